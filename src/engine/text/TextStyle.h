@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/text/FontFamily.h"
+
+namespace merivo {
+
+enum class HorizontalAlignment {
+    Left,
+    Center,
+    Right,
+    Justified, ///< stretched to both sides, but for the last line of a paragraph
+    Flush,     ///< the last line too
+};
+
+enum class VerticalAlignment { Top, Middle, Bottom };
+
+/// What happens to text that is larger than its box.
+enum class TextOverflow { Show, Truncate, Ellipsis };
+
+enum class LetterCase { AsWritten, Upper, Lower };
+
+struct TextMargins {
+    float left = 0, top = 0, right = 0, bottom = 0;
+    bool operator==(const TextMargins&) const = default;
+};
+
+/// How a text is set. Lengths are in the units of its box, spacings in hundredths of the font size.
+struct TextStyle {
+    const FontFamily* font = &FontFamily::Default();
+    float size = 14;
+    bool bold = false;
+    bool italic = false;
+    LetterCase letterCase = LetterCase::AsWritten;
+    bool tags = true; ///< <b>, <i>, <u>, <color>, <size> and <link> are read, not shown
+    bool wraps = true;
+
+    HorizontalAlignment horizontal = HorizontalAlignment::Left;
+    VerticalAlignment vertical = VerticalAlignment::Top;
+    TextOverflow overflow = TextOverflow::Show;
+    TextMargins margins;
+    float characterSpacing = 0;
+    float wordSpacing = 0;
+    float lineSpacing = 0;
+
+    bool operator==(const TextStyle&) const = default;
+};
+
+}
