@@ -1,0 +1,161 @@
+#pragma once
+
+#include <tuple>
+
+#include "engine/core/Ref.h"
+#include "engine/types/Names.h"
+
+namespace merivo {
+
+namespace actions {
+
+/// How arguments travel to listeners: large values by reference.
+template <class T>
+using Passed = std::conditional_t<std::is_scalar_v<T> || std::is_reference_v<T>, T, const T&>;
+
+/// What an action does, apart from whom it belongs to. Its address tells operations apart.
+struct Operation {
+    std::string_view name; ///< of a method; empty for others
+};
+template <auto method>
+inline const Operation operationOf{names::OfValue<method>()};
+
+/// A callable with what it captured.
+template <class Function>
+class Closure final : public Shared {
+public:
+    explicit Closure(Function function) : function(std::move(function)) {}
+    Function function;
+};
+
+/// Calls with as many of the arguments as the callable takes, so that `Refresh()` can listen to an event with a value.
+template <class Function, class Tuple, size_t count = std::tuple_size_v<Tuple>>
+constexpr int AcceptedCount() {
+    constexpr bool accepts = []<size_t... i>(std::index_sequence<i...>) {
+        return std::is_invocable_v<Function, std::tuple_element_t<i, Tuple>...>;
+    }(std::make_index_sequence<count>());
+    if constexpr (accepts) return count;
+    else if constexpr (count == 0) return -1;
+    else return AcceptedCount<Function, Tuple, count - 1>();
+}
+
+template <class Function, class... Args>
+concept Accepts = AcceptedCount<Function, std::tuple<Args...>>() >= 0;
+
+template <class Function, class... Args>
+void Call(Function&& function, Args... arguments) {
+    constexpr size_t count = AcceptedCount<Function, std::tuple<Args...>>();
+    auto all = std::forward_as_tuple(std::forward<Args>(arguments)...);
+    [&]<size_t... i>(std::index_sequence<i...>) {
+        function(std::get<i>(std::move(all))...);
+    }(std::make_index_sequence<count>());
+}
+
+}
+
+/// A method with its object, before it is known which arguments it will get. Made by `Bind`.
+template <auto method, class Owner>
+struct BoundMethod {
+    Owner* owner;
+};
+
+/// An operation that belongs to somebody. Two made apart for the same method of the same object are equal; one made from a
+/// lambda equals only its copies. An action whose owner is an engine object does nothing once that was destroyed.
+template <class... Args>
+class Action {
+public:
+    Action() = default;
+    Action(std::nullptr_t) {}
+
+    /// What the lambda captures must outlive the wait: `Ref`s, never a bare `this`. See `Bind` for that.
+    template <class Function>
+        requires(!std::is_base_of_v<Action, std::remove_cvref_t<Function>> &&
+                 actions::Accepts<std::remove_cvref_t<Function>&, actions::Passed<Args>...>)
+    Action(Function&& function) : Action(Ref<Shared>(), std::forward<Function>(function)) {}
+
+    template <class Function>
+        requires actions::Accepts<std::remove_cvref_t<Function>&, actions::Passed<Args>...>
+    Action(Ref<Shared> owner, Function&& function) : owner(std::move(owner)) {
+        using Plain = std::remove_cvref_t<Function>;
+        auto made = New<actions::Closure<Plain>>(std::forward<Function>(function));
+        invoke = [](Shared*, Shared* closure, actions::Passed<Args>... arguments) {
+            actions::Call<Plain&, actions::Passed<Args>...>(static_cast<actions::Closure<Plain>*>(closure)->function,
+                                                            arguments...);
+        };
+        closure = std::move(made);
+    }
+
+    template <auto method, class Owner>
+    Action(BoundMethod<method, Owner> bound)
+        : owner(&bound.owner->SharedPart()), operation(&actions::operationOf<method>) {
+        invoke = [](Shared* owner, Shared*, actions::Passed<Args>... arguments) {
+            Owner* object;
+            if constexpr (std::is_base_of_v<Shared, Owner>) object = static_cast<Owner*>(owner);
+            else object = dynamic_cast<Owner*>(owner);
+            auto call = [object](auto&&... accepted) -> decltype((std::declval<Owner&>().*method)(accepted...)) {
+                return (object->*method)(accepted...);
+            };
+            static_assert(actions::Accepts<decltype(call)&, actions::Passed<Args>...>,
+                          "The method takes other arguments than the event gives.");
+            actions::Call<decltype(call)&, actions::Passed<Args>...>(call, arguments...);
+        };
+    }
+
+    explicit operator bool() const { return invoke; }
+    bool operator==(const Action& other) const {
+        return invoke == other.invoke && owner == other.owner && operation == other.operation && closure == other.closure;
+    }
+
+    /// Does nothing when the action is empty or its owner was destroyed.
+    void operator()(actions::Passed<Args>... arguments) const {
+        if (invoke && !IsOrphaned()) invoke(owner.Get(), closure.Get(), arguments...);
+    }
+
+    bool IsOrphaned() const { return owner.Get() && !owner->IsAlive(); }
+    const Ref<Shared>& Owner() const { return owner; }
+    /// Empty for lambdas.
+    std::string_view MethodName() const { return operation ? operation->name : std::string_view(); }
+
+    void DropReferences() { *this = {}; }
+
+private:
+    Ref<Shared> owner;
+    const actions::Operation* operation = nullptr;
+    Ref<Shared> closure;
+    void (*invoke)(Shared* owner, Shared* closure, actions::Passed<Args>...) = nullptr;
+};
+
+/// `Bind<&Panel::Refresh>(this)`: the action that calls the method.
+template <auto method, class Owner>
+BoundMethod<method, Owner> Bind(Owner* owner) {
+    return {owner};
+}
+template <auto method, class Owner>
+BoundMethod<method, Owner> Bind(const Ref<Owner>& owner) {
+    return {owner.Get()};
+}
+
+namespace actions {
+
+template <class Function>
+struct OwnedFunction {
+    Ref<Shared> owner;
+    Function function;
+
+    template <class... Args>
+        requires Accepts<Function&, Passed<Args>...>
+    operator Action<Args...>() && {
+        return Action<Args...>(std::move(owner), std::move(function));
+    }
+};
+
+}
+
+/// `Bind(this, [this] { … })`: an action of its own that ends with its owner, which makes capturing `this` safe.
+template <class Owner, class Function>
+    requires requires(Owner* owner) { owner->SharedPart(); }
+actions::OwnedFunction<std::remove_cvref_t<Function>> Bind(Owner* owner, Function&& function) {
+    return {&owner->SharedPart(), std::forward<Function>(function)};
+}
+
+}

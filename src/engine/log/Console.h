@@ -1,0 +1,42 @@
+#pragma once
+
+#include <exception>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Ref.h"
+
+namespace merivo {
+
+enum class LogType { Error = 0, Assert = 1, Warning = 2, Log = 3, Exception = 4 };
+
+struct LogLine {
+    LogType type;
+    std::string text;
+    Ref<Shared> context; ///< the object that the line is about, or none
+};
+
+/// The one place that writes log lines. They go to the standard error stream, until a test listens instead.
+class Console {
+public:
+    static void Log(std::string text, Ref<Shared> context = {}) { Write({LogType::Log, std::move(text), std::move(context)}); }
+    static void Warning(std::string text, Ref<Shared> context = {}) {
+        Write({LogType::Warning, std::move(text), std::move(context)});
+    }
+    static void Error(std::string text, Ref<Shared> context = {}) {
+        Write({LogType::Error, std::move(text), std::move(context)});
+    }
+    static void Assert(std::string text, Ref<Shared> context = {}) {
+        Write({LogType::Assert, std::move(text), std::move(context)});
+    }
+    /// "InvalidOperationException: message"
+    static void Exception(const std::exception_ptr& exception, Ref<Shared> context = {});
+    static void Write(LogLine line);
+
+    using Sink = std::function<void(const LogLine&)>;
+    /// Returns the sink that was there before.
+    static Sink SetSink(Sink sink);
+};
+
+}

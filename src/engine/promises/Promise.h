@@ -1,0 +1,394 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/core/Exceptions.h"
+#include "engine/events/Event.h"
+#include "engine/types/TypeBuilder.h"
+
+namespace merivo {
+
+enum class PromiseState { Pending, Resolved, Rejected };
+
+template <class T = void>
+class Promise;
+
+namespace promises {
+
+/// What all copies of one promise share, but for its value.
+class Core : public Shared {
+    TYPE(Core, Shared)
+public:
+    /// Runs at settlement, in the order of attachment, or at once when that has been. A handler whose owner was destroyed
+    /// is told so instead, for those who wait behind it.
+    struct Handler {
+        Ref<Shared> owner;
+        std::function<void(bool isOwnerGone)> run;
+    };
+
+    void Attach(Handler handler);
+    void Reject(std::exception_ptr reason);
+    void ReportProgress(float share);
+    /// One that nobody handles by the end of the frame is reported.
+    void MarkHandled() { isHandled = true; }
+
+    PromiseState state = PromiseState::Pending;
+    bool isHandled = false;
+    std::exception_ptr error;
+    std::string name;
+    float progress = 0;
+    Event<float> progressed;
+
+protected:
+    void RunHandlers();
+
+private:
+    static void Run(Handler& handler);
+    std::vector<Handler> handlers;
+};
+
+template <class T>
+class Content final : public Core {
+public:
+    std::optional<T> value;
+    void Resolve(T settled) {
+        if (state != PromiseState::Pending) return;
+        value = std::move(settled);
+        state = PromiseState::Resolved;
+        RunHandlers();
+    }
+};
+
+template <>
+class Content<void> final : public Core {
+public:
+    void Resolve() {
+        if (state != PromiseState::Pending) return;
+        state = PromiseState::Resolved;
+        RunHandlers();
+    }
+};
+
+template <class T>
+struct Unwrapped {
+    using Type = T;
+};
+template <class T>
+struct Unwrapped<Promise<T>> {
+    using Type = T;
+};
+
+/// Runs a handler and settles the promise behind it: with its result, with the promise that it returns, or with what it throws.
+template <class T, class Function, class... Arguments>
+void Continue(const Promise<T>& next, Function& function, Arguments&&... arguments) {
+    try {
+        using Result = std::invoke_result_t<Function&, Arguments...>;
+        if constexpr (!std::is_same_v<typename Unwrapped<Result>::Type, Result>)
+            next.Follow(function(std::forward<Arguments>(arguments)...));
+        else if constexpr (std::is_void_v<Result>) {
+            function(std::forward<Arguments>(arguments)...);
+            if constexpr (std::is_void_v<T>) next.Resolve();
+        } else if constexpr (std::is_void_v<T>) {
+            function(std::forward<Arguments>(arguments)...);
+            next.Resolve();
+        } else
+            next.Resolve(function(std::forward<Arguments>(arguments)...));
+    } catch (...) {
+        next.Reject(std::current_exception());
+    }
+}
+
+/// A rejection that nobody had handled by the end of its frame.
+struct Unhandled {
+    std::string promiseName;
+    std::exception_ptr exception;
+};
+
+}
+
+/// A result that may come later. Copies are the same promise. Handlers run inside `Resolve` and `Reject`, or at once when the
+/// promise is settled already; settling again changes nothing.
+///
+/// A handler that needs a component takes it as its owner: `promise.Then(this, [this] { … })`. Once the owner was destroyed
+/// the handler is skipped, and what waits behind it is rejected as cancelled.
+template <class T>
+class Promise {
+public:
+    using ValueType = T;
+    using Passed = std::conditional_t<std::is_void_v<T>, std::monostate, T>;
+
+    Promise() : content(New<promises::Content<T>>()) {}
+    Promise(std::nullptr_t) {}
+    explicit Promise(std::string name) : Promise() { content->name = std::move(name); }
+    /// The resolver runs at once; what it throws rejects the promise.
+    template <class Resolver>
+        requires std::invocable<Resolver, const Promise&>
+    explicit Promise(Resolver&& resolver) : Promise() {
+        try {
+            resolver(*this);
+        } catch (...) {
+            Reject(std::current_exception());
+        }
+    }
+
+    template <class... Value>
+    static Promise Resolved(Value&&... value) {
+        Promise promise;
+        promise.Resolve(std::forward<Value>(value)...);
+        return promise;
+    }
+    template <class Reason>
+    static Promise Rejected(Reason&& reason) {
+        Promise promise;
+        promise.Reject(std::forward<Reason>(reason));
+        return promise;
+    }
+
+    template <class... Value>
+    void Resolve(Value&&... value) const {
+        content->Resolve(std::forward<Value>(value)...);
+    }
+    void Reject(std::exception_ptr reason) const { content->Reject(std::move(reason)); }
+    template <class E>
+        requires std::derived_from<E, std::exception>
+    void Reject(E reason) const {
+        content->Reject(std::make_exception_ptr(std::move(reason)));
+    }
+    /// Settles like the other one.
+    void Follow(const Promise& other) const {
+        other.OnSettled({}, [self = *this, source = other.content.Get()](bool) { self.Adopt(Promise(source)); });
+    }
+    template <class U>
+        requires(std::is_void_v<T> && !std::is_void_v<U>)
+    void Follow(const Promise<U>& other) const {
+        Follow(other.AsNonValue());
+    }
+
+    /// Whether there is a promise at all; one made from `nullptr` is none.
+    explicit operator bool() const { return content.Get(); }
+    bool operator==(const Promise& other) const { return content == other.content; }
+    PromiseState State() const { return content->state; }
+    bool IsPending() const { return State() == PromiseState::Pending; }
+    bool IsResolved() const { return State() == PromiseState::Resolved; }
+    bool IsRejected() const { return State() == PromiseState::Rejected; }
+    const std::string& Name() const { return content->name; }
+    const Promise& SetName(std::string name) const {
+        content->name = std::move(name);
+        return *this;
+    }
+    /// Only of a resolved promise.
+    const Passed& Value() const
+        requires(!std::is_void_v<T>)
+    {
+        if (!IsResolved()) throw InvalidOperationException("The promise has no value yet.");
+        return *content->value;
+    }
+    const std::exception_ptr& Error() const { return content->error; }
+
+    template <class OnResolved>
+    auto Then(OnResolved onResolved) const {
+        return Chain({}, std::move(onResolved), nullptr);
+    }
+    /// After a rejection the next promise resolves when this one has no value, and is rejected with the same exception else.
+    template <class OnResolved, class OnRejected>
+        requires(!requires(OnResolved owner) { owner->SharedPart(); })
+    auto Then(OnResolved onResolved, OnRejected onRejected) const {
+        return Chain({}, std::move(onResolved), std::move(onRejected));
+    }
+    template <class Owner, class OnResolved>
+        requires requires(Owner owner) { owner->SharedPart(); }
+    auto Then(Owner owner, OnResolved onResolved) const {
+        return Chain(&owner->SharedPart(), std::move(onResolved), nullptr);
+    }
+    template <class Owner, class OnResolved, class OnRejected>
+        requires requires(Owner owner) { owner->SharedPart(); }
+    auto Then(Owner owner, OnResolved onResolved, OnRejected onRejected) const {
+        return Chain(&owner->SharedPart(), std::move(onResolved), std::move(onRejected));
+    }
+
+    /// Handles exceptions of class E, and lets others pass. The next promise resolves after it: with what the handler returns,
+    /// or without a value when it returns none.
+    template <class E = std::exception_ptr, class OnRejected>
+    auto Catch(OnRejected onRejected) const {
+        return CatchFor<E>({}, std::move(onRejected));
+    }
+    template <class E = std::exception_ptr, class Owner, class OnRejected>
+        requires requires(Owner owner) { owner->SharedPart(); }
+    auto Catch(Owner owner, OnRejected onRejected) const {
+        return CatchFor<E>(&owner->SharedPart(), std::move(onRejected));
+    }
+
+    /// Runs either way; the next promise settles like this one.
+    template <class Function>
+    Promise Finally(Function function) const {
+        return FinallyFor({}, std::move(function));
+    }
+    template <class Owner, class Function>
+        requires requires(Owner owner) { owner->SharedPart(); }
+    Promise Finally(Owner owner, Function function) const {
+        return FinallyFor(&owner->SharedPart(), std::move(function));
+    }
+
+    void ReportProgress(float share) const { content->ReportProgress(share); }
+    float Progress() const { return content->progress; }
+    const Promise& OnProgress(Action<float> listener) const {
+        content->progressed.AddListener(std::move(listener));
+        return *this;
+    }
+
+    /// For rejections that are meant to be dropped.
+    const Promise& MarkHandled() const {
+        content->MarkHandled();
+        return *this;
+    }
+
+    Promise<> AsNonValue() const {
+        if constexpr (std::is_void_v<T>) return *this;
+        else return Then([](const T&) {});
+    }
+
+    void DropReferences() { content = nullptr; }
+    const Ref<promises::Content<T>>& GetContent() const { return content; }
+
+    /// The lowest door: `run` hears whether its owner is gone, and nothing is chained.
+    void OnSettled(Ref<Shared> owner, std::function<void(bool isOwnerGone)> run) const {
+        content->Attach({std::move(owner), std::move(run)});
+    }
+
+private:
+    template <class>
+    friend class Promise;
+
+    // Handlers hold no copy of the promise that holds them: one that never settles would never go.
+    explicit Promise(promises::Content<T>* content) : content(content) {}
+
+    void Adopt(const Promise& settled) const {
+        if (settled.IsRejected()) Reject(settled.Error());
+        else if constexpr (std::is_void_v<T>) Resolve();
+        else Resolve(settled.Value());
+    }
+
+    static constexpr bool Takes(auto* function) {
+        using Function = std::remove_pointer_t<decltype(function)>;
+        if constexpr (std::is_void_v<T>) return false;
+        else return std::invocable<Function&, const Passed&>;
+    }
+
+    template <class OnResolved, class OnRejected>
+    auto Chain(Ref<Shared> owner, OnResolved onResolved, OnRejected onRejected) const {
+        constexpr bool takesValue = Takes(static_cast<OnResolved*>(nullptr));
+        using Result = typename decltype([] {
+            if constexpr (takesValue) return std::type_identity<std::invoke_result_t<OnResolved&, const Passed&>>();
+            else return std::type_identity<std::invoke_result_t<OnResolved&>>();
+        }())::type;
+        using Next = Promise<typename promises::Unwrapped<Result>::Type>;
+
+        Next next;
+        OnSettled(std::move(owner), [source = content.Get(), next, onResolved = std::move(onResolved),
+                                     onRejected = std::move(onRejected)](bool isOwnerGone) mutable {
+            if (isOwnerGone) return next.Reject(CancelledException("The owner of a handler was destroyed."));
+            if (source->state == PromiseState::Resolved) {
+                if constexpr (takesValue) promises::Continue(next, onResolved, std::as_const(*source->value));
+                else promises::Continue(next, onResolved);
+                return;
+            }
+            std::exception_ptr error = source->error;
+            if constexpr (std::is_null_pointer_v<OnRejected>) {
+                next.Reject(error);
+            } else {
+                try {
+                    onRejected(error);
+                } catch (...) {
+                    return next.Reject(std::current_exception());
+                }
+                if constexpr (std::is_void_v<T> && std::is_void_v<typename Next::ValueType>) {
+                    next.Resolve();
+                } else {
+                    next.MarkHandled(); // the handler has seen it
+                    next.Reject(error);
+                }
+            }
+        });
+        return next;
+    }
+
+    template <class E, class OnRejected>
+    auto CatchFor(Ref<Shared> owner, OnRejected onRejected) const {
+        constexpr bool isAny = std::is_same_v<E, std::exception_ptr>;
+        constexpr bool takesIt = std::invocable<OnRejected&, const E&>;
+        using Result = typename decltype([] {
+            if constexpr (takesIt) return std::type_identity<std::invoke_result_t<OnRejected&, const E&>>();
+            else return std::type_identity<std::invoke_result_t<OnRejected&>>();
+        }())::type;
+        using Next = std::conditional_t<std::is_void_v<Result>, Promise<>, Promise<T>>;
+
+        Next next;
+        OnSettled(std::move(owner), [content = content.Get(), next, onRejected = std::move(onRejected)](bool isOwnerGone) mutable {
+            if (isOwnerGone) return next.Reject(CancelledException("The owner of a handler was destroyed."));
+            Promise source(content);
+            if (source.IsResolved()) {
+                if constexpr (std::is_same_v<Next, Promise<T>>) next.Adopt(source);
+                else next.Resolve();
+                return;
+            }
+            auto handle = [&](const E& exception) {
+                if constexpr (takesIt) promises::Continue(next, onRejected, exception);
+                else promises::Continue(next, onRejected);
+            };
+            if constexpr (isAny) handle(source.Error());
+            else if (!Handle<E>(source.Error(), handle)) next.Reject(source.Error());
+        });
+        return next;
+    }
+
+    template <class Function>
+    Promise FinallyFor(Ref<Shared> owner, Function function) const {
+        Promise next;
+        OnSettled(std::move(owner), [content = content.Get(), next, function = std::move(function)](bool isOwnerGone) mutable {
+            if (isOwnerGone) return next.Reject(CancelledException("The owner of a handler was destroyed."));
+            try {
+                function();
+                next.Adopt(Promise(content));
+            } catch (...) {
+                next.Reject(std::current_exception());
+            }
+        });
+        return next;
+    }
+
+    Ref<promises::Content<T>> content;
+};
+
+/// Combinations of promises, and what becomes of rejections that nobody handles.
+class Promises {
+public:
+    /// Resolves with the last one, at once when there is none; the first rejection rejects it.
+    static Promise<> All(const std::vector<Promise<>>& promises);
+    template <class T>
+    static Promise<std::vector<T>> All(const std::vector<Promise<T>>& promises) {
+        std::vector<Promise<>> plain;
+        for (auto& promise : promises) plain.push_back(promise.AsNonValue());
+        return All(plain).Then([promises] {
+            std::vector<T> values;
+            for (auto& promise : promises) values.push_back(promise.Value());
+            return values;
+        });
+    }
+    /// Settles like the first one that does.
+    template <class T>
+    static Promise<T> Race(const std::vector<Promise<T>>& promises) {
+        Promise<T> first;
+        for (auto& promise : promises) first.Follow(promise);
+        return first;
+    }
+    /// Starts each step after the one before has resolved.
+    static Promise<> Sequence(std::vector<std::function<Promise<>()>> steps);
+
+    /// Raised at the end of the frame for each rejection that nobody has handled by then.
+    static Event<promises::Unhandled>& UnhandledRejection();
+    /// The engine's own call.
+    static void ReportUnhandled();
+};
+
+}

@@ -1,0 +1,155 @@
+#include "engine/types/Type.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/types/TypeBuilder.h"
+
+namespace merivo {
+
+const Type& Shared::GetType() const { return TypeOf<Shared>(); }
+
+std::string Shared::ToText() const { return GetType().FullName(); }
+
+void Type::SetNames(std::string_view qualified) {
+    std::string_view plain = qualified.substr(0, qualified.find('<'));
+    name = std::string(names::LastPart(plain));
+    fullName.clear();
+    for (size_t i = 0; i < plain.size(); i++)
+        if (plain.substr(i, 2) == "::") fullName += '.', i++;
+        else fullName += plain[i];
+    if (fullName.starts_with("merivo.")) fullName.erase(0, 7);
+    if (fullName.starts_with("{anonymous}.") || fullName.starts_with("(anonymous namespace)."))
+        fullName.erase(0, fullName.find('.') + 1);
+}
+
+void Type::Inherit(const Type& ancestor) {
+    base = &ancestor;
+    fields = ancestor.fields;
+    properties = ancestor.properties;
+    methods = ancestor.methods;
+    interfaces = ancestor.interfaces;
+    needs = ancestor.needs;
+    executionOrder = ancestor.executionOrder;
+    isSingle = ancestor.isSingle;
+}
+
+bool Type::IsA(const Type& other) const {
+    return DistanceTo(other) >= 0 ||
+           std::ranges::any_of(interfaces, [&](TypeGetter implemented) { return &implemented() == &other; });
+}
+
+int Type::DistanceTo(const Type& ancestor) const {
+    int distance = 0;
+    for (const Type* type = this; type; type = type->base, distance++)
+        if (type == &ancestor) return distance;
+    return -1;
+}
+
+// The last description wins, so that a class can describe an inherited member anew.
+template <class Members>
+static auto FindLast(const Members& members, std::string_view name) -> decltype(members.data()) {
+    for (auto member = members.rbegin(); member != members.rend(); ++member)
+        if (member->name == name) return &*member;
+    return nullptr;
+}
+
+const Field* Type::FindField(std::string_view name) const {
+    const Field* field = name.empty() ? nullptr : FindLast(fields, name);
+    return field && field->isStored ? field : nullptr;
+}
+
+const Property* Type::FindProperty(std::string_view name) const { return FindLast(properties, name); }
+
+const Method* Type::FindMethod(std::string_view name, int parameterCount) const {
+    for (auto method = methods.rbegin(); method != methods.rend(); ++method)
+        if (method->name == name && (parameterCount < 0 || static_cast<int>(method->parameters.size()) == parameterCount))
+            return &*method;
+    return nullptr;
+}
+
+const EnumMember* Type::FindMember(std::string_view name) const { return FindLast(members, name); }
+
+const EnumMember* Type::FindMember(int64_t value) const {
+    auto member = std::ranges::find(members, value, &EnumMember::value);
+    return member != members.end() ? &*member : nullptr;
+}
+
+bool Type::LeadsToObjects() const {
+    if (leadsToObjects < 0) {
+        leadsToObjects = 0; // for records that contain themselves
+        auto leads = [](TypeGetter type) { return type().LeadsToObjects(); };
+        bool answer = kind == Kind::Reference || kind == Kind::Holder ||
+                      ((kind == Kind::List || kind == Kind::Optional || kind == Kind::Map) && leads(arguments[0])) ||
+                      (kind == Kind::Record && std::ranges::any_of(fields, leads, &Field::type));
+        leadsToObjects = answer;
+    }
+    return leadsToObjects > 0;
+}
+
+static std::map<std::string, const Type*, std::less<>>& KnownNames() {
+    static auto& names = *new std::map<std::string, const Type*, std::less<>>;
+    return names;
+}
+
+static std::vector<const Type*>& KnownTypes() {
+    static auto& types = *new std::vector<const Type*>;
+    return types;
+}
+
+void Types::Add(const Type& type) {
+    auto [known, isNew] = KnownNames().emplace(type.FullName(), &type);
+    if (!isNew) return;
+    KnownTypes().push_back(&type);
+    KnownNames().emplace(type.Name(), &type);
+}
+
+const Type* Types::Find(std::string_view name) {
+    auto known = KnownNames().find(name);
+    return known != KnownNames().end() ? known->second : nullptr;
+}
+
+const std::vector<const Type*>& Types::All() { return KnownTypes(); }
+
+static void DropReferences(const Type& type, void* value) {
+    if (!type.LeadsToObjects()) return;
+    switch (type.GetKind()) {
+        case Kind::Reference: type.Reference().set(value, nullptr); break;
+        case Kind::Holder: type.Holder().clear(value); break;
+        case Kind::Record:
+            for (auto& field : type.Fields()) DropReferences(field.type(), field.In(value));
+            break;
+        case Kind::List:
+        case Kind::Optional: type.List().clear(value); break;
+        case Kind::Map: type.Map().clear(value); break;
+        default: break;
+    }
+}
+
+void DropReferences(Shared& object) {
+    for (auto& field : object.GetType().Fields()) DropReferences(field.type(), field.In(&object));
+}
+
+std::string ReflectionUtility::GetReadableName(const Type& type) {
+    switch (type.GetKind()) {
+        case Kind::None: return "void";
+        case Kind::Bool: return "bool";
+        case Kind::Int8: return "sbyte";
+        case Kind::Int32: return "int";
+        case Kind::Int64: return "long";
+        case Kind::Float: return "float";
+        case Kind::Double: return "double";
+        case Kind::Text: return "String";
+        case Kind::Reference: return GetReadableName(type.Argument(0));
+        case Kind::List: return "List<" + GetReadableName(type.Argument(0)) + ">";
+        case Kind::Map: return "Dictionary<String," + GetReadableName(type.Argument(0)) + ">";
+        case Kind::Optional: return GetReadableName(type.Argument(0));
+        default: break;
+    }
+    std::string name = type.Name();
+    for (size_t i = 0; i < type.Arguments().size(); i++)
+        name += (i ? "," : "<") + GetReadableName(type.Argument(i));
+    return type.Arguments().empty() ? name : name + ">";
+}
+
+}

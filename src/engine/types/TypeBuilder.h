@@ -1,0 +1,351 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <unordered_map>
+
+#include "engine/types/Names.h"
+#include "engine/types/Type.h"
+#include "engine/types/Value.h"
+
+/// Opens the body of a class that others refer to: names it for log lines, documents and the event bus. A class with members
+/// that scenes store, bindings read or listeners call also declares and defines
+/// `static void Describe(TypeBuilder<ScoreBar>& type);`
+#define TYPE(Class, ...)                                                                    \
+public:                                                                                     \
+    using Self = Class;                                                                     \
+    using BaseClass = __VA_ARGS__;                                                          \
+    const ::merivo::Type& GetType() const override { return ::merivo::TypeOf<Class>(); }    \
+    ::merivo::Shared& SharedPart() const { return BaseClass::SharedPart(); }                \
+                                                                                            \
+private:                                                                                    \
+    template <class>                                                                        \
+    friend class ::merivo::TypeBuilder;
+
+/// Opens the body of an interface that `Ref` and searches may ask for.
+#define INTERFACE(Class)                               \
+public:                                                \
+    using Self = Class;                                \
+    virtual ~Class() = default;                        \
+    virtual const ::merivo::Type& GetType() const = 0; \
+    virtual ::merivo::Shared& SharedPart() const = 0;
+
+namespace merivo {
+
+template <class T>
+class TypeBuilder;
+
+namespace types {
+
+template <class T>
+inline constexpr bool isShared = std::is_base_of_v<Shared, T>;
+template <class T>
+concept Interface = requires { typename T::Self; } && !isShared<T> && std::is_polymorphic_v<T>;
+
+template <class T, template <class...> class Template>
+inline constexpr bool isMadeFrom = false;
+template <template <class...> class Template, class... Arguments>
+inline constexpr bool isMadeFrom<Template<Arguments...>, Template> = true;
+
+/// The arguments of a class template, such as the bool of `PromiseEvent<bool>`; `void` stands for none.
+template <class T>
+struct TemplateArguments {
+    static std::vector<TypeGetter> Get() { return {}; }
+};
+template <template <class...> class Template, class... Arguments>
+struct TemplateArguments<Template<Arguments...>> {
+    static std::vector<TypeGetter> Get() {
+        std::vector<TypeGetter> arguments;
+        (
+            [&] {
+                if constexpr (!std::is_void_v<Arguments>) arguments.push_back(&TypeOf<Arguments>);
+            }(),
+            ...);
+        return arguments;
+    }
+};
+
+/// Events, actions and promises say so by having these.
+template <class T>
+concept Holder = requires(T& holder) { holder.DropReferences(); };
+template <class T>
+concept WithAuthoredListeners = requires(T& event) { event.Authored(); };
+
+template <class T>
+concept TextMap = (isMadeFrom<T, std::map> || isMadeFrom<T, std::unordered_map>) &&
+                  std::is_same_v<typename T::key_type, std::string>;
+
+template <class T>
+constexpr Kind KindOf() {
+    if constexpr (std::is_void_v<T>) return Kind::None;
+    else if constexpr (std::is_same_v<T, bool>) return Kind::Bool;
+    else if constexpr (std::is_same_v<T, int8_t>) return Kind::Int8;
+    else if constexpr (std::is_same_v<T, int32_t>) return Kind::Int32;
+    else if constexpr (std::is_same_v<T, int64_t>) return Kind::Int64;
+    else if constexpr (std::is_same_v<T, float>) return Kind::Float;
+    else if constexpr (std::is_same_v<T, double>) return Kind::Double;
+    else if constexpr (std::is_same_v<T, std::string>) return Kind::Text;
+    else if constexpr (std::is_same_v<T, Color>) return Kind::Color;
+    else if constexpr (std::is_same_v<T, Vector2>) return Kind::Vector2;
+    else if constexpr (std::is_same_v<T, Vector3>) return Kind::Vector3;
+    else if constexpr (std::is_enum_v<T>) return Kind::Enum;
+    else if constexpr (isShared<T> || Interface<T>) return Kind::Class;
+    else if constexpr (isMadeFrom<T, Ref>) return Kind::Reference;
+    else if constexpr (isMadeFrom<T, std::vector>) return Kind::List;
+    else if constexpr (isMadeFrom<T, std::optional>) return Kind::Optional;
+    else if constexpr (TextMap<T>) return Kind::Map;
+    else if constexpr (Holder<T>) return Kind::Holder;
+    else if constexpr (TypeBuilder<T>::IsDescribed()) return Kind::Record;
+    else return Kind::Opaque;
+}
+
+template <class Member>
+struct MemberTraits;
+template <class Class, class Result, class... Parameters>
+struct MemberTraits<Result (Class::*)(Parameters...)> {
+    using Owner = Class;
+    using ResultType = Result;
+    using ParameterTypes = std::tuple<std::remove_cvref_t<Parameters>...>;
+};
+template <class Class, class Result, class... Parameters>
+struct MemberTraits<Result (Class::*)(Parameters...) const> : MemberTraits<Result (Class::*)(Parameters...)> {};
+
+template <class Owner>
+Owner& Instance(Shared& object) {
+    auto* instance = dynamic_cast<Owner*>(&object);
+    if (!instance)
+        throw InvalidCastException("A " + object.GetType().Name() + " is not a " + std::string(names::Simple<Owner>()) + ".");
+    return *instance;
+}
+
+}
+
+/// Collects what a class says of itself in `Describe`.
+template <class T>
+class TypeBuilder {
+public:
+    /// Asked here, because classes let the builder into their private part.
+    static constexpr bool IsDescribed() {
+        return requires(TypeBuilder& type) { T::Describe(type); };
+    }
+    void Build() {
+        if constexpr (IsDescribed()) T::Describe(*this);
+    }
+
+    explicit TypeBuilder(Type& type) : type(type) {}
+
+    /// A member that scenes, templates and documents store, and that clones take over.
+    template <class Member, class Owner>
+    TypeBuilder& Field(std::string_view name, Member Owner::*member) {
+        return AddField(name, member, true);
+    }
+    /// The name of the field just described in JSON and XML documents, and that of its items in XML ones.
+    TypeBuilder& Key(std::string_view key, std::string_view itemKey = {}) {
+        type.fields.back().key = key;
+        type.fields.back().itemKey = itemKey;
+        return *this;
+    }
+    /// A member that is not stored but refers to others: it lets go of them after the object was destroyed.
+    template <class Member, class Owner>
+    TypeBuilder& Refers(Member Owner::*member) {
+        return AddField({}, member, false);
+    }
+
+    template <class Getter>
+    TypeBuilder& Property(std::string_view name, Getter getter) {
+        return AddProperty(name, getter, nullptr);
+    }
+    template <class Getter, class Setter>
+    TypeBuilder& Property(std::string_view name, Getter getter, Setter setter) {
+        return AddProperty(name, getter, setter);
+    }
+
+    /// For authored listeners.
+    template <class Function>
+    TypeBuilder& Method(std::string_view name, Function method) {
+        return AddMethod(name, method, {}, false);
+    }
+    /// Also for downloaded flows and NPC behaviour, which name its parameters.
+    template <class Function>
+    TypeBuilder& DocumentMethod(std::string_view name, Function method, std::vector<std::string_view> parameterNames = {}) {
+        return AddMethod(name, method, std::move(parameterNames), true);
+    }
+
+    template <class... Interfaces>
+    TypeBuilder& Implements() {
+        (type.interfaces.push_back(&TypeOf<Interfaces>), ...);
+        return *this;
+    }
+    /// Lower numbers are created and updated earlier.
+    TypeBuilder& Order(int executionOrder) {
+        type.executionOrder = executionOrder;
+        return *this;
+    }
+    TypeBuilder& AtMostOnePerObject() {
+        type.isSingle = true;
+        return *this;
+    }
+    template <class... Components>
+    TypeBuilder& Needs() {
+        (type.needs.push_back(&TypeOf<Components>), ...);
+        return *this;
+    }
+    /// Documents write the record as its only field alone.
+    TypeBuilder& Transparent() {
+        type.isTransparent = true;
+        return *this;
+    }
+    /// Where log lines and documents know the class by another name than the source does.
+    TypeBuilder& Named(std::string name) {
+        type.name = type.fullName = std::move(name);
+        return *this;
+    }
+
+private:
+    template <class Member, class Owner>
+    TypeBuilder& AddField(std::string_view name, Member Owner::*member, bool isStored) {
+        // Any aligned address does: nothing is read from it.
+        T* probe = reinterpret_cast<T*>(uintptr_t{1} << 20);
+        char* start;
+        if constexpr (types::isShared<T>) start = reinterpret_cast<char*>(static_cast<Shared*>(probe));
+        else start = reinterpret_cast<char*>(probe);
+        size_t offset = reinterpret_cast<char*>(&(probe->*member)) - start;
+        type.fields.push_back({name, offset, &TypeOf<Member>, isStored, {}, {}});
+        return *this;
+    }
+
+    template <class Getter, class Setter>
+    TypeBuilder& AddProperty(std::string_view name, Getter getter, Setter setter) {
+        merivo::Property property;
+        property.name = name;
+        if constexpr (!std::is_null_pointer_v<Getter>) {
+            using Traits = types::MemberTraits<Getter>;
+            property.type = &TypeOf<std::remove_cvref_t<typename Traits::ResultType>>;
+            property.get = [getter](Shared& object) { return Value((types::Instance<T>(object).*getter)()); };
+        }
+        if constexpr (!std::is_null_pointer_v<Setter>) {
+            using Parameter = std::tuple_element_t<0, typename types::MemberTraits<Setter>::ParameterTypes>;
+            property.type = &TypeOf<Parameter>;
+            property.set = [setter](Shared& object, const Value& value) {
+                (types::Instance<T>(object).*setter)(value.Get<Parameter>());
+            };
+        }
+        std::erase_if(type.properties, [name](auto& inherited) { return inherited.name == name; });
+        type.properties.push_back(std::move(property));
+        return *this;
+    }
+
+    template <class Function>
+    TypeBuilder& AddMethod(std::string_view name, Function function, std::vector<std::string_view> parameterNames,
+                           bool isForDocuments) {
+        using Traits = types::MemberTraits<Function>;
+        merivo::Method method;
+        method.name = name;
+        method.parameterNames = std::move(parameterNames);
+        method.isForDocuments = isForDocuments;
+        method.result = &TypeOf<std::remove_cvref_t<typename Traits::ResultType>>;
+        [&]<class... P>(std::tuple<P...>*) {
+            method.parameters = {&TypeOf<P>...};
+            method.call = [function](Shared& object, std::span<const Value> arguments) {
+                if (arguments.size() < sizeof...(P)) throw ArgumentException("Too few arguments.", "arguments");
+                return [&]<size_t... i>(std::index_sequence<i...>) -> Value {
+                    T& instance = types::Instance<T>(object);
+                    if constexpr (std::is_void_v<typename Traits::ResultType>) {
+                        (instance.*function)(arguments[i].template Get<P>()...);
+                        return {};
+                    } else
+                        return Value((instance.*function)(arguments[i].template Get<P>()...));
+                }(std::index_sequence_for<P...>());
+            };
+        }(static_cast<typename Traits::ParameterTypes*>(nullptr));
+        type.methods.push_back(std::move(method));
+        return *this;
+    }
+
+    Type& type;
+};
+
+template <class T>
+const Type& TypeOf() {
+    using Plain = std::remove_cvref_t<T>;
+    if constexpr (!std::is_same_v<T, Plain>) {
+        return TypeOf<Plain>();
+    } else {
+        static const Type& known = []() -> const Type& {
+            using namespace types;
+            Type& type = *new Type;
+            type.kind = KindOf<T>();
+            type.SetNames(names::Qualified<T>());
+
+            constexpr bool isValue = !std::is_void_v<T> && KindOf<T>() != Kind::Class;
+            if constexpr (isValue) {
+                type.size = sizeof(T);
+                type.alignment = alignof(T);
+                if constexpr (std::is_default_constructible_v<T>) type.values.construct = [](void* memory) { new (memory) T(); };
+                type.values.destroy = [](void* value) { static_cast<T*>(value)->~T(); };
+                if constexpr (std::is_copy_assignable_v<T> && std::is_copy_constructible_v<T> && KindOf<T>() != Kind::Holder) {
+                    type.values.assign = [](void* to, const void* from) {
+                        *static_cast<T*>(to) = *static_cast<const T*>(from);
+                    };
+                    type.values.box = [](const void* value) { return Value(*static_cast<const T*>(value)); };
+                    type.values.unbox = [](void* to, const Value& from) { *static_cast<T*>(to) = from.Get<T>(); };
+                }
+            }
+
+            if constexpr (std::is_enum_v<T>) {
+                for (auto& [name, value] : names::Enumerators<T>())
+                    if (!name.empty()) type.members.push_back({name, value});
+            } else if constexpr (isMadeFrom<T, Ref>) {
+                using Target = std::remove_reference_t<decltype(*std::declval<T>())>;
+                type.arguments = {&TypeOf<Target>};
+                type.reference.get = [](const void* reference) -> Shared* {
+                    auto* object = static_cast<const T*>(reference)->Get();
+                    return object ? &object->SharedPart() : nullptr;
+                };
+                type.reference.set = [](void* reference, Shared* object) {
+                    auto* target = dynamic_cast<Target*>(object);
+                    if (object && !target) return false;
+                    *static_cast<T*>(reference) = target;
+                    return true;
+                };
+            } else if constexpr (isMadeFrom<T, std::vector>) {
+                using Item = typename T::value_type;
+                static_assert(!std::is_same_v<Item, bool>, "std::vector<bool> has no items to point at: use another type.");
+                type.arguments = {&TypeOf<Item>};
+                type.list = {[](const void* list) { return static_cast<const T*>(list)->size(); },
+                             [](void* list, size_t index) -> void* { return &(*static_cast<T*>(list))[index]; },
+                             [](void* list) -> void* { return &static_cast<T*>(list)->emplace_back(); },
+                             [](void* list) { static_cast<T*>(list)->clear(); }};
+            } else if constexpr (isMadeFrom<T, std::optional>) {
+                type.arguments = {&TypeOf<typename T::value_type>};
+                type.list = {[](const void* list) { return size_t{static_cast<const T*>(list)->has_value()}; },
+                             [](void* list, size_t) -> void* { return &**static_cast<T*>(list); },
+                             [](void* list) -> void* { return &static_cast<T*>(list)->emplace(); },
+                             [](void* list) { static_cast<T*>(list)->reset(); }};
+            } else if constexpr (TextMap<T>) {
+                type.arguments = {&TypeOf<typename T::mapped_type>};
+                type.map = {[](void* map, const std::function<void(const std::string&, void*)>& visit) {
+                                for (auto& [key, value] : *static_cast<T*>(map)) visit(key, &value);
+                            },
+                            [](void* map, std::string key) -> void* { return &(*static_cast<T*>(map))[std::move(key)]; },
+                            [](void* map) { static_cast<T*>(map)->clear(); }};
+            } else if constexpr (Holder<T>) {
+                type.holder.clear = [](void* holder) { static_cast<T*>(holder)->DropReferences(); };
+                if constexpr (WithAuthoredListeners<T>)
+                    type.holder.authored = [](void* holder) { return &static_cast<T*>(holder)->Authored(); };
+            } else if constexpr (isShared<T>) {
+                type.arguments = TemplateArguments<T>::Get();
+                if constexpr (requires { typename T::BaseClass; }) type.Inherit(TypeOf<typename T::BaseClass>());
+                else if constexpr (!std::is_same_v<T, Shared>) type.Inherit(TypeOf<Shared>());
+                if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>)
+                    type.create = []() -> Ref<Shared> { return New<T>(); };
+            }
+
+            TypeBuilder<T>(type).Build();
+            return type;
+        }();
+        return known;
+    }
+}
+
+}

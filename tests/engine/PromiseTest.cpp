@@ -1,0 +1,113 @@
+#include "engine/promises/Promise.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/core/PerRun.h"
+
+namespace merivo {
+
+namespace {
+
+struct Panel : Shared {
+    void Destroy() { isAlive = false; }
+};
+
+struct PromiseTest : testing::Test {
+    ~PromiseTest() override { runs::End(); }
+    std::string said;
+    auto Say(std::string word) {
+        return [this, word] { said += word; };
+    }
+};
+
+TEST_F(PromiseTest, HandlersRunInOrderInsideResolveAndAtOnceAfterIt) {
+    Promise<int> promise;
+    promise.Then(Say("a"));
+    promise.Then([&](int value) { said += std::to_string(value); });
+    EXPECT_EQ(said, "");
+    promise.Resolve(7);
+    EXPECT_EQ(said, "a7");
+    promise.Resolve(8);
+    promise.Then([&](int value) { said += std::to_string(value); });
+    EXPECT_EQ(said, "a77") << "settling again changes nothing";
+}
+
+TEST_F(PromiseTest, AHandlerMayReturnAValueOrAnotherPromise) {
+    Promise<std::string> later;
+    auto length = Promise<int>::Resolved(2)
+                      .Then([](int value) { return value * 2; })
+                      .Then([&](int) { return later; })
+                      .Then([](const std::string& text) { return text.size(); });
+    EXPECT_TRUE(length.IsPending());
+    later.Resolve("four");
+    EXPECT_EQ(length.Value(), 4u);
+}
+
+TEST_F(PromiseTest, CatchPicksByTypeAndLetsOthersPass) {
+    auto failed = Promise<>::Rejected(FormatException("bad"));
+    auto end = failed.Catch<OverflowException>([&] { said += "no"; }).Catch<FormatException>([&](const FormatException& e) {
+        said += e.Message();
+    });
+    EXPECT_EQ(said, "bad");
+    EXPECT_TRUE(end.IsResolved());
+
+    auto repaired = Promise<int>::Rejected(FormatException()).Catch([] { return 5; });
+    EXPECT_EQ(repaired.Value(), 5);
+}
+
+TEST_F(PromiseTest, ARejectHandlerCountsAsHandlingOnlyWhereNoValueIsMissing) {
+    auto ignore = [](const std::exception_ptr&) {};
+    EXPECT_TRUE(Promise<>::Rejected(FormatException()).Then([] {}, ignore).IsResolved());
+    EXPECT_TRUE(Promise<int>::Rejected(FormatException()).Then([](int) {}, ignore).IsRejected());
+}
+
+TEST_F(PromiseTest, WhatWaitsBehindADestroyedOwnerIsCancelled) {
+    auto panel = New<Panel>();
+    Promise<> promise;
+    auto next = promise.Then(panel, Say("never"));
+    panel->Destroy();
+    promise.Resolve();
+    EXPECT_EQ(said, "");
+    EXPECT_EQ(TypeNameOf(next.Error()), "CancelledException");
+}
+
+TEST_F(PromiseTest, AllRaceAndSequence) {
+    Promise<int> a, b;
+    auto all = Promises::All(std::vector{a, b});
+    auto first = Promises::Race(std::vector{a, b});
+    b.Resolve(2);
+    EXPECT_TRUE(all.IsPending());
+    a.Resolve(1);
+    EXPECT_EQ(all.Value(), (std::vector{1, 2}));
+    EXPECT_EQ(first.Value(), 2);
+    EXPECT_TRUE(Promises::All({}).IsResolved());
+
+    Promise<> step;
+    auto sequence = Promises::Sequence({[&] { return said += "1", step; }, [&] { return said += "2", step; }});
+    EXPECT_EQ(said, "1");
+    step.Resolve();
+    EXPECT_EQ(said, "12");
+    EXPECT_TRUE(sequence.IsResolved());
+}
+
+TEST_F(PromiseTest, OnlyTheEndOfAChainIsReportedAndOnlyOnce) {
+    Promises::UnhandledRejection().AddListener([&](const promises::Unhandled& rejection) { said += rejection.promiseName; });
+    Promise<> load("Load"), handled("Handled");
+    load.Then([] {}).SetName("Next");
+    handled.Reject(FormatException());
+    load.Reject(FormatException());
+    handled.Catch([] {});
+    Promises::ReportUnhandled();
+    Promises::ReportUnhandled();
+    EXPECT_EQ(said, "Next");
+}
+
+TEST_F(PromiseTest, AResolverThatThrowsRejects) {
+    Promise<int> promise([](const Promise<int>&) { throw FormatException("bad"); });
+    EXPECT_EQ(MessageOf(promise.Error()), "bad");
+    promise.MarkHandled();
+}
+
+}
+
+}
