@@ -1,0 +1,38 @@
+#pragma once
+
+#include <list>
+#include <nlohmann/json.hpp>
+
+#include "Http.h"
+
+namespace demo {
+
+using Json = nlohmann::ordered_json;
+
+/// What a test orders and reads: failures, and the requests that came.
+class Control {
+public:
+    /// `/control/failures` and `/control/requests`.
+    Response Answer(const Request& request);
+
+    /// The answer of `carryOut`, or what a failure makes of it.
+    Response Disturb(const Request& request, const std::function<Response()>& carryOut);
+
+    void Log(const Request& request, const Response& response, const std::string& learner);
+
+private:
+    struct Failure {
+        std::string method;
+        std::string path;
+        int times; // negative: for ever
+        Json effect;
+    };
+
+    std::list<Failure> failures;
+    Json requests = Json::array();
+};
+
+/// `/test/…`: answers that an HTTP client must be able to deal with.
+Response AnswerTestPath(const Request& request);
+
+}

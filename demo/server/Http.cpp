@@ -1,0 +1,158 @@
+#include "Http.h"
+
+#include <strings.h>
+
+#include <array>
+#include <boost/asio.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/http.hpp>
+#include <charconv>
+#include <csignal>
+#include <string_view>
+
+namespace demo {
+
+namespace asio = boost::asio;
+namespace http = boost::beast::http;
+using asio::use_awaitable;
+using asio::ip::tcp;
+
+static constexpr size_t largestHead = 64 << 10;
+static constexpr size_t largestBody = 64 << 20;
+
+bool IgnoringCase::operator()(const std::string& left, const std::string& right) const {
+    return strcasecmp(left.c_str(), right.c_str()) < 0;
+}
+
+std::string Request::Header(const std::string& name) const {
+    auto header = headers.find(name);
+    return header == headers.end() ? "" : header->second;
+}
+
+std::string Request::Parameter(const std::string& name) const {
+    for (size_t start = 0; start < query.size();) {
+        size_t end = std::min(query.find('&', start), query.size());
+        std::string pair = query.substr(start, end - start);
+        size_t equals = std::min(pair.find('='), pair.size());
+        if (Decode(pair.substr(0, equals)) == name) return Decode(pair.substr(std::min(equals + 1, pair.size())));
+        start = end + 1;
+    }
+    return "";
+}
+
+std::string Decode(const std::string& text) {
+    std::string decoded;
+    for (size_t i = 0; i < text.size(); ++i) {
+        unsigned code = 0;
+        if (text[i] == '%' && i + 2 < text.size() &&
+            std::from_chars(&text[i + 1], &text[i + 3], code, 16).ptr == &text[i + 3]) {
+            decoded += static_cast<char>(code);
+            i += 2;
+        } else {
+            decoded += text[i];
+        }
+    }
+    return decoded;
+}
+
+static Request Read(const http::request<http::string_body>& message) {
+    Request request;
+    request.method = std::string(message.method_string());
+    std::string target(message.target());
+    size_t question = std::min(target.find('?'), target.size());
+    request.path = target.substr(0, question);
+    request.query = target.substr(std::min(question + 1, target.size()));
+    for (const auto& header : message) {
+        request.headers.emplace(std::string(header.name_string()), std::string(header.value()));
+    }
+    request.body = message.body();
+    return request;
+}
+
+static std::string Head(const Response& response, bool keepsOpen) {
+    std::string head = "HTTP/1.1 " + std::to_string(response.status) + " " +
+                       std::string(http::obsolete_reason(static_cast<http::status>(response.status))) + "\r\n";
+    head += "Content-Length: " + std::to_string(response.body.size()) + "\r\n";
+    if (!response.body.empty()) head += "Content-Type: " + response.type + "\r\n";
+    for (const auto& [name, value] : response.headers) head += name + ": " + value + "\r\n";
+    if (!keepsOpen) head += "Connection: close\r\n";
+    return head + "\r\n";
+}
+
+static asio::awaitable<void> Wait(std::chrono::milliseconds time) {
+    asio::steady_timer timer(co_await asio::this_coro::executor, time);
+    co_await timer.async_wait(use_awaitable);
+}
+
+static asio::awaitable<void> WaitUntilThePeerGivesUp(tcp::socket& socket) {
+    std::array<char, 1024> ignored;
+    for (;;) co_await socket.async_read_some(asio::buffer(ignored), use_awaitable);
+}
+
+static asio::awaitable<void> Send(tcp::socket& socket, std::string_view text) {
+    co_await asio::async_write(socket, asio::buffer(text), use_awaitable);
+}
+
+/// Ends with the exception that the closed connection raises.
+static asio::awaitable<void> Serve(tcp::socket socket, std::function<Response(const Request&)>& answer) {
+    socket.set_option(tcp::no_delay(true));
+    boost::beast::flat_buffer buffer;
+    for (bool keepsOpen = true; keepsOpen;) {
+        http::request_parser<http::string_body> parser;
+        parser.header_limit(largestHead);
+        parser.body_limit(largestBody);
+        co_await http::async_read_header(socket, buffer, parser, use_awaitable);
+        if (parser.get()[http::field::expect] == "100-continue") co_await Send(socket, "HTTP/1.1 100 Continue\r\n\r\n");
+        co_await http::async_read(socket, buffer, parser, use_awaitable);
+        keepsOpen = parser.get().keep_alive();
+
+        Request request = Read(parser.get());
+        Response response = answer(request);
+        if (response.silent) co_await WaitUntilThePeerGivesUp(socket);
+        if (response.delay.count() > 0) co_await Wait(response.delay);
+        if (response.cutAfter == size_t{0}) co_return;
+        co_await Send(socket, Head(response, keepsOpen));
+        if (request.method == "HEAD") continue;
+
+        std::string_view body = response.body;
+        if (response.cutAfter) body = body.substr(0, *response.cutAfter);
+        if (response.pauseInTheMiddle.count() > 0) {
+            co_await Send(socket, body.substr(0, body.size() / 2));
+            co_await Wait(response.pauseInTheMiddle);
+            body.remove_prefix(body.size() / 2);
+        }
+        co_await Send(socket, body);
+        if (response.cutAfter) co_return;
+    }
+}
+
+struct Listener::Sockets {
+    asio::io_context context{1};
+    tcp::acceptor acceptor;
+    asio::signal_set endings{context, SIGTERM, SIGINT};
+
+    explicit Sockets(uint16_t port) : acceptor(context, {asio::ip::address_v4::loopback(), port}) {}
+};
+
+Listener::Listener(uint16_t port) : sockets(std::make_unique<Sockets>(port)) {}
+
+Listener::~Listener() = default;
+
+uint16_t Listener::Port() const { return sockets->acceptor.local_endpoint().port(); }
+
+static asio::awaitable<void> Accept(tcp::acceptor& acceptor, std::function<Response(const Request&)>& answer) {
+    for (;;) {
+        tcp::socket socket = co_await acceptor.async_accept(use_awaitable);
+        asio::co_spawn(acceptor.get_executor(), Serve(std::move(socket), answer), asio::detached);
+    }
+}
+
+void Listener::Run(std::function<Response(const Request&)> answer) {
+    sockets->endings.async_wait([this](auto, int) { sockets->context.stop(); });
+    asio::co_spawn(sockets->context, Accept(sockets->acceptor, answer), [](std::exception_ptr failure) {
+        if (failure) std::rethrow_exception(failure);
+    });
+    sockets->context.run();
+}
+
+}

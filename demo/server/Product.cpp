@@ -1,0 +1,143 @@
+#include "Product.h"
+
+#include <algorithm>
+#include <iostream>
+#include <sstream>
+
+#include "Files.h"
+#include "Secrets.h"
+
+namespace demo {
+
+namespace fs = std::filesystem;
+
+Product::Product(const fs::path& folder, std::string address)
+    : folder(fs::canonical(folder)), address(std::move(address)) {}
+
+Json Product::Document(const std::string& name) const {
+    static const std::string placeholder = "{server}";
+    fs::path file = folder / "backend" / (name + ".json");
+    std::string text = ReadFile(file);
+    for (size_t at = text.find(placeholder); at != std::string::npos; at = text.find(placeholder, at)) {
+        text.replace(at, placeholder.size(), address);
+    }
+    try {
+        return Json::parse(text);
+    } catch (const Json::exception& problem) {
+        throw std::runtime_error(file.string() + ": " + problem.what());
+    }
+}
+
+static std::string TypeOf(const fs::path& file) {
+    static const std::map<std::string, std::string> types = {{".css", "text/css"},
+                                                             {".html", "text/html; charset=utf-8"},
+                                                             {".jpg", "image/jpeg"},
+                                                             {".json", "application/json"},
+                                                             {".ogg", "audio/ogg"},
+                                                             {".png", "image/png"},
+                                                             {".txt", "text/plain; charset=utf-8"},
+                                                             {".wav", "audio/wav"},
+                                                             {".xml", "application/xml"}};
+    auto type = types.find(file.extension().string());
+    return type == types.end() ? "application/octet-stream" : type->second;
+}
+
+static Response Missing() { return {.status = 404, .body = "Not found", .type = "text/plain"}; }
+
+static Response Deliver(const fs::path& folder, const std::string& name) {
+    fs::path file = (folder / name).lexically_normal();
+    bool isInside = std::mismatch(folder.begin(), folder.end(), file.begin(), file.end()).first == folder.end();
+    if (!isInside || !fs::is_regular_file(file)) return Missing();
+    return {.body = ReadFile(file), .type = TypeOf(file)};
+}
+
+Response Product::File(const std::string& path) {
+    std::string name = Decode(path);
+    if (name.starts_with("/pages/")) return Deliver(folder / "pages", name.substr(7));
+
+    std::string names =
+        "/" + Document("company").value("name_key", "") + "/" + Document("product").value("token", "") + "/";
+    for (std::string server : {"data-prod", "data-test", "data-dev"}) {
+        std::string root = "/content/" + server + names;
+        if (!name.starts_with(root)) continue;
+        name.erase(0, root.size());
+        if (name == "Versions.xml" && !fs::exists(folder / "content" / name)) {
+            return {.body = Manifest(), .type = "application/xml"};
+        }
+        return Deliver(folder / "content", name);
+    }
+    return Missing();
+}
+
+std::set<std::string> Product::Languages() const {
+    std::set<std::string> languages;
+    for (const Json& locale : Document("company").value("supported_locales", Json::array())) {
+        for (std::string language : locale) {
+            std::transform(language.begin(), language.end(), language.begin(), ::tolower);
+            languages.insert(language);
+        }
+    }
+    return languages;
+}
+
+uint32_t Product::VersionOf(const fs::directory_entry& file) {
+    Version& known = versions[file.path()];
+    if (known.time == file.last_write_time() && known.size == file.file_size()) return known.number;
+    known = {file.last_write_time(), file.file_size(), 0};
+    // The content decides, not the time: a fresh checkout must not make every learner download everything again.
+    known.number = static_cast<uint32_t>(std::stoul(Digest(ReadFile(file)).substr(0, 7), nullptr, 16));
+    uint32_t number = known.number;
+    // Two saves may carry the same time.
+    if (fs::file_time_type::clock::now() - known.time < std::chrono::seconds(2)) versions.erase(file.path());
+    return number;
+}
+
+static std::string Attribute(const std::string& name, const std::string& value) {
+    std::string text = " " + name + "=\"";
+    for (char character : value) {
+        switch (character) {
+            case '&':
+                text += "&amp;";
+                break;
+            case '<':
+                text += "&lt;";
+                break;
+            case '"':
+                text += "&quot;";
+                break;
+            default:
+                text += character;
+        }
+    }
+    return text + "\"";
+}
+
+std::string Product::Manifest() {
+    const std::set<std::string> languages = Languages();
+    std::set<std::string> entries;
+    std::map<std::string, std::string> owners;
+    for (const fs::directory_entry& file : fs::recursive_directory_iterator(folder / "content")) {
+        std::string name = file.path().stem().string();
+        if (!file.is_regular_file() || name.starts_with(".") || file.path().extension().string().ends_with("~"))
+            continue;
+
+        fs::path path = file.path().lexically_relative(folder / "content");
+        std::string identity = Attribute("name", name);
+        for (const fs::path& part : path.parent_path()) {
+            if (languages.contains(part.string())) identity += Attribute("language", part.string());
+        }
+        if (path.extension() == ".bundle") identity += Attribute("buildTarget", "Android");
+        if (auto [owner, isNew] = owners.emplace(identity, path.string()); !isNew) {
+            std::cerr << "Two files are called" << identity << ": " << owner->second << " and " << path.string()
+                      << "\n";
+        }
+        entries.insert("  <Version" + Attribute("path", path.generic_string()) + identity +
+                       Attribute("versionnumber", std::to_string(VersionOf(file))) +
+                       Attribute("size", std::to_string(file.file_size())) + "/>\n");
+    }
+    std::string text = "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<Versions>\n";
+    for (const std::string& entry : entries) text += entry;
+    return text + "</Versions>\n";
+}
+
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <nlohmann/json.hpp>
+#include <set>
+#include <string>
+
+#include "Http.h"
+
+namespace demo {
+
+using Json = nlohmann::ordered_json;
+
+/// The folder that a content author writes. It is read anew for each request, so that saving a file is all there is to
+/// do.
+class Product {
+public:
+    /// `address` stands for "{server}" in the backend's documents.
+    Product(const std::filesystem::path& folder, std::string address);
+
+    /// What the learning backend knows, from `backend/NAME.json`.
+    Json Document(const std::string& name) const;
+
+    /// Whatever lies below `/content/` (the manifest and the files it names) and below `/pages/`.
+    Response File(const std::string& path);
+
+private:
+    std::string Manifest();
+    uint32_t VersionOf(const std::filesystem::directory_entry& file);
+    std::set<std::string> Languages() const;
+
+    struct Version {
+        std::filesystem::file_time_type time;
+        uintmax_t size;
+        uint32_t number;
+    };
+
+    std::filesystem::path folder;
+    std::string address;
+    std::map<std::filesystem::path, Version> versions;
+};
+
+}

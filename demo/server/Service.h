@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+
+#include "Control.h"
+#include "Http.h"
+#include "Product.h"
+#include "Settings.h"
+
+namespace demo {
+
+struct Options {
+    uint16_t port = 0;
+    std::filesystem::path content;
+    std::filesystem::path state;
+    bool isControlled = false;
+    bool logs = false;
+};
+
+/// Plays everything that the app talks to.
+class Service {
+public:
+    Service(const Options& options, const std::string& address);
+
+    Response Answer(const Request& request);
+
+private:
+    Response CarryOut(const Request& request);
+
+    bool logs;
+    std::optional<Control> control;
+    Settings settings;
+    Product product;
+};
+
+}

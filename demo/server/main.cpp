@@ -1,0 +1,57 @@
+#include <iostream>
+
+#include "Service.h"
+
+static const char* usage = R"(merivo-server [--port N] --content FOLDER --state FOLDER [--log] [--control]
+
+Plays the learning backend, the content server and the event service on 127.0.0.1.
+
+  --port N          0 or nothing takes a free port; the first line of the output names it
+  --content FOLDER  the product to deliver
+  --state FOLDER    what learners did, and settings.json with the addresses and keys for the app
+  --log             names each request on the error output
+  --control         tests may order failures and read the requests
+)";
+
+static demo::Options ReadOptions(int count, char** words) {
+    demo::Options options;
+    for (int i = 1; i < count; ++i) {
+        std::string word = words[i];
+        auto value = [&] {
+            if (++i == count) throw std::invalid_argument(word + " needs a value");
+            return words[i];
+        };
+        if (word == "--port") {
+            options.port = static_cast<uint16_t>(std::stoi(value()));
+        } else if (word == "--content") {
+            options.content = value();
+        } else if (word == "--state") {
+            options.state = value();
+        } else if (word == "--log") {
+            options.logs = true;
+        } else if (word == "--control") {
+            options.isControlled = true;
+        } else {
+            throw std::invalid_argument("Unknown option: " + word);
+        }
+    }
+    if (options.content.empty() || options.state.empty()) throw std::invalid_argument("Two folders are needed");
+    return options;
+}
+
+int main(int count, char** words) {
+    try {
+        demo::Options options = ReadOptions(count, words);
+        demo::Listener listener(options.port);
+        demo::Service service(options, "http://127.0.0.1:" + std::to_string(listener.Port()));
+        std::cout << listener.Port() << std::endl;
+        listener.Run([&](const demo::Request& request) { return service.Answer(request); });
+        return 0;
+    } catch (const std::invalid_argument& problem) {
+        std::cerr << problem.what() << "\n\n" << usage;
+        return 2;
+    } catch (const std::exception& problem) {
+        std::cerr << problem.what() << std::endl;
+        return 1;
+    }
+}

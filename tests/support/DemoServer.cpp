@@ -1,0 +1,170 @@
+#include "DemoServer.h"
+
+#include <curl/curl.h>
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <csignal>
+#include <fstream>
+#include <memory>
+#include <stdexcept>
+
+namespace merivo {
+
+namespace fs = std::filesystem;
+
+fs::path DemoServer::DemoProduct() { return MERIVO_DEMO_PRODUCT; }
+
+static fs::path TemporaryFolder() {
+    std::string name = fs::temp_directory_path() / "merivo-server-XXXXXX";
+    if (!mkdtemp(name.data())) throw std::system_error(errno, std::generic_category(), name);
+    return name;
+}
+
+DemoServer::DemoServer(const fs::path& product) : folder(TemporaryFolder()) {
+    // Links spare the copies of big files; Write puts a file in the place of its link.
+    for (const fs::directory_entry& file : fs::recursive_directory_iterator(fs::absolute(product))) {
+        fs::path copy = folder / "product" / file.path().lexically_relative(fs::absolute(product));
+        fs::create_directories(copy.parent_path());
+        if (!file.is_directory()) fs::create_symlink(file.path(), copy);
+    }
+    fs::create_directory(folder / "state");
+    Start();
+}
+
+DemoServer::~DemoServer() {
+    if (process) Stop();
+    fs::remove_all(folder);
+}
+
+void DemoServer::Write(const std::string& file, const std::string& text) {
+    fs::path path = folder / "product" / file;
+    fs::create_directories(path.parent_path());
+    fs::remove(path);
+    std::ofstream(path, std::ios::binary) << text;
+}
+
+void DemoServer::Remove(const std::string& file) { fs::remove_all(folder / "product" / file); }
+
+void DemoServer::Start() {
+    const std::vector<std::string> words = {MERIVO_SERVER,      "--port",  std::to_string(port), "--content",
+                                            folder / "product", "--state", folder / "state",     "--control"};
+    std::vector<char*> arguments;
+    for (const std::string& word : words) arguments.push_back(const_cast<char*>(word.c_str()));
+    arguments.push_back(nullptr);
+
+    int output[2];
+    if (pipe2(output, O_CLOEXEC) != 0) throw std::system_error(errno, std::generic_category(), "pipe");
+    process = fork();
+    if (process == 0) {
+        prctl(PR_SET_PDEATHSIG, SIGKILL);
+        dup2(output[1], STDOUT_FILENO);
+        execv(arguments[0], arguments.data());
+        _exit(127);
+    }
+    close(output[1]);
+    std::string line;
+    for (char character; read(output[0], &character, 1) == 1 && character != '\n';) line += character;
+    close(output[0]);
+    if (line.empty()) throw std::runtime_error("The demo server did not start");
+
+    port = std::stoi(line);
+    address = "http://127.0.0.1:" + line;
+    Json settings = Json::parse(std::ifstream(folder / "state/settings.json"));
+    apiToken = settings["apiToken"];
+    eventKey = settings["eventKey"];
+}
+
+void DemoServer::End(int signal) {
+    kill(process, signal);
+    int status = 0;
+    waitpid(process, &status, 0);
+    process = 0;
+    bool isExpected = signal == SIGKILL || (WIFEXITED(status) && WEXITSTATUS(status) == 0);
+    EXPECT_TRUE(isExpected) << "The demo server ended with status " << status;
+}
+
+void DemoServer::Stop() { End(SIGTERM); }
+
+void DemoServer::Kill() { End(SIGKILL); }
+
+static DemoServer::Answer Expect(int status, DemoServer::Answer answer) {
+    if (answer.status != status) throw std::runtime_error("The demo server answered " + std::to_string(answer.status));
+    return answer;
+}
+
+void DemoServer::Fail(const Failure& failure) {
+    Json order = {{"method", failure.method},
+                  {"path", failure.path},
+                  {"times", failure.times},
+                  {"silent", failure.silent},
+                  {"delay", failure.delay}};
+    if (failure.status) order["status"] = *failure.status;
+    if (failure.body) order["body"] = *failure.body;
+    if (failure.cutAfter) order["cutAfter"] = *failure.cutAfter;
+    Expect(200, Send("POST", "/control/failures", order.dump()));
+}
+
+void DemoServer::Heal() { Expect(200, Send("DELETE", "/control/failures")); }
+
+std::vector<DemoServer::Json> DemoServer::Requests() const {
+    return Expect(200, Send("GET", "/control/requests")).Content();
+}
+
+void DemoServer::ForgetRequests() { Expect(200, Send("DELETE", "/control/requests")); }
+
+static size_t Append(char* data, size_t, size_t size, void* text) {
+    static_cast<std::string*>(text)->append(data, size);
+    return size;
+}
+
+static size_t AddHeader(char* data, size_t, size_t size, void* headers) {
+    std::string line(data, size);
+    size_t colon = line.find(':');
+    if (colon != std::string::npos) {
+        std::string name = line.substr(0, colon);
+        std::transform(name.begin(), name.end(), name.begin(), ::tolower);
+        size_t start = line.find_first_not_of(' ', colon + 1);
+        (*static_cast<std::map<std::string, std::string>*>(headers))[name] =
+            line.substr(start, line.find_last_not_of("\r\n") + 1 - start);
+    }
+    return size;
+}
+
+DemoServer::Answer DemoServer::Send(const std::string& method, const std::string& path, const std::string& body,
+                                    const std::vector<std::string>& headers, double patience) const {
+    Answer answer;
+    std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> transfer(curl_easy_init(), curl_easy_cleanup);
+    std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> lines(nullptr, curl_slist_free_all);
+    for (const std::string& header : headers) lines.reset(curl_slist_append(lines.release(), header.c_str()));
+
+    CURL* curl = transfer.get();
+    curl_easy_setopt(curl, CURLOPT_URL, (address + path).c_str());
+    curl_easy_setopt(curl, CURLOPT_PATH_AS_IS, 1L);
+    curl_easy_setopt(curl, CURLOPT_HTTPHEADER, lines.get());
+    curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, static_cast<long>(patience * 1000));
+    curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, Append);
+    curl_easy_setopt(curl, CURLOPT_WRITEDATA, &answer.body);
+    curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, AddHeader);
+    curl_easy_setopt(curl, CURLOPT_HEADERDATA, &answer.headers);
+    if (!body.empty()) {
+        curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
+        curl_easy_setopt(curl, CURLOPT_POSTFIELDS, body.data());
+    }
+    if (method == "HEAD") curl_easy_setopt(curl, CURLOPT_NOBODY, 1L);
+    curl_easy_setopt(curl, CURLOPT_CUSTOMREQUEST, method.c_str());
+
+    if (curl_easy_perform(curl) == CURLE_OK) {
+        long status = 0;
+        curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+        answer.status = static_cast<int>(status);
+    }
+    return answer;
+}
+
+}

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <sys/types.h>
+
+#include <filesystem>
+#include <map>
+#include <nlohmann/json.hpp>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace merivo {
+
+/// The demo server in a process of its own, on a free port, with state of its own and a copy of the demo product that a
+/// test may change. It ends with the test.
+class DemoServer {
+public:
+    using Json = nlohmann::ordered_json;
+
+    /// What happens to the requests that it fits. "*" in method and path stands for anything; the path has no query.
+    struct Failure {
+        std::string method = "*";
+        std::string path = "*";
+        int times = -1; // negative: until Heal
+
+        // In place of the real answer; the request is not carried out.
+        std::optional<int> status = {};
+        std::optional<std::string> body = {};
+        bool silent = false; // no answer at all, the connection stays open
+
+        // The request is carried out, but its answer comes late, or only in part.
+        double delay = 0;                    // seconds
+        std::optional<size_t> cutAfter = {}; // bytes of the body; with 0 not even the status arrives
+    };
+
+    struct Answer {
+        int status = 0; // 0: none came, or only a part
+        std::string body = {};
+        std::map<std::string, std::string> headers = {}; // names in lower case
+
+        Json Content() const { return Json::parse(body); }
+    };
+
+    explicit DemoServer(const std::filesystem::path& product = DemoProduct());
+    ~DemoServer();
+    DemoServer(const DemoServer&) = delete;
+    DemoServer& operator=(const DemoServer&) = delete;
+
+    static std::filesystem::path DemoProduct();
+
+    /// `http://127.0.0.1:PORT`, the API host.
+    const std::string& Address() const { return address; }
+    std::string ContentRoot() const { return address + "/content"; }
+    const std::string& ApiToken() const { return apiToken; }
+    const std::string& EventKey() const { return eventKey; }
+
+    /// Changes the product while the server runs: `Write("content/Texts.xml", …)`.
+    void Write(const std::string& file, const std::string& text);
+    void Remove(const std::string& file);
+
+    void Fail(const Failure& failure);
+    void Heal();
+
+    /// What came since the start or the last ForgetRequests, oldest first: time, method, path, query, headers, body,
+    /// status, learner. Tokens and passwords are "***".
+    std::vector<Json> Requests() const;
+    void ForgetRequests();
+
+    Answer Send(const std::string& method, const std::string& path, const std::string& body = "",
+                const std::vector<std::string>& headers = {}, double patience = 10) const;
+
+    /// Stop ends it in order, Kill at once. Start brings it back with the same state and port.
+    void Start();
+    void Stop();
+    void Kill();
+
+private:
+    void End(int signal);
+
+    std::filesystem::path folder;
+    std::string address;
+    std::string apiToken;
+    std::string eventKey;
+    int port = 0;
+    pid_t process = 0;
+};
+
+}
