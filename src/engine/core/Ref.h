@@ -19,25 +19,26 @@ class Ref {
 public:
     constexpr Ref() = default;
     constexpr Ref(std::nullptr_t) {}
-    Ref(T* object) : object(object) { Retain(); }
-    Ref(const Ref& other) : object(other.object) { Retain(); }
-    Ref(Ref&& other) noexcept : object(std::exchange(other.object, nullptr)) {}
+    Ref(T* object) : object(object), counted(object ? &object->SharedPart() : nullptr) { Retain(); }
+    Ref(const Ref& other) : object(other.object), counted(other.counted) { Retain(); }
+    Ref(Ref&& other) noexcept
+        : object(std::exchange(other.object, nullptr)), counted(std::exchange(other.counted, nullptr)) {}
     template <class U>
         requires std::convertible_to<U*, T*>
-    Ref(const Ref<U>& other) : object(other.Get()) {
+    Ref(const Ref<U>& other) : object(other.object), counted(other.counted) {
         Retain();
     }
-    template <class U>
-        requires std::convertible_to<U*, T*>
-    Ref(Ref<U>&& other) : object(other.Detach()) {}
-    ~Ref() { Release(); }
+    ~Ref() {
+        if (counted) counted->Release();
+    }
 
     Ref& operator=(Ref other) noexcept {
         std::swap(object, other.object);
+        std::swap(counted, other.counted);
         return *this;
     }
 
-    explicit operator bool() const { return object && object->SharedPart().IsAlive(); }
+    explicit operator bool() const { return counted && counted->IsAlive(); }
     T* Get() const { return object; }
     T* operator->() const { return &**this; }
     T& operator*() const {
@@ -48,33 +49,32 @@ public:
 
     template <class U>
     bool operator==(const Ref<U>& other) const {
-        return Get() == other.Get();
+        return counted == other.counted;
     }
     bool operator==(const T* other) const { return object == other; }
     bool operator==(std::nullptr_t) const { return !object; }
 
-    /// For `New` and conversions: takes the reference as it is counted already.
-    static Ref Adopt(T* object) {
-        Ref ref;
-        ref.object = object;
-        return ref;
-    }
-    T* Detach() { return std::exchange(object, nullptr); }
-
 private:
+    template <class>
+    friend class Ref;
+    template <class U, class... Arguments>
+    friend Ref<U> New(Arguments&&... arguments);
+
     void Retain() const {
-        if (object) object->SharedPart().Retain();
-    }
-    void Release() const {
-        if (object) object->SharedPart().Release();
+        if (counted) counted->Retain();
     }
 
     T* object = nullptr;
+    // The same object. Kept apart so that T may be a class that is only declared, and an interface without a look-up.
+    Shared* counted = nullptr;
 };
 
 template <class T, class... Arguments>
 Ref<T> New(Arguments&&... arguments) {
-    return Ref<T>::Adopt(new T(std::forward<Arguments>(arguments)...));
+    Ref<T> made;
+    made.object = new T(std::forward<Arguments>(arguments)...);
+    made.counted = &made.object->SharedPart(); // counted once already
+    return made;
 }
 
 /// The same object as another class or interface; empty when it isn't one.

@@ -1,0 +1,71 @@
+#include "engine/Engine.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/log/Console.h"
+#include "engine/promises/Promise.h"
+#include "engine/scene/ComponentLoop.h"
+#include "engine/scene/Scene.h"
+#include "engine/time/Clock.h"
+#include "engine/time/Routine.h"
+
+namespace merivo {
+
+namespace {
+
+struct Frame {
+    std::vector<Action<>> atEnd;
+    double physicsTime = 0;
+};
+PerRun<Frame> frame;
+
+}
+
+Engine::Engine() = default;
+
+Engine::~Engine() {
+    Scenes::UnloadAll();
+    Destruction::Flush();
+    runs::End();
+}
+
+// The order is a contract with the app.
+void Engine::Step(double seconds) {
+    Scenes::Step();
+
+    Clock::Advance(seconds);
+    for (; frame->physicsTime + Clock::FixedStep <= Clock::Time(); frame->physicsTime += Clock::FixedStep)
+        ComponentLoop::Run(ComponentLoop::FixedUpdate);
+
+    ComponentLoop::RunStarts();
+    ComponentLoop::Run(ComponentLoop::Update);
+    Routines::Step();
+    ComponentLoop::Run(ComponentLoop::LateUpdate);
+    Destruction::DropOldReferences();
+    Destruction::Flush();
+    EndFrame();
+}
+
+void Engine::EndFrame() {
+    Routines::EndOfFrame();
+    for (auto& action : std::exchange(frame->atEnd, {})) {
+        try {
+            action();
+        } catch (...) {
+            Console::Exception(std::current_exception(), action.Owner());
+        }
+    }
+    Destruction::Flush();
+    Promises::ReportUnhandled();
+}
+
+void Engine::AtEndOfFrame(Action<> action) { frame->atEnd.push_back(std::move(action)); }
+
+void Engine::SetPaused(bool isPaused) {
+    for (auto& component : Scenes::FindAllActive<Component>()) component->TellPaused(isPaused);
+}
+
+void Engine::SetFocused(bool hasFocus) {
+    for (auto& component : Scenes::FindAllActive<Component>()) component->TellFocused(hasFocus);
+}
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/events/Event.h"
+
+namespace merivo {
+
+/// The platform under the app: one for each run. Everything happens inside `Step`.
+class Engine {
+public:
+    Engine();
+    /// Unloads all scenes, with their hooks, while files and preferences still work; then forgets every static state.
+    ~Engine();
+    Engine(const Engine&) = delete;
+
+    /// One frame. The real loop passes the measured time, tests what they like.
+    void Step(double seconds = 1.0 / 60);
+
+    /// Runs once at the end of the frame, in the order of the calls; what is asked for there waits for the next end.
+    static void AtEndOfFrame(Action<> action);
+
+    /// Tells all components, when the app is put aside or comes back.
+    static void SetPaused(bool isPaused);
+    static void SetFocused(bool hasFocus);
+
+private:
+    void EndFrame();
+};
+
+}

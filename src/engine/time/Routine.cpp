@@ -1,0 +1,108 @@
+#include "engine/time/Routine.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/log/Console.h"
+#include "engine/time/Clock.h"
+
+namespace merivo {
+
+namespace {
+
+PerRun<std::vector<Ref<RoutineRun>>> running;
+
+}
+
+Wait Wait::Seconds(double seconds) {
+    return Until([end = Clock::Time() + seconds] { return Clock::Time() >= end; });
+}
+
+Wait Wait::UnscaledSeconds(double seconds) {
+    return Until([end = Clock::UnscaledTime() + seconds] { return Clock::UnscaledTime() >= end; });
+}
+
+Wait Wait::For(Ref<RoutineRun> other) {
+    return Until([other = std::move(other)] { return !other.Get() || other->IsOver(); });
+}
+
+Routine::promise_type::InnerResult Routine::promise_type::await_transform(Routine next) {
+    inner = std::make_unique<Routine>(std::move(next));
+    return {*this};
+}
+
+const Wait& Routine::CurrentWait() const {
+    auto& promise = handle.promise();
+    return promise.inner ? promise.inner->CurrentWait() : promise.wait;
+}
+
+bool Routine::Resume() {
+    auto& promise = handle.promise();
+    while (!handle.done()) {
+        if (promise.inner && promise.inner->Resume()) return true;
+        promise.wait = {};
+        handle.resume();
+        if (!promise.inner) break;
+    }
+    return !handle.done();
+}
+
+bool Routine::Advance() {
+    if (Resume()) return true;
+    if (Error()) std::rethrow_exception(Error());
+    return false;
+}
+
+void RoutineRun::Advance() {
+    if (isRunning) return;
+    Ref<RoutineRun> self = this;
+    isRunning = true;
+    startedWaitAt = Clock::FrameCount();
+    try {
+        if (!routine.Advance()) isOver = true;
+    } catch (...) {
+        isOver = true;
+        Console::Exception(std::current_exception(), component);
+    }
+    isRunning = false;
+}
+
+Ref<RoutineRun> Component::StartRoutine(Routine routine) {
+    auto run = New<RoutineRun>(*this, std::move(routine));
+    if (!IsAlive() || !Host().IsActiveInHierarchy())
+        throw InvalidOperationException("A routine can't start on " + ToText() + ", which is not active.");
+    Own(run);
+    run->Advance();
+    if (!run->IsOver()) running->push_back(run);
+    return run;
+}
+
+static bool IsDue(const Wait& wait, const Ref<Component>& context) {
+    try {
+        return !wait.isOver || wait.isOver();
+    } catch (...) {
+        Console::Exception(std::current_exception(), context);
+        return true; // the routine can't wait for something that only throws
+    }
+}
+
+void Routines::Step() {
+    auto current = *running;
+    for (auto& run : current)
+        if (!run->isOver && !run->routine.CurrentWait().isForEndOfFrame && run->startedWaitAt < Clock::FrameCount() &&
+            IsDue(run->routine.CurrentWait(), run->component))
+            run->Advance();
+    std::erase_if(*running, [](auto& run) { return run->isOver; });
+}
+
+void Routines::EndOfFrame() {
+    auto current = *running;
+    for (auto& run : current)
+        if (!run->isOver && run->routine.CurrentWait().isForEndOfFrame) run->Advance();
+}
+
+void Routines::StopInactive() {
+    if (running.Exists())
+        for (auto& run : *running)
+            if (!run->component->Host().IsActiveInHierarchy()) run->Stop();
+}
+
+}

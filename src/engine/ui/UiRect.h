@@ -1,0 +1,68 @@
+#pragma once
+
+#include <array>
+
+#include "engine/math/Rect.h"
+#include "engine/scene/Component.h"
+
+namespace merivo {
+
+/// The place of an object in a user interface: a rectangle between two anchors of its parent's rectangle.
+/// Every write brings all derived values up to date at once.
+class UiRect final : public Component {
+    TYPE(UiRect, Component)
+    static void Describe(TypeBuilder<UiRect>& type);
+
+public:
+    Vector2 AnchorMin() const { return anchorMin; }
+    Vector2 AnchorMax() const { return anchorMax; }
+    Vector2 Pivot() const { return pivot; }
+    Vector2 SizeDelta() const { return sizeDelta; }
+    /// Of the pivot, from its anchor.
+    Vector3 AnchoredPosition() const { return anchoredPosition; }
+    Vector2 OffsetMin() const { return anchoredPosition.Flat() - sizeDelta * pivot; }
+    Vector2 OffsetMax() const { return anchoredPosition.Flat() + sizeDelta * (Vector2{1, 1} - pivot); }
+
+    // Moving an anchor or the pivot keeps the anchored position and the size delta, so the rectangle itself moves.
+    void SetAnchorMin(Vector2 value) { Set(anchorMin, value); }
+    void SetAnchorMax(Vector2 value) { Set(anchorMax, value); }
+    void SetPivot(Vector2 value) { Set(pivot, value); }
+    void SetSizeDelta(Vector2 value) { Set(sizeDelta, value); }
+    void SetAnchoredPosition(Vector3 value) { Set(anchoredPosition, value); }
+    void SetOffsetMin(Vector2 value);
+    void SetOffsetMax(Vector2 value);
+
+    Vector2 Size() const;
+    /// As seen from the pivot.
+    merivo::Rect Rect() const;
+    /// Lower left, upper left, upper right, lower right.
+    std::array<Vector3, 4> LocalCorners() const;
+    std::array<Vector3, 4> WorldCorners() const;
+
+    Vector3 LocalPosition() const;
+    void SetLocalPosition(Vector3 value);
+
+private:
+    friend class SceneObject;
+
+    template <class T>
+    void Set(T& member, T value) {
+        if (member == value) return;
+        member = value;
+        Changed();
+    }
+    void Changed();
+    void MarkStale();
+    /// Keeps the place that the object had before it got a rectangle.
+    void StartFrom(Vector3 localPosition) { anchoredPosition = localPosition; }
+    Vector2 ParentSize() const;
+    /// From the parent's pivot to the point between the anchors that the anchored position counts from.
+    Vector2 Reference() const;
+
+    Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f}, sizeDelta{100, 100};
+    Vector3 anchoredPosition;
+    mutable Vector2 size;
+    mutable bool isStale = true;
+};
+
+}

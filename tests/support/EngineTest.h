@@ -1,0 +1,36 @@
+#pragma once
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/Engine.h"
+#include "engine/log/Console.h"
+#include "engine/scene/Scene.h"
+
+namespace merivo {
+
+/// A fresh engine for each test, with the log to read. A warning or error that the test didn't take from it fails the test.
+class EngineTest : public testing::Test {
+protected:
+    EngineTest();
+    ~EngineTest() override;
+
+    void Step(double seconds = 1.0 / 60) { engine->Step(seconds); }
+    /// Many frames of a sixtieth.
+    void Run(double seconds);
+
+    /// The lines since the last call, without those of type Log unless asked for.
+    std::vector<std::string> TakeLog(bool withPlainLines = false);
+    /// Ends the engine before the test does, to look at what that leaves.
+    void EndEngine() { engine.reset(); }
+
+    static Ref<SceneObject> Object(std::string name, const Ref<SceneObject>& parent = {}) {
+        return SceneObject::Create(std::move(name), parent.Get());
+    }
+
+private:
+    std::vector<LogLine> log;
+    std::unique_ptr<Engine> engine;
+};
+
+}
