@@ -1,26 +1,25 @@
 #pragma once
 
-#include <string>
 #include <string_view>
 
 namespace merivo {
 
-/// A typeface with its regular, bold and italic faces. What it lacks, a face or a script, is found or made elsewhere.
+class FontFace;
+
+/// A packaged typeface in regular, bold, italic and both. A face that it lacks is made from another one; characters
+/// that it lacks come from the system's fonts.
 class FontFamily {
 public:
-    /// From the packaged fonts, else from the system; the default family when neither has it.
-    /// Families live as long as the process. Their files are read when a character first needs them.
-    static const FontFamily& Named(std::string_view name);
-    static const FontFamily& Default();
+    static constexpr std::string_view DefaultName = "Inter";
 
-    const std::string& Name() const { return name; }
+    /// The default family when no such one is packaged. Families live as long as the process.
+    static const FontFamily& Named(std::string_view name);
+    static const FontFamily& Default() { return Named(DefaultName); }
+
+    FontFace& Face(bool bold, bool italic) const { return *faces[bold + 2 * italic]; }
 
 private:
-    friend class FontFaces;
-    explicit FontFamily(std::string name) : name(std::move(name)) {}
-
-    std::string name;
-    mutable const class FontFace* faces[4] = {}; ///< regular, bold, italic, both
+    FontFace* faces[4];
 };
 
 }

@@ -1,0 +1,81 @@
+#include "engine/text/Characters.h"
+
+#include <hb.h>
+#include <locale.h>
+#include <wctype.h>
+
+namespace merivo {
+
+static constexpr char32_t Joiner = 0x200D;
+
+static bool IsRegional(char32_t character) { return character >= 0x1F1E6 && character <= 0x1F1FF; }
+
+static bool IsMark(char32_t character) {
+    if (character < 0x300) return false;
+    if (character == Joiner || (character >= 0x1F3FB && character <= 0x1F3FF) ||
+        (character >= 0xE0020 && character < 0xE0080))
+        return true;
+    auto category = hb_unicode_general_category(hb_unicode_funcs_get_default(), character);
+    return category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
+           category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
+           category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
+}
+
+/// The parts of a Korean syllable that is written letter by letter.
+static bool IsSyllableRest(char32_t character) { return character >= 0x1160 && character < 0x1200; }
+
+size_t CharacterEnd(std::u32string_view text, size_t first) {
+    size_t end = first + 1;
+    if (end < text.size() && IsRegional(text[first]) && IsRegional(text[end])) end++;
+    while (end < text.size() &&
+           (IsMark(text[end]) || IsSyllableRest(text[end]) || (text[end - 1] == Joiner && text[end] >= 0x2190)))
+        end++;
+    return end;
+}
+
+bool CanBreakBefore(std::u32string_view text, size_t index) {
+    static constexpr std::u32string_view neverFirst =
+        U"!),.:;?]}%"
+        U"»…‥、。〃々〉》」』】〕〗〙〛〜゛゜ゝゞヽヾー’”°′″℃ぁぃぅぇぉっゃゅょゎゕゖァィゥェォッャュョヮヵヶ・"
+        U"！），．：；？］｝～｡｣､･％￠";
+    static constexpr std::u32string_view neverLast = U"([{«‘“〈《「『【〔〖〘〚（［｛｢＄￥￡";
+
+    auto isLetter = [&](size_t i) {
+        return i < text.size() && ((text[i] | 32) - U'a' < 26 || (text[i] >= 0xC0 && text[i] < 0x2000));
+    };
+    char32_t before = text[index - 1], after = text[index];
+    if (IsBlank(after)) return false;
+    if (IsBlank(before)) return std::u32string_view(U"!?:;»").find(after) == std::u32string_view::npos;
+    if (before < 0x80 && after < 0x80 && before != '-' && before != '/') return false;
+    switch (before) {
+        case '-':
+        case 0x2010: // hyphen
+        case 0x2013: // dashes
+        case 0x2014:
+            return index > 1 && !IsBlank(text[index - 2]) && isLetter(index);
+        case '/':
+            return index > 2 && isLetter(index - 3) && isLetter(index - 2) && isLetter(index) && isLetter(index + 1);
+        case 0xAD: // soft hyphen
+        case 0x200B:
+            return true;
+    }
+    if (!IsIdeographic(before) && !IsIdeographic(after)) return false;
+    return neverFirst.find(after) == neverFirst.npos && neverLast.find(before) == neverLast.npos;
+}
+
+static locale_t Letters() {
+    static locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    return letters;
+}
+
+char32_t ToUpper(char32_t character) {
+    if (character < 0x80) return character >= 'a' && character <= 'z' ? character - 32 : character;
+    return Letters() ? towupper_l(character, Letters()) : character;
+}
+
+char32_t ToLower(char32_t character) {
+    if (character < 0x80) return character >= 'A' && character <= 'Z' ? character + 32 : character;
+    return Letters() ? towlower_l(character, Letters()) : character;
+}
+
+}
