@@ -7,6 +7,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/time/Clock.h"
 #include "engine/time/Routine.h"
+#include "engine/time/Tween.h"
 
 namespace merivo {
 
@@ -39,6 +40,7 @@ void Engine::Step(double seconds) {
     ComponentLoop::RunStarts();
     ComponentLoop::Run(ComponentLoop::Update);
     Routines::Step();
+    Tweens::Step();
     ComponentLoop::Run(ComponentLoop::LateUpdate);
     Destruction::DropOldReferences();
     Destruction::Flush();

@@ -6,6 +6,7 @@
 #include "engine/Engine.h"
 #include "engine/log/Console.h"
 #include "engine/scene/Scene.h"
+#include "engine/time/Clock.h"
 
 namespace merivo {
 

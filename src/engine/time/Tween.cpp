@@ -1,0 +1,270 @@
+#include "engine/time/Tween.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/log/Console.h"
+#include "engine/math/Random.h"
+#include "engine/time/Clock.h"
+
+namespace merivo {
+
+namespace {
+
+PerRun<std::vector<Ref<Tween>>> active;
+
+/// Swings through a row of offsets from where the value was.
+class SwingTween final : public Tween {
+public:
+    SwingTween(std::function<Vector3()> get, std::function<void(Vector3)> set, std::vector<Vector3> offsets, float duration)
+        : Tween(duration), get(std::move(get)), set(std::move(set)), offsets(std::move(offsets)) {}
+
+protected:
+    void Begin() override { start = get(); }
+    void Apply(float time, int) override {
+        // Each swing takes longer than the one before, as a spring that tires.
+        float share = duration > 0 ? time / duration : 1, total = 0, count = static_cast<float>(offsets.size());
+        Vector3 from;
+        for (size_t i = 0; i < offsets.size(); i++) {
+            float length = 2 * static_cast<float>(i + 1) / (count * (count + 1));
+            if (share < total + length) {
+                float part = (share - total) / length;
+                return set(start + tweens::Between(from, offsets[i], part * (2 - part)));
+            }
+            total += length;
+            from = offsets[i];
+        }
+        set(start);
+    }
+
+private:
+    std::function<Vector3()> get;
+    std::function<void(Vector3)> set;
+    std::vector<Vector3> offsets;
+    Vector3 start;
+};
+
+}
+
+Ref<Tween> Tween::SetEase(Ease value) {
+    ease = value;
+    parameters = {};
+    if (value >= Ease::Flash) parameters.amplitude = 1;
+    return this;
+}
+
+Ref<Tween> Tween::SetEase(Ease value, float amplitude, float period) {
+    ease = value;
+    // Presets give the period of an elastic swing in seconds.
+    bool isElastic = value >= Ease::InElastic && value <= Ease::InOutElastic;
+    parameters = {amplitude, isElastic && duration > 0 ? period / duration : period};
+    return this;
+}
+
+Ref<Tween> Tween::SetDelay(float seconds) { return delay = std::max(0.0f, seconds), this; }
+Ref<Tween> Tween::SetLoops(int count, LoopType type) { return loops = count, loopType = type, this; }
+Ref<Tween> Tween::SetUnscaled(bool value) { return isUnscaled = value, this; }
+Ref<Tween> Tween::SetAutoKill(bool value) { return isAutoKilled = value, this; }
+Ref<Tween> Tween::OnStart(Action<> listener) { return started.AddListener(std::move(listener)), this; }
+Ref<Tween> Tween::OnUpdate(Action<> listener) { return updated.AddListener(std::move(listener)), this; }
+Ref<Tween> Tween::OnComplete(Action<> listener) { return completed.AddListener(std::move(listener)), this; }
+Ref<Tween> Tween::OnKill(Action<> listener) { return killed.AddListener(std::move(listener)), this; }
+
+float Tween::Eased(float time) const { return Evaluate(ease, duration > 0 ? time / duration : 1, parameters); }
+
+float Tween::TotalDuration() const { return loops < 0 ? std::numeric_limits<float>::infinity() : duration * static_cast<float>(loops); }
+
+void Tween::Tell(const Event<>& event) {
+    try {
+        event.Invoke();
+    } catch (...) {
+        Console::Exception(std::current_exception(), target);
+    }
+}
+
+void Tween::Advance(float seconds) {
+    if (!IsPlaying()) return;
+    if (waited < delay) {
+        waited += seconds;
+        if (waited < delay) return;
+        seconds = waited - delay;
+    }
+    Ref<Tween> self = this;
+    GoTo(elapsed + seconds);
+    if (isKilled || elapsed < TotalDuration()) return;
+    isComplete = true;
+    Tell(completed);
+    if (isAutoKilled) Kill();
+}
+
+void Tween::GoTo(float seconds) {
+    try {
+        if (!hasBegun) {
+            hasBegun = true;
+            Begin();
+            Tell(started);
+        }
+        if (isKilled) return;
+        elapsed = std::clamp(seconds, 0.0f, TotalDuration());
+        int loop = duration > 0 ? static_cast<int>(elapsed / duration) : std::max(0, loops - 1);
+        if (loops > 0) loop = std::min(loop, loops - 1);
+        float time = duration > 0 ? elapsed - static_cast<float>(loop) * duration : 0;
+        if (loopType == LoopType::Yoyo && loop % 2 == 1) time = duration - time;
+        Apply(time, loop);
+        Tell(updated);
+    } catch (...) {
+        Console::Exception(std::current_exception(), target);
+        Kill();
+    }
+}
+
+void Tween::Rewind() {
+    if (isKilled) return;
+    isPaused = true;
+    isComplete = false;
+    if (hasBegun) GoTo(0);
+}
+
+void Tween::Restart() {
+    Rewind();
+    isPaused = false;
+}
+
+void Tween::Complete() {
+    if (isKilled || isComplete || loops < 0) return;
+    Ref<Tween> self = this;
+    waited = delay;
+    GoTo(TotalDuration());
+    if (isKilled) return;
+    isComplete = true;
+    Tell(completed);
+    if (isAutoKilled) Kill();
+}
+
+void Tween::Kill() {
+    if (std::exchange(isKilled, true)) return;
+    Ref<Tween> self = this;
+    Tell(killed);
+    for (auto* event : {&started, &updated, &completed, &killed}) event->Clear();
+}
+
+Ref<TweenSequence> TweenSequence::Insert(float at, const Ref<Tween>& tween) {
+    tween->isInSequence = true;
+    tween->isAutoKilled = false;
+    if (tween->loops < 0) throw ArgumentException("A tween without end can't be part of a sequence.", "tween");
+    parts.push_back({at, tween, {}});
+    lastStart = at;
+    duration = std::max(duration, at + tween->delay + tween->TotalDuration());
+    return this;
+}
+
+Ref<TweenSequence> TweenSequence::AppendInterval(float seconds) {
+    lastStart = duration;
+    duration += seconds;
+    return this;
+}
+
+Ref<TweenSequence> TweenSequence::AppendCallback(Action<> callback) {
+    lastStart = duration;
+    parts.push_back({duration, {}, std::move(callback)});
+    return this;
+}
+
+void TweenSequence::Apply(float time, int loop) {
+    bool isBackwards = loopType == LoopType::Yoyo && loop % 2 == 1;
+    if (loop != lastLoop && loopType != LoopType::Yoyo) {
+        // The next round begins where this one did.
+        for (auto part = parts.rbegin(); part != parts.rend(); ++part)
+            if (part->tween && part->tween->hasBegun) {
+                part->tween->GoTo(0);
+                part->tween->isComplete = false;
+            }
+        lastTime = -1;
+    }
+    lastLoop = loop;
+
+    auto apply = [&](Part& part) {
+        if (!part.tween) {
+            bool isPassed = isBackwards ? time <= part.start && lastTime > part.start : time >= part.start && lastTime < part.start;
+            if (isPassed) part.callback();
+            return;
+        }
+        Tween& tween = *part.tween;
+        float own = time - part.start - tween.delay, total = tween.TotalDuration();
+        if (tween.isKilled || (own < 0 && !tween.hasBegun) || (tween.hasBegun && own >= total && tween.elapsed >= total && tween.isComplete))
+            return;
+        tween.GoTo(own);
+        bool wasComplete = std::exchange(tween.isComplete, own >= total);
+        if (tween.isComplete && !wasComplete) tween.Tell(tween.completed);
+    };
+    if (isBackwards)
+        for (auto part = parts.rbegin(); part != parts.rend(); ++part) apply(*part);
+    else
+        for (size_t i = 0; i < parts.size(); i++) apply(parts[i]);
+    lastTime = time;
+}
+
+Ref<TweenSequence> Tweens::Sequence(const Ref<Shared>& target) {
+    auto sequence = New<TweenSequence>();
+    Add(sequence, target);
+    return sequence;
+}
+
+Ref<Tween> Tweens::Punch(const Ref<Shared>& target, std::function<Vector3()> get, std::function<void(Vector3)> set,
+                         Vector3 punch, float duration, int vibrato, float elasticity) {
+    int count = std::max(2, static_cast<int>(static_cast<float>(vibrato) * duration));
+    std::vector<Vector3> offsets;
+    for (int i = 0; i < count - 1; i++) {
+        float strength = 1 - static_cast<float>(i) / static_cast<float>(count);
+        offsets.push_back(punch * (i % 2 == 0 ? strength : -strength * Clamp01(elasticity)));
+    }
+    offsets.push_back({});
+    auto tween = New<SwingTween>(std::move(get), std::move(set), std::move(offsets), duration);
+    Add(tween, target);
+    return tween;
+}
+
+Ref<Tween> Tweens::Shake(const Ref<Shared>& target, std::function<Vector3()> get, std::function<void(Vector3)> set,
+                         Vector3 strength, float duration, int vibrato, float randomness) {
+    int count = std::max(2, static_cast<int>(static_cast<float>(vibrato) * duration));
+    float angle = Random::Range(0.0f, 360.0f);
+    std::vector<Vector3> offsets;
+    for (int i = 0; i < count - 1; i++) {
+        float left = 1 - static_cast<float>(i) / static_cast<float>(count);
+        angle += 180 + Random::Range(-randomness, randomness);
+        Vector3 direction{std::cos(ToRadians(angle)), std::sin(ToRadians(angle)), Random::Range(-1.0f, 1.0f)};
+        offsets.push_back(strength * direction * left);
+    }
+    offsets.push_back({});
+    auto tween = New<SwingTween>(std::move(get), std::move(set), std::move(offsets), duration);
+    Add(tween, target);
+    return tween;
+}
+
+void Tweens::Add(const Ref<Tween>& tween, const Ref<Shared>& target) {
+    tween->target = target;
+    active->push_back(tween);
+    if (auto object = As<Object>(target); object != nullptr) object->Own(tween);
+}
+
+void Tweens::Kill(const Ref<Shared>& target, bool complete) {
+    for (auto& tween : std::vector(*active))
+        if (tween->target == target && !tween->isInSequence && tween->IsActive()) {
+            if (complete) tween->Complete();
+            tween->Kill();
+        }
+}
+
+bool Tweens::IsTweening(const Ref<Shared>& target) {
+    return std::ranges::any_of(*active, [&](auto& tween) { return tween->target == target && tween->IsPlaying(); });
+}
+
+void Tweens::Step() {
+    // Those that begin inside callbacks have their first turn in the next step.
+    size_t count = active->size();
+    for (size_t i = 0; i < count; i++) {
+        Ref<Tween> tween = (*active)[i];
+        if (!tween->isInSequence) tween->Advance(tween->isUnscaled ? Clock::UnscaledDeltaTime() : Clock::DeltaTime());
+    }
+    std::erase_if(*active, [](auto& tween) { return tween->isKilled || tween->isInSequence; });
+}
+
+}
