@@ -8,10 +8,6 @@ namespace merivo {
 
 namespace {
 
-struct Panel : Shared {
-    void Destroy() { isAlive = false; }
-};
-
 struct PromiseTest : testing::Test {
     ~PromiseTest() override { runs::End(); }
     std::string said;
@@ -61,14 +57,15 @@ TEST_F(PromiseTest, ARejectHandlerCountsAsHandlingOnlyWhereNoValueIsMissing) {
     EXPECT_TRUE(Promise<int>::Rejected(FormatException()).Then([](int) {}, ignore).IsRejected());
 }
 
-TEST_F(PromiseTest, WhatWaitsBehindADestroyedOwnerIsCancelled) {
-    auto panel = New<Panel>();
-    Promise<> promise;
-    auto next = promise.Then(panel, Say("never"));
-    panel->Destroy();
-    promise.Resolve();
+TEST_F(PromiseTest, NobodyIsLeftWaitingForADestroyedOwner) {
+    auto panel = New<Object>();
+    Promise<> click, answer;
+    answer.OwedBy(panel.Get());
+    auto next = click.Then(panel, Say("never"));
+    DestroyNow(panel);
     EXPECT_EQ(said, "");
-    EXPECT_EQ(TypeNameOf(next.Error()), "CancelledException");
+    EXPECT_EQ(TypeNameOf(next.Error()), "CancelledException") << "though nobody ever clicks";
+    EXPECT_EQ(TypeNameOf(answer.Error()), "CancelledException");
 }
 
 TEST_F(PromiseTest, AllRaceAndSequence) {

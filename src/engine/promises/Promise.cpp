@@ -17,18 +17,26 @@ PerRun<Rejections> rejections;
 
 namespace promises {
 
-void Core::Run(Handler& handler) { handler.run(handler.owner.Get() && !handler.owner->IsAlive()); }
+void Handler::Run() {
+    if (IsOver()) return;
+    bool isOwnerGone = owner.Get() && !owner->IsAlive();
+    auto last = std::exchange(function, nullptr);
+    owner = nullptr;
+    last(isOwnerGone);
+}
 
-void Core::Attach(Handler handler) {
+void Core::Attach(const Ref<Shared>& owner, Handler::Function function) {
     isHandled = true;
-    if (state == PromiseState::Pending) handlers.push_back(std::move(handler));
-    else Run(handler);
+    auto handler = New<Handler>(owner, std::move(function));
+    if (state != PromiseState::Pending) return handler->Run();
+    handlers.push_back(handler);
+    if (auto object = As<Object>(owner); object != nullptr) object->Own(handler);
 }
 
 void Core::RunHandlers() {
     Ref<Core> self = this; // a handler may drop the last copy of the promise
     progressed.Clear();
-    for (auto& handler : std::exchange(handlers, {})) Run(handler);
+    for (auto& handler : std::exchange(handlers, {})) handler->Run();
 }
 
 void Core::Reject(std::exception_ptr reason) {

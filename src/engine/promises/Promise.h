@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "engine/core/Exceptions.h"
+#include "engine/core/Object.h"
 #include "engine/events/Event.h"
-#include "engine/types/TypeBuilder.h"
 
 namespace merivo {
 
@@ -16,18 +16,27 @@ class Promise;
 
 namespace promises {
 
+/// One that waits for a promise. It runs once: at settlement, or, told so, when its owner is destroyed before that.
+class Handler : public Owned {
+public:
+    using Function = std::function<void(bool isOwnerGone)>;
+    Handler(Ref<Shared> owner, Function function) : owner(std::move(owner)), function(std::move(function)) {}
+
+    void Run();
+    bool IsOver() const override { return !function; }
+    void End() override { Run(); }
+
+private:
+    Ref<Shared> owner;
+    Function function;
+};
+
 /// What all copies of one promise share, but for its value.
 class Core : public Shared {
     TYPE(Core, Shared)
 public:
-    /// Runs at settlement, in the order of attachment, or at once when that has been. A handler whose owner was destroyed
-    /// is told so instead, for those who wait behind it.
-    struct Handler {
-        Ref<Shared> owner;
-        std::function<void(bool isOwnerGone)> run;
-    };
-
-    void Attach(Handler handler);
+    /// Handlers run in the order of attachment, or at once when the promise is settled.
+    void Attach(const Ref<Shared>& owner, Handler::Function function);
     void Reject(std::exception_ptr reason);
     void ReportProgress(float share);
     /// One that nobody handles by the end of the frame is reported.
@@ -44,8 +53,18 @@ protected:
     void RunHandlers();
 
 private:
-    static void Run(Handler& handler);
-    std::vector<Handler> handlers;
+    std::vector<Ref<Handler>> handlers;
+};
+
+/// Has the promise rejected when the one who was to settle it ends first.
+class Debt : public Owned {
+public:
+    explicit Debt(Ref<Core> promise) : promise(std::move(promise)) {}
+    bool IsOver() const override { return promise->state != PromiseState::Pending; }
+    void End() override { promise->Reject(Failure(CancelledException("Nobody is left to settle the promise."))); }
+
+private:
+    Ref<Core> promise;
 };
 
 template <class T>
@@ -237,6 +256,12 @@ public:
         return *this;
     }
 
+    /// The owner is the one who settles it: if it is destroyed before that, the promise is rejected as cancelled.
+    const Promise& OwedBy(Object* owner) const {
+        owner->Own(New<promises::Debt>(content));
+        return *this;
+    }
+
     /// For rejections that are meant to be dropped.
     const Promise& MarkHandled() const {
         content->MarkHandled();
@@ -252,9 +277,7 @@ public:
     const Ref<promises::Content<T>>& GetContent() const { return content; }
 
     /// The lowest door: `run` hears whether its owner is gone, and nothing is chained.
-    void OnSettled(Ref<Shared> owner, std::function<void(bool isOwnerGone)> run) const {
-        content->Attach({std::move(owner), std::move(run)});
-    }
+    void OnSettled(const Ref<Shared>& owner, promises::Handler::Function run) const { content->Attach(owner, std::move(run)); }
 
 private:
     template <class>
