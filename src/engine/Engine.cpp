@@ -1,6 +1,7 @@
 #include "engine/Engine.h"
 
 #include "engine/core/PerRun.h"
+#include "engine/files/Preferences.h"
 #include "engine/log/Console.h"
 #include "engine/promises/Promise.h"
 #include "engine/scene/ComponentLoop.h"
@@ -26,6 +27,7 @@ Engine::Engine() = default;
 Engine::~Engine() {
     Scenes::UnloadAll();
     Destruction::Flush();
+    Preferences::Save();
     runs::End();
 }
 
@@ -58,6 +60,7 @@ void Engine::EndFrame() {
     }
     Destruction::Flush();
     Promises::ReportUnhandled();
+    Preferences::Save();
 }
 
 void Engine::AtEndOfFrame(Action<> action) { frame->atEnd.push_back(std::move(action)); }

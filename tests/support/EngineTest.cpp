@@ -1,16 +1,34 @@
 #include "support/EngineTest.h"
 
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "engine/files/Files.h"
+
 namespace merivo {
+
+static const std::string& DataFolder() {
+    static const std::string folder = std::filesystem::temp_directory_path() / ("merivo-test-" + std::to_string(getpid()));
+    return folder;
+}
 
 EngineTest::EngineTest() {
     Console::SetSink([this](const LogLine& line) { log.push_back(line); });
-    engine = std::make_unique<Engine>();
+    Restart();
 }
 
 EngineTest::~EngineTest() {
     EndEngine();
     for (auto& line : TakeLog()) ADD_FAILURE() << "logged: " << line;
     Console::SetSink(nullptr);
+    std::filesystem::remove_all(DataFolder());
+}
+
+void EngineTest::Restart() {
+    EndEngine();
+    engine = std::make_unique<Engine>();
+    Files::SetDataFolder(DataFolder());
 }
 
 void EngineTest::Run(double seconds) {

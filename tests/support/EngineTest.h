@@ -10,7 +10,7 @@
 
 namespace merivo {
 
-/// A fresh engine for each test, with the log to read. A warning or error that the test didn't take from it fails the test.
+/// A fresh engine for each test, with an empty data folder and the log to read. A warning or error that the test didn't take from it fails the test.
 class EngineTest : public testing::Test {
 protected:
     EngineTest();
@@ -24,6 +24,8 @@ protected:
     std::vector<std::string> TakeLog(bool withPlainLines = false);
     /// Ends the engine before the test does, to look at what that leaves.
     void EndEngine() { engine.reset(); }
+    /// The app's next start on the same device: the data folder is as the last run left it.
+    void Restart();
 
     static Ref<SceneObject> Object(std::string name, const Ref<SceneObject>& parent = {}) {
         return SceneObject::Create(std::move(name), parent.Get());

@@ -1,0 +1,140 @@
+#include "engine/files/Files.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+
+#include "engine/core/PerRun.h"
+#include "engine/log/Console.h"
+
+namespace merivo {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string HomeFolder() {
+    if (const char* folder = std::getenv("XDG_DATA_HOME"); folder && *folder) return folder;
+    const char* home = std::getenv("HOME");
+    return std::string(home ? home : "/tmp") + "/.local/share";
+}
+
+struct Folders {
+    std::string data = HomeFolder() + "/merivo", packaged = MERIVO_ASSETS;
+};
+PerRun<Folders> folders;
+
+/// An open file, closed at the end.
+struct Handle {
+    Handle(const std::string& path, int flags) : number(open(path.c_str(), flags | O_CLOEXEC, 0600)) {}
+    ~Handle() {
+        if (number >= 0) close(number);
+    }
+    Handle(const Handle&) = delete;
+    int number;
+};
+
+bool Complain(const char* what, const std::string& path) {
+    Console::Error(std::string("Can't ") + what + " " + path + ": " + std::strerror(errno));
+    return false;
+}
+
+}
+
+const std::string& Files::DataFolder() { return folders->data; }
+const std::string& Files::PackagedFolder() { return folders->packaged; }
+void Files::SetDataFolder(std::string folder) { folders->data = std::move(folder); }
+void Files::SetPackagedFolder(std::string folder) { folders->packaged = std::move(folder); }
+
+std::optional<std::string> Files::Join(const std::string& folder, std::string_view name) {
+    std::string plain(name);
+    std::ranges::replace(plain, '\\', '/');
+    if (plain.empty() || plain.front() == '/' || plain.back() == '/' || plain.find('\0') != plain.npos) return {};
+    std::string inside = fs::path(plain).lexically_normal();
+    if (inside == "." || inside == ".." || inside.starts_with("../") || inside.ends_with('/')) return {};
+    return folder + "/" + inside;
+}
+
+bool Files::IsInside(const std::string& folder, const std::string& path) {
+    std::error_code none;
+    fs::path place = fs::weakly_canonical(path, none).lexically_relative(fs::weakly_canonical(folder, none));
+    return !place.empty() && *place.begin() != "..";
+}
+
+bool Files::Exists(const std::string& path) {
+    std::error_code none;
+    return fs::exists(path, none);
+}
+
+std::optional<std::string> Files::Read(const std::string& path) {
+    Handle file(path, O_RDONLY);
+    if (file.number < 0) {
+        if (errno != ENOENT && errno != ENOTDIR) Complain("read", path);
+        return {};
+    }
+    std::error_code none;
+    uintmax_t size = fs::file_size(path, none);
+    std::string content(none ? 4096 : size + 1, '\0');
+    for (size_t done = 0;;) {
+        if (done == content.size()) content.resize(done * 2); // it has grown meanwhile
+        ssize_t count = read(file.number, content.data() + done, content.size() - done);
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) {
+            Complain("read", path);
+            return {};
+        }
+        done += count;
+        if (count == 0) {
+            content.resize(done);
+            return content;
+        }
+    }
+}
+
+void Files::MakeFolderFor(const std::string& file) {
+    std::error_code none; // trouble shows when the file is written
+    fs::create_directories(fs::path(file).parent_path(), none);
+}
+
+bool Files::Write(const std::string& path, std::string_view content) {
+    MakeFolderFor(path);
+    std::string beside = path + ".new";
+    {
+        Handle file(beside, O_WRONLY | O_CREAT | O_TRUNC);
+        if (file.number < 0) return Complain("write", path);
+        while (!content.empty()) {
+            ssize_t count = write(file.number, content.data(), content.size());
+            if (count < 0 && errno == EINTR) continue;
+            if (count < 0) {
+                Complain("write", path);
+                unlink(beside.c_str());
+                return false;
+            }
+            content.remove_prefix(count);
+        }
+    }
+    return Replace(path, beside);
+}
+
+bool Files::Replace(const std::string& path, const std::string& written) {
+    // Without the first sync a power cut could leave the new name with no content, without the second the old name.
+    bool isSafe = fsync(Handle(written, O_RDONLY).number) == 0;
+    if (!isSafe || rename(written.c_str(), path.c_str()) != 0) {
+        Complain("write", path);
+        unlink(written.c_str());
+        return false;
+    }
+    fsync(Handle(fs::path(path).parent_path(), O_RDONLY | O_DIRECTORY).number);
+    return true;
+}
+
+void Files::Delete(const std::string& path) {
+    std::error_code trouble;
+    fs::remove_all(path, trouble);
+    if (trouble) Console::Error("Can't delete " + path + ": " + trouble.message());
+}
+
+}

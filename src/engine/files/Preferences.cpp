@@ -1,0 +1,65 @@
+#include "engine/files/Preferences.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/PerRun.h"
+#include "engine/files/Files.h"
+#include "engine/log/Console.h"
+
+namespace merivo {
+
+using Json = nlohmann::json;
+
+namespace {
+
+std::string File() { return Files::DataFolder() + "/Preferences.json"; }
+
+struct State {
+    Json values = Json::object();
+    bool isChanged = false;
+
+    State() {
+        auto text = Files::Read(File());
+        if (!text) return;
+        Json stored = Json::parse(*text, nullptr, false);
+        if (stored.is_object()) {
+            values = std::move(stored);
+            return;
+        }
+        Console::Warning("The stored preferences are broken. They are kept as " + File() + ".broken");
+        Files::Replace(File() + ".broken", File());
+    }
+
+    void Set(const std::string& key, Json value) {
+        Json& known = values[key];
+        if (known == value) return;
+        known = std::move(value);
+        isChanged = true;
+    }
+};
+PerRun<State> state;
+
+}
+
+bool Preferences::Has(const std::string& key) { return state->values.contains(key); }
+
+std::string Preferences::Text(const std::string& key, std::string fallback) {
+    auto found = state->values.find(key);
+    return found != state->values.end() && found->is_string() ? found->get<std::string>() : std::move(fallback);
+}
+
+int64_t Preferences::Number(const std::string& key, int64_t fallback) {
+    auto found = state->values.find(key);
+    return found != state->values.end() && found->is_number_integer() ? found->get<int64_t>() : fallback;
+}
+
+void Preferences::SetText(const std::string& key, std::string value) { state->Set(key, std::move(value)); }
+void Preferences::SetNumber(const std::string& key, int64_t value) { state->Set(key, value); }
+void Preferences::Delete(const std::string& key) { state->isChanged |= state->values.erase(key) > 0; }
+
+void Preferences::Save() {
+    if (!state.Exists() || !std::exchange(state->isChanged, false)) return;
+    Files::Write(File(), state->values.dump(1, ' ', false, Json::error_handler_t::replace));
+}
+
+}

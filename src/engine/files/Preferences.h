@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace merivo {
+
+/// Texts and whole numbers that outlive the run, by key. They are held in memory and saved at the end of a frame that
+/// changed one.
+class Preferences {
+public:
+    static bool Has(const std::string& key);
+    static std::string Text(const std::string& key, std::string fallback = {});
+    static int64_t Number(const std::string& key, int64_t fallback = 0);
+    static void SetText(const std::string& key, std::string value);
+    static void SetNumber(const std::string& key, int64_t value);
+    static void Delete(const std::string& key);
+
+    /// Inside the call, for what must not be lost from now on.
+    static void Save();
+};
+
+}

@@ -1,0 +1,84 @@
+#include "engine/files/Files.h"
+
+#include <fstream>
+#include <nlohmann/json.hpp>
+
+#include "engine/files/Preferences.h"
+#include "support/EngineTest.h"
+
+namespace merivo {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct FilesTest : EngineTest {
+    std::string File(const std::string& name) { return Files::DataFolder() + "/" + name; }
+};
+
+TEST_F(FilesTest, NamesFromDocumentsStayInTheirFolder) {
+    const std::pair<std::string_view, std::optional<std::string>> cases[] = {
+        {"Texts/Texts.xml", "/data/Texts/Texts.xml"},
+        {"Sounds\\en\\Hi there.ogg", "/data/Sounds/en/Hi there.ogg"},
+        {"a/../b.png", "/data/b.png"},
+        {"..name", "/data/..name"},
+        {"../b.png", {}},
+        {"a\\..\\..\\b.png", {}},
+        {"a/./../..", {}},
+        {"/etc/passwd", {}},
+        {"\\\\server\\file", {}},
+        {std::string_view("a\0.png", 6), {}},
+        {"", {}}, // with these a caller would replace or delete the whole folder
+        {".", {}},
+        {"a/..", {}},
+        {"a/", {}},
+    };
+    for (auto& [name, place] : cases) EXPECT_EQ(Files::Join("/data", name), place) << name;
+}
+
+TEST_F(FilesTest, AFileIsReplacedAsAWhole) {
+    std::string text(100'000, 'x');
+    EXPECT_TRUE(Files::Write(File("a/b/c.txt"), text));
+    EXPECT_EQ(Files::Read(File("a/b/c.txt")), text);
+    EXPECT_TRUE(Files::Write(File("a/b/c.txt"), std::string_view("\0new", 4)));
+    EXPECT_EQ(Files::Read(File("a/b/c.txt")), std::string("\0new", 4));
+
+    Files::Delete(File("a"));
+    EXPECT_FALSE(Files::Exists(File("a")));
+    EXPECT_EQ(Files::Read(File("a/b/c.txt")), std::nullopt);
+}
+
+TEST_F(FilesTest, AFailedWriteLeavesTheOldFileAndSaysWhy) {
+    Files::Write(File("a.txt"), "old");
+    EXPECT_FALSE(Files::Write(File("a.txt/b.txt"), "new"));
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("a.txt/b.txt: Not a directory")));
+    EXPECT_EQ(Files::Read(File("a.txt")), "old");
+}
+
+TEST_F(FilesTest, PreferencesOutliveTheRun) {
+    Preferences::SetText("language", "nb-NO");
+    Preferences::SetNumber("runs", 1'234'567'890'123);
+    Preferences::SetText("gone", "x");
+    Preferences::Delete("gone");
+    Restart();
+    EXPECT_EQ(Preferences::Text("language", "en"), "nb-NO");
+    EXPECT_EQ(Preferences::Number("runs"), 1'234'567'890'123);
+    EXPECT_FALSE(Preferences::Has("gone"));
+    EXPECT_EQ(Preferences::Number("language", 7), 7) << "of the other kind";
+
+    Preferences::SetText("language", "\xff");
+    Step();
+    std::ifstream stored(File("Preferences.json"));
+    EXPECT_EQ(nlohmann::json::parse(stored)["language"], "\uFFFD") << "saved with the frame, for a run that is killed";
+}
+
+TEST_F(FilesTest, BrokenPreferencesAreSetAside) {
+    Files::Write(File("Preferences.json"), R"({"language": "nb)");
+    EXPECT_EQ(Preferences::Text("language", "en"), "en");
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("preferences are broken")));
+    EXPECT_EQ(Files::Read(File("Preferences.json.broken")), R"({"language": "nb)");
+    Preferences::SetText("language", "nb");
+    Restart();
+    EXPECT_EQ(Preferences::Text("language"), "nb");
+}
+
+}
