@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -29,6 +30,27 @@ public:
         if (shouldSubscribe) Subscribe(std::move(listener));
         else RemoveListener(listener);
     }
+    /// A listener that leaves after its first call. One that throws stays.
+    void AddOneTimeListener(Action<Args...> listener) {
+        AddListenerUntilTrue([listener = std::move(listener)](actions::Passed<Args>... arguments) {
+            listener(arguments...);
+            return true;
+        });
+    }
+    /// One that leaves after the call that returned true.
+    void AddListenerUntilTrue(std::function<bool(actions::Passed<Args>...)> listener) {
+        AddListener(merivo::Bind<&UntilTrue::Invoke>(New<UntilTrue>(std::move(listener))));
+    }
+
+private:
+    // Leaves by dying, as the listeners of destroyed objects do: by then the event itself may be gone.
+    struct UntilTrue : Shared {
+        explicit UntilTrue(std::function<bool(actions::Passed<Args>...)> listener) : listener(std::move(listener)) {}
+        void Invoke(actions::Passed<Args>... arguments) {
+            if (listener(arguments...)) isAlive = false;
+        }
+        std::function<bool(actions::Passed<Args>...)> listener;
+    };
 };
 
 /// The one list of listeners for everything. Authored listeners come first, then the others in the order of their coming.
@@ -60,10 +82,6 @@ public:
         listeners = nullptr;
         authored = nullptr;
     }
-    /// A listener that leaves after its first call. One that throws stays.
-    void AddOneTimeListener(Action<Args...> listener) {
-        AddListener(merivo::Bind<&OneTime::Invoke>(New<OneTime>(std::move(listener))));
-    }
 
     void Invoke(actions::Passed<Args>... arguments) const {
         if (authored && !authored->empty()) InvokeAuthored(arguments...);
@@ -92,16 +110,6 @@ private:
     struct List : Shared {
         std::vector<Action<Args...>> items;
     };
-    // Leaves by dying, as the listeners of destroyed objects do: by then the event itself may be gone.
-    struct OneTime : Shared {
-        explicit OneTime(Action<Args...> listener) : listener(std::move(listener)) {}
-        void Invoke(actions::Passed<Args>... arguments) {
-            listener(arguments...);
-            isAlive = false;
-        }
-        Action<Args...> listener;
-    };
-
     // An invocation that runs keeps its list; the change goes into a copy.
     std::vector<Action<Args...>>& ForWriting() {
         if (!listeners) {

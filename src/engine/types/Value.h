@@ -101,6 +101,8 @@ private:
             return value.Get() ? Content(Ref<Shared>(&value->SharedPart())) : Content();
         else if constexpr (std::is_pointer_v<Plain> && requires { value->SharedPart(); })
             return value ? Content(Ref<Shared>(&value->SharedPart())) : Content();
+        else if constexpr (requires { value.SharedPart(); })
+            return Content(Ref<Shared>(&value.SharedPart()));
         else if constexpr (std::is_enum_v<Plain>)
             return EnumValue{&TypeOf<Plain>(), static_cast<int64_t>(value)};
         else if constexpr (IsPlain<Plain>)

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/promises/Promise.h"
+#include "foundation/events/EventBus.h"
+
+namespace merivo {
+
+/// A message that asks for an answer: the sender keeps the promise that `EventBus::Publish` gives, a subscriber settles
+/// it, at once or later. Whoever answers later keeps the message: `Ref<Popup> current = &message;`
+template <class T = void>
+class PromiseEvent : public EventMessage {
+    TYPE(PromiseEvent, EventMessage)
+public:
+    using Answer = T;
+
+    const Promise<T>& GetPromise() const { return promise; }
+    template <class... Value>
+    void Resolve(Value&&... value) const {
+        promise.Resolve(std::forward<Value>(value)...);
+    }
+    template <class Reason>
+    void Reject(Reason&& reason) const {
+        promise.Reject(std::forward<Reason>(reason));
+    }
+
+    bool RequiresSubscribers() const override { return true; }
+
+protected:
+    void OnPublishedWithNoSubscribers() override {
+        Reject(InvalidOperationException(GetType().Name() + " had no subscribers"));
+    }
+    // Nobody is left who could ever settle it.
+    void OnPublishedAfterAllSubscribersLeft() override { OnPublishedWithNoSubscribers(); }
+
+private:
+    Promise<T> promise;
+};
+
+}

@@ -1,0 +1,248 @@
+#include "foundation/execution/Execute.h"
+
+#include <deque>
+#include <optional>
+
+#include "engine/Engine.h"
+#include "engine/core/PerRun.h"
+#include "engine/log/Console.h"
+#include "engine/scene/Scene.h"
+#include "engine/time/Clock.h"
+
+namespace merivo {
+
+namespace {
+
+/// What an action may ask for within its own pass, again and again, before the frame has to end all the same.
+constexpr size_t mostAddedInAPass = 10'000;
+
+void LogTooMany(const char* kind) {
+    Console::Error("Execute ~ " + std::to_string(mostAddedInAPass) + " " + kind +
+                   " were added while they ran. The rest waits for the next frame.");
+}
+
+class DeferredExecution final : public IDeferredExecution {
+    TYPE(DeferredExecution, IDeferredExecution)
+public:
+    DeferredExecution(Condition condition, Action<> action, Action<> repeated = {})
+        : condition(std::move(condition)),
+          action(std::move(action)),
+          repeated(std::move(repeated)),
+          scenePath(Scenes::Active()->Path()) {}
+
+    /// True when it is over.
+    bool CheckExecute() {
+        if (state != State::Pending) return true;
+        if (IsAbandoned()) {
+            Cancel();
+            return true;
+        }
+        try {
+            if (!condition()) {
+                repeated();
+                return state != State::Pending;
+            }
+        } catch (...) {
+            Console::Exception(std::current_exception(), (action ? action : repeated).Owner());
+            Cancel();
+            return true;
+        }
+        ForceExecute();
+        return true;
+    }
+
+    void ForceExecute() override {
+        if (state != State::Pending) return;
+        state = State::Executing;
+        try {
+            action();
+            state = State::Complete;
+        } catch (...) {
+            state = State::Canceled;
+            Console::Exception(std::current_exception(), action.Owner());
+        }
+    }
+    bool HasExecuted() const override { return state == State::Executing || state == State::Complete; }
+    void Cancel() override {
+        if (state == State::Pending) state = State::Canceled;
+    }
+    void MakeStatic() override { scenePath.reset(); }
+
+    void CancelWith(const Scene& scene) {
+        if (scenePath == scene.Path()) Cancel();
+    }
+    /// Not before it has left the list: the functions may be the ones that run.
+    void LetGo() {
+        condition = {};
+        action = repeated = {};
+    }
+
+private:
+    bool IsAbandoned() const { return condition.IsOrphaned() || (action ? action : repeated).IsOrphaned(); }
+
+    enum class State { Pending, Executing, Complete, Canceled } state = State::Pending;
+    Condition condition;
+    Action<> action, repeated;
+    std::optional<std::string> scenePath;
+};
+
+struct PromiseWait {
+    Promise<> promise;
+    Condition condition;
+
+    bool IsOver() const {
+        if (condition.IsOrphaned()) {
+            promise.Reject(CancelledException("The owner of a condition was destroyed."));
+            return true;
+        }
+        try {
+            if (!condition()) return false;
+            promise.Resolve();
+        } catch (...) {
+            promise.Reject(std::current_exception());
+        }
+        return true;
+    }
+};
+
+class ExecuteUpdateBehavior;
+
+struct Work {
+    std::vector<Ref<DeferredExecution>> items;
+    std::vector<PromiseWait> waits;
+    std::deque<Action<>> endOfFrame;
+    bool isEndOfFrameExpected = false;
+    Ref<ExecuteUpdateBehavior> updater;
+
+    Work() {
+        Scenes::Unloaded().AddListener([this](const Ref<Scene>& scene) { CancelWith(*scene); });
+    }
+    ~Work() {
+        for (auto& item : items) item->LetGo();
+    }
+
+    void CancelWith(const Scene& scene) {
+        for (auto& item : items) item->CancelWith(scene);
+    }
+
+    void UpdateExecutions() {
+        const size_t last = items.size() + mostAddedInAPass;
+        size_t kept = 0, i = 0;
+        for (; i < items.size() && i < last; i++) {
+            auto item = items[i];
+            if (item->CheckExecute())
+                item->LetGo();
+            else
+                items[kept++] = std::move(item);
+        }
+        if (i < items.size()) LogTooMany("actions");
+        items.erase(items.begin() + kept, items.begin() + i);
+    }
+
+    void UpdatePromiseTimers() {
+        auto current = std::exchange(waits, {});
+        std::erase_if(current, [](auto& wait) { return wait.IsOver(); });
+        // Those that were added meanwhile start in the next frame.
+        std::ranges::move(waits, std::back_inserter(current));
+        waits = std::move(current);
+    }
+
+    void RunEndOfFrame() {
+        isEndOfFrameExpected = false;
+        for (size_t count = 0; !endOfFrame.empty(); count++) {
+            if (count == mostAddedInAPass) {
+                LogTooMany("end-of-frame actions");
+                return ExpectEndOfFrame();
+            }
+            auto action = std::move(endOfFrame.front());
+            endOfFrame.pop_front();
+            try {
+                action();
+            } catch (...) {
+                Console::Exception(std::current_exception(), action.Owner());
+            }
+        }
+    }
+    void ExpectEndOfFrame();
+};
+PerRun<Work> work;
+
+void Work::ExpectEndOfFrame() {
+    if (std::exchange(isEndOfFrameExpected, true)) return;
+    Engine::AtEndOfFrame([] { work->RunEndOfFrame(); });
+}
+
+/// Lets the work take part in the frames.
+class ExecuteUpdateBehavior final : public Component {
+    TYPE(ExecuteUpdateBehavior, Component)
+protected:
+    void Update() override {
+        work->UpdateExecutions();
+        work->UpdatePromiseTimers();
+    }
+};
+
+void KeepGoing() {
+    if (work->updater) return;
+    auto object = SceneObject::Create("[Execute]");
+    Scenes::KeepAcrossScenes(*object);
+    work->updater = object->AddComponent<ExecuteUpdateBehavior>();
+}
+
+Ref<IDeferredExecution> Enqueue(Ref<DeferredExecution> item) {
+    KeepGoing();
+    work->items.push_back(item);
+    return item;
+}
+
+/// For those who look at their condition at once.
+Ref<IDeferredExecution> CheckAndEnqueue(Ref<DeferredExecution> item) {
+    if (!item->CheckExecute()) return Enqueue(std::move(item));
+    item->LetGo();
+    return item;
+}
+
+}
+
+Ref<IDeferredExecution> Execute::Delayed(double seconds, Action<> action, TimeScale timeScale) {
+    auto clock = timeScale == TimeScale::Follow ? Clock::Time : Clock::UnscaledTime;
+    auto isDue = [clock, end = clock() + seconds] { return clock() >= end; };
+    return Enqueue(New<DeferredExecution>(isDue, std::move(action)));
+}
+
+Ref<IDeferredExecution> Execute::OnCondition(Condition condition, Action<> action) {
+    return Until(std::move(condition), {}, std::move(action));
+}
+
+Ref<IDeferredExecution> Execute::Until(Condition condition, Action<> execution, Action<> onStopped) {
+    if (!condition) throw ArgumentNullException("conditionChecker");
+    return CheckAndEnqueue(New<DeferredExecution>(std::move(condition), std::move(onStopped), std::move(execution)));
+}
+
+void Execute::OnEndOfFrame(Action<> action) {
+    work->endOfFrame.push_back(std::move(action));
+    work->ExpectEndOfFrame();
+}
+
+Promise<> Execute::Promise::OnCondition(Condition condition) {
+    if (!condition) throw ArgumentNullException("condition");
+    KeepGoing();
+    merivo::Promise<> promise;
+    work->waits.push_back({promise, std::move(condition)});
+    return promise;
+}
+
+Promise<> Execute::Promise::Wait(double seconds) {
+    return OnCondition([seconds, elapsed = 0.0]() mutable {
+        elapsed += Clock::DeltaTime();
+        return elapsed >= seconds;
+    });
+}
+
+Promise<> Execute::Promise::OnFrameEnd() {
+    merivo::Promise<> promise;
+    OnEndOfFrame([promise] { promise.Resolve(); });
+    return promise;
+}
+
+}

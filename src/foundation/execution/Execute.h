@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/promises/Promise.h"
+#include "foundation/execution/Condition.h"
+
+namespace merivo {
+
+/// Work that waits for its time. It is cancelled when the object that its action belongs to is destroyed, and when the
+/// scene unloads that was active when it was asked for.
+class IDeferredExecution : public Shared {
+public:
+    /// Now, whatever it waits for.
+    virtual void ForceExecute() = 0;
+    virtual bool HasExecuted() const = 0;
+    virtual void Cancel() = 0;
+    /// No unload of a scene cancels it any more.
+    virtual void MakeStatic() = 0;
+};
+
+enum class TimeScale { Follow, Ignore };
+
+/// Runs work later, on the frame loop.
+///
+///     Execute::Delayed(0.5, Bind<&Panel::Hide>(this));
+///     Execute::Promise::Wait(2).Then(this, [this] { Hide(); });
+class Execute {
+public:
+    static Ref<IDeferredExecution> Delayed(double seconds, Action<> action, TimeScale timeScale = TimeScale::Follow);
+    /// Inside this call when the condition holds already.
+    static Ref<IDeferredExecution> OnCondition(Condition condition, Action<> action);
+    /// Runs `execution` at once and then every frame while the condition doesn't hold, and `onStopped` when it does.
+    static Ref<IDeferredExecution> Until(Condition condition, Action<> execution, Action<> onStopped = {});
+    /// Of this frame.
+    static void OnEndOfFrame(Action<> action);
+
+    /// Waits as promises. None of them settles inside the call.
+    class Promise {
+    public:
+        static merivo::Promise<> OnCondition(Condition condition);
+        static merivo::Promise<> Wait(double seconds);
+        static merivo::Promise<> OnFrameEnd();
+    };
+};
+
+}

@@ -1,0 +1,70 @@
+#include "foundation/logging/Log.h"
+
+#include "engine/scene/Component.h"
+
+namespace merivo {
+
+static constexpr std::string_view separator = " ~ ";
+
+static std::string Joined(std::initializer_list<std::string_view> parts) {
+    std::string text;
+    for (auto part : parts) text += part;
+    return text;
+}
+
+/// Log readers know plain values by these names; error texts use those of `ReflectionUtility::GetReadableName`.
+static std::string_view ArgumentTypeName(const Type& type) {
+    switch (type.GetKind()) {
+        case Kind::None:
+            return "";
+        case Kind::Bool:
+            return "Boolean";
+        case Kind::Int8:
+            return "SByte";
+        case Kind::Int32:
+            return "Int32";
+        case Kind::Int64:
+            return "Int64";
+        case Kind::Float:
+            return "Single";
+        case Kind::Double:
+            return "Double";
+        case Kind::Text:
+            return "String";
+        default:
+            return type.Name();
+    }
+}
+
+std::string Log::Source::TypeName() const {
+    if (type) return type->Name();
+    return object ? object->GetType().Name() : "";
+}
+
+std::string Log::Source::Prefix() const {
+    auto* component = dynamic_cast<const Component*>(object);
+    return component && component->IsAlive() ? component->Name() + "." : "";
+}
+
+std::string Log::LoggedItem::Message(std::string_view message) const {
+    return message.empty() ? text : Joined({text, separator, message});
+}
+
+std::string Log::Message(const Source& source, std::string_view message) {
+    return Joined({source.Prefix(), source.TypeName(), separator, message});
+}
+
+std::string Log::Class(const Type& type, std::string_view message) { return Joined({type.Name(), separator, message}); }
+
+Log::LoggedItem Log::MethodWith(const Source& source, std::string_view name, const std::vector<Value>& arguments) {
+    std::string list;
+    for (auto& argument : arguments)
+        list += Joined({list.empty() ? "" : ",", ArgumentTypeName(argument.GetType()), " : ", argument.ToText()});
+    return LoggedItem(Joined({source.TypeName(), ".", name, "(", list, ")"}));
+}
+
+Log::LoggedItem Log::Property(const Source& source, std::string_view name, const Value& value) {
+    return LoggedItem(Joined({source.TypeName(), ".", name, " = ", value.ToText()}));
+}
+
+}

@@ -1,0 +1,166 @@
+#include "foundation/execution/Execute.h"
+
+#include "engine/time/Clock.h"
+#include "support/EngineTest.h"
+
+namespace merivo {
+
+namespace {
+
+class Worker : public Component {
+    TYPE(Worker, Component)
+public:
+    void Work() { worked++; }
+    int worked = 0;
+};
+
+struct ExecuteTest : EngineTest {
+    Ref<Worker> worker = Object("Worker")->AddComponent<Worker>();
+    std::string done;
+    Action<> Do(std::string what) {
+        return [this, what] { done += what; };
+    }
+};
+
+TEST_F(ExecuteTest, ADelayFollowsTheAppsTimeUnlessToldOtherwise) {
+    Clock::SetTimeScale(0);
+    auto scaled = Execute::Delayed(0.5, Do("scaled "));
+    Execute::Delayed(0.5, Do("real "), TimeScale::Ignore);
+    Step(0.4);
+    EXPECT_EQ(done, "");
+    Step(0.1);
+    EXPECT_EQ(done, "real ");
+    EXPECT_FALSE(scaled->HasExecuted());
+    Clock::SetTimeScale(2);
+    Step(0.25);
+    EXPECT_EQ(done, "real scaled ");
+    EXPECT_TRUE(scaled->HasExecuted());
+}
+
+TEST_F(ExecuteTest, AConditionThatHoldsRunsItsActionInsideTheCall) {
+    bool isReady = true;
+    EXPECT_TRUE(Execute::OnCondition([&] { return isReady; }, Do("now "))->HasExecuted());
+    isReady = false;
+    Execute::OnCondition([&] { return isReady; }, Do("later "));
+    Step();
+    EXPECT_EQ(done, "now ");
+    isReady = true;
+    Step();
+    Step();
+    EXPECT_EQ(done, "now later ");
+    EXPECT_THROW(Execute::OnCondition(nullptr, {}), ArgumentNullException);
+}
+
+TEST_F(ExecuteTest, UntilRepeatsAtOnceAndInEveryFrameBeforeTheEnd) {
+    int asked = 0;
+    Execute::Until([&] { return asked++ == 3; }, Do("again "), Do("end "));
+    EXPECT_EQ(done, "again ");
+    for (int i = 0; i < 4; i++) Step();
+    EXPECT_EQ(done, "again again again end ");
+}
+
+TEST_F(ExecuteTest, AHandleForcesOrCancelsWhatIsPendingAndNothingElse) {
+    auto forced = Execute::Delayed(9, Do("forced ")), cancelled = Execute::Delayed(0, Do("cancelled "));
+    forced->ForceExecute();
+    forced->ForceExecute();
+    forced->Cancel();
+    cancelled->Cancel();
+    cancelled->ForceExecute();
+    Step();
+    EXPECT_EQ(done, "forced ");
+    EXPECT_TRUE(forced->HasExecuted());
+    EXPECT_FALSE(cancelled->HasExecuted());
+}
+
+TEST_F(ExecuteTest, WorkEndsWithTheObjectThatItIsFor) {
+    auto delayed = Execute::Delayed(0, Bind<&Worker::Work>(worker));
+    int asked = 0;
+    Execute::Until(Bind(worker.Get(), [&] { return ++asked > 5; }), nullptr, Do("ended "));
+    Execute::Until([&] { return false; }, Bind<&Worker::Work>(worker));
+    DestroyNow(worker);
+    Step();
+    EXPECT_EQ(worker->worked, 1) << "only inside the call";
+    EXPECT_EQ(asked, 1);
+    EXPECT_FALSE(delayed->HasExecuted());
+}
+
+TEST_F(ExecuteTest, WorkEndsWithItsSceneUnlessItIsStatic) {
+    auto scene = Scenes::Create("Level");
+    Scenes::SetActive(scene);
+    Execute::Delayed(0.1, Do("bound "));
+    Execute::Delayed(0.1, Do("static "))->MakeStatic();
+    Scenes::Unload(scene);
+    Run(0.2);
+    EXPECT_EQ(done, "static ");
+}
+
+TEST_F(ExecuteTest, AFailureEndsOnlyItsOwnItem) {
+    auto fail = [](const char* what) { return [what]() -> bool { throw FormatException(what); }; };
+    auto failed = Execute::Delayed(0, fail("action"));
+    Execute::Until([asked = 0]() mutable { return asked++ > 1; },
+                   [fail, runs = 0]() mutable {
+                       if (runs++) fail("repeated")();
+                   });
+    Execute::OnEndOfFrame(fail("end"));
+    Execute::OnEndOfFrame(Do("end "));
+    auto wait = Execute::Promise::OnCondition(fail("wait"));
+    Execute::Delayed(0, Do("next "));
+    Step();
+    Step();
+    EXPECT_EQ(done, "next end ");
+    EXPECT_FALSE(failed->HasExecuted());
+    wait.MarkHandled();
+    EXPECT_EQ(MessageOf(wait.Error()), "wait");
+    EXPECT_THAT(TakeLog(),
+                testing::ElementsAre("FormatException: action", "FormatException: repeated", "FormatException: end"));
+}
+
+TEST_F(ExecuteTest, WhatIsAskedForInAPassRunsInItAndCannotHoldTheFrameForEver) {
+    Execute::Delayed(0, [this] { Execute::Delayed(0, Do("same pass ")); });
+    Execute::OnEndOfFrame([this] { Execute::OnEndOfFrame(Do("same end ")); });
+    Step();
+    EXPECT_EQ(done, "same pass same end ");
+
+    struct Forever {
+        static void Again() { Execute::Delayed(0, &Again); }
+        static void AgainAtTheEnd() { Execute::OnEndOfFrame(&AgainAtTheEnd); }
+    };
+    Forever::Again();
+    Forever::AgainAtTheEnd();
+    Step();
+    EXPECT_THAT(TakeLog(),
+                testing::ElementsAre(testing::HasSubstr("actions were added"), testing::HasSubstr("end-of-frame")));
+}
+
+TEST_F(ExecuteTest, PromiseWaitsSettleInFramesNeverInTheCall) {
+    auto note = [this](const char* what) { return [this, what] { done += what; }; };
+    Execute::Promise::OnFrameEnd().Then(note("end1 "));
+    Execute::Promise::OnFrameEnd().Then(note("end2 "));
+    Execute::Promise::OnCondition([] { return true; }).Then(note("condition "));
+    Execute::Promise::Wait(0).Then([=] {
+        note("zero ")();
+        Execute::Promise::Wait(0).Then(note("zero in the next frame "));
+    });
+    Execute::Promise::Wait(0.5).Then(note("half "));
+    EXPECT_EQ(done, "");
+    Step(0.25);
+    EXPECT_EQ(std::exchange(done, ""), "condition zero end1 end2 ");
+    Clock::SetTimeScale(0);
+    Step(9);
+    EXPECT_EQ(std::exchange(done, ""), "zero in the next frame ");
+    Clock::SetTimeScale(1);
+    Step(0.25);
+    EXPECT_EQ(done, "half ");
+}
+
+TEST_F(ExecuteTest, AWaitWhoseOwnerIsGoneIsCancelled) {
+    auto wait = Execute::Promise::OnCondition(Bind(worker.Get(), [&] { return false; }));
+    DestroyNow(worker);
+    Step();
+    wait.MarkHandled();
+    EXPECT_EQ(TypeNameOf(wait.Error()), "CancelledException");
+}
+
+}
+
+}
