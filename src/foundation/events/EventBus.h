@@ -16,8 +16,9 @@ class PromiseEvent;
 /// Carries messages between the parts of the app. Whoever subscribed to the class of a message or to one of its bases
 /// is called before `Publish` returns, those of the most derived class first.
 ///
-///     EventBus::Subscribe(Bind<&Hud::OnScenarioSelected>(this));   // void OnScenarioSelected(const ScenarioSelected&
-///     message) EventBus::Publish(New<ScenarioSelected>(scenario));
+///     EventBus::Subscribe(Bind<&Hud::OnScenarioSelected>(this));
+///     void Hud::OnScenarioSelected(const ScenarioSelected& message) { … }
+///     EventBus::Publish(New<ScenarioSelected>(scenario));
 ///
 /// The handler's parameter says what it hears. One without a parameter needs `Subscribe<ScenarioSelected>(…)`.
 class EventBus {
