@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "engine/files/Files.h"
 #include "engine/text/FontFace.h"
 
 namespace merivo {
@@ -12,7 +13,7 @@ const FontFamily& FontFamily::Named(std::string_view name) {
         static constexpr std::string_view styles[] = {"Regular", "Bold", "Italic", "BoldItalic"};
         std::map<std::string, std::string> files[4];
         std::error_code missing;
-        for (auto& entry : std::filesystem::directory_iterator(MERIVO_ASSETS "/fonts", missing)) {
+        for (auto& entry : std::filesystem::directory_iterator(Files::PackagedFolder() + "/fonts", missing)) {
             std::string stem = entry.path().stem();
             size_t dash = stem.find('-');
             for (int i = 0; i < 4 && dash != stem.npos; i++)
