@@ -55,7 +55,7 @@ void Destroy(const Ref<Object>& object) {
 }
 
 void DestroyNow(const Ref<Object>& object) {
-    if (!object) return;
+    if (!object || !object->CanBeDestroyed()) return;
     Ref<Object> kept = object; // the caller's reference may lie in what dies
     if (auto* sceneObject = As<SceneObject>(kept.Get())) sceneObject->DieWithAll();
     else if (auto* component = As<Component>(kept.Get())) component->Host().Remove(*component);

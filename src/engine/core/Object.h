@@ -43,6 +43,8 @@ public:
 protected:
     /// Gives back what only a living one needs, such as pixels. Runs once, when the object is destroyed.
     virtual void Free() {}
+    /// Not for what the engine itself hands to everybody.
+    virtual bool CanBeDestroyed() const { return true; }
 
     /// Everything that comes with the end of an object, but for what scene objects and components add to it.
     void Die();

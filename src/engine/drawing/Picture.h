@@ -1,0 +1,38 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/math/Color.h"
+
+namespace merivo {
+
+/// Pixels, row by row, the lowest first; colours are not multiplied by alpha.
+struct Bitmap {
+    int width = 0, height = 0;
+    std::vector<Color32> colors;
+};
+
+/// What textures and those who show them share.
+struct Picture {
+    /// The colours are empty when the graphics card alone has them.
+    Bitmap bitmap;
+    bool isReadable = true;
+    /// Counts the changes, for whoever keeps something made from it.
+    int version = 1;
+    /// For whoever draws: what was made from the pixels.
+    std::shared_ptr<void> uploaded;
+};
+
+/// Larger pictures are refused: no screen shows them, and they would take the memory of everything else.
+constexpr int MaxPictureSide = 8192;
+constexpr int MaxPicturePixels = 32 << 20;
+
+/// PNG or JPEG, told apart by content. Throws a FormatException that says what is wrong with the file.
+Bitmap DecodePicture(std::string_view file);
+std::string EncodePng(const Bitmap& bitmap);
+/// Without alpha. `quality` goes to 100.
+std::string EncodeJpeg(const Bitmap& bitmap, int quality);
+
+}

@@ -1,0 +1,174 @@
+#include <png.h>
+
+#include <csetjmp>
+#include <cstdio>
+// jpeglib.h needs stdio's types before it.
+#include <jerror.h>
+#include <jpeglib.h>
+
+#include "engine/core/Exceptions.h"
+#include "engine/drawing/Picture.h"
+
+namespace merivo {
+
+namespace {
+
+void CheckSize(unsigned width, unsigned height) {
+    if (width == 0 || height == 0) throw FormatException("The picture is empty.");
+    if (width > MaxPictureSide || height > MaxPictureSide || width * height > MaxPicturePixels)
+        throw FormatException("The picture is too large: " + std::to_string(width) + " × " + std::to_string(height) +
+                              " pixels.");
+}
+
+struct PngImage : png_image {
+    PngImage() : png_image{} { version = PNG_IMAGE_VERSION; }
+    ~PngImage() { png_image_free(this); }
+    void Check(int succeeded) const {
+        if (!succeeded) throw FormatException(std::string("The PNG file is broken: ") + message + ".");
+    }
+};
+
+Bitmap DecodePng(std::string_view file) {
+    PngImage png;
+    png.Check(png_image_begin_read_from_memory(&png, file.data(), file.size()));
+    CheckSize(png.width, png.height);
+    png.format = PNG_FORMAT_RGBA;
+    Bitmap bitmap{static_cast<int>(png.width), static_cast<int>(png.height), {}};
+    bitmap.colors.resize(size_t{png.width} * png.height);
+    png.Check(png_image_finish_read(&png, nullptr, bitmap.colors.data(), -PNG_IMAGE_ROW_STRIDE(png), nullptr));
+    return bitmap;
+}
+
+// The library reports errors by a jump out of its calls. Between `setjmp` and the jump no C++ object may come or go, so
+// everything that owns memory lives outside of the two functions that call it.
+
+struct JpegErrors : jpeg_error_mgr {
+    std::jmp_buf failed;
+    char text[JMSG_LENGTH_MAX] = {};
+};
+
+void Fail(j_common_ptr jpeg) {
+    auto* errors = static_cast<JpegErrors*>(jpeg->err);
+    errors->format_message(jpeg, errors->text);
+    std::longjmp(errors->failed, 1);
+}
+
+void Warn(j_common_ptr jpeg, int level) {
+    // The library would fill what is missing with grey. Its other warnings are about files that show well.
+    if (level < 0 && jpeg->err->msg_code == JWRN_JPEG_EOF) Fail(jpeg);
+}
+
+void SetUp(JpegErrors& errors) {
+    jpeg_std_error(&errors);
+    errors.error_exit = Fail;
+    errors.emit_message = Warn;
+}
+
+bool ReadHeader(jpeg_decompress_struct& jpeg, JpegErrors& errors, std::string_view file) {
+    if (setjmp(errors.failed)) return false;
+    jpeg_create_decompress(&jpeg);
+    jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(file.data()), file.size());
+    jpeg_read_header(&jpeg, TRUE);
+    return true;
+}
+
+bool ReadRows(jpeg_decompress_struct& jpeg, JpegErrors& errors, Color32* colors) {
+    if (setjmp(errors.failed)) return false;
+    bool isPrint = jpeg.jpeg_color_space == JCS_CMYK || jpeg.jpeg_color_space == JCS_YCCK;
+    jpeg.out_color_space = isPrint ? JCS_CMYK : JCS_EXT_RGBA;
+    jpeg_start_decompress(&jpeg);
+    while (jpeg.output_scanline < jpeg.output_height) {
+        Color32* row = colors + size_t{jpeg.output_height - 1 - jpeg.output_scanline} * jpeg.output_width;
+        auto* bytes = reinterpret_cast<JSAMPLE*>(row);
+        jpeg_read_scanlines(&jpeg, &bytes, 1);
+        if (!isPrint) continue;
+        for (unsigned x = 0; x < jpeg.output_width; x++) { // inks are stored inverted
+            int black = row[x].a;
+            row[x] = Color32(row[x].r * black / 255, row[x].g * black / 255, row[x].b * black / 255);
+        }
+    }
+    jpeg_finish_decompress(&jpeg);
+    return true;
+}
+
+Bitmap DecodeJpeg(std::string_view file) {
+    struct Reader : jpeg_decompress_struct {
+        Reader() : jpeg_decompress_struct{} {}
+        ~Reader() { jpeg_destroy_decompress(this); }
+    } jpeg;
+    JpegErrors errors;
+    SetUp(errors);
+    jpeg.err = &errors;
+    auto check = [&](bool succeeded) {
+        if (!succeeded) throw FormatException(std::string("The JPEG file is broken: ") + errors.text + ".");
+    };
+    check(ReadHeader(jpeg, errors, file));
+    CheckSize(jpeg.image_width, jpeg.image_height);
+    Bitmap bitmap{static_cast<int>(jpeg.image_width), static_cast<int>(jpeg.image_height), {}};
+    bitmap.colors.resize(size_t{jpeg.image_width} * jpeg.image_height);
+    check(ReadRows(jpeg, errors, bitmap.colors.data()));
+    return bitmap;
+}
+
+bool WriteJpeg(jpeg_compress_struct& jpeg, JpegErrors& errors, const Bitmap& bitmap, int quality, unsigned char** bytes,
+               unsigned long* size) {
+    if (setjmp(errors.failed)) return false;
+    jpeg_create_compress(&jpeg);
+    jpeg_mem_dest(&jpeg, bytes, size);
+    jpeg.image_width = static_cast<JDIMENSION>(bitmap.width);
+    jpeg.image_height = static_cast<JDIMENSION>(bitmap.height);
+    jpeg.input_components = 4;
+    jpeg.in_color_space = JCS_EXT_RGBX;
+    jpeg_set_defaults(&jpeg);
+    jpeg_set_quality(&jpeg, quality, TRUE);
+    jpeg_start_compress(&jpeg, TRUE);
+    while (jpeg.next_scanline < jpeg.image_height) {
+        const Color32* row =
+            bitmap.colors.data() + size_t{jpeg.image_height - 1 - jpeg.next_scanline} * jpeg.image_width;
+        auto* input = reinterpret_cast<JSAMPLE*>(const_cast<Color32*>(row));
+        jpeg_write_scanlines(&jpeg, &input, 1);
+    }
+    jpeg_finish_compress(&jpeg);
+    return true;
+}
+
+}
+
+Bitmap DecodePicture(std::string_view file) {
+    if (file.starts_with("\x89PNG")) return DecodePng(file);
+    if (file.starts_with("\xff\xd8")) return DecodeJpeg(file);
+    throw FormatException(file.empty() ? "The picture file is empty." : "The file is neither PNG nor JPEG.");
+}
+
+std::string EncodePng(const Bitmap& bitmap) {
+    PngImage png;
+    png.width = static_cast<png_uint_32>(bitmap.width);
+    png.height = static_cast<png_uint_32>(bitmap.height);
+    png.format = PNG_FORMAT_RGBA;
+    std::string file(PNG_IMAGE_PNG_SIZE_MAX(png), '\0');
+    png_alloc_size_t size = file.size();
+    png.Check(png_image_write_to_memory(&png, file.data(), &size, 0, bitmap.colors.data(), -PNG_IMAGE_ROW_STRIDE(png),
+                                        nullptr));
+    file.resize(size);
+    return file;
+}
+
+std::string EncodeJpeg(const Bitmap& bitmap, int quality) {
+    struct Writer : jpeg_compress_struct {
+        Writer() : jpeg_compress_struct{} {}
+        ~Writer() { jpeg_destroy_compress(this); }
+    } jpeg;
+    JpegErrors errors;
+    SetUp(errors);
+    jpeg.err = &errors;
+    unsigned char* bytes = nullptr;
+    unsigned long size = 0;
+    bool succeeded = WriteJpeg(jpeg, errors, bitmap, quality, &bytes, &size);
+    std::string file(reinterpret_cast<char*>(bytes), size);
+    std::free(bytes);
+    if (!succeeded)
+        throw InvalidOperationException(std::string("The picture can't be written as JPEG: ") + errors.text + ".");
+    return file;
+}
+
+}

@@ -1,0 +1,88 @@
+#include "engine/drawing/Texture.h"
+
+#include <bit>
+
+#include "engine/core/PerRun.h"
+#include "engine/drawing/Picture.h"
+#include "engine/log/Console.h"
+
+namespace merivo {
+
+Texture::Texture(int width, int height) : width(width), height(height), picture(std::make_shared<Picture>()) {
+    if (width < 1 || height < 1 || width > MaxPictureSide || height > MaxPictureSide)
+        throw ArgumentOutOfRangeException("width, height", "A texture can't have " + std::to_string(width) + " × " +
+                                                               std::to_string(height) + " pixels.");
+    picture->bitmap = {width, height, std::vector<Color32>(static_cast<size_t>(width) * height)};
+}
+
+const Ref<Texture>& Texture::White() {
+    struct WhiteTexture : Texture {
+        WhiteTexture() : Texture(4, 4) {
+            SetName("White");
+            std::ranges::fill(picture->bitmap.colors, Color32(255, 255, 255));
+        }
+        bool CanBeDestroyed() const override { return false; }
+    };
+    static PerRun<Ref<Texture>> white;
+    if (!*white) *white = New<WhiteTexture>();
+    return *white;
+}
+
+int Texture::MipCount() const { return std::bit_width(static_cast<unsigned>(std::max(width, height))); }
+
+bool Texture::Decode(std::string_view file) {
+    try {
+        Take(DecodePicture(file));
+        return true;
+    } catch (const Exception& e) {
+        Console::Error("Can't read a picture into " + ToText() + ": " + e.Message(), this);
+        return false;
+    }
+}
+
+void Texture::SetPixels(int width, int height, std::span<const Color32> pixels) {
+    if (width < 1 || height < 1 || pixels.size() != static_cast<size_t>(width) * height)
+        throw ArgumentException("The pixels don't fill the texture.", "pixels");
+    Take({width, height, {pixels.begin(), pixels.end()}});
+}
+
+void Texture::Take(Bitmap bitmap) {
+    if (!picture) throw InvalidOperationException("The texture was destroyed.");
+    width = bitmap.width;
+    height = bitmap.height;
+    picture->bitmap = std::move(bitmap);
+    picture->isReadable = true;
+    picture->version++;
+}
+
+std::span<const Color32> Texture::Pixels() const {
+    return picture && picture->isReadable ? std::span<const Color32>(picture->bitmap.colors)
+                                          : std::span<const Color32>();
+}
+
+const Bitmap& Texture::Readable() const {
+    if (Pixels().empty()) throw InvalidOperationException("The pixels of " + ToText() + " can't be read.");
+    return picture->bitmap;
+}
+
+std::string Texture::EncodePng() const { return merivo::EncodePng(Readable()); }
+
+std::string Texture::EncodeJpeg(int quality) const { return merivo::EncodeJpeg(Readable(), quality); }
+
+Ref<Texture> Texture::Cropped(const IntRect& region) const {
+    const Bitmap& whole = Readable();
+    if (region.x < 0 || region.y < 0 || region.width < 1 || region.height < 1 || region.width > width - region.x ||
+        region.height > height - region.y)
+        return {};
+    auto part = New<Texture>(region.width, region.height);
+    for (int y = 0; y < region.height; y++)
+        std::copy_n(&whole.colors[static_cast<size_t>(region.y + y) * width + region.x], region.width,
+                    &part->picture->bitmap.colors[static_cast<size_t>(y) * region.width]);
+    return part;
+}
+
+void Texture::DropReadableCopy() {
+    if (picture) picture->isReadable = false;
+}
+
+}
