@@ -2,6 +2,7 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/files/Preferences.h"
+#include "engine/http/HttpRequest.h"
 #include "engine/log/Console.h"
 #include "engine/promises/Promise.h"
 #include "engine/scene/ComponentLoop.h"
@@ -34,6 +35,7 @@ Engine::~Engine() {
 // The order is a contract with the app.
 void Engine::Step(double seconds) {
     Scenes::Step();
+    HttpClient::Step();
 
     Clock::Advance(seconds);
     for (; frame->physicsTime + Clock::FixedStep <= Clock::Time(); frame->physicsTime += Clock::FixedStep)

@@ -2,7 +2,9 @@
 
 #include <unistd.h>
 
+#include <chrono>
 #include <filesystem>
+#include <thread>
 
 #include "engine/files/Files.h"
 
@@ -33,6 +35,17 @@ void EngineTest::Restart() {
 
 void EngineTest::Run(double seconds) {
     for (double end = seconds - 1e-9, time = 0; time < end; time += 1.0 / 60) Step();
+}
+
+bool EngineTest::RunUntil(const std::function<bool()>& condition) {
+    using namespace std::chrono;
+    for (auto start = steady_clock::now(), last = start; !condition();) {
+        std::this_thread::sleep_for(1ms);
+        auto now = steady_clock::now();
+        if (now - start > 10s) return false;
+        Step(duration<double>(now - std::exchange(last, now)).count());
+    }
+    return true;
 }
 
 std::vector<std::string> EngineTest::TakeLog(bool withPlainLines) {

@@ -10,7 +10,8 @@
 
 namespace merivo {
 
-/// A fresh engine for each test, with an empty data folder and the log to read. A warning or error that the test didn't take from it fails the test.
+/// A fresh engine for each test, with an empty data folder and the log to read. A warning or error that the test didn't take
+/// from it fails the test.
 class EngineTest : public testing::Test {
 protected:
     EngineTest();
@@ -19,6 +20,8 @@ protected:
     void Step(double seconds = 1.0 / 60) { engine->Step(seconds); }
     /// Many frames of a sixtieth.
     void Run(double seconds);
+    /// Frames in real time, for what comes from other processes; false when it took more than ten seconds.
+    bool RunUntil(const std::function<bool()>& condition);
 
     /// The lines since the last call, without those of type Log unless asked for.
     std::vector<std::string> TakeLog(bool withPlainLines = false);

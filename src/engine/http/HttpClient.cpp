@@ -1,0 +1,363 @@
+#include <curl/curl.h>
+#include <fcntl.h>
+#include <strings.h>
+#include <sys/file.h>
+
+#include <cstring>
+
+#include "engine/core/Exceptions.h"
+#include "engine/core/PerRun.h"
+#include "engine/files/Files.h"
+#include "engine/http/HttpRequest.h"
+#include "engine/log/Console.h"
+
+namespace merivo {
+
+namespace {
+
+/// More wait for their turn, and their time-outs with them.
+constexpr size_t TransfersPerHost = 8;
+/// What goes into a file may be larger.
+constexpr size_t LargestBody = 256 << 20, LargestHead = 1 << 20;
+
+struct CurlDeleter {
+    void operator()(CURL* transfer) const { curl_easy_cleanup(transfer); }
+    void operator()(CURLU* url) const { curl_url_cleanup(url); }
+    void operator()(curl_slist* list) const { curl_slist_free_all(list); }
+    void operator()(char* text) const { curl_free(text); }
+    void operator()(std::FILE* file) const { std::fclose(file); }
+};
+
+/// Manifests write addresses as people do, with blanks and letters of all languages. What is escaped already stays.
+std::string Escaped(std::string_view url) {
+    std::string escaped;
+    for (unsigned char character : url) {
+        if (character > ' ' && character < 0x7f && !std::strchr("\"<>\\^`{|}", character)) {
+            escaped += static_cast<char>(character);
+        } else {
+            char code[4];
+            std::snprintf(code, sizeof code, "%%%02X", character);
+            escaped += code;
+        }
+    }
+    return escaped;
+}
+
+/// Scheme, host and port; empty for an address that can't be read.
+std::string HostOf(const std::string& url) {
+    std::unique_ptr<CURLU, CurlDeleter> parts(curl_url());
+    curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), CURLU_NON_SUPPORT_SCHEME | CURLU_GUESS_SCHEME);
+    std::string host;
+    for (CURLUPart part : {CURLUPART_SCHEME, CURLUPART_HOST, CURLUPART_PORT}) {
+        char* text = nullptr;
+        if (curl_url_get(parts.get(), part, &text, CURLU_DEFAULT_PORT) != CURLUE_OK) return {};
+        host += std::unique_ptr<char, CurlDeleter>(text).get() + std::string(" ");
+    }
+    return host;
+}
+
+}
+
+/// A request on its way. Redirects are followed here, since curl would send the app's own credentials on to any host.
+class Transfer {
+public:
+    Transfer(CURLM* multi, Ref<HttpRequest> started)
+        : multi(multi),
+          request(std::move(started)),
+          method(request->method),
+          url(Escaped(request->url)),
+          firstHost(HostOf(url)) {}
+    ~Transfer();
+
+    void Begin();
+    bool HasBegun() const { return curl != nullptr; }
+    /// The answer came, or nothing more will.
+    void End(CURLcode code);
+    const Ref<HttpRequest>& Request() const { return request; }
+    const std::string& Host() const { return firstHost; }
+
+private:
+    void ReadLocalFile();
+    void SetHeaders(bool hasUpload);
+    bool AddHeader(std::string_view line);
+    bool AddBody(std::string_view data);
+    void Follow(const std::string& next);
+    int Status() const;
+    std::string WhyFailed(CURLcode code) const;
+
+    bool OpenFile();
+    void FinishFile();
+    bool FailToWrite() { return Stop("Can't write " + request->settings.file + ": " + std::strerror(errno)); }
+    bool Stop(std::string reason);
+
+    CURLM* multi;
+    Ref<HttpRequest> request;
+    std::string method, url, firstHost;
+    std::unique_ptr<CURL, CurlDeleter> curl;
+    std::unique_ptr<curl_slist, CurlDeleter> headers;
+    std::unique_ptr<std::FILE, CurlDeleter> file;
+    std::string partFile, statusLine, stopReason;
+    char detail[CURL_ERROR_SIZE] = "";
+    size_t headSize = 0;
+    int redirects = 0;
+    bool isAtOtherHost = false;
+    double secondsSpent = 0;
+};
+
+Transfer::~Transfer() {
+    curl_multi_remove_handle(multi, curl.get());
+    if (file) std::remove(partFile.c_str());
+}
+
+void Transfer::Begin() {
+    if (request->url.starts_with("file:")) return ReadLocalFile();
+
+    curl_multi_remove_handle(multi, curl.get());
+    curl.reset(curl_easy_init());
+    auto set = [this](CURLoption option, auto value) { curl_easy_setopt(curl.get(), option, value); };
+    set(CURLOPT_PRIVATE, this);
+    set(CURLOPT_URL, url.c_str());
+    set(CURLOPT_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_TCP_KEEPALIVE, 1L);
+    set(CURLOPT_BUFFERSIZE, 128L << 10);
+    set(CURLOPT_CONNECTTIMEOUT, 30L);
+    auto& settings = request->settings;
+    if (settings.timeout > 0)
+        set(CURLOPT_TIMEOUT_MS, std::max(1L, std::lround((settings.timeout - secondsSpent) * 1000)));
+    set(CURLOPT_ERRORBUFFER, detail);
+    set(CURLOPT_HEADERDATA, this);
+    set(
+        CURLOPT_HEADERFUNCTION, +[](char* data, size_t, size_t size, void* self) {
+            return static_cast<Transfer*>(self)->AddHeader({data, size}) ? size : 0;
+        });
+    set(CURLOPT_WRITEDATA, this);
+    set(
+        CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t size, void* self) {
+            return static_cast<Transfer*>(self)->AddBody({data, size}) ? size : 0;
+        });
+
+    bool isRead = method == "GET" || method == "HEAD";
+    bool hasUpload = !settings.upload.empty() && method == request->method;
+    if (hasUpload || !isRead) {
+        set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(hasUpload ? settings.upload.size() : 0));
+        set(CURLOPT_POSTFIELDS, hasUpload ? settings.upload.data() : "");
+    }
+    if (method == "HEAD")
+        set(CURLOPT_NOBODY, 1L);
+    else
+        set(CURLOPT_CUSTOMREQUEST, method.c_str());
+    // curl repeats what it sent over a kept connection that ends without an answer; the server may have acted on it
+    // already.
+    if (!isRead) set(CURLOPT_FRESH_CONNECT, 1L);
+    SetHeaders(hasUpload);
+    curl_multi_add_handle(multi, curl.get());
+}
+
+void Transfer::ReadLocalFile() {
+    std::string path = request->url.substr(std::min(request->url.size(), std::string_view("file://").size()));
+    if (!Files::IsInside(Files::DataFolder(), path) && !Files::IsInside(Files::PackagedFolder(), path))
+        return request->End(-1, "The file is none of the app's own");
+    auto content = Files::Read(path);
+    if (!content) return request->End(404, "The file is missing");
+    if (request->settings.file.empty())
+        request->body = std::move(*content);
+    else if (!Files::Write(request->settings.file, *content))
+        return request->End(-1, "Can't write the file");
+    request->End(200, "");
+}
+
+void Transfer::SetHeaders(bool hasUpload) {
+    headers.reset();
+    auto add = [this](const std::string& line) { headers.reset(curl_slist_append(headers.release(), line.c_str())); };
+    bool hasType = false;
+    for (auto& [name, value] : request->settings.headers) {
+        bool isType = strcasecmp(name.c_str(), "Content-Type") == 0;
+        if (isAtOtherHost && !isType && strcasecmp(name.c_str(), "Accept") != 0) continue;
+        add(value.empty() ? name + ";" : name + ": " + value);
+        hasType |= isType;
+    }
+    // Without a word on them curl adds a type of its own, and waits a second before it sends a large body.
+    if (!hasType) add(hasUpload ? "Content-Type: " + request->settings.uploadType : "Content-Type:");
+    add("Expect:");
+    curl_easy_setopt(curl.get(), CURLOPT_HTTPHEADER, headers.get());
+}
+
+bool Transfer::Stop(std::string reason) {
+    stopReason = std::move(reason);
+    return false;
+}
+
+bool Transfer::AddHeader(std::string_view line) {
+    headSize += line.size();
+    if (headSize > LargestHead) return Stop("The headers of the answer are too large");
+    line = line.substr(0, line.find_last_not_of("\r\n ") + 1);
+    if (line.starts_with("HTTP/")) { // also after an interim answer
+        statusLine = line;
+        request->headers.clear();
+    } else if (size_t colon = line.find(':'); colon != line.npos) {
+        std::string_view value = line.substr(std::min(line.find_first_not_of(' ', colon + 1), line.size()));
+        auto& known = request->headers[HttpRequest::Lower(line.substr(0, colon))];
+        if (!known.empty()) known += ", ";
+        known += value;
+    }
+    return true;
+}
+
+bool Transfer::AddBody(std::string_view data) {
+    if (request->received == 0) {
+        curl_off_t size = 0;
+        curl_easy_getinfo(curl.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
+        request->expected = static_cast<double>(size);
+    }
+    request->received += static_cast<double>(data.size());
+
+    // The page of an error doesn't go into the file: it tells why there is none.
+    if (request->settings.file.empty() || Status() >= 300) {
+        if (request->body.size() + data.size() > LargestBody) return Stop("The answer is too large");
+        request->body += data;
+        return true;
+    }
+    if (!file && !OpenFile()) return false;
+    if (std::fwrite(data.data(), 1, data.size(), file.get()) != data.size()) return FailToWrite();
+    // So that little is left to do when the end of the file waits for the disk.
+    sync_file_range(fileno(file.get()), 0, 0, SYNC_FILE_RANGE_WRITE);
+    return true;
+}
+
+bool Transfer::OpenFile() {
+    Files::MakeFolderFor(request->settings.file);
+    // The lock tells a part that another transfer writes from one that a killed run left.
+    for (int number = 1;; number++) {
+        partFile = request->settings.file + ".part" + std::to_string(number);
+        int part = open(partFile.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
+        if (part < 0) return FailToWrite();
+        file.reset(fdopen(part, "w"));
+        if (flock(part, LOCK_EX | LOCK_NB) == 0) return ftruncate(part, 0) == 0 || FailToWrite();
+    }
+}
+
+void Transfer::FinishFile() {
+    if (!file && !OpenFile()) return; // a good answer can be empty
+    if (std::fflush(file.get()) != 0)
+        FailToWrite();
+    else if (!Files::Replace(request->settings.file, partFile))
+        Stop("Can't replace " + request->settings.file);
+    else
+        file.reset();
+}
+
+int Transfer::Status() const {
+    long status = 0;
+    curl_easy_getinfo(curl.get(), CURLINFO_RESPONSE_CODE, &status);
+    return static_cast<int>(status);
+}
+
+std::string Transfer::WhyFailed(CURLcode code) const {
+    if (!stopReason.empty()) return stopReason;
+    if (code == CURLE_OPERATION_TIMEDOUT) return "Request timeout";
+    return *detail ? detail : curl_easy_strerror(code);
+}
+
+void Transfer::End(CURLcode code) {
+    int status = Status();
+    if (code == CURLE_OK) {
+        char* next = nullptr;
+        curl_easy_getinfo(curl.get(), CURLINFO_REDIRECT_URL, &next);
+        if (next && redirects < request->settings.redirectLimit) return Follow(next);
+        if (next && redirects > 0)
+            Stop("Redirect limit exceeded");
+        else if (status < 300 && !request->settings.file.empty())
+            FinishFile();
+    }
+    if (code != CURLE_OK || !stopReason.empty())
+        request->End(-1, WhyFailed(code));
+    else
+        request->End(status, status >= 400 ? statusLine : "");
+}
+
+void Transfer::Follow(const std::string& next) {
+    int status = Status();
+    if ((status == 303 && method != "HEAD") || (status <= 302 && method == "POST")) method = "GET";
+    curl_off_t microseconds = 0;
+    curl_easy_getinfo(curl.get(), CURLINFO_TOTAL_TIME_T, &microseconds);
+    secondsSpent += static_cast<double>(microseconds) / 1e6;
+    url = Escaped(next);
+    isAtOtherHost |= HostOf(url) != firstHost;
+    redirects++;
+    request->body.clear();
+    request->received = 0;
+    Begin();
+}
+
+namespace {
+
+struct MultiDeleter {
+    void operator()(CURLM* multi) const { curl_multi_cleanup(multi); }
+};
+
+struct Client {
+    std::unique_ptr<CURLM, MultiDeleter> multi{curl_multi_init()};
+    std::vector<std::unique_ptr<Transfer>> transfers; ///< in the order of their start
+
+    void BeginWaiting();
+    void Move();
+    void MoveEnded(std::vector<Ref<HttpRequest>>& ended);
+};
+PerRun<Client> client;
+
+void Client::BeginWaiting() {
+    std::map<std::string_view, size_t> busy;
+    for (auto& transfer : transfers) busy[transfer->Host()] += transfer->HasBegun();
+    for (auto& transfer : transfers)
+        if (!transfer->HasBegun() && busy[transfer->Host()]++ < TransfersPerHost) transfer->Begin();
+}
+
+void Client::Move() {
+    int count = 0;
+    curl_multi_perform(multi.get(), &count);
+    while (CURLMsg* message = curl_multi_info_read(multi.get(), &count)) {
+        CURLcode code = message->data.result;
+        Transfer* transfer = nullptr;
+        curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
+        transfer->End(code);
+    }
+}
+
+void Client::MoveEnded(std::vector<Ref<HttpRequest>>& ended) {
+    std::erase_if(transfers, [&](auto& transfer) {
+        if (transfer->Request()->IsDone()) ended.push_back(transfer->Request());
+        return transfer->Request()->IsDone();
+    });
+}
+
+}
+
+void HttpRequest::Start() {
+    Change();
+    stage = Stage::Started;
+    client->transfers.push_back(std::make_unique<Transfer>(client->multi.get(), this));
+}
+
+void HttpRequest::Cancel() {
+    if (stage == Stage::Started) End(-1, "Request aborted");
+}
+
+void HttpClient::Step() {
+    if (!client.Exists() || client->transfers.empty()) return;
+    std::vector<Ref<HttpRequest>> ended;
+    client->MoveEnded(ended); // the cancelled ones
+    client->BeginWaiting();
+    client->Move();
+    client->MoveEnded(ended);
+    for (auto& request : ended) {
+        try {
+            request->completed.Invoke(request);
+        } catch (...) {
+            Console::Exception(std::current_exception(), request);
+        }
+        request->completed.Clear();
+    }
+}
+
+}
