@@ -1,0 +1,41 @@
+#include "binding/Observable.h"
+
+namespace merivo {
+
+DependentProperties::DependentProperties(std::initializer_list<std::string_view> wanted) {
+    for (auto name : wanted)
+        if (!name.empty() && std::ranges::find(names, name) == names.end()) names.emplace_back(name);
+}
+
+void ObservableBase::Prepare(ObservableComponent* newOwner, std::string_view newName) {
+    if (newName.empty()) throw ArgumentOutOfRangeException("propertyName", "Cannot be null or empty string");
+    if (!newOwner || !newOwner->IsAlive())
+        throw ArgumentNullException("source", "source is null or has been destroyed.");
+    if (!IsAttached()) newOwner->Attach(*this, std::string(newName));
+}
+
+bool ObservableBase::Attach(ObservableComponent& newOwner, std::string newName) {
+    if (IsAttached()) return false;
+    owner = &newOwner;
+    propertyName = std::move(newName);
+    OnAttached();
+    return true;
+}
+
+void ObservableBase::Detach() {
+    if (!owner) return;
+    std::erase(owner->attachedProperties, this);
+    owner = nullptr;
+    changed.RemoveAllListeners();
+    OnDetached();
+}
+
+Ref<ObservableComponent> ObservableBase::LivingOwner() const { return owner && owner->IsAlive() ? owner : nullptr; }
+
+void ObservableBase::Announce(ObservableComponent& announcer, Value value) const {
+    auto& event = announcer.PropertyChanged();
+    event.Invoke(&announcer, {propertyName, std::move(value)});
+    for (auto& name : dependents) event.Invoke(&announcer, {name});
+}
+
+}

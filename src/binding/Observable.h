@@ -1,0 +1,121 @@
+#pragma once
+
+#include "binding/ObservableComponent.h"
+#include "binding/SameValue.h"
+
+namespace merivo {
+
+class Sprite;
+class Texture;
+
+/// Properties that are computed from a value, and so are announced with it.
+struct DependentProperties {
+    DependentProperties(std::initializer_list<std::string_view> names);
+    std::vector<std::string> names;
+};
+
+/// What all observable values have in common: an owner that announces them, and an event without the value.
+class ObservableBase {
+public:
+    ObservableBase(const ObservableBase&) = delete;
+    virtual ~ObservableBase() { Detach(); }
+
+    /// The name under which it was first set; there is none before.
+    const std::string& PropertyName() const { return propertyName; }
+    bool IsAttached() const { return owner; }
+    void Detach();
+
+    IEngineEvent<>& Changed() { return changed; }
+
+protected:
+    explicit ObservableBase(DependentProperties dependents) : dependents(std::move(dependents.names)) {}
+    virtual void OnAttached() {}
+    virtual void OnDetached() {}
+
+    /// Throws unless the value can be set with these; attaches it when it isn't yet.
+    void Prepare(ObservableComponent* owner, std::string_view propertyName);
+    /// None unless somebody would hear an announcement.
+    Ref<ObservableComponent> LivingOwner() const;
+    void Announce(ObservableComponent& owner, Value value) const;
+
+    Event<> changed;
+
+private:
+    friend class ObservableComponent;
+    bool Attach(ObservableComponent& newOwner, std::string newName);
+
+    ObservableComponent* owner = nullptr; // each of the two tells the other when it goes
+    std::string propertyName;
+    std::vector<std::string> dependents;
+};
+
+/// A value of a view model. Setting it stores only what differs, then tells those who listen to this value, and then
+/// the bindings of the view model:
+///
+///     bool IsVisible() const { return isVisible; }
+///     void SetIsVisible(bool value) { isVisible.Set(this, value, "IsVisible"); }
+///     …
+///     BoolObservable isVisible{true, DependentProperties{"Title"}};
+template <class T>
+class Observable : public ObservableBase {
+public:
+    explicit Observable(T initial = {}, DependentProperties dependents = {})
+        : ObservableBase(std::move(dependents)), value(std::move(initial)) {}
+
+    /// Documents write the value alone.
+    template <class Self>
+    static void Describe(TypeBuilder<Self>& type) {
+        type.Field("value", &Self::value).Refers(&Self::changed).Refers(&Self::valueChanged).Transparent();
+    }
+
+    virtual T Value() const { return value; }
+    operator T() const { return Value(); }
+    std::string ToText() const { return merivo::Value(Value()).ToText(); }
+
+    /// False when it had this value already. The first owner and name stay until that owner is destroyed.
+    bool Set(ObservableComponent* owner, T newValue, std::string_view propertyName) {
+        Prepare(owner, propertyName);
+        if (IsSameValue(value, newValue)) return false;
+        value = std::move(newValue);
+        NotifyPropertyChanged();
+        return true;
+    }
+
+    /// Announces the value as it is.
+    void NotifyPropertyChanged() {
+        auto owner = LivingOwner();
+        if (!owner) return;
+        changed.Invoke();
+        valueChanged.Invoke(Value());
+        Announce(*owner, merivo::Value(Value()));
+    }
+
+    void Subscribe(Action<T> handler) { valueChanged.Subscribe(std::move(handler)); }
+    void Unsubscribe(const Action<T>& handler) { valueChanged.RemoveListener(handler); }
+
+protected:
+    T value;
+    Event<T> valueChanged;
+};
+
+using BoolObservable = Observable<bool>;
+using IntObservable = Observable<int>;
+using FloatObservable = Observable<float>;
+using StringObservable = Observable<std::string>;
+using ColorObservable = Observable<Color>;
+using SpriteObservable = Observable<Ref<Sprite>>;
+using TextureObservable = Observable<Ref<Texture>>;
+
+/// Takes only what has a name in the enumeration; anything else is ignored.
+template <class E>
+class EnumObservable : public Observable<E> {
+public:
+    using Observable<E>::Observable;
+
+    bool Set(ObservableComponent* owner, E newValue, std::string_view propertyName) {
+        return TypeOf<E>().FindMember(static_cast<int64_t>(newValue)) &&
+               Observable<E>::Set(owner, newValue, propertyName);
+    }
+};
+
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "binding/PropertyChanged.h"
+#include "binding/SameValue.h"
+
+namespace merivo {
+
+/// What `SetNotify` did, to chain what else a real change brings about.
+class NotifyResult {
+public:
+    NotifyResult(INotifyPropertyChanged* viewModel, bool didNotify) : viewModel(viewModel), didNotify(didNotify) {}
+
+    /// For properties that follow from the one that was set.
+    const NotifyResult& AlsoNotify(std::initializer_list<std::string_view> propertyNames) const;
+    /// Carries the property's present value; does nothing for none, or for one that can't be read.
+    const NotifyResult& AlsoNotify(const Property* property) const;
+    template <class Function>
+    const NotifyResult& OnValueChanged(Function&& changedListener) const {
+        if (didNotify) changedListener();
+        return *this;
+    }
+
+private:
+    INotifyPropertyChanged* viewModel;
+    bool didNotify;
+};
+
+/// While one exists, `SetNotify` takes every value for a new one.
+class AlwaysNotifyContext {
+public:
+    AlwaysNotifyContext() { isRunning = true; }
+    ~AlwaysNotifyContext() { isRunning = false; }
+    AlwaysNotifyContext(const AlwaysNotifyContext&) = delete;
+
+    static bool IsRunning() { return isRunning; }
+
+private:
+    static inline bool isRunning = false;
+};
+
+/// How view models that are plain components set a plain field: stored and announced only when it differs.
+///
+///     void SetScore(int value) { SetNotify(this, score, value, "Score").AlsoNotify({"Stars"}); }
+template <class T>
+NotifyResult SetNotify(INotifyPropertyChanged* viewModel, T& field, std::type_identity_t<T> value,
+                       std::string_view propertyName) {
+    if (propertyName.empty()) throw ArgumentException("No property name", "propertyName");
+    if (!AlwaysNotifyContext::IsRunning() && IsSameValue(field, value)) return {viewModel, false};
+    field = std::move(value);
+    viewModel->PropertyChanged().Invoke(&viewModel->SharedPart(), {std::string(propertyName), Value(field), true});
+    return {viewModel, true};
+}
+
+}
