@@ -5,7 +5,9 @@
 namespace merivo {
 
 void ObservableComponent::Describe(TypeBuilder<ObservableComponent>& type) {
-    type.Implements<INotifyPropertyChanged>().Field("propertyChanged", &ObservableComponent::propertyChanged);
+    type.Implements<INotifyPropertyChanged>()
+        .Field("debugFilter", &ObservableComponent::debugFilter)
+        .Field("propertyChanged", &ObservableComponent::propertyChanged);
 }
 
 ObservableComponent::~ObservableComponent() { DetachAll(); }

@@ -2,6 +2,7 @@
 
 #include "binding/PropertyChanged.h"
 #include "engine/scene/Component.h"
+#include "foundation/logging/Log.h"
 
 namespace merivo {
 
@@ -22,6 +23,9 @@ public:
     void Attach(ObservableBase& observable, std::string propertyName);
 
 protected:
+    /// What this view model may write to the log.
+    DebugLevel DebugFilter() const { return debugFilter; }
+
     /// For computed properties. Listeners show the value even when it is the same as before.
     void NotifyPropertyChanged(std::string propertyName);
     void NotifyPropertyChanged(std::string propertyName, Value value);
@@ -33,6 +37,7 @@ private:
     void Destroyed() final;
     void DetachAll();
 
+    DebugLevel debugFilter = DebugLevel::Info;
     PropertyChangedEventHandler propertyChanged;
     std::vector<ObservableBase*> attachedProperties;
 };
