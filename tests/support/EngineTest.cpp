@@ -7,12 +7,20 @@
 #include <thread>
 
 #include "engine/files/Files.h"
+#include "engine/scene/SceneReader.h"
 
 namespace merivo {
 
 static const std::string& DataFolder() {
     static const std::string folder = std::filesystem::temp_directory_path() / ("merivo-test-" + std::to_string(getpid()));
     return folder;
+}
+
+Ref<SceneObject> TestScene::Load(std::string_view json) {
+    auto object = SceneReader::ReadTemplate(json, "test");
+    if (!object) throw ArgumentException("The test's document can't be read.", "json");
+    Scenes::MoveTo(Scenes::Active(), *object);
+    return object;
 }
 
 EngineTest::EngineTest() {

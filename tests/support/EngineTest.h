@@ -10,8 +10,20 @@
 
 namespace merivo {
 
-/// A fresh engine for each test, with an empty data folder and the log to read. A warning or error that the test didn't take
-/// from it fails the test.
+/// The scene of a test, made from documents such as `{"name": "Box", "components": ["Image"]}`.
+class TestScene {
+public:
+    /// Part of the active scene, and awake, when the call returns.
+    Ref<SceneObject> Load(std::string_view json);
+    /// The first component of this class in it.
+    template <class T>
+    Ref<T> Load(std::string_view json) {
+        return Load(json)->FindBelow<T>(Inactive::Include);
+    }
+};
+
+/// A fresh engine for each test, with an empty data folder and the log to read. A warning or error that the test didn't
+/// take from it fails the test.
 class EngineTest : public testing::Test {
 protected:
     EngineTest();
@@ -29,6 +41,8 @@ protected:
     void EndEngine() { engine.reset(); }
     /// The app's next start on the same device: the data folder is as the last run left it.
     void Restart();
+
+    TestScene scene;
 
     static Ref<SceneObject> Object(std::string name, const Ref<SceneObject>& parent = {}) {
         return SceneObject::Create(std::move(name), parent.Get());

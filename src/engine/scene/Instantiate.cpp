@@ -89,13 +89,18 @@ struct Cloner {
     }
 };
 
-Ref<SceneObject> Instantiate(const Ref<SceneObject>& original, SceneObject* parent) {
-    if (!original) throw ArgumentNullException("original", "There is nothing to copy.");
+Ref<SceneObject> SceneObject::Copy() const {
     Cloner cloner;
-    Ref<SceneObject> copy = cloner.CopyTree(*original);
+    Ref<SceneObject> copy = cloner.CopyTree(*this);
     cloner.CopyAllFields();
     // Fields of rectangles were written past their setters.
     copy->PlaceChanged();
+    return copy;
+}
+
+Ref<SceneObject> Instantiate(const Ref<SceneObject>& original, SceneObject* parent) {
+    if (!original) throw ArgumentNullException("original", "There is nothing to copy.");
+    Ref<SceneObject> copy = original->Copy();
     if (parent) copy->SetParent(parent, Keep::LocalPlacement);
     else copy->Enter(Scenes::Active());
     return copy;

@@ -51,7 +51,7 @@ Ref<Scene> Scenes::Create(std::string name) {
 void Scenes::Unload(const Ref<Scene>& scene) { state->leaving.push_back(scene); }
 
 void Scenes::MoveTo(const Ref<Scene>& scene, SceneObject& root) {
-    root.SetParent(nullptr);
+    if (root.parent) root.SetParent(nullptr);
     if (root.scene == scene) return;
     root.Detach();
     root.Enter(scene);

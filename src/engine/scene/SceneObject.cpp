@@ -12,6 +12,11 @@ void SceneObject::Describe(TypeBuilder<SceneObject>& type) {
         .Refers(&SceneObject::scene)
         .Property("active", &SceneObject::IsActive, &SceneObject::SetActive)
         .Property("name", &SceneObject::Name, &SceneObject::SetName)
+        .Property("tag", &SceneObject::Tag, &SceneObject::SetTag)
+        .Property("layer", &SceneObject::Layer, &SceneObject::SetLayer)
+        .Property("position", &SceneObject::LocalPosition, &SceneObject::SetLocalPosition)
+        .Property("rotation", &SceneObject::LocalEulerAngles, &SceneObject::SetLocalEulerAngles)
+        .Property("scale", &SceneObject::LocalScale, &SceneObject::SetLocalScale)
         .Method("SetActive", &SceneObject::SetActive);
 }
 

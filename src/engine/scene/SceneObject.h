@@ -52,6 +52,8 @@ public:
     void SetLocalPosition(Vector3 value);
     const Quaternion& LocalRotation() const { return localRotation; }
     void SetLocalRotation(const Quaternion& value);
+    Vector3 LocalEulerAngles() const { return localRotation.EulerAngles(); }
+    void SetLocalEulerAngles(Vector3 value) { SetLocalRotation(Quaternion::Euler(value)); }
     Vector3 LocalScale() const { return localScale; }
     void SetLocalScale(Vector3 value);
     Vector3 Position() const { return WorldMatrix().Position(); }
@@ -124,6 +126,9 @@ public:
         Collect<T>(found);
         for (auto& child : children) child->CollectBelow<T>(found, inactive);
     }
+
+    /// An equal tree in no scene: a template, whose hooks don't run.
+    Ref<SceneObject> Copy() const;
 
 private:
     friend class Component;

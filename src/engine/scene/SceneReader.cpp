@@ -1,0 +1,581 @@
+#include "engine/scene/SceneReader.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/events/AuthoredListeners.h"
+#include "engine/log/Console.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/UiRect.h"
+
+namespace merivo {
+
+using Json = nlohmann::ordered_json;
+
+namespace {
+
+/// More than any author nests, and less than the stack can take.
+constexpr int deepestNesting = 500;
+/// Enough for whole screens, so that only large scenes take several frames.
+constexpr int componentsAtOnce = 1000;
+
+/// A value of a type that is known only at run time.
+class Temporary {
+public:
+    explicit Temporary(const Type& type) : type(type), memory(::operator new(type.Size(), Alignment())) {
+        type.Values().construct(memory);
+    }
+    ~Temporary() {
+        type.Values().destroy(memory);
+        ::operator delete(memory, Alignment());
+    }
+    Temporary(const Temporary&) = delete;
+
+    void* Get() const { return memory; }
+    Value Boxed() const { return type.Values().box(memory); }
+    static bool Supports(const Type& type) { return type.Values().construct && type.Values().box; }
+
+private:
+    std::align_val_t Alignment() const { return std::align_val_t(type.Alignment()); }
+    const Type& type;
+    void* memory;
+};
+
+std::string PathOf(const SceneObject& object) {
+    return object.Parent() ? PathOf(*object.Parent()) + "/" + object.Name() : object.Name();
+}
+
+}
+
+struct SceneReader::Document {
+    /// A step on the way from a component to the present value.
+    struct Step {
+        std::string_view key;
+        size_t index = 0;
+    };
+    /// Who is being read, for references and messages.
+    struct Place {
+        SceneObject* object = nullptr; ///< none for records
+        Shared* part = nullptr;
+        std::vector<Step> steps;
+    };
+    struct Job {
+        SceneObject* object;
+        Component* component;
+        const Json* members;
+    };
+    struct Setting {
+        Place place;
+        const Property* property;
+        const Json* value;
+    };
+
+    std::string name;
+    Json json;
+    std::vector<Ref<SceneObject>> roots;
+    std::vector<Job> jobs;
+    size_t jobsDone = 0;
+    // Setters may look around, so they wait until all fields are there.
+    std::vector<Setting> settings;
+    Place here;
+
+    // Faults
+
+    std::string Where() const {
+        std::string text = name + ": ";
+        if (here.object) text += PathOf(*here.object);
+        if (here.part && here.part != here.object) text += (here.object ? "#" : "") + here.part->GetType().Name();
+        for (auto& [key, index] : here.steps)
+            if (key.empty())
+                text += "[" + std::to_string(index) + "]";
+            else
+                text += "." + std::string(key);
+        return text;
+    }
+    void Fault(const std::string& problem) const { Console::Error(Where() + " " + problem); }
+
+    template <class Reading>
+    void Inside(Step step, Reading reading) {
+        here.steps.push_back(step);
+        reading();
+        here.steps.pop_back();
+    }
+
+    bool Parse(std::string_view text) {
+        auto limitDepth = [](int depth, Json::parse_event_t, Json&) {
+            if (depth > deepestNesting) throw FormatException("it is nested too deeply.");
+            return true;
+        };
+        try {
+            json = Json::parse(text, limitDepth, true, true);
+            return true;
+        } catch (const Json::exception& exception) {
+            // "[json.exception.parse_error.101] parse error at line 3, column 5: …"
+            std::string_view problem = exception.what();
+            for (std::string_view noise : {"] ", "parse error at "})
+                if (size_t start = problem.find(noise); start != problem.npos)
+                    problem.remove_prefix(start + noise.size());
+            Console::Error(name + " is no JSON document: " + std::string(problem));
+        } catch (const FormatException& exception) {
+            Console::Error(name + " can't be read: " + exception.Message());
+        }
+        return false;
+    }
+
+    // Objects
+
+    void Build(const Json& description, SceneObject* parent) {
+        Ref<SceneObject> object = New<SceneObject>();
+        object->SetName("Object");
+        if (parent) {
+            object->parent = parent;
+            parent->children.push_back(object);
+        } else
+            roots.push_back(object);
+        Configure(*object, description);
+    }
+
+    void Configure(SceneObject& object, const Json& description) {
+        here = {&object, &object, {}};
+        if (!description.is_object()) return Fault("must be an object.");
+        const Json* children = nullptr;
+        const Json* components = nullptr;
+        const Json* rect = nullptr;
+        for (auto& [key, value] : description.items()) {
+            if (key == "children")
+                children = &value;
+            else if (key == "components")
+                components = &value;
+            else if (key == "rect")
+                rect = &value;
+            else if (auto* property = object.GetType().FindProperty(key))
+                Inside({key}, [&] { Set(*property, value); });
+            else
+                Fault("has no \"" + key + "\".");
+        }
+        ConfigureComponents(object, rect, components);
+        if (children) ConfigureChildren(object, *children);
+    }
+
+    void ConfigureComponents(SceneObject& object, const Json* rect, const Json* components) {
+        struct Entry {
+            const Type* type;
+            const Json* members; ///< none when the document only names the class
+        };
+        std::vector<Entry> entries;
+        if (rect) entries.push_back({&TypeOf<UiRect>(), rect});
+        if (components && !components->is_array()) {
+            Fault("must have a list of components.");
+        } else if (components)
+            for (auto& component : *components) {
+                auto named = component.is_object() ? component.find("type") : component.end();
+                const Json* type = component.is_string() ? &component : named != component.end() ? &*named : nullptr;
+                if (!type || !type->is_string()) {
+                    Fault("has a component without a type.");
+                    continue;
+                }
+                auto& typeName = type->get_ref<const std::string&>();
+                const Type* known = Types::Find(typeName);
+                if (known && known->IsA(TypeOf<Component>()) && known->CanCreate())
+                    entries.push_back({known, component.is_object() ? &component : nullptr});
+                else
+                    Fault("names \"" + typeName + "\", which is no known kind of component.");
+            }
+
+        // What came with the template is changed, each once; the rest is new.
+        std::vector<Ref<Component>> inherited = object.components;
+        for (size_t i = 0; i < entries.size(); i++) {
+            auto& [type, members] = entries[i];
+            auto known = std::ranges::find_if(inherited, [&](auto& each) { return &each->GetType() == type; });
+            Component* component;
+            if (known != inherited.end()) {
+                component = known->Get();
+                inherited.erase(known);
+            } else {
+                if (type->IsSingle() && object.GetComponent(*type)) {
+                    Fault("can't have more than one " + type->Name() + ".");
+                    continue;
+                }
+                AddNeeded(object, *type, [&](const Type& needed) {
+                    return std::any_of(entries.begin() + i + 1, entries.end(),
+                                       [&](auto& later) { return later.type->IsA(needed); });
+                });
+                component = &object.Attach(As<Component>(type->Create()));
+            }
+            if (members) jobs.push_back({&object, component, members});
+        }
+    }
+
+    template <class ComesLater>
+    void AddNeeded(SceneObject& object, const Type& type, ComesLater comesLater) {
+        for (auto& needed : type.Needs())
+            if (!object.GetComponent(needed()) && !comesLater(needed())) {
+                AddNeeded(object, needed(), comesLater);
+                object.Attach(As<Component>(needed().Create()));
+            }
+    }
+
+    void ConfigureChildren(SceneObject& object, const Json& children) {
+        if (!children.is_array()) return Fault("must have a list of children.");
+        for (auto& child : children) Build(child, &object);
+    }
+
+    // Values
+
+    void ReadMembers(Shared& object, const Json& members) {
+        const Type& type = object.GetType();
+        if (!members.is_object()) return Fault("must be an object.");
+        for (auto& [key, value] : members.items()) {
+            if (key == "type") continue;
+            if (auto* field = FindField(type, key)) {
+                Inside({key}, [&] { Read(field->type(), field->In(&object), value); });
+            } else if (auto* property = type.FindProperty(key); property && property->set) {
+                settings.push_back({here, property, &value});
+                settings.back().place.steps.push_back({key});
+            } else
+                Fault("has no field \"" + key + "\".");
+        }
+    }
+
+    static const Field* FindField(const Type& type, std::string_view key) {
+        for (auto field = type.Fields().rbegin(); field != type.Fields().rend(); ++field)
+            if (field->isStored && field->Key() == key) return &*field;
+        return nullptr;
+    }
+
+    void Set(const Property& property, const Json& json) {
+        if (!Temporary::Supports(property.type())) return Fault("can't be written in a document.");
+        Temporary value(property.type());
+        if (!Read(property.type(), value.Get(), json)) return;
+        try {
+            property.set(*here.part, value.Boxed());
+        } catch (...) {
+            Fault("can't be set: " + MessageOf(std::current_exception()));
+        }
+    }
+
+    /// False when the value has the wrong form. A list or record with a fault in a part of it is good.
+    bool Read(const Type& type, void* value, const Json& json) {
+        bool isGood = ReadContent(type, value, json);
+        if (!isGood) Fault("is no " + ReflectionUtility::GetReadableName(type) + ".");
+        return isGood;
+    }
+
+    bool ReadContent(const Type& type, void* value, const Json& json) {
+        switch (type.GetKind()) {
+            case Kind::Bool:
+                return ReadAs<bool>(value, json, json.is_boolean());
+            case Kind::Int8:
+                return ReadWhole<int8_t>(value, json);
+            case Kind::Int32:
+                return ReadWhole<int32_t>(value, json);
+            case Kind::Int64:
+                return ReadWhole<int64_t>(value, json);
+            case Kind::Float:
+                return ReadAs<float>(value, json, json.is_number());
+            case Kind::Double:
+                return ReadAs<double>(value, json, json.is_number());
+            case Kind::Text:
+                return ReadAs<std::string>(value, json, json.is_string());
+            case Kind::Color:
+                return ReadColor(*static_cast<Color*>(value), json);
+            case Kind::Vector2:
+                return ReadNumbers(value, 2, json);
+            case Kind::Vector3:
+                return ReadNumbers(value, 3, json);
+            case Kind::Enum:
+                return ReadEnum(type, value, json);
+            case Kind::Record:
+                return ReadRecord(type, value, json);
+            case Kind::Reference:
+                return ReadReference(type, value, json);
+            case Kind::List:
+                return ReadList(type, value, json);
+            case Kind::Optional:
+                type.List().clear(value);
+                return json.is_null() || Read(type.Argument(0), type.List().append(value), json);
+            case Kind::Map:
+                if (!json.is_object()) return false;
+                type.Map().clear(value);
+                for (auto& [key, item] : json.items())
+                    Inside({key}, [&] { Read(type.Argument(0), type.Map().insert(value, key), item); });
+                return true;
+            case Kind::Holder:
+                if (!type.Holder().authored) return false;
+                ReadListeners(*type.Holder().authored(value), json);
+                return true;
+            case Kind::Opaque:
+                return ReadPlace(type, value, json);
+            default:
+                return false;
+        }
+    }
+
+    template <class T>
+    static bool ReadAs(void* value, const Json& json, bool fits) {
+        if (fits) *static_cast<T*>(value) = json.get<T>();
+        return fits;
+    }
+
+    template <class T>
+    static bool ReadWhole(void* value, const Json& json) {
+        if (!json.is_number()) return false;
+        auto number = json.get<double>();
+        bool fits = number == std::floor(number) && number >= double(std::numeric_limits<T>::min()) &&
+                    number <= double(std::numeric_limits<T>::max());
+        return ReadAs<T>(value, json, fits);
+    }
+
+    /// One number stands for all of them.
+    static bool ReadNumbers(void* value, size_t count, const Json& json) {
+        auto* numbers = static_cast<float*>(value);
+        bool fits = json.is_number() ||
+                    (json.is_array() && json.size() == count && std::ranges::all_of(json, &Json::is_number));
+        for (size_t i = 0; fits && i < count; i++) numbers[i] = (json.is_array() ? json[i] : json).get<float>();
+        return fits;
+    }
+
+    static bool ReadColor(Color& color, const Json& json) {
+        if (!json.is_string()) return ReadNumbers(&color, 4, json);
+        auto parsed = Color::Parse(json.get_ref<const std::string&>());
+        if (parsed) color = *parsed;
+        return parsed.has_value();
+    }
+
+    static bool ReadPlace(const Type& type, void* value, const Json& json) {
+        if (&type == &TypeOf<Rect>()) return ReadNumbers(value, 4, json);
+        Vector3 degrees;
+        if (&type != &TypeOf<Quaternion>() || !ReadNumbers(&degrees, 3, json)) return false;
+        *static_cast<Quaternion*>(value) = Quaternion::Euler(degrees);
+        return true;
+    }
+
+    /// By name, by number, or several flags as a list.
+    static bool ReadEnum(const Type& type, void* value, const Json& json) {
+        int64_t number = 0;
+        auto add = [&](const Json& part) {
+            auto* member = part.is_string() ? type.FindMember(part.get_ref<const std::string&>()) : nullptr;
+            if (member) number |= member->value;
+            return member != nullptr;
+        };
+        bool fits = json.is_number_integer() || (json.is_array() ? std::ranges::all_of(json, add) : add(json));
+        if (json.is_number_integer()) number = json.get<int64_t>();
+        if (fits) type.Values().unbox(value, Value(EnumValue{&type, number}));
+        return fits;
+    }
+
+    /// As an object, as a list of its fields in their order, or as its only field alone.
+    bool ReadRecord(const Type& type, void* record, const Json& json) {
+        auto& fields = type.Fields();
+        if (type.IsTransparent() && !json.is_object())
+            return ReadContent(fields.front().type(), fields.front().In(record), json);
+        if (json.is_array()) {
+            if (json.size() > fields.size()) return false;
+            for (size_t i = 0; i < json.size(); i++)
+                Inside({{}, i}, [&] { Read(fields[i].type(), fields[i].In(record), json[i]); });
+            return true;
+        }
+        if (!json.is_object()) return false;
+        for (auto& [key, value] : json.items()) {
+            auto* field = FindField(type, key);
+            if (field)
+                Inside({key}, [&] { Read(field->type(), field->In(record), value); });
+            else
+                Fault("has no field \"" + key + "\".");
+        }
+        return true;
+    }
+
+    bool ReadList(const Type& type, void* list, const Json& json) {
+        if (!json.is_array()) return false;
+        type.List().clear(list);
+        for (size_t i = 0; i < json.size(); i++)
+            Inside({{}, i}, [&] { Read(type.Argument(0), type.List().append(list), json[i]); });
+        return true;
+    }
+
+    // References
+
+    bool ReadReference(const Type& type, void* reference, const Json& json) {
+        if (json.is_null()) return type.Reference().set(reference, nullptr);
+        if (json.is_string()) {
+            auto& path = json.get_ref<const std::string&>();
+            if (!Refer(type, reference, path)) {
+                bool isThere = FindObject(path.substr(0, path.find('#')));
+                Fault("names \"" + path + "\", " +
+                      (isThere ? "where there is no " + type.Argument(0).Name() + "." : "which is not there."));
+            }
+            return true;
+        }
+        if (!json.is_object()) return false;
+        // An object of its own, which nobody else names.
+        auto named = json.find("type");
+        const Type* made = &type.Argument(0);
+        if (named != json.end())
+            made = named->is_string() ? Types::Find(named->get_ref<const std::string&>()) : nullptr;
+        Ref<Shared> object = made && !made->IsA(TypeOf<Component>()) ? made->Create() : nullptr;
+        if (!object.Get() || !type.Reference().set(reference, object.Get())) return false;
+        ReadMembersOf(*object, json);
+        return true;
+    }
+
+    void ReadMembersOf(Shared& object, const Json& members) {
+        Place outer = std::exchange(here, {here.object, &object, {}});
+        ReadMembers(object, members);
+        here = std::move(outer);
+    }
+
+    /// "Panel/Title", "Panel/Title#Text" or "#Text".
+    bool Refer(const Type& type, void* reference, std::string_view text) {
+        size_t mark = text.find('#');
+        std::string_view path = text.substr(0, mark);
+        SceneObject* object = FindObject(path);
+        if (!object) return false;
+        if (mark != text.npos) {
+            const Type* part = Types::Find(text.substr(mark + 1));
+            return part && type.Reference().set(reference, object->GetComponent(*part).Get());
+        }
+        auto accepts = [&](auto& part) { return type.Reference().set(reference, part.Get()); };
+        return type.Reference().set(reference, object) || std::ranges::any_of(object->components, accepts);
+    }
+
+    /// The nearest one: below the present object, then beside it, then further out.
+    SceneObject* FindObject(std::string_view path) const {
+        if (path.empty()) return here.object;
+        for (SceneObject* around = here.object; around; around = around->parent)
+            if (auto found = around->Find(path)) return found.Get();
+        std::string_view rootName = path.substr(0, path.find('/'));
+        for (auto& root : roots)
+            if (root->Name() == rootName) {
+                if (rootName.size() == path.size()) return root.Get();
+                if (auto found = root->Find(path.substr(rootName.size() + 1))) return found.Get();
+            }
+        return nullptr;
+    }
+
+    // Listeners
+
+    void ReadListeners(AuthoredListeners& listeners, const Json& json) {
+        listeners.clear();
+        if (!json.is_array()) return ReadListener(listeners, json);
+        for (size_t i = 0; i < json.size(); i++) Inside({{}, i}, [&] { ReadListener(listeners, json[i]); });
+    }
+
+    void ReadListener(AuthoredListeners& listeners, const Json& json) {
+        if (!json.is_object()) return Fault("must be an object with a method.");
+        AuthoredListener listener{here.part, {}, {}, false};
+        const Json* argument = nullptr;
+        for (auto& [key, value] : json.items())
+            Inside({key}, [&] {
+                if (key == "target")
+                    Read(TypeOf<Ref<Shared>>(), &listener.target, value);
+                else if (key == "method")
+                    Read(TypeOf<std::string>(), &listener.method, value);
+                else if (key == "argument")
+                    argument = &value;
+                else
+                    Fault("is not known; a listener has a target, a method and an argument.");
+            });
+        if (!listener.target) return;
+        if (!Understands(*listener.target, listener.method) && !TurnToComponent(listener))
+            return Fault("names \"" + listener.method + "\", which " + listener.target->ToText() + " does not have.");
+        if (argument && !ReadArgument(listener, *argument)) return;
+        listeners.push_back(std::move(listener));
+    }
+
+    static bool Understands(const Shared& target, std::string_view method) {
+        auto* property = target.GetType().FindProperty(method);
+        return (property && property->set) || target.GetType().FindMethod(method);
+    }
+
+    /// Whoever names an object means the component of it that has the method.
+    static bool TurnToComponent(AuthoredListener& listener) {
+        auto* part = As<Component>(listener.target.Get());
+        auto* object = part ? &part->Host() : As<SceneObject>(listener.target.Get());
+        if (!object) return false;
+        auto fits = [&](auto& each) { return Understands(*each, listener.method); };
+        auto found = std::ranges::find_if(object->Components(), fits);
+        if (found != object->Components().end())
+            listener.target = *found;
+        else if (Understands(*object, listener.method))
+            listener.target = object;
+        else
+            return false;
+        return true;
+    }
+
+    bool ReadArgument(AuthoredListener& listener, const Json& json) {
+        const Type& target = listener.target->GetType();
+        auto* property = target.FindProperty(listener.method);
+        auto* method = target.FindMethod(listener.method, 1);
+        const Type* type = property && property->set ? &property->type() : method ? &method->parameters[0]() : nullptr;
+        if (!type || !Temporary::Supports(*type)) {
+            Fault("can't have an argument.");
+            return false;
+        }
+        Temporary value(*type);
+        bool isGood = false;
+        Inside({"argument"}, [&] { isGood = Read(*type, value.Get(), json); });
+        listener.constant = value.Boxed();
+        listener.hasConstant = true;
+        return isGood;
+    }
+};
+
+SceneReader::SceneReader(std::string documentName) : document(std::make_unique<Document>()) {
+    document->name = std::move(documentName);
+}
+
+SceneReader::~SceneReader() = default;
+
+const std::vector<Ref<SceneObject>>& SceneReader::Roots() const { return document->roots; }
+
+bool SceneReader::Open(std::string_view json) {
+    if (!document->Parse(json)) return false;
+    // A scene is a list of objects, a template is one.
+    if (!document->json.is_array())
+        document->Build(document->json, nullptr);
+    else
+        for (auto& object : document->json) document->Build(object, nullptr);
+    return true;
+}
+
+bool SceneReader::Continue(double seconds) {
+    auto& [name, json, roots, jobs, jobsDone, settings, here] = *document;
+    double end = Clock::RealTime() + seconds;
+    for (int count = 0; jobsDone < jobs.size(); count++) {
+        if (count >= componentsAtOnce && Clock::RealTime() > end) return true;
+        auto& [object, component, members] = jobs[jobsDone++];
+        here = {object, component, {}};
+        document->ReadMembers(*component, *members);
+    }
+    for (size_t i = 0; i < settings.size(); i++) {
+        here = settings[i].place;
+        document->Set(*settings[i].property, *settings[i].value);
+    }
+    settings.clear();
+    // Fields of rectangles were written past their setters.
+    for (auto& root : roots) root->PlaceChanged();
+    return false;
+}
+
+float SceneReader::Progress() const {
+    return document->jobs.empty() ? 1
+                                  : static_cast<float>(document->jobsDone) / static_cast<float>(document->jobs.size());
+}
+
+Ref<SceneObject> SceneReader::ReadTemplate(std::string_view json, std::string documentName) {
+    SceneReader reader(std::move(documentName));
+    if (!reader.Open(json)) return {};
+    reader.Continue(INFINITY);
+    return reader.Roots().empty() ? nullptr : reader.Roots().front();
+}
+
+void SceneReader::ReadFields(std::string_view json, Object& object, std::string documentName) {
+    SceneReader reader(std::move(documentName));
+    if (!reader.document->Parse(json)) return;
+    reader.document->here = {nullptr, &object, {}};
+    reader.document->ReadMembers(object, reader.document->json);
+    reader.Continue(0);
+}
+
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/scene/SceneObject.h"
+
+namespace merivo {
+
+/// Makes objects of JSON documents, by the descriptions of their classes; assets/README.md tells authors what they can
+/// write. Each fault is logged with the document's name and its place, and the rest is read all the same.
+class SceneReader {
+public:
+    /// A template: objects in no scene, whose hooks don't run. None when the text is no JSON.
+    static Ref<SceneObject> ReadTemplate(std::string_view json, std::string documentName);
+    /// Lays what the document says over the fields of an object that is no part of a scene, such as a settings record.
+    static void ReadFields(std::string_view json, Object& object, std::string documentName);
+
+    // Piece by piece, for large documents.
+    explicit SceneReader(std::string documentName);
+    ~SceneReader();
+    /// Builds the objects with their components. False when the text is no JSON.
+    bool Open(std::string_view json);
+    /// The objects without parent.
+    const std::vector<Ref<SceneObject>>& Roots() const;
+    /// Fills in the fields of as many components as the time allows, and always of some. False once all are done.
+    bool Continue(double seconds);
+    float Progress() const;
+
+private:
+    struct Document;
+    std::unique_ptr<Document> document;
+};
+
+}
