@@ -10,6 +10,9 @@
 #include <csignal>
 #include <string_view>
 
+// GCC 12 takes the frames of asio's coroutines for badly allocated memory.
+#pragma GCC diagnostic ignored "-Wmismatched-new-delete"
+
 namespace demo {
 
 namespace asio = boost::asio;
