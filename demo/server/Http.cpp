@@ -2,6 +2,7 @@
 
 #include <strings.h>
 
+#include <algorithm>
 #include <array>
 #include <boost/asio.hpp>
 #include <boost/beast/core.hpp>
@@ -32,10 +33,11 @@ std::string Request::Header(const std::string& name) const {
     return header == headers.end() ? "" : header->second;
 }
 
-std::string Request::Parameter(const std::string& name) const {
-    for (size_t start = 0; start < query.size();) {
-        size_t end = std::min(query.find('&', start), query.size());
-        std::string pair = query.substr(start, end - start);
+std::string FormValue(const std::string& pairs, const std::string& name) {
+    for (size_t start = 0; start < pairs.size();) {
+        size_t end = std::min(pairs.find('&', start), pairs.size());
+        std::string pair = pairs.substr(start, end - start);
+        std::replace(pair.begin(), pair.end(), '+', ' ');
         size_t equals = std::min(pair.find('='), pair.size());
         if (Decode(pair.substr(0, equals)) == name) return Decode(pair.substr(std::min(equals + 1, pair.size())));
         start = end + 1;

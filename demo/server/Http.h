@@ -16,6 +16,9 @@ struct IgnoringCase {
     bool operator()(const std::string& left, const std::string& right) const;
 };
 
+/// The decoded value of a name in `a=1&b=2`; empty when there is none.
+std::string FormValue(const std::string& pairs, const std::string& name);
+
 struct Request {
     std::string method;
     std::string path; // still percent-encoded, without the query
@@ -24,8 +27,7 @@ struct Request {
     std::string body = {};
 
     std::string Header(const std::string& name) const;
-    /// The decoded value of a query parameter; empty when there is none.
-    std::string Parameter(const std::string& name) const;
+    std::string Parameter(const std::string& name) const { return FormValue(query, name); }
 };
 
 struct Response {

@@ -21,6 +21,7 @@ public:
 
     /// What the learning backend knows, from `backend/NAME.json`.
     Json Document(const std::string& name) const;
+    Json Scenarios() const { return Document("product")["scenarios"]; }
 
     /// Whatever lies below `/content/` (the manifest and the files it names) and below `/pages/`.
     Response File(const std::string& path);

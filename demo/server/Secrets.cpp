@@ -48,7 +48,7 @@ bool SameSecret(const std::string& left, const std::string& right) {
 static std::string HashPassword(const std::string& password, const std::string& salt) {
     unsigned char hash[32];
     PKCS5_PBKDF2_HMAC(password.data(), static_cast<int>(password.size()),
-                      reinterpret_cast<const unsigned char*>(salt.data()), static_cast<int>(salt.size()), 100'000,
+                      reinterpret_cast<const unsigned char*>(salt.data()), static_cast<int>(salt.size()), 20'000,
                       EVP_sha256(), sizeof hash, hash);
     return salt + "$" + Hexadecimal(hash, sizeof hash);
 }

@@ -2,14 +2,26 @@
 
 #include <iostream>
 
+#include "Secrets.h"
+
 namespace demo {
 
 Service::Service(const Options& options, const std::string& address)
-    : logs(options.logs), settings(options.state / "settings.json", address), product(options.content, address) {
+    : logs(options.logs),
+      settings(options.state / "settings.json", address),
+      product(options.content, address),
+      database(options.state / "learners.sqlite"),
+      accounts(database, product, settings, options.state / "messages.txt"),
+      backend(database, product, accounts, settings) {
     if (options.isControlled) control.emplace();
+    database.Run(R"(CREATE TABLE IF NOT EXISTS events (
+        received TEXT NOT NULL DEFAULT (strftime('%Y-%m-%dT%H:%M:%fZ')),
+        content TEXT NOT NULL) STRICT)");
 }
 
 Response Service::Answer(const Request& request) {
+    // Asked first: signing out makes the token worthless.
+    std::string learner = accounts.UsernameOf(accounts.LearnerOf(request));
     Response response;
     try {
         if (control && request.path.starts_with("/control/")) return control->Answer(request);
@@ -18,7 +30,7 @@ Response Service::Answer(const Request& request) {
         std::cerr << request.method << " " << request.path << ": " << problem.what() << std::endl;
         response = {.status = 500, .body = problem.what(), .type = "text/plain"};
     }
-    if (control) control->Log(request, response, "");
+    if (control) control->Log(request, response, learner);
     if (logs) std::cerr << request.method << " " << request.path << " " << response.status << std::endl;
     return response;
 }
@@ -26,9 +38,20 @@ Response Service::Answer(const Request& request) {
 Response Service::CarryOut(const Request& request) {
     // The app compares the whole body.
     if (request.path == "/api/v1/health") return {.body = R"({"status":"ok"})"};
+    if (request.path == "/api/redirect") return {.body = "You are signed in.", .type = "text/plain"};
+    if (request.path.starts_with("/api/")) return backend.Answer(request);
+    if (request.path.starts_with("/directory/")) return accounts.DirectoryPage(request);
+    if (request.path == "/prod/scheduleevent" && request.method == "POST") return StoreEvent(request);
     if (control && request.path.starts_with("/test/")) return AnswerTestPath(request);
     if (request.method == "GET" || request.method == "HEAD") return product.File(request.path);
     return {.status = 404};
+}
+
+Response Service::StoreEvent(const Request& request) {
+    if (!SameSecret(request.Header("x-api-key"), settings.EventKey())) return {.status = 401};
+    if (!Json::accept(request.body)) return {.status = 422};
+    database.Run("INSERT INTO events (content) VALUES (?)", request.body);
+    return {};
 }
 
 }

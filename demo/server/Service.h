@@ -1,11 +1,7 @@
 #pragma once
 
-#include <optional>
-
+#include "Backend.h"
 #include "Control.h"
-#include "Http.h"
-#include "Product.h"
-#include "Settings.h"
 
 namespace demo {
 
@@ -26,11 +22,15 @@ public:
 
 private:
     Response CarryOut(const Request& request);
+    Response StoreEvent(const Request& request);
 
     bool logs;
     std::optional<Control> control;
     Settings settings;
     Product product;
+    Database database;
+    Accounts accounts;
+    Backend backend;
 };
 
 }

@@ -14,12 +14,20 @@ class Settings {
 public:
     Settings(std::filesystem::path file, const std::string& address);
 
-    const std::string& ApiToken() const { return apiToken; }
-    const std::string& EventKey() const { return eventKey; }
+    std::string ApiToken() const { return values["apiToken"]; }
+    std::string EventKey() const { return values["eventKey"]; }
+    /// Where the page of a directory leads after a sign-in.
+    std::string RedirectAddress() const { return values["redirectAddress"]; }
+
+    /// The password that a learner of the demo started with; empty when there is none.
+    std::string Password(const std::string& username) const;
+    void SetPassword(const std::string& username, const std::string& password);
+
+    void Save() const;
 
 private:
-    std::string apiToken;
-    std::string eventKey;
+    std::filesystem::path file;
+    Json values;
 };
 
 }

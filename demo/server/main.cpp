@@ -1,3 +1,6 @@
+#include <sys/stat.h>
+
+#include <charconv>
 #include <iostream>
 
 #include "Service.h"
@@ -22,7 +25,9 @@ static demo::Options ReadOptions(int count, char** words) {
             return words[i];
         };
         if (word == "--port") {
-            options.port = static_cast<uint16_t>(std::stoi(value()));
+            std::string port = value();
+            auto end = std::from_chars(port.data(), port.data() + port.size(), options.port).ptr;
+            if (port.empty() || end != port.data() + port.size()) throw std::invalid_argument("No port: " + port);
         } else if (word == "--content") {
             options.content = value();
         } else if (word == "--state") {
@@ -42,6 +47,8 @@ static demo::Options ReadOptions(int count, char** words) {
 int main(int count, char** words) {
     try {
         demo::Options options = ReadOptions(count, words);
+        umask(077);
+        std::filesystem::create_directories(options.state);
         demo::Listener listener(options.port);
         demo::Service service(options, "http://127.0.0.1:" + std::to_string(listener.Port()));
         std::cout << listener.Port() << std::endl;

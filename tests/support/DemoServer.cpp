@@ -74,9 +74,19 @@ void DemoServer::Start() {
 
     port = std::stoi(line);
     address = "http://127.0.0.1:" + line;
-    Json settings = Json::parse(std::ifstream(folder / "state/settings.json"));
-    apiToken = settings["apiToken"];
-    eventKey = settings["eventKey"];
+}
+
+DemoServer::Json DemoServer::Settings() const { return Json::parse(std::ifstream(folder / "state/settings.json")); }
+
+std::string DemoServer::Password(const std::string& username) const { return Settings()["passwords"][username]; }
+
+std::string DemoServer::Code(const std::string& receiver) const {
+    std::ifstream messages(folder / "state/messages.txt");
+    std::string newest;
+    for (std::string to, code; messages >> to >> code;) {
+        if (to == receiver) newest = code;
+    }
+    return newest;
 }
 
 void DemoServer::End(int signal) {
@@ -95,6 +105,15 @@ void DemoServer::Kill() { End(SIGKILL); }
 static DemoServer::Answer Expect(int status, DemoServer::Answer answer) {
     if (answer.status != status) throw std::runtime_error("The demo server answered " + std::to_string(answer.status));
     return answer;
+}
+
+std::string DemoServer::SignIn(const std::string& username) const {
+    Json body = {{"grant_type", "password"},
+                 {"company_name_key", "Acme"},
+                 {"username", username},
+                 {"password", Password(username)}};
+    return Expect(200, Send("POST", "/api/v1/oauth/token", body.dump(), {"API-Token: " + ApiToken()}))
+        .Content()["access_token"];
 }
 
 void DemoServer::Fail(const Failure& failure) {

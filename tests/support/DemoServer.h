@@ -51,8 +51,15 @@ public:
     /// `http://127.0.0.1:PORT`, the API host.
     const std::string& Address() const { return address; }
     std::string ContentRoot() const { return address + "/content"; }
-    const std::string& ApiToken() const { return apiToken; }
-    const std::string& EventKey() const { return eventKey; }
+    std::string ApiToken() const { return Setting("apiToken"); }
+    std::string EventKey() const { return Setting("eventKey"); }
+
+    /// Learners of the demo product: kari, ola and grace.
+    std::string Password(const std::string& username) const;
+    /// The newest code that was sent to a mail address, a phone number ("+4740000001") or a login.
+    std::string Code(const std::string& receiver) const;
+    /// An access token.
+    std::string SignIn(const std::string& username) const;
 
     /// Changes the product while the server runs: `Write("content/Texts.xml", …)`.
     void Write(const std::string& file, const std::string& text);
@@ -75,12 +82,12 @@ public:
     void Kill();
 
 private:
+    Json Settings() const;
+    std::string Setting(const char* name) const { return Settings()[name]; }
     void End(int signal);
 
     std::filesystem::path folder;
     std::string address;
-    std::string apiToken;
-    std::string eventKey;
     int port = 0;
     pid_t process = 0;
 };

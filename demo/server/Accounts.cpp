@@ -1,0 +1,312 @@
+#include "Accounts.h"
+
+#include <algorithm>
+
+#include "Files.h"
+#include "Secrets.h"
+
+namespace demo {
+
+Accounts::Accounts(Database& database, const Product& product, Settings& settings, std::filesystem::path messages)
+    : database(database), product(product), redirectAddress(settings.RedirectAddress()), messages(std::move(messages)) {
+    // `profile` has what the app may show of the learner, under the names that the app knows.
+    database.Run(R"(CREATE TABLE IF NOT EXISTS learners (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        username TEXT NOT NULL UNIQUE COLLATE NOCASE,
+        email TEXT UNIQUE COLLATE NOCASE,
+        phone TEXT UNIQUE,
+        password TEXT,
+        profile TEXT NOT NULL) STRICT)");
+    database.Run(R"(CREATE TABLE IF NOT EXISTS sessions (
+        token TEXT PRIMARY KEY,
+        learner INTEGER NOT NULL REFERENCES learners) STRICT)");
+    database.Run(R"(CREATE TABLE IF NOT EXISTS codes (
+        purpose TEXT NOT NULL,
+        receiver TEXT NOT NULL COLLATE NOCASE,
+        code TEXT NOT NULL,
+        details TEXT NOT NULL,
+        triesLeft INTEGER NOT NULL DEFAULT 5,
+        expires INTEGER NOT NULL DEFAULT (unixepoch() + 600),
+        PRIMARY KEY (purpose, receiver)) STRICT)");
+    AddLearnersOfTheProduct(settings);
+}
+
+static Json Phone(const Json& person) {
+    std::string digits;
+    for (char character : Text(person, "country_code") + Text(person, "phone_number")) {
+        if (isdigit(static_cast<unsigned char>(character))) digits += character;
+    }
+    return digits.empty() ? Json() : Json("+" + digits);
+}
+
+static Json Email(const Json& person) {
+    std::string email = Text(person, "email");
+    return email.empty() ? Json() : Json(email);
+}
+
+/// Each gets a password at the first start. It stands in the settings, for whoever tries out the demo.
+void Accounts::AddLearnersOfTheProduct(Settings& settings) {
+    Transaction transaction(database);
+    for (Json profile : product.Document("learners")) {
+        std::string username = Text(profile, "username");
+        int64_t learner = FindByLogin(username);
+        if (learner && !settings.Password(username).empty()) continue;
+        if (!learner) {
+            Json email = Email(profile), phone = Phone(profile);
+            for (const char* column : {"username", "email", "country_code", "phone_number"}) profile.erase(column);
+            database.Run("INSERT INTO learners (username, email, phone, profile) VALUES (?, ?, ?, ?)", username, email,
+                         phone, profile);
+            learner = database.NewestId();
+        }
+        if (settings.Password(username).empty()) settings.SetPassword(username, RandomText(12));
+        SetPassword(learner, settings.Password(username));
+    }
+    transaction.Commit();
+    settings.Save();
+}
+
+int64_t Accounts::LearnerOf(const Request& request) {
+    static const std::string scheme = "Bearer ";
+    std::string header = request.Header("Authorization");
+    if (!header.starts_with(scheme)) return 0;
+    auto rows = database.Run("SELECT learner FROM sessions WHERE token = ?", Digest(header.substr(scheme.size())));
+    return rows.empty() ? 0 : rows[0]["learner"].get<int64_t>();
+}
+
+std::string Accounts::UsernameOf(int64_t learner) {
+    auto rows = database.Run("SELECT username FROM learners WHERE id = ?", learner);
+    return rows.empty() ? "" : rows[0]["username"].get<std::string>();
+}
+
+Json Accounts::Profile(int64_t learner) {
+    Json row = database.Run("SELECT id, username, email, profile FROM learners WHERE id = ?", learner).at(0);
+    Json profile = Json::parse(row["profile"].get<std::string>());
+    row.erase("profile");
+    row.update(profile);
+    row["image"] = nullptr;
+    for (const Json& set : product.Document("avatars")) {
+        for (const Json& avatar : set["avatars"]) {
+            if (avatar["id"] == profile.value("avatar_id", 0)) row["image"] = avatar["url"];
+        }
+    }
+    return row;
+}
+
+Json Accounts::PublicProfile(int64_t learner) {
+    Json profile = Profile(learner);
+    if (profile.value("anonymous", false)) return {{"id", learner}, {"anonymous", true}};
+    Json seen;
+    for (const char* name : {"id", "username", "first_name", "last_name", "department", "image"}) {
+        if (profile.contains(name)) seen[name] = profile[name];
+    }
+    return seen;
+}
+
+int64_t Accounts::FindByLogin(const std::string& login) {
+    auto rows = database.Run("SELECT id FROM learners WHERE username = ?1 OR email = ?1 OR phone = ?1", login);
+    return rows.empty() ? 0 : rows[0]["id"].get<int64_t>();
+}
+
+int64_t Accounts::FindByPassword(const std::string& login, const std::string& password) {
+    int64_t learner = FindByLogin(login);
+    if (!learner) return 0;
+    Json hash = database.Run("SELECT password FROM learners WHERE id = ?", learner)[0]["password"];
+    return hash.is_string() && IsPassword(password, hash) ? learner : 0;
+}
+
+void Accounts::SendCode(const std::string& purpose, const std::string& receiver, const Json& details) {
+    std::string code = RandomDigits(6);
+    StoreCode(purpose, receiver, code, details);
+    Send(receiver, code);
+}
+
+std::string Accounts::MakeTicket(const std::string& purpose, const Json& details) {
+    std::string ticket = RandomText(40);
+    StoreCode(purpose, Digest(ticket), ticket, details);
+    return ticket;
+}
+
+void Accounts::StoreCode(const std::string& purpose, const std::string& receiver, const std::string& code,
+                         const Json& details) {
+    database.Run("REPLACE INTO codes (purpose, receiver, code, details) VALUES (?, ?, ?, ?)", purpose, receiver,
+                 Digest(code), details);
+}
+
+Json Accounts::UseCode(const std::string& purpose, const std::string& receiver, const std::string& code) {
+    auto rows = database.Run(R"(UPDATE codes SET triesLeft = triesLeft - 1
+        WHERE purpose = ? AND receiver = ? AND triesLeft > 0 AND expires > unixepoch()
+        RETURNING code, details)",
+                             purpose, receiver);
+    if (rows.empty() || !SameSecret(rows[0]["code"], Digest(code))) {
+        throw Refusal(422, {{"success", false}, {"status", "code_not_valid"}, {"message", "Wrong or old code"}});
+    }
+    database.Run("DELETE FROM codes WHERE purpose = ? AND receiver = ?", purpose, receiver);
+    return Json::parse(rows[0]["details"].get<std::string>());
+}
+
+Json Accounts::UseTicket(const std::string& purpose, const std::string& ticket) {
+    return UseCode(purpose, Digest(ticket), ticket);
+}
+
+void Accounts::Send(const std::string& receiver, const std::string& code) {
+    std::string earlier = std::filesystem::exists(messages) ? ReadFile(messages) : "";
+    WritePrivateFile(messages, earlier + receiver + " " + code + "\n");
+}
+
+Json Accounts::OpenSession(int64_t learner) {
+    std::string token = RandomText(64);
+    database.Run("INSERT INTO sessions (token, learner) VALUES (?, ?)", Digest(token), learner);
+    return {{"access_token", token}, {"token_type", "Bearer"}};
+}
+
+/// Whoever a code is sent to.
+static std::string Receiver(const Json& body) {
+    Json receiver = Email(body).is_null() ? Phone(body) : Email(body);
+    if (receiver.is_null()) throw Refusal(422, "An email address or a phone number is needed");
+    return receiver;
+}
+
+Json Accounts::SignIn(const Call& call) {
+    std::string kind = Text(call.body, "grant_type");
+    if (kind == "password") {
+        bool isOurs = Text(call.body, "company_name_key") == Text(product.Document("company"), "name_key");
+        int64_t learner = isOurs ? FindByPassword(Text(call.body, "username"), Text(call.body, "password")) : 0;
+        // The app takes 404 for a wrong name or password, and 401 for an API token that is out of date.
+        if (!learner) throw Refusal(404, "Unknown company or user name, or wrong password");
+        return OpenSession(learner);
+    }
+    if (kind == "verification") {
+        std::string code = Text(call.body, call.body.contains("email") ? "token" : "code");
+        return OpenSession(UseCode("sign-in", Receiver(call.body), code)["learner"]);
+    }
+    throw Refusal(422, "Unknown grant type: " + kind);
+}
+
+Json Accounts::SendSignInCode(const Call& call) {
+    std::string receiver = Receiver(call.body);
+    int64_t learner = FindByLogin(receiver);
+    if (!learner) throw Refusal(404, Json{{"success", false}, {"state", "user_not_found"}});
+    SendCode("sign-in", receiver, {{"learner", learner}});
+    return {{"success", true}, {"state", "sent"}};
+}
+
+Json Accounts::SignInThroughDirectory(const Call& call) {
+    Json details = UseTicket("directory", Text(call.body, "authorization_code"));
+    if (details["redirect_uri"] != Text(call.body, "redirect_uri")) throw Refusal(422, "The address has changed");
+    return OpenSession(details["learner"]);
+}
+
+static const char* directoryForm = R"(<!DOCTYPE html>
+<title>Directory</title>
+<form method="post">
+  <label>User name <input name="username"></label>
+  <label>Password <input name="password" type="password"></label>
+  <button>Sign in</button>
+</form>
+)";
+
+Response Accounts::DirectoryPage(const Request& request) {
+    // Anywhere else the code would be given away.
+    std::string redirect = request.Parameter("redirect_uri");
+    if (redirect != redirectAddress) return {.status = 400, .body = "Unknown redirect_uri", .type = "text/plain"};
+
+    int64_t learner = FindByPassword(FormValue(request.body, "username"), FormValue(request.body, "password"));
+    if (!learner) return {.body = directoryForm, .type = "text/html"};
+    std::string ticket = MakeTicket("directory", {{"learner", learner}, {"redirect_uri", redirect}});
+    return {.status = 302, .headers = {{"Location", redirect + "?code=" + ticket}}};
+}
+
+Json Accounts::SignOut(const Call& call) {
+    database.Run("DELETE FROM sessions WHERE token = ?", Digest(Text(call.body, "token")));
+    return {{"success", true}, {"status", "ok"}, {"message", ""}};
+}
+
+Json Accounts::Register(const Call& call) {
+    std::string receiver = Receiver(call.body);
+    if (FindByLogin(receiver)) throw Refusal(422, "There is an account already");
+    SendCode("registration", receiver, call.body);
+    return nullptr;
+}
+
+Json Accounts::ConfirmRegistration(const Call& call) {
+    std::string receiver = Receiver(call.body);
+    std::string code = Text(call.body, call.body.contains("email") ? "token" : "code");
+    Json person = UseCode("registration", receiver, code);
+    if (FindByLogin(receiver)) throw Refusal(422, "There is an account already");
+
+    Json profile = {{"first_name", Text(person, "first_name")},
+                    {"last_name", Text(person, "last_name")},
+                    {"required_onboarding_steps", product.Document("company")["onboarding_steps"]},
+                    {"roles", Json::array()}};
+    database.Run("INSERT INTO learners (username, email, phone, profile) VALUES (?, ?, ?, ?)", RandomText(10),
+                 Email(person), Phone(person), profile);
+    return OpenSession(database.NewestId());
+}
+
+Json Accounts::SendPasswordCode(const Call& call) {
+    std::string login = Text(call.body, "login");
+    // The same answer for unknown names: nobody is to find out who has an account.
+    if (int64_t learner = FindByLogin(login)) Send(login, MakeTicket("password", {{"learner", learner}}));
+    return nullptr;
+}
+
+void Accounts::SetPassword(int64_t learner, const std::string& password) {
+    if (password.size() < 8) throw Refusal(422, "A password has at least 8 characters");
+    database.Run("UPDATE learners SET password = ? WHERE id = ?", HashPassword(password), learner);
+}
+
+Json Accounts::SetPasswordWithCode(const Call& call) {
+    SetPassword(UseTicket("password", Text(call.body, "reset_password_token"))["learner"], Text(call.body, "password"));
+    return nullptr;
+}
+
+std::string Accounts::ProblemWithUsername(const std::string& username, int64_t learner) {
+    if (username.empty() || username.find_first_of("./") != std::string::npos) return "illegal_characters";
+    int64_t owner = FindByLogin(username);
+    return owner && owner != learner ? "taken" : "";
+}
+
+Json Accounts::CheckUsername(const Call& call) {
+    std::string problem = ProblemWithUsername(call.names[0], call.learner);
+    return {{"available", problem.empty()}, {"message", problem}, {"current_username", UsernameOf(call.learner)}};
+}
+
+Json Accounts::ChangeProfile(const Call& call) {
+    if (call.names[0] != "me" && call.names[0] != std::to_string(call.learner)) {
+        throw Refusal(403, "This is somebody else's account");
+    }
+    const Json& changes = call.body.contains("user") ? call.body["user"] : call.body;
+
+    std::string username = Text(changes, "username");
+    if (!username.empty()) {
+        std::string problem = ProblemWithUsername(username, call.learner);
+        if (!problem.empty()) throw Refusal(422, problem);
+        database.Run("UPDATE learners SET username = ? WHERE id = ?", username, call.learner);
+    }
+    if (!Text(changes, "password").empty()) {
+        if (Text(changes, "password") != Text(changes, "password_confirmation")) {
+            throw Refusal(422, "The passwords differ");
+        }
+        SetPassword(call.learner, Text(changes, "password"));
+    }
+
+    std::string stored = database.Run("SELECT profile FROM learners WHERE id = ?", call.learner)[0]["profile"];
+    Json profile = Json::parse(stored);
+    for (const char* name : {"anonymous", "department", "position", "avatar_id", "onboarded_privacy"}) {
+        if (changes.contains(name) && !changes[name].is_null()) profile[name] = changes[name];
+    }
+    const std::map<std::string, bool> finishedSteps = {
+        {"username", !username.empty()},
+        {"position_and_department", !Text(profile, "position").empty() && !Text(profile, "department").empty()},
+        {"privacy", profile.value("onboarded_privacy", false)}};
+    Json steps = Json::array();
+    for (const Json& step : profile["required_onboarding_steps"]) {
+        auto finished = finishedSteps.find(step);
+        if (finished == finishedSteps.end() || !finished->second) steps.push_back(step);
+    }
+    profile["required_onboarding_steps"] = steps;
+    database.Run("UPDATE learners SET profile = ? WHERE id = ?", profile, call.learner);
+    return nullptr;
+}
+
+}

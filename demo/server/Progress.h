@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Accounts.h"
+#include "Call.h"
+#include "Database.h"
+#include "Product.h"
+
+namespace demo {
+
+/// The runs that learners report, and what follows from them: scorecards and leaderboards.
+class Progress {
+public:
+    Progress(Database& database, const Product& product, Accounts& accounts);
+
+    Json StartPlaythrough(const Call& call);
+    Json ChangePlaythrough(const Call& call);
+
+    /// Best results and totals, for each scenario and altogether.
+    Json Scorecard(int64_t learner);
+
+    Json Highscores(const Call& call) { return Leaderboard(call, "high_score"); }
+    Json Experience(const Call& call) { return Leaderboard(call, "experience"); }
+
+private:
+    Json Leaderboard(const Call& call, const std::string& category);
+
+    Database& database;
+    const Product& product;
+    Accounts& accounts;
+};
+
+}
