@@ -32,6 +32,8 @@ void Type::Inherit(const Type& ancestor) {
     needs = ancestor.needs;
     executionOrder = ancestor.executionOrder;
     isSingle = ancestor.isSingle;
+    subtypeKey = ancestor.subtypeKey;
+    afterReading = ancestor.afterReading;
 }
 
 bool Type::IsA(const Type& other) const {
@@ -75,6 +77,10 @@ const EnumMember* Type::FindMember(int64_t value) const {
     return member != members.end() ? &*member : nullptr;
 }
 
+void Type::FinishReading(void* record) const {
+    for (auto& finish : afterReading) finish(record);
+}
+
 bool Type::LeadsToObjects() const {
     if (leadsToObjects < 0) {
         leadsToObjects = 0; // for records that contain themselves
@@ -87,8 +93,9 @@ bool Type::LeadsToObjects() const {
     return leadsToObjects > 0;
 }
 
-static std::map<std::string, const Type*, std::less<>>& KnownNames() {
-    static auto& names = *new std::map<std::string, const Type*, std::less<>>;
+// Where several have a name, the first that was added comes first.
+static std::multimap<std::string, const Type*, std::less<>>& KnownNames() {
+    static auto& names = *new std::multimap<std::string, const Type*, std::less<>>;
     return names;
 }
 
@@ -98,15 +105,22 @@ static std::vector<const Type*>& KnownTypes() {
 }
 
 void Types::Add(const Type& type) {
-    auto [known, isNew] = KnownNames().emplace(type.FullName(), &type);
-    if (!isNew) return;
+    if (std::ranges::find(KnownTypes(), &type) != KnownTypes().end()) return;
     KnownTypes().push_back(&type);
-    KnownNames().emplace(type.Name(), &type);
+    KnownNames().emplace(type.FullName(), &type);
+    if (type.Name() != type.FullName()) KnownNames().emplace(type.Name(), &type);
 }
 
 const Type* Types::Find(std::string_view name) {
-    auto known = KnownNames().find(name);
-    return known != KnownNames().end() ? known->second : nullptr;
+    auto known = KnownNames().lower_bound(name);
+    return known != KnownNames().end() && known->first == name ? known->second : nullptr;
+}
+
+const Type* Types::Find(std::string_view name, const Type& base) {
+    if (name == base.Name()) return &base;
+    for (auto [known, end] = KnownNames().equal_range(name); known != end; ++known)
+        if (known->second->IsA(base)) return known->second;
+    return nullptr;
 }
 
 const std::vector<const Type*>& Types::All() { return KnownTypes(); }
@@ -134,7 +148,7 @@ std::string ReflectionUtility::GetReadableName(const Type& type) {
     switch (type.GetKind()) {
         case Kind::None: return "void";
         case Kind::Bool: return "bool";
-        case Kind::Int8: return "sbyte";
+        case Kind::Byte: return "byte";
         case Kind::Int32: return "int";
         case Kind::Int64: return "long";
         case Kind::Float: return "float";

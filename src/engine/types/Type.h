@@ -23,7 +23,7 @@ using TypeGetter = const Type& (*)();
 enum class Kind : uint8_t {
     None,
     Bool,
-    Int8,
+    Byte,
     Int32,
     Int64,
     Float,
@@ -32,6 +32,7 @@ enum class Kind : uint8_t {
     Color,
     Vector2,
     Vector3,
+    Time,
     Enum,
     Record,    ///< a value made of fields
     Class,     ///< what `Ref` refers to
@@ -40,6 +41,7 @@ enum class Kind : uint8_t {
     Optional,  ///< a list of at most one
     Map,       ///< by text; argument 0 is the type of its values
     Holder,    ///< listeners, actions, promises: what keeps others alive, and has no data of its own
+    Any,       ///< a `Value`
     Opaque,    ///< anything else: copied, never read or written
 };
 
@@ -84,6 +86,8 @@ struct Field {
     bool isStored = true; ///< else only named so that its references can be dropped
     std::string_view key;     ///< the name in JSON and XML documents, where it is another one
     std::string_view itemKey; ///< the name of a list's items in XML documents
+    bool isRequired = false, isWord = false;                               // in JSON documents
+    bool isAttribute = false, isUnwrapped = false, isNamedByClass = false; // in XML documents
 
     void* In(void* owner) const { return static_cast<char*>(owner) + offset; }
     const void* In(const void* owner) const { return static_cast<const char*>(owner) + offset; }
@@ -149,6 +153,10 @@ public:
     const std::vector<TypeGetter>& Needs() const { return needs; }
     /// A record that documents write as its only field alone.
     bool IsTransparent() const { return isTransparent; }
+    /// The key under which JSON documents name the derived class that an object is of; empty when they don't.
+    std::string_view SubtypeKey() const { return subtypeKey; }
+    /// Runs what the classes of a record that was just read want to do then, base classes first.
+    void FinishReading(void* record) const;
 
     const ValueOperations& Values() const { return values; }
     const ListOperations& List() const { return list; }
@@ -181,6 +189,8 @@ private:
     std::vector<EnumMember> members;
     int executionOrder = 0;
     bool isSingle = false, isTransparent = false;
+    std::string_view subtypeKey;
+    std::vector<std::function<void(void* record)>> afterReading;
     mutable int8_t leadsToObjects = -1;
     ValueOperations values;
     ListOperations list;
@@ -199,6 +209,8 @@ public:
     static void Add(const Type& type);
     /// By short name, or by full name where two namespaces have the same one; none when nobody added it.
     static const Type* Find(std::string_view name);
+    /// The class of that name among `base` and those derived from it.
+    static const Type* Find(std::string_view name, const Type& base);
     static const std::vector<const Type*>& All();
 };
 

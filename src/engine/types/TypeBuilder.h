@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <map>
 #include <optional>
 #include <unordered_map>
@@ -72,14 +73,20 @@ template <class T>
 concept WithAuthoredListeners = requires(T& event) { event.Authored(); };
 
 template <class T>
-concept TextMap = (isMadeFrom<T, std::map> || isMadeFrom<T, std::unordered_map>) &&
-                  std::is_same_v<typename T::key_type, std::string>;
+inline constexpr bool isPairs = false;
+template <class T>
+inline constexpr bool isPairs<std::vector<std::pair<std::string, T>>> = true;
+
+/// Pairs keep the order of a document, and a key twice when it is there twice.
+template <class T>
+concept TextMap = isPairs<T> || ((isMadeFrom<T, std::map> || isMadeFrom<T, std::unordered_map>) &&
+                                 std::is_same_v<typename T::key_type, std::string>);
 
 template <class T>
 constexpr Kind KindOf() {
     if constexpr (std::is_void_v<T>) return Kind::None;
     else if constexpr (std::is_same_v<T, bool>) return Kind::Bool;
-    else if constexpr (std::is_same_v<T, int8_t>) return Kind::Int8;
+    else if constexpr (std::is_same_v<T, uint8_t>) return Kind::Byte;
     else if constexpr (std::is_same_v<T, int32_t>) return Kind::Int32;
     else if constexpr (std::is_same_v<T, int64_t>) return Kind::Int64;
     else if constexpr (std::is_same_v<T, float>) return Kind::Float;
@@ -88,12 +95,14 @@ constexpr Kind KindOf() {
     else if constexpr (std::is_same_v<T, Color>) return Kind::Color;
     else if constexpr (std::is_same_v<T, Vector2>) return Kind::Vector2;
     else if constexpr (std::is_same_v<T, Vector3>) return Kind::Vector3;
+    else if constexpr (std::is_same_v<T, std::chrono::system_clock::time_point>) return Kind::Time;
+    else if constexpr (std::is_same_v<T, Value>) return Kind::Any;
     else if constexpr (std::is_enum_v<T>) return Kind::Enum;
     else if constexpr (isShared<T> || Interface<T>) return Kind::Class;
     else if constexpr (isMadeFrom<T, Ref>) return Kind::Reference;
+    else if constexpr (TextMap<T>) return Kind::Map;
     else if constexpr (isMadeFrom<T, std::vector>) return Kind::List;
     else if constexpr (isMadeFrom<T, std::optional>) return Kind::Optional;
-    else if constexpr (TextMap<T>) return Kind::Map;
     else if constexpr (Holder<T>) return Kind::Holder;
     else if constexpr (TypeBuilder<T>::IsDescribed()) return Kind::Record;
     else return Kind::Opaque;
@@ -143,6 +152,32 @@ public:
     TypeBuilder& Key(std::string_view key, std::string_view itemKey = {}) {
         type.fields.back().key = key;
         type.fields.back().itemKey = itemKey;
+        return *this;
+    }
+    // More about the field just described, for records.
+    /// JSON documents without it can't be read, and can't be written while it has no value.
+    TypeBuilder& Required() {
+        type.fields.back().isRequired = true;
+        return *this;
+    }
+    /// An enumeration that JSON documents write as its name in lower case, in place of its number.
+    TypeBuilder& AsWord() {
+        type.fields.back().isWord = true;
+        return *this;
+    }
+    /// XML documents write it as an attribute.
+    TypeBuilder& Attribute() {
+        type.fields.back().isAttribute = true;
+        return *this;
+    }
+    /// A list whose items stand in the XML element of the record itself, each under the key of the field.
+    TypeBuilder& Unwrapped() {
+        type.fields.back().isUnwrapped = true;
+        return *this;
+    }
+    /// XML documents write it under the name of the object's class, which is one of several.
+    TypeBuilder& NamedByClass() {
+        type.fields.back().isNamedByClass = true;
         return *this;
     }
     /// A member that is not stored but refers to others: it lets go of them after the object was destroyed.
@@ -195,6 +230,34 @@ public:
         type.isTransparent = true;
         return *this;
     }
+    /// For plain records, which name no base class otherwise.
+    template <class Record>
+    TypeBuilder& Extends() {
+        static_assert(std::is_base_of_v<Record, T> && !types::isShared<T>);
+        const Type& base = TypeOf<Record>();
+        size_t start = Offset(static_cast<Record*>(Probe()));
+        for (auto field : base.Fields()) {
+            field.offset += start;
+            type.fields.push_back(field);
+        }
+        for (auto& finish : base.afterReading)
+            type.afterReading.push_back([finish, start](void* record) { finish(static_cast<char*>(record) + start); });
+        return *this;
+    }
+    /// Calls the method when a document was read into the record and all that it holds.
+    template <class Owner>
+    TypeBuilder& AfterReading(void (Owner::*method)()) {
+        type.afterReading.push_back([method](void* record) {
+            if constexpr (types::isShared<T>) (static_cast<T*>(static_cast<Shared*>(record))->*method)();
+            else (static_cast<T*>(record)->*method)();
+        });
+        return *this;
+    }
+    /// JSON documents name the class of an object under this key: this one or one derived from it, which `Types` must know.
+    TypeBuilder& SubtypeKey(std::string_view key) {
+        type.subtypeKey = key;
+        return *this;
+    }
     /// Where log lines and documents know the class by another name than the source does.
     TypeBuilder& Named(std::string name) {
         type.name = type.fullName = std::move(name);
@@ -204,14 +267,17 @@ public:
 private:
     template <class Member, class Owner>
     TypeBuilder& AddField(std::string_view name, Member Owner::*member, bool isStored) {
-        // Any aligned address does: nothing is read from it.
-        T* probe = reinterpret_cast<T*>(uintptr_t{1} << 20);
-        char* start;
-        if constexpr (types::isShared<T>) start = reinterpret_cast<char*>(static_cast<Shared*>(probe));
-        else start = reinterpret_cast<char*>(probe);
-        size_t offset = reinterpret_cast<char*>(&(probe->*member)) - start;
-        type.fields.push_back({name, offset, &TypeOf<Member>, isStored, {}, {}});
+        type.fields.push_back({name, Offset(&(Probe()->*member)), &TypeOf<Member>, isStored, {}, {}});
         return *this;
+    }
+
+    // Any aligned address does: nothing is read from it.
+    static T* Probe() { return reinterpret_cast<T*>(uintptr_t{1} << 20); }
+    static size_t Offset(void* part) {
+        char* start;
+        if constexpr (types::isShared<T>) start = reinterpret_cast<char*>(static_cast<Shared*>(Probe()));
+        else start = reinterpret_cast<char*>(Probe());
+        return static_cast<char*>(part) - start;
     }
 
     template <class Getter, class Setter>
@@ -288,7 +354,10 @@ const Type& TypeOf() {
                         *static_cast<T*>(to) = *static_cast<const T*>(from);
                     };
                     type.values.box = [](const void* value) { return Value(*static_cast<const T*>(value)); };
-                    type.values.unbox = [](void* to, const Value& from) { *static_cast<T*>(to) = from.Get<T>(); };
+                    type.values.unbox = [](void* to, const Value& from) {
+                        if constexpr (std::is_same_v<T, Value>) *static_cast<T*>(to) = from;
+                        else *static_cast<T*>(to) = from.Get<T>();
+                    };
                 }
             }
 
@@ -308,6 +377,17 @@ const Type& TypeOf() {
                     *static_cast<T*>(reference) = target;
                     return true;
                 };
+            } else if constexpr (TextMap<T>) {
+                using Mapped = std::remove_reference_t<decltype(std::declval<T&>().begin()->second)>;
+                type.arguments = {&TypeOf<Mapped>};
+                type.map = {[](void* map, const std::function<void(const std::string&, void*)>& visit) {
+                                for (auto& [key, value] : *static_cast<T*>(map)) visit(key, &value);
+                            },
+                            [](void* map, std::string key) -> void* {
+                                if constexpr (isPairs<T>) return &static_cast<T*>(map)->emplace_back(std::move(key), Mapped()).second;
+                                else return &(*static_cast<T*>(map))[std::move(key)];
+                            },
+                            [](void* map) { static_cast<T*>(map)->clear(); }};
             } else if constexpr (isMadeFrom<T, std::vector>) {
                 using Item = typename T::value_type;
                 static_assert(!std::is_same_v<Item, bool>, "std::vector<bool> has no items to point at: use another type.");
@@ -322,13 +402,6 @@ const Type& TypeOf() {
                              [](void* list, size_t) -> void* { return &**static_cast<T*>(list); },
                              [](void* list) -> void* { return &static_cast<T*>(list)->emplace(); },
                              [](void* list) { static_cast<T*>(list)->reset(); }};
-            } else if constexpr (TextMap<T>) {
-                type.arguments = {&TypeOf<typename T::mapped_type>};
-                type.map = {[](void* map, const std::function<void(const std::string&, void*)>& visit) {
-                                for (auto& [key, value] : *static_cast<T*>(map)) visit(key, &value);
-                            },
-                            [](void* map, std::string key) -> void* { return &(*static_cast<T*>(map))[std::move(key)]; },
-                            [](void* map) { static_cast<T*>(map)->clear(); }};
             } else if constexpr (Holder<T>) {
                 type.holder.clear = [](void* holder) { static_cast<T*>(holder)->DropReferences(); };
                 if constexpr (WithAuthoredListeners<T>)

@@ -74,7 +74,7 @@ public:
     /// Truth values as "True" and "False", numbers with a point, none as the empty text.
     std::string ToText() const;
 
-    using Content = std::variant<std::monostate, bool, int8_t, int32_t, int64_t, float, double, std::string, Color, Vector2,
+    using Content = std::variant<std::monostate, bool, uint8_t, int32_t, int64_t, float, double, std::string, Color, Vector2,
                                  Vector3, EnumValue, Ref<Shared>>;
     const Content& GetContent() const { return content; }
 

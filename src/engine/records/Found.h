@@ -1,0 +1,15 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/types/TypeBuilder.h"
+
+namespace merivo {
+
+/// What reading a document gives: a reference to an object of a class, or a value; none where the document has nothing.
+template <class T>
+using Found = std::conditional_t<types::isShared<T>, Ref<T>, std::optional<T>>;
+
+}

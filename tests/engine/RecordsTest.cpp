@@ -1,0 +1,200 @@
+#include <gmock/gmock.h>
+
+#include "engine/records/JsonConverter.h"
+#include "engine/records/XmlConverter.h"
+
+namespace merivo {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Pair;
+using testing::ThrowsMessage;
+
+namespace {
+
+struct Text {
+    std::string language, value;
+    static void Describe(TypeBuilder<Text>& type) { type.Field("Language", &Text::language).Field("Value", &Text::value); }
+};
+
+struct LocalText {
+    std::vector<Text> elements;
+    static void Describe(TypeBuilder<LocalText>& type) { type.Field("Elements", &LocalText::elements).Key("Elements", "Element"); }
+};
+
+class Step : public Shared {
+    TYPE(Step, Shared)
+public:
+    virtual std::string What() const = 0;
+};
+
+class VideoStep : public Step {
+    TYPE(VideoStep, Step)
+    static void Describe(TypeBuilder<VideoStep>& type) { type.Field("VideoName", &VideoStep::video); }
+
+public:
+    std::string What() const override { return "video " + video; }
+
+private:
+    std::string video;
+};
+
+class FlowStep : public Step {
+    TYPE(FlowStep, Step)
+    static void Describe(TypeBuilder<FlowStep>& type) { type.Field("FlowId", &FlowStep::flow).Named("ScenarioStepFlow"); }
+
+public:
+    std::string What() const override { return "flow " + flow; }
+
+private:
+    std::string flow;
+};
+
+enum class Difficulty { Easy, Hard };
+
+class Lesson : public Shared {
+    TYPE(Lesson, Shared)
+    static void Describe(TypeBuilder<Lesson>& type) {
+        type.Field("Id", &Lesson::id)
+            .Attribute()
+            .Field("Token", &Lesson::token)
+            .Field("Name", &Lesson::name)
+            .Field("IsNew", &Lesson::isNew)
+            .Field("Weight", &Lesson::weight)
+            .Field("Difficulty", &Lesson::difficulty)
+            .Field("Image", &Lesson::image)
+            .Field("NextIds", &Lesson::nextIds)
+            .Field("Steps", &Lesson::steps)
+            .Field("Lessons", &Lesson::lessons)
+            .Field("Trigger", &Lesson::trigger)
+            .NamedByClass()
+            .Field("Link", &Lesson::links)
+            .Unwrapped()
+            .AfterReading(&Lesson::Trim);
+    }
+    void Trim() { token.erase(0, token.find_first_not_of(' ')); }
+
+public:
+    int id = 0;
+    std::string token;
+    LocalText name;
+    bool isNew = false;
+    float weight = 0.5f;
+    Difficulty difficulty = Difficulty::Easy;
+    std::optional<std::string> image;
+    std::vector<int> nextIds;
+    std::vector<Ref<Step>> steps;
+    std::vector<Ref<Lesson>> lessons;
+    Ref<Step> trigger;
+    std::vector<std::string> links;
+};
+
+enum class State { Created, Started };
+
+struct Score {
+    std::optional<std::string> category;
+    std::map<std::string, int> parts;
+    static void Describe(TypeBuilder<Score>& type) {
+        type.Field("token", &Score::category).Required().Field("sub_values", &Score::parts);
+    }
+};
+
+struct Tags {
+    std::map<std::string, Value> values;
+    static void Describe(TypeBuilder<Tags>& type) { type.Field("values", &Tags::values).Transparent(); }
+};
+
+struct Stub {
+    int id = 0;
+    static void Describe(TypeBuilder<Stub>& type) { type.Field("id", &Stub::id); }
+};
+
+struct Playthrough : Stub {
+    State state = State::Created;
+    std::vector<Score> scores;
+    std::optional<Tags> tags;
+    std::chrono::system_clock::time_point created, stopped;
+    float share = 0.1f;
+    static void Describe(TypeBuilder<Playthrough>& type) {
+        type.Extends<Stub>()
+            .Field("state", &Playthrough::state)
+            .AsWord()
+            .Field("scores", &Playthrough::scores)
+            .Field("tags", &Playthrough::tags)
+            .Field("created_at", &Playthrough::created)
+            .Field("stopped_at", &Playthrough::stopped)
+            .Field("share", &Playthrough::share);
+    }
+};
+
+class RecordsTest : public testing::Test {
+protected:
+    RecordsTest() { Types::Add<VideoStep, FlowStep>(); }
+};
+
+TEST_F(RecordsTest, XmlFillsARecordWhateverTheOrderOfItsElements) {
+    auto lesson = XmlConverter::Deserialize<Lesson>(R"(?<?xml version="1.0"?><!-- made by hand -->
+        <Lesson Id="7">
+          <Unknown><Token>no</Token></Unknown>
+          <Steps><ScenarioStepFlow><FlowId>f1</FlowId></ScenarioStepFlow><Odd/><VideoStep><VideoName>v1</VideoName></VideoStep></Steps>
+          <Image/>
+          <NextIds><int>3</int><int> -4 </int><string>5</string></NextIds>
+          <Difficulty>Hard</Difficulty>
+          <IsNew>1</IsNew>
+          <VideoStep><VideoName>start</VideoName></VideoStep>
+          <Link>a</Link><Link>b</Link>
+          <Token> intro</Token><Token>second</Token>
+          <Name><Elements><Element><Language>english</Language><Value>Salt &amp; <!-- -->pep<![CDATA[<per>]]></Value></Element></Elements></Name>
+          <Lessons><Lesson Id="8"/></Lessons>
+        </Lesson></Lessons> trailing)");
+    EXPECT_EQ(lesson->id, 7);
+    EXPECT_EQ(lesson->token, "intro");
+    EXPECT_TRUE(lesson->isNew);
+    EXPECT_EQ(lesson->weight, 0.5f);
+    EXPECT_EQ(lesson->difficulty, Difficulty::Hard);
+    EXPECT_EQ(lesson->image, "");
+    EXPECT_THAT(lesson->nextIds, ElementsAre(3, -4));
+    ASSERT_EQ(lesson->steps.size(), 2u);
+    EXPECT_EQ(lesson->steps[0]->What(), "flow f1");
+    EXPECT_EQ(lesson->steps[1]->What(), "video v1");
+    EXPECT_EQ(lesson->trigger->What(), "video start");
+    EXPECT_THAT(lesson->links, ElementsAre("a", "b"));
+    EXPECT_EQ(lesson->name.elements.at(0).value, "Salt & pep<per>");
+    EXPECT_EQ(lesson->lessons.at(0)->id, 8);
+}
+
+TEST_F(RecordsTest, JsonComesBackAsItWasWritten) {
+    constexpr const char* text = R"({
+  "id": 731,
+  "state": "started",
+  "scores": [
+    {
+      "token": "service",
+      "sub_values": {
+        "a": 1
+      }
+    }
+  ],
+  "tags": {
+    "attempt": 2,
+    "device": [
+      "phone",
+      null,
+      {
+        "width": 1.5
+      }
+    ]
+  },
+  "created_at": "2024-05-01T10:20:30.1234567Z",
+  "stopped_at": "0001-01-01T00:00:00",
+  "share": 0.1
+})";
+    auto run = JsonConverter::Deserialize<Playthrough>(text);
+    EXPECT_EQ(run->id, 731);
+    EXPECT_EQ(run->state, State::Started);
+    EXPECT_EQ(run->tags->values["attempt"].Get<int64_t>(), 2);
+    EXPECT_EQ(JsonConverter::Serialize(*run, JsonLayout::Indented), text);
+}
+
+}
+}
