@@ -19,7 +19,7 @@ static std::string_view ArgumentTypeName(const Type& type) {
             return "";
         case Kind::Bool:
             return "Boolean";
-        case Kind::Int8:
+        case Kind::Byte:
             return "SByte";
         case Kind::Int32:
             return "Int32";
