@@ -264,8 +264,8 @@ struct SceneReader::Document {
         switch (type.GetKind()) {
             case Kind::Bool:
                 return ReadAs<bool>(value, json, json.is_boolean());
-            case Kind::Int8:
-                return ReadWhole<int8_t>(value, json);
+            case Kind::Byte:
+                return ReadWhole<uint8_t>(value, json);
             case Kind::Int32:
                 return ReadWhole<int32_t>(value, json);
             case Kind::Int64:

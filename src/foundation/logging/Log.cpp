@@ -20,7 +20,7 @@ static std::string_view ArgumentTypeName(const Type& type) {
         case Kind::Bool:
             return "Boolean";
         case Kind::Byte:
-            return "SByte";
+            return "Byte";
         case Kind::Int32:
             return "Int32";
         case Kind::Int64:
