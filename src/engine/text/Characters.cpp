@@ -59,6 +59,8 @@ bool CanBreakBefore(std::u32string_view text, size_t index) {
         case 0x200B:
             return true;
     }
+    auto isPlain = [](char32_t character) { return character >= 0x3400 && character < 0xA000; };
+    if (isPlain(before) && isPlain(after)) return true;
     if (!IsIdeographic(before) && !IsIdeographic(after)) return false;
     return neverFirst.find(after) == neverFirst.npos && neverLast.find(before) == neverLast.npos;
 }
@@ -70,6 +72,7 @@ static locale_t Letters() {
 
 char32_t ToUpper(char32_t character) {
     if (character < 0x80) return character >= 'a' && character <= 'z' ? character - 32 : character;
+    if (character == U'ß') return U'ẞ';
     return Letters() ? towupper_l(character, Letters()) : character;
 }
 

@@ -31,7 +31,7 @@ hb_font_t* FontFace::Shaper() {
 
     unit = 1.0f / static_cast<float>(hb_face_get_upem(face));
     hb_font_extents_t extents{};
-    hb_font_get_h_extents(shaper, &extents);
+    hb_font_get_extents_for_direction(shaper, HB_DIRECTION_LTR, &extents); // guesses where there is no font
     hb_position_t offset, thickness;
     hb_ot_metrics_get_position_with_fallback(shaper, HB_OT_METRICS_TAG_UNDERLINE_OFFSET, &offset);
     hb_ot_metrics_get_position_with_fallback(shaper, HB_OT_METRICS_TAG_UNDERLINE_SIZE, &thickness);
@@ -39,6 +39,10 @@ hb_font_t* FontFace::Shaper() {
                static_cast<float>(-offset) * unit, static_cast<float>(thickness) * unit};
     hb_face_destroy(face);
     hb_blob_destroy(blob);
+
+    hb_codepoint_t glyph;
+    for (hb_codepoint_t character = '!'; character <= '~'; character++)
+        hasAscii &= hb_font_get_nominal_glyph(shaper, character, &glyph) != 0;
     return shaper;
 }
 
@@ -64,6 +68,7 @@ static bool NeedsGlyph(char32_t character) {
 }
 
 bool FontFace::Has(std::u32string_view character) {
+    if (character.size() == 1 && character[0] < 0x80) return Shaper(), hasAscii;
     hb_codepoint_t glyph;
     return std::ranges::all_of(character, [&](char32_t part) {
         return !NeedsGlyph(part) || hb_font_get_nominal_glyph(Shaper(), part, &glyph);

@@ -54,6 +54,7 @@ private:
     hb_font_t* shaper = nullptr;
     FT_FaceRec_* drawer = nullptr;
     bool isUnreadable = false;
+    bool hasAscii = true;
     float unit = 0;
     Metrics metrics;
 };

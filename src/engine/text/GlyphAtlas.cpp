@@ -88,9 +88,7 @@ GlyphAtlas& GlyphAtlas::Shared() {
     return atlas;
 }
 
-void GlyphAtlas::TurnPage() {
-    // Most apps never fill the first page; those that do need the room again and again.
-    int size = page ? 2048 : 1024;
+void GlyphAtlas::TurnPage(int size) {
     if (page) page->retired = true;
     page = std::make_shared<GlyphPage>(size);
     glyphs.clear();

@@ -27,14 +27,15 @@ public:
     Vector2 White() const { return Vector2{1.5f, 1.5f} / static_cast<float>(page->Size()); }
 
     const std::shared_ptr<GlyphPage>& Page() const { return page; }
-    void TurnPage();
+    /// Begins an empty page.
+    void TurnPage(int size);
 
 private:
     struct Shelf {
         int y, height, end;
     };
 
-    GlyphAtlas() { TurnPage(); }
+    GlyphAtlas() { TurnPage(1024); }
     std::optional<IntRect> Reserve(int width, int height);
     void Put(const GlyphPicture& picture, const IntRect& area);
 

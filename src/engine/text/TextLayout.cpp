@@ -90,6 +90,7 @@ private:
         if (glyph.traits & (RowGlyph::Blank | RowGlyph::NewLine) || glyph.size <= 0) return true;
         float scale = std::min(resolution, GlyphAtlas::LargestSize / glyph.size);
         float x = (glyph.pen + glyph.x) * scale, y = std::round((baseline + glyph.y) * scale);
+        if (!std::isfinite(x + y)) return true;
         const GlyphAtlas::Glyph* drawn = atlas.Find(glyph.face, glyph.glyph, glyph.size * scale, x);
         if (!drawn) return false;
         if (drawn->place.width == 0) return true;
@@ -284,8 +285,8 @@ size_t TextLayout::CaretAt(Vector2 point) const {
         glyph = cluster.end;
         // Behind the last character of a line that goes on, the caret would stand in the next one.
         int last = cluster.characterEnd - (glyph == line->end && &*line != &lines.back());
-        for (int at = cluster.character; at <= last;
-             at = static_cast<int>(CharacterEnd(content->marked.characters, at))) {
+        auto characters = std::u32string_view(content->marked.characters).substr(0, cluster.characterEnd);
+        for (int at = cluster.character; at <= last; at = static_cast<int>(CharacterEnd(characters, at))) {
             if (std::abs(cluster.Edge(at) - point.x) >= distance) continue;
             distance = std::abs(cluster.Edge(at) - point.x);
             nearest = at;
@@ -328,16 +329,14 @@ size_t TextLayout::PreviousCaret(size_t position) const {
 
 void TextLayout::BuildMesh(TextMesh& mesh, Color color, float pixelsPerUnit, const TextLimits& visible) const {
     content->Place();
-    // A page that is full is followed by an empty one; a text too large even for that is drawn less sharply.
-    for (float resolution = pixelsPerUnit; resolution > 0.01f; resolution /= 2)
-        for (int attempt = 0; attempt < 2; attempt++) {
-            if (MeshWriter(*content, mesh, color, resolution).Write(visible)) {
-                if (mesh.quads.empty()) mesh.page = nullptr;
-                return;
-            }
-            GlyphAtlas::Shared().TurnPage();
-        }
-    mesh = {};
+    // A page that is full is followed by an empty one. A text that needs more than that gets a larger one to itself,
+    // and what doesn't fit even there is drawn less sharply.
+    float resolution = pixelsPerUnit;
+    for (int attempt = 0; !MeshWriter(*content, mesh, color, resolution).Write(visible); attempt++) {
+        GlyphAtlas::Shared().TurnPage(attempt == 0 ? 2048 : 4096);
+        if (attempt > 1) resolution /= 2;
+    }
+    if (mesh.quads.empty()) mesh.page = nullptr;
 }
 
 }

@@ -30,55 +30,69 @@ static void ShapeRun(std::u32string_view word, size_t first, size_t count, FontF
     }
 }
 
-static FontFace& FaceFor(std::u32string_view character, const WordStyle& style) {
+/// Splits a word where its face or its script changes. A face that has a letter has the rest of the script too, as a
+/// rule; where that turns out wrong, the word is shaped again, asking for every character.
+static void Shape(std::u32string_view word, const WordStyle& style, bool asksAlways, std::vector<ShapedGlyph>& glyphs) {
     FontFace& own = style.font->Face(style.bold, style.italic);
-    bool wantsEmoji = character.find(U'\xFE0F') != character.npos;
-    if (!wantsEmoji && own.Has(character)) return own;
-    FontFace* other = FontFace::ForCharacter(character, style.bold, style.italic, style.han);
-    return other ? *other : own;
-}
-
-static void Shape(std::u32string_view word, const WordStyle& style, std::vector<ShapedGlyph>& glyphs) {
-    size_t runStart = 0;
+    size_t runStart = 0, firstGlyph = glyphs.size();
     FontFace* runFace = nullptr;
     hb_script_t runScript = HB_SCRIPT_COMMON;
     for (size_t at = 0, end; at < word.size(); at = end) {
         end = CharacterEnd(word, at);
-        FontFace& face = FaceFor(word.substr(at, end - at), style);
+        std::u32string_view character = word.substr(at, end - at);
         hb_script_t script = hb_unicode_script(hb_unicode_funcs_get_default(), word[at]);
         bool isShared = script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED;
-        bool changesScript = !isShared && runScript != HB_SCRIPT_COMMON && script != runScript;
-        if (runFace && (&face != runFace || changesScript)) {
+        bool goesOn = script == runScript && !isShared;
+
+        FontFace* face = runFace;
+        if (!goesOn || asksAlways) {
+            bool wantsEmoji = character.find(U'\xFE0F') != character.npos;
+            face = !wantsEmoji && own.Has(character)
+                       ? nullptr
+                       : FontFace::ForCharacter(character, style.bold, style.italic, style.han);
+            if (!face) face = &own;
+        }
+        if (runFace && (face != runFace || (!isShared && !goesOn && runScript != HB_SCRIPT_COMMON))) {
             ShapeRun(word, runStart, at - runStart, *runFace, runScript, style.rightToLeft, glyphs);
             runStart = at;
             runScript = HB_SCRIPT_COMMON;
         }
-        runFace = &face;
+        runFace = face;
         if (!isShared) runScript = script;
     }
     ShapeRun(word, runStart, word.size() - runStart, *runFace, runScript, style.rightToLeft, glyphs);
+
+    bool isIncomplete =
+        std::any_of(glyphs.begin() + firstGlyph, glyphs.end(), [](auto& glyph) { return glyph.glyph == 0; });
+    if (isIncomplete && !asksAlways) {
+        glyphs.resize(firstGlyph);
+        Shape(word, style, true, glyphs);
+    }
 }
 
 std::span<const ShapedGlyph> ShapeWord(std::u32string_view word, const WordStyle& style) {
-    struct Hash {
-        using is_transparent = void;
-        size_t operator()(std::u32string_view key) const { return std::hash<std::u32string_view>()(key); }
+    struct Place {
+        size_t first, count;
     };
-    static auto& words = *new std::unordered_map<std::u32string, std::vector<ShapedGlyph>, Hash, std::equal_to<>>;
+    static auto& places = *new std::unordered_map<std::u32string, Place>;
+    static auto& glyphs = *new std::vector<ShapedGlyph>;
     static auto& key = *new std::u32string;
 
     // The regular face stands for the family.
     key.assign(1, style.font->Face(false, false).Id() << 8 | style.bold | style.italic << 1 | style.rightToLeft << 2 |
                       static_cast<unsigned>(style.han) << 3);
     key += word;
-    auto known = words.find(std::u32string_view(key));
-    if (known == words.end()) {
-        if (words.size() == 20000) words.clear();
-        known = words.try_emplace(key).first;
-        known->second.reserve(word.size());
-        Shape(word, style, known->second);
+    if (glyphs.size() > 50000) {
+        places.clear();
+        glyphs.clear();
     }
-    return known->second;
+    auto [known, isNew] = places.try_emplace(key, glyphs.size(), 0);
+    Place& place = known->second;
+    if (isNew) {
+        Shape(word, style, false, glyphs);
+        place.count = glyphs.size() - place.first;
+    }
+    return {glyphs.data() + place.first, place.count};
 }
 
 }

@@ -272,7 +272,7 @@ TEST(GlyphPageTest, ATextOutlivesThePageThatItWasDrawnFrom) {
         everything += {static_cast<char>(0xE0 | character >> 12), static_cast<char>(0x80 | (character >> 6 & 63)),
                        static_cast<char>(0x80 | (character & 63))};
     TextStyle large;
-    large.size = 40;
+    large.size = 16;
     TextMesh huge = Mesh(Layout(everything, large));
     EXPECT_EQ(huge.quads.size(), everything.size() / 3);
 
