@@ -24,20 +24,22 @@ struct Cluster {
     }
 };
 
-Cluster ClusterAt(const PlacedText& text, int glyph) {
+/// Behind the last glyph, the text's end.
+int CharacterOf(const PlacedText& text, int glyph) {
     auto& glyphs = text.row.glyphs;
-    const RowGlyph& first = glyphs[glyph];
-    Cluster cluster{glyph,     first.character, static_cast<int>(text.marked.characters.size()),
-                    first.pen, first.pen,       (first.level & 1) != 0};
-    for (; cluster.end < static_cast<int>(glyphs.size()); cluster.end++) {
-        const RowGlyph& part = glyphs[cluster.end];
-        if (part.character != first.character) {
-            cluster.characterEnd = part.character;
-            break;
-        }
+    return glyph < static_cast<int>(glyphs.size()) ? glyphs[glyph].character
+                                                   : static_cast<int>(text.marked.characters.size());
+}
+
+Cluster ClusterAt(const PlacedText& text, int glyph) {
+    const RowGlyph& first = text.row.glyphs[glyph];
+    Cluster cluster{glyph, first.character, 0, first.pen, first.pen, (first.level & 1) != 0};
+    for (; CharacterOf(text, cluster.end) == first.character; cluster.end++) {
+        const RowGlyph& part = text.row.glyphs[cluster.end];
         cluster.left = std::min(cluster.left, part.pen);
         cluster.right = std::max(cluster.right, part.pen + part.advance + part.room);
     }
+    cluster.characterEnd = CharacterOf(text, cluster.end);
     return cluster;
 }
 
@@ -56,8 +58,8 @@ int CharacterAt(const PlacedText& text, size_t position) {
 /// Turns placed glyphs into quads for one page.
 class MeshWriter {
 public:
-    MeshWriter(const PlacedText& text, TextMesh& mesh, Color color, float resolution)
-        : text(text), mesh(mesh), color(color), resolution(resolution) {
+    MeshWriter(const PlacedText& text, TextMesh& mesh, Color color, float resolution, float sharpness)
+        : text(text), mesh(mesh), color(color), resolution(resolution), sharpness(sharpness) {
         mesh.quads.clear();
         mesh.page = atlas.Page();
     }
@@ -88,7 +90,7 @@ private:
 
     bool AddGlyph(const RowGlyph& glyph, float baseline) {
         if (glyph.traits & (RowGlyph::Blank | RowGlyph::NewLine) || glyph.size <= 0) return true;
-        float scale = std::min(resolution, GlyphAtlas::LargestSize / glyph.size);
+        float scale = std::min(resolution, GlyphAtlas::LargestSize / glyph.size) * sharpness;
         float x = (glyph.pen + glyph.x) * scale, y = std::round((baseline + glyph.y) * scale);
         if (!std::isfinite(x + y)) return true;
         const GlyphAtlas::Glyph* drawn = atlas.Find(glyph.face, glyph.glyph, glyph.size * scale, x);
@@ -133,7 +135,8 @@ private:
     const PlacedText& text;
     TextMesh& mesh;
     Color color;
-    float resolution;
+    float resolution; ///< pixels for each unit
+    float sharpness;
 };
 
 }
@@ -213,11 +216,8 @@ TextRange TextLayout::Word(int index) const {
 TextRange TextLayout::Line(int index) const {
     content->Place();
     if (index < 0 || index >= LineCount()) return {};
-    auto& glyphs = content->row.glyphs;
-    const TextLine& line = content->lines[index];
-    int first = line.first < static_cast<int>(glyphs.size()) ? glyphs[line.first].character : CharacterCount();
-    int end = line.end < static_cast<int>(glyphs.size()) ? glyphs[line.end].character : CharacterCount();
-    return {first, end - first};
+    int first = CharacterOf(*content, content->lines[index].first);
+    return {first, CharacterOf(*content, content->lines[index].end) - first};
 }
 
 std::vector<Rect> TextLayout::Boxes(TextRange characters) const {
@@ -278,7 +278,7 @@ size_t TextLayout::CaretAt(Vector2 point) const {
     auto line = std::ranges::find_if(lines, [&](auto& line) { return point.y >= line.baseline - line.descent; });
     if (line == lines.end()) --line;
 
-    int nearest = line->first < line->end ? content->row.glyphs[line->first].character : CharacterCount();
+    int nearest = CharacterOf(*content, line->first);
     float distance = std::numeric_limits<float>::infinity();
     for (int glyph = line->first; glyph < line->end;) {
         Cluster cluster = ClusterAt(*content, glyph);
@@ -310,6 +310,7 @@ Rect TextLayout::CaretBox(size_t position) const {
 }
 
 size_t TextLayout::NextCaret(size_t position) const {
+    content->Shape();
     int character = CharacterAt(*content, position);
     if (character >= CharacterCount()) return content->text.size();
     return content->marked.places[CharacterEnd(content->marked.characters, character)];
@@ -331,10 +332,10 @@ void TextLayout::BuildMesh(TextMesh& mesh, Color color, float pixelsPerUnit, con
     content->Place();
     // A page that is full is followed by an empty one. A text that needs more than that gets a larger one to itself,
     // and what doesn't fit even there is drawn less sharply.
-    float resolution = pixelsPerUnit;
-    for (int attempt = 0; !MeshWriter(*content, mesh, color, resolution).Write(visible); attempt++) {
+    float sharpness = 1;
+    for (int attempt = 0; !MeshWriter(*content, mesh, color, pixelsPerUnit, sharpness).Write(visible); attempt++) {
         GlyphAtlas::Shared().TurnPage(attempt == 0 ? 2048 : 4096);
-        if (attempt > 1) resolution /= 2;
+        if (attempt > 1) sharpness /= 2;
     }
     if (mesh.quads.empty()) mesh.page = nullptr;
 }

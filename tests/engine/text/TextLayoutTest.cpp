@@ -4,6 +4,7 @@
 #include <random>
 
 #include "engine/text/Characters.h"
+#include "engine/text/GlyphAtlas.h"
 #include "engine/text/MarkedText.h"
 #include "engine/text/TextLayout.h"
 #include "engine/text/WordShaper.h"
@@ -261,18 +262,18 @@ static std::vector<uint8_t> Pixels(const TextMesh& mesh) {
 }
 
 TEST(GlyphPageTest, ATextOutlivesThePageThatItWasDrawnFrom) {
+    GlyphAtlas::Shared().TurnPage(1024);
     TextLayout layout = Layout("Still here");
     TextMesh before = Mesh(layout);
     std::vector<uint8_t> pixels = Pixels(before);
     EXPECT_GT(std::ranges::count(pixels, 255), 20);
 
-    // A text larger than a page gets one of its own, drawn less sharply if it must.
     std::string everything;
-    for (char32_t character = 0x4E00; character < 0x9F00; character++)
+    for (char32_t character = 0x4E00; character < 0x5600; character++)
         everything += {static_cast<char>(0xE0 | character >> 12), static_cast<char>(0x80 | (character >> 6 & 63)),
                        static_cast<char>(0x80 | (character & 63))};
     TextStyle large;
-    large.size = 16;
+    large.size = 20;
     TextMesh huge = Mesh(Layout(everything, large));
     EXPECT_EQ(huge.quads.size(), everything.size() / 3);
 
@@ -286,8 +287,8 @@ TEST(GlyphPageTest, ATextOutlivesThePageThatItWasDrawnFrom) {
 TEST(TextLayoutTest, NoDownloadedTextMakesItFailOrHang) {
     std::mt19937 random(1);
     std::vector<std::string> pieces{
-        "<", "<b>", "<link=\"", "<color=", "</",     "\u0301",  "👨‍",        "🇳",      "(", "א(",
-        "ا", "x",   "中",       "\n",      "\u202E", "\u2067a", "<size=999999>g", "\u00AD", "\t"};
+        "<", "<b>", "<link=\"", "<color=", "</",      "\u0301",         "👨‍",        "🇳",      "(", "א(", "ا",
+        "x", "中",  "\n",       "\u202E",  "\u2067a", "<size=999999>g", "<size=999999>﷽", "\u00AD", "\t"};
     std::vector<std::string> texts;
     for (auto& piece : pieces) {
         texts.emplace_back();
