@@ -10,6 +10,7 @@
 #include "engine/time/Clock.h"
 #include "engine/time/Routine.h"
 #include "engine/time/Tween.h"
+#include "engine/ui/DisplayList.h"
 
 namespace merivo {
 
@@ -41,6 +42,8 @@ void Engine::Step(double seconds) {
     for (; frame->physicsTime + Clock::FixedStep <= Clock::Time(); frame->physicsTime += Clock::FixedStep)
         ComponentLoop::Run(ComponentLoop::FixedUpdate);
 
+    Canvas::FitAll();
+    UiRect::TellChanges();
     ComponentLoop::RunStarts();
     ComponentLoop::Run(ComponentLoop::Update);
     Routines::Step();
@@ -48,6 +51,9 @@ void Engine::Step(double seconds) {
     ComponentLoop::Run(ComponentLoop::LateUpdate);
     Destruction::DropOldReferences();
     Destruction::Flush();
+    Canvas::FitAll();
+    UiRect::TellChanges();
+    DisplayList::BuildMeshes();
     EndFrame();
 }
 

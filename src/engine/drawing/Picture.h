@@ -19,6 +19,9 @@ struct Picture {
     /// The colours are empty when the graphics card alone has them.
     Bitmap bitmap;
     bool isReadable = true;
+    /// Cameras and videos draw into it: it changes often, and is shown at about its own size.
+    bool isTarget = false;
+    bool hasDepth = false;
     /// Counts the changes, for whoever keeps something made from it.
     int version = 1;
     /// For whoever draws: what was made from the pixels.

@@ -8,11 +8,15 @@
 
 namespace merivo {
 
-Texture::Texture(int width, int height) : width(width), height(height), picture(std::make_shared<Picture>()) {
+Texture::Texture(int width, int height) : Texture(width, height, std::make_shared<Picture>()) {
+    picture->bitmap = {width, height, std::vector<Color32>(static_cast<size_t>(width) * height)};
+}
+
+Texture::Texture(int width, int height, std::shared_ptr<Picture> picture)
+    : width(width), height(height), picture(std::move(picture)) {
     if (width < 1 || height < 1 || width > MaxPictureSide || height > MaxPictureSide)
         throw ArgumentOutOfRangeException("width, height", "A texture can't have " + std::to_string(width) + " × " +
                                                                std::to_string(height) + " pixels.");
-    picture->bitmap = {width, height, std::vector<Color32>(static_cast<size_t>(width) * height)};
 }
 
 const Ref<Texture>& Texture::White() {

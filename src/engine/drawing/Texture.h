@@ -35,7 +35,7 @@ public:
     /// stays as it was, and the answer is false.
     bool Decode(std::string_view file);
     /// Row by row, the lowest first; colours are not multiplied by alpha.
-    void SetPixels(int width, int height, std::span<const Color32> pixels);
+    virtual void SetPixels(int width, int height, std::span<const Color32> pixels);
 
     /// Empty once the readable copy was dropped. The next four need it.
     std::span<const Color32> Pixels() const;
@@ -49,6 +49,7 @@ public:
     const std::shared_ptr<Picture>& Content() const { return picture; }
 
 protected:
+    Texture(int width, int height, std::shared_ptr<Picture> picture);
     void Free() override { picture = nullptr; }
 
     void Take(Bitmap bitmap);

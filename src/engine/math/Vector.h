@@ -60,6 +60,12 @@ struct Vector3 {
     }
 };
 
+/// Texture coordinates, tangents and the like.
+struct Vector4 {
+    float x = 0, y = 0, z = 0, w = 0;
+    constexpr bool operator==(const Vector4&) const = default;
+};
+
 constexpr Vector2 operator*(float factor, Vector2 vector) { return vector * factor; }
 constexpr Vector3 operator*(float factor, Vector3 vector) { return vector * factor; }
 

@@ -1,6 +1,20 @@
 #include "engine/ui/UiRect.h"
 
+#include "engine/core/PerRun.h"
+#include "engine/drawing/Camera.h"
+#include "engine/ui/DisplayList.h"
+#include "engine/ui/Graphic.h"
+
 namespace merivo {
+
+namespace {
+
+struct Announced {
+    std::vector<Ref<UiRect>> rects, told;
+};
+PerRun<Announced> announced;
+
+}
 
 void UiRect::Describe(TypeBuilder<UiRect>& type) {
     type.AtMostOnePerObject()
@@ -13,7 +27,36 @@ void UiRect::Describe(TypeBuilder<UiRect>& type) {
 
 void UiRect::Changed() { Host().PlaceChanged(); }
 
-void UiRect::MarkStale() { isStale = true; }
+void UiRect::MarkStale() {
+    isStale = true;
+    Announce();
+}
+
+void UiRect::Announce() {
+    if (!Host().IsActiveInHierarchy()) return;
+    DisplayList::Touch();
+    if (!std::exchange(isAnnounced, true)) announced->rects.push_back(this);
+}
+
+void UiRect::ChildrenChanged() { DisplayList::Touch(); }
+
+void UiRect::TellChanges() {
+    if (!announced.Exists()) return;
+    auto& [rects, told] = *announced;
+    // Those who hear of a change may resize others; what goes on for ever waits for the next frame.
+    for (int round = 0; round < 10 && !rects.empty(); round++) {
+        std::swap(rects, told);
+        for (auto& rect : told) {
+            rect->isAnnounced = false;
+            if (!rect || !rect->Host().IsActiveInHierarchy() || rect->toldSize == rect->Size()) continue;
+            rect->toldSize = rect->Size();
+            if (rect->parts.graphic) rect->parts.graphic->SetDirty(Dirty::Vertices);
+            for (auto& component : std::vector(rect->Host().Components()))
+                if (component->IsActiveAndEnabled()) component->Guarded([&] { component->RectChanged(); });
+        }
+        told.clear();
+    }
+}
 
 Vector2 UiRect::ParentSize() const {
     auto* parent = Host().Parent();
@@ -68,6 +111,23 @@ std::array<Vector3, 4> UiRect::WorldCorners() const {
     auto corners = LocalCorners();
     for (auto& corner : corners) corner = Host().ToWorld(corner);
     return corners;
+}
+
+std::optional<Vector2> UiRect::ScreenToLocal(Vector2 point, const Camera* camera) const {
+    // The scale along z may be 0, so the matrix can't be turned round. Only the plane matters: origin + x · right + y ·
+    // up = start + t · direction.
+    Ray ray = camera ? camera->ScreenRay(point) : Ray{Vector3(point), {0, 0, 1}};
+    const Matrix& world = Host().WorldMatrix();
+    Vector3 right = world.Direction({1, 0, 0}), up = world.Direction({0, 1, 0}), from = ray.origin - world.Position();
+    Vector3 normal = Cross(right, up);
+    float facing = Dot(normal, ray.direction);
+    if (std::abs(facing) < 1e-5f * normal.Length() || facing == 0) return {};
+    return Vector2{Dot(Cross(from, up), ray.direction) / facing, Dot(Cross(right, from), ray.direction) / facing};
+}
+
+std::optional<Vector3> UiRect::ScreenToWorld(Vector2 point, const Camera* camera) const {
+    auto local = ScreenToLocal(point, camera);
+    return local ? std::optional(Host().ToWorld(*local)) : std::nullopt;
 }
 
 }

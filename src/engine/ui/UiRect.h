@@ -1,11 +1,26 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
 #include "engine/math/Rect.h"
 #include "engine/scene/Component.h"
 
 namespace merivo {
+
+class Camera;
+class Canvas;
+class CanvasGroup;
+class Graphic;
+class Mask;
+
+/// What an object contributes to the picture of its canvas.
+struct UiParts {
+    Canvas* canvas = nullptr;
+    CanvasGroup* group = nullptr;
+    Graphic* graphic = nullptr;
+    Mask* mask = nullptr;
+};
 
 /// The place of an object in a user interface: a rectangle between two anchors of its parent's rectangle.
 /// Every write brings all derived values up to date at once.
@@ -42,6 +57,21 @@ public:
     Vector3 LocalPosition() const;
     void SetLocalPosition(Vector3 value);
 
+    // Where a point of the screen lies on the plane of the rectangle; none when it is seen from the side. Overlay
+    // canvases take no camera, the others the one that shows them.
+    std::optional<Vector2> ScreenToLocal(Vector2 point, const Camera* camera = nullptr) const;
+    std::optional<Vector3> ScreenToWorld(Vector2 point, const Camera* camera = nullptr) const;
+
+    /// The components themselves keep it, while they are enabled.
+    UiParts parts;
+
+    /// The engine's call: components hear when the size of their rectangle is not what it was.
+    static void TellChanges();
+
+protected:
+    void Enabled() override { Announce(); }
+    void ChildrenChanged() override;
+
 private:
     friend class SceneObject;
 
@@ -53,6 +83,7 @@ private:
     }
     void Changed();
     void MarkStale();
+    void Announce();
     /// Keeps the place that the object had before it got a rectangle.
     void StartFrom(Vector3 localPosition) { anchoredPosition = localPosition; }
     Vector2 ParentSize() const;
@@ -63,6 +94,8 @@ private:
     Vector3 anchoredPosition;
     mutable Vector2 size;
     mutable bool isStale = true;
+    bool isAnnounced = false;
+    std::optional<Vector2> toldSize;
 };
 
 }

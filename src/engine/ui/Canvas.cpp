@@ -1,0 +1,116 @@
+#include "engine/ui/Canvas.h"
+
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Screen.h"
+#include "engine/ui/DisplayList.h"
+
+namespace merivo {
+
+void Canvas::Describe(TypeBuilder<Canvas>& type) {
+    type.AtMostOnePerObject()
+        .Needs<UiRect>()
+        .Field("mode", &Canvas::mode)
+        .Field("sortingOrder", &Canvas::sortingOrder)
+        .Field("pixelPerfect", &Canvas::isPixelPerfect)
+        .Field("camera", &Canvas::worldCamera)
+        .Field("planeDistance", &Canvas::planeDistance)
+        .Field("scaleFactor", &Canvas::scaleFactor);
+}
+
+void Canvas::SetMode(CanvasMode value) {
+    mode = value;
+    DisplayList::Touch();
+}
+
+void Canvas::SetSortingOrder(int value) {
+    if (std::exchange(sortingOrder, value) != value) DisplayList::Touch();
+}
+
+void Canvas::SetPixelPerfect(bool value) {
+    if (std::exchange(isPixelPerfect, value) == value) return;
+    for (auto& graphic : Host().FindAllBelow<Graphic>()) graphic->SetDirty(Dirty::Vertices);
+}
+
+void Canvas::SetWorldCamera(const Ref<Camera>& value) {
+    worldCamera = value;
+    DisplayList::Touch();
+}
+
+void Canvas::SetScaleFactor(float value) { scaleFactor = value; }
+
+Ref<Camera> Canvas::ViewCamera() const {
+    const Canvas& root = Root();
+    if (root.mode == CanvasMode::Overlay) return {};
+    if (root.worldCamera || root.mode == CanvasMode::Camera) return root.worldCamera;
+    return Camera::Main();
+}
+
+const Canvas& Canvas::Root() const {
+    const Canvas* root = this;
+    for (auto* object = Host().Parent(); object; object = object->Parent())
+        if (auto above = object->GetComponent<Canvas>()) root = above.Get();
+    return *root;
+}
+
+bool Canvas::IsRoot() const { return &Root() == this; }
+
+void Canvas::Created() {
+    Host().Rect()->parts.canvas = this;
+    DisplayList::Canvases().push_back(this);
+    Fit();
+}
+
+void Canvas::Enabled() { DisplayList::Touch(); }
+
+void Canvas::Disabled() { DisplayList::Touch(); }
+
+void Canvas::Destroyed() {
+    Host().Rect()->parts.canvas = nullptr;
+    std::erase(DisplayList::Canvases(), this);
+    DisplayList::Touch();
+}
+
+void Canvas::FitAll() {
+    for (auto& canvas : DisplayList::Canvases())
+        if (canvas->Host().IsActiveInHierarchy()) canvas->Fit();
+}
+
+void Canvas::Fit() {
+    if (mode == CanvasMode::World || !IsRoot()) return;
+    Vector2 screen = mode == CanvasMode::Camera && worldCamera ? worldCamera->PixelSize() : Screen::Size();
+    if (auto scaler = GetComponent<CanvasScaler>(); scaler && scaler->IsEnabled())
+        scaleFactor = scaler->ScaleFor(screen);
+
+    Vector3 position = screen / 2;
+    Quaternion rotation;
+    float scale = scaleFactor;
+    if (mode == CanvasMode::Camera && worldCamera) {
+        auto& eye = worldCamera->Host();
+        position = eye.Position() + eye.Forward() * planeDistance;
+        rotation = eye.Rotation();
+        float height = worldCamera->IsOrthographic()
+                           ? worldCamera->OrthographicSize() * 2
+                           : 2 * planeDistance * std::tan(ToRadians(worldCamera->FieldOfView()) / 2);
+        scale *= height / screen.y;
+    }
+    auto& host = Host();
+    host.Rect()->SetPivot({0.5f, 0.5f});
+    host.Rect()->SetSizeDelta(screen / scaleFactor);
+    if (Distance(host.Position(), position) > 1e-3f * scale) host.SetPosition(position);
+    if (AngleBetween(host.Rotation(), rotation) > 1e-2f) host.SetRotation(rotation);
+    if (host.LocalScale() != Vector3(scale, scale, scale)) host.SetLocalScale({scale, scale, scale});
+}
+
+void CanvasScaler::Describe(TypeBuilder<CanvasScaler>& type) {
+    type.AtMostOnePerObject()
+        .Needs<Canvas>()
+        .Field("referenceSize", &CanvasScaler::referenceSize)
+        .Field("match", &CanvasScaler::match);
+}
+
+float CanvasScaler::ScaleFor(Vector2 screen) const {
+    // Half way between two scales lies their geometric mean: twice as wide and half as high cancel each other out.
+    return std::pow(screen.x / referenceSize.x, 1 - match) * std::pow(screen.y / referenceSize.y, match);
+}
+
+}

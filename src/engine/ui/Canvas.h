@@ -1,0 +1,85 @@
+#pragma once
+
+#include "engine/ui/UiRect.h"
+
+namespace merivo {
+
+class Camera;
+
+enum class CanvasMode {
+    Overlay, ///< over the whole screen; places in the world are pixels of the screen
+    Camera,  ///< fills the view of a camera, at a distance from it
+    World    ///< stands in the scene like any other object
+};
+
+/// Shows the graphics below it. One without a canvas above it takes the size of the screen.
+class Canvas final : public Component {
+    TYPE(Canvas, Component)
+    static void Describe(TypeBuilder<Canvas>& type);
+
+public:
+    /// Canvases below another one are drawn with it, and answer as it does.
+    CanvasMode Mode() const { return Root().mode; }
+    void SetMode(CanvasMode value);
+    /// Higher ones are drawn on top and hit first. Below another canvas, one with 0 keeps its place among its siblings.
+    int SortingOrder() const { return sortingOrder; }
+    void SetSortingOrder(int value);
+    /// Rectangles are moved to whole pixels before their meshes are built.
+    bool IsPixelPerfect() const { return isPixelPerfect; }
+    void SetPixelPerfect(bool value);
+
+    const Ref<Camera>& WorldCamera() const { return Root().worldCamera; }
+    void SetWorldCamera(const Ref<Camera>& value);
+    /// What conversions between the screen and this canvas need: none for an overlay.
+    Ref<Camera> ViewCamera() const;
+
+    bool IsRoot() const;
+    const Canvas& Root() const;
+    /// Pixels for one unit of the canvas.
+    float ScaleFactor() const { return Root().scaleFactor; }
+    void SetScaleFactor(float value);
+
+    /// The engine's call: root canvases follow the screen.
+    static void FitAll();
+
+protected:
+    void Created() override;
+    void Enabled() override;
+    void Disabled() override;
+    void Destroyed() override;
+
+private:
+    friend class CanvasScaler;
+    void Fit();
+
+    CanvasMode mode = CanvasMode::Overlay;
+    int sortingOrder = 0;
+    bool isPixelPerfect = false;
+    Ref<Camera> worldCamera;
+    float planeDistance = 100;
+    float scaleFactor = 1;
+};
+
+/// Keeps what a root canvas shows in proportion to the screen.
+class CanvasScaler final : public Component {
+    TYPE(CanvasScaler, Component)
+    static void Describe(TypeBuilder<CanvasScaler>& type);
+
+public:
+    Vector2 ReferenceSize() const { return referenceSize; }
+    void SetReferenceSize(Vector2 value) { referenceSize = value; }
+    /// 0 follows the width of the screen alone, 1 its height.
+    float Match() const { return match; }
+    void SetMatch(float value) { match = Clamp01(value); }
+
+    float ScaleFor(Vector2 screen) const;
+
+protected:
+    void Enabled() override { GetComponent<Canvas>()->Fit(); }
+
+private:
+    Vector2 referenceSize{1920, 1080};
+    float match = 0;
+};
+
+}

@@ -1,0 +1,150 @@
+#include "engine/ui/DisplayList.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/drawing/Camera.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Mask.h"
+
+namespace merivo {
+
+struct DisplayList::State {
+    std::vector<Ref<Canvas>> canvases;
+    std::vector<Ref<Graphic>> dirty, building;
+    std::vector<DisplayItem> items, sorted;
+    std::vector<DisplayMask> masks;
+    unsigned version = 1, listedVersion = 0, checkedVersion = 0;
+
+    /// What one canvas shows, apart from the canvases below it that have an order of their own.
+    struct Layer {
+        Canvas* canvas;
+        const Canvas* root;
+        float alpha;
+        size_t first = 0, count = 0;
+
+        /// Overlays lie over all that cameras see.
+        auto Order() const { return std::pair(root->Mode() == CanvasMode::Overlay, canvas->SortingOrder()); }
+    };
+    std::vector<Layer> layers;
+
+    void List() {
+        listedVersion = version;
+        items.clear();
+        masks.clear();
+        layers.clear();
+        for (auto& canvas : canvases)
+            if (canvas->IsActiveAndEnabled() && canvas->IsRoot()) layers.push_back({canvas.Get(), canvas.Get(), 1});
+        if (layers.size() > 1)
+            std::ranges::stable_sort(layers, {}, [](auto& layer) { return PlaceOf(layer.canvas->Host()); });
+        for (size_t i = 0; i < layers.size(); i++) { // grows meanwhile
+            Layer layer = layers[i];
+            layer.first = items.size();
+            Collect(layer.canvas->Host(), layer, layer.alpha, -1);
+            layer.count = items.size() - layer.first;
+            layers[i] = layer;
+        }
+        if (layers.size() < 2) return;
+        std::ranges::stable_sort(layers, {}, &Layer::Order);
+        sorted.clear();
+        for (auto& layer : layers)
+            std::move(items.begin() + layer.first, items.begin() + layer.first + layer.count,
+                      std::back_inserter(sorted));
+        std::swap(items, sorted);
+        sorted.clear();
+    }
+
+    /// Objects that come later in the hierarchy are greater.
+    static std::vector<int> PlaceOf(const SceneObject& object) {
+        std::vector<int> place;
+        for (auto* above = &object; above; above = above->Parent()) place.push_back(above->SiblingIndex());
+        auto& scenes = Scenes::Loaded();
+        place.push_back(static_cast<int>(std::ranges::find(scenes, object.GetScene()) - scenes.begin()));
+        std::ranges::reverse(place);
+        return place;
+    }
+
+    void Collect(const SceneObject& object, const Layer& layer, float alpha, int mask) {
+        if (!object.IsActiveInHierarchy()) return;
+        if (UiRect* rect = object.Rect()) {
+            auto& parts = rect->parts;
+            if (parts.canvas && parts.canvas != layer.canvas) {
+                if (!parts.canvas->IsEnabled()) return;
+                if (parts.canvas->SortingOrder() != 0) {
+                    layers.push_back({parts.canvas, layer.root, alpha});
+                    return;
+                }
+            }
+            if (parts.group)
+                alpha = parts.group->IgnoresParents() ? parts.group->Alpha() : alpha * parts.group->Alpha();
+            if (parts.graphic) items.push_back({parts.graphic, const_cast<Canvas*>(layer.root), alpha, mask});
+            if (parts.mask && parts.graphic) {
+                masks.push_back({parts.graphic, mask});
+                mask = static_cast<int>(masks.size()) - 1;
+            }
+        }
+        for (auto& child : object.Children()) Collect(*child, layer, alpha, mask);
+    }
+};
+
+DisplayList::State& DisplayList::Get() {
+    static PerRun<State> state;
+    return *state;
+}
+
+std::vector<Ref<Canvas>>& DisplayList::Canvases() { return Get().canvases; }
+
+void DisplayList::Touch() { Get().version++; }
+
+unsigned DisplayList::Version() { return Get().version; }
+
+const std::vector<DisplayItem>& DisplayList::Items() {
+    State& state = Get();
+    if (state.listedVersion != state.version) state.List();
+    return state.items;
+}
+
+const std::vector<DisplayMask>& DisplayList::Masks() {
+    Items();
+    return Get().masks;
+}
+
+void DisplayList::FindAt(Vector2 point, std::vector<Ref<Graphic>>& hits) {
+    auto& items = Items();
+    auto covers = [&](const Graphic& graphic, const Camera* camera) {
+        auto local = graphic.Rect().ScreenToLocal(point, camera);
+        return local && graphic.Rect().Rect().Contains(*local);
+    };
+    for (size_t i = items.size(); i-- > 0;) {
+        auto& item = items[i];
+        if (!item.graphic->CatchesRays()) continue;
+        auto camera = item.canvas->ViewCamera();
+        if (camera && camera->Target()) continue;
+        if (!covers(*item.graphic, camera.Get()) || !item.graphic->HitTest(point, camera.Get())) continue;
+        bool isMasked = false;
+        for (int mask = item.mask; mask >= 0 && !isMasked; mask = Masks()[mask].outer)
+            isMasked = !covers(*Masks()[mask].shape, camera.Get());
+        if (!isMasked && CanvasGroup::At(item.graphic->Host()).blocksRays) hits.push_back(item.graphic);
+    }
+}
+
+void DisplayList::Queue(Graphic& graphic) { Get().dirty.push_back(&graphic); }
+
+void DisplayList::BuildMeshes() {
+    State& state = Get();
+    if (state.checkedVersion != state.version) {
+        bool isSettled = true;
+        for (auto& item : Items()) isSettled &= item.graphic->FollowScale();
+        if (isSettled) state.checkedVersion = state.version;
+    }
+    // Who hears that a mesh was built may change another one.
+    for (int round = 0; round < 10 && !state.dirty.empty(); round++) {
+        std::swap(state.dirty, state.building);
+        for (auto& graphic : state.building) {
+            graphic->isQueued = false;
+            if (graphic && graphic->IsActiveAndEnabled()) graphic->RebuildNow();
+        }
+        state.building.clear();
+    }
+}
+
+}

@@ -1,0 +1,65 @@
+#include "engine/ui/MeshBuilder.h"
+
+#include "engine/core/Exceptions.h"
+
+namespace merivo {
+
+void MeshBuilder::Clear() {
+    vertices.clear();
+    indices.clear();
+    glyphs = nullptr;
+}
+
+void MeshBuilder::AddTriangle(int a, int b, int c) { indices.insert(indices.end(), {a, b, c}); }
+
+void MeshBuilder::AddQuad(std::span<const UiVertex, 4> corners) {
+    int first = Count();
+    vertices.insert(vertices.end(), corners.begin(), corners.end());
+    AddTriangle(first, first + 1, first + 2);
+    AddTriangle(first + 2, first + 3, first);
+}
+
+void MeshBuilder::AddQuad(const Rect& place, Color32 color, const Rect& uv) {
+    Vector2 min = place.Min(), max = place.Max(), from = uv.Min(), to = uv.Max();
+    const UiVertex corners[] = {{min, color, from},
+                                {{min.x, max.y}, color, {from.x, to.y}},
+                                {max, color, to},
+                                {{max.x, min.y}, color, {to.x, from.y}}};
+    AddQuad(corners);
+}
+
+void MeshBuilder::AddStream(std::span<const UiVertex> added, std::span<const int> triangles) {
+    vertices.insert(vertices.end(), added.begin(), added.end());
+    indices.insert(indices.end(), triangles.begin(), triangles.end());
+}
+
+void MeshBuilder::GetTriangles(std::vector<UiVertex>& stream) const {
+    stream.reserve(stream.size() + indices.size());
+    for (int index : indices) stream.push_back(vertices.at(index));
+}
+
+void MeshBuilder::SetTriangles(std::span<const UiVertex> stream) {
+    if (stream.size() % 3 != 0) throw ArgumentException("Triangles have three vertices each.", "stream");
+    vertices.assign(stream.begin(), stream.end());
+    indices.resize(stream.size());
+    for (size_t i = 0; i < indices.size(); i++) indices[i] = static_cast<int>(i);
+}
+
+void MeshBuilder::AddCopiesBehind(std::span<const Vector2> shifts, Color32 color) {
+    size_t count = vertices.size(), corners = indices.size();
+    vertices.reserve(count * (shifts.size() + 1));
+    indices.resize(corners * (shifts.size() + 1));
+    std::copy_n(indices.begin(), corners, indices.end() - corners);
+    for (size_t copy = 0; copy < shifts.size(); copy++) {
+        for (size_t i = 0; i < count; i++) {
+            UiVertex vertex = vertices[i];
+            vertex.position += shifts[copy];
+            vertex.color = Color32(color.r, color.g, color.b, static_cast<uint8_t>(color.a * vertex.color.a / 255));
+            vertices.push_back(vertex);
+        }
+        for (size_t i = 0; i < corners; i++)
+            indices[copy * corners + i] = indices[shifts.size() * corners + i] + static_cast<int>((copy + 1) * count);
+    }
+}
+
+}

@@ -1,0 +1,15 @@
+#include "engine/ui/RawImage.h"
+
+namespace merivo {
+
+void RawImage::Describe(TypeBuilder<RawImage>& type) {
+    type.Field("texture", &RawImage::texture).Property("texture", &RawImage::GetTexture, &RawImage::SetTexture);
+}
+
+void RawImage::SetTexture(const Ref<Texture>& value) {
+    if (texture == value) return;
+    texture = value;
+    SetDirty(Dirty::Material);
+}
+
+}
