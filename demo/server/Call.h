@@ -1,14 +1,12 @@
 #pragma once
 
-#include <nlohmann/json.hpp>
 #include <string>
 #include <vector>
 
 #include "Http.h"
+#include "Json.h"
 
 namespace demo {
-
-using Json = nlohmann::ordered_json;
 
 /// One request to the learning backend, after its tokens were checked.
 struct Call {

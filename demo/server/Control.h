@@ -1,13 +1,11 @@
 #pragma once
 
 #include <list>
-#include <nlohmann/json.hpp>
 
 #include "Http.h"
+#include "Json.h"
 
 namespace demo {
-
-using Json = nlohmann::ordered_json;
 
 /// What a test orders and reads: failures, and the requests that came.
 class Control {

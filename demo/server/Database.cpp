@@ -64,7 +64,12 @@ std::vector<Json> Database::Run(const char* text, const std::vector<Json>& value
 }
 
 Transaction::~Transaction() {
-    if (isOpen) database.Run("ROLLBACK");
+    if (!isOpen) return;
+    try {
+        database.Run("ROLLBACK");
+    } catch (const std::exception&) {
+        // SQLite takes a transaction back by itself when the disk is full.
+    }
 }
 
 void Transaction::Commit() {

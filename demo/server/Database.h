@@ -4,13 +4,12 @@
 
 #include <filesystem>
 #include <map>
-#include <nlohmann/json.hpp>
 #include <string>
 #include <vector>
 
-namespace demo {
+#include "Json.h"
 
-using Json = nlohmann::ordered_json;
+namespace demo {
 
 /// An SQLite file that is complete after each committed transaction, however the process ends.
 class Database {

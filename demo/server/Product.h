@@ -2,15 +2,13 @@
 
 #include <filesystem>
 #include <map>
-#include <nlohmann/json.hpp>
 #include <set>
 #include <string>
 
 #include "Http.h"
+#include "Json.h"
 
 namespace demo {
-
-using Json = nlohmann::ordered_json;
 
 /// The folder that a content author writes. It is read anew for each request, so that saving a file is all there is to
 /// do.

@@ -20,11 +20,12 @@ Service::Service(const Options& options, const std::string& address)
 }
 
 Response Service::Answer(const Request& request) {
-    // Asked first: signing out makes the token worthless.
-    std::string learner = accounts.UsernameOf(accounts.LearnerOf(request));
+    std::string learner;
     Response response;
     try {
         if (control && request.path.starts_with("/control/")) return control->Answer(request);
+        // Asked before the request is carried out, since signing out makes the token worthless.
+        learner = accounts.UsernameOf(accounts.LearnerOf(request));
         response = control ? control->Disturb(request, [&] { return CarryOut(request); }) : CarryOut(request);
     } catch (const std::exception& problem) {
         std::cerr << request.method << " " << request.path << ": " << problem.what() << std::endl;

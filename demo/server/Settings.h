@@ -1,12 +1,11 @@
 #pragma once
 
 #include <filesystem>
-#include <nlohmann/json.hpp>
 #include <string>
 
-namespace demo {
+#include "Json.h"
 
-using Json = nlohmann::ordered_json;
+namespace demo {
 
 /// `settings.json` in the state folder: the addresses and secrets that the app needs to talk to this server. They are
 /// made at the first start and stay the same, apart from the addresses, which follow the port.

@@ -9,7 +9,7 @@ using namespace std::chrono_literals;
 /// A red and a blue pixel.
 static const std::string_view picture(
     "\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\2\0\0\0\1\b\2\0\0\0\x7b\x40\xe8\xdd"
-    "\0\0\0\rIDAT\x78\xda\x63\xf8\xcf\xc0\0\4\xff\1\7\0\1\xff\x3d\x7d\x8c\x49\0\0\0\0IEND\xae\x42\x60\x82",
+    "\0\0\0\rIDAT\x78\xda\x63\xf8\xcf\0\4\xff\1\7\0\1\xff\x3d\x7d\x8c\x49\0\0\0\0IEND\xae\x42\x60\x82",
     70);
 
 Response AnswerTestPath(const Request& request) {

@@ -3,6 +3,7 @@
 
 #include <pugixml.hpp>
 
+#include "engine/drawing/Picture.h"
 #include "support/DemoServer.h"
 
 using namespace merivo;
@@ -104,6 +105,12 @@ TEST_F(DeliveryTest, ANetworkCanBeSlowBreakOffOrSwallowEverything) {
     server.Fail({.times = 1, .silent = true});
     EXPECT_EQ(server.Send("GET", "/test/text", "", {}, 0.2).status, 0);
     EXPECT_EQ(server.Send("GET", "/test/text").body, "hello");
+}
+
+TEST_F(DeliveryTest, TheTestPictureIsARedAndABluePixel) {
+    Bitmap picture = DecodePicture(server.Send("GET", "/test/pixel.png").body);
+    EXPECT_EQ(picture.height, 1);
+    EXPECT_THAT(picture.colors, testing::ElementsAre(Color32{255, 0, 0, 255}, Color32{0, 0, 255, 255}));
 }
 
 TEST_F(DeliveryTest, TheLogOfRequestsKeepsSecretsToItself) {
