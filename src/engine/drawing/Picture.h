@@ -26,6 +26,10 @@ struct Picture {
     int version = 1;
     /// For whoever draws: what was made from the pixels.
     std::shared_ptr<void> uploaded;
+    /// For a camera that draws into it.
+    std::shared_ptr<void> target;
+
+    void Changed();
 };
 
 /// Larger pictures are refused: no screen shows them, and they would take the memory of everything else.

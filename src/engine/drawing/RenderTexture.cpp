@@ -28,7 +28,7 @@ void RenderTexture::SetPixels(int width, int height, std::span<const Color32> pi
     picture->bitmap.width = width;
     picture->bitmap.height = height;
     picture->bitmap.colors.assign(pixels.begin(), pixels.end());
-    picture->version++;
+    picture->Changed();
 }
 
 }

@@ -56,7 +56,7 @@ void Texture::Take(Bitmap bitmap) {
     height = bitmap.height;
     picture->bitmap = std::move(bitmap);
     picture->isReadable = true;
-    picture->version++;
+    picture->Changed();
 }
 
 std::span<const Color32> Texture::Pixels() const {

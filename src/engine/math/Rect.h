@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "engine/math/Vector.h"
 
 namespace merivo {
@@ -16,6 +18,8 @@ struct Rect {
     constexpr Vector2 Max() const { return {x + width, y + height}; }
     constexpr Vector2 Size() const { return {width, height}; }
     constexpr Vector2 Center() const { return {x + width / 2, y + height / 2}; }
+    /// Lower left, upper left, upper right, lower right.
+    constexpr std::array<Vector2, 4> Corners() const { return {Min(), {x, y + height}, Max(), {x + width, y}}; }
     constexpr bool Contains(Vector2 point) const {
         return point.x >= x && point.x < x + width && point.y >= y && point.y < y + height;
     }

@@ -22,6 +22,7 @@ struct BuiltMesh {
     std::vector<Corner> corners;
     std::vector<uint32_t> indices;
     Vector3 min, max;
+    uint8_t highestAlpha = 0; ///< of all corners
 
     /// Kept while it is shown, whoever destroys the texture that it came from.
     std::shared_ptr<Picture> picture;

@@ -41,42 +41,57 @@ std::array<float, 4> CornerImage::Radii(Vector2 size) const {
     }
 }
 
+/// So many that the eye takes the arc for round.
+static int StepsFor(float radiusInPixels) {
+    return std::clamp(static_cast<int>(std::ceil(Pi / 4 / std::acos(1 - 0.1f / std::max(radiusInPixels, 0.5f)))), 1,
+                      64);
+}
+
+/// Goes around the shape clockwise from the top, at a distance from its outline that is positive outside.
+template <class Visit>
+static void Trace(const Rect& place, const std::array<float, 4>& radii, float distance, int steps, Visit visit) {
+    Vector2 half = place.Size() / 2;
+    for (int corner = 0; corner < 4; corner++) {
+        Vector2 toCorner{corner < 2 ? 1.0f : -1.0f, corner == 0 || corner == 3 ? 1.0f : -1.0f};
+        float inset = std::max(radii[corner], -distance), arc = std::max(radii[corner] + distance, 0.0f);
+        Vector2 center =
+            place.Center() + toCorner * Vector2{std::max(half.x - inset, 0.0f), std::max(half.y - inset, 0.0f)};
+        for (int step = 0; step <= steps; step++) {
+            float angle = (static_cast<float>(corner) + static_cast<float>(step) / static_cast<float>(steps)) * Pi / 2;
+            visit(center + Vector2{std::sin(angle), std::cos(angle)} * arc);
+        }
+    }
+}
+
+bool CornerImage::GetOutline(std::vector<Vector2>& corners) const {
+    if (borderWidth > 0 || falloff * PixelsPerUnit() > 2) return false;
+    merivo::Rect place = PictureRect();
+    auto radii = Radii(place.Size());
+    int steps = StepsFor(*std::ranges::max_element(radii) * PixelsPerUnit());
+    Trace(place, radii, 0, steps, [&](Vector2 point) { corners.push_back(point); });
+    return true;
+}
+
 void CornerImage::BuildMesh(MeshBuilder& mesh) {
     const merivo::Rect place = PictureRect(), uv = PictureUv();
     if (place.width <= 0 || place.height <= 0) return;
-    const Vector2 half = place.Size() / 2;
     const auto radii = Radii(place.Size());
     const float scale = PixelsPerUnit();
-    const float softness = std::max(falloff, 1 / scale), deepest = -std::min(half.x, half.y);
-    // `distance` from the outline, positive outside.
+    const float softness = std::max(falloff, 1 / scale), deepest = -std::min(place.width, place.height) / 2;
+    const int steps = StepsFor(*std::ranges::max_element(radii) * scale), around = 4 * (steps + 1);
+
     auto alphaAt = [&](float distance) {
         float outer = Clamp01(0.5f - distance / softness);
         return borderWidth > 0 ? std::min(outer, Clamp01(0.5f + (distance + borderWidth) / softness)) : outer;
     };
-    // So many that the eye takes the arc for round.
-    float largest = std::max(*std::ranges::max_element(radii) * scale, 0.5f);
-    const int steps = std::clamp(static_cast<int>(std::ceil(Pi / 4 / std::acos(1 - 0.1f / largest))), 1, 64);
-    const int around = 4 * (steps + 1);
-
-    auto addVertex = [&](Vector2 fromCenter, float alpha) {
-        Vector2 position = place.Center() + fromCenter, share = (position - place.Min()) / place.Size();
-        Color color = GetColor();
-        mesh.AddVertex(position, color.WithAlpha(color.a * alpha),
-                       uv.Min() + Vector2{Clamp01(share.x), Clamp01(share.y)} * uv.Size());
-    };
     auto addRing = [&](float distance) {
         distance = std::max(distance, deepest);
-        float alpha = alphaAt(distance);
-        for (int corner = 0; corner < 4; corner++) { // clockwise from the top
-            Vector2 toCorner{corner < 2 ? 1.0f : -1.0f, corner == 0 || corner == 3 ? 1.0f : -1.0f};
-            float inset = std::max(radii[corner], -distance), arc = std::max(radii[corner] + distance, 0.0f);
-            Vector2 center = toCorner * Vector2{std::max(half.x - inset, 0.0f), std::max(half.y - inset, 0.0f)};
-            for (int step = 0; step <= steps; step++) {
-                float angle =
-                    (static_cast<float>(corner) + static_cast<float>(step) / static_cast<float>(steps)) * Pi / 2;
-                addVertex(center + Vector2{std::sin(angle), std::cos(angle)} * arc, alpha);
-            }
-        }
+        Color color = GetColor();
+        color.a *= alphaAt(distance);
+        Trace(place, radii, distance, steps, [&](Vector2 point) {
+            Vector2 share = (point - place.Min()) / place.Size();
+            mesh.AddVertex(point, color, uv.Min() + Vector2{Clamp01(share.x), Clamp01(share.y)} * uv.Size());
+        });
         int ring = mesh.Count() - around, outer = ring - around;
         for (int i = 0; i < around && outer >= 0; i++) {
             int next = (i + 1) % around;

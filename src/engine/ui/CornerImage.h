@@ -33,6 +33,7 @@ public:
     float BorderWidth() const { return borderWidth; }
     void SetBorderWidth(float value);
 
+    bool GetOutline(std::vector<Vector2>& corners) const override;
     void BuildMesh(MeshBuilder& mesh) override;
 
 private:

@@ -52,6 +52,8 @@ merivo::Rect Graphic::PixelRect() const {
     return merivo::Rect::Between(snap(rect.Min()), snap(rect.Max()));
 }
 
+bool Graphic::GetOutline(std::vector<Vector2>&) const { return false; }
+
 bool Graphic::HitTest(Vector2, const Camera*) const { return true; }
 
 std::shared_ptr<Picture> Graphic::FindPicture() const {
@@ -141,10 +143,12 @@ void Graphic::Keep(const MeshBuilder& built) {
         if (index < 0 || index >= built.Count())
             throw ArgumentOutOfRangeException("index", "A triangle names a vertex that isn't there.");
     mesh.corners.clear();
+    mesh.highestAlpha = 0;
     mesh.min = mesh.max = vertices.empty() ? Vector3() : vertices[0].position;
     for (auto& vertex : vertices) {
         Vector3 at = vertex.position;
         mesh.corners.push_back({at, {vertex.uv0.x, vertex.uv0.y}, vertex.color});
+        mesh.highestAlpha = std::max(mesh.highestAlpha, vertex.color.a);
         mesh.min = {std::min(mesh.min.x, at.x), std::min(mesh.min.y, at.y), std::min(mesh.min.z, at.z)};
         mesh.max = {std::max(mesh.max.x, at.x), std::max(mesh.max.y, at.y), std::max(mesh.max.z, at.z)};
     }

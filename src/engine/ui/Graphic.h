@@ -49,6 +49,9 @@ public:
     /// Asked for points inside the rectangle, given in pixels of the screen.
     virtual bool HitTest(Vector2 point, const Camera* camera) const;
 
+    /// For masks: the corners of its shape when that is convex and, but for its texture, fully covered.
+    virtual bool GetOutline(std::vector<Vector2>& corners) const;
+
     void SetDirty(Dirty what = Dirty::All);
     /// Inside the call, when there is a change to show.
     void RebuildNow();

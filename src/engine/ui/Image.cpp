@@ -67,6 +67,12 @@ merivo::Rect Image::PictureUv() const {
     return {part.x / size.x, part.y / size.y, part.width / size.x, part.height / size.y};
 }
 
+bool Image::GetOutline(std::vector<Vector2>& corners) const {
+    if (isFilled && fillAmount < 1) return false;
+    std::ranges::copy(PictureRect().Corners(), std::back_inserter(corners));
+    return true;
+}
+
 void Image::BuildMesh(MeshBuilder& mesh) {
     merivo::Rect place = PictureRect(), uv = PictureUv();
     if (!isFilled || fillAmount >= 1) return mesh.AddQuad(place, GetColor(), uv);

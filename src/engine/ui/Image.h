@@ -34,6 +34,7 @@ public:
     Vector2 NaturalSize() const;
 
     Ref<Texture> GetTexture() const override;
+    bool GetOutline(std::vector<Vector2>& corners) const override;
     void BuildMesh(MeshBuilder& mesh) override;
 
 protected:

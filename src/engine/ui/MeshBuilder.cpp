@@ -20,12 +20,11 @@ void MeshBuilder::AddQuad(std::span<const UiVertex, 4> corners) {
 }
 
 void MeshBuilder::AddQuad(const Rect& place, Color32 color, const Rect& uv) {
-    Vector2 min = place.Min(), max = place.Max(), from = uv.Min(), to = uv.Max();
-    const UiVertex corners[] = {{min, color, from},
-                                {{min.x, max.y}, color, {from.x, to.y}},
-                                {max, color, to},
-                                {{max.x, min.y}, color, {to.x, from.y}}};
-    AddQuad(corners);
+    auto corners = place.Corners(), uvs = uv.Corners();
+    AddQuad(std::array<UiVertex, 4>{{{corners[0], color, uvs[0]},
+                                     {corners[1], color, uvs[1]},
+                                     {corners[2], color, uvs[2]},
+                                     {corners[3], color, uvs[3]}}});
 }
 
 void MeshBuilder::AddStream(std::span<const UiVertex> added, std::span<const int> triangles) {

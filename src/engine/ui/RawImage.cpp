@@ -12,4 +12,9 @@ void RawImage::SetTexture(const Ref<Texture>& value) {
     SetDirty(Dirty::Material);
 }
 
+bool RawImage::GetOutline(std::vector<Vector2>& corners) const {
+    std::ranges::copy(PixelRect().Corners(), std::back_inserter(corners));
+    return true;
+}
+
 }

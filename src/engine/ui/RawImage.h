@@ -13,6 +13,7 @@ public:
     Ref<Texture> GetTexture() const override { return texture.Get() ? texture : Texture::White(); }
     /// None shows the plain colour.
     void SetTexture(const Ref<Texture>& value);
+    bool GetOutline(std::vector<Vector2>& corners) const override;
 
 private:
     Ref<Texture> texture;

@@ -102,9 +102,8 @@ void UiRect::SetOffsetMax(Vector2 value) {
 }
 
 std::array<Vector3, 4> UiRect::LocalCorners() const {
-    merivo::Rect rect = Rect();
-    Vector2 min = rect.Min(), max = rect.Max();
-    return {Vector3(min), Vector3(min.x, max.y), Vector3(max), Vector3(max.x, min.y)};
+    auto corners = Rect().Corners();
+    return {corners[0], corners[1], corners[2], corners[3]};
 }
 
 std::array<Vector3, 4> UiRect::WorldCorners() const {

@@ -1,0 +1,17 @@
+#pragma once
+
+namespace merivo {
+
+/// The connection to the graphics driver. It stays until the process ends: it takes longer to make than most tests run.
+class GraphicsContext {
+public:
+    /// Makes one without a screen unless there is one. Throws when the machine has no driver at all.
+    static void Require();
+    /// The window has made its own, and keeps it current.
+    static void UseThatOfWindow() { exists = true; }
+
+private:
+    static inline bool exists = false;
+};
+
+}

@@ -1,0 +1,234 @@
+#include "engine/drawing/PictureStore.h"
+
+#include <GLES3/gl3.h>
+
+#include <bit>
+
+#include "engine/drawing/AtlasArea.h"
+#include "engine/drawing/GraphicsContext.h"
+#include "engine/drawing/Picture.h"
+#include "engine/text/GlyphPage.h"
+
+namespace merivo {
+
+namespace {
+
+constexpr int SharedSide = 2048;
+constexpr int SharedLevels = 4;
+/// Pixels at one level stand for so many whole ones at the smallest: places in the shared texture are multiples of it,
+/// so that neighbours never mix.
+constexpr int Grid = 1 << (SharedLevels - 1);
+constexpr int Border = Grid / 2;
+/// Larger pictures get a texture of their own.
+constexpr int LargestShared = SharedSide / 2 - 2 * Border;
+
+int OnGrid(int size) { return (size + Grid - 1) / Grid * Grid; }
+
+Color32 Multiplied(Color32 color) {
+    auto part = [&](int value) { return static_cast<uint8_t>((value * color.a + 127) / 255); };
+    return color.a == 255 ? color : Color32(part(color.r), part(color.g), part(color.b), color.a);
+}
+
+void SetFilter(GLenum smaller) {
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, static_cast<GLint>(smaller));
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+}
+
+unsigned MakeTexture(int levels, int width, int height, int layers, GLenum smaller) {
+    GraphicsContext::Require();
+    unsigned texture;
+    glGenTextures(1, &texture);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, texture);
+    glTexStorage3D(GL_TEXTURE_2D_ARRAY, levels, GL_RGBA8, width, height, layers);
+    SetFilter(smaller);
+    return texture;
+}
+
+/// The texture for everything small. It grows by layers.
+class SharedLayers {
+public:
+    static SharedLayers& Get() {
+        static auto& shared = *new SharedLayers;
+        return shared;
+    }
+
+    unsigned Texture() {
+        if (layers.empty()) Grow();
+        return texture;
+    }
+
+    std::pair<int, IntRect> Take(int width, int height) {
+        for (int attempt = 0;; attempt++) {
+            for (size_t layer = 0; layer < layers.size(); layer++)
+                if (auto area = layers[layer].Take(width, height)) return {static_cast<int>(layer), *area};
+            Grow();
+        }
+    }
+    void Give(int layer, const IntRect& area) { layers[layer].Give(area); }
+
+    /// `colorAt` gives the finished colours of the area, whose place and size lie on the grid.
+    template <class ColorAt>
+    void Fill(int layer, const IntRect& area, ColorAt colorAt) {
+        pixels.resize(static_cast<size_t>(area.width) * area.height);
+        for (int y = 0, i = 0; y < area.height; y++)
+            for (int x = 0; x < area.width; x++) pixels[i++] = colorAt(x, y);
+        glBindTexture(GL_TEXTURE_2D_ARRAY, Texture());
+        for (int level = 0;; level++) {
+            int width = area.width >> level, height = area.height >> level;
+            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, area.x >> level, area.y >> level, layer, width, height, 1,
+                            GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+            if (level + 1 == SharedLevels) return;
+            Halve(width, height);
+        }
+    }
+
+private:
+    /// In place: what is written has been read.
+    void Halve(int width, int height) {
+        Color32* to = pixels.data();
+        for (int y = 0; y < height; y += 2)
+            for (int x = 0; x < width; x += 2) {
+                const Color32 *low = &pixels[static_cast<size_t>(y) * width + x], *high = low + width;
+                auto mean = [&](uint8_t Color32::*part) {
+                    return static_cast<uint8_t>((low[0].*part + low[1].*part + high[0].*part + high[1].*part + 2) / 4);
+                };
+                *to++ = Color32(mean(&Color32::r), mean(&Color32::g), mean(&Color32::b), mean(&Color32::a));
+            }
+    }
+
+    void Grow() {
+        int before = static_cast<int>(layers.size()), after = std::max(1, before * 2);
+        unsigned larger = MakeTexture(SharedLevels, SharedSide, SharedSide, after, GL_LINEAR_MIPMAP_LINEAR);
+        if (before > 0) {
+            GLint bound;
+            unsigned reader;
+            glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &bound);
+            glGenFramebuffers(1, &reader);
+            glBindFramebuffer(GL_READ_FRAMEBUFFER, reader);
+            for (int layer = 0; layer < before; layer++)
+                for (int level = 0; level < SharedLevels; level++) {
+                    glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, texture, level, layer);
+                    glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, layer, 0, 0, SharedSide >> level,
+                                        SharedSide >> level);
+                }
+            glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<unsigned>(bound));
+            glDeleteFramebuffers(1, &reader);
+            glDeleteTextures(1, &texture);
+        }
+        texture = larger;
+        while (static_cast<int>(layers.size()) < after) layers.emplace_back(IntRect{0, 0, SharedSide, SharedSide});
+    }
+
+    unsigned texture = 0;
+    std::vector<AtlasArea> layers;
+    std::vector<Color32> pixels;
+};
+
+/// What `Picture` and `GlyphPage` keep alive.
+struct Upload {
+    StoredPicture stored;
+    int version = 0;
+    int width = 0, height = 0;
+    IntRect area; ///< taken from the shared texture, borders included
+
+    ~Upload() { Release(); }
+    void Release() {
+        if (stored.texture)
+            glDeleteTextures(1, &stored.texture);
+        else if (area.width > 0)
+            SharedLayers::Get().Give(static_cast<int>(stored.layer), area);
+        stored = {};
+        area = {};
+    }
+    void Share(int border) {
+        auto& shared = SharedLayers::Get();
+        auto [layer, taken] = shared.Take(OnGrid(width + 2 * border), OnGrid(height + 2 * border));
+        area = taken;
+        stored.layer = static_cast<float>(layer);
+        constexpr float unit = 1.0f / SharedSide;
+        stored.place = {(area.x + border) * unit, (area.y + border) * unit, width * unit, height * unit};
+    }
+};
+
+Upload& UploadOf(std::shared_ptr<void>& kept) {
+    if (!kept) kept = std::make_shared<Upload>();
+    return *static_cast<Upload*>(kept.get());
+}
+
+void Send(Picture& picture, Upload& upload) {
+    const Bitmap& bitmap = picture.bitmap;
+    auto& stored = upload.stored;
+    bool fits = upload.width == bitmap.width && upload.height == bitmap.height;
+    if (!fits) {
+        upload.Release();
+        upload.width = bitmap.width;
+        upload.height = bitmap.height;
+    }
+    stored.isOpaque =
+        !picture.isTarget && std::ranges::all_of(bitmap.colors, [](Color32 color) { return color.a == 255; });
+
+    if (!picture.isTarget && std::max(bitmap.width, bitmap.height) <= LargestShared) {
+        if (!fits) upload.Share(Border);
+        SharedLayers::Get().Fill(static_cast<int>(stored.layer), upload.area, [&](int x, int y) {
+            x = std::clamp(x - Border, 0, bitmap.width - 1);
+            y = std::clamp(y - Border, 0, bitmap.height - 1);
+            return Multiplied(bitmap.colors[static_cast<size_t>(y) * bitmap.width + x]);
+        });
+        return;
+    }
+
+    if (!stored.texture) {
+        int levels =
+            picture.isTarget ? 1 : std::bit_width(static_cast<unsigned>(std::max(bitmap.width, bitmap.height)));
+        stored.texture =
+            MakeTexture(levels, bitmap.width, bitmap.height, 1, picture.isTarget ? GL_LINEAR : GL_LINEAR_MIPMAP_LINEAR);
+        stored.place = {0, 0, 1, 1};
+    }
+    if (bitmap.colors.empty()) return; // a camera will fill it
+    std::vector<Color32> multiplied(bitmap.colors.size());
+    std::ranges::transform(bitmap.colors, multiplied.begin(), Multiplied);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, stored.texture);
+    glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, 0, bitmap.width, bitmap.height, 1, GL_RGBA, GL_UNSIGNED_BYTE,
+                    multiplied.data());
+    if (!picture.isTarget) glGenerateMipmap(GL_TEXTURE_2D_ARRAY);
+}
+
+}
+
+const StoredPicture& PictureStore::Find(Picture& picture) {
+    Upload& upload = UploadOf(picture.uploaded);
+    if (upload.version != picture.version) {
+        Send(picture, upload);
+        upload.version = picture.version;
+    }
+    if (!picture.isReadable && !picture.isTarget) picture.bitmap.colors = {};
+    return upload.stored;
+}
+
+const StoredPicture& PictureStore::Find(GlyphPage& page) {
+    Upload& upload = UploadOf(page.texture);
+    IntRect changes = page.TakeChanges();
+    if (upload.width == 0) {
+        upload.width = upload.height = page.Size();
+        upload.Share(0);
+        changes = {0, 0, page.Size(), page.Size()}; // over what was there before
+    }
+    if (changes.width > 0) {
+        int left = changes.x / Grid * Grid, bottom = changes.y / Grid * Grid;
+        int right = OnGrid(changes.x + changes.width), top = OnGrid(changes.y + changes.height);
+        SharedLayers::Get().Fill(
+            static_cast<int>(upload.stored.layer),
+            {upload.area.x + left, upload.area.y + bottom, right - left, top - bottom}, [&](int x, int y) {
+                return Multiplied(page.Pixels()[static_cast<size_t>(bottom + y) * page.Size() + left + x]);
+            });
+    }
+    return upload.stored;
+}
+
+unsigned PictureStore::SharedTexture() { return SharedLayers::Get().Texture(); }
+
+unsigned PictureStore::TargetTexture(Picture& picture) { return Find(picture).texture; }
+
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/math/Rect.h"
+
+namespace merivo {
+
+class GlyphPage;
+struct Picture;
+
+/// Where a picture is on the graphics card.
+struct StoredPicture {
+    /// The array of textures that has it; 0 for the one that small pictures and glyphs share, so that they draw
+    /// together.
+    unsigned texture = 0;
+    float layer = 0;
+    Rect place; ///< of the whole picture within the layer, from 0 to 1
+    bool isOpaque = false;
+};
+
+/// Brings pictures to the graphics card, with their colours multiplied by alpha and with smaller copies for when they
+/// are shown small.
+class PictureStore {
+public:
+    // Uploads what has changed since the last call.
+    static const StoredPicture& Find(Picture& picture);
+    static const StoredPicture& Find(GlyphPage& page);
+
+    /// The texture that 0 stands for. It changes when it grows.
+    static unsigned SharedTexture();
+    /// What a camera draws into; the caller adds the rest.
+    static unsigned TargetTexture(Picture& picture);
+};
+
+}

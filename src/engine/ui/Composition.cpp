@@ -1,0 +1,208 @@
+#include "engine/ui/Composition.h"
+
+#include "engine/drawing/Picture.h"
+#include "engine/drawing/PictureStore.h"
+#include "engine/drawing/Screen.h"
+
+namespace merivo {
+
+namespace {
+
+/// The object's place, moved and stretched by parts of a pixel so that upright edges are sharp.
+Matrix PlaceOf(const Graphic& graphic, const Canvas& canvas) {
+    Matrix place = graphic.Host().WorldMatrix();
+    auto& m = place.m;
+    float slant = std::abs(m[0][1]) + std::abs(m[0][2]) + std::abs(m[1][0]) + std::abs(m[1][2]);
+    if (canvas.Mode() != CanvasMode::Overlay || slant > 1e-4f) return place;
+    if (graphic.Mesh().glyphs) { // drawn for whole pixels
+        m[3][0] = std::round(m[3][0]);
+        m[3][1] = std::round(m[3][1]);
+        return place;
+    }
+    Rect rect = graphic.Rect().Rect();
+    for (int axis = 0; axis < 2; axis++) {
+        float size = rect.Size()[axis], from = rect.Min()[axis];
+        float start = m[3][axis] + m[axis][axis] * from, end = start + m[axis][axis] * size;
+        if (std::abs(end - start) < 1e-3f) continue;
+        float snappedStart = std::round(start), snappedEnd = std::round(end);
+        if (float width = std::abs(end - start); width < 3) { // lines keep their width wherever they are
+            float whole = std::copysign(std::max(1.0f, std::round(width)), end - start);
+            snappedStart = std::round((start + end - whole) / 2);
+            snappedEnd = snappedStart + whole;
+        }
+        m[axis][axis] = (snappedEnd - snappedStart) / size;
+        m[3][axis] = snappedStart - m[axis][axis] * from;
+    }
+    return place;
+}
+
+const StoredPicture* Find(const BuiltMesh& mesh) {
+    if (mesh.glyphs) return &PictureStore::Find(*mesh.glyphs);
+    return mesh.picture ? &PictureStore::Find(*mesh.picture) : nullptr;
+}
+
+}
+
+bool Composition::Update() {
+    auto& items = DisplayList::Items();
+    if (version == DisplayList::Version()) return false;
+    version = DisplayList::Version();
+    vertices.clear();
+    indices.clear();
+    draws.clear();
+    openings.clear();
+    planes.clear();
+    marked.clear();
+    canvas = nullptr;
+
+    for (auto& mask : DisplayList::Masks()) Open(mask);
+    for (auto& item : items) {
+        Color factor = item.graphic->Tint();
+        factor.a *= item.alpha;
+        if (factor.a <= 0 || item.graphic->Mesh().highestAlpha == 0) continue;
+        auto* next = item.canvas->Mode() == CanvasMode::Overlay ? nullptr : item.canvas.Get();
+        if (next != canvas) Enter(-1);
+        canvas = next;
+        Enter(item.mask);
+        Add(*item.graphic, PlaceOf(*item.graphic, *item.canvas), factor, item.mask, Purpose::Show);
+    }
+    Enter(-1);
+    return true;
+}
+
+void Composition::Open(const DisplayMask& mask) {
+    Opening opening;
+    opening.firstPlane = planes.size();
+    if (mask.outer >= 0) {
+        const Opening& outer = openings[mask.outer];
+        opening.depth = outer.depth;
+        for (size_t i = 0; i < outer.planeCount; i++) planes.push_back(Plane(planes[outer.firstPlane + i]));
+    }
+
+    const Graphic& shape = *mask.shape;
+    auto* picture = Find(shape.Mesh());
+    outline.clear();
+    if (picture && picture->isOpaque && shape.GetOutline(outline)) {
+        Matrix place = PlaceOf(shape, *shape.GetCanvas());
+        Vector3 facing = Cross(place.Direction({1, 0, 0}), place.Direction({0, 1, 0}));
+        for (size_t i = 0; i < outline.size(); i++) { // clockwise, so the inside is to the right
+            Vector3 from = place.Point(outline[i]), to = place.Point(outline[(i + 1) % outline.size()]);
+            if (Vector3 inwards = Cross(to - from, facing).Normalized(); inwards != Vector3())
+                planes.push_back(Plane::Through(from, inwards));
+        }
+    } else {
+        opening.isMarked = true;
+        opening.depth++;
+    }
+    opening.planeCount = planes.size() - opening.firstPlane;
+    openings.push_back(opening);
+}
+
+void Composition::Enter(int mask) {
+    if (marked.empty() && (mask < 0 || openings[mask].depth == 0)) return;
+    auto& masks = DisplayList::Masks();
+    above.clear();
+    for (int i = mask; i >= 0; i = masks[i].outer)
+        if (openings[i].isMarked) above.push_back(i);
+    std::ranges::reverse(above);
+
+    auto draw = [&](int index, Purpose purpose) {
+        const Graphic& shape = *masks[index].shape;
+        Add(shape, PlaceOf(shape, *shape.GetCanvas()), Color::White(), index, purpose);
+    };
+    size_t common = 0;
+    while (common < std::min(marked.size(), above.size()) && marked[common] == above[common]) common++;
+    for (; marked.size() > common; marked.pop_back()) draw(marked.back(), Purpose::Restore);
+    for (; marked.size() < above.size(); marked.push_back(above[marked.size()]))
+        draw(above[marked.size()], Purpose::Cut);
+}
+
+bool Composition::FindCuts(const BuiltMesh& mesh, const Matrix& place, const Opening& opening) {
+    cuts.clear();
+    Vector3 box[8];
+    for (int i = 0; i < 8; i++)
+        box[i] = place.Point(
+            {i & 1 ? mesh.max.x : mesh.min.x, i & 2 ? mesh.max.y : mesh.min.y, i & 4 ? mesh.max.z : mesh.min.z});
+    for (size_t i = 0; i < opening.planeCount; i++) {
+        const Plane& plane = planes[opening.firstPlane + i];
+        int behind = 0;
+        for (Vector3 corner : box) behind += plane.DistanceTo(corner) < -1e-3f;
+        if (behind == 8) return false;
+        if (behind > 0) cuts.push_back(plane);
+    }
+    if (canvas) return true;
+    Rect screen{0, 0, Screen::Size().x, Screen::Size().y};
+    Vector2 min = box[0].Flat(), max = min;
+    for (Vector3 corner : box) {
+        min = {std::min(min.x, corner.x), std::min(min.y, corner.y)};
+        max = {std::max(max.x, corner.x), std::max(max.y, corner.y)};
+    }
+    return screen.Overlaps(Rect::Between(min, max));
+}
+
+void Composition::Add(const Graphic& graphic, const Matrix& place, Color factor, int mask, Purpose purpose) {
+    const BuiltMesh& mesh = graphic.Mesh();
+    const StoredPicture* picture = Find(mesh);
+    if (!picture || mesh.indices.empty()) return;
+    const Opening opening = mask >= 0 ? openings[mask] : Opening();
+    if (!FindCuts(mesh, place, opening)) return;
+
+    Draw draw{canvas,
+              picture->texture,
+              purpose,
+              purpose == Purpose::Show ? opening.depth : opening.depth - 1,
+              static_cast<uint32_t>(indices.size()),
+              0};
+    if (draws.empty() || !draws.back().Joins(draw)) draws.push_back(draw);
+
+    // The colour of a mask makes no difference.
+    if (purpose != Purpose::Show) factor.a = mesh.highestAlpha > 0 ? 255.0f / mesh.highestAlpha : 1;
+    const bool isPlain = factor == Color::White();
+    auto part = [](uint8_t value, float by) { return static_cast<uint8_t>(std::min(value * by + 0.5f, 255.0f)); };
+    auto& target = cuts.empty() ? vertices : corners;
+    const auto first = static_cast<uint32_t>(cuts.empty() ? vertices.size() : 0);
+    corners.clear();
+    target.reserve(target.size() + mesh.corners.size());
+    for (auto& corner : mesh.corners) {
+        Color32 color = corner.color;
+        if (!isPlain)
+            color = Color32(part(color.r, factor.r), part(color.g, factor.g), part(color.b, factor.b),
+                            purpose != Purpose::Show && mesh.highestAlpha == 0 ? 255 : part(color.a, factor.a));
+        target.push_back({place.Point(corner.position),
+                          {picture->place.x + corner.uv.x * picture->place.width,
+                           picture->place.y + corner.uv.y * picture->place.height, picture->layer},
+                          color});
+    }
+    if (cuts.empty())
+        for (uint32_t index : mesh.indices) indices.push_back(first + index);
+    else
+        AddCut(mesh);
+    draws.back().count = static_cast<uint32_t>(indices.size()) - draws.back().first;
+}
+
+void Composition::AddCut(const BuiltMesh& mesh) {
+    auto between = [](const Vertex& a, const Vertex& b, float share) {
+        return Vertex{Lerp(a.position, b.position, share), Lerp(a.uv, b.uv, share), Lerp(a.color, b.color, share)};
+    };
+    for (size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
+        polygon.clear();
+        for (int corner = 0; corner < 3; corner++) polygon.push_back(corners[mesh.indices[i + corner]]);
+        for (const Plane& plane : cuts) {
+            rest.clear();
+            for (size_t a = 0; a < polygon.size(); a++) {
+                const Vertex &from = polygon[a], &to = polygon[(a + 1) % polygon.size()];
+                float start = plane.DistanceTo(from.position), end = plane.DistanceTo(to.position);
+                if (start >= 0) rest.push_back(from);
+                if ((start >= 0) != (end >= 0)) rest.push_back(between(from, to, start / (start - end)));
+            }
+            std::swap(polygon, rest);
+        }
+        if (polygon.size() < 3) continue;
+        auto first = static_cast<uint32_t>(vertices.size());
+        vertices.insert(vertices.end(), polygon.begin(), polygon.end());
+        for (uint32_t corner = 2; corner < polygon.size(); corner++)
+            indices.insert(indices.end(), {first, first + corner - 1, first + corner});
+    }
+}
+
+}
