@@ -7,6 +7,7 @@
 #include "engine/promises/Promise.h"
 #include "engine/scene/ComponentLoop.h"
 #include "engine/scene/Scene.h"
+#include "engine/time/AsyncOperation.h"
 #include "engine/time/Clock.h"
 #include "engine/time/Routine.h"
 #include "engine/time/Tween.h"
@@ -35,7 +36,7 @@ Engine::~Engine() {
 
 // The order is a contract with the app.
 void Engine::Step(double seconds) {
-    Scenes::Step();
+    AsyncOperations::Step();
     HttpClient::Step();
 
     Clock::Advance(seconds);

@@ -2,21 +2,44 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
+#include "engine/time/AsyncOperation.h"
 
 namespace merivo {
 
 namespace {
 
 struct State {
-    std::vector<Ref<Scene>> loaded, leaving;
+    std::vector<Ref<Scene>> loaded;
     Ref<Scene> active, kept;
-    Event<Ref<Scene>> unloaded;
+    Event<Ref<Scene>, LoadMode> sceneLoaded;
+    Event<Ref<Scene>> sceneUnloaded;
+    std::vector<Action<>> beforeFirst, afterFirst;
 };
 PerRun<State> state;
+
+template <class Call>
+void Guarded(const Ref<Shared>& context, Call call) {
+    try {
+        call();
+    } catch (...) {
+        Console::Exception(std::current_exception(), context);
+    }
+}
+
+void RunOnce(std::vector<Action<>>& hooks) {
+    for (auto& hook : std::exchange(hooks, {})) Guarded(hook.Owner(), hook);
+}
 
 }
 
 void Scene::Describe(TypeBuilder<Scene>& type) { type.Refers(&Scene::roots); }
+
+bool Scene::IsPathNamed(std::string_view path, std::string_view name) {
+    auto equal = [](std::string_view a, std::string_view b) {
+        return std::ranges::equal(a, b, [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
+    };
+    return equal(path, name) || equal(path.substr(path.rfind('/') + 1), name);
+}
 
 const Ref<Scene>& Scenes::Active() {
     if (!state->active) {
@@ -48,7 +71,15 @@ Ref<Scene> Scenes::Create(std::string name) {
     return scene;
 }
 
-void Scenes::Unload(const Ref<Scene>& scene) { state->leaving.push_back(scene); }
+Ref<Scene> Scenes::Find(std::string_view name) {
+    auto found = std::ranges::find_if(state->loaded, [&](auto& scene) { return Scene::IsPathNamed(scene->path, name); });
+    return found != state->loaded.end() ? *found : nullptr;
+}
+
+Ref<Scene> Scenes::Find(int buildIndex) {
+    auto found = std::ranges::find(state->loaded, buildIndex, [](auto& scene) { return scene->buildIndex; });
+    return found != state->loaded.end() ? *found : nullptr;
+}
 
 void Scenes::MoveTo(const Ref<Scene>& scene, SceneObject& root) {
     if (root.parent) root.SetParent(nullptr);
@@ -66,30 +97,55 @@ void Scenes::KeepAcrossScenes(SceneObject& object) {
     MoveTo(state->kept, object.Root());
 }
 
-Event<Ref<Scene>>& Scenes::Unloaded() { return state->unloaded; }
+Event<Ref<Scene>, LoadMode>& Scenes::SceneLoaded() { return state->sceneLoaded; }
+Event<Ref<Scene>>& Scenes::SceneUnloaded() { return state->sceneUnloaded; }
+void Scenes::BeforeFirst(Action<> hook) { state->beforeFirst.push_back(std::move(hook)); }
+void Scenes::AfterFirst(Action<> hook) { state->afterFirst.push_back(std::move(hook)); }
 
-void Scenes::UnloadNow(const Ref<Scene>& scene) {
-    if (!scene || !scene->isAwake) return;
-    // Hooks may make new objects; they go with the others.
-    while (!scene->roots.empty()) DestroyNow(Ref<SceneObject>(scene->roots.front()));
-    scene->isLoaded = scene->isAwake = false;
-    std::erase(state->loaded, scene);
-    if (state->active == scene) state->active = nullptr;
-    try {
-        state->unloaded.Invoke(scene);
-    } catch (...) {
-        Console::Exception(std::current_exception(), scene);
-    }
-    DestroyNow(scene);
+Ref<AsyncOperation> Scenes::Unload(const Ref<Scene>& scene) {
+    return New<LaterCall>([scene] { UnloadNow({scene}); });
 }
 
-void Scenes::Step() {
-    for (auto& scene : std::exchange(state->leaving, {})) UnloadNow(scene);
+void Scenes::Open(const Ref<Scene>& scene, const std::vector<Ref<SceneObject>>& objects, LoadMode mode) {
+    auto others = state->loaded;
+    state->loaded.push_back(scene);
+    scene->isAwake = true;
+    if (mode == LoadMode::Alone) UnloadNow(std::move(others), scene);
+    if (!state->active) state->active = scene;
+    RunOnce(state->beforeFirst);
+    SceneObject::EnterTogether(objects, scene);
+    scene->isLoaded = true;
+    Guarded(scene, [&] { state->sceneLoaded.Invoke(scene, mode); });
+    RunOnce(state->afterFirst);
+}
+
+void Scenes::UnloadNow(std::vector<Ref<Scene>> scenes, const Ref<Scene>& successor) {
+    std::erase_if(scenes, [](auto& scene) { return !scene || !scene->isAwake; });
+    // Hooks may make new objects in any of them; they go with the others.
+    for (int count = 0;; count++) {
+        auto full = std::ranges::find_if(scenes, [](auto& scene) { return !scene->roots.empty(); });
+        if (full == scenes.end()) break;
+        Ref<SceneObject> next = (*full)->roots.front();
+        if (count > 1'000'000) {
+            Console::Error("The end of " + next->Name() + " brings new objects into a scene that is unloaded, without end.");
+            break;
+        }
+        DestroyNow(next);
+    }
+    for (auto& scene : scenes) {
+        scene->isLoaded = scene->isAwake = false;
+        std::erase(state->loaded, scene);
+        if (state->active == scene) state->active = successor;
+    }
+    for (auto& scene : scenes) {
+        Guarded(scene, [&] { state->sceneUnloaded.Invoke(scene); });
+        DestroyNow(scene);
+    }
 }
 
 void Scenes::UnloadAll() {
-    while (!state->loaded.empty()) UnloadNow(Ref<Scene>(state->loaded.back()));
-    UnloadNow(state->kept);
+    UnloadNow(All());
+    UnloadNow(All()); // listeners to the end of a scene may have asked for the active one
 }
 
 }

@@ -97,6 +97,16 @@ void SceneObject::Enter(const Ref<Scene>& value) {
     if (!ranHooks) Awaken();
 }
 
+void SceneObject::EnterTogether(const std::vector<Ref<SceneObject>>& roots, const Ref<Scene>& value) {
+    std::vector<Ref<Component>> active;
+    for (auto& root : roots) {
+        root->SetScene(value);
+        value->roots.push_back(root);
+        root->SpreadActivity(true, active, true);
+    }
+    Wake(active, [](Component& component) { component.Activate(); });
+}
+
 void SceneObject::Detach() {
     if (parent) std::erase(parent->children, this);
     else if (scene) std::erase(scene->roots, this);

@@ -156,6 +156,8 @@ private:
     void Remove(Component& component);
     /// Makes the whole tree part of the scene, and wakes what is active in it when the scene itself is awake.
     void Enter(const Ref<Scene>& value);
+    /// Several trees that wake as one.
+    static void EnterTogether(const std::vector<Ref<SceneObject>>& roots, const Ref<Scene>& value);
     void SetScene(const Ref<Scene>& value);
     void Detach();
     void Awaken();

@@ -1,20 +1,16 @@
 #include "engine/scene/SceneReader.h"
 
-#include <nlohmann/json.hpp>
-
 #include "engine/events/AuthoredListeners.h"
 #include "engine/log/Console.h"
+#include "engine/resources/JsonFile.h"
+#include "engine/resources/Resources.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/UiRect.h"
 
 namespace merivo {
 
-using Json = nlohmann::ordered_json;
-
 namespace {
 
-/// More than any author nests, and less than the stack can take.
-constexpr int deepestNesting = 500;
 /// Enough for whole screens, so that only large scenes take several frames.
 constexpr int componentsAtOnce = 1000;
 
@@ -70,8 +66,10 @@ struct SceneReader::Document {
     };
 
     std::string name;
+    AssetSource* nearby;
     Json json;
     std::vector<Ref<SceneObject>> roots;
+    bool areRootsTaken = false;
     std::vector<Job> jobs;
     size_t jobsDone = 0;
     // Setters may look around, so they wait until all fields are there.
@@ -81,7 +79,7 @@ struct SceneReader::Document {
     // Faults
 
     std::string Where() const {
-        std::string text = name + ": ";
+        std::string text = here.part ? name + ": " : name;
         if (here.object) text += PathOf(*here.object);
         if (here.part && here.part != here.object) text += (here.object ? "#" : "") + here.part->GetType().Name();
         for (auto& [key, index] : here.steps)
@@ -101,37 +99,41 @@ struct SceneReader::Document {
     }
 
     bool Parse(std::string_view text) {
-        auto limitDepth = [](int depth, Json::parse_event_t, Json&) {
-            if (depth > deepestNesting) throw FormatException("it is nested too deeply.");
-            return true;
-        };
-        try {
-            json = Json::parse(text, limitDepth, true, true);
-            return true;
-        } catch (const Json::exception& exception) {
-            // "[json.exception.parse_error.101] parse error at line 3, column 5: …"
-            std::string_view problem = exception.what();
-            for (std::string_view noise : {"] ", "parse error at "})
-                if (size_t start = problem.find(noise); start != problem.npos)
-                    problem.remove_prefix(start + noise.size());
-            Console::Error(name + " is no JSON document: " + std::string(problem));
-        } catch (const FormatException& exception) {
-            Console::Error(name + " can't be read: " + exception.Message());
-        }
-        return false;
+        auto parsed = ReadJson(text, name);
+        if (parsed) json = std::move(*parsed);
+        return parsed.has_value();
     }
 
     // Objects
 
     void Build(const Json& description, SceneObject* parent) {
-        Ref<SceneObject> object = New<SceneObject>();
-        object->SetName("Object");
+        here = {parent, parent, {}};
+        Ref<SceneObject> object = CopyTemplate(description);
+        if (!object) {
+            object = New<SceneObject>();
+            object->SetName("Object");
+        }
         if (parent) {
             object->parent = parent;
             parent->children.push_back(object);
         } else
             roots.push_back(object);
         Configure(*object, description);
+    }
+
+    Ref<SceneObject> CopyTemplate(const Json& description) {
+        auto named = description.is_object() ? description.find("template") : description.end();
+        if (named == description.end()) return {};
+        std::string path = named->is_string() ? named->get<std::string>() : named->dump();
+        for (AssetSource* source : Sources())
+            if (auto copy = source->CopyTemplate(path)) return copy;
+        Fault("is made from the template \"" + path + "\", which is not there or is made from this one.");
+        return {};
+    }
+
+    std::vector<AssetSource*> Sources() const {
+        if (nearby && nearby != &Resources::Package()) return {nearby, &Resources::Package()};
+        return {&Resources::Package()};
     }
 
     void Configure(SceneObject& object, const Json& description) {
@@ -147,6 +149,8 @@ struct SceneReader::Document {
                 components = &value;
             else if (key == "rect")
                 rect = &value;
+            else if (key == "template")
+                continue;
             else if (auto* property = object.GetType().FindProperty(key))
                 Inside({key}, [&] { Set(*property, value); });
             else
@@ -216,7 +220,20 @@ struct SceneReader::Document {
 
     void ConfigureChildren(SceneObject& object, const Json& children) {
         if (!children.is_array()) return Fault("must have a list of children.");
-        for (auto& child : children) Build(child, &object);
+        // As with components: those of the template are changed, each once, and others are new.
+        auto inherited = object.children;
+        for (auto& child : children) {
+            auto isMeant = [&](auto& each) { return child.value("name", "") == each->Name(); };
+            bool isNew = !child.is_object() || child.contains("template");
+            auto known = isNew ? inherited.end() : std::ranges::find_if(inherited, isMeant);
+            if (known == inherited.end()) {
+                Build(child, &object);
+            } else {
+                Ref<SceneObject> changed = *known;
+                inherited.erase(known);
+                Configure(*changed, child);
+            }
+        }
     }
 
     // Values
@@ -424,18 +441,25 @@ struct SceneReader::Document {
         here = std::move(outer);
     }
 
-    /// "Panel/Title", "Panel/Title#Text" or "#Text".
+    /// "Panel/Title", "Panel/Title#Text", "#Text", or something that was loaded.
     bool Refer(const Type& type, void* reference, std::string_view text) {
         size_t mark = text.find('#');
         std::string_view path = text.substr(0, mark);
         SceneObject* object = FindObject(path);
-        if (!object) return false;
+        if (!object) return mark == text.npos && ReferToAsset(type, reference, path);
         if (mark != text.npos) {
             const Type* part = Types::Find(text.substr(mark + 1));
             return part && type.Reference().set(reference, object->GetComponent(*part).Get());
         }
         auto accepts = [&](auto& part) { return type.Reference().set(reference, part.Get()); };
-        return type.Reference().set(reference, object) || std::ranges::any_of(object->components, accepts);
+        return type.Reference().set(reference, object) || std::ranges::any_of(object->components, accepts) ||
+               ReferToAsset(type, reference, path);
+    }
+
+    bool ReferToAsset(const Type& type, void* reference, std::string_view path) {
+        for (AssetSource* source : Sources())
+            if (auto asset = source->Load(type.Argument(0), path)) return type.Reference().set(reference, asset.Get());
+        return false;
     }
 
     /// The nearest one: below the present object, then beside it, then further out.
@@ -450,6 +474,15 @@ struct SceneReader::Document {
                 if (auto found = root->Find(path.substr(rootName.size() + 1))) return found.Get();
             }
         return nullptr;
+    }
+
+    void Finish() {
+        for (auto& setting : std::exchange(settings, {})) {
+            here = setting.place;
+            Set(*setting.property, *setting.value);
+        }
+        // Fields of rectangles were written past their setters.
+        for (auto& root : roots) root->PlaceChanged();
     }
 
     // Listeners
@@ -521,13 +554,20 @@ struct SceneReader::Document {
     }
 };
 
-SceneReader::SceneReader(std::string documentName) : document(std::make_unique<Document>()) {
+SceneReader::SceneReader(std::string documentName, AssetSource* nearby) : document(std::make_unique<Document>()) {
     document->name = std::move(documentName);
+    document->nearby = nearby;
 }
 
-SceneReader::~SceneReader() = default;
+SceneReader::~SceneReader() {
+    if (!document->areRootsTaken)
+        for (auto& root : document->roots) DestroyNow(root);
+}
 
-const std::vector<Ref<SceneObject>>& SceneReader::Roots() const { return document->roots; }
+const std::vector<Ref<SceneObject>>& SceneReader::TakeRoots() {
+    document->areRootsTaken = true;
+    return document->roots;
+}
 
 bool SceneReader::Open(std::string_view json) {
     if (!document->Parse(json)) return false;
@@ -540,42 +580,38 @@ bool SceneReader::Open(std::string_view json) {
 }
 
 bool SceneReader::Continue(double seconds) {
-    auto& [name, json, roots, jobs, jobsDone, settings, here] = *document;
     double end = Clock::RealTime() + seconds;
-    for (int count = 0; jobsDone < jobs.size(); count++) {
+    auto& jobs = document->jobs;
+    for (int count = 0; document->jobsDone < jobs.size(); count++) {
         if (count >= componentsAtOnce && Clock::RealTime() > end) return true;
-        auto& [object, component, members] = jobs[jobsDone++];
-        here = {object, component, {}};
+        auto& [object, component, members] = jobs[document->jobsDone++];
+        document->here = {object, component, {}};
         document->ReadMembers(*component, *members);
     }
-    for (size_t i = 0; i < settings.size(); i++) {
-        here = settings[i].place;
-        document->Set(*settings[i].property, *settings[i].value);
-    }
-    settings.clear();
-    // Fields of rectangles were written past their setters.
-    for (auto& root : roots) root->PlaceChanged();
+    document->Finish();
     return false;
 }
 
 float SceneReader::Progress() const {
-    return document->jobs.empty() ? 1
-                                  : static_cast<float>(document->jobsDone) / static_cast<float>(document->jobs.size());
+    size_t count = document->jobs.size();
+    return count ? static_cast<float>(document->jobsDone) / static_cast<float>(count) : 1;
 }
 
-Ref<SceneObject> SceneReader::ReadTemplate(std::string_view json, std::string documentName) {
-    SceneReader reader(std::move(documentName));
+Ref<SceneObject> SceneReader::ReadTemplate(std::string_view json, std::string documentName, AssetSource* nearby) {
+    SceneReader reader(std::move(documentName), nearby);
     if (!reader.Open(json)) return {};
     reader.Continue(INFINITY);
-    return reader.Roots().empty() ? nullptr : reader.Roots().front();
+    auto& roots = reader.TakeRoots();
+    return roots.empty() ? nullptr : roots.front();
 }
 
-void SceneReader::ReadFields(std::string_view json, Object& object, std::string documentName) {
-    SceneReader reader(std::move(documentName));
-    if (!reader.document->Parse(json)) return;
-    reader.document->here = {nullptr, &object, {}};
-    reader.document->ReadMembers(object, reader.document->json);
-    reader.Continue(0);
+void SceneReader::ReadFields(std::string_view json, Object& object, std::string documentName, AssetSource* nearby) {
+    SceneReader reader(std::move(documentName), nearby);
+    Document& document = *reader.document;
+    if (!document.Parse(json)) return;
+    document.here = {nullptr, &object, {}};
+    document.ReadMembers(object, document.json);
+    document.Finish();
 }
 
 }

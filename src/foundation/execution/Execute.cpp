@@ -115,7 +115,7 @@ struct Work {
     Ref<ExecuteUpdateBehavior> updater;
 
     Work() {
-        Scenes::Unloaded().AddListener([this](const Ref<Scene>& scene) { CancelWith(*scene); });
+        Scenes::SceneUnloaded().AddListener([this](const Ref<Scene>& scene) { CancelWith(*scene); });
     }
     ~Work() {
         for (auto& item : items) item->LetGo();

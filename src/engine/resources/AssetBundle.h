@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/resources/AssetSource.h"
+#include "engine/time/AsyncOperation.h"
+
+namespace merivo {
+
+/// A downloaded file with templates, or with one scene, and with the meshes, pictures and sounds that these refer to.
+class AssetBundle : public Object {
+    TYPE(AssetBundle, Object)
+public:
+    /// None, with a line in the log, when the text is no bundle. One of the same name that is loaded is given instead.
+    static Ref<AssetBundle> Load(std::string_view json, const std::string& fileName);
+    static Ref<Loading<AssetBundle>> LoadFile(std::string path);
+    static const std::vector<Ref<AssetBundle>>& Loaded();
+
+    bool IsSceneBundle() const { return scene.has_value(); }
+    /// One, or none for a bundle of templates.
+    std::vector<std::string> ScenePaths() const;
+    std::vector<std::string> AssetNames() const;
+    /// Without a result when the asset is missing, or of another class.
+    template <class T>
+    Ref<Loading<T>> LoadAsset(std::string name) {
+        return New<Loading<T>>(
+            [self = Ref(this), name = std::move(name)] { return self->Assets().template Load<T>(name); });
+    }
+    AssetSource& Assets();
+
+    /// What was loaded from it is destroyed with it, or stays.
+    enum class Objects { Destroy, Keep };
+    void Unload(Objects objects);
+
+    AssetBundle();
+    ~AssetBundle() override;
+    std::optional<std::string> SceneText() const;
+
+private:
+    class Content;
+    struct SceneDocument {
+        std::string path, json;
+    };
+    std::unique_ptr<Content> content;
+    std::optional<SceneDocument> scene;
+};
+
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "engine/scene/SceneObject.h"
+
+namespace merivo {
+
+/// Makes objects of one class out of files, such as textures out of pictures.
+struct AssetLoader {
+    const Type* type;
+    std::vector<std::string> endings; ///< of the files: ".png"
+    /// Says itself what is wrong with a file, and returns none then.
+    std::function<Ref<Object>(const std::string& content)> load;
+};
+
+/// A place that objects are loaded from by name, each of them once: the package, or a bundle.
+class AssetSource {
+public:
+    virtual ~AssetSource();
+
+    /// None when it is missing or broken. Templates are found as `SceneObject`, or by the class of one of their
+    /// components. Other classes have a loader, or are read from a document with their fields.
+    template <class T>
+    Ref<T> Load(std::string_view name) {
+        return As<T>(Load(TypeOf<T>(), name));
+    }
+    Ref<Object> Load(const Type& type, std::string_view name);
+    /// To be changed and built in elsewhere. None also while the template is being read itself.
+    Ref<SceneObject> CopyTemplate(std::string_view name);
+
+    /// Forgets what nobody else holds.
+    void UnloadUnused();
+    /// Destroys all that was loaded from here.
+    void DestroyAll();
+
+    static void AddLoader(AssetLoader loader);
+
+protected:
+    virtual std::optional<std::string> Read(const std::string& name, const std::vector<std::string>& endings) = 0;
+    /// Put before the names of documents in the log.
+    std::string logName;
+
+private:
+    struct Entry {
+        Ref<Object> object; ///< none when it is broken
+        bool isComplete = false;
+    };
+    const Entry* Find(const Type& type, const std::string& name);
+    void ReadTemplate(Entry& entry, const std::string& json, const std::string& name);
+
+    std::map<std::pair<std::string, const Type*>, Entry> entries;
+};
+
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/resources/AssetSource.h"
+#include "engine/time/AsyncOperation.h"
+
+namespace merivo {
+
+/// What came with the app, by path without file ending: `Templates/UI/PromptPanel`, `Config/ProjectSettings`.
+/// What is missing is none.
+class Resources {
+public:
+    template <class T>
+    static Ref<T> Load(std::string_view path) {
+        return Package().Load<T>(path);
+    }
+    static std::optional<std::string> LoadText(std::string_view path);
+    static AssetSource& Package();
+
+    /// Forgets what nobody else holds.
+    static Ref<AsyncOperation> UnloadUnused();
+};
+
+}

@@ -1,0 +1,65 @@
+#include "engine/scene/SceneLoading.h"
+
+#include "engine/log/Console.h"
+#include "engine/resources/AssetBundle.h"
+#include "engine/resources/Resources.h"
+
+namespace merivo {
+
+/// What a frame can spare, so that a loading screen keeps moving.
+constexpr double secondsPerFrame = 0.008;
+
+void SceneList::Describe(TypeBuilder<SceneList>& type) { type.Field("scenes", &SceneList::scenes); }
+
+SceneLoading::SceneLoading(Place place, LoadMode mode) : place(std::move(place)), mode(mode) {
+    auto& [path, index, bundle] = this->place;
+    reader.emplace(path, bundle ? &bundle->Assets() : nullptr);
+    Start();
+}
+
+bool SceneLoading::Work() {
+    if (!std::exchange(isOpen, true)) Open();
+    if (!isRead) {
+        isRead = !reader->Continue(secondsPerFrame);
+        progress = 0.9f * reader->Progress();
+    }
+    if (!isRead || isHeld) return false;
+
+    scene = New<Scene>();
+    scene->path = place.path;
+    scene->buildIndex = place.buildIndex;
+    scene->SetName(place.path.substr(place.path.rfind('/') + 1));
+    Scenes::Open(scene, reader->TakeRoots(), mode);
+    reader.reset();
+    return true;
+}
+
+void SceneLoading::Open() {
+    auto json = place.bundle ? place.bundle->SceneText() : Resources::LoadText(place.path);
+    if (json)
+        reader->Open(*json);
+    else
+        Console::Error("The scene " + place.path + " is missing.");
+}
+
+Ref<SceneLoading> Scenes::Load(int buildIndex, LoadMode mode) {
+    auto list = Resources::Load<SceneList>("Config/Scenes");
+    if (!list || buildIndex < 0 || buildIndex >= std::ssize(list->scenes))
+        throw ArgumentOutOfRangeException("buildIndex", "There is no scene " + std::to_string(buildIndex) + ".");
+    return New<SceneLoading>(SceneLoading::Place{list->scenes[buildIndex], buildIndex, {}}, mode);
+}
+
+Ref<SceneLoading> Scenes::Load(std::string_view name, LoadMode mode) {
+    auto isMeant = [&](auto& path) { return Scene::IsPathNamed(path, name); };
+    if (auto list = Resources::Load<SceneList>("Config/Scenes")) {
+        auto found = std::ranges::find_if(list->scenes, isMeant);
+        if (found != list->scenes.end()) return Load(static_cast<int>(found - list->scenes.begin()), mode);
+    }
+    for (auto& bundle : AssetBundle::Loaded())
+        for (auto& path : bundle->ScenePaths())
+            if (isMeant(path)) return New<SceneLoading>(SceneLoading::Place{path, -1, bundle}, mode);
+    throw ArgumentException("There is no scene \"" + std::string(name) + "\" in the package or a loaded bundle.",
+                            "name");
+}
+
+}
