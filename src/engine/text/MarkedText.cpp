@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "engine/text/Characters.h"
+#include "engine/text/Utf8.h"
 
 namespace merivo {
 
@@ -18,7 +19,7 @@ public:
         while (at < source.size()) {
             if (source[at] == '<' && style.tags && TakeTag()) continue;
             size_t place = at;
-            char32_t character = TakeCharacter();
+            char32_t character = TakeCharacter(source, at);
             if (character == '\r') character = source.substr(at).starts_with('\n') ? 0 : '\n';
             if (character == 0x2028 || character == 0x2029) character = '\n';
             bool isControl = character < ' ' || (character >= 0x7F && character < 0xA0) || character == 0xFEFF;
@@ -35,23 +36,6 @@ public:
 
 private:
     enum class Tag { Bold, Italic, Underline, Color, Size, Link };
-
-    char32_t TakeCharacter() {
-        auto byte = [&](size_t i) { return at + i < source.size() ? static_cast<uint8_t>(source[at + i]) : 0u; };
-        unsigned first = byte(0);
-        size_t length = first < 0x80 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
-        char32_t character = length == 1 ? first : first & (0x7F >> length);
-        bool isValid = length == 1 || (first >= 0xC2 && first < 0xF5);
-        for (size_t i = 1; i < length; i++) {
-            isValid &= (byte(i) & 0xC0) == 0x80;
-            character = character << 6 | (byte(i) & 0x3F);
-        }
-        static constexpr char32_t smallest[] = {0, 0x80, 0x800, 0x10000};
-        isValid &=
-            character >= smallest[length - 1] && character < 0x110000 && (character < 0xD800 || character >= 0xE000);
-        at += isValid ? length : 1;
-        return isValid ? character : 0xFFFD;
-    }
 
     /// `<name>`, `<name=value>` or `</name>`; anything else is text.
     bool TakeTag() {
