@@ -145,7 +145,7 @@ TEST_F(EventBusTest, TwentyPublicationsNestAndOneMoreIsALoop) {
         auto cause = std::current_exception();
         int wraps = 0;
         for (std::exception_ptr inner; TypeNameOf(cause) == "Exception"; cause = inner, wraps++)
-            Handle<Exception>(cause, [&](auto& exception) { inner = exception.Inner(); });
+            HandleAs<Exception>(cause, [&](auto& exception) { inner = exception.Inner(); });
         EXPECT_EQ(TypeNameOf(cause), "EventNestingTooDeepException");
         EXPECT_EQ(wraps, 20);
     }

@@ -74,7 +74,7 @@ std::string TypeNameOf(const std::exception_ptr& exception);
 
 /// The exception as an E, or none.
 template <class E, class F>
-bool Handle(const std::exception_ptr& exception, F&& handler) {
+bool HandleAs(const std::exception_ptr& exception, F&& handler) {
     try {
         std::rethrow_exception(exception);
     } catch (const E& matching) {

@@ -360,7 +360,7 @@ private:
                 else promises::Continue(next, onRejected);
             };
             if constexpr (isAny) handle(source.Error());
-            else if (!Handle<E>(source.Error(), handle)) next.Reject(source.Error());
+            else if (!HandleAs<E>(source.Error(), handle)) next.Reject(source.Error());
         });
         return next;
     }

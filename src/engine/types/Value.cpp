@@ -6,6 +6,14 @@
 
 namespace merivo {
 
+Value::Value(const Value& other) = default;
+Value::Value(Value&& other) noexcept = default;
+Value& Value::operator=(const Value& other) = default;
+Value& Value::operator=(Value&& other) noexcept = default;
+Value::~Value() = default;
+
+bool Value::operator==(const Value& other) const { return content == other.content; }
+
 static const Type& TypeOfContent(const Value::Content& content) {
     return std::visit(
         []<class T>(const T& value) -> const Type& {

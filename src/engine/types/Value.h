@@ -30,6 +30,12 @@ public:
 class Value {
 public:
     Value() = default;
+    // In the source file, because nearly every file of the app would make its own copies of them.
+    Value(const Value& other);
+    Value(Value&& other) noexcept;
+    Value& operator=(const Value& other);
+    Value& operator=(Value&& other) noexcept;
+    ~Value();
     template <class T>
         requires(!std::is_same_v<std::remove_cvref_t<T>, Value>)
     Value(T&& value) : content(Box(std::forward<T>(value))) {}
@@ -70,7 +76,7 @@ public:
     /// The engine object, list or other shared object that it holds; none for plain values.
     Ref<Shared> Object() const;
     /// Objects are compared by identity.
-    bool operator==(const Value& other) const { return content == other.content; }
+    bool operator==(const Value& other) const;
     /// Truth values as "True" and "False", numbers with a point, none as the empty text.
     std::string ToText() const;
 
