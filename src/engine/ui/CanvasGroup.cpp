@@ -1,6 +1,7 @@
 #include "engine/ui/CanvasGroup.h"
 
 #include "engine/ui/DisplayList.h"
+#include "engine/ui/Selectable.h"
 
 namespace merivo {
 
@@ -21,18 +22,30 @@ void CanvasGroup::SetAlpha(float value) {
     if (std::exchange(alpha, value) != value) DisplayList::Touch();
 }
 
+void CanvasGroup::SetInteractable(bool value) {
+    if (std::exchange(isInteractable, value) != value) TellControls();
+}
+
 void CanvasGroup::SetIgnoresParents(bool value) {
-    if (std::exchange(ignoresParents, value) != value) DisplayList::Touch();
+    if (std::exchange(ignoresParents, value) == value) return;
+    DisplayList::Touch();
+    TellControls();
+}
+
+void CanvasGroup::TellControls() {
+    for (auto& control : Host().FindAllBelow<Selectable>()) control->InputChanged();
 }
 
 void CanvasGroup::Enabled() {
     Host().Rect()->parts.group = this;
     DisplayList::Touch();
+    if (!isInteractable || ignoresParents) TellControls();
 }
 
 void CanvasGroup::Disabled() {
     Host().Rect()->parts.group = nullptr;
     DisplayList::Touch();
+    if (!isInteractable || ignoresParents) TellControls();
 }
 
 GroupEffect CanvasGroup::At(const SceneObject& object) {

@@ -22,7 +22,7 @@ public:
     void SetAlpha(float value);
     /// Whether the controls below it can be used.
     bool IsInteractable() const { return isInteractable; }
-    void SetInteractable(bool value) { isInteractable = value; }
+    void SetInteractable(bool value);
     /// Where it doesn't, the pointer reaches what lies behind.
     bool BlocksRays() const { return blocksRays; }
     void SetBlocksRays(bool value) { blocksRays = value; }
@@ -37,6 +37,8 @@ protected:
     void Disabled() override;
 
 private:
+    void TellControls();
+
     float alpha = 1;
     bool isInteractable = true, blocksRays = true, ignoresParents = false;
 };

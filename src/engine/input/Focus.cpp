@@ -1,0 +1,39 @@
+#include "engine/input/Focus.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/input/Handlers.h"
+
+namespace merivo {
+
+namespace {
+
+struct State {
+    Ref<SceneObject> selected;
+    Ref<SceneObject> told; ///< the last one that heard of its selection
+    bool isTelling = false, isShown = false;
+};
+PerRun<State> state;
+
+}
+
+Ref<SceneObject> Focus::Selected() { return state->selected ? state->selected : nullptr; }
+
+void Focus::Select(const Ref<SceneObject>& object) {
+    auto& [selected, told, isTelling, isShown] = *state;
+    selected = object ? object : nullptr;
+    if (std::exchange(isTelling, true)) return; // a handler's wish, for which the call outside of it cares
+    // Two that take the selection from each other would never end.
+    for (int turn = 0; told != selected && turn < 20; turn++) {
+        if (told == nullptr)
+            Handlers::Tell(told = selected, &ISelect::OnSelect);
+        else
+            Handlers::TellEnd(std::exchange(told, nullptr), &IDeselect::OnDeselect);
+    }
+    isTelling = false;
+}
+
+bool Focus::IsShown() { return state->isShown; }
+
+void Focus::SetShown(bool value) { state->isShown = value; }
+
+}

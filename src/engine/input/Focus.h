@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/core/Ref.h"
+
+namespace merivo {
+
+class SceneObject;
+
+/// The selected object: keys go to it. A press selects the control that it hits, arrow keys move on from there.
+class Focus {
+public:
+    /// None when it was destroyed.
+    static Ref<SceneObject> Selected();
+    /// The old one hears that it is no longer selected, then the new one that it is.
+    static void Select(const Ref<SceneObject>& object);
+
+    /// Whether keys brought the selection where it is, so that it should be seen.
+    static bool IsShown();
+    static void SetShown(bool value);
+};
+
+}

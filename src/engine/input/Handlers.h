@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/input/PointerHandlers.h"
+#include "engine/log/Console.h"
+#include "engine/scene/SceneObject.h"
+
+namespace merivo {
+
+/// Brings events to the components that handle them.
+class Handlers {
+public:
+    /// Whether an enabled component of the object has this interface.
+    template <class Handler>
+    static bool Has(const SceneObject& object) {
+        for (auto& component : object.Components())
+            if (component && component->IsActiveAndEnabled() && As<Handler>(component.Get())) return true;
+        return false;
+    }
+    /// The nearest object at or above this one that handles the event.
+    template <class Handler>
+    static Ref<SceneObject> FindAbove(const Ref<SceneObject>& object) {
+        for (auto* above = object ? object.Get() : nullptr; above; above = above->Parent())
+            if (Has<Handler>(*above)) return above;
+        return {};
+    }
+    /// Calls all of the object's enabled handlers. What one throws is logged, and the next one is called.
+    template <class Handler, class... Args>
+    static void Tell(const Ref<SceneObject>& object, void (Handler::*method)(Args...),
+                     std::type_identity_t<Args>... arguments) {
+        Call(object, method, false, arguments...);
+    }
+    /// For the end of something that the object was told to have begun: it hears of it even when it was deactivated
+    /// since.
+    template <class Handler, class... Args>
+    static void TellEnd(const Ref<SceneObject>& object, void (Handler::*method)(Args...),
+                        std::type_identity_t<Args>... arguments) {
+        Call(object, method, true, arguments...);
+    }
+
+private:
+    template <class Handler, class... Args>
+    static void Call(const Ref<SceneObject>& object, void (Handler::*method)(Args...), bool evenInactive,
+                     Args... arguments) {
+        if (!object) return;
+        for (auto& component : std::vector(object->Components())) {
+            if (!component || !component->IsEnabled() || !(evenInactive || component->IsActiveAndEnabled())) continue;
+            auto* handler = As<Handler>(component.Get());
+            if (!handler) continue;
+            try {
+                (handler->*method)(arguments...);
+            } catch (...) {
+                Console::Exception(std::current_exception(), component);
+            }
+        }
+    }
+};
+
+}

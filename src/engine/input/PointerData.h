@@ -1,0 +1,51 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/math/Vector.h"
+#include "engine/types/TypeBuilder.h"
+
+namespace merivo {
+
+class Camera;
+class SceneObject;
+
+enum class MouseButton { Left, Right, Middle };
+
+/// Something that lies under a pointer.
+struct RayHit {
+    Ref<SceneObject> object;
+    Ref<Camera> camera; ///< that saw it; none on overlay canvases
+    float distance = 0; ///< from the camera
+    Vector3 point;      ///< in the world
+};
+
+/// What a pointer is doing: the mouse with one of its buttons, or a finger. Handlers get the same one from the first
+/// touch to the last event, with positions in pixels of the screen.
+class PointerData final : public Shared {
+    TYPE(PointerData, Shared)
+public:
+    /// At most 0 for the mouse and the first finger, above for further ones.
+    int id = 0;
+    MouseButton button = MouseButton::Left;
+
+    Vector2 position, pressPosition;
+    Vector2 delta;  ///< since the last step
+    Vector2 scroll; ///< of the wheel, in notches; up is positive
+
+    RayHit hit;               ///< the topmost thing under the pointer
+    Ref<Camera> pressCamera;  ///< that saw what was pressed
+    Ref<SceneObject> pressed; ///< gets the up
+    Ref<SceneObject> clicked; ///< gets the click when the pointer is released over it
+    Ref<SceneObject> dragged;
+    std::vector<Ref<SceneObject>> hovered; ///< from what is under the pointer up to its root
+
+    bool isDragging = false;
+    bool isEligibleForClick = false;
+    /// False lets a drag begin with the first movement. Set when the drag is announced.
+    bool usesDragThreshold = true;
+    /// A drop target sets it when it takes what was dropped; the end of the drag can tell.
+    bool isUsed = false;
+};
+
+}

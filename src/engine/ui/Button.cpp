@@ -1,0 +1,17 @@
+#include "engine/ui/Button.h"
+
+namespace merivo {
+
+void Button::Describe(TypeBuilder<Button>& type) { type.Field("clicked", &Button::clicked); }
+
+void Button::OnPointerClick(PointerData& data) {
+    if (data.button == MouseButton::Left && TakesInput()) clicked.Invoke();
+}
+
+void Button::OnSubmit() {
+    if (!TakesInput()) return;
+    Flash();
+    clicked.Invoke();
+}
+
+}

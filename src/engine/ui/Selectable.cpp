@@ -1,0 +1,165 @@
+#include "engine/ui/Selectable.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/input/Focus.h"
+#include "engine/ui/CanvasGroup.h"
+
+namespace merivo {
+
+static PerRun<std::vector<Selectable*>> enabledOnes;
+
+void Navigation::Describe(TypeBuilder<Navigation>& type) {
+    type.Field("mode", &Navigation::mode).Field("up", &Navigation::up).Field("down", &Navigation::down);
+}
+
+void StateColors::Describe(TypeBuilder<StateColors>& type) {
+    type.Field("normal", &StateColors::normal)
+        .Field("hovered", &StateColors::hovered)
+        .Field("pressed", &StateColors::pressed)
+        .Field("selected", &StateColors::selected)
+        .Field("disabled", &StateColors::disabled)
+        .Field("fadeSeconds", &StateColors::fadeSeconds);
+}
+
+void Selectable::Describe(TypeBuilder<Selectable>& type) {
+    type.Needs<UiRect>()
+        .Field("interactable", &Selectable::isInteractable)
+        .Field("navigation", &Selectable::navigation)
+        .Field("target", &Selectable::target)
+        .Field("colors", &Selectable::colors)
+        .Refers(&Selectable::fade)
+        .Property("interactable", &Selectable::IsInteractable, &Selectable::SetInteractable);
+}
+
+bool Selectable::TakesInput() const {
+    return isInteractable && IsActiveAndEnabled() && CanvasGroup::At(Host()).isInteractable;
+}
+
+void Selectable::SetInteractable(bool value) {
+    if (std::exchange(isInteractable, value) != value) InputChanged();
+}
+
+void Selectable::InputChanged() {
+    if (!TakesInput() && IsSelected()) Focus::Select({});
+    ShowState();
+}
+
+void Selectable::Select() { Focus::Select(&Host()); }
+
+bool Selectable::IsSelected() const { return Focus::Selected() == &Host(); }
+
+// Navigation
+
+Ref<Selectable> Selectable::FindNext(Direction direction) const {
+    const bool isVertical = direction == Direction::Up || direction == Direction::Down;
+    switch (navigation.mode) {
+        case NavigationMode::None:
+            return {};
+        case NavigationMode::Explicit:
+            return direction == Direction::Up     ? navigation.up
+                   : direction == Direction::Down ? navigation.down
+                                                  : nullptr;
+        case NavigationMode::Vertical:
+            if (!isVertical) return {};
+            break;
+        case NavigationMode::Automatic:
+            break;
+    }
+
+    // From the middle of the edge on that side. Near ones win, and those straight ahead.
+    const float sign = direction == Direction::Up || direction == Direction::Right ? 1 : -1;
+    const Vector2 ahead = isVertical ? Vector2{0, sign} : Vector2{sign, 0};
+    const Rect rect = Host().Rect()->Rect();
+    const Vector3 start = Host().ToWorld(rect.Center() + ahead * rect.Size() * 0.5f);
+    const Vector3 way = Host().Rotation() * Vector3(ahead);
+    Selectable* best = nullptr;
+    float bestScore = 0;
+    for (Selectable* other : *enabledOnes) {
+        if (other == this || other->navigation.mode == NavigationMode::None || !other->TakesInput()) continue;
+        Vector3 there = other->Host().ToWorld(other->Host().Rect()->Rect().Center()) - start;
+        float distance = Dot(there, way);
+        if (distance <= 0) continue;
+        float score = distance / there.SquaredLength();
+        if (score > bestScore) best = other, bestScore = score;
+    }
+    return best;
+}
+
+void Selectable::Move(Direction direction) {
+    if (auto next = FindNext(direction); next && next->TakesInput()) next->Select();
+}
+
+// What shows
+
+void Selectable::SetTarget(const Ref<Graphic>& value) {
+    target = value;
+    ShowState(true);
+}
+
+void Selectable::SetColors(const StateColors& value) {
+    colors = value;
+    ShowState(true);
+}
+
+void Selectable::ShowState(bool instantly) {
+    if (!IsActiveAndEnabled()) return;
+    if (!TakesInput()) return Show(colors.disabled, instantly);
+    if (isPressed) return Show(colors.pressed, instantly);
+    if (isHovered) return Show(colors.hovered, instantly);
+    Show(IsSelected() && Focus::IsShown() ? colors.selected : colors.normal, instantly);
+}
+
+void Selectable::Show(Color tint, bool instantly) {
+    if (!target) target = GetComponent<Graphic>();
+    if (!target || (shownTint == tint && !instantly)) return;
+    shownTint = tint;
+    if (fade) fade->Kill();
+    if (instantly)
+        target->SetTint(tint);
+    else
+        fade = target->CrossFade(tint, colors.fadeSeconds)->SetUnscaled();
+}
+
+void Selectable::Flash() {
+    Show(colors.pressed, true);
+    ShowState();
+}
+
+void Selectable::Enabled() {
+    enabledOnes->push_back(this);
+    ShowState(true);
+}
+
+void Selectable::Disabled() {
+    std::erase(*enabledOnes, this);
+    isHovered = isPressed = false;
+    if (IsSelected()) Focus::Select({});
+}
+
+void Selectable::OnPointerEnter(PointerData&) {
+    isHovered = true;
+    ShowState();
+}
+
+void Selectable::OnPointerExit(PointerData&) {
+    isHovered = false;
+    ShowState();
+}
+
+void Selectable::OnPointerDown(PointerData& data) {
+    if (data.button != MouseButton::Left) return;
+    isPressed = true;
+    ShowState();
+}
+
+void Selectable::OnPointerUp(PointerData& data) {
+    if (data.button != MouseButton::Left) return;
+    isPressed = false;
+    ShowState();
+}
+
+void Selectable::OnSelect() { ShowState(); }
+
+void Selectable::OnDeselect() { ShowState(); }
+
+}

@@ -1,0 +1,42 @@
+#include "engine/ui/Toggle.h"
+
+namespace merivo {
+
+void Toggle::Describe(TypeBuilder<Toggle>& type) {
+    type.Field("isOn", &Toggle::isOn)
+        .Field("mark", &Toggle::mark)
+        .Field("changed", &Toggle::changed)
+        .Property("isOn", &Toggle::IsOn, &Toggle::SetOn);
+}
+
+void Toggle::SetOn(bool value) {
+    if (isOn == value) return;
+    isOn = value;
+    ShowMark(IsActiveAndEnabled() ? Colors().fadeSeconds : 0);
+    changed.Invoke(isOn);
+}
+
+void Toggle::SetMark(const Ref<Graphic>& value) {
+    mark = value;
+    ShowMark(0);
+}
+
+void Toggle::ShowMark(float seconds) {
+    if (markFade) markFade->Kill();
+    if (mark) markFade = mark->CrossFadeAlpha(isOn ? 1 : 0, seconds)->SetUnscaled();
+}
+
+void Toggle::Enabled() {
+    Selectable::Enabled();
+    ShowMark(0);
+}
+
+void Toggle::OnPointerClick(PointerData& data) {
+    if (data.button == MouseButton::Left && TakesInput()) SetOn(!isOn);
+}
+
+void Toggle::OnSubmit() {
+    if (TakesInput()) SetOn(!isOn);
+}
+
+}
