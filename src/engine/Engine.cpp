@@ -25,9 +25,12 @@ PerRun<Frame> frame;
 
 }
 
-Engine::Engine() = default;
+static bool isPlaying = false;
+
+Engine::Engine() { isPlaying = true; }
 
 Engine::~Engine() {
+    isPlaying = false;
     Scenes::UnloadAll();
     Destruction::Flush();
     Preferences::Save();
@@ -71,6 +74,8 @@ void Engine::EndFrame() {
     Promises::ReportUnhandled();
     Preferences::Save();
 }
+
+bool Engine::IsPlaying() { return isPlaying; }
 
 void Engine::AtEndOfFrame(Action<> action) { frame->atEnd.push_back(std::move(action)); }
 

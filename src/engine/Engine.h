@@ -15,6 +15,9 @@ public:
     /// One frame. The real loop passes the measured time, tests what they like.
     void Step(double seconds = 1.0 / 60);
 
+    /// False once the app is on its way out: its objects still have their last hooks then.
+    static bool IsPlaying();
+
     /// Runs once at the end of the frame, in the order of the calls; what is asked for there waits for the next end.
     static void AtEndOfFrame(Action<> action);
 

@@ -14,7 +14,6 @@
 /// `static void Describe(TypeBuilder<ScoreBar>& type);`
 #define TYPE(Class, ...)                                                                    \
 public:                                                                                     \
-    using Self = Class;                                                                     \
     using BaseClass = __VA_ARGS__;                                                          \
     const ::merivo::Type& GetType() const override { return ::merivo::TypeOf<Class>(); }    \
     ::merivo::Shared& SharedPart() const { return BaseClass::SharedPart(); }                \
@@ -26,7 +25,7 @@ private:                                                                        
 /// Opens the body of an interface that `Ref` and searches may ask for.
 #define INTERFACE(Class)                               \
 public:                                                \
-    using Self = Class;                                \
+    using ThisInterface = Class;                       \
     virtual ~Class() = default;                        \
     virtual const ::merivo::Type& GetType() const = 0; \
     virtual ::merivo::Shared& SharedPart() const = 0;
@@ -41,7 +40,7 @@ namespace types {
 template <class T>
 inline constexpr bool isShared = std::is_base_of_v<Shared, T>;
 template <class T>
-concept Interface = requires { typename T::Self; } && !isShared<T> && std::is_polymorphic_v<T>;
+concept Interface = requires { typename T::ThisInterface; } && !isShared<T> && std::is_polymorphic_v<T>;
 
 template <class T, template <class...> class Template>
 inline constexpr bool isMadeFrom = false;

@@ -8,6 +8,7 @@
 #include "engine/log/Console.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Clock.h"
+#include "foundation/execution/PromiseTimer.h"
 
 namespace merivo {
 
@@ -86,30 +87,11 @@ private:
     std::optional<std::string> scenePath;
 };
 
-struct PromiseWait {
-    Promise<> promise;
-    Condition condition;
-
-    bool IsOver() const {
-        if (condition.IsOrphaned()) {
-            promise.Reject(CancelledException("The owner of a condition was destroyed."));
-            return true;
-        }
-        try {
-            if (!condition()) return false;
-            promise.Resolve();
-        } catch (...) {
-            promise.Reject(std::current_exception());
-        }
-        return true;
-    }
-};
-
 class ExecuteUpdateBehavior;
 
 struct Work {
     std::vector<Ref<DeferredExecution>> items;
-    std::vector<PromiseWait> waits;
+    PromiseTimer promiseTimer;
     std::deque<Action<>> endOfFrame;
     bool isEndOfFrameExpected = false;
     Ref<ExecuteUpdateBehavior> updater;
@@ -137,14 +119,6 @@ struct Work {
         }
         if (i < items.size()) LogTooMany("actions");
         items.erase(items.begin() + kept, items.begin() + i);
-    }
-
-    void UpdatePromiseTimers() {
-        auto current = std::exchange(waits, {});
-        std::erase_if(current, [](auto& wait) { return wait.IsOver(); });
-        // Those that were added meanwhile start in the next frame.
-        std::ranges::move(waits, std::back_inserter(current));
-        waits = std::move(current);
     }
 
     void RunEndOfFrame() {
@@ -178,7 +152,7 @@ class ExecuteUpdateBehavior final : public Component {
 protected:
     void Update() override {
         work->UpdateExecutions();
-        work->UpdatePromiseTimers();
+        work->promiseTimer.Update(Clock::DeltaTime());
     }
 };
 
@@ -225,18 +199,13 @@ void Execute::OnEndOfFrame(Action<> action) {
 }
 
 Promise<> Execute::Promise::OnCondition(Condition condition) {
-    if (!condition) throw ArgumentNullException("condition");
     KeepGoing();
-    merivo::Promise<> promise;
-    work->waits.push_back({promise, std::move(condition)});
-    return promise;
+    return work->promiseTimer.WaitUntil(std::move(condition));
 }
 
 Promise<> Execute::Promise::Wait(double seconds) {
-    return OnCondition([seconds, elapsed = 0.0]() mutable {
-        elapsed += Clock::DeltaTime();
-        return elapsed >= seconds;
-    });
+    KeepGoing();
+    return work->promiseTimer.WaitFor(seconds);
 }
 
 Promise<> Execute::Promise::OnFrameEnd() {

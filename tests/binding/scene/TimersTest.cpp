@@ -1,0 +1,62 @@
+#include "binding/scene/ObservableTimer.h"
+#include "binding/scene/PromiseTimers.h"
+#include "support/EngineTest.h"
+
+namespace merivo {
+
+namespace {
+
+using TimersTest = EngineTest;
+
+TEST_F(TimersTest, ACountdownAnnouncesItsTextOnceASecondAndRunsOnBelowZero) {
+    auto timer = ObservableTimer::Instance();
+    std::vector<std::string> texts;
+    timer->PropertyChanged().AddListener([&](const Ref<Shared>&, const PropertyChangedEventArgs& change) {
+        if (change.propertyName == "TimeLeftString") texts.push_back(timer->TimeLeftString());
+    });
+    timer->ResetTimer(90);
+    Run(0.5);
+    EXPECT_EQ(timer->TimeLeftSeconds(), 90) << "it does not run yet";
+    timer->StartTimer();
+    for (int i = 0; i < 8; i++) Step(0.25);
+    EXPECT_THAT(texts, testing::ElementsAre("01 : 30", "01 : 29", "01 : 28"));
+    timer->PauseTimer();
+    Step(1);
+    EXPECT_EQ(timer->TimeLeftSeconds(), 88);
+    EXPECT_NEAR(timer->TimerProgress(), 88 / 90.0, 1e-6);
+
+    timer->ResetTimer(1);
+    TakeLog(true);
+    Run(3);
+    EXPECT_TRUE(timer->IsOvertime());
+    EXPECT_THAT(TakeLog(true), testing::ElementsAre("ObservableTimer ~ time ran out."));
+}
+
+TEST_F(TimersTest, TimesAreShownAsMinutesAndSeconds) {
+    auto timer = ObservableTimer::Instance();
+    for (auto [seconds, text] : {std::pair(75.9f, "01 : 15"), {3600.0f, "00 : 00"}, {-5.0f, "00 : 05"}}) {
+        timer->SetTotalTimeSeconds(seconds);
+        EXPECT_EQ(timer->TotalTimeString(), text);
+    }
+}
+
+TEST_F(TimersTest, PromiseTimersAreUpdatedAcrossScenes) {
+    auto timer = PromiseTimers::Create(), other = PromiseTimers::Create();
+    PromiseTimers::Add(timer);
+    auto wait = timer->WaitFor(0.5);
+    int asked = 0;
+    other->WaitUntil([&, other] {
+        PromiseTimers::Remove(other);
+        return ++asked > 5;
+    });
+    Scenes::Unload(Scenes::Active());
+    Step(0.4);
+    EXPECT_TRUE(wait.IsPending());
+    Step(0.1);
+    EXPECT_TRUE(wait.IsResolved());
+    EXPECT_EQ(asked, 1);
+}
+
+}
+
+}
