@@ -12,6 +12,7 @@
 #include "engine/time/Routine.h"
 #include "engine/time/Tween.h"
 #include "engine/ui/DisplayList.h"
+#include "engine/ui/ScrollView.h"
 
 namespace merivo {
 
@@ -53,6 +54,7 @@ void Engine::Step(double seconds) {
     Routines::Step();
     Tweens::Step();
     ComponentLoop::Run(ComponentLoop::LateUpdate);
+    ScrollView::StepAll();
     Destruction::DropOldReferences();
     Destruction::Flush();
     Canvas::FitAll();

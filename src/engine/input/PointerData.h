@@ -30,14 +30,16 @@ public:
     MouseButton button = MouseButton::Left;
 
     Vector2 position, pressPosition;
-    Vector2 delta;  ///< since the last step
-    Vector2 scroll; ///< of the wheel, in notches; up is positive
+    Vector2 dragStart; ///< the distance that it took to begin the drag is no part of its way
+    Vector2 delta;     ///< since the last step
+    Vector2 velocity;  ///< in the last moments, a second; 0 once it rests
+    Vector2 scroll;    ///< of the wheel, in notches; up is positive
 
-    RayHit hit;               ///< the topmost thing under the pointer
-    Ref<Camera> pressCamera;  ///< that saw what was pressed
-    Ref<SceneObject> pressed; ///< gets the up
-    Ref<SceneObject> clicked; ///< gets the click when the pointer is released over it
-    Ref<SceneObject> dragged;
+    RayHit hit;                            ///< the topmost thing under the pointer
+    Ref<Camera> pressCamera;               ///< that saw what was pressed
+    Ref<SceneObject> pressed;              ///< gets the up
+    Ref<SceneObject> clicked;              ///< gets the click when the pointer is released over it
+    Ref<SceneObject> dragged;              ///< while the pointer is down; `isDragging` tells whether it moves yet
     std::vector<Ref<SceneObject>> hovered; ///< from what is under the pointer up to its root
 
     bool isDragging = false;

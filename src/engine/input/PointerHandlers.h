@@ -43,6 +43,12 @@ class IBeginDrag {
 class IDrag {
     INTERFACE(IDrag)
     virtual void OnDrag(PointerData& data) = 0;
+    /// Asked when a drag is about to begin. Whoever has no use for this direction leaves it to the next handler above,
+    /// if there is one.
+    virtual bool WantsDrag(Vector2 direction) const {
+        (void)direction;
+        return true;
+    }
 };
 class IEndDrag {
     INTERFACE(IEndDrag)
