@@ -7,18 +7,20 @@
 
 namespace merivo {
 
+namespace {
+
 /// The channels that a class of messages reaches, the most derived first.
-struct EventBus::Route : Shared {
+struct Route : Shared {
     struct Stop {
-        Channel* channel;
+        events::Channel* channel;
         const Type* type;
     };
     std::vector<Stop> stops;
 };
 
-struct EventBus::State {
-    std::unordered_map<const Type*, std::unique_ptr<Channel>> channels; ///< none is ever removed
-    std::unordered_map<const Type*, Ref<Route>> routes;                 ///< known until a channel is added
+struct State {
+    std::unordered_map<const Type*, std::unique_ptr<events::Channel>> channels; ///< none is ever removed
+    std::unordered_map<const Type*, Ref<Route>> routes;                         ///< known until a channel is added
     int nesting = 0;
 
     Ref<Route> RouteOf(const Type& type) {
@@ -32,20 +34,18 @@ struct EventBus::State {
         return route;
     }
 };
+PerRun<State> state;
 
-EventBus::State& EventBus::Current() {
-    static PerRun<State> state;
-    return *state;
 }
 
-EventBus::Channel* EventBus::FindChannel(const Type& type) {
-    auto known = Current().channels.find(&type);
-    return known != Current().channels.end() ? known->second.get() : nullptr;
+events::Channel* EventBus::FindChannel(const Type& type) {
+    auto known = state->channels.find(&type);
+    return known != state->channels.end() ? known->second.get() : nullptr;
 }
 
-EventBus::Channel& EventBus::AddChannel(const Type& type, std::unique_ptr<Channel> channel) {
-    Current().routes.clear();
-    return *(Current().channels[&type] = std::move(channel));
+events::Channel& EventBus::AddChannel(const Type& type, std::unique_ptr<events::Channel> channel) {
+    state->routes.clear();
+    return *(state->channels[&type] = std::move(channel));
 }
 
 void EventBus::Deliver(EventMessage* message, TypeGetter publishedAs) {
@@ -55,20 +55,18 @@ void EventBus::Deliver(EventMessage* message, TypeGetter publishedAs) {
         throw InvalidOperationException("Republishing message " + message->ToText() + " not allowed");
     message->isPublished = true;
 
-    State& state = Current();
-    if (state.nesting == deepestNesting) throw EventNestingTooDeepException();
+    if (state->nesting == deepestNesting) throw EventNestingTooDeepException();
     struct Nested {
         int& depth;
         explicit Nested(int& depth) : depth(depth) { depth++; }
         ~Nested() { depth--; }
-    } nested(state.nesting);
+    } nested(state->nesting);
 
     bool wasHeard = false;
-    Ref<Route> route = state.RouteOf(message->GetType());
+    Ref<Route> route = state->RouteOf(message->GetType());
     for (auto& [channel, type] : route->stops) {
-        wasHeard |= channel->HasListeners();
         try {
-            channel->Publish(*message);
+            wasHeard |= channel->Publish(*message);
         } catch (...) {
             throw Exception("An event-handler of type " + type->Name() +
                                 " threw an exception. Fix this exception to allow events of this type to be fired.",

@@ -2,9 +2,7 @@
 
 #include <memory>
 
-#include "engine/events/Event.h"
-#include "foundation/events/EventMessage.h"
-#include "foundation/events/HandlerTraits.h"
+#include "foundation/events/Channel.h"
 
 namespace merivo {
 
@@ -45,7 +43,7 @@ public:
     static void Unsubscribe(Handler handler) {
         using Heard = typename events::Heard<Message, Handler>::type;
         if (auto* channel = FindChannel(TypeOf<Heard>()))
-            static_cast<ChannelOf<Heard>*>(channel)->handlers.RemoveListener(std::move(handler));
+            static_cast<events::ChannelOf<Heard>*>(channel)->handlers.RemoveListener(std::move(handler));
     }
     template <class Message = void, class Handler>
     static void SetSubscribed(bool subscribed, Handler handler) {
@@ -70,32 +68,16 @@ public:
     static Promise<Out> RequestReply(In input);
 
 private:
-    /// The handlers of one class of messages.
-    struct Channel {
-        virtual ~Channel() = default;
-        virtual bool HasListeners() const = 0;
-        virtual void Publish(EventMessage& message) const = 0;
-    };
-    template <class Message>
-    struct ChannelOf final : Channel {
-        Event<Message&> handlers;
-        bool HasListeners() const override { return handlers.HasListeners(); }
-        void Publish(EventMessage& message) const override { handlers.Invoke(static_cast<Message&>(message)); }
-    };
-    struct Route;
-    struct State;
-
     template <class Message, class Handler>
     static auto& Handlers() {
         using Heard = typename events::Heard<Message, Handler>::type;
         static_assert(std::is_base_of_v<EventMessage, Heard>, "A handler takes its message by reference.");
         auto* channel = FindChannel(TypeOf<Heard>());
-        if (!channel) channel = &AddChannel(TypeOf<Heard>(), std::make_unique<ChannelOf<Heard>>());
-        return static_cast<ChannelOf<Heard>*>(channel)->handlers;
+        if (!channel) channel = &AddChannel(TypeOf<Heard>(), std::make_unique<events::ChannelOf<Heard>>());
+        return static_cast<events::ChannelOf<Heard>*>(channel)->handlers;
     }
-    static State& Current();
-    static Channel* FindChannel(const Type& type);
-    static Channel& AddChannel(const Type& type, std::unique_ptr<Channel> channel);
+    static events::Channel* FindChannel(const Type& type);
+    static events::Channel& AddChannel(const Type& type, std::unique_ptr<events::Channel> channel);
     static void Deliver(EventMessage* message, TypeGetter publishedAs);
 };
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/events/Action.h"
-#include "engine/types/TypeBuilder.h"
+#include "engine/events/Event.h"
+#include "foundation/events/EventMessage.h"
 
 namespace merivo::events {
 
@@ -26,5 +26,24 @@ template <class Message, class Handler>
 struct Heard : std::type_identity<Message> {};
 template <class Handler>
 struct Heard<void, Handler> : HeardBy<Handler> {};
+
+/// The handlers of one class of messages.
+class Channel {
+public:
+    virtual ~Channel() = default;
+    /// False when nobody was there to hear it.
+    virtual bool Publish(EventMessage& message) const = 0;
+};
+
+template <class Message>
+class ChannelOf final : public Channel {
+public:
+    Event<Message&> handlers;
+    bool Publish(EventMessage& message) const override {
+        if (!handlers.HasListeners()) return false;
+        handlers.Invoke(static_cast<Message&>(message));
+        return true;
+    }
+};
 
 }
