@@ -1,6 +1,7 @@
 #include "foundation/execution/Execute.h"
 
 #include "engine/time/Clock.h"
+#include "engine/time/Routine.h"
 #include "support/EngineTest.h"
 
 namespace merivo {
@@ -151,6 +152,57 @@ TEST_F(ExecuteTest, PromiseWaitsSettleInFramesNeverInTheCall) {
     Clock::SetTimeScale(1);
     Step(0.25);
     EXPECT_EQ(done, "half ");
+}
+
+/// Goes on for some frames and then ends, well or not.
+Routine Count(int frames, int& count, bool fails = false) {
+    for (; count < frames; count++) co_await Wait::NextFrame();
+    if (fails) throw FormatException("miscounted");
+}
+
+TEST_F(ExecuteTest, ARoutineRunsWithoutAComponentOfItsOwn) {
+    int count = 0, stopped = 0, failed = 0;
+    EXPECT_EQ(Execute::Routine(Count(0, count))->State(), RoutineState::Finished);
+    auto counting = Execute::Routine(Count(2, count)), endless = Execute::Routine(Count(99, stopped));
+    auto failing = Execute::Routine(Count(1, failed, true));
+    Step();
+    EXPECT_EQ(counting->State(), RoutineState::Running);
+    endless->Stop();
+    Step();
+    Step();
+    counting->Stop();
+    EXPECT_EQ(counting->State(), RoutineState::Finished);
+    EXPECT_EQ(endless->State(), RoutineState::Stopped);
+    EXPECT_EQ(stopped, 1);
+    EXPECT_EQ(failing->State(), RoutineState::Failed);
+    EXPECT_THAT(TakeLog(), testing::ElementsAre("FormatException: miscounted"));
+}
+
+TEST_F(ExecuteTest, ThePromiseOfARoutineSettlesHoweverItEnds) {
+    auto outcome = [](const Promise<>& promise) {
+        promise.MarkHandled();
+        return promise.IsRejected() ? MessageOf(promise.Error()) : promise.IsResolved() ? "resolved" : "pending";
+    };
+    int counts[6] = {};
+    auto inactive = Object("Inactive")->AddComponent<Worker>();
+    auto quick = Execute::RoutineAsPromise(Count(0, counts[0]));
+    auto slow = Execute::RoutineAsPromise(Count(2, counts[1]), worker);
+    auto failing = Execute::RoutineAsPromise(Count(1, counts[2], true));
+    auto failingAtOnce = Execute::RoutineAsPromise(Count(0, counts[3], true));
+    auto orphaned = Execute::RoutineAsPromise(Count(9, counts[4]), worker);
+    auto halted = Execute::RoutineAsPromise(Count(9, counts[5]), inactive);
+    EXPECT_EQ(outcome(quick), "pending") << "not inside the call";
+    EXPECT_EQ(outcome(failingAtOnce), "miscounted");
+    inactive->Host().SetActive(false);
+    Step();
+    EXPECT_EQ(outcome(quick), "resolved");
+    EXPECT_EQ(outcome(failing), "miscounted");
+    EXPECT_EQ(outcome(halted), "Routine was stopped on Inactive (Worker)");
+    Step();
+    EXPECT_EQ(outcome(slow), "resolved");
+    DestroyNow(worker);
+    EXPECT_EQ(outcome(orphaned), "Routine was stopped on Worker (Worker)");
+    EXPECT_EQ(outcome(Execute::RoutineAsPromise(Count(0, counts[0]), worker)), "container is destroyed");
 }
 
 TEST_F(ExecuteTest, AWaitWhoseOwnerIsGoneIsCancelled) {

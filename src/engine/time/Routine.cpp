@@ -52,17 +52,24 @@ bool Routine::Advance() {
 }
 
 void RoutineRun::Advance() {
-    if (isRunning) return;
+    if (isAdvancing) return;
     Ref<RoutineRun> self = this;
-    isRunning = true;
+    isAdvancing = true;
     startedWaitAt = Clock::FrameCount();
     try {
-        if (!routine.Advance()) isOver = true;
+        if (!routine.Advance() && !IsOver()) state = RoutineState::Finished;
     } catch (...) {
-        isOver = true;
+        state = RoutineState::Failed;
         Console::Exception(std::current_exception(), component);
     }
-    isRunning = false;
+    isAdvancing = false;
+    if (IsOver()) routine.LetGo();
+}
+
+void RoutineRun::Stop() {
+    if (IsOver()) return;
+    state = RoutineState::Stopped;
+    stopped.Invoke();
 }
 
 Ref<RoutineRun> Component::StartRoutine(Routine routine) {
@@ -87,22 +94,26 @@ static bool IsDue(const Wait& wait, const Ref<Component>& context) {
 void Routines::Step() {
     auto current = *running;
     for (auto& run : current)
-        if (!run->isOver && !run->routine.CurrentWait().isForEndOfFrame && run->startedWaitAt < Clock::FrameCount() &&
+        if (!run->IsOver() && !run->routine.CurrentWait().isForEndOfFrame && run->startedWaitAt < Clock::FrameCount() &&
             IsDue(run->routine.CurrentWait(), run->component))
             run->Advance();
-    std::erase_if(*running, [](auto& run) { return run->isOver; });
+    std::erase_if(*running, [](auto& run) {
+        if (run->IsOver()) run->routine.LetGo();
+        return run->IsOver();
+    });
 }
 
 void Routines::EndOfFrame() {
     auto current = *running;
     for (auto& run : current)
-        if (!run->isOver && run->routine.CurrentWait().isForEndOfFrame) run->Advance();
+        if (!run->IsOver() && run->routine.CurrentWait().isForEndOfFrame) run->Advance();
 }
 
 void Routines::StopInactive() {
-    if (running.Exists())
-        for (auto& run : *running)
-            if (!run->component->Host().IsActiveInHierarchy()) run->Stop();
+    if (!running.Exists()) return;
+    auto current = *running;
+    for (auto& run : current)
+        if (!run->component->Host().IsActiveInHierarchy()) run->Stop();
 }
 
 }

@@ -80,8 +80,10 @@ public:
         std::swap(handle, other.handle);
         return *this;
     }
-    ~Routine() {
-        if (handle) handle.destroy();
+    ~Routine() { LetGo(); }
+    /// Gives back all that the function holds. Not from inside it.
+    void LetGo() {
+        if (handle) std::exchange(handle, nullptr).destroy();
     }
 
     /// Runs to the next wait; false at the end. What the function throws comes out here.
@@ -97,15 +99,21 @@ private:
     std::coroutine_handle<promise_type> handle;
 };
 
+enum class RoutineState { Running, Stopped, Finished, Failed };
+
 /// A routine that runs on a component.
 class RoutineRun : public Owned {
     TYPE(RoutineRun, Owned)
 public:
     RoutineRun(Component& component, Routine routine) : component(&component), routine(std::move(routine)) {}
 
-    bool IsOver() const override { return isOver; }
-    void Stop() { isOver = true; }
+    RoutineState State() const { return state; }
+    bool IsOver() const override { return state != RoutineState::Running; }
+    /// Its next step doesn't come.
+    void Stop();
     void End() override { Stop(); }
+    /// Raised when it was stopped, or lost its component, before its end.
+    Event<>& Stopped() { return stopped; }
 
 private:
     friend class Routines;
@@ -114,7 +122,9 @@ private:
 
     Ref<Component> component;
     Routine routine;
-    bool isOver = false, isRunning = false;
+    RoutineState state = RoutineState::Running;
+    Event<> stopped;
+    bool isAdvancing = false;
     int startedWaitAt = -1;
 };
 

@@ -8,6 +8,7 @@
 #include "engine/log/Console.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Clock.h"
+#include "engine/time/Routine.h"
 #include "foundation/execution/PromiseTimer.h"
 
 namespace merivo {
@@ -156,15 +157,17 @@ protected:
     }
 };
 
-void KeepGoing() {
-    if (work->updater) return;
-    auto object = SceneObject::Create("[Execute]");
-    Scenes::KeepAcrossScenes(*object);
-    work->updater = object->AddComponent<ExecuteUpdateBehavior>();
+const Ref<ExecuteUpdateBehavior>& Updater() {
+    if (!work->updater) {
+        auto object = SceneObject::Create("[Execute]");
+        Scenes::KeepAcrossScenes(*object);
+        work->updater = object->AddComponent<ExecuteUpdateBehavior>();
+    }
+    return work->updater;
 }
 
 Ref<IDeferredExecution> Enqueue(Ref<DeferredExecution> item) {
-    KeepGoing();
+    Updater();
     work->items.push_back(item);
     return item;
 }
@@ -198,13 +201,43 @@ void Execute::OnEndOfFrame(Action<> action) {
     work->ExpectEndOfFrame();
 }
 
+Ref<RoutineRun> Execute::Routine(merivo::Routine routine) { return Updater()->StartRoutine(std::move(routine)); }
+
+static Routine Settle(Promise<> promise, Routine routine) {
+    const int start = Clock::FrameCount();
+    try {
+        co_await std::move(routine);
+    } catch (...) {
+        promise.Reject(std::current_exception());
+        co_return;
+    }
+    // Never inside the call, so that the caller can finish what it does first.
+    if (Clock::FrameCount() == start) co_await Wait::NextFrame();
+    promise.Resolve();
+}
+
+Promise<> Execute::RoutineAsPromise(merivo::Routine routine) { return RoutineAsPromise(std::move(routine), Updater()); }
+
+Promise<> Execute::RoutineAsPromise(merivo::Routine routine, const Ref<Component>& owner) {
+    return merivo::Promise<>([&](auto& promise) {
+        if (owner == nullptr) throw ArgumentNullException("container");
+        if (!owner) throw ArgumentException("container is destroyed", "container");
+        auto cancel = [promise, where = owner->ToText()] {
+            promise.Reject(CancelledException("Routine was stopped on " + where));
+        };
+        auto run = owner->StartRoutine(Settle(promise, std::move(routine)));
+        run->Stopped().AddListener(cancel);
+        if (run->State() == RoutineState::Stopped) cancel();
+    });
+}
+
 Promise<> Execute::Promise::OnCondition(Condition condition) {
-    KeepGoing();
+    Updater();
     return work->promiseTimer.WaitUntil(std::move(condition));
 }
 
 Promise<> Execute::Promise::Wait(double seconds) {
-    KeepGoing();
+    Updater();
     return work->promiseTimer.WaitFor(seconds);
 }
 

@@ -5,6 +5,10 @@
 
 namespace merivo {
 
+class Component;
+class Routine;
+class RoutineRun;
+
 /// Work that waits for its time. It is cancelled when the object that its action belongs to is destroyed, and when the
 /// scene unloads that was active when it was asked for.
 class IDeferredExecution : public Shared {
@@ -32,6 +36,13 @@ public:
     static Ref<IDeferredExecution> Until(Condition condition, Action<> execution, Action<> onStopped = {});
     /// Of this frame.
     static void OnEndOfFrame(Action<> action);
+
+    /// A routine that belongs to no component; what it throws is logged. `Execute::Routine(Blend(camera))`
+    static Ref<RoutineRun> Routine(merivo::Routine routine);
+    /// Resolved at the routine's end, rejected with what it throws, or as cancelled when it is stopped or its owner
+    /// ends.
+    static merivo::Promise<> RoutineAsPromise(merivo::Routine routine);
+    static merivo::Promise<> RoutineAsPromise(merivo::Routine routine, const Ref<Component>& owner);
 
     /// Waits as promises. None of them settles inside the call.
     class Promise {

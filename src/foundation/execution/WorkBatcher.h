@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/promises/Promise.h"
+
+namespace merivo {
+
+/// Spreads heavy work, such as the parsing of downloaded documents, over the frames: as much as fits into 24 ms of
+/// each.
+class WorkBatcher {
+public:
+    /// Calls the function when its turn comes, at once when nothing else is queued; the promise is that of its result.
+    template <class Function>
+    static auto Enqueue(Function work) {
+        Promise<std::invoke_result_t<Function&>> promise;
+        Add([promise, work = std::move(work)]() mutable { promises::Continue(promise, work); });
+        return promise;
+    }
+
+private:
+    static void Add(std::function<void()> job);
+};
+
+}
