@@ -17,6 +17,8 @@ class LoadScenario : public PromiseEvent<> {
 /// A panel that answers questions with their length.
 class Clerk : public Component {
     TYPE(Clerk, Component)
+    static void Describe(TypeBuilder<Clerk>& type) { type.Refers(&Clerk::handler).Refers(&Clerk::asked); }
+
 public:
     using Handler = DelegatedReplyRequestHandler<std::string, int>;
     Ref<Handler> handler = New<Handler>([this](const std::string& question) { return question.starts_with(accepted); },
@@ -30,10 +32,6 @@ public:
 
 struct RequestsTest : EngineTest {
     Ref<Clerk> a = Object("a")->AddComponent<Clerk>(), b = Object("b")->AddComponent<Clerk>();
-    ~RequestsTest() override {
-        // The bus holds handlers until they are suspended.
-        for (auto& clerk : {a, b}) clerk->handler = nullptr;
-    }
 };
 
 std::string ErrorOf(const auto& promise) {
