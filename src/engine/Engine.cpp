@@ -3,6 +3,8 @@
 #include "engine/core/PerRun.h"
 #include "engine/files/Preferences.h"
 #include "engine/http/HttpRequest.h"
+#include "engine/input/EventSystem.h"
+#include "engine/input/Input.h"
 #include "engine/log/Console.h"
 #include "engine/promises/Promise.h"
 #include "engine/scene/ComponentLoop.h"
@@ -40,6 +42,8 @@ Engine::~Engine() {
 
 // The order is a contract with the app.
 void Engine::Step(double seconds) {
+    Input::Step();
+    EventSystem::Step();
     AsyncOperations::Step();
     HttpClient::Step();
 

@@ -27,27 +27,26 @@ public:
     template <class Handler, class... Args>
     static void Tell(const Ref<SceneObject>& object, void (Handler::*method)(Args...),
                      std::type_identity_t<Args>... arguments) {
-        Call(object, method, false, arguments...);
+        Call<Handler>(object, false, [&](Handler& handler) { (handler.*method)(arguments...); });
     }
     /// For the end of something that the object was told to have begun: it hears of it even when it was deactivated
     /// since.
     template <class Handler, class... Args>
     static void TellEnd(const Ref<SceneObject>& object, void (Handler::*method)(Args...),
                         std::type_identity_t<Args>... arguments) {
-        Call(object, method, true, arguments...);
+        Call<Handler>(object, true, [&](Handler& handler) { (handler.*method)(arguments...); });
     }
 
 private:
-    template <class Handler, class... Args>
-    static void Call(const Ref<SceneObject>& object, void (Handler::*method)(Args...), bool evenInactive,
-                     Args... arguments) {
+    template <class Handler, class Function>
+    static void Call(const Ref<SceneObject>& object, bool evenInactive, Function call) {
         if (!object) return;
         for (auto& component : std::vector(object->Components())) {
             if (!component || !component->IsEnabled() || !(evenInactive || component->IsActiveAndEnabled())) continue;
             auto* handler = As<Handler>(component.Get());
             if (!handler) continue;
             try {
-                (handler->*method)(arguments...);
+                call(*handler);
             } catch (...) {
                 Console::Exception(std::current_exception(), component);
             }

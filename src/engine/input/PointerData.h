@@ -2,15 +2,13 @@
 
 #include <vector>
 
-#include "engine/math/Vector.h"
+#include "engine/input/InputEvent.h"
 #include "engine/types/TypeBuilder.h"
 
 namespace merivo {
 
 class Camera;
 class SceneObject;
-
-enum class MouseButton { Left, Right, Middle };
 
 /// Something that lies under a pointer.
 struct RayHit {
@@ -48,6 +46,17 @@ public:
     bool usesDragThreshold = true;
     /// A drop target sets it when it takes what was dropped; the end of the drag can tell.
     bool isUsed = false;
+
+    // The input module's calls.
+    void Start(Vector2 at);
+    void MoveTo(Vector2 value);
+
+private:
+    struct Moment {
+        double time;
+        Vector2 position;
+    };
+    std::vector<Moment> trail;
 };
 
 }

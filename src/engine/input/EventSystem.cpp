@@ -1,0 +1,86 @@
+#include "engine/input/EventSystem.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Screen.h"
+#include "engine/input/InputModule.h"
+#include "engine/log/Console.h"
+#include "engine/ui/DisplayList.h"
+
+namespace merivo {
+
+namespace {
+
+struct State {
+    std::vector<Ref<EventSystem>> systems;
+    std::vector<Ref<RayCaster>> casters;
+    std::vector<Ref<Graphic>> graphics; // kept for its memory
+};
+PerRun<State> state;
+
+RayHit HitOf(const Graphic& graphic, Vector2 point) {
+    auto camera = graphic.GetCanvas()->ViewCamera();
+    Vector3 place = graphic.Rect().ScreenToWorld(point, camera.Get()).value_or(Vector3(point));
+    return {&graphic.Host(), camera, camera ? Distance(camera->Host().Position(), place) : 0, place};
+}
+
+std::vector<RayHit> CastRays(Vector2 point) {
+    std::vector<RayHit> hits;
+    for (auto& caster : state->casters) caster->Cast(point, caster->GetComponent<Camera>(), hits);
+    std::ranges::stable_sort(hits, {}, &RayHit::distance);
+    return hits;
+}
+
+}
+
+void EventSystem::Describe(TypeBuilder<EventSystem>& type) {
+    type.AtMostOnePerObject().Field("dragThreshold", &EventSystem::dragThreshold);
+}
+
+Ref<EventSystem> EventSystem::Current() { return state->systems.empty() ? nullptr : state->systems.back(); }
+
+float EventSystem::DragThreshold() const { return dragThreshold * Screen::Density(); }
+
+std::vector<RayHit> EventSystem::RayCast(Vector2 point) const {
+    std::vector<Ref<Graphic>> graphics;
+    DisplayList::FindAt(point, graphics);
+    std::vector<RayHit> hits;
+    for (auto& graphic : graphics) hits.push_back(HitOf(*graphic, point));
+    std::ranges::move(CastRays(point), std::back_inserter(hits));
+    return hits;
+}
+
+RayHit EventSystem::FindTopmost(Vector2 point) const {
+    auto& graphics = state->graphics;
+    graphics.clear();
+    DisplayList::FindAt(point, graphics);
+    if (!graphics.empty()) return HitOf(*graphics.front(), point);
+    auto hits = CastRays(point);
+    return hits.empty() ? RayHit() : hits.front();
+}
+
+void EventSystem::Step() {
+    auto current = Current();
+    if (!current) return;
+    for (auto& module : current->Host().GetComponents<InputModule>()) {
+        if (!module->IsEnabled()) continue;
+        try {
+            module->Process();
+        } catch (...) {
+            Console::Exception(std::current_exception(), module);
+        }
+        return;
+    }
+}
+
+void EventSystem::Enabled() { state->systems.push_back(this); }
+
+void EventSystem::Disabled() { std::erase(state->systems, this); }
+
+void RayCaster::Describe(TypeBuilder<RayCaster>& type) { type.Needs<Camera>(); }
+
+void RayCaster::Enabled() { state->casters.push_back(this); }
+
+void RayCaster::Disabled() { std::erase(state->casters, this); }
+
+}
