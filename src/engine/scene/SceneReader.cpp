@@ -2,6 +2,7 @@
 
 #include "engine/events/AuthoredListeners.h"
 #include "engine/log/Console.h"
+#include "engine/records/Scalars.h"
 #include "engine/resources/JsonFile.h"
 #include "engine/resources/Resources.h"
 #include "engine/time/Clock.h"
@@ -251,6 +252,7 @@ struct SceneReader::Document {
             } else
                 Fault("has no field \"" + key + "\".");
         }
+        type.FinishReading(&object);
     }
 
     static const Field* FindField(const Type& type, std::string_view key) {
@@ -294,7 +296,9 @@ struct SceneReader::Document {
             case Kind::Text:
                 return ReadAs<std::string>(value, json, json.is_string());
             case Kind::Color:
-                return ReadColor(*static_cast<Color*>(value), json);
+                return json.is_array() ? ReadNumbers(value, 4, json) : ReadText(type, value, json);
+            case Kind::Time:
+                return ReadText(type, value, json);
             case Kind::Vector2:
                 return ReadNumbers(value, 2, json);
             case Kind::Vector3:
@@ -351,11 +355,8 @@ struct SceneReader::Document {
         return fits;
     }
 
-    static bool ReadColor(Color& color, const Json& json) {
-        if (!json.is_string()) return ReadNumbers(&color, 4, json);
-        auto parsed = Color::Parse(json.get_ref<const std::string&>());
-        if (parsed) color = *parsed;
-        return parsed.has_value();
+    static bool ReadText(const Type& type, void* value, const Json& json) {
+        return json.is_string() && ReadScalar(json.get_ref<const std::string&>(), type, value);
     }
 
     static bool ReadPlace(const Type& type, void* value, const Json& json) {
@@ -368,37 +369,38 @@ struct SceneReader::Document {
 
     /// By name, by number, or several flags as a list.
     static bool ReadEnum(const Type& type, void* value, const Json& json) {
-        int64_t number = 0;
-        auto add = [&](const Json& part) {
-            auto* member = part.is_string() ? type.FindMember(part.get_ref<const std::string&>()) : nullptr;
-            if (member) number |= member->value;
-            return member != nullptr;
+        int64_t before = EnumNumber(type, value), number = 0;
+        auto add = [&](const Json& name) {
+            bool isKnown = ReadText(type, value, name);
+            if (isKnown) number |= EnumNumber(type, value);
+            return isKnown;
         };
         bool fits = json.is_number_integer() || (json.is_array() ? std::ranges::all_of(json, add) : add(json));
         if (json.is_number_integer()) number = json.get<int64_t>();
-        if (fits) type.Values().unbox(value, Value(EnumValue{&type, number}));
+        SetEnumNumber(type, value, fits ? number : before);
         return fits;
     }
 
     /// As an object, as a list of its fields in their order, or as its only field alone.
     bool ReadRecord(const Type& type, void* record, const Json& json) {
         auto& fields = type.Fields();
-        if (type.IsTransparent() && !json.is_object())
-            return ReadContent(fields.front().type(), fields.front().In(record), json);
-        if (json.is_array()) {
+        if (type.IsTransparent() && !json.is_object()) {
+            if (!ReadContent(fields.front().type(), fields.front().In(record), json)) return false;
+        } else if (json.is_array()) {
             if (json.size() > fields.size()) return false;
             for (size_t i = 0; i < json.size(); i++)
                 Inside({{}, i}, [&] { Read(fields[i].type(), fields[i].In(record), json[i]); });
-            return true;
-        }
-        if (!json.is_object()) return false;
-        for (auto& [key, value] : json.items()) {
-            auto* field = FindField(type, key);
-            if (field)
-                Inside({key}, [&] { Read(field->type(), field->In(record), value); });
-            else
-                Fault("has no field \"" + key + "\".");
-        }
+        } else if (json.is_object()) {
+            for (auto& [key, value] : json.items()) {
+                auto* field = FindField(type, key);
+                if (field)
+                    Inside({key}, [&] { Read(field->type(), field->In(record), value); });
+                else
+                    Fault("has no field \"" + key + "\".");
+            }
+        } else
+            return false;
+        type.FinishReading(record);
         return true;
     }
 
