@@ -1,1 +1,97 @@
-int main() { return 0; }
+#include <charconv>
+#include <chrono>
+#include <cstdio>
+#include <optional>
+
+#include "engine/Engine.h"
+#include "engine/core/Exceptions.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/drawing/Screen.h"
+#include "engine/drawing/Window.h"
+#include "engine/files/Files.h"
+
+using namespace merivo;
+
+namespace {
+
+constexpr const char* Usage = R"(merivo [options]
+
+  --size 1080x1920     the size of the window or the picture, in points
+  --density 2          pixels to a point, for pictures
+  --picture out.png    draw into a file instead of a window
+  --after 1.5          how many seconds the app runs before the picture is taken
+)";
+
+struct Options {
+    int width = 540, height = 960;
+    float density = 1;
+    std::string picture;
+    double seconds = 1;
+};
+
+template <class T>
+const char* Read(const char* from, const char* end, T& number) {
+    auto result = std::from_chars(from, end, number);
+    return result.ec == std::errc() && number > 0 ? result.ptr : nullptr;
+}
+
+std::optional<Options> Parse(std::span<char*> words) {
+    Options options;
+    for (size_t i = 1; i < words.size(); i += 2) {
+        std::string_view name = words[i];
+        if (i + 1 == words.size()) return {};
+        std::string_view value = words[i + 1];
+        const char *start = value.data(), *end = start + value.size();
+        if (name == "--picture") {
+            options.picture = value;
+        } else if (name == "--density") {
+            if (Read(start, end, options.density) != end) return {};
+        } else if (name == "--after") {
+            if (Read(start, end, options.seconds) != end) return {};
+        } else if (name == "--size") {
+            start = Read(start, end, options.width);
+            if (!start || *start != 'x' || Read(start + 1, end, options.height) != end) return {};
+        } else {
+            return {};
+        }
+    }
+    return options;
+}
+
+int DrawPicture(Engine& engine, const Options& options) {
+    auto pixels = [&](int points) { return static_cast<int>(std::lround(points * options.density)); };
+    Screen::Resize(pixels(options.width), pixels(options.height), options.density);
+    for (double time = 0; time < options.seconds; time += 1.0 / 60) engine.Step();
+    return Files::Write(options.picture, Renderer::TakePicture()->EncodePng()) ? 0 : 1;
+}
+
+int ShowWindow(Engine& engine, const Options& options) {
+    Window window("Merivo", options.width, options.height);
+    using Clock = std::chrono::steady_clock;
+    auto before = Clock::now();
+    while (window.TakeEvents()) {
+        auto now = Clock::now();
+        // After a stop, such as a laptop's sleep, the app goes on where it was.
+        engine.Step(std::min(std::chrono::duration<double>(now - before).count(), 0.25));
+        before = now;
+        window.Rest();
+    }
+    return 0;
+}
+
+}
+
+int main(int count, char** words) {
+    auto options = Parse({words, static_cast<size_t>(count)});
+    if (!options) {
+        std::fputs(Usage, stderr);
+        return 2;
+    }
+    try {
+        Engine engine;
+        return options->picture.empty() ? ShowWindow(engine, *options) : DrawPicture(engine, *options);
+    } catch (const Exception& e) {
+        std::fprintf(stderr, "%s\n%s", e.what(), options->picture.empty() ? Usage : "");
+        return 1;
+    }
+}

@@ -1,6 +1,7 @@
 #include "engine/Engine.h"
 
 #include "engine/core/PerRun.h"
+#include "engine/drawing/Renderer.h"
 #include "engine/files/Preferences.h"
 #include "engine/http/HttpRequest.h"
 #include "engine/input/EventSystem.h"
@@ -64,6 +65,7 @@ void Engine::Step(double seconds) {
     Canvas::FitAll();
     UiRect::TellChanges();
     DisplayList::BuildMeshes();
+    Renderer::Step();
     EndFrame();
 }
 

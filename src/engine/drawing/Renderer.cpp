@@ -3,6 +3,7 @@
 #include <GLES3/gl3.h>
 
 #include "engine/core/Exceptions.h"
+#include "engine/core/PerRun.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/Picture.h"
@@ -19,6 +20,13 @@ void Picture::Changed() {
 }
 
 namespace {
+
+struct Shown {
+    std::function<void()> present;
+    unsigned version = 0; ///< of the display list that the window shows
+    Vector2 size;
+};
+PerRun<Shown> shown;
 
 /// Draws with several samples for each pixel, so that every edge is soft, and then joins them.
 class SoftTarget {
@@ -150,6 +158,20 @@ void Renderer::CopyToWindow(int width, int height) {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Joined());
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glBlitFramebuffer(0, 0, screen.Width(), screen.Height(), 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+void Renderer::SetPresent(std::function<void()> present) { shown->present = std::move(present); }
+
+void Renderer::DrawAgain() { shown->version = 0; }
+
+void Renderer::Step() {
+    if (!shown->present) return;
+    bool hasCameras = !Camera::All().empty();
+    if (!hasCameras && shown->version == DisplayList::Version() && shown->size == Screen::Size()) return;
+    DrawFrame();
+    shown->version = DisplayList::Version();
+    shown->size = Screen::Size();
+    shown->present();
 }
 
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/drawing/Texture.h"
 
 namespace merivo {
@@ -12,8 +14,14 @@ public:
     /// Draws the present frame and hands it out.
     static Ref<Texture> TakePicture();
 
-    /// For the window: the last frame, brought to its surface.
+    // For the window. What the engine has drawn goes to `present`, which copies it to the window's surface.
+    static void SetPresent(std::function<void()> present);
     static void CopyToWindow(int width, int height);
+    /// The surface has lost its content.
+    static void DrawAgain();
+
+    /// The engine's call: draws for the window, unless nothing has changed.
+    static void Step();
 };
 
 }

@@ -155,9 +155,10 @@ void Composition::Add(const Graphic& graphic, const Matrix& place, Color factor,
               0};
     if (draws.empty() || !draws.back().Joins(draw)) draws.push_back(draw);
 
-    // The colour of a mask makes no difference.
-    if (purpose != Purpose::Show) factor.a = mesh.highestAlpha > 0 ? 255.0f / mesh.highestAlpha : 1;
-    const bool isPlain = factor == Color::White();
+    // The colour of a mask makes no difference: its alpha goes up to 1, however clear it is.
+    const bool shows = purpose == Purpose::Show, isClear = mesh.highestAlpha == 0;
+    if (!shows && !isClear) factor.a = 255.0f / mesh.highestAlpha;
+    const bool isPlain = factor == Color::White() && !isClear;
     auto part = [](uint8_t value, float by) { return static_cast<uint8_t>(std::min(value * by + 0.5f, 255.0f)); };
     auto& target = cuts.empty() ? vertices : corners;
     const auto first = static_cast<uint32_t>(cuts.empty() ? vertices.size() : 0);
@@ -167,7 +168,7 @@ void Composition::Add(const Graphic& graphic, const Matrix& place, Color factor,
         Color32 color = corner.color;
         if (!isPlain)
             color = Color32(part(color.r, factor.r), part(color.g, factor.g), part(color.b, factor.b),
-                            purpose != Purpose::Show && mesh.highestAlpha == 0 ? 255 : part(color.a, factor.a));
+                            isClear ? 255 : part(color.a, factor.a));
         target.push_back({place.Point(corner.position),
                           {picture->place.x + corner.uv.x * picture->place.width,
                            picture->place.y + corner.uv.y * picture->place.height, picture->layer},

@@ -37,8 +37,9 @@ struct PictureTest : EngineTest {
         Step();
         picture = Renderer::TakePicture();
         if (const char* folder = std::getenv("PICTURES"))
-            Files::Write(std::string(folder) + "/" + testing::UnitTest::GetInstance()->current_test_info()->name() + ".png",
-                         picture->EncodePng());
+            Files::Write(
+                std::string(folder) + "/" + testing::UnitTest::GetInstance()->current_test_info()->name() + ".png",
+                picture->EncodePng());
     }
     Color32 At(int x, int y) { return picture->Pixels()[y * picture->Width() + x]; }
 
@@ -66,38 +67,96 @@ public:
     float size = 14;
 };
 
-TEST_F(PictureTest, First) {
-    Screen::Resize(400, 300);
-    Add({0, 0, 400, 300}, Color::White());
-    Add({10, 10, 50, 50}, Color::Red());
-    Add({40, 40, 50, 50}, {0, 0, 1, 0.5f});
-    Add<CornerImage>({110, 20, 60, 60}, Color::Blue())->SetUniform(20);
-    auto pill = Add<CornerImage>({180, 20, 100, 30}, {0.2f, 0.6f, 0.4f, 1});
-    auto ring = Add<CornerImage>({180, 60, 40, 40}, {0.2f, 0.6f, 0.4f, 1});
-    ring->SetBorderWidth(5);
-    auto glow = Add<CornerImage>({240, 70, 60, 60}, {1, 0.3f, 0.4f, 1});
-    glow->SetFalloff(30);
-    auto edge = Add<CornerImage>({310, 20, 60, 60}, {0.3f, 0.3f, 0.4f, 1});
-    edge->SetEdge(CornerImage::Side::Top, 20);
-    Add<Words>({184, 22, 100, 22}, Color::White());
-    Add<Words>({10, 110, 200, 22}, Color::Black());
-    auto turned = Add({20, 160, 50, 50}, Color::Red());
-    turned->Host().SetLocalRotation(Quaternion::Euler({0, 0, 10}));
-    for (int i = 0; i < 8; i++) {
-        auto pie = Add({100 + i * 35.0f, 140, 30, 30}, Color::Black());
-        pie->SetFilled(true);
-        pie->SetFillAmount((i + 1) / 8.0f);
-    }
-    auto view = Add({100, 180, 100, 60}, {0.8f, 0.8f, 1, 1});
-    view->Host().AddComponent<Mask>();
-    Add<CornerImage>({-20, -10, 60, 60}, Color::Blue(), &view->Host());
-    Add<Words>({60, 20, 200, 22}, Color::Black(), &view->Host());
-    auto round = Add<CornerImage>({220, 180, 80, 80}, {0.8f, 0.8f, 1, 1});
-    round->Host().AddComponent<Mask>();
-    Add({0, 0, 80, 40}, Color::Red(), &round->Host());
-    Add<Words>({0, 45, 200, 22}, Color::Black(), &round->Host());
+TEST_F(PictureTest, EdgesAreSharpWhereTheyAreUprightAndSoftWhereTheyAreNot) {
+    Add({10.3f, 10.4f, 20, 20}, Color::White());
+    Add({50.4f, 10, 1.2f, 20}, Color::White());
+    Add<CornerImage>({100, 20, 60, 60}, Color::White());
     Look();
+    EXPECT_EQ(At(9, 15).r, 0);
+    EXPECT_EQ(At(10, 15).r, 255);
+    EXPECT_EQ(At(29, 15).r, 255);
+    EXPECT_EQ(At(30, 15).r, 0);
+    EXPECT_EQ(At(50, 15).r + At(51, 15).r, 255) << "a line keeps its width, wherever it is";
+    std::set<int> shades;
+    for (int x = 100; x < 130; x++)
+        for (int y = 20; y < 50; y++) shades.insert(At(x, y).r);
+    EXPECT_GT(shades.size(), 20u) << "around a quarter of a circle";
+}
 
+TEST_F(PictureTest, MasksCutToTheirShapeAndWithinEachOther) {
+    // A picture whose left half is clear cuts by its pixels, a plain box by its edges.
+    auto half = New<Texture>();
+    std::vector<Color32> pixels(8, Color32(0, 0, 0, 0));
+    std::fill(pixels.begin() + 4, pixels.end(), Color32(0, 0, 0));
+    half->SetPixels(8, 1, pixels);
+    auto byPixels = Add({0, 0, 100, 100}, Color::Clear());
+    byPixels->SetSprite(New<Sprite>(half));
+    byPixels->Host().AddComponent<Mask>();
+    auto byEdges = Add({0, 0, 200, 50}, Color::Blue(), &byPixels->Host());
+    byEdges->Host().AddComponent<Mask>();
+    auto turned = Add({0, 0, 200, 100}, Color::Red(), &byEdges->Host());
+    Add({0, 60, 200, 20}, Color::Green());
+    Look();
+    EXPECT_EQ(At(20, 20), Color32(0, 0, 0)) << "clear in the mask's picture";
+    EXPECT_EQ(At(80, 20), Color32(255, 0, 0));
+    EXPECT_EQ(At(80, 55), Color32(0, 0, 0)) << "above the inner mask";
+    EXPECT_EQ(At(120, 20), Color32(0, 0, 0)) << "right of the outer mask";
+    EXPECT_EQ(At(20, 70), Color32(0, 255, 0)) << "what comes after is not cut";
+
+    turned->Host().SetLocalRotation(Quaternion::Euler({0, 0, 20}));
+    Look();
+    EXPECT_EQ(At(80, 10), Color32(0, 0, 255));
+    EXPECT_EQ(At(80, 45), Color32(255, 0, 0));
+}
+
+TEST_F(PictureTest, ACameraDrawsIntoATextureThatTheSameFrameShows) {
+    auto eye = Object("Eye")->AddComponent<Camera>();
+    eye->SetTarget(New<RenderTexture>(50.7f, 50));
+    eye->SetBackground({0, 0, 1, 0.5f});
+    auto world = Object("World")->AddComponent<Canvas>();
+    world->SetMode(CanvasMode::World);
+    world->Host().SetPosition({0, 0, 10});
+    Add({100, 50, 50, 50}, Color::Red(), &world->Host());
+    Add<RawImage>({0, 0, 100, 100}, Color::White())->SetTexture(eye->Target());
+    Look();
+    EXPECT_EQ(picture->Width(), 200);
+    EXPECT_EQ(At(25, 25), Color32(0, 0, 128)) << "over black";
+    EXPECT_EQ(At(75, 75), Color32(255, 0, 0)) << "the upper right quarter, as the camera sees it";
+    EXPECT_EQ(At(150, 50), Color32(0, 0, 0));
+}
+
+TEST_F(PictureTest, ShownPixelsOutliveTheirTextureAndFollowItsChanges) {
+    auto texture = New<Texture>();
+    texture->SetPixels(1, 1, std::vector{Color32(255, 0, 0)});
+    auto image = Add({0, 0, 50, 50}, Color::White());
+    image->SetSprite(New<Sprite>(texture));
+    Look();
+    EXPECT_EQ(At(25, 25), Color32(255, 0, 0));
+    texture->SetPixels(2, 2, std::vector<Color32>(4, Color32(0, 255, 0)));
+    Look();
+    EXPECT_EQ(At(25, 25), Color32(0, 255, 0));
+    Destroy(texture);
+    Destroy(image->GetSprite());
+    Step();
+    image->Rect().SetSizeDelta({60, 60});
+    Look();
+    EXPECT_EQ(At(55, 55), Color32(0, 255, 0));
+}
+
+TEST_F(PictureTest, AMenuOfFiveHundredPicturesAndTextsTakesFewDrawCalls) {
+    Screen::Resize(1080, 1920);
+    for (int i = 0; i < 250; i++) {
+        auto texture = New<Texture>();
+        int side = 16 + i % 60;
+        std::vector<Color32> pixels(side * side, Color32(i, 255 - i, 128));
+        texture->SetPixels(side, side, pixels);
+        float x = 20 + i % 10 * 105.0f, y = 20 + i / 10 * 75.0f;
+        Add({x, y, 60, 60}, Color::White())->SetSprite(New<Sprite>(texture));
+        Add<Words>({x + 10, y + 10, 90, 30}, Color::White())->text = std::to_string(i) + "\u00e9";
+    }
+    Look();
+    EXPECT_LE(UiPainter::DrawCalls(), 10);
+    EXPECT_EQ(At(20 + 5 * 105 + 2, 20 + 7 * 75 + 2), Color32(75, 180, 128));
 }
 
 }

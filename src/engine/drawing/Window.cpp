@@ -1,0 +1,122 @@
+#include "engine/drawing/Window.h"
+
+#include <SDL.h>
+
+#include "engine/Engine.h"
+#include "engine/core/Exceptions.h"
+#include "engine/drawing/GraphicsContext.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/drawing/Screen.h"
+
+namespace merivo {
+
+struct Window::Handles {
+    SDL_Window* window = nullptr;
+    SDL_GLContext context = nullptr;
+    Uint64 frameStart = 0;
+
+    ~Handles() {
+        if (context) SDL_GL_DeleteContext(context);
+        if (window) SDL_DestroyWindow(window);
+        SDL_Quit();
+    }
+};
+
+static void Check(bool succeeded, const char* wanted) {
+    if (!succeeded)
+        throw NotSupportedException(std::string("There is no ") + wanted + " to show the app: " + SDL_GetError());
+}
+
+Window::Window(const std::string& title, int width, int height) : handles(std::make_unique<Handles>()) {
+    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1"); // EGL on every platform
+    SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
+    Check(SDL_Init(SDL_INIT_VIDEO) == 0, "screen");
+    // Without a display the library settles for drivers that nobody sees.
+    std::string_view driver = SDL_GetCurrentVideoDriver();
+    if ((driver == "offscreen" || driver == "dummy") && !SDL_getenv("SDL_VIDEODRIVER"))
+        throw NotSupportedException("There is no screen to show the app.");
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    handles->window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                                       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    Check(handles->window, "window");
+    handles->context = SDL_GL_CreateContext(handles->window);
+    Check(handles->context, "OpenGL ES 3 driver");
+    SDL_GL_SetSwapInterval(1);
+    GraphicsContext::UseThatOfWindow();
+
+    Screen::Display display;
+    SDL_DisplayMode mode;
+    int index = SDL_GetWindowDisplayIndex(handles->window);
+    for (int i = SDL_GetNumDisplayModes(index) - 1; i >= 0; i--) // the largest comes first
+        if (SDL_GetDisplayMode(index, i, &mode) == 0)
+            display.resolutions.push_back({mode.w, mode.h, mode.refresh_rate});
+    if (SDL_GetCurrentDisplayMode(index, &mode) == 0 && mode.refresh_rate > 0) display.refreshRate = mode.refresh_rate;
+    display.change = [window = handles->window](int width, int height, bool isFullScreen) {
+        SDL_SetWindowFullscreen(window, isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+        if (!isFullScreen) SDL_SetWindowSize(window, width, height);
+    };
+    Screen::SetDisplay(std::move(display));
+    FitScreen();
+    Renderer::SetPresent([this] { Present(); });
+}
+
+Window::~Window() {
+    Renderer::SetPresent(nullptr);
+    Screen::SetDisplay({});
+}
+
+void Window::FitScreen() {
+    int points, width, height;
+    SDL_GetWindowSize(handles->window, &points, nullptr);
+    SDL_GL_GetDrawableSize(handles->window, &width, &height);
+    Screen::Resize(width, height, static_cast<float>(width) / static_cast<float>(std::max(1, points)));
+}
+
+void Window::Present() {
+    int width, height;
+    SDL_GL_GetDrawableSize(handles->window, &width, &height);
+    Renderer::CopyToWindow(width, height);
+    SDL_GL_SwapWindow(handles->window);
+}
+
+bool Window::TakeEvents() {
+    handles->frameStart = SDL_GetPerformanceCounter();
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        if (event.type == SDL_QUIT) return false;
+        if (event.type != SDL_WINDOWEVENT) continue;
+        switch (event.window.event) {
+            case SDL_WINDOWEVENT_SIZE_CHANGED:
+                FitScreen();
+                break;
+            case SDL_WINDOWEVENT_EXPOSED:
+                Renderer::DrawAgain();
+                break;
+            case SDL_WINDOWEVENT_FOCUS_GAINED:
+                Engine::SetFocused(true);
+                break;
+            case SDL_WINDOWEVENT_FOCUS_LOST:
+                Engine::SetFocused(false);
+                break;
+            case SDL_WINDOWEVENT_MINIMIZED:
+                Engine::SetPaused(true);
+                break;
+            case SDL_WINDOWEVENT_RESTORED:
+                Engine::SetPaused(false);
+                break;
+        }
+    }
+    return true;
+}
+
+void Window::Rest() {
+    // A frame that drew has waited for the display already; one that had nothing to draw has not.
+    auto passed = static_cast<double>(SDL_GetPerformanceCounter() - handles->frameStart) /
+                  static_cast<double>(SDL_GetPerformanceFrequency());
+    double frame = 1.0 / Screen::CurrentResolution().refreshRate;
+    if (passed < frame) SDL_Delay(static_cast<Uint32>((frame - passed) * 1000));
+}
+
+}

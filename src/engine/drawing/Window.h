@@ -1,0 +1,30 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+namespace merivo {
+
+class Engine;
+
+/// The app's window. While there is one, each step of the engine ends by drawing into it.
+class Window {
+public:
+    /// Sizes are in points. Throws where there is no screen.
+    Window(const std::string& title, int width, int height);
+    ~Window();
+
+    /// Tells the engine what has happened since the last call. False when the window was closed.
+    bool TakeEvents();
+    /// Until it is time for the next frame.
+    void Rest();
+
+private:
+    void FitScreen();
+    void Present();
+
+    struct Handles;
+    std::unique_ptr<Handles> handles;
+};
+
+}
