@@ -15,7 +15,9 @@
 #include "engine/time/Routine.h"
 #include "engine/time/Tween.h"
 #include "engine/ui/DisplayList.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/UiTypes.h"
 
 namespace merivo {
 
@@ -31,7 +33,10 @@ PerRun<Frame> frame;
 
 static bool isPlaying = false;
 
-Engine::Engine() { isPlaying = true; }
+Engine::Engine() {
+    isPlaying = true;
+    AddUiTypes();
+}
 
 Engine::~Engine() {
     isPlaying = false;
@@ -53,7 +58,7 @@ void Engine::Step(double seconds) {
         ComponentLoop::Run(ComponentLoop::FixedUpdate);
 
     Canvas::FitAll();
-    UiRect::TellChanges();
+    Layout::Update();
     ComponentLoop::RunStarts();
     ComponentLoop::Run(ComponentLoop::Update);
     Routines::Step();
@@ -63,7 +68,7 @@ void Engine::Step(double seconds) {
     Destruction::DropOldReferences();
     Destruction::Flush();
     Canvas::FitAll();
-    UiRect::TellChanges();
+    Layout::Update();
     DisplayList::BuildMeshes();
     Renderer::Step();
     EndFrame();

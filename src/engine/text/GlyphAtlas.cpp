@@ -79,7 +79,12 @@ static GlyphPicture Draw(FontFace& face, uint32_t glyph, float size, float shift
     return FT_IS_SCALABLE(face.Drawer()) ? DrawOutline(face, glyph, size, shift) : DrawEmoji(face, glyph, size);
 }
 
-GlyphPage::GlyphPage(int size) : size(size), pixels(std::make_unique<Color32[]>(static_cast<size_t>(size) * size)) {}
+static int pageCount = 0;
+
+GlyphPage::GlyphPage(int size)
+    : size(size), number(++pageCount), pixels(std::make_unique<Color32[]>(static_cast<size_t>(size) * size)) {}
+
+int GlyphPage::Successors() const { return pageCount - number; }
 
 IntRect GlyphPage::TakeChanges() { return std::exchange(changes, {}); }
 
@@ -89,7 +94,6 @@ GlyphAtlas& GlyphAtlas::Shared() {
 }
 
 void GlyphAtlas::TurnPage(int size) {
-    if (page) page->retired = true;
     page = std::make_shared<GlyphPage>(size);
     glyphs.clear();
     shelves.clear();

@@ -19,8 +19,8 @@ public:
     const Color32* Pixels() const { return pixels.get(); }
     /// The part that was drawn to since the last call: what has to be uploaded.
     IntRect TakeChanges();
-    /// A newer page has taken over. A mesh that is built again moves there, which frees this one.
-    bool IsRetired() const { return retired; }
+    /// How many pages were begun since. A mesh that is built again moves to the newest; without meshes a page is freed.
+    int Successors() const;
 
     /// For whoever draws: what was made from the pixels. It goes when the page goes.
     std::shared_ptr<void> texture;
@@ -28,10 +28,9 @@ public:
 private:
     friend class GlyphAtlas;
 
-    int size;
+    int size, number;
     std::unique_ptr<Color32[]> pixels;
     IntRect changes;
-    bool retired = false;
 };
 
 struct GlyphQuad {

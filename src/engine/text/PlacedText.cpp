@@ -4,11 +4,7 @@
 
 namespace merivo {
 
-Rect PlacedText::Inner() const {
-    auto& margins = style.margins;
-    return {box.x + margins.left, box.y + margins.bottom, box.width - margins.left - margins.right,
-            box.height - margins.top - margins.bottom};
-}
+Rect PlacedText::Inner() const { return style.margins.In(box); }
 
 void PlacedText::Shape() {
     if (isShaped) return;
@@ -113,8 +109,10 @@ void PlacedText::Place() {
     }
 
     float top = inner.y + inner.height;
-    if (style.vertical == VerticalAlignment::Middle) top -= (inner.height - shownHeight) / 2;
-    if (style.vertical == VerticalAlignment::Bottom) top -= inner.height - shownHeight;
+    if (style.vertical == VerticalAlignment::Bottom)
+        top -= inner.height - shownHeight;
+    else if (style.vertical != VerticalAlignment::Top)
+        top -= (inner.height - shownHeight) / 2;
     for (int i = 0; i < static_cast<int>(lines.size()); i++) {
         TextLine& line = lines[i];
         line.baseline = top - line.ascent;
@@ -164,7 +162,7 @@ void PlacedText::Align(TextLine& line, const Rect& inner) {
                        (style.horizontal == HorizontalAlignment::Justified && !line.endsParagraph);
     if (isStretched && room > 0 && gaps > 0)
         gap = room / static_cast<float>(gaps);
-    else if (style.horizontal == HorizontalAlignment::Center)
+    else if (style.horizontal == HorizontalAlignment::Center || style.horizontal == HorizontalAlignment::Geometry)
         x += room / 2;
     else if (style.horizontal == HorizontalAlignment::Right)
         x += room;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/math/Insets.h"
 #include "engine/text/FontFamily.h"
 
 namespace merivo {
@@ -10,19 +11,16 @@ enum class HorizontalAlignment {
     Right,
     Justified, ///< stretched to both sides, but for the last line of a paragraph
     Flush,     ///< the last line too
+    Geometry,  ///< as `Center`
 };
 
-enum class VerticalAlignment { Top, Middle, Bottom };
+/// The last three are set like `Middle`.
+enum class VerticalAlignment { Top, Middle, Bottom, Baseline, Midline, Capline };
 
 /// What happens to text that is larger than its box.
 enum class TextOverflow { Show, Truncate, Ellipsis };
 
 enum class LetterCase { AsWritten, Upper, Lower };
-
-struct TextMargins {
-    float left = 0, top = 0, right = 0, bottom = 0;
-    bool operator==(const TextMargins&) const = default;
-};
 
 /// How a text is set. Lengths are in the units of its box, spacings in hundredths of the font size.
 struct TextStyle {
@@ -37,7 +35,7 @@ struct TextStyle {
     HorizontalAlignment horizontal = HorizontalAlignment::Left;
     VerticalAlignment vertical = VerticalAlignment::Top;
     TextOverflow overflow = TextOverflow::Show;
-    TextMargins margins;
+    Insets margins;
     float characterSpacing = 0;
     float wordSpacing = 0;
     float lineSpacing = 0;

@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/DisplayList.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/MeshEffect.h"
 
 namespace merivo {
@@ -64,6 +65,7 @@ std::shared_ptr<Picture> Graphic::FindPicture() const {
 void Graphic::Enabled() {
     Rect().parts.graphic = this;
     SetDirty();
+    Layout::MarkForRebuild(Rect());
 }
 
 void Graphic::Disabled() {
@@ -71,6 +73,7 @@ void Graphic::Disabled() {
     mesh.picture = nullptr;
     mesh.glyphs = nullptr;
     DisplayList::Touch();
+    Layout::MarkForRebuild(Rect());
 }
 
 float Graphic::ScaleOnScreen() const {
@@ -91,6 +94,8 @@ float Graphic::PixelsPerUnit() const {
 }
 
 bool Graphic::FollowScale() {
+    // A text that nobody changes would keep its page for ever. The last few may stay: they may all be needed.
+    if (mesh.glyphs && mesh.glyphs->Successors() > 2) SetDirty(Dirty::Vertices);
     if (!usesScale) return true;
     float now = ScaleOnScreen(), before = std::exchange(seenScale, now);
     if (std::abs(now - before) > 1e-3f * now) return false;
@@ -134,6 +139,7 @@ void Graphic::RebuildNow() {
     spare = std::move(builder);
     spare.Clear();
     DisplayList::Touch();
+    MeshBuilt();
 }
 
 void Graphic::Keep(const MeshBuilder& built) {

@@ -63,6 +63,7 @@ protected:
     // Overrides call these.
     void Enabled() override;
     void Disabled() override;
+    virtual void MeshBuilt() {}
 
     /// How many pixels a unit covers on the screen. A mesh that was built with it is built again when it has changed.
     float PixelsPerUnit() const;

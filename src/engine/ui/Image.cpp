@@ -1,11 +1,13 @@
 #include "engine/ui/Image.h"
 
 #include "engine/drawing/Picture.h"
+#include "engine/ui/Layout.h"
 
 namespace merivo {
 
 void Image::Describe(TypeBuilder<Image>& type) {
-    type.Field("sprite", &Image::sprite)
+    type.Implements<ILayoutElement>()
+        .Field("sprite", &Image::sprite)
         .Field("preserveAspect", &Image::preservesAspect)
         .Field("fillCenter", &Image::fillsCenter)
         .Field("filled", &Image::isFilled)
@@ -20,6 +22,7 @@ void Image::SetSprite(const Ref<Sprite>& value) {
     if (sprite == value) return;
     sprite = value;
     SetDirty();
+    Layout::MarkForRebuild(Rect());
 }
 
 void Image::SetPreservesAspect(bool value) {

@@ -2,6 +2,7 @@
 
 #include "engine/drawing/Sprite.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/ILayoutElement.h"
 
 namespace merivo {
 
@@ -9,7 +10,7 @@ namespace merivo {
 enum class FillDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom, Clockwise, CounterClockwise };
 
 /// Shows a sprite across its rectangle, or a plain colour.
-class Image : public Graphic {
+class Image : public Graphic, public ILayoutElement {
     TYPE(Image, Graphic)
     static void Describe(TypeBuilder<Image>& type);
 
@@ -32,6 +33,8 @@ public:
 
     /// The size of the sprite in pixels.
     Vector2 NaturalSize() const;
+    float PreferredSize(Axis axis) const override { return sprite.Get() ? NaturalSize()[axis] : -1; }
+    float MinSize(Axis) const override { return sprite.Get() ? 0 : -1; }
 
     Ref<Texture> GetTexture() const override;
     bool GetOutline(std::vector<Vector2>& corners) const override;

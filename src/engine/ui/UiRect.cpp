@@ -4,6 +4,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/ui/DisplayList.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Layout.h"
 
 namespace merivo {
 
@@ -38,24 +39,40 @@ void UiRect::Announce() {
     if (!std::exchange(isAnnounced, true)) announced->rects.push_back(this);
 }
 
-void UiRect::ChildrenChanged() { DisplayList::Touch(); }
+void UiRect::Enabled() {
+    Announce();
+    Layout::MarkForRebuild(*this);
+}
 
-void UiRect::TellChanges() {
+void UiRect::Disabled() {
+    if (auto* parent = Host().Parent(); parent && parent->Rect()) Layout::MarkForRebuild(*parent->Rect());
+}
+
+void UiRect::ChildrenChanged() {
+    DisplayList::Touch();
+    Layout::MarkForRebuild(*this);
+}
+
+void UiRect::FindResized() {
     if (!announced.Exists()) return;
+    for (auto& rect : announced->rects)
+        if (rect && rect->layout.arranged != rect->Size()) Layout::MarkForRebuild(*rect);
+}
+
+bool UiRect::TellChanges() {
+    if (!announced.Exists() || announced->rects.empty()) return false;
     auto& [rects, told] = *announced;
-    // Those who hear of a change may resize others; what goes on for ever waits for the next frame.
-    for (int round = 0; round < 10 && !rects.empty(); round++) {
-        std::swap(rects, told);
-        for (auto& rect : told) {
-            rect->isAnnounced = false;
-            if (!rect || !rect->Host().IsActiveInHierarchy() || rect->toldSize == rect->Size()) continue;
-            rect->toldSize = rect->Size();
-            if (rect->parts.graphic) rect->parts.graphic->SetDirty(Dirty::Vertices);
-            for (auto& component : std::vector(rect->Host().Components()))
-                if (component->IsActiveAndEnabled()) component->Guarded([&] { component->RectChanged(); });
-        }
-        told.clear();
+    std::swap(rects, told);
+    for (auto& rect : told) {
+        rect->isAnnounced = false;
+        if (!rect || !rect->Host().IsActiveInHierarchy() || rect->toldSize == rect->Size()) continue;
+        rect->toldSize = rect->Size();
+        if (rect->parts.graphic) rect->parts.graphic->SetDirty(Dirty::Vertices);
+        for (auto& component : std::vector(rect->Host().Components()))
+            if (component->IsActiveAndEnabled()) component->Guarded([&] { component->RectChanged(); });
     }
+    told.clear();
+    return true;
 }
 
 Vector2 UiRect::ParentSize() const {
@@ -86,6 +103,12 @@ Vector2 UiRect::Reference() const {
 Vector3 UiRect::LocalPosition() const { return anchoredPosition + Vector3(Reference()); }
 
 void UiRect::SetLocalPosition(Vector3 value) { SetAnchoredPosition(value - Vector3(Reference())); }
+
+void UiRect::SetSize(int axis, float value) {
+    Vector2 delta = sizeDelta;
+    delta[axis] = value - ((anchorMax - anchorMin) * ParentSize())[axis];
+    SetSizeDelta(delta);
+}
 
 void UiRect::SetOffsetMin(Vector2 value) {
     Vector2 max = OffsetMax();

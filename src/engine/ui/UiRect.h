@@ -5,6 +5,7 @@
 
 #include "engine/math/Rect.h"
 #include "engine/scene/Component.h"
+#include "engine/ui/LayoutState.h"
 
 namespace merivo {
 
@@ -44,6 +45,8 @@ public:
     void SetPivot(Vector2 value) { Set(pivot, value); }
     void SetSizeDelta(Vector2 value) { Set(sizeDelta, value); }
     void SetAnchoredPosition(Vector3 value) { Set(anchoredPosition, value); }
+    /// The width (0) or height (1), whatever the anchors are; the pivot stays where it is.
+    void SetSize(int axis, float value);
     void SetOffsetMin(Vector2 value);
     void SetOffsetMax(Vector2 value);
 
@@ -64,16 +67,21 @@ public:
 
     /// The components themselves keep it, while they are enabled.
     UiParts parts;
-
-    /// The engine's call: components hear when the size of their rectangle is not what it was.
-    static void TellChanges();
+    LayoutState layout;
 
 protected:
-    void Enabled() override { Announce(); }
+    void Enabled() override;
+    void Disabled() override;
     void ChildrenChanged() override;
 
 private:
     friend class SceneObject;
+    friend class Layout;
+
+    /// Makes the layout stale where sizes are not those that it knows.
+    static void FindResized();
+    /// Components hear when the size of their rectangle is not what it was. False when there was nothing to tell.
+    static bool TellChanges();
 
     template <class T>
     void Set(T& member, T value) {

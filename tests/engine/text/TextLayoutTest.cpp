@@ -277,7 +277,7 @@ TEST(GlyphPageTest, ATextOutlivesThePageThatItWasDrawnFrom) {
     TextMesh huge = Mesh(Layout(everything, large));
     EXPECT_EQ(huge.quads.size(), everything.size() / 3);
 
-    EXPECT_TRUE(before.page->IsRetired());
+    EXPECT_GT(before.page->Successors(), 0);
     EXPECT_EQ(Pixels(before), pixels);
     TextMesh after = Mesh(layout);
     EXPECT_NE(after.page, before.page);

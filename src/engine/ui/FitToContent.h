@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/ui/LayoutComponent.h"
+
+namespace merivo {
+
+/// Makes its rectangle as large as what it holds.
+class FitToContent final : public LayoutComponent {
+    TYPE(FitToContent, LayoutComponent)
+    static void Describe(TypeBuilder<FitToContent>& type);
+
+public:
+    bool Fits(Axis axis) const { return axis == Axis::Horizontal ? fitsWidth : fitsHeight; }
+    void SetFits(Axis axis, bool value) { Set(axis == Axis::Horizontal ? fitsWidth : fitsHeight, value); }
+
+    // Nothing stretches it.
+    float FlexibleSize(Axis axis) const override { return Fits(axis) ? 0 : -1; }
+    int LayoutPriority() const override { return 2; }
+
+protected:
+    void Fit(Axis axis) override;
+
+private:
+    bool fitsWidth = true, fitsHeight = true;
+};
+
+}

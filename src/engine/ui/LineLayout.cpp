@@ -1,0 +1,55 @@
+#include "engine/ui/LineLayout.h"
+
+namespace merivo {
+
+void LineLayout::Describe(TypeBuilder<LineLayout>& type) {
+    type.Field("spacing", &LineLayout::spacing).Field("stretches", &LineLayout::stretches);
+}
+
+void LineLayout::CalculateSize(Axis axis) {
+    auto members = Members();
+    LayoutSize sum{0, 0, 0};
+    for (UiRect* child : members) {
+        LayoutSize wish = Wish(*child, axis);
+        if (axis == direction) {
+            sum.min += wish.min;
+            sum.preferred += wish.preferred;
+            sum.flexible += std::max(wish.flexible, 0.0f);
+        } else {
+            sum.min = std::max(sum.min, wish.min);
+            sum.preferred = std::max(sum.preferred, wish.preferred);
+            sum.flexible = std::max(sum.flexible, wish.flexible);
+        }
+    }
+    float around = Padding().Size()[axis];
+    if (axis == direction && !members.empty()) around += spacing * static_cast<float>(members.size() - 1);
+    total[axis] = {sum.min + around, sum.preferred + around, sum.flexible > 0 ? sum.flexible : -1};
+}
+
+void LineLayout::ArrangeChildren(Axis axis) {
+    auto members = Members();
+    float room = Inner(axis);
+    if (axis != direction) {
+        for (UiRect* child : members) {
+            LayoutSize wish = Wish(*child, axis);
+            bool fills = wish.flexible > 0 || (wish.flexible < 0 && stretches);
+            float size = fills ? room : std::min(wish.preferred, std::max(wish.min, room));
+            Place(*child, axis, (room - size) * Share(axis), size);
+        }
+        return;
+    }
+
+    const LayoutSize& all = total[axis];
+    float spare = Rect().Size()[axis] - all.preferred;
+    float perShare = all.flexible > 0 ? std::max(spare, 0.0f) / all.flexible : 0;
+    float givenWay = spare < 0 && all.preferred > all.min ? std::min(-spare / (all.preferred - all.min), 1.0f) : 0;
+    float at = all.flexible > 0 ? 0 : std::max(spare, 0.0f) * Share(axis);
+    for (UiRect* child : members) {
+        LayoutSize wish = Wish(*child, axis);
+        float size = Lerp(wish.preferred, wish.min, givenWay) + std::max(wish.flexible, 0.0f) * perShare;
+        Place(*child, axis, at, size);
+        at += size + spacing;
+    }
+}
+
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/ui/LayoutGroup.h"
+
+namespace merivo {
+
+/// What rows and columns have in common. Along the line, children get what they prefer; flexible ones share the rest,
+/// and where room is short all give way down to their smallest sizes.
+class LineLayout : public LayoutGroup {
+    TYPE(LineLayout, LayoutGroup)
+    static void Describe(TypeBuilder<LineLayout>& type);
+
+public:
+    float Spacing() const { return spacing; }
+    void SetSpacing(float value) { Set(spacing, value); }
+    /// Whether children without a flexible size of their own get all the room across the line.
+    bool Stretches() const { return stretches; }
+    void SetStretches(bool value) { Set(stretches, value); }
+
+    void CalculateSize(Axis axis) override;
+
+protected:
+    LineLayout(Axis direction, TextAnchor alignment, bool stretches)
+        : LayoutGroup(alignment), direction(direction), stretches(stretches) {}
+    void ArrangeChildren(Axis axis) override;
+
+private:
+    const Axis direction;
+    float spacing = 0;
+    bool stretches;
+};
+
+/// From left to right, in the middle of its height.
+class RowLayout final : public LineLayout {
+    TYPE(RowLayout, LineLayout)
+public:
+    RowLayout() : LineLayout(Axis::Horizontal, TextAnchor::MiddleLeft, false) {}
+};
+
+/// From top to bottom, each as wide as the column.
+class ColumnLayout final : public LineLayout {
+    TYPE(ColumnLayout, LineLayout)
+public:
+    ColumnLayout() : LineLayout(Axis::Vertical, TextAnchor::UpperLeft, true) {}
+};
+
+}
