@@ -4,9 +4,6 @@
 
 namespace merivo {
 
-template <class T>
-class TypeBuilder;
-
 /// Room inside the edges of a box.
 struct Insets {
     float left = 0, top = 0, right = 0, bottom = 0;
@@ -16,8 +13,6 @@ struct Insets {
     Rect In(const Rect& box) const {
         return {box.x + left, box.y + bottom, box.width - left - right, box.height - top - bottom};
     }
-
-    static void Describe(TypeBuilder<Insets>& type);
 };
 
 }

@@ -2,6 +2,7 @@
 
 #include "engine/events/AuthoredListeners.h"
 #include "engine/log/Console.h"
+#include "engine/math/Insets.h"
 #include "engine/records/Scalars.h"
 #include "engine/resources/JsonFile.h"
 #include "engine/resources/Resources.h"
@@ -360,7 +361,7 @@ struct SceneReader::Document {
     }
 
     static bool ReadPlace(const Type& type, void* value, const Json& json) {
-        if (&type == &TypeOf<Rect>()) return ReadNumbers(value, 4, json);
+        if (&type == &TypeOf<Rect>() || &type == &TypeOf<Insets>()) return ReadNumbers(value, 4, json);
         Vector3 degrees;
         if (&type != &TypeOf<Quaternion>() || !ReadNumbers(&degrees, 3, json)) return false;
         *static_cast<Quaternion*>(value) = Quaternion::Euler(degrees);

@@ -86,7 +86,9 @@ void Composition::Open(const DisplayMask& mask) {
         Matrix place = PlaceOf(shape, *shape.GetCanvas());
         Vector3 facing = Cross(place.Direction({1, 0, 0}), place.Direction({0, 1, 0}));
         for (size_t i = 0; i < outline.size(); i++) { // clockwise, so the inside is to the right
-            Vector3 from = place.Point(outline[i]), to = place.Point(outline[(i + 1) % outline.size()]);
+            Vector2 start = outline[i], end = outline[(i + 1) % outline.size()];
+            if (Distance(start, end) < 0.05f) continue; // where two arcs meet: too short to have a direction
+            Vector3 from = place.Point(start), to = place.Point(end);
             if (Vector3 inwards = Cross(to - from, facing).Normalized(); inwards != Vector3())
                 planes.push_back(Plane::Through(from, inwards));
         }
