@@ -1,22 +1,16 @@
 #pragma once
 
-#include "engine/drawing/Screen.h"
 #include "engine/input/InputModule.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "support/Devices.h"
-#include "support/EngineTest.h"
+#include "support/ScreenTest.h"
 
 namespace merivo {
 
 /// A screen of 1000 × 500 pixels with a canvas over all of it, a mouse and a keyboard.
-class UiTest : public EngineTest {
+class UiTest : public ScreenTest {
 protected:
-    UiTest() {
-        Screen::Resize(1000, 500);
-        canvas = Object("Canvas")->AddComponent<Canvas>();
-        Object("Events")->AddComponent<InputModule>();
-    }
+    UiTest() : ScreenTest(1000, 500) { Object("Events")->AddComponent<InputModule>(); }
 
     /// Around the middle of its parent, or of the screen.
     Ref<Image> Box(std::string name, const Ref<SceneObject>& parent = {}, Vector2 position = {},
@@ -27,7 +21,6 @@ protected:
         return image;
     }
 
-    Ref<Canvas> canvas;
     ScriptedPointer pointer;
     ScriptedKeyboard keys;
 };
