@@ -99,6 +99,17 @@ TEST_F(EventBusTest, AOneTimeHandlerLeavesWhenItReturns) {
     EXPECT_EQ(calls, 3) << "the failed call, the next, and the one inside it";
 }
 
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdeprecated-declarations"
+TEST_F(EventBusTest, APredicateHearsMessagesUntilItIsContent) {
+    int calls = 0;
+    EventBus::SubscribeUntilTrue<Moved>([&](const Moved&) { return ++calls == 2; });
+    for (int i = 0; i < 4; i++) EventBus::Publish(New<Moved>());
+    EXPECT_EQ(calls, 2);
+    EXPECT_THROW(EventBus::SubscribeUntilTrue<Moved>(nullptr), ArgumentNullException);
+}
+#pragma GCC diagnostic pop
+
 TEST_F(EventBusTest, AMessageIsPublishedOnceUnlessItAllowsMore) {
     auto message = New<Moved>();
     EventBus::Publish(message);

@@ -32,6 +32,20 @@ TEST_F(PromiseAdaptersTest, ATweenResolvesAtItsEndAndIsCancelledWhenKilledBefore
     EXPECT_EQ(ErrorOf(AsPromise(killed)), cancelled);
 }
 
+TEST_F(PromiseAdaptersTest, ALoadResolvesWhenItIsDone) {
+    Ref<AsyncOperation> unload = Scenes::Unload(Scenes::Create("Level"));
+    auto load = New<Loading<SceneObject>>([this] { return object; });
+    auto unloaded = AsPromise(unload);
+    auto loaded = AsPromise(load);
+    EXPECT_TRUE(unloaded.IsPending());
+    EXPECT_TRUE(loaded.IsPending());
+    Step();
+    EXPECT_TRUE(unloaded.IsResolved());
+    EXPECT_EQ(loaded.Value()->Result(), object);
+    EXPECT_TRUE(AsPromise(unload).IsResolved());
+    EXPECT_EQ(AsPromise(load).Value(), load);
+}
+
 TEST_F(PromiseAdaptersTest, ARejectionThatNobodyHandlesIsLogged) {
     AutoListenToUnhandledExceptions();
     Promise<>("Load").Reject(InvalidOperationException("no file"));

@@ -22,6 +22,15 @@ Promise<> AsPromise(const Ref<Tween>& tween) {
     return promise;
 }
 
+Promise<> AsPromise(const Ref<AsyncOperation>& operation) {
+    Promise<> promise("AsyncOperationPromise");
+    if (operation->IsDone())
+        promise.Resolve();
+    else
+        operation->Completed().AddListener([promise] { promise.Resolve(); });
+    return promise;
+}
+
 static void LogUnhandled(const promises::Unhandled& rejection) {
     const std::string& name = rejection.promiseName;
     Console::Warning(
