@@ -75,6 +75,11 @@ TEST_F(EngineEventsTest, AOneTimeListenerLeavesAfterItsCallHoweverTheEventIsSeen
     EXPECT_EQ(Invoke(1), "a1 ");
     for (int i = 0; i < 5; i++) EXPECT_EQ(Invoke(2), "");
     EXPECT_EQ(left, 0);
+
+    seen.AddOneTimeListener(Bind<&Label::Show>(b));
+    EXPECT_TRUE(changed.HasListeners());
+    DestroyNow(b);
+    EXPECT_FALSE(changed.HasListeners()) << "its place can be given to others";
 }
 
 TEST_F(EngineEventsTest, AMissingFunctionGivesTheDefaultOfItsType) {

@@ -6,6 +6,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/core/Object.h"
 #include "engine/events/Action.h"
 #include "engine/events/AuthoredListeners.h"
 
@@ -27,40 +28,49 @@ public:
         AddListener(std::move(listener));
     }
     void SetSubscribed(bool shouldSubscribe, Action<Args...> listener) {
-        if (shouldSubscribe) Subscribe(std::move(listener));
-        else RemoveListener(listener);
+        if (shouldSubscribe)
+            Subscribe(std::move(listener));
+        else
+            RemoveListener(listener);
     }
     /// A listener that leaves after its first call. One that throws stays.
     void AddOneTimeListener(Action<Args...> listener) {
-        AddListenerUntilTrue([listener = std::move(listener)](actions::Passed<Args>... arguments) {
+        Ref<Shared> owner = listener.Owner();
+        auto once = [listener = std::move(listener)](actions::Passed<Args>... arguments) {
             listener(arguments...);
             return true;
-        });
+        };
+        AddListenerUntilTrue(once, owner);
     }
     /// One that leaves after the call that returned true.
-    void AddListenerUntilTrue(std::function<bool(actions::Passed<Args>...)> listener) {
-        AddListener(merivo::Bind<&UntilTrue::Invoke>(New<UntilTrue>(std::move(listener))));
+    void AddListenerUntilTrue(std::function<bool(actions::Passed<Args>...)> listener, const Ref<Shared>& owner = {}) {
+        auto wrapper = New<UntilTrue>(std::move(listener));
+        if (auto object = As<Object>(owner); object != nullptr) object->Own(wrapper);
+        AddListener(merivo::Bind<&UntilTrue::Invoke>(wrapper));
     }
 
 private:
     // Leaves by dying, as the listeners of destroyed objects do: by then the event itself may be gone.
-    struct UntilTrue : Shared {
+    struct UntilTrue : Owned {
         explicit UntilTrue(std::function<bool(actions::Passed<Args>...)> listener) : listener(std::move(listener)) {}
         void Invoke(actions::Passed<Args>... arguments) {
-            if (listener(arguments...)) isAlive = false;
+            if (listener(arguments...)) End();
         }
+        bool IsOver() const override { return !isAlive; }
+        void End() override { isAlive = false; }
         std::function<bool(actions::Passed<Args>...)> listener;
     };
 };
 
-/// The one list of listeners for everything. Authored listeners come first, then the others in the order of their coming.
-/// An invocation goes over the list as it was when it began; the first listener that throws ends it.
+/// The one list of listeners for everything. Authored listeners come first, then the others in the order of their
+/// coming. An invocation goes over the list as it was when it began; the first listener that throws ends it.
 template <class... Args>
 class Event : public IEngineEvent<Args...> {
 public:
     Event() = default;
     /// Copies take the authored listeners over; who listens at run time is the original's own affair.
-    Event(const Event& other) : authored(other.authored ? std::make_unique<AuthoredListeners>(*other.authored) : nullptr) {}
+    Event(const Event& other)
+        : authored(other.authored ? std::make_unique<AuthoredListeners>(*other.authored) : nullptr) {}
     Event& operator=(const Event& other) {
         if (this != &other) authored = other.authored ? std::make_unique<AuthoredListeners>(*other.authored) : nullptr;
         return *this;

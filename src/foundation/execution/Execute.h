@@ -26,7 +26,11 @@ enum class TimeScale { Follow, Ignore };
 /// Runs work later, on the frame loop.
 ///
 ///     Execute::Delayed(0.5, Bind<&Panel::Hide>(this));
+///     Execute::OnCondition([this] { return isLoaded; }, Bind<&Panel::Show>(this));
 ///     Execute::Promise::Wait(2).Then(this, [this] { Hide(); });
+///
+/// Conditions are asked only as long as the owner of the action lives, so both may use the same `this`. Those of
+/// promises need a `Bind` for that.
 class Execute {
 public:
     static Ref<IDeferredExecution> Delayed(double seconds, Action<> action, TimeScale timeScale = TimeScale::Follow);
@@ -39,8 +43,7 @@ public:
 
     /// A routine that belongs to no component; what it throws is logged. `Execute::Routine(Blend(camera))`
     static Ref<RoutineRun> Routine(merivo::Routine routine);
-    /// Resolved at the routine's end, rejected with what it throws, or as cancelled when it is stopped or its owner
-    /// ends.
+    /// Resolved at the routine's end, rejected with what it throws, or as cancelled when it stops before.
     static merivo::Promise<> RoutineAsPromise(merivo::Routine routine);
     static merivo::Promise<> RoutineAsPromise(merivo::Routine routine, const Ref<Component>& owner);
 
