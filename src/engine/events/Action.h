@@ -7,6 +7,9 @@
 
 namespace merivo {
 
+template <class... Args>
+class Action;
+
 namespace actions {
 
 /// How arguments travel to listeners: large values by reference.
@@ -53,6 +56,33 @@ void Call(Function&& function, Args... arguments) {
 
 }
 
+namespace actions {
+
+/// What actions of all kinds of arguments have in common, so that lists of listeners need only one kind of code.
+class Base {
+public:
+    explicit operator bool() const { return invoke; }
+    bool operator==(const Base& other) const = default;
+
+    /// The owner was destroyed: calling it does nothing.
+    bool IsOrphaned() const { return owner.Get() && !owner->IsAlive(); }
+    const Ref<Shared>& Owner() const { return owner; }
+    /// Empty for lambdas.
+    std::string_view MethodName() const { return operation ? operation->name : std::string_view(); }
+    void DropReferences() { *this = {}; }
+
+private:
+    template <class...>
+    friend class merivo::Action;
+
+    Ref<Shared> owner;
+    const Operation* operation = nullptr;
+    Ref<Shared> closure;
+    void (*invoke)() = nullptr; ///< of the type that the arguments ask for
+};
+
+}
+
 /// A method with its object, before it is known which arguments it will get. Made by `Bind`.
 template <auto method, class Owner>
 struct BoundMethod {
@@ -62,7 +92,9 @@ struct BoundMethod {
 /// An operation that belongs to somebody. Two made apart for the same method of the same object are equal; one made from a
 /// lambda equals only its copies. An action whose owner is an engine object does nothing once that was destroyed.
 template <class... Args>
-class Action {
+class Action : public actions::Base {
+    using Invoke = void (*)(Shared* owner, Shared* closure, actions::Passed<Args>...);
+
 public:
     Action() = default;
     Action(std::nullptr_t) {}
@@ -75,20 +107,21 @@ public:
 
     template <class Function>
         requires actions::Accepts<std::remove_cvref_t<Function>&, actions::Passed<Args>...>
-    Action(Ref<Shared> owner, Function&& function) : owner(std::move(owner)) {
+    Action(Ref<Shared> owner, Function&& function) {
         using Plain = std::remove_cvref_t<Function>;
-        auto made = New<actions::Closure<Plain>>(std::forward<Function>(function));
-        invoke = [](Shared*, Shared* closure, actions::Passed<Args>... arguments) {
+        this->owner = std::move(owner);
+        closure = New<actions::Closure<Plain>>(std::forward<Function>(function));
+        Set([](Shared*, Shared* closure, actions::Passed<Args>... arguments) {
             actions::Call<Plain&, actions::Passed<Args>...>(static_cast<actions::Closure<Plain>*>(closure)->function,
                                                             arguments...);
-        };
-        closure = std::move(made);
+        });
     }
 
     template <auto method, class Owner>
-    Action(BoundMethod<method, Owner> bound)
-        : owner(&bound.owner->SharedPart()), operation(&actions::operationOf<method>) {
-        invoke = [](Shared* owner, Shared*, actions::Passed<Args>... arguments) {
+    Action(BoundMethod<method, Owner> bound) {
+        owner = &bound.owner->SharedPart();
+        operation = &actions::operationOf<method>;
+        Set([](Shared* owner, Shared*, actions::Passed<Args>... arguments) {
             Owner* object;
             if constexpr (std::is_base_of_v<Shared, Owner>) object = static_cast<Owner*>(owner);
             else object = dynamic_cast<Owner*>(owner);
@@ -98,31 +131,20 @@ public:
             static_assert(actions::Accepts<decltype(call)&, actions::Passed<Args>...>,
                           "The method takes other arguments than the event gives.");
             actions::Call<decltype(call)&, actions::Passed<Args>...>(call, arguments...);
-        };
-    }
-
-    explicit operator bool() const { return invoke; }
-    bool operator==(const Action& other) const {
-        return invoke == other.invoke && owner == other.owner && operation == other.operation && closure == other.closure;
+        });
     }
 
     /// Does nothing when the action is empty or its owner was destroyed.
-    void operator()(actions::Passed<Args>... arguments) const {
-        if (invoke && !IsOrphaned()) invoke(owner.Get(), closure.Get(), arguments...);
+    void operator()(actions::Passed<Args>... arguments) const { Call(*this, arguments...); }
+
+    /// The same for one that a list has kept without its type.
+    static void Call(const actions::Base& action, actions::Passed<Args>... arguments) {
+        if (action.invoke && !action.IsOrphaned())
+            reinterpret_cast<Invoke>(action.invoke)(action.owner.Get(), action.closure.Get(), arguments...);
     }
 
-    bool IsOrphaned() const { return owner.Get() && !owner->IsAlive(); }
-    const Ref<Shared>& Owner() const { return owner; }
-    /// Empty for lambdas.
-    std::string_view MethodName() const { return operation ? operation->name : std::string_view(); }
-
-    void DropReferences() { *this = {}; }
-
 private:
-    Ref<Shared> owner;
-    const actions::Operation* operation = nullptr;
-    Ref<Shared> closure;
-    void (*invoke)(Shared* owner, Shared* closure, actions::Passed<Args>...) = nullptr;
+    void Set(Invoke function) { invoke = reinterpret_cast<void (*)()>(function); }
 };
 
 /// `Bind<&Panel::Refresh>(this)`: the action that calls the method.

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <array>
 #include <functional>
 #include <memory>
@@ -62,85 +61,69 @@ private:
     };
 };
 
+namespace events {
+
+/// The listeners of an event, whatever its arguments are.
+class Listeners {
+public:
+    Listeners() = default;
+    /// Copies take the authored ones over; who listens at run time is the original's own affair.
+    Listeners(const Listeners& other);
+    Listeners& operator=(const Listeners& other);
+
+    struct List : Shared {
+        std::vector<actions::Base> items;
+    };
+
+    void Add(actions::Base listener);
+    void Remove(const actions::Base& listener);
+    void RemoveAtRunTime() { list = nullptr; }
+    void Clear();
+    bool HasAny() const;
+    /// As they are now: changes during an invocation go into a new list.
+    const Ref<List>& Snapshot() const { return list; }
+
+    bool HasAuthored() const { return authored && !authored->empty(); }
+    bool HasAuthored(const actions::Base& listener) const;
+    AuthoredListeners& Authored();
+    void InvokeAuthored(std::span<const Value> arguments) const;
+
+private:
+    std::vector<actions::Base>& ForWriting();
+    Ref<List> list;
+    std::unique_ptr<AuthoredListeners> authored;
+};
+
+}
+
 /// The one list of listeners for everything. Authored listeners come first, then the others in the order of their
 /// coming. An invocation goes over the list as it was when it began; the first listener that throws ends it.
 template <class... Args>
 class Event : public IEngineEvent<Args...> {
 public:
-    Event() = default;
-    /// Copies take the authored listeners over; who listens at run time is the original's own affair.
-    Event(const Event& other)
-        : authored(other.authored ? std::make_unique<AuthoredListeners>(*other.authored) : nullptr) {}
-    Event& operator=(const Event& other) {
-        if (this != &other) authored = other.authored ? std::make_unique<AuthoredListeners>(*other.authored) : nullptr;
-        return *this;
-    }
-
-    void AddListener(Action<Args...> listener) override {
-        if (!listener) return;
-        auto& list = ForWriting();
-        if (list.size() == list.capacity()) std::erase_if(list, [](auto& known) { return known.IsOrphaned(); });
-        list.push_back(std::move(listener));
-    }
-    void RemoveListener(const Action<Args...>& listener) override {
-        if (listeners && std::ranges::find(listeners->items, listener) != listeners->items.end())
-            std::erase(ForWriting(), listener);
-    }
+    void AddListener(Action<Args...> listener) override { listeners.Add(std::move(listener)); }
+    void RemoveListener(const Action<Args...>& listener) override { listeners.Remove(listener); }
     /// Authored ones stay.
-    void RemoveAllListeners() { listeners = nullptr; }
-    void Clear() {
-        listeners = nullptr;
-        authored = nullptr;
-    }
+    void RemoveAllListeners() { listeners.RemoveAtRunTime(); }
+    void Clear() { listeners.Clear(); }
 
     void Invoke(actions::Passed<Args>... arguments) const {
-        if (authored && !authored->empty()) InvokeAuthored(arguments...);
-        if (!listeners) return;
-        Ref<List> snapshot = listeners;
-        for (auto& listener : snapshot->items) listener(arguments...);
+        if (listeners.HasAuthored()) {
+            const std::array<Value, sizeof...(Args)> values{Value(arguments)...};
+            listeners.InvokeAuthored(values);
+        }
+        if (Ref<events::Listeners::List> snapshot = listeners.Snapshot(); snapshot.Get())
+            for (auto& listener : snapshot->items) Action<Args...>::Call(listener, arguments...);
     }
 
-    bool HasListeners() const {
-        return (authored && !authored->empty()) ||
-               (listeners && std::ranges::any_of(listeners->items, [](auto& known) { return !known.IsOrphaned(); }));
-    }
-    AuthoredListeners& Authored() {
-        if (!authored) authored = std::make_unique<AuthoredListeners>();
-        return *authored;
-    }
+    bool HasListeners() const { return listeners.HasAny(); }
+    AuthoredListeners& Authored() { return listeners.Authored(); }
     /// Whether an authored listener calls the same method of the same object.
-    bool HasAuthored(const Action<Args...>& listener) const {
-        return authored && std::ranges::any_of(*authored, [&](auto& known) {
-                   return known.target == listener.Owner() && known.method == listener.MethodName();
-               });
-    }
+    bool HasAuthored(const Action<Args...>& listener) const { return listeners.HasAuthored(listener); }
     void DropReferences() { Clear(); }
 
 private:
-    struct List : Shared {
-        std::vector<Action<Args...>> items;
-    };
-    // An invocation that runs keeps its list; the change goes into a copy.
-    std::vector<Action<Args...>>& ForWriting() {
-        if (!listeners) {
-            listeners = New<List>();
-        } else if (!listeners->IsHeldOnce()) {
-            auto copy = New<List>();
-            copy->items.reserve(listeners->items.capacity());
-            copy->items = listeners->items;
-            listeners = std::move(copy);
-        }
-        return listeners->items;
-    }
-
-    void InvokeAuthored(actions::Passed<Args>... arguments) const {
-        const std::array<Value, sizeof...(Args)> values{Value(arguments)...};
-        AuthoredListeners snapshot = *authored;
-        for (auto& listener : snapshot) listener.Invoke(values);
-    }
-
-    Ref<List> listeners;
-    std::unique_ptr<AuthoredListeners> authored;
+    events::Listeners listeners;
 };
 
 }

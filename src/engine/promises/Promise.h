@@ -135,7 +135,7 @@ template <class T>
 class Promise {
 public:
     using ValueType = T;
-    using Passed = std::conditional_t<std::is_void_v<T>, std::monostate, T>;
+    using Passed = std::conditional_t<std::is_void_v<T>, std::nullptr_t, T>;
 
     Promise() : content(New<promises::Content<T>>()) {}
     Promise(std::nullptr_t) {}

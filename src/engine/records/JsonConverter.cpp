@@ -373,18 +373,15 @@ Json AnyToJson(const Value& value) {
         auto members = value.Get<std::map<std::string, Value>>();
         return ToJson(TypeOf<std::map<std::string, Value>>(), &members);
     }
-    return std::visit(
-        [&]<class T>(const T& content) -> Json {
-            if constexpr (std::is_same_v<T, std::monostate>)
-                return nullptr;
-            else if constexpr (std::is_same_v<T, EnumValue>)
-                return content.number;
-            else if constexpr (std::is_same_v<T, Ref<Shared>>)
-                return RecordToJson(content->GetType(), content.Get());
-            else
-                return ToJson(TypeOf<T>(), &content);
-        },
-        value.GetContent());
+    if (value.GetKind() == Kind::Enum) return value.EnumNumber();
+    if (auto object = value.Object(); object.Get()) return RecordToJson(object->GetType(), object.Get());
+    const Type& type = value.GetType();
+    alignas(16) std::byte memory[64];
+    type.Values().construct(memory);
+    type.Values().unbox(memory, value);
+    Json json = ToJson(type, memory);
+    type.Values().destroy(memory);
+    return json;
 }
 
 Json ToJson(const Type& type, const void* value, const Field* field) {

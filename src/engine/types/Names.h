@@ -5,6 +5,15 @@
 #include <string_view>
 #include <utility>
 
+namespace merivo {
+
+struct EnumMember {
+    std::string_view name;
+    int64_t value;
+};
+
+}
+
 namespace merivo::names {
 
 // The compiler writes template arguments into the name of a function; that is where names come from, so that nobody
@@ -69,11 +78,6 @@ constexpr std::string_view OfValue() {
     return LastPart(name);
 }
 
-struct Enumerator {
-    std::string_view name;
-    int64_t value;
-};
-
 constexpr int64_t Candidate(int i) { return i < 128 ? i - 2 : int64_t{1} << (i - 128 + 7); }
 
 /// Enumerators from -2 to 125, and single flags above that.
@@ -81,7 +85,7 @@ template <class E>
 constexpr auto Enumerators() {
     constexpr int count = sizeof(E) == 1 ? 128 : 128 + 24;
     return []<int... i>(std::integer_sequence<int, i...>) {
-        return std::array<Enumerator, count>{Enumerator{OfValue<static_cast<E>(Candidate(i))>(), Candidate(i)}...};
+        return std::array<EnumMember, count>{EnumMember{OfValue<static_cast<E>(Candidate(i))>(), Candidate(i)}...};
     }(std::make_integer_sequence<int, count>());
 }
 

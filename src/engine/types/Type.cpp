@@ -7,9 +7,50 @@
 
 namespace merivo {
 
+void types::ThrowTooFewArguments() { throw ArgumentException("Too few arguments.", "arguments"); }
+
+void types::ThrowWrongClass(const Shared& object, std::string_view wanted) {
+    throw InvalidCastException("A " + object.GetType().Name() + " is not a " + std::string(wanted) + ".");
+}
+
 const Type& Shared::GetType() const { return TypeOf<Shared>(); }
 
 std::string Shared::ToText() const { return GetType().FullName(); }
+
+Type::Type(const TypeFacts& facts)
+    : kind(facts.kind),
+      size(facts.size),
+      alignment(facts.alignment),
+      create(facts.create),
+      values(facts.values),
+      list(facts.list),
+      map(facts.map),
+      reference(facts.reference),
+      holder(facts.holder) {
+    SetNames(facts.name);
+    if (facts.base) Inherit(facts.base());
+    if (facts.arguments) arguments = facts.arguments();
+    if (facts.members)
+        for (auto& member : facts.members())
+            if (!member.name.empty()) members.push_back(member);
+    if (facts.describe) facts.describe(*this);
+}
+
+void Type::AddField(std::string_view name, size_t offset, TypeGetter type, bool isStored) {
+    Field field;
+    field.name = name;
+    field.offset = offset;
+    field.type = type;
+    field.isStored = isStored;
+    fields.push_back(field);
+}
+
+void Type::AddProperty(const Property& property) {
+    std::erase_if(properties, [&](auto& inherited) { return inherited.name == property.name; });
+    properties.push_back(property);
+}
+
+void Type::AddMethod(Method method) { methods.push_back(std::move(method)); }
 
 void Type::SetNames(std::string_view qualified) {
     std::string_view plain = qualified.substr(0, qualified.find('<'));
@@ -46,6 +87,11 @@ int Type::DistanceTo(const Type& ancestor) const {
     for (const Type* type = this; type; type = type->base, distance++)
         if (type == &ancestor) return distance;
     return -1;
+}
+
+bool Type::Accepts(const Type& given) const {
+    if (this == &given || kind == Kind::Any) return true;
+    return kind == Kind::Reference && (given.kind == Kind::None || given.Referred().IsA(Referred()));
 }
 
 // The last description wins, so that a class can describe an inherited member anew.

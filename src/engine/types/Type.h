@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/core/Ref.h"
+#include "engine/types/Names.h"
 
 namespace merivo {
 
@@ -94,11 +95,36 @@ struct Field {
     std::string_view Key() const { return key.empty() ? name : key; }
 };
 
+/// A function that holds no more than a pointer to a member. Thousands of these are described, and a std::function each
+/// would cost a good part of every build.
+template <class Signature>
+class MemberCall;
+template <class Result, class... Arguments>
+class MemberCall<Result(Arguments...)> {
+public:
+    MemberCall() = default;
+    template <class Function>
+        requires std::is_invocable_r_v<Result, const Function&, Arguments...>
+    MemberCall(const Function& function)
+        : call([](const std::byte* memory, Arguments... arguments) -> Result {
+              return (*reinterpret_cast<const Function*>(memory))(static_cast<Arguments>(arguments)...);
+          }) {
+        static_assert(sizeof function <= sizeof memory && std::is_trivially_copyable_v<Function>);
+        new (memory) Function(function);
+    }
+    explicit operator bool() const { return call; }
+    Result operator()(Arguments... arguments) const { return call(memory, static_cast<Arguments>(arguments)...); }
+
+private:
+    Result (*call)(const std::byte* memory, Arguments... arguments) = nullptr;
+    alignas(void*) std::byte memory[2 * sizeof(void*)]{};
+};
+
 struct Property {
     std::string_view name;
     TypeGetter type = nullptr;
-    std::function<Value(Shared&)> get;              ///< none when it can only be written
-    std::function<void(Shared&, const Value&)> set; ///< none when it can only be read
+    MemberCall<Value(Shared&)> get;              ///< none when it can only be written
+    MemberCall<void(Shared&, const Value&)> set; ///< none when it can only be read
 };
 
 struct Method {
@@ -107,12 +133,24 @@ struct Method {
     std::vector<std::string_view> parameterNames;
     TypeGetter result = nullptr;
     bool isForDocuments = false; ///< downloaded flows and behaviours may call it
-    std::function<Value(Shared&, std::span<const Value>)> call;
+    MemberCall<Value(Shared&, std::span<const Value>)> call;
 };
 
-struct EnumMember {
+/// What the compiler knows of a type.
+struct TypeFacts {
+    Kind kind = Kind::Opaque;
     std::string_view name;
-    int64_t value;
+    size_t size = 0, alignment = 0;
+    ValueOperations values;
+    ListOperations list;
+    MapOperations map;
+    ReferenceOperations reference;
+    HolderOperations holder;
+    TypeGetter base = nullptr;
+    Ref<Shared> (*create)() = nullptr;
+    std::vector<TypeGetter> (*arguments)() = nullptr;
+    std::span<const EnumMember> (*members)() = nullptr;
+    void (*describe)(Type& type) = nullptr;
 };
 
 class Type {
@@ -126,10 +164,14 @@ public:
     const Type* Base() const { return base; }
     const std::vector<TypeGetter>& Arguments() const { return arguments; }
     const Type& Argument(size_t index) const { return arguments.at(index)(); }
+    /// The class that a reference refers to; all others as they are.
+    const Type& Referred() const { return kind == Kind::Reference ? Argument(0) : *this; }
     /// The same type, one derived from it, or one that implements it.
     bool IsA(const Type& other) const;
     /// How many steps up the chain of base classes `ancestor` stands; -1 when it doesn't.
     int DistanceTo(const Type& ancestor) const;
+    /// Whether a variable of this type can hold what a value of the other one is. Numbers don't become other numbers.
+    bool Accepts(const Type& given) const;
 
     /// A new object of this class; none for interfaces, abstract classes and values.
     Ref<Shared> Create() const { return create ? create() : nullptr; }
@@ -173,9 +215,13 @@ private:
     template <class T>
     friend const Type& TypeOf();
 
-    Type() = default;
+    explicit Type(const TypeFacts& facts);
     void SetNames(std::string_view qualified);
     void Inherit(const Type& ancestor);
+    // What descriptions add.
+    void AddField(std::string_view name, size_t offset, TypeGetter type, bool isStored);
+    void AddProperty(const Property& property);
+    void AddMethod(Method method);
 
     std::string name, fullName;
     Kind kind = Kind::Opaque;

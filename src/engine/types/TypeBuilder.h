@@ -50,10 +50,11 @@ inline constexpr bool isMadeFrom<Template<Arguments...>, Template> = true;
 /// The arguments of a class template, such as the bool of `PromiseEvent<bool>`; `void` stands for none.
 template <class T>
 struct TemplateArguments {
-    static std::vector<TypeGetter> Get() { return {}; }
+    static constexpr bool isTemplate = false;
 };
 template <template <class...> class Template, class... Arguments>
 struct TemplateArguments<Template<Arguments...>> {
+    static constexpr bool isTemplate = true;
     static std::vector<TypeGetter> Get() {
         std::vector<TypeGetter> arguments;
         (
@@ -118,11 +119,13 @@ struct MemberTraits<Result (Class::*)(Parameters...)> {
 template <class Class, class Result, class... Parameters>
 struct MemberTraits<Result (Class::*)(Parameters...) const> : MemberTraits<Result (Class::*)(Parameters...)> {};
 
+[[noreturn]] void ThrowTooFewArguments();
+[[noreturn]] void ThrowWrongClass(const Shared& object, std::string_view wanted);
+
 template <class Owner>
 Owner& Instance(Shared& object) {
     auto* instance = dynamic_cast<Owner*>(&object);
-    if (!instance)
-        throw InvalidCastException("A " + object.GetType().Name() + " is not a " + std::string(names::Simple<Owner>()) + ".");
+    if (!instance) ThrowWrongClass(object, names::Simple<Owner>());
     return *instance;
 }
 
@@ -136,8 +139,9 @@ public:
     static constexpr bool IsDescribed() {
         return requires(TypeBuilder& type) { T::Describe(type); };
     }
-    void Build() {
-        if constexpr (IsDescribed()) T::Describe(*this);
+    static void Build(Type& type) {
+        TypeBuilder builder(type);
+        T::Describe(builder);
     }
 
     explicit TypeBuilder(Type& type) : type(type) {}
@@ -266,7 +270,7 @@ public:
 private:
     template <class Member, class Owner>
     TypeBuilder& AddField(std::string_view name, Member Owner::*member, bool isStored) {
-        type.fields.push_back({name, Offset(&(Probe()->*member)), &TypeOf<Member>, isStored, {}, {}});
+        type.AddField(name, Offset(&(Probe()->*member)), &TypeOf<Member>, isStored);
         return *this;
     }
 
@@ -295,8 +299,7 @@ private:
                 (types::Instance<T>(object).*setter)(value.Get<Parameter>());
             };
         }
-        std::erase_if(type.properties, [name](auto& inherited) { return inherited.name == name; });
-        type.properties.push_back(std::move(property));
+        type.AddProperty(property);
         return *this;
     }
 
@@ -312,7 +315,7 @@ private:
         [&]<class... P>(std::tuple<P...>*) {
             method.parameters = {&TypeOf<P>...};
             method.call = [function](Shared& object, std::span<const Value> arguments) {
-                if (arguments.size() < sizeof...(P)) throw ArgumentException("Too few arguments.", "arguments");
+                if (arguments.size() < sizeof...(P)) types::ThrowTooFewArguments();
                 return [&]<size_t... i>(std::index_sequence<i...>) -> Value {
                     T& instance = types::Instance<T>(object);
                     if constexpr (std::is_void_v<typename Traits::ResultType>) {
@@ -323,12 +326,92 @@ private:
                 }(std::index_sequence_for<P...>());
             };
         }(static_cast<typename Traits::ParameterTypes*>(nullptr));
-        type.methods.push_back(std::move(method));
+        type.AddMethod(std::move(method));
         return *this;
     }
 
     Type& type;
 };
+
+namespace types {
+
+template <class T>
+constexpr TypeFacts FactsOf() {
+    TypeFacts facts;
+    facts.kind = KindOf<T>();
+    facts.name = names::Qualified<T>();
+
+    if constexpr (!std::is_void_v<T> && KindOf<T>() != Kind::Class) {
+        facts.size = sizeof(T);
+        facts.alignment = alignof(T);
+        if constexpr (std::is_default_constructible_v<T>) facts.values.construct = [](void* memory) { new (memory) T(); };
+        facts.values.destroy = [](void* value) { static_cast<T*>(value)->~T(); };
+        if constexpr (std::is_copy_assignable_v<T> && std::is_copy_constructible_v<T> && KindOf<T>() != Kind::Holder) {
+            facts.values.assign = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
+            facts.values.box = [](const void* value) { return Value(*static_cast<const T*>(value)); };
+            facts.values.unbox = [](void* to, const Value& from) { *static_cast<T*>(to) = from.Get<T>(); };
+        }
+    }
+
+    if constexpr (std::is_enum_v<T>) {
+        facts.members = []() -> std::span<const EnumMember> {
+            static constexpr auto all = names::Enumerators<T>();
+            return all;
+        };
+    } else if constexpr (isMadeFrom<T, Ref>) {
+        using Target = std::remove_reference_t<decltype(*std::declval<T>())>;
+        facts.arguments = [] { return std::vector<TypeGetter>{&TypeOf<Target>}; };
+        facts.reference.get = [](const void* reference) -> Shared* {
+            auto* object = static_cast<const T*>(reference)->Get();
+            return object ? &object->SharedPart() : nullptr;
+        };
+        facts.reference.set = [](void* reference, Shared* object) {
+            auto* target = dynamic_cast<Target*>(object);
+            if (object && !target) return false;
+            *static_cast<T*>(reference) = target;
+            return true;
+        };
+    } else if constexpr (TextMap<T>) {
+        using Mapped = std::remove_reference_t<decltype(std::declval<T&>().begin()->second)>;
+        facts.arguments = [] { return std::vector<TypeGetter>{&TypeOf<Mapped>}; };
+        facts.map = {[](void* map, const std::function<void(const std::string&, void*)>& visit) {
+                         for (auto& [key, value] : *static_cast<T*>(map)) visit(key, &value);
+                     },
+                     [](void* map, std::string key) -> void* {
+                         if constexpr (isPairs<T>) return &static_cast<T*>(map)->emplace_back(std::move(key), Mapped()).second;
+                         else return &(*static_cast<T*>(map))[std::move(key)];
+                     },
+                     [](void* map) { static_cast<T*>(map)->clear(); }};
+    } else if constexpr (isMadeFrom<T, std::vector>) {
+        using Item = typename T::value_type;
+        static_assert(!std::is_same_v<Item, bool>, "std::vector<bool> has no items to point at: use another type.");
+        facts.arguments = [] { return std::vector<TypeGetter>{&TypeOf<Item>}; };
+        facts.list = {[](const void* list) { return static_cast<const T*>(list)->size(); },
+                      [](void* list, size_t index) -> void* { return &(*static_cast<T*>(list))[index]; },
+                      [](void* list) -> void* { return &static_cast<T*>(list)->emplace_back(); },
+                      [](void* list) { static_cast<T*>(list)->clear(); }};
+    } else if constexpr (isMadeFrom<T, std::optional>) {
+        facts.arguments = [] { return std::vector<TypeGetter>{&TypeOf<typename T::value_type>}; };
+        facts.list = {[](const void* list) { return size_t{static_cast<const T*>(list)->has_value()}; },
+                      [](void* list, size_t) -> void* { return &**static_cast<T*>(list); },
+                      [](void* list) -> void* { return &static_cast<T*>(list)->emplace(); },
+                      [](void* list) { static_cast<T*>(list)->reset(); }};
+    } else if constexpr (Holder<T>) {
+        facts.holder.clear = [](void* holder) { static_cast<T*>(holder)->DropReferences(); };
+        if constexpr (WithAuthoredListeners<T>)
+            facts.holder.authored = [](void* holder) { return &static_cast<T*>(holder)->Authored(); };
+    } else if constexpr (isShared<T>) {
+        if constexpr (TemplateArguments<T>::isTemplate) facts.arguments = &TemplateArguments<T>::Get;
+        if constexpr (requires { typename T::BaseClass; }) facts.base = &TypeOf<typename T::BaseClass>;
+        else if constexpr (!std::is_same_v<T, Shared>) facts.base = &TypeOf<Shared>;
+        if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>)
+            facts.create = []() -> Ref<Shared> { return New<T>(); };
+    }
+    if constexpr (TypeBuilder<T>::IsDescribed()) facts.describe = &TypeBuilder<T>::Build;
+    return facts;
+}
+
+}
 
 template <class T>
 const Type& TypeOf() {
@@ -336,86 +419,8 @@ const Type& TypeOf() {
     if constexpr (!std::is_same_v<T, Plain>) {
         return TypeOf<Plain>();
     } else {
-        static const Type& known = []() -> const Type& {
-            using namespace types;
-            Type& type = *new Type;
-            type.kind = KindOf<T>();
-            type.SetNames(names::Qualified<T>());
-
-            constexpr bool isValue = !std::is_void_v<T> && KindOf<T>() != Kind::Class;
-            if constexpr (isValue) {
-                type.size = sizeof(T);
-                type.alignment = alignof(T);
-                if constexpr (std::is_default_constructible_v<T>) type.values.construct = [](void* memory) { new (memory) T(); };
-                type.values.destroy = [](void* value) { static_cast<T*>(value)->~T(); };
-                if constexpr (std::is_copy_assignable_v<T> && std::is_copy_constructible_v<T> && KindOf<T>() != Kind::Holder) {
-                    type.values.assign = [](void* to, const void* from) {
-                        *static_cast<T*>(to) = *static_cast<const T*>(from);
-                    };
-                    type.values.box = [](const void* value) { return Value(*static_cast<const T*>(value)); };
-                    type.values.unbox = [](void* to, const Value& from) {
-                        if constexpr (std::is_same_v<T, Value>) *static_cast<T*>(to) = from;
-                        else *static_cast<T*>(to) = from.Get<T>();
-                    };
-                }
-            }
-
-            if constexpr (std::is_enum_v<T>) {
-                for (auto& [name, value] : names::Enumerators<T>())
-                    if (!name.empty()) type.members.push_back({name, value});
-            } else if constexpr (isMadeFrom<T, Ref>) {
-                using Target = std::remove_reference_t<decltype(*std::declval<T>())>;
-                type.arguments = {&TypeOf<Target>};
-                type.reference.get = [](const void* reference) -> Shared* {
-                    auto* object = static_cast<const T*>(reference)->Get();
-                    return object ? &object->SharedPart() : nullptr;
-                };
-                type.reference.set = [](void* reference, Shared* object) {
-                    auto* target = dynamic_cast<Target*>(object);
-                    if (object && !target) return false;
-                    *static_cast<T*>(reference) = target;
-                    return true;
-                };
-            } else if constexpr (TextMap<T>) {
-                using Mapped = std::remove_reference_t<decltype(std::declval<T&>().begin()->second)>;
-                type.arguments = {&TypeOf<Mapped>};
-                type.map = {[](void* map, const std::function<void(const std::string&, void*)>& visit) {
-                                for (auto& [key, value] : *static_cast<T*>(map)) visit(key, &value);
-                            },
-                            [](void* map, std::string key) -> void* {
-                                if constexpr (isPairs<T>) return &static_cast<T*>(map)->emplace_back(std::move(key), Mapped()).second;
-                                else return &(*static_cast<T*>(map))[std::move(key)];
-                            },
-                            [](void* map) { static_cast<T*>(map)->clear(); }};
-            } else if constexpr (isMadeFrom<T, std::vector>) {
-                using Item = typename T::value_type;
-                static_assert(!std::is_same_v<Item, bool>, "std::vector<bool> has no items to point at: use another type.");
-                type.arguments = {&TypeOf<Item>};
-                type.list = {[](const void* list) { return static_cast<const T*>(list)->size(); },
-                             [](void* list, size_t index) -> void* { return &(*static_cast<T*>(list))[index]; },
-                             [](void* list) -> void* { return &static_cast<T*>(list)->emplace_back(); },
-                             [](void* list) { static_cast<T*>(list)->clear(); }};
-            } else if constexpr (isMadeFrom<T, std::optional>) {
-                type.arguments = {&TypeOf<typename T::value_type>};
-                type.list = {[](const void* list) { return size_t{static_cast<const T*>(list)->has_value()}; },
-                             [](void* list, size_t) -> void* { return &**static_cast<T*>(list); },
-                             [](void* list) -> void* { return &static_cast<T*>(list)->emplace(); },
-                             [](void* list) { static_cast<T*>(list)->reset(); }};
-            } else if constexpr (Holder<T>) {
-                type.holder.clear = [](void* holder) { static_cast<T*>(holder)->DropReferences(); };
-                if constexpr (WithAuthoredListeners<T>)
-                    type.holder.authored = [](void* holder) { return &static_cast<T*>(holder)->Authored(); };
-            } else if constexpr (isShared<T>) {
-                type.arguments = TemplateArguments<T>::Get();
-                if constexpr (requires { typename T::BaseClass; }) type.Inherit(TypeOf<typename T::BaseClass>());
-                else if constexpr (!std::is_same_v<T, Shared>) type.Inherit(TypeOf<Shared>());
-                if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>)
-                    type.create = []() -> Ref<Shared> { return New<T>(); };
-            }
-
-            TypeBuilder<T>(type).Build();
-            return type;
-        }();
+        static constexpr TypeFacts facts = types::FactsOf<T>();
+        static const Type& known = *new Type(facts);
         return known;
     }
 }

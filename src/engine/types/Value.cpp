@@ -6,30 +6,26 @@
 
 namespace merivo {
 
-Value::Value(const Value& other) = default;
-Value::Value(Value&& other) noexcept = default;
-Value& Value::operator=(const Value& other) = default;
-Value& Value::operator=(Value&& other) noexcept = default;
-Value::~Value() = default;
-
-bool Value::operator==(const Value& other) const { return content == other.content; }
-
-static const Type& TypeOfContent(const Value::Content& content) {
-    return std::visit(
-        []<class T>(const T& value) -> const Type& {
-            if constexpr (std::is_same_v<T, std::monostate>) return TypeOf<void>();
-            else if constexpr (std::is_same_v<T, EnumValue>) return *value.type;
-            else if constexpr (std::is_same_v<T, Ref<Shared>>) return value->GetType();
-            else return TypeOf<T>();
-        },
-        content);
+void Value::SetText(std::string_view text) {
+    kind = Kind::Text;
+    object = New<Boxed<std::string>>(std::string(text));
 }
 
-const Type& Value::GetType() const { return TypeOfContent(content); }
-
-Ref<Shared> Value::Object() const {
-    auto* object = std::get_if<Ref<Shared>>(&content);
-    return object ? *object : nullptr;
+const Type& Value::GetType() const {
+    switch (kind) {
+        case Kind::None: return TypeOf<void>();
+        case Kind::Bool: return TypeOf<bool>();
+        case Kind::Byte: return TypeOf<uint8_t>();
+        case Kind::Int32: return TypeOf<int32_t>();
+        case Kind::Int64: return TypeOf<int64_t>();
+        case Kind::Float: return TypeOf<float>();
+        case Kind::Double: return TypeOf<double>();
+        case Kind::Color: return TypeOf<Color>();
+        case Kind::Vector2: return TypeOf<Vector2>();
+        case Kind::Vector3: return TypeOf<Vector3>();
+        case Kind::Enum: return enumeration();
+        default: return object->GetType();
+    }
 }
 
 void Value::ThrowWrongType(const Type& wanted) const {
@@ -37,24 +33,47 @@ void Value::ThrowWrongType(const Type& wanted) const {
                                ReflectionUtility::GetReadableName(wanted) + ".");
 }
 
+bool Value::operator==(const Value& other) const {
+    if (kind != other.kind) return false;
+    switch (kind) {
+        case Kind::None: return true;
+        case Kind::Float: return GetPlain<float>() == other.GetPlain<float>();
+        case Kind::Double: return GetPlain<double>() == other.GetPlain<double>();
+        case Kind::Color: return GetPlain<Color>() == other.GetPlain<Color>();
+        case Kind::Vector2: return GetPlain<Vector2>() == other.GetPlain<Vector2>();
+        case Kind::Vector3: return GetPlain<Vector3>() == other.GetPlain<Vector3>();
+        case Kind::Text: return Get<std::string>() == other.Get<std::string>();
+        case Kind::Class:
+        case Kind::Opaque: return object == other.object;
+        default: return std::memcmp(plain, other.plain, sizeof plain) == 0 && (kind != Kind::Enum || &GetType() == &other.GetType());
+    }
+}
+
+template <class Number>
+static std::string NumberToText(Number number) {
+    char digits[32];
+    return {digits, std::to_chars(digits, digits + sizeof digits, number).ptr};
+}
+
 std::string Value::ToText() const {
-    return std::visit(
-        []<class T>(const T& value) -> std::string {
-            if constexpr (std::is_same_v<T, std::monostate>) return {};
-            else if constexpr (std::is_same_v<T, bool>) return value ? "True" : "False";
-            else if constexpr (std::is_same_v<T, std::string>) return value;
-            else if constexpr (std::is_same_v<T, Ref<Shared>>) return value->ToText();
-            else if constexpr (std::is_same_v<T, EnumValue>) {
-                auto* member = value.type->FindMember(value.number);
-                return member ? std::string(member->name) : std::to_string(value.number);
-            } else if constexpr (std::is_arithmetic_v<T>) {
-                char digits[32];
-                auto end = std::to_chars(digits, digits + sizeof digits, value).ptr;
-                return {digits, end};
-            } else
-                return merivo::ToText(value);
-        },
-        content);
+    switch (kind) {
+        case Kind::None: return {};
+        case Kind::Bool: return GetPlain<bool>() ? "True" : "False";
+        case Kind::Byte: return NumberToText(GetPlain<uint8_t>());
+        case Kind::Int32: return NumberToText(GetPlain<int32_t>());
+        case Kind::Int64: return NumberToText(GetPlain<int64_t>());
+        case Kind::Float: return NumberToText(GetPlain<float>());
+        case Kind::Double: return NumberToText(GetPlain<double>());
+        case Kind::Color: return merivo::ToText(GetPlain<Color>());
+        case Kind::Vector2: return merivo::ToText(GetPlain<Vector2>());
+        case Kind::Vector3: return merivo::ToText(GetPlain<Vector3>());
+        case Kind::Text: return Get<std::string>();
+        case Kind::Enum: {
+            auto* member = enumeration().FindMember(EnumNumber());
+            return member ? std::string(member->name) : NumberToText(EnumNumber());
+        }
+        default: return object->ToText();
+    }
 }
 
 }

@@ -1,7 +1,7 @@
 #pragma once
 
+#include <cstring>
 #include <string>
-#include <variant>
 
 #include "engine/core/Exceptions.h"
 #include "engine/math/Color.h"
@@ -9,12 +9,6 @@
 #include "engine/types/Type.h"
 
 namespace merivo {
-
-struct EnumValue {
-    const Type* type = nullptr;
-    int64_t number = 0;
-    bool operator==(const EnumValue&) const = default;
-};
 
 /// A value that nobody but its reader needs to look into, shared by all who hold it.
 template <class T>
@@ -30,42 +24,52 @@ public:
 class Value {
 public:
     Value() = default;
-    // In the source file, because nearly every file of the app would make its own copies of them.
-    Value(const Value& other);
-    Value(Value&& other) noexcept;
-    Value& operator=(const Value& other);
-    Value& operator=(Value&& other) noexcept;
-    ~Value();
     template <class T>
         requires(!std::is_same_v<std::remove_cvref_t<T>, Value>)
-    Value(T&& value) : content(Box(std::forward<T>(value))) {}
+    Value(T&& value) {
+        using Plain = std::remove_cvref_t<T>;
+        if constexpr (std::is_null_pointer_v<Plain>) {
+        } else if constexpr (IsRef<Plain> || std::is_pointer_v<Plain>) {
+            if constexpr (std::is_convertible_v<T, std::string_view>) SetText(value);
+            else if (value != nullptr) SetObject(&value->SharedPart());
+        } else if constexpr (requires { value.SharedPart(); }) {
+            SetObject(&value.SharedPart());
+        } else if constexpr (std::is_enum_v<Plain>) {
+            SetPlain(Kind::Enum, static_cast<int64_t>(value));
+            enumeration = &TypeOf<Plain>;
+        } else if constexpr (PlainKind<Plain> != Kind::None) {
+            SetPlain(PlainKind<Plain>, value);
+        } else if constexpr (std::is_convertible_v<T, std::string_view>) {
+            SetText(value);
+        } else {
+            kind = Kind::Opaque;
+            object = New<Boxed<Plain>>(std::forward<T>(value));
+        }
+    }
 
-    bool IsNone() const { return std::holds_alternative<std::monostate>(content); }
+    bool IsNone() const { return kind == Kind::None; }
+    /// References are of kind Class; what is boxed, lists included, is opaque.
+    Kind GetKind() const { return kind; }
     const Type& GetType() const;
 
     template <class T>
     bool Is() const {
-        if constexpr (IsRef<T>)
-            return IsNone() || As<typename RefTarget<T>::Target>(Object()) != nullptr;
-        else if constexpr (std::is_enum_v<T>)
-            return std::holds_alternative<EnumValue>(content) && std::get<EnumValue>(content).type == &TypeOf<T>();
-        else if constexpr (IsPlain<T>)
-            return std::holds_alternative<T>(content);
-        else
-            return As<Boxed<T>>(Object()) != nullptr;
+        if constexpr (std::is_same_v<T, Value>) return true;
+        else if constexpr (IsRef<T>) return IsNone() || As<typename RefTarget<T>::Target>(object) != nullptr;
+        else if constexpr (std::is_enum_v<T>) return kind == Kind::Enum && &enumeration() == &TypeOf<T>();
+        else if constexpr (std::is_same_v<T, std::string>) return kind == Kind::Text;
+        else if constexpr (PlainKind<T> != Kind::None) return kind == PlainKind<T>;
+        else return kind == Kind::Opaque && As<Boxed<T>>(object) != nullptr;
     }
 
     template <class T>
     T Get() const {
         if (!Is<T>()) ThrowWrongType(TypeOf<T>());
-        if constexpr (IsRef<T>)
-            return As<typename RefTarget<T>::Target>(Object());
-        else if constexpr (std::is_enum_v<T>)
-            return static_cast<T>(std::get<EnumValue>(content).number);
-        else if constexpr (IsPlain<T>)
-            return std::get<T>(content);
-        else
-            return As<Boxed<T>>(Object())->value;
+        if constexpr (std::is_same_v<T, Value>) return *this;
+        else if constexpr (IsRef<T>) return As<typename RefTarget<T>::Target>(object);
+        else if constexpr (std::is_enum_v<T>) return static_cast<T>(GetPlain<int64_t>());
+        else if constexpr (PlainKind<T> != Kind::None) return GetPlain<T>();
+        else return static_cast<Boxed<T>*>(object.Get())->value;
     }
 
     template <class T>
@@ -74,15 +78,13 @@ public:
     }
 
     /// The engine object, list or other shared object that it holds; none for plain values.
-    Ref<Shared> Object() const;
+    Ref<Shared> Object() const { return kind == Kind::Class || kind == Kind::Opaque ? object : nullptr; }
+    /// The number of an enumerator, whatever its type.
+    int64_t EnumNumber() const { return kind == Kind::Enum ? GetPlain<int64_t>() : 0; }
     /// Objects are compared by identity.
     bool operator==(const Value& other) const;
     /// Truth values as "True" and "False", numbers with a point, none as the empty text.
     std::string ToText() const;
-
-    using Content = std::variant<std::monostate, bool, uint8_t, int32_t, int64_t, float, double, std::string, Color, Vector2,
-                                 Vector3, EnumValue, Ref<Shared>>;
-    const Content& GetContent() const { return content; }
 
 private:
     template <class T>
@@ -94,33 +96,41 @@ private:
     template <class T>
     static constexpr bool IsRef = requires { typename RefTarget<T>::Target; };
     template <class T>
-    static constexpr bool IsPlain = []<class... A>(std::variant<A...>*) {
-        return (std::is_same_v<T, A> || ...);
-    }(static_cast<Content*>(nullptr));
+    static constexpr Kind PlainKind = std::is_same_v<T, bool>      ? Kind::Bool
+                                      : std::is_same_v<T, uint8_t> ? Kind::Byte
+                                      : std::is_same_v<T, int32_t> ? Kind::Int32
+                                      : std::is_same_v<T, int64_t> ? Kind::Int64
+                                      : std::is_same_v<T, float>   ? Kind::Float
+                                      : std::is_same_v<T, double>  ? Kind::Double
+                                      : std::is_same_v<T, Color>   ? Kind::Color
+                                      : std::is_same_v<T, Vector2> ? Kind::Vector2
+                                      : std::is_same_v<T, Vector3> ? Kind::Vector3
+                                                                   : Kind::None;
 
+    // Not a std::variant: nearly every file would make its own copies of all that belongs to one.
     template <class T>
-    static Content Box(T&& value) {
-        using Plain = std::remove_cvref_t<T>;
-        if constexpr (std::is_same_v<Plain, std::nullptr_t>)
-            return std::monostate{};
-        else if constexpr (IsRef<Plain>)
-            return value.Get() ? Content(Ref<Shared>(&value->SharedPart())) : Content();
-        else if constexpr (std::is_pointer_v<Plain> && requires { value->SharedPart(); })
-            return value ? Content(Ref<Shared>(&value->SharedPart())) : Content();
-        else if constexpr (requires { value.SharedPart(); })
-            return Content(Ref<Shared>(&value.SharedPart()));
-        else if constexpr (std::is_enum_v<Plain>)
-            return EnumValue{&TypeOf<Plain>(), static_cast<int64_t>(value)};
-        else if constexpr (IsPlain<Plain>)
-            return Content(std::in_place_type<Plain>, std::forward<T>(value));
-        else if constexpr (std::is_convertible_v<T, std::string_view>)
-            return Content(std::in_place_type<std::string>, std::string_view(value));
-        else
-            return Content(Ref<Shared>(New<Boxed<Plain>>(std::forward<T>(value))));
+    void SetPlain(Kind as, const T& value) {
+        static_assert(sizeof(T) <= sizeof plain);
+        kind = as;
+        std::memcpy(plain, &value, sizeof value);
+    }
+    template <class T>
+    T GetPlain() const {
+        T value;
+        std::memcpy(&value, plain, sizeof value);
+        return value;
+    }
+    void SetText(std::string_view text);
+    void SetObject(Shared* value) {
+        kind = Kind::Class;
+        object = value;
     }
     [[noreturn]] void ThrowWrongType(const Type& wanted) const;
 
-    Content content;
+    Kind kind = Kind::None;
+    alignas(8) std::byte plain[16]{};
+    TypeGetter enumeration = nullptr;
+    Ref<Shared> object; ///< texts are boxed as well
 };
 
 }
