@@ -100,8 +100,10 @@ private:
     }
 
     static void ReadText(pugi::xml_node node, std::string& text) {
-        text = node.child_value();
-        if (!node.first_child()) return;
+        if (!node.first_child()) {
+            text = node.value();
+            return;
+        }
         // Text in several pieces, with comments or marked sections between them.
         text = node.value();
         for (auto part : node.children())
@@ -124,16 +126,17 @@ private:
 
     void ReadMembers(pugi::xml_node node, const Type& type, void* record) {
         FieldFinder fields(type);
-        for (auto attribute : node.attributes()) {
+        for (auto attribute = node.first_attribute(); attribute; attribute = attribute.next_attribute()) {
             std::string_view key = attribute.name();
             if (auto* field = fields.Find([key](auto& each) { return each.isAttribute && each.Key() == key; }))
                 ReadAttribute(node, attribute.value(), field->type(), field->In(record));
         }
 
-        std::vector<bool> isRead(type.Fields().size());
-        for (auto child : node.children()) {
-            std::string_view key = child.name();
-            auto* field = fields.Find([key](auto& each) { return !each.isAttribute && each.Key() == key; });
+        size_t first = isRead.size();
+        isRead.resize(first + type.Fields().size());
+        for (auto child = node.first_child(); child; child = child.next_sibling()) {
+            const char* key = child.name();
+            auto* field = fields.Find([key](auto& each) { return !each.isAttribute && Is(key, each.Key()); });
             if (!field) {
                 ReadNamedByClass(child, type, record);
                 continue;
@@ -143,11 +146,18 @@ private:
                 ReadValue(child, list.Argument(0), nullptr, list.List().append(field->In(record)));
                 continue;
             }
-            auto known = isRead[field - type.Fields().data()];
-            if (!known) ReadValue(child, field->type(), field, field->In(record));
-            known = true;
+            size_t index = first + (field - type.Fields().data());
+            if (!isRead[index]) ReadValue(child, field->type(), field, field->In(record));
+            isRead[index] = true;
         }
+        isRead.resize(first);
     }
+    static bool Is(const char* name, std::string_view key) {
+        for (char c : key)
+            if (*name++ != c) return false;
+        return *name == 0;
+    }
+    std::vector<char> isRead;
 
     void ReadAttribute(pugi::xml_node node, std::string_view text, const Type& type, void* value) const {
         if (type.GetKind() == Kind::Optional)
@@ -169,8 +179,8 @@ private:
         const Type& item = type.Argument(0);
         std::string_view name = field && !field->itemKey.empty() ? field->itemKey : ItemName(item);
         bool canDiffer = item.GetKind() == Kind::Reference && (!field || field->itemKey.empty());
-        for (auto child : node.children()) {
-            if (child.name() == name)
+        for (auto child = node.first_child(); child; child = child.next_sibling()) {
+            if (Is(child.name(), name))
                 ReadValue(child, item, nullptr, type.List().append(list));
             else if (auto* derived = canDiffer ? Types::Find(child.name(), item.Argument(0)) : nullptr)
                 ReadObject(child, item, *derived, type.List().append(list));
@@ -179,7 +189,7 @@ private:
 
     /// An element can name the class of its object in an attribute.
     const Type& ClassOf(pugi::xml_node node, const Type& declared) const {
-        for (auto attribute : node.attributes()) {
+        for (auto attribute = node.first_attribute(); attribute; attribute = attribute.next_attribute()) {
             if (!std::string_view(attribute.name()).ends_with(":type")) continue;
             std::string_view name = attribute.value();
             name.remove_prefix(name.find(':') + 1);
