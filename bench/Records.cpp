@@ -22,7 +22,9 @@ struct Phrase {
 
 struct Localized {
     std::vector<Phrase> elements;
-    static void Describe(TypeBuilder<Localized>& type) { type.Field("Elements", &Localized::elements).Key({}, "Element"); }
+    static void Describe(TypeBuilder<Localized>& type) {
+        type.Field("Elements", &Localized::elements).Key({}, "Element");
+    }
 };
 
 class Lesson : public Shared {

@@ -14,12 +14,16 @@ namespace {
 
 struct Text {
     std::string language, value;
-    static void Describe(TypeBuilder<Text>& type) { type.Field("Language", &Text::language).Field("Value", &Text::value); }
+    static void Describe(TypeBuilder<Text>& type) {
+        type.Field("Language", &Text::language).Field("Value", &Text::value);
+    }
 };
 
 struct LocalText {
     std::vector<Text> elements;
-    static void Describe(TypeBuilder<LocalText>& type) { type.Field("Elements", &LocalText::elements).Key("Elements", "Element"); }
+    static void Describe(TypeBuilder<LocalText>& type) {
+        type.Field("Elements", &LocalText::elements).Key("Elements", "Element");
+    }
 };
 
 class Step : public Shared {
@@ -41,7 +45,9 @@ private:
 
 class FlowStep : public Step {
     TYPE(FlowStep, Step)
-    static void Describe(TypeBuilder<FlowStep>& type) { type.Field("FlowId", &FlowStep::flow).Named("ScenarioStepFlow"); }
+    static void Describe(TypeBuilder<FlowStep>& type) {
+        type.Field("FlowId", &FlowStep::flow).Named("ScenarioStepFlow");
+    }
 
 public:
     std::string What() const override { return "flow " + flow; }
@@ -194,6 +200,114 @@ TEST_F(RecordsTest, JsonComesBackAsItWasWritten) {
     EXPECT_EQ(run->state, State::Started);
     EXPECT_EQ(run->tags->values["attempt"].Get<int64_t>(), 2);
     EXPECT_EQ(JsonConverter::Serialize(*run, JsonLayout::Indented), text);
+}
+
+TEST_F(RecordsTest, JsonKeysMatchExactlyThenIgnoringCase) {
+    auto run = JsonConverter::Deserialize<Playthrough>(
+        R"({"ID": 1, "id": 2, "State": 1, "other": {"id": [3]}, "tags": null, "stopped_at": "2024-05-01T10:00:00+02:00"})");
+    EXPECT_EQ(run->id, 2);
+    EXPECT_EQ(run->state, State::Started);
+    EXPECT_FALSE(run->tags);
+    EXPECT_EQ(run->share, 0.1f);
+    EXPECT_THAT(JsonConverter::Serialize(*run), HasSubstr(R"("stopped_at":"2024-05-01T08:00:00Z")"));
+
+    JsonConverter::Populate(R"({"share": 2})", *run);
+    EXPECT_EQ(run->id, 2);
+    EXPECT_EQ(run->share, 2);
+}
+
+class Node : public Shared {
+    TYPE(Node, Shared)
+    static void Describe(TypeBuilder<Node>& type) {
+        type.SubtypeKey("__type").Field("resource_id", &Node::id).Field("nodes", &Node::nodes);
+    }
+
+public:
+    virtual int Value() const = 0;
+    std::string id;
+    std::vector<Ref<Node>> nodes;
+};
+
+class IntNode : public Node {
+    TYPE(IntNode, Node)
+    static void Describe(TypeBuilder<IntNode>& type) { type.Field("value", &IntNode::value); }
+
+public:
+    int Value() const override { return value; }
+
+private:
+    int value = 0;
+};
+
+TEST_F(RecordsTest, JsonObjectsNameTheirClass) {
+    Types::Add<IntNode>();
+    auto root = JsonConverter::Deserialize<Node>(
+        R"({"__type": "IntNode", "nodes": [{"value": 5, "nodes": [{"__type": "IntNode", "value": 6}], "__type": "IntNode"}]})");
+    EXPECT_EQ(root->nodes.at(0)->Value(), 5);
+    EXPECT_EQ(root->nodes.at(0)->nodes.at(0)->Value(), 6);
+
+    EXPECT_THAT(
+        [] { JsonConverter::Deserialize<Node>(R"({"__type": "VideoStep", "resource_id": "N7"})"); },
+        ThrowsMessage<JsonException>("JsonSubtypeAttribute: Unable to resolve subtype 'VideoStep' of Node [N7]"));
+    EXPECT_THROW(JsonConverter::Deserialize<Node>(R"({"__type": " "})"), JsonException);
+}
+
+TEST_F(RecordsTest, BadJsonIsRefusedWithItsPlaceButNotItsText) {
+    std::string deep(100'000, '[');
+    std::pair<std::string, const char*> cases[] = {
+        {"{\"id\": 1,\n\"state\": secret", "Invalid JSON in line 2"},
+        {"{\"id\": 1} x", "Invalid JSON in line 1"},
+        {"{\"state\": \"\xff\"}", "Invalid JSON"},
+        {deep, "nested too deeply"},
+        {R"({"scores": [{"token": "a"}, {"sub_values": {"secret": "x"}, "token": "b"}]})",
+         "scores[1].sub_values.secret is no int."},
+        {R"({"scores": [{"sub_values": {}}]})", "scores[0] lacks \"token\"."},
+        {R"({"scores": {}})", "scores must be a list."},
+        {R"({"id": 3000000000})", "id is no int."},
+        {R"({"state": "secret"})", "state is no State."},
+        {"[]", "must be an object."},
+    };
+    for (auto& [text, message] : cases)
+        EXPECT_THAT([&] { JsonConverter::Deserialize<Playthrough>(text); },
+                    ThrowsMessage<JsonException>(HasSubstr(message)));
+    EXPECT_FALSE(JsonConverter::Deserialize<Playthrough>(" \n"));
+    EXPECT_FALSE(JsonConverter::Deserialize<Playthrough>("null"));
+}
+
+TEST_F(RecordsTest, BadXmlIsRefusedWithItsLine) {
+    std::string deep, deepest;
+    for (int i = 0; i < 2'000; i++) deep += "<Lesson><Lessons>";
+    for (int i = 0; i < 2'000; i++) deep += "</Lessons></Lesson>";
+    for (int i = 0; i < 100'000; i++) deepest += "<Lesson>";
+    std::pair<std::string, const char*> cases[] = {
+        {"<Lesson>\n<Token>a</Lesson>", "line 2"},
+        {"<Lesson><Token>a</Token>", "line 1"},
+        {"<Wiki/>", "<Wiki> must be <Lesson>."},
+        {"no document", "no XML"},
+        {"<Lesson>\n\n<IsNew>yes</IsNew></Lesson>", "line 3: <IsNew> holds no bool."},
+        {"<Lesson Id=\"x\"/>", "<Lesson> holds no int."},
+        {"<Lesson><Steps><Step/></Steps></Lesson>", "<Step> doesn't say which Step it is."},
+        {deep, "nested too deeply"},
+        {deepest, "line 1"},
+    };
+    for (auto& [text, message] : cases)
+        EXPECT_THAT([&] { XmlConverter::Deserialize<Lesson>(text); }, ThrowsMessage<XmlException>(HasSubstr(message)));
+    EXPECT_FALSE(XmlConverter::Deserialize<Lesson>(""));
+}
+
+TEST_F(RecordsTest, WrittenXmlNamesItsEncodingAndReadsBack) {
+    Lesson lesson;
+    lesson.id = 3;
+    lesson.name.elements = {{"norwegian", "Møte <1>"}};
+    lesson.links = {"a", "b"};
+    std::string text = XmlConverter::Serialize(lesson);
+    EXPECT_THAT(text, testing::StartsWith("<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<Lesson Id=\"3\">"));
+    EXPECT_THAT(text, testing::Not(HasSubstr("Image")));
+    EXPECT_EQ(XmlConverter::Serialize(*XmlConverter::Deserialize<Lesson>(text)), text);
+
+    std::vector<Text> list = {{"english", "a"}};
+    EXPECT_THAT(XmlConverter::Serialize(list), HasSubstr("<ArrayOfText>"));
+    EXPECT_EQ(XmlConverter::Deserialize<std::vector<Text>>(XmlConverter::Serialize(list))->at(0).value, "a");
 }
 
 }

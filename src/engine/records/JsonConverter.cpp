@@ -226,8 +226,8 @@ private:
 
     template <class ReadItem>
     void ReadItems(ReadItem readItem) {
-        path.push_back({});
-        for (const Token* end = Enter(Token::Array); next < end; path.back().index++) readItem();
+        const Token* end = Enter(Token::Array);
+        for (path.push_back({}); next < end; path.back().index++) readItem();
         path.pop_back();
     }
 

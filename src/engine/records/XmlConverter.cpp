@@ -47,8 +47,7 @@ public:
 
     void Read(const Type& type, void* value) {
         auto result = Parse(xml);
-        // What stands behind the root element may be anything, the end tag of a list that the text was cut from for
-        // one.
+        // Behind the root element may stand anything, such as the end tag of a list that the text was cut from.
         if (!result && result.offset > 0) result = Parse(xml.substr(0, xml.rfind('<', result.offset)));
         if (!result) {
             result = Parse(xml);
@@ -152,12 +151,12 @@ private:
         }
         isRead.resize(first);
     }
+
     static bool Is(const char* name, std::string_view key) {
         for (char c : key)
             if (*name++ != c) return false;
         return *name == 0;
     }
-    std::vector<char> isRead;
 
     void ReadAttribute(pugi::xml_node node, std::string_view text, const Type& type, void* value) const {
         if (type.GetKind() == Kind::Optional)
@@ -215,6 +214,7 @@ private:
     std::string_view xml;
     pugi::xml_document document;
     int depth = 0;
+    std::vector<char> isRead; ///< for each field of the records that are being read, the innermost last
 };
 
 class Writer {
