@@ -1,0 +1,23 @@
+#pragma once
+
+#include <map>
+
+#include "engine/http/TextureRequest.h"
+
+namespace merivo {
+
+/// Builds the common requests. None is started.
+class HttpRequestHelper {
+public:
+    static Ref<HttpRequest> Get(const std::string& url);
+    static Ref<HttpRequest> Post(const std::string& url, std::string_view jsonData);
+    /// An empty text and "{}" are no data.
+    static void AttachJsonData(HttpRequest& request, std::string_view jsonData);
+    static Ref<TextureRequest> GetTexture(const std::string& url, ReadableCopy readableCopy);
+
+    /// The unescaped parameters behind the first "?". False when there is none; a name that stands twice is an error.
+    /// `UrlUtility` reads addresses that are not escaped.
+    static bool TryGetUrlParams(std::string_view url, std::map<std::string, std::string>& parameters);
+};
+
+}

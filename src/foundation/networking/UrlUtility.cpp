@@ -1,0 +1,42 @@
+#include "foundation/networking/UrlUtility.h"
+
+#include "engine/core/Exceptions.h"
+#include "foundation/extensions/Strings.h"
+
+namespace merivo {
+
+std::vector<std::pair<std::string, UrlUtility::Value>> UrlUtility::IterateUrlQueryParams(std::string_view url) {
+    std::vector<std::pair<std::string, Value>> parameters;
+    for (size_t start = url.find('?') + 1, end; start <= url.size(); start = end + 1) {
+        end = std::min(url.find('&', start), url.size());
+        std::string_view piece = url.substr(start, end - start);
+        if (IsNullOrWhiteSpace(piece)) continue;
+        size_t equals = piece.find('=');
+        if (equals == 0 || equals == piece.npos)
+            parameters.emplace_back(piece, std::nullopt);
+        else
+            parameters.emplace_back(piece.substr(0, equals), piece.substr(equals + 1));
+    }
+    return parameters;
+}
+
+bool UrlUtility::TryGetQueryParams(std::string_view url, std::map<std::string, Value>& parameters) {
+    parameters.clear();
+    for (auto& [name, value] : IterateUrlQueryParams(url))
+        if (!parameters.emplace(name, value).second)
+            throw ArgumentException("The parameter " + name + " stands twice in the address.");
+    return !parameters.empty();
+}
+
+bool UrlUtility::TryGetQueryParam(std::string_view url, std::string_view name, Value& value) {
+    if (IsNullOrWhiteSpace(name)) throw ArgumentOutOfRangeException("name", "Cannot be null or whitespace");
+    for (auto& [known, content] : IterateUrlQueryParams(url))
+        if (known == name) {
+            value = content;
+            return true;
+        }
+    value = "";
+    return false;
+}
+
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/http/TextureRequest.h"
+#include "engine/promises/Promise.h"
+#include "foundation/networking/EngineWebException.h"
+
+namespace merivo {
+
+template <class T = void>
+class WebRequest;
+
+/// The answer to a `WebRequest`.
+template <class T = void>
+struct WebRequestResult {
+    Ref<WebRequest<>> request;
+    T value;
+};
+template <>
+struct WebRequestResult<void> {
+    Ref<WebRequest<>> request;
+};
+
+class WebRequestException final : public Exception {
+public:
+    explicit WebRequestException(const HttpRequest& request) : Exception(DescribeFailure(request)) {}
+};
+
+/// A request that is sent once and knows what its answer means.
+template <>
+class WebRequest<void> : public Shared {
+    TYPE(WebRequest, Shared)
+public:
+    /// A failure rejects with a `WebRequestException`.
+    Promise<WebRequestResult<>> Send();
+    const HttpRequest& Request() const { return *request; }
+
+    class Media {
+    public:
+        static Promise<WebRequestResult<Ref<Texture>>> FetchTexture2D(const std::string& url);
+    };
+
+protected:
+    explicit WebRequest(Ref<HttpRequest> request) : request(std::move(request)) {}
+
+    Ref<HttpRequest> request;
+};
+
+template <class T>
+class WebRequest : public WebRequest<> {
+    TYPE(WebRequest, WebRequest<>)
+public:
+    using Constructor = std::function<Ref<HttpRequest>(const std::string& url)>;
+    using Resolver = std::function<T(const Ref<HttpRequest>&)>;
+
+    WebRequest(const std::string& url, const Constructor& construct, Resolver resolve)
+        : WebRequest<>(construct(url)), resolve(std::move(resolve)) {}
+
+    Promise<WebRequestResult<T>> Fetch() {
+        return Send().Then([self = Ref<WebRequest>(this)](const WebRequestResult<>& result) {
+            return WebRequestResult<T>{result.request, self->resolve(self->request)};
+        });
+    }
+
+private:
+    Resolver resolve;
+};
+
+}
