@@ -1,5 +1,6 @@
 #include "engine/Engine.h"
 
+#include "engine/audio/Mixer.h"
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/files/Preferences.h"
@@ -54,6 +55,7 @@ void Engine::Step(double seconds) {
     HttpClient::Step();
 
     Clock::Advance(seconds);
+    Mixer::Advance(seconds);
     for (; frame->physicsTime + Clock::FixedStep <= Clock::Time(); frame->physicsTime += Clock::FixedStep)
         ComponentLoop::Run(ComponentLoop::FixedUpdate);
 

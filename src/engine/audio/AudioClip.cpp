@@ -1,0 +1,23 @@
+#include "engine/audio/AudioClip.h"
+
+#include "engine/audio/Sound.h"
+#include "engine/core/Exceptions.h"
+#include "engine/log/Console.h"
+
+namespace merivo {
+
+bool AudioClip::Decode(std::string_view file) {
+    try {
+        Samples samples = DecodeSound(file);
+        sound = std::make_shared<Sound>(samples);
+        length = samples.Length();
+        state = AudioClipLoadState::Loaded;
+        return true;
+    } catch (const Exception& e) {
+        Console::Error("Can't read a sound into " + ToText() + ": " + e.Message(), this);
+        state = AudioClipLoadState::Failed;
+        return false;
+    }
+}
+
+}

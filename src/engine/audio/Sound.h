@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+namespace merivo {
+
+struct Samples {
+    int channels = 1; ///< or 2, left before right
+    int rate = 0;     ///< of each channel in a second
+    std::vector<int16_t> values;
+
+    float Length() const { return static_cast<float>(values.size()) / static_cast<float>(channels * rate); }
+};
+
+/// Throws a FormatException for what is no sound or too long.
+Samples DecodeSound(std::string_view file);
+
+struct Sound {
+    explicit Sound(const Samples& samples);
+    ~Sound();
+    Sound(const Sound&) = delete;
+
+    unsigned buffer = 0; ///< the mixer's name for it
+};
+
+}
