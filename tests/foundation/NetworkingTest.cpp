@@ -43,7 +43,7 @@ TEST_F(NetworkingTest, AFailureTellsWhatTheServerSaidButNotWhatWasSent) {
     auto failed = Settle(WebRequestPromiseExtensions::Promise(request));
     std::string message = "[HTTP/1.1 500 Internal Server Error] POST " + server.Address() +
                           "/test/fail \n(Response-Body START)\nboom\n(Response-Body END)";
-    EXPECT_TRUE(Handle<EngineWebException>(failed.Error(), [&](auto& exception) {
+    EXPECT_TRUE(HandleAs<EngineWebException>(failed.Error(), [&](auto& exception) {
         EXPECT_EQ(exception.Message(), message);
         EXPECT_EQ(exception.StatusCode(), 500);
         EXPECT_EQ(exception.Request(), request);
@@ -51,7 +51,7 @@ TEST_F(NetworkingTest, AFailureTellsWhatTheServerSaidButNotWhatWasSent) {
     EXPECT_TRUE(WebRequestPromiseExtensions::Promise(request).MarkHandled().IsRejected()) << "without another try";
 
     auto unreachable = Settle(WebRequestPromiseExtensions::Promise(HttpRequestHelper::Get("http://127.0.0.1:1/")));
-    EXPECT_TRUE(Handle<EngineWebException>(unreachable.Error(), [&](auto& exception) {
+    EXPECT_TRUE(HandleAs<EngineWebException>(unreachable.Error(), [&](auto& exception) {
         EXPECT_THAT(exception.Message(), testing::EndsWith("] GET http://127.0.0.1:1/ "));
         EXPECT_EQ(exception.StatusCode(), -1);
     }));
