@@ -66,24 +66,24 @@ TEST(StringsTest, TagsAreWrittenOnlyForDecoratedTexts) {
     EXPECT_EQ(text((DecoratedString("a", true).B() + DecoratedString("b")).I()), "<i><b>a</b>b</i>");
 }
 
-/// Always gives its lowest number.
-struct Zeros {
+/// Lets everything drawn from it be the first. Distributions draw again on a 0.
+struct Lowest {
     using result_type = uint32_t;
     static constexpr uint32_t min() { return 0; }
     static constexpr uint32_t max() { return ~0u; }
-    uint32_t operator()() { return 0; }
+    uint32_t operator()() { return 1; }
 };
 
 TEST(SequencesTest, SubsetsAreDrawnWithoutRepetition) {
     std::vector<std::string> letters{"A", "B", "C", "D"};
-    Zeros zeros;
-    EXPECT_THAT(RandomSubset(letters, 2, zeros), ElementsAre("D", "A"));
+    Lowest lowest;
+    EXPECT_THAT(RandomSubset(letters, 2, lowest), ElementsAre("D", "A"));
     EXPECT_THAT(Randomized(letters), UnorderedElementsAre("A", "B", "C", "D"));
     EXPECT_THAT(RandomSubset(letters, 0), IsEmpty());
     EXPECT_THROW(RandomSubset(letters, 5), ArgumentOutOfRangeException);
     EXPECT_THROW(RandomSubset(letters, -1), ArgumentOutOfRangeException);
 
-    EXPECT_EQ(RandomElement(letters, zeros), "A");
+    EXPECT_EQ(RandomElement(letters, lowest), "A");
     EXPECT_THROW(RandomElement(std::vector<int>()), ArgumentOutOfRangeException);
 }
 
