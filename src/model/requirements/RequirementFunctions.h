@@ -1,0 +1,55 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "engine/events/Action.h"
+
+namespace merivo {
+
+/// Answers a requirement: whether something holds for the text behind its "=". Two made apart for the same method of
+/// the same object are equal, as actions are.
+class RequirementFunction {
+public:
+    RequirementFunction() = default;
+    template <auto method, class Owner>
+    RequirementFunction(BoundMethod<method, Owner> bound)
+        : owner(&bound.owner->SharedPart()),
+          operation(&actions::operationOf<method>),
+          ask([object = bound.owner](const std::string& argument) { return (object->*method)(argument); }) {}
+
+    explicit operator bool() const { return static_cast<bool>(ask); }
+    bool operator()(const std::string& argument) const { return ask(argument); }
+    bool operator==(const RequirementFunction& other) const {
+        return owner == other.owner && operation == other.operation;
+    }
+
+private:
+    Ref<Shared> owner;
+    const actions::Operation* operation = nullptr;
+    std::function<bool(const std::string&)> ask;
+};
+
+class IRequirementFunctionProvider {
+public:
+    virtual ~IRequirementFunctionProvider() = default;
+    /// None when it doesn't know the name.
+    virtual RequirementFunction GetFunction(const std::string& name) const = 0;
+};
+
+/// Functions by name. Of several with one name the oldest answers.
+class RequirementFunctions : public IRequirementFunctionProvider {
+public:
+    /// What holds for everybody, such as the player's tags.
+    static RequirementFunctions& Default();
+
+    void AddFunction(const std::string& name, RequirementFunction function);
+    /// False when it isn't there.
+    bool RemoveFunction(const std::string& name, const RequirementFunction& function);
+    RequirementFunction GetFunction(const std::string& name) const override;
+
+private:
+    std::map<std::string, std::vector<RequirementFunction>> functions;
+};
+
+}

@@ -1,0 +1,42 @@
+#include "model/requirements/RequirementProperty.h"
+
+#include <charconv>
+
+#include "engine/core/Exceptions.h"
+#include "engine/log/Console.h"
+
+namespace merivo {
+
+std::vector<std::pair<std::string, RequirementFunction>> RequirementProperty::Functions() {
+    return {{name + "eq", Bind<&RequirementProperty::IsEqualTo>(this)},
+            {name + "gt", Bind<&RequirementProperty::IsGreaterThan>(this)},
+            {name + "lt", Bind<&RequirementProperty::IsLessThan>(this)},
+            {name + "gtoeq", Bind<&RequirementProperty::IsGreaterThanOrEqualTo>(this)},
+            {name + "ltoeq", Bind<&RequirementProperty::IsLessThanOrEqualTo>(this)}};
+}
+
+void RequirementProperty::AttachTo(RequirementFunctions& registry) {
+    Detach();
+    attachedTo = &registry;
+    for (auto& [function, ask] : Functions()) registry.AddFunction(function, ask);
+}
+
+void RequirementProperty::Detach() {
+    auto* registry = std::exchange(attachedTo, nullptr);
+    if (!registry) return;
+    bool wereAllThere = true;
+    for (auto& [function, ask] : Functions()) wereAllThere &= registry->RemoveFunction(function, ask);
+    if (!wereAllThere) Console::Warning("Not all functions were removed successfully... PropertyName: " + name);
+}
+
+int RequirementProperty::Compare(const char* question, const std::string& argument) const {
+    int wanted = 0;
+    auto [end, error] = std::from_chars(argument.data(), argument.data() + argument.size(), wanted);
+    if (error != std::errc() || end != argument.data() + argument.size())
+        throw FormatException("\"" + argument + "\" is no whole number.");
+    int present = PropertyValue();
+    if (isDebugEnabled) Console::Log(name + "." + question + ":" + argument + " (" + std::to_string(present) + ")");
+    return present < wanted ? -1 : present > wanted;
+}
+
+}

@@ -1,0 +1,123 @@
+#pragma once
+
+#include <cmath>
+
+#include "engine/log/Console.h"
+#include "model/variables/ObservableList.h"
+
+namespace merivo {
+
+/// How the content defines a variable.
+struct GameVariableModel {
+    static void Describe(TypeBuilder<GameVariableModel>& type);
+    std::string ToText() const;
+
+    std::string resourceId, token, type, collectionType;
+    Value defaultValue;
+};
+
+/// A named value that flows and the app read and write while it runs. `GameVariable<>` is what all kinds have in
+/// common.
+template <class T = void>
+class GameVariable;
+
+template <>
+class GameVariable<void> : public Shared {
+    TYPE(GameVariable<void>, Shared)
+public:
+    explicit GameVariable(const GameVariableModel& model) : name(model.token), resourceId(model.resourceId) {}
+
+    const std::string& Name() const { return name; }
+    const std::string& ResourceId() const { return resourceId; }
+    virtual const Type& ValueType() const = 0;
+    /// Back to the default.
+    virtual void Reset() = 0;
+
+private:
+    std::string name, resourceId;
+};
+
+template <class T>
+struct VariableChangedEvent {
+    GameVariable<>* variable;
+    T oldValue, newValue;
+};
+
+template <class T>
+class GameVariable : public GameVariable<void> {
+    TYPE(GameVariable, GameVariable<void>)
+public:
+    GameVariable(const GameVariableModel& model, T defaultValue)
+        : GameVariable<void>(model), value(defaultValue), defaultValue(defaultValue) {}
+
+    const T& GetValue() const { return value; }
+    /// Listeners run inside the call and read the new value already. Setting an equal one tells nobody.
+    void SetValue(T next) {
+        if (Equals(value, next)) return;
+        VariableChangedEvent<T> change{this, value, next};
+        value = std::move(next);
+        changed.Invoke(change);
+    }
+    const T& DefaultValue() const { return defaultValue; }
+    IEngineEvent<VariableChangedEvent<T>>& Changed() { return changed; }
+
+    const Type& ValueType() const override { return TypeOf<T>().Referred(); }
+    void Reset() override { SetValue(defaultValue); }
+    std::string ToText() const override {
+        const char* quote = std::is_same_v<T, std::string> ? "'" : "";
+        return "'" + Name() + "' == " + quote + Value(value).ToText() + quote + " [(" + ValueType().Name() + "), " +
+               ResourceId() + "]";
+    }
+
+private:
+    // Not a number equals itself here, else it would be announced for ever.
+    static bool Equals(const T& a, const T& b) {
+        if constexpr (std::is_same_v<T, float>)
+            return a == b || (std::isnan(a) && std::isnan(b));
+        else
+            return a == b;
+    }
+
+    T value, defaultValue;
+    Event<VariableChangedEvent<T>> changed;
+};
+
+/// A variable that holds a list. Each edit of the list is announced with the items concerned alone.
+template <class T>
+class GameListVariable : public GameVariable<Ref<ObservableList<T>>> {
+    using Base = GameVariable<Ref<ObservableList<T>>>;
+    TYPE(GameListVariable, Base)
+public:
+    GameListVariable(const GameVariableModel& model, std::vector<T> defaults)
+        : Base(model, New<ObservableList<T>>(defaults)), defaults(std::move(defaults)) {
+        this->DefaultValue()->Changed().AddListener(Bind<&GameListVariable::OnCollectionChanged>(this));
+    }
+
+    const std::vector<T>& Values() const { return this->GetValue()->Items(); }
+    IEngineEvent<VariableChangedEvent<std::vector<T>>>& ItemsChanged() { return itemsChanged; }
+    IEngineEvent<typename ObservableList<T>::Change>& CollectionChanged() { return this->DefaultValue()->Changed(); }
+
+    void Reset() override {
+        Base::Reset();
+        if (Values() != defaults) this->GetValue()->Assign(defaults);
+    }
+
+private:
+    void OnCollectionChanged(const typename ObservableList<T>::Change& change) {
+        using Action = typename ObservableList<T>::Action;
+        Console::Log(ReflectionUtility::GetReadableName(this->GetType()) + ":OnCollectionChanged -> " +
+                     Value(change.action).ToText());
+        if (change.action == Action::Remove) LogItems("Remove @ ", change.oldIndex, change.oldItems);
+        if (change.action == Action::Add) LogItems("Add @ ", change.newIndex, change.newItems);
+        itemsChanged.Invoke({this, change.oldItems, change.newItems});
+    }
+    static void LogItems(const char* what, int index, const std::vector<T>& items) {
+        Console::Log(what + std::to_string(index));
+        for (T item : items) Console::Log(Value(item).ToText());
+    }
+
+    std::vector<T> defaults;
+    Event<VariableChangedEvent<std::vector<T>>> itemsChanged;
+};
+
+}

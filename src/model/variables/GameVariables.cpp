@@ -1,0 +1,215 @@
+#include "model/variables/GameVariables.h"
+
+#include <charconv>
+
+#include "engine/core/PerRun.h"
+#include "engine/records/JsonConverter.h"
+#include "foundation/extensions/Colors.h"
+
+namespace merivo {
+
+namespace {
+
+struct Registry {
+    std::vector<Ref<GameVariable<>>> all;
+    std::unordered_map<std::string, Ref<GameVariable<>>> byKey;
+};
+PerRun<Registry> registry;
+
+struct GameVariablesModel {
+    static void Describe(TypeBuilder<GameVariablesModel>& type) {
+        type.Field("Variables", &GameVariablesModel::variables).Required();
+    }
+    std::vector<GameVariableModel> variables;
+};
+
+bool IsNumber(const Value& value) { return value.Is<int64_t>() || value.Is<double>(); }
+double Number(const Value& value) {
+    return value.Is<double>() ? value.Get<double>() : static_cast<double>(value.Get<int64_t>());
+}
+
+template <class T>
+T Parse(const std::string& text) {
+    T number{};
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error == std::errc::result_out_of_range) throw OverflowException("\"" + text + "\" is too large or too small.");
+    if (error != std::errc() || end != text.data() + text.size())
+        throw FormatException("\"" + text + "\" is no number.");
+    return number;
+}
+
+const std::string& TextOrThrow(const Value& value, std::string& memory) {
+    if (!value.IsNone()) memory = value.Get<std::string>();
+    return memory;
+}
+
+// What a definition's default means for each type of value.
+
+void Convert(const Value& value, bool& result) {
+    if (value.IsNone())
+        result = false;
+    else if (value.Is<bool>())
+        result = value.Get<bool>();
+    else if (IsNumber(value))
+        result = Number(value) != 0;
+    else {
+        std::string text = value.Get<std::string>();
+        std::ranges::transform(text, text.begin(),
+                               [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; });
+        if (text != "true" && text != "false") throw FormatException("\"" + text + "\" is neither true nor false.");
+        result = text == "true";
+    }
+}
+
+void Convert(const Value& value, int& result) {
+    if (value.IsNone())
+        result = 0;
+    else if (value.Is<bool>())
+        result = value.Get<bool>();
+    else if (IsNumber(value)) {
+        double rounded = std::nearbyint(Number(value)); // halves go to the even neighbour
+        if (rounded < -2147483648.0 || rounded > 2147483647.0) throw OverflowException();
+        result = static_cast<int>(rounded);
+    } else
+        result = Parse<int>(value.Get<std::string>());
+}
+
+void Convert(const Value& value, float& result) {
+    if (value.IsNone())
+        result = 0;
+    else if (value.Is<bool>())
+        result = value.Get<bool>();
+    else if (IsNumber(value))
+        result = static_cast<float>(Number(value));
+    else
+        result = Parse<float>(value.Get<std::string>());
+}
+
+void Convert(const Value& value, std::string& result) { result = value.ToText(); }
+
+void Convert(const Value& value, Color& result) {
+    result = value.Is<std::string>() ? ParseArgbHexString(value.Get<std::string>()).value_or(Color()) : Color();
+}
+
+void Convert(const Value& value, Easing& result) {
+    result = Easing::Linear;
+    std::string memory;
+    const std::string& text = TextOrThrow(value, memory);
+    if (text.empty()) return;
+    if (auto* member = TypeOf<Easing>().FindMember(text))
+        result = static_cast<Easing>(member->value);
+    else if (text.find_first_not_of("0123456789") == text.npos)
+        result = static_cast<Easing>(Parse<int>(text));
+    else
+        Console::Error("Failed parsing default value '" + text + "' as Easing.");
+}
+
+void ReportUnresolvable(const Value& value, const char* what) {
+    std::string memory;
+    const std::string& text = TextOrThrow(value, memory);
+    if (!text.empty()) Console::Error("GameVariables: Don't know how to resolve '" + text + "' to a " + what);
+}
+void Convert(const Value& value, Ref<SceneObject>&) { ReportUnresolvable(value, "SceneObject"); }
+void Convert(const Value& value, Ref<Component>&) { ReportUnresolvable(value, "Character"); }
+
+template <class T>
+Ref<GameVariable<>> Construct(const GameVariableModel& model) {
+    if (model.collectionType.empty() || model.collectionType == "None") {
+        T value{};
+        Convert(model.defaultValue, value);
+        return New<GameVariable<T>>(model, std::move(value));
+    }
+    if (model.collectionType != "List")
+        throw ArgumentOutOfRangeException("CollectionType",
+                                          "Unsupported CollectionType '" + model.collectionType + "'");
+    std::vector<T> items;
+    if (!model.defaultValue.IsNone())
+        for (auto& item : model.defaultValue.Get<std::vector<Value>>()) {
+            T value{};
+            Convert(item.IsNone() ? item : Value(item.ToText()), value); // items count as texts
+            items.push_back(std::move(value));
+        }
+    return New<GameListVariable<T>>(model, std::move(items));
+}
+
+const std::map<std::string, Ref<GameVariable<>> (*)(const GameVariableModel&), std::less<>>& Constructors() {
+    static const auto& constructors =
+        *new std::map<std::string, Ref<GameVariable<>> (*)(const GameVariableModel&), std::less<>>{
+            {"Boolean", Construct<bool>},
+            {"Int", Construct<int>},
+            {"Float", Construct<float>},
+            {"String", Construct<std::string>},
+            {"Color", Construct<Color>},
+            {"Easing", Construct<Easing>},
+            {"Character", Construct<Ref<Component>>},
+            {"SceneObject", Construct<Ref<SceneObject>>}};
+    return constructors;
+}
+
+Registry Read(const std::string& text) {
+    Registry read;
+    auto document = JsonConverter::Deserialize<GameVariablesModel>(text);
+    if (!document) throw FormatException("The game variables are missing.");
+    for (auto& model : document->variables) {
+        auto construct = Constructors().find(model.type);
+        if (construct == Constructors().end())
+            throw NotSupportedException("GameVariables: Can't construct GameVariable of type " + model.type);
+        auto variable = construct->second(model);
+        for (auto& key : {model.token, model.resourceId}) {
+            if (key.empty()) throw ArgumentNullException("key", "A game variable has no Token or no ResourceId.");
+            if (!read.byKey.emplace(key, variable).second)
+                throw ArgumentException("Two game variables are named '" + key + "'.", "key");
+        }
+        read.all.push_back(variable);
+    }
+    return read;
+}
+
+}
+
+void GameVariableModel::Describe(TypeBuilder<GameVariableModel>& type) {
+    type.Field("ResourceId", &GameVariableModel::resourceId)
+        .Field("Token", &GameVariableModel::token)
+        .Field("Type", &GameVariableModel::type)
+        .Field("CollectionType", &GameVariableModel::collectionType)
+        .Field("DefaultValue", &GameVariableModel::defaultValue);
+}
+
+std::string GameVariableModel::ToText() const {
+    return "'" + token + "' == (" + defaultValue.ToText() + ") {" + type + "} [" + resourceId + "]";
+}
+
+Promise<> GameVariables::LoadVariables(const std::string& text) {
+    Registry read = Read(text);
+    std::erase_if(registry->all, [&](auto& known) {
+        return read.byKey.contains(known->Name()) || read.byKey.contains(known->ResourceId());
+    });
+    for (auto& variable : read.all) registry->all.push_back(variable);
+    for (auto& [key, variable] : read.byKey) registry->byKey.insert_or_assign(key, variable);
+    return Promise<>::Resolved();
+}
+
+void GameVariables::InjectVariables(const std::string& text) {
+    *registry = {};
+    *registry = Read(text);
+}
+
+Ref<GameVariable<>> GameVariables::Find(const std::string& key) {
+    auto found = registry->byKey.find(key);
+    if (found == registry->byKey.end()) throw KeyNotFoundException("GameVariable '" + key + "' not found.");
+    return found->second;
+}
+
+void GameVariables::ThrowWrongType(const std::string& key, const GameVariable<>& variable, const Type& wanted) {
+    throw InvalidCastException("GameVariable '" + key + "' (" +
+                               ReflectionUtility::GetReadableName(variable.ValueType()) + ") is not a '" +
+                               ReflectionUtility::GetReadableName(wanted) + "'");
+}
+
+const std::vector<Ref<GameVariable<>>>& GameVariables::All() { return registry->all; }
+
+void GameVariables::ResetAll() {
+    for (auto& variable : std::vector(registry->all)) variable->Reset();
+}
+
+}
