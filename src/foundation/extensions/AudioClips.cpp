@@ -43,7 +43,8 @@ Routine Playing(Ref<AudioSource> source, Ref<AudioClip> clip, PlayAudioClipPromi
     source->SetClip(clip);
     if (clip->LoadState() != AudioClipLoadState::Loaded) {
         Console::Log("PlayAudioClipPromise - Waiting for clip to be loaded", source);
-        co_await Wait::Until([clip] { return clip->LoadState() != AudioClipLoadState::Loading; });
+        Wait untilLoaded = Wait::Until([clip] { return clip->LoadState() != AudioClipLoadState::Loading; });
+        co_await std::move(untilLoaded);
         if (clip->LoadState() != AudioClipLoadState::Loaded)
             co_return cancel("Clip " + clip->Name() + " can't be played");
         Console::Log("PlayAudioClipPromise - Clip " + Text(*clip) + " loaded, time taken: [" + loading.ToText() + "]",
