@@ -5,27 +5,33 @@
 
 #include "engine/Engine.h"
 #include "engine/core/Exceptions.h"
+#include "engine/device/AppLinks.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
 #include "engine/drawing/Window.h"
 #include "engine/files/Files.h"
+#include "engine/resources/Resources.h"
+#include "services/Services.h"
 
 using namespace merivo;
 
 namespace {
 
-constexpr const char* Usage = R"(merivo [options]
+constexpr const char* Usage = R"(merivo [options] [address]
+
+The address is one that the system would open the app with, such as "merivo-demo://open?env=qa".
 
   --size 1080x1920     the size of the window or the picture, in points
   --density 2          pixels to a point, for pictures
   --picture out.png    draw into a file instead of a window
   --after 1.5          how many seconds the app runs before the picture is taken
+  --config demo/state  files in this folder come before those of the package
 )";
 
 struct Options {
     int width = 540, height = 960;
     float density = 1;
-    std::string picture;
+    std::string picture, configFolder, address;
     double seconds = 1;
 };
 
@@ -39,11 +45,17 @@ std::optional<Options> Parse(std::span<char*> words) {
     Options options;
     for (size_t i = 1; i < words.size(); i += 2) {
         std::string_view name = words[i];
-        if (i + 1 == words.size()) return {};
+        if (i + 1 == words.size()) {
+            if (name.starts_with('-')) return {};
+            options.address = name;
+            break;
+        }
         std::string_view value = words[i + 1];
         const char *start = value.data(), *end = start + value.size();
         if (name == "--picture") {
             options.picture = value;
+        } else if (name == "--config") {
+            options.configFolder = value;
         } else if (name == "--density") {
             if (Read(start, end, options.density) != end) return {};
         } else if (name == "--after") {
@@ -89,6 +101,9 @@ int main(int count, char** words) {
     }
     try {
         Engine engine;
+        if (!options->configFolder.empty()) Resources::AddFolder(options->configFolder);
+        AppLinks::SetLaunchAddress(options->address);
+        AddServices();
         return options->picture.empty() ? ShowWindow(engine, *options) : DrawPicture(engine, *options);
     } catch (const Exception& e) {
         std::fprintf(stderr, "%s\n%s", e.what(), options->picture.empty() ? Usage : "");

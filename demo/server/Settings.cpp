@@ -12,8 +12,12 @@ Settings::Settings(std::filesystem::path path, const std::string& address)
     values["eventEndpoint"] = address + "/prod/scheduleevent";
     values["directory"] = address + "/directory/";
     values["redirectAddress"] = address + "/api/redirect";
-    if (!values.contains("apiToken")) values["apiToken"] = RandomText(64);
-    if (!values.contains("eventKey")) values["eventKey"] = RandomText(40);
+    for (auto [secret, length] : {std::pair("apiToken", 64),
+                                  {"eventKey", 40},
+                                  {"fileCipherKey", 32},
+                                  {"fileSignatureKey", 32},
+                                  {"userHashSalt", 25}})
+        if (!values.contains(secret)) values[secret] = RandomText(length);
 }
 
 std::string Settings::Password(const std::string& username) const {
@@ -24,6 +28,21 @@ void Settings::SetPassword(const std::string& username, const std::string& passw
     values["passwords"][username] = password;
 }
 
-void Settings::Save() const { WritePrivateFile(file, values.dump(2) + "\n"); }
+void Settings::Save() const {
+    WritePrivateFile(file, values.dump(2) + "\n");
+
+    // The same for the app, which reads them like packaged files.
+    std::filesystem::path folder = file.parent_path() / "Config";
+    std::filesystem::create_directories(folder);
+    WritePrivateFile(folder / "api_tokens.json", Json{{"ANDROID", values["apiToken"]}}.dump());
+    std::string address = values["apiHost"];
+    Json deployment = {
+        {"stagingApiHost", address}, {"productionApiHost", address},
+        {"qaApiHost", address},      {"contentRoot", values["contentRoot"]},
+        {"eventHost", address},      {"termsOfServiceUrl", address + "/pages/terms.txt"},
+    };
+    for (auto key : {"eventKey", "fileCipherKey", "fileSignatureKey", "userHashSalt"}) deployment[key] = values[key];
+    WritePrivateFile(folder / "DeploymentSettings.json", deployment.dump(2) + "\n");
+}
 
 }

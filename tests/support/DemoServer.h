@@ -54,6 +54,8 @@ public:
     /// `http://127.0.0.1:PORT`, the API host.
     const std::string& Address() const { return address; }
     std::string ContentRoot() const { return address + "/content"; }
+    /// For `Resources::AddFolder`: with it the app talks to this server.
+    std::string ConfigFolder() const { return folder / "state"; }
     std::string ApiToken() const { return Setting("apiToken"); }
     std::string EventKey() const { return Setting("eventKey"); }
 

@@ -41,17 +41,18 @@ static bool ReadBool(std::string_view text, void* value) {
     return true;
 }
 
+static const EnumMember* FindMember(std::string_view text, const Type& type) {
+    int64_t number = 0;
+    if (ReadNumber<int64_t>(text, &number)) return type.FindMember(number);
+    if (auto* member = type.FindMember(text)) return member;
+    auto found = std::ranges::find_if(type.Members(), [&](auto& each) { return EqualsIgnoringCase(each.name, text); });
+    return found != type.Members().end() ? &*found : nullptr;
+}
+
 static bool ReadEnum(std::string_view text, const Type& type, void* value) {
-    text = Trim(text);
-    const EnumMember* member = type.FindMember(text);
-    if (!member) {
-        auto found =
-            std::ranges::find_if(type.Members(), [&](auto& each) { return EqualsIgnoringCase(each.name, text); });
-        if (found == type.Members().end()) return false;
-        member = &*found;
-    }
-    SetEnumNumber(type, value, member->value);
-    return true;
+    auto* member = FindMember(Trim(text), type);
+    if (member) SetEnumNumber(type, value, member->value);
+    return member != nullptr;
 }
 
 /// Takes numbers and marks off the front of a time.
@@ -151,24 +152,6 @@ int64_t EnumNumber(const Type& type, const void* value) {
 void SetEnumNumber(const Type& type, void* value, int64_t number) {
     static_assert(std::endian::native == std::endian::little);
     std::memcpy(value, &number, type.Size());
-}
-
-bool IsScalar(const Type& type) {
-    switch (type.GetKind()) {
-        case Kind::Bool:
-        case Kind::Byte:
-        case Kind::Int32:
-        case Kind::Int64:
-        case Kind::Float:
-        case Kind::Double:
-        case Kind::Text:
-        case Kind::Color:
-        case Kind::Time:
-        case Kind::Enum:
-            return true;
-        default:
-            return false;
-    }
 }
 
 bool ReadScalar(std::string_view text, const Type& type, void* value) {

@@ -13,7 +13,6 @@ namespace merivo {
 bool ReadScalar(std::string_view text, const Type& type, void* value);
 std::string WriteScalar(const Type& type, const void* value);
 
-bool IsScalar(const Type& type);
 int64_t EnumNumber(const Type& type, const void* value);
 void SetEnumNumber(const Type& type, void* value, int64_t number);
 

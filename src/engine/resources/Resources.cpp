@@ -10,8 +10,17 @@ namespace {
 class PackagedFiles : public AssetSource {
 public:
     std::optional<std::string> Read(const std::string& path, const std::vector<std::string>& endings) override {
+        for (auto& folder : folders)
+            if (auto content = Read(folder, path, endings)) return content;
+        return Read(Files::PackagedFolder(), path, endings);
+    }
+    std::vector<std::string> folders; ///< those added last come first
+
+private:
+    static std::optional<std::string> Read(const std::string& folder, const std::string& path,
+                                           const std::vector<std::string>& endings) {
         for (auto& ending : endings)
-            if (auto file = Files::Join(Files::PackagedFolder(), path + ending))
+            if (auto file = Files::Join(folder, path + ending))
                 if (auto content = Files::Read(*file)) return content;
         return {};
     }
@@ -21,6 +30,8 @@ PerRun<PackagedFiles> package;
 }
 
 AssetSource& Resources::Package() { return *package; }
+
+void Resources::AddFolder(std::string folder) { package->folders.insert(package->folders.begin(), std::move(folder)); }
 
 std::optional<std::string> Resources::LoadText(std::string_view path) {
     return package->Read(std::string(path), {".json", ".txt", ".xml", ".css", ".csv", ".html"});

@@ -15,6 +15,8 @@ public:
     }
     static std::optional<std::string> LoadText(std::string_view path);
     static AssetSource& Package();
+    /// Files in this folder come before those of the package: the settings of one installation, for example.
+    static void AddFolder(std::string folder);
 
     /// Forgets what nobody else holds.
     static Ref<AsyncOperation> UnloadUnused();

@@ -21,6 +21,12 @@ static bool IsMark(char32_t character) {
            category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
 }
 
+bool IsLetter(char32_t character) {
+    auto category = hb_unicode_general_category(hb_unicode_funcs_get_default(), character);
+    return category >= HB_UNICODE_GENERAL_CATEGORY_LOWERCASE_LETTER &&
+           category <= HB_UNICODE_GENERAL_CATEGORY_UPPERCASE_LETTER;
+}
+
 /// The parts of a Korean syllable that is written letter by letter.
 static bool IsSyllableRest(char32_t character) { return character >= 0x1160 && character < 0x1200; }
 

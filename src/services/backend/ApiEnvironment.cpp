@@ -1,0 +1,63 @@
+#include "services/backend/ApiEnvironment.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/log/Console.h"
+#include "engine/records/Scalars.h"
+#include "services/config/AppArgs.h"
+#include "services/config/DeploymentSettings.h"
+
+namespace merivo {
+
+static std::string Change(BackendEnvironment from, BackendEnvironment to) {
+    return Value(from).ToText() + " -> " + Value(to).ToText();
+}
+
+static void SetProjectEnvironment(BackendEnvironment value) {
+    auto& settings = Settings::Get<ProjectSettings>();
+    Console::Warning("API => Changing project backend environment: " + Change(settings.GetBackendEnvironment(), value));
+    settings.SetBackendEnvironment(value);
+}
+
+namespace {
+
+struct LaunchArgument {
+    LaunchArgument() {
+        auto name = AppArgs::TryGet("env");
+        if (!name) return;
+        BackendEnvironment environment;
+        if (ReadScalar(*name, TypeOf<BackendEnvironment>(), &environment))
+            SetProjectEnvironment(environment);
+        else
+            Console::Warning("Invalid BackendEnvironment value: " + *name);
+    }
+};
+PerRun<LaunchArgument> launchArgument;
+
+}
+
+BackendEnvironment ApiEnvironment::Current() {
+    *launchArgument;
+    return Settings::Get<ProjectSettings>().GetBackendEnvironment();
+}
+
+void ApiEnvironment::SetCurrent(BackendEnvironment value) {
+    BackendEnvironment old = Current();
+    if (value == old) return;
+    Console::Log("ApiEnvironment.Current: " + Change(old, value));
+    SetProjectEnvironment(value);
+}
+
+std::string ApiEnvironment::BaseUrl() {
+    auto& deployment = Settings::Get<DeploymentSettings>();
+    switch (Current()) {
+        case BackendEnvironment::Staging:
+            return deployment.stagingApiHost + "/api";
+        case BackendEnvironment::Production:
+            return deployment.productionApiHost + "/api";
+        case BackendEnvironment::QA:
+            return deployment.qaApiHost + "/api";
+    }
+    throw ArgumentOutOfRangeException("Current");
+}
+
+}

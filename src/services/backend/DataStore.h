@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/events/Event.h"
+
+namespace merivo {
+
+enum class ContentServer { Local = 0, Test = 1, Production = 2, Dev = 3 };
+
+/// Which server the content comes from, and where the product's content lies on it. The launch arguments "test" and
+/// "dev" choose another one than production.
+class DataStore {
+public:
+    /// Local for a project whose content comes from no server.
+    static ContentServer Server();
+    static void SetServer(ContentServer value);
+
+    /// "https://host/data-prod/Acme/Demo". Throws while the server is Local.
+    static std::string ModuleContentUrl();
+    /// The address of the host, without a "/" at its end.
+    static void SetContentBaseUrl(std::string url);
+    static IEngineEvent<>& BaseUrlChanged();
+};
+
+}

@@ -1,0 +1,100 @@
+#include "services/config/App.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/records/JsonConverter.h"
+#include "engine/resources/Resources.h"
+#include "services/config/AppArgs.h"
+#include "services/config/DeploymentSettings.h"
+#include "services/config/DeveloperSettings.h"
+#include "services/config/Settings.h"
+
+namespace merivo {
+
+namespace {
+
+struct AppState {
+    std::optional<App::AppConfig> config;
+    std::string language;
+    Event<std::string> languageChanged;
+    bool isTestModeEnabled = false;
+};
+PerRun<AppState> state;
+
+/// Packages from before the last renaming have these.
+struct FormerNames {
+    std::optional<std::string> companyName, productName;
+    static void Describe(TypeBuilder<FormerNames>& type) {
+        type.Field("ClientCompanyName", &FormerNames::companyName).Field("ModuleName", &FormerNames::productName);
+    }
+};
+
+App::AppConfig ReadConfig(const std::string& json) {
+    auto config = JsonConverter::Deserialize<App::AppConfig>(json);
+    if (!config) throw JsonException("The text is empty.");
+    auto former = *JsonConverter::Deserialize<FormerNames>(json);
+    if (former.companyName) config->companyName = *former.companyName;
+    if (former.productName) config->productName = *former.productName;
+    if (former.companyName || former.productName)
+        Console::Warning(
+            "Renamed some properties in Config/ApplicationConfiguration.json, please update them to the new names.");
+    if (config->dataCompanyName.empty()) config->dataCompanyName = config->companyName;
+    return *config;
+}
+
+}
+
+void App::AppConfig::Describe(TypeBuilder<AppConfig>& type) {
+    type.Field("CompanyName", &AppConfig::companyName)
+        .Field("ProductName", &AppConfig::productName)
+        .Field("FallbackLanguage", &AppConfig::fallbackLanguage)
+        .Field("IsOfflineApp", &AppConfig::isOfflineApp)
+        .Field("IsPickerApp", &AppConfig::isPickerApp)
+        .Field("SuppressMissingResourceErrors", &AppConfig::suppressMissingResourceErrors)
+        .Field("ProductType", &AppConfig::productType)
+        .Field("DataCompanyName", &AppConfig::dataCompanyName);
+}
+
+App::AppConfig& App::AppConfig::Get() {
+    if (state->config) return *state->config;
+    auto json = Resources::LoadText("Config/ApplicationConfiguration");
+    if (!json) {
+        Console::Error("Missing application configuration!");
+        throw InvalidOperationException("Missing application configuration!");
+    }
+    try {
+        return state->config.emplace(ReadConfig(*json));
+    } catch (...) {
+        Console::Error("ApplicationConfiguration is invalid or corrupt.");
+        throw;
+    }
+}
+
+void App::AppConfig::SetConfig(AppConfig config) { state->config = std::move(config); }
+
+ContentSource App::Config::GetContentSource() { return Settings::Get<ProjectSettings>().GetContentSource(); }
+
+bool App::Config::MissingResourceIsCriticalError() {
+    return IsOfflineApp() || !AppConfig::Get().suppressMissingResourceErrors;
+}
+
+const std::string& App::Info::TermsOfServiceUrl() { return Settings::Get<DeploymentSettings>().termsOfServiceUrl; }
+
+const std::string& App::State::Language() {
+    return state->language.empty() ? Config::FallbackLanguage() : state->language;
+}
+
+void App::State::SetLanguage(std::string language) {
+    if (language == state->language) return;
+    state->language = std::move(language);
+    state->languageChanged.Invoke(Language());
+}
+
+IEngineEvent<std::string>& App::State::OnLanguageChanged() { return state->languageChanged; }
+bool App::State::IsTestModeEnabled() { return state->isTestModeEnabled; }
+void App::State::SetTestModeEnabled(bool value) { state->isTestModeEnabled = value; }
+
+DebugLevel App::GetDebugLevel() { return Settings::Get<DeveloperSettings>().globalDebugLevelOverride; }
+
+std::optional<std::string> App::TryGetArg(std::string_view name) { return AppArgs::TryGet(name); }
+
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/events/Event.h"
+#include "foundation/logging/Log.h"
+#include "services/config/ProjectSettings.h"
+
+namespace merivo {
+
+/// What the app is, and how it stands: its configuration, its identity, the learner's language.
+class App {
+public:
+    /// What it was built as; packaged as "Config/ApplicationConfiguration".
+    struct AppConfig {
+        std::string companyName, productName, fallbackLanguage;
+        bool isOfflineApp = false, isPickerApp = false, suppressMissingResourceErrors = false;
+        std::string productType;
+        std::string dataCompanyName; ///< names the folder of its content, on the server and on the device
+        static void Describe(TypeBuilder<AppConfig>& type);
+
+        /// Loaded by the first who asks. Throws while the package has none that can be read.
+        static AppConfig& Get();
+        static void SetConfig(AppConfig config);
+    };
+
+    class Config {
+    public:
+        static bool IsOfflineApp() { return AppConfig::Get().isOfflineApp; }
+        static bool IsPickerApp() { return AppConfig::Get().isPickerApp; }
+        static const std::string& ProductType() { return AppConfig::Get().productType; }
+        static const std::string& FallbackLanguage() { return AppConfig::Get().fallbackLanguage; }
+        static ContentSource GetContentSource();
+        static bool MissingResourceIsCriticalError();
+    };
+
+    class Info {
+    public:
+        static const std::string& CompanyName() { return AppConfig::Get().companyName; }
+        static const std::string& ProductName() { return AppConfig::Get().productName; }
+        static const std::string& DataCompanyName() { return AppConfig::Get().dataCompanyName; }
+        static void SetCompanyName(std::string name) { AppConfig::Get().companyName = std::move(name); }
+        static void SetProductName(std::string name) { AppConfig::Get().productName = std::move(name); }
+        static void SetDataCompanyName(std::string name) { AppConfig::Get().dataCompanyName = std::move(name); }
+        static const std::string& TermsOfServiceUrl();
+    };
+
+    class State {
+    public:
+        /// A lower-case English name such as "norwegian"; the fallback language until one was set.
+        static const std::string& Language();
+        static void SetLanguage(std::string language);
+        static IEngineEvent<std::string>& OnLanguageChanged();
+
+        static bool IsTestModeEnabled();
+        static void SetTestModeEnabled(bool value);
+    };
+
+    static DebugLevel GetDebugLevel();
+    /// A parameter of the address that the app was opened with.
+    static std::optional<std::string> TryGetArg(std::string_view name);
+};
+
+}

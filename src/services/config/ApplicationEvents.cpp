@@ -1,0 +1,24 @@
+#include "services/config/ApplicationEvents.h"
+
+#include "engine/log/Console.h"
+#include "engine/scene/Scene.h"
+#include "foundation/events/EventBus.h"
+
+namespace merivo {
+
+void ApplicationEventHelper::Init() {
+    auto helper = SceneObject::Create("[ApplicationEventHelper]");
+    Scenes::KeepAcrossScenes(*helper);
+    helper->AddComponent<ApplicationEventHelper>();
+}
+
+void ApplicationEventHelper::ApplicationFocused(bool hasFocus) {
+    Console::Warning("ApplicationEventHelper.ApplicationFocused(" + Value(hasFocus).ToText() + ")", this);
+}
+
+void ApplicationEventHelper::ApplicationPaused(bool isPaused) {
+    Console::Warning("ApplicationEventHelper.ApplicationPaused(" + Value(isPaused).ToText() + ")", this);
+    EventBus::Publish(New<ApplicationPauseEvent>(isPaused));
+}
+
+}

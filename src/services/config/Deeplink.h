@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/events/Event.h"
+
+namespace merivo {
+
+/// The addresses with which the system opened the app, split into their arguments.
+class Deeplink {
+public:
+    /// Before the first scene.
+    static void Init();
+
+    /// Raised with each link that has a query. Those that came before the first listener wait for it.
+    static IEngineEvent<std::string>& Received();
+    /// The last one; empty before the first.
+    static const std::string& MostRecentDeeplink();
+    static void SetMostRecentDeeplink(std::string link);
+
+    // Of the last link with a query, as they stand there.
+    static std::optional<std::string> GetArgument(const std::string& name);
+    static std::optional<std::string> PopArgument(const std::string& name);
+    static void ClearArgument(const std::string& name);
+
+    /// What links to this app begin with: "acme-demo".
+    static std::string Scheme();
+};
+
+}

@@ -1,0 +1,18 @@
+#include "services/config/DeploymentSettings.h"
+
+namespace merivo {
+
+void DeploymentSettings::Describe(TypeBuilder<DeploymentSettings>& type) {
+    type.Field("stagingApiHost", &DeploymentSettings::stagingApiHost)
+        .Field("productionApiHost", &DeploymentSettings::productionApiHost)
+        .Field("qaApiHost", &DeploymentSettings::qaApiHost)
+        .Field("contentRoot", &DeploymentSettings::contentRoot)
+        .Field("eventHost", &DeploymentSettings::eventHost)
+        .Field("termsOfServiceUrl", &DeploymentSettings::termsOfServiceUrl)
+        .Field("eventKey", &DeploymentSettings::eventKey)
+        .Field("fileCipherKey", &DeploymentSettings::fileCipherKey)
+        .Field("fileSignatureKey", &DeploymentSettings::fileSignatureKey)
+        .Field("userHashSalt", &DeploymentSettings::userHashSalt);
+}
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "foundation/logging/Log.h"
+#include "services/config/Settings.h"
+
+namespace merivo {
+
+/// Switches for those who build the app.
+class DeveloperSettings : public SettingsAsset {
+    TYPE(DeveloperSettings, SettingsAsset)
+    static void Describe(TypeBuilder<DeveloperSettings>& type);
+
+public:
+    /// How much the whole app writes into the log.
+    DebugLevel globalDebugLevelOverride = DebugLevel::Off;
+    /// Every request to the backend fails at once.
+    bool simulateNoInternetConnectivity = false;
+    /// Content comes from the cache and the package only.
+    bool disableResourceDownloading = false;
+    /// Flows find the characters of the scene instead of spawning them.
+    bool useSceneBasedCharacters = false;
+
+    // Signs in with this token at the start, on the content servers that are switched on.
+    bool autoLoginWithAccessToken = false;
+    bool useAutoLoginInTest = false;
+    bool useAutoLoginInProduction = false;
+    std::string accessToken;
+};
+
+}

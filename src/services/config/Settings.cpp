@@ -1,0 +1,69 @@
+#include "services/config/Settings.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/log/Console.h"
+#include "engine/resources/Resources.h"
+
+namespace merivo {
+
+namespace {
+
+struct Record {
+    Ref<SettingsAsset> packaged; ///< held, so that a persisted change outlives the clearing of unused resources
+    Ref<SettingsAsset> copy;
+};
+PerRun<std::map<const Type*, Record>> records;
+
+Ref<SettingsAsset> LoadPackaged(const Type& type) {
+    auto& packaged = (*records)[&type].packaged;
+    if (!packaged) packaged = As<SettingsAsset>(Resources::Package().Load(type, "Config/" + type.Name()));
+    return packaged;
+}
+
+void CopyValues(const Ref<SettingsAsset>& from, const Ref<SettingsAsset>& to) {
+    Shared &source = from->SharedPart(), &target = to->SharedPart();
+    for (auto& field : source.GetType().Fields())
+        if (field.isStored) field.type().Values().assign(field.In(&target), field.In(&source));
+}
+
+void Expect(const Type& type, const std::string& problem) {
+    if (!type.IsA(TypeOf<SettingsAsset>())) throw ArgumentOutOfRangeException("settingsAssetType", problem);
+}
+
+}
+
+Ref<SettingsAsset> Settings::TryGet(const Type& type) {
+    if (auto known = records->find(&type); known != records->end() && known->second.copy) return known->second.copy;
+    Expect(type, "Type is not assignable from " + TypeOf<SettingsAsset>().FullName());
+    auto packaged = LoadPackaged(type);
+    if (!packaged) return {};
+    auto copy = As<SettingsAsset>(type.Create());
+    copy->SetName(type.Name());
+    CopyValues(packaged, copy);
+    return (*records)[&type].copy = copy;
+}
+
+bool Settings::Reset(const Type& type) {
+    Expect(type, "Does not derive from SettingsAsset");
+    auto packaged = LoadPackaged(type);
+    if (!packaged) {
+        Console::Error("Original copy of " + type.Name() + " not found!!!");
+        return false;
+    }
+    auto& copy = (*records)[&type].copy;
+    if (copy) CopyValues(packaged, copy);
+    return IsAlive(copy);
+}
+
+void Settings::Persist(const Type& type) {
+    Expect(type, "Does not derive from SettingsAsset");
+    auto known = records->find(&type);
+    if (known == records->end() || !known->second.copy)
+        return Console::Warning("No run-time copy of " + type.Name() + " exists.");
+    if (auto packaged = LoadPackaged(type))
+        CopyValues(known->second.copy, packaged);
+    else
+        Console::Error("Original copy of " + type.Name() + " not found.");
+}
+
+}

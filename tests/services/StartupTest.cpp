@@ -1,0 +1,67 @@
+#include "binding/scene/IInitializable.h"
+#include "engine/resources/Resources.h"
+#include "services/backend/ApiEnvironment.h"
+#include "services/backend/ApiTokens.h"
+#include "services/config/App.h"
+#include "services/startup/AutoInitializer.h"
+#include "services/startup/TypeVisitor.h"
+#include "support/DemoServer.h"
+#include "support/EngineTest.h"
+
+namespace merivo {
+
+using testing::ElementsAre;
+
+namespace {
+
+std::vector<std::string> initialized;
+
+class Door : public Component, public IInitializable {
+    TYPE(Door, Component)
+    static void Describe(TypeBuilder<Door>& type) { type.Implements<IInitializable>(); }
+    void Initialize() override { initialized.push_back(Name()); }
+};
+
+class StartupTest : public EngineTest {
+protected:
+    StartupTest() { Types::Add<Door>(); }
+};
+
+TEST_F(StartupTest, ComponentsOfALoadedSceneAreInitialisedAlsoOnInactiveObjects) {
+    initialized.clear();
+    AutoInitializer::SelfInitialize();
+    auto house = Scenes::Create("House");
+    Scenes::SetActive(house);
+    for (auto name : {"Front", "Hidden", "Locked"}) Object(name)->AddComponent<Door>();
+    house->RootObjects()[1]->SetActive(false);
+    house->RootObjects()[2]->GetComponent<Door>()->SetEnabled(false);
+    Scenes::SceneLoaded().Invoke(house, LoadMode::Additive);
+    EXPECT_THAT(initialized, ElementsAre("Front", "Hidden"));
+}
+
+TEST_F(StartupTest, EachVisitorSeesAllClassesBeforeTheNextAndHearsOfTheEndLast) {
+    std::string visits;
+    auto visitor = [&](char name) {
+        return [&visits, name](const Type* type) {
+            if (!type) visits += std::string("end") + name;
+            if (type == &TypeOf<Door>()) visits += name;
+        };
+    };
+    TypeVisitor::Add(visitor('b'));
+    TypeVisitor::Add(visitor('c'));
+    TypeVisitor::Add(visitor('a'), 1);
+    TypeVisitor::VisitTypes();
+    EXPECT_EQ(visits, "abcendaendbendc");
+}
+
+TEST_F(StartupTest, TheDemoServerTellsTheAppWhereItIs) {
+    DemoServer server;
+    Resources::AddFolder(server.ConfigFolder());
+    EXPECT_EQ(ApiEnvironment::BaseUrl(), server.Address() + "/api");
+    EXPECT_EQ(ApiTokens::GetTokenForCurrentPlatform(), server.ApiToken());
+    EXPECT_EQ(App::Info::TermsOfServiceUrl(), server.Address() + "/pages/terms.txt");
+    EXPECT_EQ(server.Send("GET", "/pages/terms.txt").status, 200);
+}
+
+}
+}
