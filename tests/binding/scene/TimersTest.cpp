@@ -1,5 +1,8 @@
 #include "binding/scene/ObservableTimer.h"
 #include "binding/scene/PromiseTimers.h"
+#include "binding/scene/TimeController.h"
+#include "engine/time/Clock.h"
+#include "support/Devices.h"
 #include "support/EngineTest.h"
 
 namespace merivo {
@@ -55,6 +58,37 @@ TEST_F(TimersTest, PromiseTimersAreUpdatedAcrossScenes) {
     Step(0.1);
     EXPECT_TRUE(wait.IsResolved());
     EXPECT_EQ(asked, 1);
+}
+
+TEST_F(TimersTest, TheTimeScaleFollowsTheKeysOnceTheSequenceWasTyped) {
+    Object("Time")->AddComponent<TimeController>();
+    ScriptedKeyboard keys;
+    ScriptedPointer mouse;
+    auto type = [&](std::string_view text) {
+        for (char character : text) {
+            keys.Tap(KeyFor(character));
+            Run(0.05);
+        }
+    };
+    auto scrollUp = [&] {
+        mouse.Scroll(1);
+        Step();
+    };
+    type("vellox");
+    type("mar.kipt");
+    scrollUp();
+    EXPECT_EQ(Clock::TimeScale(), 1);
+    type("vellomar.kipt");
+    scrollUp();
+    scrollUp();
+    EXPECT_NEAR(Clock::TimeScale(), 1.1025, 1e-5);
+    keys.Tap(Key::End);
+    Run(0.05);
+    scrollUp();
+    EXPECT_EQ(Clock::TimeScale(), 4);
+    keys.Tap(Key::Home);
+    Run(0.05);
+    EXPECT_EQ(Clock::TimeScale(), 1);
 }
 
 }
