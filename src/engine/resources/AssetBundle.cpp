@@ -67,16 +67,6 @@ Ref<Loading<AssetBundle>> AssetBundle::LoadFile(std::string path) {
     });
 }
 
-static const Json* Member(const Json& object, const char* key) {
-    auto found = object.is_object() ? object.find(key) : object.end();
-    return found != object.end() ? &*found : nullptr;
-}
-
-static std::string TextMember(const Json& object, const char* key) {
-    auto* text = Member(object, key);
-    return text && text->is_string() ? text->get<std::string>() : std::string();
-}
-
 Ref<AssetBundle> AssetBundle::Load(std::string_view json, const std::string& fileName) {
     auto file = ReadJson(json, fileName);
     if (!file) return {};

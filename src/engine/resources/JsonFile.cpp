@@ -26,4 +26,14 @@ std::optional<Json> ReadJson(std::string_view text, const std::string& name) {
     return {};
 }
 
+const Json* Member(const Json& object, const char* key) {
+    auto found = object.is_object() ? object.find(key) : object.end();
+    return found != object.end() ? &*found : nullptr;
+}
+
+std::string TextMember(const Json& object, const char* key) {
+    auto* text = Member(object, key);
+    return text && text->is_string() ? text->get<std::string>() : std::string();
+}
+
 }

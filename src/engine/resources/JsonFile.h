@@ -10,4 +10,9 @@ using Json = nlohmann::ordered_json;
 /// None, with a line in the log that names the place, when the text is no JSON. Comments are allowed.
 std::optional<Json> ReadJson(std::string_view text, const std::string& name);
 
+/// None when it has no such member, or is no object at all.
+const Json* Member(const Json& object, const char* key);
+/// Empty when it has no such text.
+std::string TextMember(const Json& object, const char* key);
+
 }

@@ -124,9 +124,8 @@ struct SceneReader::Document {
     }
 
     Ref<SceneObject> CopyTemplate(const Json& description) {
-        auto named = description.is_object() ? description.find("template") : description.end();
-        if (named == description.end()) return {};
-        std::string path = named->is_string() ? named->get<std::string>() : named->dump();
+        if (!Member(description, "template")) return {};
+        std::string path = TextMember(description, "template");
         for (AssetSource* source : Sources())
             if (auto copy = source->CopyTemplate(path)) return copy;
         Fault("is made from the template \"" + path + "\", which is not there or is made from this one.");
@@ -153,7 +152,7 @@ struct SceneReader::Document {
                 rect = &value;
             else if (key == "template")
                 continue;
-            else if (auto* property = object.GetType().FindProperty(key))
+            else if (auto* property = object.GetType().FindProperty(key); property && property->set)
                 Inside({key}, [&] { Set(*property, value); });
             else
                 Fault("has no \"" + key + "\".");
@@ -173,13 +172,12 @@ struct SceneReader::Document {
             Fault("must have a list of components.");
         } else if (components)
             for (auto& component : *components) {
-                auto named = component.is_object() ? component.find("type") : component.end();
-                const Json* type = component.is_string() ? &component : named != component.end() ? &*named : nullptr;
-                if (!type || !type->is_string()) {
+                std::string typeName =
+                    component.is_string() ? component.get<std::string>() : TextMember(component, "type");
+                if (typeName.empty()) {
                     Fault("has a component without a type.");
                     continue;
                 }
-                auto& typeName = type->get_ref<const std::string&>();
                 const Type* known = Types::Find(typeName);
                 if (known && known->IsA(TypeOf<Component>()) && known->CanCreate())
                     entries.push_back({known, component.is_object() ? &component : nullptr});
@@ -216,7 +214,7 @@ struct SceneReader::Document {
         for (auto& needed : type.Needs())
             if (!object.GetComponent(needed()) && !comesLater(needed())) {
                 AddNeeded(object, needed(), comesLater);
-                object.Attach(As<Component>(needed().Create()));
+                if (auto made = As<Component>(needed().Create())) object.Attach(made);
             }
     }
 
@@ -225,9 +223,8 @@ struct SceneReader::Document {
         // As with components: those of the template are changed, each once, and others are new.
         auto inherited = object.children;
         for (auto& child : children) {
-            auto isMeant = [&](auto& each) { return child.value("name", "") == each->Name(); };
-            bool isNew = !child.is_object() || child.contains("template");
-            auto known = isNew ? inherited.end() : std::ranges::find_if(inherited, isMeant);
+            auto isMeant = [name = TextMember(child, "name")](auto& each) { return each->Name() == name; };
+            auto known = Member(child, "template") ? inherited.end() : std::ranges::find_if(inherited, isMeant);
             if (known == inherited.end()) {
                 Build(child, &object);
             } else {
@@ -253,7 +250,15 @@ struct SceneReader::Document {
             } else
                 Fault("has no field \"" + key + "\".");
         }
-        type.FinishReading(&object);
+        FinishReading(type, &object);
+    }
+
+    void FinishReading(const Type& type, void* value) const {
+        try {
+            type.FinishReading(value);
+        } catch (...) {
+            Fault("can't be used: " + MessageOf(std::current_exception()));
+        }
     }
 
     static const Field* FindField(const Type& type, std::string_view key) {
@@ -343,7 +348,7 @@ struct SceneReader::Document {
         if (!json.is_number()) return false;
         auto number = json.get<double>();
         bool fits = number == std::floor(number) && number >= double(std::numeric_limits<T>::min()) &&
-                    number <= double(std::numeric_limits<T>::max());
+                    number < double(std::numeric_limits<T>::max()) + 1;
         return ReadAs<T>(value, json, fits);
     }
 
@@ -401,7 +406,7 @@ struct SceneReader::Document {
             }
         } else
             return false;
-        type.FinishReading(record);
+        FinishReading(type, record);
         return true;
     }
 
@@ -428,10 +433,7 @@ struct SceneReader::Document {
         }
         if (!json.is_object()) return false;
         // An object of its own, which nobody else names.
-        auto named = json.find("type");
-        const Type* made = &type.Argument(0);
-        if (named != json.end())
-            made = named->is_string() ? Types::Find(named->get_ref<const std::string&>()) : nullptr;
+        const Type* made = Member(json, "type") ? Types::Find(TextMember(json, "type")) : &type.Argument(0);
         Ref<Shared> object = made && !made->IsA(TypeOf<Component>()) ? made->Create() : nullptr;
         if (!object.Get() || !type.Reference().set(reference, object.Get())) return false;
         ReadMembersOf(*object, json);
@@ -446,6 +448,7 @@ struct SceneReader::Document {
 
     /// "Panel/Title", "Panel/Title#Text", "#Text", or something that was loaded.
     bool Refer(const Type& type, void* reference, std::string_view text) {
+        if (text.empty()) return false;
         size_t mark = text.find('#');
         std::string_view path = text.substr(0, mark);
         SceneObject* object = FindObject(path);
