@@ -6,12 +6,14 @@
 #include "engine/Engine.h"
 #include "engine/core/Exceptions.h"
 #include "engine/device/AppLinks.h"
+#include "engine/drawing/DrawingTypes.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
 #include "engine/drawing/Window.h"
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
 #include "services/Services.h"
+#include "engine/scene/Scene.h"
 
 using namespace merivo;
 
@@ -21,6 +23,7 @@ constexpr const char* Usage = R"(merivo [options] [address]
 
 The address is one that the system would open the app with, such as "merivo-demo://open?env=qa".
 
+  --scene Gallery      the scene to begin with, in place of the package's first
   --size 1080x1920     the size of the window or the picture, in points
   --density 2          pixels to a point, for pictures
   --picture out.png    draw into a file instead of a window
@@ -31,7 +34,7 @@ The address is one that the system would open the app with, such as "merivo-demo
 struct Options {
     int width = 540, height = 960;
     float density = 1;
-    std::string picture, configFolder, address;
+    std::string scene, picture, configFolder, address;
     double seconds = 1;
 };
 
@@ -52,7 +55,9 @@ std::optional<Options> Parse(std::span<char*> words) {
         }
         std::string_view value = words[i + 1];
         const char *start = value.data(), *end = start + value.size();
-        if (name == "--picture") {
+        if (name == "--scene") {
+            options.scene = value;
+        } else if (name == "--picture") {
             options.picture = value;
         } else if (name == "--config") {
             options.configFolder = value;
@@ -70,15 +75,24 @@ std::optional<Options> Parse(std::span<char*> words) {
     return options;
 }
 
+void LoadScene(const Options& options) {
+    if (options.scene.empty())
+        Scenes::Load(0);
+    else
+        Scenes::Load(options.scene);
+}
+
 int DrawPicture(Engine& engine, const Options& options) {
     auto pixels = [&](int points) { return static_cast<int>(std::lround(points * options.density)); };
     Screen::Resize(pixels(options.width), pixels(options.height), options.density);
+    LoadScene(options);
     for (double time = 0; time < options.seconds; time += 1.0 / 60) engine.Step();
     return Files::Write(options.picture, Renderer::TakePicture()->EncodePng()) ? 0 : 1;
 }
 
 int ShowWindow(Engine& engine, const Options& options) {
     Window window("Merivo", options.width, options.height);
+    LoadScene(options);
     using Clock = std::chrono::steady_clock;
     auto before = Clock::now();
     while (window.TakeEvents()) {
@@ -104,6 +118,7 @@ int main(int count, char** words) {
         if (!options->configFolder.empty()) Resources::AddFolder(options->configFolder);
         AppLinks::SetLaunchAddress(options->address);
         AddServices();
+        AddDrawingTypes();
         return options->picture.empty() ? ShowWindow(engine, *options) : DrawPicture(engine, *options);
     } catch (const Exception& e) {
         std::fprintf(stderr, "%s\n%s", e.what(), options->picture.empty() ? Usage : "");

@@ -7,6 +7,7 @@
 #include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
+#include "engine/input/WindowEvents.h"
 
 namespace merivo {
 
@@ -86,6 +87,7 @@ bool Window::TakeEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         if (event.type == SDL_QUIT) return false;
+        TakeWindowEvent(event);
         if (event.type != SDL_WINDOWEVENT) continue;
         switch (event.window.event) {
             case SDL_WINDOWEVENT_SIZE_CHANGED:

@@ -9,11 +9,13 @@ namespace merivo {
 namespace {
 
 /// The object's place, moved and stretched by parts of a pixel so that upright edges are sharp.
-Matrix PlaceOf(const Graphic& graphic, const Canvas& canvas) {
+Matrix PlaceOf(const Graphic& graphic, const Canvas& canvas, Vector2 shift) {
     Matrix place = graphic.Host().WorldMatrix();
     auto& m = place.m;
     float slant = std::abs(m[0][1]) + std::abs(m[0][2]) + std::abs(m[1][0]) + std::abs(m[1][2]);
     if (canvas.Mode() != CanvasMode::Overlay || slant > 1e-4f) return place;
+    m[3][0] += shift.x;
+    m[3][1] += shift.y;
     if (graphic.Mesh().glyphs) { // drawn for whole pixels
         m[3][0] = std::round(m[3][0]);
         m[3][1] = std::round(m[3][1]);
@@ -64,7 +66,7 @@ bool Composition::Update() {
         if (next != canvas) Enter(-1);
         canvas = next;
         Enter(item.mask);
-        Add(*item.graphic, PlaceOf(*item.graphic, *item.canvas), factor, item.mask, Purpose::Show);
+        Add(*item.graphic, PlaceOf(*item.graphic, *item.canvas, item.shift), factor, item.mask, Purpose::Show);
     }
     Enter(-1);
     return true;
@@ -83,7 +85,7 @@ void Composition::Open(const DisplayMask& mask) {
     auto* picture = Find(shape.Mesh());
     outline.clear();
     if (picture && picture->isOpaque && shape.GetOutline(outline)) {
-        Matrix place = PlaceOf(shape, *shape.GetCanvas());
+        Matrix place = PlaceOf(shape, *shape.GetCanvas(), mask.shift);
         Vector3 facing = Cross(place.Direction({1, 0, 0}), place.Direction({0, 1, 0}));
         for (size_t i = 0; i < outline.size(); i++) { // clockwise, so the inside is to the right
             Vector2 start = outline[i], end = outline[(i + 1) % outline.size()];
@@ -110,7 +112,7 @@ void Composition::Enter(int mask) {
 
     auto draw = [&](int index, Purpose purpose) {
         const Graphic& shape = *masks[index].shape;
-        Add(shape, PlaceOf(shape, *shape.GetCanvas()), Color::White(), index, purpose);
+        Add(shape, PlaceOf(shape, *shape.GetCanvas(), masks[index].shift), Color::White(), index, purpose);
     };
     size_t common = 0;
     while (common < std::min(marked.size(), above.size()) && marked[common] == above[common]) common++;

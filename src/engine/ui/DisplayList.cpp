@@ -20,6 +20,7 @@ struct DisplayList::State {
         Canvas* canvas;
         const Canvas* root;
         float alpha;
+        Vector2 shift;
         size_t first = 0, count = 0;
 
         /// Overlays lie over all that cameras see.
@@ -33,13 +34,13 @@ struct DisplayList::State {
         masks.clear();
         layers.clear();
         for (auto& canvas : canvases)
-            if (canvas->IsActiveAndEnabled() && canvas->IsRoot()) layers.push_back({canvas.Get(), canvas.Get(), 1});
+            if (canvas->IsActiveAndEnabled() && canvas->IsRoot()) layers.push_back({canvas.Get(), canvas.Get(), 1, {}});
         if (layers.size() > 1)
             std::ranges::stable_sort(layers, {}, [](auto& layer) { return PlaceOf(layer.canvas->Host()); });
         for (size_t i = 0; i < layers.size(); i++) { // grows meanwhile
             Layer layer = layers[i];
             layer.first = items.size();
-            Collect(layer.canvas->Host(), layer, layer.alpha, -1);
+            Collect(layer.canvas->Host(), layer, layer.alpha, -1, layer.shift);
             layer.count = items.size() - layer.first;
             layers[i] = layer;
         }
@@ -63,26 +64,30 @@ struct DisplayList::State {
         return place;
     }
 
-    void Collect(const SceneObject& object, const Layer& layer, float alpha, int mask) {
+    void Collect(const SceneObject& object, const Layer& layer, float alpha, int mask, Vector2 shift) {
         if (!object.IsActiveInHierarchy()) return;
         if (UiRect* rect = object.Rect()) {
             auto& parts = rect->parts;
             if (parts.canvas && parts.canvas != layer.canvas) {
                 if (!parts.canvas->IsEnabled()) return;
                 if (parts.canvas->SortingOrder() != 0) {
-                    layers.push_back({parts.canvas, layer.root, alpha});
+                    layers.push_back({parts.canvas, layer.root, alpha, shift});
                     return;
                 }
             }
             if (parts.group)
                 alpha = parts.group->IgnoresParents() ? parts.group->Alpha() : alpha * parts.group->Alpha();
-            if (parts.graphic) items.push_back({parts.graphic, const_cast<Canvas*>(layer.root), alpha, mask});
+            if (rect->MovesAsOne() && layer.root->Mode() == CanvasMode::Overlay) {
+                Vector2 place = object.Position().Flat(), shown = place + shift;
+                shift = Vector2{std::round(shown.x), std::round(shown.y)} - place;
+            }
+            if (parts.graphic) items.push_back({parts.graphic, const_cast<Canvas*>(layer.root), alpha, mask, shift});
             if (parts.mask && parts.graphic) {
-                masks.push_back({parts.graphic, mask});
+                masks.push_back({parts.graphic, shift, mask});
                 mask = static_cast<int>(masks.size()) - 1;
             }
         }
-        for (auto& child : object.Children()) Collect(*child, layer, alpha, mask);
+        for (auto& child : object.Children()) Collect(*child, layer, alpha, mask, shift);
     }
 };
 

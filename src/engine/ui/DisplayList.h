@@ -10,6 +10,7 @@ namespace merivo {
 /// What is shown below a mask shows only inside its shape, and inside those of the masks above.
 struct DisplayMask {
     Ref<Graphic> shape;
+    Vector2 shift;
     int outer = -1; ///< the next mask above, or -1
 };
 
@@ -19,6 +20,7 @@ struct DisplayItem {
     Ref<Canvas> canvas; ///< the root one
     float alpha = 1;    ///< what the groups above make of it
     int mask = -1;      ///< the innermost mask, or -1
+    Vector2 shift;      ///< the part of a pixel that brings what it moves with to a whole one
 };
 
 /// Everything that the canvases show, from the back to the front.

@@ -214,6 +214,7 @@ void ScrollView::StepAll() {
 
 void ScrollView::Step(float seconds) {
     if (!Viewport()) return;
+    content->SetMovesAsOne(true);
     for (int axis : {0, 1}) {
         if (!Scrolls(axis)) continue;
         FollowSize(axis);

@@ -68,6 +68,11 @@ public:
     /// The components themselves keep it, while they are enabled.
     UiParts parts;
     LayoutState layout;
+    /// For what glides, such as the content of a scroll view: on the screen it moves by whole pixels, so that the
+    /// distances within it stay as they are.
+    void SetMovesAsOne(bool value) { movesAsOne = value; }
+    bool MovesAsOne() const { return movesAsOne; }
+
 
 protected:
     void Enabled() override;
@@ -102,7 +107,7 @@ private:
     Vector3 anchoredPosition;
     mutable Vector2 size;
     mutable bool isStale = true;
-    bool isAnnounced = false;
+    bool isAnnounced = false, movesAsOne = false;
     std::optional<Vector2> toldSize;
 };
 

@@ -83,6 +83,21 @@ TEST_F(PictureTest, EdgesAreSharpWhereTheyAreUprightAndSoftWhereTheyAreNot) {
     EXPECT_GT(shades.size(), 20u) << "around a quarter of a circle";
 }
 
+TEST_F(PictureTest, DistancesStayWhileContentGlides) {
+    auto content = Add({0, 0, 100, 100}, Color::Clear());
+    content->Rect().SetMovesAsOne(true);
+    Add({10.3f, 0, 10, 10}, Color::White(), &content->Host());
+    Add({40.6f, 0, 10, 10}, Color::White(), &content->Host());
+    for (float shift = 0; shift < 2; shift += 0.25f) {
+        content->Rect().SetAnchoredPosition({shift, 0});
+        Look();
+        int first = 0, second = 30;
+        while (At(first, 5).r == 0) first++;
+        while (At(second, 5).r == 0) second++;
+        EXPECT_EQ(second - first, 31) << shift;
+    }
+}
+
 TEST_F(PictureTest, MasksCutToTheirShapeAndWithinEachOther) {
     // A picture whose left half is clear cuts by its pixels, a plain box by its edges.
     auto half = New<Texture>();
