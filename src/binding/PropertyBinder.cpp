@@ -1,0 +1,147 @@
+#include "binding/PropertyBinder.h"
+
+#include "foundation/extensions/Strings.h"
+
+namespace merivo {
+
+void PropertyBinder::Describe(TypeBuilder<PropertyBinder>& type) {
+    type.Field("debugLevel", &PropertyBinder::debugLevel)
+        .Field("bindingComponentContainer", &PropertyBinder::bindingComponentContainer)
+        .Field("bindingComponentName", &PropertyBinder::bindingComponentName)
+        .Field("bindingPropertyName", &PropertyBinder::bindingPropertyName)
+        .Field("valueChangeEventMapper", &PropertyBinder::valueChangeEventMapper)
+        .Refers(&PropertyBinder::viewModel)
+        .Method("HandlePropertyChanged", &PropertyBinder::HandlePropertyChanged)
+        .Method("SetValue", &PropertyBinder::SetValue)
+        .Method("UpdateBindingComponentName", &PropertyBinder::UpdateBindingComponentName);
+}
+
+void PropertyBinder::Enabled() {
+    Trace([&] { return Log::Method(this, "OnEnable"); });
+    if (!bindingPropertyName.empty() && SubscribeToChangeEventSource()) Refresh("OnEnabled");
+}
+
+void PropertyBinder::Destroyed() { UnsubscribeFromChangeEventSource(); }
+
+// The view model
+
+Ref<INotifyPropertyChanged> PropertyBinder::ResolveChangeEventSource() const {
+    if (!bindingComponentContainer || bindingComponentName.empty()) return nullptr;
+    auto candidates = bindingComponentContainer->GetComponents<INotifyPropertyChanged>();
+    for (auto& candidate : candidates)
+        if (candidate->GetType().Name() == bindingComponentName) return candidate;
+    if (!Allow(debugLevel, DebugLevel::Warning)) return nullptr;
+    auto& name = bindingComponentContainer->Name();
+    Ref<Shared> context = &SharedPart();
+    if (candidates.empty())
+        Console::Warning(
+            "Found no observables on container " + name + " while resolving '" + bindingComponentName + "'", context);
+    else
+        Console::Warning("Observable component '" + bindingComponentName + "' not found on object '" + name + "'",
+                         context);
+    return nullptr;
+}
+
+const Ref<INotifyPropertyChanged>& PropertyBinder::ViewModel() {
+    if (!viewModel) viewModel = ResolveChangeEventSource();
+    return viewModel;
+}
+
+const Property* PropertyBinder::FindProperty() {
+    return ViewModel() ? viewModel->GetType().FindProperty(bindingPropertyName) : nullptr;
+}
+
+bool PropertyBinder::SubscribeToChangeEventSource() {
+    if (!bindingComponentContainer) {
+        Console::Warning(Log::Message(this, "Cannot subscribe, no binding target."), this);
+    } else if (bindingComponentName.empty()) {
+        Console::Warning(Log::Message(this, "Cannot subscribe, no binding component name"), this);
+    } else if (!ViewModel()) {
+        Console::Error(Log::Method(this, "SubscribeToChangeEventSource")
+                           .Error("No bindable components with name " + bindingComponentName +
+                                  " found on target = " + bindingComponentContainer->ToText() + " .)"),
+                       this);
+    } else {
+        Trace([&] { return Log::Message(this, "Subcribing to target: " + viewModel->SharedPart().ToText()); });
+        auto& event = viewModel->PropertyChanged();
+        Action<Ref<Shared>, PropertyChangedEventArgs> listener = Bind<&PropertyBinder::HandlePropertyChanged>(this);
+        if (!event.HasAuthored(listener)) event.Subscribe(listener);
+        return true;
+    }
+    return false;
+}
+
+void PropertyBinder::UnsubscribeFromChangeEventSource() {
+    if (viewModel) viewModel->PropertyChanged().RemoveListener(Bind<&PropertyBinder::HandlePropertyChanged>(this));
+}
+
+void PropertyBinder::UpdateBindingComponentName(const std::string& value) {
+    if (Equals(value, bindingComponentName, StringComparison::OrdinalIgnoreCase)) return;
+    UnsubscribeFromChangeEventSource();
+    viewModel = nullptr;
+    bindingComponentName = value;
+    if (!value.empty() && !bindingPropertyName.empty() && SubscribeToChangeEventSource())
+        Refresh("BindingComponentName changed");
+}
+
+// To the screen
+
+void PropertyBinder::Refresh(std::string_view reason) {
+    Trace([&] { return Log::Method(this, "Refresh", reason); });
+    const Property* property = FindProperty();
+    if (!property) {
+        const char* failure = bindingPropertyName.empty() ? "Failed: Missing property target."
+                              : !viewModel                ? "Failed: Missing component target."
+                                                          : "Failed: Property not found on target.";
+        Console::Warning(Log::Method(this, "Refresh").Warning(failure), this);
+    } else if (!property->get) {
+        Console::Error(Log::Method(this, "Refresh")
+                           .Warning("Failed: Could not find accessor for [" + bindingPropertyName + "] on target [" +
+                                    viewModel->SharedPart().ToText() + "]"),
+                       this);
+    } else {
+        Value value = property->get(viewModel->SharedPart());
+        Trace([&] { return Log::Message(this, "Refresh-Value: [" + value.ToText() + "] (Unconverted)"); });
+        valueChangeEventMapper.MapChange(value, &property->type(), true, this);
+    }
+}
+
+void PropertyBinder::HandlePropertyChanged(const Ref<Shared>& source, const PropertyChangedEventArgs& args) {
+    if (!IsEnabled()) return;
+    if (source == nullptr) return Console::Error("Received sourceless event", this);
+    if (!bindingComponentContainer) return;
+    if (bindingPropertyName.empty())
+        return Console::Error("Tried to handle " + Name() + ".PropertyChanged(" + args.propertyName + ") Source: [" +
+                                  source->ToText() + "] but no local BindingPropertyName defined!",
+                              this);
+    if (args.propertyName != bindingPropertyName) return;
+
+    const Property* property = FindProperty();
+    if (!property)
+        return Console::Warning("Property not found " + bindingComponentContainer->Name() + "." + bindingComponentName +
+                                "." + bindingPropertyName);
+    if (!args.value && !property->get)
+        return Console::Error("Getter for property not found: " + bindingComponentName + "." + bindingPropertyName);
+    Value value = args.value ? *args.value : property->get(*source);
+    Trace([&] { return (args.value ? "Using event value: " : "Using property getter : ") + value.ToText(); });
+    valueChangeEventMapper.MapChange(value, &property->type(), args.isForced, this);
+}
+
+// Back to the view model
+
+void PropertyBinder::SetValue(const Value& value) {
+    const Property* property = FindProperty();
+    std::string name = bindingComponentName + "." + bindingPropertyName;
+    if (!property)
+        Console::Warning(name + " - Cannot set value: No such property", this);
+    else if (!property->type().Accepts(value.GetType()))
+        Console::Error("Cannot assign " + value.ToText() + " to property " + bindingPropertyName + " (" +
+                           ReflectionUtility::GetReadableName(property->type()) + ")",
+                       this);
+    else if (!property->set)
+        Console::Warning(name + " - Cannot set value: No public setter", this);
+    else
+        property->set(viewModel->SharedPart(), value);
+}
+
+}

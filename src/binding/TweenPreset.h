@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/time/Tween.h"
+
+namespace merivo {
+
+/// How a change is animated, as scenes and templates say it.
+struct TweenPreset {
+    enum class DurationMode { Duration, Speed };
+
+    DurationMode durationMode = DurationMode::Duration;
+    float duration = 0.5f;
+    float valueSpeed = 25; ///< units of the value in a second
+    Ease easing = Ease::Linear;
+    bool isUsingAdvancedSettings = false; ///< amplitude and period also for eases that mostly do without
+    float amplitude = EaseParameters().amplitude;
+    float period = EaseParameters().period;
+    float delay = 0;
+
+    static void Describe(TypeBuilder<TweenPreset>& type);
+
+    /// For a change of this size.
+    float CalculateDuration(float delta) const;
+    /// Sets ease and delay.
+    Ref<Tween> ApplyTo(const Ref<Tween>& tween) const;
+    static bool ShouldUseAdvancedParametersFor(Ease easing);
+};
+
+/// One preset for many users.
+class TweenPresetAsset : public Object {
+    TYPE(TweenPresetAsset, Object)
+    static void Describe(TypeBuilder<TweenPresetAsset>& type) {
+        type.Field("presetData", &TweenPresetAsset::presetData);
+    }
+
+public:
+    TweenPreset presetData;
+};
+
+}

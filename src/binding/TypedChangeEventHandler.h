@@ -1,0 +1,143 @@
+#pragma once
+
+#include "binding/SameValue.h"
+#include "binding/ValueEventPlugin.h"
+
+namespace merivo {
+
+/// The kinds of value that a binding can produce.
+enum class ConversionTarget {
+    Object,
+    Boolean,
+    Integer,
+    Single,
+    String,
+    Sprite,
+    Color,
+    Texture,
+    Vector3,
+    Vector2,
+    Custom
+};
+
+enum class ValueTransformationMode {
+    Off,         ///< convert only
+    On,          ///< convert, then transform
+    OnWithPlugin ///< the same, and let the plugin bring the value to the screen
+};
+
+class ValueConversionNotSupportedException : public Exception {
+public:
+    ValueConversionNotSupportedException(const Value& value, const Type& target)
+        : Exception("Cannot convert from " + ReflectionUtility::GetReadableName(value.GetType()) + " to " +
+                    target.Name()) {}
+};
+
+/// What a mapper needs to know of its handlers.
+class TypedChangeEventHandlerBase {
+public:
+    virtual ~TypedChangeEventHandlerBase() = default;
+
+    virtual ConversionTarget GetConversionTarget() const = 0;
+    virtual const Type& ConversionTargetType() const = 0;
+    /// For those who choose a target: whether it makes sense for values of this type.
+    virtual bool SupportsType(const Type& type) const = 0;
+
+    /// Converts the value and announces it. The binder is who the change is for: log lines name it, and a plugin that
+    /// is not done yet ends with it.
+    virtual void HandleChange(const Value& value, const Ref<Component>& binder, const Type& incomingType,
+                              bool isForced) = 0;
+
+    /// Authored ones stay.
+    virtual void RemoveAllListeners() = 0;
+    virtual void OnReset() {}
+    void Reset() {
+        RemoveAllListeners();
+        OnReset();
+    }
+
+protected:
+    static bool IsConvertible(const Type& type);
+    /// The plugin, if it can and shall deliver this value; logs why it can't.
+    static ValueEventPlugin* UsablePlugin(const Ref<ValueEventPlugin>& plugin, const Type& target,
+                                          const Type& incomingType, const Ref<Component>& binder);
+    static void LogUnknownMode(ValueTransformationMode mode, const Ref<Component>& binder);
+};
+
+/// Turns the values of a binding into a T and raises an event with it, whose authored listeners set what is on the
+/// screen. What was raised last is not repeated unless the change is forced.
+template <class T>
+class TypedChangeEventHandler : public TypedChangeEventHandlerBase {
+public:
+    Event<T> onChanged;
+    Ref<ValueEventPlugin> valueEventPlugin;
+
+    const Type& ConversionTargetType() const override { return TypeOf<T>(); }
+    bool SupportsType(const Type& type) const override {
+        return TypeOf<T>().Accepts(type) || (IsConvertible(TypeOf<T>()) && IsConvertible(type));
+    }
+    void RemoveAllListeners() override { onChanged.RemoveAllListeners(); }
+
+    void HandleChange(const Value& value, const Ref<Component>& binder, const Type& incomingType,
+                      bool isForced) override {
+        ValueTransformationMode mode = TransformationMode();
+        switch (mode) {
+            case ValueTransformationMode::OnWithPlugin:
+                if (auto* plugin = UsablePlugin(valueEventPlugin, TypeOf<T>(), incomingType, binder))
+                    return HandToPlugin(*plugin, value, binder);
+                [[fallthrough]];
+            case ValueTransformationMode::On:
+                return SetValue(TransformValue(ConvertValueToTargetType(value)), isForced);
+            default:
+                LogUnknownMode(mode, binder);
+                [[fallthrough]];
+            case ValueTransformationMode::Off:
+                return SetValue(ConvertValueToTargetType(value), isForced);
+        }
+    }
+
+protected:
+    virtual ValueTransformationMode TransformationMode() const { return ValueTransformationMode::Off; }
+    /// Throws when there is no sense in it.
+    virtual T ConvertValueToTargetType(const Value& value) const = 0;
+    virtual T TransformValue(T value) const { return value; }
+
+    virtual void SetValue(const T& value, bool isForced) {
+        if (!isForced && lastKnownValue && IsSameValue(*lastKnownValue, value)) return;
+        if (IsRepeatNoNews(value))
+            lastKnownValue = value;
+        else
+            lastKnownValue.reset();
+        onChanged.Invoke(value);
+    }
+
+    template <class Self>
+    static void DescribeBase(TypeBuilder<Self>& type) {
+        type.Field("onChanged", &Self::onChanged).Field("valueEventPlugin", &Self::valueEventPlugin);
+    }
+
+private:
+    // Objects may have changed inside.
+    static bool IsRepeatNoNews(const T& value) {
+        if constexpr (std::is_same_v<T, Value>)
+            return value.template Is<std::string>();
+        else
+            return TypeOf<T>().GetKind() != Kind::Reference;
+    }
+
+    /// A plugin that doesn't know T can still count up the number that came in; each step is then converted.
+    void HandToPlugin(ValueEventPlugin& plugin, const Value& value, const Ref<Component>& binder) {
+        if (plugin.IsTypeSupported(TypeOf<T>()))
+            return plugin.Receive(TransformValue(ConvertValueToTargetType(value)),
+                                  {binder, [this](const Value& step) { SetValue(step.Get<T>(), true); }});
+        Value number = value.Is<double>() ? Value(static_cast<float>(value.Get<double>())) : value;
+        if (!number.Is<int>() && !number.Is<float>()) throw NotImplementedException();
+        plugin.Receive(number, {binder, [this](const Value& step) {
+                                    SetValue(TransformValue(ConvertValueToTargetType(step)), true);
+                                }});
+    }
+
+    std::optional<T> lastKnownValue;
+};
+
+}

@@ -1,0 +1,51 @@
+#include "foundation/extensions/CompositeFormat.h"
+
+#include <charconv>
+
+#include "engine/core/Exceptions.h"
+
+namespace merivo {
+
+constexpr int widest = 1'000'000; // formats come from downloaded texts
+
+/// "0", "0,8" or "0:F2", from between the braces. What stands behind a colon is for numbers, and these are texts.
+static std::string Fill(std::string_view place, const std::vector<std::string>& arguments) {
+    place = place.substr(0, place.find(':'));
+    size_t comma = std::min(place.find(','), place.size());
+    auto read = [](std::string_view digits) {
+        int number = 0;
+        auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
+        if (error != std::errc() || end != digits.data() + digits.size()) throw FormatException();
+        return number;
+    };
+    int index = read(place.substr(0, comma));
+    int width = comma < place.size() ? read(place.substr(comma + 1)) : 0;
+    if (index < 0 || index >= static_cast<int>(arguments.size()) || width < -widest || width > widest)
+        throw FormatException();
+
+    std::string text = arguments[index];
+    auto length = std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; }); // of its characters
+    if (length < std::abs(width)) text.insert(width > 0 ? 0 : text.size(), std::abs(width) - length, ' ');
+    return text;
+}
+
+std::string CompositeFormat(std::string_view format, const std::vector<std::string>& arguments) {
+    std::string text;
+    for (size_t i = 0; i < format.size(); i++) {
+        char c = format[i];
+        if (c != '{' && c != '}') {
+            text += c;
+        } else if (i + 1 < format.size() && format[i + 1] == c) {
+            text += c;
+            i++;
+        } else {
+            size_t end = format.find('}', i);
+            if (c == '}' || end == std::string_view::npos) throw FormatException();
+            text += Fill(format.substr(i + 1, end - i - 1), arguments);
+            i = end;
+        }
+    }
+    return text;
+}
+
+}

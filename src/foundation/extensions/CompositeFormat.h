@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace merivo {
+
+/// Puts the arguments in the places of {0}, {1} …; doubled braces stand for single ones. "{0,8}" fills up with blanks
+/// on the left, "{0,-8}" on the right. Throws a FormatException when the format is broken or asks for more than there
+/// is.
+std::string CompositeFormat(std::string_view format, const std::vector<std::string>& arguments);
+
+}

@@ -1,0 +1,228 @@
+#include "binding/PropertyBinder.h"
+
+#include "binding/Observable.h"
+#include "binding/ValueAnimators.h"
+#include "support/EngineTest.h"
+
+namespace merivo {
+
+namespace {
+
+using testing::ElementsAre;
+
+class ScoreBoard : public ObservableComponent {
+    TYPE(ScoreBoard, ObservableComponent)
+    static void Describe(TypeBuilder<ScoreBoard>& type) {
+        type.Property("Score", &ScoreBoard::Score, &ScoreBoard::SetScore)
+            .Property("Speed", &ScoreBoard::Speed)
+            .Property("Anything", &ScoreBoard::Anything, &ScoreBoard::SetAnything);
+    }
+
+public:
+    int Score() const { return score; }
+    void SetScore(int value) { score.Set(this, value, "Score"); }
+    float Speed() const { return 1.5f; }
+    Value Anything() const { return anything; }
+    void SetAnything(const Value& value) { anything = value; }
+
+    using ObservableComponent::NotifyPropertyChanged;
+
+private:
+    IntObservable score;
+    Value anything;
+};
+
+class OtherBoard : public ScoreBoard {
+    TYPE(OtherBoard, ScoreBoard)
+};
+
+/// Keeps all the texts that it was told to show.
+class Label : public Component {
+    TYPE(Label, Component)
+    static void Describe(TypeBuilder<Label>& type) { type.Method("Show", &Label::Show); }
+
+public:
+    void Show(const std::string& text) { shown.push_back(text); }
+    std::vector<std::string> Shown() { return std::exchange(shown, {}); }
+
+private:
+    std::vector<std::string> shown;
+};
+
+struct PropertyBinderTest : EngineTest {
+    PropertyBinderTest() {
+        screen->SetActive(false);
+        binder->bindingComponentContainer = model;
+        binder->bindingComponentName = "ScoreBoard";
+        binder->bindingPropertyName = "Score";
+        binder->valueChangeEventMapper.conversionTarget = ConversionTarget::String;
+        Texts().onChanged.Authored().push_back({label, "Show", {}, false});
+    }
+    StringChangeEventHandler& Texts() { return binder->valueChangeEventMapper.stringChangeEventHandler; }
+    std::vector<std::string> Shown() { return label->Shown(); }
+
+    Ref<SceneObject> model = Object("Model"), screen = Object("Screen");
+    Ref<ScoreBoard> board = model->AddComponent<ScoreBoard>();
+    Ref<Label> label = screen->AddComponent<Label>();
+    Ref<PropertyBinder> binder = screen->AddComponent<PropertyBinder>();
+};
+
+TEST_F(PropertyBinderTest, APropertyIsShownWhenTheBinderIsEnabledAndWhenItChanges) {
+    screen->SetActive(true);
+    EXPECT_THAT(Shown(), ElementsAre("0"));
+    board->SetScore(5);
+    board->NotifyPropertyChanged("Score");
+    board->NotifyPropertyChanged("score");
+    board->NotifyPropertyChanged("Speed");
+    EXPECT_THAT(Shown(), ElementsAre("5", "5"));
+    binder->SetEnabled(false);
+    board->SetScore(6);
+    EXPECT_THAT(Shown(), ElementsAre());
+    binder->SetEnabled(true);
+    EXPECT_THAT(Shown(), ElementsAre("6"));
+    screen->SetActive(false);
+    board->SetScore(7);
+    EXPECT_THAT(Shown(), ElementsAre("7")) << "ready before the object is seen again";
+    DestroyNow(screen);
+    EXPECT_FALSE(board->PropertyChanged().HasListeners());
+}
+
+TEST_F(PropertyBinderTest, ACopyOfABoundTreeIsBoundToItself) {
+    screen->SetParent(model.Get());
+    screen->SetActive(true);
+    auto copy = Instantiate(model);
+    copy->GetComponent<ScoreBoard>()->SetScore(3);
+    EXPECT_THAT(copy->FindBelow<Label>()->Shown(), ElementsAre("0", "3"));
+    EXPECT_THAT(Shown(), ElementsAre("0"));
+}
+
+TEST_F(PropertyBinderTest, WhatIsMissingIsNamed) {
+    binder->bindingComponentName = "scoreboard";
+    screen->SetActive(true);
+    EXPECT_THAT(TakeLog(),
+                ElementsAre("Observable component 'scoreboard' not found on object 'Model'",
+                            "PropertyBinder.SubscribeToChangeEventSource() ~ No bindable components with name "
+                            "scoreboard found on target = Model (SceneObject) .)"));
+    binder->UpdateBindingComponentName("ScoreBoard");
+    EXPECT_EQ(binder->bindingComponentName, "scoreboard") << "another case alone is no other name";
+
+    binder->SetEnabled(false);
+    binder->bindingComponentName = "ScoreBoard";
+    binder->bindingPropertyName = "Nothing";
+    binder->SetEnabled(true);
+    EXPECT_THAT(TakeLog(), ElementsAre("PropertyBinder.Refresh() ~ Failed: Property not found on target."));
+    binder->SetValue(3);
+    EXPECT_THAT(TakeLog(), ElementsAre("ScoreBoard.Nothing - Cannot set value: No such property"));
+    EXPECT_THAT(Shown(), ElementsAre());
+}
+
+TEST_F(PropertyBinderTest, ABinderMovesToAnotherViewModel) {
+    screen->SetActive(true);
+    auto other = model->AddComponent<OtherBoard>();
+    other->SetScore(9);
+    binder->UpdateBindingComponentName("OtherBoard");
+    board->SetScore(1);
+    other->SetScore(10);
+    EXPECT_THAT(Shown(), ElementsAre("0", "9", "10"));
+    binder->SetValue(11);
+    EXPECT_EQ(other->Score(), 11);
+    EXPECT_EQ(board->Score(), 1);
+}
+
+TEST_F(PropertyBinderTest, ControlsWriteBackWhatThePropertyTakes) {
+    Event<int> moved;
+    moved.Authored().push_back({binder, "SetValue", {}, false});
+    moved.Invoke(8);
+    EXPECT_EQ(board->Score(), 8);
+    binder->SetValue(1.5f);
+    EXPECT_THAT(TakeLog(), ElementsAre("Cannot assign 1.5 to property Score (int)"));
+    binder->bindingPropertyName = "Speed";
+    binder->SetValue(1.5f);
+    EXPECT_THAT(TakeLog(), ElementsAre("ScoreBoard.Speed - Cannot set value: No public setter"));
+    binder->bindingPropertyName = "Anything";
+    binder->SetValue("text");
+    EXPECT_EQ(board->Anything(), Value("text"));
+}
+
+struct AnimatorTest : PropertyBinderTest {
+    /// Lets the texts be reached by way of a plugin.
+    template <class Plugin>
+    Ref<Plugin> Add() {
+        auto plugin = screen->AddComponent<Plugin>();
+        Texts().valueEventPlugin = plugin;
+        return plugin;
+    }
+    AnimatorTest() {
+        Texts().valueModification = ValueTransformationMode::OnWithPlugin;
+        Texts().formatString = "{0}!";
+    }
+};
+
+TEST_F(AnimatorTest, ANumberCountsUpToItsNewValue) {
+    auto animator = Add<NumericPropertyValueAnimator>();
+    animator->settings.durationMode = TweenPreset::DurationMode::Speed;
+    animator->settings.valueSpeed = 10;
+    screen->SetActive(true);
+    EXPECT_THAT(Shown(), ElementsAre("0!")) << "the first at once";
+    board->SetScore(10);
+    EXPECT_THAT(Shown(), ElementsAre());
+    Step(0.2);
+    Step(0.2);
+    EXPECT_THAT(Shown(), ElementsAre("2!", "4!"));
+    board->SetScore(8);
+    Step(0.1);
+    EXPECT_THAT(Shown(), ElementsAre("9!")) << "from the end that it was on the way to";
+    animator->SetEnabled(false);
+    EXPECT_THAT(Shown(), ElementsAre("8!"));
+    board->SetScore(20);
+    EXPECT_THAT(Shown(), ElementsAre("20!"));
+    DestroyNow(animator);
+    board->SetScore(21);
+    EXPECT_THAT(Shown(), ElementsAre("21!"));
+}
+
+TEST_F(AnimatorTest, AnAnimationEndsWithItsBinder) {
+    auto animator = Object("Elsewhere")->AddComponent<NumericPropertyValueAnimator>();
+    Texts().valueEventPlugin = animator;
+    screen->SetActive(true);
+    board->SetScore(10);
+    Step();
+    DestroyNow(screen);
+    binder = nullptr;
+    Shown();
+    Run(0.6);
+    EXPECT_THAT(Shown(), ElementsAre());
+}
+
+TEST_F(AnimatorTest, APluginThatDoesNotFitIsReportedAndLeftOut) {
+    screen->SetActive(true);
+    EXPECT_THAT(TakeLog(), ElementsAre("Mode is OnWithPluginbut no modifier assigned"));
+    Add<ColorValueAnimator>();
+    board->SetScore(1);
+    EXPECT_THAT(TakeLog(), ElementsAre("ColorValueAnimator does not support String"));
+    EXPECT_THAT(Shown(), ElementsAre("0!", "1!"));
+}
+
+TEST_F(AnimatorTest, AColourFades) {
+    auto animator = Add<ColorValueAnimator>();
+    ColorChangeEventHandler handler;
+    std::vector<Color> colors;
+    animator->Receive(Color::Black(), [&](const Value& value) { colors.push_back(value.Get<Color>()); });
+    animator->Receive(Color::White(), [&](const Value& value) { colors.push_back(value.Get<Color>()); });
+    Step(0.25);
+    Step(0.25);
+    EXPECT_THAT(colors, ElementsAre(Color::Black(), Color{0.5f, 0.5f, 0.5f, 1}, Color::White()));
+}
+
+TEST(TweenPresetTest, SpeedMakesTheDuration) {
+    TweenPreset preset;
+    EXPECT_EQ(preset.CalculateDuration(100), 0.5f);
+    preset.durationMode = TweenPreset::DurationMode::Speed;
+    EXPECT_EQ(preset.CalculateDuration(100), 4);
+    preset.valueSpeed = 0;
+    EXPECT_EQ(preset.CalculateDuration(100), 0);
+}
+
+}
+
+}
