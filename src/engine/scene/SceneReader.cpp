@@ -330,6 +330,8 @@ struct SceneReader::Document {
                 if (!type.Holder().authored) return false;
                 ReadListeners(*type.Holder().authored(value), json);
                 return true;
+            case Kind::Any:
+                return ReadAny(*static_cast<Value*>(value), json);
             case Kind::Opaque:
                 return ReadPlace(type, value, json);
             default:
@@ -350,6 +352,21 @@ struct SceneReader::Document {
         bool fits = number == std::floor(number) && number >= double(std::numeric_limits<T>::min()) &&
                     number < double(std::numeric_limits<T>::max()) + 1;
         return ReadAs<T>(value, json, fits);
+    }
+
+    /// What the document itself can tell apart.
+    static bool ReadAny(Value& value, const Json& json) {
+        if (json.is_boolean())
+            value = json.get<bool>();
+        else if (json.is_number_integer())
+            value = json.get<int>();
+        else if (json.is_number())
+            value = json.get<float>();
+        else if (json.is_string())
+            value = json.get<std::string>();
+        else
+            return json.is_null();
+        return true;
     }
 
     /// One number stands for all of them.

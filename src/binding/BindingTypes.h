@@ -1,0 +1,7 @@
+#pragma once
+
+namespace merivo {
+
+void AddBindingTypes();
+
+}

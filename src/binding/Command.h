@@ -1,0 +1,86 @@
+#pragma once
+
+#include "binding/Observable.h"
+#include "foundation/execution/Condition.h"
+
+namespace merivo {
+
+/// Something that the learner can do, as a view model offers it: whether it can be done now, and doing it. It ends with
+/// the object that it acts on.
+///
+///     const Ref<ButtonCommand>& AcceptCommand() {
+///         if (!accept)
+///             accept = Command::RaiseOnChanged(
+///                 New<ButtonCommand>(Bind<&Quiz::Accept>(this), Bind<&Quiz::HasAnswer>(this)), this);
+///         return accept;
+///     }
+class Command : public Owned {
+    TYPE(Command, Owned)
+
+public:
+    /// The switch above the condition.
+    bool IsEnabled() const { return isEnabled; }
+    void SetEnabled(bool value);
+
+    /// Override it where the parameter matters.
+    virtual bool CanExecute(const Value& parameter = {}) const;
+    /// Does nothing while it can't.
+    void Execute(const Value& parameter = {});
+
+    /// Raised when `CanExecute` may have another answer.
+    IEngineEvent<>& CanExecuteChanged() { return canExecuteChanged; }
+    void RaiseCanExecuteChanged() { canExecuteChanged.Invoke(); }
+
+    /// Raises it whenever anything of the view model changes …
+    template <class C>
+    static Ref<C> RaiseOnChanged(Ref<C> cmd, INotifyPropertyChanged* observable, bool subscribe = true) {
+        Check(cmd, observable);
+        observable->PropertyChanged().SetSubscribed(subscribe, Bind<&Command::RaiseCanExecuteChanged>(cmd));
+        return cmd;
+    }
+    /// … or this value of it. False for `subscribe` ends that.
+    template <class C>
+    static Ref<C> RaiseOnChanged(Ref<C> cmd, ObservableBase* observable, bool subscribe = true) {
+        Check(cmd, observable);
+        observable->Changed().SetSubscribed(subscribe, Bind<&Command::RaiseCanExecuteChanged>(cmd));
+        return cmd;
+    }
+
+    bool IsOver() const override { return !execute; }
+    void End() override;
+
+protected:
+    Command(Action<Value> execute, Condition canExecute);
+
+private:
+    static void Check(const Ref<Command>& cmd, const void* observable);
+
+    bool isEnabled = true;
+    Action<Value> execute;
+    Condition canExecute;
+    Event<> canExecuteChanged;
+};
+
+class ButtonCommand : public Command {
+    TYPE(ButtonCommand, Command)
+
+public:
+    explicit ButtonCommand(Action<Value> execute, Condition canExecute = {})
+        : Command(std::move(execute), std::move(canExecute)) {}
+};
+
+class ToggleCommand : public Command {
+    TYPE(ToggleCommand, Command)
+
+public:
+    /// The action gets the new state.
+    explicit ToggleCommand(const Action<bool>& execute, bool initialState = false, Condition canExecute = {});
+
+    /// What a toggle shows once it is bound.
+    bool InitialState() const { return initialState; }
+
+private:
+    bool initialState;
+};
+
+}

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/core/Shared.h"
+#include "engine/math/Random.h"
+
+namespace merivo {
+
+/// Hands out the elements of a pool, all of them once before any comes again. What is given twice counts once.
+template <class T>
+class CyclicalSelector : public Shared {
+public:
+    int Count() const { return static_cast<int>(cycle.size()); }
+    /// Of the present cycle.
+    int Remaining() const { return Count() - elementsReturned; }
+    bool IsExhausted() const { return Remaining() == 0; }
+    /// The present cycle, with what was handed out already.
+    const std::vector<T>& GetCycle() const { return cycle; }
+
+    /// Begins a new cycle when this one is used up.
+    T GetNext() {
+        if (cycle.empty()) return T();
+        if (IsExhausted()) Reset();
+        return cycle[elementsReturned++];
+    }
+    /// What is left of the present cycle.
+    std::vector<T> TakeRest() {
+        std::vector<T> rest;
+        while (!IsExhausted()) rest.push_back(GetNext());
+        return rest;
+    }
+    virtual void Reset() { elementsReturned = 0; }
+
+protected:
+    explicit CyclicalSelector(const std::vector<T>& elements) {
+        for (auto& element : elements)
+            if (std::ranges::find(cycle, element) == cycle.end()) cycle.push_back(element);
+    }
+
+    std::vector<T> cycle;
+    int elementsReturned = 0;
+};
+
+/// In the order in which they were given.
+template <class T>
+class SequentialCyclicalSelector final : public CyclicalSelector<T> {
+public:
+    explicit SequentialCyclicalSelector(const std::vector<T>& elements) : CyclicalSelector<T>(elements) {}
+};
+
+/// Shuffled anew for each cycle. None begins with the element that came last.
+template <class T>
+class RandomCyclicalSelector final : public CyclicalSelector<T> {
+public:
+    explicit RandomCyclicalSelector(const std::vector<T>& elements) : CyclicalSelector<T>(elements) { Reset(); }
+
+    void Reset() override {
+        auto& cycle = this->cycle;
+        std::optional<T> last;
+        if (this->elementsReturned > 0) last = cycle[this->elementsReturned - 1];
+        std::ranges::shuffle(cycle, Random::Generator());
+        if (cycle.size() > 1 && last == cycle.front()) {
+            int place = Random::Range(1, this->Count() - 1);
+            std::rotate(cycle.begin(), cycle.begin() + 1, cycle.begin() + place + 1);
+        }
+        this->elementsReturned = 0;
+    }
+};
+
+}

@@ -1,0 +1,76 @@
+#include <set>
+
+#include "binding/CyclicalSelector.h"
+#include "binding/RandomEx.h"
+#include "support/EngineTest.h"
+
+namespace merivo {
+
+namespace {
+
+using testing::ElementsAre;
+
+struct SelectorTest : EngineTest {
+    SelectorTest() { Random::Seed(7); }
+};
+
+TEST_F(SelectorTest, ASequentialSelectorGoesRoundInOrder) {
+    SequentialCyclicalSelector<char> selector({'a', 'b', 'a', 'c'});
+    std::string handedOut;
+    for (int i = 0; i < 4; i++) handedOut += selector.GetNext();
+    EXPECT_EQ(handedOut, "abca");
+    EXPECT_EQ(selector.Remaining(), 2);
+    EXPECT_THAT(selector.TakeRest(), ElementsAre('b', 'c'));
+    EXPECT_TRUE(selector.IsExhausted());
+    selector.Reset();
+    EXPECT_EQ(selector.GetNext(), 'a');
+}
+
+TEST_F(SelectorTest, ARandomSelectorNeverRepeatsAcrossCycles) {
+    for (int size : {2, 3, 5}) {
+        std::vector<int> pool(size);
+        std::iota(pool.begin(), pool.end(), 0);
+        RandomCyclicalSelector<int> selector(pool);
+        int last = -1;
+        std::set<std::vector<int>> cycles;
+        for (int round = 0; round < 100; round++) {
+            if (round % 7 == 3) last = selector.GetNext(), selector.Reset();
+            auto first = selector.GetNext();
+            EXPECT_NE(first, last);
+            auto cycle = selector.TakeRest();
+            last = cycle.back();
+            cycle.insert(cycle.begin(), first);
+            EXPECT_THAT(cycle, testing::UnorderedElementsAreArray(pool));
+            cycles.insert(cycle);
+        }
+        EXPECT_GE(cycles.size(), size == 2 ? 2u : 6u);
+    }
+    RandomCyclicalSelector<int> single({4});
+    EXPECT_EQ(single.GetNext() + single.GetNext(), 8);
+}
+
+TEST_F(SelectorTest, HeavierElementsComeMoreOften) {
+    RandomEx::WeightedSelector<std::string> selector;
+    selector.With("a", 1).With({"b", "never"}, [](auto& element) { return element == "b" ? 3.0f : 0.0f; });
+    std::map<std::string, int> counts;
+    for (auto element : selector.Stream() | std::views::take(4000)) counts[element]++;
+    EXPECT_NEAR(counts["a"], 1000, 100);
+    EXPECT_EQ(counts["never"], 0);
+    selector.ModifyWeight("b", 0);
+    EXPECT_EQ(selector.TotalWeight(), 1);
+    EXPECT_EQ(selector.SelectWithout({"a", "b"}), "never") << "the only one counts whatever its weight";
+    EXPECT_EQ(selector.RestrictSelectionTo({"b"}).Select(), "b");
+    EXPECT_FALSE(selector.RestrictSelectionTo({"x"}).Select());
+    EXPECT_THAT(TakeLog(), ElementsAre("None..."));
+    EXPECT_TRUE(selector.RestrictSelectionTo({"b", "never"}).Stream().empty());
+}
+
+TEST_F(SelectorTest, NumbersAreDrawnAsTheyAreAskedFor) {
+    std::set<int> drawn;
+    for (int number : RandomEx::Generate(2, 5, 100)) drawn.insert(number);
+    EXPECT_THAT(drawn, ElementsAre(2, 3, 4));
+}
+
+}
+
+}
