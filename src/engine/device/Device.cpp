@@ -1,0 +1,45 @@
+#include "engine/device/Device.h"
+
+#include <SDL_misc.h>
+
+#include "engine/core/PerRun.h"
+#include "engine/log/Console.h"
+
+namespace merivo {
+
+namespace {
+
+void OpenWithSystem(const std::string& url) {
+    if (SDL_OpenURL(url.c_str()) != 0) Console::Warning("The system can't open " + url);
+}
+
+struct State {
+    Platform platform = Platform::Android;
+    std::function<void(const std::string&)> openUrl = OpenWithSystem;
+};
+PerRun<State> state;
+
+bool IsAddress(std::string_view url) {
+    auto begins = [url](std::string_view scheme) {
+        return url.size() > scheme.size() && std::ranges::equal(url.substr(0, scheme.size()), scheme, {}, [](char c) {
+                   return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+               });
+    };
+    return begins("https://") || begins("http://") || begins("mailto:");
+}
+
+}
+
+Platform Device::GetPlatform() { return state->platform; }
+void Device::SetPlatform(Platform value) { state->platform = value; }
+
+void Device::OpenUrl(const std::string& url) {
+    if (IsAddress(url))
+        state->openUrl(url);
+    else
+        Console::Warning("Only web and mail addresses can be opened, not \"" + url + "\".");
+}
+
+void Device::SetUrlOpener(std::function<void(const std::string&)> opener) { state->openUrl = std::move(opener); }
+
+}
