@@ -29,6 +29,7 @@ public:
 
 protected:
     explicit ObservableBase(DependentProperties dependents) : dependents(std::move(dependents.names)) {}
+    /// For values that follow something else while somebody can hear them. Their destructors call `Detach`.
     virtual void OnAttached() {}
     virtual void OnDetached() {}
 
