@@ -37,21 +37,20 @@ static To FromText(std::string_view text) {
 
 template <class To>
 static To From(const Value& value) {
-    return std::visit(
-        [&]<class T>(const T& content) -> To {
-            if constexpr (std::is_same_v<T, std::monostate>)
-                return {};
-            else if constexpr (std::is_arithmetic_v<T>)
-                return FromNumber<To>(content);
-            else if constexpr (std::is_same_v<T, EnumValue>)
-                return FromNumber<To>(content.number);
-            else if constexpr (std::is_same_v<T, std::string>)
-                return FromText<To>(content);
-            else
-                throw InvalidCastException("Cannot convert from " + value.GetType().FullName() + " to " +
-                                           ReflectionUtility::GetReadableName(TypeOf<To>()));
-        },
-        value.GetContent());
+    switch (value.GetKind()) {
+        case Kind::None: return {};
+        case Kind::Bool: return FromNumber<To>(value.Get<bool>());
+        case Kind::Byte: return FromNumber<To>(value.Get<uint8_t>());
+        case Kind::Int32: return FromNumber<To>(value.Get<int32_t>());
+        case Kind::Int64: return FromNumber<To>(value.Get<int64_t>());
+        case Kind::Float: return FromNumber<To>(value.Get<float>());
+        case Kind::Double: return FromNumber<To>(value.Get<double>());
+        case Kind::Enum: return FromNumber<To>(value.EnumNumber());
+        case Kind::Text: return FromText<To>(value.Get<std::string>());
+        default:
+            throw InvalidCastException("Cannot convert from " + value.GetType().FullName() + " to " +
+                                       ReflectionUtility::GetReadableName(TypeOf<To>()));
+    }
 }
 
 bool Convert::ToBool(const Value& value) { return From<bool>(value); }

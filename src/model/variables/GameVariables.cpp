@@ -1,10 +1,9 @@
 #include "model/variables/GameVariables.h"
 
-#include <charconv>
-
 #include "engine/core/PerRun.h"
 #include "engine/records/JsonConverter.h"
 #include "foundation/extensions/Colors.h"
+#include "foundation/extensions/Convert.h"
 
 namespace merivo {
 
@@ -23,21 +22,6 @@ struct GameVariablesModel {
     std::vector<GameVariableModel> variables;
 };
 
-bool IsNumber(const Value& value) { return value.Is<int64_t>() || value.Is<double>(); }
-double Number(const Value& value) {
-    return value.Is<double>() ? value.Get<double>() : static_cast<double>(value.Get<int64_t>());
-}
-
-template <class T>
-T Parse(const std::string& text) {
-    T number{};
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error == std::errc::result_out_of_range) throw OverflowException("\"" + text + "\" is too large or too small.");
-    if (error != std::errc() || end != text.data() + text.size())
-        throw FormatException("\"" + text + "\" is no number.");
-    return number;
-}
-
 const std::string& TextOrThrow(const Value& value, std::string& memory) {
     if (!value.IsNone()) memory = value.Get<std::string>();
     return memory;
@@ -45,53 +29,16 @@ const std::string& TextOrThrow(const Value& value, std::string& memory) {
 
 // What a definition's default means for each type of value.
 
-void Convert(const Value& value, bool& result) {
-    if (value.IsNone())
-        result = false;
-    else if (value.Is<bool>())
-        result = value.Get<bool>();
-    else if (IsNumber(value))
-        result = Number(value) != 0;
-    else {
-        std::string text = value.Get<std::string>();
-        std::ranges::transform(text, text.begin(),
-                               [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; });
-        if (text != "true" && text != "false") throw FormatException("\"" + text + "\" is neither true nor false.");
-        result = text == "true";
-    }
-}
+void ReadDefault(const Value& value, bool& result) { result = Convert::ToBool(value); }
+void ReadDefault(const Value& value, int& result) { result = Convert::ToInt(value); }
+void ReadDefault(const Value& value, float& result) { result = Convert::ToFloat(value); }
+void ReadDefault(const Value& value, std::string& result) { result = value.ToText(); }
 
-void Convert(const Value& value, int& result) {
-    if (value.IsNone())
-        result = 0;
-    else if (value.Is<bool>())
-        result = value.Get<bool>();
-    else if (IsNumber(value)) {
-        double rounded = std::nearbyint(Number(value)); // halves go to the even neighbour
-        if (rounded < -2147483648.0 || rounded > 2147483647.0) throw OverflowException();
-        result = static_cast<int>(rounded);
-    } else
-        result = Parse<int>(value.Get<std::string>());
-}
-
-void Convert(const Value& value, float& result) {
-    if (value.IsNone())
-        result = 0;
-    else if (value.Is<bool>())
-        result = value.Get<bool>();
-    else if (IsNumber(value))
-        result = static_cast<float>(Number(value));
-    else
-        result = Parse<float>(value.Get<std::string>());
-}
-
-void Convert(const Value& value, std::string& result) { result = value.ToText(); }
-
-void Convert(const Value& value, Color& result) {
+void ReadDefault(const Value& value, Color& result) {
     result = value.Is<std::string>() ? ParseArgbHexString(value.Get<std::string>()).value_or(Color()) : Color();
 }
 
-void Convert(const Value& value, Easing& result) {
+void ReadDefault(const Value& value, Easing& result) {
     result = Easing::Linear;
     std::string memory;
     const std::string& text = TextOrThrow(value, memory);
@@ -99,7 +46,7 @@ void Convert(const Value& value, Easing& result) {
     if (auto* member = TypeOf<Easing>().FindMember(text))
         result = static_cast<Easing>(member->value);
     else if (text.find_first_not_of("0123456789") == text.npos)
-        result = static_cast<Easing>(Parse<int>(text));
+        result = static_cast<Easing>(Convert::ToInt(text));
     else
         Console::Error("Failed parsing default value '" + text + "' as Easing.");
 }
@@ -109,14 +56,14 @@ void ReportUnresolvable(const Value& value, const char* what) {
     const std::string& text = TextOrThrow(value, memory);
     if (!text.empty()) Console::Error("GameVariables: Don't know how to resolve '" + text + "' to a " + what);
 }
-void Convert(const Value& value, Ref<SceneObject>&) { ReportUnresolvable(value, "SceneObject"); }
-void Convert(const Value& value, Ref<Component>&) { ReportUnresolvable(value, "Character"); }
+void ReadDefault(const Value& value, Ref<SceneObject>&) { ReportUnresolvable(value, "SceneObject"); }
+void ReadDefault(const Value& value, Ref<Component>&) { ReportUnresolvable(value, "Character"); }
 
 template <class T>
 Ref<GameVariable<>> Construct(const GameVariableModel& model) {
     if (model.collectionType.empty() || model.collectionType == "None") {
         T value{};
-        Convert(model.defaultValue, value);
+        ReadDefault(model.defaultValue, value);
         return New<GameVariable<T>>(model, std::move(value));
     }
     if (model.collectionType != "List")
@@ -126,7 +73,7 @@ Ref<GameVariable<>> Construct(const GameVariableModel& model) {
     if (!model.defaultValue.IsNone())
         for (auto& item : model.defaultValue.Get<std::vector<Value>>()) {
             T value{};
-            Convert(item.IsNone() ? item : Value(item.ToText()), value); // items count as texts
+            ReadDefault(item.IsNone() ? item : Value(item.ToText()), value); // items count as texts
             items.push_back(std::move(value));
         }
     return New<GameListVariable<T>>(model, std::move(items));
