@@ -12,8 +12,8 @@
 #include "engine/drawing/Window.h"
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
-#include "services/Services.h"
 #include "engine/scene/Scene.h"
+#include "services/Services.h"
 
 using namespace merivo;
 
