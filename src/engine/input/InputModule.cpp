@@ -165,9 +165,9 @@ void InputModule::BeginDrag(PointerData& data) {
     float threshold = data.usesDragThreshold ? DragThreshold() : 0;
     if (way.Length() < threshold) return;
 
-    auto wants = [way](const Ref<SceneObject>& object) {
+    auto wants = [&data](const Ref<SceneObject>& object) {
         return std::ranges::all_of(object->GetComponents<IDrag>(),
-                                   [way](auto& handler) { return handler->WantsDrag(way); });
+                                   [&data](auto& handler) { return handler->WantsDrag(data); });
     };
     Ref<SceneObject> dragged = data.dragged;
     while (dragged && !wants(dragged)) dragged = Handlers::FindAbove<IDrag>(dragged->Parent());

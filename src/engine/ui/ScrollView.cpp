@@ -121,7 +121,8 @@ std::optional<Vector2> ScrollView::ToView(Vector2 point) const {
     return viewport ? viewport->ScreenToLocal(point, pointer->pressCamera.Get()) : std::nullopt;
 }
 
-bool ScrollView::WantsDrag(Vector2 direction) const {
+bool ScrollView::WantsDrag(const PointerData& data) const {
+    Vector2 direction = data.position - data.pressPosition;
     return Scrolls(std::abs(direction.x) < std::abs(direction.y) ? 1 : 0);
 }
 

@@ -60,7 +60,7 @@ public:
     const Ref<ScrollBar>& VerticalBar() const { return verticalBar; }
 
     void OnPotentialDrag(PointerData& data) override;
-    bool WantsDrag(Vector2 direction) const override;
+    bool WantsDrag(const PointerData& data) const override;
     void OnBeginDrag(PointerData& data) override;
     void OnDrag(PointerData& data) override;
     void OnEndDrag(PointerData& data) override;

@@ -101,23 +101,26 @@ void Selectable::SetColors(const StateColors& value) {
     ShowState(true);
 }
 
+Color Selectable::StateTint() const {
+    if (!TakesInput()) return colors.disabled;
+    if (isPressed) return colors.pressed;
+    if (isHovered) return colors.hovered;
+    return IsSelected() && Focus::IsShown() ? colors.selected : colors.normal;
+}
+
 void Selectable::ShowState(bool instantly) {
-    if (!IsActiveAndEnabled()) return;
-    if (!TakesInput()) return Show(colors.disabled, instantly);
-    if (isPressed) return Show(colors.pressed, instantly);
-    if (isHovered) return Show(colors.hovered, instantly);
-    Show(IsSelected() && Focus::IsShown() ? colors.selected : colors.normal, instantly);
+    if (IsActiveAndEnabled()) Show(StateTint(), instantly);
 }
 
 void Selectable::Show(Color tint, bool instantly) {
-    if (!target) target = GetComponent<Graphic>();
-    if (!target || (shownTint == tint && !instantly)) return;
+    auto graphic = Target();
+    if (!graphic || (shownTint == tint && !instantly)) return;
     shownTint = tint;
     if (fade) fade->Kill();
     if (instantly)
-        target->SetTint(tint);
+        graphic->SetTint(tint);
     else
-        fade = target->CrossFade(tint, colors.fadeSeconds)->SetUnscaled();
+        fade = graphic->CrossFade(tint, colors.fadeSeconds)->SetUnscaled();
 }
 
 void Selectable::Flash() {

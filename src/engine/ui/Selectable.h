@@ -64,7 +64,7 @@ public:
     bool IsSelected() const;
 
     /// What shows its state: the object's own graphic unless another one is named.
-    const Ref<Graphic>& Target() const { return target; }
+    Ref<Graphic> Target() const { return target ? target : GetComponent<Graphic>(); }
     void SetTarget(const Ref<Graphic>& value);
     const StateColors& Colors() const { return colors; }
     void SetColors(const StateColors& value);
@@ -90,8 +90,9 @@ protected:
 
     bool IsHovered() const { return isHovered; }
     bool IsPressed() const { return isPressed; }
-    /// Brings what can be seen in line with the state; the first time at once.
-    virtual void ShowState(bool instantly = false);
+    /// The tint for the present state.
+    virtual Color StateTint() const;
+    void ShowState(bool instantly = false);
     /// As if it was pressed for a moment.
     void Flash();
 
