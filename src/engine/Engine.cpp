@@ -7,6 +7,7 @@
 #include "engine/http/HttpRequest.h"
 #include "engine/input/EventSystem.h"
 #include "engine/input/Input.h"
+#include "engine/input/ScreenKeyboard.h"
 #include "engine/log/Console.h"
 #include "engine/promises/Promise.h"
 #include "engine/scene/ComponentLoop.h"
@@ -99,6 +100,7 @@ void Engine::SetPaused(bool isPaused) {
 }
 
 void Engine::SetFocused(bool hasFocus) {
+    if (!hasFocus) ScreenKeyboard::LoseFocus();
     for (auto& component : Scenes::FindAllActive<Component>()) component->TellFocused(hasFocus);
 }
 

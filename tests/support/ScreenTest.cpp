@@ -3,6 +3,7 @@
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
 #include "engine/files/Files.h"
+#include "engine/input/InputModule.h"
 #include "engine/scene/SceneReader.h"
 
 namespace merivo {
@@ -10,6 +11,7 @@ namespace merivo {
 ScreenTest::ScreenTest(int width, int height) : width(width), height(height) {
     Screen::Resize(width, height);
     canvas = Object("Canvas")->AddComponent<Canvas>();
+    Object("Events")->AddComponent<InputModule>();
 }
 
 void ScreenTest::SetDensity(float density) {
@@ -23,6 +25,13 @@ Ref<SceneObject> ScreenTest::Show(std::string_view json) {
     if (!object) throw ArgumentException("The test's document can't be read.", "json");
     object->SetParent(&canvas->Host(), Keep::LocalPlacement);
     return object;
+}
+
+Ref<Image> ScreenTest::Box(std::string name, const Ref<SceneObject>& parent, Vector2 position, Vector2 size) {
+    auto image = Object(std::move(name), parent ? parent : &canvas->Host())->AddComponent<Image>();
+    image->Rect().SetSizeDelta(size);
+    image->Rect().SetAnchoredPosition(position);
+    return image;
 }
 
 const Texture& ScreenTest::Look() {

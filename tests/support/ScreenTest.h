@@ -2,12 +2,14 @@
 
 #include "engine/drawing/Texture.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "support/Devices.h"
 #include "support/EngineTest.h"
 
 namespace merivo {
 
-/// A screen with a canvas over it, for tests that look at what a learner would see. Each look is kept as a PNG in the
-/// folder that the environment variable PICTURES names.
+/// A screen with a canvas over it, a mouse and a keyboard, for tests that look at what a learner would see. Each look
+/// is kept as a PNG in the folder that the environment variable PICTURES names.
 class ScreenTest : public EngineTest {
 protected:
     explicit ScreenTest(int width = 400, int height = 300);
@@ -21,6 +23,10 @@ protected:
         return Show(json)->FindBelow<T>(Inactive::Include);
     }
 
+    /// A square around the middle of its parent, or of the screen.
+    Ref<Image> Box(std::string name, const Ref<SceneObject>& parent = {}, Vector2 position = {},
+                   Vector2 size = {100, 100});
+
     /// Steps, and takes a picture.
     const Texture& Look();
     /// Of the last look, counted from the lower left corner.
@@ -30,6 +36,8 @@ protected:
     void ExpectPicture(const std::string& name);
 
     Ref<Canvas> canvas;
+    ScriptedPointer pointer;
+    ScriptedKeyboard keys;
 
 private:
     int width, height;

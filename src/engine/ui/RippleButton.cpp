@@ -1,6 +1,7 @@
 #include "engine/ui/RippleButton.h"
 
 #include "engine/drawing/Camera.h"
+#include "engine/ui/LayoutElement.h"
 
 namespace merivo {
 
@@ -96,6 +97,7 @@ void RippleButton::OnPointerDown(PointerData& data) {
     if (!place) return;
 
     auto ripple = SceneObject::Create("Ripple", &background->Host())->AddComponent<Ripple>();
+    ripple->Host().AddComponent<LayoutElement>()->SetIgnoresLayout(true);
     ripple->Host().SetSiblingIndex(0); // below the label
     auto& rect = ripple->Rect();
     rect.SetPivot(background->Rect().Pivot());

@@ -1,8 +1,9 @@
+#include "engine/input/EventSystem.h"
 #include "engine/input/Focus.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ScrollView.h"
-#include "support/UiTest.h"
+#include "support/ScreenTest.h"
 
 namespace merivo {
 
@@ -51,8 +52,8 @@ public:
     }
 };
 
-struct PointerTest : UiTest, testing::WithParamInterface<bool> {
-    PointerTest() {
+struct PointerTest : ScreenTest, testing::WithParamInterface<bool> {
+    PointerTest() : ScreenTest(1000, 500) {
         if (GetParam()) pointer = ScriptedPointer::Finger();
         list = Box("List", {}, {-300, 0}, {200, 400})->Host().AddComponent<ScrollView>();
         auto content = Box("Content", &list->Host(), {}, {200, 1000});

@@ -1,15 +1,15 @@
 #include "engine/ui/ScrollView.h"
 
 #include "engine/ui/ScrollBar.h"
-#include "support/UiTest.h"
+#include "support/ScreenTest.h"
 
 namespace merivo {
 
 namespace {
 
 /// A list of 2000 units, of which 400 are in view.
-struct ScrollViewTest : UiTest {
-    ScrollViewTest() {
+struct ScrollViewTest : ScreenTest {
+    ScrollViewTest() : ScreenTest(1000, 500) {
         view = Box("List", {}, {}, {200, 400})->Host().AddComponent<ScrollView>();
         content = &Box("Content", &view->Host(), {}, {200, 2000})->Rect();
         content->SetPivot({0.5f, 1});

@@ -1,0 +1,210 @@
+#include "engine/input/Clipboard.h"
+#include "engine/input/Focus.h"
+#include "engine/ui/DropDown.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/ScrollBar.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Toggle.h"
+#include "support/ScreenTest.h"
+
+namespace merivo {
+
+namespace {
+
+struct ControlsTest : ScreenTest {
+    void Click(const Ref<Component>& target) {
+        pointer.Press(target);
+        Step();
+        pointer.Release();
+        Step();
+    }
+    void Tap(Key key) {
+        keys.Tap(key);
+        Step();
+        Step();
+    }
+};
+
+TEST_F(ControlsTest, ASliderFollowsThePointerAndTheArrowKeys) {
+    auto slider = Show<Slider>(R"({"name": "Volume", "rect": {"sizeDelta": [200, 20]},
+        "components": ["Image", {"type": "Slider", "maximum": 10, "wholeNumbers": true, "value": 5, "handle": "Handle"}],
+        "children": [{"name": "Handle", "rect": {"sizeDelta": 20}, "components": ["Image"]}]})");
+    std::vector<float> told;
+    slider->Changed().AddListener([&](float value) { told.push_back(value); });
+    slider->SetValue(5.2f);
+    EXPECT_TRUE(told.empty()) << "it is still 5";
+    Step();
+    pointer.Press(208, 150); // right of the middle of the handle, which keeps its distance
+    Step();
+    pointer.MoveBy(40, 0);
+    Step();
+    pointer.MoveBy(400, 0);
+    Step();
+    pointer.Release();
+    Step();
+    Tap(Key::Left);
+    EXPECT_EQ(told, std::vector<float>({7, 10, 9}));
+    pointer.Press(105, 150);
+    Step();
+    EXPECT_EQ(slider->Value(), 0);
+
+    pointer = ScriptedPointer::Finger();
+    pointer.Press(250, 150);
+    Step();
+    pointer.MoveBy(0, 30);
+    Step();
+    pointer.Release();
+    Step();
+    EXPECT_EQ(slider->Value(), 0) << "the finger wanted to scroll";
+}
+
+struct InputFieldTest : ControlsTest {
+    InputFieldTest() {
+        field = Show<InputField>(R"({"name": "Field", "rect": {"sizeDelta": [200, 30]},
+            "components": ["Image", {"type": "InputField", "text": "Oslo", "label": "Label"}],
+            "children": [{"name": "Label", "rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0}, "components": ["Text"]}]})");
+        Listen("changed", field->Changed());
+        Listen("submitted", field->Submitted());
+        Listen("ended", field->EndedEdit());
+        Listen("selected", field->Selected());
+        Listen("deselected", field->Deselected());
+        Step();
+    }
+    void Listen(std::string name, Event<std::string>& event) {
+        event.AddListener([this, name](const std::string& text) { told.push_back(name + " " + text); });
+    }
+    std::vector<std::string> Take() { return std::exchange(told, {}); }
+    using Story = std::vector<std::string>;
+
+    Ref<InputField> field;
+    std::vector<std::string> told;
+};
+
+TEST_F(InputFieldTest, WhatIsTypedIsToldThenSubmittedThenEnded) {
+    field->Select();
+    EXPECT_EQ(Take(), Story({"selected Oslo"}));
+    keys.Type("B");
+    keys.Type("\xC3\xA6");
+    keys.Type("r\n");
+    Step();
+    EXPECT_EQ(Take(), Story({"changed B", "changed B\xC3\xA6", "changed B\xC3\xA6r "})) << "all was selected";
+    Tap(Key::Backspace);
+    Tap(Key::Backspace);
+    Tap(Key::Backspace);
+    Take();
+    keys.Tap(Key::Return);
+    Step();
+    EXPECT_EQ(Take(), Story({"submitted B", "ended B"}));
+    EXPECT_TRUE(Input::Down(Key::Return)) << "those who listen can tell why";
+    EXPECT_FALSE(field->IsEditing());
+    EXPECT_EQ(field->GetComponent<InputField>()->IsSelected(), true);
+    Step();
+
+    field->Submitted().AddOneTimeListener([this](const std::string&) { field->Activate(); });
+    Tap(Key::Return);
+    Tap(Key::Return);
+    EXPECT_EQ(Take(), Story({"submitted B", "ended B"}));
+    EXPECT_TRUE(field->IsEditing()) << "its listener wants another try";
+
+    keys.Type("x");
+    Step();
+    Tap(Key::Escape);
+    EXPECT_EQ(Take(), Story({"changed Bx", "changed B", "ended B"}));
+    EXPECT_TRUE(field->WasCancelled());
+    Focus::Select({});
+    EXPECT_EQ(Take(), Story({"deselected B"}));
+}
+
+TEST_F(InputFieldTest, KeysAndPointerSelectWhatIsCopiedAndReplaced) {
+    field->SetText("Bergen, Norway");
+    auto label = field->Host().FindBelow<Text>();
+    auto placeOf = [&](size_t position) {
+        return label->Host().ToWorld(label->GetLayout().CaretBox(position).Center()).Flat();
+    };
+    pointer.Press(placeOf(8));
+    Step();
+    pointer.MoveTo(placeOf(11));
+    Step();
+    pointer.Release();
+    EXPECT_EQ(field->SelectedText(), "Nor");
+    keys.Press(Key::LeftShift);
+    Tap(Key::End);
+    keys.Release(Key::LeftShift);
+    keys.Press(Key::LeftControl);
+    Tap(Key::X);
+    Tap(Key::Left);
+    EXPECT_EQ(Clipboard::Text(), "Norway");
+    Tap(Key::V);
+    EXPECT_EQ(field->GetText(), "NorwayBergen, ");
+    EXPECT_EQ(label->GetText(), field->GetText());
+}
+
+TEST_F(InputFieldTest, AKeyboardOnTheScreenIsThereWhileAFieldIsEdited) {
+    ScreenKeyboard::SetSupported(true);
+    field->SetKeyboardKind(KeyboardKind::PhonePad);
+    pointer = ScriptedPointer::Finger();
+    pointer.Press(field);
+    Step();
+    EXPECT_FALSE(field->IsEditing()) << "the finger may be about to scroll";
+    pointer.Release();
+    Step();
+    auto keyboard = field->Keyboard();
+    ASSERT_TRUE(keyboard);
+    EXPECT_EQ(keyboard->Kind(), KeyboardKind::PhonePad);
+    Take();
+    Engine::SetFocused(false);
+    EXPECT_EQ(keyboard->Status(), KeyboardStatus::LostFocus);
+    Step();
+    EXPECT_EQ(Take(), Story({"ended Oslo"}));
+    EXPECT_FALSE(field->Keyboard());
+}
+
+TEST_F(ControlsTest, ADropDownListsItsOptionsAndTellsANewChoice) {
+    auto choice = Show<DropDown>(R"({"name": "Town", "rect": {"sizeDelta": [120, 30]},
+        "components": ["Image", {"type": "DropDown", "caption": "Caption", "list": "List", "item": "Item"}],
+        "children": [
+            {"name": "Caption", "components": ["Text"]},
+            {"name": "List", "active": false, "rect": {"anchorMin": [0, 0], "anchorMax": [1, 0], "pivot": [0.5, 1], "sizeDelta": [0, 90]},
+             "components": ["Image", "ColumnLayout"],
+             "children": [{"name": "Item", "rect": {"sizeDelta": [120, 30]}, "components": ["Image", "Toggle", {"type": "LayoutElement", "preferredHeight": 30}],
+                           "children": [{"components": ["Text"]}]}]}]})");
+    // How a caption is shown before anything was chosen.
+    for (auto* town : {"Oslo", "Bergen", "Choose a town"}) choice->AddOption(town);
+    choice->SetValue(2);
+    choice->RemoveOption(2);
+    EXPECT_EQ(choice->Caption()->GetText(), "Choose a town");
+    std::vector<int> told;
+    choice->Changed().AddListener([&](int value) { told.push_back(value); });
+    Step();
+
+    auto list = choice->Host().Find("List");
+    for (int i = 0; i < 2; i++) {
+        Click(choice);
+        ASSERT_TRUE(list->Find("Bergen"));
+        Click(list->Find("Bergen")->GetComponent<Toggle>());
+        EXPECT_FALSE(choice->IsOpen());
+    }
+    EXPECT_EQ(told, std::vector<int>({1})) << "the second choice was the same";
+    EXPECT_EQ(choice->Caption()->GetText(), "Bergen");
+    EXPECT_EQ(list->Children().size(), 1u);
+
+    Click(choice);
+    pointer.Press(5, 5);
+    Step();
+    pointer.Release();
+    Step();
+    EXPECT_FALSE(choice->IsOpen()) << "a press beside it";
+
+    choice->Host().Rect()->SetAnchoredPosition({0, -120});
+    choice->Open();
+    EXPECT_GT(list->Rect()->WorldCorners()[0].y, 40) << "there is no room below";
+    Tap(Key::Up);
+    Tap(Key::Return);
+    EXPECT_EQ(told, std::vector<int>({1, 0}));
+}
+
+}
+
+}
