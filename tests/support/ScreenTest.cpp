@@ -27,7 +27,7 @@ Ref<SceneObject> ScreenTest::Show(std::string_view json) {
     return object;
 }
 
-Ref<Image> ScreenTest::Box(std::string name, const Ref<SceneObject>& parent, Vector2 position, Vector2 size) {
+Ref<Image> ScreenTest::ShowImage(std::string name, const Ref<SceneObject>& parent, Vector2 position, Vector2 size) {
     auto image = Object(std::move(name), parent ? parent : &canvas->Host())->AddComponent<Image>();
     image->Rect().SetSizeDelta(size);
     image->Rect().SetAnchoredPosition(position);

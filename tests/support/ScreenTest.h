@@ -24,8 +24,8 @@ protected:
     }
 
     /// A square around the middle of its parent, or of the screen.
-    Ref<Image> Box(std::string name, const Ref<SceneObject>& parent = {}, Vector2 position = {},
-                   Vector2 size = {100, 100});
+    Ref<Image> ShowImage(std::string name, const Ref<SceneObject>& parent = {}, Vector2 position = {},
+                         Vector2 size = {100, 100});
 
     /// Steps, and takes a picture.
     const Texture& Look();

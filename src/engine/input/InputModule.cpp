@@ -171,8 +171,9 @@ void InputModule::BeginDrag(PointerData& data) {
     };
     Ref<SceneObject> dragged = data.dragged;
     while (dragged && !wants(dragged)) dragged = Handlers::FindAbove<IDrag>(dragged->Parent());
-    if (dragged) data.dragged = dragged;
+    if (!dragged) return;
 
+    data.dragged = dragged;
     data.dragStart = data.pressPosition + way.Normalized() * threshold;
     data.isDragging = true;
     data.isEligibleForClick = false;

@@ -55,14 +55,14 @@ public:
 struct PointerTest : ScreenTest, testing::WithParamInterface<bool> {
     PointerTest() : ScreenTest(1000, 500) {
         if (GetParam()) pointer = ScriptedPointer::Finger();
-        list = Box("List", {}, {-300, 0}, {200, 400})->Host().AddComponent<ScrollView>();
-        auto content = Box("Content", &list->Host(), {}, {200, 1000});
+        list = ShowImage("List", {}, {-300, 0}, {200, 400})->Host().AddComponent<ScrollView>();
+        auto content = ShowImage("Content", &list->Host(), {}, {200, 1000});
         list->SetContent(&content->Rect());
-        card = Add<Carried>(Box("Card", &canvas->Host(), {0, 0}));
+        card = Add<Carried>(ShowImage("Card", &canvas->Host(), {0, 0}));
         card->Host().AddComponent<CanvasGroup>();
-        button = Add<Witness>(Box("Button", &content->Host()));
+        button = Add<Witness>(ShowImage("Button", &content->Host()));
         clicks = button->Host().AddComponent<Button>();
-        basket = Add<Basket>(Box("Basket", &canvas->Host(), {300, 0}));
+        basket = Add<Basket>(ShowImage("Basket", &canvas->Host(), {300, 0}));
         Step();
     }
     template <class T>

@@ -49,6 +49,8 @@ TEST_F(ControlsTest, ASliderFollowsThePointerAndTheArrowKeys) {
     pointer.Press(105, 150);
     Step();
     EXPECT_EQ(slider->Value(), 0);
+    pointer.Release();
+    Step();
 
     pointer = ScriptedPointer::Finger();
     pointer.Press(250, 150);
@@ -72,6 +74,7 @@ struct InputFieldTest : ControlsTest {
         Listen("deselected", field->Deselected());
         Step();
     }
+    ~InputFieldTest() override { EndEngine(); } // which is told too
     void Listen(std::string name, Event<std::string>& event) {
         event.AddListener([this, name](const std::string& text) { told.push_back(name + " " + text); });
     }
@@ -163,7 +166,7 @@ TEST_F(InputFieldTest, AKeyboardOnTheScreenIsThereWhileAFieldIsEdited) {
 
 TEST_F(ControlsTest, ADropDownListsItsOptionsAndTellsANewChoice) {
     auto choice = Show<DropDown>(R"({"name": "Town", "rect": {"sizeDelta": [120, 30]},
-        "components": ["Image", {"type": "DropDown", "caption": "Caption", "list": "List", "item": "Item"}],
+        "components": ["Image", {"type": "DropDown", "caption": "Caption", "list": "List", "item": "List/Item"}],
         "children": [
             {"name": "Caption", "components": ["Text"]},
             {"name": "List", "active": false, "rect": {"anchorMin": [0, 0], "anchorMax": [1, 0], "pivot": [0.5, 1], "sizeDelta": [0, 90]},

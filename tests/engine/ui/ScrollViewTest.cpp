@@ -10,8 +10,8 @@ namespace {
 /// A list of 2000 units, of which 400 are in view.
 struct ScrollViewTest : ScreenTest {
     ScrollViewTest() : ScreenTest(1000, 500) {
-        view = Box("List", {}, {}, {200, 400})->Host().AddComponent<ScrollView>();
-        content = &Box("Content", &view->Host(), {}, {200, 2000})->Rect();
+        view = ShowImage("List", {}, {}, {200, 400})->Host().AddComponent<ScrollView>();
+        content = &ShowImage("Content", &view->Host(), {}, {200, 2000})->Rect();
         content->SetPivot({0.5f, 1});
         view->SetContent(content);
         view->SetHorizontal(false);
