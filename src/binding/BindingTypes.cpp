@@ -1,7 +1,10 @@
 #include "binding/BindingTypes.h"
 
 #include "binding/CommandBinding.h"
+#include "binding/EngineEventLoggerHelper.h"
+#include "binding/PlatformDependent.h"
 #include "binding/PropertyBinder.h"
+#include "binding/RichTextLinkHelper.h"
 #include "binding/ValueAnimators.h"
 
 namespace merivo {
@@ -9,6 +12,7 @@ namespace merivo {
 void AddBindingTypes() {
     Types::Add<PropertyBinder, StringChangeEventSwitchCaseHandler, NumericPropertyValueAnimator, ColorValueAnimator>();
     Types::Add<CommandBinding, CommandReference, SubmitToCommand, TweenPresetAsset>();
+    Types::Add<EngineEventLoggerHelper, PlatformDependent, RichTextLinkHelper>();
 }
 
 }

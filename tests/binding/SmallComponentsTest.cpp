@@ -1,3 +1,4 @@
+#include "binding/BindingTypes.h"
 #include "binding/EngineEventLoggerHelper.h"
 #include "binding/PlatformDependent.h"
 #include "binding/PropertyUtils.h"
@@ -5,7 +6,7 @@
 #include "binding/ScreenUtil.h"
 #include "binding/TagContainer.h"
 #include "engine/device/Device.h"
-#include "support/EngineTest.h"
+#include "support/ScreenTest.h"
 
 namespace merivo {
 
@@ -99,6 +100,25 @@ TEST_F(SmallComponentsTest, OnlyWebAndMailAddressesLeaveTheApp) {
         Device::OpenUrl(url);
     EXPECT_THAT(opened, ElementsAre("https://a.example/x?y=1", "HTTP://a.example", "mailto:a@b.example"));
     EXPECT_EQ(TakeLog().size(), 4);
+}
+
+struct LinkTest : ScreenTest {};
+
+TEST_F(LinkTest, AClickOnALinkTellsWhich) {
+    AddBindingTypes();
+    Show(R"({"name": "Text", "rect": {"sizeDelta": [400, 40]}, "components": [
+        {"type": "RichTextUi", "text": "<link=\"https://a.example\">Here</link> is more"},
+        {"type": "RichTextLinkHelper", "onLinkClicked": {"method": "OpenLinkInfoAsUrl"}}]})");
+    std::vector<std::string> opened;
+    Device::SetUrlOpener([&](const std::string& url) { opened.push_back(url); });
+    Step();
+    for (float x : {15.0f, 390.0f}) {
+        pointer.Press(x, 162);
+        Step();
+        pointer.Release();
+        Step();
+    }
+    EXPECT_THAT(opened, ElementsAre("https://a.example"));
 }
 
 }
