@@ -62,12 +62,14 @@ RayHit EventSystem::FindTopmost(Vector2 point) const {
 void EventSystem::Step() {
     auto current = Current();
     if (!current) return;
-    for (auto& module : current->Host().GetComponents<InputModule>()) {
-        if (!module->IsEnabled()) continue;
+    for (auto& component : current->Host().Components()) {
+        auto* module = As<InputModule>(component.Get());
+        if (!module || !module->IsActiveAndEnabled()) continue;
+        Ref<InputModule> kept = module;
         try {
             module->Process();
         } catch (...) {
-            Console::Exception(std::current_exception(), module);
+            Console::Exception(std::current_exception(), kept);
         }
         return;
     }
