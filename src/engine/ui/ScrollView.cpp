@@ -107,6 +107,7 @@ void ScrollView::OnPotentialDrag(PointerData& data) {
 }
 
 void ScrollView::Catch(PointerData& data) {
+    if (isDragging) return; // another finger holds it, until this one moves too
     pointer = &data;
     if (velocity.Length() > Catchable) data.isEligibleForClick = false;
     velocity = {};

@@ -103,7 +103,7 @@ void Selectable::SetColors(const StateColors& value) {
 
 Color Selectable::StateTint() const {
     if (!TakesInput()) return colors.disabled;
-    if (isPressed) return colors.pressed;
+    if (isPressed && isHovered) return colors.pressed;
     if (isHovered) return colors.hovered;
     return IsSelected() && Focus::IsShown() ? colors.selected : colors.normal;
 }

@@ -123,6 +123,56 @@ TEST_F(ScrollViewTest, AnEndGivesWayAndSpringsBackWithoutASwing) {
     EXPECT_NEAR(Place(), 1600, 1e-3) << "and is back when the finger is";
 }
 
+TEST_F(ScrollViewTest, TheFingerThatMovedLastLeads) {
+    auto first = ScriptedPointer::Finger(1), second = ScriptedPointer::Finger(2);
+    first.Press(500, 150);
+    Step();
+    first.MoveBy(0, 108);
+    Step();
+    second.Press(500, 150);
+    Step();
+    first.MoveBy(0, 50);
+    Step();
+    EXPECT_EQ(Place(), 150);
+    second.MoveBy(0, 108);
+    Step();
+    first.Release();
+    Step();
+    second.MoveBy(0, 50);
+    Step();
+    EXPECT_EQ(Place(), 300);
+    Run(0.2);
+    second.Release();
+    Run(0.2);
+    EXPECT_EQ(Place(), 300);
+}
+
+TEST_F(ScrollViewTest, ABarShowsHowMuchIsInViewAndMovesIt) {
+    auto list = Show<ScrollView>(R"({"name": "News", "rect": {"sizeDelta": [200, 400], "position": [300, 0, 0]},
+        "components": ["Image", {"type": "ScrollView", "horizontal": false, "content": "Content", "verticalBar": "Bar"}],
+        "children": [
+            {"name": "Content", "rect": {"sizeDelta": [200, 800]}},
+            {"name": "Bar", "rect": {"anchorMin": [1, 0], "anchorMax": [1, 1], "sizeDelta": [20, 0]},
+             "components": ["Image", {"type": "ScrollBar", "handle": "Handle"}],
+             "children": [{"name": "Handle", "rect": {"sizeDelta": 0}, "components": ["Image"]}]}]})");
+    list->SetVerticalPosition(1);
+    Step();
+    auto bar = list->VerticalBar();
+    EXPECT_EQ(bar->Size(), 0.5f);
+    EXPECT_EQ(bar->Value(), 1);
+    pointer.Press(900, 400);
+    Step();
+    pointer.MoveBy(0, -100);
+    Step();
+    EXPECT_EQ(list->VerticalPosition(), 0.5f);
+    pointer.Release();
+    list->Content()->SetSizeDelta({200, 300});
+    Step();
+    EXPECT_FALSE(bar->Host().IsActive());
+    EXPECT_EQ(bar->Size(), 1);
+    EXPECT_EQ(list->VerticalPosition(), 0);
+}
+
 }
 
 }
