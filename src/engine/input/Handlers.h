@@ -37,19 +37,23 @@ public:
         Call<Handler>(object, true, [&](Handler& handler) { (handler.*method)(arguments...); });
     }
 
+    /// What `call` throws is logged with the component, and everything else goes on.
+    template <class Function>
+    static void Guard(const Ref<Component>& component, Function call) {
+        try {
+            call();
+        } catch (...) {
+            Console::Exception(std::current_exception(), component);
+        }
+    }
+
 private:
     template <class Handler, class Function>
     static void Call(const Ref<SceneObject>& object, bool evenInactive, Function call) {
         if (!object) return;
         for (auto& component : std::vector(object->Components())) {
             if (!component || !component->IsEnabled() || !(evenInactive || component->IsActiveAndEnabled())) continue;
-            auto* handler = As<Handler>(component.Get());
-            if (!handler) continue;
-            try {
-                call(*handler);
-            } catch (...) {
-                Console::Exception(std::current_exception(), component);
-            }
+            if (auto* handler = As<Handler>(component.Get())) Guard(component, [&] { call(*handler); });
         }
     }
 };

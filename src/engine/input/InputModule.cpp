@@ -34,7 +34,9 @@ void InputModule::Disabled() {
 void InputModule::ProcessKeys() {
     auto selected = Focus::Selected();
     auto control = selected ? selected->GetComponent<Selectable>() : nullptr;
-    if (control && control->TakesInput() && control->TakeKeys()) return;
+    bool areTaken = control && control->TakesInput();
+    if (areTaken) Handlers::Guard(control, [&] { areTaken = control->TakeKeys(); });
+    if (areTaken) return;
 
     for (auto& stroke : Input::KeyStrokes()) {
         static constexpr std::pair<Key, Direction> arrows[] = {{Key::Left, Direction::Left},
@@ -44,7 +46,7 @@ void InputModule::ProcessKeys() {
         auto* arrow = std::ranges::find(arrows, stroke.key, &std::pair<Key, Direction>::first);
         if (arrow == std::end(arrows) || !control) continue;
         Focus::SetShown(true);
-        control->Move(arrow->second);
+        Handlers::Guard(control, [&] { control->Move(arrow->second); });
     }
     if (Input::Down("Submit")) Handlers::Tell(Focus::Selected(), &ISubmit::OnSubmit);
 }

@@ -62,6 +62,21 @@ TEST_F(ControlsTest, ASliderFollowsThePointerAndTheArrowKeys) {
     EXPECT_EQ(slider->Value(), 0) << "the finger wanted to scroll";
 }
 
+TEST_F(ControlsTest, AListenerThatFailsCostsNoOtherEvent) {
+    auto toggle = ShowImage("Sound")->Host().AddComponent<Toggle>();
+    auto slider = ShowImage("Volume", {}, {0, 120})->Host().AddComponent<Slider>();
+    slider->Changed().AddListener([](float) { throw InvalidOperationException("not now"); });
+    slider->Select();
+    pointer.Press(toggle);
+    Step();
+    slider->Select();
+    keys.Press(Key::Right);
+    pointer.Release();
+    Step();
+    EXPECT_TRUE(toggle->IsOn());
+    EXPECT_THAT(TakeLog(), testing::ElementsAre("InvalidOperationException: not now"));
+}
+
 struct InputFieldTest : ControlsTest {
     InputFieldTest() {
         field = Show<InputField>(R"({"name": "Field", "rect": {"sizeDelta": [200, 30]},
