@@ -1,0 +1,142 @@
+#include "services/backend/Api.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/files/Files.h"
+#include "engine/log/Console.h"
+#include "foundation/networking/WebRequestPromiseExtensions.h"
+#include "services/backend/ApiEnvironment.h"
+#include "services/backend/ApiTokens.h"
+#include "services/backend/Crypto.h"
+#include "services/config/DeveloperSettings.h"
+
+namespace merivo {
+
+static PerRun<API::Session> session;
+
+const API::Session& API::CurrentSession() { return *session; }
+void API::SetSession(Session value) { *session = std::move(value); }
+
+void DefaultResponse::Describe(TypeBuilder<DefaultResponse>& type) { type.Field("message", &DefaultResponse::message); }
+
+std::string API::GetUrl(const std::string& apiVersion) { return ApiEnvironment::BaseUrl() + "/v" + apiVersion; }
+
+namespace {
+
+const char* NameOf(HttpMethod method) {
+    static constexpr const char* names[] = {"CREATE", "GET", "POST", "PUT", "PATCH", "DELETE"};
+    return names[static_cast<int>(method)];
+}
+
+/// The body with its secrets as "***".
+std::string WithoutSecrets(const std::string& body) {
+    auto members = JsonConverter::Deserialize<std::vector<std::pair<std::string, Value>>>(body);
+    if (!members) return {};
+    for (auto& [name, value] : *members)
+        for (auto* secret :
+             {"password", "password_confirmation", "reset_password_token", "token", "code", "authorization_code"})
+            if (name == secret) value = "***";
+    return JsonConverter::Serialize(*members, JsonLayout::Indented);
+}
+
+/// Writes the request so that it can be sent again from a shell, but for the tokens.
+void LogAsCurl(const ApiRequestPath& path, const HttpRequest& request, const std::string& body) {
+    std::vector<std::string> lines{"curl --request " + request.Method() + " '" + request.Url() + "'"};
+    auto header = [&](const std::string& name, const std::string& value) {
+        if (!value.empty()) lines.push_back("--header '" + name + ": " + value + "'");
+    };
+    header("Accept", path.acceptHeader);
+    header("Content-Type", path.contentTypeHeader);
+    if (path.RequiresApiToken()) header("API-Token", "***");
+    if (path.RequiresAuthorization()) header("Authorization", "***");
+    if (path.httpMethod != HttpMethod::Get && !body.empty())
+        lines.push_back("--data-raw '" + WithoutSecrets(body) + "'");
+
+    std::string text = lines.front();
+    for (size_t i = 1; i < lines.size(); i++) text += " \\\n" + lines[i];
+    Console::Log(text);
+}
+
+Ref<HttpRequest> Build(const Ref<ApiRequestDefinition>& definition) {
+    const ApiRequestPath& path = definition->Path();
+    std::string apiToken = path.RequiresApiToken() ? ApiTokens::GetTokenForCurrentPlatform() : "";
+    const std::string& accessToken = session->accessToken;
+    // "<-" begins the note that stands where nobody has filled a token in.
+    if (path.RequiresApiToken() && (apiToken.empty() || apiToken.starts_with("<-")))
+        throw MissingApiTokenException(definition);
+    if (path.RequiresAuthorization() && accessToken.empty()) throw NoAccessTokenException(definition);
+
+    std::string base = path.baseUrlOverride.empty() ? API::GetUrl(path.apiVersion) : path.baseUrlOverride;
+    auto request = New<HttpRequest>(NameOf(path.httpMethod), base + definition->GetPopulatedRequestUrl());
+    std::string body = path.httpMethod == HttpMethod::Get ? "" : definition->GetRequestBody();
+    if (!body.empty() && body != "{}") request->SetUpload(body, path.contentTypeHeader);
+
+    if (path.RequiresApiToken()) request->SetHeader("API-Token", apiToken);
+    if (path.RequiresAuthorization()) request->SetHeader("Authorization", "Bearer " + accessToken);
+    if (!path.acceptHeader.empty()) request->SetHeader("Accept", path.acceptHeader);
+    request->SetHeader("Content-Type", path.contentTypeHeader);
+    LogAsCurl(path, *request, body);
+    return request;
+}
+
+}
+
+Promise<Ref<HttpRequest>> API::Send(const Ref<ApiRequestDefinition>& definition, int timeout) {
+    auto settings = Settings::TryGet<DeveloperSettings>();
+    if (settings && settings->simulateNoInternetConnectivity)
+        return Promise<Ref<HttpRequest>>::Rejected(InvalidOperationException(
+            "Could not connect to internet because Developer settings is set to simulate no connection!"));
+
+    Ref<HttpRequest> request;
+    try {
+        request = Build(definition);
+    } catch (const ApiRequestException&) {
+        return Promise<Ref<HttpRequest>>::Rejected(std::current_exception());
+    }
+    request->SetTimeout(timeout);
+
+    Promise<Ref<HttpRequest>> answered(definition->GetType().Name());
+    WebRequestPromiseExtensions::Promise(request).Then(
+        [answered](const Ref<HttpRequest>& done) { answered.Resolve(done); },
+        [answered, definition, request](const std::exception_ptr& failure) {
+            const ApiRequestPath& path = definition->Path();
+            if (request->Status() == 401 && path.RequiresApiToken() && !path.RequiresAuthorization())
+                answered.Reject(InvalidApiTokenException(definition, request));
+            else
+                answered.Reject(ApiRequestException(MessageOf(failure), definition, request));
+        });
+    return answered;
+}
+
+bool API::MayTryAgain(const std::exception_ptr& failure, int attemptsLeft) {
+    if (HandleAs<ApiRequestException>(failure, [](auto&) {})) return false;
+    Console::Warning("Request failed (will retry " + std::to_string(attemptsLeft) +
+                     " more times): " + MessageOf(failure));
+    return attemptsLeft > 0;
+}
+
+/// "/" becomes a black square, as in the names of copies that earlier versions left.
+static std::string FileOf(const ApiRequestDefinition& definition) {
+    std::string name;
+    for (char c : definition.GetPopulatedRequestUrl())
+        if (c == '/')
+            name += "\u25A0";
+        else
+            name += c;
+    std::string folder =
+        definition.Path().RequiresAuthorization() ? session->cacheFolder : Files::DataFolder() + "/Cache";
+    return folder + "/ApiRequests/" + Crypto::ComputeSHA256Hash(name) + ".json";
+}
+
+std::optional<std::string> API::RequestCache::LoadText(const ApiRequestDefinition& definition) {
+    return Files::Read(FileOf(definition));
+}
+
+void API::RequestCache::Save(const ApiRequestDefinition& definition, const std::string& json) {
+    Files::Write(FileOf(definition), json);
+}
+
+void API::RequestCache::ReportBroken(const ApiRequestDefinition& definition) {
+    Console::Error("Cached response invalid or corrupt'" + definition.GetPopulatedRequestUrl() + "'");
+}
+
+}

@@ -1,0 +1,133 @@
+#pragma once
+
+#include "engine/promises/Promise.h"
+#include "engine/records/JsonConverter.h"
+#include "services/backend/ApiRequestException.h"
+
+namespace merivo {
+
+template <class T>
+struct ApiRequestResponse {
+    Found<T> response;           ///< none when the answer was empty
+    Ref<HttpRequest> webRequest; ///< none when it came from a cache
+};
+
+/// For requests whose answer is empty or a message.
+struct DefaultResponse {
+    static void Describe(TypeBuilder<DefaultResponse>& type);
+    std::string message;
+};
+
+/// The client of the learning backend.
+///
+///     API::Request(New<UserSelfRequest>()).Then(this, [this](const auto& answer) { Show(*answer.response); });
+///
+/// Failures reject with an `ApiRequestException`; an answer that can't be read with a `JsonException`.
+class API {
+    template <class Definition>
+    using Answer = ApiRequestResponse<typename Definition::ResponseType>;
+
+public:
+    static constexpr int Version = 1, Timeout = 15;
+
+    /// "https://host/api/v1"
+    static std::string GetUrl(const std::string& apiVersion = "1");
+
+    template <class Definition>
+    static Promise<Answer<Definition>> Request(const Ref<Definition>& definition, int timeout = Timeout) {
+        using T = typename Definition::ResponseType;
+        return Send(definition, timeout).Then([definition](const Ref<HttpRequest>& request) {
+            Answer<Definition> answer{Read<T>(request->Body()), request};
+            definition->SetCachedResult(answer.response);
+            return answer;
+        });
+    }
+
+    /// The remembered answer, without asking again.
+    template <class Definition>
+    static Promise<Answer<Definition>> RequestOrCached(const Ref<Definition>& definition, int timeout = Timeout) {
+        if (auto known = definition->CachedResult())
+            return Promise<Answer<Definition>>::Resolved(Answer<Definition>{*known, {}});
+        return Request(definition, timeout);
+    }
+
+    /// Asks again while the answer can't be read, `attempts` times in all. What the backend refuses, or who can't reach
+    /// it, isn't asked again.
+    template <class Definition>
+    static Promise<Answer<Definition>> RequestRetry(const Ref<Definition>& definition, int attempts) {
+        Promise<Answer<Definition>> result;
+        Try(definition, attempts, result);
+        return result;
+    }
+
+    /// Keeps answers on the device, for starts without a network. Those for the learner alone lie with the learner's
+    /// files.
+    class RequestCache {
+    public:
+        template <class Definition>
+        static Promise<Answer<Definition>> RequestOrCached(const Ref<Definition>& definition) {
+            using T = typename Definition::ResponseType;
+            if (definition->Path().RequiresAuthorization() && CurrentSession().accessToken.empty())
+                return Promise<Answer<Definition>>::Rejected(NoAccessTokenException(definition));
+
+            auto keep = [definition](const Answer<Definition>& answer) {
+                // None is no answer to start from the next time.
+                if (answer.response) Save(*definition, JsonConverter::Serialize(*answer.response));
+                return answer;
+            };
+            Found<T> copy = Load<T>(*definition);
+            if (!copy) return RequestRetry(definition, 10).Then(keep);
+            definition->SetCachedResult(copy);
+            return RequestRetry(definition, 1).Then(keep).Catch([copy] { return Answer<Definition>{copy, {}}; });
+        }
+
+    private:
+        /// A damaged copy is none.
+        template <class T>
+        static Found<T> Load(const ApiRequestDefinition& definition) {
+            auto json = LoadText(definition);
+            if (!json) return {};
+            try {
+                if (auto copy = JsonConverter::Deserialize<T>(*json)) return copy;
+            } catch (const JsonException&) {
+            }
+            ReportBroken(definition);
+            return {};
+        }
+        static std::optional<std::string> LoadText(const ApiRequestDefinition& definition);
+        static void Save(const ApiRequestDefinition& definition, const std::string& json);
+        static void ReportBroken(const ApiRequestDefinition& definition);
+    };
+
+    /// Whose requests these are. Sign-in sets it, sign-out clears it.
+    struct Session {
+        std::string accessToken;
+        std::string cacheFolder;
+    };
+    static const Session& CurrentSession();
+    static void SetSession(Session session);
+
+private:
+    static Promise<Ref<HttpRequest>> Send(const Ref<ApiRequestDefinition>& definition, int timeout);
+    template <class Definition>
+    static void Try(const Ref<Definition>& definition, int attempts, const Promise<Answer<Definition>>& result) {
+        Request(definition)
+            .Then([result](const Answer<Definition>& answer) { result.Resolve(answer); },
+                  [=](const std::exception_ptr& failure) {
+                      if (MayTryAgain(failure, attempts - 1))
+                          Try(definition, attempts - 1, result);
+                      else
+                          result.Reject(failure);
+                  });
+    }
+    static bool MayTryAgain(const std::exception_ptr& failure, int attemptsLeft);
+
+    template <class T>
+    static Found<T> Read(const std::string& body) {
+        if constexpr (std::is_same_v<T, DefaultResponse>)
+            if (body.empty()) return DefaultResponse();
+        return JsonConverter::Deserialize<T>(body);
+    }
+};
+
+}

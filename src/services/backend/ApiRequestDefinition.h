@@ -1,0 +1,100 @@
+#pragma once
+
+#include "engine/records/Found.h"
+#include "foundation/QuorlanException.h"
+
+namespace merivo {
+
+enum class HttpMethod { Create = 0, Get = 1, Post = 2, Put = 3, Patch = 4, Delete = 5 };
+
+/// What a request must carry.
+enum class TokenRequirement { None = 0, ApiToken = 2, AccessToken = 4, AccessAndApi = 6 };
+
+/// Where a request goes, and how.
+struct ApiRequestPath {
+    std::string relativePath; ///< "/users/{user_id}"
+    HttpMethod httpMethod;
+    TokenRequirement tokens;
+    std::string apiVersion = "1";
+    std::string contentTypeHeader = "application/json";
+    std::string acceptHeader = {};
+    std::string baseUrlOverride = {};
+
+    bool RequiresApiToken() const { return static_cast<int>(tokens) & static_cast<int>(TokenRequirement::ApiToken); }
+    bool RequiresAuthorization() const {
+        return static_cast<int>(tokens) & static_cast<int>(TokenRequirement::AccessToken);
+    }
+};
+
+/// The values that a request puts into its address. One without a value leaves an empty segment, or no query parameter.
+class UrlParameters {
+public:
+    void Segment(std::string name, std::optional<std::string> value);
+    void Query(std::string name, std::optional<std::string> value);
+
+private:
+    friend class ApiRequestDefinition;
+    using List = std::vector<std::pair<std::string, std::optional<std::string>>>;
+    static void Add(List& list, std::string name, std::optional<std::string> value);
+    List segments, queries;
+};
+
+/// A request to the learning backend: what it says in its address and, by the fields that its class describes, in its
+/// body.
+class ApiRequestDefinition : public Shared {
+    TYPE(ApiRequestDefinition, Shared)
+public:
+    const ApiRequestPath& Path() const { return path; }
+    /// "/leaderboards/high_score?length=10&scope=company"
+    std::string GetPopulatedRequestUrl() const;
+    /// Indented JSON; "{}" for a request without body.
+    std::string GetRequestBody() const;
+
+    /// Whether answers are remembered, for the next request that asks the same.
+    virtual bool IsCachingEnabled() const { return false; }
+    static void ClearAllCachedResponses();
+
+protected:
+    explicit ApiRequestDefinition(ApiRequestPath path);
+    virtual void FillUrl(UrlParameters&) const {}
+
+    Ref<Shared> CachedResponse() const;
+    bool CacheResponse(Ref<Shared> response) const;
+
+private:
+    std::string CacheKey() const;
+    ApiRequestPath path;
+};
+
+/// A request whose answer is of a known type.
+template <class T>
+class ApiRequest : public ApiRequestDefinition {
+    TYPE(ApiRequest, ApiRequestDefinition)
+public:
+    using ResponseType = T;
+    using ApiRequestDefinition::ApiRequestDefinition;
+
+    std::optional<Found<T>> CachedResult() const {
+        auto known = As<Boxed<Found<T>>>(CachedResponse());
+        if (!known) return {};
+        return std::optional<Found<T>>(std::in_place, known->value);
+    }
+    /// False when this kind of request remembers nothing.
+    bool SetCachedResult(const Found<T>& response) const {
+        return IsCachingEnabled() && CacheResponse(New<Boxed<Found<T>>>(response));
+    }
+};
+
+/// The parameters of a request's address are wrong.
+class UrlParameterException : public QuorlanException {
+public:
+    using QuorlanException::QuorlanException;
+};
+
+class UrlUtils {
+public:
+    /// Letters, digits and "-._~" stay; all else becomes "%" and two digits for each byte.
+    static std::string Escape(std::string_view text);
+};
+
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/log/Console.h"
+#include "engine/records/JsonConverter.h"
+#include "foundation/networking/EngineWebException.h"
+#include "services/backend/ApiRequestDefinition.h"
+
+namespace merivo {
+
+/// The backend could not be asked, or said no.
+class ApiRequestException : public QuorlanException {
+public:
+    ApiRequestException(const std::string& description, Ref<ApiRequestDefinition> definition,
+                        Ref<HttpRequest> webRequest = {})
+        : QuorlanException(description), definition(std::move(definition)), webRequest(std::move(webRequest)) {}
+
+    const Ref<ApiRequestDefinition>& Definition() const { return definition; }
+    /// None when nothing was sent.
+    const Ref<HttpRequest>& WebRequest() const { return webRequest; }
+    /// -1 when there was no answer.
+    int StatusCode() const { return webRequest ? webRequest->Status() : -1; }
+    /// What the body of the refusal says; none when it can't be read.
+    template <class T>
+    Found<T> TryGetResponse() const {
+        try {
+            return webRequest ? JsonConverter::Deserialize<T>(webRequest->Body()) : Found<T>();
+        } catch (...) {
+            Console::Exception(std::current_exception());
+            return {};
+        }
+    }
+
+private:
+    Ref<ApiRequestDefinition> definition;
+    Ref<HttpRequest> webRequest;
+};
+
+class MissingApiTokenException : public ApiRequestException {
+public:
+    explicit MissingApiTokenException(Ref<ApiRequestDefinition> definition)
+        : ApiRequestException("You must obtain an API key before you can do this request.", std::move(definition)) {}
+};
+
+class NoAccessTokenException : public ApiRequestException {
+public:
+    explicit NoAccessTokenException(Ref<ApiRequestDefinition> definition)
+        : ApiRequestException("You must obtain an access token before you can do this request.",
+                              std::move(definition)) {}
+};
+
+class InvalidApiTokenException : public ApiRequestException {
+public:
+    InvalidApiTokenException(Ref<ApiRequestDefinition> definition, Ref<HttpRequest> webRequest)
+        : ApiRequestException("Invalid api-token", std::move(definition), std::move(webRequest)) {}
+};
+
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace merivo {
+
+/// Seals and opens the app's private files: AES-256 in CBC mode with a new random start for each message, then
+/// HMAC-SHA256 over all of it. Texts are sealed as Base64, bytes as they are. What isn't genuine opens as none.
+///
+/// A payload may go in front in the clear; it is protected against changes all the same.
+class Crypto {
+public:
+    static constexpr int KeyLength = 32, MinPasswordLength = 12;
+
+    /// 32 random bytes.
+    static std::string NewKey();
+    /// 64 upper-case digits.
+    static std::string ComputeSHA256Hash(std::string_view text);
+
+    static std::string SimpleEncrypt(std::string_view text, std::string_view cryptKey, std::string_view authKey,
+                                     std::string_view payload = {});
+    static std::optional<std::string> SimpleDecrypt(std::string_view sealedText, std::string_view cryptKey,
+                                                    std::string_view authKey, size_t payloadLength = 0);
+
+    static std::string EncryptBytes(std::string_view bytes, std::string_view cryptKey, std::string_view authKey,
+                                    std::string_view payload = {});
+    static std::optional<std::string> DecryptBytes(std::string_view sealed, std::string_view cryptKey,
+                                                   std::string_view authKey, size_t payloadLength = 0);
+
+    // The same with keys made from a password.
+    static std::string SimpleEncryptWithPassword(std::string_view text, std::string_view password,
+                                                 std::string_view payload = {});
+    static std::optional<std::string> SimpleDecryptWithPassword(std::string_view sealedText, std::string_view password,
+                                                                size_t payloadLength = 0);
+};
+
+}

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "services/backend/replies/Company.h"
+
+namespace merivo::backend {
+
+/// The profile of a learner.
+struct UserInfo {
+    static void Describe(TypeBuilder<UserInfo>& type);
+    int id = 0, level = 0;
+    std::string firstName, lastName, username, department, email, position, locale, avatarImageUrl;
+    bool isAnonymous = false;
+    std::vector<std::string> requiredOnboardingSteps, roles;
+};
+
+/// How a learner stands, over all scenarios or in one.
+struct Scorecard {
+    static void Describe(TypeBuilder<Scorecard>& type);
+    int playCount = 0, experience = 0, totalScore = 0, highScore = 0, percentage = 0, stars = 0;
+};
+
+struct UserScorecard : Scorecard {
+    static void Describe(TypeBuilder<UserScorecard>& type);
+    /// By scenario token, in the order of the backend.
+    std::vector<std::pair<std::string, Scorecard>> scenarios;
+};
+
+struct UserStatusWrapper {
+    static void Describe(TypeBuilder<UserStatusWrapper>& type);
+    std::optional<UserScorecard> status;
+};
+
+struct ScenarioAccessItem {
+    static void Describe(TypeBuilder<ScenarioAccessItem>& type);
+    int id = 0;
+    std::string token, title;
+};
+
+enum class LeaderboardScope { Company = 0, Country = 1, Region = 2, District = 3, Department = 4 };
+
+struct LeaderboardUserEntry {
+    static void Describe(TypeBuilder<LeaderboardUserEntry>& type);
+    /// "kari : 900 [3]"
+    std::string ToText() const;
+    int rank = 0, value = 0;
+    UserInfo user;
+};
+
+struct Leaderboard {
+    static void Describe(TypeBuilder<Leaderboard>& type);
+    std::string category;
+    std::vector<std::string> scenarioIds;
+    int scheduleId = 0, totalEntries = 0;
+    LeaderboardScope scope = LeaderboardScope::Company;
+    std::optional<CompanyStub> company;
+    std::optional<LeaderboardUserEntry> myEntry;
+    std::vector<LeaderboardUserEntry> entries;
+};
+
+struct LoginResponseData {
+    static void Describe(TypeBuilder<LoginResponseData>& type);
+    std::string accessToken, tokenType;
+};
+
+struct LoginFlowRequestResponse {
+    static void Describe(TypeBuilder<LoginFlowRequestResponse>& type);
+    /// "(success):sent"
+    std::string ToText() const { return (success ? "(success):" : "(failure):") + state; }
+    bool success = false;
+    std::string state;
+};
+
+struct LogoutResponse {
+    static void Describe(TypeBuilder<LogoutResponse>& type);
+    bool success = false;
+    std::string status, message;
+};
+
+}

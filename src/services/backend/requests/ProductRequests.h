@@ -1,0 +1,113 @@
+#pragma once
+
+#include "services/backend/ApiRequestDefinition.h"
+#include "services/backend/replies/UserInfo.h"
+
+namespace merivo {
+
+class ProductInfoRequest : public ApiRequest<backend::Product> {
+    TYPE(ProductInfoRequest, ApiRequest<backend::Product>)
+public:
+    ProductInfoRequest() : ApiRequest({"/products/current", HttpMethod::Get, TokenRequirement::ApiToken}) {}
+    bool IsCachingEnabled() const override { return true; }
+};
+
+class CompanyInfoRequest : public ApiRequest<backend::Company> {
+    TYPE(CompanyInfoRequest, ApiRequest<backend::Company>)
+public:
+    CompanyInfoRequest() : ApiRequest({"/companies/current", HttpMethod::Get, TokenRequirement::ApiToken}) {}
+    bool IsCachingEnabled() const override { return true; }
+};
+
+class ApplicationInfoRequest : public ApiRequest<backend::ApplicationInfo> {
+    TYPE(ApplicationInfoRequest, ApiRequest<backend::ApplicationInfo>)
+public:
+    ApplicationInfoRequest() : ApiRequest({"/applications/current", HttpMethod::Get, TokenRequirement::ApiToken}) {}
+    bool IsCachingEnabled() const override { return true; }
+};
+
+/// How the learner stands in each scenario.
+class UserStateRequest : public ApiRequest<backend::UserStatusWrapper> {
+    TYPE(UserStateRequest, ApiRequest<backend::UserStatusWrapper>)
+public:
+    UserStateRequest() : ApiRequest({"/applications/current", HttpMethod::Get, TokenRequirement::AccessAndApi}) {}
+};
+
+/// Which scenarios the learner may play.
+class ApplicationScenarioAccessRequest : public ApiRequest<std::vector<backend::ScenarioAccessItem>> {
+    TYPE(ApplicationScenarioAccessRequest, ApiRequest<std::vector<backend::ScenarioAccessItem>>)
+public:
+    ApplicationScenarioAccessRequest()
+        : ApiRequest({"/applications/current/access", HttpMethod::Get, TokenRequirement::AccessAndApi}) {}
+};
+
+/// The schedule of the product that the app was built as.
+class ScheduleIdRequest : public ApiRequest<backend::ScheduleIdContainer> {
+    TYPE(ScheduleIdRequest, ApiRequest<backend::ScheduleIdContainer>)
+public:
+    ScheduleIdRequest() : ApiRequest({"/products/token/{token}", HttpMethod::Get, TokenRequirement::ApiToken}) {}
+
+protected:
+    void FillUrl(UrlParameters& url) const override;
+};
+
+class GetDetailedSchedules : public ApiRequest<std::vector<backend::ScheduleDetail>> {
+    TYPE(GetDetailedSchedules, ApiRequest<std::vector<backend::ScheduleDetail>>)
+public:
+    explicit GetDetailedSchedules(int productId)
+        : ApiRequest({"/products/{product_id}/schedules", HttpMethod::Get, TokenRequirement::AccessAndApi}),
+          productId(productId) {}
+
+protected:
+    void FillUrl(UrlParameters& url) const override { url.Segment("product_id", std::to_string(productId)); }
+
+private:
+    int productId;
+};
+
+/// The parameters that all leaderboards share.
+template <class T>
+class LeaderboardsRequest : public ApiRequest<T> {
+    using Base = ApiRequest<T>;
+    TYPE(LeaderboardsRequest, Base)
+public:
+    std::optional<std::string> scenario;
+    backend::LeaderboardScope scope = backend::LeaderboardScope::Company;
+    std::vector<std::string> scenarioIds;
+    int limit = 0;
+
+protected:
+    explicit LeaderboardsRequest(std::string path)
+        : Base({std::move(path), HttpMethod::Get, TokenRequirement::AccessAndApi}) {}
+
+    void FillUrl(UrlParameters& url) const override {
+        std::string ids;
+        for (auto& id : scenarioIds) ids += ids.empty() ? id : "," + id;
+        std::string scopeName = Value(scope).ToText();
+        scopeName[0] = static_cast<char>(scopeName[0] + 32);
+        url.Query("scenario", scenario);
+        url.Query("length", std::to_string(limit));
+        url.Query("scenario_ids", ids);
+        url.Query("scope", scopeName);
+    }
+};
+
+class RequestLeaderboardsAll : public LeaderboardsRequest<std::vector<backend::Leaderboard>> {
+    TYPE(RequestLeaderboardsAll, LeaderboardsRequest<std::vector<backend::Leaderboard>>)
+public:
+    RequestLeaderboardsAll() : LeaderboardsRequest("/leaderboards") {}
+};
+
+class RequestLeaderboardsExperience : public LeaderboardsRequest<backend::Leaderboard> {
+    TYPE(RequestLeaderboardsExperience, LeaderboardsRequest<backend::Leaderboard>)
+public:
+    RequestLeaderboardsExperience() : LeaderboardsRequest("/leaderboards/experience") {}
+};
+
+class RequestLeaderboardsHighscore : public LeaderboardsRequest<backend::Leaderboard> {
+    TYPE(RequestLeaderboardsHighscore, LeaderboardsRequest<backend::Leaderboard>)
+public:
+    RequestLeaderboardsHighscore() : LeaderboardsRequest("/leaderboards/high_score") {}
+};
+
+}

@@ -1,0 +1,147 @@
+#include "engine/files/Files.h"
+#include "engine/resources/Resources.h"
+#include "services/backend/Crypto.h"
+#include "services/backend/requests/LoginRequests.h"
+#include "services/backend/requests/PlaythroughRequests.h"
+#include "services/backend/requests/ProductRequests.h"
+#include "services/backend/requests/UserRequests.h"
+#include "support/DemoServer.h"
+#include "support/EngineTest.h"
+
+namespace merivo {
+
+namespace {
+
+struct ApiTest : EngineTest {
+    DemoServer server;
+    ApiTest() { Resources::AddFolder(server.ConfigFolder()); }
+
+    template <class T>
+    Promise<T> Settled(Promise<T> promise) {
+        promise.MarkHandled();
+        for (double end = Clock::RealTime() + 10; promise.IsPending() && Clock::RealTime() < end;) Step(0.001);
+        return promise;
+    }
+    void SignInAs(const std::string& name) {
+        auto request = New<LoginByPassword>();
+        request->username = name;
+        request->password = server.Password(name);
+        request->companyNameKey = "Acme";
+        auto answer = Settled(API::Request(request));
+        API::SetSession({answer.Value().response->accessToken, Files::DataFolder() + "/" + name});
+    }
+};
+
+TEST_F(ApiTest, ALearnerSignsInAndReportsARun) {
+    SignInAs("kari");
+    EXPECT_EQ(Settled(API::Request(New<UserSelfRequest>())).Value().response->username, "kari");
+    EXPECT_EQ(Settled(API::Request(New<CompanyInfoRequest>())).Value().response->SupportedLocales().size(), 2u);
+
+    auto access = Settled(API::Request(New<ApplicationScenarioAccessRequest>()));
+    std::string scenario = access.Value().response->at(0).token;
+    auto run = Settled(API::Request(New<CreatePlaythroughRequest>(scenario, PlaythroughTags())));
+    PlaythroughScore score{"Service", true, true, false, 100, 80, {}};
+    Settled(API::Request(New<ModifyPlaythroughRequest>(
+        run.Value().response->id, PlaythroughData::LifetimeState::Stopped, std::vector{score}, std::nullopt)));
+    auto state = Settled(API::Request(New<UserStateRequest>()));
+    EXPECT_EQ(state.Value().response->status->scenarios.at(0).second.highScore, 80);
+}
+
+TEST_F(ApiTest, NoSecretReachesTheLog) {
+    SignInAs("kari");
+    Settled(API::Request(New<UserSelfRequest>()));
+    Settled(API::Request(New<LogoutRequest>(API::CurrentSession().accessToken)));
+    std::string log;
+    for (auto& line : TakeLog(true)) log += line + "\n";
+    EXPECT_THAT(log, testing::HasSubstr("\"password\": \"***\""));
+    EXPECT_THAT(log, testing::HasSubstr("--header 'Authorization: ***'"));
+    for (auto& secret : {server.Password("kari"), server.ApiToken(), API::CurrentSession().accessToken})
+        EXPECT_THAT(log, testing::Not(testing::HasSubstr(secret)));
+}
+
+TEST_F(ApiTest, FailuresSayWhatIsWrong) {
+    auto failure = [&](auto promise) { return TypeNameOf(Settled(promise).Error()); };
+    EXPECT_EQ(failure(API::Request(New<UserSelfRequest>())), "NoAccessTokenException");
+    server.Fail({.path = "/api/v1/products/current", .times = 1, .status = 401});
+    EXPECT_EQ(failure(API::Request(New<ProductInfoRequest>())), "InvalidApiTokenException");
+    server.Fail({.path = "/api/v1/products/current", .times = 1, .status = 200, .body = "{"});
+    EXPECT_EQ(failure(API::Request(New<ProductInfoRequest>())), "JsonException");
+
+    server.Fail({.path = "/api/v1/products/current", .status = 200, .body = "{"});
+    server.ForgetRequests();
+    EXPECT_EQ(failure(API::RequestRetry(New<ProductInfoRequest>(), 3)), "JsonException");
+    EXPECT_EQ(server.Requests().size(), 3u);
+    EXPECT_EQ(TakeLog().size(), 3u);
+    server.Heal();
+    server.Fail({.path = "/api/v1/products/current", .status = 500});
+    server.ForgetRequests();
+    EXPECT_EQ(failure(API::RequestRetry(New<ProductInfoRequest>(), 3)), "ApiRequestException");
+    EXPECT_EQ(server.Requests().size(), 1u);
+}
+
+TEST_F(ApiTest, CopiesOnTheDeviceServeWithoutANetworkAndNeverAnotherLearner) {
+    auto ask = [&] { return Settled(API::RequestCache::RequestOrCached(New<UserStateRequest>())); };
+    auto product = [&] { return Settled(API::RequestCache::RequestOrCached(New<ProductInfoRequest>())); };
+    SignInAs("kari");
+    ask();
+    product();
+    server.Fail({.status = 500});
+    EXPECT_TRUE(ask().IsResolved());
+    EXPECT_EQ(product().Value().response->title, "Demo");
+    std::string kari = API::CurrentSession().accessToken;
+    API::SetSession({"another", Files::DataFolder() + "/ola"});
+    EXPECT_TRUE(ask().IsRejected());
+
+    API::SetSession({kari, Files::DataFolder() + "/kari"});
+    for (auto& file : std::filesystem::recursive_directory_iterator(Files::DataFolder()))
+        if (file.is_regular_file()) Files::Write(file.path(), "null");
+    EXPECT_TRUE(ask().IsRejected()) << "a damaged copy is no copy";
+    EXPECT_EQ(TakeLog().size(), 1u);
+}
+
+TEST_F(ApiTest, RememberedAnswersAreNotAskedForAgain) {
+    Settled(API::Request(New<ProductInfoRequest>()));
+    server.ForgetRequests();
+    EXPECT_TRUE(API::RequestOrCached(New<ProductInfoRequest>()).IsResolved());
+    EXPECT_TRUE(server.Requests().empty());
+    ApiRequestDefinition::ClearAllCachedResponses();
+    EXPECT_TRUE(API::RequestOrCached(New<ProductInfoRequest>()).IsPending());
+}
+
+TEST_F(ApiTest, AddressesCarryTheirParameters) {
+    auto board = New<RequestLeaderboardsHighscore>();
+    board->limit = 10;
+    board->scope = backend::LeaderboardScope::Region;
+    EXPECT_EQ(board->GetPopulatedRequestUrl(), "/leaderboards/high_score?length=10&scenario_ids=&scope=region");
+    auto patch = New<PatchUserRequest>();
+    patch->userId = "a b/c";
+    EXPECT_EQ(patch->GetPopulatedRequestUrl(), "/users/a%20b%2Fc");
+    EXPECT_EQ(New<UserSelfRequest>()->GetRequestBody(), "{}");
+    EXPECT_THROW(ModifyPlaythroughRequest(0, {}, {}, {}), ArgumentOutOfRangeException);
+}
+
+TEST(CryptoTest, OnlyWhatIsGenuineOpens) {
+    std::string cryptKey(32, 'c'), authKey(32, 'a');
+    std::string sealed = Crypto::EncryptBytes("x", cryptKey, authKey, "open");
+    EXPECT_EQ(sealed.size(), 4u + 16 + 16 + 32);
+    EXPECT_EQ(Crypto::DecryptBytes(sealed, cryptKey, authKey, 4), "x");
+    for (size_t i = 1; i < sealed.size(); i++) {
+        std::string changed = sealed;
+        changed[i] ^= 1;
+        EXPECT_FALSE(Crypto::DecryptBytes(changed, cryptKey, authKey, 4)) << i;
+        EXPECT_FALSE(Crypto::DecryptBytes(sealed.substr(0, i), cryptKey, authKey, 4)) << i;
+    }
+    EXPECT_NE(Crypto::SimpleEncrypt("x", cryptKey, authKey), Crypto::SimpleEncrypt("x", cryptKey, authKey));
+    EXPECT_EQ(Crypto::SimpleDecrypt(Crypto::SimpleEncrypt("blåbær", cryptKey, authKey), cryptKey, authKey), "blåbær");
+    EXPECT_THROW(Crypto::SimpleDecrypt("?", cryptKey, authKey), FormatException);
+
+    std::string password = "long enough!";
+    EXPECT_EQ(Crypto::SimpleDecryptWithPassword(Crypto::SimpleEncryptWithPassword("x", password), password), "x");
+    EXPECT_FALSE(Crypto::SimpleDecryptWithPassword("AAAA", password));
+    EXPECT_THROW(Crypto::SimpleEncryptWithPassword("x", "short"), ArgumentException);
+    EXPECT_EQ(Crypto::ComputeSHA256Hash("abc"), "BA7816BF8F01CFEA414140DE5DAE2223B00361A396177A9CB410FF61F20015AD");
+}
+
+}
+
+}
