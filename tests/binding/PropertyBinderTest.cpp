@@ -1,7 +1,9 @@
 #include "binding/PropertyBinder.h"
 
+#include "binding/BindingTypes.h"
 #include "binding/Observable.h"
 #include "binding/ValueAnimators.h"
+#include "engine/ui/Text.h"
 #include "support/EngineTest.h"
 
 namespace merivo {
@@ -94,6 +96,21 @@ TEST_F(PropertyBinderTest, ACopyOfABoundTreeIsBoundToItself) {
     copy->GetComponent<ScoreBoard>()->SetScore(3);
     EXPECT_THAT(copy->FindBelow<Label>()->Shown(), ElementsAre("0", "3"));
     EXPECT_THAT(Shown(), ElementsAre("0"));
+}
+
+TEST_F(PropertyBinderTest, ADocumentFillsATextFromAViewModel) {
+    AddBindingTypes();
+    Types::Add<ScoreBoard, Text>();
+    auto root =
+        scene.Load(R"({"name": "Board", "components": ["ScoreBoard"], "children": [{"name": "Label", "components": [
+        "Text",
+        {"type": "PropertyBinder", "bindingComponentContainer": "Board", "bindingComponentName": "ScoreBoard",
+         "bindingPropertyName": "Score", "valueChangeEventMapper": {
+            "conversionTarget": "String",
+            "stringChangeEventHandler": {"formatString": "Score {0}", "valueModification": "On",
+                                         "onChanged": {"target": "#Text", "method": "text"}}}}]}]})");
+    root->GetComponent<ScoreBoard>()->SetScore(42);
+    EXPECT_EQ(root->FindBelow<Text>()->GetText(), "Score 42");
 }
 
 TEST_F(PropertyBinderTest, WhatIsMissingIsNamed) {

@@ -48,7 +48,7 @@ TEST_F(TimersTest, PromiseTimersAreUpdatedAcrossScenes) {
     PromiseTimers::Add(timer);
     auto wait = timer->WaitFor(0.5);
     int asked = 0;
-    other->WaitUntil([&, other] {
+    other->WaitUntil([&] {
         PromiseTimers::Remove(other);
         return ++asked > 5;
     });
