@@ -95,8 +95,8 @@ TEST_F(AudioClipsTest, IsCancelledWhenSomethingElseTakesTheSource) {
              source->SetClip(BeepClip(1));
          },
          "AudioSource.clip was changed while paused"},
-        {[&] { source->Host().SetActive(false); }, "The source went away or was switched off."},
-        {[&] { DestroyNow(Ref<SceneObject>(&source->Host())); }, "The source went away"},
+        {[&] { source->Host().SetActive(false); }, "Routine was stopped on Kari (AudioSource)"},
+        {[&] { DestroyNow(Ref<SceneObject>(&source->Host())); }, "Routine was stopped on Kari (AudioSource)"},
     };
     for (auto& [disturb, reason] : cases) {
         source = Object("Kari")->AddComponent<AudioSource>();

@@ -4,6 +4,7 @@
 #include "engine/math/Numbers.h"
 #include "engine/time/Clock.h"
 #include "engine/time/Routine.h"
+#include "foundation/execution/Execute.h"
 
 namespace merivo {
 
@@ -26,16 +27,7 @@ struct Patience {
     }
 };
 
-/// The routine ends with its source; who waits for the clip must hear of it.
-struct LastWord {
-    PlayAudioClipPromise promise;
-    ~LastWord() { promise.Reject(CancelledException("The source went away or was switched off.")); }
-};
-
 Routine Playing(Ref<AudioSource> source, Ref<AudioClip> clip, PlayAudioClipPromise promise) {
-    LastWord lastWord{promise};
-    auto cancel = [&](std::string reason) { promise.Reject(CancelledException(std::move(reason))); };
-
     if (source->IsPlaying() || source->Time() > 0) source->Stop();
     if (source->Clip() == clip) co_await Wait::EndOfFrame();
 
@@ -46,7 +38,7 @@ Routine Playing(Ref<AudioSource> source, Ref<AudioClip> clip, PlayAudioClipPromi
         Wait untilLoaded = Wait::Until([clip] { return clip->LoadState() != AudioClipLoadState::Loading; });
         co_await std::move(untilLoaded);
         if (clip->LoadState() != AudioClipLoadState::Loaded)
-            co_return cancel("Clip " + clip->Name() + " can't be played");
+            throw CancelledException("Clip " + clip->Name() + " can't be played");
         Console::Log("PlayAudioClipPromise - Clip " + Text(*clip) + " loaded, time taken: [" + loading.ToText() + "]",
                      source);
     }
@@ -64,11 +56,11 @@ Routine Playing(Ref<AudioSource> source, Ref<AudioClip> clip, PlayAudioClipPromi
 
     for (float lastTime = source->Time();;) {
         for (; source->IsPlaying(); co_await Wait::NextFrame()) {
-            if (source->Clip() != clip) co_return cancel("Clip was changed.");
+            if (source->Clip() != clip) throw CancelledException("Clip was changed.");
             float time = source->Time();
             if (time < lastTime) {
-                if (source->IsLooping()) co_return cancel("AudioSource is loop-playing");
-                if (Approximately(time, 0)) co_return cancel("Clip was replayed before finishing");
+                if (source->IsLooping()) throw CancelledException("AudioSource is loop-playing");
+                if (Approximately(time, 0)) throw CancelledException("Clip was replayed before finishing");
                 Console::Warning("AudioSource.time was edited to " + Text(time) + " from " + Text(lastTime), source);
             }
             lastTime = time;
@@ -76,12 +68,12 @@ Routine Playing(Ref<AudioSource> source, Ref<AudioClip> clip, PlayAudioClipPromi
         }
 
         float pausedAt = source->Time();
-        if (Approximately(pausedAt, 0)) co_return promise.Resolve();
+        if (Approximately(pausedAt, 0)) co_return;
         if (pausedAt >= clip->Length()) {
             Console::Log("PlayAudioClipPromise ~ Clip " + Text(*clip) + " played to end" +
                              (Approximately(pausedAt, clip->Length()) ? "" : "?"),
                          source);
-            co_return promise.Resolve();
+            co_return;
         }
 
         Console::Warning("Clip " + clip->Name() + " paused @ " + Text(pausedAt), source);
@@ -91,13 +83,13 @@ Routine Playing(Ref<AudioSource> source, Ref<AudioClip> clip, PlayAudioClipPromi
             if (Approximately(time, pausedAt)) {
                 co_await Wait::NextFrame();
             } else if (Approximately(time, 0)) {
-                co_return cancel("Clip " + clip->Name() + " stopped while paused at " + Text(pausedAt));
+                throw CancelledException("Clip " + clip->Name() + " stopped while paused at " + Text(pausedAt));
             } else {
                 Console::Warning("Source time was changed to " + Text(time) + " while paused", source);
                 pausedAt = time;
             }
         }
-        if (source->Clip() != clip) co_return cancel("AudioSource.clip was changed while paused");
+        if (source->Clip() != clip) throw CancelledException("AudioSource.clip was changed while paused");
         lastTime = source->Time();
         // It may have played on since the last frame.
         if (std::abs(lastTime - pausedAt) < Clock::UnscaledDeltaTime() + 0.05f)
@@ -111,7 +103,7 @@ Routine Playing(Ref<AudioSource> source, Ref<AudioClip> clip, PlayAudioClipPromi
 
 PlayAudioClipPromise AudioClipExtensions::Play(const Ref<AudioSource>& source, const Ref<AudioClip>& clip) {
     PlayAudioClipPromise promise;
-    source->StartRoutine(Playing(source, clip, promise));
+    promise.Follow(Execute::RoutineAsPromise(Playing(source, clip, promise), source));
     return promise;
 }
 

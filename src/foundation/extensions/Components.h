@@ -1,0 +1,80 @@
+#pragma once
+
+#include "engine/log/Console.h"
+#include "engine/scene/SceneObject.h"
+
+namespace merivo {
+
+// Searches that also take a reference which may be empty or destroyed: then nothing is found.
+
+template <class T>
+Ref<T> GetOrAddComponent(const Ref<SceneObject>& object) {
+    return object ? object->GetOrAddComponent<T>() : Ref<T>();
+}
+template <class T>
+Ref<T> GetOrAddComponent(const Ref<Component>& component) {
+    return component ? component->Host().GetOrAddComponent<T>() : Ref<T>();
+}
+
+/// Those below the component's object, not on it. Children come in their order, each followed by what is below it.
+template <class T>
+std::vector<Ref<T>> GetChildComponents(const Ref<Component>& component, Inactive inactive = Inactive::Skip) {
+    std::vector<Ref<T>> found;
+    if (!component) return found;
+    if (component->Host().Children().empty()) Console::Warning("No children to get components from", component);
+    for (auto& child : component->Host().Children()) child->CollectBelow<T>(found, inactive);
+    return found;
+}
+template <class T>
+Ref<T> GetChildComponent(const Ref<SceneObject>& object, Inactive inactive = Inactive::Skip) {
+    if (!object) return {};
+    if (object->Children().empty()) Console::Warning("No children to get components from", object);
+    for (auto& child : object->Children())
+        if (auto found = child->FindBelow<T>(inactive)) return found;
+    return {};
+}
+
+/// Those above the object, the nearest first.
+template <class T>
+std::vector<Ref<T>> GetComponentsOnAncestors(const SceneObject& object, Inactive inactive = Inactive::Skip) {
+    if (!object.Parent())
+        Console::Error("Object is root object and has no parents to get components from", &object.SharedPart());
+    std::vector<Ref<T>> found;
+    for (auto* ancestor = object.Parent(); ancestor; ancestor = ancestor->Parent())
+        if (inactive == Inactive::Include || ancestor->IsActiveInHierarchy())
+            for (auto& component : ancestor->GetComponents<T>()) found.push_back(component);
+    return found;
+}
+template <class T>
+Ref<T> GetComponentOnAncestors(const Ref<SceneObject>& object, Inactive inactive = Inactive::Skip) {
+    if (!object) return {};
+    auto found = GetComponentsOnAncestors<T>(*object, inactive);
+    return found.empty() ? Ref<T>() : found.front();
+}
+template <class T>
+Ref<T> GetComponentOnAncestors(const Ref<Component>& component, Inactive inactive = Inactive::Skip) {
+    return component ? GetComponentOnAncestors<T>(Ref<SceneObject>(&component->Host()), inactive) : Ref<T>();
+}
+
+class ArgumentNullOrDestroyedException : public ArgumentNullException {
+public:
+    using ArgumentNullException::ArgumentNullException;
+};
+
+/// The component while it lives, else what the function gives: `image = NullCoalesce(image, [this] { return
+/// FindImage(); })`.
+template <class T, std::invocable Source>
+Ref<T> NullCoalesce(const Ref<T>& component, Source&& source) {
+    return component ? component : Ref<T>(source());
+}
+/// The component while it lives, else the other one or its neighbour on the same object: `image = NullCoalesce(image,
+/// this)`.
+template <class T>
+Ref<T> NullCoalesce(const Ref<T>& component, const Ref<Component>& source) {
+    if (component) return component;
+    if (!source) throw ArgumentNullOrDestroyedException("componentSource");
+    if (auto same = As<T>(source)) return same;
+    return source->GetComponent<T>();
+}
+
+}
