@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "engine/Engine.h"
+#include "engine/audio/Mixer.h"
 #include "engine/core/Exceptions.h"
 #include "engine/device/AppLinks.h"
 #include "engine/drawing/DrawingTypes.h"
@@ -92,6 +93,7 @@ int DrawPicture(Engine& engine, const Options& options) {
 
 int ShowWindow(Engine& engine, const Options& options) {
     Window window("Merivo", options.width, options.height);
+    Mixer::OpenLoudspeakers();
     LoadScene(options);
     using Clock = std::chrono::steady_clock;
     auto before = Clock::now();

@@ -1,5 +1,6 @@
 #include "engine/Engine.h"
 
+#include "engine/audio/AudioTypes.h"
 #include "engine/audio/Mixer.h"
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Renderer.h"
@@ -37,6 +38,7 @@ static bool isPlaying = false;
 
 Engine::Engine() {
     isPlaying = true;
+    AddAudioTypes();
     AddUiTypes();
 }
 

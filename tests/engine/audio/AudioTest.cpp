@@ -1,5 +1,6 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/files/Files.h"
+#include "engine/resources/Resources.h"
 #include "support/EngineTest.h"
 #include "support/Sounds.h"
 
@@ -35,6 +36,15 @@ TEST_F(AudioTest, WhatIsNoSoundIsLoggedAndFails) {
     AudioClip half;
     EXPECT_TRUE(half.Decode(Beep(2).substr(0, 16044))) << "of a cut file the part that came can be heard";
     EXPECT_NEAR(half.Length(), 1, 1e-3);
+}
+
+TEST_F(AudioTest, ClipsAreFoundAmongThePackagedFiles) {
+    Files::Write(Files::DataFolder() + "/package/Sounds/Hello.wav", Beep(0.5));
+    Resources::AddFolder(Files::DataFolder() + "/package");
+    auto clip = Resources::Load<AudioClip>("Sounds/Hello");
+    ASSERT_TRUE(clip);
+    EXPECT_EQ(clip->Name(), "Hello");
+    EXPECT_EQ(clip->Length(), 0.5f);
 }
 
 TEST_F(AudioTest, PlaysInStepWithTheFrames) {

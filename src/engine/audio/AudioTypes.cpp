@@ -1,0 +1,16 @@
+#include "engine/audio/AudioTypes.h"
+
+#include "engine/audio/AudioSource.h"
+#include "engine/resources/AssetSource.h"
+
+namespace merivo {
+
+void AddAudioTypes() {
+    Types::Add<AudioSource>();
+    AssetSource::AddLoader({&TypeOf<AudioClip>(), {".ogg", ".wav", ".mp3"}, [](const std::string& file) -> Ref<Object> {
+                                auto clip = New<AudioClip>();
+                                return clip->Decode(file) ? clip : nullptr;
+                            }});
+}
+
+}
