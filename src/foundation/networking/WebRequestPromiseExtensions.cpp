@@ -2,6 +2,7 @@
 
 #include "engine/math/Numbers.h"
 #include "foundation/execution/Execute.h"
+#include "foundation/extensions/Strings.h"
 #include "foundation/networking/EngineWebException.h"
 
 namespace merivo {
@@ -35,9 +36,7 @@ RequestPromise WebRequestPromiseExtensions::Promise(const Ref<HttpRequest>& requ
 }
 
 bool WebRequestPromiseExtensions::IsTimedOut(const HttpRequest& request) {
-    auto isSame = [](char a, char b) { return std::tolower(static_cast<unsigned char>(a)) == b; };
-    return request.IsNetworkError() &&
-           !std::ranges::search(request.Error(), std::string_view("timeout"), isSame).empty();
+    return request.IsNetworkError() && Contains(request.Error(), "timeout", StringComparison::OrdinalIgnoreCase);
 }
 
 }
