@@ -1,7 +1,10 @@
 #include "binding/scene/IInitializable.h"
+#include "engine/promises/Promise.h"
 #include "engine/resources/Resources.h"
 #include "services/backend/ApiEnvironment.h"
 #include "services/backend/ApiTokens.h"
+#include "services/backend/replies/Company.h"
+#include "services/backend/replies/Product.h"
 #include "services/config/App.h"
 #include "services/startup/AutoInitializer.h"
 #include "services/startup/TypeVisitor.h"
@@ -61,6 +64,23 @@ TEST_F(StartupTest, TheDemoServerTellsTheAppWhereItIs) {
     EXPECT_EQ(ApiTokens::GetTokenForCurrentPlatform(), server.ApiToken());
     EXPECT_EQ(App::Info::TermsOfServiceUrl(), server.Address() + "/pages/terms.txt");
     EXPECT_EQ(server.Send("GET", "/pages/terms.txt").status, 200);
+}
+
+TEST_F(StartupTest, TheAppKnowsItsProductAndCompanyAlsoAtAStartWithoutNetwork) {
+    DemoServer server;
+    Resources::AddFolder(server.ConfigFolder());
+    for (bool hasNetwork : {true, false}) {
+        EXPECT_FALSE(App::Info::Product());
+        auto ready = App::Initialize();
+        RunUntil([&] { return !ready.IsPending(); });
+        EXPECT_TRUE(ready.IsResolved());
+        EXPECT_EQ(App::Info::Product()->schedule->id, 7);
+        EXPECT_EQ(App::Info::Company()->name, "Acme");
+        if (!hasNetwork) break;
+        server.Stop();
+        Restart();
+        Resources::AddFolder(server.ConfigFolder());
+    }
 }
 
 }

@@ -3,6 +3,8 @@
 #include "engine/core/PerRun.h"
 #include "engine/records/JsonConverter.h"
 #include "engine/resources/Resources.h"
+#include "services/backend/Api.h"
+#include "services/backend/requests/ProductRequests.h"
 #include "services/config/AppArgs.h"
 #include "services/config/DeploymentSettings.h"
 #include "services/config/DeveloperSettings.h"
@@ -79,6 +81,13 @@ bool App::Config::MissingResourceIsCriticalError() {
 
 const std::string& App::Info::TermsOfServiceUrl() { return Settings::Get<DeploymentSettings>().termsOfServiceUrl; }
 
+std::optional<backend::Product> App::Info::Product() {
+    return New<ProductInfoRequest>()->CachedResult().value_or(std::nullopt);
+}
+std::optional<backend::Company> App::Info::Company() {
+    return New<CompanyInfoRequest>()->CachedResult().value_or(std::nullopt);
+}
+
 const std::string& App::State::Language() {
     return state->language.empty() ? Config::FallbackLanguage() : state->language;
 }
@@ -92,6 +101,11 @@ void App::State::SetLanguage(std::string language) {
 IEngineEvent<std::string>& App::State::OnLanguageChanged() { return state->languageChanged; }
 bool App::State::IsTestModeEnabled() { return state->isTestModeEnabled; }
 void App::State::SetTestModeEnabled(bool value) { state->isTestModeEnabled = value; }
+
+Promise<> App::Initialize() {
+    return Promises::All({API::RequestCache::RequestOrCached(New<ProductInfoRequest>()).AsNonValue(),
+                          API::RequestCache::RequestOrCached(New<CompanyInfoRequest>()).AsNonValue()});
+}
 
 DebugLevel App::GetDebugLevel() { return Settings::Get<DeveloperSettings>().globalDebugLevelOverride; }
 

@@ -6,6 +6,13 @@
 
 namespace merivo {
 
+template <class T>
+class Promise;
+namespace backend {
+struct Company;
+struct Product;
+}
+
 /// What the app is, and how it stands: its configuration, its identity, the learner's language.
 class App {
 public:
@@ -41,6 +48,10 @@ public:
         static void SetProductName(std::string name) { AppConfig::Get().productName = std::move(name); }
         static void SetDataCompanyName(std::string name) { AppConfig::Get().dataCompanyName = std::move(name); }
         static const std::string& TermsOfServiceUrl();
+
+        // As the backend knows them; none before `Initialize` has resolved. Include their headers.
+        static std::optional<backend::Product> Product();
+        static std::optional<backend::Company> Company();
     };
 
     class State {
@@ -53,6 +64,9 @@ public:
         static bool IsTestModeEnabled();
         static void SetTestModeEnabled(bool value);
     };
+
+    /// Asks the backend for the product and the company. Without a network those of an earlier start will do.
+    static Promise<void> Initialize();
 
     static DebugLevel GetDebugLevel();
     /// A parameter of the address that the app was opened with.
