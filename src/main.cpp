@@ -3,6 +3,8 @@
 #include <cstdio>
 #include <optional>
 
+#include "app/gallery/GalleryModel.h"
+#include "binding/BindingTypes.h"
 #include "engine/Engine.h"
 #include "engine/audio/Mixer.h"
 #include "engine/core/Exceptions.h"
@@ -14,6 +16,7 @@
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/UiTypes.h"
 #include "services/Services.h"
 
 using namespace merivo;
@@ -121,6 +124,9 @@ int main(int count, char** words) {
         AppLinks::SetLaunchAddress(options->address);
         AddServices();
         AddDrawingTypes();
+        AddUiTypes();
+        AddBindingTypes();
+        Types::Add<GalleryModel>();
         return options->picture.empty() ? ShowWindow(engine, *options) : DrawPicture(engine, *options);
     } catch (const Exception& e) {
         std::fprintf(stderr, "%s\n%s", e.what(), options->picture.empty() ? Usage : "");

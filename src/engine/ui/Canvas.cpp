@@ -109,6 +109,7 @@ void CanvasScaler::Describe(TypeBuilder<CanvasScaler>& type) {
 }
 
 float CanvasScaler::ScaleFor(Vector2 screen) const {
+    if (referenceSize.x <= 0 || referenceSize.y <= 0) return Screen::Density();
     // Half way between two scales lies their geometric mean: twice as wide and half as high cancel each other out.
     return std::pow(screen.x / referenceSize.x, 1 - match) * std::pow(screen.y / referenceSize.y, match);
 }

@@ -66,6 +66,7 @@ class CanvasScaler final : public Component {
     static void Describe(TypeBuilder<CanvasScaler>& type);
 
 public:
+    /// Zero keeps sizes in points: as large on every display.
     Vector2 ReferenceSize() const { return referenceSize; }
     void SetReferenceSize(Vector2 value) { referenceSize = value; }
     /// 0 follows the width of the screen alone, 1 its height.

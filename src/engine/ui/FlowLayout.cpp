@@ -52,7 +52,7 @@ void FlowLayout::ArrangeChildren(Axis axis) {
                 Place(child, axis, left, size);
                 left += size + spacing.x;
             } else
-                Place(child, axis, top + (line.height - size) / 2, size);
+                Place(child, axis, top + (line.height - size) * Share(axis), size);
         }
         top += line.height + spacing.y;
     }
