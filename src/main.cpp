@@ -17,6 +17,7 @@
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UiTypes.h"
+#include "foundation/execution/PromiseAdapters.h"
 #include "services/Services.h"
 
 using namespace merivo;
@@ -122,6 +123,7 @@ int main(int count, char** words) {
         Engine engine;
         if (!options->configFolder.empty()) Resources::AddFolder(options->configFolder);
         AppLinks::SetLaunchAddress(options->address);
+        AutoListenToUnhandledExceptions();
         AddServices();
         AddDrawingTypes();
         AddUiTypes();
