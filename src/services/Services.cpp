@@ -3,16 +3,27 @@
 #include "engine/scene/Scene.h"
 #include "services/config/ApplicationEvents.h"
 #include "services/config/Deeplink.h"
+#include "services/config/Localizer.h"
+#include "services/config/Texts.h"
+#include "services/content/ResourceProvider.h"
+#include "services/content/ServiceMonitor.h"
+#include "services/content/VersionHandler.h"
 #include "services/startup/AutoInitializer.h"
 #include "services/startup/TypeVisitor.h"
 
 namespace merivo {
 
 void AddServices() {
+    ResourceProvider::AddReader({"Texts", std::string(Texts::ConsumerId), "Texts", &Texts::HandleTextsReady});
+
+    Scenes::BeforeFirst(&Localizer::AutoInit);
+    Scenes::BeforeFirst(&ServiceMonitor::Initialize);
     Scenes::BeforeFirst(&TypeVisitor::VisitTypes);
     Scenes::BeforeFirst(&Deeplink::Init);
     Scenes::BeforeFirst(&AutoInitializer::SelfInitialize);
+    Scenes::BeforeFirst(&ResourceProvider::Start);
 
+    Scenes::AfterFirst(&VersionHandler::SelfInit);
     Scenes::AfterFirst(&ApplicationEventHelper::Init);
 }
 

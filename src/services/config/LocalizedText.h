@@ -1,0 +1,35 @@
+#pragma once
+
+#include "binding/Observable.h"
+
+namespace merivo {
+
+/// A text of the catalogue, wherever a value is wanted. Without a token it is empty.
+class LocalizedText {
+public:
+    explicit LocalizedText(std::string_view localizationToken = {});
+    const std::string& LocalizationToken() const { return localizationToken; }
+    std::string Localized() const;
+
+private:
+    std::string localizationToken;
+};
+
+/// A value of a view model that is set to a token and shows its text. A change of the language announces it again.
+class LocalizedTextObservable : public StringObservable {
+public:
+    explicit LocalizedTextObservable(std::string localizationToken = {});
+    ~LocalizedTextObservable() override { Detach(); }
+
+    /// The token until the texts are there.
+    std::string Value() const override;
+
+protected:
+    void OnAttached() override;
+    void OnDetached() override;
+
+private:
+    Action<> localize;
+};
+
+}

@@ -1,0 +1,37 @@
+#include "services/config/Localizer.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/log/Console.h"
+#include "services/config/App.h"
+
+namespace merivo {
+
+namespace {
+
+struct State {
+    Event<> languageChanged;
+    std::string culture = "en-US";
+};
+PerRun<State> state;
+
+void OnLanguageChanged(const std::string& languageName) {
+    if (languageName != "norwegian" && languageName != "english")
+        Console::Warning("No culture-bridge for " + languageName +
+                         " setting default thread culture: English (United States)");
+    state->culture = languageName == "norwegian" ? "nb-NO" : "en-US";
+    state->languageChanged.Invoke();
+}
+
+}
+
+void Localizer::AutoInit() { App::State::OnLanguageChanged().AddListener(&OnLanguageChanged); }
+
+void Localizer::Register(const Action<>& localize) {
+    state->languageChanged.Subscribe(localize);
+    localize();
+}
+
+void Localizer::Unregister(const Action<>& localize) { state->languageChanged.RemoveListener(localize); }
+const std::string& Localizer::Culture() { return state->culture; }
+
+}

@@ -1,0 +1,125 @@
+#include "services/config/Texts.h"
+
+#include <unordered_map>
+
+#include "engine/core/PerRun.h"
+#include "engine/records/Scalars.h"
+#include "engine/records/XmlNodes.h"
+#include "engine/text/Characters.h"
+#include "engine/text/Utf8.h"
+#include "foundation/logging/Log.h"
+#include "services/config/App.h"
+
+namespace merivo {
+
+namespace {
+
+/// Tokens and languages match in any case.
+std::string Folded(std::string_view text) {
+    std::string folded;
+    for (size_t at = 0; at < text.size();) {
+        if (static_cast<unsigned char>(text[at]) < 0x80)
+            folded += static_cast<char>(std::tolower(text[at++]));
+        else
+            AppendCharacter(folded, ToLower(TakeCharacter(text, at)));
+    }
+    return folded;
+}
+
+using TextsOfLanguage = std::unordered_map<std::string, std::string>;
+
+/// One downloaded document. Languages are read when they are first asked for.
+class TextsContainer {
+public:
+    explicit TextsContainer(std::string textsData) : textsData(std::move(textsData)) {}
+
+    const TextsOfLanguage& Get(const std::string& language) {
+        if (language.empty()) throw ArgumentNullException("language");
+        std::string key = Folded(language);
+        auto known = languagesTexts.find(key);
+        return known != languagesTexts.end() ? known->second : languagesTexts[key] = Read(language);
+    }
+
+private:
+    /// `<Text id="btn_ok"><english>OK</english></Text>`. The attribute can have any name.
+    TextsOfLanguage Read(const std::string& language) const {
+        TextsOfLanguage texts;
+        std::string token;
+        bool isInLanguage = false;
+        ReadXmlNodes(textsData, [&](const XmlNode& node) {
+            if (node.element.empty()) {
+                if (isInLanguage) texts.insert_or_assign(token, node.text);
+                return;
+            }
+            if (node.element == "Text") token = Folded(node.firstAttribute);
+            isInLanguage = EqualsIgnoringCase(node.element, language);
+        });
+        return texts;
+    }
+
+    std::string textsData;
+    std::map<std::string, TextsOfLanguage> languagesTexts;
+};
+
+struct State {
+    std::optional<TextsContainer> container;
+    Promise<> loaded;
+};
+PerRun<State> state;
+
+std::optional<std::string> Find(const std::string& token, const std::string& language) {
+    auto& texts = state->container->Get(language);
+    auto found = texts.find(Folded(token));
+    return found == texts.end() ? std::nullopt : std::optional(found->second);
+}
+
+}
+
+Promise<> Texts::HandleTextsReady(const std::string& textsData) {
+    TextsContainer container(textsData);
+    if (container.Get(App::State::Language()).empty())
+        Console::Error("Couldn't parse texts! " + App::State::Language());
+    state->container = std::move(container);
+    state->loaded.Resolve();
+    return Promise<>::Resolved();
+}
+
+bool Texts::IsReady() { return state->container.has_value(); }
+Promise<> Texts::Loaded() { return state->loaded; }
+
+std::optional<std::string> Texts::TryGet(const std::string& token, const std::string& wantedLanguage) {
+    if (!IsReady()) {
+        Console::Error(Log::Method(TypeOf<Texts>(), "TryGet", token).Error("Texts not loaded yet."));
+        return {};
+    }
+    if (token.empty()) return {};
+    auto& language = wantedLanguage.empty() ? App::State::Language() : wantedLanguage;
+    if (auto text = Find(token, language)) return text;
+
+    auto& fallback = App::Config::FallbackLanguage();
+    bool isFallback = EqualsIgnoringCase(language, fallback);
+    if (state->container->Get(fallback).empty()) {
+        Console::Error("Fallback language not found: " + fallback);
+    } else if (!isFallback) {
+        if (auto text = Find(token, fallback)) return text;
+        Console::Error("Token " + token + " not found, while using fallback language " + fallback);
+    }
+    return {};
+}
+
+std::string Texts::Get(const std::string& token, const std::string& language) {
+    return TryGet(token, language).value_or(token);
+}
+
+Promise<std::string> Texts::GetEventually(const std::string& token, const std::string& language) {
+    if (token.empty())
+        return Promise<std::string>::Rejected(
+            ArgumentOutOfRangeException("localizationToken", "cannot be null or empty"));
+    return Loaded().Then([token, language] {
+        if (auto text = TryGet(token, language)) return *text;
+        throw TokenNotFoundException(token + " (language: " + (language.empty() ? App::State::Language() : language) +
+                                     ")");
+    });
+}
+
+}

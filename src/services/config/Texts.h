@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/promises/Promise.h"
+#include "foundation/QuorlanException.h"
+
+namespace merivo {
+
+/// The texts of the user interface by their tokens, such as "btn_ok": in the learner's language or, where that lacks
+/// one, in the fallback language.
+class Texts {
+public:
+    static constexpr std::string_view ConsumerId = "F1620712-4EF4-459A-A8B1-F080F39C75A9";
+
+    class TokenNotFoundException : public QuorlanException {
+        using QuorlanException::QuorlanException;
+    };
+
+    /// Takes the downloaded document in place of the one before. Throws when it is no XML.
+    static Promise<> HandleTextsReady(const std::string& textsData);
+    static bool IsReady();
+    static Promise<> Loaded();
+
+    /// The token itself when there is no such text. Without a language it is the learner's.
+    static std::string Get(const std::string& localizationToken, const std::string& language = {});
+    static std::optional<std::string> TryGet(const std::string& localizationToken, const std::string& language = {});
+    /// Once the texts are there; rejected with a `TokenNotFoundException`.
+    static Promise<std::string> GetEventually(const std::string& localizationToken, const std::string& language = {});
+};
+
+}

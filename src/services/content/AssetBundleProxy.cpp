@@ -1,0 +1,78 @@
+#include "services/content/AssetBundleProxy.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/scene/SceneLoading.h"
+#include "foundation/execution/PromiseAdapters.h"
+#include "foundation/logging/Log.h"
+
+namespace merivo {
+
+static PerRun<std::map<std::string, Ref<AssetBundleProxy>>> proxies;
+
+Ref<AssetBundleProxy> AssetBundleProxy::GetOrCreate(const Ref<AssetBundle>& bundle) {
+    auto& proxy = (*proxies)[bundle->Name()];
+    if (!proxy) proxy = New<AssetBundleProxy>(bundle);
+    return proxy;
+}
+
+Ref<AssetBundleProxy> AssetBundleProxy::Find(const std::string& bundleName) {
+    auto known = proxies->find(bundleName);
+    return known == proxies->end() ? nullptr : known->second;
+}
+
+Promise<Ref<SceneObject>> AssetBundleProxy::InstantiateTemplateAsset(const std::string& name) {
+    if (assetBundle->IsSceneBundle())
+        return Promise<Ref<SceneObject>>::Rejected(
+            InvalidOperationException("AssetBundle '" + assetBundle->Name() +
+                                      "' is a stream-able, scene-asset bundle and cannot be instantiated."));
+    IncrementReferenceCount(); // so that the bundle stays until the object is there
+    return AsPromise(assetBundle->LoadAsset<SceneObject>(name))
+        .Then([self = Ref(this), name](const Ref<Loading<SceneObject>>& loading) {
+            if (!loading->Result()) throw InvalidCastException("'" + name + "' is no template of the bundle.");
+            auto object = Instantiate(loading->Result());
+            object->AddComponent<AssetBundleReferenceLifetime>()->Configure(self);
+            return object;
+        })
+        .Finally([self = Ref(this)] { self->DecrementReferenceCount(); });
+}
+
+Promise<> AssetBundleProxy::LoadScene(LoadMode sceneMode) {
+    if (!assetBundle->IsSceneBundle())
+        return Promise<>::Rejected(InvalidOperationException("AssetBundle '" + assetBundle->Name() +
+                                                             "' is not a stream-able, scene-asset bundle."));
+    return AsPromise(Ref<AsyncOperation>(Scenes::Load(assetBundle->ScenePaths().front(), sceneMode)));
+}
+
+void AssetBundleProxy::DecrementReferenceCount() {
+    if (--referenceCount <= 0 && assetBundle) Unload();
+}
+
+void AssetBundleProxy::Unload() {
+    Console::Log(Log::Method(this, "Unload").Message("Unloading AssetBundle '" + assetBundle->Name() + "'"));
+    proxies->erase(assetBundle->Name());
+    std::exchange(assetBundle, nullptr)->Unload(AssetBundle::Objects::Destroy);
+}
+
+void AssetBundleReferenceLifetime::Describe(TypeBuilder<AssetBundleReferenceLifetime>& type) {
+    type.Field("assetBundleName", &AssetBundleReferenceLifetime::assetBundleName)
+        .Refers(&AssetBundleReferenceLifetime::assetBundleProxy);
+}
+
+void AssetBundleReferenceLifetime::Configure(const Ref<AssetBundleProxy>& proxy) {
+    assetBundleProxy = proxy;
+    assetBundleName = proxy->BundleName();
+    proxy->IncrementReferenceCount();
+}
+
+void AssetBundleReferenceLifetime::Created() {
+    if (assetBundleName.empty()) return;
+    auto proxy = AssetBundleProxy::Find(assetBundleName);
+    if (!proxy) throw KeyNotFoundException("The bundle '" + assetBundleName + "' of " + Name() + " isn't loaded.");
+    Configure(proxy);
+}
+
+void AssetBundleReferenceLifetime::Destroyed() {
+    if (auto proxy = std::exchange(assetBundleProxy, nullptr)) proxy->DecrementReferenceCount();
+}
+
+}

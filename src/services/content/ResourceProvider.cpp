@@ -1,0 +1,233 @@
+#include "services/content/ResourceProvider.h"
+
+#include <set>
+
+#include "engine/core/PerRun.h"
+#include "engine/log/Console.h"
+#include "engine/time/Routine.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/extensions/Strings.h"
+#include "services/backend/Api.h"
+#include "services/content/ResourceExceptions.h"
+#include "services/content/VersionHandler.h"
+#include "services/content/VersionedResources.h"
+
+namespace merivo {
+
+namespace {
+
+/// One document for one reader.
+struct Delivery : Shared {
+    Delivery(const DocumentReader& reader, ResourceDependency dependency)
+        : reader(reader), dependency(std::move(dependency)) {}
+    /// "Texts('Texts')@BeforeLogin"
+    std::string ToText() const override {
+        return reader.name + "('" + dependency.resourceName + "')@" + Value(dependency.accessMoment).ToText();
+    }
+
+    const DocumentReader reader;
+    const ResourceDependency dependency;
+    bool isComplete = false;
+    std::exception_ptr failure;
+};
+
+struct Moment {
+    AccessMomentState state = AccessMomentState::Pending;
+    int round = 0; ///< one more with each reset; what belongs to an earlier one comes too late
+    Event<AccessMomentState> changed;
+};
+
+struct Provider {
+    std::vector<DocumentReader> readers;
+    std::vector<Ref<Delivery>> deliveries;
+    std::map<AccessMoment, Moment> moments;
+    Event<ResourceDependency> resolved;
+    Event<ResourceDependency, std::exception_ptr> failed;
+};
+PerRun<Provider> provider;
+
+Moment& Get(AccessMoment moment) { return provider->moments[moment]; }
+std::string NameOf(AccessMoment moment) { return Value(moment).ToText(); }
+
+void SetState(AccessMoment moment, AccessMomentState state) {
+    if (std::exchange(Get(moment).state, state) != state) Get(moment).changed.Invoke(state);
+}
+
+std::vector<Ref<Delivery>> DeliveriesOf(AccessMoment moment) {
+    std::vector<Ref<Delivery>> found;
+    for (auto& delivery : provider->deliveries)
+        if (delivery->dependency.accessMoment == moment) found.push_back(delivery);
+    return found;
+}
+
+template <class Predicate>
+int CountDocuments(AccessMoment moment, Predicate counts) {
+    std::set<std::string> names;
+    for (auto& delivery : DeliveriesOf(moment))
+        if (counts(delivery)) names.insert(delivery->dependency.resourceName);
+    return static_cast<int>(names.size());
+}
+
+void AddDeliveries(const DocumentReader& reader) {
+    auto* consumer = ResourceConsumers::TryResolve(reader.guid);
+    if (!consumer)
+        return Console::Warning("ResourceConsumer configuration '" + reader.guid + "' not found for '" + reader.name +
+                                "' it will be ignored, it's dependencies will not be requested.");
+    if (!consumer->isActive) return;
+    for (auto& dependency : consumer->resourceDependencies)
+        if (Equals(dependency.resourceName, reader.dependency, StringComparison::OrdinalIgnoreCase))
+            provider->deliveries.push_back(New<Delivery>(reader, dependency));
+}
+
+void Complete(const Ref<Delivery>& delivery) {
+    delivery->isComplete = true;
+    // Several readers can share a document.
+    for (auto& other : provider->deliveries)
+        if (other->dependency.resourceName == delivery->dependency.resourceName && !other->isComplete) return;
+    provider->resolved.Invoke(delivery->dependency);
+}
+
+void Fail(const Ref<Delivery>& delivery, const std::exception_ptr& failure) {
+    delivery->failure = failure;
+    Console::Error(delivery->ToText() + " failed: " + TypeNameOf(failure) + ": " + MessageOf(failure));
+    // A text that can't be read may have been damaged on this device.
+    HandleAs<FormatException>(failure, [&](auto&) { VersionHandler::Distrust(delivery->dependency.resourceName); });
+    provider->failed.Invoke(delivery->dependency, failure);
+}
+
+/// In 16-bit units, as the content's authors know it from their own tools.
+size_t CountCharacters(std::string_view text) {
+    size_t count = 0;
+    for (unsigned char byte : text) count += byte >= 0xF0 ? 2 : (byte & 0xC0) != 0x80;
+    return count;
+}
+
+Promise<> Deliver(const Ref<Delivery>& delivery) {
+    auto& dependency = delivery->dependency;
+    auto expectRound = [moment = dependency.accessMoment, round = Get(dependency.accessMoment).round] {
+        if (Get(moment).round != round) throw CancelledException();
+    };
+    return VersionedText::Get(dependency.resourceName)
+        .Catch<MissingResourceException>([] { return std::string(); })
+        .Then([=](const std::string& text) {
+            expectRound();
+            if (text.empty() && !delivery->dependency.isOptional)
+                throw MissingResourceException(delivery->dependency.resourceName + " (Dependency is not optional for " +
+                                               delivery->reader.name + ")");
+            Console::Log(delivery->ToText() + " [" + std::to_string(CountCharacters(text)) + " chars]");
+            return delivery->reader.read(text);
+        })
+        .Then([=] {
+            expectRound();
+            Complete(delivery);
+        })
+        .Catch([=](const std::exception_ptr& failure) {
+            expectRound();
+            Fail(delivery, failure);
+            std::rethrow_exception(failure);
+        });
+}
+
+void Begin(AccessMoment moment) {
+    Console::Log("AccessMomentHandler ~ " + NameOf(moment) + " resolving.");
+    SetState(moment, AccessMomentState::Resolving);
+    auto deliveries = DeliveriesOf(moment);
+    for (auto& delivery : deliveries) {
+        delivery->isComplete = false;
+        delivery->failure = nullptr;
+    }
+    std::vector<Promise<>> all;
+    for (auto& delivery : deliveries) all.push_back(Deliver(delivery));
+    auto end = [moment, round = Get(moment).round](AccessMomentState state) {
+        if (Get(moment).round != round) return;
+        Console::Log("AccessMomentHandler ~ " + NameOf(moment) +
+                     (state == AccessMomentState::Completed ? " completed." : " failed."));
+        SetState(moment, state);
+    };
+    Promises::All(all).Then([end] { end(AccessMomentState::Completed); },
+                            [end](const std::exception_ptr&) { end(AccessMomentState::Failed); });
+}
+
+bool MayBegin(AccessMoment moment) {
+    switch (moment) {
+        case AccessMoment::BeforeLogin:
+            return VersionHandler::HasFetchedVersions();
+        case AccessMoment::OnLoggedIn:
+            return Get(AccessMoment::BeforeLogin).state == AccessMomentState::Completed &&
+                   VersionHandler::HasFetchedVersions() && !API::CurrentSession().accessToken.empty();
+        case AccessMoment::AfterLoginDeferred:
+            break;
+    }
+    return false;
+}
+
+Routine BeginMoments() {
+    for (;;) {
+        for (auto moment : {AccessMoment::BeforeLogin, AccessMoment::OnLoggedIn, AccessMoment::AfterLoginDeferred})
+            if (Get(moment).state == AccessMomentState::Pending && MayBegin(moment)) Begin(moment);
+        co_await Wait::NextFrame();
+    }
+}
+
+Promise<> When(AccessMoment moment, AccessMomentState wanted) {
+    Promise<> promise;
+    auto settle = [=](AccessMomentState state) {
+        if (state == AccessMomentState::Failed)
+            promise.Reject(CancelledException(NameOf(moment) + " failed."));
+        else if (state >= wanted)
+            promise.Resolve();
+        return !promise.IsPending();
+    };
+    if (!settle(Get(moment).state)) Get(moment).changed.AddListenerUntilTrue(settle);
+    return promise;
+}
+
+}
+
+void ResourceProvider::AddReader(DocumentReader reader) { provider->readers.push_back(std::move(reader)); }
+const std::vector<DocumentReader>& ResourceProvider::Readers() { return provider->readers; }
+
+void ResourceProvider::Start() {
+    for (auto& reader : provider->readers) AddDeliveries(reader);
+    Execute::Routine(BeginMoments());
+}
+
+Promise<> ResourceProvider::WhenResolving(AccessMoment moment) { return When(moment, AccessMomentState::Resolving); }
+Promise<> ResourceProvider::WhenCompleted(AccessMoment moment) { return When(moment, AccessMomentState::Completed); }
+
+Promise<> ResourceProvider::WhenResolved(std::vector<std::string> resourceNames) {
+    Promise<> promise;
+    auto settle = [promise, resourceNames = std::move(resourceNames)] {
+        bool isComplete = true;
+        for (auto& delivery : provider->deliveries) {
+            if (!std::ranges::count(resourceNames, delivery->dependency.resourceName)) continue;
+            if (delivery->failure) promise.Reject(delivery->failure);
+            isComplete &= delivery->isComplete;
+        }
+        if (isComplete) promise.Resolve();
+        return !promise.IsPending();
+    };
+    if (settle()) return promise;
+    provider->resolved.AddListenerUntilTrue([settle](auto&) { return settle(); });
+    provider->failed.AddListenerUntilTrue([settle](auto&, auto&) { return settle(); });
+    return promise;
+}
+
+void ResourceProvider::ResetMoment(AccessMoment moment) {
+    Console::Warning("ResourceProvider ~ Resetting AccessMoment:" + NameOf(moment));
+    Get(moment).round++;
+    SetState(moment, AccessMomentState::Pending);
+}
+
+int ResourceProvider::CountDependencies(AccessMoment moment) {
+    return CountDocuments(moment, [](auto&) { return true; });
+}
+
+int ResourceProvider::CountPendingDependencies(AccessMoment moment) {
+    return CountDocuments(moment, [](auto& delivery) { return !delivery->isComplete; });
+}
+
+IEngineEvent<ResourceDependency>& ResourceProvider::DependencyResolved() { return provider->resolved; }
+IEngineEvent<ResourceDependency, std::exception_ptr>& ResourceProvider::DependencyFailed() { return provider->failed; }
+
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/promises/Promise.h"
+#include "services/content/ResourceConsumers.h"
+#include "services/content/VersionedResourceDependency.h"
+
+namespace merivo {
+
+/// A part of the app that reads a downloaded document. The text of an optional one can be empty.
+struct DocumentReader {
+    std::string name; ///< for the log
+    std::string guid; ///< of its entry in `ResourceConsumers`
+    std::string dependency;
+    std::function<Promise<>(const std::string& text)> read;
+
+    // The files that the document refers to, to be fetched before they are needed.
+    std::string listGroup = {};
+    std::function<std::vector<VersionedResourceDependency>()> list = {};
+};
+
+enum class AccessMomentState { Pending = 0, Resolving = 1, Completed = 2, Failed = 3 };
+
+/// Brings the downloaded documents to those who read them: some at the start, the others once a learner is signed in.
+class ResourceProvider {
+public:
+    /// Before the first scene.
+    static void AddReader(DocumentReader reader);
+    static const std::vector<DocumentReader>& Readers();
+    /// After all readers were added.
+    static void Start();
+
+    // Rejected as cancelled when the moment fails.
+    static Promise<> WhenResolving(AccessMoment moment);
+    static Promise<> WhenCompleted(AccessMoment moment);
+    /// When these documents were read, whichever moment they belong to.
+    static Promise<> WhenResolved(std::vector<std::string> resourceNames);
+    /// Brings all documents of the moment again, as soon as it may begin.
+    static void ResetMoment(AccessMoment moment);
+
+    static int CountDependencies(AccessMoment moment);
+    static int CountPendingDependencies(AccessMoment moment);
+    static IEngineEvent<ResourceDependency>& DependencyResolved();
+    static IEngineEvent<ResourceDependency, std::exception_ptr>& DependencyFailed();
+};
+
+}

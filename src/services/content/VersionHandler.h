@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/promises/Promise.h"
+#include "services/content/Versions.h"
+
+namespace merivo {
+
+class HttpRequest;
+
+/// Knows which versions of the content the server has, and which of them lie on this device. `VersionedText` and its
+/// siblings bring the content itself.
+class VersionHandler {
+public:
+    /// After the first scene.
+    static void SelfInit();
+    static bool HasFetchedVersions();
+    /// When the manifests are there. Nothing can be said about the content before that.
+    static Promise<> VersionsLoaded();
+    /// Empty without a network.
+    static const Versions& ServerVersions();
+
+    /// Whether there is such a resource at all.
+    static bool HasResourceVersion(const std::string& name, const std::string& language);
+    /// Whether the server has a newer one than the device.
+    static bool ShouldDownloadResource(const std::string& name);
+    static bool ShouldDownloadResource(const std::string& name, const std::string& language);
+    /// Empty when the server has none.
+    static std::string GetUrl(const std::string& name, const std::string& language);
+
+    static int CurrentDownloadCount();
+    /// Of all downloads together; 100 while there is none.
+    static int CurrentDownloadPercent();
+
+    // For those who bring the content.
+    static bool ShouldDownload(const ResourceVersion& onServer);
+    /// Of the version on this device, if there is one whose file exists.
+    static std::optional<std::string> FindFile(const std::string& name, const std::string& language,
+                                               BuildTarget target = BuildTarget::Any);
+    /// Where the file of a downloaded version belongs; none when the manifest gives it no place.
+    static std::optional<std::string> CacheFile(const ResourceVersion& version);
+    static std::string GetDownloadUrl(const ResourceVersion& version);
+    /// A failure rejects with an `EngineWebException`.
+    static Promise<Ref<HttpRequest>> Download(const Ref<HttpRequest>& request);
+    /// Its file is in the cache now.
+    static void UpdateLocalVersion(const ResourceVersion& downloaded);
+    /// The file on this device turned out to be broken. It is fetched anew at the next chance, and serves until then.
+    static void Distrust(const std::string& name);
+};
+
+}

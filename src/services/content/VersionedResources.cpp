@@ -1,0 +1,274 @@
+#include "services/content/VersionedResources.h"
+
+#include "engine/audio/AudioClip.h"
+#include "engine/core/PerRun.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/files/Files.h"
+#include "engine/log/Console.h"
+#include "engine/resources/Resources.h"
+#include "foundation/execution/WorkBatcher.h"
+#include "foundation/extensions/Sequences.h"
+#include "foundation/networking/HttpRequestHelper.h"
+#include "foundation/networking/WebRequestPromiseExtensions.h"
+#include "services/config/App.h"
+#include "services/content/AssetBundleProxy.h"
+#include "services/content/ResourceExceptions.h"
+#include "services/content/VersionHandler.h"
+
+namespace merivo {
+
+namespace {
+
+enum class Purpose { Use, Cache };
+
+/// A resource that somebody asked for. Who asks for the same one meanwhile gets the same promise.
+template <class T>
+struct Order : Shared {
+    Order(std::string name, std::string language, Purpose purpose)
+        : name(std::move(name)), language(std::move(language)), purpose(purpose) {}
+    const std::string name, language;
+    Purpose purpose;
+    Promise<T> answer;
+};
+
+bool IsThere(const std::string& text) { return !text.empty(); }
+template <class T>
+bool IsThere(const Ref<T>& object) {
+    return IsAlive(object);
+}
+
+/// The package's own copy lies in this folder, under the resource's name without these endings.
+std::string PackagedPath(const std::string& folder, std::string name, std::initializer_list<std::string_view> endings) {
+    for (auto ending : endings)
+        for (size_t at; (at = name.find(ending)) != name.npos;) name.erase(at, ending.size());
+    return Files::Join("Versioned/" + folder, name).value_or("");
+}
+
+template <class T>
+Ref<T> Decoded(const std::string& file, const std::string& name) {
+    auto object = New<T>();
+    object->SetName(name);
+    return object->Decode(file) ? object : nullptr;
+}
+
+struct AnyKind {
+    static constexpr BuildTarget Target = BuildTarget::Any;
+    /// Whether what only goes into the cache is tried out before.
+    static constexpr bool IsTriedFirst = true;
+    static bool IsPackagedOnly(const ResourceVersion&) { return false; }
+};
+
+// What differs between the kinds of resources.
+
+struct TextKind : AnyKind {
+    using Result = std::string;
+    static constexpr std::string_view DownloadLine = "Download versioned text: ";
+
+    static Result Package(const Order<Result>& order) {
+        return Resources::LoadText(PackagedPath("Texts", order.name, {".xml", ".json"})).value_or("");
+    }
+    static Result Decode(const std::string& file, const std::string&) { return file; }
+};
+
+struct TextureKind : AnyKind {
+    using Result = Ref<Texture>;
+    static constexpr std::string_view DownloadLine = "Download texture: ";
+
+    static Result Package(const Order<Result>& order) {
+        return Resources::Load<Texture>(PackagedPath("Images", order.name, {".png", ".jpg"}));
+    }
+    static Result Decode(const std::string& file, const std::string& name) {
+        auto texture = Decoded<Texture>(file, name);
+        if (texture) texture->DropReadableCopy();
+        return texture;
+    }
+};
+
+struct AudioKind : AnyKind {
+    using Result = Ref<AudioClip>;
+    static constexpr std::string_view DownloadLine = "Download audioclip: ";
+
+    static Result Package(const Order<Result>& order) {
+        return Resources::Load<AudioClip>(PackagedPath("Sounds/" + order.language, order.name, {".mp3", ".ogg"}));
+    }
+    static Result Decode(const std::string& file, const std::string& name) { return Decoded<AudioClip>(file, name); }
+    static bool IsPackagedOnly(const ResourceVersion& version) {
+        return version.path.find(".mp3") != std::string::npos;
+    }
+};
+
+struct BundleKind : AnyKind {
+    using Result = Ref<AssetBundleProxy>;
+    static constexpr std::string_view DownloadLine = "Download versioned asset-bundle: ";
+    static constexpr BuildTarget Target = BuildTarget::Android;
+    static constexpr bool IsTriedFirst = false; // trying it would load it
+
+    static Result Package(const Order<Result>&) { return {}; }
+    static Result Decode(const std::string& file, const std::string& name) {
+        auto bundle = AssetBundle::Load(file, name);
+        return bundle ? AssetBundleProxy::GetOrCreate(bundle) : nullptr;
+    }
+};
+
+template <class Kind>
+class Store {
+    using T = typename Kind::Result;
+    using OrderRef = Ref<Order<T>>;
+
+public:
+    Promise<T> Get(const std::string& name, Purpose purpose) {
+        auto& language = App::State::Language();
+        for (auto& order : open)
+            if (order->name == name && order->language == language) {
+                if (purpose == Purpose::Use) order->purpose = purpose;
+                return order->answer;
+            }
+        auto order = New<Order<T>>(name, language, purpose);
+        open.push_back(order);
+        VersionHandler::VersionsLoaded()
+            .Then([this, order] { return Bring(order); })
+            .Then([this, order](const T& found) { Answer(order, found); },
+                  [this, order](const std::exception_ptr& failure) {
+                      Console::Exception(failure);
+                      Answer(order, T());
+                  });
+        return order->answer;
+    }
+
+private:
+    void Answer(const OrderRef& order, const T& found) {
+        std::erase(open, order);
+        if (IsThere(found))
+            order->answer.Resolve(found);
+        else
+            order->answer.Reject(MissingResourceException(order->name));
+    }
+
+    Promise<T> Bring(const OrderRef& order) {
+        auto* found = VersionHandler::ServerVersions().Find(order->name, order->language, Kind::Target);
+        if (!found) {
+            if (!VersionHandler::ServerVersions().IsEmpty())
+                Console::Warning("Resource '" + order->name + "' not defined in 'versions', attempt load from disk.");
+            return ReadLater(order);
+        }
+        ResourceVersion version = *found;
+        if (Kind::IsPackagedOnly(version)) return Promise<T>::Resolved(Kind::Package(*order));
+        if (VersionHandler::ShouldDownload(version)) return Download(order, version);
+        if (order->purpose == Purpose::Cache && FindFile(*order)) return Promise<T>::Resolved(T());
+        return ReadLater(order).Then([this, order, version](const T& read) {
+            return IsThere(read) ? Promise<T>::Resolved(read) : Download(order, version);
+        });
+    }
+
+    /// Many pictures at once would hold the frame up.
+    static Promise<T> ReadLater(const OrderRef& order) {
+        return WorkBatcher::Enqueue([order] { return Read(order); });
+    }
+
+    static std::optional<std::string> FindFile(const Order<T>& order) {
+        return VersionHandler::FindFile(order.name, order.language, Kind::Target);
+    }
+
+    static T Read(const OrderRef& order) {
+        if (auto file = FindFile(*order))
+            if (auto content = Files::Read(*file))
+                if (T found = Kind::Decode(*content, order->name); IsThere(found)) return found;
+        return Kind::Package(*order);
+    }
+
+    Promise<T> Download(const OrderRef& order, const ResourceVersion& version) {
+        auto request = HttpRequestHelper::Get(VersionHandler::GetDownloadUrl(version));
+        if (Allow(App::GetDebugLevel(), DebugLevel::Verbose))
+            Console::Log(std::string(Kind::DownloadLine) + request->Url());
+        return VersionHandler::Download(request)
+            .Then([order, version](const Ref<HttpRequest>& request) {
+                // Only what can be used takes the place of what was there.
+                T found;
+                bool isTried = Kind::IsTriedFirst || order->purpose == Purpose::Use;
+                if (isTried) found = Kind::Decode(request->Body(), order->name);
+                if (isTried ? !IsThere(found) : request->Body().empty())
+                    throw InvalidResourceException(request->Url() + " can't be used");
+                if (auto file = VersionHandler::CacheFile(version); file && Files::Write(*file, request->Body()))
+                    VersionHandler::UpdateLocalVersion(version);
+                return found;
+            })
+            .Catch([order](const std::exception_ptr& failure) {
+                Console::Error("Download of '" + order->name + "' failed: " + MessageOf(failure));
+                return Read(order); // an older version, or the package's
+            });
+    }
+
+    std::vector<OrderRef> open;
+};
+
+PerRun<Store<TextKind>> texts;
+PerRun<Store<TextureKind>> textures;
+PerRun<Store<AudioKind>> audioClips;
+PerRun<Store<BundleKind>> bundles;
+
+PerRun<std::map<std::string, Promise<>>> videoDownloads; ///< by their files
+
+Promise<> DownloadVideo(const ResourceVersion& version) {
+    auto file = VersionHandler::CacheFile(version);
+    if (!file) return Promise<>::Rejected(MissingResourceException(version.name));
+    if (auto running = videoDownloads->find(*file); running != videoDownloads->end()) return running->second;
+    auto request = HttpRequestHelper::Get(VersionHandler::GetDownloadUrl(version));
+    request->SetFile(*file);
+    return (*videoDownloads)[*file] = VersionHandler::Download(request)
+                                          .Then([version, file] {
+                                              VersionHandler::UpdateLocalVersion(version);
+                                              Console::Log("Updated local version of video: " + *file);
+                                          })
+                                          .Finally([file] { videoDownloads->erase(*file); });
+}
+
+std::string LocateVideo(const std::string& name, const std::string& language) {
+    auto* version = VersionHandler::ServerVersions().Find(name, language);
+    auto file = VersionHandler::FindFile(name, language);
+    if (file && (!version || !VersionHandler::ShouldDownload(*version))) return *file;
+    if (!version) throw MissingResourceException(name);
+    // It is played from the server while it comes.
+    DownloadVideo(*version).Catch([name](const std::exception_ptr& failure) {
+        Console::Error("Download of '" + name + "' failed: " + MessageOf(failure));
+    });
+    return VersionHandler::GetDownloadUrl(*version);
+}
+
+}
+
+Promise<std::string> VersionedText::Get(const std::string& name) { return texts->Get(name, Purpose::Use); }
+void VersionedText::Cache(const std::string& name) { texts->Get(name, Purpose::Cache).MarkHandled(); }
+
+Promise<Ref<Texture>> VersionedTexture::Get(const std::string& name) { return textures->Get(name, Purpose::Use); }
+void VersionedTexture::Cache(const std::string& name) { textures->Get(name, Purpose::Cache).MarkHandled(); }
+
+Promise<Ref<Sprite>> VersionedSprite::Get(const std::string& name) {
+    return VersionedTexture::Get(name).Then([](const Ref<Texture>& texture) { return New<Sprite>(texture); });
+}
+
+Promise<Ref<AudioClip>> VersionedAudioClip::Get(const std::string& name) { return audioClips->Get(name, Purpose::Use); }
+void VersionedAudioClip::Cache(const std::string& name) { audioClips->Get(name, Purpose::Cache).MarkHandled(); }
+
+Promise<Ref<AssetBundleProxy>> VersionedAssetBundle::Get(const std::string& name) {
+    return bundles->Get(name, Purpose::Use);
+}
+void VersionedAssetBundle::Cache(const std::string& name) { bundles->Get(name, Purpose::Cache).MarkHandled(); }
+
+Promise<std::string> VersionedVideo::Get(const std::string& name) {
+    return VersionHandler::VersionsLoaded().Then(
+        [name, language = App::State::Language()] { return LocateVideo(name, language); });
+}
+
+Promise<> VersionedVideo::Cache(const std::string& name) {
+    auto* version = VersionHandler::ServerVersions().Find(name, App::State::Language());
+    if (!version) return Promise<>::Rejected(MissingResourceException("No server resource for: " + name));
+    if (!VersionHandler::ShouldDownload(*version) && IsCached(name))
+        return Promise<>::Rejected(InvalidResourceException("This resource is not a downloaded resource"));
+    return DownloadVideo(*version);
+}
+
+bool VersionedVideo::IsCached(const std::string& name) {
+    return VersionHandler::FindFile(name, App::State::Language()).has_value();
+}
+
+}

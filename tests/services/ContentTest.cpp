@@ -1,0 +1,275 @@
+#include <filesystem>
+
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/resources/Resources.h"
+#include "services/backend/DataStore.h"
+#include "services/config/App.h"
+#include "services/content/AssetBundleProxy.h"
+#include "services/content/ResourceExceptions.h"
+#include "services/content/ServiceMonitor.h"
+#include "services/content/VersionHandler.h"
+#include "services/content/VersionedResources.h"
+#include "support/DemoServer.h"
+#include "support/EngineTest.h"
+#include "support/Sounds.h"
+
+namespace merivo {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+namespace {
+
+constexpr std::string_view Folder = "/content/data-prod/Acme/Demo/";
+
+struct ContentTest : EngineTest {
+    DemoServer server;
+
+    /// The app starts, and its content is asked for once the manifests are there.
+    void Start() {
+        Begin();
+        EXPECT_TRUE(RunUntil(&VersionHandler::HasFetchedVersions));
+    }
+    void Begin() {
+        Restart();
+        Resources::AddFolder(server.ConfigFolder());
+        server.ForgetRequests();
+        ServiceMonitor::Initialize();
+        VersionHandler::SelfInit();
+    }
+
+    template <class T>
+    Promise<T> Settled(Promise<T> promise) {
+        promise.MarkHandled();
+        EXPECT_TRUE(RunUntil([&] { return !promise.IsPending(); }));
+        return promise;
+    }
+    std::string Text(const std::string& name) {
+        auto text = Settled(VersionedText::Get(name));
+        return text.IsResolved() ? text.Value() : TypeNameOf(text.Error());
+    }
+
+    /// The files that the app has fetched since its start, without the manifest.
+    std::vector<std::string> Fetched() {
+        std::vector<std::string> files;
+        for (auto& request : server.Requests()) {
+            std::string path = request["path"];
+            if (path.starts_with(Folder) && !path.ends_with("/Versions.xml"))
+                files.push_back(path.substr(Folder.size()));
+        }
+        return files;
+    }
+    static std::string Cached(const std::string& file) { return Files::DataFolder() + "/Acme/Demo/" + file; }
+};
+
+TEST_F(ContentTest, ASecondStartAsksOnlyForWhatHasChanged) {
+    server.Write("content/A.txt", "a1");
+    server.Write("content/B.txt", "b1");
+    Start();
+    EXPECT_EQ(Text("A") + Text("B"), "a1b1");
+    EXPECT_THAT(Fetched(), UnorderedElementsAre("A.txt", "B.txt"));
+
+    server.Write("content/B.txt", "b2, which is longer");
+    Start();
+    EXPECT_TRUE(VersionHandler::ShouldDownloadResource("B"));
+    EXPECT_EQ(Text("A") + Text("B"), "a1b2, which is longer");
+    EXPECT_THAT(Fetched(), ElementsAre("B.txt"));
+    EXPECT_FALSE(VersionHandler::ShouldDownloadResource("B"));
+}
+
+TEST_F(ContentTest, WithoutANetworkTheCacheServes) {
+    server.Write("content/A.txt", "a");
+    Start();
+    EXPECT_EQ(Text("A"), "a");
+    server.Stop();
+    Restart();
+    Resources::AddFolder(server.ConfigFolder());
+    ServiceMonitor::Initialize();
+    VersionHandler::SelfInit();
+    EXPECT_EQ(Text("A"), "a");
+    EXPECT_EQ(Text("B"), "MissingResourceException");
+    EXPECT_THAT(TakeLog(), Contains("VersionHandler ~ Operating with no 'server versions'."));
+    server.Start();
+}
+
+TEST_F(ContentTest, TheFirstStartWaitsForTheServer) {
+    server.Write("content/A.txt", "a");
+    server.Fail({.path = std::string(Folder) + "Versions.xml", .times = 1, .status = 503});
+    server.Fail(
+        {.method = "GET", .path = std::string(Folder) + "Versions.xml", .times = 1, .status = 200, .body = "<Ver"});
+    Begin();
+    auto text = VersionedText::Get("A");
+    EXPECT_TRUE(RunUntil([&] {
+        Run(1);
+        return !text.IsPending();
+    }));
+    EXPECT_EQ(text.Value(), "a");
+    EXPECT_THAT(TakeLog(), Contains("VersionHandler ~ Offline and no 'local versions'."));
+}
+
+TEST_F(ContentTest, ADownloadNeverReplacesAGoodFileWithABadOne) {
+    std::string picture = *Files::Read(DemoServer::DemoProduct() / "pages/avatars/fox.png");
+    server.Write("content/Notes.txt", "good");
+    server.Write("content/Fox.png", picture);
+    Start();
+    Text("Notes");
+    EXPECT_TRUE(Settled(VersionedTexture::Get("Fox")).IsResolved());
+
+    server.Write("content/Notes.txt", "a newer text");
+    server.Write("content/Fox.png", picture.substr(0, picture.size() / 2));
+    server.Fail({.path = std::string(Folder) + "Notes.txt", .times = 1, .cutAfter = 5});
+    Start();
+    EXPECT_EQ(Text("Notes"), "good") << "the older version is better than none";
+    EXPECT_TRUE(Settled(VersionedTexture::Get("Fox")).IsResolved());
+    EXPECT_EQ(Files::Read(Cached("Fox.png")), picture);
+    EXPECT_THAT(TakeLog(), AllOf(Contains(HasSubstr("Download of 'Notes' failed")),
+                                 Contains(HasSubstr("Download of 'Fox' failed"))));
+    EXPECT_EQ(Text("Notes"), "a newer text") << "tried again";
+}
+
+TEST_F(ContentTest, ABrokenFileInTheCacheIsFetchedAgain) {
+    server.Write("content/Fox.png", *Files::Read(DemoServer::DemoProduct() / "pages/avatars/fox.png"));
+    server.Write("content/Empty.txt", "text");
+    Start();
+    Text("Empty");
+    Settled(VersionedTexture::Get("Fox"));
+    Files::Write(Cached("Fox.png"), "no picture");
+    Files::Write(Cached("Empty.txt"), "");
+    Start();
+    EXPECT_EQ(Text("Empty"), "text");
+    EXPECT_GT(Settled(VersionedTexture::Get("Fox")).Value()->Width(), 2);
+    TakeLog();
+}
+
+TEST_F(ContentTest, OneBadEntrySpoilsNoManifestAndNoPathLeavesTheCache) {
+    server.Write("content/Good.txt", "good");
+    server.Write("content/Versions.xml", R"(<Versions>
+        <Version name="Up" versionnumber="1" path="..\..\evil.txt"/>
+        <Version name="Root" versionnumber="1" path="/tmp/evil.txt"/>
+        <Version name="Odd" versionnumber="many" path="Odd.txt" size="-"/>
+        <Version/>
+        <Version path="Good.txt" versionnumber="1" name="Good"/>
+    </Versions>)");
+    Start();
+    EXPECT_THAT(TakeLog(),
+                ElementsAre(HasSubstr("'Up' is ignored"), HasSubstr("'Root' is ignored"), HasSubstr("'' is ignored")));
+    EXPECT_EQ(Text("Good"), "good");
+    for (auto name : {"Up", "Root", "Odd", "", "../Good"}) EXPECT_EQ(Text(name), "MissingResourceException") << name;
+    EXPECT_THAT(Fetched(), ElementsAre("Good.txt", "Odd.txt"));
+    TakeLog();
+}
+
+TEST_F(ContentTest, BrokenManifestsLeaveTheOtherOneInUse) {
+    server.Write("content/A.txt", "a");
+    Start();
+    Text("A");
+    for (std::string manifest : {"", "<Versions><Version name=", "<html/>", "no manifest"}) {
+        server.Write("content/Versions.xml", manifest);
+        Start();
+        EXPECT_EQ(Text("A"), "a") << manifest;
+        EXPECT_THAT(Fetched(), IsEmpty());
+        TakeLog();
+    }
+    server.Remove("content/Versions.xml");
+    Files::Write(Cached("Versions.xml"), "<Versions><Ver");
+    Start();
+    EXPECT_EQ(Text("A"), "a");
+    EXPECT_THAT(Fetched(), ElementsAre("A.txt"));
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("of this device can't be read")));
+}
+
+TEST_F(ContentTest, WhoAsksForTheSameMeanwhileSharesTheDownload) {
+    server.Write("content/Sounds/norwegian/Hi.wav", Beep(0.1));
+    server.Write("content/Sounds/english/Hi.wav", Beep(0.2));
+    Begin();
+    App::State::SetLanguage("norwegian");
+    auto first = VersionedAudioClip::Get("Hi"), second = VersionedAudioClip::Get("Hi");
+    VersionedAudioClip::Cache("Hi");
+    EXPECT_EQ(Settled(first).Value(), Settled(second).Value());
+    EXPECT_NEAR(first.Value()->Length(), 0.1, 0.001);
+    EXPECT_THAT(Fetched(), ElementsAre("Sounds/norwegian/Hi.wav"));
+    App::State::SetLanguage("german");
+    EXPECT_NEAR(Settled(VersionedAudioClip::Get("Hi")).Value()->Length(), 0.2, 0.001) << "the fallback language";
+}
+
+TEST_F(ContentTest, VideosPlayFromTheServerUntilTheyAreCached) {
+    server.Write("content/Clip.mp4", "frames");
+    Start();
+    EXPECT_FALSE(VersionedVideo::IsCached("Clip"));
+    EXPECT_THAT(Settled(VersionedVideo::Get("Clip")).Value(), HasSubstr("/Clip.mp4?version="));
+    EXPECT_EQ(VersionHandler::CurrentDownloadCount(), 1);
+    EXPECT_TRUE(Settled(VersionedVideo::Cache("Clip")).IsResolved());
+    EXPECT_EQ(VersionHandler::CurrentDownloadPercent(), 100);
+    EXPECT_THAT(Fetched(), ElementsAre("Clip.mp4"));
+    EXPECT_EQ(Settled(VersionedVideo::Get("Clip")).Value(), Cached("Clip.mp4"));
+    EXPECT_EQ(TypeNameOf(Settled(VersionedVideo::Cache("Clip")).Error()), "InvalidResourceException");
+}
+
+TEST_F(ContentTest, ABundleIsLoadedWhileSomethingMadeFromItLives) {
+    server.Write("content/Anna.bundle", R"({"name": "anna", "assets": {"Body": {"name": "Anna"}}})");
+    Start();
+    VersionedAssetBundle::Cache("Anna");
+    EXPECT_TRUE(RunUntil([] { return Files::Exists(Cached("Anna.bundle")); }));
+    EXPECT_THAT(AssetBundle::Loaded(), IsEmpty());
+
+    auto proxy = Settled(VersionedAssetBundle::Get("Anna")).Value();
+    EXPECT_EQ(Settled(VersionedAssetBundle::Get("Anna")).Value(), proxy);
+    EXPECT_THAT(Fetched(), ElementsAre("Anna.bundle"));
+    auto body = Settled(proxy->InstantiateTemplateAsset("Body")).Value();
+    EXPECT_TRUE(Settled(proxy->InstantiateTemplateAsset("Head")).IsRejected());
+    EXPECT_TRUE(Settled(proxy->LoadScene(LoadMode::Additive)).IsRejected());
+    auto copy = Instantiate(body);
+    DestroyNow(body);
+    EXPECT_EQ(AssetBundle::Loaded().size(), 1u);
+    DestroyNow(copy);
+    EXPECT_THAT(AssetBundle::Loaded(), IsEmpty());
+    EXPECT_FALSE(Settled(VersionedAssetBundle::Get("Anna")).Value() == proxy);
+}
+
+TEST_F(ContentTest, AChangeOfTheServerBringsItsContent) {
+    server.Write("content/A.txt", "a");
+    Start();
+    DemoServer other;
+    other.Write("content/A.txt", "another text");
+    DataStore::SetContentBaseUrl(other.ContentRoot());
+    EXPECT_FALSE(VersionHandler::HasFetchedVersions());
+    EXPECT_EQ(Text("A"), "another text");
+    TakeLog();
+}
+
+struct VersionsTest : EngineTest {};
+
+TEST_F(VersionsTest, TheVersionThatFitsTheLanguageAndThePlatformIsFound) {
+    Versions versions = Versions::Read(R"(<Versions>
+        <Version name="Texts" path="e" language="english"/><Version name="Texts" path="n" language="norwegian"/>
+        <Version name="Logo" path="l"/><Version name="Saga" path="s" language="norwegian"/>
+        <Version name="Anna" path="i" buildTarget="Ios"/><Version name="Anna" path="a" buildTarget="Android"/>
+    </Versions>)");
+    struct Case {
+        std::string name, language;
+        BuildTarget target;
+        std::string path;
+    };
+    for (auto& [name, language, target, path] : {
+             Case{"Texts", "norwegian", BuildTarget::Any, "n"},
+             Case{"Texts", "german", BuildTarget::Any, "e"},
+             Case{"Saga", "german", BuildTarget::Any, "s"},
+             Case{"Logo", "german", BuildTarget::Any, "l"},
+             Case{"Logo", "german", BuildTarget::Android, ""},
+             Case{"Anna", "", BuildTarget::Android, "a"},
+             Case{"Anna", "", BuildTarget::Any, "a"},
+             Case{"anna", "", BuildTarget::Any, ""},
+         }) {
+        auto* found = versions.Find(name, language, target);
+        EXPECT_EQ(found ? found->path : "", path) << name << " " << language;
+    }
+    EXPECT_EQ(Versions::Read(versions.Write()).Write(), versions.Write());
+}
+
+}
+
+}

@@ -1,0 +1,114 @@
+#include "engine/files/Files.h"
+#include "engine/records/XmlConverter.h"
+#include "engine/resources/Resources.h"
+#include "services/backend/Api.h"
+#include "services/config/Texts.h"
+#include "services/content/ResourceExceptions.h"
+#include "services/content/ResourceProvider.h"
+#include "services/content/ServiceMonitor.h"
+#include "services/content/VersionHandler.h"
+#include "support/DemoServer.h"
+#include "support/EngineTest.h"
+
+namespace merivo {
+
+using testing::Contains;
+using testing::HasSubstr;
+
+namespace {
+
+constexpr auto BeforeLogin = AccessMoment::BeforeLogin, OnLoggedIn = AccessMoment::OnLoggedIn;
+
+struct ResourceProviderTest : EngineTest {
+    DemoServer server;
+    std::map<std::string, std::string> read;
+    std::function<Promise<>(const std::string&)> readFirst = [](auto&) { return Promise<>::Resolved(); };
+
+    void Start() {
+        Restart();
+        Files::Write(Files::DataFolder() + "/package/Config/ResourceConsumers.json", R"({"resourceConsumers": [
+            {"guid": "1", "isActive": true, "resourceDependencies": [{"resourceName": "First"}]},
+            {"guid": "2", "isActive": true, "resourceDependencies": [{"resourceName": "Extra", "isOptional": true}]},
+            {"guid": "3", "isActive": true, "resourceDependencies": [
+                {"resourceName": "Later", "accessMoment": "OnLoggedIn"}]},
+            {"guid": "4", "resourceDependencies": [{"resourceName": "Off"}]}]})");
+        Resources::AddFolder(server.ConfigFolder());
+        Resources::AddFolder(Files::DataFolder() + "/package");
+        read.clear();
+        for (auto [guid, name] : {std::pair("1", "First"), {"2", "extra"}, {"3", "Later"}, {"4", "Off"}})
+            ResourceProvider::AddReader({name, guid, name, [this, name = std::string(name)](const std::string& text) {
+                                             read[name] = text;
+                                             return name == "First" ? readFirst(text) : Promise<>::Resolved();
+                                         }});
+        ResourceProvider::Start();
+        ServiceMonitor::Initialize();
+        VersionHandler::SelfInit();
+    }
+    bool Completes(AccessMoment moment) {
+        auto promise = ResourceProvider::WhenCompleted(moment);
+        promise.MarkHandled();
+        EXPECT_TRUE(RunUntil([&] { return !promise.IsPending(); }));
+        return promise.IsResolved();
+    }
+};
+
+TEST_F(ResourceProviderTest, DocumentsComeAtTheirMoment) {
+    server.Write("content/First.txt", "1");
+    server.Write("content/Later.txt", "3");
+    Start();
+    EXPECT_EQ(ResourceProvider::CountPendingDependencies(BeforeLogin), 2);
+    auto first = ResourceProvider::WhenResolved({"First"});
+    EXPECT_TRUE(Completes(BeforeLogin));
+    EXPECT_TRUE(first.IsResolved());
+    EXPECT_EQ(read, (std::map<std::string, std::string>{{"First", "1"}, {"extra", ""}}));
+    EXPECT_EQ(ResourceProvider::CountPendingDependencies(BeforeLogin), 0);
+
+    Run(1);
+    EXPECT_FALSE(read.contains("Later")) << "nobody is signed in";
+    API::SetSession({"token", ""});
+    EXPECT_TRUE(Completes(OnLoggedIn));
+    EXPECT_EQ(read["Later"], "3");
+    TakeLog();
+}
+
+TEST_F(ResourceProviderTest, AMomentThatFailedCanBeTriedAgain) {
+    Start();
+    EXPECT_FALSE(Completes(BeforeLogin)) << "First is missing";
+    EXPECT_THAT(TakeLog(), Contains(HasSubstr("First (Dependency is not optional for First)")));
+
+    server.Write("content/First.txt", "1");
+    Start();
+    readFirst = [](auto&) -> Promise<> { throw XmlException("no XML"); };
+    EXPECT_FALSE(Completes(BeforeLogin));
+    readFirst = [](auto&) { return Promise<>::Resolved(); };
+    server.ForgetRequests();
+    ResourceProvider::ResetMoment(BeforeLogin);
+    EXPECT_TRUE(Completes(BeforeLogin));
+    EXPECT_EQ(server.Requests().size(), 1u) << "the file may be damaged, so it is fetched again";
+    TakeLog();
+}
+
+TEST_F(ResourceProviderTest, WhatComesAfterAResetIsDropped) {
+    server.Write("content/First.txt", "1");
+    Promise<> late, prompt;
+    std::vector answers{prompt, late};
+    readFirst = [&](auto&) {
+        auto answer = answers.back();
+        answers.pop_back();
+        return answer;
+    };
+    Start();
+    EXPECT_TRUE(RunUntil([&] { return answers.size() == 1; }));
+    ResourceProvider::ResetMoment(BeforeLogin);
+    EXPECT_TRUE(RunUntil([&] { return answers.empty(); }));
+    late.Reject(InvalidOperationException());
+    Run(0.1);
+    EXPECT_TRUE(ResourceProvider::WhenCompleted(BeforeLogin).IsPending());
+    prompt.Resolve();
+    EXPECT_TRUE(Completes(BeforeLogin));
+    TakeLog();
+}
+
+}
+
+}

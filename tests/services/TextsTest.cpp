@@ -1,0 +1,98 @@
+#include "binding/ObservableComponent.h"
+#include "engine/records/XmlConverter.h"
+#include "services/config/App.h"
+#include "services/config/LocalizedString.h"
+#include "services/config/LocalizedText.h"
+#include "services/config/Localizer.h"
+#include "services/config/Texts.h"
+#include "support/EngineTest.h"
+
+namespace merivo {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+constexpr const char* Document = R"(<?xml version="1.0"?><Texts>
+    <Text id="btn_ok"><english>OK</english><norwegian>Greit</norwegian></Text>
+    <Text key="only_english"><english>Fish &amp; chips</english></Text>
+    <Text id="odd"><english>Before<b>bold</b>after</english><norwegian><![CDATA[hidden]]></norwegian></Text>
+</Texts>)";
+
+struct TextsTest : EngineTest {};
+
+TEST_F(TextsTest, ATextIsFoundInTheLanguageElseInTheFallbackElseItsTokenShows) {
+    App::State::SetLanguage("norwegian");
+    auto early = Texts::GetEventually("btn_ok"), never = Texts::GetEventually("nothing");
+    EXPECT_EQ(Texts::Get("btn_ok"), "btn_ok");
+    EXPECT_THAT(TakeLog(), ElementsAre("Texts.TryGet(String : btn_ok) ~ Texts not loaded yet."));
+    Texts::HandleTextsReady(Document);
+    EXPECT_EQ(early.Value(), "Greit");
+    EXPECT_EQ(TypeNameOf(never.MarkHandled().Error()), "TokenNotFoundException");
+    TakeLog();
+
+    EXPECT_EQ(Texts::Get("BTN_ok"), "Greit");
+    EXPECT_EQ(Texts::Get("btn_ok", "English"), "OK");
+    EXPECT_EQ(Texts::Get("only_english"), "Fish & chips");
+    EXPECT_EQ(Texts::Get("odd"), "Before");
+    EXPECT_EQ(Texts::Get("nothing", "english"), "nothing");
+    EXPECT_THAT(TakeLog(), IsEmpty());
+    EXPECT_EQ(Texts::Get("nothing"), "nothing");
+    EXPECT_THAT(TakeLog(), ElementsAre("Token nothing not found, while using fallback language english"));
+}
+
+TEST_F(TextsTest, ABrokenDocumentLeavesTheOneBeforeInUse) {
+    Texts::HandleTextsReady(Document);
+    EXPECT_THROW(Texts::HandleTextsReady("<Texts><Text id="), XmlException);
+    EXPECT_EQ(Texts::Get("btn_ok"), "OK");
+    App::State::SetLanguage("german");
+    Texts::HandleTextsReady(Document);
+    EXPECT_THAT(TakeLog(), ElementsAre("Couldn't parse texts! german"));
+    EXPECT_EQ(Texts::Get("btn_ok"), "OK");
+}
+
+TEST_F(TextsTest, LocalizedStringsFollowTheLanguage) {
+    auto text = *XmlConverter::Deserialize<LocalizedString>(R"(<LocalizedString><Elements>
+        <Element><Language>norwegian</Language><Value>Hei</Value></Element>
+        <Element><Language>english</Language><Value>Hi</Value></Element></Elements></LocalizedString>)");
+    for (auto [language, value] : {std::pair("Norwegian", "Hei"), {"english", "Hi"}, {"german", "Hi"}}) {
+        App::State::SetLanguage(language);
+        EXPECT_EQ(text.Value(), value);
+    }
+    text.elements.pop_back();
+    EXPECT_EQ(text.Value(), "Hei");
+    EXPECT_EQ(LocalizedString().Value(), "");
+    EXPECT_EQ(LocalizedText("  ").Localized(), "");
+}
+
+class Sign : public ObservableComponent {
+    TYPE(Sign, ObservableComponent)
+public:
+    void SetTitle(const std::string& token) { title.Set(this, token, "Title"); }
+    LocalizedTextObservable title;
+};
+
+TEST_F(TextsTest, WhatIsOnTheScreenFollowsTheLanguage) {
+    Localizer::AutoInit();
+    auto sign = Object("Sign")->AddComponent<Sign>();
+    std::vector<std::string> shown;
+    sign->title.Subscribe([&](const std::string& text) { shown.push_back(text); });
+    sign->SetTitle("btn_ok");
+    EXPECT_EQ(shown.back(), "btn_ok");
+    Texts::HandleTextsReady(Document);
+    App::State::SetLanguage("norwegian");
+    EXPECT_EQ(shown.back(), "Greit");
+    EXPECT_EQ(Localizer::Culture(), "nb-NO");
+
+    DestroyNow(sign);
+    shown.clear();
+    App::State::SetLanguage("Klingon");
+    EXPECT_THAT(shown, IsEmpty());
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("No culture-bridge for Klingon")));
+}
+
+}
+
+}
