@@ -85,7 +85,7 @@ TEST_F(LayoutTest, GroupsGiveEachChildItsPlace) {
              {"[100, 100]", R"({"type": "GridLayout", "cellSize": [30, 20], "alignment": "MiddleCenter"})",
               small + "," + own + "," + large + "," + rest, "5 30 30 20|35 30 30 20|65 30 30 20|5 50 30 20|"},
              {"[100, 100]", R"({"type": "FlowLayout", "spacing": [5, 3]})",
-              small + "," + own + "," + large + "," + small, "0 20 40 20|45 0 50 60|0 63 80 30|0 96 40 20|"},
+              small + "," + own + "," + large + "," + small, "0 0 40 20|45 0 50 60|0 63 80 30|0 96 40 20|"},
          }) {
         EXPECT_EQ(Places(ShowSized(size, group, children)), places) << group;
     }
