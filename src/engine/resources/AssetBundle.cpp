@@ -1,11 +1,10 @@
 #include "engine/resources/AssetBundle.h"
 
-#include <openssl/evp.h>
-
 #include "engine/core/PerRun.h"
 #include "engine/files/Files.h"
 #include "engine/log/Console.h"
 #include "engine/resources/JsonFile.h"
+#include "engine/text/Base64.h"
 
 namespace merivo {
 
@@ -24,20 +23,8 @@ protected:
         bool wantsDocument = endings.front() == ".json";
         for (auto& [known, asset] : assets)
             if (known == name && asset.isDocument == wantsDocument)
-                return asset.isDocument ? asset.text : Decode(asset.text);
+                return asset.isDocument ? asset.text : FromBase64(asset.text);
         return {};
-    }
-
-private:
-    static std::optional<std::string> Decode(const std::string& text) {
-        std::string bytes(text.size() / 4 * 3 + 3, '\0');
-        int size = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
-                                   reinterpret_cast<const unsigned char*>(text.data()), static_cast<int>(text.size()));
-        if (size < 0) return {};
-        // It counts the padding as zeros.
-        for (size_t end = text.size(); end > 0 && text[end - 1] == '='; end--) size--;
-        bytes.resize(size);
-        return bytes;
     }
 };
 

@@ -2,6 +2,7 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/records/JsonConverter.h"
+#include "foundation/extensions/Strings.h"
 
 namespace merivo {
 
@@ -12,14 +13,10 @@ std::string UrlUtils::Escape(std::string_view text) {
     for (char c : text) {
         bool stays = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '-' ||
                      c == '.' || c == '_' || c == '~';
-        if (stays) {
+        if (stays)
             escaped += c;
-        } else {
-            auto byte = static_cast<unsigned char>(c);
-            escaped += '%';
-            escaped += "0123456789ABCDEF"[byte >> 4];
-            escaped += "0123456789ABCDEF"[byte & 15];
-        }
+        else
+            (escaped += '%') += ToHex({&c, 1});
     }
     return escaped;
 }

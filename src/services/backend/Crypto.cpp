@@ -6,6 +6,8 @@
 #include <openssl/rand.h>
 
 #include "engine/core/Exceptions.h"
+#include "engine/text/Base64.h"
+#include "foundation/extensions/Strings.h"
 
 namespace merivo {
 
@@ -48,25 +50,13 @@ std::string Cipher(Direction direction, std::string_view input, std::string_view
     return output;
 }
 
-std::string ToBase64(std::string_view bytes) {
-    std::string text((bytes.size() + 2) / 3 * 4, '\0');
-    EVP_EncodeBlock(Bytes(text), Bytes(bytes), Length(bytes)); // its last zero byte is that of the string
-    return text;
+std::string Unwrapped(std::string_view text) {
+    if (auto bytes = FromBase64(text)) return *std::move(bytes);
+    throw FormatException("The text is no Base64.");
 }
-
-std::string FromBase64(std::string_view text) {
-    std::string bytes(text.size() / 4 * 3, '\0');
-    if (text.size() % 4 != 0 || EVP_DecodeBlock(Bytes(bytes), Bytes(text), Length(text)) < 0)
-        throw FormatException("The text is no Base64.");
-    size_t padding = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
-    bytes.resize(bytes.size() - padding);
-    return bytes;
-}
-
-bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n\v\f") == text.npos; }
 
 void CheckPassword(std::string_view password) {
-    if (IsBlank(password) || password.size() < Crypto::MinPasswordLength)
+    if (IsNullOrWhiteSpace(password) || password.size() < Crypto::MinPasswordLength)
         throw ArgumentException(
             "Must have a password of at least " + std::to_string(Crypto::MinPasswordLength) + " characters!",
             "password");
@@ -87,12 +77,7 @@ std::string Crypto::ComputeSHA256Hash(std::string_view text) {
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned length = 0;
     EVP_Digest(text.data(), text.size(), digest, &length, EVP_sha256(), nullptr);
-    std::string digits;
-    for (unsigned i = 0; i < length; i++) {
-        digits += "0123456789ABCDEF"[digest[i] >> 4];
-        digits += "0123456789ABCDEF"[digest[i] & 15];
-    }
-    return digits;
+    return ToHex({reinterpret_cast<const char*>(digest), length});
 }
 
 std::string Crypto::EncryptBytes(std::string_view bytes, std::string_view cryptKey, std::string_view authKey,
@@ -126,8 +111,8 @@ std::string Crypto::SimpleEncrypt(std::string_view text, std::string_view cryptK
 
 std::optional<std::string> Crypto::SimpleDecrypt(std::string_view sealedText, std::string_view cryptKey,
                                                  std::string_view authKey, size_t payloadLength) {
-    if (IsBlank(sealedText)) throw ArgumentException("Encrypted Message Required!", "encryptedMessage");
-    return DecryptBytes(FromBase64(sealedText), cryptKey, authKey, payloadLength);
+    if (IsNullOrWhiteSpace(sealedText)) throw ArgumentException("Encrypted Message Required!", "encryptedMessage");
+    return DecryptBytes(Unwrapped(sealedText), cryptKey, authKey, payloadLength);
 }
 
 std::string Crypto::SimpleEncryptWithPassword(std::string_view text, std::string_view password,
@@ -141,9 +126,9 @@ std::string Crypto::SimpleEncryptWithPassword(std::string_view text, std::string
 
 std::optional<std::string> Crypto::SimpleDecryptWithPassword(std::string_view sealedText, std::string_view password,
                                                              size_t payloadLength) {
-    if (IsBlank(sealedText)) throw ArgumentException("Encrypted Message Required!", "encryptedMessage");
+    if (IsNullOrWhiteSpace(sealedText)) throw ArgumentException("Encrypted Message Required!", "encryptedMessage");
     CheckPassword(password);
-    std::string sealed = FromBase64(sealedText);
+    std::string sealed = Unwrapped(sealedText);
     if (sealed.size() < payloadLength + 2 * saltLength + blockLength + tagLength) return {};
     std::string_view salts = std::string_view(sealed).substr(payloadLength);
     return DecryptBytes(sealed, KeyFrom(password, salts.substr(0, saltLength)),
