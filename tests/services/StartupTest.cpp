@@ -1,11 +1,14 @@
 #include "binding/scene/IInitializable.h"
+#include "engine/files/Files.h"
 #include "engine/promises/Promise.h"
 #include "engine/resources/Resources.h"
+#include "services/Services.h"
 #include "services/backend/ApiEnvironment.h"
 #include "services/backend/ApiTokens.h"
 #include "services/backend/replies/Company.h"
 #include "services/backend/replies/Product.h"
 #include "services/config/App.h"
+#include "services/config/Texts.h"
 #include "services/startup/AutoInitializer.h"
 #include "services/startup/TypeVisitor.h"
 #include "support/DemoServer.h"
@@ -64,6 +67,21 @@ TEST_F(StartupTest, TheDemoServerTellsTheAppWhereItIs) {
     EXPECT_EQ(ApiTokens::GetTokenForCurrentPlatform(), server.ApiToken());
     EXPECT_EQ(App::Info::TermsOfServiceUrl(), server.Address() + "/pages/terms.txt");
     EXPECT_EQ(server.Send("GET", "/pages/terms.txt").status, 200);
+}
+
+TEST_F(StartupTest, TheFirstSceneBringsTheContent) {
+    DemoServer server;
+    Resources::AddFolder(server.ConfigFolder());
+    Resources::AddFolder(Files::DataFolder() + "/package");
+    Files::Write(Files::DataFolder() + "/package/Scenes/Boot.json", "[]");
+    Files::Write(Files::DataFolder() + "/package/Config/Scenes.json", R"({"scenes": ["Scenes/Boot"]})");
+    AddServices();
+    Scenes::Load(0);
+    auto text = Texts::GetEventually("btn_ok");
+    EXPECT_TRUE(App::State::IsOffline());
+    EXPECT_TRUE(RunUntil([&] { return !text.IsPending(); }));
+    EXPECT_EQ(text.Value(), "OK");
+    EXPECT_FALSE(App::State::IsOffline());
 }
 
 TEST_F(StartupTest, TheAppKnowsItsProductAndCompanyAlsoAtAStartWithoutNetwork) {

@@ -9,6 +9,7 @@
 #include "services/config/DeploymentSettings.h"
 #include "services/config/DeveloperSettings.h"
 #include "services/config/Settings.h"
+#include "services/content/ServiceMonitor.h"
 
 namespace merivo {
 
@@ -99,6 +100,7 @@ void App::State::SetLanguage(std::string language) {
 }
 
 IEngineEvent<std::string>& App::State::OnLanguageChanged() { return state->languageChanged; }
+bool App::State::IsOffline() { return !ServiceMonitor::IsApiServiceAvailable(); }
 bool App::State::IsTestModeEnabled() { return state->isTestModeEnabled; }
 void App::State::SetTestModeEnabled(bool value) { state->isTestModeEnabled = value; }
 

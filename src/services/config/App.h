@@ -61,6 +61,9 @@ public:
         static void SetLanguage(std::string language);
         static IEngineEvent<std::string>& OnLanguageChanged();
 
+        /// While the learning backend doesn't answer as it should.
+        static bool IsOffline();
+
         static bool IsTestModeEnabled();
         static void SetTestModeEnabled(bool value);
     };
