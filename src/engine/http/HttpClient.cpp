@@ -300,6 +300,10 @@ struct Client {
     std::unique_ptr<CURLM, MultiDeleter> multi{curl_multi_init()};
     std::vector<std::unique_ptr<Transfer>> transfers; ///< in the order of their start
 
+    // Who waits for an answer often holds the request; nothing comes any more.
+    ~Client() {
+        for (auto& transfer : transfers) DropReferences(*transfer->Request());
+    }
     void BeginWaiting();
     void Move();
     void MoveEnded(std::vector<Ref<HttpRequest>>& ended);

@@ -90,8 +90,9 @@ class GameListVariable : public GameVariable<Ref<ObservableList<T>>> {
 public:
     GameListVariable(const GameVariableModel& model, std::vector<T> defaults)
         : Base(model, New<ObservableList<T>>(defaults)), defaults(std::move(defaults)) {
-        this->DefaultValue()->Changed().AddListener(Bind<&GameListVariable::OnCollectionChanged>(this));
+        this->DefaultValue()->Changed().AddListener(follow);
     }
+    ~GameListVariable() override { this->DefaultValue()->Changed().RemoveListener(follow); }
 
     const std::vector<T>& Values() const { return this->GetValue()->Items(); }
     IEngineEvent<VariableChangedEvent<std::vector<T>>>& ItemsChanged() { return itemsChanged; }
@@ -118,6 +119,9 @@ private:
 
     std::vector<T> defaults;
     Event<VariableChangedEvent<std::vector<T>>> itemsChanged;
+    // Holds nobody: the list belongs to the variable, and must not keep it in turn.
+    const Action<typename ObservableList<T>::Change> follow =
+        [this](const typename ObservableList<T>::Change& change) { OnCollectionChanged(change); };
 };
 
 }
