@@ -4,6 +4,7 @@ extern "C" {
 #include <libswresample/swresample.h>
 }
 
+#include <array>
 #include <cstring>
 
 #include "engine/audio/Sound.h"
@@ -99,6 +100,7 @@ private:
     void TakeFrames() {
         while (avcodec_receive_frame(codec.get(), frame.get()) >= 0) {
             if (!converter) Prepare();
+            if (FormOfFrame() != form) continue; // the converter would read past the end of such a piece
             size_t size = samples.values.size();
             int space = swr_get_out_samples(converter.get(), frame->nb_samples);
             if (size + static_cast<size_t>(space) * samples.channels > MostValues)
@@ -112,7 +114,11 @@ private:
         }
     }
 
+    /// A broken file can change it in the middle.
+    std::array<int, 3> FormOfFrame() const { return {frame->sample_rate, frame->format, frame->ch_layout.nb_channels}; }
+
     void Prepare() {
+        form = FormOfFrame();
         samples.rate = frame->sample_rate;
         samples.channels = std::min(frame->ch_layout.nb_channels, 2);
         AVChannelLayout layout;
@@ -131,6 +137,7 @@ private:
     Held<SwrContext> converter;
     Held<AVFrame> frame{av_frame_alloc()};
     int index = 0;
+    std::array<int, 3> form{}; ///< what the converter was made for
     Samples samples;
 };
 
