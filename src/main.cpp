@@ -18,6 +18,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/UiTypes.h"
 #include "foundation/execution/PromiseAdapters.h"
+#include "model/Model.h"
 #include "services/Services.h"
 
 using namespace merivo;
@@ -125,6 +126,7 @@ int main(int count, char** words) {
         AppLinks::SetLaunchAddress(options->address);
         AutoListenToUnhandledExceptions();
         AddServices();
+        AddModel();
         AddDrawingTypes();
         AddUiTypes();
         AddBindingTypes();

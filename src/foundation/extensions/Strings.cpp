@@ -28,6 +28,12 @@ std::string RemoveWhiteSpace(std::string_view text) {
     return rest;
 }
 
+std::string ToLower(std::string_view text) {
+    std::string lower;
+    for (size_t at = 0; at < text.size();) AppendCharacter(lower, ToLower(TakeCharacter(text, at)));
+    return lower;
+}
+
 std::string_view Trim(std::string_view text) {
     size_t first = text.size(), end = 0;
     for (size_t at = 0, start = 0; at < text.size(); start = at)

@@ -73,12 +73,16 @@ std::string KeyFrom(std::string_view password, std::string_view salt) {
 
 std::string Crypto::NewKey() { return RandomBytes(KeyLength); }
 
-std::string Crypto::ComputeSHA256Hash(std::string_view text) {
+static std::string Digest(std::string_view text, const EVP_MD* algorithm) {
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned length = 0;
-    EVP_Digest(text.data(), text.size(), digest, &length, EVP_sha256(), nullptr);
+    EVP_Digest(text.data(), text.size(), digest, &length, algorithm, nullptr);
     return ToHex({reinterpret_cast<const char*>(digest), length});
 }
+
+std::string Crypto::ComputeSHA256Hash(std::string_view text) { return Digest(text, EVP_sha256()); }
+
+std::string Crypto::ComputeMD5Hash(std::string_view text) { return ToLower(Digest(text, EVP_md5())); }
 
 std::string Crypto::EncryptBytes(std::string_view bytes, std::string_view cryptKey, std::string_view authKey,
                                  std::string_view payload) {

@@ -18,6 +18,8 @@ public:
     static std::string NewKey();
     /// 64 upper-case digits.
     static std::string ComputeSHA256Hash(std::string_view text);
+    /// 32 lower-case digits. To tell texts apart; it keeps nothing safe.
+    static std::string ComputeMD5Hash(std::string_view text);
 
     static std::string SimpleEncrypt(std::string_view text, std::string_view cryptKey, std::string_view authKey,
                                      std::string_view payload = {});

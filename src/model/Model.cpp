@@ -1,0 +1,38 @@
+#include "model/Model.h"
+
+#include "model/SceneIndex.h"
+#include "model/challenges/Challenges.h"
+#include "model/records/OptionalData.h"
+#include "model/scenarios/ScenarioData.h"
+#include "model/scoring/ScoringDefinition.h"
+#include "model/variables/GameVariables.h"
+#include "services/content/ResourceProvider.h"
+
+namespace merivo {
+
+template <class Reader>
+static void AddReader(std::string name, std::string document, Promise<> (*read)(const std::string&)) {
+    ResourceProvider::AddReader({std::move(name), std::string(Reader::ConsumerId), std::move(document), read});
+}
+
+void AddModel() {
+    ResourceProvider::AddReader({"ScenarioData", std::string(ScenarioData::ConsumerId), "Scenarios",
+                                 &ScenarioData::Initialize, "Scenario Resources", &ScenarioData::GetResources});
+    AddReader<GameVariables>("GameVariables", "GameVariables", &GameVariables::LoadVariables);
+    AddReader<Challenges>("Challenges", "Challenges", &Challenges::Initialize);
+    AddReader<SceneIndex>("SceneIndex", "Scenes", &SceneIndex::Initialize);
+    AddReader<ScoringDefinition>("ScoringDefinition", "ScoringDefinitions", &ScoringDefinition::Initialize);
+
+    AddOptionalData();
+    Types::Add<ScenarioFlow, ScenarioStepVideo, ScenarioStepMultipleChoice, ScenarioStepMultipleChoiceBasket,
+               ScenarioStepMinigameElement, ScenarioStepMinigameContainer, ScenarioStepApplication,
+               ScenarioStepDialog>();
+    Types::Add<ScenarioUnlockRequirement, ScenarioCategoryUnlockRequirement, NumberOfScenariosUnlockRequirement,
+               PercentageOfScenariosUnlockRequirement, NumberOfStarsUnlockRequirement,
+               PercentageOfStarsUnlockRequirement>();
+    Types::Add<MoveAnimation, ScaleAnimation, RotateAnimation, OpacityAnimation>();
+    Types::Add<ManualChallengeTrigger, PerfectDialogueChallengeTrigger, ScoreCategoryChallengeTrigger,
+               PerfectMinigameChallengeTrigger>();
+}
+
+}

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/types/Value.h"
+#include "model/records/ResourceData.h"
+
+namespace merivo {
+
+class ScoringDefinition;
+struct LocalizedString;
+
+/// A named value that an author has added to a record: a text, truth value, number, colour, localized text or scoring
+/// definition.
+class OptionalData : public ResourceData {
+    TYPE(OptionalData, ResourceData)
+    static void Describe(TypeBuilder<OptionalData>& type);
+
+public:
+    const std::string& Name() const { return name; }
+    /// Whatever the case.
+    bool IsKey(std::string_view key) const;
+
+    virtual const Type& ContainedType() const = 0;
+    /// As it was read.
+    virtual Value GetValueRaw() const = 0;
+    /// In place of a reference, what it refers to now.
+    virtual Value GetValue() const = 0;
+    template <class T>
+    std::optional<T> TryGetAs() const {
+        for (auto get : {&OptionalData::GetValueRaw, &OptionalData::GetValue})
+            if (Value value = (this->*get)(); !value.IsNone() && value.Is<T>()) return value.Get<T>();
+        return {};
+    }
+    /// "IsStorybook : True"
+    std::string ToText() const override;
+
+private:
+    std::string name;
+};
+
+/// Makes the kinds of optional values known to documents.
+void AddOptionalData();
+
+/// The optional values of a record. Looking one up fails when two have its name.
+class OptionalDataList {
+public:
+    static void Describe(TypeBuilder<OptionalDataList>& type);
+    const std::vector<Ref<OptionalData>>& Entries() const { return entries; }
+
+    bool HasKey(std::string_view key) const;
+    /// None as well when it is of another type.
+    template <class T>
+    std::optional<T> TryGet(std::string_view key) const {
+        auto* entry = Find(key);
+        return entry ? entry->TryGetAs<T>() : std::nullopt;
+    }
+    /// Throws when there is none, or it is of another type.
+    template <class T>
+    T GetData(std::string_view key) const {
+        auto value = TryGet<T>(key);
+        if (!value) ThrowNoData(key, TypeOf<T>());
+        return *std::move(value);
+    }
+    /// Throws when there is neither a value of that type nor a fallback.
+    template <class T>
+    T Get(std::string_view name, std::optional<T> fallback = {}) const {
+        auto value = TryGet<T>(name);
+        if (!value) value = std::move(fallback);
+        if (!value) ThrowNoFallback(name, TypeOf<T>());
+        return *std::move(value);
+    }
+    bool GetBool(std::string_view name, std::optional<bool> fallback = {}) const { return Get(name, fallback); }
+    float GetFloat(std::string_view name, std::optional<float> fallback = {}) const { return Get(name, fallback); }
+    std::string GetString(std::string_view name, std::optional<std::string> fallback = {}) const;
+    LocalizedString GetLocalizedString(std::string_view name) const;
+    LocalizedString GetLocalizedString(std::string_view name, const LocalizedString& fallback) const;
+    Ref<ScoringDefinition> GetScoringDefinition(std::string_view name,
+                                                const Ref<ScoringDefinition>& fallback = {}) const;
+
+    /// All that are of this type, in the order of the document.
+    template <class T>
+    std::vector<T> GetValues() const {
+        std::vector<T> values;
+        for (auto& entry : entries)
+            if (auto value = entry->TryGetAs<T>()) values.push_back(*std::move(value));
+        return values;
+    }
+    std::vector<Ref<ScoringDefinition>> GetScoringDefinitions() const;
+
+private:
+    const OptionalData* Find(std::string_view key) const;
+    [[noreturn]] void ThrowNoData(std::string_view key, const Type& wanted) const;
+    [[noreturn]] static void ThrowNoFallback(std::string_view name, const Type& wanted);
+
+    std::vector<Ref<OptionalData>> entries;
+};
+
+}

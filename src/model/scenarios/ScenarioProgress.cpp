@@ -1,0 +1,131 @@
+#include "foundation/events/EventBus.h"
+#include "foundation/extensions/Strings.h"
+#include "foundation/logging/Log.h"
+#include "model/notifications/Notification.h"
+#include "model/scenarios/ScenarioData.h"
+#include "model/scenarios/ScenariosSettings.h"
+#include "model/scenarios/ScoreUtility.h"
+#include "services/backend/Api.h"
+#include "services/backend/requests/ProductRequests.h"
+#include "services/config/Texts.h"
+
+namespace merivo {
+
+namespace {
+
+/// Whether the learner who asked is still the one who is signed in.
+auto StillSignedIn() {
+    return [learner = API::CurrentSession().cacheFolder] { return learner == API::CurrentSession().cacheFolder; };
+}
+
+void RemoveEmptyCategories(std::vector<Ref<ScenarioCategory>>& categories) {
+    for (auto& category : categories) RemoveEmptyCategories(category->subCategories);
+    std::erase_if(categories, [](auto& each) { return each->scenarios.empty() && each->subCategories.empty(); });
+}
+
+void Take(const backend::Scorecard& card, ScenarioPlayerData& progress) {
+    progress.highscore = card.highScore;
+    progress.totalScore = card.totalScore;
+    progress.maxPercentCorrect = std::min(card.percentage, 100);
+    progress.playCount = card.playCount;
+    progress.stars = card.stars;
+}
+
+}
+
+Promise<> ScenarioData::ResolveUserScenarioAccessAndProgress() {
+    return Promise<>::Resolved()
+        .Then([] {
+            ReloadForOtherLearner();
+            return ResolveApplicationScenarioAccess();
+        })
+        .Then([] { return ResolveUserState(); })
+        .Catch([](const std::exception_ptr& failure) {
+            Console::Exception(failure);
+            EventBus::Publish(New<ErrorNotification>(Texts::Get("scenario_access_failed")));
+            if (Data()) Data()->CheckLocks();
+        })
+        .Catch([](const std::exception_ptr& failure) { Console::Exception(failure); });
+}
+
+Promise<> ScenarioData::ResolveApplicationScenarioAccess() {
+    auto settings = Settings::TryGet<ScenariosSettings>();
+    if (settings && settings->ignoreScenarioAccess) return Promise<>::Resolved();
+    return API::RequestCache::RequestOrCached(New<ApplicationScenarioAccessRequest>())
+        .Then([isCurrent = StillSignedIn()](const auto& answer) {
+            if (!isCurrent()) return;
+            std::vector<std::string> tokens;
+            if (answer.response)
+                for (auto& item : *answer.response) tokens.push_back(item.token);
+            Data()->KeepScenarios(tokens);
+        });
+}
+
+void ScenarioData::KeepScenarios(const std::vector<std::string>& tokens) {
+    auto isForbidden = [&](auto& scenario) {
+        return scenario->scenarioToken.empty() || std::ranges::find(tokens, scenario->scenarioToken) == tokens.end();
+    };
+    bool removesAny = false;
+    for (auto& scenario : scenarios) {
+        if (!isForbidden(scenario)) continue;
+        removesAny = true;
+        if (!scenario->scenarioToken.empty()) hasNonAccessibleScenarios = true;
+        scenario->playerData.StopWaiting();
+    }
+    if (!removesAny) return;
+
+    // Also from categories that are not shown now.
+    for (auto& category : GetAllOriginalCategories()) {
+        for (auto& scenario : category->scenarios)
+            if (isForbidden(scenario)) std::erase(category->scenarioIds, scenario->id);
+        std::erase_if(category->scenarios, isForbidden);
+    }
+    std::erase_if(scenarios, isForbidden);
+    RemoveEmptyCategories(categories);
+}
+
+Promise<> ScenarioData::ResolveUserState() {
+    return API::RequestCache::RequestOrCached(New<UserStateRequest>())
+        .Then([isCurrent = StillSignedIn()](const auto& answer) {
+            if (!isCurrent()) return;
+            try {
+                Data()->ApplyUserState(answer.response.value_or(backend::UserStatusWrapper()));
+            } catch (...) {
+                Console::Error("Failed updating player data: " + MessageOf(std::current_exception()));
+            }
+        })
+        .Catch([](const std::exception_ptr& failure) {
+            Console::Error("Could not find player data: " + MessageOf(failure));
+            if (Data()) Data()->CheckLocks();
+        });
+}
+
+void ScenarioData::ApplyUserState(const backend::UserStatusWrapper& userState) {
+    std::vector<std::string> unknown;
+    if (userState.status)
+        for (auto& [token, card] : userState.status->scenarios) {
+            auto scenario = GetScenario(token);
+            if (!scenario) {
+                unknown.push_back(token);
+                continue;
+            }
+            Take(card, scenario->playerData);
+            try {
+                scenario->PlayerDataUpdated().Invoke();
+            } catch (...) {
+                Console::Log("Failed to invoke PlayerDataUpdated on scenarioData " + std::to_string(scenario->id) +
+                             " " + token + " " + JsonConverter::Serialize(card) + "\n -> " +
+                             MessageOf(std::current_exception()));
+            }
+        }
+    if (!unknown.empty()) Console::Warning("No data found for: " + Join(", ", unknown));
+    CheckLocks();
+    Console::Log("Done processing user data.");
+    AnnounceUpdate();
+}
+
+void ScenarioData::CheckLocks() {
+    for (auto& scenario : std::vector(scenarios)) scenario->playerData.CheckScenarioLock();
+}
+
+}

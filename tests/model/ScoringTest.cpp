@@ -1,0 +1,76 @@
+#include "model/scoring/ScoreColors.h"
+#include "model/scoring/ScoreEventMessage.h"
+#include "services/config/Texts.h"
+#include "support/EngineTest.h"
+
+namespace merivo {
+
+namespace {
+
+struct ScoringTest : EngineTest {
+    static std::string Failure(const std::string& text) {
+        auto loaded = ScoringDefinition::Initialize(text);
+        loaded.MarkHandled();
+        return loaded.IsRejected() ? MessageOf(loaded.Error()) : "none";
+    }
+    static void LoadTexts(const std::string& token) {
+        Texts::HandleTextsReady("<Texts><Text id=\"" + token + "\"><english>Shown</english></Text></Texts>");
+    }
+};
+
+TEST_F(ScoringTest, DefinitionsAreFoundByIdAndResourceId) {
+    EXPECT_FALSE(ScoringDefinition::TryGet("A.Gain"));
+    EXPECT_THROW(ScoringDefinition::TryGetByResourceId("r1"), QuorlanException);
+    EXPECT_EQ(Failure(R"([{"name": "A.Gain", "category": "Service", "value": 10, "resource_id": "r1"},
+                          {"name": "a.gain", "category": "Other", "value": 5}, {"name": "Ærlig"}])"),
+              "none");
+    EXPECT_THAT(TakeLog(),
+                testing::ElementsAre(testing::StartsWith("Duplicate ScoringDefinitions : 1\n   Duplicate: ")));
+    EXPECT_EQ(ScoringDefinition::Get("a.GAIN")->Category(), "Service");
+    EXPECT_TRUE(ScoringDefinition::TryGet("ærlig"));
+    EXPECT_EQ(ScoringDefinition::GetByResourceId("r1")->Value(), 10);
+    EXPECT_FALSE(ScoringDefinition::TryGetByResourceId("R1"));
+    EXPECT_THROW(ScoringDefinition::Get("B"), ArgumentOutOfRangeException);
+    EXPECT_THROW(ScoringDefinition::TryGetByResourceId(""), ArgumentNullException);
+    EXPECT_EQ(ScoringDefinition::GetAll().size(), 2u);
+}
+
+TEST_F(ScoringTest, ABadDocumentLeavesWhatIsThere) {
+    Failure(R"([{"name": "A"}])");
+    EXPECT_THAT(Failure(R"([{"name": "B"}, {"name": "C", "BaseValue": 1}])"), testing::HasSubstr("'BaseValue'"));
+    for (auto* empty : {"[]", "", "null"})
+        EXPECT_THAT(Failure(empty), testing::HasSubstr("no data in the file")) << empty;
+    EXPECT_THROW(ScoringDefinition::Initialize("{"), FormatException);
+    EXPECT_THROW(ScoringDefinition::Initialize(R"([{"value": 1}])"), ArgumentNullException);
+    EXPECT_TRUE(ScoringDefinition::TryGet("A"));
+}
+
+TEST_F(ScoringTest, AScoreIsCalledByTheNearestTextThereIs) {
+    Failure(R"([{"name": "X.Y.Z", "category": "Service"},
+                {"name": "Own", "display_names": [{"Elements": [{"Language": "english", "Value": "Well done"}]}]}])");
+    auto score = ScoringDefinition::Get("X.Y.Z");
+    LoadTexts("X");
+    EXPECT_EQ(score->DisplayName(), "Shown");
+    EXPECT_EQ(score->CreateEvent("")->Description(), "Shown");
+    EXPECT_EQ(score->CreateEvent("Thanks")->Description(), "Thanks");
+    EXPECT_EQ(ScoringDefinition::Get("Own")->DisplayName(), "Well done");
+    TakeLog();
+    LoadTexts("Service");
+    EXPECT_EQ(score->DisplayName(), "Shown");
+    EXPECT_THAT(TakeLog(), testing::Contains("Invalidating cached token for DisplayName: X"));
+    LoadTexts("other");
+    EXPECT_EQ(score->DisplayName(), "Service");
+    TakeLog();
+}
+
+TEST_F(ScoringTest, ADefinitionMadeByCodeIsReported) {
+    auto made = New<ScoringDefinition>("Help", "Service", "Dialog", -5);
+    EXPECT_EQ(TakeLog().size(), 1u);
+    EXPECT_EQ(made->CreateEvent(EventLocation::World({1, 2, 3}))->ToText(), "Score = [-5 @ 'Service'] (Help)");
+    EXPECT_EQ(made->ToText(), "ScoringDefinition ~ 'Help' :> ('Service', -5)");
+    EXPECT_EQ(Settings::Get<ScoreColors>().neutral, Color::Yellow());
+}
+
+}
+
+}
