@@ -97,10 +97,13 @@ void Routines::Step() {
         if (!run->IsOver() && !run->routine.CurrentWait().isForEndOfFrame && run->startedWaitAt < Clock::FrameCount() &&
             IsDue(run->routine.CurrentWait(), run->component))
             run->Advance();
-    std::erase_if(*running, [](auto& run) {
-        if (run->IsOver()) run->routine.LetGo();
+    // Letting go destroys what the routines held, and that may start others.
+    std::vector<Ref<RoutineRun>> ended;
+    std::erase_if(*running, [&](auto& run) {
+        if (run->IsOver()) ended.push_back(run);
         return run->IsOver();
     });
+    for (auto& run : ended) run->routine.LetGo();
 }
 
 void Routines::EndOfFrame() {
