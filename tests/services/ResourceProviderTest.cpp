@@ -88,6 +88,22 @@ TEST_F(ResourceProviderTest, AMomentThatFailedCanBeTriedAgain) {
     TakeLog();
 }
 
+TEST_F(ResourceProviderTest, ADocumentThatCannotBeReadLeavesTheOneBeforeInUse) {
+    readFirst = [](const std::string& text) {
+        if (text.starts_with("bad")) throw XmlException("no XML");
+        return Promise<>::Resolved();
+    };
+    for (auto [text, expected] :
+         {std::pair("good", "good"), {"bad one", "good"}, {"bad again!", "good"}, {"new", "new"}}) {
+        server.Write("content/First.txt", text);
+        Start();
+        EXPECT_TRUE(Completes(BeforeLogin));
+        EXPECT_EQ(read["First"], expected);
+        bool isReported = text != std::string(expected);
+        EXPECT_EQ(testing::Value(TakeLog(), Contains(HasSubstr("can't be read"))), isReported);
+    }
+}
+
 TEST_F(ResourceProviderTest, WhatComesAfterAResetIsDropped) {
     server.Write("content/First.txt", "1");
     Promise<> late, prompt;

@@ -90,8 +90,6 @@ void Complete(const Ref<Delivery>& delivery) {
 void Fail(const Ref<Delivery>& delivery, const std::exception_ptr& failure) {
     delivery->failure = failure;
     Console::Error(delivery->ToText() + " failed: " + TypeNameOf(failure) + ": " + MessageOf(failure));
-    // A text that can't be read may have been damaged on this device.
-    HandleAs<FormatException>(failure, [&](auto&) { VersionHandler::Distrust(delivery->dependency.resourceName); });
     provider->failed.Invoke(delivery->dependency, failure);
 }
 
@@ -102,12 +100,8 @@ size_t CountCharacters(std::string_view text) {
     return count;
 }
 
-Promise<> Deliver(const Ref<Delivery>& delivery) {
-    auto& dependency = delivery->dependency;
-    auto expectRound = [moment = dependency.accessMoment, round = Get(dependency.accessMoment).round] {
-        if (Get(moment).round != round) throw CancelledException();
-    };
-    return VersionedText::Get(dependency.resourceName)
+Promise<> Read(const Ref<Delivery>& delivery, const std::function<void()>& expectRound) {
+    return VersionedText::Get(delivery->dependency.resourceName)
         .Catch<MissingResourceException>([] { return std::string(); })
         .Then([=](const std::string& text) {
             expectRound();
@@ -116,6 +110,20 @@ Promise<> Deliver(const Ref<Delivery>& delivery) {
                                                delivery->reader.name + ")");
             Console::Log(delivery->ToText() + " [" + std::to_string(CountCharacters(text)) + " chars]");
             return delivery->reader.read(text);
+        });
+}
+
+Promise<> Deliver(const Ref<Delivery>& delivery) {
+    auto expectRound = [moment = delivery->dependency.accessMoment,
+                        round = Get(delivery->dependency.accessMoment).round] {
+        if (Get(moment).round != round) throw CancelledException();
+    };
+    return Read(delivery, expectRound)
+        .Catch<FormatException>([=](const FormatException& problem) {
+            expectRound();
+            if (!VersionHandler::TakeBack(delivery->dependency.resourceName)) throw;
+            Console::Error(delivery->ToText() + " can't be read, so the one before it is used: " + problem.Message());
+            return Read(delivery, expectRound);
         })
         .Then([=] {
             expectRound();

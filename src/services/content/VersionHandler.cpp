@@ -209,12 +209,16 @@ void VersionHandler::UpdateLocalVersion(const ResourceVersion& downloaded) {
     SaveSoon();
 }
 
-void VersionHandler::Distrust(const std::string& name) {
+bool VersionHandler::TakeBack(const std::string& name) {
     auto* version = store->local.Find(name, App::State::Language());
-    if (!version || App::Config::GetContentSource() != ContentSource::Server) return;
+    if (!version || App::Config::GetContentSource() != ContentSource::Server) return false;
     ResourceVersion broken = *version;
     broken.versionNumber = "broken";
     UpdateLocalVersion(broken);
+    auto file = CacheFile(broken);
+    if (!file || !Files::Exists(FormerFile(*file)) || !Files::Replace(*file, FormerFile(*file))) return false;
+    store->server.Remove(name);
+    return true;
 }
 
 }

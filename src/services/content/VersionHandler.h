@@ -43,8 +43,11 @@ public:
     static Promise<Ref<HttpRequest>> Download(const Ref<HttpRequest>& request);
     /// Its file is in the cache now.
     static void UpdateLocalVersion(const ResourceVersion& downloaded);
-    /// The file on this device turned out to be broken. It is fetched anew at the next chance, and serves until then.
-    static void Distrust(const std::string& name);
+    /// What came with this name can't be read. True when the text before it is back, for the rest of the run; the next
+    /// one asks the server again.
+    static bool TakeBack(const std::string& name);
+    /// Where a text lies on after a newer one took its place.
+    static std::string FormerFile(const std::string& file) { return file + ".former"; }
 };
 
 }

@@ -1,5 +1,7 @@
 #include "services/content/VersionedResources.h"
 
+#include <filesystem>
+
 #include "engine/audio/AudioClip.h"
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Sprite.h"
@@ -56,6 +58,7 @@ struct AnyKind {
     /// Whether what only goes into the cache is tried out before.
     static constexpr bool IsTriedFirst = true;
     static bool IsPackagedOnly(const ResourceVersion&) { return false; }
+    static bool Save(const std::string& file, const std::string& content) { return Files::Write(file, content); }
 };
 
 // What differs between the kinds of resources.
@@ -68,6 +71,14 @@ struct TextKind : AnyKind {
         return Resources::LoadText(PackagedPath("Texts", order.name, {".xml", ".json"})).value_or("");
     }
     static Result Decode(const std::string& file, const std::string&) { return file; }
+    /// Only its readers can tell whether a text is good, so the one before stays until the next.
+    static bool Save(const std::string& file, const std::string& content) {
+        std::string former = VersionHandler::FormerFile(file);
+        std::error_code isFirst;
+        std::filesystem::remove(former, isFirst);
+        std::filesystem::create_hard_link(file, former, isFirst);
+        return Files::Write(file, content);
+    }
 };
 
 struct TextureKind : AnyKind {
@@ -188,7 +199,7 @@ private:
                 if (isTried) found = Kind::Decode(request->Body(), order->name);
                 if (isTried ? !IsThere(found) : request->Body().empty())
                     throw InvalidResourceException(request->Url() + " can't be used");
-                if (auto file = VersionHandler::CacheFile(version); file && Files::Write(*file, request->Body()))
+                if (auto file = VersionHandler::CacheFile(version); file && Kind::Save(*file, request->Body()))
                     VersionHandler::UpdateLocalVersion(version);
                 return found;
             })

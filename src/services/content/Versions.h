@@ -45,6 +45,7 @@ public:
     const ResourceVersion* FindCounterpart(const ResourceVersion& version) const;
     /// In place of its counterpart.
     void Put(const ResourceVersion& version);
+    void Remove(const std::string& name) { byName.erase(name); }
 
 private:
     std::map<std::string, std::vector<ResourceVersion>> byName; ///< each list in the order of the document
