@@ -3,6 +3,7 @@
 #include "engine/scene/Scene.h"
 #include "services/config/ApplicationEvents.h"
 #include "services/config/Deeplink.h"
+#include "services/config/LocalizedSettings.h"
 #include "services/config/Localizer.h"
 #include "services/config/Texts.h"
 #include "services/content/ResourceProvider.h"
@@ -15,6 +16,8 @@ namespace merivo {
 
 void AddServices() {
     ResourceProvider::AddReader({"Texts", std::string(Texts::ConsumerId), "Texts", &Texts::HandleTextsReady});
+    ResourceProvider::AddReader(
+        {"Settings", std::string(LocalizedSettings::ConsumerId), "Settings", &LocalizedSettings::OnSettingsDownloaded});
 
     Scenes::BeforeFirst(&Localizer::AutoInit);
     Scenes::BeforeFirst(&ServiceMonitor::Initialize);
