@@ -16,7 +16,7 @@ namespace merivo {
 
 void Picture::Changed() {
     version++;
-    if (uploaded) DisplayList::Touch();
+    if (uploaded) DisplayList::TouchLooks();
 }
 
 namespace {

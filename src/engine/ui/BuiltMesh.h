@@ -23,6 +23,7 @@ struct BuiltMesh {
     std::vector<uint32_t> indices;
     Vector3 min, max;
     uint8_t highestAlpha = 0; ///< of all corners
+    unsigned version = 0;     ///< counts what changes how it looks
 
     /// Kept while it is shown, whoever destroys the texture that it came from.
     std::shared_ptr<Picture> picture;

@@ -38,6 +38,12 @@ void Canvas::SetWorldCamera(const Ref<Camera>& value) {
 
 void Canvas::SetScaleFactor(float value) { scaleFactor = value; }
 
+float Canvas::PixelsPerWorldUnit() const {
+    const Canvas& root = Root();
+    float width = root.Host().WorldMatrix().Direction({1, 0, 0}).Length();
+    return width > 0 ? root.scaleFactor / width : 0;
+}
+
 Ref<Camera> Canvas::ViewCamera() const {
     const Canvas& root = Root();
     if (root.mode == CanvasMode::Overlay) return {};

@@ -38,6 +38,8 @@ public:
     /// Pixels for one unit of the canvas.
     float ScaleFactor() const { return Root().scaleFactor; }
     void SetScaleFactor(float value);
+    /// The same for the world that the canvas stands in: 1 for an overlay.
+    float PixelsPerWorldUnit() const;
 
     /// The engine's call: root canvases follow the screen.
     static void FitAll();

@@ -43,32 +43,76 @@ const StoredPicture* Find(const BuiltMesh& mesh) {
     return mesh.picture ? &PictureStore::Find(*mesh.picture) : nullptr;
 }
 
+bool IsClear(const DisplayItem& item) {
+    auto& mesh = item.graphic->Mesh();
+    return mesh.highestAlpha == 0 || item.alpha <= 0 || item.graphic->TintAlpha() <= 0;
 }
 
-bool Composition::Update() {
-    auto& items = DisplayList::Items();
-    if (version == DisplayList::Version()) return false;
+unsigned LooksOf(const Graphic& graphic) {
+    auto& mesh = graphic.Mesh();
+    return mesh.version + (mesh.picture ? static_cast<unsigned>(mesh.picture->version) : 0);
+}
+
+}
+
+Composition::Change Composition::Update() {
+    if (version == DisplayList::Version()) return Change::None;
     version = DisplayList::Version();
+    if (std::exchange(listVersion, DisplayList::ListVersion()) == DisplayList::ListVersion() && Rewrite())
+        return Change::Some;
+    ComposeAll();
+    return Change::All;
+}
+
+void Composition::ComposeAll() {
     vertices.clear();
     indices.clear();
     draws.clear();
     openings.clear();
     planes.clear();
-    marked.clear();
+    maskLooks.clear();
     canvas = nullptr;
 
-    for (auto& mask : DisplayList::Masks()) Open(mask);
-    for (auto& item : items) {
-        Color factor = item.graphic->Tint();
-        factor.a *= item.alpha;
-        if (factor.a <= 0 || item.graphic->Mesh().highestAlpha == 0) continue;
-        auto* next = item.canvas->Mode() == CanvasMode::Overlay ? nullptr : item.canvas.Get();
+    for (auto& mask : DisplayList::Masks()) {
+        Open(mask);
+        maskLooks.push_back(LooksOf(*mask.shape));
+    }
+    auto& items = DisplayList::Items();
+    slots.assign(items.size(), {});
+    for (size_t i = 0; i < items.size(); i++) {
+        slots[i].looks = LooksOf(*items[i].graphic);
+        if (IsClear(items[i])) continue;
+        auto* next = items[i].canvas->Mode() == CanvasMode::Overlay ? nullptr : items[i].canvas.Get();
         if (next != canvas) Enter(-1);
         canvas = next;
-        Enter(item.mask);
-        Add(*item.graphic, PlaceOf(*item.graphic, *item.canvas, item.shift), factor, item.mask, Purpose::Show);
+        Enter(items[i].mask);
+        Add(items[i], Purpose::Show, slots[i]);
     }
     Enter(-1);
+}
+
+bool Composition::Rewrite() {
+    changes.clear();
+    auto& masks = DisplayList::Masks();
+    for (size_t i = 0; i < masks.size(); i++)
+        if (LooksOf(*masks[i].shape) != maskLooks[i]) return false;
+    auto& items = DisplayList::Items();
+    for (size_t i = 0; i < items.size(); i++) {
+        unsigned looks = LooksOf(*items[i].graphic);
+        if (std::exchange(slots[i].looks, looks) == looks) continue;
+        if (!Rewrite(items[i], slots[i])) return false;
+        changes.push_back(slots[i]);
+    }
+    return true;
+}
+
+bool Composition::Rewrite(const DisplayItem& item, Slot& slot) {
+    canvas = item.canvas->Mode() == CanvasMode::Overlay ? nullptr : item.canvas.Get();
+    auto* picture = Shape(item, Purpose::Show);
+    if (picture &&
+        (picture->texture != slot.texture || corners.size() > slot.vertexRoom || triangles.size() > slot.indexRoom))
+        return false;
+    Fill(slot);
     return true;
 }
 
@@ -111,8 +155,8 @@ void Composition::Enter(int mask) {
     std::ranges::reverse(above);
 
     auto draw = [&](int index, Purpose purpose) {
-        const Graphic& shape = *masks[index].shape;
-        Add(shape, PlaceOf(shape, *shape.GetCanvas(), masks[index].shift), Color::White(), index, purpose);
+        Slot slot;
+        Add({masks[index].shape, masks[index].shape->GetCanvas(), 1, index, masks[index].shift}, purpose, slot);
     };
     size_t common = 0;
     while (common < std::min(marked.size(), above.size()) && marked[common] == above[common]) common++;
@@ -144,54 +188,49 @@ bool Composition::FindCuts(const BuiltMesh& mesh, const Matrix& place, const Ope
     return screen.Overlaps(Rect::Between(min, max));
 }
 
-void Composition::Add(const Graphic& graphic, const Matrix& place, Color factor, int mask, Purpose purpose) {
-    const BuiltMesh& mesh = graphic.Mesh();
+const StoredPicture* Composition::Shape(const DisplayItem& item, Purpose purpose) {
+    corners.clear();
+    triangles.clear();
+    const BuiltMesh& mesh = item.graphic->Mesh();
+    const bool shows = purpose == Purpose::Show, isClear = mesh.highestAlpha == 0;
+    Color factor = item.graphic->Tint();
+    factor.a *= item.alpha;
+    if (mesh.indices.empty() || (shows && IsClear(item))) return nullptr;
     const StoredPicture* picture = Find(mesh);
-    if (!picture || mesh.indices.empty()) return;
-    const Opening opening = mask >= 0 ? openings[mask] : Opening();
-    if (!FindCuts(mesh, place, opening)) return;
-
-    Draw draw{canvas,
-              picture->texture,
-              purpose,
-              purpose == Purpose::Show ? opening.depth : opening.depth - 1,
-              static_cast<uint32_t>(indices.size()),
-              0};
-    if (draws.empty() || !draws.back().Joins(draw)) draws.push_back(draw);
+    if (!picture) return nullptr;
+    const Matrix place = PlaceOf(*item.graphic, *item.canvas, item.shift);
+    if (!FindCuts(mesh, place, item.mask >= 0 ? openings[item.mask] : Opening())) return nullptr;
 
     // The colour of a mask makes no difference: its alpha goes up to 1, however clear it is.
-    const bool shows = purpose == Purpose::Show, isClear = mesh.highestAlpha == 0;
-    if (!shows && !isClear) factor.a = 255.0f / mesh.highestAlpha;
+    if (!shows) factor = {1, 1, 1, isClear ? 1 : 255.0f / mesh.highestAlpha};
     const bool isPlain = factor == Color::White() && !isClear;
     auto part = [](uint8_t value, float by) { return static_cast<uint8_t>(std::min(value * by + 0.5f, 255.0f)); };
-    auto& target = cuts.empty() ? vertices : corners;
-    const auto first = static_cast<uint32_t>(cuts.empty() ? vertices.size() : 0);
-    corners.clear();
-    target.reserve(target.size() + mesh.corners.size());
+    corners.reserve(mesh.corners.size());
     for (auto& corner : mesh.corners) {
         Color32 color = corner.color;
         if (!isPlain)
             color = Color32(part(color.r, factor.r), part(color.g, factor.g), part(color.b, factor.b),
                             isClear ? 255 : part(color.a, factor.a));
-        target.push_back({place.Point(corner.position),
-                          {picture->place.x + corner.uv.x * picture->place.width,
-                           picture->place.y + corner.uv.y * picture->place.height, picture->layer},
-                          color});
+        corners.push_back({place.Point(corner.position),
+                           {picture->place.x + corner.uv.x * picture->place.width,
+                            picture->place.y + corner.uv.y * picture->place.height, picture->layer},
+                           color});
     }
-    if (cuts.empty())
-        for (uint32_t index : mesh.indices) indices.push_back(first + index);
-    else
-        AddCut(mesh);
-    draws.back().count = static_cast<uint32_t>(indices.size()) - draws.back().first;
+    triangles.assign(mesh.indices.begin(), mesh.indices.end());
+    if (!cuts.empty()) Cut();
+    return triangles.empty() ? nullptr : picture;
 }
 
-void Composition::AddCut(const BuiltMesh& mesh) {
+void Composition::Cut() {
     auto between = [](const Vertex& a, const Vertex& b, float share) {
         return Vertex{Lerp(a.position, b.position, share), Lerp(a.uv, b.uv, share), Lerp(a.color, b.color, share)};
     };
-    for (size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
+    std::swap(corners, whole);
+    corners.clear();
+    const size_t count = triangles.size();
+    for (size_t i = 0; i + 2 < count; i += 3) {
         polygon.clear();
-        for (int corner = 0; corner < 3; corner++) polygon.push_back(corners[mesh.indices[i + corner]]);
+        for (int corner = 0; corner < 3; corner++) polygon.push_back(whole[triangles[i + corner]]);
         for (const Plane& plane : cuts) {
             rest.clear();
             for (size_t a = 0; a < polygon.size(); a++) {
@@ -203,11 +242,39 @@ void Composition::AddCut(const BuiltMesh& mesh) {
             std::swap(polygon, rest);
         }
         if (polygon.size() < 3) continue;
-        auto first = static_cast<uint32_t>(vertices.size());
-        vertices.insert(vertices.end(), polygon.begin(), polygon.end());
+        auto first = static_cast<uint32_t>(corners.size());
+        corners.insert(corners.end(), polygon.begin(), polygon.end());
         for (uint32_t corner = 2; corner < polygon.size(); corner++)
-            indices.insert(indices.end(), {first, first + corner - 1, first + corner});
+            triangles.insert(triangles.end(), {first, first + corner - 1, first + corner});
     }
+    triangles.erase(triangles.begin(), triangles.begin() + static_cast<ptrdiff_t>(count));
+}
+
+void Composition::Add(const DisplayItem& item, Purpose purpose, Slot& slot) {
+    const StoredPicture* picture = Shape(item, purpose);
+    if (!picture) return;
+    int depth = (item.mask >= 0 ? openings[item.mask].depth : 0) - (purpose != Purpose::Show);
+    Draw draw{canvas, picture->texture, purpose, depth, static_cast<uint32_t>(indices.size()), 0};
+    if (draws.empty() || !draws.back().Joins(draw)) draws.push_back(draw);
+
+    // Texts that change, such as scores and clocks, get room for a few more letters.
+    const size_t letters = item.graphic->Mesh().glyphs ? 4 + corners.size() / 16 : 0;
+    slot.texture = picture->texture;
+    slot.firstVertex = static_cast<uint32_t>(vertices.size());
+    slot.firstIndex = static_cast<uint32_t>(indices.size());
+    slot.vertexRoom = static_cast<uint32_t>(corners.size() + 4 * letters);
+    slot.indexRoom = static_cast<uint32_t>(triangles.size() + 6 * letters);
+    vertices.resize(vertices.size() + slot.vertexRoom);
+    indices.resize(indices.size() + slot.indexRoom);
+    Fill(slot);
+    draws.back().count = static_cast<uint32_t>(indices.size()) - draws.back().first;
+}
+
+void Composition::Fill(const Slot& slot) {
+    std::ranges::copy(corners, vertices.begin() + slot.firstVertex);
+    auto index = indices.begin() + slot.firstIndex, end = index + slot.indexRoom;
+    for (uint32_t corner : triangles) *index++ = slot.firstVertex + corner;
+    std::fill(index, end, slot.firstVertex); // triangles without an area
 }
 
 }

@@ -37,8 +37,16 @@ public:
         }
     };
 
-    /// False when nothing has changed since the last call.
-    bool Update();
+    enum class Change { None, Some, All };
+    /// What has changed since the last call.
+    Change Update();
+    /// Where, after some changes: the places of single graphics among the vertices and indices.
+    struct Slot {
+        uint32_t firstVertex = 0, vertexRoom = 0, firstIndex = 0, indexRoom = 0;
+        unsigned texture = 0;
+        unsigned looks = 0; ///< as they were when this was filled
+    };
+    const std::vector<Slot>& Changes() const { return changes; }
 
     const std::vector<Vertex>& Vertices() const { return vertices; }
     const std::vector<uint32_t>& Indices() const { return indices; }
@@ -52,18 +60,28 @@ private:
         bool isMarked = false;
     };
 
+    void ComposeAll();
+    /// Writes over what looks different, where that has the room. False when it hasn't.
+    bool Rewrite();
+    bool Rewrite(const DisplayItem& item, Slot& slot);
     void Open(const DisplayMask& mask);
     /// Marks the shapes that are missing for what is below `mask`, and restores those that no longer matter.
     void Enter(int mask);
-    void Add(const Graphic& graphic, const Matrix& place, Color factor, int mask, Purpose purpose);
-    void AddCut(const BuiltMesh& mesh);
+    /// Leaves the mesh as it shows in `corners` and `triangles`. None when nothing of it shows.
+    const StoredPicture* Shape(const DisplayItem& item, Purpose purpose);
+    void Cut();
+    void Add(const DisplayItem& item, Purpose purpose, Slot& slot);
+    void Fill(const Slot& slot);
     bool FindCuts(const BuiltMesh& mesh, const Matrix& place, const Opening& opening);
 
-    unsigned version = 0;
+    unsigned version = 0, listVersion = 0;
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
     std::vector<Draw> draws;
 
+    std::vector<Slot> slots; ///< one for each item
+    std::vector<Slot> changes;
+    std::vector<unsigned> maskLooks;
     std::vector<Opening> openings;
     std::vector<Plane> planes;
     std::vector<int> marked;
@@ -72,7 +90,8 @@ private:
     // Kept for their memory.
     std::vector<Vector2> outline;
     std::vector<Plane> cuts;
-    std::vector<Vertex> corners, polygon, rest;
+    std::vector<Vertex> corners, whole, polygon, rest;
+    std::vector<uint32_t> triangles;
     std::vector<int> above;
 };
 

@@ -13,7 +13,8 @@ struct DisplayList::State {
     std::vector<Ref<Graphic>> dirty, building;
     std::vector<DisplayItem> items, sorted;
     std::vector<DisplayMask> masks;
-    unsigned version = 1, listedVersion = 0, checkedVersion = 0;
+    unsigned version = 1, listVersion = 0, checkedVersion = 0;
+    bool isListed = false;
 
     /// What one canvas shows, apart from the canvases below it that have an order of their own.
     struct Layer {
@@ -29,7 +30,8 @@ struct DisplayList::State {
     std::vector<Layer> layers;
 
     void List() {
-        listedVersion = version;
+        isListed = true;
+        listVersion++;
         items.clear();
         masks.clear();
         layers.clear();
@@ -98,14 +100,24 @@ DisplayList::State& DisplayList::Get() {
 
 std::vector<Ref<Canvas>>& DisplayList::Canvases() { return Get().canvases; }
 
-void DisplayList::Touch() { Get().version++; }
+void DisplayList::Touch() {
+    Get().version++;
+    Get().isListed = false;
+}
+
+void DisplayList::TouchLooks() { Get().version++; }
 
 unsigned DisplayList::Version() { return Get().version; }
 
 const std::vector<DisplayItem>& DisplayList::Items() {
     State& state = Get();
-    if (state.listedVersion != state.version) state.List();
+    if (!state.isListed) state.List();
     return state.items;
+}
+
+unsigned DisplayList::ListVersion() {
+    Items();
+    return Get().listVersion;
 }
 
 const std::vector<DisplayMask>& DisplayList::Masks() {
@@ -138,7 +150,12 @@ void DisplayList::BuildMeshes() {
     State& state = Get();
     if (state.checkedVersion != state.version) {
         bool isSettled = true;
-        for (auto& item : Items()) isSettled &= item.graphic->FollowScale();
+        const Canvas* canvas = nullptr;
+        float scale = 1;
+        for (auto& item : Items()) {
+            if (std::exchange(canvas, item.canvas.Get()) != item.canvas.Get()) scale = canvas->PixelsPerWorldUnit();
+            isSettled &= item.graphic->FollowScale(scale);
+        }
         if (isSettled) state.checkedVersion = state.version;
     }
     // Who hears that a mesh was built may change another one.

@@ -33,10 +33,14 @@ public:
     /// The graphics that take rays at a point of the screen, the topmost first.
     static void FindAt(Vector2 point, std::vector<Ref<Graphic>>& hits);
 
-    /// Something has changed that shows: an order, a place, an alpha, a mesh.
+    /// Something has changed about what is shown where: an order, a place, an alpha.
     static void Touch();
-    /// Counts these changes.
+    /// Something looks different, at the same place: a mesh, a tint, a picture.
+    static void TouchLooks();
+    /// Counts the changes of both kinds.
     static unsigned Version();
+    /// Counts how often the items were listed anew.
+    static unsigned ListVersion();
 
     /// The engine's call: builds the meshes that are no longer right.
     static void BuildMeshes();

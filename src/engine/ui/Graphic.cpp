@@ -23,7 +23,9 @@ void Graphic::SetColor(Color value) {
 }
 
 void Graphic::SetTint(Color value) {
-    if (std::exchange(tint, value) != value) DisplayList::Touch();
+    if (std::exchange(tint, value) == value) return;
+    mesh.version++;
+    DisplayList::TouchLooks();
 }
 
 Ref<Tween> Graphic::CrossFade(Color value, float seconds) {
@@ -76,12 +78,11 @@ void Graphic::Disabled() {
     Layout::MarkForRebuild(Rect());
 }
 
+static float WidthOfUnit(const SceneObject& object) { return object.WorldMatrix().Direction({1, 0, 0}).Length(); }
+
 float Graphic::ScaleOnScreen() const {
     auto canvas = GetCanvas();
-    auto width = [](const SceneObject& object) { return object.WorldMatrix().Direction({1, 0, 0}).Length(); };
-    if (!canvas) return 1;
-    float whole = width(canvas->Root().Host());
-    return whole > 0 ? width(Host()) / whole * canvas->ScaleFactor() : canvas->ScaleFactor();
+    return canvas ? WidthOfUnit(Host()) * canvas->PixelsPerWorldUnit() : 1;
 }
 
 float Graphic::PixelsPerUnit() const {
@@ -93,11 +94,11 @@ float Graphic::PixelsPerUnit() const {
     return builtScale;
 }
 
-bool Graphic::FollowScale() {
+bool Graphic::FollowScale(float pixelsPerWorldUnit) {
     // A text that nobody changes would keep its page for ever. The last few may stay: they may all be needed.
     if (mesh.glyphs && mesh.glyphs->Successors() > 2) SetDirty(Dirty::Vertices);
     if (!usesScale) return true;
-    float now = ScaleOnScreen(), before = std::exchange(seenScale, now);
+    float now = WidthOfUnit(Host()) * pixelsPerWorldUnit, before = std::exchange(seenScale, now);
     if (std::abs(now - before) > 1e-3f * now) return false;
     if (now > 1e-3f && std::abs(now - builtScale) > 1e-3f * now) {
         builtScale = now;
@@ -117,6 +118,7 @@ void Graphic::SetDirty(Dirty what) {
 void Graphic::BuildMesh(MeshBuilder& mesh) { mesh.AddQuad(PixelRect(), color); }
 
 void Graphic::RebuildNow() {
+    mesh.version++;
     if (std::exchange(hasDirtyMaterial, false))
         if (auto picture = FindPicture()) mesh.picture = std::move(picture);
     if (!std::exchange(hasDirtyVertices, false)) return;
@@ -138,7 +140,7 @@ void Graphic::RebuildNow() {
     }
     spare = std::move(builder);
     spare.Clear();
-    DisplayList::Touch();
+    DisplayList::TouchLooks();
     MeshBuilt();
 }
 

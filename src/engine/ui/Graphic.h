@@ -76,7 +76,7 @@ private:
 
     /// Follows the scale of the canvas and the object once they rest: whatever grows or shrinks for a moment keeps its
     /// mesh. False while they don't.
-    bool FollowScale();
+    bool FollowScale(float pixelsPerWorldUnit);
     float ScaleOnScreen() const;
     void Keep(const MeshBuilder& built);
 

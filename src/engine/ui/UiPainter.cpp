@@ -63,6 +63,18 @@ struct Tools {
     }
 };
 
+template <class Item>
+void Upload(unsigned buffer, GLenum kind, const std::vector<Item>& items, Composition::Change change,
+            uint32_t Composition::Slot::*first, uint32_t Composition::Slot::*room) {
+    if (change == Composition::Change::None) return;
+    auto size = [](size_t count) { return static_cast<GLsizeiptr>(count * sizeof(Item)); };
+    glBindBuffer(kind, buffer);
+    if (change == Composition::Change::All)
+        return glBufferData(kind, size(items.size()), items.data(), GL_DYNAMIC_DRAW);
+    for (auto& slot : composition->Changes())
+        if (slot.*room > 0) glBufferSubData(kind, size(slot.*first), size(slot.*room), items.data() + slot.*first);
+}
+
 void Prepare(Composition::Purpose purpose, int depth) {
     using enum Composition::Purpose;
     // Marking counts the samples inside the shape one up; the soft edge of a picture covers some of a pixel's samples.
@@ -83,16 +95,11 @@ int UiPainter::DrawCalls() { return drawCalls; }
 void UiPainter::Draw(const Camera* camera) {
     static auto& tools = *new Tools;
     glBindVertexArray(tools.layout);
-    static const void* uploaded = nullptr; // another run has another one
-    if (composition->Update() || uploaded != &*composition) {
-        uploaded = &*composition;
-        auto upload = [](GLenum kind, auto& items) {
-            glBufferData(kind, static_cast<GLsizeiptr>(items.size() * sizeof(items[0])), items.data(), GL_DYNAMIC_DRAW);
-        };
-        glBindBuffer(GL_ARRAY_BUFFER, tools.buffers[0]);
-        upload(GL_ARRAY_BUFFER, composition->Vertices());
-        upload(GL_ELEMENT_ARRAY_BUFFER, composition->Indices());
-    }
+    auto change = composition->Update();
+    Upload(tools.buffers[0], GL_ARRAY_BUFFER, composition->Vertices(), change, &Composition::Slot::firstVertex,
+           &Composition::Slot::vertexRoom);
+    Upload(tools.buffers[1], GL_ELEMENT_ARRAY_BUFFER, composition->Indices(), change, &Composition::Slot::firstIndex,
+           &Composition::Slot::indexRoom);
 
     tools.program.Use();
     Vector2 screen = Screen::Size();
