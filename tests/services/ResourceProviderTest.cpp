@@ -65,7 +65,7 @@ TEST_F(ResourceProviderTest, DocumentsComeAtTheirMoment) {
 
     Run(1);
     EXPECT_FALSE(read.contains("Later")) << "nobody is signed in";
-    API::SetSession({"token", ""});
+    API::SetSession({"token", Files::DataFolder() + "/learner"});
     EXPECT_TRUE(Completes(OnLoggedIn));
     EXPECT_EQ(read["Later"], "3");
     TakeLog();

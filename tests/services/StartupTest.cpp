@@ -2,13 +2,16 @@
 #include "engine/files/Files.h"
 #include "engine/promises/Promise.h"
 #include "engine/resources/Resources.h"
+#include "model/Model.h"
 #include "services/Services.h"
+#include "services/backend/Api.h"
 #include "services/backend/ApiEnvironment.h"
 #include "services/backend/ApiTokens.h"
 #include "services/backend/replies/Company.h"
 #include "services/backend/replies/Product.h"
 #include "services/config/App.h"
 #include "services/config/Texts.h"
+#include "services/content/ResourceProvider.h"
 #include "services/startup/AutoInitializer.h"
 #include "services/startup/TypeVisitor.h"
 #include "support/DemoServer.h"
@@ -69,19 +72,25 @@ TEST_F(StartupTest, TheDemoServerTellsTheAppWhereItIs) {
     EXPECT_EQ(server.Send("GET", "/pages/terms.txt").status, 200);
 }
 
-TEST_F(StartupTest, TheFirstSceneBringsTheContent) {
+TEST_F(StartupTest, TheContentOfTheDemoProductComesWithTheFirstSceneAndTheSignIn) {
     DemoServer server;
     Resources::AddFolder(server.ConfigFolder());
     Resources::AddFolder(Files::DataFolder() + "/package");
     Files::Write(Files::DataFolder() + "/package/Scenes/Boot.json", "[]");
     Files::Write(Files::DataFolder() + "/package/Config/Scenes.json", R"({"scenes": ["Scenes/Boot"]})");
     AddServices();
+    AddModel();
     Scenes::Load(0);
     auto text = Texts::GetEventually("btn_ok");
     EXPECT_TRUE(App::State::IsOffline());
     EXPECT_TRUE(RunUntil([&] { return !text.IsPending(); }));
     EXPECT_EQ(text.Value(), "OK");
     EXPECT_FALSE(App::State::IsOffline());
+
+    API::SetSession({server.SignIn("kari"), Files::DataFolder() + "/kari"});
+    auto content = ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
+    EXPECT_TRUE(RunUntil([&] { return !content.IsPending(); }));
+    EXPECT_TRUE(content.IsResolved());
 }
 
 TEST_F(StartupTest, TheAppKnowsItsProductAndCompanyAlsoAtAStartWithoutNetwork) {

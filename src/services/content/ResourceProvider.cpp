@@ -156,13 +156,16 @@ void Begin(AccessMoment moment) {
                             [end](const std::exception_ptr&) { end(AccessMomentState::Failed); });
 }
 
+/// While a learner is still signing in, the session has no folder yet.
+bool IsSignedIn() { return !API::CurrentSession().cacheFolder.empty(); }
+
 bool MayBegin(AccessMoment moment) {
     switch (moment) {
         case AccessMoment::BeforeLogin:
             return VersionHandler::HasFetchedVersions();
         case AccessMoment::OnLoggedIn:
             return Get(AccessMoment::BeforeLogin).state == AccessMomentState::Completed &&
-                   VersionHandler::HasFetchedVersions() && !API::CurrentSession().accessToken.empty();
+                   VersionHandler::HasFetchedVersions() && IsSignedIn();
         case AccessMoment::AfterLoginDeferred:
             break;
     }
