@@ -196,6 +196,20 @@ TEST_F(ContentTest, WhoAsksForTheSameMeanwhileSharesTheDownload) {
     EXPECT_NEAR(Settled(VersionedAudioClip::Get("Hi")).Value()->Length(), 0.2, 0.001) << "the fallback language";
 }
 
+TEST_F(ContentTest, WhatTheServerLacksComesFromThePackage) {
+    Start();
+    std::string package = Files::DataFolder() + "/package";
+    Resources::AddFolder(package);
+    Files::Write(package + "/Versioned/Texts/Help.xml", "<Help/>");
+    Files::Write(package + "/Versioned/Sounds/english/Hi.wav", Beep(0.1));
+    Files::Write(package + "/Config/Secret.json", "{}");
+    App::State::SetLanguage("norwegian");
+    EXPECT_EQ(Text("Help.xml"), "<Help/>");
+    EXPECT_TRUE(Settled(VersionedAudioClip::Get("Hi.ogg")).IsResolved());
+    EXPECT_EQ(Text("../../Config/Secret"), "MissingResourceException");
+    TakeLog();
+}
+
 TEST_F(ContentTest, VideosPlayFromTheServerUntilTheyAreCached) {
     server.Write("content/Clip.mp4", "frames");
     Start();
@@ -217,7 +231,9 @@ TEST_F(ContentTest, ABundleIsLoadedWhileSomethingMadeFromItLives) {
     EXPECT_THAT(AssetBundle::Loaded(), IsEmpty());
 
     auto proxy = Settled(VersionedAssetBundle::Get("Anna")).Value();
+    Files::Delete(Cached("Anna.bundle"));
     EXPECT_EQ(Settled(VersionedAssetBundle::Get("Anna")).Value(), proxy);
+    EXPECT_THAT(TakeLog(), ElementsAre("VersionHandler ~ AssetBundle 'Anna' already loaded"));
     EXPECT_THAT(Fetched(), ElementsAre("Anna.bundle"));
     auto body = Settled(proxy->InstantiateTemplateAsset("Body")).Value();
     EXPECT_TRUE(Settled(proxy->InstantiateTemplateAsset("Head")).IsRejected());

@@ -71,6 +71,17 @@ TEST_F(ResourceProviderTest, DocumentsComeAtTheirMoment) {
     TakeLog();
 }
 
+TEST_F(ResourceProviderTest, TheFilesThatDocumentsReferToAreKnownWithTheirGroups) {
+    auto nothing = [](auto&) { return Promise<>::Resolved(); };
+    std::vector<VersionedResourceDependency> pictures{{"logo", VersionType::Image}};
+    ResourceProvider::AddReader({"Cards", "", "", nothing, "Scenario Resources", [&] { return pictures; }});
+    ResourceProvider::AddReader({"Others", "", "", nothing});
+    auto all = VersionedResourceDependency::GetResourcesList();
+    ASSERT_EQ(all.size(), 1u);
+    EXPECT_EQ(all.front().ToText(), "(Scenario Resources) [Image] logo");
+    EXPECT_THROW(VersionedResourceDependency(" ", VersionType::Sound), ArgumentNullException);
+}
+
 TEST_F(ResourceProviderTest, AMomentThatFailedCanBeTriedAgain) {
     Start();
     EXPECT_FALSE(Completes(BeforeLogin)) << "First is missing";

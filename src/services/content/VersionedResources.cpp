@@ -100,13 +100,18 @@ struct AudioKind : AnyKind {
     static constexpr std::string_view DownloadLine = "Download audioclip: ";
 
     static Result Package(const Order<Result>& order) {
-        return Resources::Load<AudioClip>(PackagedPath("Sounds/" + order.language, order.name, {".mp3", ".ogg"}));
+        for (auto& folder : {"/" + order.language, "/" + App::Config::FallbackLanguage(), std::string()})
+            if (auto clip = Resources::Load<AudioClip>(PackagedPath("Sounds" + folder, order.name, {".mp3", ".ogg"})))
+                return clip;
+        return {};
     }
     static Result Decode(const std::string& file, const std::string& name) { return Decoded<AudioClip>(file, name); }
     static bool IsPackagedOnly(const ResourceVersion& version) {
         return version.path.find(".mp3") != std::string::npos;
     }
 };
+
+PerRun<std::map<std::string, std::string>> bundleNames; ///< what the bundles of these resources are called themselves
 
 struct BundleKind : AnyKind {
     using Result = Ref<AssetBundleProxy>;
@@ -117,7 +122,14 @@ struct BundleKind : AnyKind {
     static Result Package(const Order<Result>&) { return {}; }
     static Result Decode(const std::string& file, const std::string& name) {
         auto bundle = AssetBundle::Load(file, name);
-        return bundle ? AssetBundleProxy::GetOrCreate(bundle) : nullptr;
+        if (!bundle) return {};
+        (*bundleNames)[name] = bundle->Name();
+        return AssetBundleProxy::GetOrCreate(bundle);
+    }
+    static Result FindLoaded(const std::string& name) {
+        auto proxy = AssetBundleProxy::Find((*bundleNames)[name]);
+        if (proxy) Console::Warning("VersionHandler ~ AssetBundle '" + name + "' already loaded");
+        return proxy;
     }
 };
 
@@ -156,6 +168,8 @@ private:
     }
 
     Promise<T> Bring(const OrderRef& order) {
+        if constexpr (requires { Kind::FindLoaded(order->name); })
+            if (T loaded = Kind::FindLoaded(order->name)) return Promise<T>::Resolved(loaded);
         auto* found = VersionHandler::ServerVersions().Find(order->name, order->language, Kind::Target);
         if (!found) {
             if (!VersionHandler::ServerVersions().IsEmpty())
