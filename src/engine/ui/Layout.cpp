@@ -25,19 +25,13 @@ void ForChildren(const UiRect& rect, Visitor visit) {
         if (UiRect* child = children[i]->Rect(); child && children[i]->IsActive()) visit(*child);
 }
 
-/// Components of the app may fail; the others still get their places.
-template <class T, class Call>
-void ForComponents(const UiRect& rect, Call call) {
-    auto& components = rect.Host().Components();
-    for (size_t i = 0; i < components.size(); i++) {
-        Component* component = components[i].Get();
-        T* part = component->IsActiveAndEnabled() ? As<T>(component) : nullptr;
-        if (!part) continue;
-        try {
-            call(*part);
-        } catch (...) {
-            Console::Exception(std::current_exception(), component);
-        }
+/// One of the app's may fail; the others still get their places.
+template <class Call>
+void Guarded(Component* component, Call call) {
+    try {
+        call();
+    } catch (...) {
+        Console::Exception(std::current_exception(), component);
     }
 }
 
@@ -59,6 +53,16 @@ void LayoutComponent::Describe(TypeBuilder<LayoutComponent>& type) {
     type.Needs<UiRect>().Implements<ILayoutElement>();
 }
 
+void LayoutComponent::Enabled() {
+    Rect().layout.components.push_back(this);
+    MarkForRebuild();
+}
+
+void LayoutComponent::Disabled() {
+    std::erase(Rect().layout.components, this);
+    MarkForRebuild();
+}
+
 void Layout::MarkForRebuild(UiRect& rect) {
     if (!rect.Host().IsActiveInHierarchy() || !rect.Host().GetScene()) return;
     UiRect* top = &rect;
@@ -69,21 +73,33 @@ void Layout::MarkForRebuild(UiRect& rect) {
     if (!std::exchange(top->layout.isQueued, true)) state->stale.push_back(top);
 }
 
-LayoutSize Layout::Ask(const UiRect& rect, Axis axis) {
+template <class Prepare>
+LayoutSize Layout::Ask(const UiRect& rect, Axis axis, Prepare prepare) {
     Answer min, preferred, flexible;
-    ForComponents<ILayoutElement>(rect, [&](ILayoutElement& element) {
-        int priority = element.LayoutPriority();
-        float least = element.MinSize(axis), most = element.PreferredSize(axis);
-        min.Add(least < 0 ? most : least, priority);
-        preferred.Add(most, priority);
-        flexible.Add(element.FlexibleSize(axis), priority);
-    });
+    auto& components = rect.Host().Components();
+    for (size_t i = 0; i < components.size(); i++) {
+        Component* component = components[i].Get();
+        auto* element = component->IsActiveAndEnabled() ? As<ILayoutElement>(component) : nullptr;
+        if (!element) continue;
+        Guarded(component, [&] {
+            prepare(*element);
+            int priority = element->LayoutPriority();
+            float least = element->MinSize(axis), most = element->PreferredSize(axis);
+            min.Add(least < 0 ? most : least, priority);
+            preferred.Add(most, priority);
+            flexible.Add(element->FlexibleSize(axis), priority);
+        });
+    }
     return {min.size, std::max(min.size, preferred.size), flexible.size};
 }
 
-float Layout::MinSize(const UiRect& rect, Axis axis) { return std::max(0.0f, Ask(rect, axis).min); }
+float Layout::MinSize(const UiRect& rect, Axis axis) {
+    return std::max(0.0f, Ask(rect, axis, [](ILayoutElement&) {}).min);
+}
 
-float Layout::PreferredSize(const UiRect& rect, Axis axis) { return std::max(0.0f, Ask(rect, axis).preferred); }
+float Layout::PreferredSize(const UiRect& rect, Axis axis) {
+    return std::max(0.0f, Ask(rect, axis, [](ILayoutElement&) {}).preferred);
+}
 
 void Layout::Measure(UiRect& rect, Axis axis) {
     ForChildren(rect, [&](UiRect& child) {
@@ -92,17 +108,16 @@ void Layout::Measure(UiRect& rect, Axis axis) {
     LayoutState& layout = rect.layout;
     if (layout.arranged[axis] != rect.Size()[axis]) layout.ownSize[axis] = rect.Size()[axis];
     layout.followsParent = false;
-    ForComponents<ILayoutElement>(rect, [&](ILayoutElement& element) {
+    layout.wanted[axis] = Ask(rect, axis, [&](ILayoutElement& element) {
         element.CalculateSize(axis);
         layout.followsParent |= element.FollowsParent();
     });
-    layout.wanted[axis] = Ask(rect, axis);
 }
 
 void Layout::Arrange(UiRect& rect, Axis axis) {
     LayoutState& layout = rect.layout;
-    ForComponents<LayoutComponent>(rect, [&](LayoutComponent& part) { part.Fit(axis); });
-    ForComponents<LayoutComponent>(rect, [&](LayoutComponent& part) { part.ArrangeChildren(axis); });
+    for (auto* component : layout.components) component->Fit(axis);
+    for (auto* component : layout.components) component->ArrangeChildren(axis);
     bool isResized = layout.arranged[axis] != rect.Size()[axis];
     layout.arranged[axis] = rect.Size()[axis];
     // Heights may follow from widths, so whoever was here for those gets another visit.

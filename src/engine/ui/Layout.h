@@ -22,7 +22,8 @@ public:
     static void Update();
 
 private:
-    static LayoutSize Ask(const UiRect& rect, Axis axis);
+    template <class Prepare>
+    static LayoutSize Ask(const UiRect& rect, Axis axis, Prepare prepare);
     static void Run(UiRect& rect);
     static void Measure(UiRect& rect, Axis axis);
     static void Arrange(UiRect& rect, Axis axis);

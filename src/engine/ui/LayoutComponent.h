@@ -18,8 +18,8 @@ protected:
     virtual void ArrangeChildren(Axis) {}
 
     // Overrides call these.
-    void Enabled() override { MarkForRebuild(); }
-    void Disabled() override { MarkForRebuild(); }
+    void Enabled() override;
+    void Disabled() override;
 
     UiRect& Rect() const { return *Host().Rect(); }
     void MarkForRebuild() { Layout::MarkForRebuild(Rect()); }

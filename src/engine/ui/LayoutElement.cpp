@@ -14,17 +14,19 @@ void LayoutElement::Describe(TypeBuilder<LayoutElement>& type) {
 
 void LayoutElement::SetIgnoresLayout(bool value) {
     ignoresLayout = value;
-    if (IsActiveAndEnabled()) Enabled();
+    if (!IsActiveAndEnabled()) return;
+    Rect().layout.isIgnored = value;
+    MarkForRebuild();
 }
 
 void LayoutElement::Enabled() {
     Rect().layout.isIgnored = ignoresLayout;
-    MarkForRebuild();
+    LayoutComponent::Enabled();
 }
 
 void LayoutElement::Disabled() {
     Rect().layout.isIgnored = false;
-    MarkForRebuild();
+    LayoutComponent::Disabled();
 }
 
 }
