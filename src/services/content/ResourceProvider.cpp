@@ -146,14 +146,18 @@ void Begin(AccessMoment moment) {
     }
     std::vector<Promise<>> all;
     for (auto& delivery : deliveries) all.push_back(Deliver(delivery));
-    auto end = [moment, round = Get(moment).round](AccessMomentState state) {
-        if (Get(moment).round != round) return;
-        Console::Log("AccessMomentHandler ~ " + NameOf(moment) +
-                     (state == AccessMomentState::Completed ? " completed." : " failed."));
-        SetState(moment, state);
-    };
-    Promises::All(all).Then([end] { end(AccessMomentState::Completed); },
-                            [end](const std::exception_ptr&) { end(AccessMomentState::Failed); });
+    auto isCurrent = [moment, round = Get(moment).round] { return Get(moment).round == round; };
+    Promises::All(all).Then(
+        [=] {
+            if (!isCurrent()) return;
+            Console::Log("AccessMomentHandler ~ " + NameOf(moment) + " completed.");
+            SetState(moment, AccessMomentState::Completed);
+        },
+        [=](const std::exception_ptr& failure) {
+            if (!isCurrent()) return;
+            Console::Error("AccessMomentHandler ~ " + NameOf(moment) + " failed: " + MessageOf(failure));
+            SetState(moment, AccessMomentState::Failed);
+        });
 }
 
 /// While a learner is still signing in, the session has no folder yet.
