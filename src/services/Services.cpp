@@ -1,6 +1,7 @@
 #include "services/Services.h"
 
 #include "engine/scene/Scene.h"
+#include "services/backend/Playthrough.h"
 #include "services/config/ApplicationEvents.h"
 #include "services/config/Deeplink.h"
 #include "services/config/LocalizedSettings.h"
@@ -28,6 +29,7 @@ void AddServices() {
 
     Scenes::AfterFirst(&VersionHandler::SelfInit);
     Scenes::AfterFirst(&ApplicationEventHelper::Init);
+    Scenes::AfterFirst(&Playthrough::Init);
 }
 
 }

@@ -1,0 +1,113 @@
+#include "services/backend/Avatars.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/files/Files.h"
+#include "engine/log/Console.h"
+#include "foundation/networking/WebRequest.h"
+#include "services/backend/User.h"
+#include "services/backend/requests/UserRequests.h"
+
+namespace merivo {
+
+namespace {
+
+class GetAvatars : public ApiRequest<std::vector<AvatarSet>> {
+    TYPE(GetAvatars, ApiRequest<std::vector<AvatarSet>>)
+public:
+    GetAvatars() : ApiRequest({"/avatars", HttpMethod::Get, TokenRequirement::AccessAndApi}) {}
+};
+
+struct Download {
+    std::vector<AvatarSet> sets;
+    int learner = -1; ///< who was offered them
+};
+PerRun<Download> download;
+
+std::string LocalFolder() { return Files::DataFolder() + "/Avatars"; }
+
+}
+
+void Avatar::Describe(TypeBuilder<Avatar>& type) {
+    type.Field("id", &Avatar::id).Field("title", &Avatar::title).Field("url", &Avatar::url);
+}
+
+void AvatarSet::Describe(TypeBuilder<AvatarSet>& type) {
+    type.Field("id", &AvatarSet::id)
+        .Field("title", &AvatarSet::title)
+        .Field("description", &AvatarSet::description)
+        .Field("avatars", &AvatarSet::avatars);
+}
+
+std::string Avatar::Url() const { return AvatarUtils::FixExtensions(url); }
+
+const Ref<Sprite>& Avatar::Show(const Ref<Texture>& texture) {
+    return sprite = New<Sprite>(texture, Vector2{0.5f, 0.5f}, 1);
+}
+
+Promise<Ref<Sprite>> Avatar::LoadSprite() {
+    if (auto texture = AvatarUtils::TryLoadAvatarTextureFromDisk(id))
+        return Promise<Ref<Sprite>>::Resolved(Show(texture));
+    return WebRequest<>::Media::FetchTexture2D(Url()).Then([self = Ref<Avatar>(this)](const auto& result) {
+        AvatarUtils::CacheAvatarTextureToDisk(result.value, self->id);
+        return self->Show(result.value);
+    });
+}
+
+const std::vector<AvatarSet>& AvatarUtils::AvatarSets() {
+    static const std::vector<AvatarSet> none;
+    return download->learner == User::Id() ? download->sets : none;
+}
+
+Promise<> AvatarUtils::DownloadAvatarData() {
+    return API::RequestOrCached(New<GetAvatars>())
+        .Then([learner = User::Id()](const auto& answer) {
+            *download = {answer.response.value_or(std::vector<AvatarSet>()), learner};
+            return DownloadAvatarSprites();
+        })
+        .Catch([](const std::exception_ptr& failure) {
+            Console::Error("Failed to get Avatars -> " + MessageOf(failure));
+        });
+}
+
+Promise<> AvatarUtils::DownloadAvatarSprites() {
+    std::vector<Promise<>> loads;
+    for (auto& set : AvatarSets())
+        for (auto& avatar : set.avatars) loads.push_back(avatar->LoadSprite().AsNonValue());
+    return Promises::All(loads);
+}
+
+Ref<Avatar> AvatarUtils::TryGetAvatar(const std::string& url) {
+    for (auto& set : AvatarSets())
+        for (auto& avatar : set.avatars)
+            if (avatar->Url() == FixExtensions(url)) return avatar;
+    return {};
+}
+
+Promise<> AvatarUtils::SetLocalPlayerAvatar(int avatarId) {
+    return API::Request(New<SetAvatar>(avatarId)).AsNonValue();
+}
+
+std::string AvatarUtils::FixExtensions(std::string fileName) {
+    for (const char* ending : {".svg", ".jpg"})
+        for (size_t at = 0; (at = fileName.find(ending, at)) != fileName.npos; at += 4) fileName.replace(at, 4, ".png");
+    return fileName;
+}
+
+std::string AvatarUtils::GetFilePathFromId(int avatarId) {
+    return LocalFolder() + "/" + std::to_string(avatarId) + ".png";
+}
+
+Ref<Texture> AvatarUtils::TryLoadAvatarTextureFromDisk(int avatarId) {
+    auto file = Files::Read(GetFilePathFromId(avatarId));
+    if (!file) return {};
+    auto texture = New<Texture>();
+    return texture->Decode(*file) ? texture : Ref<Texture>();
+}
+
+void AvatarUtils::CacheAvatarTextureToDisk(const Ref<Texture>& texture, int avatarId) {
+    Files::Write(GetFilePathFromId(avatarId), texture->EncodePng());
+}
+
+void AvatarUtils::DeleteAvatarCache() { Files::Delete(LocalFolder()); }
+
+}

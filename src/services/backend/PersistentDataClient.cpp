@@ -1,0 +1,273 @@
+#include "services/backend/PersistentDataClient.h"
+
+#include <ctime>
+
+#include "engine/files/Preferences.h"
+#include "engine/records/Scalars.h"
+#include "engine/scene/Scene.h"
+#include "engine/time/Clock.h"
+#include "services/backend/Api.h"
+#include "services/backend/User.h"
+#include "services/config/App.h"
+
+namespace merivo {
+
+namespace {
+
+constexpr double SaveDelay = 5, RetryDelay = 5;
+
+class GetVariablesRequest : public ApiRequest<SerializableTagSet> {
+    TYPE(GetVariablesRequest, ApiRequest<SerializableTagSet>)
+public:
+    explicit GetVariablesRequest(const std::string& path)
+        : ApiRequest({path, HttpMethod::Get, TokenRequirement::AccessAndApi}) {}
+};
+
+class SetVariablesRequest : public ApiRequest<DefaultResponse> {
+    TYPE(SetVariablesRequest, ApiRequest<DefaultResponse>)
+    static void Describe(TypeBuilder<SetVariablesRequest>& type) { type.Field("data", &SetVariablesRequest::data); }
+
+public:
+    SetVariablesRequest(const std::string& path, const SerializableTagSet& table)
+        : ApiRequest({path, HttpMethod::Post, TokenRequirement::AccessAndApi}), data(JsonConverter::Serialize(table)) {}
+
+private:
+    std::string data;
+};
+
+struct Backup : SerializableTagSet {
+    static void Describe(TypeBuilder<Backup>& type) {
+        type.Extends<SerializableTagSet>().Field("Unsaved", &Backup::unsaved);
+    }
+    std::optional<std::vector<std::string>> unsaved; ///< none in those of earlier versions: all of it may be
+};
+
+using Milliseconds = std::chrono::milliseconds;
+
+/// Counts local time as if it were UTC; zero for what is no stamp.
+Milliseconds ReadStamp(const std::string& stamp) {
+    int day, month, year, hour, minute, second, millisecond;
+    if (std::sscanf(stamp.c_str(), "%2d/%2d/%4d %2d:%2d:%2d.%3d", &day, &month, &year, &hour, &minute, &second,
+                    &millisecond) != 7)
+        return {};
+    std::tm time{};
+    time.tm_mday = day, time.tm_mon = month - 1, time.tm_year = year - 1900;
+    time.tm_hour = hour, time.tm_min = minute, time.tm_sec = second;
+    return std::chrono::seconds(timegm(&time)) + Milliseconds(millisecond);
+}
+
+std::string WriteStamp(Milliseconds time) {
+    std::time_t seconds = std::chrono::floor<std::chrono::seconds>(time).count();
+    std::tm parts{};
+    gmtime_r(&seconds, &parts);
+    char text[64];
+    std::snprintf(text, sizeof text, "%02d/%02d/%04d %02d:%02d:%02d.%03d", parts.tm_mday, parts.tm_mon + 1,
+                  parts.tm_year + 1900, parts.tm_hour, parts.tm_min, parts.tm_sec,
+                  static_cast<int>(time.count() % 1000));
+    return text;
+}
+
+Milliseconds LocalNow() {
+    auto now = std::chrono::duration_cast<Milliseconds>(Clock::Now().time_since_epoch());
+    std::time_t seconds = now.count() / 1000;
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    return now + std::chrono::seconds(local.tm_gmtoff);
+}
+
+}
+
+void SerializableTagSet::Describe(TypeBuilder<SerializableTagSet>& type) {
+    type.Field("TimeStamp", &SerializableTagSet::timeStamp)
+        .Field("Names", &SerializableTagSet::names)
+        .Field("Values", &SerializableTagSet::values);
+}
+
+const std::string* SerializableTagSet::Find(const std::string& name) const {
+    auto found = std::ranges::find(names, name);
+    return found != names.end() ? &values[found - names.begin()] : nullptr;
+}
+
+void SerializableTagSet::Set(const std::string& name, std::string value) {
+    if (auto* known = Find(name)) {
+        const_cast<std::string&>(*known) = std::move(value);
+        return;
+    }
+    names.push_back(name);
+    values.push_back(std::move(value));
+}
+
+Ref<PersistentDataClient> PersistentDataClient::Create(const std::string& name, Place place) {
+    auto object = SceneObject::Create("[" + name + "]");
+    Scenes::KeepAcrossScenes(*object);
+    auto client = object->AddComponent<PersistentDataClient>();
+    client->place = std::move(place);
+    client->Load();
+    return client;
+}
+
+std::string PersistentDataClient::GetString(const std::string& key, std::string fallback) const {
+    const std::string* text = table.Find(key);
+    return text ? *text : fallback;
+}
+
+void PersistentDataClient::ReadPlain(const std::string& text, const Type& type, void* value) {
+    if (type.GetKind() == Kind::Bool && EqualsIgnoringCase(text, "True"))
+        *static_cast<bool*>(value) = true;
+    else if (type.GetKind() == Kind::Bool && EqualsIgnoringCase(text, "False"))
+        *static_cast<bool*>(value) = false;
+    else if (!ReadScalar(text, type, value))
+        throw FormatException("The variable is no " + type.Name() + ".");
+}
+
+void PersistentDataClient::SetInt(const std::string& key, int value) { SetString(key, std::to_string(value)); }
+void PersistentDataClient::SetFloat(const std::string& key, float value) {
+    SetString(key, WriteScalar(TypeOf<float>(), &value));
+}
+
+void PersistentDataClient::SetString(const std::string& key, std::string value) {
+    table.Set(key, std::move(value));
+    Stamp();
+    Changed(key);
+}
+
+void PersistentDataClient::Changed(const std::string& key) {
+    unsaved[key] = ++changes;
+    isDirty = isBackupStale = true;
+    dirtySince = Clock::Time() - 4; // a burst of changes is saved a second after the last one
+}
+
+/// Later than what the table was made from, even when the clock was set back.
+void PersistentDataClient::Stamp() {
+    table.timeStamp = WriteStamp(std::max(LocalNow(), ReadStamp(table.timeStamp) + Milliseconds(1)));
+}
+
+bool PersistentDataClient::CanAsk() const { return place.learner ? User::Id() == place.learner : User::IsLoggedIn(); }
+
+void PersistentDataClient::Load() {
+    try {
+        auto backup = JsonConverter::Deserialize<Backup>(Preferences::Text(place.backupKey));
+        if (!backup || backup->names.size() != backup->values.size()) return;
+        table = *backup;
+        for (auto& name : backup->unsaved.value_or(table.names))
+            if (table.Find(name)) unsaved[name] = 0;
+        isDirty = !unsaved.empty();
+    } catch (const JsonException& exception) {
+        Console::Error("The backup " + place.backupKey + " can't be read: " + exception.Message());
+    }
+}
+
+void PersistentDataClient::Back() {
+    if (!std::exchange(isBackupStale, false)) return;
+    Backup backup{table, std::vector<std::string>()};
+    for (auto& [name, change] : unsaved) backup.unsaved->push_back(name);
+    Preferences::SetText(place.backupKey, JsonConverter::Serialize(backup));
+}
+
+void PersistentDataClient::Update() {
+    if (!CanAsk()) return;
+    if (!isFetched && !fetch && Clock::UnscaledTime() >= nextFetch) Refresh();
+    if (isDirty && isFetched && !fetch && !save && Clock::Time() > dirtySince + SaveDelay) Save().MarkHandled();
+}
+
+// The preferences are saved at the end of the frame.
+void PersistentDataClient::LateUpdate() { Back(); }
+
+void PersistentDataClient::ApplicationPaused(bool isPaused) {
+    if (!isPaused) return;
+    Back();
+    Preferences::Save();
+}
+
+void PersistentDataClient::Destroyed() { Back(); }
+
+Promise<> PersistentDataClient::Refresh() {
+    if (App::GetDebugLevel() >= DebugLevel::Verbose) Console::Log(Log::Method(this, "Load"), this);
+    if (std::exchange(isToBePurged, false)) {
+        table = {};
+        Stamp();
+        unsaved.clear();
+        changes++;
+        isDirty = isFetched = isBackupStale = true;
+        Save().MarkHandled();
+        return Promise<>::Resolved();
+    }
+    if (!CanAsk()) return Promise<>::Rejected(InvalidOperationException("Endpoint not reachable"));
+    if (fetch) return fetch;
+    // An answer from before the save would undo it.
+    if (save) return save.Catch([] {}).Then(this, [this] { return Refresh(); });
+
+    Promise<> asked = fetch = Promise<>("PersistentDataClient.Refresh");
+    asked.OwedBy(this);
+    API::Request(New<GetVariablesRequest>(place.path))
+        .Then(this,
+              [this](const auto& answer) {
+                  if (answer.response) Take(*answer.response);
+                  isFetched = true;
+                  hasComplained = false;
+              })
+        .Then(
+            this, [] {},
+            [this](const std::exception_ptr& failure) {
+                nextFetch = Clock::UnscaledTime() + RetryDelay;
+                if (Allow(App::GetDebugLevel(), DebugLevel::Error))
+                    Complain(Log::Method(this, "Load").Error(MessageOf(failure).substr(0, 100)), {});
+            })
+        .Then(this, [this] { std::exchange(fetch, nullptr).Resolve(); })
+        .MarkHandled();
+    return asked;
+}
+
+void PersistentDataClient::Take(SerializableTagSet fetched) {
+    if (fetched.names.size() != fetched.values.size()) throw FormatException("Not each variable has a value.");
+    // What an earlier run left gives way to what another device has saved after it.
+    bool isBackupLater = ReadStamp(table.timeStamp) > ReadStamp(fetched.timeStamp);
+    std::erase_if(unsaved,
+                  [&](auto& change) { return change.second == 0 && !isBackupLater && fetched.Find(change.first); });
+    for (auto& [name, change] : unsaved) fetched.Set(name, *table.Find(name));
+    if (ReadStamp(fetched.timeStamp) < ReadStamp(table.timeStamp)) fetched.timeStamp = table.timeStamp;
+    table = std::move(fetched);
+    isDirty = !unsaved.empty();
+    isBackupStale = true;
+}
+
+Promise<> PersistentDataClient::Save() {
+    if (save) return save;
+    if (fetch) return fetch.Then(this, [this] { return Save(); });
+    if (table.timeStamp.empty()) return Promise<>::Rejected(InvalidOperationException("No data yet"));
+    if (!isFetched || !CanAsk()) {
+        Back();
+        return Promise<>::Resolved();
+    }
+
+    Promise<> posted = save = Promise<>("PersistentDataClient.Save");
+    posted.OwedBy(this);
+    Stamp();
+    isBackupStale = true;
+    API::Request(New<SetVariablesRequest>(place.path, table))
+        .Then(
+            this,
+            [this, sent = changes](const auto&) {
+                std::erase_if(unsaved, [&](auto& change) { return change.second <= sent; });
+                isDirty = changes != sent;
+                isBackupStale = true;
+                hasComplained = false;
+                std::exchange(save, nullptr).Resolve();
+            },
+            [this](const std::exception_ptr& failure) {
+                dirtySince = Clock::Time();
+                Complain("Saving PlayerPrefs failed with error: " + MessageOf(failure), failure);
+                std::exchange(save, nullptr).Reject(failure);
+            })
+        .MarkHandled();
+    return posted;
+}
+
+/// Once for all tries in a row.
+void PersistentDataClient::Complain(const std::string& what, const std::exception_ptr& failure) {
+    if (std::exchange(hasComplained, true)) return;
+    Console::Error(what, this);
+    if (failure) Console::Exception(failure, this);
+}
+
+}

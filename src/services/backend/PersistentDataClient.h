@@ -1,0 +1,96 @@
+#pragma once
+
+#include "engine/promises/Promise.h"
+#include "engine/records/JsonConverter.h"
+#include "engine/scene/Component.h"
+
+namespace merivo {
+
+/// Keys and their values, as the backend keeps them.
+struct SerializableTagSet {
+    static void Describe(TypeBuilder<SerializableTagSet>& type);
+    std::string timeStamp; ///< "24/12/2026 17:05:00.000", local time
+    std::vector<std::string> names, values;
+
+    const std::string* Find(const std::string& name) const;
+    void Set(const std::string& name, std::string value);
+};
+
+/// One table of variables: progress marks and counters that follow the learner from device to device. It is read and
+/// written in memory; the backend gets it shortly after the last change.
+///
+/// A copy lies in the preferences, with a note of what the backend hasn't confirmed yet. So nothing is lost when the
+/// app ends, and without a network the table is as it was last seen.
+class PersistentDataClient : public Component {
+    TYPE(PersistentDataClient, Component)
+public:
+    struct Place {
+        std::string path;      ///< at the backend
+        std::string backupKey; ///< in the preferences
+        int learner = 0;       ///< whose table it is; 0 for one that all share
+    };
+    static Ref<PersistentDataClient> Create(const std::string& name, Place place);
+
+    bool HasKey(const std::string& key) const { return table.Find(key); }
+    // These throw a FormatException when the value is of another kind.
+    std::string GetString(const std::string& key, std::string fallback = {}) const;
+    int GetInt(const std::string& key, int fallback = 0) const { return Plain(key, fallback); }
+    float GetFloat(const std::string& key, float fallback = 0) const { return Plain(key, fallback); }
+    bool GetBool(const std::string& key, bool fallback = false) const { return Plain(key, fallback); }
+    template <class T>
+    T Get(const std::string& key, T fallback = {}) const {
+        const std::string* text = table.Find(key);
+        if (!text) return fallback;
+        auto value = JsonConverter::Deserialize<T>(*text);
+        return value ? T(*value) : T();
+    }
+
+    void SetString(const std::string& key, std::string value);
+    void SetInt(const std::string& key, int value);
+    void SetFloat(const std::string& key, float value);
+    void SetBool(const std::string& key, bool value) { SetString(key, value ? "True" : "False"); }
+    template <class T>
+    void Set(const std::string& key, const T& value) {
+        SetString(key, JsonConverter::Serialize(value));
+    }
+
+    /// The next refresh empties the table, here and at the backend.
+    void Purge() { isToBePurged = true; }
+    /// Asks the backend for the table, and lays what it hasn't heard of yet over it. Resolves also when that fails.
+    Promise<> Refresh();
+    Promise<> Save();
+
+private:
+    void Update() override;
+    void LateUpdate() override;
+    void ApplicationPaused(bool isPaused) override;
+    void Destroyed() override;
+
+    template <class T>
+    T Plain(const std::string& key, T value) const {
+        if (const std::string* text = table.Find(key)) ReadPlain(*text, TypeOf<T>(), &value);
+        return value;
+    }
+    static void ReadPlain(const std::string& text, const Type& type, void* value);
+
+    bool CanAsk() const;
+    void Load();
+    void Back();
+    void Take(SerializableTagSet fetched);
+    void Stamp();
+    void Changed(const std::string& key);
+    void Complain(const std::string& what, const std::exception_ptr& failure);
+
+    Place place;
+    SerializableTagSet table;
+    /// What the backend hasn't confirmed, with the number of the change; 0 for those of an earlier run.
+    std::map<std::string, int> unsaved;
+    int changes = 0;
+    bool isDirty = false, isBackupStale = false, isToBePurged = false;
+    bool isFetched = false; ///< before that a save would wipe what the backend has
+    Promise<> fetch{nullptr}, save{nullptr};
+    double nextFetch = 0, dirtySince = 0;
+    bool hasComplained = false;
+};
+
+}

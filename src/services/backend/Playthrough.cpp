@@ -1,0 +1,243 @@
+#include "services/backend/Playthrough.h"
+
+#include <set>
+
+#include "engine/core/PerRun.h"
+#include "engine/files/Files.h"
+#include "engine/scene/Scene.h"
+#include "engine/time/Clock.h"
+#include "engine/time/Routine.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/logging/Log.h"
+#include "services/backend/Api.h"
+#include "services/backend/PrivateFile.h"
+#include "services/backend/User.h"
+#include "services/backend/replies/Product.h"
+#include "services/backend/requests/PlaythroughRequests.h"
+#include "services/config/App.h"
+#include "services/config/ApplicationEvents.h"
+
+namespace merivo {
+
+static constexpr double ProcessingTimeout = 20, FailedTimeout = 10;
+
+struct Playthrough::Queue {
+    std::vector<Ref<Playthrough>> runs; ///< of all learners of this run of the app
+    std::set<int> learners;             ///< whose files were read
+    Ref<Playthrough> current;
+
+    static PerRun<Queue> only;
+};
+PerRun<Playthrough::Queue> Playthrough::Queue::only;
+
+void Playthrough::Describe(TypeBuilder<Playthrough>& type) {
+    type.Field("pendingActions", &Playthrough::pendingActions)
+        .Field("ScenarioToken", &Playthrough::scenarioToken)
+        .Required()
+        .Field("Id", &Playthrough::id)
+        .Required()
+        .Field("ScheduleId", &Playthrough::scheduleId)
+        .Required()
+        .Field("userId", &Playthrough::userId)
+        .Required();
+}
+
+void Playthrough::PlaythroughAction::Describe(TypeBuilder<PlaythroughAction>& type) {
+    type.Field("Type", &PlaythroughAction::type)
+        .Field("State", &PlaythroughAction::state)
+        .Field("Scores", &PlaythroughAction::scores)
+        .Field("Tags", &PlaythroughAction::tags)
+        .Field("StateUpdatedTime", &PlaythroughAction::stateUpdatedTime)
+        .AfterReading(&PlaythroughAction::StartAgain);
+}
+
+void Playthrough::PlaythroughAction::SetState(ActionState value) {
+    state = value;
+    stateUpdatedTime = Clock::Now();
+    since = Clock::RealTime();
+}
+
+bool Playthrough::PlaythroughAction::IsDue() const {
+    double waited = Clock::RealTime() - since;
+    if (state == ActionState::Processing) return waited >= ProcessingTimeout;
+    return state == ActionState::Pending || waited >= FailedTimeout;
+}
+
+void Playthrough::Init() {
+    User::LoggedIn().AddListener([] { Load(User::Id()); });
+    // The files are kept up to date all the time. This is one more try after one that could not be written.
+    auto saveAll = [] {
+        for (int learner : std::set(Queue::only->learners)) Save(learner);
+    };
+    EventBus::Subscribe<ApplicationPauseEvent>([saveAll](const ApplicationPauseEvent& event) {
+        if (event.Pause()) saveAll();
+    });
+    EventBus::Subscribe<ApplicationQuitEvent>([saveAll](const ApplicationQuitEvent&) { saveAll(); });
+    Execute::Routine(ProcessQueue());
+}
+
+Routine Playthrough::ProcessQueue() {
+    for (;;) {
+        for (auto& run : std::vector(Queue::only->runs)) run->ProcessPendingActions();
+        co_await Wait::NextFrame();
+    }
+}
+
+static std::string FileOf(int learner) {
+    return Files::DataFolder() + "/playthroughs-" + std::to_string(learner) + ".json";
+}
+
+void Playthrough::Load(int learner) {
+    // From then on the file only mirrors what is in memory.
+    if (learner <= 0 || !Queue::only->learners.insert(learner).second) return;
+    auto json = PrivateFile::Read(FileOf(learner));
+    if (!json) return;
+
+    std::vector<Ref<Playthrough>> runs;
+    try {
+        runs = JsonConverter::Deserialize<std::vector<Ref<Playthrough>>>(*json).value_or(runs);
+    } catch (const JsonException& exception) {
+        return PrivateFile::SetAside(FileOf(learner), exception.Message());
+    }
+    std::erase_if(runs, [learner](auto& run) {
+        bool canBeSent = run && !run->scenarioToken.empty() && !run->pendingActions.empty() &&
+                         (run->id > 0 || run->pendingActions.front().type == ActionType::Start);
+        return !canBeSent || run->userId != learner;
+    });
+    if (runs.empty()) return;
+    Console::Log(Log::Message(TypeOf<Playthrough>(),
+                              "Loaded " + std::to_string(runs.size()) + " unreported playthroughs from disk"));
+    for (auto& run : runs) {
+        run->isFinishedLocally = true; // if its end is missing, nobody will tell it any more
+        if (run->id > 0) run->started.Resolve();
+        Queue::only->runs.push_back(run);
+    }
+}
+
+void Playthrough::Save(int learner) {
+    if (learner <= 0) return;
+    Load(learner);
+    std::vector<Ref<Playthrough>> unreported;
+    for (auto& run : Queue::only->runs)
+        if (run->userId == learner && !run->pendingActions.empty()) unreported.push_back(run);
+    if (!unreported.empty())
+        PrivateFile::Write(FileOf(learner), JsonConverter::Serialize(unreported));
+    else if (Files::Exists(FileOf(learner)))
+        Files::Delete(FileOf(learner));
+}
+
+Ref<Playthrough> Playthrough::Start(const std::string& scenarioToken, Tags tags) {
+    if (scenarioToken.empty()) throw ArgumentNullException("scenarioToken");
+    auto& current = Queue::only->current;
+    if (current) Console::Warning("The previous playthrough was not closed/finished");
+
+    current = New<Playthrough>();
+    auto run = current;
+    run->scenarioToken = scenarioToken;
+    run->userId = User::Id();
+    if (auto product = App::Info::Product(); product && product->schedule) run->scheduleId = product->schedule->id;
+    Load(run->userId);
+    Queue::only->runs.push_back(run);
+    run->Add(ActionType::Start, {}, std::move(tags));
+    return run;
+}
+
+const Ref<Playthrough>& Playthrough::Current() { return Queue::only->current; }
+bool Playthrough::HasActive() { return Current() && !Current()->isFinishedLocally; }
+
+void Playthrough::Update(Scores scores) {
+    if (isFinishedLocally) throw InvalidOperationException("Playthrough cannot be updated after being stopped.");
+    Add(ActionType::Update, std::move(scores), {});
+}
+
+void Playthrough::Finish(Scores scores, Tags tags) {
+    if (std::exchange(isFinishedLocally, true)) {
+        Console::Warning(Log::Message(TypeOf<Playthrough>(), "Playthrough already stopped."));
+        return;
+    }
+    Add(ActionType::Stop, std::move(scores), std::move(tags));
+}
+
+void Playthrough::Add(ActionType type, std::optional<Scores> scores, Tags tags) {
+    auto& action = pendingActions.emplace_back();
+    action.type = type;
+    action.scores = std::move(scores);
+    action.tags = std::move(tags);
+    action.SetState(ActionState::Pending);
+    Save(userId);
+    ProcessPendingActions();
+}
+
+void Playthrough::ProcessPendingActions() {
+    if (!User::IsLoggedIn() || userId != User::Id()) return;
+    if (pendingActions.empty() || !pendingActions.front().IsDue()) return;
+
+    pendingActions.front().SetState(ActionState::Processing);
+    Promise<> sent;
+    try {
+        sent = Send(pendingActions.front());
+    } catch (...) {
+        sent.Reject(std::current_exception());
+    }
+    sent.Catch([self = Ref<Playthrough>(this), step = confirmed](const std::exception_ptr& failure) {
+        if (step == self->confirmed) self->pendingActions.front().SetState(ActionState::Failed);
+        if (!HandleAs<ApiRequestException>(failure, [](auto&) {})) Console::Exception(failure, self);
+    });
+}
+
+Promise<> Playthrough::Send(const PlaythroughAction& action) {
+    // A report that was sent twice is confirmed twice. Only the first answer counts.
+    Ref<Playthrough> self = this;
+    auto confirm = [self, step = confirmed](const char* what, int newId) {
+        if (step != self->confirmed) return;
+        self->id = newId;
+        Console::Log("Playthrough " + std::to_string(newId) + " " + what + ".");
+        self->Confirmed();
+    };
+    if (action.type == ActionType::Start)
+        return API::Request(New<CreatePlaythroughRequest>(scenarioToken, action.tags)).Then([=](const auto& answer) {
+            if (!answer.response || answer.response->id <= 0)
+                throw FormatException("The backend gave the playthrough no id.");
+            self->scheduleId = answer.response->scheduleId;
+            confirm("started", answer.response->id);
+        });
+    bool isStop = action.type == ActionType::Stop;
+    auto state = isStop ? PlaythroughData::LifetimeState::Stopped : PlaythroughData::LifetimeState::Updated;
+    return API::Request(New<ModifyPlaythroughRequest>(id, state, action.scores, action.tags))
+        .Then([=, id = id](const auto&) { confirm(isStop ? "stopped" : "updated", id); });
+}
+
+/// The id of a run is on the disk before its next report goes out: a second start in its place would be a second run.
+void Playthrough::Confirmed() {
+    pendingActions.erase(pendingActions.begin());
+    confirmed++;
+    if (isFinishedLocally && pendingActions.empty()) {
+        std::erase(Queue::only->runs, Ref<Playthrough>(this));
+        if (Current() == this) Queue::only->current = nullptr;
+    }
+    Save(userId);
+    started.Resolve();
+}
+
+std::vector<Playthrough::ScoreInfo> Playthrough::GetUnreportedPlaythroughScoreInfos() {
+    Load(User::Id());
+    std::vector<ScoreInfo> infos;
+    for (auto& run : Queue::only->runs) {
+        if (run->userId != User::Id()) continue;
+        ScoreInfo info{run->scenarioToken};
+        for (auto& action : run->pendingActions) {
+            if (action.type != ActionType::Stop) continue;
+            int64_t earned = 0, reachable = 0;
+            for (auto& score : action.scores.value_or(Scores())) {
+                if (score.affectsHighScore) info.totalScore += score.total;
+                if (score.affectsPercentage) earned += score.total, reachable += score.max;
+            }
+            if (reachable) info.totalPercentageScore = static_cast<int>(100 * earned / reachable);
+        }
+        infos.push_back(info);
+    }
+    return infos;
+}
+
+}

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "engine/promises/Promise.h"
+#include "services/backend/replies/PlaythroughData.h"
+
+namespace merivo {
+
+class Routine;
+
+/// One run of a scenario, as it is reported to the backend: that it began, what it earned, that it ended.
+///
+/// The reports of a run go out in order, each until the backend has confirmed it. Until then they lie in a private file
+/// of the learner, so that a run which has ended is reported once, whatever happens to the network or the app.
+class Playthrough : public Shared {
+    TYPE(Playthrough, Shared)
+    static void Describe(TypeBuilder<Playthrough>& type);
+
+public:
+    using Scores = std::vector<PlaythroughScore>;
+    using Tags = std::optional<PlaythroughTags>;
+
+    /// After the first scene: from then on the runs of whoever is signed in are reported.
+    static void Init();
+
+    static Ref<Playthrough> Start(const std::string& scenarioToken, Tags tags = {});
+    /// That of the running scenario; none when its end was reported.
+    static const Ref<Playthrough>& Current();
+    static bool HasActive();
+
+    struct ScoreInfo {
+        std::string scenarioToken;
+        int totalScore = 0, totalPercentageScore = 0;
+    };
+    /// What the learner has earned and the backend doesn't know yet.
+    static std::vector<ScoreInfo> GetUnreportedPlaythroughScoreInfos();
+
+    void Update(Scores scores);
+    void Finish(Scores scores, Tags tags = {});
+    /// The backend knows the run.
+    const Promise<>& WhenStarted() const { return started; }
+
+    const std::string& ScenarioToken() const { return scenarioToken; }
+    /// That of the backend; -1 until it knows the run.
+    int Id() const { return id; }
+    int ScheduleId() const { return scheduleId; }
+
+private:
+    enum class ActionType { Start = 0, Update = 1, Stop = 2 };
+    enum class ActionState { Pending = 0, Processing = 1, Failed = 2, Finished = 3 };
+    struct PlaythroughAction {
+        static void Describe(TypeBuilder<PlaythroughAction>& type);
+        void SetState(ActionState value);
+        void StartAgain() { SetState(ActionState::Pending); }
+        bool IsDue() const;
+
+        ActionType type = ActionType::Start;
+        ActionState state = ActionState::Pending;
+        std::optional<Scores> scores;
+        Tags tags;
+        PlaythroughData::Time stateUpdatedTime;
+        double since = 0; ///< the same in real time, which nobody can set back
+    };
+    struct Queue;
+
+    static void Load(int learner);
+    static void Save(int learner);
+    static Routine ProcessQueue();
+
+    void Add(ActionType type, std::optional<Scores> scores, Tags tags);
+    void ProcessPendingActions();
+    Promise<> Send(const PlaythroughAction& action);
+    void Confirmed();
+
+    std::vector<PlaythroughAction> pendingActions;
+    std::string scenarioToken;
+    int id = -1, scheduleId = -1, userId = -1;
+    bool isFinishedLocally = false;
+    int confirmed = 0; ///< how many reports have been
+    Promise<> started;
+};
+
+}

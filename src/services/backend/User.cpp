@@ -1,0 +1,198 @@
+#include "services/backend/User.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/files/Files.h"
+#include "services/backend/Crypto.h"
+#include "services/backend/OfflineUserCopy.h"
+#include "services/backend/OnlineVariablesClient.h"
+#include "services/backend/PrivateFile.h"
+#include "services/backend/requests/LoginRequests.h"
+#include "services/backend/requests/ProductRequests.h"
+#include "services/backend/requests/UserRequests.h"
+#include "services/config/DeploymentSettings.h"
+
+namespace merivo {
+
+namespace {
+
+struct State {
+    std::optional<backend::UserInfo> info;
+    std::string hash;
+    Ref<OnlineVariablesClient> variables;
+    Promise<> signIn{nullptr}; ///< none unless one runs
+    int attempt = 0;           ///< a sign-in that was overtaken by another one changes nothing any more
+    Event<> loggedIn, loggedOut;
+
+    bool isOfflineUserEnabled = false;
+    std::optional<User::OfflineUser::Copy> offlineUser;
+};
+PerRun<State> state;
+
+void ForgetLearner() {
+    if (auto variables = std::exchange(state->variables, nullptr)) variables->TearDown();
+    state->info.reset();
+    state->hash.clear();
+    API::SetSession({});
+}
+
+/// Only who holds the very token of the copy gets in with it.
+backend::UserInfo UseOfflineUserIfNetworkError(const std::exception_ptr& failure) {
+    int status = 0;
+    HandleAs<ApiRequestException>(failure, [&](const ApiRequestException& exception) {
+        if (exception.WebRequest()) status = exception.StatusCode();
+    });
+    bool mayHelp = status == -1 || status == 401;
+    if (mayHelp && User::OfflineUser::IsEnabled() && User::OfflineUser::IsAvailable()) {
+        const auto& copy = User::OfflineUser::Retrieve();
+        if (copy.accessToken == User::AccessToken()) {
+            if (status == -1) return copy.userInfo;
+            User::OfflineUser::Clear();
+        }
+    }
+    std::rethrow_exception(failure);
+}
+
+Promise<int> GetCurrentScheduleId() {
+    return API::RequestCache::RequestOrCached(New<ProductInfoRequest>()).Then([](const auto& answer) {
+        if (!answer.response || !answer.response->schedule)
+            throw InvalidOperationException("The product has no current schedule.");
+        return answer.response->schedule->id;
+    });
+}
+
+Promise<> InitializeUser(const backend::UserInfo& userInfo, int scheduleId) {
+    if (scheduleId <= 0)
+        throw ArgumentOutOfRangeException("scheduleId", "Invalid schedule id: " + std::to_string(scheduleId));
+    if (userInfo.id <= 0) throw FormatException("The profile of the learner has no id.");
+
+    std::string token = User::AccessToken();
+    if (User::OfflineUser::IsEnabled())
+        User::OfflineUser::Cache(token, userInfo, scheduleId);
+    else
+        User::OfflineUser::Clear();
+
+    state->info = userInfo;
+    state->hash = Crypto::ComputeSHA256Hash(Settings::Get<DeploymentSettings>().userHashSalt +
+                                            std::to_string(userInfo.id) + userInfo.username);
+    std::string folder = User::CachePath();
+    folder.pop_back();
+    API::SetSession({token, folder});
+    state->variables = OnlineVariablesClient::ForLearner(userInfo.id, scheduleId);
+    return state->variables->RefreshAll().Catch([](const std::exception_ptr& failure) { Console::Exception(failure); });
+}
+
+void SignIn(int attempt) {
+    auto expectCurrent = [attempt] {
+        if (attempt != state->attempt) throw CancelledException("Another sign-in has begun.");
+    };
+    API::Request(New<UserSelfRequest>())
+        .Then([](const auto& answer) {
+            if (!answer.response) throw FormatException("The backend sent no profile.");
+            return *answer.response;
+        })
+        .Catch([expectCurrent](const std::exception_ptr& failure) {
+            expectCurrent();
+            return UseOfflineUserIfNetworkError(failure);
+        })
+        .Then([expectCurrent](const backend::UserInfo& userInfo) {
+            return GetCurrentScheduleId().Then([expectCurrent, userInfo](int scheduleId) {
+                expectCurrent();
+                return InitializeUser(userInfo, scheduleId);
+            });
+        })
+        .Then(
+            [attempt] {
+                if (attempt != state->attempt) return;
+                Console::Log("OnUserLoginComplete");
+                std::exchange(state->signIn, nullptr).Resolve();
+                state->loggedIn.Invoke();
+            },
+            [attempt](const std::exception_ptr& failure) {
+                if (attempt != state->attempt) return;
+                Console::Error("OnUserLoginFailed " + TypeNameOf(failure) + ": " + MessageOf(failure));
+                std::exchange(state->signIn, nullptr).Reject(failure);
+            });
+}
+
+}
+
+Promise<> User::Initialize(const std::string& accessToken) {
+    if (accessToken.empty()) return Promise<>::Rejected(ArgumentNullException("accessToken"));
+    bool isSameToken = accessToken == AccessToken();
+    if (state->signIn && isSameToken) return state->signIn;
+    if (!state->signIn && IsLoggedIn()) {
+        if (isSameToken) {
+            Console::Log("Already logged in with the supplied token.");
+            return Promise<>::Resolved();
+        }
+        Console::Warning("Already logged in, supplied token differs from the current token.");
+    }
+
+    // Nothing of one learner may go out with the token of the next.
+    ForgetLearner();
+    API::SetSession({accessToken, {}});
+    if (!state->signIn) state->signIn = Promise<>("User.Initialize");
+    Promise<> signIn = state->signIn; // it may be over when SignIn returns
+    SignIn(++state->attempt);
+    return signIn;
+}
+
+Promise<> User::LogOut() {
+    std::string token = AccessToken();
+    return API::RequestRetry(New<LogoutRequest>(token), 2).Then([token](const auto&) {
+        if (token != AccessToken()) return; // somebody else has signed in meanwhile
+        OfflineUser::Clear();
+        ApiRequestDefinition::ClearAllCachedResponses();
+        ForgetLearner();
+        state->loggedOut.Invoke();
+    });
+}
+
+bool User::IsLoggedIn() { return state->info.has_value(); }
+int User::Id() { return state->info ? state->info->id : -1; }
+backend::UserInfo* User::Info() { return state->info ? &*state->info : nullptr; }
+const std::string& User::AccessToken() { return API::CurrentSession().accessToken; }
+Ref<OnlineVariablesClient> User::Variables() { return state->variables; }
+std::string User::Hash() { return IsLoggedIn() ? state->hash : "0"; }
+
+std::string User::CachePath() {
+    if (!IsLoggedIn()) throw InvalidOperationException("Nobody is signed in.");
+    return Files::DataFolder() + "/" + state->hash.substr(16) + "/";
+}
+
+IEngineEvent<>& User::LoggedIn() { return state->loggedIn; }
+IEngineEvent<>& User::LoggedOut() { return state->loggedOut; }
+
+void User::OfflineUser::Copy::Describe(TypeBuilder<Copy>& type) {
+    type.Field("AccessToken", &Copy::accessToken)
+        .Field("UserInfo", &Copy::userInfo)
+        .Field("ScheduleId", &Copy::scheduleId);
+}
+
+bool User::OfflineUser::IsEnabled() { return state->isOfflineUserEnabled; }
+void User::OfflineUser::SetEnabled(bool value) { state->isOfflineUserEnabled = value; }
+bool User::OfflineUser::IsAvailable() { return Files::Exists(CachingFile()); }
+std::string User::OfflineUser::CachingFile() { return Files::DataFolder() + "/Cache/User.json"; }
+
+void User::OfflineUser::Cache(const std::string& accessToken, const backend::UserInfo& userInfo, int scheduleId) {
+    Console::Log("Caching user " + userInfo.firstName + ".");
+    state->offlineUser.reset();
+    PrivateFile::Write(CachingFile(), JsonConverter::Serialize(Copy{accessToken, userInfo, scheduleId}));
+}
+
+const User::OfflineUser::Copy& User::OfflineUser::Retrieve() {
+    if (!state->offlineUser) {
+        if (auto json = PrivateFile::Read(CachingFile())) state->offlineUser = JsonConverter::Deserialize<Copy>(*json);
+        if (!state->offlineUser) throw FormatException("The copy of the sign-in can't be read.");
+    }
+    return *state->offlineUser;
+}
+
+void User::OfflineUser::Clear() {
+    state->offlineUser.reset();
+    Console::Log("Clearing User Cache!");
+    SetEnabled(false);
+    if (IsAvailable()) Files::Delete(CachingFile());
+}
+
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/events/Event.h"
+
+namespace merivo {
+
+template <class T>
+class Promise;
+class OnlineVariablesClient;
+namespace backend {
+struct UserInfo;
+}
+
+/// The learner who is signed in.
+///
+///     User::Initialize(accessToken).Then(this, [this] { Greet(User::Info()->firstName); });
+class User {
+public:
+    /// Resolved when the profile and the variables are there. While a sign-in runs all get the same promise; the token
+    /// given last is the one that counts.
+    static Promise<void> Initialize(const std::string& accessToken);
+    /// Ends the session at the backend, and with it everything that this run knows of the learner. What the learner did
+    /// and the backend hasn't heard of waits on the device for the next sign-in.
+    static Promise<void> LogOut();
+
+    static bool IsLoggedIn();
+    /// -1 when nobody is signed in.
+    static int Id();
+    /// None when nobody is. Changes to it stay in memory. Include services/backend/replies/UserInfo.h.
+    static backend::UserInfo* Info();
+    static const std::string& AccessToken();
+    /// None when nobody is signed in. Include services/backend/OnlineVariablesClient.h.
+    static Ref<OnlineVariablesClient> Variables();
+
+    /// Names the learner on this device without telling who it is; "0" when nobody is signed in.
+    static std::string Hash();
+    /// The folder of the learner's own files, with a "/" at its end.
+    static std::string CachePath();
+
+    static IEngineEvent<>& LoggedIn();
+    static IEngineEvent<>& LoggedOut();
+
+    /// A copy of the sign-in, with which a returning learner gets in without a network.
+    class OfflineUser {
+    public:
+        struct Copy;
+
+        /// The learner wants to stay signed in on this device. Set anew in each run.
+        static bool IsEnabled();
+        static void SetEnabled(bool value);
+
+        static bool IsAvailable();
+        static std::string CachingFile();
+        static void Cache(const std::string& accessToken, const backend::UserInfo& userInfo, int scheduleId);
+        /// Throws a FormatException when it can't be read. Include services/backend/OfflineUserCopy.h.
+        static const Copy& Retrieve();
+        static void Clear();
+    };
+};
+
+}

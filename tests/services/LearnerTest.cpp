@@ -1,0 +1,401 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <set>
+#include <thread>
+
+#include "engine/files/Files.h"
+#include "engine/files/Preferences.h"
+#include "engine/resources/Resources.h"
+#include "foundation/events/EventBus.h"
+#include "services/backend/Analytics.h"
+#include "services/backend/Avatars.h"
+#include "services/backend/OnlineVariablesClient.h"
+#include "services/backend/Playthrough.h"
+#include "services/backend/User.h"
+#include "services/backend/requests/ProductRequests.h"
+#include "services/config/App.h"
+#include "support/DemoServer.h"
+#include "support/EngineTest.h"
+
+namespace merivo {
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+using Json = DemoServer::Json;
+
+namespace {
+
+struct LearnerTest : EngineTest {
+    DemoServer server;
+    LearnerTest() { Prepare(); }
+
+    void Prepare() {
+        Resources::AddFolder(server.ConfigFolder());
+        Clock::SetRealTime([this] { return time; });
+        Playthrough::Init();
+    }
+    /// The app's next start on the same device.
+    void StartAgain() {
+        Restart();
+        Prepare();
+    }
+
+    /// Time flies: a minute of the app's time takes some seconds.
+    bool Until(const std::function<bool()>& condition) {
+        for (int steps = 0; !condition(); steps++) {
+            if (steps == 10000) return false;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            time += 0.02;
+            Step(0.02);
+        }
+        return true;
+    }
+    Promise<> Settled(Promise<> promise) {
+        promise.MarkHandled();
+        EXPECT_TRUE(Until([&] { return !promise.IsPending(); }));
+        return promise;
+    }
+    void SignIn(const std::string& token) { EXPECT_TRUE(Settled(User::Initialize(token)).IsResolved()); }
+
+    static Playthrough::Scores Scored(int total) { return {{"Service", true, true, false, 1000, total, {}}}; }
+    static void Play(int score) {
+        auto run = Playthrough::Start("intro");
+        run->Update(Scored(score / 2));
+        run->Finish(Scored(score));
+    }
+    static bool IsAllReported() { return Playthrough::GetUnreportedPlaythroughScoreInfos().empty(); }
+
+    /// By score, which runs of the server have ended with it.
+    std::map<int, std::set<std::string>> FinishedRuns() {
+        std::map<int, std::set<std::string>> runs;
+        for (auto& request : server.Requests()) {
+            if (request["method"] != "PATCH" || request["status"] != 200) continue;
+            Json run = Json::parse(request["body"].get<std::string>())["playthrough"];
+            if (run["state"] == "stopped") runs[run["scores"][0]["total"]].insert(request["path"]);
+        }
+        return runs;
+    }
+    Json Variables(const std::string& token, const std::string& table = "") {
+        return server
+            .Send("GET", "/api/v1/users/me/prefs" + table, "",
+                  {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + token})
+            .Content();
+    }
+
+    double time = 1000;
+};
+
+/// The app in a process of its own: it signs in and plays without end, and says after each run which one it was.
+struct Player {
+    int output;
+    pid_t process;
+
+    template <class App>
+    explicit Player(App app) {
+        int ends[2];
+        if (pipe(ends) != 0) throw std::runtime_error("no pipe");
+        process = fork();
+        if (process == 0) {
+            app([&](int run) { (void)!write(ends[1], &run, sizeof run); });
+            _exit(0);
+        }
+        close(ends[1]);
+        output = ends[0];
+    }
+    int KilledAfter(std::chrono::milliseconds delay) {
+        std::this_thread::sleep_for(delay);
+        kill(process, SIGKILL);
+        waitpid(process, nullptr, 0);
+        int last = 0;
+        for (int run; read(output, &run, sizeof run) == sizeof run;) last = run;
+        close(output);
+        return last;
+    }
+};
+
+TEST_F(LearnerTest, WhoeverKillsTheAppAtAnyMomentLosesNoRunAndNoVariable) {
+    std::string token = server.SignIn("kari");
+    EndEngine();
+    std::set<int> told;
+    int latest = 0, first = 1;
+    for (int moment = 0; moment < 30; moment++, first = std::max(first, latest) + 100) {
+        Player player([&](auto tell) {
+            StartAgain();
+            Console::SetSink([](auto&) {});
+            User::Initialize(token);
+            Until([] { return User::IsLoggedIn(); });
+            for (int run = first;; run++) {
+                if (User::Variables()->Global()->GetInt("latest") < latest) return tell(-1);
+                Play(run);
+                User::Variables()->Global()->SetInt("latest", run);
+                User::Variables()->Schedule()->SetInt("latest", run);
+                for (int i = 0; i < 5; i++) {
+                    Step(0.5);
+                    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                }
+                tell(run);
+            }
+        });
+        int last = player.KilledAfter(std::chrono::milliseconds(20 + moment * 137 % 700));
+        ASSERT_GE(last, 0) << "a variable went back";
+        if (last) latest = last;
+        for (int run = first; run <= last; run++) told.insert(run);
+    }
+    ASSERT_GT(told.size(), 20u);
+
+    StartAgain();
+    SignIn(token);
+    EXPECT_GE(User::Variables()->Schedule()->GetInt("latest"), latest);
+    std::string expected = User::Variables()->Global()->GetString("latest");
+    EXPECT_GE(std::stoi(expected), latest);
+    EXPECT_TRUE(Until([&] { return IsAllReported(); }));
+    EXPECT_TRUE(Until([&] { return Variables(token)["values"] == Json{expected}; }))
+        << expected << " is not in " << Variables(token);
+
+    auto runs = FinishedRuns();
+    for (int run : told) EXPECT_EQ(runs[run].size(), 1u) << "run " << run;
+    for (auto& [run, places] : runs) EXPECT_EQ(places.size(), 1u) << "run " << run;
+    EXPECT_EQ(Variables(token, "/7")["values"], Json{User::Variables()->Schedule()->GetString("latest")});
+}
+
+TEST_F(LearnerTest, ACutAtAnyRequestDelaysAReportButNeitherLosesNorRepeatsIt) {
+    std::string token = server.SignIn("kari");
+    SignIn(token);
+    int run = 0;
+    for (const char* path : {"/api/v1/playthroughs", "/api/v1/playthroughs/*", "/api/v1/users/me/prefs"})
+        for (DemoServer::Failure failure : {DemoServer::Failure{.status = 500}, {.cutAfter = 0}, {.cutAfter = 1}}) {
+            failure.path = path;
+            failure.method = std::string(path).ends_with("*") ? "PATCH" : "POST";
+            failure.times = 1;
+            server.Fail(failure);
+            Play(++run);
+            User::Variables()->Global()->SetInt("run", run);
+            EXPECT_TRUE(Until([&] {
+                return IsAllReported() && Variables(token)["values"] == Json{std::to_string(run)};
+            })) << path;
+            server.Heal();
+        }
+    auto runs = FinishedRuns();
+    EXPECT_EQ(runs.size(), static_cast<size_t>(run));
+    for (auto& [score, places] : runs) EXPECT_EQ(places.size(), 1u) << score;
+    for (auto& line : TakeLog()) EXPECT_THAT(line, testing::AnyOf(HasSubstr("PlayerPrefs"), HasSubstr("Exception")));
+}
+
+TEST_F(LearnerTest, TwoLearnersOfOneDeviceNeverMeet) {
+    std::string kari = server.SignIn("kari"), ola = server.SignIn("ola");
+    SignIn(kari);
+    std::string folder = User::CachePath();
+    server.Fail({.path = "/api/v1/playthroughs", .status = 500});
+    Play(70);
+    User::Variables()->Global()->SetString("secret", "of kari");
+    User::Variables()->Schedule()->SetString("secret", "of kari");
+    Settled(AvatarUtils::DownloadAvatarData());
+    EXPECT_EQ(AvatarUtils::AvatarSets().size(), 2u);
+
+    SignIn(ola); // without a sign-out in between
+    EXPECT_NE(User::CachePath(), folder);
+    EXPECT_TRUE(IsAllReported());
+    EXPECT_FALSE(User::Variables()->Global()->HasKey("secret"));
+    EXPECT_FALSE(User::Variables()->Schedule()->HasKey("secret"));
+    EXPECT_THAT(AvatarUtils::AvatarSets(), IsEmpty());
+    User::Variables()->Global()->SetInt("mine", 1);
+    server.Heal();
+    EXPECT_TRUE(Until([&] { return Variables(ola)["names"] == Json{"mine"}; }));
+    EXPECT_THAT(FinishedRuns(), IsEmpty());
+
+    Settled(User::LogOut());
+    EXPECT_EQ(User::Id(), -1);
+    EXPECT_EQ(User::Hash(), "0");
+    StartAgain();
+    SignIn(kari);
+    EXPECT_TRUE(Until([&] { return IsAllReported() && Variables(kari)["names"] == Json{"secret"}; }));
+    EXPECT_EQ(FinishedRuns()[70].size(), 1u);
+    EXPECT_EQ(TakeLog().size(), 1u) << "about the other token";
+}
+
+TEST_F(LearnerTest, WithoutANetworkOnlyTheOwnerOfTheCopyGetsIn) {
+    std::string token = server.SignIn("kari");
+    User::OfflineUser::SetEnabled(true);
+    SignIn(token);
+    User::Variables()->Global()->SetBool("seen", true);
+    Play(5);
+    Step();
+    for (auto& file : std::filesystem::recursive_directory_iterator(Files::DataFolder())) {
+        if (!file.is_regular_file()) continue;
+        EXPECT_THAT(*Files::Read(file.path()), Not(HasSubstr(token))) << file.path();
+    }
+    for (auto& line : TakeLog(true)) EXPECT_THAT(line, Not(HasSubstr(token)));
+
+    server.Stop();
+    StartAgain();
+    EXPECT_TRUE(Settled(User::Initialize(token)).IsRejected()) << "without the wish to stay signed in";
+    User::OfflineUser::SetEnabled(true);
+    EXPECT_TRUE(Settled(User::Initialize("anything")).IsRejected());
+    SignIn(token);
+    EXPECT_EQ(User::Info()->username, "kari");
+    EXPECT_TRUE(User::Variables()->Global()->GetBool("seen"));
+    EXPECT_EQ(Playthrough::GetUnreportedPlaythroughScoreInfos().at(0).totalScore, 5);
+
+    server.Start();
+    EXPECT_TRUE(Until([] { return IsAllReported(); }));
+    StartAgain();
+    User::OfflineUser::SetEnabled(true);
+    server.Fail({.path = "/api/v1/users/me", .status = 401});
+    Settled(User::Initialize("anything"));
+    EXPECT_TRUE(User::OfflineUser::IsAvailable());
+    Settled(User::Initialize(token));
+    EXPECT_FALSE(User::OfflineUser::IsAvailable()) << "the backend has revoked it";
+    TakeLog();
+}
+
+TEST_F(LearnerTest, TheTokenGivenLastDecidesWhoSignsIn) {
+    server.Fail({.path = "/api/v1/users/me", .times = 1, .delay = 0.1});
+    auto first = User::Initialize(server.SignIn("kari"));
+    Step();
+    auto second = User::Initialize(server.SignIn("ola"));
+    EXPECT_EQ(first, second);
+    Settled(first);
+    std::this_thread::sleep_for(std::chrono::milliseconds(150));
+    Step();
+    EXPECT_EQ(User::Info()->username, "ola");
+    server.ForgetRequests();
+    EXPECT_TRUE(User::Initialize(User::AccessToken()).IsResolved());
+    EXPECT_THAT(server.Requests(), IsEmpty());
+
+    StartAgain();
+    server.Write("backend/product.json", R"({"id": 5, "schedule": {"id": 0}, "scenarios": []})");
+    Files::Delete(Files::DataFolder());
+    EXPECT_TRUE(Settled(User::Initialize(server.SignIn("ola"))).IsRejected());
+    EXPECT_FALSE(User::IsLoggedIn());
+    TakeLog();
+}
+
+TEST_F(LearnerTest, AFailedFetchNeverWipesWhatTheBackendHas) {
+    std::string token = server.SignIn("kari");
+    SignIn(token);
+    User::Variables()->Global()->SetFloat("half", 1.5f);
+    User::Variables()->Global()->Set("list", std::vector{1, 2});
+    server.ForgetRequests();
+    EXPECT_TRUE(Until([&] { return Variables(token)["names"].size() == 2; }));
+    int posts = 0;
+    for (auto& request : server.Requests()) posts += request["method"] == "POST";
+    EXPECT_EQ(posts, 1);
+
+    StartAgain();
+    Files::Delete(Files::DataFolder()); // another device
+    server.Fail({.path = "/api/v1/users/me/prefs", .times = 2, .status = 200, .body = "<html>"});
+    SignIn(token);
+    auto variables = User::Variables()->Global();
+    EXPECT_FALSE(variables->HasKey("half"));
+    variables->SetInt("new", 3);
+    EXPECT_TRUE(Until([&] { return variables->HasKey("half"); }));
+    EXPECT_TRUE(Until([&] { return Variables(token)["names"] == Json::parse(R"(["half", "list", "new"])"); }));
+    EXPECT_EQ(variables->GetFloat("half"), 1.5f);
+    EXPECT_EQ(variables->Get<std::vector<int>>("list"), (std::vector{1, 2}));
+    EXPECT_THROW(variables->GetInt("half"), FormatException);
+    EXPECT_TRUE(variables->GetBool("absent", true));
+    EXPECT_EQ(TakeLog().size(), 1u);
+
+    variables->Purge();
+    variables->Refresh();
+    EXPECT_TRUE(Until([&] { return Variables(token)["names"].empty(); }));
+}
+
+TEST_F(LearnerTest, TheLaterOfTwoDevicesWins) {
+    std::string token = server.SignIn("kari");
+    struct Case {
+        const char *saved, *left, *expected;
+    };
+    for (auto& [saved, left, expected] : {Case{"01/02/2024 10:00:00.000", "02/01/2024 10:00:00.000", "theirs"},
+                                          Case{"01/02/2024 10:00:00.000", "01/02/2024 10:00:00.000", "theirs"},
+                                          Case{"31/12/2023 10:00:00.000", "01/01/2024 10:00:00.000", "ours"}}) {
+        auto table = [](const char* stamp, const char* value, const char* other) {
+            return Json{{"TimeStamp", stamp}, {"Names", {"both", other}}, {"Values", {value, "1"}}}.dump();
+        };
+        server.Send("POST", "/api/v1/users/me/prefs/7", Json{{"data", table(saved, "theirs", "their")}}.dump(),
+                    {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + token});
+        StartAgain();
+        int kari = Json::parse(server
+                                   .Send("GET", "/api/v1/users/me", "",
+                                         {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + token})
+                                   .body)["id"];
+        Preferences::SetText("OnlinePrefsBackup" + std::to_string(kari) + ".7", table(left, "ours", "our"));
+        SignIn(token);
+        EXPECT_EQ(User::Variables()->BySchedule(7)->GetString("both"), expected) << saved << " " << left;
+        EXPECT_TRUE(User::Variables()->Schedule()->HasKey("our"));
+        EXPECT_TRUE(User::Variables()->Schedule()->HasKey("their"));
+    }
+}
+
+TEST_F(LearnerTest, ADamagedQueueIsPutAsideAndTheNextRunReported) {
+    std::string token = server.SignIn("kari");
+    SignIn(token);
+    std::string file = Files::DataFolder() + "/playthroughs-" + std::to_string(User::Id()) + ".json";
+    StartAgain();
+    Files::Write(file, "damaged");
+    SignIn(token);
+    EXPECT_TRUE(Files::Exists(file + ".broken"));
+    Play(9);
+    EXPECT_TRUE(Until([] { return IsAllReported(); }));
+    EXPECT_FALSE(Files::Exists(file));
+    EXPECT_EQ(TakeLog().size(), 1u);
+}
+
+TEST_F(LearnerTest, RunsGuardTheirOrder) {
+    EXPECT_THROW(Playthrough::Start(""), ArgumentNullException);
+    auto run = Playthrough::Start("intro");
+    EXPECT_TRUE(Playthrough::HasActive());
+    run->Finish({{"Half", true, true, false, 40, 30, {}}, {"Extra", true, false, false, 0, 5, {}}});
+    EXPECT_FALSE(Playthrough::HasActive());
+    EXPECT_THROW(run->Update({}), InvalidOperationException);
+    run->Finish({});
+    EXPECT_THAT(TakeLog(), testing::ElementsAre("Playthrough ~ Playthrough already stopped."));
+    auto info = Playthrough::GetUnreportedPlaythroughScoreInfos().at(0);
+    EXPECT_EQ(info.totalScore, 35);
+    EXPECT_EQ(info.totalPercentageScore, 75);
+}
+
+TEST_F(LearnerTest, EventsTellOfTheRunAndKeepTheirKeyFromTheLog) {
+    auto lastEvent = [&] {
+        server.ForgetRequests();
+        EXPECT_TRUE(Until([&] { return !server.Requests().empty(); }));
+        return Json::parse(server.Requests()[0]["body"].get<std::string>());
+    };
+    Analytics::FireScoreEvent("m1", "Gain", 5, Analytics::ValueTypes::Negative, "Minigame", "r1", "");
+    EXPECT_EQ(lastEvent().dump(),
+              R"({"ScenarioId":"na","ScheduleId":0,"PlaythroughId":0,"UserId":-1,"EventName":"Score","EventData":)"
+              R"({"Id":"m1","ScoreType":"Gain","Value":5,"ValueType":"positive","ContextType":"Minigame",)"
+              R"("Context":"r1","Description":null}})");
+    Analytics::AnswerSurvey("m2", {"yes"});
+    EXPECT_EQ(lastEvent()["EventData"].dump(), R"({"MinigameResourceId":"m2","Answer":["yes"]})");
+    EXPECT_EQ(server.Requests()[0]["status"], 200);
+    for (auto& line : TakeLog(true)) EXPECT_THAT(line, Not(HasSubstr(server.EventKey())));
+}
+
+TEST_F(LearnerTest, AvatarsComeFromTheDeviceOnceTheyWereThere) {
+    SignIn(server.SignIn("kari"));
+    EXPECT_FALSE(AvatarUtils::TryGetAvatar("x"));
+    Settled(AvatarUtils::DownloadAvatarData());
+    auto fox = AvatarUtils::TryGetAvatar(server.Address() + "/pages/avatars/fox.svg");
+    ASSERT_TRUE(fox);
+    EXPECT_EQ(AvatarUtils::TryGetAvatar(fox->Url()), fox);
+    EXPECT_GT(fox->GetSprite()->Rect().width, 2);
+    EXPECT_TRUE(Settled(AvatarUtils::SetLocalPlayerAvatar(fox->Id())).IsResolved());
+
+    Files::Write(AvatarUtils::GetFilePathFromId(12), "no picture");
+    server.ForgetRequests();
+    Settled(AvatarUtils::DownloadAvatarData());
+    EXPECT_EQ(server.Requests().size(), 2u) << "the list, and the picture that was damaged";
+    EXPECT_EQ(TakeLog().size(), 1u);
+    server.Fail({.path = "/api/v1/avatars", .status = 500});
+    EXPECT_TRUE(Settled(AvatarUtils::DownloadAvatarData()).IsResolved());
+    EXPECT_EQ(AvatarUtils::AvatarSets().size(), 2u);
+    EXPECT_THAT(TakeLog(), testing::ElementsAre(HasSubstr("Failed to get Avatars -> ")));
+}
+
+}
+
+}
