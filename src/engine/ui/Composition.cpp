@@ -8,18 +8,15 @@ namespace merivo {
 
 namespace {
 
-/// The object's place, moved and stretched by parts of a pixel so that upright edges are sharp.
-Matrix PlaceOf(const Graphic& graphic, const Canvas& canvas, Vector2 shift) {
-    Matrix place = graphic.Host().WorldMatrix();
+/// Moves and stretches a place on the screen by parts of a pixel, so that upright edges are sharp.
+void Sharpen(Matrix& place, const Graphic& graphic) {
     auto& m = place.m;
     float slant = std::abs(m[0][1]) + std::abs(m[0][2]) + std::abs(m[1][0]) + std::abs(m[1][2]);
-    if (canvas.Mode() != CanvasMode::Overlay || slant > 1e-4f) return place;
-    m[3][0] += shift.x;
-    m[3][1] += shift.y;
+    if (slant > 1e-3f) return;
     if (graphic.Mesh().glyphs) { // drawn for whole pixels
         m[3][0] = std::round(m[3][0]);
         m[3][1] = std::round(m[3][1]);
-        return place;
+        return;
     }
     Rect rect = graphic.Rect().Rect();
     for (int axis = 0; axis < 2; axis++) {
@@ -34,6 +31,26 @@ Matrix PlaceOf(const Graphic& graphic, const Canvas& canvas, Vector2 shift) {
         }
         m[axis][axis] = (snappedEnd - snappedStart) / size;
         m[3][axis] = snappedStart - m[axis][axis] * from;
+    }
+}
+
+/// Where the graphic is drawn. `shift` is a part of a pixel.
+Matrix PlaceOf(const Graphic& graphic, const Canvas& canvas, Vector2 shift) {
+    Matrix place = graphic.Host().WorldMatrix();
+    if (canvas.Mode() == CanvasMode::Overlay) {
+        place.m[3][0] += shift.x;
+        place.m[3][1] += shift.y;
+        Sharpen(place, graphic);
+    } else if (canvas.Mode() == CanvasMode::Camera) {
+        // It fills the screen as well, but its pixels have a place of their own in the world.
+        const SceneObject& root = canvas.Root().Host();
+        float pixel = 1 / canvas.ScaleFactor();
+        Matrix screen = root.WorldMatrix() * Matrix::Placing(root.Rect()->Rect().Min(), {}, {pixel, pixel, pixel});
+        if (auto toScreen = screen.Inverse()) {
+            place = *toScreen * place;
+            Sharpen(place, graphic);
+            place = screen * place;
+        }
     }
     return place;
 }

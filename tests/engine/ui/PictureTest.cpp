@@ -124,6 +124,25 @@ TEST_F(PictureTest, MasksCutToTheirShapeAndWithinEachOther) {
     EXPECT_EQ(At(80, 45), Color32(255, 0, 0));
 }
 
+TEST_F(PictureTest, ACanvasBeforeACameraLooksLikeAnOverlay) {
+    Add({0, 0, 200, 100}, Color::White());
+    Add({10.4f, 10.4f, 50, 20}, Color::Blue());
+    Add<CornerImage>({80.3f, 10, 60, 60}, Color::Red());
+    Add<Words>({10.3f, 50.6f, 100, 30}, Color::Black());
+    Look();
+    auto overlay = picture;
+    auto eye = Object("Eye")->AddComponent<Camera>();
+    eye->Host().SetPosition({3, -2, 5});
+    eye->Host().SetRotation(Quaternion::Euler({20, 130, 0}));
+    canvas->SetWorldCamera(eye);
+    canvas->SetMode(CanvasMode::Camera);
+    Look();
+    int different = 0;
+    for (size_t i = 0; i < picture->Pixels().size(); i++)
+        different += std::abs(picture->Pixels()[i].g - overlay->Pixels()[i].g) > 12;
+    EXPECT_EQ(different, 0);
+}
+
 TEST_F(PictureTest, ACameraDrawsIntoATextureThatTheSameFrameShows) {
     auto eye = Object("Eye")->AddComponent<Camera>();
     eye->SetTarget(New<RenderTexture>(50.7f, 50));
