@@ -5,6 +5,7 @@
 #include "model/records/OptionalData.h"
 #include "model/scenarios/ScenarioData.h"
 #include "model/scoring/ScoringDefinition.h"
+#include "model/surveys/Surveys.h"
 #include "model/variables/GameVariables.h"
 #include "services/content/ResourceProvider.h"
 
@@ -20,6 +21,7 @@ void AddModel() {
                                  &ScenarioData::Initialize, "Scenario Resources", &ScenarioData::GetResources});
     AddReader<GameVariables>("GameVariables", "GameVariables", &GameVariables::LoadVariables);
     AddReader<Challenges>("Challenges", "Challenges", &Challenges::Initialize);
+    AddReader<Surveys>("Surveys", "Surveys", &Surveys::Initialize);
     AddReader<SceneIndex>("SceneIndex", "Scenes", &SceneIndex::Initialize);
     AddReader<ScoringDefinition>("ScoringDefinition", "ScoringDefinitions", &ScoringDefinition::Initialize);
 

@@ -1,12 +1,19 @@
 #include "engine/files/Files.h"
+#include "engine/resources/Resources.h"
 #include "model/Model.h"
 #include "model/SceneIndex.h"
 #include "model/challenges/Challenges.h"
 #include "model/scenarios/ScenarioData.h"
 #include "model/scoring/ScoringDefinition.h"
+#include "model/surveys/Surveys.h"
 #include "model/variables/GameVariables.h"
+#include "services/Services.h"
+#include "services/backend/User.h"
 #include "services/config/App.h"
 #include "services/config/Texts.h"
+#include "services/content/ResourceProvider.h"
+#include "services/content/ServiceMonitor.h"
+#include "services/content/VersionHandler.h"
 #include "support/DemoServer.h"
 #include "support/EngineTest.h"
 
@@ -15,8 +22,9 @@ namespace merivo {
 namespace {
 
 struct DemoProductTest : EngineTest {
-    DemoProductTest() {
-        AddModel();
+    DemoProductTest() { AddModel(); }
+
+    static void Load() {
         Texts::HandleTextsReady(Read("Texts.xml"));
         ScoringDefinition::Initialize(Read("ScoringDefinitions.json"));
         Challenges::Initialize(Read("Challenges.xml"));
@@ -29,7 +37,25 @@ struct DemoProductTest : EngineTest {
     }
 };
 
+TEST_F(DemoProductTest, ItIsThereAfterSignIn) {
+    DemoServer server;
+    Resources::AddFolder(server.ConfigFolder());
+    AddServices();
+    ResourceProvider::Start();
+    ServiceMonitor::Initialize();
+    VersionHandler::SelfInit();
+    User::Initialize(server.SignIn("kari"));
+    auto delivered = ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
+    ASSERT_TRUE(RunUntil([&] { return !delivered.IsPending(); }));
+    EXPECT_TRUE(delivered.IsResolved());
+    EXPECT_EQ(ScenarioData::Data()->scenarios.size(), 3u);
+    EXPECT_TRUE(ScenarioData::Data()->GetScenario("rush")->IsLocked());
+    EXPECT_EQ(GameVariables::Get<int>("customersserved")->GetValue(), 0);
+    EXPECT_EQ(Surveys::GetAllSurveys().size(), 1u);
+}
+
 TEST_F(DemoProductTest, ItsDocumentsFitTogether) {
+    Load();
     auto& data = *ScenarioData::Data();
     EXPECT_EQ(data.GetCategory(0)->scenarios, data.scenarios);
     for (auto& scenario : data.scenarios) {
@@ -47,6 +73,7 @@ TEST_F(DemoProductTest, ItsDocumentsFitTogether) {
 }
 
 TEST_F(DemoProductTest, LearnersWorkTheirWayThroughIt) {
+    Load();
     auto& data = *ScenarioData::Data();
     auto locked = [&] {
         std::string tokens;

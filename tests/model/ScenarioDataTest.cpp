@@ -1,7 +1,9 @@
 #include "model/scenarios/ScenarioData.h"
 
 #include "engine/device/AppLinks.h"
+#include "foundation/events/EventBus.h"
 #include "model/Model.h"
+#include "model/scenarios/ScenarioEvents.h"
 #include "model/scenarios/ScoreUtility.h"
 #include "services/content/VersionedResourceDependency.h"
 #include "support/EngineTest.h"
@@ -252,6 +254,17 @@ TEST_F(ScenarioDataTest, AStickerUnlocksOnce) {
     EXPECT_TRUE(sticker.CheckUnlocked());
     EXPECT_FALSE(sticker.CheckUnlocked());
     EXPECT_TRUE(sticker.IsUnlocked());
+}
+
+TEST_F(ScenarioDataTest, WhoListensToStepsHearsOfThoseThatAreBuilt) {
+    std::string flow;
+    EventBus::Subscribe(Action<ScenarioStepEvent&>(
+        [&flow](ScenarioStepEvent& event) { flow = As<ScenarioFlow>(event.Data().scenarioStep)->flowId; }));
+    auto step = New<ScenarioFlow>();
+    step->flowId = "f";
+    EventBus::Publish(New<ScenarioStepBuildEvent>(ScenarioStepEventData{step, {}, 3}));
+    EXPECT_EQ(flow, "f");
+    EXPECT_EQ(New<ScenarioLoadEvent>(New<Scenario>())->Scenario()->id, 0);
 }
 
 TEST_F(ScenarioDataTest, StickersMoveLikeTweens) {

@@ -6,6 +6,8 @@
 #include "model/scenarios/ScenarioData.h"
 #include "model/scenarios/ScenariosSettings.h"
 #include "services/backend/Api.h"
+#include "services/backend/Playthrough.h"
+#include "services/backend/User.h"
 #include "services/config/Texts.h"
 #include "support/DemoServer.h"
 #include "support/EngineTest.h"
@@ -133,6 +135,22 @@ TEST_F(ScenarioProgressTest, WithoutAnAnswerTheRulesHoldAndTheLearnerIsTold) {
     Load();
     EXPECT_TRUE(ScenarioData::Data()->GetScenario("two")->IsLocked());
     EXPECT_THAT(TakeLog(), testing::Contains(testing::StartsWith("Could not find player data: ")));
+}
+
+TEST_F(ScenarioProgressTest, RunsThatTheBackendHasNotHeardOfCountToo) {
+    Wait(User::Initialize(server.SignIn("kari")));
+    AnswerAccess({"one", "two"});
+    AnswerState(R"("one": {"play_count": 2, "high_score": 500, "percentage": 50, "stars": 3})");
+    for (auto [token, score] : {std::pair{"one", 400}, {"one", 800}, {"two", 100}})
+        Playthrough::Start(token)->Finish({{"Service", true, true, false, 1000, score, {}}});
+    TakeLog(); // each run begins before the end of the last one was reported
+    Load();
+    auto& progress = ScenarioData::Data()->GetScenario("one")->playerData;
+    EXPECT_EQ(progress.highscore, 800);
+    EXPECT_EQ(progress.playCount, 3);
+    EXPECT_EQ(progress.stars, 4);
+    EXPECT_EQ(ScenarioData::Data()->GetScenario("two")->playerData.highscore, 100) << "the backend has no card for it";
+    EXPECT_FALSE(ScenarioData::Data()->GetScenario("two")->IsLocked());
 }
 
 TEST_F(ScenarioProgressTest, ABuildCanGiveEverybodyEverything) {

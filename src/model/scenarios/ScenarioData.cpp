@@ -2,7 +2,6 @@
 
 #include <charconv>
 #include <unordered_map>
-#include <unordered_set>
 
 #include "engine/core/PerRun.h"
 #include "engine/records/XmlConverter.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <unordered_set>
 
 #include "engine/promises/Promise.h"
 #include "model/scenarios/ScenarioCategory.h"
@@ -75,7 +76,7 @@ private:
 
     static Promise<> ResolveApplicationScenarioAccess();
     static Promise<> ResolveUserState();
-    void KeepScenarios(const std::vector<std::string>& tokens);
+    void KeepScenarios(const std::unordered_set<std::string>& tokens);
     void ApplyUserState(const backend::UserStatusWrapper& state);
     void CheckLocks();
 

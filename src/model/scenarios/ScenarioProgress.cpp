@@ -6,6 +6,7 @@
 #include "model/scenarios/ScenariosSettings.h"
 #include "model/scenarios/ScoreUtility.h"
 #include "services/backend/Api.h"
+#include "services/backend/Playthrough.h"
 #include "services/backend/requests/ProductRequests.h"
 #include "services/config/Texts.h"
 
@@ -31,6 +32,27 @@ void Take(const backend::Scorecard& card, ScenarioPlayerData& progress) {
     progress.stars = card.stars;
 }
 
+/// A run that the backend hasn't heard of yet. False when there was a better one.
+bool Take(const Playthrough::ScoreInfo& run, ScenarioPlayerData& progress) {
+    if (run.totalScore <= progress.highscore) return false;
+    progress.highscore = run.totalScore;
+    progress.totalScore += run.totalScore;
+    progress.maxPercentCorrect = std::min(run.totalPercentageScore, 100);
+    progress.stars = ScoreUtility::StarsFromPercentage(run.totalPercentageScore);
+    progress.playCount++;
+    return true;
+}
+
+/// A view that fails doesn't keep the others from hearing of their scenarios.
+void Announce(Scenario& scenario, const std::string& progress) {
+    try {
+        scenario.PlayerDataUpdated().Invoke();
+    } catch (...) {
+        Console::Log("Failed to invoke PlayerDataUpdated on scenarioData " + std::to_string(scenario.id) + " " +
+                     scenario.scenarioToken + " " + progress + "\n -> " + MessageOf(std::current_exception()));
+    }
+}
+
 }
 
 Promise<> ScenarioData::ResolveUserScenarioAccessAndProgress() {
@@ -54,16 +76,16 @@ Promise<> ScenarioData::ResolveApplicationScenarioAccess() {
     return API::RequestCache::RequestOrCached(New<ApplicationScenarioAccessRequest>())
         .Then([isCurrent = StillSignedIn()](const auto& answer) {
             if (!isCurrent()) return;
-            std::vector<std::string> tokens;
-            if (answer.response)
-                for (auto& item : *answer.response) tokens.push_back(item.token);
+            if (!answer.response) throw FormatException("The list of accessible scenarios is missing.");
+            std::unordered_set<std::string> tokens;
+            for (auto& item : *answer.response) tokens.insert(item.token);
             Data()->KeepScenarios(tokens);
         });
 }
 
-void ScenarioData::KeepScenarios(const std::vector<std::string>& tokens) {
+void ScenarioData::KeepScenarios(const std::unordered_set<std::string>& tokens) {
     auto isForbidden = [&](auto& scenario) {
-        return scenario->scenarioToken.empty() || std::ranges::find(tokens, scenario->scenarioToken) == tokens.end();
+        return scenario->scenarioToken.empty() || !tokens.contains(scenario->scenarioToken);
     };
     bool removesAny = false;
     for (auto& scenario : scenarios) {
@@ -104,20 +126,15 @@ void ScenarioData::ApplyUserState(const backend::UserStatusWrapper& userState) {
     std::vector<std::string> unknown;
     if (userState.status)
         for (auto& [token, card] : userState.status->scenarios) {
-            auto scenario = GetScenario(token);
-            if (!scenario) {
+            if (auto scenario = GetScenario(token)) {
+                Take(card, scenario->playerData);
+                Announce(*scenario, JsonConverter::Serialize(card));
+            } else
                 unknown.push_back(token);
-                continue;
-            }
-            Take(card, scenario->playerData);
-            try {
-                scenario->PlayerDataUpdated().Invoke();
-            } catch (...) {
-                Console::Log("Failed to invoke PlayerDataUpdated on scenarioData " + std::to_string(scenario->id) +
-                             " " + token + " " + JsonConverter::Serialize(card) + "\n -> " +
-                             MessageOf(std::current_exception()));
-            }
         }
+    for (auto& run : Playthrough::GetUnreportedPlaythroughScoreInfos())
+        if (auto scenario = GetScenario(run.scenarioToken); scenario && Take(run, scenario->playerData))
+            Announce(*scenario, std::to_string(run.totalScore));
     if (!unknown.empty()) Console::Warning("No data found for: " + Join(", ", unknown));
     CheckLocks();
     Console::Log("Done processing user data.");
