@@ -304,6 +304,25 @@ TEST_F(LearnerTest, AFailedFetchNeverWipesWhatTheBackendHas) {
     EXPECT_TRUE(Until([&] { return Variables(token)["names"].empty(); }));
 }
 
+TEST_F(LearnerTest, TheProductHasVariablesThatAllLearnersShare) {
+    Data::Product::Variables()->Global()->SetInt("visitors", 1); // before anybody is signed in
+    EXPECT_FALSE(Data::Product::Variables()->Schedule());
+    EXPECT_FALSE(Data::Product::Variables()->BySchedule(7));
+    EXPECT_THAT(TakeLog(), testing::ElementsAre("Not implemented yet!"));
+    SignIn(server.SignIn("kari"));
+    auto isSaved = [&] {
+        for (auto& request : server.Requests())
+            if (request["method"] == "POST" && request["path"] == "/api/v1/products/current/prefs") return true;
+        return false;
+    };
+    EXPECT_TRUE(Until(isSaved));
+    StartAgain();
+    Files::Delete(Files::DataFolder());
+    SignIn(server.SignIn("ola"));
+    auto shared = Data::Product::Variables()->Global();
+    EXPECT_TRUE(Until([&] { return shared->GetInt("visitors") == 1; }));
+}
+
 TEST_F(LearnerTest, TheLaterOfTwoDevicesWins) {
     std::string token = server.SignIn("kari");
     struct Case {

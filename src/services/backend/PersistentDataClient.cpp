@@ -166,7 +166,7 @@ void PersistentDataClient::Back() {
 
 void PersistentDataClient::Update() {
     if (!CanAsk()) return;
-    if (!isFetched && !fetch && Clock::UnscaledTime() >= nextFetch) Refresh();
+    if (!isFetched && !fetch && Clock::UnscaledTime() >= nextFetch) Refresh().MarkHandled();
     if (isDirty && isFetched && !fetch && !save && Clock::Time() > dirtySince + SaveDelay) Save().MarkHandled();
 }
 

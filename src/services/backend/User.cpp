@@ -78,7 +78,10 @@ Promise<> InitializeUser(const backend::UserInfo& userInfo, int scheduleId) {
     folder.pop_back();
     API::SetSession({token, folder});
     state->variables = OnlineVariablesClient::ForLearner(userInfo.id, scheduleId);
-    return state->variables->RefreshAll().Catch([](const std::exception_ptr& failure) { Console::Exception(failure); });
+    return state->variables->RefreshAll().Catch([](const std::exception_ptr& failure) {
+        bool wasOvertaken = HandleAs<CancelledException>(failure, [](auto&) {});
+        if (!wasOvertaken) Console::Exception(failure);
+    });
 }
 
 void SignIn(int attempt) {
