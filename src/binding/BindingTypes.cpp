@@ -6,6 +6,9 @@
 #include "binding/PropertyBinder.h"
 #include "binding/RichTextLinkHelper.h"
 #include "binding/ValueAnimators.h"
+#include "binding/scene/ObservableTimer.h"
+#include "binding/scene/Storyboard.h"
+#include "binding/scene/TimeController.h"
 
 namespace merivo {
 
@@ -13,6 +16,7 @@ void AddBindingTypes() {
     Types::Add<PropertyBinder, StringChangeEventSwitchCaseHandler, NumericPropertyValueAnimator, ColorValueAnimator>();
     Types::Add<CommandBinding, CommandReference, SubmitToCommand, TweenPresetAsset>();
     Types::Add<EngineEventLoggerHelper, PlatformDependent, RichTextLinkHelper>();
+    Types::Add<Storyboard, ObservableTimer, TimeController, HighlanderDebug>();
 }
 
 }

@@ -5,6 +5,7 @@
 #include "engine/log/Console.h"
 #include "foundation/extensions/CompositeFormat.h"
 #include "foundation/extensions/Convert.h"
+#include "foundation/extensions/Culture.h"
 #include "foundation/extensions/Strings.h"
 
 namespace merivo {
@@ -80,7 +81,7 @@ T NumericChangeEventHandler<T>::ConvertValueToTargetType(const Value& value) con
     if constexpr (std::is_same_v<T, int>)
         return Convert::ToInt(value);
     else
-        return Convert::ToFloat(value);
+        return Convert::ToFloat(value.Is<std::string>() ? Culture::ToPlainNumber(value.Get<std::string>()) : value);
 }
 
 template <class T>
@@ -107,6 +108,10 @@ static std::string ReplaceLinebreakTokens(std::string text) {
         for (size_t at = 0; (at = text.find(token, at)) != std::string::npos; at++)
             text.replace(at, std::strlen(token), 1, character);
     return text;
+}
+
+std::string StringChangeEventHandler::ConvertValueToTargetType(const Value& value) const {
+    return Culture::ToText(value);
 }
 
 std::string StringChangeEventHandler::TransformValue(std::string text) const {

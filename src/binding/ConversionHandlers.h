@@ -76,7 +76,7 @@ public:
 
 protected:
     ValueTransformationMode TransformationMode() const override { return valueModification; }
-    std::string ConvertValueToTargetType(const Value& value) const override { return value.ToText(); }
+    std::string ConvertValueToTargetType(const Value& value) const override;
     std::string TransformValue(std::string text) const override;
 };
 

@@ -21,7 +21,14 @@ void PropertyBinder::Enabled() {
     if (!bindingPropertyName.empty() && SubscribeToChangeEventSource()) Refresh("OnEnabled");
 }
 
-void PropertyBinder::Destroyed() { UnsubscribeFromChangeEventSource(); }
+void PropertyBinder::Destroyed() {
+    Trace([&] {
+        auto item = Log::Method(this, "OnDestroy");
+        return viewModel ? item.Message("Unsubscribing from target: " + viewModel->SharedPart().ToText())
+                         : item.Warning("No target to unsubscribe from...");
+    });
+    UnsubscribeFromChangeEventSource();
+}
 
 // The view model
 
@@ -114,7 +121,17 @@ void PropertyBinder::HandlePropertyChanged(const Ref<Shared>& source, const Prop
         return Console::Error("Tried to handle " + Name() + ".PropertyChanged(" + args.propertyName + ") Source: [" +
                                   source->ToText() + "] but no local BindingPropertyName defined!",
                               this);
+    Trace([&] {
+        return "Received event: '" + args.propertyName + "'" +
+               (!args.value            ? " no value"
+                : args.value->IsNone() ? ""
+                                       : " = " + args.value->ToText()) +
+               " Wants: " + bindingPropertyName;
+    });
     if (args.propertyName != bindingPropertyName) return;
+    Trace([&] {
+        return "Handling " + Name() + ".PropertyChanged(" + args.propertyName + ") Source: [" + source->ToText() + "] ";
+    });
 
     const Property* property = FindProperty();
     if (!property)

@@ -1,5 +1,6 @@
 #include "services/Services.h"
 
+#include "binding/ConversionHandlers.h"
 #include "engine/scene/Scene.h"
 #include "services/backend/Playthrough.h"
 #include "services/config/ApplicationEvents.h"
@@ -19,6 +20,10 @@ void AddServices() {
     ResourceProvider::AddReader({"Texts", std::string(Texts::ConsumerId), "Texts", &Texts::HandleTextsReady});
     ResourceProvider::AddReader(
         {"Settings", std::string(LocalizedSettings::ConsumerId), "Settings", &LocalizedSettings::OnSettingsDownloaded});
+
+    ColorChangeEventHandler::findSetting = [](std::string_view key, Color fallback) {
+        return LocalizedSettings::GetValueOr(key, fallback);
+    };
 
     Scenes::BeforeFirst(&Localizer::AutoInit);
     Scenes::BeforeFirst(&ServiceMonitor::Initialize);

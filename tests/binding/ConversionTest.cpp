@@ -1,6 +1,7 @@
 #include "binding/ConversionHandlers.h"
 #include "binding/ValueChangeEventMapper.h"
 #include "foundation/extensions/CompositeFormat.h"
+#include "foundation/extensions/Culture.h"
 #include "support/EngineTest.h"
 
 namespace merivo {
@@ -91,6 +92,17 @@ TEST_F(ConversionTest, TextsTakeTheirFormat) {
     handler.formatString = "{0";
     EXPECT_EQ(Shown(handler, 1), "FormatException");
     EXPECT_EQ(Shown(handler, Value()), "FormatException");
+}
+
+TEST_F(ConversionTest, FractionsAreWrittenAndReadAsTheLearnerDoes) {
+    StringChangeEventHandler text;
+    FloatChangeEventHandler number;
+    EXPECT_EQ(Shown(text, 2.5), "2.5");
+    EXPECT_EQ(Shown(number, "2,5"), "FormatException");
+    Culture::SetName("nb-NO");
+    EXPECT_EQ(Shown(text, 2.5), "2,5");
+    EXPECT_EQ(Shown(text, "v. 2.5"), "v. 2.5");
+    EXPECT_EQ(Shown(number, "2,5"), "2.5");
 }
 
 TEST_F(ConversionTest, FormatsPutArgumentsInTheirPlaces) {

@@ -133,6 +133,20 @@ TEST_F(PropertyBinderTest, WhatIsMissingIsNamed) {
     EXPECT_THAT(Shown(), ElementsAre());
 }
 
+TEST_F(PropertyBinderTest, AVerboseBinderTellsWhatItHears) {
+    screen->SetActive(true);
+    TakeLog(true);
+    binder->debugLevel = DebugLevel::Verbose;
+    board->SetScore(5);
+    board->NotifyPropertyChanged("Speed");
+    EXPECT_THAT(TakeLog(true), ElementsAre("Received event: 'Score' = 5 Wants: Score",
+                                           "Handling Screen.PropertyChanged(Score) Source: [Model (ScoreBoard)] ",
+                                           "Using event value: 5", "Received event: 'Speed' no value Wants: Score"));
+    DestroyNow(binder);
+    EXPECT_THAT(TakeLog(true),
+                ElementsAre("PropertyBinder.OnDestroy() ~ Unsubscribing from target: Model (ScoreBoard)"));
+}
+
 TEST_F(PropertyBinderTest, ABinderMovesToAnotherViewModel) {
     screen->SetActive(true);
     auto other = model->AddComponent<OtherBoard>();

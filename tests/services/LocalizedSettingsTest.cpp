@@ -1,4 +1,6 @@
+#include "binding/ConversionHandlers.h"
 #include "engine/records/XmlConverter.h"
+#include "services/Services.h"
 #include "services/config/App.h"
 #include "services/config/LocalizedSettings.h"
 #include "support/EngineTest.h"
@@ -42,6 +44,16 @@ TEST_F(LocalizedSettingsTest, TheLastValueForTheLanguageOrForAllCounts) {
     EXPECT_EQ(LocalizedSettings::GetValue<float>("Time", "german"), 1);
     EXPECT_EQ(LocalizedSettings::GetValue<float>("Rest"), 5);
     EXPECT_THAT(TakeLog(), IsEmpty());
+}
+
+TEST_F(LocalizedSettingsTest, BindingsShowGoodAndBadInTheColoursOfTheProduct) {
+    AddServices();
+    Load(Setting("positivecolor", {{"default", "<OptionalDataColor><Value>FF0000FF</Value></OptionalDataColor>"}}));
+    ColorChangeEventHandler handler;
+    std::vector<Color> shown;
+    handler.onChanged.AddListener([&](Color color) { shown.push_back(color); });
+    for (bool isGood : {true, false}) handler.HandleChange(isGood, nullptr, TypeOf<bool>(), false);
+    EXPECT_THAT(shown, ElementsAre(Color::Blue(), Color::Red()));
 }
 
 TEST_F(LocalizedSettingsTest, AValueThatCannotBeHadIsReportedAndTheFallbackServes) {

@@ -1,5 +1,6 @@
 #include "binding/ObservableComponent.h"
 #include "engine/records/XmlConverter.h"
+#include "foundation/extensions/Culture.h"
 #include "services/config/App.h"
 #include "services/config/LocalizedString.h"
 #include "services/config/LocalizedText.h"
@@ -84,7 +85,7 @@ TEST_F(TextsTest, WhatIsOnTheScreenFollowsTheLanguage) {
     Texts::HandleTextsReady(Document);
     App::State::SetLanguage("norwegian");
     EXPECT_EQ(shown.back(), "Greit");
-    EXPECT_EQ(Localizer::Culture(), "nb-NO");
+    EXPECT_EQ(Culture::ToText(2.5f), "2,5");
 
     DestroyNow(sign);
     shown.clear();

@@ -44,7 +44,7 @@ public:
     void MarkAsUsed() { isInUse = true; }
     void Release() {
         isInUse = false;
-        reference->Host().SetParent(&container->Object());
+        if (reference) reference->Host().SetParent(&container->Object());
     }
 
 private:
@@ -108,6 +108,7 @@ public:
 
     /// Takes over free objects that are there already; they stay where they are.
     void AddToPool(const std::vector<Ref<T>>& instances) {
+        DropDead();
         for (auto& instance : instances) {
             auto isSameObject = [&](auto& pooled) { return &pooled->Reference()->Host() == &instance->Host(); };
             if (instance && instance != container->Prototype() && std::ranges::none_of(pooledObjects, isSameObject))

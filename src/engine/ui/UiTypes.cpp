@@ -1,5 +1,6 @@
 #include "engine/ui/UiTypes.h"
 
+#include "engine/input/ClickRelay.h"
 #include "engine/input/InputModule.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
@@ -28,7 +29,7 @@ namespace merivo {
 
 void AddUiTypes() {
     Types::Add<Button, RippleButton, Toggle, Slider, ScrollView, ScrollBar, InputField, DropDown>();
-    Types::Add<EventSystem, InputModule>();
+    Types::Add<EventSystem, InputModule, ClickRelay>();
     Types::Add<UiRect, Canvas, CanvasScaler, CanvasGroup, Mask>();
     Types::Add<Image, RawImage, CornerImage, Text, RichTextUi, Polyline, Shadow, Outline>();
     Types::Add<RowLayout, ColumnLayout, GridLayout, FlowLayout, LayoutElement, FitToContent, FitAspectRatio>();

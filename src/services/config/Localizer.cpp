@@ -2,6 +2,7 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
+#include "foundation/extensions/Culture.h"
 #include "services/config/App.h"
 
 namespace merivo {
@@ -10,7 +11,6 @@ namespace {
 
 struct State {
     Event<> languageChanged;
-    std::string culture = "en-US";
 };
 PerRun<State> state;
 
@@ -18,7 +18,7 @@ void OnLanguageChanged(const std::string& languageName) {
     if (languageName != "norwegian" && languageName != "english")
         Console::Warning("No culture-bridge for " + languageName +
                          " setting default thread culture: English (United States)");
-    state->culture = languageName == "norwegian" ? "nb-NO" : "en-US";
+    Culture::SetName(languageName == "norwegian" ? "nb-NO" : "en-US");
     state->languageChanged.Invoke();
 }
 
@@ -32,6 +32,5 @@ void Localizer::Register(const Action<>& localize) {
 }
 
 void Localizer::Unregister(const Action<>& localize) { state->languageChanged.RemoveListener(localize); }
-const std::string& Localizer::Culture() { return state->culture; }
 
 }

@@ -4,7 +4,8 @@
 
 namespace merivo {
 
-/// Has everything on the screen that shows a text of its own show it again when the language changes:
+/// When the language changes, numbers on the screen are written its way (`Culture`), and everything that shows a text
+/// of its own shows it again:
 ///
 ///     Localizer::Register(Bind<&LanguageButton::Localize>(this));
 class Localizer {
@@ -15,9 +16,6 @@ public:
     /// Calls it at once, and after each change of the language until its owner is destroyed.
     static void Register(const Action<>& localize);
     static void Unregister(const Action<>& localize);
-
-    /// How numbers and dates on the screen are written: "nb-NO" or "en-US". Documents have their own rules.
-    static const std::string& Culture();
 };
 
 }

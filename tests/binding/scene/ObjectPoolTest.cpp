@@ -56,7 +56,17 @@ TEST_F(ObjectPoolTest, WhatItsUsersDestroyedIsNotHandedOutAgain) {
     DestroyNow(Ref(&pooled->Reference()->Host()));
     EXPECT_EQ(pool->Size(), 0);
     pooled->Release();
-    EXPECT_TRUE(pool->GetInstance()->Reference());
+    EXPECT_EQ(pool->Container().Children().size(), 1) << "the prototype alone";
+
+    pooled = pool->GetInstance();
+    EXPECT_TRUE(pooled->Reference());
+    DestroyNow(Ref(&pooled->Reference()->Host()));
+    Step();
+    Step();
+    pooled->Release();
+    auto own = Object("Own")->AddComponent<Row>();
+    pool->AddToPool({own});
+    EXPECT_EQ(pool->GetInstance()->Reference(), own);
     DestroyNow(Ref(&pool->Container()));
     EXPECT_THROW(pool->GetInstance(), InvalidOperationException) << "the prototype went as well";
 }

@@ -1,4 +1,6 @@
 #include "binding/scene/Storyboard.h"
+
+#include "binding/BindingTypes.h"
 #include "support/EngineTest.h"
 
 namespace merivo {
@@ -29,7 +31,8 @@ class Menu : public Page {
 
 struct StoryboardTest : EngineTest {
     StoryboardTest() {
-        Types::Add<Storyboard, Page, Menu>();
+        AddBindingTypes();
+        Types::Add<Page, Menu>();
         said.clear();
     }
     static std::string Said() { return std::exchange(said, {}); }

@@ -1,3 +1,4 @@
+#include "engine/input/ClickRelay.h"
 #include "engine/input/Clipboard.h"
 #include "engine/input/Focus.h"
 #include "engine/ui/DropDown.h"
@@ -26,6 +27,24 @@ struct ControlsTest : ScreenTest {
         Step();
     }
 };
+
+class Carousel : public Component {
+    TYPE(Carousel, Component)
+    static void Describe(TypeBuilder<Carousel>& type) { type.Method("GoLeft", &Carousel::GoLeft); }
+
+public:
+    void GoLeft(const Ref<PointerData>& pointer) { places.push_back(pointer->position); }
+    std::vector<Vector2> places;
+};
+
+TEST_F(ControlsTest, AuthoredListenersOfClicksLearnAllAboutThePointer) {
+    Types::Add<Carousel>();
+    auto carousel = Show<Carousel>(R"({"name": "Pictures", "components": ["Carousel"], "children": [{"name": "Left",
+        "components": ["Image", {"type": "ClickRelay", "clicked": [{"target": "Pictures", "method": "GoLeft"}]}]}]})");
+    Step();
+    Click(carousel->Host().Find("Left")->GetComponent<Image>());
+    EXPECT_EQ(carousel->places, std::vector<Vector2>({{200, 150}}));
+}
 
 TEST_F(ControlsTest, ASliderFollowsThePointerAndTheArrowKeys) {
     auto slider = Show<Slider>(R"({"name": "Volume", "rect": {"sizeDelta": [200, 20]},
