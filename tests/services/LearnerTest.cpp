@@ -13,6 +13,7 @@
 #include "services/backend/Avatars.h"
 #include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/Playthrough.h"
+#include "services/backend/PrivateFile.h"
 #include "services/backend/User.h"
 #include "services/backend/requests/ProductRequests.h"
 #include "services/config/App.h"
@@ -363,9 +364,47 @@ TEST_F(LearnerTest, ADamagedQueueIsPutAsideAndTheNextRunReported) {
     EXPECT_EQ(TakeLog().size(), 1u);
 }
 
+TEST_F(LearnerTest, AQueueOfAnEarlierVersionReachesEachOfItsLearners) {
+    std::string kari = server.SignIn("kari"), ola = server.SignIn("ola");
+    SignIn(ola);
+    int olaId = User::Id();
+    SignIn(kari);
+    auto known = Playthrough::Start("intro");
+    EXPECT_TRUE(Until([&] { return known->Id() > 0; }));
+    auto stop = [](int total) {
+        Json score = {{"token", "Service"}, {"affects_high_score", true}, {"total", total}};
+        return Json{{"Type", 2}, {"State", 1}, {"Scores", Json::array({score})}, {"Tags", nullptr}};
+    };
+    Json start = {{"Type", 0}, {"State", 0}}, done = {{"Type", 0}, {"State", 3}};
+    auto run = [](int id, int learner, Json actions) {
+        return Json{{"pendingActions", actions},
+                    {"ScenarioToken", "intro"},
+                    {"Id", id},
+                    {"ScheduleId", 7},
+                    {"userId", learner}};
+    };
+    Json stored = Json::array(
+        {run(known->Id(), User::Id(), Json::array({done, stop(11)})), run(-1, olaId, Json::array({start, stop(12)}))});
+    std::string file = Files::DataFolder() + "/playthroughs-" + std::to_string(User::Id()) + ".json";
+    StartAgain();
+    PrivateFile::Write(file, stored.dump());
+    SignIn(kari);
+    EXPECT_TRUE(Until([] { return IsAllReported(); }));
+    EXPECT_EQ(FinishedRuns().size(), 1u);
+    StartAgain();
+    SignIn(ola);
+    EXPECT_TRUE(Until([] { return IsAllReported(); }));
+    EXPECT_EQ(FinishedRuns().size(), 2u);
+    int starts = 0;
+    for (auto& request : server.Requests()) starts += request["path"] == "/api/v1/playthroughs";
+    EXPECT_EQ(starts, 2);
+    EXPECT_EQ(TakeLog().size(), 1u) << "about the other token";
+}
+
 TEST_F(LearnerTest, RunsGuardTheirOrder) {
     EXPECT_THROW(Playthrough::Start(""), ArgumentNullException);
     auto run = Playthrough::Start("intro");
+    EXPECT_THROW(run->Finish({PlaythroughScore()}), JsonException) << "without a category";
     EXPECT_TRUE(Playthrough::HasActive());
     run->Finish({{"Half", true, true, false, 40, 30, {}}, {"Extra", true, false, false, 0, 5, {}}});
     EXPECT_FALSE(Playthrough::HasActive());

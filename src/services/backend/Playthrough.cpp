@@ -48,8 +48,7 @@ void Playthrough::PlaythroughAction::Describe(TypeBuilder<PlaythroughAction>& ty
         .Field("State", &PlaythroughAction::state)
         .Field("Scores", &PlaythroughAction::scores)
         .Field("Tags", &PlaythroughAction::tags)
-        .Field("StateUpdatedTime", &PlaythroughAction::stateUpdatedTime)
-        .AfterReading(&PlaythroughAction::StartAgain);
+        .Field("StateUpdatedTime", &PlaythroughAction::stateUpdatedTime);
 }
 
 void Playthrough::PlaythroughAction::SetState(ActionState value) {
@@ -100,19 +99,27 @@ void Playthrough::Load(int learner) {
     } catch (const JsonException& exception) {
         return PrivateFile::SetAside(FileOf(learner), exception.Message());
     }
-    std::erase_if(runs, [learner](auto& run) {
-        bool canBeSent = run && !run->scenarioToken.empty() && !run->pendingActions.empty() &&
-                         (run->id > 0 || run->pendingActions.front().type == ActionType::Start);
-        return !canBeSent || run->userId != learner;
-    });
+    std::erase_if(runs, [](auto& run) { return !run || !run->Revive(); });
     if (runs.empty()) return;
     Console::Log(Log::Message(TypeOf<Playthrough>(),
                               "Loaded " + std::to_string(runs.size()) + " unreported playthroughs from disk"));
+    std::set<int> others; // earlier versions put the runs of all learners into the file of the last one
     for (auto& run : runs) {
-        run->isFinishedLocally = true; // if its end is missing, nobody will tell it any more
-        if (run->id > 0) run->started.Resolve();
         Queue::only->runs.push_back(run);
+        if (run->userId != learner) others.insert(run->userId);
     }
+    for (int other : others) Save(other);
+    if (!others.empty()) Save(learner);
+}
+
+/// False when there is nothing to report of a stored run.
+bool Playthrough::Revive() {
+    std::erase_if(pendingActions, [](auto& action) { return action.state == ActionState::Finished; });
+    for (auto& action : pendingActions) action.SetState(ActionState::Pending);
+    isFinishedLocally = true; // if its end is missing, nobody will tell it any more
+    if (id > 0) started.Resolve();
+    return userId > 0 && !scenarioToken.empty() && !pendingActions.empty() &&
+           (id > 0 || pendingActions.front().type == ActionType::Start);
 }
 
 void Playthrough::Save(int learner) {
@@ -152,19 +159,22 @@ void Playthrough::Update(Scores scores) {
 }
 
 void Playthrough::Finish(Scores scores, Tags tags) {
-    if (std::exchange(isFinishedLocally, true)) {
+    if (isFinishedLocally) {
         Console::Warning(Log::Message(TypeOf<Playthrough>(), "Playthrough already stopped."));
         return;
     }
     Add(ActionType::Stop, std::move(scores), std::move(tags));
+    isFinishedLocally = true;
 }
 
 void Playthrough::Add(ActionType type, std::optional<Scores> scores, Tags tags) {
-    auto& action = pendingActions.emplace_back();
+    PlaythroughAction action;
     action.type = type;
     action.scores = std::move(scores);
     action.tags = std::move(tags);
     action.SetState(ActionState::Pending);
+    JsonConverter::Serialize(action); // throws now, not whenever the file is written
+    pendingActions.push_back(std::move(action));
     Save(userId);
     ProcessPendingActions();
 }

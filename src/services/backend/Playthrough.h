@@ -50,7 +50,6 @@ private:
     struct PlaythroughAction {
         static void Describe(TypeBuilder<PlaythroughAction>& type);
         void SetState(ActionState value);
-        void StartAgain() { SetState(ActionState::Pending); }
         bool IsDue() const;
 
         ActionType type = ActionType::Start;
@@ -66,6 +65,7 @@ private:
     static void Save(int learner);
     static Routine ProcessQueue();
 
+    bool Revive();
     void Add(ActionType type, std::optional<Scores> scores, Tags tags);
     void ProcessPendingActions();
     Promise<> Send(const PlaythroughAction& action);

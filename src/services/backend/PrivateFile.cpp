@@ -22,12 +22,13 @@ bool PrivateFile::Write(const std::string& path, std::string_view text) {
 }
 
 std::optional<std::string> PrivateFile::Read(const std::string& path) {
+    if (!Files::Exists(path)) return {};
     auto sealed = Files::Read(path);
-    if (!sealed) return {};
     auto keys = Keys();
-    if (!keys) return {};
     try {
-        if (auto text = Crypto::SimpleDecrypt(*sealed, keys->fileCipherKey, keys->fileSignatureKey)) return text;
+        auto text = sealed && keys ? Crypto::SimpleDecrypt(*sealed, keys->fileCipherKey, keys->fileSignatureKey)
+                                   : std::optional<std::string>();
+        if (text) return text;
     } catch (const Exception&) {
         // No Base64, or an empty file: as broken as one with a wrong signature.
     }
