@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CornerImage.h"
+#include "engine/ui/DisplayList.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/UiPainter.h"
@@ -175,6 +176,31 @@ TEST_F(PictureTest, ShownPixelsOutliveTheirTextureAndFollowItsChanges) {
     image->Rect().SetSizeDelta({60, 60});
     Look();
     EXPECT_EQ(At(55, 55), Color32(0, 255, 0));
+}
+
+TEST_F(PictureTest, ChangesWrittenInPlaceLookLikeAFreshPicture) {
+    Add({0, 0, 200, 100}, Color::White());
+    auto view = Add({0, 0, 120, 100}, Color::Yellow());
+    view->Host().AddComponent<Mask>();
+    std::vector<Ref<Words>> words;
+    for (int i = 0; i < 4; i++)
+        words.push_back(Add<Words>({5 + i * 40.0f, 70 - i * 22.0f, 60, 22}, Color::Black(), &view->Host()));
+    auto box = Add({130, 10, 40, 40}, Color::Red());
+    Look();
+    const char* texts[] = {"", "Hi", "Gloves in hand", "Hand gloves, and a text that is longer than all before"};
+    for (int round = 0; round < 4; round++) {
+        for (int i = 0; i < 4; i++) {
+            words[i]->text = texts[(i + round) % 4];
+            words[i]->SetDirty();
+        }
+        box->SetColor({0, 0, round / 4.0f, 1});
+        box->SetTintAlpha(round == 2 ? 0.0f : 0.5f);
+        Look();
+        auto inPlace = picture;
+        DisplayList::Touch();
+        Look();
+        EXPECT_TRUE(std::ranges::equal(inPlace->Pixels(), picture->Pixels())) << round;
+    }
 }
 
 TEST_F(PictureTest, AMenuOfFiveHundredPicturesAndTextsTakesFewDrawCalls) {
