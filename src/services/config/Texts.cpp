@@ -16,12 +16,14 @@ namespace {
 
 /// Tokens and languages match in any case.
 std::string Folded(std::string_view text) {
-    std::string folded;
-    for (size_t at = 0; at < text.size();) {
-        if (static_cast<unsigned char>(text[at]) < 0x80)
-            folded += static_cast<char>(std::tolower(text[at++]));
-        else
-            AppendCharacter(folded, ToLower(TakeCharacter(text, at)));
+    std::string folded(text);
+    for (char& letter : folded) {
+        if (static_cast<unsigned char>(letter) >= 0x80) {
+            auto characters = ToCharacters(text);
+            std::ranges::transform(characters, characters.begin(), &ToLower);
+            return ToUtf8(characters);
+        }
+        if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
     }
     return folded;
 }
@@ -44,15 +46,13 @@ private:
     /// `<Text id="btn_ok"><english>OK</english></Text>`. The attribute can have any name.
     TextsOfLanguage Read(const std::string& language) const {
         TextsOfLanguage texts;
-        std::string token;
+        texts.reserve(textsData.size() / 150); // about as many as there are
+        std::string_view token;
         bool isInLanguage = false;
         ReadXmlNodes(textsData, [&](const XmlNode& node) {
-            if (node.element.empty()) {
-                if (isInLanguage) texts.insert_or_assign(token, node.text);
-                return;
-            }
-            if (node.element == "Text") token = Folded(node.firstAttribute);
-            isInLanguage = EqualsIgnoringCase(node.element, language);
+            if (node.element == "Text") token = node.firstAttribute;
+            if (!node.element.empty()) isInLanguage = EqualsIgnoringCase(node.element, language);
+            if (isInLanguage && !node.text.empty()) texts.insert_or_assign(Folded(token), node.text);
         });
         return texts;
     }
