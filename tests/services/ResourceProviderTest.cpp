@@ -1,7 +1,7 @@
 #include "engine/files/Files.h"
 #include "engine/records/XmlConverter.h"
 #include "engine/resources/Resources.h"
-#include "services/backend/Api.h"
+#include "services/backend/User.h"
 #include "services/config/Texts.h"
 #include "services/content/ResourceExceptions.h"
 #include "services/content/ResourceProvider.h"
@@ -65,7 +65,7 @@ TEST_F(ResourceProviderTest, DocumentsComeAtTheirMoment) {
 
     Run(1);
     EXPECT_FALSE(read.contains("Later")) << "nobody is signed in";
-    API::SetSession({"token", Files::DataFolder() + "/learner"});
+    User::Initialize(server.SignIn("kari"));
     EXPECT_TRUE(Completes(OnLoggedIn));
     EXPECT_EQ(read["Later"], "3");
     TakeLog();

@@ -4,9 +4,9 @@
 #include "engine/resources/Resources.h"
 #include "model/Model.h"
 #include "services/Services.h"
-#include "services/backend/Api.h"
 #include "services/backend/ApiEnvironment.h"
 #include "services/backend/ApiTokens.h"
+#include "services/backend/User.h"
 #include "services/backend/replies/Company.h"
 #include "services/backend/replies/Product.h"
 #include "services/config/App.h"
@@ -87,7 +87,7 @@ TEST_F(StartupTest, TheContentOfTheDemoProductComesWithTheFirstSceneAndTheSignIn
     EXPECT_EQ(text.Value(), "OK");
     EXPECT_FALSE(App::State::IsOffline());
 
-    API::SetSession({server.SignIn("kari"), Files::DataFolder() + "/kari"});
+    User::Initialize(server.SignIn("kari"));
     auto content = ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
     EXPECT_TRUE(RunUntil([&] { return !content.IsPending(); }));
     EXPECT_TRUE(content.IsResolved());

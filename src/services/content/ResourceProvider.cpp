@@ -7,7 +7,7 @@
 #include "engine/time/Routine.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
-#include "services/backend/Api.h"
+#include "services/backend/User.h"
 #include "services/content/ResourceExceptions.h"
 #include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"
@@ -160,16 +160,13 @@ void Begin(AccessMoment moment) {
         });
 }
 
-/// While a learner is still signing in, the session has no folder yet.
-bool IsSignedIn() { return !API::CurrentSession().cacheFolder.empty(); }
-
 bool MayBegin(AccessMoment moment) {
     switch (moment) {
         case AccessMoment::BeforeLogin:
             return VersionHandler::HasFetchedVersions();
         case AccessMoment::OnLoggedIn:
             return Get(AccessMoment::BeforeLogin).state == AccessMomentState::Completed &&
-                   VersionHandler::HasFetchedVersions() && IsSignedIn();
+                   VersionHandler::HasFetchedVersions() && User::IsLoggedIn();
         case AccessMoment::AfterLoginDeferred:
             break;
     }
