@@ -7,6 +7,7 @@
 #include "binding/RichTextLinkHelper.h"
 #include "binding/ValueAnimators.h"
 #include "binding/scene/ObservableTimer.h"
+#include "binding/scene/PromiseTimers.h"
 #include "binding/scene/Storyboard.h"
 #include "binding/scene/TimeController.h"
 
@@ -16,7 +17,7 @@ void AddBindingTypes() {
     Types::Add<PropertyBinder, StringChangeEventSwitchCaseHandler, NumericPropertyValueAnimator, ColorValueAnimator>();
     Types::Add<CommandBinding, CommandReference, SubmitToCommand, TweenPresetAsset>();
     Types::Add<EngineEventLoggerHelper, PlatformDependent, RichTextLinkHelper>();
-    Types::Add<Storyboard, ObservableTimer, TimeController, HighlanderDebug>();
+    Types::Add<HighlanderDebug, ObservableTimer, PromiseTimers, Storyboard, TimeController>();
 }
 
 }

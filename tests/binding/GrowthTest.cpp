@@ -1,6 +1,8 @@
 #include <malloc.h>
 
+#include "binding/BindingTypes.h"
 #include "binding/Observable.h"
+#include "binding/PropertyBinder.h"
 #include "binding/scene/ObjectPool.h"
 #include "binding/scene/ObservableTimer.h"
 #include "engine/files/Files.h"
@@ -35,7 +37,7 @@ class Rang : public EventMessage {
 
 Routine WaitAndRing(Ref<SceneObject> object, Promise<int> never) {
     co_await Wait::Seconds(0.05);
-    object->SetTag("rung");
+    object->SetLayer(7);
     co_await never;
 }
 
@@ -84,14 +86,18 @@ private:
 struct GrowthTest : EngineTest {
     GrowthTest() {
         Types::Add<Player>();
+        AddBindingTypes();
         Files::SetPackagedFolder(Files::DataFolder());
         Files::Write(Files::DataFolder() + "/Config/Scenes.json", R"({"scenes": ["Level"]})");
         Files::Write(Files::DataFolder() + "/Level.json", R"([
             {"name": "A", "components": [{"type": "Player", "rival": "B", "won": [{"target": "B", "method": "Score"}]}]},
             {"name": "B", "components": [{"type": "Player", "rival": "A"}]}])");
         Files::Write(Files::DataFolder() + "/Row.json",
-                     R"({"name": "Row", "components": [{"type": "Player", "rival": "Cell"}],
-            "children": [{"name": "Cell", "components": [{"type": "Player", "rival": "Row"}]}]})");
+                     R"({"name": "Row", "components": [{"type": "Player", "rival": "Cell"}], "children": [
+            {"name": "Cell", "components": [{"type": "Player", "rival": "Row"}, {"type": "PropertyBinder",
+                "bindingComponentContainer": "Row", "bindingComponentName": "Player", "bindingPropertyName": "Score",
+                "valueChangeEventMapper": {"conversionTarget": "String", "stringChangeEventHandler": {
+                    "formatString": "{0} points", "valueModification": "On", "onChanged": [{"method": "tag"}]}}}]}]})");
     }
 
     void PlayARound() {
@@ -102,6 +108,8 @@ struct GrowthTest : EngineTest {
         ObservableTimer::Instance()->StartTimer();
         EventBus::Publish(New<Rang>());
         Run(0.2);
+        auto label = Scenes::FindAllActive<PropertyBinder>().back();
+        EXPECT_THAT(label->Host().Tag(), testing::EndsWith(" points"));
         TakeLog(true);
     }
 };

@@ -84,7 +84,7 @@ void TakeWindowEvent(const SDL_Event& event) {
         case SDL_MOUSEMOTION:
             if (event.motion.which == SDL_TOUCH_MOUSEID) return;
             if (Cursor::IsLocked())
-                mouse += Vector2(static_cast<float>(event.motion.xrel), static_cast<float>(-event.motion.yrel)) *
+                mouse += Vector2{static_cast<float>(event.motion.xrel), static_cast<float>(-event.motion.yrel)} *
                          Screen::Density();
             else
                 mouse = FromPoints(event.motion.x, event.motion.y);

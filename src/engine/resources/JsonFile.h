@@ -10,6 +10,11 @@ using Json = nlohmann::ordered_json;
 /// None, with a line in the log that names the place, when the text is no JSON. Comments are allowed.
 std::optional<Json> ReadJson(std::string_view text, const std::string& name);
 
+/// Calls `visit(key, value)` for all members of an object.
+template <class Visit>
+void EachMember(const Json& object, Visit visit) {
+    for (auto& member : object.items()) visit(member.key(), member.value());
+}
 /// None when it has no such member, or is no object at all.
 const Json* Member(const Json& object, const char* key);
 /// Empty when it has no such text.

@@ -143,20 +143,19 @@ struct SceneReader::Document {
         const Json* children = nullptr;
         const Json* components = nullptr;
         const Json* rect = nullptr;
-        for (auto& [key, value] : description.items()) {
+        EachMember(description, [&](const std::string& key, const Json& value) {
+            if (key == "template") return;
             if (key == "children")
                 children = &value;
             else if (key == "components")
                 components = &value;
             else if (key == "rect")
                 rect = &value;
-            else if (key == "template")
-                continue;
             else if (auto* property = object.GetType().FindProperty(key); property && property->set)
                 Inside({key}, [&] { Set(*property, value); });
             else
                 Fault("has no \"" + key + "\".");
-        }
+        });
         ConfigureComponents(object, rect, components);
         if (children) ConfigureChildren(object, *children);
     }
@@ -188,7 +187,7 @@ struct SceneReader::Document {
         // What came with the template is changed, each once; the rest is new.
         std::vector<Ref<Component>> inherited = object.components;
         for (size_t i = 0; i < entries.size(); i++) {
-            auto& [type, members] = entries[i];
+            const Type* type = entries[i].type;
             auto known = std::ranges::find_if(inherited, [&](auto& each) { return &each->GetType() == type; });
             Component* component;
             if (known != inherited.end()) {
@@ -205,7 +204,7 @@ struct SceneReader::Document {
                 });
                 component = &object.Attach(As<Component>(type->Create()));
             }
-            if (members) jobs.push_back({&object, component, members});
+            if (entries[i].members) jobs.push_back({&object, component, entries[i].members});
         }
     }
 
@@ -240,8 +239,8 @@ struct SceneReader::Document {
     void ReadMembers(Shared& object, const Json& members) {
         const Type& type = object.GetType();
         if (!members.is_object()) return Fault("must be an object.");
-        for (auto& [key, value] : members.items()) {
-            if (key == "type") continue;
+        EachMember(members, [&](const std::string& key, const Json& value) {
+            if (key == "type") return;
             if (auto* field = FindField(type, key)) {
                 Inside({key}, [&] { Read(field->type(), field->In(&object), value); });
             } else if (auto* property = type.FindProperty(key); property && property->set) {
@@ -249,7 +248,7 @@ struct SceneReader::Document {
                 settings.back().place.steps.push_back({key});
             } else
                 Fault("has no field \"" + key + "\".");
-        }
+        });
         FinishReading(type, &object);
     }
 
@@ -323,8 +322,9 @@ struct SceneReader::Document {
             case Kind::Map:
                 if (!json.is_object()) return false;
                 type.Map().clear(value);
-                for (auto& [key, item] : json.items())
+                EachMember(json, [&](const std::string& key, const Json& item) {
                     Inside({key}, [&] { Read(type.Argument(0), type.Map().insert(value, key), item); });
+                });
                 return true;
             case Kind::Holder:
                 if (!type.Holder().authored) return false;
@@ -414,13 +414,13 @@ struct SceneReader::Document {
             for (size_t i = 0; i < json.size(); i++)
                 Inside({{}, i}, [&] { Read(fields[i].type(), fields[i].In(record), json[i]); });
         } else if (json.is_object()) {
-            for (auto& [key, value] : json.items()) {
+            EachMember(json, [&](const std::string& key, const Json& value) {
                 auto* field = FindField(type, key);
                 if (field)
                     Inside({key}, [&] { Read(field->type(), field->In(record), value); });
                 else
                     Fault("has no field \"" + key + "\".");
-            }
+            });
         } else
             return false;
         FinishReading(type, record);
@@ -520,7 +520,7 @@ struct SceneReader::Document {
         if (!json.is_object()) return Fault("must be an object with a method.");
         AuthoredListener listener{here.part, {}, {}, false};
         const Json* argument = nullptr;
-        for (auto& [key, value] : json.items())
+        EachMember(json, [&](const std::string& key, const Json& value) {
             Inside({key}, [&] {
                 if (key == "target")
                     Read(TypeOf<Ref<Shared>>(), &listener.target, value);
@@ -531,6 +531,7 @@ struct SceneReader::Document {
                 else
                     Fault("is not known; a listener has a target, a method and an argument.");
             });
+        });
         if (!listener.target) return;
         if (!Understands(*listener.target, listener.method) && !TurnToComponent(listener))
             return Fault("names \"" + listener.method + "\", which " + listener.target->ToText() + " does not have.");

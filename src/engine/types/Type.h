@@ -104,7 +104,7 @@ class MemberCall<Result(Arguments...)> {
 public:
     MemberCall() = default;
     template <class Function>
-        requires(!std::is_same_v<Function, MemberCall> && std::is_invocable_r_v<Result, const Function&, Arguments...>)
+        requires(!std::is_same_v<Function, MemberCall>)
     MemberCall(const Function& function)
         : call([](const std::byte* memory, Arguments... arguments) -> Result {
               return (*reinterpret_cast<const Function*>(memory))(static_cast<Arguments>(arguments)...);
