@@ -9,7 +9,9 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Composition.h"
+#include "engine/ui/FitToContent.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LineLayout.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UiPainter.h"
 
@@ -26,19 +28,34 @@ static size_t allocations = 0;
 
 namespace merivo {
 
+enum class Places {
+    Fixed,
+    FromLayout ///< a column of rows that are as large as their texts
+};
+
 /// A list of cards on a phone: a thousand pictures and a thousand texts, some of them out of sight.
 struct Page {
     static constexpr int Elements = 2000;
 
-    Page() {
+    explicit Page(Places places = Places::Fixed) {
         Screen::Resize(1080, 1920);
         auto canvas = SceneObject::Create("Canvas")->AddComponent<Canvas>();
+        SceneObject* list = &canvas->Host();
+        if (places == Places::FromLayout) {
+            list = SceneObject::Create("List", list).Get();
+            list->AddComponent<ColumnLayout>()->SetSpacing(4);
+            list->AddComponent<FitToContent>();
+        }
         for (int i = 0; i < Elements / 2; i++) {
-            auto card = SceneObject::Create("Card", &canvas->Host())->AddComponent<Image>();
+            auto card = SceneObject::Create("Card", list)->AddComponent<Image>();
             card->SetColor({0.2f, 0.3f, i % 100 / 100.0f, 1});
-            Place(card->Rect(), {100, 40}, {i % 10 * 106.0f - 480, i / 10 * 45.0f - 940});
             auto text = SceneObject::Create("Text", &card->Host())->AddComponent<Text>();
-            Place(text->Rect(), {90, 30}, {});
+            if (places == Places::FromLayout) {
+                card->Host().AddComponent<RowLayout>()->SetPadding({10, 5, 10, 5});
+            } else {
+                Place(card->Rect(), {100, 40}, {i % 10 * 106.0f - 480, i / 10 * 45.0f - 940});
+                Place(text->Rect(), {90, 30}, {});
+            }
             text->SetText("Card number " + std::to_string(i));
             texts.push_back(text);
         }
@@ -53,25 +70,27 @@ struct Page {
     std::vector<Ref<Text>> texts;
 };
 
-static void BuildTheWholeScreen(benchmark::State& state) {
+static void BuildTheWholeScreen(benchmark::State& state, Places places) {
     for (auto _ : state) {
-        auto page = std::make_unique<Page>();
+        auto page = std::make_unique<Page>(places);
         state.PauseTiming();
         page.reset();
         state.ResumeTiming();
     }
 }
-BENCHMARK(BuildTheWholeScreen)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(BuildTheWholeScreen, Fixed, Places::Fixed)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(BuildTheWholeScreen, FromLayout, Places::FromLayout)->Unit(benchmark::kMicrosecond);
 
-static void ChangeOneText(benchmark::State& state) {
-    Page page;
+static void ChangeOneText(benchmark::State& state, Places places) {
+    Page page(places);
     int count = 0;
     for (auto _ : state) {
         page.texts[500]->SetText("Card number " + std::to_string(count++ % 1000));
         page.engine.Step();
     }
 }
-BENCHMARK(ChangeOneText)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(ChangeOneText, Fixed, Places::Fixed)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(ChangeOneText, FromLayout, Places::FromLayout)->Unit(benchmark::kMicrosecond);
 
 static void ChangeNothing(benchmark::State& state) {
     Page page;
