@@ -126,7 +126,7 @@ TEST_F(ScenarioProgressTest, WithoutAnAnswerTheRulesHoldAndTheLearnerIsTold) {
     Load();
     EXPECT_EQ(Tokens().size(), 3u);
     EXPECT_TRUE(ScenarioData::Data()->GetScenario("two")->IsLocked());
-    EXPECT_EQ(told, "scenario_access_failed");
+    EXPECT_EQ(told, "We could not find out which scenarios are yours.");
     EXPECT_FALSE(TakeLog().empty());
 
     server.Heal();

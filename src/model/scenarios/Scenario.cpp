@@ -2,7 +2,6 @@
 
 #include "foundation/extensions/Strings.h"
 #include "model/scenarios/ScenarioData.h"
-#include "model/scenarios/ScoreUtility.h"
 
 namespace merivo {
 
@@ -77,12 +76,7 @@ void Scenario::UpdatePlayerData(int numCorrect, int numIncorrect, int score, int
     playerData.tries++;
     playerData.totalScore += score;
     playerData.playCount++;
-    // A run can earn more than the scenario asks for; perfect is 100.
-    correctPercentage = std::min(correctPercentage, 100);
-    if (correctPercentage > playerData.maxPercentCorrect) {
-        playerData.maxPercentCorrect = correctPercentage;
-        playerData.stars = ScoreUtility::StarsFromPercentage(correctPercentage);
-    }
+    playerData.TakePercentage(correctPercentage);
     playerDataUpdated.Invoke();
 }
 

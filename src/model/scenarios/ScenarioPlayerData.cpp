@@ -19,6 +19,13 @@ bool ScenarioPlayerData::IsCertified(int numStars) const {
     return numStars >= (data && data->scenarioConfig ? data->scenarioConfig->numStarsToCertify : 4);
 }
 
+void ScenarioPlayerData::TakePercentage(int percentage) {
+    percentage = std::min(percentage, 100); // a run can earn more than the scenario asks for; perfect is 100
+    if (percentage <= maxPercentCorrect) return;
+    maxPercentCorrect = percentage;
+    stars = ScoreUtility::StarsFromPercentage(percentage);
+}
+
 bool ScenarioPlayerData::CheckScenarioDependency(const Scenario& scenario, DependencyType type) {
     switch (type) {
         case DependencyType::Played:

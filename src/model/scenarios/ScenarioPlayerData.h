@@ -28,6 +28,8 @@ public:
     /// Whether a result with so many stars would be.
     bool IsCertified(int numStars) const;
     bool HasPlayed() const { return playCount > 0; }
+    /// That of a run; only the best one counts.
+    void TakePercentage(int percentage);
 
     static bool CheckScenarioDependency(const Scenario& scenario, DependencyType type);
     /// One on something that doesn't exist holds.

@@ -4,7 +4,6 @@
 #include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioData.h"
 #include "model/scenarios/ScenariosSettings.h"
-#include "model/scenarios/ScoreUtility.h"
 #include "services/backend/Api.h"
 #include "services/backend/Playthrough.h"
 #include "services/backend/requests/ProductRequests.h"
@@ -37,9 +36,8 @@ bool Take(const Playthrough::ScoreInfo& run, ScenarioPlayerData& progress) {
     if (run.totalScore <= progress.highscore) return false;
     progress.highscore = run.totalScore;
     progress.totalScore += run.totalScore;
-    progress.maxPercentCorrect = std::min(run.totalPercentageScore, 100);
-    progress.stars = ScoreUtility::StarsFromPercentage(run.totalPercentageScore);
     progress.playCount++;
+    progress.TakePercentage(run.totalPercentageScore);
     return true;
 }
 
@@ -64,7 +62,8 @@ Promise<> ScenarioData::ResolveUserScenarioAccessAndProgress() {
         .Then([] { return ResolveUserState(); })
         .Catch([](const std::exception_ptr& failure) {
             Console::Exception(failure);
-            EventBus::Publish(New<ErrorNotification>(Texts::Get("scenario_access_failed")));
+            EventBus::Publish(New<ErrorNotification>(
+                Texts::TryGet("scenario_access_failed").value_or("We could not find out which scenarios are yours.")));
             if (Data()) Data()->CheckLocks();
         })
         .Catch([](const std::exception_ptr& failure) { Console::Exception(failure); });
