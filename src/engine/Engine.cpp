@@ -80,7 +80,6 @@ void Engine::Step(double seconds) {
 }
 
 void Engine::EndFrame() {
-    Routines::EndOfFrame();
     for (auto& action : std::exchange(frame->atEnd, {})) {
         try {
             action();

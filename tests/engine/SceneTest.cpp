@@ -184,6 +184,27 @@ TEST_F(SceneTest, ARoutineWaitsForFramesTimesPromisesAndOthers) {
     EXPECT_TRUE(run->IsOver());
 }
 
+Routine SayAtTheEnd(std::string word) {
+    co_await Wait::EndOfFrame();
+    said += word;
+}
+
+TEST_F(SceneTest, AllWhoWaitForTheEndOfTheFrameStandInOneLine) {
+    auto object = Object("A");
+    auto host = object->AddComponent<UiRect>();
+    Engine::AtEndOfFrame([] { said += "1"; });
+    host->StartRoutine(SayAtTheEnd("2"));
+    Engine::AtEndOfFrame([] {
+        said += "3";
+        Engine::AtEndOfFrame([] { said += "5"; });
+    });
+    host->StartRoutine(SayAtTheEnd("4"));
+    Step();
+    EXPECT_EQ(Said(), "1234");
+    Step();
+    EXPECT_EQ(Said(), "5");
+}
+
 TEST_F(SceneTest, PlacesFollowTheirParents) {
     auto parent = Object("P"), child = Object("C", parent);
     parent->SetLocalPosition({10, 0, 0});

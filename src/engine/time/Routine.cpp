@@ -1,5 +1,6 @@
 #include "engine/time/Routine.h"
 
+#include "engine/Engine.h"
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
 #include "engine/time/Clock.h"
@@ -63,7 +64,13 @@ void RoutineRun::Advance() {
         Console::Exception(std::current_exception(), component);
     }
     isAdvancing = false;
-    if (IsOver()) routine.LetGo();
+    if (IsOver())
+        routine.LetGo();
+    else if (routine.CurrentWait().isForEndOfFrame)
+        // In one line with all others who wait for it.
+        Engine::AtEndOfFrame([self] {
+            if (!self->IsOver()) self->Advance();
+        });
 }
 
 void RoutineRun::Stop() {
@@ -104,12 +111,6 @@ void Routines::Step() {
         return run->IsOver();
     });
     for (auto& run : ended) run->routine.LetGo();
-}
-
-void Routines::EndOfFrame() {
-    auto current = *running;
-    for (auto& run : current)
-        if (!run->IsOver() && run->routine.CurrentWait().isForEndOfFrame) run->Advance();
 }
 
 void Routines::StopInactive() {

@@ -134,7 +134,6 @@ private:
 class Routines {
 public:
     static void Step();
-    static void EndOfFrame();
     /// Ends those whose objects were deactivated.
     static void StopInactive();
 };
