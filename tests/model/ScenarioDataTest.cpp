@@ -93,6 +93,7 @@ TEST_F(ScenarioDataTest, ABadDocumentLeavesTheCatalogueAndAMissingConfigurationA
     EXPECT_EQ(ScenarioData::Data()->scenarioConfig->numStarsToCertify, 4);
     auto before = ScenarioData::Data();
     EXPECT_THROW(ScenarioData::ParseScenarioData("<Scenes/>"), FormatException);
+    EXPECT_THROW(Load(OneScenario(1) + "<Scenario><Id>x</Id></Scenario>"), FormatException);
     EXPECT_EQ(ScenarioData::Data(), before);
     EXPECT_EQ(Load("", "", "<ScenarioConfig/>").scenarioConfig->numStarsToCertify, 0);
 }

@@ -105,7 +105,8 @@ void ScenarioData::ReloadForOtherLearner() {
 }
 
 ScenarioData::~ScenarioData() {
-    for (auto& scenario : scenarios) scenario->playerData.StopWaiting();
+    for (auto& scenario : scenarios)
+        if (scenario) scenario->playerData.StopWaiting(); // the last one is none when its document was broken
 }
 
 std::vector<VersionedResourceDependency> ScenarioData::GetResources() {
