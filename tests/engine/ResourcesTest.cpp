@@ -2,6 +2,7 @@
 #include "engine/resources/AssetBundle.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/SceneLoading.h"
+#include "engine/time/Clock.h"
 #include "support/EngineTest.h"
 
 namespace merivo {
@@ -154,6 +155,24 @@ TEST_F(ResourcesTest, AHeldSceneWaitsAndOneThatNeverComesLeavesNothing) {
     Step();
     EXPECT_EQ(Said(), "A+ A! ");
     EXPECT_EQ(loading->Progress(), 1);
+}
+
+TEST_F(ResourcesTest, ALargeSceneIsReadOverSeveralFramesAndComesAsAWhole) {
+    std::string lamps;
+    for (int i = 0; i < 2500; i++) lamps += (i ? "," : "") + std::string(R"({"components": [{"type": "Lamp"}]})");
+    Package("Config/Scenes.json", R"({"scenes": ["Hall"]})");
+    Package("Hall.json", "[" + lamps + "]");
+    Clock::SetRealTime(
+        [time = 0.0]() mutable { return time += 1; }); // each look at the clock finds the frame's time over
+    auto loading = Scenes::Load("Hall");
+    std::vector<float> progress;
+    while (!loading->IsDone()) {
+        EXPECT_EQ(Said(), "");
+        Step();
+        progress.push_back(loading->Progress());
+    }
+    EXPECT_THAT(progress, testing::ElementsAre(testing::FloatNear(0.36f, 1e-4f), testing::FloatNear(0.72f, 1e-4f), 1));
+    EXPECT_EQ(Scenes::FindAllActive<Lamp>().size(), 2500);
 }
 
 TEST_F(ResourcesTest, ABundleCarriesTemplatesWithWhatTheyReferTo) {
