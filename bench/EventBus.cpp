@@ -37,8 +37,7 @@ struct BusyBus {
     BusyBus() {
         [&]<int... i>(std::integer_sequence<int, i...>) {
             (EventBus::Subscribe([](const Other<i>&) {}), ...);
-        }
-        (std::make_integer_sequence<int, 300>());
+        }(std::make_integer_sequence<int, 300>());
         EventBus::Subscribe(Bind<&Panel::OnScoreChanged>(panel));
     }
 };

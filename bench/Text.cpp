@@ -33,8 +33,7 @@ static std::u32string NewText(const Language& language) {
 static std::string Encode(const std::u32string& text) {
     std::string bytes;
     for (char32_t character : text) {
-        if (character < 0x80)
-            bytes += static_cast<char>(character);
+        if (character < 0x80) bytes += static_cast<char>(character);
         else if (character < 0x800)
             bytes += {static_cast<char>(0xC0 | character >> 6), static_cast<char>(0x80 | (character & 63))};
         else

@@ -82,10 +82,8 @@ std::optional<Options> Parse(std::span<char*> words) {
 }
 
 void LoadScene(const Options& options) {
-    if (options.scene.empty())
-        Scenes::Load(0);
-    else
-        Scenes::Load(options.scene);
+    if (options.scene.empty()) Scenes::Load(0);
+    else Scenes::Load(options.scene);
 }
 
 int DrawPicture(Engine& engine, const Options& options) {

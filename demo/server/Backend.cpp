@@ -76,9 +76,7 @@ Backend::Backend(Database& database, const Product& product, Accounts& accounts,
         {"POST", "/playthroughs", Learner, progressDoes(&Progress::StartPlaythrough)},
         {"PATCH", "/playthroughs/{}", Learner, progressDoes(&Progress::ChangePlaythrough)},
         {"GET", "/leaderboards", Learner,
-         [&](const Call& call) {
-             return Json::array({progress.Highscores(call), progress.Experience(call)});
-         }},
+         [&](const Call& call) { return Json::array({progress.Highscores(call), progress.Experience(call)}); }},
         {"GET", "/leaderboards/high_score", Learner, progressDoes(&Progress::Highscores)},
         {"GET", "/leaderboards/experience", Learner, progressDoes(&Progress::Experience)},
     };

@@ -53,8 +53,7 @@ void CommandBinding::Created() {
         // Before it listens: showing the first state is no command.
         if (auto toggling = As<ToggleCommand>(command)) toggle->SetOn(toggling->InitialState());
         toggle->Changed().AddListener(Bind<&CommandBinding::ExecuteToggleCommand>(this));
-    } else
-        Console::Warning("No Toggle or Button found, command binding will not function.", this);
+    } else Console::Warning("No Toggle or Button found, command binding will not function.", this);
 
     if (canExecuteBehaviour == CanExecuteBehaviour::Visbility) Host().GetOrAddComponent<CanvasGroup>();
     ShowWhetherItCanExecute();
@@ -62,22 +61,17 @@ void CommandBinding::Created() {
 
 void CommandBinding::Destroyed() {
     if (command) command->CanExecuteChanged().RemoveListener(Bind<&CommandBinding::ShowWhetherItCanExecute>(this));
-    if (toggle)
-        toggle->Changed().RemoveAllListeners();
-    else if (button)
-        button->Clicked().RemoveAllListeners();
+    if (toggle) toggle->Changed().RemoveAllListeners();
+    else if (button) button->Clicked().RemoveAllListeners();
 }
 
 void CommandBinding::ShowWhetherItCanExecute() {
     bool canExecute = command->CanExecute();
     auto group = canExecuteBehaviour == CanExecuteBehaviour::Visbility ? GetComponent<CanvasGroup>() : nullptr;
     // What can't be seen still takes input, but the command refuses.
-    if (group)
-        group->SetAlpha(canExecute ? 1.0f : 0.0f);
-    else if (toggle)
-        toggle->SetInteractable(canExecute);
-    else if (button)
-        button->SetInteractable(canExecute);
+    if (group) group->SetAlpha(canExecute ? 1.0f : 0.0f);
+    else if (toggle) toggle->SetInteractable(canExecute);
+    else if (button) button->SetInteractable(canExecute);
 }
 
 void CommandReference::Describe(TypeBuilder<CommandReference>& type) {

@@ -78,10 +78,8 @@ ConversionTarget NumericChangeEventHandler<T>::GetConversionTarget() const {
 
 template <class T>
 T NumericChangeEventHandler<T>::ConvertValueToTargetType(const Value& value) const {
-    if constexpr (std::is_same_v<T, int>)
-        return Convert::ToInt(value);
-    else
-        return Convert::ToFloat(value.Is<std::string>() ? Culture::ToPlainNumber(value.Get<std::string>()) : value);
+    if constexpr (std::is_same_v<T, int>) return Convert::ToInt(value);
+    else return Convert::ToFloat(value.Is<std::string>() ? Culture::ToPlainNumber(value.Get<std::string>()) : value);
 }
 
 template <class T>
@@ -188,8 +186,7 @@ template <class T>
 T VectorChangeEventHandler<T>::ConvertValueToTargetType(const Value& value) const {
     if constexpr (std::is_same_v<T, Vector2>)
         return value.Is<Vector3>() ? value.Get<Vector3>().Flat() : value.Get<Vector2>();
-    else
-        return value.Is<Vector2>() ? value.Get<Vector2>() : value.Get<Vector3>();
+    else return value.Is<Vector2>() ? value.Get<Vector2>() : value.Get<Vector3>();
 }
 
 template class VectorChangeEventHandler<Vector2>;

@@ -149,16 +149,13 @@ void PropertyBinder::HandlePropertyChanged(const Ref<Shared>& source, const Prop
 void PropertyBinder::SetValue(const Value& value) {
     const Property* property = FindProperty();
     std::string name = bindingComponentName + "." + bindingPropertyName;
-    if (!property)
-        Console::Warning(name + " - Cannot set value: No such property", this);
+    if (!property) Console::Warning(name + " - Cannot set value: No such property", this);
     else if (!property->type().Accepts(value.GetType()))
         Console::Error("Cannot assign " + value.ToText() + " to property " + bindingPropertyName + " (" +
                            ReflectionUtility::GetReadableName(property->type()) + ")",
                        this);
-    else if (!property->set)
-        Console::Warning(name + " - Cannot set value: No public setter", this);
-    else
-        property->set(viewModel->SharedPart(), value);
+    else if (!property->set) Console::Warning(name + " - Cannot set value: No public setter", this);
+    else property->set(viewModel->SharedPart(), value);
 }
 
 }

@@ -33,8 +33,8 @@ public:
             return With(elements, [weight](const T&) { return weight; });
         }
         template <class Weigh>
-        requires std::is_invocable_r_v<float, Weigh&, const T&> WeightedSelector& With(const std::vector<T>& elements,
-                                                                                       Weigh weigh) {
+            requires std::is_invocable_r_v<float, Weigh&, const T&>
+        WeightedSelector& With(const std::vector<T>& elements, Weigh weigh) {
             for (auto& element : elements) With(element, weigh(element));
             return *this;
         }

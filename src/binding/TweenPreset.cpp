@@ -19,10 +19,8 @@ float TweenPreset::CalculateDuration(float delta) const {
 }
 
 Ref<Tween> TweenPreset::ApplyTo(const Ref<Tween>& tween) const {
-    if (isUsingAdvancedSettings || ShouldUseAdvancedParametersFor(easing))
-        tween->SetEase(easing, amplitude, period);
-    else
-        tween->SetEase(easing);
+    if (isUsingAdvancedSettings || ShouldUseAdvancedParametersFor(easing)) tween->SetEase(easing, amplitude, period);
+    else tween->SetEase(easing);
     if (std::abs(delay) > 0.001f) tween->SetDelay(delay);
     return tween;
 }

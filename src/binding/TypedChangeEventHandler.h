@@ -104,10 +104,8 @@ protected:
 
     virtual void SetValue(const T& value, bool isForced) {
         if (!isForced && lastKnownValue && IsSameValue(*lastKnownValue, value)) return;
-        if (IsRepeatNoNews(value))
-            lastKnownValue = value;
-        else
-            lastKnownValue.reset();
+        if (IsRepeatNoNews(value)) lastKnownValue = value;
+        else lastKnownValue.reset();
         onChanged.Invoke(value);
     }
 
@@ -119,10 +117,8 @@ protected:
 private:
     // Objects may have changed inside.
     static bool IsRepeatNoNews(const T& value) {
-        if constexpr (std::is_same_v<T, Value>)
-            return value.template Is<std::string>();
-        else
-            return TypeOf<T>().GetKind() != Kind::Reference;
+        if constexpr (std::is_same_v<T, Value>) return value.template Is<std::string>();
+        else return TypeOf<T>().GetKind() != Kind::Reference;
     }
 
     /// A plugin that doesn't know T can still count up the number that came in; each step is then converted.

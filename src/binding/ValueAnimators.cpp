@@ -36,12 +36,9 @@ bool NumericPropertyValueAnimator::IsTypeSupported(const Type& type) const {
 }
 
 void NumericPropertyValueAnimator::Receive(const Value& value, Action<Value> setter) {
-    if (value.Is<int>())
-        Animate<int>(value, std::move(setter));
-    else if (value.Is<float>())
-        Animate<float>(value, std::move(setter));
-    else
-        setter(value);
+    if (value.Is<int>()) Animate<int>(value, std::move(setter));
+    else if (value.Is<float>()) Animate<float>(value, std::move(setter));
+    else setter(value);
 }
 
 bool ColorValueAnimator::IsTypeSupported(const Type& type) const { return &type == &TypeOf<Color>(); }

@@ -17,7 +17,8 @@ TEST(MathTest, AnglesTurnAboutZThenXThenY) {
 }
 
 TEST(MathTest, LookingTurnsForwardToTheTarget) {
-    for (Vector3 target : {Vector3{1, 2, 3}, Vector3{-1, 0, 0}, Vector3{0, 0, -1}, Vector3{0, 1, 0}, Vector3{0.2f, -3, -1}}) {
+    for (Vector3 target :
+         {Vector3{1, 2, 3}, Vector3{-1, 0, 0}, Vector3{0, 0, -1}, Vector3{0, 1, 0}, Vector3{0.2f, -3, -1}}) {
         Vector3 forward = Quaternion::Looking(target) * Vector3{0, 0, 1};
         EXPECT_NEAR(Distance(forward, target.Normalized()), 0, 1e-4) << ToText(target);
     }

@@ -41,9 +41,10 @@ TEST_F(PromiseTest, AHandlerMayReturnAValueOrAnotherPromise) {
 
 TEST_F(PromiseTest, CatchPicksByTypeAndLetsOthersPass) {
     auto failed = Promise<>::Rejected(FormatException("bad"));
-    auto end = failed.Catch<OverflowException>([&] { said += "no"; }).Catch<FormatException>([&](const FormatException& e) {
-        said += e.Message();
-    });
+    auto end =
+        failed.Catch<OverflowException>([&] { said += "no"; }).Catch<FormatException>([&](const FormatException& e) {
+            said += e.Message();
+        });
     EXPECT_EQ(said, "bad");
     EXPECT_TRUE(end.IsResolved());
 
@@ -88,7 +89,8 @@ TEST_F(PromiseTest, AllRaceAndSequence) {
 }
 
 TEST_F(PromiseTest, OnlyTheEndOfAChainIsReportedAndOnlyOnce) {
-    Promises::UnhandledRejection().AddListener([&](const promises::Unhandled& rejection) { said += rejection.promiseName; });
+    Promises::UnhandledRejection().AddListener(
+        [&](const promises::Unhandled& rejection) { said += rejection.promiseName; });
     Promise<> load("Load"), handled("Handled");
     load.Then([] {}).SetName("Next");
     handled.Reject(FormatException());

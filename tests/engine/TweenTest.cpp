@@ -89,7 +89,8 @@ TEST_F(TweenTest, ASequencePlaysItsPartsInTheirPlaces) {
         ->AppendCallback(Say("-"))
         ->AppendInterval(1)
         ->Append(Move(0, 1)->SetEase(Ease::Linear))
-        ->Join(Tweens::To(object, &SceneObject::LocalScale, &SceneObject::SetLocalScale, {2, 2, 2}, 0.5f)->OnComplete(Say("s")));
+        ->Join(Tweens::To(object, &SceneObject::LocalScale, &SceneObject::SetLocalScale, {2, 2, 2}, 0.5f)
+                   ->OnComplete(Say("s")));
     sequence->OnComplete(Say("!"));
     Step(0.5);
     EXPECT_NEAR(X(), 5, 1e-4);
@@ -137,7 +138,8 @@ TEST(EaseTest, EveryEaseStartsAtNothingAndEndsWhole) {
         auto at = [&](float time) { return Evaluate(static_cast<Ease>(i), time, parameters); };
         EXPECT_NEAR(at(0.0001f), 0, 0.02) << i;
         EXPECT_NEAR(at(0.9999f), 1, 0.02) << i;
-        for (float time = 0; time < 1; time += 0.001f) EXPECT_LT(std::abs(at(time + 0.001f) - at(time)), 0.08) << i << " at " << time;
+        for (float time = 0; time < 1; time += 0.001f)
+            EXPECT_LT(std::abs(at(time + 0.001f) - at(time)), 0.08) << i << " at " << time;
     }
 }
 

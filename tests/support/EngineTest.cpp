@@ -12,7 +12,8 @@
 namespace merivo {
 
 static const std::string& DataFolder() {
-    static const std::string folder = std::filesystem::temp_directory_path() / ("merivo-test-" + std::to_string(getpid()));
+    static const std::string folder =
+        std::filesystem::temp_directory_path() / ("merivo-test-" + std::to_string(getpid()));
     return folder;
 }
 

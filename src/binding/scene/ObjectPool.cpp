@@ -37,10 +37,8 @@ Ref<Component> PoolContainer::Copy() {
 }
 
 void PoolContainer::Initialize(Component& component, bool isExpected) {
-    if (auto* initializable = As<IInitializable>(&component))
-        initializable->Initialize();
-    else if (isExpected)
-        Console::Warning("Instance was not initializable", &component.Host());
+    if (auto* initializable = As<IInitializable>(&component)) initializable->Initialize();
+    else if (isExpected) Console::Warning("Instance was not initializable", &component.Host());
 }
 
 }

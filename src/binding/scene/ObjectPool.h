@@ -98,10 +98,8 @@ public:
     void Reset(const std::function<void(const Ref<T>&)>& resetFunction = {}) {
         DropDead();
         for (auto& pooled : std::vector(pooledObjects)) {
-            if (resetFunction)
-                resetFunction(pooled->Reference());
-            else
-                PoolContainer::Initialize(*pooled->Reference(), false);
+            if (resetFunction) resetFunction(pooled->Reference());
+            else PoolContainer::Initialize(*pooled->Reference(), false);
             pooled->Release();
         }
     }

@@ -35,10 +35,8 @@ void PromiseTimers::Remove(const Ref<PromiseTimer>& timer) {
 }
 
 void PromiseTimers::Created() {
-    if (!*instance)
-        *instance = this;
-    else if (*instance != this)
-        Destroy(this);
+    if (!*instance) *instance = this;
+    else if (*instance != this) Destroy(this);
 }
 
 void PromiseTimers::Update() {

@@ -45,10 +45,8 @@ public:
     /// The first frame of that name which is a T; when there is none, that is logged and the current one stays.
     template <class T = StoryboardFrame>
     void ChangeFrame(std::string_view frameName) {
-        if (auto frame = GetFrame<T>(frameName))
-            ChangeFrame(Ref<StoryboardFrame>(frame));
-        else
-            ReportMissing(frameName);
+        if (auto frame = GetFrame<T>(frameName)) ChangeFrame(Ref<StoryboardFrame>(frame));
+        else ReportMissing(frameName);
     }
     template <class T = StoryboardFrame>
     Ref<T> GetFrame(std::string_view frameName) const {

@@ -28,10 +28,8 @@ void TemplateSingletonBase::Locate(Registration& instance, const Type& type, std
 void TemplateSingletonBase::Created() {
     if (!IsTransient()) Scenes::KeepAcrossScenes(Host());
     auto& registered = Registered();
-    if (!registered)
-        registered = this;
-    else
-        Console::Error("Another 'T' already exists!", this);
+    if (!registered) registered = this;
+    else Console::Error("Another 'T' already exists!", this);
     OnAwake();
 }
 

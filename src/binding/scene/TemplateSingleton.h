@@ -33,10 +33,8 @@ protected:
 
 private:
     static std::string_view ResolveTemplateName() {
-        if constexpr (requires { T::TemplateName; })
-            return T::TemplateName;
-        else
-            return TypeOf<T>().Name();
+        if constexpr (requires { T::TemplateName; }) return T::TemplateName;
+        else return TypeOf<T>().Name();
     }
     Registration& Registered() const final { return *instance; }
 

@@ -39,16 +39,16 @@ public:
 
 class ArgumentOutOfRangeException : public ArgumentException {
 public:
-    explicit ArgumentOutOfRangeException(std::string parameter,
-                                         std::string message = "Specified argument was out of the range of valid values.")
+    explicit ArgumentOutOfRangeException(
+        std::string parameter, std::string message = "Specified argument was out of the range of valid values.")
         : ArgumentException(std::move(message), std::move(parameter)) {}
 };
 
-#define MERIVO_EXCEPTION(Name, text)                                                        \
-    class Name : public Exception {                                                         \
-    public:                                                                                 \
-        explicit Name(std::string message = text, std::exception_ptr inner = nullptr)       \
-            : Exception(std::move(message), std::move(inner)) {}                            \
+#define MERIVO_EXCEPTION(Name, text)                                                  \
+    class Name : public Exception {                                                   \
+    public:                                                                           \
+        explicit Name(std::string message = text, std::exception_ptr inner = nullptr) \
+            : Exception(std::move(message), std::move(inner)) {}                      \
     }
 
 MERIVO_EXCEPTION(InvalidOperationException, "The operation is not valid in the current state.");

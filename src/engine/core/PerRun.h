@@ -11,8 +11,8 @@ void AtEnd(std::function<void()> forget);
 void End();
 }
 
-/// The state of a class of static functions. It is made on first use and gone with the engine, so that a test which starts
-/// another engine finds everything as a new process would.
+/// The state of a class of static functions. It is made on first use and gone with the engine, so that a test which
+/// starts another engine finds everything as a new process would.
 template <class T>
 class PerRun {
 public:

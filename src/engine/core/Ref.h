@@ -12,8 +12,8 @@ namespace merivo {
 
 [[noreturn]] void ThrowNullReference(const char* wanted);
 
-/// A counted reference. It tests false when it is empty or its object has been destroyed; equality compares identity alone.
-/// Going through an empty one throws, going through one to a destroyed object is allowed.
+/// A counted reference. It tests false when it is empty or its object has been destroyed; equality compares identity
+/// alone. Going through an empty one throws, going through one to a destroyed object is allowed.
 template <class T>
 class Ref {
 public:

@@ -34,10 +34,8 @@ Platform Device::GetPlatform() { return state->platform; }
 void Device::SetPlatform(Platform value) { state->platform = value; }
 
 void Device::OpenUrl(const std::string& url) {
-    if (IsAddress(url))
-        state->openUrl(url);
-    else
-        Console::Warning("Only web and mail addresses can be opened, not \"" + url + "\".");
+    if (IsAddress(url)) state->openUrl(url);
+    else Console::Warning("Only web and mail addresses can be opened, not \"" + url + "\".");
 }
 
 void Device::SetUrlOpener(std::function<void(const std::string&)> opener) { state->openUrl = std::move(opener); }

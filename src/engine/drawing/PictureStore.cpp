@@ -91,7 +91,7 @@ private:
         for (int y = 0; y < height; y += 2)
             for (int x = 0; x < width; x += 2) {
                 const Color32 *low = &pixels[static_cast<size_t>(y) * width + x], *high = low + width;
-                auto mean = [&](uint8_t Color32::*part) {
+                auto mean = [&](uint8_t Color32::* part) {
                     return static_cast<uint8_t>((low[0].*part + low[1].*part + high[0].*part + high[1].*part + 2) / 4);
                 };
                 *to++ = Color32(mean(&Color32::r), mean(&Color32::g), mean(&Color32::b), mean(&Color32::a));
@@ -135,10 +135,8 @@ struct Upload {
 
     ~Upload() { Release(); }
     void Release() {
-        if (stored.texture)
-            glDeleteTextures(1, &stored.texture);
-        else if (area.width > 0)
-            SharedLayers::Get().Give(static_cast<int>(stored.layer), area);
+        if (stored.texture) glDeleteTextures(1, &stored.texture);
+        else if (area.width > 0) SharedLayers::Get().Give(static_cast<int>(stored.layer), area);
         stored = {};
         area = {};
     }

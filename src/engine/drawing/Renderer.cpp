@@ -105,10 +105,8 @@ void Clear(Color color) {
 }
 
 void DrawCamera(const Camera& camera) {
-    if (camera.Background().a > 0 || camera.Target())
-        Clear(camera.Background());
-    else
-        glClear(GL_DEPTH_BUFFER_BIT);
+    if (camera.Background().a > 0 || camera.Target()) Clear(camera.Background());
+    else glClear(GL_DEPTH_BUFFER_BIT);
     UiPainter::Draw(&camera);
 }
 

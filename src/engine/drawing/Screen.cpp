@@ -39,10 +39,8 @@ bool Screen::IsFullScreen() { return state->display.isFullScreen; }
 
 void Screen::SetResolution(int width, int height, bool isFullScreen) {
     state->display.isFullScreen = isFullScreen;
-    if (state->display.change)
-        state->display.change(width, height, isFullScreen);
-    else
-        Resize(width, height, state->density);
+    if (state->display.change) state->display.change(width, height, isFullScreen);
+    else Resize(width, height, state->density);
 }
 
 void Screen::Resize(int width, int height, float density) {

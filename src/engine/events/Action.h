@@ -89,8 +89,9 @@ struct BoundMethod {
     Owner* owner;
 };
 
-/// An operation that belongs to somebody. Two made apart for the same method of the same object are equal; one made from a
-/// lambda equals only its copies. An action whose owner is an engine object does nothing once that was destroyed.
+/// An operation that belongs to somebody. Two made apart for the same method of the same object are equal; one made
+/// from a lambda equals only its copies. An action whose owner is an engine object does nothing once that was
+/// destroyed.
 template <class... Args>
 class Action : public actions::Base {
     using Invoke = void (*)(Shared* owner, Shared* closure, actions::Passed<Args>...);

@@ -27,10 +27,8 @@ public:
         AddListener(std::move(listener));
     }
     void SetSubscribed(bool shouldSubscribe, Action<Args...> listener) {
-        if (shouldSubscribe)
-            Subscribe(std::move(listener));
-        else
-            RemoveListener(listener);
+        if (shouldSubscribe) Subscribe(std::move(listener));
+        else RemoveListener(listener);
     }
     /// A listener that leaves after its first call. One that throws stays.
     void AddOneTimeListener(Action<Args...> listener) {

@@ -143,10 +143,8 @@ void Transfer::Begin() {
         set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(hasUpload ? settings.upload.size() : 0));
         set(CURLOPT_POSTFIELDS, hasUpload ? settings.upload.data() : "");
     }
-    if (method == "HEAD")
-        set(CURLOPT_NOBODY, 1L);
-    else
-        set(CURLOPT_CUSTOMREQUEST, method.c_str());
+    if (method == "HEAD") set(CURLOPT_NOBODY, 1L);
+    else set(CURLOPT_CUSTOMREQUEST, method.c_str());
     // curl repeats what it sent over a kept connection that ends without an answer; the server may have acted on it
     // already.
     if (!isRead) set(CURLOPT_FRESH_CONNECT, 1L);
@@ -160,10 +158,8 @@ void Transfer::ReadLocalFile() {
         return request->End(-1, "The file is none of the app's own");
     auto content = Files::Read(path);
     if (!content) return request->End(404, "The file is missing");
-    if (request->settings.file.empty())
-        request->body = std::move(*content);
-    else if (!Files::Write(request->settings.file, *content))
-        return request->End(-1, "Can't write the file");
+    if (request->settings.file.empty()) request->body = std::move(*content);
+    else if (!Files::Write(request->settings.file, *content)) return request->End(-1, "Can't write the file");
     request->End(200, "");
 }
 
@@ -239,12 +235,9 @@ bool Transfer::OpenFile() {
 
 void Transfer::FinishFile() {
     if (!file && !OpenFile()) return; // a good answer can be empty
-    if (std::fflush(file.get()) != 0)
-        FailToWrite();
-    else if (!Files::Replace(request->settings.file, partFile))
-        Stop("Can't replace " + request->settings.file);
-    else
-        file.reset();
+    if (std::fflush(file.get()) != 0) FailToWrite();
+    else if (!Files::Replace(request->settings.file, partFile)) Stop("Can't replace " + request->settings.file);
+    else file.reset();
 }
 
 int Transfer::Status() const {
@@ -265,15 +258,11 @@ void Transfer::End(CURLcode code) {
         char* next = nullptr;
         curl_easy_getinfo(curl.get(), CURLINFO_REDIRECT_URL, &next);
         if (next && redirects < request->settings.redirectLimit) return Follow(next);
-        if (next && redirects > 0)
-            Stop("Redirect limit exceeded");
-        else if (status < 300 && !request->settings.file.empty())
-            FinishFile();
+        if (next && redirects > 0) Stop("Redirect limit exceeded");
+        else if (status < 300 && !request->settings.file.empty()) FinishFile();
     }
-    if (code != CURLE_OK || !stopReason.empty())
-        request->End(-1, WhyFailed(code));
-    else
-        request->End(status, status >= 400 ? statusLine : "");
+    if (code != CURLE_OK || !stopReason.empty()) request->End(-1, WhyFailed(code));
+    else request->End(status, status >= 400 ? statusLine : "");
 }
 
 void Transfer::Follow(const std::string& next) {

@@ -24,10 +24,8 @@ void Focus::Select(const Ref<SceneObject>& object) {
     if (std::exchange(isTelling, true)) return; // a handler's wish, for which the call outside of it cares
     // Two that take the selection from each other would never end.
     for (int turn = 0; told != selected && turn < 20; turn++) {
-        if (told == nullptr)
-            Handlers::Tell(told = selected, &ISelect::OnSelect);
-        else
-            Handlers::TellEnd(std::exchange(told, nullptr), &IDeselect::OnDeselect);
+        if (told == nullptr) Handlers::Tell(told = selected, &ISelect::OnSelect);
+        else Handlers::TellEnd(std::exchange(told, nullptr), &IDeselect::OnDeselect);
     }
     isTelling = false;
 }

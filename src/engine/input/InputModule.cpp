@@ -72,10 +72,8 @@ void InputModule::ProcessMouse() {
         data->scroll = Input::Scroll();
         if (data == &first) {
             LetGoOfInactive(first);
-            if (points)
-                LookUnder(first);
-            else
-                first.hit = {};
+            if (points) LookUnder(first);
+            else first.hit = {};
             Hover(first, first.hit.object);
         } else {
             data->hit = first.hit;
@@ -111,10 +109,8 @@ void InputModule::ProcessFingers() {
         if (touch.phase == Touch::Began) Press(*data);
         Drag(*data);
         if (touch.phase < Touch::Ended) continue;
-        if (touch.phase == Touch::Ended)
-            Release(*data);
-        else
-            Cancel(*data);
+        if (touch.phase == Touch::Ended) Release(*data);
+        else Cancel(*data);
         Hover(*data, {});
         std::erase(fingers, data);
     }

@@ -86,8 +86,7 @@ void TakeWindowEvent(const SDL_Event& event) {
             if (Cursor::IsLocked())
                 mouse += Vector2{static_cast<float>(event.motion.xrel), static_cast<float>(-event.motion.yrel)} *
                          Screen::Density();
-            else
-                mouse = FromPoints(event.motion.x, event.motion.y);
+            else mouse = FromPoints(event.motion.x, event.motion.y);
             return TakeMouse(InputEvent::MouseMoved, mouse);
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:

@@ -20,7 +20,9 @@ struct LogLine {
 /// The one place that writes log lines. They go to the standard error stream, until a test listens instead.
 class Console {
 public:
-    static void Log(std::string text, Ref<Shared> context = {}) { Write({LogType::Log, std::move(text), std::move(context)}); }
+    static void Log(std::string text, Ref<Shared> context = {}) {
+        Write({LogType::Log, std::move(text), std::move(context)});
+    }
     static void Warning(std::string text, Ref<Shared> context = {}) {
         Write({LogType::Warning, std::move(text), std::move(context)});
     }

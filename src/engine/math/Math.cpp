@@ -50,13 +50,13 @@ std::optional<Color> Color::Parse(std::string_view text) {
         std::string_view name;
         Color32 color;
     } names[] = {
-        {"aqua", {0, 255, 255}},    {"black", {0, 0, 0}},         {"blue", {0, 0, 255}},
-        {"brown", {165, 42, 42}},   {"cyan", {0, 255, 255}},      {"darkblue", {0, 0, 160}},
-        {"fuchsia", {255, 0, 255}}, {"green", {0, 128, 0}},       {"grey", {128, 128, 128}},
+        {"aqua", {0, 255, 255}},    {"black", {0, 0, 0}},           {"blue", {0, 0, 255}},
+        {"brown", {165, 42, 42}},   {"cyan", {0, 255, 255}},        {"darkblue", {0, 0, 160}},
+        {"fuchsia", {255, 0, 255}}, {"green", {0, 128, 0}},         {"grey", {128, 128, 128}},
         {"gray", {128, 128, 128}},  {"lightblue", {173, 216, 230}}, {"lime", {0, 255, 0}},
-        {"magenta", {255, 0, 255}}, {"maroon", {128, 0, 0}},      {"navy", {0, 0, 128}},
-        {"olive", {128, 128, 0}},   {"orange", {255, 165, 0}},    {"purple", {128, 0, 128}},
-        {"red", {255, 0, 0}},       {"silver", {192, 192, 192}},  {"teal", {0, 128, 128}},
+        {"magenta", {255, 0, 255}}, {"maroon", {128, 0, 0}},        {"navy", {0, 0, 128}},
+        {"olive", {128, 128, 0}},   {"orange", {255, 165, 0}},      {"purple", {128, 0, 128}},
+        {"red", {255, 0, 0}},       {"silver", {192, 192, 192}},    {"teal", {0, 128, 128}},
         {"white", {255, 255, 255}}, {"yellow", {255, 255, 0}},
     };
     for (auto& [name, color] : names)
@@ -80,7 +80,8 @@ Quaternion Quaternion::Looking(Vector3 forward, Vector3 up) {
     forward = forward.Normalized();
     if (forward == Vector3{}) return {};
     Vector3 right = Cross(up, forward).Normalized();
-    if (right == Vector3{}) right = Cross(std::abs(forward.y) < 0.9f ? Vector3{0, 1, 0} : Vector3{0, 0, 1}, forward).Normalized();
+    if (right == Vector3{})
+        right = Cross(std::abs(forward.y) < 0.9f ? Vector3{0, 1, 0} : Vector3{0, 0, 1}, forward).Normalized();
     up = Cross(forward, right);
 
     float trace = right.x + up.y + forward.z;

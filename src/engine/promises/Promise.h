@@ -98,7 +98,8 @@ struct Unwrapped<Promise<T>> {
     using Type = T;
 };
 
-/// Runs a handler and settles the promise behind it: with its result, with the promise that it returns, or with what it throws.
+/// Runs a handler and settles the promise behind it: with its result, with the promise that it returns, or with what it
+/// throws.
 template <class T, class Function, class... Arguments>
 void Continue(const Promise<T>& next, Function& function, Arguments&&... arguments) {
     try {
@@ -111,8 +112,7 @@ void Continue(const Promise<T>& next, Function& function, Arguments&&... argumen
         } else if constexpr (std::is_void_v<T>) {
             function(std::forward<Arguments>(arguments)...);
             next.Resolve();
-        } else
-            next.Resolve(function(std::forward<Arguments>(arguments)...));
+        } else next.Resolve(function(std::forward<Arguments>(arguments)...));
     } catch (...) {
         next.Reject(std::current_exception());
     }
@@ -126,11 +126,11 @@ struct Unhandled {
 
 }
 
-/// A result that may come later. Copies are the same promise. Handlers run inside `Resolve` and `Reject`, or at once when the
-/// promise is settled already; settling again changes nothing.
+/// A result that may come later. Copies are the same promise. Handlers run inside `Resolve` and `Reject`, or at once
+/// when the promise is settled already; settling again changes nothing.
 ///
-/// A handler that needs a component takes it as its owner: `promise.Then(this, [this] { … })`. Once the owner was destroyed
-/// the handler is skipped, and what waits behind it is rejected as cancelled.
+/// A handler that needs a component takes it as its owner: `promise.Then(this, [this] { … })`. Once the owner was
+/// destroyed the handler is skipped, and what waits behind it is rejected as cancelled.
 template <class T>
 class Promise {
 public:
@@ -209,7 +209,8 @@ public:
     auto Then(OnResolved onResolved) const {
         return Chain({}, std::move(onResolved), nullptr);
     }
-    /// After a rejection the next promise resolves when this one has no value, and is rejected with the same exception else.
+    /// After a rejection the next promise resolves when this one has no value, and is rejected with the same exception
+    /// else.
     template <class OnResolved, class OnRejected>
         requires(!requires(OnResolved owner) { owner->SharedPart(); })
     auto Then(OnResolved onResolved, OnRejected onRejected) const {
@@ -226,8 +227,8 @@ public:
         return Chain(&owner->SharedPart(), std::move(onResolved), std::move(onRejected));
     }
 
-    /// Handles exceptions of class E, and lets others pass. The next promise resolves after it: with what the handler returns,
-    /// or without a value when it returns none.
+    /// Handles exceptions of class E, and lets others pass. The next promise resolves after it: with what the handler
+    /// returns, or without a value when it returns none.
     template <class E = std::exception_ptr, class OnRejected>
     auto Catch(OnRejected onRejected) const {
         return CatchFor<E>({}, std::move(onRejected));
@@ -277,7 +278,9 @@ public:
     const Ref<promises::Content<T>>& GetContent() const { return content; }
 
     /// The lowest door: `run` hears whether its owner is gone, and nothing is chained.
-    void OnSettled(const Ref<Shared>& owner, promises::Handler::Function run) const { content->Attach(owner, std::move(run)); }
+    void OnSettled(const Ref<Shared>& owner, promises::Handler::Function run) const {
+        content->Attach(owner, std::move(run));
+    }
 
 private:
     template <class>
@@ -347,36 +350,38 @@ private:
         using Next = std::conditional_t<std::is_void_v<Result>, Promise<>, Promise<T>>;
 
         Next next;
-        OnSettled(std::move(owner), [content = content.Get(), next, onRejected = std::move(onRejected)](bool isOwnerGone) mutable {
-            if (isOwnerGone) return next.Reject(CancelledException("The owner of a handler was destroyed."));
-            Promise source(content);
-            if (source.IsResolved()) {
-                if constexpr (std::is_same_v<Next, Promise<T>>) next.Adopt(source);
-                else next.Resolve();
-                return;
-            }
-            auto handle = [&](const E& exception) {
-                if constexpr (takesIt) promises::Continue(next, onRejected, exception);
-                else promises::Continue(next, onRejected);
-            };
-            if constexpr (isAny) handle(source.Error());
-            else if (!HandleAs<E>(source.Error(), handle)) next.Reject(source.Error());
-        });
+        OnSettled(std::move(owner),
+                  [content = content.Get(), next, onRejected = std::move(onRejected)](bool isOwnerGone) mutable {
+                      if (isOwnerGone) return next.Reject(CancelledException("The owner of a handler was destroyed."));
+                      Promise source(content);
+                      if (source.IsResolved()) {
+                          if constexpr (std::is_same_v<Next, Promise<T>>) next.Adopt(source);
+                          else next.Resolve();
+                          return;
+                      }
+                      auto handle = [&](const E& exception) {
+                          if constexpr (takesIt) promises::Continue(next, onRejected, exception);
+                          else promises::Continue(next, onRejected);
+                      };
+                      if constexpr (isAny) handle(source.Error());
+                      else if (!HandleAs<E>(source.Error(), handle)) next.Reject(source.Error());
+                  });
         return next;
     }
 
     template <class Function>
     Promise FinallyFor(Ref<Shared> owner, Function function) const {
         Promise next;
-        OnSettled(std::move(owner), [content = content.Get(), next, function = std::move(function)](bool isOwnerGone) mutable {
-            if (isOwnerGone) return next.Reject(CancelledException("The owner of a handler was destroyed."));
-            try {
-                function();
-                next.Adopt(Promise(content));
-            } catch (...) {
-                next.Reject(std::current_exception());
-            }
-        });
+        OnSettled(std::move(owner),
+                  [content = content.Get(), next, function = std::move(function)](bool isOwnerGone) mutable {
+                      if (isOwnerGone) return next.Reject(CancelledException("The owner of a handler was destroyed."));
+                      try {
+                          function();
+                          next.Adopt(Promise(content));
+                      } catch (...) {
+                          next.Reject(std::current_exception());
+                      }
+                  });
         return next;
     }
 

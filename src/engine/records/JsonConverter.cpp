@@ -132,10 +132,8 @@ private:
     [[noreturn]] void Fail(const std::string& problem) const {
         std::string place;
         for (auto& step : path)
-            if (step.key.empty())
-                place += "[" + std::to_string(step.index) + "]";
-            else
-                place += (place.empty() ? "" : ".") + std::string(step.key);
+            if (step.key.empty()) place += "[" + std::to_string(step.index) + "]";
+            else place += (place.empty() ? "" : ".") + std::string(step.key);
         throw JsonException((place.empty() ? "The JSON text" : place) + " " + problem);
     }
 
@@ -168,10 +166,8 @@ private:
     void Skip() { next += next->form >= Token::Object ? 1 + next->size : 1; }
 
     void ReadRecord(const Type& type, void* record) {
-        if (type.IsTransparent())
-            Read(type.Fields().front().type(), type.Fields().front().In(record));
-        else
-            ReadMembers(type, record);
+        if (type.IsTransparent()) Read(type.Fields().front().type(), type.Fields().front().In(record));
+        else ReadMembers(type, record);
         type.FinishReading(record);
     }
 
@@ -290,12 +286,9 @@ private:
     void ReadPlain(const Type& type, void* value) {
         const Token& token = *next;
         bool fits = false;
-        if (token.form == Token::Text)
-            fits = ReadScalar(tokens.TextOf(token), type, value);
-        else if (token.form == Token::Integer)
-            fits = ReadInteger(type, value, token.content);
-        else if (token.form == Token::Number)
-            fits = ReadNumber(type, value, token.Fraction());
+        if (token.form == Token::Text) fits = ReadScalar(tokens.TextOf(token), type, value);
+        else if (token.form == Token::Integer) fits = ReadInteger(type, value, token.content);
+        else if (token.form == Token::Number) fits = ReadNumber(type, value, token.Fraction());
         else if (token.form == Token::Bool)
             fits = type.GetKind() == Kind::Bool && ReadInteger(type, value, token.content);
         if (!fits) Fail("is no " + ReflectionUtility::GetReadableName(type) + ".");

@@ -30,17 +30,13 @@ public:
     /// Lays what the text says over a record.
     template <class T>
     static void Populate(std::string_view text, T& record) {
-        if constexpr (types::isShared<T>)
-            Read(text, record.GetType(), &record.SharedPart());
-        else
-            Read(text, TypeOf<T>(), &record);
+        if constexpr (types::isShared<T>) Read(text, record.GetType(), &record.SharedPart());
+        else Read(text, TypeOf<T>(), &record);
     }
     template <class T>
     static std::string Serialize(const T& record, JsonLayout layout = JsonLayout::Compact) {
-        if constexpr (types::isShared<T>)
-            return Write(record.GetType(), &record.SharedPart(), layout);
-        else
-            return Write(TypeOf<T>(), &record, layout);
+        if constexpr (types::isShared<T>) return Write(record.GetType(), &record.SharedPart(), layout);
+        else return Write(TypeOf<T>(), &record, layout);
     }
 
 private:

@@ -102,20 +102,16 @@ static bool ReadTime(std::string_view text, void* value) {
             from.Skip(':');
             offset += minutes(from.Number(2));
             if (!isEast) offset = -offset;
-        } else
-            from.Skip('Z');
+        } else from.Skip('Z');
     }
     if (!from.isGood || !from.rest.empty() || !(year / month / day).ok() || time > hours(24)) return false;
 
     // The system's clock counts nanoseconds and ends long before the year 9999, which stands for "never".
     auto seconds = duration_cast<std::chrono::seconds>(time) + sys_days(year / month / day).time_since_epoch() - offset;
     Time& result = *static_cast<Time*>(value);
-    if (year < 1700y)
-        result = {};
-    else if (year > 2200y)
-        result = Time::max();
-    else
-        result = Time(seconds) + time % 1s;
+    if (year < 1700y) result = {};
+    else if (year > 2200y) result = Time::max();
+    else result = Time(seconds) + time % 1s;
     return true;
 }
 

@@ -117,8 +117,7 @@ private:
         if (++depth > deepestNesting) Fail(node, "is nested too deeply.");
         if (type.IsTransparent())
             ReadValue(node, type.Fields().front().type(), nullptr, type.Fields().front().In(record));
-        else
-            ReadMembers(node, type, record);
+        else ReadMembers(node, type, record);
         type.FinishReading(record);
         depth--;
     }
@@ -159,10 +158,8 @@ private:
     }
 
     void ReadAttribute(pugi::xml_node node, std::string_view text, const Type& type, void* value) const {
-        if (type.GetKind() == Kind::Optional)
-            ReadAttribute(node, text, type.Argument(0), type.List().append(value));
-        else
-            ReadPlain(node, text, type, value);
+        if (type.GetKind() == Kind::Optional) ReadAttribute(node, text, type.Argument(0), type.List().append(value));
+        else ReadPlain(node, text, type, value);
     }
 
     void ReadNamedByClass(pugi::xml_node node, const Type& type, void* record) {
@@ -179,8 +176,7 @@ private:
         std::string_view name = field && !field->itemKey.empty() ? field->itemKey : ItemName(item);
         bool canDiffer = item.GetKind() == Kind::Reference && (!field || field->itemKey.empty());
         for (auto child = node.first_child(); child; child = child.next_sibling()) {
-            if (Is(child.name(), name))
-                ReadValue(child, item, nullptr, type.List().append(list));
+            if (Is(child.name(), name)) ReadValue(child, item, nullptr, type.List().append(list));
             else if (auto* derived = canDiffer ? Types::Find(child.name(), item.Argument(0)) : nullptr)
                 ReadObject(child, item, *derived, type.List().append(list));
         }
@@ -278,10 +274,8 @@ private:
         auto node = parent.append_child(std::string(name).c_str());
         for (auto& field : type.Fields()) {
             if (!field.isStored) continue;
-            if (field.isAttribute)
-                WriteAttribute(node, field.Key(), field.type(), field.In(record));
-            else if (!field.isNamedByClass)
-                WriteValue(node, field.Key(), field.type(), &field, field.In(record));
+            if (field.isAttribute) WriteAttribute(node, field.Key(), field.type(), field.In(record));
+            else if (!field.isNamedByClass) WriteValue(node, field.Key(), field.type(), &field, field.In(record));
             else if (Shared* object = field.type().Reference().get(field.In(record)))
                 WriteRecord(node, object->GetType().Name(), object->GetType(), object);
         }

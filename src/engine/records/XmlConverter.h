@@ -27,10 +27,8 @@ public:
     }
     template <class T>
     static std::string Serialize(const T& record) {
-        if constexpr (types::isShared<T>)
-            return Write(record.GetType(), &record.SharedPart());
-        else
-            return Write(TypeOf<T>(), &record);
+        if constexpr (types::isShared<T>) return Write(record.GetType(), &record.SharedPart());
+        else return Write(TypeOf<T>(), &record);
     }
 
 private:

@@ -97,10 +97,8 @@ void AssetBundle::Unload(Objects objects) {
     std::erase(state->loaded, this);
     content->assets.clear();
     scene = {};
-    if (objects == Objects::Destroy)
-        content->DestroyAll();
-    else
-        state->kept.push_back(std::exchange(content, std::make_unique<Content>()));
+    if (objects == Objects::Destroy) content->DestroyAll();
+    else state->kept.push_back(std::exchange(content, std::make_unique<Content>()));
 }
 
 }

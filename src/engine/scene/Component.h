@@ -8,8 +8,8 @@ class SceneObject;
 class Routine;
 class RoutineRun;
 
-/// A part of a scene object that gives it behaviour. Subclasses override the hooks they need; an exception that leaves a hook
-/// is logged and ends that call only.
+/// A part of a scene object that gives it behaviour. Subclasses override the hooks they need; an exception that leaves
+/// a hook is logged and ends that call only.
 class Component : public Object {
     TYPE(Component, Object)
     static void Describe(TypeBuilder<Component>& type);
@@ -47,7 +47,8 @@ protected:
     /// The component is still alive and has its name.
     virtual void Destroyed() {}
 
-    // Don't call these three from an override: what the base does is to take the component off the list of those that want it.
+    // Don't call these three from an override: what the base does is to take the component off the list of those that
+    // want it.
     virtual void Update();
     virtual void LateUpdate();
     /// In steps of a fiftieth of a second.

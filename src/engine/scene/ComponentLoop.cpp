@@ -38,7 +38,8 @@ void ComponentLoop::RunStarts() {
         auto starts = std::exchange(lists->starts, {});
         SortByOrder(starts);
         for (auto& [component, enabledAs, order] : starts)
-            if (component->IsAlive() && component->enabledAs == enabledAs && component->wasEnabled && !component->wasStarted) {
+            if (component->IsAlive() && component->enabledAs == enabledAs && component->wasEnabled &&
+                !component->wasStarted) {
                 component->wasStarted = true;
                 component->Guarded([&component = *component] { component.Started(); });
             }
@@ -56,7 +57,8 @@ void ComponentLoop::Run(Kind kind) {
 
     auto isCurrent = [kind](const Entry& entry) {
         auto& component = *entry.component;
-        return component.IsAlive() && component.wasEnabled && component.enabledAs == entry.enabledAs && component.wants[kind];
+        return component.IsAlive() && component.wasEnabled && component.enabledAs == entry.enabledAs &&
+               component.wants[kind];
     };
     bool hasStale = false;
     for (size_t i = 0; i < entries.size(); i++) {
@@ -68,9 +70,12 @@ void ComponentLoop::Run(Kind kind) {
         if (!component.wasStarted) continue;
         component.Guarded([&] {
             switch (kind) {
-                case Update: return component.Update();
-                case LateUpdate: return component.LateUpdate();
-                case FixedUpdate: return component.FixedUpdate();
+                case Update:
+                    return component.Update();
+                case LateUpdate:
+                    return component.LateUpdate();
+                case FixedUpdate:
+                    return component.FixedUpdate();
             }
         });
         hasStale |= !component.wants[kind];

@@ -50,8 +50,12 @@ struct Cloner {
             return;
         }
         switch (type.GetKind()) {
-            case Kind::Reference: type.Reference().set(to, Counterpart(type.Reference().get(from))); break;
-            case Kind::Record: CopyFields(type, to, from); break;
+            case Kind::Reference:
+                type.Reference().set(to, Counterpart(type.Reference().get(from)));
+                break;
+            case Kind::Record:
+                CopyFields(type, to, from);
+                break;
             case Kind::List:
             case Kind::Optional: {
                 auto& list = type.List();
@@ -68,9 +72,11 @@ struct Cloner {
                 });
                 break;
             case Kind::Holder:
-                if (type.Holder().authored) CopyListeners(*type.Holder().authored(to), *type.Holder().authored(const_cast<void*>(from)));
+                if (type.Holder().authored)
+                    CopyListeners(*type.Holder().authored(to), *type.Holder().authored(const_cast<void*>(from)));
                 break;
-            default: break;
+            default:
+                break;
         }
     }
 

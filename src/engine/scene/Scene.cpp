@@ -36,7 +36,8 @@ void Scene::Describe(TypeBuilder<Scene>& type) { type.Refers(&Scene::roots); }
 
 bool Scene::IsPathNamed(std::string_view path, std::string_view name) {
     auto equal = [](std::string_view a, std::string_view b) {
-        return std::ranges::equal(a, b, [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
+        return std::ranges::equal(a, b,
+                                  [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
     };
     return equal(path, name) || equal(path.substr(path.rfind('/') + 1), name);
 }
@@ -72,7 +73,8 @@ Ref<Scene> Scenes::Create(std::string name) {
 }
 
 Ref<Scene> Scenes::Find(std::string_view name) {
-    auto found = std::ranges::find_if(state->loaded, [&](auto& scene) { return Scene::IsPathNamed(scene->path, name); });
+    auto found =
+        std::ranges::find_if(state->loaded, [&](auto& scene) { return Scene::IsPathNamed(scene->path, name); });
     return found != state->loaded.end() ? *found : nullptr;
 }
 
@@ -127,7 +129,8 @@ void Scenes::UnloadNow(std::vector<Ref<Scene>> scenes, const Ref<Scene>& success
         if (full == scenes.end()) break;
         Ref<SceneObject> next = (*full)->roots.front();
         if (count > 1'000'000) {
-            Console::Error("The end of " + next->Name() + " brings new objects into a scene that is unloaded, without end.");
+            Console::Error("The end of " + next->Name() +
+                           " brings new objects into a scene that is unloaded, without end.");
             break;
         }
         DestroyNow(next);

@@ -65,7 +65,8 @@ public:
     /// After the objects of the scene are gone.
     static Event<Ref<Scene>>& SceneUnloaded();
 
-    // For what must run once, around the load of the first scene. Each call stands for itself: one that throws is logged.
+    // For what must run once, around the load of the first scene. Each call stands for itself: one that throws is
+    // logged.
     /// The scene is there and active, but empty.
     static void BeforeFirst(Action<> hook);
     /// After its loaded event.

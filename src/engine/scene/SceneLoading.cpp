@@ -36,10 +36,8 @@ bool SceneLoading::Work() {
 
 void SceneLoading::Open() {
     auto json = place.bundle ? place.bundle->SceneText() : Resources::LoadText(place.path);
-    if (json)
-        reader->Open(*json);
-    else
-        Console::Error("The scene " + place.path + " is missing.");
+    if (json) reader->Open(*json);
+    else Console::Error("The scene " + place.path + " is missing.");
 }
 
 Ref<SceneLoading> Scenes::Load(int buildIndex, LoadMode mode) {

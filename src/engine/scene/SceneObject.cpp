@@ -146,14 +146,17 @@ void SceneObject::SetParent(SceneObject* value, Keep keep) {
     for (auto& component : below) component->Guarded([&] { component->ParentChanged(); });
     for (auto* list : {before.Get(), value})
         if (list)
-            for (auto& component : std::vector(list->components)) component->Guarded([&] { component->ChildrenChanged(); });
+            for (auto& component : std::vector(list->components))
+                component->Guarded([&] { component->ChildrenChanged(); });
 }
 
 static int IndexIn(const std::vector<Ref<SceneObject>>& list, const SceneObject* object) {
     return static_cast<int>(std::ranges::find(list, object, &Ref<SceneObject>::Get) - list.begin());
 }
 
-int SceneObject::SiblingIndex() const { return parent ? IndexIn(parent->children, this) : scene ? IndexIn(scene->roots, this) : 0; }
+int SceneObject::SiblingIndex() const {
+    return parent ? IndexIn(parent->children, this) : scene ? IndexIn(scene->roots, this) : 0;
+}
 
 void SceneObject::SetSiblingIndex(int index) {
     if (!parent && !scene) return;
@@ -162,7 +165,8 @@ void SceneObject::SetSiblingIndex(int index) {
     if (now < then) std::rotate(list.begin() + now, list.begin() + now + 1, list.begin() + then + 1);
     else std::rotate(list.begin() + then, list.begin() + now, list.begin() + now + 1);
     if (parent && now != then)
-        for (auto& component : std::vector(parent->components)) component->Guarded([&] { component->ChildrenChanged(); });
+        for (auto& component : std::vector(parent->components))
+            component->Guarded([&] { component->ChildrenChanged(); });
 }
 
 Ref<SceneObject> SceneObject::Find(std::string_view path) const {
@@ -317,7 +321,8 @@ void SceneObject::DieWithAll() {
         object->parent = nullptr;
     }
     if (above && above->IsAlive())
-        for (auto& component : std::vector(above->components)) component->Guarded([&] { component->ChildrenChanged(); });
+        for (auto& component : std::vector(above->components))
+            component->Guarded([&] { component->ChildrenChanged(); });
 }
 
 }

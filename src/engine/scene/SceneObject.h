@@ -185,8 +185,8 @@ private:
     bool hasMoved = false;
 };
 
-/// A copy below `parent`, with its local placement kept; its hooks run before the call returns. Templates and living objects
-/// are copied alike.
+/// A copy below `parent`, with its local placement kept; its hooks run before the call returns. Templates and living
+/// objects are copied alike.
 Ref<SceneObject> Instantiate(const Ref<SceneObject>& original, SceneObject* parent = nullptr);
 /// The copied object's component that stands for this one.
 template <class T>

@@ -85,10 +85,8 @@ struct SceneReader::Document {
         if (here.object) text += PathOf(*here.object);
         if (here.part && here.part != here.object) text += (here.object ? "#" : "") + here.part->GetType().Name();
         for (auto& [key, index] : here.steps)
-            if (key.empty())
-                text += "[" + std::to_string(index) + "]";
-            else
-                text += "." + std::string(key);
+            if (key.empty()) text += "[" + std::to_string(index) + "]";
+            else text += "." + std::string(key);
         return text;
     }
     void Fault(const std::string& problem) const { Console::Error(Where() + " " + problem); }
@@ -118,8 +116,7 @@ struct SceneReader::Document {
         if (parent) {
             object->parent = parent;
             parent->children.push_back(object);
-        } else
-            roots.push_back(object);
+        } else roots.push_back(object);
         Configure(*object, description);
     }
 
@@ -145,16 +142,12 @@ struct SceneReader::Document {
         const Json* rect = nullptr;
         EachMember(description, [&](const std::string& key, const Json& value) {
             if (key == "template") return;
-            if (key == "children")
-                children = &value;
-            else if (key == "components")
-                components = &value;
-            else if (key == "rect")
-                rect = &value;
+            if (key == "children") children = &value;
+            else if (key == "components") components = &value;
+            else if (key == "rect") rect = &value;
             else if (auto* property = object.GetType().FindProperty(key); property && property->set)
                 Inside({key}, [&] { Set(*property, value); });
-            else
-                Fault("has no \"" + key + "\".");
+            else Fault("has no \"" + key + "\".");
         });
         ConfigureComponents(object, rect, components);
         if (children) ConfigureChildren(object, *children);
@@ -180,8 +173,7 @@ struct SceneReader::Document {
                 const Type* known = Types::Find(typeName);
                 if (known && known->IsA(TypeOf<Component>()) && known->CanCreate())
                     entries.push_back({known, component.is_object() ? &component : nullptr});
-                else
-                    Fault("names \"" + typeName + "\", which is no known kind of component.");
+                else Fault("names \"" + typeName + "\", which is no known kind of component.");
             }
 
         // What came with the template is changed, each once; the rest is new.
@@ -246,8 +238,7 @@ struct SceneReader::Document {
             } else if (auto* property = type.FindProperty(key); property && property->set) {
                 settings.push_back({here, property, &value});
                 settings.back().place.steps.push_back({key});
-            } else
-                Fault("has no field \"" + key + "\".");
+            } else Fault("has no field \"" + key + "\".");
         });
         FinishReading(type, &object);
     }
@@ -356,16 +347,11 @@ struct SceneReader::Document {
 
     /// What the document itself can tell apart.
     static bool ReadAny(Value& value, const Json& json) {
-        if (json.is_boolean())
-            value = json.get<bool>();
-        else if (json.is_number_integer())
-            value = json.get<int>();
-        else if (json.is_number())
-            value = json.get<float>();
-        else if (json.is_string())
-            value = json.get<std::string>();
-        else
-            return json.is_null();
+        if (json.is_boolean()) value = json.get<bool>();
+        else if (json.is_number_integer()) value = json.get<int>();
+        else if (json.is_number()) value = json.get<float>();
+        else if (json.is_string()) value = json.get<std::string>();
+        else return json.is_null();
         return true;
     }
 
@@ -416,13 +402,10 @@ struct SceneReader::Document {
         } else if (json.is_object()) {
             EachMember(json, [&](const std::string& key, const Json& value) {
                 auto* field = FindField(type, key);
-                if (field)
-                    Inside({key}, [&] { Read(field->type(), field->In(record), value); });
-                else
-                    Fault("has no field \"" + key + "\".");
+                if (field) Inside({key}, [&] { Read(field->type(), field->In(record), value); });
+                else Fault("has no field \"" + key + "\".");
             });
-        } else
-            return false;
+        } else return false;
         FinishReading(type, record);
         return true;
     }
@@ -522,14 +505,10 @@ struct SceneReader::Document {
         const Json* argument = nullptr;
         EachMember(json, [&](const std::string& key, const Json& value) {
             Inside({key}, [&] {
-                if (key == "target")
-                    Read(TypeOf<Ref<Shared>>(), &listener.target, value);
-                else if (key == "method")
-                    Read(TypeOf<std::string>(), &listener.method, value);
-                else if (key == "argument")
-                    argument = &value;
-                else
-                    Fault("is not known; a listener has a target, a method and an argument.");
+                if (key == "target") Read(TypeOf<Ref<Shared>>(), &listener.target, value);
+                else if (key == "method") Read(TypeOf<std::string>(), &listener.method, value);
+                else if (key == "argument") argument = &value;
+                else Fault("is not known; a listener has a target, a method and an argument.");
             });
         });
         if (!listener.target) return;
@@ -551,12 +530,9 @@ struct SceneReader::Document {
         if (!object) return false;
         auto fits = [&](auto& each) { return Understands(*each, listener.method); };
         auto found = std::ranges::find_if(object->Components(), fits);
-        if (found != object->Components().end())
-            listener.target = *found;
-        else if (Understands(*object, listener.method))
-            listener.target = object;
-        else
-            return false;
+        if (found != object->Components().end()) listener.target = *found;
+        else if (Understands(*object, listener.method)) listener.target = object;
+        else return false;
         return true;
     }
 
@@ -596,8 +572,7 @@ const std::vector<Ref<SceneObject>>& SceneReader::TakeRoots() {
 bool SceneReader::Open(std::string_view json) {
     if (!document->Parse(json)) return false;
     // A scene is a list of objects, a template is one.
-    if (!document->json.is_array())
-        document->Build(document->json, nullptr);
+    if (!document->json.is_array()) document->Build(document->json, nullptr);
     else
         for (auto& object : document->json) document->Build(object, nullptr);
     return true;

@@ -138,12 +138,9 @@ private:
         auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), number);
         if (error != std::errc() || !std::isfinite(number)) return around;
         std::string_view unit = value.substr(end - value.data());
-        if (unit == "%")
-            number *= around / 100;
-        else if (unit == "em")
-            number *= around;
-        else if (isChange)
-            number += around;
+        if (unit == "%") number *= around / 100;
+        else if (unit == "em") number *= around;
+        else if (isChange) number += around;
         return std::clamp(number, 0.0f, MarkedText::MaxSize);
     }
 

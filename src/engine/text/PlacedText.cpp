@@ -109,10 +109,8 @@ void PlacedText::Place() {
     }
 
     float top = inner.y + inner.height;
-    if (style.vertical == VerticalAlignment::Bottom)
-        top -= inner.height - shownHeight;
-    else if (style.vertical != VerticalAlignment::Top)
-        top -= (inner.height - shownHeight) / 2;
+    if (style.vertical == VerticalAlignment::Bottom) top -= inner.height - shownHeight;
+    else if (style.vertical != VerticalAlignment::Top) top -= (inner.height - shownHeight) / 2;
     for (int i = 0; i < static_cast<int>(lines.size()); i++) {
         TextLine& line = lines[i];
         line.baseline = top - line.ascent;
@@ -160,14 +158,11 @@ void PlacedText::Align(TextLine& line, const Rect& inner) {
     float x = inner.x, gap = 0;
     bool isStretched = style.horizontal == HorizontalAlignment::Flush ||
                        (style.horizontal == HorizontalAlignment::Justified && !line.endsParagraph);
-    if (isStretched && room > 0 && gaps > 0)
-        gap = room / static_cast<float>(gaps);
+    if (isStretched && room > 0 && gaps > 0) gap = room / static_cast<float>(gaps);
     else if (style.horizontal == HorizontalAlignment::Center || style.horizontal == HorizontalAlignment::Geometry)
         x += room / 2;
-    else if (style.horizontal == HorizontalAlignment::Right)
-        x += room;
-    else if (style.horizontal != HorizontalAlignment::Left && line.level & 1)
-        x += room;
+    else if (style.horizontal == HorizontalAlignment::Right) x += room;
+    else if (style.horizontal != HorizontalAlignment::Left && line.level & 1) x += room;
     for (int i = line.first; i < line.end; i++)
         glyphs[i].room = i + 1 < contentEnd && glyphs[i].Is(RowGlyph::CanStretch) ? gap : 0;
     Arrange(line, x);

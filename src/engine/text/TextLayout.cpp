@@ -241,8 +241,7 @@ std::vector<Rect> TextLayout::Boxes(TextRange characters) const {
             if (touches)
                 boxes.back() = Rect::Between({std::min(left, boxes.back().x), box.y},
                                              {std::max(right, boxes.back().Max().x), box.Max().y});
-            else
-                boxes.push_back(box);
+            else boxes.push_back(box);
             isNew = false;
         }
     }

@@ -30,7 +30,9 @@ double Clock::RealTime() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-std::chrono::system_clock::time_point Clock::Now() { return times->now ? times->now() : std::chrono::system_clock::now(); }
+std::chrono::system_clock::time_point Clock::Now() {
+    return times->now ? times->now() : std::chrono::system_clock::now();
+}
 
 void Clock::SetRealTime(std::function<double()> source) { times->realTime = std::move(source); }
 void Clock::SetNow(std::function<std::chrono::system_clock::time_point()> source) { times->now = std::move(source); }

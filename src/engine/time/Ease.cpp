@@ -23,20 +23,30 @@ static float Elastic(float t, EaseParameters parameters, float defaultPeriod) { 
 // The "in" form of each family; the others follow from it.
 static float In(Ease family, float t, EaseParameters parameters, bool isHalf) {
     switch (family) {
-        case Ease::InSine: return 1 - std::cos(t * Pi / 2);
-        case Ease::InQuad: return t * t;
-        case Ease::InCubic: return t * t * t;
-        case Ease::InQuart: return t * t * t * t;
-        case Ease::InQuint: return t * t * t * t * t;
-        case Ease::InExpo: return std::exp2(10 * (t - 1));
-        case Ease::InCirc: return 1 - std::sqrt(1 - t * t);
-        case Ease::InElastic: return Elastic(t, parameters, isHalf ? 0.45f : 0.3f);
+        case Ease::InSine:
+            return 1 - std::cos(t * Pi / 2);
+        case Ease::InQuad:
+            return t * t;
+        case Ease::InCubic:
+            return t * t * t;
+        case Ease::InQuart:
+            return t * t * t * t;
+        case Ease::InQuint:
+            return t * t * t * t * t;
+        case Ease::InExpo:
+            return std::exp2(10 * (t - 1));
+        case Ease::InCirc:
+            return 1 - std::sqrt(1 - t * t);
+        case Ease::InElastic:
+            return Elastic(t, parameters, isHalf ? 0.45f : 0.3f);
         case Ease::InBack: {
             float overshoot = parameters.amplitude * (isHalf ? 1.525f : 1);
             return t * t * ((overshoot + 1) * t - overshoot);
         }
-        case Ease::InBounce: return 1 - Bounce(1 - t);
-        default: return t;
+        case Ease::InBounce:
+            return 1 - Bounce(1 - t);
+        default:
+            return t;
     }
 }
 
@@ -67,7 +77,8 @@ float Evaluate(Ease ease, float time, EaseParameters parameters) {
     Ease family = static_cast<Ease>(number - form);
     if (form == 0) return In(family, time, parameters, false);
     if (form == 1) return 1 - In(family, 1 - time, parameters, false);
-    return time < 0.5f ? In(family, time * 2, parameters, true) / 2 : 1 - In(family, 2 - time * 2, parameters, true) / 2;
+    return time < 0.5f ? In(family, time * 2, parameters, true) / 2
+                       : 1 - In(family, 2 - time * 2, parameters, true) / 2;
 }
 
 }

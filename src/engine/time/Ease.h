@@ -4,18 +4,42 @@ namespace merivo {
 
 /// How a tween speeds up and slows down. Stored presets hold the numbers.
 enum class Ease {
-    Unset, Linear,
-    InSine, OutSine, InOutSine,
-    InQuad, OutQuad, InOutQuad,
-    InCubic, OutCubic, InOutCubic,
-    InQuart, OutQuart, InOutQuart,
-    InQuint, OutQuint, InOutQuint,
-    InExpo, OutExpo, InOutExpo,
-    InCirc, OutCirc, InOutCirc,
-    InElastic, OutElastic, InOutElastic,
-    InBack, OutBack, InOutBack,
-    InBounce, OutBounce, InOutBounce,
-    Flash, InFlash, OutFlash, InOutFlash
+    Unset,
+    Linear,
+    InSine,
+    OutSine,
+    InOutSine,
+    InQuad,
+    OutQuad,
+    InOutQuad,
+    InCubic,
+    OutCubic,
+    InOutCubic,
+    InQuart,
+    OutQuart,
+    InOutQuart,
+    InQuint,
+    OutQuint,
+    InOutQuint,
+    InExpo,
+    OutExpo,
+    InOutExpo,
+    InCirc,
+    OutCirc,
+    InOutCirc,
+    InElastic,
+    OutElastic,
+    InOutElastic,
+    InBack,
+    OutBack,
+    InOutBack,
+    InBounce,
+    OutBounce,
+    InOutBounce,
+    Flash,
+    InFlash,
+    OutFlash,
+    InOutFlash
 };
 
 struct EaseParameters {
@@ -25,7 +49,8 @@ struct EaseParameters {
     float period = 0;
 };
 
-/// The share of the way at a share of the time. Starts at 0 and ends at 1, but for an even number of flashes, which end at 0.
+/// The share of the way at a share of the time. Starts at 0 and ends at 1, but for an even number of flashes, which end
+/// at 0.
 float Evaluate(Ease ease, float time, EaseParameters parameters = {});
 
 }

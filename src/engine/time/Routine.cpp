@@ -64,8 +64,7 @@ void RoutineRun::Advance() {
         Console::Exception(std::current_exception(), component);
     }
     isAdvancing = false;
-    if (IsOver())
-        routine.LetGo();
+    if (IsOver()) routine.LetGo();
     else if (routine.CurrentWait().isForEndOfFrame)
         // In one line with all others who wait for it.
         Engine::AtEndOfFrame([self] {

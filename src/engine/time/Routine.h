@@ -26,9 +26,9 @@ struct Wait {
 /// A function that goes on over several frames: `co_await Wait::Seconds(1)`. It also waits for promises, whose value or
 /// exception it gets, and for other routines, which then run on the same component.
 ///
-/// Parameters are copied into it, so take `Ref`s and values; lambdas with captures make no routines. A lambda that captures
-/// a `Ref` never stands inside the `co_await` itself, since GCC 12 destroys its captures twice there: make the `Wait` in a
-/// line of its own.
+/// Parameters are copied into it, so take `Ref`s and values; lambdas with captures make no routines. A lambda that
+/// captures a `Ref` never stands inside the `co_await` itself, since GCC 12 destroys its captures twice there: make the
+/// `Wait` in a line of its own.
 class Routine {
 public:
     struct promise_type {
@@ -45,7 +45,9 @@ public:
             wait = std::move(next);
             return {};
         }
-        std::suspend_always await_transform(Ref<RoutineRun> other) { return await_transform(Wait::For(std::move(other))); }
+        std::suspend_always await_transform(Ref<RoutineRun> other) {
+            return await_transform(Wait::For(std::move(other)));
+        }
 
         std::unique_ptr<Routine> inner;
         struct InnerResult {

@@ -14,7 +14,8 @@ PerRun<std::vector<Ref<Tween>>> active;
 /// Swings through a row of offsets from where the value was.
 class SwingTween final : public Tween {
 public:
-    SwingTween(std::function<Vector3()> get, std::function<void(Vector3)> set, std::vector<Vector3> offsets, float duration)
+    SwingTween(std::function<Vector3()> get, std::function<void(Vector3)> set, std::vector<Vector3> offsets,
+               float duration)
         : Tween(duration), get(std::move(get)), set(std::move(set)), offsets(std::move(offsets)) {}
 
 protected:
@@ -70,7 +71,9 @@ Ref<Tween> Tween::OnKill(Action<> listener) { return killed.AddListener(std::mov
 
 float Tween::Eased(float time) const { return Evaluate(ease, duration > 0 ? time / duration : 1, parameters); }
 
-float Tween::TotalDuration() const { return loops < 0 ? std::numeric_limits<float>::infinity() : duration * static_cast<float>(loops); }
+float Tween::TotalDuration() const {
+    return loops < 0 ? std::numeric_limits<float>::infinity() : duration * static_cast<float>(loops);
+}
 
 void Tween::Tell(const Event<>& event) {
     try {
@@ -183,13 +186,15 @@ void TweenSequence::Apply(float time, int loop) {
 
     auto apply = [&](Part& part) {
         if (!part.tween) {
-            bool isPassed = isBackwards ? time <= part.start && lastTime > part.start : time >= part.start && lastTime < part.start;
+            bool isPassed =
+                isBackwards ? time <= part.start && lastTime > part.start : time >= part.start && lastTime < part.start;
             if (isPassed) part.callback();
             return;
         }
         Tween& tween = *part.tween;
         float own = time - part.start - tween.delay, total = tween.TotalDuration();
-        if (tween.isKilled || (own < 0 && !tween.hasBegun) || (tween.hasBegun && own >= total && tween.elapsed >= total && tween.isComplete))
+        if (tween.isKilled || (own < 0 && !tween.hasBegun) ||
+            (tween.hasBegun && own >= total && tween.elapsed >= total && tween.isComplete))
             return;
         tween.GoTo(own);
         bool wasComplete = std::exchange(tween.isComplete, own >= total);

@@ -16,8 +16,8 @@ enum class LoopType {
     Incremental ///< each round goes on from where the last one ended
 };
 
-/// A change that takes time. It begins at the next turn of the tweens in a step, after its delay, and is killed when it has
-/// completed or its target was destroyed. Completion is told before the end.
+/// A change that takes time. It begins at the next turn of the tweens in a step, after its delay, and is killed when it
+/// has completed or its target was destroyed. Completion is told before the end.
 class Tween : public Owned {
     TYPE(Tween, Owned)
 public:
@@ -187,7 +187,8 @@ public:
     }
     static Ref<TweenSequence> Sequence(const Ref<Shared>& target);
 
-    /// Swings about the present value and comes back to it. `elasticity` from 0 to 1 tells how far it swings the other way.
+    /// Swings about the present value and comes back to it. `elasticity` from 0 to 1 tells how far it swings the other
+    /// way.
     static Ref<Tween> Punch(const Ref<Shared>& target, std::function<Vector3()> get, std::function<void(Vector3)> set,
                             Vector3 punch, float duration, int vibrato = 10, float elasticity = 1);
     /// The same in changing directions, within `randomness` degrees of the way back.

@@ -111,7 +111,8 @@ const Property* Type::FindProperty(std::string_view name) const { return FindLas
 
 const Method* Type::FindMethod(std::string_view name, int parameterCount) const {
     for (auto method = methods.rbegin(); method != methods.rend(); ++method)
-        if (method->name == name && (parameterCount < 0 || static_cast<int>(method->parameters.size()) == parameterCount))
+        if (method->name == name &&
+            (parameterCount < 0 || static_cast<int>(method->parameters.size()) == parameterCount))
             return &*method;
     return nullptr;
 }
@@ -174,15 +175,24 @@ const std::vector<const Type*>& Types::All() { return KnownTypes(); }
 static void DropReferences(const Type& type, void* value) {
     if (!type.LeadsToObjects()) return;
     switch (type.GetKind()) {
-        case Kind::Reference: type.Reference().set(value, nullptr); break;
-        case Kind::Holder: type.Holder().clear(value); break;
+        case Kind::Reference:
+            type.Reference().set(value, nullptr);
+            break;
+        case Kind::Holder:
+            type.Holder().clear(value);
+            break;
         case Kind::Record:
             for (auto& field : type.Fields()) DropReferences(field.type(), field.In(value));
             break;
         case Kind::List:
-        case Kind::Optional: type.List().clear(value); break;
-        case Kind::Map: type.Map().clear(value); break;
-        default: break;
+        case Kind::Optional:
+            type.List().clear(value);
+            break;
+        case Kind::Map:
+            type.Map().clear(value);
+            break;
+        default:
+            break;
     }
 }
 
@@ -192,23 +202,35 @@ void DropReferences(Shared& object) {
 
 std::string ReflectionUtility::GetReadableName(const Type& type) {
     switch (type.GetKind()) {
-        case Kind::None: return "void";
-        case Kind::Bool: return "bool";
-        case Kind::Byte: return "byte";
-        case Kind::Int32: return "int";
-        case Kind::Int64: return "long";
-        case Kind::Float: return "float";
-        case Kind::Double: return "double";
-        case Kind::Text: return "String";
-        case Kind::Reference: return GetReadableName(type.Argument(0));
-        case Kind::List: return "List<" + GetReadableName(type.Argument(0)) + ">";
-        case Kind::Map: return "Dictionary<String," + GetReadableName(type.Argument(0)) + ">";
-        case Kind::Optional: return GetReadableName(type.Argument(0));
-        default: break;
+        case Kind::None:
+            return "void";
+        case Kind::Bool:
+            return "bool";
+        case Kind::Byte:
+            return "byte";
+        case Kind::Int32:
+            return "int";
+        case Kind::Int64:
+            return "long";
+        case Kind::Float:
+            return "float";
+        case Kind::Double:
+            return "double";
+        case Kind::Text:
+            return "String";
+        case Kind::Reference:
+            return GetReadableName(type.Argument(0));
+        case Kind::List:
+            return "List<" + GetReadableName(type.Argument(0)) + ">";
+        case Kind::Map:
+            return "Dictionary<String," + GetReadableName(type.Argument(0)) + ">";
+        case Kind::Optional:
+            return GetReadableName(type.Argument(0));
+        default:
+            break;
     }
     std::string name = type.Name();
-    for (size_t i = 0; i < type.Arguments().size(); i++)
-        name += (i ? "," : "<") + GetReadableName(type.Argument(i));
+    for (size_t i = 0; i < type.Arguments().size(); i++) name += (i ? "," : "<") + GetReadableName(type.Argument(i));
     return type.Arguments().empty() ? name : name + ">";
 }
 

@@ -9,17 +9,17 @@
 #include "engine/types/Type.h"
 #include "engine/types/Value.h"
 
-/// Opens the body of a class that others refer to: names it for log lines, documents and the event bus. A class with members
-/// that scenes store, bindings read or listeners call also declares and defines
-/// `static void Describe(TypeBuilder<ScoreBar>& type);`
-#define TYPE(Class, ...)                                                                    \
-public:                                                                                     \
-    using BaseClass = __VA_ARGS__;                                                          \
-    const ::merivo::Type& GetType() const override { return ::merivo::TypeOf<Class>(); }    \
-    ::merivo::Shared& SharedPart() const { return BaseClass::SharedPart(); }                \
-                                                                                            \
-private:                                                                                    \
-    template <class>                                                                        \
+/// Opens the body of a class that others refer to: names it for log lines, documents and the event bus. A class with
+/// members that scenes store, bindings read or listeners call also declares and defines `static void
+/// Describe(TypeBuilder<ScoreBar>& type);`
+#define TYPE(Class, ...)                                                                 \
+public:                                                                                  \
+    using BaseClass = __VA_ARGS__;                                                       \
+    const ::merivo::Type& GetType() const override { return ::merivo::TypeOf<Class>(); } \
+    ::merivo::Shared& SharedPart() const { return BaseClass::SharedPart(); }             \
+                                                                                         \
+private:                                                                                 \
+    template <class>                                                                     \
     friend class ::merivo::TypeBuilder;
 
 /// Opens the body of an interface that `Ref` and searches may ask for.
@@ -148,7 +148,7 @@ public:
 
     /// A member that scenes, templates and documents store, and that clones take over.
     template <class Member, class Owner>
-    TypeBuilder& Field(std::string_view name, Member Owner::*member) {
+    TypeBuilder& Field(std::string_view name, Member Owner::* member) {
         return AddField(name, member, true);
     }
     /// The name of the field just described in JSON and XML documents, and that of its items in XML ones.
@@ -185,7 +185,7 @@ public:
     }
     /// A member that is not stored but refers to others: it lets go of them after the object was destroyed.
     template <class Member, class Owner>
-    TypeBuilder& Refers(Member Owner::*member) {
+    TypeBuilder& Refers(Member Owner::* member) {
         return AddField({}, member, false);
     }
 
@@ -205,7 +205,8 @@ public:
     }
     /// Also for downloaded flows and NPC behaviour, which name its parameters.
     template <class Function>
-    TypeBuilder& DocumentMethod(std::string_view name, Function method, std::vector<std::string_view> parameterNames = {}) {
+    TypeBuilder& DocumentMethod(std::string_view name, Function method,
+                                std::vector<std::string_view> parameterNames = {}) {
         return AddMethod(name, method, std::move(parameterNames), true);
     }
 
@@ -256,7 +257,8 @@ public:
         });
         return *this;
     }
-    /// JSON documents name the class of an object under this key: this one or one derived from it, which `Types` must know.
+    /// JSON documents name the class of an object under this key: this one or one derived from it, which `Types` must
+    /// know.
     TypeBuilder& SubtypeKey(std::string_view key) {
         type.subtypeKey = key;
         return *this;
@@ -269,7 +271,7 @@ public:
 
 private:
     template <class Member, class Owner>
-    TypeBuilder& AddField(std::string_view name, Member Owner::*member, bool isStored) {
+    TypeBuilder& AddField(std::string_view name, Member Owner::* member, bool isStored) {
         type.AddField(name, Offset(&(Probe()->*member)), &TypeOf<Member>, isStored);
         return *this;
     }
@@ -321,8 +323,7 @@ private:
                     if constexpr (std::is_void_v<typename Traits::ResultType>) {
                         (instance.*function)(arguments[i].template Get<P>()...);
                         return {};
-                    } else
-                        return Value((instance.*function)(arguments[i].template Get<P>()...));
+                    } else return Value((instance.*function)(arguments[i].template Get<P>()...));
                 }(std::index_sequence_for<P...>());
             };
         }(static_cast<typename Traits::ParameterTypes*>(nullptr));
@@ -344,10 +345,13 @@ constexpr TypeFacts FactsOf() {
     if constexpr (!std::is_void_v<T> && KindOf<T>() != Kind::Class) {
         facts.size = sizeof(T);
         facts.alignment = alignof(T);
-        if constexpr (std::is_default_constructible_v<T>) facts.values.construct = [](void* memory) { new (memory) T(); };
+        if constexpr (std::is_default_constructible_v<T>)
+            facts.values.construct = [](void* memory) { new (memory) T(); };
         facts.values.destroy = [](void* value) { static_cast<T*>(value)->~T(); };
         if constexpr (std::is_copy_assignable_v<T> && std::is_copy_constructible_v<T> && KindOf<T>() != Kind::Holder) {
-            facts.values.assign = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
+            facts.values.assign = [](void* to, const void* from) {
+                *static_cast<T*>(to) = *static_cast<const T*>(from);
+            };
             facts.values.box = [](const void* value) { return Value(*static_cast<const T*>(value)); };
             facts.values.unbox = [](void* to, const Value& from) { *static_cast<T*>(to) = from.Get<T>(); };
         }
@@ -378,7 +382,8 @@ constexpr TypeFacts FactsOf() {
                          for (auto& [key, value] : *static_cast<T*>(map)) visit(key, &value);
                      },
                      [](void* map, std::string key) -> void* {
-                         if constexpr (isPairs<T>) return &static_cast<T*>(map)->emplace_back(std::move(key), Mapped()).second;
+                         if constexpr (isPairs<T>)
+                             return &static_cast<T*>(map)->emplace_back(std::move(key), Mapped()).second;
                          else return &(*static_cast<T*>(map))[std::move(key)];
                      },
                      [](void* map) { static_cast<T*>(map)->clear(); }};

@@ -13,18 +13,30 @@ void Value::SetText(std::string_view text) {
 
 const Type& Value::GetType() const {
     switch (kind) {
-        case Kind::None: return TypeOf<void>();
-        case Kind::Bool: return TypeOf<bool>();
-        case Kind::Byte: return TypeOf<uint8_t>();
-        case Kind::Int32: return TypeOf<int32_t>();
-        case Kind::Int64: return TypeOf<int64_t>();
-        case Kind::Float: return TypeOf<float>();
-        case Kind::Double: return TypeOf<double>();
-        case Kind::Color: return TypeOf<Color>();
-        case Kind::Vector2: return TypeOf<Vector2>();
-        case Kind::Vector3: return TypeOf<Vector3>();
-        case Kind::Enum: return enumeration();
-        default: return object->GetType();
+        case Kind::None:
+            return TypeOf<void>();
+        case Kind::Bool:
+            return TypeOf<bool>();
+        case Kind::Byte:
+            return TypeOf<uint8_t>();
+        case Kind::Int32:
+            return TypeOf<int32_t>();
+        case Kind::Int64:
+            return TypeOf<int64_t>();
+        case Kind::Float:
+            return TypeOf<float>();
+        case Kind::Double:
+            return TypeOf<double>();
+        case Kind::Color:
+            return TypeOf<Color>();
+        case Kind::Vector2:
+            return TypeOf<Vector2>();
+        case Kind::Vector3:
+            return TypeOf<Vector3>();
+        case Kind::Enum:
+            return enumeration();
+        default:
+            return object->GetType();
     }
 }
 
@@ -36,16 +48,26 @@ void Value::ThrowWrongType(const Type& wanted) const {
 bool Value::operator==(const Value& other) const {
     if (kind != other.kind) return false;
     switch (kind) {
-        case Kind::None: return true;
-        case Kind::Float: return GetPlain<float>() == other.GetPlain<float>();
-        case Kind::Double: return GetPlain<double>() == other.GetPlain<double>();
-        case Kind::Color: return GetPlain<Color>() == other.GetPlain<Color>();
-        case Kind::Vector2: return GetPlain<Vector2>() == other.GetPlain<Vector2>();
-        case Kind::Vector3: return GetPlain<Vector3>() == other.GetPlain<Vector3>();
-        case Kind::Text: return Get<std::string>() == other.Get<std::string>();
+        case Kind::None:
+            return true;
+        case Kind::Float:
+            return GetPlain<float>() == other.GetPlain<float>();
+        case Kind::Double:
+            return GetPlain<double>() == other.GetPlain<double>();
+        case Kind::Color:
+            return GetPlain<Color>() == other.GetPlain<Color>();
+        case Kind::Vector2:
+            return GetPlain<Vector2>() == other.GetPlain<Vector2>();
+        case Kind::Vector3:
+            return GetPlain<Vector3>() == other.GetPlain<Vector3>();
+        case Kind::Text:
+            return Get<std::string>() == other.Get<std::string>();
         case Kind::Class:
-        case Kind::Opaque: return object == other.object;
-        default: return std::memcmp(plain, other.plain, sizeof plain) == 0 && (kind != Kind::Enum || &GetType() == &other.GetType());
+        case Kind::Opaque:
+            return object == other.object;
+        default:
+            return std::memcmp(plain, other.plain, sizeof plain) == 0 &&
+                   (kind != Kind::Enum || &GetType() == &other.GetType());
     }
 }
 
@@ -57,22 +79,34 @@ static std::string NumberToText(Number number) {
 
 std::string Value::ToText() const {
     switch (kind) {
-        case Kind::None: return {};
-        case Kind::Bool: return GetPlain<bool>() ? "True" : "False";
-        case Kind::Byte: return NumberToText(GetPlain<uint8_t>());
-        case Kind::Int32: return NumberToText(GetPlain<int32_t>());
-        case Kind::Int64: return NumberToText(GetPlain<int64_t>());
-        case Kind::Float: return NumberToText(GetPlain<float>());
-        case Kind::Double: return NumberToText(GetPlain<double>());
-        case Kind::Color: return merivo::ToText(GetPlain<Color>());
-        case Kind::Vector2: return merivo::ToText(GetPlain<Vector2>());
-        case Kind::Vector3: return merivo::ToText(GetPlain<Vector3>());
-        case Kind::Text: return Get<std::string>();
+        case Kind::None:
+            return {};
+        case Kind::Bool:
+            return GetPlain<bool>() ? "True" : "False";
+        case Kind::Byte:
+            return NumberToText(GetPlain<uint8_t>());
+        case Kind::Int32:
+            return NumberToText(GetPlain<int32_t>());
+        case Kind::Int64:
+            return NumberToText(GetPlain<int64_t>());
+        case Kind::Float:
+            return NumberToText(GetPlain<float>());
+        case Kind::Double:
+            return NumberToText(GetPlain<double>());
+        case Kind::Color:
+            return merivo::ToText(GetPlain<Color>());
+        case Kind::Vector2:
+            return merivo::ToText(GetPlain<Vector2>());
+        case Kind::Vector3:
+            return merivo::ToText(GetPlain<Vector3>());
+        case Kind::Text:
+            return Get<std::string>();
         case Kind::Enum: {
             auto* member = enumeration().FindMember(EnumNumber());
             return member ? std::string(member->name) : NumberToText(EnumNumber());
         }
-        default: return object->ToText();
+        default:
+            return object->ToText();
     }
 }
 

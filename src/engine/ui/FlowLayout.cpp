@@ -51,8 +51,7 @@ void FlowLayout::ArrangeChildren(Axis axis) {
                 size = std::clamp(room, 0.0f, size);
                 Place(child, axis, left, size);
                 left += size + spacing.x;
-            } else
-                Place(child, axis, top + (line.height - size) * Share(axis), size);
+            } else Place(child, axis, top + (line.height - size) * Share(axis), size);
         }
         top += line.height + spacing.y;
     }

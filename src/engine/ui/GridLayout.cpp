@@ -20,12 +20,9 @@ float GridLayout::Length(Axis axis, int cells) const {
 
 void GridLayout::CalculateSize(Axis axis) {
     int count = static_cast<int>(Members().size()), least = count, most = count;
-    if (axis == Axis::Vertical)
-        least = most = (count + ColumnsNow() - 1) / ColumnsNow();
-    else if (columns > 0)
-        least = most = std::min(columns, count);
-    else
-        least = std::min(1, count);
+    if (axis == Axis::Vertical) least = most = (count + ColumnsNow() - 1) / ColumnsNow();
+    else if (columns > 0) least = most = std::min(columns, count);
+    else least = std::min(1, count);
     float around = Padding().Size()[axis];
     total[axis] = {Length(axis, least) + around, Length(axis, most) + around, -1};
 }

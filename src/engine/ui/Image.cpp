@@ -55,10 +55,8 @@ merivo::Rect Image::PictureRect() const {
     Vector2 natural = NaturalSize();
     if (!preservesAspect || natural.x <= 0 || natural.y <= 0 || rect.height <= 0) return rect;
     Vector2 size = rect.Size(), pivot = Rect().Pivot();
-    if (natural.x / natural.y > size.x / size.y)
-        size.y = size.x * natural.y / natural.x;
-    else
-        size.x = size.y * natural.x / natural.y;
+    if (natural.x / natural.y > size.x / size.y) size.y = size.x * natural.y / natural.x;
+    else size.x = size.y * natural.x / natural.y;
     Vector2 corner = rect.Min() + (rect.Size() - size) * pivot;
     return {corner.x, corner.y, size.x, size.y};
 }

@@ -377,12 +377,9 @@ void InputField::KeepCaretInView() {
     Vector2 before = scrolled;
     for (int axis : {0, 1}) {
         float low = view.Min()[axis] + scrolled[axis], high = view.Max()[axis] + scrolled[axis];
-        if (!isEditing || !layout.IsOverflowing() || (axis == 1 && !isMultiline))
-            scrolled[axis] = 0;
-        else if (place.Min()[axis] < low)
-            scrolled[axis] += place.Min()[axis] - low;
-        else if (place.Max()[axis] + caretWidth > high)
-            scrolled[axis] += place.Max()[axis] + caretWidth - high;
+        if (!isEditing || !layout.IsOverflowing() || (axis == 1 && !isMultiline)) scrolled[axis] = 0;
+        else if (place.Min()[axis] < low) scrolled[axis] += place.Min()[axis] - low;
+        else if (place.Max()[axis] + caretWidth > high) scrolled[axis] += place.Max()[axis] + caretWidth - high;
     }
     if (scrolled != before)
         label->Rect().SetAnchoredPosition(label->Rect().AnchoredPosition() - Vector3(scrolled - before));

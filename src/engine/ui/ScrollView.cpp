@@ -162,8 +162,7 @@ Vector2 ScrollView::Velocity() const {
     auto now = ToView(pointer->position), then = ToView(pointer->position - pointer->velocity * moment);
     Vector2 speed = now && then ? (*now - *then) / moment : Vector2();
     for (int axis : {0, 1})
-        if (!Scrolls(axis))
-            speed[axis] = 0;
+        if (!Scrolls(axis)) speed[axis] = 0;
         else if (float beyond = Beyond(axis)) {
             float left = 1 - std::min(1.0f, std::abs(beyond) / ExtentAlong(axis).viewSize);
             speed[axis] *= Yield * left * left;

@@ -117,10 +117,8 @@ void Selectable::Show(Color tint, bool instantly) {
     if (!graphic || (shownTint == tint && !instantly)) return;
     shownTint = tint;
     if (fade) fade->Kill();
-    if (instantly)
-        graphic->SetTint(tint);
-    else
-        fade = graphic->CrossFade(tint, colors.fadeSeconds)->SetUnscaled();
+    if (instantly) graphic->SetTint(tint);
+    else fade = graphic->CrossFade(tint, colors.fadeSeconds)->SetUnscaled();
 }
 
 void Selectable::Flash() {

@@ -65,7 +65,7 @@ struct Tools {
 
 template <class Item>
 void Upload(unsigned buffer, GLenum kind, const std::vector<Item>& items, Composition::Change change,
-            uint32_t Composition::Slot::*first, uint32_t Composition::Slot::*room) {
+            uint32_t Composition::Slot::* first, uint32_t Composition::Slot::* room) {
     if (change == Composition::Change::None) return;
     auto size = [](size_t count) { return static_cast<GLsizeiptr>(count * sizeof(Item)); };
     glBindBuffer(kind, buffer);
@@ -80,10 +80,8 @@ void Prepare(Composition::Purpose purpose, int depth) {
     // Marking counts the samples inside the shape one up; the soft edge of a picture covers some of a pixel's samples.
     bool shows = purpose == Show;
     glColorMask(shows, shows, shows, shows);
-    if (purpose == Cut)
-        glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE);
-    else
-        glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+    if (purpose == Cut) glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+    else glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
     glStencilFunc(GL_EQUAL, purpose == Restore ? depth + 1 : depth, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, shows ? GL_KEEP : purpose == Cut ? GL_INCR : GL_DECR);
 }

@@ -73,7 +73,6 @@ public:
     void SetMovesAsOne(bool value) { movesAsOne = value; }
     bool MovesAsOne() const { return movesAsOne; }
 
-
 protected:
     void Enabled() override;
     void Disabled() override;

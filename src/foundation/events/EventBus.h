@@ -27,7 +27,7 @@ public:
     }
     /// Gives the promise of a message that asks for an answer; it may be settled already.
     template <class Message>
-    requires requires { typename Message::Answer; }
+        requires requires { typename Message::Answer; }
     static Promise<typename Message::Answer> Publish(Ref<Message> message) {
         using Answer = typename Message::Answer;
         Deliver(message.Get(), &TypeOf<std::conditional_t<std::is_void_v<Answer>, Message, PromiseEvent<Answer>>>);
@@ -47,10 +47,8 @@ public:
     }
     template <class Message = void, class Handler>
     static void SetSubscribed(bool subscribed, Handler handler) {
-        if (subscribed)
-            Subscribe<Message>(std::move(handler));
-        else
-            Unsubscribe<Message>(std::move(handler));
+        if (subscribed) Subscribe<Message>(std::move(handler));
+        else Unsubscribe<Message>(std::move(handler));
     }
     /// Leaves after its first call; one that throws stays.
     template <class Message = void, class Handler>

@@ -13,8 +13,8 @@ public:
     Condition() = default;
     Condition(std::nullptr_t) {}
     template <class Function>
-    requires(!std::is_same_v<Function, Condition> && std::is_invocable_r_v<bool, Function&>) Condition(Function ask)
-        : ask(std::move(ask)) {}
+        requires(!std::is_same_v<Function, Condition> && std::is_invocable_r_v<bool, Function&>)
+    Condition(Function ask) : ask(std::move(ask)) {}
     template <class Function>
     Condition(actions::OwnedFunction<Function> bound) : owner(std::move(bound.owner)), ask(std::move(bound.function)) {}
     template <auto method, class Owner>

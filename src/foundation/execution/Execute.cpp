@@ -113,10 +113,8 @@ struct Work {
         size_t kept = 0, i = 0;
         for (; i < items.size() && i < last; i++) {
             auto item = items[i];
-            if (item->CheckExecute())
-                item->LetGo();
-            else
-                items[kept++] = std::move(item);
+            if (item->CheckExecute()) item->LetGo();
+            else items[kept++] = std::move(item);
         }
         if (i < items.size()) LogTooMany("actions");
         items.erase(items.begin() + kept, items.begin() + i);

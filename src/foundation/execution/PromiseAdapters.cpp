@@ -24,10 +24,8 @@ Promise<> AsPromise(const Ref<Tween>& tween) {
 
 Promise<> AsPromise(const Ref<AsyncOperation>& operation) {
     Promise<> promise("AsyncOperationPromise");
-    if (operation->IsDone())
-        promise.Resolve();
-    else
-        operation->Completed().AddListener([promise] { promise.Resolve(); });
+    if (operation->IsDone()) promise.Resolve();
+    else operation->Completed().AddListener([promise] { promise.Resolve(); });
     return promise;
 }
 

@@ -16,10 +16,8 @@ Promise<> AsPromise(const Ref<AsyncOperation>& operation);
 template <std::derived_from<AsyncOperation> T>
 Promise<Ref<T>> AsPromise(const Ref<T>& operation) {
     Promise<Ref<T>> promise("TAsyncOperationPromise");
-    if (operation->IsDone())
-        promise.Resolve(operation);
-    else
-        operation->Completed().AddListener([promise](auto& done) { promise.Resolve(As<T>(done)); });
+    if (operation->IsDone()) promise.Resolve(operation);
+    else operation->Completed().AddListener([promise](auto& done) { promise.Resolve(As<T>(done)); });
     return promise;
 }
 

@@ -94,8 +94,7 @@ Routine Playing(Ref<AudioSource> source, Ref<AudioClip> clip, PlayAudioClipPromi
         // It may have played on since the last frame.
         if (std::abs(lastTime - pausedAt) < Clock::UnscaledDeltaTime() + 0.05f)
             Console::Log("Clip " + Text(*clip) + " resumed @ " + Text(lastTime), source);
-        else
-            Console::Warning("Clip " + Text(*clip) + " restarted @ " + Text(lastTime), source);
+        else Console::Warning("Clip " + Text(*clip) + " restarted @ " + Text(lastTime), source);
     }
 }
 

@@ -14,8 +14,7 @@ static To FromNumber(From number) {
         if (!(whole >= std::numeric_limits<int>::min() && whole <= std::numeric_limits<int>::max()))
             throw OverflowException();
         return static_cast<int>(whole);
-    } else
-        return static_cast<To>(number);
+    } else return static_cast<To>(number);
 }
 
 template <class To>
@@ -38,15 +37,24 @@ static To FromText(std::string_view text) {
 template <class To>
 static To From(const Value& value) {
     switch (value.GetKind()) {
-        case Kind::None: return {};
-        case Kind::Bool: return FromNumber<To>(value.Get<bool>());
-        case Kind::Byte: return FromNumber<To>(value.Get<uint8_t>());
-        case Kind::Int32: return FromNumber<To>(value.Get<int32_t>());
-        case Kind::Int64: return FromNumber<To>(value.Get<int64_t>());
-        case Kind::Float: return FromNumber<To>(value.Get<float>());
-        case Kind::Double: return FromNumber<To>(value.Get<double>());
-        case Kind::Enum: return FromNumber<To>(value.EnumNumber());
-        case Kind::Text: return FromText<To>(value.Get<std::string>());
+        case Kind::None:
+            return {};
+        case Kind::Bool:
+            return FromNumber<To>(value.Get<bool>());
+        case Kind::Byte:
+            return FromNumber<To>(value.Get<uint8_t>());
+        case Kind::Int32:
+            return FromNumber<To>(value.Get<int32_t>());
+        case Kind::Int64:
+            return FromNumber<To>(value.Get<int64_t>());
+        case Kind::Float:
+            return FromNumber<To>(value.Get<float>());
+        case Kind::Double:
+            return FromNumber<To>(value.Get<double>());
+        case Kind::Enum:
+            return FromNumber<To>(value.EnumNumber());
+        case Kind::Text:
+            return FromText<To>(value.Get<std::string>());
         default:
             throw InvalidCastException("Cannot convert from " + value.GetType().FullName() + " to " +
                                        ReflectionUtility::GetReadableName(TypeOf<To>()));

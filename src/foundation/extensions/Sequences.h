@@ -46,10 +46,8 @@ auto DistinctBy(const Range& source, Selector keySelector, auto onMultipleKeysDe
         keys;
     for (auto& element : source) {
         auto&& key = std::invoke(keySelector, element);
-        if (keys.insert(key).second)
-            distinct.push_back(element);
-        else
-            onMultipleKeysDetected(key);
+        if (keys.insert(key).second) distinct.push_back(element);
+        else onMultipleKeysDetected(key);
     }
     return distinct;
 }

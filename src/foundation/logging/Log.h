@@ -20,7 +20,7 @@ public:
         Source(std::nullptr_t) {}
         Source(const Type& type) : type(&type) {}
         template <class T>
-        requires requires(const T* object) { object->SharedPart(); }
+            requires requires(const T* object) { object->SharedPart(); }
         Source(const T* object) : object(object ? &object->SharedPart() : nullptr) {}
         template <class T>
         Source(const Ref<T>& object) : Source(object.Get()) {}

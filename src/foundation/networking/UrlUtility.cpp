@@ -12,10 +12,8 @@ std::vector<std::pair<std::string, UrlUtility::Value>> UrlUtility::IterateUrlQue
         std::string_view piece = url.substr(start, end - start);
         if (IsNullOrWhiteSpace(piece)) continue;
         size_t equals = piece.find('=');
-        if (equals == 0 || equals == piece.npos)
-            parameters.emplace_back(piece, std::nullopt);
-        else
-            parameters.emplace_back(piece.substr(0, equals), piece.substr(equals + 1));
+        if (equals == 0 || equals == piece.npos) parameters.emplace_back(piece, std::nullopt);
+        else parameters.emplace_back(piece.substr(0, equals), piece.substr(equals + 1));
     }
     return parameters;
 }

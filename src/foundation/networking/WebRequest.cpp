@@ -7,10 +7,8 @@ Promise<WebRequestResult<>> WebRequest<>::Send() {
     Promise<WebRequestResult<>> promise;
     request->Start();
     request->Completed().AddListener([promise, self = Ref<WebRequest>(this)](const Ref<HttpRequest>& ended) {
-        if (ended->HasFailed())
-            promise.Reject(WebRequestException(*ended));
-        else
-            promise.Resolve(WebRequestResult<>{self});
+        if (ended->HasFailed()) promise.Reject(WebRequestException(*ended));
+        else promise.Resolve(WebRequestResult<>{self});
     });
     return promise;
 }

@@ -10,10 +10,8 @@ namespace merivo {
 using RequestPromise = Promise<Ref<HttpRequest>>;
 
 static void Settle(const RequestPromise& promise, const Ref<HttpRequest>& request) {
-    if (request->HasFailed())
-        promise.Reject(EngineWebException(request));
-    else
-        promise.Resolve(request);
+    if (request->HasFailed()) promise.Reject(EngineWebException(request));
+    else promise.Resolve(request);
 }
 
 RequestPromise WebRequestPromiseExtensions::Promise(const Ref<HttpRequest>& request) {

@@ -17,7 +17,7 @@ struct ChallengeList {
 };
 PerRun<ChallengeList> allChallenges;
 
-Ref<Challenge> Find(const std::string& text, std::string Challenge::*member) {
+Ref<Challenge> Find(const std::string& text, std::string Challenge::* member) {
     for (auto& challenge : allChallenges->challenges)
         if (Equals((*challenge).*member, text, StringComparison::OrdinalIgnoreCase)) return challenge;
     return {};

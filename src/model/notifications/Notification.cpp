@@ -35,10 +35,8 @@ Promise<> Notification::Expire(double seconds) {
 
 Promise<> Notification::WhenConsumed() {
     Promise<> consumed;
-    if (IsConsumed())
-        consumed.Resolve();
-    else
-        onConsumed.AddOneTimeListener([consumed] { consumed.Resolve(); });
+    if (IsConsumed()) consumed.Resolve();
+    else onConsumed.AddOneTimeListener([consumed] { consumed.Resolve(); });
     return consumed;
 }
 

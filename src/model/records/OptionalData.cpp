@@ -38,10 +38,8 @@ public:
     const Type& ContainedType() const override { return TypeOf<T>(); }
     Value GetValueRaw() const override { return value; }
     Value GetValue() const override {
-        if constexpr (requires { value.Resolve(); })
-            return value.Resolve();
-        else
-            return value;
+        if constexpr (requires { value.Resolve(); }) return value.Resolve();
+        else return value;
     }
 
 private:

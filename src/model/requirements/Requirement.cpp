@@ -82,14 +82,10 @@ private:
             if (c == ' ') continue;
             size_t next = text.find_first_not_of(' ', i + 1);
             bool isWithEquals = next != text.npos && text[next] == '=';
-            if (c == '!' && isWithEquals)
-                result += "neq=", i = next;
-            else if (c == '>')
-                result += isWithEquals ? "gtoeq=" : "gt=", i = isWithEquals ? next : i;
-            else if (c == '<')
-                result += isWithEquals ? "ltoeq=" : "lt=", i = isWithEquals ? next : i;
-            else
-                result += c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+            if (c == '!' && isWithEquals) result += "neq=", i = next;
+            else if (c == '>') result += isWithEquals ? "gtoeq=" : "gt=", i = isWithEquals ? next : i;
+            else if (c == '<') result += isWithEquals ? "ltoeq=" : "lt=", i = isWithEquals ? next : i;
+            else result += c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
         }
         return result;
     }
@@ -143,8 +139,7 @@ private:
                 Node node;
                 if (parts[i + 1].joiner == '&')
                     node = std::make_unique<AndConstraint>(std::move(left), std::move(right.node));
-                else
-                    node = std::make_unique<OrConstraint>(std::move(left), std::move(right.node));
+                else node = std::make_unique<OrConstraint>(std::move(left), std::move(right.node));
                 joined.push_back({std::move(node)});
                 i += 2;
                 // The operator behind a pair waits for the next round.

@@ -57,10 +57,8 @@ std::vector<Ref<Scenario>> Scenario::GetLockedDependencies() const {
     for (auto& container : dependencies)
         for (auto& dependency : container.dependencies) {
             std::vector<Ref<Scenario>> wanted;
-            if (dependency.categoryId.empty())
-                wanted.push_back(data->GetScenarioByResourceId(dependency.scenarioId));
-            else if (auto category = data->GetCategory(dependency.categoryId))
-                wanted = category->GetAllScenarios();
+            if (dependency.categoryId.empty()) wanted.push_back(data->GetScenarioByResourceId(dependency.scenarioId));
+            else if (auto category = data->GetCategory(dependency.categoryId)) wanted = category->GetAllScenarios();
             for (auto& scenario : wanted)
                 if (scenario && !ScenarioPlayerData::CheckScenarioDependency(*scenario, dependency.dependencyType) &&
                     std::ranges::find(blocking, scenario) == blocking.end())

@@ -128,8 +128,7 @@ void ScenarioData::ApplyUserState(const backend::UserStatusWrapper& userState) {
             if (auto scenario = GetScenario(token)) {
                 Take(card, scenario->playerData);
                 Announce(*scenario, JsonConverter::Serialize(card));
-            } else
-                unknown.push_back(token);
+            } else unknown.push_back(token);
         }
     for (auto& run : Playthrough::GetUnreportedPlaythroughScoreInfos())
         if (auto scenario = GetScenario(run.scenarioToken); scenario && Take(run, scenario->playerData))

@@ -72,10 +72,8 @@ public:
 private:
     // Not a number equals itself here, else it would be announced for ever.
     static bool Equals(const T& a, const T& b) {
-        if constexpr (std::is_same_v<T, float>)
-            return a == b || (std::isnan(a) && std::isnan(b));
-        else
-            return a == b;
+        if constexpr (std::is_same_v<T, float>) return a == b || (std::isnan(a) && std::isnan(b));
+        else return a == b;
     }
 
     T value, defaultValue;
@@ -120,8 +118,9 @@ private:
     std::vector<T> defaults;
     Event<VariableChangedEvent<std::vector<T>>> itemsChanged;
     // Holds nobody: the list belongs to the variable, and must not keep it in turn.
-    const Action<typename ObservableList<T>::Change> follow =
-        [this](const typename ObservableList<T>::Change& change) { OnCollectionChanged(change); };
+    const Action<typename ObservableList<T>::Change> follow = [this](const typename ObservableList<T>::Change& change) {
+        OnCollectionChanged(change);
+    };
 };
 
 }

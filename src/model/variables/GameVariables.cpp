@@ -43,12 +43,9 @@ void ReadDefault(const Value& value, Easing& result) {
     std::string memory;
     const std::string& text = TextOrThrow(value, memory);
     if (text.empty()) return;
-    if (auto* member = TypeOf<Easing>().FindMember(text))
-        result = static_cast<Easing>(member->value);
-    else if (text.find_first_not_of("0123456789") == text.npos)
-        result = static_cast<Easing>(Convert::ToInt(text));
-    else
-        Console::Error("Failed parsing default value '" + text + "' as Easing.");
+    if (auto* member = TypeOf<Easing>().FindMember(text)) result = static_cast<Easing>(member->value);
+    else if (text.find_first_not_of("0123456789") == text.npos) result = static_cast<Easing>(Convert::ToInt(text));
+    else Console::Error("Failed parsing default value '" + text + "' as Easing.");
 }
 
 void ReportUnresolvable(const Value& value, const char* what) {

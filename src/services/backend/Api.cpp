@@ -101,8 +101,7 @@ Promise<Ref<HttpRequest>> API::Send(const Ref<ApiRequestDefinition>& definition,
             const ApiRequestPath& path = definition->Path();
             if (request->Status() == 401 && path.RequiresApiToken() && !path.RequiresAuthorization())
                 answered.Reject(InvalidApiTokenException(definition, request));
-            else
-                answered.Reject(ApiRequestException(MessageOf(failure), definition, request));
+            else answered.Reject(ApiRequestException(MessageOf(failure), definition, request));
         });
     return answered;
 }
@@ -118,10 +117,8 @@ bool API::MayTryAgain(const std::exception_ptr& failure, int attemptsLeft) {
 static std::string FileOf(const ApiRequestDefinition& definition) {
     std::string name;
     for (char c : definition.GetPopulatedRequestUrl())
-        if (c == '/')
-            name += "\u25A0";
-        else
-            name += c;
+        if (c == '/') name += "\u25A0";
+        else name += c;
     std::string folder =
         definition.Path().RequiresAuthorization() ? session->cacheFolder : Files::DataFolder() + "/Cache";
     return folder + "/ApiRequests/" + Crypto::ComputeSHA256Hash(name) + ".json";

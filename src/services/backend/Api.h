@@ -114,10 +114,8 @@ private:
         Request(definition)
             .Then([result](const Answer<Definition>& answer) { result.Resolve(answer); },
                   [=](const std::exception_ptr& failure) {
-                      if (MayTryAgain(failure, attempts - 1))
-                          Try(definition, attempts - 1, result);
-                      else
-                          result.Reject(failure);
+                      if (MayTryAgain(failure, attempts - 1)) Try(definition, attempts - 1, result);
+                      else result.Reject(failure);
                   });
     }
     static bool MayTryAgain(const std::exception_ptr& failure, int attemptsLeft);

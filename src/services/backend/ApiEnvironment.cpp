@@ -25,10 +25,8 @@ struct LaunchArgument {
         auto name = AppArgs::TryGet("env");
         if (!name) return;
         BackendEnvironment environment;
-        if (ReadScalar(*name, TypeOf<BackendEnvironment>(), &environment))
-            SetProjectEnvironment(environment);
-        else
-            Console::Warning("Invalid BackendEnvironment value: " + *name);
+        if (ReadScalar(*name, TypeOf<BackendEnvironment>(), &environment)) SetProjectEnvironment(environment);
+        else Console::Warning("Invalid BackendEnvironment value: " + *name);
     }
 };
 PerRun<LaunchArgument> launchArgument;

@@ -13,10 +13,8 @@ std::string UrlUtils::Escape(std::string_view text) {
     for (char c : text) {
         bool stays = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '-' ||
                      c == '.' || c == '_' || c == '~';
-        if (stays)
-            escaped += c;
-        else
-            (escaped += '%') += ToHex({&c, 1});
+        if (stays) escaped += c;
+        else (escaped += '%') += ToHex({&c, 1});
     }
     return escaped;
 }

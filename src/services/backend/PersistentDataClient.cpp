@@ -112,12 +112,9 @@ std::string PersistentDataClient::GetString(const std::string& key, std::string 
 }
 
 void PersistentDataClient::ReadPlain(const std::string& text, const Type& type, void* value) {
-    if (type.GetKind() == Kind::Bool && EqualsIgnoringCase(text, "True"))
-        *static_cast<bool*>(value) = true;
-    else if (type.GetKind() == Kind::Bool && EqualsIgnoringCase(text, "False"))
-        *static_cast<bool*>(value) = false;
-    else if (!ReadScalar(text, type, value))
-        throw FormatException("The variable is no " + type.Name() + ".");
+    if (type.GetKind() == Kind::Bool && EqualsIgnoringCase(text, "True")) *static_cast<bool*>(value) = true;
+    else if (type.GetKind() == Kind::Bool && EqualsIgnoringCase(text, "False")) *static_cast<bool*>(value) = false;
+    else if (!ReadScalar(text, type, value)) throw FormatException("The variable is no " + type.Name() + ".");
 }
 
 void PersistentDataClient::SetInt(const std::string& key, int value) { SetString(key, std::to_string(value)); }

@@ -128,10 +128,8 @@ void Playthrough::Save(int learner) {
     std::vector<Ref<Playthrough>> unreported;
     for (auto& run : Queue::only->runs)
         if (run->userId == learner && !run->pendingActions.empty()) unreported.push_back(run);
-    if (!unreported.empty())
-        PrivateFile::Write(FileOf(learner), JsonConverter::Serialize(unreported));
-    else if (Files::Exists(FileOf(learner)))
-        Files::Delete(FileOf(learner));
+    if (!unreported.empty()) PrivateFile::Write(FileOf(learner), JsonConverter::Serialize(unreported));
+    else if (Files::Exists(FileOf(learner))) Files::Delete(FileOf(learner));
 }
 
 Ref<Playthrough> Playthrough::Start(const std::string& scenarioToken, Tags tags) {

@@ -66,10 +66,8 @@ Promise<> InitializeUser(const backend::UserInfo& userInfo, int scheduleId) {
     if (userInfo.id <= 0) throw FormatException("The profile of the learner has no id.");
 
     std::string token = User::AccessToken();
-    if (User::OfflineUser::IsEnabled())
-        User::OfflineUser::Cache(token, userInfo, scheduleId);
-    else
-        User::OfflineUser::Clear();
+    if (User::OfflineUser::IsEnabled()) User::OfflineUser::Cache(token, userInfo, scheduleId);
+    else User::OfflineUser::Clear();
 
     state->info = userInfo;
     state->hash = Crypto::ComputeSHA256Hash(Settings::Get<DeploymentSettings>().userHashSalt +

@@ -18,10 +18,8 @@ public:
         for (auto& link : std::exchange(pending, {})) Invoke(link);
     }
     void Receive(const std::string& link) {
-        if (isListenedTo)
-            Invoke(link);
-        else
-            pending.push_back(link);
+        if (isListenedTo) Invoke(link);
+        else pending.push_back(link);
     }
 
 private:

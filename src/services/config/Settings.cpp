@@ -60,10 +60,8 @@ void Settings::Persist(const Type& type) {
     auto known = records->find(&type);
     if (known == records->end() || !known->second.copy)
         return Console::Warning("No run-time copy of " + type.Name() + " exists.");
-    if (auto packaged = LoadPackaged(type))
-        CopyValues(known->second.copy, packaged);
-    else
-        Console::Error("Original copy of " + type.Name() + " not found.");
+    if (auto packaged = LoadPackaged(type)) CopyValues(known->second.copy, packaged);
+    else Console::Error("Original copy of " + type.Name() + " not found.");
 }
 
 }

@@ -184,10 +184,8 @@ Routine BeginMoments() {
 Promise<> When(AccessMoment moment, AccessMomentState wanted) {
     Promise<> promise;
     auto settle = [=](AccessMomentState state) {
-        if (state == AccessMomentState::Failed)
-            promise.Reject(CancelledException(NameOf(moment) + " failed."));
-        else if (state >= wanted)
-            promise.Resolve();
+        if (state == AccessMomentState::Failed) promise.Reject(CancelledException(NameOf(moment) + " failed."));
+        else if (state >= wanted) promise.Resolve();
         return !promise.IsPending();
     };
     if (!settle(Get(moment).state)) Get(moment).changed.AddListenerUntilTrue(settle);

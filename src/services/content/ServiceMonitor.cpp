@@ -41,10 +41,8 @@ Promise<> Answered(const Ref<HttpRequest>& request) {
 /// Says what is wrong with a request that failed.
 void Report(const std::string& check, const HttpRequest& request) {
     std::string status = std::to_string(request.Status()), subject = check + " " + request.Url() + " ~ ";
-    if (request.IsNetworkError())
-        Console::Error(subject + "Network Error: " + request.Error());
-    else
-        Console::Error(subject + "HTTP Error [" + status + "] : " + request.Error() + " " + status);
+    if (request.IsNetworkError()) Console::Error(subject + "Network Error: " + request.Error());
+    else Console::Error(subject + "HTTP Error [" + status + "] : " + request.Error() + " " + status);
 }
 
 bool IsHealthy(const HttpRequest& request) {

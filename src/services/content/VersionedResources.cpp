@@ -161,10 +161,8 @@ public:
 private:
     void Answer(const OrderRef& order, const T& found) {
         std::erase(open, order);
-        if (IsThere(found))
-            order->answer.Resolve(found);
-        else
-            order->answer.Reject(MissingResourceException(order->name));
+        if (IsThere(found)) order->answer.Resolve(found);
+        else order->answer.Reject(MissingResourceException(order->name));
     }
 
     Promise<T> Bring(const OrderRef& order) {

@@ -45,8 +45,7 @@ Versions Versions::Read(const std::string& xml) {
     for (auto& version : document->versions) {
         std::ranges::replace(version.path, '\\', '/');
         if (version.language && version.language->empty()) version.language = {};
-        if (Files::Join("", version.path))
-            read.byName[version.name].push_back(std::move(version));
+        if (Files::Join("", version.path)) read.byName[version.name].push_back(std::move(version));
         else
             Console::Error("The manifest's entry '" + version.name +
                            "' is ignored, since its path leads to no file of the product: " + version.path);
