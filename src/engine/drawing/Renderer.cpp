@@ -25,6 +25,7 @@ struct Shown {
     std::function<void()> present;
     unsigned version = 0; ///< of the display list that the window shows
     Vector2 size;
+    std::unique_ptr<SceneDrawer> scene;
 };
 PerRun<Shown> shown;
 
@@ -107,7 +108,17 @@ void Clear(Color color) {
 void DrawCamera(const Camera& camera) {
     if (camera.Background().a > 0 || camera.Target()) Clear(camera.Background());
     else glClear(GL_DEPTH_BUFFER_BIT);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    if (shown->scene) {
+        glDisable(GL_BLEND);
+        shown->scene->Draw(camera);
+        glDisable(GL_CULL_FACE);
+    }
+    glDepthMask(false); // canvases would hide what they themselves draw later
     UiPainter::Draw(&camera);
+    glDepthMask(true);
+    glDisable(GL_DEPTH_TEST);
 }
 
 }
@@ -121,6 +132,7 @@ void Renderer::DrawFrame() {
         Clear(Color::Black());
     };
     for (auto& camera : Camera::All()) {
+        if (shown->scene) shown->scene->Prepare(*camera);
         if (auto& texture = camera->Target()) {
             auto& picture = *texture->Content();
             if (!picture.target) picture.target = std::make_shared<SoftTarget>();
@@ -157,6 +169,8 @@ void Renderer::CopyToWindow(int width, int height) {
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glBlitFramebuffer(0, 0, screen.Width(), screen.Height(), 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
+
+void Renderer::SetSceneDrawer(std::unique_ptr<SceneDrawer> drawer) { shown->scene = std::move(drawer); }
 
 void Renderer::SetPresent(std::function<void()> present) { shown->present = std::move(present); }
 

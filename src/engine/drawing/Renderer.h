@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "engine/drawing/SceneDrawer.h"
 #include "engine/drawing/Texture.h"
 
 namespace merivo {
@@ -13,6 +14,9 @@ public:
     static void DrawFrame();
     /// Draws the present frame and hands it out.
     static Ref<Texture> TakePicture();
+
+    /// Whoever draws what the cameras see. It stays until the engine ends.
+    static void SetSceneDrawer(std::unique_ptr<SceneDrawer> drawer);
 
     // For the window. What the engine has drawn goes to `present`, which copies it to the window's surface.
     static void SetPresent(std::function<void()> present);

@@ -1,3 +1,5 @@
+#include <GLES3/gl3.h>
+
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
@@ -158,6 +160,50 @@ TEST_F(PictureTest, ACameraDrawsIntoATextureThatTheSameFrameShows) {
     EXPECT_EQ(At(25, 25), Color32(0, 0, 128)) << "over black";
     EXPECT_EQ(At(75, 75), Color32(255, 0, 0)) << "the upper right quarter, as the camera sees it";
     EXPECT_EQ(At(150, 50), Color32(0, 0, 0));
+}
+
+/// A floor that covers the lower half of what a camera sees, 5 units away.
+struct Floor : SceneDrawer {
+    bool HasChanged(const Camera&) override { return std::exchange(hasChanged, false); }
+    void Draw(const Camera& camera) override {
+        glEnable(GL_SCISSOR_TEST);
+        glScissor(0, 0, static_cast<int>(camera.PixelSize().x), static_cast<int>(camera.PixelSize().y) / 2);
+        glClearColor(color.r, color.g, color.b, 1);
+        glClearDepthf((camera.Projection().Project({0, 0, 5}).z + 1) / 2);
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        glClearDepthf(1);
+        glDisable(GL_SCISSOR_TEST);
+        count++;
+    }
+    Color color = Color::Green();
+    bool hasChanged = true;
+    int count = 0;
+};
+
+TEST_F(PictureTest, TheInterfaceLiesOverWhatCamerasSeeAndSignsStandWithinIt) {
+    auto floor = std::make_unique<Floor>();
+    Floor& drawer = *floor;
+    Renderer::SetSceneDrawer(std::move(floor));
+    Object("Eye")->AddComponent<Camera>()->SetBackground(Color::Blue());
+    Add({0, 0, 50, 100}, Color::White());
+    for (float distance : {4.0f, 6.0f}) {
+        auto sign = Object("Sign")->AddComponent<Canvas>();
+        sign->SetMode(CanvasMode::World);
+        sign->Host().SetPosition({distance == 4 ? 0.0f : 3.0f, 0, distance});
+        Add({100, 0, 1, 100}, Color::Red(), &sign->Host());
+    }
+    Look();
+    EXPECT_EQ(At(25, 25), Color32(255, 255, 255));
+    EXPECT_EQ(At(75, 25), Color32(0, 255, 0));
+    EXPECT_EQ(At(75, 75), Color32(0, 0, 255));
+    EXPECT_EQ(At(102, 25), Color32(255, 0, 0)) << "a sign before the floor";
+    EXPECT_EQ(At(146, 75), Color32(255, 0, 0)) << "the upper half of one behind it";
+    EXPECT_EQ(At(146, 25), Color32(0, 255, 0));
+    drawer.color = Color::Yellow();
+    drawer.hasChanged = true;
+    Look();
+    EXPECT_EQ(At(75, 25), Color32(255, 235, 4));
+    EXPECT_EQ(At(25, 25), Color32(255, 255, 255));
 }
 
 TEST_F(PictureTest, ShownPixelsOutliveTheirTextureAndFollowItsChanges) {

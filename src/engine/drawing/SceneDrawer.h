@@ -1,0 +1,25 @@
+#pragma once
+
+namespace merivo {
+
+class Camera;
+
+/// Draws the solid things that cameras see, below the interface. Whoever does registers with the `Renderer`, which
+/// keeps its picture and lays the interface over it: a view is drawn only when it has changed, a button only when the
+/// button has.
+class SceneDrawer {
+public:
+    virtual ~SceneDrawer() = default;
+
+    /// Whether this camera would see something else than at the last `Draw` for it. Asked once a frame; that the camera
+    /// itself has moved is known already.
+    virtual bool HasChanged(const Camera& camera) = 0;
+    /// Before the target is there: shadow maps, and whatever else needs a target of its own.
+    virtual void Prepare(const Camera&) {}
+    /// The camera's target is bound, with its viewport, cleared to the camera's background, and it has depth. Depth
+    /// test and depth writes are on, blending and culling are off; whatever else a call changes, the next one sets
+    /// itself.
+    virtual void Draw(const Camera& camera) = 0;
+};
+
+}
