@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace merivo {
+
+/// Walks its object along the ground to a destination, around obstacles and other agents. While it is switched off, the
+/// object can be put elsewhere; it goes on from there.
+class NavAgent final : public Component {
+    TYPE(NavAgent, Component)
+    static void Describe(TypeBuilder<NavAgent>& type);
+
+public:
+    /// As it was set, moved onto the ground where that is near.
+    Vector3 Destination() const { return destination; }
+    void SetDestination(Vector3 value);
+    /// It brakes, and keeps its path.
+    bool IsStopped() const { return isStopped; }
+    void SetStopped(bool value) { isStopped = value; }
+
+    /// From the call that set the destination to the end of the next walk of all agents.
+    bool IsPathPending() const { return isPathPending; }
+    /// Until it has arrived.
+    bool HasPath() const { return hasPath; }
+    /// Along the path. Endless while there is none yet, and when nothing leads to the destination; 0 without one.
+    float RemainingDistance() const { return remainingDistance; }
+    float StoppingDistance() const { return stoppingDistance; }
+    void SetStoppingDistance(float value) { stoppingDistance = value; }
+
+    /// In units a second. A written one moves it in this frame in place of its own, for people whose steps decide how
+    /// far they get.
+    Vector3 Velocity() const { return velocity; }
+    void SetVelocity(Vector3 value);
+    /// What the path and the others on it ask for, whatever was written.
+    Vector3 DesiredVelocity() const { return desiredVelocity; }
+
+    float Speed() const { return speed; }
+    void SetSpeed(float value) { speed = value; }
+
+protected:
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    friend class Crowd;
+
+    float speed = 1.4f, acceleration = 8, radius = 0.3f, height = 1.8f, stoppingDistance = 0;
+    bool avoidsOthers = true;
+    float turnSpeed = 0; ///< degrees a second, to where it walks; 0 leaves turning to others
+
+    Vector3 destination, velocity, desiredVelocity;
+    std::optional<Vector3> writtenVelocity;
+    bool hasDestination = false, isStopped = false, isPathPending = false, hasPath = false;
+    float remainingDistance = 0;
+    int number = -1; ///< among the agents of the crowd
+    Vector3 leftAt;  ///< where the last walk has put the object; when it isn't there, others have moved it
+};
+
+}
