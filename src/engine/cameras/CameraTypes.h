@@ -1,0 +1,8 @@
+#pragma once
+
+namespace merivo {
+
+/// Lets documents name virtual cameras, brains and volumes.
+void AddCameraTypes();
+
+}
