@@ -53,4 +53,7 @@ struct EaseParameters {
 /// at 0.
 float Evaluate(Ease ease, float time, EaseParameters parameters = {});
 
+/// A curve of the app's own, in place of the named ones: the share of the way after so many seconds.
+using EaseFunction = float (*)(float time, float duration, float amplitude, float period);
+
 }

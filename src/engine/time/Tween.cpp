@@ -47,6 +47,7 @@ private:
 
 Ref<Tween> Tween::SetEase(Ease value) {
     ease = value;
+    easeFunction = nullptr;
     parameters = {};
     if (value >= Ease::Flash) parameters.amplitude = 1;
     return this;
@@ -54,12 +55,14 @@ Ref<Tween> Tween::SetEase(Ease value) {
 
 Ref<Tween> Tween::SetEase(Ease value, float amplitude, float period) {
     ease = value;
+    easeFunction = nullptr;
     // Presets give the period of an elastic swing in seconds.
     bool isElastic = value >= Ease::InElastic && value <= Ease::InOutElastic;
     parameters = {amplitude, isElastic && duration > 0 ? period / duration : period};
     return this;
 }
 
+Ref<Tween> Tween::SetEase(EaseFunction value) { return easeFunction = value, this; }
 Ref<Tween> Tween::SetDelay(float seconds) { return delay = std::max(0.0f, seconds), this; }
 Ref<Tween> Tween::SetLoops(int count, LoopType type) { return loops = count, loopType = type, this; }
 Ref<Tween> Tween::SetUnscaled(bool value) { return isUnscaled = value, this; }
@@ -69,7 +72,11 @@ Ref<Tween> Tween::OnUpdate(Action<> listener) { return updated.AddListener(std::
 Ref<Tween> Tween::OnComplete(Action<> listener) { return completed.AddListener(std::move(listener)), this; }
 Ref<Tween> Tween::OnKill(Action<> listener) { return killed.AddListener(std::move(listener)), this; }
 
-float Tween::Eased(float time) const { return Evaluate(ease, duration > 0 ? time / duration : 1, parameters); }
+float Tween::Eased(float time) const {
+    if (duration <= 0) return Evaluate(ease, 1, parameters);
+    if (easeFunction) return easeFunction(time, duration, parameters.amplitude, parameters.period);
+    return Evaluate(ease, time / duration, parameters);
+}
 
 float Tween::TotalDuration() const {
     return loops < 0 ? std::numeric_limits<float>::infinity() : duration * static_cast<float>(loops);

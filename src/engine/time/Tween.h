@@ -24,6 +24,7 @@ public:
     // Setting up. Each returns the tween, so that calls can be chained.
     Ref<Tween> SetEase(Ease value);
     Ref<Tween> SetEase(Ease value, float amplitude, float period);
+    Ref<Tween> SetEase(EaseFunction value);
     Ref<Tween> SetDelay(float seconds);
     /// -1 goes on until it is killed.
     Ref<Tween> SetLoops(int count, LoopType type = LoopType::Restart);
@@ -82,6 +83,7 @@ private:
     void Tell(const Event<>& event);
 
     Ease ease = Ease::OutQuad;
+    EaseFunction easeFunction = nullptr;
     EaseParameters parameters;
     float delay = 0, waited = 0, elapsed = 0;
     int loops = 1;
