@@ -18,6 +18,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/UiTypes.h"
 #include "foundation/execution/PromiseAdapters.h"
+#include "gui/Gui.h"
 #include "model/Model.h"
 #include "services/Services.h"
 
@@ -128,6 +129,7 @@ int main(int count, char** words) {
         AddDrawingTypes();
         AddUiTypes();
         AddBindingTypes();
+        AddGui();
         Types::Add<GalleryModel>();
         return options->picture.empty() ? ShowWindow(engine, *options) : DrawPicture(engine, *options);
     } catch (const Exception& e) {

@@ -1,0 +1,105 @@
+#include "gui/panels/FullscreenPanel.h"
+
+#include "engine/drawing/Screen.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "foundation/extensions/Enums.h"
+
+namespace merivo {
+
+OffscreenPosition Opposite(OffscreenPosition origin) {
+    switch (origin) {
+        case OffscreenPosition::None:
+            return OffscreenPosition::None;
+        case OffscreenPosition::Right:
+            return OffscreenPosition::Left;
+        case OffscreenPosition::Left:
+            return OffscreenPosition::Right;
+        case OffscreenPosition::Bottom:
+            return OffscreenPosition::Top;
+        case OffscreenPosition::Top:
+            return OffscreenPosition::Bottom;
+    }
+    ThrowUnknown("origin", origin);
+}
+
+void FullscreenPanel::Describe(TypeBuilder<FullscreenPanel>& type) {
+    type.Field("useTransitionFade", &FullscreenPanel::useTransitionFade)
+        .Field("moveDirection", &FullscreenPanel::offScreenOrigin) // in older scenes
+        .Field("offScreenOrigin", &FullscreenPanel::offScreenOrigin)
+        .Field("offScreenTarget", &FullscreenPanel::offScreenTarget)
+        .Field("flipDirection", &FullscreenPanel::flipDirection)
+        .Method("ShowInstant", &FullscreenPanel::ShowInstant)
+        .Method("HideInstant", &FullscreenPanel::HideInstant);
+}
+
+Vector2 FullscreenPanel::PlaceBeyond(OffscreenPosition position) const {
+    const Vector2 size = Rect().Size();
+    auto canvas = Host().FindAbove<Canvas>(Inactive::Include);
+    const float pixels = canvas ? canvas->ScaleFactor() : 1;
+    const merivo::Rect safe = Screen::SafeArea();
+    switch (position) {
+        case OffscreenPosition::None:
+            return {};
+        case OffscreenPosition::Right:
+            return {size.x, 0};
+        case OffscreenPosition::Left:
+            return {-size.x, 0};
+        case OffscreenPosition::Bottom:
+            return {0, -size.y - safe.y / pixels};
+        case OffscreenPosition::Top:
+            return {0, size.y + (Screen::Size().y - safe.Max().y) / pixels};
+    }
+    ThrowUnknown("position", position);
+}
+
+Quaternion FullscreenPanel::HiddenRotation() const {
+    switch (flipDirection) {
+        case FlipDirection::None:
+            return {};
+        case FlipDirection::Horizontal:
+            return Quaternion::Euler({90, 0, 0});
+        case FlipDirection::Vertical:
+            return Quaternion::Euler({0, 90, 0});
+    }
+    ThrowUnknown("flipDirection", flipDirection);
+}
+
+void FullscreenPanel::Place(Way way) {
+    const bool shows = way == Way::Show;
+    Rect().SetSizeDelta({});
+    Rect().SetAnchoredPosition(shows ? Vector2() : PlaceBeyond(side = offScreenOrigin));
+    Host().SetLocalRotation(shows ? Quaternion() : HiddenRotation());
+    if (FadesOut()) GetCanvasGroup()->SetAlpha(shows ? 1 : 0);
+}
+
+void FullscreenPanel::RectChanged() {
+    if (State() == TransitionState::Hidden) Rect().SetAnchoredPosition(PlaceBeyond(side));
+}
+
+void FullscreenPanel::Move(TweenSequence& movement, const Journey& journey) {
+    const bool shows = journey.way == Way::Show;
+    float seconds = journey.Seconds();
+    if (shows && !journey.turnsRound) Place(Way::Hide);
+    if (!shows) {
+        const auto before = std::exchange(side, offScreenTarget == OffscreenPosition::None ? offScreenOrigin
+                                                                                           : offScreenTarget);
+        if (side != before) seconds = journey.duration; // it goes on, and not back
+    }
+
+    const Vector2 end = shows ? Vector2() : PlaceBeyond(side);
+    auto join = [&](const Ref<Tween>& tween) { movement.Join(Eased(tween, journey.way)); };
+    join(Tweens::To(Ref(&Rect()), &UiRect::AnchoredPosition, &UiRect::SetAnchoredPosition, end, seconds));
+    if (flipDirection != FlipDirection::None)
+        join(Tweens::To(Ref(&Host()), &SceneObject::LocalRotation, &SceneObject::SetLocalRotation,
+                        shows ? Quaternion() : HiddenRotation(), seconds));
+    if (FadesOut()) join(Fade(shows ? 1 : 0, {seconds, 0}));
+}
+
+void FullscreenPanel::Complete(Way way, const Action<>& onComplete) {
+    if (way == Way::Show) Place(Way::Show);
+    Finish(way, onComplete);
+    DeactivateHidden(); // unless somebody has shown it again
+}
+
+}

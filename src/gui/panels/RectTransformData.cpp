@@ -1,0 +1,100 @@
+#include "gui/panels/RectTransformData.h"
+
+#include "foundation/extensions/Enums.h"
+#include "foundation/extensions/Rects.h"
+
+namespace merivo {
+
+void RectTransformData::Describe(TypeBuilder<RectTransformData>& type) {
+    type.Field("anchorMax", &RectTransformData::anchorMax)
+        .Field("anchorMin", &RectTransformData::anchorMin)
+        .Field("anchoredPosition3D", &RectTransformData::anchoredPosition3D)
+        .Field("pivot", &RectTransformData::pivot)
+        .Field("sizeDelta", &RectTransformData::sizeDelta)
+        .Field("localRotation", &RectTransformData::localRotation)
+        .Field("scale2", &RectTransformData::scale2)
+        .Field("anchoredPosition", &RectTransformData::anchoredPosition3D); // in older scenes
+}
+
+RectTransformData RectTransformData::Create(const UiRect& subject) {
+    auto& place = subject.Host();
+    return {subject.AnchorMax(), subject.AnchorMin(),   subject.AnchoredPosition(), subject.Pivot(),
+            subject.SizeDelta(), place.LocalRotation(), place.LocalScale()};
+}
+
+void RectTransformData::Apply(UiRect& subject) const {
+    subject.SetAnchorMax(anchorMax);
+    subject.SetAnchorMin(anchorMin);
+    ApplyWithoutAnchors(subject);
+}
+
+void RectTransformData::ApplyWithoutAnchors(UiRect& subject) const {
+    subject.SetPivot(pivot);
+    subject.SetSizeDelta(sizeDelta);
+    subject.SetAnchoredPosition(anchoredPosition3D);
+    // Panels that follow others do this in every frame, mostly without a change.
+    auto& place = subject.Host();
+    if (place.LocalRotation() != localRotation) place.SetLocalRotation(localRotation);
+    if (place.LocalScale() != scale2) place.SetLocalScale(scale2);
+}
+
+Vector2 RectTransformData::GetSize(const UiRect& parent) const {
+    return sizeDelta + (anchorMax - anchorMin) * parent.Size();
+}
+
+Rect RectTransformData::GetLocalRect(const UiRect& parent) const {
+    const Vector2 size = GetSize(parent), corner = -(pivot * size);
+    return {corner.x, corner.y, size.x, size.y};
+}
+
+Vector3 RectTransformData::GetLocalPosition(const UiRect& parent) const {
+    const Rect anchors = Rect::Between(GetAnchorCorner(parent, RectCorner::BottomLeft),
+                                       GetAnchorCorner(parent, RectCorner::TopRight));
+    return Vector3(NormalizedToPositionUnclamped(anchors, pivot)) + anchoredPosition3D;
+}
+
+Vector3 RectTransformData::GetWorldPosition(const UiRect& parent) const {
+    return parent.Host().ToWorld(GetLocalPosition(parent));
+}
+
+std::array<Vector3, 4> RectTransformData::GetWorldRect(const UiRect& parent) const {
+    const Rect rect = GetLocalRect(parent);
+    const Vector3 base = GetLocalPosition(parent) + Vector3(rect.Min());
+    auto corner = [&](float x, float y) { return parent.Host().ToWorld(base + Vector3(x, y, 0)); };
+    return {corner(0, 0), corner(0, rect.height), corner(rect.width, rect.height), corner(rect.width, 0)};
+}
+
+Vector2 RectTransformData::GetAnchorCorner(const UiRect& parent, RectCorner corner) const {
+    const bool isLeft = corner == RectCorner::TopLeft || corner == RectCorner::BottomLeft;
+    const bool isTop = corner == RectCorner::TopLeft || corner == RectCorner::TopRight;
+    if (corner < RectCorner::TopLeft || corner > RectCorner::BottomLeft)
+        ThrowUnknown("rectCorner", corner);
+    const Vector2 normalized{(isLeft ? anchorMin : anchorMax).x, (isTop ? anchorMax : anchorMin).y};
+    return NormalizedToPositionUnclamped(parent.Rect(), normalized);
+}
+
+Vector3 RectTransformData::GetAnchorWorldPosition(const UiRect& parent, RectCorner corner) const {
+    return parent.Host().ToWorld(Vector3(GetAnchorCorner(parent, corner)));
+}
+
+RectTransformData::Anchors RectTransformData::TransformAnchors(const UiRect& oldParent, const UiRect& newParent) const {
+    if (&oldParent == &newParent) return {anchorMin, anchorMax};
+    auto transform = [&](RectCorner corner) {
+        const Vector3 point = GetAnchorWorldPosition(oldParent, corner);
+        // A parent that is scaled to nothing has no inside, and takes any anchors.
+        return PositionToNormalizedUnclamped(newParent.Rect(), newParent.Host().ToLocal(point).value_or(Vector3()).Flat());
+    };
+    return {transform(RectCorner::BottomLeft), transform(RectCorner::TopRight)};
+}
+
+void PanelPosition::Describe(TypeBuilder<PanelPosition>& type) {
+    type.Field("useSyncTarget", &PanelPosition::useSyncTarget)
+        .Field("positionData", &PanelPosition::positionData)
+        .Field("positionTarget", &PanelPosition::positionTarget);
+}
+
+RectTransformData PanelPosition::GetRectData() const {
+    return useSyncTarget && positionTarget ? RectTransformData::Create(*positionTarget) : positionData;
+}
+
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/ui/UiRect.h"
+
+namespace merivo {
+
+enum class RectCorner { TopLeft, TopRight, BottomRight, BottomLeft };
+
+/// A place for a rectangle, as it was authored or taken from another one. Rectangles below different parents can share
+/// a place on the screen: `TransformAnchors` puts the anchors of one parent over those of another.
+struct RectTransformData {
+    Vector2 anchorMax, anchorMin;
+    Vector3 anchoredPosition3D;
+    Vector2 pivot{0.5f, 0.5f}, sizeDelta;
+    Quaternion localRotation;
+    Vector3 scale2{1, 1, 1};
+
+    static RectTransformData Create(const UiRect& subject);
+    void Apply(UiRect& subject) const;
+    /// Keeps the anchors of the rectangle.
+    void ApplyWithoutAnchors(UiRect& subject) const;
+
+    /// Between its anchors in this parent.
+    Vector2 GetSize(const UiRect& parent) const;
+    /// As seen from the pivot.
+    Rect GetLocalRect(const UiRect& parent) const;
+    /// Where the pivot lies, as seen from the parent.
+    Vector3 GetLocalPosition(const UiRect& parent) const;
+    Vector3 GetWorldPosition(const UiRect& parent) const;
+    /// Lower left, upper left, upper right, lower right.
+    std::array<Vector3, 4> GetWorldRect(const UiRect& parent) const;
+
+    /// Of the rectangle between the anchors.
+    Vector2 GetAnchorCorner(const UiRect& parent, RectCorner corner) const;
+    Vector3 GetAnchorWorldPosition(const UiRect& parent, RectCorner corner) const;
+
+    struct Anchors {
+        Vector2 min, max;
+    };
+    Anchors TransformAnchors(const UiRect& oldParent, const UiRect& newParent) const;
+    void SetAnchors(const Anchors& anchors) { anchorMin = anchors.min, anchorMax = anchors.max; }
+
+    static void Describe(TypeBuilder<RectTransformData>& type);
+};
+
+/// A place that was authored, or that follows a rectangle elsewhere on the screen.
+struct PanelPosition {
+    bool useSyncTarget = false;
+    RectTransformData positionData;
+    Ref<UiRect> positionTarget;
+
+    RectTransformData GetRectData() const;
+
+    static void Describe(TypeBuilder<PanelPosition>& type);
+};
+
+}

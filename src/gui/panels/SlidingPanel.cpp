@@ -1,0 +1,65 @@
+#include "gui/panels/SlidingPanel.h"
+
+namespace merivo {
+
+void SlidingPanel::Describe(TypeBuilder<SlidingPanel>& type) {
+    type.Field("easeType", &SlidingPanel::easeType)
+        .Field("useMaterialEasing", &SlidingPanel::useMaterialEasing)
+        .Field("showMaterialEase", &SlidingPanel::showMaterialEase)
+        .Field("hideMaterialEase", &SlidingPanel::hideMaterialEase);
+}
+
+void SlidingPanel::ShowInternal(Action<> onComplete, Transition transition) {
+    Run(Way::Show, std::move(onComplete), transition);
+}
+
+void SlidingPanel::HideInternal(Action<> onComplete, Transition transition) {
+    Run(Way::Hide, std::move(onComplete), transition);
+}
+
+float SlidingPanel::Openness() const {
+    if (State() == TransitionState::Shown) return 1;
+    if (State() == TransitionState::Hidden) return 0;
+    const float end = State() == TransitionState::ShowTransition ? 1 : 0;
+    const float duration = sequence.Get() ? sequence->Duration() : 0;
+    const float share = duration > 0 ? Clamp01(sequence->Elapsed() / duration) : 0;
+    return opennessBefore + (end - opennessBefore) * share;
+}
+
+void SlidingPanel::Run(Way way, Action<> onComplete, Transition transition) {
+    const bool shows = way == Way::Show;
+    LogMethod(shows ? "Show" : "Hide");
+    if (IsUnderWay(way, onComplete, transition)) return;
+    if (shows) Host().SetActive(true);
+    else StopInput();
+
+    const bool turnsRound = State() == TransitionState::ShowTransition || State() == TransitionState::HideTransition;
+    opennessBefore = Openness();
+    LeaveTransition(way);
+    SetState(shows ? TransitionState::ShowTransition : TransitionState::HideTransition);
+
+    auto complete = Bind(this, [this, way, onComplete] {
+        sequence = nullptr;
+        Complete(way, onComplete);
+    });
+    if (transition.IsInstant()) {
+        TellStart(way);
+        Place(way);
+        Action<>(std::move(complete))();
+        return;
+    }
+    auto movement = sequence = Tweens::Sequence(this);
+    movement->SetUnscaled(IgnoreTimeScale());
+    movement->OnStart(Bind(this, [this, way] { TellStart(way); }));
+    movement->OnComplete(std::move(complete));
+    Move(*movement,
+         {way, transition.SecondsOr(TransitionDuration()), shows ? 1 - opennessBefore : opennessBefore, turnsRound});
+    if (turnsRound) TellInterrupted();
+}
+
+Ref<Tween> SlidingPanel::Eased(const Ref<Tween>& tween, Way way) const {
+    const MaterialEasing material = way == Way::Show ? showMaterialEase : hideMaterialEase;
+    return SupervisedPanelBase::Eased(tween, easeType, useMaterialEasing ? std::optional(material) : std::nullopt);
+}
+
+}

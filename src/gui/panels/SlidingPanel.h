@@ -1,0 +1,52 @@
+#pragma once
+
+#include "gui/panels/SupervisedPanelBase.h"
+
+namespace merivo {
+
+/// A panel that lies in one place when it is shown and in another one when it is hidden. Turned round on its way, it
+/// goes back from where it is, in the time that this part of the way took.
+class SlidingPanel : public SupervisedPanelBase {
+    TYPE(SlidingPanel, SupervisedPanelBase)
+    static void Describe(TypeBuilder<SlidingPanel>& type);
+
+public:
+    Easing EaseType() const { return easeType; }
+    void SetEaseType(Easing value) { easeType = value; }
+    bool UseMaterialEasing() const { return useMaterialEasing; }
+    void SetUseMaterialEasing(bool value) { useMaterialEasing = value; }
+    MaterialEasing ShowMaterialEase() const { return showMaterialEase; }
+    void SetShowMaterialEase(MaterialEasing value) { showMaterialEase = value; }
+    MaterialEasing HideMaterialEase() const { return hideMaterialEase; }
+    void SetHideMaterialEase(MaterialEasing value) { hideMaterialEase = value; }
+
+protected:
+    struct Journey {
+        Way way;
+        float duration; ///< of the whole way
+        float share;    ///< of the way that is left
+        bool turnsRound;
+        float Seconds() const { return duration * share; }
+    };
+    /// Adds the movement, from where the panel is when it turns round.
+    virtual void Move(TweenSequence& movement, const Journey& journey) = 0;
+    /// To the end of the way, at once.
+    virtual void Place(Way way) = 0;
+    virtual void Complete(Way way, const Action<>& onComplete) = 0;
+
+    void ShowInternal(Action<> onComplete, Transition transition) override;
+    void HideInternal(Action<> onComplete, Transition transition) override;
+    Ref<Tween> Eased(const Ref<Tween>& tween, Way way) const;
+
+private:
+    void Run(Way way, Action<> onComplete, Transition transition);
+    /// How far it is open now, in shares of the time that it takes.
+    float Openness() const;
+
+    Easing easeType = Easing::OutQuad;
+    bool useMaterialEasing = false;
+    MaterialEasing showMaterialEase = MaterialEasing::Deceleration, hideMaterialEase = MaterialEasing::Sharp;
+    float opennessBefore = 0; ///< when the running transition began
+};
+
+}

@@ -1,0 +1,210 @@
+#include "gui/panels/SupervisedPanelBase.h"
+
+#include "engine/ui/CanvasGroup.h"
+#include "foundation/execution/Execute.h"
+#include "gui/panels/PanelSupervisor.h"
+
+namespace merivo {
+
+void PanelTransitionEvents::Describe(TypeBuilder<PanelTransitionEvents>& type) {
+    type.Field("onShowStart", &PanelTransitionEvents::onShowStart)
+        .Field("onShowComplete", &PanelTransitionEvents::onShowComplete)
+        .Field("onHideStart", &PanelTransitionEvents::onHideStart)
+        .Field("onHideComplete", &PanelTransitionEvents::onHideComplete);
+}
+
+void PanelTransitionEvents::RemoveAllListeners() {
+    for (auto* event : {&onShowStart, &onShowComplete, &onHideStart, &onHideComplete}) event->RemoveAllListeners();
+}
+
+void SupervisedPanelBase::Describe(TypeBuilder<SupervisedPanelBase>& type) {
+    using Request = void (ISupervisedPanel::*)();
+    type.Implements<ISupervisedPanel>()
+        .AtMostOnePerObject()
+        .Needs<UiRect, CanvasGroup>()
+        .Field("showOnStart", &SupervisedPanelBase::showOnStart)
+        .Field("isSupervised", &SupervisedPanelBase::isSupervised)
+        .Field("instantShowOnAwake", &SupervisedPanelBase::instantShowOnStart) // in older scenes
+        .Field("instantShowOnStart", &SupervisedPanelBase::instantShowOnStart)
+        .Field("deactivateOnHide", &SupervisedPanelBase::deactivateOnHide)
+        .Field("ignoreTimeScale", &SupervisedPanelBase::ignoreTimeScale)
+        .Field("transitionTime", &SupervisedPanelBase::transitionDuration) // in older scenes
+        .Field("transitionDuration", &SupervisedPanelBase::transitionDuration)
+        .Field("transitionEvents", &SupervisedPanelBase::transitionEvents)
+        .Field("debugLevel", &SupervisedPanelBase::debugLevel)
+        .Field("tweenFadeSettings", &SupervisedPanelBase::tweenFadeSettings)
+        .Refers(&SupervisedPanelBase::sequence)
+        .Refers(&SupervisedPanelBase::settled)
+        .Method("Show", static_cast<Request>(&ISupervisedPanel::Show))
+        .Method("Hide", static_cast<Request>(&ISupervisedPanel::Hide));
+}
+
+// Requests
+
+void SupervisedPanelBase::Show(Action<> onComplete, Transition transition) {
+    Initialize();
+    ShowInternal(std::move(onComplete), transition);
+}
+
+void SupervisedPanelBase::Hide(Action<> onComplete, Transition transition) {
+    Initialize();
+    HideInternal(std::move(onComplete), transition);
+}
+
+Promise<> SupervisedPanelBase::ShowP() {
+    Show(Action<>());
+    return WhenSettled(TransitionState::Shown);
+}
+
+Promise<> SupervisedPanelBase::HideP() {
+    Hide(Action<>());
+    return WhenSettled(TransitionState::Hidden);
+}
+
+Promise<> SupervisedPanelBase::WhenSettled(TransitionState wanted) {
+    Promise<> promise;
+    if (State() == wanted) promise.Resolve();
+    else settled.AddOneTimeListener([promise] { promise.Resolve(); });
+    return promise.OwedBy(this);
+}
+
+void SupervisedPanelBase::ShowDelayed(float delaySeconds, Action<> onComplete, Transition transition) {
+    LogMethod("ShowDelayed");
+    Execute::Delayed(delaySeconds, Bind(this, [this, onComplete, transition] { Show(onComplete, transition); }));
+}
+
+void SupervisedPanelBase::HideDelayed(float delaySeconds, Action<> onComplete, Transition transition) {
+    LogMethod("HideDelayed");
+    Execute::Delayed(delaySeconds, Bind(this, [this, onComplete, transition] { Hide(onComplete, transition); }));
+}
+
+// Life
+
+void SupervisedPanelBase::Initialize() {
+    if (std::exchange(isInitialized, true)) return;
+    if (isSupervised) PanelSupervisor::AddPanel(this);
+    auto group = GetCanvasGroup();
+    isInteractable = group->IsInteractable();
+    blocksRays = group->BlocksRays();
+    ignoresParents = group->IgnoresParents();
+    OnInitialize();
+    SetState(TransitionState::Hidden);
+    StopInput();
+}
+
+void SupervisedPanelBase::Started() {
+    if (showOnStart) ShowInternal({}, Transition::InstantIf(instantShowOnStart));
+    DeactivateHidden();
+}
+
+void SupervisedPanelBase::Destroyed() {
+    PanelSupervisor::RemovePanel(this);
+    OnDestroyed();
+}
+
+Ref<CanvasGroup> SupervisedPanelBase::GetCanvasGroup() const { return Host().GetOrAddComponent<CanvasGroup>(); }
+
+void SupervisedPanelBase::StopInput() {
+    // A drawer that leaves its handle on the screen stays usable.
+    if (!deactivateOnHide && !FadesOut()) return;
+    auto group = GetCanvasGroup();
+    group->SetInteractable(false);
+    group->SetBlocksRays(false);
+    group->SetIgnoresParents(false);
+}
+
+void SupervisedPanelBase::ResetCanvasGroup() {
+    auto group = GetCanvasGroup();
+    group->SetInteractable(isInteractable);
+    group->SetBlocksRays(blocksRays);
+    group->SetIgnoresParents(ignoresParents);
+}
+
+void SupervisedPanelBase::DeactivateHidden() {
+    if (deactivateOnHide && State() == TransitionState::Hidden) Host().SetActive(false);
+}
+
+// Transitions
+
+void SupervisedPanelBase::SetState(TransitionState value) {
+    if (transitionState == value) return;
+    if (Allow(debugLevel, DebugLevel::Verbose))
+        Write(DebugLevel::Verbose, Name() + " panel is changing state to " + Value(value).ToText());
+    transitionState = value;
+}
+
+static constexpr std::string_view NameOf(bool isShow) { return isShow ? "show" : "hide"; }
+
+bool SupervisedPanelBase::IsUnderWay(Way way, const Action<>& onComplete, Transition transition) {
+    const bool shows = way == Way::Show;
+    const TransitionState end = shows ? TransitionState::Shown : TransitionState::Hidden;
+    if (IsShownOrInShowTransition() != shows) return false;
+    if (transition.IsInstant() && State() != end) {
+        const std::string name(NameOf(shows));
+        Console::Error(GetType().Name() + ": Trying to " + name + " immediately while a " + name +
+                           " transition is in progress. This is not currently supported, will wait for the transition "
+                           "to finish before invoking onComplete",
+                       this);
+    }
+    if (onComplete) Execute::OnCondition(Bind(this, [this, end] { return State() == end; }), onComplete);
+    return true;
+}
+
+void SupervisedPanelBase::LeaveTransition(Way way) {
+    if (State() == TransitionState::ShowTransition || State() == TransitionState::HideTransition) {
+        const std::string wanted(NameOf(way == Way::Show)), running(NameOf(way != Way::Show));
+        Write(DebugLevel::Verbose, Name() + " panel is in " + running + " transition. Attempting to kill " + running +
+                                       " sequence and " + wanted + " panel.");
+    }
+    if (auto left = std::exchange(sequence, nullptr); left.Get()) left->Kill();
+}
+
+static void Tell(const Event<>& event, const Ref<Component>& panel) {
+    // A listener that fails must not leave the panel half open.
+    try {
+        event.Invoke();
+    } catch (...) {
+        Console::Exception(std::current_exception(), panel);
+    }
+}
+
+void SupervisedPanelBase::TellStart(Way way) {
+    Tell(way == Way::Show ? transitionEvents.onShowStart : transitionEvents.onHideStart, this);
+}
+
+void SupervisedPanelBase::Finish(Way way, const Action<>& onComplete) {
+    const bool shows = way == Way::Show;
+    LogMethod(shows ? "OnShowComplete" : "OnHideComplete");
+    SetState(shows ? TransitionState::Shown : TransitionState::Hidden);
+    if (shows) ResetCanvasGroup();
+    Tell(shows ? transitionEvents.onShowComplete : transitionEvents.onHideComplete, this);
+    Tell(settled, this);
+    onComplete();
+}
+
+Ref<Tween> SupervisedPanelBase::Fade(float alpha, TweenFadeSettings::Timing timing) const {
+    return Tweens::To(GetCanvasGroup(), &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, alpha, timing.duration)
+        ->SetDelay(timing.delay);
+}
+
+Ref<Tween> SupervisedPanelBase::Eased(const Ref<Tween>& tween, Easing easing,
+                                      std::optional<MaterialEasing> materialEasing) {
+    if (materialEasing) return tween->SetEase(TweenEnumConverter::AsEaseFunction(*materialEasing));
+    return tween->SetEase(TweenEnumConverter::AsTweenEase(easing));
+}
+
+// Log
+
+void SupervisedPanelBase::LogMethod(std::string_view name) const {
+    if (Allow(debugLevel, DebugLevel::Verbose)) Write(DebugLevel::Verbose, Log::Method(this, name));
+}
+
+void SupervisedPanelBase::Write(DebugLevel level, std::string text) const {
+    if (!Allow(debugLevel, level)) return;
+    const LogType type = level == DebugLevel::Error     ? LogType::Error
+                         : level == DebugLevel::Warning ? LogType::Warning
+                                                        : LogType::Log;
+    Console::Write({type, std::move(text), &SharedPart()});
+}
+
+}

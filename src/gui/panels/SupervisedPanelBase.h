@@ -1,0 +1,106 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "engine/time/Tween.h"
+#include "gui/motion/TweenEnumConverter.h"
+#include "gui/motion/TweenFadeSettings.h"
+#include "gui/panels/ISupervisedPanel.h"
+
+namespace merivo {
+
+/// What all kinds of panels do alike: they take requests at any time, know how far they are, and tell those who wait.
+/// See `SlidingPanel` for the kinds with one place to be seen at, and `MultiStatePanel` for the one with several.
+class SupervisedPanelBase : public Component, public ISupervisedPanel {
+    TYPE(SupervisedPanelBase, Component)
+    static void Describe(TypeBuilder<SupervisedPanelBase>& type);
+
+public:
+    TransitionState State() const override { return transitionState; }
+    PanelTransitionEvents& Events() override { return transitionEvents; }
+    SceneObject& GetSceneObject() const override { return Host(); }
+    Ref<CanvasGroup> GetCanvasGroup() const override;
+
+    using ISupervisedPanel::Hide;
+    using ISupervisedPanel::Show;
+    void Show(Action<> onComplete, Transition transition = {}) override;
+    Promise<> ShowP() override;
+    void Hide(Action<> onComplete, Transition transition = {}) override;
+    Promise<> HideP() override;
+    void ShowDelayed(float delaySeconds, Action<> onComplete = {}, Transition transition = {}) override;
+    void HideDelayed(float delaySeconds, Action<> onComplete = {}, Transition transition = {}) override;
+
+    bool IsSupervised() const override { return isSupervised; }
+    float TransitionDuration() const override { return transitionDuration; }
+    void SetTransitionDuration(float seconds) override { transitionDuration = seconds; }
+    bool ShowOnStart() const override { return showOnStart; }
+    void SetShowOnStart(bool value) override { showOnStart = value; }
+    bool InstantShowOnStart() const override { return instantShowOnStart; }
+    void SetInstantShowOnStart(bool value) override { instantShowOnStart = value; }
+    bool DeactivateOnHide() const override { return deactivateOnHide; }
+    void SetDeactivateOnHide(bool value) override { deactivateOnHide = value; }
+    bool IgnoreTimeScale() const override { return ignoreTimeScale; }
+    void SetIgnoreTimeScale(bool value) { ignoreTimeScale = value; }
+    DebugLevel DebugFilter() const override { return debugLevel; }
+    void SetDebugFilter(DebugLevel value) override { debugLevel = value; }
+    TweenFadeSettings& FadeSettings() { return tweenFadeSettings; }
+
+protected:
+    /// Where a request leads.
+    enum class Way { Show, Hide };
+
+    /// Everything that a panel needs before its first request, which may come before its object was ever active.
+    void Initialize();
+    /// Puts the panel where it lies when it is hidden.
+    virtual void OnInitialize() = 0;
+    virtual void ShowInternal(Action<> onComplete, Transition transition) = 0;
+    virtual void HideInternal(Action<> onComplete, Transition transition) = 0;
+    /// Whether a hidden panel can't be seen even where it lies on the screen.
+    virtual bool FadesOut() const { return tweenFadeSettings.useTransitionFade; }
+    virtual void OnDestroyed() {}
+
+    // What the transitions of all kinds are made of.
+
+    /// True when the panel is there already or on its way; the callback then waits for that.
+    bool IsUnderWay(Way way, const Action<>& onComplete, Transition transition);
+    /// Stops a running transition where it is. Whoever waited for it hears of that through `TellInterrupted`.
+    void LeaveTransition(Way way);
+    void TellInterrupted() { settled.Invoke(); }
+    void SetState(TransitionState value);
+    void TellStart(Way way);
+    /// The last steps: the state, the event, and the callback.
+    void Finish(Way way, const Action<>& onComplete);
+    void DeactivateHidden();
+    /// What is on its way out takes no input …
+    void StopInput();
+    /// … and what is shown takes it as it was authored to.
+    void ResetCanvasGroup();
+
+    UiRect& Rect() const { return *Host().Rect(); }
+    Ref<Tween> Fade(float alpha, TweenFadeSettings::Timing timing) const;
+    /// By the curve of material design, if there is one.
+    static Ref<Tween> Eased(const Ref<Tween>& tween, Easing easing, std::optional<MaterialEasing> materialEasing);
+
+    void LogMethod(std::string_view name) const;
+    void Write(DebugLevel level, std::string text) const;
+
+    Ref<TweenSequence> sequence; ///< the running transition
+
+private:
+    void Created() override { Initialize(); }
+    void Started() override;
+    void Destroyed() final;
+    Promise<> WhenSettled(TransitionState wanted);
+
+    bool showOnStart = false, isSupervised = true, instantShowOnStart = false;
+    bool deactivateOnHide = true, ignoreTimeScale = false;
+    float transitionDuration = 0.375f;
+    PanelTransitionEvents transitionEvents;
+    DebugLevel debugLevel = DebugLevel::Info;
+    TweenFadeSettings tweenFadeSettings;
+
+    TransitionState transitionState = TransitionState::Shown;
+    Event<> settled; ///< a transition has ended, by itself or not
+    bool isInteractable = true, blocksRays = true, ignoresParents = false, isInitialized = false;
+};
+
+}

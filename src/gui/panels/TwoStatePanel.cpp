@@ -1,0 +1,120 @@
+#include "gui/panels/TwoStatePanel.h"
+
+#include "engine/ui/CanvasGroup.h"
+#include "foundation/extensions/Rects.h"
+
+namespace merivo {
+
+void TwoStatePanel::Describe(TypeBuilder<TwoStatePanel>& type) {
+    type.Field("useSyncStart", &TwoStatePanel::useSyncStart)
+        .Field("startRectData", &TwoStatePanel::startRectData)
+        .Field("useSyncEnd", &TwoStatePanel::useSyncEnd)
+        .Field("endRectData", &TwoStatePanel::endRectData)
+        .Field("startRectTransformReference", &TwoStatePanel::startRectTransformReference)
+        .Field("endRectTransformReference", &TwoStatePanel::endRectTransformReference);
+}
+
+void TwoStatePanel::FollowAtStart(const Ref<UiRect>& reference) {
+    startRectTransformReference = reference;
+    useSyncStart = static_cast<bool>(reference);
+}
+
+void TwoStatePanel::FollowAtEnd(const Ref<UiRect>& reference) {
+    endRectTransformReference = reference;
+    useSyncEnd = static_cast<bool>(reference);
+}
+
+const UiRect* TwoStatePanel::ParentRect() const {
+    auto* parent = Host().Parent();
+    return parent ? parent->Rect() : nullptr;
+}
+
+const Ref<UiRect>& TwoStatePanel::ReferenceFor(Way way) const {
+    static const Ref<UiRect> none;
+    if (way == Way::Show) return useSyncEnd ? endRectTransformReference : none;
+    return useSyncStart ? startRectTransformReference : none;
+}
+
+TwoStatePanel::Layout TwoStatePanel::LayoutFor(Way way) const {
+    if (auto& reference = ReferenceFor(way)) {
+        auto* parent = reference->Host().Parent();
+        return {RectTransformData::Create(*reference), parent ? parent->Rect() : ParentRect()};
+    }
+    auto& stored = way == Way::Show ? endRectData : startRectData;
+    return {stored ? *stored : RectTransformData::Create(Rect()), ParentRect()};
+}
+
+RectTransformData::Anchors TwoStatePanel::AnchorsHere(const Layout& layout) const {
+    auto* parent = ParentRect();
+    if (!layout.parent || !parent) return {layout.data.anchorMin, layout.data.anchorMax};
+    return layout.data.TransformAnchors(*layout.parent, *parent);
+}
+
+void TwoStatePanel::OnInitialize() {
+    LogMethod("Init");
+    if (useSyncStart && !startRectTransformReference) Write(DebugLevel::Error, "Start Rect reference is null!");
+    else if (useSyncEnd && !endRectTransformReference) Write(DebugLevel::Error, "End Rect reference is null!");
+
+    const auto authored = RectTransformData::Create(Rect());
+    if (!startRectData) startRectData = authored;
+    if (!endRectData) endRectData = authored;
+    Place(Way::Hide);
+}
+
+void TwoStatePanel::SyncTo(Way way) {
+    const Layout layout = LayoutFor(way);
+    if (!layout.parent)
+        return Write(DebugLevel::Error, std::string(way == Way::Show ? "end" : "start") +
+                                            "RectTransformReference parent is not a RectTransform!");
+    RectTransformData wanted = layout.data;
+    wanted.SetAnchors(AnchorsHere(layout));
+    wanted.scale2 = Host().LocalScale();
+    wanted.Apply(Rect());
+}
+
+void TwoStatePanel::Place(Way way) {
+    const Layout layout = LayoutFor(way);
+    RectTransformData wanted = layout.data;
+    wanted.SetAnchors(AnchorsHere(layout));
+    wanted.Apply(Rect());
+    if (FadesOut()) GetCanvasGroup()->SetAlpha(way == Way::Show ? 1 : 0);
+}
+
+void TwoStatePanel::Move(TweenSequence& movement, const Journey& journey) {
+    const bool shows = journey.way == Way::Show;
+    if (shows && !journey.turnsRound) SyncTo(Way::Hide);
+
+    // Anchors change at once, without a trace on the screen; the rest follows in time.
+    const Layout layout = LayoutFor(journey.way);
+    auto [min, max] = AnchorsHere(layout);
+    SetAnchorsWithoutMoving(Rect(), min, max, AnchorRange::Anywhere);
+
+    auto& end = layout.data;
+    const float seconds = journey.Seconds();
+    const Ref<UiRect> rect = &Rect();
+    const Ref<SceneObject> object = &Host();
+    auto join = [&](const Ref<Tween>& tween) { movement.Join(Eased(tween, journey.way)); };
+    join(Tweens::To(rect, &UiRect::AnchoredPosition, &UiRect::SetAnchoredPosition, end.anchoredPosition3D, seconds));
+    join(Tweens::To(object, &SceneObject::LocalRotation, &SceneObject::SetLocalRotation, end.localRotation, seconds));
+    join(Tweens::To(rect, &UiRect::Pivot, &UiRect::SetPivot, end.pivot, seconds));
+    join(Tweens::To(rect, &UiRect::SizeDelta, &UiRect::SetSizeDelta, end.sizeDelta, seconds));
+    join(Tweens::To(object, &SceneObject::LocalScale, &SceneObject::SetLocalScale, end.scale2, seconds));
+    if (FadesOut())
+        join(Fade(shows ? 1 : 0, shows ? FadeSettings().ForShow(seconds) : FadeSettings().ForHide(seconds)));
+}
+
+void TwoStatePanel::Complete(Way way, const Action<>& onComplete) {
+    if (way == Way::Hide && DeactivateOnHide()) Host().SetActive(false);
+    Finish(way, onComplete);
+}
+
+void TwoStatePanel::LateUpdate() {
+    auto follow = [this](Way way) {
+        auto& reference = ReferenceFor(way);
+        if (reference && reference->Host().HasMoved()) SyncTo(way);
+    };
+    if (State() == TransitionState::Hidden) follow(Way::Hide);
+    else if (State() == TransitionState::Shown) follow(Way::Show);
+}
+
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "gui/panels/RectTransformData.h"
+#include "gui/panels/SlidingPanel.h"
+
+namespace merivo {
+
+/// Moves between two layouts, the start where it is hidden and the end where it is shown. Either can follow a rectangle
+/// elsewhere on the screen. One that wasn't authored is where the panel itself was authored.
+class TwoStatePanel final : public SlidingPanel {
+    TYPE(TwoStatePanel, SlidingPanel)
+    static void Describe(TypeBuilder<TwoStatePanel>& type);
+
+public:
+    RectTransformData StartRectData() const { return LayoutFor(Way::Hide).data; }
+    void SetStartRectData(const RectTransformData& value) { startRectData = value; }
+    RectTransformData EndRectData() const { return LayoutFor(Way::Show).data; }
+    void SetEndRectData(const RectTransformData& value) { endRectData = value; }
+    /// None stops following.
+    void FollowAtStart(const Ref<UiRect>& reference);
+    void FollowAtEnd(const Ref<UiRect>& reference);
+
+protected:
+    void OnInitialize() override;
+    void LateUpdate() override;
+    void Move(TweenSequence& movement, const Journey& journey) override;
+    void Place(Way way) override;
+    void Complete(Way way, const Action<>& onComplete) override;
+
+private:
+    struct Layout {
+        RectTransformData data;
+        const UiRect* parent; ///< that its anchors belong to
+    };
+    const UiRect* ParentRect() const;
+    /// Where the panel follows another rectangle at this end of its way.
+    const Ref<UiRect>& ReferenceFor(Way way) const;
+    Layout LayoutFor(Way way) const;
+    RectTransformData::Anchors AnchorsHere(const Layout& layout) const;
+    /// To a layout that may have changed since the panel came there. Its scale stays.
+    void SyncTo(Way way);
+
+    bool useSyncStart = false, useSyncEnd = false;
+    std::optional<RectTransformData> startRectData, endRectData;
+    Ref<UiRect> startRectTransformReference, endRectTransformReference;
+};
+
+}

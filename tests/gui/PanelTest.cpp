@@ -1,0 +1,276 @@
+#include "engine/drawing/Screen.h"
+#include "engine/input/EventSystem.h"
+#include "engine/ui/CanvasGroup.h"
+#include "gui/Gui.h"
+#include "gui/panels/FullscreenPanel.h"
+#include "gui/panels/ObservablePanel.h"
+#include "gui/panels/PanelSupervisor.h"
+#include "gui/panels/TwoStatePanel.h"
+#include "support/ScreenTest.h"
+
+namespace merivo {
+
+namespace {
+
+struct PanelTest : ScreenTest {
+    PanelTest() { AddGui(); }
+    ~PanelTest() override { EndEngine(); }
+
+    /// A drawer that comes from 100 below its place, in half a second and at constant speed.
+    Ref<TwoStatePanel> ShowDrawer(const std::string& settings = {}, const std::string& name = "Drawer") {
+        auto panel = Show<TwoStatePanel>(R"({"name": ")" + name + R"(", "components": ["Image", {"type": "TwoStatePanel",
+            "transitionDuration": 0.5, "easeType": "Linear", "startRectData":
+            {"anchorMin": 0.5, "anchorMax": 0.5, "sizeDelta": 100, "anchoredPosition3D": [0, -100, 0]}, )" +
+                                         settings + R"("endRectData": null}]})");
+        Listen(*panel);
+        return panel;
+    }
+    void Listen(ISupervisedPanel& panel) {
+        panel.Events().OnShowStart().AddListener(Say("show"));
+        panel.Events().OnShowComplete().AddListener(Say("shown"));
+        panel.Events().OnHideStart().AddListener(Say("hide"));
+        panel.Events().OnHideComplete().AddListener(Say("hidden"));
+    }
+    Action<> Say(std::string word) {
+        return [this, word] { said.push_back(word); };
+    }
+    std::vector<std::string> Said() { return std::exchange(said, {}); }
+    static float Y(const Ref<TwoStatePanel>& panel) { return panel->Host().Rect()->AnchoredPosition().y; }
+
+    std::vector<std::string> said;
+};
+using Words = std::vector<std::string>;
+
+TEST_F(PanelTest, ARequestRunsOnceAndTellsAllWhoWait) {
+    auto panel = ShowDrawer();
+    Step();
+    EXPECT_EQ(panel->State(), TransitionState::Hidden);
+    EXPECT_FALSE(panel->Host().IsActive());
+
+    panel->Show(Say("first"));
+    EXPECT_TRUE(panel->Host().IsActive());
+    EXPECT_EQ(panel->State(), TransitionState::ShowTransition);
+    Run(0.25);
+    EXPECT_NEAR(Y(panel), -50, 4);
+    panel->Show(Say("second"));
+    Run(0.3);
+    EXPECT_EQ(Said(), (Words{"show", "shown", "first", "second"}));
+    EXPECT_EQ(Y(panel), 0);
+    panel->Show(Say("third"));
+    EXPECT_EQ(Said(), Words{"third"});
+
+    panel->Hide(Say("away"), Transition::Seconds(0.1f));
+    Run(0.15);
+    EXPECT_EQ(Said(), (Words{"hide", "hidden", "away"}));
+    EXPECT_FALSE(panel->Host().IsActive());
+    panel->Show(Say("at once"), Transition::Instant());
+    EXPECT_EQ(Said(), (Words{"show", "shown", "at once"}));
+    EXPECT_EQ(Y(panel), 0);
+}
+
+TEST_F(PanelTest, AnInterruptedPanelTurnsRoundWhereItIs) {
+    auto panel = ShowDrawer(R"("tweenFadeSettings": {"useTransitionFade": true}, )");
+    auto shown = panel->ShowP();
+    Run(0.3);
+    float y = Y(panel), alpha = panel->GetCanvasGroup()->Alpha();
+    EXPECT_NEAR(y, -40, 4);
+    EXPECT_NEAR(alpha, 0.6, 0.04);
+
+    panel->Hide(Say("away"));
+    EXPECT_TRUE(shown.IsResolved());
+    EXPECT_EQ(Y(panel), y);
+    Step();
+    EXPECT_NEAR(Y(panel), y, 4);
+    Run(0.13);
+    EXPECT_NEAR(Y(panel), -70, 4);
+    panel->Show(Say("back"));
+    Run(0.33);
+    EXPECT_EQ(panel->State(), TransitionState::ShowTransition) << "70 of 100 take 0.35 s";
+    Run(0.05);
+    EXPECT_EQ(panel->State(), TransitionState::Shown);
+    EXPECT_EQ(panel->GetCanvasGroup()->Alpha(), 1);
+    EXPECT_EQ(Said(), (Words{"show", "hide", "show", "shown", "back"}));
+
+    // In one frame, and from a listener that fails.
+    panel->Events().OnHideStart().AddListener([] { throw InvalidOperationException("no"); });
+    panel->Hide(Transition::Instant());
+    panel->Show();
+    panel->Hide();
+    panel->Show();
+    panel->Hide();
+    Run(0.6);
+    EXPECT_EQ(panel->State(), TransitionState::Hidden);
+    EXPECT_FALSE(panel->Host().IsActive());
+    EXPECT_EQ(TakeLog(), Words(2, "InvalidOperationException: no"));
+}
+
+TEST_F(PanelTest, WhatCannotBeSeenTakesNoInput) {
+    auto behind = ShowImage("Behind", {}, {}, {400, 300});
+    auto panel = ShowDrawer(R"("deactivateOnHide": false, "tweenFadeSettings": {"useTransitionFade": true}, )");
+    auto top = [&] {
+        Step();
+        return EventSystem::Current()->FindTopmost({200, 150}).object->Name();
+    };
+    panel->SetDeactivateOnHide(false);
+    panel->SetStartRectData(panel->EndRectData()); // fades where it is
+    EXPECT_EQ(top(), "Behind");
+    panel->Show();
+    Run(0.6);
+    EXPECT_EQ(top(), "Drawer");
+    panel->Hide();
+    EXPECT_EQ(top(), "Behind");
+    Run(0.6);
+    EXPECT_TRUE(panel->Host().IsActive());
+    EXPECT_EQ(top(), "Behind");
+}
+
+TEST_F(PanelTest, PanelsStartAsAuthored) {
+    auto shown = ShowDrawer(R"("showOnStart": true, "instantShowOnStart": true, )", "Shown");
+    auto sliding = ShowDrawer(R"("showOnStart": true, "transitionTime": 1, )", "Sliding");
+    auto kept = ShowDrawer(R"("deactivateOnHide": false, )", "Kept");
+    Step();
+    EXPECT_EQ(shown->State(), TransitionState::Shown);
+    EXPECT_EQ(sliding->State(), TransitionState::ShowTransition);
+    EXPECT_EQ(sliding->TransitionDuration(), 1);
+    EXPECT_EQ(kept->State(), TransitionState::Hidden);
+    EXPECT_TRUE(kept->Host().IsActive());
+}
+
+TEST_F(PanelTest, TimeStandsStillOnlyForPanelsThatFollowIt) {
+    auto panel = ShowDrawer(), other = ShowDrawer(R"("ignoreTimeScale": true, )", "Other");
+    Clock::SetTimeScale(0);
+    panel->Show();
+    other->Show();
+    Run(0.6);
+    EXPECT_EQ(panel->State(), TransitionState::ShowTransition);
+    EXPECT_EQ(other->State(), TransitionState::Shown);
+    other->HideDelayed(0.1f);
+    Run(0.2);
+    EXPECT_EQ(other->State(), TransitionState::Shown);
+    Clock::SetTimeScale(1);
+    Run(0.2);
+    EXPECT_EQ(other->State(), TransitionState::HideTransition);
+}
+
+TEST_F(PanelTest, ALayoutCanFollowARectangleElsewhere) {
+    auto corner = ShowImage("Corner", {}, {100, 50}, {200, 100});
+    auto mark = ShowImage("Mark", &corner->Host(), {20, 10}, {40, 30});
+    auto panel = ShowDrawer();
+    panel->FollowAtEnd(&mark->Rect());
+    panel->Show(Transition::Instant());
+    EXPECT_EQ(panel->Host().Rect()->WorldCorners(), mark->Rect().WorldCorners());
+    corner->Rect().SetAnchoredPosition({-60, 0, 0});
+    Step();
+    EXPECT_EQ(panel->Host().Rect()->WorldCorners(), mark->Rect().WorldCorners());
+}
+
+TEST_F(PanelTest, FullScreenPanelsComeFromTheirSide) {
+    struct Case {
+        const char *origin, *target;
+        Vector2 before, after;
+    };
+    Screen::SetSafeArea({0, 40, 400, 240}); // 40 below, 20 above
+    for (auto& [origin, target, before, after] : {Case{"Right", "None", {400, 0}, {400, 0}},
+                                                  Case{"Left", "Top", {-400, 0}, {0, 320}},
+                                                  Case{"Bottom", "None", {0, -340}, {0, -340}},
+                                                  Case{"None", "Left", {0, 0}, {-400, 0}}}) {
+        auto panel = Show<FullscreenPanel>(
+            R"({"name": "Page", "rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0}, "components": [
+            {"type": "FullscreenPanel", "flipDirection": "Horizontal", "offScreenOrigin": ")" +
+            std::string(origin) + R"(", "offScreenTarget": ")" + target + R"("}]})");
+        auto place = [&] { return panel->Host().Rect()->AnchoredPosition().Flat(); };
+        for (int i = 0; i < 2; i++) {
+            panel->Show();
+            EXPECT_EQ(place(), before) << origin;
+            EXPECT_NEAR(panel->Host().LocalEulerAngles().x, 90, 0.1);
+            Run(0.4);
+            EXPECT_EQ(place(), Vector2()) << origin;
+            EXPECT_EQ(panel->State(), TransitionState::Shown);
+            panel->Hide();
+            Run(0.4);
+            EXPECT_EQ(place(), after) << origin;
+        }
+        // Shown again while it leaves, it comes back from where it is.
+        panel->Show(Transition::Instant());
+        panel->Hide();
+        Run(0.1);
+        Vector2 on = place();
+        EXPECT_NE(on, Vector2()) << origin;
+        panel->Show();
+        EXPECT_EQ(place(), on) << origin;
+        Run(0.4);
+        EXPECT_EQ(place(), Vector2()) << origin;
+        DestroyNow(&panel->Host());
+    }
+}
+
+TEST_F(PanelTest, APanelThatIsShownAgainAsItHidesStays) {
+    auto panel = Show<FullscreenPanel>(R"({"name": "Page", "components": ["FullscreenPanel"]})");
+    panel->Show(Transition::Instant());
+    panel->Hide([panel] { panel->Show(Transition::Instant()); }, Transition::Instant());
+    EXPECT_EQ(panel->State(), TransitionState::Shown);
+    EXPECT_TRUE(panel->Host().IsActive());
+}
+
+TEST_F(PanelTest, TheSupervisorKnowsPanelsByName) {
+    auto menu = ShowDrawer({}, "Menu"), mobile = ShowDrawer({}, "MenuMobile"), only = ShowDrawer({}, "OnlyMobile");
+    auto shown = PanelSupervisor::ShowPanel("Menu");
+    EXPECT_EQ(menu->State(), TransitionState::Hidden);
+    EXPECT_TRUE(PanelSupervisor::IsPanelShowing("Menu"));
+    PanelSupervisor::ShowPanel("Menu", Say("done"));
+    Run(0.6);
+    EXPECT_TRUE(shown.IsResolved());
+    EXPECT_EQ(Said(), (Words{"show", "shown", "done"}));
+    EXPECT_TRUE(PanelSupervisor::ShowPanel("Menu").IsResolved());
+    PanelSupervisor::HidePanel("Only", Say("never"));
+    EXPECT_TRUE(PanelSupervisor::HidePanel("Only").IsRejected());
+    EXPECT_EQ(TakeLog(), (Words{"PanelSupervisor => Panel with name: Only not found",
+                                "PanelSupervisor => Can't hide Only panel, because it can't be found!",
+                                "PanelSupervisor => Panel with name: Only not found",
+                                "PanelSupervisor => Can't hide Only panel, because it can't be found!"}));
+
+    // A second panel of a name works, and takes nothing with it when it goes.
+    auto second = ShowDrawer({}, "Menu");
+    EXPECT_EQ(TakeLog(), Words{"Already have panel with name: Menu"});
+    DestroyNow(&second->Host());
+    EXPECT_TRUE(PanelSupervisor::PanelExists("Menu"));
+    DestroyNow(&mobile->Host());
+    EXPECT_EQ(PanelSupervisor::GetPanel("Menu"), menu);
+}
+
+struct Settings final : ObservablePanel {
+    TYPE(Settings, ObservablePanel)
+public:
+    std::string state;
+
+protected:
+    void OnBecameShown() override { state += "shown "; }
+    void OnBecameHidden() override { state += "hidden "; }
+};
+
+TEST_F(PanelTest, AViewModelIsShownByThePanelBesideIt) {
+    auto plain = Object("Plain")->AddComponent<Settings>();
+    plain->Hide();
+    EXPECT_FALSE(plain->Host().IsActive());
+    plain->Show();
+    EXPECT_TRUE(plain->Host().IsActive());
+    EXPECT_EQ(plain->state, "hidden shown ");
+
+    auto drawer = ShowDrawer();
+    auto settings = drawer->Host().AddComponent<Settings>();
+    settings->Show();
+    Run(0.2);
+    settings->Hide();
+    EXPECT_EQ(settings->state, "");
+    Run(0.6);
+    settings->Show(Transition::Instant());
+    EXPECT_EQ(settings->state, "hidden shown ");
+    DestroyNow(&settings->Host());
+    settings->Hide();
+    settings->Show();
+    EXPECT_EQ(settings->state, "hidden shown ");
+}
+
+}
+
+}
