@@ -1,12 +1,14 @@
 #include "engine/audio/AudioTypes.h"
 
+#include "engine/audio/AudioFilters.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/audio/VoiceLevel.h"
 #include "engine/resources/AssetSource.h"
 
 namespace merivo {
 
 void AddAudioTypes() {
-    Types::Add<AudioSource>();
+    Types::Add<AudioSource, VoiceLevel, HighPassFilter, LowPassFilter, DistortionFilter>();
     AssetSource::AddLoader({&TypeOf<AudioClip>(), {".ogg", ".wav", ".mp3"}, [](const std::string& file) -> Ref<Object> {
                                 auto clip = New<AudioClip>();
                                 return clip->Decode(file) ? clip : nullptr;

@@ -4,8 +4,10 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 
+#include "engine/audio/AudioSource.h"
 #include "engine/audio/Sound.h"
 #include "engine/core/Exceptions.h"
+#include "engine/core/PerRun.h"
 
 namespace merivo {
 
@@ -27,6 +29,15 @@ struct Output {
     }
 };
 Output output;
+
+struct Pause {
+    bool isOn = false;
+    ~Pause() {
+        if (isOn && output.isHeard) alcDeviceResumeSOFT(output.device);
+    }
+};
+PerRun<Pause> pause;
+PerRun<std::function<void(std::span<const int16_t>)>> listener;
 
 void Use(ALCdevice* device, const ALCint* attributes) {
     ALCcontext* context = device ? alcCreateContext(device, attributes) : nullptr;
@@ -54,7 +65,8 @@ void Mixer::Prepare() {
 }
 
 void Mixer::Advance(double seconds) {
-    if (!output.device || output.isHeard) return;
+    AudioSource::MixAll();
+    if (!output.device || output.isHeard || pause->isOn) return;
     static const auto render =
         reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
     output.due += seconds * Rate;
@@ -62,8 +74,31 @@ void Mixer::Advance(double seconds) {
     while (output.due >= 1) {
         int count = static_cast<int>(std::min(output.due, 4096.0));
         render(output.device, unheard, count);
+        if (*listener) (*listener)({unheard, static_cast<size_t>(2 * count)});
         output.due -= count;
     }
+}
+
+void Mixer::SetListener(std::function<void(std::span<const int16_t>)> value) { *listener = std::move(value); }
+
+bool Mixer::IsPaused() { return pause->isOn; }
+
+void Mixer::SetPaused(bool value) {
+    if (std::exchange(pause->isOn, value) == value || !output.isHeard) return;
+    if (value) alcDevicePauseSOFT(output.device);
+    else alcDeviceResumeSOFT(output.device);
+}
+
+/// How often in a second the loudness is known.
+static constexpr int LevelRate = 50;
+
+/// The mean power of a piece of the sound. Voices, which are recorded with some room above them, reach 1 when they are
+/// at their loudest.
+static uint8_t LevelOf(std::span<const int16_t> piece) {
+    double power = 0;
+    for (int16_t value : piece) power += value * value;
+    double level = 4 * std::sqrt(power / static_cast<double>(piece.size())) / 32768;
+    return static_cast<uint8_t>(std::min(level, 1.0) * 255);
 }
 
 Sound::Sound(const Samples& samples) {
@@ -72,6 +107,16 @@ Sound::Sound(const Samples& samples) {
     alBufferData(buffer, samples.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.values.data(),
                  static_cast<ALsizei>(samples.values.size() * sizeof(int16_t)), samples.rate);
     if (alGetError() != AL_NO_ERROR) throw FormatException("The sound library can't play it");
+
+    std::span<const int16_t> rest = samples.values;
+    const size_t piece = std::max<size_t>(samples.channels * samples.rate / LevelRate, 1);
+    for (; !rest.empty(); rest = rest.subspan(std::min(piece, rest.size())))
+        levels.push_back(LevelOf(rest.first(std::min(piece, rest.size()))));
+}
+
+float Sound::Loudness(float seconds) const {
+    auto index = static_cast<size_t>(std::max(seconds, 0.0f) * LevelRate);
+    return index < levels.size() ? static_cast<float>(levels[index]) / 255 : 0;
 }
 
 Sound::~Sound() { alDeleteBuffers(1, &buffer); }

@@ -9,8 +9,14 @@ public:
     /// Before the first sound. Where there are none, all stays as it was.
     static void OpenLoudspeakers();
 
+    /// Everything stands still, and goes on where it was.
+    static bool IsPaused();
+    static void SetPaused(bool value);
+
     /// The engine's call, once a frame.
     static void Advance(double seconds);
+    /// Gets what no loudspeaker does, left and right in turn: for tests that listen.
+    static void SetListener(std::function<void(std::span<const int16_t>)> value);
     /// For those who talk to the mixing library themselves.
     static void Prepare();
 };

@@ -22,7 +22,13 @@ struct Sound {
     ~Sound();
     Sound(const Sound&) = delete;
 
+    /// From 0 to 1.
+    float Loudness(float seconds) const;
+
     unsigned buffer = 0; ///< the mixer's name for it
+
+private:
+    std::vector<uint8_t> levels;
 };
 
 }

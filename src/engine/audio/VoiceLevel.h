@@ -6,17 +6,17 @@ namespace merivo {
 
 class AudioSource;
 
-/// Tells how loud the audio source of its object speaks, for lips that follow.
+/// Tells how loud somebody speaks, so that the mouth can follow.
 class VoiceLevel final : public Component {
     TYPE(VoiceLevel, Component)
     static void Describe(TypeBuilder<VoiceLevel>& type);
 
 public:
-    /// At this moment: from 0, for silence, a pause and the end, to 1 for the loudest of a voice.
+    /// Of what the first audio source at or below the object plays at this moment, from 0 to 1; 0 while it is silent.
     float Loudness() const;
 
 private:
-    mutable Ref<AudioSource> source;
+    mutable Ref<AudioSource> voice;
 };
 
 }

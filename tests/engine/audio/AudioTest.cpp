@@ -1,12 +1,35 @@
+#include "engine/audio/AudioFilters.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/audio/Mixer.h"
+#include "engine/audio/VoiceLevel.h"
+#include "engine/drawing/Camera.h"
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
+#include "engine/scene/SceneReader.h"
 #include "support/EngineTest.h"
 #include "support/Sounds.h"
 
 namespace merivo {
 
 struct AudioTest : EngineTest {
+    static constexpr double Silence = 1e-4; // the mixing library adds a trace of noise
+    /// What the next tenth of a second sounds like, as a mean power from 0 to 1.
+    double Hear(double seconds = 0.1) {
+        double power = 0, count = 0;
+        Mixer::SetListener([&](std::span<const int16_t> samples) {
+            for (double value : samples) power += value * value / (32768.0 * 32768);
+            count += static_cast<double>(samples.size());
+        });
+        Run(seconds);
+        Mixer::SetListener(nullptr);
+        return std::sqrt(power / std::max(count, 1.0));
+    }
+    static Ref<AudioMixer> ReadMixer(std::string_view json) {
+        auto mixer = New<AudioMixer>();
+        SceneReader::ReadFields(json, *mixer, "Mixer");
+        return mixer;
+    }
+
     Ref<AudioSource> source = Object("Radio")->AddComponent<AudioSource>();
 };
 
@@ -85,6 +108,122 @@ TEST_F(AudioTest, ASourceGoesOnWithAnotherClip) {
     EXPECT_NEAR(source->Time(), 0.5, 2e-3);
     source->Host().SetActive(false);
     EXPECT_FALSE(source->IsPlaying());
+}
+
+TEST_F(AudioTest, GroupsOfAMixerAreTurnedDownByName) {
+    auto mixer =
+        ReadMixer(R"({"groups": ["Master", "Master/Dialogue", "Master/Music"], "values": {"MusicVolume": -6}})");
+    ASSERT_EQ(mixer->FindGroups("Dialogue").size(), 1u);
+    EXPECT_EQ(mixer->FindGroups("Dialogue"), mixer->FindGroups("Master/Dialogue"));
+    EXPECT_TRUE(mixer->FindGroups("ialogue").empty());
+    EXPECT_EQ(mixer->Get("MusicVolume"), -6);
+    EXPECT_EQ(mixer->Get("NarratorVolume"), std::nullopt);
+    EXPECT_FALSE(mixer->Set("NarratorVolume", 0));
+
+    source->SetClip(BeepClip(10));
+    source->SetLooping(true);
+    source->Play();
+    double loud = Hear();
+    EXPECT_GT(loud, 0.05);
+    source->SetOutput(mixer->FindGroups("Music").front());
+    Hear();
+    EXPECT_NEAR(Hear() / loud, 0.5, 0.02);
+    mixer->Set("MasterVolume", -80);
+    Hear();
+    EXPECT_LT(Hear(), Silence);
+    EXPECT_TRUE(source->IsPlaying()) << "nobody hears it, but it goes on";
+    mixer->Set("MasterVolume", 0);
+    mixer->Set("MusicVolume", 0);
+    source->SetVolume(0.5f);
+    Hear();
+    EXPECT_NEAR(Hear() / loud, 0.5, 0.02);
+}
+
+TEST_F(AudioTest, FiltersCountWhileTheyAreOn) {
+    source->SetClip(BeepClip(10)); // 400 Hz, with overtones
+    source->Play();
+    double plain = Hear(0.2);
+    auto change = [&](const Ref<Component>& filter) {
+        Hear();
+        double heard = Hear(0.2);
+        filter->SetEnabled(false);
+        return heard / plain;
+    };
+    auto highPass = source->Host().AddComponent<HighPassFilter>();
+    EXPECT_LT(change(highPass), 0.7);
+    auto lowPass = source->Host().AddComponent<LowPassFilter>();
+    lowPass->cutoff = 200;
+    EXPECT_LT(change(lowPass), 0.97);
+    double distorted = change(source->Host().AddComponent<DistortionFilter>());
+    EXPECT_GT(distorted, 0.5);
+    EXPECT_LT(distorted, 2);
+    Hear();
+    EXPECT_NEAR(Hear(0.2), plain, plain / 20);
+}
+
+TEST_F(AudioTest, SoundsAreFarOrNear) {
+    auto camera = Object("Camera");
+    camera->SetTag("MainCamera");
+    camera->AddComponent<Camera>();
+    source->SetClip(BeepClip(10));
+    source->SetSpatialBlend(1);
+    source->Play();
+    auto hearAt = [&](float distance) {
+        source->Host().SetPosition({0, 0, distance});
+        Hear();
+        return Hear();
+    };
+    double near = hearAt(1), far = hearAt(10);
+    EXPECT_GT(near, 3 * far);
+    EXPECT_GT(far, Silence);
+    EXPECT_LT(hearAt(20), Silence);
+}
+
+TEST_F(AudioTest, APauseOfEverythingKeepsAllPlaces) {
+    source->SetClip(BeepClip(1));
+    source->Play();
+    Run(0.5);
+    Mixer::SetPaused(true);
+    Run(2);
+    EXPECT_TRUE(source->IsPlaying());
+    EXPECT_NEAR(source->Time(), 0.5, 1e-3);
+    Mixer::SetPaused(false);
+    Run(0.25);
+    EXPECT_NEAR(source->Time(), 0.75, 1e-3);
+}
+
+TEST_F(AudioTest, PitchAndShortSoundsOverAClip) {
+    source->SetPitch(2);
+    source->SetClip(BeepClip(1));
+    source->Play();
+    Run(0.25);
+    EXPECT_NEAR(source->Time(), 0.5, 0.01);
+    source->Resume();
+    EXPECT_NEAR(source->Time(), 0.5, 0.01) << "only after a pause";
+    source->PlayOnce(BeepClip(1));
+    source->SetPitch(0.5f);
+    Run(0.3);
+    EXPECT_NEAR(source->Time(), 0.65, 0.02);
+    source->SetClip(nullptr);
+    EXPECT_TRUE(source->IsPlaying()) << "the short one";
+    Run(0.3);
+    EXPECT_FALSE(source->IsPlaying()) << "it kept its pitch";
+}
+
+TEST_F(AudioTest, MouthsCanFollowAVoice) {
+    auto voice = Object("Anna")->AddComponent<VoiceLevel>();
+    EXPECT_EQ(voice->Loudness(), 0);
+    auto speaker = Object("Mouth", &voice->Host())->AddComponent<AudioSource>();
+    speaker->SetClip(BeepClip(0.5));
+    EXPECT_EQ(voice->Loudness(), 0);
+    speaker->Play();
+    Run(0.2);
+    EXPECT_NEAR(voice->Loudness(), 0.61, 0.01);
+    speaker->Pause();
+    EXPECT_EQ(voice->Loudness(), 0);
+    speaker->Resume();
+    Run(0.5);
+    EXPECT_EQ(voice->Loudness(), 0);
 }
 
 }
