@@ -16,6 +16,7 @@
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
+#include "engine/solid/SolidTypes.h"
 #include "engine/ui/UiTypes.h"
 #include "foundation/execution/PromiseAdapters.h"
 #include "gui/Gui.h"
@@ -127,6 +128,7 @@ int main(int count, char** words) {
         AddServices();
         AddModel();
         AddDrawingTypes();
+        AddSolidTypes();
         AddUiTypes();
         AddBindingTypes();
         AddGui();

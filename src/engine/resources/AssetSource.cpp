@@ -1,5 +1,7 @@
 #include "engine/resources/AssetSource.h"
 
+#include "engine/core/Exceptions.h"
+#include "engine/log/Console.h"
 #include "engine/scene/SceneReader.h"
 
 namespace merivo {
@@ -33,32 +35,48 @@ Ref<SceneObject> AssetSource::CopyTemplate(std::string_view name) {
     return entry && entry->object && entry->isComplete ? As<SceneObject>(entry->object)->Copy() : nullptr;
 }
 
+const AssetLoader* AssetSource::FindLoader(const Type& type) {
+    auto loader = std::ranges::find_if(Loaders(), [&](auto& each) { return each.type->IsA(type); });
+    return loader != Loaders().end() ? &*loader : nullptr;
+}
+
 /// None when it is missing, which it may not be the next time.
 const AssetSource::Entry* AssetSource::Find(const Type& type, const std::string& name) {
-    auto loader = std::ranges::find_if(Loaders(), [&](auto& each) { return each.type->IsA(type); });
-    bool isLoaded = loader != Loaders().end();
-    auto [known, isNew] = entries.try_emplace({name, isLoaded ? loader->type : &type});
+    const AssetLoader* loader = FindLoader(type);
+    auto [known, isNew] = entries.try_emplace({name, loader ? loader->type : &type});
     Entry& entry = known->second;
     bool wasDestroyed = entry.object != nullptr && !entry.object;
     if (!isNew && !wasDestroyed) return &entry;
     entry = {};
 
-    auto content = Read(name, isLoaded ? loader->endings : std::vector<std::string>{".json"});
-    if (!content) {
+    bool isTemplate = &type == &TypeOf<SceneObject>();
+    std::optional<std::string> document, file;
+    if (isTemplate || !loader) document = Read(name, {".json"});
+    if (!document && loader) file = Read(name, loader->endings);
+    if (!document && !file) {
         entries.erase(known);
         return nullptr;
     }
-    if (isLoaded) {
-        entry.object = loader->load(*content);
-    } else if (&type == &TypeOf<SceneObject>()) {
-        ReadTemplate(entry, *content, logName + name);
+    if (file) {
+        entry.object = ReadWith(*loader, *file, name);
+    } else if (isTemplate) {
+        ReadTemplate(entry, *document, logName + name);
     } else if (auto record = As<Object>(type.Create())) {
         entry.object = record;
-        SceneReader::ReadFields(*content, *record, logName + name, this);
+        SceneReader::ReadFields(*document, *record, logName + name, this);
     }
     if (entry.object && entry.object->Name().empty()) entry.object->SetName(name.substr(name.rfind('/') + 1));
     entry.isComplete = true;
     return &entry;
+}
+
+Ref<Object> AssetSource::ReadWith(const AssetLoader& loader, const std::string& file, const std::string& name) const {
+    try {
+        return loader.load(file);
+    } catch (const Exception& e) {
+        Console::Error(logName + name + " can't be used: " + e.Message());
+        return {};
+    }
 }
 
 void AssetSource::ReadTemplate(Entry& entry, const std::string& json, const std::string& name) {

@@ -11,7 +11,7 @@ namespace merivo {
 struct AssetLoader {
     const Type* type;
     std::vector<std::string> endings; ///< of the files: ".png"
-    /// Says itself what is wrong with a file, and returns none then.
+    /// Throws what is wrong with a file, which is logged with its name; or says it itself and returns none.
     std::function<Ref<Object>(const std::string& content)> load;
 };
 
@@ -21,7 +21,8 @@ public:
     virtual ~AssetSource();
 
     /// None when it is missing or broken. Templates are found as `SceneObject`, or by the class of one of their
-    /// components. Other classes have a loader, or are read from a document with their fields.
+    /// components: documents, and what a loader makes of other files. Other classes have a loader, or are read from a
+    /// document with their fields.
     template <class T>
     Ref<T> Load(std::string_view name) {
         return As<T>(Load(TypeOf<T>(), name));
@@ -48,6 +49,8 @@ private:
         bool isComplete = false;
     };
     const Entry* Find(const Type& type, const std::string& name);
+    static const AssetLoader* FindLoader(const Type& type);
+    Ref<Object> ReadWith(const AssetLoader& loader, const std::string& file, const std::string& name) const;
     void ReadTemplate(Entry& entry, const std::string& json, const std::string& name);
 
     std::map<std::pair<std::string, const Type*>, Entry> entries;

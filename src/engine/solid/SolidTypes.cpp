@@ -1,0 +1,24 @@
+#include "engine/solid/SolidTypes.h"
+
+#include "engine/resources/AssetSource.h"
+#include "engine/solid/AnimationClip.h"
+#include "engine/solid/Light.h"
+#include "engine/solid/Model.h"
+#include "engine/solid/SkinnedMesh.h"
+#include "engine/solid/SpriteRenderer.h"
+
+namespace merivo {
+
+void AddSolidTypes() {
+    Types::Add<MeshRenderer>();
+    Types::Add<SkinnedMesh>();
+    Types::Add<SpriteRenderer>();
+    Types::Add<Light>();
+    Types::Add<AmbientLight>();
+    Types::Add<ModelClips>();
+    Types::Add<BoxMesh>();
+    AssetSource::AddLoader(
+        {&TypeOf<SceneObject>(), {".glb"}, [](const std::string& file) { return Model::Read(file); }});
+}
+
+}
