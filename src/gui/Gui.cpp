@@ -1,5 +1,6 @@
 #include "gui/Gui.h"
 
+#include "gui/Fader.h"
 #include "gui/panels/FullscreenPanel.h"
 #include "gui/panels/PanelSupervisor.h"
 #include "gui/panels/TwoStatePanel.h"
@@ -7,6 +8,7 @@
 namespace merivo {
 
 void AddGui() {
+    Types::Add<Fader>();
     Types::Add<PanelHelper>();
     Types::Add<TwoStatePanel>();
     Types::Add<FullscreenPanel>();

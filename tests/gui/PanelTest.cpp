@@ -18,10 +18,11 @@ struct PanelTest : ScreenTest {
 
     /// A drawer that comes from 100 below its place, in half a second and at constant speed.
     Ref<TwoStatePanel> ShowDrawer(const std::string& settings = {}, const std::string& name = "Drawer") {
-        auto panel = Show<TwoStatePanel>(R"({"name": ")" + name + R"(", "components": ["Image", {"type": "TwoStatePanel",
+        auto panel =
+            Show<TwoStatePanel>(R"({"name": ")" + name + R"(", "components": ["Image", {"type": "TwoStatePanel",
             "transitionDuration": 0.5, "easeType": "Linear", "startRectData":
             {"anchorMin": 0.5, "anchorMax": 0.5, "sizeDelta": 100, "anchoredPosition3D": [0, -100, 0]}, )" +
-                                         settings + R"("endRectData": null}]})");
+                                settings + R"("endRectData": null}]})");
         Listen(*panel);
         return panel;
     }
@@ -170,10 +171,9 @@ TEST_F(PanelTest, FullScreenPanelsComeFromTheirSide) {
         Vector2 before, after;
     };
     Screen::SetSafeArea({0, 40, 400, 240}); // 40 below, 20 above
-    for (auto& [origin, target, before, after] : {Case{"Right", "None", {400, 0}, {400, 0}},
-                                                  Case{"Left", "Top", {-400, 0}, {0, 320}},
-                                                  Case{"Bottom", "None", {0, -340}, {0, -340}},
-                                                  Case{"None", "Left", {0, 0}, {-400, 0}}}) {
+    for (auto& [origin, target, before, after] :
+         {Case{"Right", "None", {400, 0}, {400, 0}}, Case{"Left", "Top", {-400, 0}, {0, 320}},
+          Case{"Bottom", "None", {0, -340}, {0, -340}}, Case{"None", "Left", {0, 0}, {-400, 0}}}) {
         auto panel = Show<FullscreenPanel>(
             R"({"name": "Page", "rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0}, "components": [
             {"type": "FullscreenPanel", "flipDirection": "Horizontal", "offScreenOrigin": ")" +

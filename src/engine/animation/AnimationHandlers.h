@@ -8,8 +8,8 @@ namespace merivo {
 
 class IRootMotion {
     INTERFACE(IRootMotion)
-    /// In place of the animator, which doesn't move the object then: `DeltaPosition` and `DeltaRotation` tell how far the
-    /// clips went.
+    /// In place of the animator, which doesn't move the object then: `DeltaPosition` and `DeltaRotation` tell how far
+    /// the clips went.
     virtual void OnRootMotion() = 0;
 };
 class IInverseKinematics {

@@ -29,8 +29,8 @@ public:
     /// Goes there by and by: after `damping` seconds most of the way is done.
     void SetFloat(std::string_view name, float value, float damping, float deltaTime);
 
-    /// At once, without a blend. `start` is a share of the state's length, from 0 to 1. The first layer that has the state
-    /// plays it, or the one that is named. One that isn't there is logged.
+    /// At once, without a blend. `start` is a share of the state's length, from 0 to 1. The first layer that has the
+    /// state plays it, or the one that is named. One that isn't there is logged.
     void Play(std::string_view state, int layer = AnyLayer, float start = 0);
     static constexpr int AnyLayer = -1;
     /// The one that is shown, or blended from.

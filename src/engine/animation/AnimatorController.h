@@ -19,7 +19,7 @@ public:
         float fade = 0.25f;
         static void Describe(TypeBuilder<Exit>& type);
 
-        int state = -1; ///< `to`
+        int state = -1;  ///< `to`
         int number = -1; ///< of the parameter
     };
     /// Calls a method of the animator's object. None is missed, however long a frame takes.

@@ -5,8 +5,8 @@
 
 namespace merivo {
 
-/// Puts the camera of its object where the live virtual camera stands, and blends from one to the next. It decides after
-/// all other late updates, so that the end of the same frame sees it.
+/// Puts the camera of its object where the live virtual camera stands, and blends from one to the next. It decides
+/// after all other late updates, so that the end of the same frame sees it.
 class CameraBrain final : public Component {
     TYPE(CameraBrain, Component)
     static void Describe(TypeBuilder<CameraBrain>& type);

@@ -82,8 +82,8 @@ void FullscreenPanel::Move(TweenSequence& movement, const Journey& journey) {
     float seconds = journey.Seconds();
     if (shows && !journey.turnsRound) Place(Way::Hide);
     if (!shows) {
-        const auto before = std::exchange(side, offScreenTarget == OffscreenPosition::None ? offScreenOrigin
-                                                                                           : offScreenTarget);
+        const auto before =
+            std::exchange(side, offScreenTarget == OffscreenPosition::None ? offScreenOrigin : offScreenTarget);
         if (side != before) seconds = journey.duration; // it goes on, and not back
     }
 

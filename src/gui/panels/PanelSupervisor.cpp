@@ -72,8 +72,8 @@ struct Request {
     Ref<ISupervisedPanel> FindPanel(std::string_view name) const {
         auto panel = PanelSupervisor::GetPanel(name);
         if (!panel && Logs(DebugLevel::Warning))
-            Console::Warning(Line("Can't " + std::string(verb) + " " + std::string(name) +
-                                  " panel, because it can't be found!"));
+            Console::Warning(
+                Line("Can't " + std::string(verb) + " " + std::string(name) + " panel, because it can't be found!"));
         return panel;
     }
     void LogStart(const ISupervisedPanel& panel) const {

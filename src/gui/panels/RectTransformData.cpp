@@ -48,8 +48,8 @@ Rect RectTransformData::GetLocalRect(const UiRect& parent) const {
 }
 
 Vector3 RectTransformData::GetLocalPosition(const UiRect& parent) const {
-    const Rect anchors = Rect::Between(GetAnchorCorner(parent, RectCorner::BottomLeft),
-                                       GetAnchorCorner(parent, RectCorner::TopRight));
+    const Rect anchors =
+        Rect::Between(GetAnchorCorner(parent, RectCorner::BottomLeft), GetAnchorCorner(parent, RectCorner::TopRight));
     return Vector3(NormalizedToPositionUnclamped(anchors, pivot)) + anchoredPosition3D;
 }
 
@@ -67,8 +67,7 @@ std::array<Vector3, 4> RectTransformData::GetWorldRect(const UiRect& parent) con
 Vector2 RectTransformData::GetAnchorCorner(const UiRect& parent, RectCorner corner) const {
     const bool isLeft = corner == RectCorner::TopLeft || corner == RectCorner::BottomLeft;
     const bool isTop = corner == RectCorner::TopLeft || corner == RectCorner::TopRight;
-    if (corner < RectCorner::TopLeft || corner > RectCorner::BottomLeft)
-        ThrowUnknown("rectCorner", corner);
+    if (corner < RectCorner::TopLeft || corner > RectCorner::BottomLeft) ThrowUnknown("rectCorner", corner);
     const Vector2 normalized{(isLeft ? anchorMin : anchorMax).x, (isTop ? anchorMax : anchorMin).y};
     return NormalizedToPositionUnclamped(parent.Rect(), normalized);
 }
@@ -82,7 +81,8 @@ RectTransformData::Anchors RectTransformData::TransformAnchors(const UiRect& old
     auto transform = [&](RectCorner corner) {
         const Vector3 point = GetAnchorWorldPosition(oldParent, corner);
         // A parent that is scaled to nothing has no inside, and takes any anchors.
-        return PositionToNormalizedUnclamped(newParent.Rect(), newParent.Host().ToLocal(point).value_or(Vector3()).Flat());
+        return PositionToNormalizedUnclamped(newParent.Rect(),
+                                             newParent.Host().ToLocal(point).value_or(Vector3()).Flat());
     };
     return {transform(RectCorner::BottomLeft), transform(RectCorner::TopRight)};
 }
