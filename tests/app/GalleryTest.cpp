@@ -2,8 +2,10 @@
 
 #include "binding/BindingTypes.h"
 #include "engine/drawing/DrawingTypes.h"
+#include "engine/drawing/Screen.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "support/ScreenTest.h"
@@ -14,7 +16,7 @@ namespace {
 
 /// The scene that the app opens, used as a learner would.
 struct GalleryTest : ScreenTest {
-    GalleryTest() : ScreenTest(540, 960) {
+    GalleryTest() : ScreenTest(768, 1024) {
         AddDrawingTypes();
         AddBindingTypes();
         Types::Add<GalleryModel>();
@@ -38,23 +40,43 @@ struct GalleryTest : ScreenTest {
 
 TEST_F(GalleryTest, ValuesGoToTheScreenAndBack) {
     const std::string first = "Page/Cards/First/Today/", second = "Page/Cards/Second/Settings/";
-    EXPECT_EQ(TextOf(first + "Heading"), "Good morning, Kari!");
-    EXPECT_EQ(TextOf(first + "Progress/Points"), "375 points");
-    Tap(first + "Actions/Play");
-    EXPECT_EQ(TextOf(first + "Progress/Points"), "500 points");
+    EXPECT_EQ(TextOf(first + "Headline"), "Good morning, Kari!");
+    EXPECT_EQ(TextOf(first + "Progress/Points"), "375");
+    Tap(first + "Play");
+    EXPECT_EQ(TextOf(first + "Progress/Points"), "500");
 
-    Part(second + "Name")->GetComponent<InputField>()->SetText("Ola");
-    EXPECT_EQ(TextOf(first + "Heading"), "Good morning, Ola!");
+    Part(second + "Name/Field")->GetComponent<InputField>()->SetText("Ola");
+    EXPECT_EQ(TextOf(first + "Headline"), "Good morning, Ola!");
     Tap(second + "Sound/Switch");
-    EXPECT_EQ(TextOf(second + "Sound/Level"), "off");
+    EXPECT_EQ(TextOf(second + "Loudness/Level"), "off");
     Tap(second + "Sound/Switch");
-    Part(second + "Volume")->GetComponent<Slider>()->SetValue(0.25f);
-    EXPECT_EQ(TextOf(second + "Sound/Level"), "25 %");
+    Part(second + "Loudness/Volume")->GetComponent<Slider>()->SetValue(0.25f);
+    EXPECT_EQ(TextOf(second + "Loudness/Level"), "25 %");
     EXPECT_EQ(TextOf(second + "Language/Caption"), "English");
     Tap(second + "Language");
     Run(0.3);
     EXPECT_TRUE(Part(second + "Language")->GetComponent<DropDown>()->IsOpen());
     Look();
+}
+
+TEST_F(GalleryTest, NothingSticksOutOfItsCardOnAnyScreen) {
+    for (int width : {360, 390, 768, 1280}) {
+        Screen::Resize(width, 800);
+        Run(0.1);
+        auto cards = Part("Page/Cards");
+        for (auto& column : cards->Children())
+            for (auto& card : column->Children()) {
+                auto edges = card->Rect()->WorldCorners();
+                for (auto& text : card->FindAllBelow<Text>()) {
+                    if (text->Host().FindAbove<ScrollView>()->IsHorizontal()) continue;
+                    auto corners = text->Rect().WorldCorners();
+                    EXPECT_TRUE(corners[0].x >= edges[0].x && corners[2].x <= edges[2].x)
+                        << width << ": " << text->Host().Parent()->Name() << ", " << text->GetText();
+                    EXPECT_LE(text->PreferredSize(Axis::Vertical), text->Rect().Size().y + 0.5f)
+                        << width << ": " << text->GetText();
+                }
+            }
+    }
 }
 
 }

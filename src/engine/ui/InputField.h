@@ -55,6 +55,7 @@ protected:
     void Enabled() override;
     void Disabled() override;
     void Update() override;
+    bool ShowsFocus() const override { return IsSelected(); }
 
 private:
     void Begin();

@@ -26,6 +26,7 @@ void Selectable::Describe(TypeBuilder<Selectable>& type) {
         .Field("interactable", &Selectable::isInteractable)
         .Field("navigation", &Selectable::navigation)
         .Field("target", &Selectable::target)
+        .Field("focusMark", &Selectable::focusMark)
         .Field("colors", &Selectable::colors)
         .Refers(&Selectable::fade)
         .Property("interactable", &Selectable::IsInteractable, &Selectable::SetInteractable);
@@ -96,6 +97,11 @@ void Selectable::SetTarget(const Ref<Graphic>& value) {
     ShowState(true);
 }
 
+void Selectable::SetFocusMark(const Ref<Graphic>& value) {
+    focusMark = value;
+    ShowState(true);
+}
+
 void Selectable::SetColors(const StateColors& value) {
     colors = value;
     ShowState(true);
@@ -108,8 +114,12 @@ Color Selectable::StateTint() const {
     return IsSelected() && Focus::IsShown() ? colors.selected : colors.normal;
 }
 
+bool Selectable::ShowsFocus() const { return IsSelected() && Focus::IsShown(); }
+
 void Selectable::ShowState(bool instantly) {
-    if (IsActiveAndEnabled()) Show(StateTint(), instantly);
+    if (!IsActiveAndEnabled()) return;
+    Show(StateTint(), instantly);
+    if (focusMark) focusMark->SetTintAlpha(ShowsFocus() ? 1 : 0);
 }
 
 void Selectable::Show(Color tint, bool instantly) {

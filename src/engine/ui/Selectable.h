@@ -66,6 +66,9 @@ public:
     /// What shows its state: the object's own graphic unless another one is named.
     Ref<Graphic> Target() const { return target ? target : GetComponent<Graphic>(); }
     void SetTarget(const Ref<Graphic>& value);
+    /// Shows only while keys go to the control, and the learner should know.
+    const Ref<Graphic>& FocusMark() const { return focusMark; }
+    void SetFocusMark(const Ref<Graphic>& value);
     const StateColors& Colors() const { return colors; }
     void SetColors(const StateColors& value);
 
@@ -92,6 +95,7 @@ protected:
     bool IsPressed() const { return isPressed; }
     /// The tint for the present state.
     virtual Color StateTint() const;
+    virtual bool ShowsFocus() const;
     void ShowState(bool instantly = false);
     /// As if it was pressed for a moment.
     void Flash();
@@ -104,7 +108,7 @@ private:
 
     bool isInteractable = true;
     Navigation navigation;
-    Ref<Graphic> target;
+    Ref<Graphic> target, focusMark;
     StateColors colors;
 
     bool isHovered = false, isPressed = false;

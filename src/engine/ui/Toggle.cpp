@@ -23,7 +23,14 @@ void Toggle::SetMark(const Ref<Graphic>& value) {
 
 void Toggle::ShowMark(float seconds) {
     if (markFade) markFade->Kill();
-    if (mark) markFade = mark->CrossFadeAlpha(isOn ? 1 : 0, seconds)->SetUnscaled();
+    if (!mark) return;
+    float alpha = isOn ? 1 : 0;
+    if (seconds <= 0) return SetMarkAlpha(alpha);
+    markFade = Tweens::To(Ref<Toggle>(this), &Toggle::MarkAlpha, &Toggle::SetMarkAlpha, alpha, seconds)->SetUnscaled();
+}
+
+void Toggle::SetMarkAlpha(float value) {
+    for (auto& graphic : mark->Host().FindAllBelow<Graphic>(Inactive::Include)) graphic->SetTintAlpha(value);
 }
 
 void Toggle::Enabled() {

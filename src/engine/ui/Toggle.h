@@ -16,7 +16,7 @@ public:
     /// Also when code has changed it.
     Event<bool>& Changed() { return changed; }
 
-    /// Shows only while it is on.
+    /// Shows only while it is on, with all that is below it.
     const Ref<Graphic>& Mark() const { return mark; }
     void SetMark(const Ref<Graphic>& value);
 
@@ -28,6 +28,8 @@ protected:
 
 private:
     void ShowMark(float seconds);
+    float MarkAlpha() const { return mark->TintAlpha(); }
+    void SetMarkAlpha(float value);
 
     bool isOn = false;
     Ref<Graphic> mark;

@@ -81,6 +81,31 @@ TEST_F(ControlsTest, ASliderFollowsThePointerAndTheArrowKeys) {
     EXPECT_EQ(slider->Value(), 0) << "the finger wanted to scroll";
 }
 
+TEST_F(ControlsTest, MarksShowWhatIsOnAndWhereKeysGo) {
+    auto toggle = Show<Toggle>(
+        R"({"name": "Mail", "components": ["Image", {"type": "Toggle", "mark": "Mark", "focusMark": "Focus"}],
+        "children": [{"name": "Focus", "components": ["Image"]},
+                     {"name": "Mark", "components": ["Image"], "children": [{"name": "Tick", "components": ["Image"]}]}]})");
+    auto shown = [&] {
+        std::string names;
+        for (auto& graphic : toggle->Host().FindAllBelow<Image>())
+            if (graphic->RenderedAlpha() > 0) names += graphic->Name() + " ";
+        return names;
+    };
+    Step();
+    EXPECT_EQ(shown(), "Mail ");
+    Click(toggle);
+    Run(0.2);
+    EXPECT_EQ(shown(), "Mail Mark Tick ");
+    ShowImage("Other", {}, {0, 120})->Host().AddComponent<Toggle>();
+    Tap(Key::Up);
+    Tap(Key::Down);
+    EXPECT_EQ(shown(), "Mail Focus Mark Tick ");
+    Click(toggle);
+    Run(0.2);
+    EXPECT_EQ(shown(), "Mail ");
+}
+
 TEST_F(ControlsTest, AListenerThatFailsCostsNoOtherEvent) {
     auto toggle = ShowImage("Sound")->Host().AddComponent<Toggle>();
     auto slider = ShowImage("Volume", {}, {0, 120})->Host().AddComponent<Slider>();
