@@ -49,6 +49,8 @@ Response Control::Disturb(const Request& request, const std::function<Response()
                             : carryOut();
     response.delay = Seconds(effect, "delay");
     if (effect.contains("cutAfter")) response.cutAfter = effect["cutAfter"].get<size_t>();
+    if (effect.contains("stallAfter")) response.stallAfter = effect["stallAfter"].get<size_t>();
+    response.cutsHead = effect.value("cutsHead", false);
     return response;
 }
 

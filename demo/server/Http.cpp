@@ -116,11 +116,20 @@ static asio::awaitable<void> Serve(tcp::socket socket, std::function<Response(co
         if (response.silent) co_await WaitUntilThePeerGivesUp(socket);
         if (response.delay.count() > 0) co_await Wait(response.delay);
         if (response.cutAfter == size_t{0}) co_return;
+        if (response.cutsHead) {
+            std::string head = Head(response, keepsOpen);
+            co_await Send(socket, head.substr(0, head.find("\r\n") + 2));
+            co_return;
+        }
         co_await Send(socket, Head(response, keepsOpen));
         if (request.method == "HEAD") continue;
 
         std::string_view body = response.body;
         if (response.cutAfter) body = body.substr(0, *response.cutAfter);
+        if (response.stallAfter) {
+            co_await Send(socket, body.substr(0, *response.stallAfter));
+            co_await WaitUntilThePeerGivesUp(socket);
+        }
         if (response.pauseInTheMiddle.count() > 0) {
             co_await Send(socket, body.substr(0, body.size() / 2));
             co_await Wait(response.pauseInTheMiddle);

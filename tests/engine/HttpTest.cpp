@@ -95,6 +95,46 @@ TEST_F(HttpTest, ATimeoutBeginsWithTheTransferAndSaysSo) {
     EXPECT_THAT(silent[0]->Error(), HasSubstr("timeout"));
 }
 
+TEST_F(HttpTest, AStalledDownloadEndsAndKeepsNobodyWaitingMeanwhile) {
+    server.Fail({.path = "/test/big", .stallAfter = 1000});
+    double time = 0;
+    Clock::SetRealTime([&] { return time; });
+    std::vector<Ref<HttpRequest>> stalled;
+    for (int i = 0; i < 20; i++) {
+        stalled.push_back(Request("/test/big"));
+        stalled.back()->SetInBackground(i % 2);
+        stalled.back()->Start();
+    }
+    auto question = Request("/test/text");
+    question->SetTimeout(5);
+    EXPECT_EQ(Finish(question)->Body(), "hello");
+    EXPECT_TRUE(RunUntil([&] { return stalled[0]->Progress() > 0; }));
+    time += 100; // the app stood still: that says nothing about the server
+    Step();
+    EXPECT_FALSE(stalled[0]->IsDone());
+    EXPECT_TRUE(RunUntil([&] {
+        time += 0.1;
+        return stalled[0]->IsDone();
+    }));
+    EXPECT_THAT(stalled[0]->Error(), HasSubstr("timeout"));
+}
+
+TEST_F(HttpTest, WhatSomebodyWaitsForPassesTheBackground) {
+    std::vector<Ref<HttpRequest>> later;
+    for (int i = 0; i < 10; i++) {
+        later.push_back(Request("/test/slow"));
+        later.back()->SetInBackground(true);
+        later.back()->Start();
+    }
+    auto wanted = Request("/test/text");
+    wanted->SetInBackground(true);
+    wanted->Start();
+    Run(0.1);
+    EXPECT_FALSE(wanted->IsDone());
+    wanted->SetInBackground(false);
+    EXPECT_TRUE(RunUntil([&] { return wanted->IsDone(); }));
+}
+
 TEST_F(HttpTest, RedirectsAreFollowedAsFarAsAllowed) {
     auto unfollowed = Request("/test/redirect?to=/test/text");
     unfollowed->SetRedirectLimit(0);
@@ -135,7 +175,14 @@ TEST_F(HttpTest, ABodyReplacesItsFileOnlyAsAWhole) {
     EXPECT_EQ(download("/test/fail")->Body(), "boom");
     server.Fail({.path = "/test/big", .cutAfter = 600'000});
     EXPECT_EQ(download("/test/big")->Status(), -1);
-    EXPECT_EQ(Files::Read(file), "hello") << "after an error page and a cut transfer";
+    server.Heal();
+    server.Fail({.path = "/test/big", .cutsHead = true});
+    EXPECT_EQ(download("/test/big")->Status(), -1);
+    auto other = Request("/test/echo");
+    other->SetFile(file);
+    other->SetExpectedSize(5);
+    EXPECT_EQ(Finish(other)->Error(), "The answer has 22 bytes in place of 5");
+    EXPECT_EQ(Files::Read(file), "hello") << "after an error page, cut transfers and another answer";
 
     server.Heal();
     Files::Write(file + ".part1", std::string(2 << 20, '?')); // as a killed run leaves it

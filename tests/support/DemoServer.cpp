@@ -125,6 +125,8 @@ void DemoServer::Fail(const Failure& failure) {
     if (failure.status) order["status"] = *failure.status;
     if (failure.body) order["body"] = *failure.body;
     if (failure.cutAfter) order["cutAfter"] = *failure.cutAfter;
+    if (failure.stallAfter) order["stallAfter"] = *failure.stallAfter;
+    if (failure.cutsHead) order["cutsHead"] = true;
     Expect(200, Send("POST", "/control/failures", order.dump()));
 }
 

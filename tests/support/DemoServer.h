@@ -32,8 +32,10 @@ public:
         bool silent = false; // no answer at all, the connection stays open
 
         // The request is carried out, but its answer comes late, or only in part.
-        double delay = 0;                    // seconds
-        std::optional<size_t> cutAfter = {}; // bytes of the body; with 0 not even the status arrives
+        double delay = 0;                      // seconds
+        std::optional<size_t> cutAfter = {};   // bytes of the body; with 0 not even the status arrives
+        std::optional<size_t> stallAfter = {}; // the same, but the connection stays open
+        bool cutsHead = false;                 // the connection ends behind the status line
     };
 
     struct Answer {

@@ -99,7 +99,7 @@ void Files::MakeFolderFor(const std::string& file) {
     fs::create_directories(fs::path(file).parent_path(), none);
 }
 
-bool Files::Write(const std::string& path, std::string_view content) {
+bool Files::Write(const std::string& path, std::string_view content, Survives survives) {
     MakeFolderFor(path);
     std::string beside = path + ".new";
     {
@@ -116,18 +116,19 @@ bool Files::Write(const std::string& path, std::string_view content) {
             content.remove_prefix(count);
         }
     }
-    return Replace(path, beside);
+    return Replace(path, beside, survives);
 }
 
-bool Files::Replace(const std::string& path, const std::string& written) {
+bool Files::Replace(const std::string& path, const std::string& written, Survives survives) {
+    bool waits = survives == Survives::PowerCuts;
     // Without the first sync a power cut could leave the new name with no content, without the second the old name.
-    bool isSafe = fsync(Handle(written, O_RDONLY).number) == 0;
+    bool isSafe = !waits || fsync(Handle(written, O_RDONLY).number) == 0;
     if (!isSafe || rename(written.c_str(), path.c_str()) != 0) {
         Complain("write", path);
         unlink(written.c_str());
         return false;
     }
-    fsync(Handle(fs::path(path).parent_path(), O_RDONLY | O_DIRECTORY).number);
+    if (waits) fsync(Handle(fs::path(path).parent_path(), O_RDONLY | O_DIRECTORY).number);
     return true;
 }
 

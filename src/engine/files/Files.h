@@ -6,6 +6,10 @@
 
 namespace merivo {
 
+/// What the new content of a file survives once the call has returned. Waiting for the disk holds the frame up, so what
+/// can be fetched again does without it.
+enum class Survives { PowerCuts, Kills };
+
 /// The two folders that the app knows, and whole files in them. Trouble with the disk is logged here, once.
 class Files {
 public:
@@ -27,9 +31,9 @@ public:
     /// For those who write the file themselves.
     static void MakeFolderFor(const std::string& file);
     /// Makes missing folders. The file has either its old or its new content, whatever happens meanwhile.
-    static bool Write(const std::string& file, std::string_view content);
+    static bool Write(const std::string& file, std::string_view content, Survives survives = Survives::PowerCuts);
     /// Puts a file that was written under another name in the place of `file`, as safely.
-    static bool Replace(const std::string& file, const std::string& written);
+    static bool Replace(const std::string& file, const std::string& written, Survives survives = Survives::PowerCuts);
     /// A file, or a folder with all that is in it.
     static void Delete(const std::string& path);
 };

@@ -10,13 +10,19 @@
 #include "engine/files/Files.h"
 #include "engine/http/HttpRequest.h"
 #include "engine/log/Console.h"
+#include "engine/time/Clock.h"
 
 namespace merivo {
 
 namespace {
 
+/// Each kind of request has a line of its own at each host, so that what the learner waits for never stands behind
+/// downloads.
+enum Line { Questions, Downloads, Background };
 /// More wait for their turn, and their time-outs with them.
-constexpr size_t TransfersPerHost = 8;
+constexpr size_t TransfersPerLine[] = {8, 6, 4};
+/// How long a download may bring nothing.
+constexpr double Patience = 15;
 /// What goes into a file may be larger.
 constexpr size_t LargestBody = 256 << 20, LargestHead = 1 << 20;
 
@@ -75,6 +81,12 @@ public:
     void End(CURLcode code);
     const Ref<HttpRequest>& Request() const { return request; }
     const std::string& Host() const { return firstHost; }
+    merivo::Line Line() const {
+        if (request->isInBackground) return Background;
+        return request->settings.timeout > 0 ? Questions : Downloads;
+    }
+    /// Ends a download that has stalled.
+    void CountSilence(double seconds);
 
 private:
     void ReadLocalFile();
@@ -86,6 +98,7 @@ private:
     std::string WhyFailed(CURLcode code) const;
 
     bool OpenFile();
+    void CheckSize();
     void FinishFile();
     bool FailToWrite() { return Stop("Can't write " + request->settings.file + ": " + std::strerror(errno)); }
     bool Stop(std::string reason);
@@ -99,6 +112,9 @@ private:
     std::string partFile, statusLine, stopReason;
     char detail[CURL_ERROR_SIZE] = "";
     size_t headSize = 0;
+    bool isHeadComplete = false;
+    curl_off_t uploaded = 0;
+    double silence = 0;
     int redirects = 0;
     bool isAtOtherHost = false;
     double secondsSpent = 0;
@@ -184,11 +200,22 @@ bool Transfer::Stop(std::string reason) {
     return false;
 }
 
+void Transfer::CountSilence(double seconds) {
+    if (request->settings.timeout > 0 || !curl || request->IsDone()) return;
+    curl_off_t sent = 0;
+    curl_easy_getinfo(curl.get(), CURLINFO_SIZE_UPLOAD_T, &sent);
+    silence = std::exchange(uploaded, sent) == sent ? silence + seconds : 0;
+    if (silence > Patience) request->End(-1, "Request timeout: nothing has come for a while");
+}
+
 bool Transfer::AddHeader(std::string_view line) {
+    silence = 0;
     headSize += line.size();
     if (headSize > LargestHead) return Stop("The headers of the answer are too large");
     line = line.substr(0, line.find_last_not_of("\r\n ") + 1);
+    isHeadComplete |= line.empty();
     if (line.starts_with("HTTP/")) { // also after an interim answer
+        isHeadComplete = false;
         statusLine = line;
         request->headers.clear();
     } else if (size_t colon = line.find(':'); colon != line.npos) {
@@ -201,10 +228,11 @@ bool Transfer::AddHeader(std::string_view line) {
 }
 
 bool Transfer::AddBody(std::string_view data) {
+    silence = 0;
     if (request->received == 0) {
         curl_off_t size = 0;
         curl_easy_getinfo(curl.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
-        request->expected = static_cast<double>(size);
+        request->expected = static_cast<double>(size > 0 ? size : request->settings.expectedSize);
     }
     request->received += static_cast<double>(data.size());
 
@@ -233,10 +261,18 @@ bool Transfer::OpenFile() {
     }
 }
 
+void Transfer::CheckSize() {
+    auto expected = request->settings.expectedSize;
+    auto received = static_cast<int64_t>(request->received);
+    if (expected > 0 && received != expected)
+        Stop("The answer has " + std::to_string(received) + " bytes in place of " + std::to_string(expected));
+}
+
 void Transfer::FinishFile() {
     if (!file && !OpenFile()) return; // a good answer can be empty
     if (std::fflush(file.get()) != 0) FailToWrite();
-    else if (!Files::Replace(request->settings.file, partFile)) Stop("Can't replace " + request->settings.file);
+    else if (!Files::Replace(request->settings.file, partFile, Survives::Kills))
+        Stop("Can't replace " + request->settings.file);
     else file.reset();
 }
 
@@ -254,12 +290,15 @@ std::string Transfer::WhyFailed(CURLcode code) const {
 
 void Transfer::End(CURLcode code) {
     int status = Status();
-    if (code == CURLE_OK) {
+    // For curl a connection that closes there ends an answer without a body.
+    if (code == CURLE_OK && !isHeadComplete) Stop("The answer ends within its headers");
+    else if (code == CURLE_OK) {
         char* next = nullptr;
         curl_easy_getinfo(curl.get(), CURLINFO_REDIRECT_URL, &next);
         if (next && redirects < request->settings.redirectLimit) return Follow(next);
         if (next && redirects > 0) Stop("Redirect limit exceeded");
-        else if (status < 300 && !request->settings.file.empty()) FinishFile();
+        if (status < 300) CheckSize();
+        if (status < 300 && stopReason.empty() && !request->settings.file.empty()) FinishFile();
     }
     if (code != CURLE_OK || !stopReason.empty()) request->End(-1, WhyFailed(code));
     else request->End(status, status >= 400 ? statusLine : "");
@@ -288,6 +327,7 @@ struct MultiDeleter {
 struct Client {
     std::unique_ptr<CURLM, MultiDeleter> multi{curl_multi_init()};
     std::vector<std::unique_ptr<Transfer>> transfers; ///< in the order of their start
+    double lastStep = Clock::RealTime();
 
     // Who waits for an answer often holds the request; nothing comes any more.
     ~Client() {
@@ -295,15 +335,29 @@ struct Client {
     }
     void BeginWaiting();
     void Move();
+    void EndStalled();
     void MoveEnded(std::vector<Ref<HttpRequest>>& ended);
 };
 PerRun<Client> client;
 
 void Client::BeginWaiting() {
-    std::map<std::string_view, size_t> busy;
-    for (auto& transfer : transfers) busy[transfer->Host()] += transfer->HasBegun();
+    std::map<std::string_view, size_t> busy[std::size(TransfersPerLine)];
     for (auto& transfer : transfers)
-        if (!transfer->HasBegun() && busy[transfer->Host()]++ < TransfersPerHost) transfer->Begin();
+        if (transfer->HasBegun()) busy[transfer->Line()][transfer->Host()]++;
+    for (auto& transfer : transfers) {
+        if (transfer->HasBegun()) continue;
+        size_t& count = busy[transfer->Line()][transfer->Host()];
+        if (count >= TransfersPerLine[transfer->Line()]) continue;
+        count++;
+        transfer->Begin();
+    }
+}
+
+void Client::EndStalled() {
+    double now = Clock::RealTime();
+    // The server can't help it when the app itself stood still.
+    double passed = std::min(now - std::exchange(lastStep, now), 1.0);
+    for (auto& transfer : transfers) transfer->CountSilence(passed);
 }
 
 void Client::Move() {
@@ -342,6 +396,7 @@ void HttpClient::Step() {
     client->MoveEnded(ended); // the cancelled ones
     client->BeginWaiting();
     client->Move();
+    client->EndStalled();
     client->MoveEnded(ended);
     for (auto& request : ended) {
         try {

@@ -23,6 +23,7 @@ void HttpRequest::SetUpload(std::string bytes, std::string contentType) {
 }
 
 void HttpRequest::SetTimeout(double seconds) { Change().timeout = seconds; }
+void HttpRequest::SetExpectedSize(int64_t size) { Change().expectedSize = size; }
 void HttpRequest::SetRedirectLimit(int count) { Change().redirectLimit = count; }
 void HttpRequest::SetFile(std::string path) { Change().file = std::move(path); }
 

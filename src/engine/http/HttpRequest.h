@@ -26,8 +26,13 @@ public:
     bool IsModifiable() const { return stage == Stage::New; }
     void SetHeader(const std::string& name, std::string value);
     void SetUpload(std::string bytes, std::string contentType);
-    /// In seconds from the moment when the transfer begins; 0 waits for ever.
+    /// In seconds from the moment when the transfer begins. A request without one is a download: it may take as long as
+    /// it likes, but ends when nothing has come for 15 seconds.
     void SetTimeout(double seconds);
+    /// For what nobody waits for yet: all others pass it. That can change until its turn comes.
+    void SetInBackground(bool value) { isInBackground = value; }
+    /// In bytes. A good answer of another size is a failure; 0 takes any.
+    void SetExpectedSize(int64_t size);
     /// With 0 the answer is the redirect itself.
     void SetRedirectLimit(int count);
     /// The body of a good answer replaces this file as a whole, and doesn't pass through memory.
@@ -67,6 +72,7 @@ private:
         std::map<std::string, std::string> headers;
         std::string upload, uploadType, file;
         double timeout = 0;
+        int64_t expectedSize = 0;
         int redirectLimit = 32;
     };
 
@@ -77,6 +83,7 @@ private:
     std::string method, url;
     Settings settings;
     Stage stage = Stage::New;
+    bool isInBackground = false;
     int status = 0;
     std::string error, body;
     std::map<std::string, std::string> headers; ///< names in lower case
