@@ -2,6 +2,9 @@
 
 #include "gui/Fader.h"
 #include "gui/panels/FullscreenPanel.h"
+#include "gui/panels/FullscreenPanelSlideshow.h"
+#include "gui/panels/MultiStatePanel.h"
+#include "gui/panels/PanelResizer.h"
 #include "gui/panels/PanelSupervisor.h"
 #include "gui/panels/TwoStatePanel.h"
 
@@ -12,6 +15,9 @@ void AddGui() {
     Types::Add<PanelHelper>();
     Types::Add<TwoStatePanel>();
     Types::Add<FullscreenPanel>();
+    Types::Add<FullscreenPanelSlideshow>();
+    Types::Add<MultiStatePanel>();
+    Types::Add<PanelResizer>();
 }
 
 }

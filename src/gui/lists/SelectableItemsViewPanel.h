@@ -55,7 +55,9 @@ public:
 protected:
     using Item = Ref<SelectableListAlternative<TItemData>>;
     /// Overrides call this one.
-    virtual void HandleOnItemSelected(const Item& alternative) { onAlternativeSelected.Invoke(AsAlternative(alternative)); }
+    virtual void HandleOnItemSelected(const Item& alternative) {
+        onAlternativeSelected.Invoke(AsAlternative(alternative));
+    }
     virtual void OnBeforePopulate() {}
     virtual void OnAfterPopulate() {}
     void ResetAlternative(TItemAlternative& alternative) { alternative.Initialize(); }
@@ -66,9 +68,7 @@ protected:
     }
 
 private:
-    void HandleOnItemDeselected(const Item& alternative) {
-        onAlternativeDeselected.Invoke(AsAlternative(alternative));
-    }
+    void HandleOnItemDeselected(const Item& alternative) { onAlternativeDeselected.Invoke(AsAlternative(alternative)); }
     static Ref<TItemAlternative> AsAlternative(const Item& item) {
         auto alternative = As<TItemAlternative>(item);
         if (item.Get() && !alternative.Get()) throw InvalidCastException("The item belongs to another kind of list.");

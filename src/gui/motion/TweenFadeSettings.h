@@ -14,6 +14,7 @@ struct TweenFadeSettings {
 
     struct Timing {
         float duration, delay;
+        float Total() const { return duration + delay; }
     };
     Timing ForShow(float seconds) const { return {seconds * fadeDurationScaleFactorIn, seconds * fadeDelayFactorIn}; }
     Timing ForHide(float seconds) const {

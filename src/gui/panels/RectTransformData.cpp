@@ -38,6 +38,20 @@ void RectTransformData::ApplyWithoutAnchors(UiRect& subject) const {
     if (place.LocalScale() != scale2) place.SetLocalScale(scale2);
 }
 
+Ref<Tween> RectTransformData::TweenPosition(UiRect& subject, float seconds) const {
+    return Tweens::To(Ref(&subject), &UiRect::AnchoredPosition, &UiRect::SetAnchoredPosition, anchoredPosition3D,
+                      seconds);
+}
+
+std::array<Ref<Tween>, 4> RectTransformData::TweenShape(UiRect& subject, float seconds) const {
+    const Ref<UiRect> rect = &subject;
+    const Ref<SceneObject> place = &subject.Host();
+    return {Tweens::To(rect, &UiRect::SizeDelta, &UiRect::SetSizeDelta, sizeDelta, seconds),
+            Tweens::To(place, &SceneObject::LocalRotation, &SceneObject::SetLocalRotation, localRotation, seconds),
+            Tweens::To(rect, &UiRect::Pivot, &UiRect::SetPivot, pivot, seconds),
+            Tweens::To(place, &SceneObject::LocalScale, &SceneObject::SetLocalScale, scale2, seconds)};
+}
+
 Vector2 RectTransformData::GetSize(const UiRect& parent) const {
     return sizeDelta + (anchorMax - anchorMin) * parent.Size();
 }
@@ -76,13 +90,12 @@ Vector3 RectTransformData::GetAnchorWorldPosition(const UiRect& parent, RectCorn
     return parent.Host().ToWorld(Vector3(GetAnchorCorner(parent, corner)));
 }
 
-RectTransformData::Anchors RectTransformData::TransformAnchors(const UiRect& oldParent, const UiRect& newParent) const {
-    if (&oldParent == &newParent) return {anchorMin, anchorMax};
+RectTransformData::Anchors RectTransformData::TransformAnchors(const UiRect* oldParent, const UiRect* newParent) const {
+    if (oldParent == newParent || !oldParent || !newParent) return {anchorMin, anchorMax};
     auto transform = [&](RectCorner corner) {
-        const Vector3 point = GetAnchorWorldPosition(oldParent, corner);
         // A parent that is scaled to nothing has no inside, and takes any anchors.
-        return PositionToNormalizedUnclamped(newParent.Rect(),
-                                             newParent.Host().ToLocal(point).value_or(Vector3()).Flat());
+        const auto point = newParent->Host().ToLocal(GetAnchorWorldPosition(*oldParent, corner));
+        return PositionToNormalizedUnclamped(newParent->Rect(), point.value_or(Vector3()).Flat());
     };
     return {transform(RectCorner::BottomLeft), transform(RectCorner::TopRight)};
 }

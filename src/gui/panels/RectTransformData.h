@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/time/Tween.h"
 #include "engine/ui/UiRect.h"
 
 namespace merivo {
@@ -20,6 +21,11 @@ struct RectTransformData {
     /// Keeps the anchors of the rectangle.
     void ApplyWithoutAnchors(UiRect& subject) const;
 
+    // The same in time; anchors don't take part.
+    Ref<Tween> TweenPosition(UiRect& subject, float seconds) const;
+    /// Size, rotation, pivot and scale.
+    std::array<Ref<Tween>, 4> TweenShape(UiRect& subject, float seconds) const;
+
     /// Between its anchors in this parent.
     Vector2 GetSize(const UiRect& parent) const;
     /// As seen from the pivot.
@@ -37,7 +43,8 @@ struct RectTransformData {
     struct Anchors {
         Vector2 min, max;
     };
-    Anchors TransformAnchors(const UiRect& oldParent, const UiRect& newParent) const;
+    /// They stay as they are where one of the parents has no rectangle.
+    Anchors TransformAnchors(const UiRect* oldParent, const UiRect* newParent) const;
     void SetAnchors(const Anchors& anchors) { anchorMin = anchors.min, anchorMax = anchors.max; }
 
     static void Describe(TypeBuilder<RectTransformData>& type);

@@ -105,8 +105,7 @@ void SupervisedPanelBase::Destroyed() {
 Ref<CanvasGroup> SupervisedPanelBase::GetCanvasGroup() const { return Host().GetOrAddComponent<CanvasGroup>(); }
 
 void SupervisedPanelBase::StopInput() {
-    // A drawer that leaves its handle on the screen stays usable.
-    if (!deactivateOnHide && !FadesOut()) return;
+    if (!IsHiddenFromSight()) return;
     auto group = GetCanvasGroup();
     group->SetInteractable(false);
     group->SetBlocksRays(false);
@@ -159,17 +158,8 @@ void SupervisedPanelBase::LeaveTransition(Way way) {
     if (auto left = std::exchange(sequence, nullptr); left.Get()) left->Kill();
 }
 
-static void Tell(const Event<>& event, const Ref<Component>& panel) {
-    // A listener that fails must not leave the panel half open.
-    try {
-        event.Invoke();
-    } catch (...) {
-        Console::Exception(std::current_exception(), panel);
-    }
-}
-
 void SupervisedPanelBase::TellStart(Way way) {
-    Tell(way == Way::Show ? transitionEvents.onShowStart : transitionEvents.onHideStart, this);
+    Tell(way == Way::Show ? transitionEvents.onShowStart : transitionEvents.onHideStart);
 }
 
 void SupervisedPanelBase::Finish(Way way, const Action<>& onComplete) {
@@ -177,8 +167,8 @@ void SupervisedPanelBase::Finish(Way way, const Action<>& onComplete) {
     LogMethod(shows ? "OnShowComplete" : "OnHideComplete");
     SetState(shows ? TransitionState::Shown : TransitionState::Hidden);
     if (shows) ResetCanvasGroup();
-    Tell(shows ? transitionEvents.onShowComplete : transitionEvents.onHideComplete, this);
-    Tell(settled, this);
+    Tell(shows ? transitionEvents.onShowComplete : transitionEvents.onHideComplete);
+    Tell(settled);
     onComplete();
 }
 

@@ -56,6 +56,8 @@ protected:
     virtual void HideInternal(Action<> onComplete, Transition transition) = 0;
     /// Whether a hidden panel can't be seen even where it lies on the screen.
     virtual bool FadesOut() const { return tweenFadeSettings.useTransitionFade; }
+    /// Whether it can't be reached at all while it is hidden.
+    virtual bool IsHiddenFromSight() const { return true; }
     virtual void OnDestroyed() {}
 
     // What the transitions of all kinds are made of.
@@ -64,7 +66,7 @@ protected:
     bool IsUnderWay(Way way, const Action<>& onComplete, Transition transition);
     /// Stops a running transition where it is. Whoever waited for it hears of that through `TellInterrupted`.
     void LeaveTransition(Way way);
-    void TellInterrupted() { settled.Invoke(); }
+    void TellInterrupted() { Tell(settled); }
     void SetState(TransitionState value);
     void TellStart(Way way);
     /// The last steps: the state, the event, and the callback.
@@ -75,7 +77,19 @@ protected:
     /// … and what is shown takes it as it was authored to.
     void ResetCanvasGroup();
 
+    /// A listener that fails must not leave the panel half open.
+    template <class... Args>
+    void Tell(const Event<Args...>& event, std::type_identity_t<Args>... arguments) {
+        try {
+            event.Invoke(arguments...);
+        } catch (...) {
+            Console::Exception(std::current_exception(), this);
+        }
+    }
+
     UiRect& Rect() const { return *Host().Rect(); }
+    /// None when the parent has no rectangle.
+    const UiRect* ParentRect() const { return Host().Parent() ? Host().Parent()->Rect() : nullptr; }
     Ref<Tween> Fade(float alpha, TweenFadeSettings::Timing timing) const;
     /// By the curve of material design, if there is one.
     static Ref<Tween> Eased(const Ref<Tween>& tween, Easing easing, std::optional<MaterialEasing> materialEasing);

@@ -24,11 +24,6 @@ void TwoStatePanel::FollowAtEnd(const Ref<UiRect>& reference) {
     useSyncEnd = static_cast<bool>(reference);
 }
 
-const UiRect* TwoStatePanel::ParentRect() const {
-    auto* parent = Host().Parent();
-    return parent ? parent->Rect() : nullptr;
-}
-
 const Ref<UiRect>& TwoStatePanel::ReferenceFor(Way way) const {
     static const Ref<UiRect> none;
     if (way == Way::Show) return useSyncEnd ? endRectTransformReference : none;
@@ -36,18 +31,14 @@ const Ref<UiRect>& TwoStatePanel::ReferenceFor(Way way) const {
 }
 
 TwoStatePanel::Layout TwoStatePanel::LayoutFor(Way way) const {
-    if (auto& reference = ReferenceFor(way)) {
-        auto* parent = reference->Host().Parent();
-        return {RectTransformData::Create(*reference), parent ? parent->Rect() : ParentRect()};
-    }
+    const UiRect* parent = ParentRect();
     auto& stored = way == Way::Show ? endRectData : startRectData;
-    return {stored ? *stored : RectTransformData::Create(Rect()), ParentRect()};
-}
-
-RectTransformData::Anchors TwoStatePanel::AnchorsHere(const Layout& layout) const {
-    auto* parent = ParentRect();
-    if (!layout.parent || !parent) return {layout.data.anchorMin, layout.data.anchorMax};
-    return layout.data.TransformAnchors(*layout.parent, *parent);
+    RectTransformData data = stored ? *stored : RectTransformData::Create(Rect());
+    if (auto& reference = ReferenceFor(way)) {
+        data = RectTransformData::Create(*reference);
+        if (auto* above = reference->Host().Parent()) parent = above->Rect();
+    }
+    return {data, parent, data.TransformAnchors(parent, ParentRect())};
 }
 
 void TwoStatePanel::OnInitialize() {
@@ -67,7 +58,7 @@ void TwoStatePanel::SyncTo(Way way) {
         return Write(DebugLevel::Error, std::string(way == Way::Show ? "end" : "start") +
                                             "RectTransformReference parent is not a RectTransform!");
     RectTransformData wanted = layout.data;
-    wanted.SetAnchors(AnchorsHere(layout));
+    wanted.SetAnchors(layout.anchors);
     wanted.scale2 = Host().LocalScale();
     wanted.Apply(Rect());
 }
@@ -75,7 +66,7 @@ void TwoStatePanel::SyncTo(Way way) {
 void TwoStatePanel::Place(Way way) {
     const Layout layout = LayoutFor(way);
     RectTransformData wanted = layout.data;
-    wanted.SetAnchors(AnchorsHere(layout));
+    wanted.SetAnchors(layout.anchors);
     wanted.Apply(Rect());
     if (FadesOut()) GetCanvasGroup()->SetAlpha(way == Way::Show ? 1 : 0);
 }
@@ -86,19 +77,11 @@ void TwoStatePanel::Move(TweenSequence& movement, const Journey& journey) {
 
     // Anchors change at once, without a trace on the screen; the rest follows in time.
     const Layout layout = LayoutFor(journey.way);
-    auto [min, max] = AnchorsHere(layout);
-    SetAnchorsWithoutMoving(Rect(), min, max, AnchorRange::Anywhere);
-
-    auto& end = layout.data;
+    SetAnchorsWithoutMoving(Rect(), layout.anchors.min, layout.anchors.max, AnchorRange::Anywhere);
     const float seconds = journey.Seconds();
-    const Ref<UiRect> rect = &Rect();
-    const Ref<SceneObject> object = &Host();
     auto join = [&](const Ref<Tween>& tween) { movement.Join(Eased(tween, journey.way)); };
-    join(Tweens::To(rect, &UiRect::AnchoredPosition, &UiRect::SetAnchoredPosition, end.anchoredPosition3D, seconds));
-    join(Tweens::To(object, &SceneObject::LocalRotation, &SceneObject::SetLocalRotation, end.localRotation, seconds));
-    join(Tweens::To(rect, &UiRect::Pivot, &UiRect::SetPivot, end.pivot, seconds));
-    join(Tweens::To(rect, &UiRect::SizeDelta, &UiRect::SetSizeDelta, end.sizeDelta, seconds));
-    join(Tweens::To(object, &SceneObject::LocalScale, &SceneObject::SetLocalScale, end.scale2, seconds));
+    join(layout.data.TweenPosition(Rect(), seconds));
+    for (auto& tween : layout.data.TweenShape(Rect(), seconds)) join(tween);
     if (FadesOut())
         join(Fade(shows ? 1 : 0, shows ? FadeSettings().ForShow(seconds) : FadeSettings().ForHide(seconds)));
 }

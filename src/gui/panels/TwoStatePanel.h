@@ -22,6 +22,8 @@ public:
 
 protected:
     void OnInitialize() override;
+    /// A drawer that leaves its handle on the screen stays usable.
+    bool IsHiddenFromSight() const override { return DeactivateOnHide() || FadesOut(); }
     void LateUpdate() override;
     void Move(TweenSequence& movement, const Journey& journey) override;
     void Place(Way way) override;
@@ -30,13 +32,12 @@ protected:
 private:
     struct Layout {
         RectTransformData data;
-        const UiRect* parent; ///< that its anchors belong to
+        const UiRect* parent;               ///< that it was made for
+        RectTransformData::Anchors anchors; ///< for the same place below the panel's own parent
     };
-    const UiRect* ParentRect() const;
     /// Where the panel follows another rectangle at this end of its way.
     const Ref<UiRect>& ReferenceFor(Way way) const;
     Layout LayoutFor(Way way) const;
-    RectTransformData::Anchors AnchorsHere(const Layout& layout) const;
     /// To a layout that may have changed since the panel came there. Its scale stays.
     void SyncTo(Way way);
 
