@@ -10,6 +10,8 @@
 #include "engine/input/Input.h"
 #include "engine/input/ScreenKeyboard.h"
 #include "engine/log/Console.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/PhysicsTypes.h"
 #include "engine/promises/Promise.h"
 #include "engine/scene/ComponentLoop.h"
 #include "engine/scene/Scene.h"
@@ -39,6 +41,7 @@ static bool isPlaying = false;
 Engine::Engine() {
     isPlaying = true;
     AddAudioTypes();
+    AddPhysicsTypes();
     AddUiTypes();
 }
 
@@ -59,8 +62,11 @@ void Engine::Step(double seconds) {
 
     Clock::Advance(seconds);
     Mixer::Advance(seconds);
-    for (; frame->physicsTime + Clock::FixedStep <= Clock::Time(); frame->physicsTime += Clock::FixedStep)
+    for (; frame->physicsTime + Clock::FixedStep <= Clock::Time(); frame->physicsTime += Clock::FixedStep) {
         ComponentLoop::Run(ComponentLoop::FixedUpdate);
+        Physics::Step();
+    }
+    Physics::Show(Clock::Time() - frame->physicsTime);
 
     Canvas::FitAll();
     Layout::Update();

@@ -10,6 +10,9 @@ class CharacterController final : public Collider {
     static void Describe(TypeBuilder<CharacterController>& type);
 
 public:
+    /// Stands on the place of its object.
+    CharacterController() : Collider({0, 0.9f, 0}) {}
+
     /// As far as it gets: it slides along walls and up slopes and small steps. False when something was in the way.
     bool Move(Vector3 delta);
     /// Shorter moves aren't worth a call.

@@ -33,12 +33,12 @@ public:
     virtual ColliderForm Form() const = 0;
 
 protected:
+    explicit Collider(Vector3 center = {}) : center(center) {}
     // Overrides call these.
     void Enabled() override;
     void Disabled() override;
-    void ParentChanged() override;
     /// To be called when the form has changed.
-    void FormChanged();
+    void FormChanged() { version++; }
 
 private:
     friend class PhysicsWorld;

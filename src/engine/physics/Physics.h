@@ -25,8 +25,9 @@ public:
     /// The nearest thing on the way. Rays pass through triggers, and through what they start in.
     static std::optional<PhysicsHit> RayCast(const Ray& ray, float length = Endless, LayerMask layers = {});
 
-    /// The engine's call: a step of `Clock::FixedStep`.
+    // The engine's calls: a step of `Clock::FixedStep`, and once a frame the places in between.
     static void Step();
+    static void Show(double sinceLastStep);
 };
 
 }

@@ -11,26 +11,21 @@ class RigidBody final : public Component {
 
 public:
     bool IsKinematic() const { return isKinematic; }
-    void SetKinematic(bool value);
+    void SetKinematic(bool value) { isKinematic = value; }
     /// Whether it falls.
     bool HasGravity() const { return hasGravity; }
     void SetGravity(bool value) { hasGravity = value; }
     float Mass() const { return mass; }
-    void SetMass(float value);
+    void SetMass(float value) { mass = value; }
     /// In units a second. A kinematic one has none.
     Vector3 Velocity() const { return velocity; }
     void SetVelocity(Vector3 value) { velocity = value; }
-
-protected:
-    void Enabled() override;
-    void Disabled() override;
 
 private:
     friend class PhysicsWorld;
     bool isKinematic = false, hasGravity = true;
     float mass = 1;
     Vector3 velocity;
-    unsigned version = 0;
 };
 
 }

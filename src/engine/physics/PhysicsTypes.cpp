@@ -1,0 +1,13 @@
+#include "engine/physics/PhysicsTypes.h"
+
+#include "engine/physics/CharacterController.h"
+#include "engine/physics/PhysicsRayCaster.h"
+#include "engine/physics/RigidBody.h"
+
+namespace merivo {
+
+void AddPhysicsTypes() {
+    Types::Add<BoxCollider, SphereCollider, CapsuleCollider, CharacterController, RigidBody, PhysicsRayCaster>();
+}
+
+}
