@@ -18,6 +18,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/solid/SolidTypes.h"
 #include "engine/ui/UiTypes.h"
+#include "flow/engine/FlowEngine.h"
 #include "foundation/execution/PromiseAdapters.h"
 #include "gui/Gui.h"
 #include "model/Model.h"
@@ -127,6 +128,7 @@ int main(int count, char** words) {
         AutoListenToUnhandledExceptions();
         AddServices();
         AddModel();
+        AddFlowEngine();
         AddDrawingTypes();
         AddSolidTypes();
         AddUiTypes();

@@ -14,10 +14,13 @@ namespace {
 
 std::string File() { return Files::DataFolder() + "/Preferences.json"; }
 
+int changes = 0;
+
 struct State {
     Json values = Json::object();
     bool isChanged = false;
 
+    ~State() { changes++; }
     State() {
         auto text = Files::Read(File());
         if (!text) return;
@@ -53,9 +56,20 @@ int64_t Preferences::Number(const std::string& key, int64_t fallback) {
     return found != state->values.end() && found->is_number_integer() ? found->get<int64_t>() : fallback;
 }
 
-void Preferences::SetText(const std::string& key, std::string value) { state->Set(key, std::move(value)); }
-void Preferences::SetNumber(const std::string& key, int64_t value) { state->Set(key, value); }
-void Preferences::Delete(const std::string& key) { state->isChanged |= state->values.erase(key) > 0; }
+void Preferences::SetText(const std::string& key, std::string value) {
+    changes++;
+    state->Set(key, std::move(value));
+}
+void Preferences::SetNumber(const std::string& key, int64_t value) {
+    changes++;
+    state->Set(key, value);
+}
+void Preferences::Delete(const std::string& key) {
+    changes++;
+    state->isChanged |= state->values.erase(key) > 0;
+}
+
+int Preferences::Changes() { return changes; }
 
 void Preferences::Save() {
     if (!state.Exists() || !std::exchange(state->isChanged, false)) return;

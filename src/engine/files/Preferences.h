@@ -19,6 +19,9 @@ public:
 
     /// Inside the call, for what must not be lost from now on.
     static void Save();
+
+    /// Another number after each change, for those who ask so often that they remember the answer.
+    static int Changes();
 };
 
 }

@@ -7,10 +7,23 @@
 
 namespace merivo {
 
-/// A list that tells each single change of itself, with the items that came and went.
+/// A list that tells each single change of itself, with the items that came and went. `ObservableList<>` is what lists
+/// of all types have in common.
+template <class T = void>
+class ObservableList;
+
+template <>
+class ObservableList<void> : public Shared {
+    TYPE(ObservableList<void>, Shared)
+public:
+    virtual int Count() const = 0;
+    virtual void RemoveAt(int index) = 0;
+    virtual void Clear() = 0;
+};
+
 template <class T>
-class ObservableList : public Shared {
-    TYPE(ObservableList, Shared)
+class ObservableList : public ObservableList<void> {
+    TYPE(ObservableList, ObservableList<void>)
 public:
     enum class Action { Add = 0, Remove = 1, Replace = 2, Move = 3, Reset = 4 };
     struct Change {
@@ -23,7 +36,7 @@ public:
     explicit ObservableList(std::vector<T> items) : items(std::move(items)) {}
 
     const std::vector<T>& Items() const { return items; }
-    int Count() const { return static_cast<int>(items.size()); }
+    int Count() const override { return static_cast<int>(items.size()); }
     T operator[](int index) const { return items.at(static_cast<size_t>(index)); }
 
     void Add(T item) { Insert(Count(), std::move(item)); }
@@ -32,7 +45,7 @@ public:
         items.insert(items.begin() + index, item);
         changed.Invoke({Action::Add, {}, {item}, -1, index});
     }
-    void RemoveAt(int index) {
+    void RemoveAt(int index) override {
         T item = Take(index);
         changed.Invoke({Action::Remove, {item}, {}, index, -1});
     }
@@ -48,7 +61,7 @@ public:
         items.insert(items.begin() + to, item);
         changed.Invoke({Action::Move, {item}, {item}, from, to});
     }
-    void Clear() {
+    void Clear() override {
         items.clear();
         changed.Invoke({Action::Reset, {}, {}, -1, -1});
     }

@@ -1,0 +1,95 @@
+#include "flow/engine/FlowResourceConsumer.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/records/JsonConverter.h"
+#include "flow/engine/nodes/MacroNodes.h"
+#include "foundation/execution/WorkBatcher.h"
+#include "foundation/logging/Log.h"
+#include "services/config/App.h"
+#include "services/content/ResourceExceptions.h"
+#include "services/content/VersionedResources.h"
+
+namespace merivo {
+
+namespace {
+
+struct FlowResource {
+    std::string flowResourceId, flowName;
+    static void Describe(TypeBuilder<FlowResource>& type) {
+        type.Field("FlowResourceId", &FlowResource::flowResourceId).Field("FlowName", &FlowResource::flowName);
+    }
+};
+
+struct FlowIndex {
+    std::vector<FlowResource> flows;
+    static void Describe(TypeBuilder<FlowIndex>& type) { type.Field("Flows", &FlowIndex::flows); }
+};
+
+struct State {
+    std::vector<Ref<Flow>> flows;
+    int loads = 0;
+};
+PerRun<State> state;
+
+std::string LogText(std::string_view message) { return "FlowResourceConsumer ~ " + std::string(message); }
+
+}
+
+const std::vector<Ref<Flow>>& FlowResourceConsumer::Flows() { return state->flows; }
+
+Ref<Flow> FlowResourceConsumer::TryGetFlowByResourceId(std::string_view resourceId) {
+    for (auto& flow : state->flows)
+        if (flow->resourceId == resourceId) return flow;
+    return {};
+}
+
+Promise<> FlowResourceConsumer::InitializeFlow(const std::string& text) {
+    if (Allow(App::GetDebugLevel(), DebugLevel::Info)) Console::Log(LogText("Received FlowIndex, fetching flows..."));
+    auto index = JsonConverter::Deserialize<FlowIndex>(text);
+    if (!index) throw JsonException("The index of the flows is missing.");
+    if (index->flows.empty()) {
+        Console::Warning(LogText("No Flows in index!"));
+        return Promise<>::Resolved();
+    }
+
+    // What a newer index has asked for meanwhile takes precedence.
+    int load = ++state->loads;
+    auto isCurrent = [load] { return load == state->loads; };
+    state->flows.clear();
+    auto read = std::make_shared<std::vector<Ref<Flow>>>(index->flows.size());
+    std::vector<Promise<>> downloads;
+    for (size_t i = 0; i < index->flows.size(); i++)
+        downloads.push_back(DownloadFlow(index->flows[i].flowResourceId)
+                                .Then([read, i](const Ref<Flow>& flow) { (*read)[i] = flow; })
+                                .Catch([](const std::exception_ptr& problem) { Console::Exception(problem); }));
+    return Promises::All(downloads)
+        .Then([read, isCurrent] {
+            if (!isCurrent()) return Promise<std::string>::Resolved("");
+            for (auto& flow : *read)
+                if (flow) state->flows.push_back(flow);
+            return VersionedText::Get("FlowMacroTemplates");
+        })
+        .Then([isCurrent](const std::string& templates) {
+            if (isCurrent()) Templates::Load(templates);
+        })
+        .Catch([](const std::exception_ptr& problem) { Console::Exception(problem); });
+}
+
+Promise<Ref<Flow>> FlowResourceConsumer::DownloadFlow(const std::string& resourceId) {
+    return VersionedText::Get(resourceId).Then([resourceId](const std::string& text) {
+        if (text.empty()) throw InvalidResourceException("Empty Flow: " + resourceId);
+        return DeserializeFlow(resourceId, text);
+    });
+}
+
+Promise<Ref<Flow>> FlowResourceConsumer::DeserializeFlow(const std::string& resourceId, const std::string& json) {
+    Console::Log("Deserializing Flow " + resourceId);
+    return WorkBatcher::Enqueue([json] { return JsonConverter::Deserialize<Flow>(json); })
+        .Then([resourceId](const Ref<Flow>& flow) {
+            if (!flow) throw InvalidResourceException("Could not deserialize container, Id: " + resourceId);
+            Console::Log("Sucessfully deserialized flow " + flow->resourceId + " - " + flow->name);
+            return flow;
+        });
+}
+
+}

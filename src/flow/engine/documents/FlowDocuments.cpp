@@ -1,0 +1,269 @@
+#include "engine/records/JsonConverter.h"
+#include "flow/engine/documents/Flow.h"
+
+namespace merivo {
+
+namespace {
+
+template <class Element>
+void ListAll(const std::vector<Ref<Element>>& from, std::vector<FlowElement*>& elements) {
+    for (auto& element : from) element->ListElements(elements);
+}
+
+/// A null in a list is nothing that could run.
+template <class Element>
+void CheckList(const std::vector<Ref<Element>>& list) {
+    for (auto& element : list)
+        if (!element) throw JsonException("A list of a flow holds null in place of an element.");
+}
+
+std::string ProxyText(const std::string& name, const std::string& id, const std::string& target) {
+    return name + " [" + id + " => " + target + "]";
+}
+
+}
+
+// What is read, by class. "resource_id" is the one key that all have.
+
+void FlowElement::Describe(TypeBuilder<FlowElement>& type) { type.Field("resource_id", &FlowElement::resourceId); }
+
+void FlowPortBase::Describe(TypeBuilder<FlowPortBase>& type) {
+    type.SubtypeKey("__type").Field("name", &FlowPortBase::name);
+}
+
+void TemplateExecPort::Describe(TypeBuilder<TemplateExecPort>& type) {
+    type.Field("target_id", &TemplateExecPort::targetId);
+}
+
+void FlowIoPortBase::Describe(TypeBuilder<FlowIoPortBase>& type) {
+    type.Field("type", &FlowIoPortBase::type).Field("collection_type", &FlowIoPortBase::collectionType);
+}
+
+void FlowOutputProxy::Describe(TypeBuilder<FlowOutputProxy>& type) {
+    type.Named("TemplateOutputPort").Field("target_id", &FlowOutputProxy::targetId);
+}
+
+void FlowInputProxy::Describe(TypeBuilder<FlowInputProxy>& type) { type.Field("target_id", &FlowInputProxy::targetId); }
+
+void FlowProperty::Describe(TypeBuilder<FlowProperty>& type) {
+    type.SubtypeKey("__type").Field("type", &FlowProperty::type).Field("name", &FlowProperty::name);
+}
+
+void FlowNodeBase::Describe(TypeBuilder<FlowNodeBase>& type) {
+    type.SubtypeKey("__type")
+        .Field("type", &FlowNodeBase::type)
+        .Field("properties", &FlowNodeBase::properties)
+        .AfterReading(&FlowNodeBase::CheckProperties);
+}
+
+void OutputFlowNode::Describe(TypeBuilder<OutputFlowNode>& type) {
+    type.Field("outputs", &OutputFlowNode::outputs).AfterReading(&OutputFlowNode::AdoptOutputs);
+}
+
+void IoFlowNode::Describe(TypeBuilder<IoFlowNode>& type) {
+    type.Field("inputs", &IoFlowNode::inputs).AfterReading(&IoFlowNode::AdoptInputs);
+}
+
+void ExecutionFlowNode::Describe(TypeBuilder<ExecutionFlowNode>& type) {
+    type.Field("entries", &ExecutionFlowNode::entries)
+        .Field("exits", &ExecutionFlowNode::exits)
+        .AfterReading(&ExecutionFlowNode::AdoptEntriesAndExits);
+}
+
+void CustomFlowNode::Describe(TypeBuilder<CustomFlowNode>& type) {
+    type.Field("name", &CustomFlowNode::name)
+        .Field("description", &CustomFlowNode::description)
+        .Field("custom_node_type", &CustomFlowNode::customNodeType);
+}
+
+void EngineMethodFlowNode::Describe(TypeBuilder<EngineMethodFlowNode>& type) {
+    type.Field("scene_object_id", &EngineMethodFlowNode::sceneObjectId)
+        .Field("component", &EngineMethodFlowNode::component)
+        .Field("method_name", &EngineMethodFlowNode::methodName);
+}
+
+void FlowVariableNode::Describe(TypeBuilder<FlowVariableNode>& type) {
+    type.Field("variable_id", &FlowVariableNode::variableId);
+}
+
+void VariableSetterNode::Describe(TypeBuilder<VariableSetterNode>& type) {
+    type.Field("input", &VariableSetterNode::input);
+}
+
+void FlowLink::Describe(TypeBuilder<FlowLink>& type) {
+    type.Field("type", &FlowLink::type).Field("from", &FlowLink::fromId).Field("to", &FlowLink::toId);
+}
+
+void FlowVariable::Describe(TypeBuilder<FlowVariable>& type) {
+    type.SubtypeKey("__type")
+        .Field("name", &FlowVariable::name)
+        .Field("type", &FlowVariable::type)
+        .Field("category", &FlowVariable::category)
+        .Field("collection_type", &FlowVariable::collectionType);
+}
+
+template <class Container>
+static TypeBuilder<Container>& DescribeContainer(TypeBuilder<Container>& type) {
+    return type.Field("name", &Container::name)
+        .Field("description", &Container::description)
+        .Field("nodes", &Container::nodes)
+        .Field("links", &Container::links)
+        .Field("variables", &Container::variables)
+        .AfterReading(&Container::CheckLists);
+}
+
+void Flow::Describe(TypeBuilder<Flow>& type) { DescribeContainer(type); }
+
+void MacroFlowNode::Describe(TypeBuilder<MacroFlowNode>& type) {
+    DescribeContainer(type).Field("template_resource_id", &MacroFlowNode::templateResourceId);
+}
+
+void FlowMacroTemplate::Describe(TypeBuilder<FlowMacroTemplate>& type) {
+    DescribeContainer(type)
+        .Field("entries", &FlowMacroTemplate::entries)
+        .Field("exits", &FlowMacroTemplate::exits)
+        .Field("inputs", &FlowMacroTemplate::inputs)
+        .Field("outputs", &FlowMacroTemplate::outputs)
+        .AfterReading(&FlowMacroTemplate::CheckPorts);
+}
+
+void MacroTemplateFlowNode::Describe(TypeBuilder<MacroTemplateFlowNode>& type) {
+    type.Field("template_scope", &MacroTemplateFlowNode::templateScope)
+        .Field("template_id", &MacroTemplateFlowNode::templateId)
+        .Field("entries", &MacroTemplateFlowNode::entries)
+        .Field("exits", &MacroTemplateFlowNode::exits)
+        .Field("inputs", &MacroTemplateFlowNode::inputs)
+        .Field("outputs", &MacroTemplateFlowNode::outputs)
+        .AfterReading(&MacroTemplateFlowNode::AdoptPorts);
+}
+
+void AddFlowDocuments() {
+    Types::Add<EventFlowNode, IoFlowNode, ExecutionFlowNode, CustomFlowNode, EngineMethodFlowNode, MacroFlowNode,
+               MacroTemplateFlowNode, FlowNodeGroup>();
+    Types::Add<FlowVariableGetterNode, FlowVariableSetterNode, GameVariableGetterNode, GameVariableSetterNode>();
+    Types::Add<FlowExecPort, TemplateExecPort, FlowOutput, FlowOutputProxy, FlowInput, FlowResourceInput,
+               FlowInputProxy, FlowVariable, FlowLink, FlowMacroTemplate>();
+    [&]<class... T>(std::tuple<T...>*) {
+        Types::Add<FlowInputOf<T>..., FlowInputProxyOf<T>..., FlowVariableOf<T>..., FlowPropertyOf<T>...>();
+    }(static_cast<std::tuple<bool, uint8_t, int, float, std::string>*>(nullptr));
+}
+
+// After reading
+
+void FlowPortBase::SetOwner(FlowNodeBase* node) {
+    if (owner) throw InvalidOperationException("FlowPortBase.Owner can only be set once.");
+    owner = node;
+}
+
+template <class Port>
+void FlowNodeBase::Adopt(const std::vector<Ref<Port>>& ports) {
+    CheckList(ports);
+    for (auto& port : ports) port->SetOwner(this);
+}
+
+void OutputFlowNode::AdoptOutputs() { Adopt(outputs); }
+void IoFlowNode::AdoptInputs() { Adopt(inputs); }
+void ExecutionFlowNode::AdoptEntriesAndExits() {
+    Adopt(entries);
+    Adopt(exits);
+}
+void MacroTemplateFlowNode::AdoptPorts() {
+    Adopt(entries);
+    Adopt(exits);
+    Adopt(inputs);
+    Adopt(outputs);
+}
+
+void FlowNodeBase::CheckProperties() {
+    CheckList(properties);
+    for (size_t i = 0; i < properties.size(); i++) {
+        const std::string& name = properties[i]->name;
+        if (name.empty()) throw JsonException("A property of node '" + resourceId + "' has no name.");
+        for (size_t j = 0; j < i; j++)
+            if (properties[j]->name == name)
+                throw JsonException("Node '" + resourceId + "' has two properties '" + name + "'.");
+    }
+}
+
+void IFlowContainer::CheckLists() {
+    CheckList(nodes);
+    CheckList(links);
+    CheckList(variables);
+}
+
+void FlowMacroTemplate::CheckPorts() {
+    CheckList(entries);
+    CheckList(exits);
+    CheckList(inputs);
+    CheckList(outputs);
+}
+
+// What lies in what
+
+void OutputFlowNode::ListElements(std::vector<FlowElement*>& elements) {
+    elements.push_back(this);
+    ListAll(outputs, elements);
+}
+
+void IoFlowNode::ListElements(std::vector<FlowElement*>& elements) {
+    OutputFlowNode::ListElements(elements);
+    ListAll(inputs, elements);
+}
+
+void ExecutionFlowNode::ListElements(std::vector<FlowElement*>& elements) {
+    IoFlowNode::ListElements(elements);
+    ListAll(entries, elements);
+    ListAll(exits, elements);
+}
+
+void Flow::ListElements(std::vector<FlowElement*>& elements) {
+    elements.push_back(this);
+    ListAll(nodes, elements);
+    ListAll(links, elements);
+    ListAll(variables, elements);
+}
+
+void MacroFlowNode::ListElements(std::vector<FlowElement*>& elements) {
+    ExecutionFlowNode::ListElements(elements);
+    ListAll(links, elements);
+    ListAll(variables, elements);
+    ListAll(nodes, elements);
+}
+
+void FlowMacroTemplate::ListElements(std::vector<FlowElement*>& elements) {
+    ListAll(nodes, elements);
+    ListAll(links, elements);
+    ListAll(variables, elements);
+    ListAll(entries, elements);
+    ListAll(exits, elements);
+    ListAll(inputs, elements);
+    ListAll(outputs, elements);
+    elements.push_back(this);
+}
+
+void MacroTemplateFlowNode::ListElements(std::vector<FlowElement*>& elements) {
+    ListAll(entries, elements);
+    ListAll(exits, elements);
+    ListAll(inputs, elements);
+    ListAll(outputs, elements);
+    elements.push_back(this);
+}
+
+// Texts for log lines
+
+std::string FlowPortBase::ToText() const {
+    return name.empty() ? FlowElement::ToText() : name + " " + FlowElement::ToText();
+}
+std::string TemplateExecPort::ToText() const { return ProxyText(name, resourceId, targetId); }
+std::string FlowOutputProxy::ToText() const { return ProxyText(name, resourceId, targetId); }
+std::string FlowInput::ToText() const { return type + " " + name + " (" + resourceId + ")"; }
+std::string FlowInputProxy::ToText() const { return ProxyText(name, resourceId, targetId); }
+std::string FlowNodeBase::ToText() const { return type + " (" + GetType().Name() + ")"; }
+std::string EventFlowNode::ToText() const { return Name().value_or("") + " " + FlowNodeBase::ToText(); }
+std::string CustomFlowNode::ToText() const { return customNodeType + " " + FlowNodeBase::ToText(); }
+std::string FlowLink::ToText() const {
+    return "FlowLink " + Value(type).ToText() + " (" + fromId + " => " + toId + ") " + FlowElement::ToText();
+}
+std::string FlowMacroTemplate::ToText() const { return "FlowMacroTemplate " + name + " [" + resourceId + "]"; }
+
+}

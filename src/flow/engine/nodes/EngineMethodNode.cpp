@@ -1,0 +1,96 @@
+#include "flow/engine/nodes/EngineMethodNode.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/log/Console.h"
+
+namespace merivo {
+
+static PerRun<std::unordered_map<std::string, Ref<FlowObject>>> flowObjects;
+
+void FlowObject::Describe(TypeBuilder<FlowObject>& type) {
+    type.Field("uniqueID", &FlowObject::uniqueID)
+        .Field("useObjectName", &FlowObject::useObjectName)
+        .Field("dataName", &FlowObject::dataName);
+}
+
+Ref<FlowObject> FlowObject::TryGet(const std::string& identifier) {
+    auto found = flowObjects->find(identifier);
+    return found != flowObjects->end() ? found->second : nullptr;
+}
+
+void FlowObject::Created() {
+    if (!flowObjects->emplace(uniqueID, this).second)
+        throw ArgumentException("Another object is known to flows as '" + uniqueID + "'.");
+}
+
+void FlowObject::Destroyed() {
+    auto found = flowObjects->find(uniqueID);
+    if (found != flowObjects->end() && found->second == this) flowObjects->erase(found);
+}
+
+/// "Target Name" is targetName; a single letter stays as it is.
+static std::string ToCamelCase(std::string_view name) {
+    if (name.size() < 2 || name.find_first_not_of(" \t\r\n") == name.npos) return std::string(name);
+    std::string joined;
+    for (char c : name)
+        if (c != ' ') joined += c;
+    if (name.front() != ' ') joined[0] = static_cast<char>(std::tolower(static_cast<unsigned char>(joined[0])));
+    return joined;
+}
+
+void EngineMethodFluxNode::Ports(NodePorts& ports) {
+    for (int i = 0; i < static_cast<int>(ports.Inputs().size()); i++)
+        ports.Input(i, [](EngineMethodFluxNode& node, const Value& value) { node.arguments.push_back(value); });
+    if (ports.Outputs().size() == 1) ports.Output(0, &EngineMethodFluxNode::methodCallResult);
+}
+
+void EngineMethodFluxNode::BeginExecute() {
+    methodCallResult = Call();
+    EndExecute();
+}
+
+Value EngineMethodFluxNode::Call() {
+    auto& record = GetPorts().Record<EngineMethodFlowNode>();
+    auto& inputs = GetPorts().Inputs();
+    auto object = FlowObject::TryGet(record.sceneObjectId);
+    if (!object) {
+        Console::Error("FlowObject '" + record.sceneObjectId + "' not found.");
+        return {};
+    }
+    auto& components = object->Host().Components();
+    auto component = std::ranges::find_if(
+        components, [&](auto& each) { return each && each->GetType().Name() == record.component; });
+    if (component == components.end()) {
+        Console::Error("Missing '" + record.component + "' on '" + object->Host().ToText() + "'", object);
+        return {};
+    }
+
+    // Inherited methods come first in the list.
+    const Type& type = (*component)->GetType();
+    auto own = std::span(type.Methods()).subspan(type.Base()->Methods().size());
+    auto method = std::ranges::find_if(own, [&](const Method& each) {
+        return each.isForDocuments && each.name == record.methodName &&
+               std::ranges::equal(each.parameters, inputs, [](TypeGetter parameter, const FluxInputPort& input) {
+                   return parameter().Accepts(input.type->type);
+               });
+    });
+    if (method == own.end()) {
+        std::string signature;
+        for (auto& input : inputs) signature += (signature.empty() ? "" : ", ") + input.type->Name();
+        Console::Error("Method '" + record.methodName + "(" + signature + ")' not found on " + record.component);
+        return {};
+    }
+
+    std::vector<Value> passed;
+    for (auto parameter : method->parameterNames) {
+        size_t i = inputs.size();
+        while (i > 0 && ToCamelCase(inputs[i - 1].name) != parameter) i--;
+        if (i == 0)
+            throw KeyNotFoundException("Method '" + record.methodName + "' needs an input for its parameter '" +
+                                       std::string(parameter) + "'.");
+        passed.push_back(arguments[i - 1]);
+    }
+    return method->call(**component, passed);
+}
+
+}

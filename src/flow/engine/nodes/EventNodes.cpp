@@ -1,0 +1,86 @@
+#include "flow/engine/nodes/EventNodes.h"
+
+#include "engine/log/Console.h"
+#include "engine/time/Clock.h"
+#include "foundation/events/EventBus.h"
+
+namespace merivo {
+
+void EventFluxNode::Activate(FluxContext& context) {
+    ResolveOutputs(context);
+    const FluxTarget& target = GetPorts().TargetOf(GetPorts().Exits().front());
+    if (target.kind == FluxTarget::Nowhere) throw InvalidOperationException("No link leads on from " + ToText() + ".");
+    context.Continue(target);
+}
+
+void TickEventNode::Ports(NodePorts& ports) { ports.Output("Delta Seconds", &TickEventNode::GetDeltaTime); }
+float TickEventNode::GetDeltaTime() const { return Clock::DeltaTime(); }
+
+// Events with names
+
+FlowEvent::FlowEvent(std::string name, std::vector<FlowParam> params)
+    : name(std::move(name)), params(std::move(params)) {
+    if (this->name.empty()) throw ArgumentException("Event-name cannot be null or empty", "name");
+}
+
+void FlowEvent::Add(FlowParam param) {
+    for (auto& known : params)
+        if (known.name == param.name) throw ArgumentException("Parameter '" + param.name + "' already set.", "name");
+    params.push_back(std::move(param));
+}
+
+bool EventListenerNode::ListensFor(const EventFlowNode& record) {
+    return record.type != "StartEvent" && record.type != "LoadEvent" && record.type != "TickEvent";
+}
+
+void EventListenerNode::Ports(NodePorts& ports) {
+    for (int i = 0; i < static_cast<int>(ports.Outputs().size()); i++)
+        ports.Output(i, [i](EventListenerNode& node) { return node.values.at(static_cast<size_t>(i)); });
+}
+
+void EventListenerNode::Take(const std::vector<FlowParam>& params) {
+    std::vector<bool> isTaken(params.size());
+    for (auto& output : GetPorts().Outputs()) {
+        const FlowParam* found = nullptr;
+        for (size_t i = 0; i < params.size(); i++) {
+            if (params[i].name != output.name) continue;
+            if (found) throw InvalidOperationException("Several event-parameters for output: " + output.ToText());
+            found = &params[i];
+            isTaken[i] = true;
+        }
+        if (!found) throw InvalidOperationException("Missing event-parameter for output: " + output.ToText());
+        if (&found->type->type != &output.type->type)
+            throw ArgumentException(
+                "Tried to assign incompatible handler " + found->type->Name() + " to output-port " + output.ToText(),
+                "outputHandler");
+        values.push_back(found->value);
+    }
+    for (size_t i = 0; i < params.size(); i++)
+        if (!isTaken[i])
+            Console::Warning("Discarded event parameter: " + params[i].name + " (" + params[i].type->Name() + ")");
+}
+
+void RaiseEventNode::Ports(NodePorts& ports) {
+    ports.Input("Name", &RaiseEventNode::eventName);
+    for (int i = 0; i < static_cast<int>(ports.Inputs().size()); i++) {
+        if (ports.Inputs()[static_cast<size_t>(i)].handler) continue;
+        ports.Input(i, [i](RaiseEventNode& node, const Value& value) {
+            auto& input = node.GetPorts().Inputs()[static_cast<size_t>(i)];
+            node.eventParameters.push_back({std::string(input.name), input.type, value});
+        });
+    }
+}
+
+void RaiseEventNode::BeginExecute() {
+    EventBus::Publish(New<FlowEvent>(eventName, std::move(eventParameters)));
+    EndExecute();
+}
+
+// The end
+
+void EndOfFlowNode::BeginExecute() {
+    EventBus::Publish(New<FlowFinishedEvent>());
+    EndExecute();
+}
+
+}

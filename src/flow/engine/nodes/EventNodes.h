@@ -1,0 +1,93 @@
+#pragma once
+
+#include "flow/engine/nodes/FluxNodes.h"
+#include "foundation/events/EventMessage.h"
+
+namespace merivo {
+
+/// Where a run begins. Its one link for runs starts at the node itself.
+class EventFluxNode : public OutputFluxNode {
+    TYPE(EventFluxNode, OutputFluxNode)
+public:
+    static constexpr NodeFamily Family = NodeFamily::Event;
+    void Activate(FluxContext& context) override;
+};
+
+/// Runs in every frame.
+class TickEventNode : public EventFluxNode {
+    TYPE(TickEventNode, EventFluxNode)
+public:
+    static void Ports(NodePorts& ports);
+    float GetDeltaTime() const;
+};
+
+/// A value with the name that an event gives it.
+struct FlowParam {
+    std::string name;
+    const FluxType* type;
+    Value value;
+};
+
+/// Something that flows tell each other, and that other parts of the app can tell them.
+class FlowEvent : public EventMessage {
+    TYPE(FlowEvent, EventMessage)
+public:
+    explicit FlowEvent(std::string name, std::vector<FlowParam> params = {});
+
+    const std::string& Name() const { return name; }
+    const std::vector<FlowParam>& Params() const { return params; }
+    /// `New<FlowEvent>("Hit")->WithParam("Score", 5)`
+    template <class T>
+    Ref<FlowEvent> WithParam(std::string paramName, const T& value) {
+        Add({std::move(paramName), &FluxTypes::Of<T>(), ToFluxValue(value)});
+        return this;
+    }
+    /// A flow has heard it.
+    bool IsUsed() const { return isUsed; }
+    void Use() { isUsed = true; }
+    bool RequiresSubscribers() const override { return true; }
+
+private:
+    void Add(FlowParam param);
+    std::string name;
+    std::vector<FlowParam> params;
+    bool isUsed = false;
+};
+
+/// Begins a run with the values that came with an event.
+class EventListenerNode : public EventFluxNode {
+    TYPE(EventListenerNode, EventFluxNode)
+public:
+    static void Ports(NodePorts& ports);
+    /// Whether the event comes from somewhere else than the flow's own start and frames.
+    static bool ListensFor(const EventFlowNode& record);
+    /// Throws when an output finds no value of its name and type.
+    void Take(const std::vector<FlowParam>& params);
+
+private:
+    std::vector<Value> values;
+};
+
+/// Raises an event, with all that its inputs have got but the name.
+class RaiseEventNode : public ExecutionFluxNode {
+    TYPE(RaiseEventNode, ExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports);
+
+private:
+    void BeginExecute() override;
+    std::string eventName;
+    std::vector<FlowParam> eventParameters;
+};
+
+/// A flow has reached its end. Whoever started it answers by aborting it.
+class FlowFinishedEvent : public EventMessage {
+    TYPE(FlowFinishedEvent, EventMessage)
+};
+
+class EndOfFlowNode : public ExecutionFluxNode {
+    TYPE(EndOfFlowNode, ExecutionFluxNode)
+    void BeginExecute() override;
+};
+
+}

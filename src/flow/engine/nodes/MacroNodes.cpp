@@ -1,0 +1,175 @@
+#include "flow/engine/nodes/MacroNodes.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/log/Console.h"
+#include "engine/records/JsonConverter.h"
+#include "flow/engine/nodes/NodeFactory.h"
+#include "flow/engine/runs/FluxSwitches.h"
+
+namespace merivo {
+
+static PerRun<std::unordered_map<std::string, Ref<FlowMacroTemplate>>> templates;
+
+void Templates::Load(const std::string& macrosJson) {
+    auto records = JsonConverter::Deserialize<std::vector<Ref<FlowMacroTemplate>>>(macrosJson);
+    if (!records) throw JsonException("The macro templates are missing.");
+    std::unordered_map<std::string, Ref<FlowMacroTemplate>> read;
+    for (auto& record : *records) {
+        if (!record) throw JsonException("The list of macro templates holds null in place of a template.");
+        if (record->resourceId.empty()) throw ArgumentNullException("key", "A macro template has no resource_id.");
+        if (!read.emplace(record->resourceId, record).second)
+            throw ArgumentException("Two macro templates have the resource_id '" + record->resourceId + "'.");
+    }
+    *templates = std::move(read);
+    FlowDataResolver::Forget();
+}
+
+Ref<FlowMacroTemplate> Templates::Get(const std::string& resourceId) {
+    Console::Log("Get template with resource id " + resourceId);
+    auto found = templates->find(resourceId);
+    if (found == templates->end()) throw KeyNotFoundException("There is no macro template '" + resourceId + "'.");
+    return found->second;
+}
+
+// The inside
+
+MacroGraph::MacroGraph(IFlowContainer& container, Ref<FlowElement> kept)
+    : kept(std::move(kept)), container(container), resolver(FlowDataResolver::Of(container)) {}
+
+void MacroGraph::AddOutput(const FlowIoPortBase& output) {
+    FluxInputPort port;
+    port.id = output.resourceId;
+    port.name = output.name;
+    port.type = &FluxTypes::Find(output.type, output.IsCollection(), output.resourceId);
+    port.defaultValue = port.type->zero;
+    outputs.push_back(std::move(port));
+}
+
+/// The template's port that one of the node stands for.
+template <class Port>
+static const Port& Target(const std::vector<Ref<Port>>& ports, const std::string& targetId, const std::string& id) {
+    const Port* found = nullptr;
+    for (auto& port : ports) {
+        if (port->resourceId != targetId) continue;
+        if (found) throw InvalidOperationException("Port '" + id + "' stands for several ports of its template.");
+        found = port.Get();
+    }
+    if (!found) throw InvalidOperationException("Port '" + id + "' stands for no port of its template.");
+    return *found;
+}
+
+static Ref<MacroGraph> MakeGraph(NodePorts& ports) {
+    if (auto* macro = dynamic_cast<const MacroFlowNode*>(&ports.Record())) {
+        // The document is only read, but the container also keeps its index.
+        auto graph = New<MacroGraph>(const_cast<MacroFlowNode&>(*macro), nullptr);
+        for (auto& input : macro->inputs) graph->inputs.push_back(graph->resolver->PlaceOf(input->resourceId));
+        for (auto& output : macro->outputs) graph->AddOutput(*output);
+        for (auto& exit : macro->exits) graph->exits.push_back(exit->resourceId);
+        return graph;
+    }
+    auto& node = ports.Record<MacroTemplateFlowNode>();
+    auto known = Templates::Get(node.templateId);
+    auto graph = New<MacroGraph>(*known, known);
+    for (auto& input : node.inputs) {
+        auto& target = Target(known->inputs, input->targetId, input->resourceId);
+        ports.AddInput(*input, target);
+        graph->inputs.push_back(graph->resolver->PlaceOf(target.resourceId));
+    }
+    for (auto& output : node.outputs) {
+        auto& target = Target(known->outputs, output->targetId, output->resourceId);
+        ports.AddOutput(*output, target);
+        graph->AddOutput(target);
+    }
+    for (auto& exit : node.exits) {
+        ports.AddExit(exit->resourceId, exit->name);
+        graph->exits.push_back(exit->targetId);
+    }
+    return graph;
+}
+
+template <class Base>
+void MacroNodeOf<Base>::Ports(NodePorts& ports) {
+    ports.shared = MakeGraph(ports);
+    for (int i = 0; i < static_cast<int>(ports.Inputs().size()); i++)
+        ports.Input(i, [i](MacroNodeOf& node, const Value& value) {
+            node.inside->Store(node.Graph().inputs[static_cast<size_t>(i)], value);
+        });
+    for (int i = 0; i < static_cast<int>(ports.Outputs().size()); i++)
+        ports.Output(i, [i](MacroNodeOf& node) { return node.results.at(static_cast<size_t>(i)); });
+}
+
+template <class Base>
+void MacroNodeOf<Base>::OpenInside(FluxContext& context) {
+    MacroGraph& graph = Graph();
+    inside = New<FluxContext>(context.Run(), this, New<FluxVariables>(graph.container.variables), graph.resolver);
+}
+
+template <class Base>
+void MacroNodeOf<Base>::CollectOutputs() {
+    inside->OpenNodeContext(this);
+    for (auto& output : Graph().outputs) results.push_back(inside->Pull(output));
+    inside->CloseNodeContext(this);
+}
+
+template <class Base>
+void MacroNodeOf<Base>::Free() {
+    inside = nullptr;
+    Base::Free();
+}
+
+void IoMacroFluxNode::Activate(FluxContext& context) {
+    OpenInside(context);
+    ResolveInputs(context);
+    CollectOutputs();
+    ResolveOutputs(context);
+    inside = nullptr;
+}
+
+void MacroFluxNode::Activate(FluxContext& context) {
+    if (!SelectedEntry()) throw InvalidOperationException("MacroTemplateFluxNode must have selected entry");
+    OpenInside(context);
+    MacroNodeOf::Activate(context);
+}
+
+void MacroFluxNode::BeginExecute() {
+    const FlowExecPort& entry = *SelectedEntry();
+    if (FluxSwitches::IsVerbose())
+        Console::Log("Activating MacroTemplateFluxNode ~ " + GetPorts().Record().ToText() +
+                     " ~ Selected Entry: " + entry.ToText());
+    auto* proxy = dynamic_cast<const TemplateExecPort*>(&entry);
+    auto* link = Graph().resolver->GetLinkFrom(proxy ? proxy->targetId : entry.resourceId);
+    if (!link) throw MacroTemplateException("Unable to resolve link for selected entry: " + entry.ToText());
+    FluxTarget target = Graph().resolver->TargetOf(link);
+    if (target.kind == FluxTarget::Broken)
+        throw MacroTemplateException("Unable to resolve first node from link " + link->ToText());
+    if (target.kind == FluxTarget::OwnExit) throw InvalidOperationException("Port not found on this node..?");
+    inside->RunFrom(target, Bind<&MacroFluxNode::OnLeafReached>(this));
+}
+
+void MacroFluxNode::LeaveThrough(const FlowExecPort& exit, FluxContext& from) {
+    Console::Warning("MacroFluxNode.SelectExit(" + exit.ToText() + ")");
+    auto& exits = Graph().exits;
+    auto found = std::ranges::find(exits, std::string_view(exit.resourceId));
+    if (found == exits.end() || inside != &from) throw InvalidOperationException("Port not found on this node..?");
+    CollectOutputs();
+    inside = nullptr;
+    SelectExit(static_cast<int>(found - exits.begin()));
+    EndExecute();
+}
+
+void MacroFluxNode::OnLeafReached() {
+    throw MacroTemplateException("Execution reached a leaf node inside the template macro, this is not supported");
+}
+
+void AddMacroNodes() {
+    auto choose = [](const FlowNodeBase& record) {
+        auto* macro = dynamic_cast<const MacroFlowNode*>(&record);
+        bool hasEntries =
+            macro ? !macro->entries.empty() : !static_cast<const MacroTemplateFlowNode&>(record).entries.empty();
+        return hasEntries ? NodeFactory::ClassOf<MacroFluxNode>() : NodeFactory::ClassOf<IoMacroFluxNode>();
+    };
+    NodeFactory::Add(NodeFamily::Macro, "Macro", choose);
+    NodeFactory::Add(NodeFamily::MacroTemplate, "MacroTemplate", choose);
+}
+
+}

@@ -1,0 +1,102 @@
+#include "flow/engine/nodes/NodeFactory.h"
+
+#include <map>
+
+#include "engine/core/PerRun.h"
+#include "engine/log/Console.h"
+
+namespace merivo {
+
+namespace {
+
+template <class Record>
+bool Is(const FlowNodeBase& record) {
+    return dynamic_cast<const Record*>(&record);
+}
+const std::string& TypeText(const FlowNodeBase& record) { return record.type; }
+const std::string& CustomTypeText(const FlowNodeBase& record) {
+    return static_cast<const CustomFlowNode&>(record).customNodeType;
+}
+
+struct Family {
+    const char* name;
+    bool (*fits)(const FlowNodeBase& record);
+    const std::string& (*typeText)(const FlowNodeBase& record); ///< none when there is but one class
+    std::map<std::string, NodeFactory::Choose, std::less<>> classes = {};
+
+    const NodeFactory::Choose* Find(const FlowNodeBase& record) const {
+        if (!fits(record)) return nullptr;
+        auto found = typeText ? classes.find(typeText(record)) : classes.begin();
+        return found != classes.end() ? &found->second : nullptr;
+    }
+};
+
+struct Registry {
+    std::array<Family, 10> families{{
+        {"EventNodeFactory", Is<EventFlowNode>, TypeText},
+        {"ExecutionFluxNodeFactory", Is<ExecutionFlowNode>, TypeText},
+        {"IoFluxNodeFactory", Is<IoFlowNode>, TypeText},
+        {"FluxVariableSetterNodeFactory", Is<FlowVariableSetterNode>, nullptr},
+        {"MacroNodeFactory", Is<MacroFlowNode>, TypeText},
+        {"TemplateMacroNodeFactory", Is<MacroTemplateFlowNode>, TypeText},
+        {"CustomExecNodeFactory", Is<CustomFlowNode>, CustomTypeText},
+        {"CustomIoNodeFactory", Is<CustomFlowNode>, CustomTypeText},
+        {"EngineMethodNodeFactory", Is<EngineMethodFlowNode>, TypeText},
+        {"GameVariableSetterNodeFactory", Is<GameVariableSetterNode>, nullptr},
+    }};
+};
+PerRun<Registry> registry;
+
+}
+
+void NodeFactory::Add(NodeFamily family, std::string typeName, Choose choose) {
+    if (typeName.find_first_not_of(" \t\r\n") == typeName.npos)
+        throw ArgumentException("Must not be null, empty or whitespace.", "nodeTypeName");
+    Family& known = registry->families[static_cast<size_t>(family)];
+    if (known.classes.contains(typeName))
+        Console::Warning(std::string(known.name) + ": overriding construction for type '" + typeName + "'");
+    known.classes.insert_or_assign(std::move(typeName), std::move(choose));
+    FlowDataResolver::Forget();
+}
+
+void NodeFactory::AddOperators(std::initializer_list<FluxOperator> operators) {
+    for (auto& each : operators)
+        Add(NodeFamily::Io, std::string(each.typeName),
+            [nodeClass = each.nodeClass](const FlowNodeBase&) { return nodeClass; });
+}
+
+NodeClass NodeFactory::Find(const FlowNodeBase& record) {
+    std::vector<std::pair<const Family*, const Choose*>> found;
+    for (auto& family : registry->families)
+        if (auto* choose = family.Find(record)) found.emplace_back(&family, choose);
+    if (found.empty())
+        throw ArgumentOutOfRangeException("prototype", "Failed to find factory which can construct " + record.ToText());
+    if (found.size() > 1) {
+        // What the app contributes takes the place of what the library has under the same name.
+        auto isOfApp = [](auto& each) { return each.first->typeText == CustomTypeText; };
+        if (std::ranges::count_if(found, isOfApp) != 1)
+            throw InvalidOperationException("More than one class is known for " + record.ToText());
+        found = {*std::ranges::find_if(found, isOfApp)};
+        Console::Log("Node '" + record.resourceId + "' is run by the app's own class for " + record.ToText());
+    }
+    return (*found.front().second)(record);
+}
+
+const FlowInput& NodeFactory::FindInput(const FlowNodeBase& record, ElementType elements) {
+    auto& inputs = static_cast<const IoFlowNode&>(record).inputs;
+    const FlowInput* found = nullptr;
+    for (auto& input : inputs) {
+        bool fits = elements == ElementType::OfFirstInput ? &input == &inputs.front()
+                    : elements == ElementType::OfOnlyList ? input->IsCollection()
+                                                          : input->name == "Element";
+        if (!fits) continue;
+        if (found) throw InvalidOperationException("Node '" + record.resourceId + "' has more than one such input.");
+        found = input.Get();
+    }
+    if (!found)
+        throw ArgumentOutOfRangeException(
+            "inputs", "Node '" + record.resourceId + "' lacks the input that tells the type of its values.");
+    return *found;
+}
+
+}

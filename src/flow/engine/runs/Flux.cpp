@@ -1,0 +1,104 @@
+#include "flow/engine/runs/Flux.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/log/Console.h"
+#include "flow/engine/nodes/EventNodes.h"
+#include "foundation/events/EventBus.h"
+
+namespace merivo {
+
+namespace {
+
+struct State {
+    std::vector<Ref<Flux>> instances;
+    Event<Ref<Flux>> created, destroyed;
+};
+PerRun<State> state;
+
+}
+
+const std::vector<Ref<Flux>>& Flux::Instances() { return state->instances; }
+IEngineEvent<Ref<Flux>>& Flux::Created() { return state->created; }
+IEngineEvent<Ref<Flux>>& Flux::Destroyed() { return state->destroyed; }
+
+void Flux::Describe(TypeBuilder<Flux>& type) {
+    type.Refers(&Flux::flowContext).Refers(&Flux::tickContext).Refers(&Flux::eventCompleted).Refers(&Flux::destroyed);
+}
+
+Flux::Flux(Ref<Flow> flow)
+    : flow(std::move(flow)),
+      run(New<FluxRun>(*this->flow)),
+      variables(New<FluxVariables>(this->flow->variables)),
+      flowContext(New<FluxContext>(run, nullptr, variables, FlowDataResolver::Of(*this->flow))) {
+    state->instances.push_back(this);
+    state->created.Invoke(this);
+}
+
+void Flux::Activate() {
+    for (auto& node : flow->nodes)
+        if (auto* event = As<EventFlowNode>(node.Get()); event && EventListenerNode::ListensFor(*event))
+            listeners.push_back(event);
+    if (!listeners.empty()) EventBus::Subscribe(Bind<&Flux::OnFlowEvent>(this));
+
+    if (!ExecuteEvent("Load", &Flux::OnLoadCompleted)) ExecuteEvent("Start", &Flux::OnStartCompleted);
+    if (IsAborted()) return; // it has reached its end already
+    tickEvent = flowContext->Resolver().TryGetEventNode("TickEvent");
+    if (tickEvent) EngineLoop::Add(this);
+}
+
+bool Flux::ExecuteEvent(const std::string& eventName, void (Flux::*onCompleted)()) {
+    const EventFlowNode* node = flowContext->Resolver().TryGetEventNode(eventName + "Event");
+    if (!node) {
+        Console::Warning("EventNode " + eventName + " not found");
+        return false;
+    }
+    Console::Log("ExecuteEvent(" + node->type + ")");
+    flowContext->CreateSubContext(nullptr)->RunFrom(node, Bind(this, [this, node, onCompleted] {
+                                                        (this->*onCompleted)();
+                                                        eventCompleted.Invoke(node->type);
+                                                    }));
+    return true;
+}
+
+void Flux::OnLoadCompleted() {
+    Console::Log("Event Completed: Load");
+    ExecuteEvent("Start", &Flux::OnStartCompleted);
+}
+
+void Flux::OnStartCompleted() { Console::Log("Event Completed: Start"); }
+
+void Flux::OnUpdate() {
+    if (tickContext.Get()) Console::Warning("Previous tick did not finish execution.");
+    tickContext = flowContext->CreateSubContext(nullptr);
+    Ref(tickContext)->RunFrom(tickEvent, Bind(this, [this] {
+                                  tickContext = nullptr;
+                                  eventCompleted.Invoke(tickEvent->type);
+                              }));
+}
+
+void Flux::OnFlowEvent(FlowEvent& event) {
+    Ref<Flux> kept(this);
+    for (auto* node : std::vector(listeners)) {
+        if (IsAborted() || node->Name() != event.Name()) continue;
+        event.Use();
+        auto listener = flowContext->Resolver().PortsOf(*node).Create();
+        As<EventListenerNode>(listener)->Take(event.Params());
+        flowContext->CreateSubContext(nullptr)->RunFrom(listener);
+    }
+}
+
+void Flux::Abort() {
+    auto& instances = state->instances;
+    auto known = std::ranges::find(instances, this, &Ref<Flux>::Get);
+    if (known == instances.end()) return;
+    Ref<Flux> kept(this);
+    EventBus::Unsubscribe(Bind<&Flux::OnFlowEvent>(this));
+    EngineLoop::Remove(this);
+    instances.erase(known);
+    tickContext = nullptr;
+    run->Abort();
+    state->destroyed.Invoke(this);
+    destroyed.Invoke(this);
+}
+
+}

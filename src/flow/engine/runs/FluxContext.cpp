@@ -1,0 +1,310 @@
+#include "flow/engine/runs/FluxContext.h"
+
+#include <chrono>
+
+#include "engine/log/Console.h"
+#include "flow/engine/nodes/FluxNodes.h"
+#include "flow/engine/runs/FluxSwitches.h"
+#include "foundation/execution/Execute.h"
+
+namespace merivo {
+
+namespace {
+
+/// What went wrong in a run. Thrown once, by the context in which it happened.
+class FluxRunFailedException : public FluxException {
+    using FluxException::FluxException;
+};
+
+/// Documents can lead flows into themselves, deeper than the stack is.
+class Nesting {
+public:
+    Nesting(int& depth, int limit, const std::string& id) : depth(depth) {
+        if (depth >= limit) throw FluxException("Too much lies inside each other at node '" + id + "'.");
+        depth++;
+    }
+    ~Nesting() { depth--; }
+
+private:
+    int& depth;
+};
+int runDepth = 0, computeDepth = 0;
+int steps = 0; ///< since flows began to work
+constexpr int deepestRun = 64, deepestComputation = 400;
+
+}
+
+void FluxRun::Abort() {
+    isAborted = true;
+    for (auto& context : std::exchange(waiting, {})) {
+        context->waitingPlace = -1;
+        context->End();
+    }
+}
+
+FluxContext::FluxContext(Ref<FluxRun> run, Ref<FluxNodeBase> owner, Ref<FluxVariables> variables,
+                         Ref<FlowDataResolver> resolver)
+    : run(std::move(run)),
+      owner(std::move(owner)),
+      variables(std::move(variables)),
+      resolver(std::move(resolver)),
+      values(New<FluxValues>(this->resolver->PlaceCount())) {}
+
+FluxContext::FluxContext(const FluxContext& parent, Ref<FluxNodeBase> owner)
+    : run(parent.run),
+      owner(std::move(owner)),
+      variables(parent.variables),
+      resolver(parent.resolver),
+      values(parent.values) {}
+
+Ref<FluxContext> FluxContext::CreateSubContext(Ref<FluxNodeBase> owner) {
+    return New<FluxContext>(*this, std::move(owner));
+}
+
+// Runs
+
+void FluxContext::RunFrom(const FlowNodeBase* firstNode, Action<std::string> onCompleted,
+                          const FlowExecPort* entryPort) {
+    if (!firstNode) throw ArgumentNullException("firstExecNode");
+    if (resolver->TryResolve(firstNode->resourceId) != firstNode)
+        throw ArgumentOutOfRangeException("firstExecNode",
+                                          "Node is not part of " + resolver->FlowData().Element().ToText());
+    linked = {};
+    linked.kind = FluxTarget::Node;
+    linked.node = &resolver->PortsOf(*firstNode);
+    linked.port = entryPort;
+    RunFrom(linked, std::move(onCompleted));
+}
+
+void FluxContext::RunFrom(const FluxTarget& first, Action<std::string> onCompleted) {
+    if (isRunning) throw InvalidOperationException("Already running");
+    isRunning = true;
+    this->onCompleted = std::move(onCompleted);
+    next = &first;
+    Work({});
+}
+
+void FluxContext::RunFrom(const Ref<FluxNodeBase>& first) {
+    if (isRunning) throw InvalidOperationException("Already running");
+    isRunning = true;
+    Work([this, node = first.Get()] { Activate(node); });
+}
+
+bool FluxContext::RunAgainFrom(const FluxTarget& first) {
+    if (!IsHeldOnce() || isWorking || openNode.Get() || next) return false;
+    next = &first;
+    Work({});
+    return true;
+}
+
+void FluxContext::Work(MemberCall<void()> action) {
+    Ref<FluxContext> kept(this);
+    const FluxTarget* at = next;
+    if (runDepth == 0) steps = 0;
+    isWorking = true;
+    try {
+        Nesting nesting(runDepth, deepestRun, next && next->node ? next->node->Id() : "");
+        if (action) action();
+        while (next) {
+            if (IsLate()) {
+                WaitForNextFrame();
+                break;
+            }
+            at = std::exchange(next, nullptr);
+            Visit(*at);
+        }
+    } catch (...) {
+        isWorking = false;
+        Fail(at && at->node ? at->node->ToText() : "");
+    }
+    isWorking = false;
+    if (run->IsAborted()) End();
+    else if (openNode.Get()) SetWaiting(true);
+}
+
+void FluxContext::Visit(const FluxTarget& target) {
+    switch (target.kind) {
+        case FluxTarget::Node: {
+            if (owner.Get() && &owner->GetPorts() == target.node)
+                return Console::Error(
+                    "Next element is this context's owner but it does not implement INodeExitSelection");
+            Ref<FluxNodeBase> node = target.node->Create();
+            if (target.port) node->SelectEntry(*target.port);
+            return Activate(node);
+        }
+        case FluxTarget::OwnExit:
+            if (!owner.Get()) throw InvalidOperationException("Port not found on this node..?");
+            return owner->LeaveThrough(*target.port, *this);
+        case FluxTarget::EndOfFlow:
+            return Console::Warning("END OF FLOW");
+        case FluxTarget::Broken:
+            return Console::Error(target.problem);
+        default:
+            return;
+    }
+}
+
+void FluxContext::Activate(const Ref<FluxNodeBase>& node) {
+    node->Activate(*this);
+    // Whoever still refers to a node that has ended has nothing to tell it any more.
+    if (openNode != node && !node->IsHeldOnce()) DestroyNow(node);
+}
+
+void FluxContext::Continue(const FlowLink& link) {
+    linked = resolver->TargetOf(&link);
+    Continue(linked);
+}
+
+void FluxContext::Continue(const FluxTarget& target) {
+    next = &target;
+    if (!isWorking) Work({});
+}
+
+void FluxContext::ExecutionCompleted(const std::string& elementId) { onCompleted(elementId); }
+
+void FluxContext::Fail(const std::string& at) {
+    next = nullptr;
+    Ref<FluxNodeBase> failed = openNode;
+    End();
+    std::exception_ptr problem = std::current_exception();
+    if (HandleAs<FluxRunFailedException>(problem, [](auto&) {})) std::rethrow_exception(problem);
+    throw FluxRunFailedException(
+        "Flow '" + run->Name() + "' has failed at " + (failed.Get() ? failed->ToText() : at) + ".", problem);
+}
+
+void FluxContext::End() {
+    next = nullptr;
+    SetWaiting(false);
+    if (Ref<FluxNodeBase> node = std::exchange(openNode, nullptr)) DestroyNow(node);
+}
+
+void FluxContext::SetWaiting(bool value) {
+    auto& waiting = run->waiting;
+    if (value == (waitingPlace >= 0)) return;
+    if (value) {
+        waitingPlace = static_cast<int>(waiting.size());
+        waiting.push_back(this);
+    } else {
+        auto place = static_cast<size_t>(std::exchange(waitingPlace, -1));
+        Ref<FluxContext> kept = std::exchange(waiting[place], waiting.back());
+        if (waiting[place] != kept) waiting[place]->waitingPlace = static_cast<int>(place);
+        waiting.pop_back();
+    }
+}
+
+// Too much for one frame
+
+bool FluxContext::IsLate() {
+    using Clock = std::chrono::steady_clock;
+    static constexpr auto budget = std::chrono::milliseconds(10);
+    static Clock::time_point start;
+    if (++steps % 256) return false;
+    if (steps == 256) start = Clock::now();
+    return Clock::now() - start > budget;
+}
+
+void FluxContext::WarnOfDelay(const std::string& rest) const {
+    if (!std::exchange(run->hasWarned, true))
+        Console::Warning("Flow '" + run->Name() + "' does more than fits into a frame. It goes on with " + rest +
+                         " in the next one.");
+}
+
+void FluxContext::WaitForNextFrame() {
+    WarnOfDelay(next->node ? next->node->ToText() : "the rest");
+    SetWaiting(true);
+    Execute::Delayed(0, Bind<&FluxContext::GoOn>(this))->MakeStatic();
+}
+
+void FluxContext::GoOn() {
+    SetWaiting(false);
+    if (next) Work({});
+}
+
+// The open node
+
+void FluxContext::OpenNodeContext(FluxNodeBase* node) {
+    if (openNode.Get())
+        throw InvalidOperationException("An ExecutionNodeContext is already opened by '" + openNode->Id() + "'");
+    openNode = node;
+    visit = ++lastVisit;
+}
+
+void FluxContext::CloseNodeContext(FluxNodeBase* node) {
+    if (!openNode.Get()) return Console::Warning("No scope to exit...");
+    if (openNode != node) return Console::Error("Scope cannot be exited because it is not the current");
+    if (waitingPlace >= 0) SetWaiting(false);
+    openNode = nullptr;
+    visit = 0;
+}
+
+// Values
+
+void FluxContext::Store(int place, Value value) {
+    auto& known = values->places[static_cast<size_t>(place)];
+    known.value = std::move(value);
+    known.visit = visit ? visit : 1;
+}
+
+void FluxContext::StoreOutputValue(std::string_view outputId, Value value) {
+    int place = resolver->PlaceOf(outputId);
+    if (place < 0) throw KeyNotFoundException("Output not found: " + std::string(outputId));
+    Store(place, std::move(value));
+}
+
+const Value& FluxContext::RetrieveOutputValue(std::string_view outputId) const {
+    int place = resolver->PlaceOf(outputId);
+    if (place < 0 || !values->places[static_cast<size_t>(place)].visit)
+        throw KeyNotFoundException("Output not found: " + std::string(outputId));
+    return values->places[static_cast<size_t>(place)].value;
+}
+
+const Value& FluxContext::Pull(FluxInputPort& input) {
+    FluxSource& source = input.source;
+    if (source.kind == FluxSource::Unknown) source = resolver->SourceOf(input);
+    if (source.element && FluxSwitches::IsVerbose())
+        Console::Log("Resolved connected element: " + source.element->GetType().Name() + " " +
+                     source.element->resourceId);
+    if (source.isUnusual)
+        Console::Warning("Retrieving output from a '" + source.element->GetType().Name() + "' " +
+                         source.element->ToText());
+    switch (source.kind) {
+        case FluxSource::Computed:
+            return Compute(source);
+        case FluxSource::Stored: {
+            if (source.place < 0) return RetrieveOutputValue(source.element->resourceId);
+            auto& place = values->places[static_cast<size_t>(source.place)];
+            if (!place.visit) throw KeyNotFoundException("Output not found: " + source.element->resourceId);
+            return place.value;
+        }
+        case FluxSource::Variable:
+            return variables->All()[static_cast<size_t>(source.place)]->GetValue();
+        case FluxSource::GameVariable:
+            input.pulled =
+                input.type->readGameVariable(static_cast<const FlowVariableNode*>(source.element)->variableId);
+            return input.pulled;
+        case FluxSource::Missing:
+            Console::Error("Port '" + std::string(input.name) + "' Failed to resolve object " + source.link->fromId +
+                           " referenced in input-link " + source.link->resourceId +
+                           ", input-value will be resolved using default value instead.");
+            return input.defaultValue;
+        default:
+            return input.defaultValue;
+    }
+}
+
+const Value& FluxContext::Compute(const FluxSource& source) {
+    auto& place = values->places[static_cast<size_t>(source.place)];
+    if (place.visit == visit && visit) return place.value;
+    if (!openNode.Get())
+        throw FluxException("Nobody is there for whom " + source.node->ToText() + " could compute something.");
+    Nesting nesting(computeDepth, deepestComputation, source.node->Id());
+    if (auto operation = source.node->Class().operation) {
+        operation(*source.node, *this, place.value);
+        place.visit = visit;
+        return place.value;
+    }
+    source.node->Create()->Activate(*this);
+    return place.value;
+}
+
+}

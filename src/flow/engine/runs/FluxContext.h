@@ -1,0 +1,116 @@
+#pragma once
+
+#include "flow/engine/runs/FlowDataResolver.h"
+
+namespace merivo {
+
+/// One start of a flow, with all that runs in it.
+class FluxRun : public Shared {
+    TYPE(FluxRun, Shared)
+public:
+    explicit FluxRun(IFlowContainer& flow) : flow(&flow.Element()), name(flow.name) {}
+
+    const std::string& Name() const { return name; }
+    /// From now on no node of it goes on, and those that wait are destroyed.
+    void Abort();
+    bool IsAborted() const { return isAborted; }
+    int WaitingCount() const { return static_cast<int>(waiting.size()); }
+
+private:
+    friend class FluxContext;
+    Ref<FlowElement> flow; // the document must outlive what runs
+    std::string name;
+    bool isAborted = false, hasWarned = false;
+    std::vector<Ref<FluxContext>> waiting;
+};
+
+/// The values that outputs have given, for all that runs in one flow or macro.
+struct FluxValues : Shared {
+    struct Place {
+        Value value;
+        uint64_t visit = 0; ///< for which it was computed; 0 while there is none
+    };
+    explicit FluxValues(int count) : places(static_cast<size_t>(count)) {}
+    std::vector<Place> places;
+};
+
+/// Where one run takes place: it goes from node to node until one of them waits, or no link leads further. Each event,
+/// tick and branch has a context of its own; those of one flow share its variables and values.
+class FluxContext : public Object {
+    TYPE(FluxContext, Object)
+public:
+    /// For a whole flow, or the inside of a macro. The owner is the node on whose behalf it runs, or none.
+    FluxContext(Ref<FluxRun> run, Ref<FluxNodeBase> owner, Ref<FluxVariables> variables,
+                Ref<FlowDataResolver> resolver);
+    /// One that shares its variables and values.
+    FluxContext(const FluxContext& parent, Ref<FluxNodeBase> owner);
+    Ref<FluxContext> CreateSubContext(Ref<FluxNodeBase> owner);
+
+    const Ref<FluxVariables>& Variables() const { return variables; }
+    FlowDataResolver& Resolver() const { return *resolver; }
+    const Ref<FluxRun>& Run() const { return run; }
+
+    /// Begins a run, once for each context. The callback gets the id of the node at which it has come to its end.
+    void RunFrom(const FlowNodeBase* firstNode, Action<std::string> onCompleted = {},
+                 const FlowExecPort* entryPort = nullptr);
+    void RunFrom(const FluxTarget& first, Action<std::string> onCompleted = {});
+    /// With a node made for the occasion.
+    void RunFrom(const Ref<FluxNodeBase>& first);
+    /// For another branch of the same node; false while somebody else still needs this one.
+    bool RunAgainFrom(const FluxTarget& first);
+
+    /// Where the run goes when the present node has returned.
+    void Continue(const FlowLink& link);
+    void Continue(const FluxTarget& target);
+    void ExecutionCompleted(const std::string& elementId);
+
+    /// While a node is open here, no other can be; what it needs from nodes that only compute is computed once.
+    void OpenNodeContext(FluxNodeBase* node);
+    void CloseNodeContext(FluxNodeBase* node);
+    /// What was computed for the open node is computed anew.
+    void ForgetComputed() { visit = ++lastVisit; }
+
+    void StoreOutputValue(std::string_view outputId, Value value);
+    /// Throws when there is none.
+    const Value& RetrieveOutputValue(std::string_view outputId) const;
+    void Store(int place, Value value);
+    /// The value of an input, from wherever it comes. It stands until the next call.
+    const Value& Pull(FluxInputPort& input);
+
+    /// Does something that the run may go on from. What it throws ends the run, and comes out with the names of the
+    /// flow and the node.
+    void Work(MemberCall<void()> action);
+    bool IsWorking() const { return isWorking; }
+    /// Flows have worked for so long that the rest should wait for the next frame.
+    static bool IsLate();
+    /// Says so, once for each run.
+    void WarnOfDelay(const std::string& rest) const;
+
+private:
+    friend class FluxRun;
+    void Visit(const FluxTarget& target);
+    void Activate(const Ref<FluxNodeBase>& node);
+    const Value& Compute(const FluxSource& source);
+    void Fail(const std::string& at);
+    void WaitForNextFrame();
+    void GoOn();
+    void End();
+    void SetWaiting(bool value);
+
+    Ref<FluxRun> run;
+    Ref<FluxNodeBase> owner;
+    Ref<FluxVariables> variables;
+    Ref<FlowDataResolver> resolver;
+    Ref<FluxValues> values;
+    Action<std::string> onCompleted;
+
+    Ref<FluxNodeBase> openNode;
+    uint64_t visit = 0;
+    static inline uint64_t lastVisit = 1;
+    const FluxTarget* next = nullptr;
+    FluxTarget linked; // the target of a link that belongs to no exit
+    int waitingPlace = -1;
+    bool isRunning = false, isWorking = false;
+};
+
+}

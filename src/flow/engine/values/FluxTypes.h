@@ -1,0 +1,127 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+#include "flow/engine/values/FlowEasing.h"
+#include "model/variables/ObservableList.h"
+
+namespace merivo {
+
+/// What a port or a variable can hold: one value of a type that documents name by an alias, or a list of them.
+struct FluxType {
+    std::string_view alias;
+    const Type& type; ///< `int`, or `Ref<ObservableList<int>>`
+    bool isList;
+    Value zero;
+    Value (*newList)(); ///< for lists
+    Value (*readGameVariable)(const std::string& nameOrResourceId);
+    void (*writeGameVariable)(const std::string& nameOrResourceId, const Value& value);
+
+    bool Holds(const Value& value) const {
+        return type.Accepts(value.GetType()) || (value.IsNone() && type.GetKind() == Kind::Text);
+    }
+    /// "int", "ObservableList<int>"
+    std::string Name() const { return ReflectionUtility::GetReadableName(type); }
+};
+
+template <class T>
+struct FluxValue;
+
+/// The types of values that flows know. They travel as `Value`s and are never converted, but for the defaults that
+/// documents write as texts.
+///
+/// | alias            | in a node                                                      |
+/// | "Boolean"        | bool                                                           |
+/// | "Int"            | int                                                            |
+/// | "Float"          | float                                                          |
+/// | "String"         | std::string, or std::optional of it where a missing one counts |
+/// | "Resource"       | the same: the id of a piece of content                         |
+/// | "Byte"           | uint8_t                                                        |
+/// | "Color"          | Color                                                          |
+/// | "Easing"         | FlowEasing                                                     |
+/// | "Character"      | Ref of any component                                           |
+/// | "SceneObject"    | Ref<SceneObject>                                               |
+/// | a list of those  | Ref<ObservableList<int>>, or Ref<ObservableList<>> for any     |
+class FluxTypes {
+public:
+    /// None for an alias that nobody knows. They are written exactly like this.
+    static const FluxType* TryFind(std::string_view alias, bool isList = false);
+    /// Throws in that case; `of` is the id of the element that names it.
+    static const FluxType& Find(std::string_view alias, bool isList, const std::string& of);
+    /// The type whose values a member of type T takes.
+    template <class T>
+    static const FluxType& Of() {
+        return Find(&FluxValue<T>::Fits);
+    }
+    /// None for types that no alias stands for.
+    static std::string_view TryGetTypeAlias(const Type& type);
+
+    /// Calls `visit.template operator()<T>()` with the type that an alias stands for.
+    template <class Visit>
+    static auto With(std::string_view alias, const std::string& of, Visit&& visit) {
+        const Type& type = Find(alias, false, of).type;
+        if (&type == &TypeOf<bool>()) return visit.template operator()<bool>();
+        if (&type == &TypeOf<int>()) return visit.template operator()<int>();
+        if (&type == &TypeOf<float>()) return visit.template operator()<float>();
+        if (&type == &TypeOf<std::string>()) return visit.template operator()<std::string>();
+        if (&type == &TypeOf<uint8_t>()) return visit.template operator()<uint8_t>();
+        if (&type == &TypeOf<Color>()) return visit.template operator()<Color>();
+        if (&type == &TypeOf<FlowEasing>()) return visit.template operator()<FlowEasing>();
+        if (&type == &TypeOf<Ref<Component>>()) return visit.template operator()<Ref<Component>>();
+        return visit.template operator()<Ref<SceneObject>>();
+    }
+
+    /// What a default that a document writes means for a port or variable of this type. A text becomes a colour, with
+    /// alpha first, or an easing; it throws when it is none. What fits in no way is the type's zero.
+    static Value ResolveDefault(const Value& written, bool isWritten, const FluxType& type);
+
+private:
+    static const FluxType& Find(bool (*fits)(const FluxType&));
+};
+
+/// How a member of type T takes part in a flow.
+template <class T>
+struct FluxValue {
+    static bool Fits(const FluxType& port) { return &port.type == &TypeOf<T>(); }
+    static T Read(const Value& value) { return value.Get<T>(); }
+    static std::string Name() { return ReflectionUtility::GetReadableName(TypeOf<T>()); }
+};
+template <>
+struct FluxValue<std::string> {
+    static bool Fits(const FluxType& port) { return &port.type == &TypeOf<std::string>(); }
+    static std::string Read(const Value& value) { return value.IsNone() ? std::string() : value.Get<std::string>(); }
+    static std::string Name() { return "String"; }
+};
+template <>
+struct FluxValue<std::optional<std::string>> : FluxValue<std::string> {
+    static std::optional<std::string> Read(const Value& value) {
+        if (value.IsNone()) return {};
+        return value.Get<std::string>();
+    }
+};
+template <std::derived_from<Component> T>
+struct FluxValue<Ref<T>> {
+    static bool Fits(const FluxType& port) { return &port.type == &TypeOf<Ref<Component>>(); }
+    static Ref<T> Read(const Value& value) { return value.Get<Ref<T>>(); }
+    static std::string Name() { return ReflectionUtility::GetReadableName(TypeOf<T>()); }
+};
+template <>
+struct FluxValue<Ref<ObservableList<>>> {
+    static bool Fits(const FluxType& port) { return port.isList; }
+    static Ref<ObservableList<>> Read(const Value& value) { return value.Get<Ref<ObservableList<>>>(); }
+    static std::string Name() { return "ObservableList"; }
+};
+/// For members that take whatever a document gives them.
+template <>
+struct FluxValue<Value> {
+    static bool Fits(const FluxType&) { return true; }
+    static const Value& Read(const Value& value) { return value; }
+    static std::string Name() { return "Object"; }
+};
+
+template <class T>
+Value ToFluxValue(const T& value) {
+    if constexpr (std::is_same_v<T, std::optional<std::string>>) return value ? Value(*value) : Value();
+    else return value;
+}
+
+}

@@ -1,0 +1,61 @@
+#include "flow/engine/values/FluxVariables.h"
+
+#include "engine/log/Console.h"
+
+namespace merivo {
+
+FluxVariableAssignmentTypeMismatchException::FluxVariableAssignmentTypeMismatchException(
+    const FluxVariable& target, const std::string& providedType)
+    : FluxException("Tried to assign " + target.ToText() + " with " + providedType) {}
+
+FluxVariable::FluxVariable(const FlowVariable& record)
+    : id(record.resourceId),
+      name(record.name),
+      category(record.category),
+      type(FluxTypes::Find(record.type, record.IsCollection(), record.resourceId)),
+      value(type.isList ? type.newList()
+                        : FluxTypes::ResolveDefault(record.DefaultValue(), record.HasDefault(), type)) {
+    if (id.empty()) throw ArgumentNullException("id");
+}
+
+void FluxVariable::SetValue(const Value& next) {
+    if (value == next) return;
+    Value old = std::exchange(value, next);
+    changed.Invoke(next);
+    Console::Warning("Variable '" + name + "' changed: " + old.ToText() + " -> " + next.ToText());
+}
+
+std::string FluxVariable::ToText() const { return name + " (" + type.Name() + ") = " + value.ToText(); }
+
+FluxVariables::FluxVariables(const std::vector<Ref<FlowVariable>>& records) {
+    variables.reserve(records.size());
+    for (auto& record : records) variables.push_back(New<FluxVariable>(*record));
+}
+
+FluxVariable& FluxVariables::Find(const std::string& variableId) const {
+    for (auto& variable : variables)
+        if (variable->Id() == variableId) return *variable;
+    throw KeyNotFoundException(variableId);
+}
+
+void FluxVariables::Set(const std::string& variableId, const Value& value, const FluxType& type) {
+    FluxVariable& variable = Find(variableId);
+    if (&variable.ValueType().type != &type.type)
+        throw FluxVariableAssignmentTypeMismatchException(variable, type.Name());
+    variable.SetValue(value);
+}
+
+void FluxVariables::Set(const std::string& variableId, const Value& value, const std::string& typeName,
+                        bool (*fits)(const FluxType&)) {
+    FluxVariable& variable = Find(variableId);
+    if (!fits(variable.ValueType())) throw FluxVariableAssignmentTypeMismatchException(variable, typeName);
+    variable.SetValue(value);
+}
+
+std::string FluxVariables::ToText() const {
+    std::string text = "Variables:\n";
+    for (auto& variable : variables) text += "\t" + variable->ToText() + "\n";
+    return text;
+}
+
+}

@@ -1,0 +1,74 @@
+#include "flow/engine/FlowTest.h"
+
+namespace merivo {
+
+namespace {
+
+/// One class for lists of all types.
+template <class T>
+class TestAppendNode : public ExecutionFluxNode {
+    TYPE(TestAppendNode, ExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) {
+        ports.Input("List", &TestAppendNode::list);
+        ports.Input("Element", &TestAppendNode::element);
+        ports.Output("Count", &TestAppendNode::Count);
+    }
+
+private:
+    void BeginExecute() override {
+        list->Add(element);
+        EndExecute();
+    }
+    int Count() const { return list->Count(); }
+    Ref<ObservableList<T>> list;
+    T element{};
+};
+
+struct NodesTest : FlowTest {};
+
+TEST_F(NodesTest, ALoopRunsItsBodyWithNewValuesEachTime) {
+    Start({Event("Start"),
+           {"loop", "Loop", "First:Int=1 Last:Int=3", "Index:Int", "Body Completed"},
+           Data("sum", "Add", "Left:Int Right:Int=10", "Sum:Int"),
+           {"note", "Note", "Text:Int"},
+           Note("end")},
+          {"Start > loop.In", "loop.Body > note.In", "loop.Completed > end.In", "loop.Index = sum.Left",
+           "sum.Sum = note.Text"});
+    EXPECT_EQ(TakeNotes(), "11 12 13 end");
+    TakeLog();
+}
+
+TEST_F(NodesTest, TheLastOperandCanHaveAName) {
+    NodeFactory::AddOperators(
+        {{"Near", [](float left, float right, float tolerance) { return std::abs(left - right) < tolerance; },
+          "Tolerance"}});
+    Start({Event("Start"),
+           Data("near", "Near", "A:Float=1 B:Float=1.25 Tolerance:Float=0.5", "Result:Boolean"),
+           Data("far", "Near", "A:Float=1 B:Float=1.5 Tolerance:Float=0.5", "Result:Boolean"),
+           {"one", "Note", "Text:Boolean"},
+           {"two", "Note", "Text:Boolean"}},
+          {"Start > one.In", "one.Out > two.In", "near.Result = one.Text", "far.Result = two.Text"});
+    EXPECT_EQ(TakeNotes(), "True False");
+    TakeLog();
+}
+
+TEST_F(NodesTest, ANodeForListsWorksWithValuesOfAnyType) {
+    NodeFactory::AddForElements<TestAppendNode>("Append", ElementType::OfOnlyList);
+    Start({Event("Start"),
+           Getter("names", "Names"),
+           Getter("flags", "Flags"),
+           {"name", "Append", "Element:String=Kari List:String[]", "Count:Int"},
+           {"flag", "Append", "List:Boolean[] Element:Boolean=true", "Count:Int"},
+           {"again", "Append", "List:Boolean[] Element:Boolean=false", "Count:Int"},
+           {"note", "Note", "Text:Int"}},
+          {"Start > name.In", "name.Out > flag.In", "flag.Out > again.In", "again.Out > note.In", "names = name.List",
+           "flags = flag.List", "flags = again.List", "again.Count = note.Text"},
+          "Names:String[] Flags:Boolean[]");
+    EXPECT_EQ(TakeNotes(), "2");
+    TakeLog();
+}
+
+}
+
+}
