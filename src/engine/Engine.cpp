@@ -1,5 +1,7 @@
 #include "engine/Engine.h"
 
+#include "engine/animation/Animator.h"
+#include "engine/animation/EyesAndHead.h"
 #include "engine/audio/AudioTypes.h"
 #include "engine/audio/Mixer.h"
 #include "engine/core/PerRun.h"
@@ -74,6 +76,8 @@ void Engine::Step(double seconds) {
     ComponentLoop::Run(ComponentLoop::Update);
     Routines::Step();
     Tweens::Step();
+    Animator::StepAll();
+    EyesAndHead::StepAll();
     ComponentLoop::Run(ComponentLoop::LateUpdate);
     ScrollView::StepAll();
     Destruction::DropOldReferences();

@@ -13,9 +13,6 @@ class Animator final : public Component {
     static void Describe(TypeBuilder<Animator>& type);
 
 public:
-    Animator();
-    ~Animator() override;
-
     const Ref<AnimatorController>& Controller() const { return controller; }
     void SetController(const Ref<AnimatorController>& value);
 
@@ -57,14 +54,14 @@ protected:
     void Free() override;
 
 private:
-    class Player;
-    Player& Ready() const;
+    class Playback;
+    Playback* Ready() const;
 
     Ref<AnimatorController> controller;
     std::map<std::string, float> parameters; ///< those it starts with
     Vector3 deltaPosition;
     Quaternion deltaRotation;
-    std::unique_ptr<Player> player;
+    Ref<Playback> playback; ///< made when it is first needed
 };
 
 }

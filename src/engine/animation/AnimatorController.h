@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/animation/AnimationClip.h"
 #include "engine/math/Curve.h"
+#include "engine/solid/AnimationClip.h"
 
 namespace merivo {
 
@@ -38,11 +38,11 @@ public:
         std::string name;
         std::string clip; ///< by name, among those of the controller; none leaves the body to the layers below
         float speed = 1;
-        std::string pace;    ///< a parameter that says how fast the body goes; the clip's steps follow it
-        std::string trigger; ///< leads here from every other state
-        std::string next;    ///< where it goes at its end, in place of starting again
-        bool loops = true;
-        float fade = 0.25f; ///< how long it takes to come in by trigger or as the next one
+        std::string pace;          ///< a parameter that says how fast the body goes; the clip's steps follow it
+        std::string trigger;       ///< leads here from every other state
+        std::string next;          ///< where it goes at its end, in place of starting again
+        std::optional<bool> loops; ///< else as the clip says
+        float fade = 0.25f;        ///< how long it takes to come in by trigger or as the next one
         std::vector<Exit> exits;
         std::vector<Moment> events;
         std::vector<Change> changes;
@@ -50,8 +50,9 @@ public:
 
         /// In seconds at the speed 1; 0 for one that shows nothing.
         float length = 0;
-        Ref<AnimationClip> played;
-        float clipPace = 0; ///< how fast the clip itself walks
+        bool startsAgain = false;
+        int clipNumber = -1; ///< among `PlayedClips`
+        float clipPace = 0;  ///< how fast the clip itself walks
         int paceNumber = -1, triggerNumber = -1, nextState = -1;
     };
     /// Lies over the layers before it.
@@ -68,21 +69,30 @@ public:
         int Find(std::string_view state) const; ///< -1 for an unknown name
     };
 
-    std::vector<Ref<AnimationClips>> clips;
-    std::string root; ///< the bone whose way and turns are those of the whole body
+    std::vector<Ref<ModelClips>> clips; ///< of these model files
+    std::string root;                   ///< the bone whose way and turns are those of the whole body
     std::vector<Layer> layers;
 
     /// All that states name: triggers and numbers.
     const std::vector<std::string>& Parameters() const { return parameters; }
     int FindParameter(std::string_view name) const; ///< -1 for an unknown name
-    /// After the members above were set by code; documents do it by themselves. Logs what names nothing.
+    /// Those that states name, each once.
+    const std::vector<Ref<AnimationClip>>& PlayedClips() const { return playedClips; }
+    /// After the members above were set by code; documents do it by themselves. What names nothing is left
+    /// out, and then told by a FormatException.
     void Prepare();
 
 private:
     int AddParameter(const std::string& name);
     void Prepare(Layer& layer);
+    void Prepare(Layer& layer, State& state);
     void Prepare(Layer& layer, std::vector<Exit>& exits);
+    int FindClip(const std::string& name);
+    void Note(const std::string& problem);
+
     std::vector<std::string> parameters;
+    std::vector<Ref<AnimationClip>> playedClips;
+    std::string problems;
 };
 
 }

@@ -66,7 +66,7 @@ protected:
 
 private:
     class Gaze;
-    Gaze& Ready() const;
+    Gaze* Ready() const;
 
     float alertness = 0.5f, nervousness = 0.3f, confidence = 0.7f, lookAtPlayerRatio = 0.3f;
     std::vector<Ref<SceneObject>> pointsOfInterest;

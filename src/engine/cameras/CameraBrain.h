@@ -1,9 +1,11 @@
 #pragma once
 
 #include "engine/cameras/VirtualCamera.h"
-#include "engine/drawing/Camera.h"
+#include "engine/math/Quaternion.h"
 
 namespace merivo {
+
+class Camera;
 
 /// Puts the camera of its object where the live virtual camera stands, and blends from one to the next. It decides
 /// after all other late updates, so that the end of the same frame sees it.
@@ -36,11 +38,11 @@ private:
         Quaternion rotation;
         float fieldOfView = 60;
     };
-    View ViewOf(const SceneObject& object, float fieldOfView) const;
+    void Switch(const Ref<VirtualCamera>& next, const View& now);
 
     float blendTime = 1;
-    Ref<VirtualCamera> live;
-    unsigned liveSince = 0;
+    Ref<VirtualCamera> live, left;
+    bool hasDecided = false;
     View start; ///< of the blend
     float blended = 1;
 };

@@ -1,0 +1,10 @@
+#include "engine/animation/AnimationTypes.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/animation/EyesAndHead.h"
+
+namespace merivo {
+
+void AddAnimationTypes() { Types::Add<Animator, EyesAndHead>(); }
+
+}

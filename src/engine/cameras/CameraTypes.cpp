@@ -1,0 +1,10 @@
+#include "engine/cameras/CameraTypes.h"
+
+#include "engine/cameras/CameraBrain.h"
+#include "engine/cameras/Volume.h"
+
+namespace merivo {
+
+void AddCameraTypes() { Types::Add<VirtualCamera, CameraBrain, Volume>(); }
+
+}
