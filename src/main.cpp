@@ -105,7 +105,7 @@ int ShowWindow(Engine& engine, const Options& options) {
     LoadScene(options);
     using Clock = std::chrono::steady_clock;
     auto before = Clock::now();
-    while (window.TakeEvents()) {
+    while (window.TakeEvents() && !Engine::IsQuitting()) {
         auto now = Clock::now();
         // After a stop, such as a laptop's sleep, the app goes on where it was.
         engine.Step(std::min(std::chrono::duration<double>(now - before).count(), 0.25));

@@ -33,6 +33,7 @@ namespace {
 struct Frame {
     std::vector<Action<>> atEnd;
     double physicsTime = 0;
+    bool isLast = false;
 };
 PerRun<Frame> frame;
 
@@ -103,6 +104,9 @@ void Engine::EndFrame() {
 }
 
 bool Engine::IsPlaying() { return isPlaying; }
+
+void Engine::Quit() { frame->isLast = true; }
+bool Engine::IsQuitting() { return frame->isLast; }
 
 void Engine::AtEndOfFrame(Action<> action) { frame->atEnd.push_back(std::move(action)); }
 

@@ -18,6 +18,10 @@ public:
     /// False once the app is on its way out: its objects still have their last hooks then.
     static bool IsPlaying();
 
+    /// Asks whoever calls `Step` to end the run after this frame.
+    static void Quit();
+    static bool IsQuitting();
+
     /// Runs once at the end of the frame, in the order of the calls; what is asked for there waits for the next end.
     static void AtEndOfFrame(Action<> action);
 

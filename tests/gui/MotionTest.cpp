@@ -15,9 +15,7 @@ TEST(MotionTest, MaterialCurvesHaveTheirShapes) {
           Row{0.25f, 0.2366f, 0.5776f, 0.0986f, 0.1353f}, Row{0.5f, 0.7756f, 0.8392f, 0.3248f, 0.5f},
           Row{0.75f, 0.9594f, 0.9642f, 0.6301f, 0.8647f}, Row{0.9f, 0.9944f, 0.9946f, 0.8437f, 0.9787f},
           Row{1, 1, 1, 1, 1}}) {
-        auto at = [x = x](MaterialEasing easing) {
-            return TweenEnumConverter::AsEaseFunction(easing)(x * 3, 3, 0, 0);
-        };
+        auto at = [x = x](MaterialEasing easing) { return TweenEnumConverter::AsEaseFunction(easing)(x * 3, 3, 0, 0); };
         EXPECT_NEAR(at(MaterialEasing::Standard), standard, 1e-4) << x;
         EXPECT_NEAR(at(MaterialEasing::Deceleration), deceleration, 1e-4) << x;
         EXPECT_NEAR(at(MaterialEasing::Acceleration), acceleration, 1e-4) << x;

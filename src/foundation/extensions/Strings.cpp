@@ -28,11 +28,14 @@ std::string RemoveWhiteSpace(std::string_view text) {
     return rest;
 }
 
-std::string ToLower(std::string_view text) {
-    std::string lower;
-    for (size_t at = 0; at < text.size();) AppendCharacter(lower, ToLower(TakeCharacter(text, at)));
-    return lower;
+static std::string Changed(std::string_view text, char32_t (*change)(char32_t)) {
+    std::string changed;
+    for (size_t at = 0; at < text.size();) AppendCharacter(changed, change(TakeCharacter(text, at)));
+    return changed;
 }
+
+std::string ToLower(std::string_view text) { return Changed(text, ToLower); }
+std::string ToUpper(std::string_view text) { return Changed(text, ToUpper); }
 
 std::string_view Trim(std::string_view text) {
     size_t first = text.size(), end = 0;

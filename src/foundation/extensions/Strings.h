@@ -17,6 +17,7 @@ std::string FirstCharToUpper(std::string_view source);
 std::string RemoveWhiteSpace(std::string_view text);
 /// Texts that differ in case alone become equal.
 std::string ToLower(std::string_view text);
+std::string ToUpper(std::string_view text);
 /// Without blanks of any kind at both ends.
 std::string_view Trim(std::string_view text);
 

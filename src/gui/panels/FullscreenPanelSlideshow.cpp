@@ -45,9 +45,8 @@ OffscreenPosition FullscreenPanelSlideshow::SideFor(SlideAction action, Directio
     if (orientation != Orientation::Horizontal && orientation != Orientation::Vertical)
         ThrowUnknown("orientation", orientation);
     const bool isHorizontal = orientation == Orientation::Horizontal, isForwards = direction == Direction::Forwards;
-    const OffscreenPosition entrance = isHorizontal
-                                           ? (isForwards ? OffscreenPosition::Right : OffscreenPosition::Left)
-                                           : (isForwards ? OffscreenPosition::Top : OffscreenPosition::Bottom);
+    const OffscreenPosition entrance = isHorizontal ? (isForwards ? OffscreenPosition::Right : OffscreenPosition::Left)
+                                                    : (isForwards ? OffscreenPosition::Top : OffscreenPosition::Bottom);
     return action == SlideAction::Show ? entrance : Opposite(entrance);
 }
 

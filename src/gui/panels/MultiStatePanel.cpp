@@ -210,8 +210,7 @@ void MultiStatePanel::Move(int positionIndex, Action<> onComplete, Transition tr
     const RectTransformData layout = At(positionIndex).GetRectData();
     if (!IsShownOrInShowTransition()) return Show(positionIndex, defaultShowEdge, std::move(onComplete), transition);
     if (positionIndex == currentPosition && !isAnimating) {
-        Write(DebugLevel::Info,
-              "Ignoring move, panel is already at position " + std::to_string(positionIndex) + ".");
+        Write(DebugLevel::Info, "Ignoring move, panel is already at position " + std::to_string(positionIndex) + ".");
         return onComplete();
     }
 

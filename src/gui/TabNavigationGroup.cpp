@@ -1,0 +1,72 @@
+#include "gui/TabNavigationGroup.h"
+
+#include "engine/input/Focus.h"
+#include "engine/input/Handlers.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Selectable.h"
+#include "foundation/extensions/Enums.h"
+#include "foundation/extensions/Sequences.h"
+
+namespace merivo {
+
+void TabNavigationGroup::Describe(TypeBuilder<TabNavigationGroup>& type) {
+    type.Field("navigationFlow", &TabNavigationGroup::navigationFlow)
+        .Field("selectables", &TabNavigationGroup::selectables)
+        .Field("overrideEnterKey", &TabNavigationGroup::overrideEnterKey);
+}
+
+void TabNavigationGroup::Created() {
+    if (!selectables.empty()) return;
+    for (auto& child : Host().Children())
+        if (auto control = child->GetComponent<Selectable>(); control && child->IsActive())
+            selectables.push_back(control);
+}
+
+void TabNavigationGroup::Update() {
+    if (Input::Down(Key::Tab)) {
+        const bool isBack = Input::Held(Key::LeftShift) || Input::Held(Key::RightShift);
+        HandleHotkeySelect(isBack ? Direction::Backward : Direction::Forward, AtEnd::WrapAround);
+    }
+    if (!overrideEnterKey || !(Input::Down(Key::Return) || Input::Down(Key::KeypadEnter))) return;
+    auto next = HandleHotkeySelect(Direction::Forward, AtEnd::Stay);
+    if (!next) return;
+    auto click = New<PointerData>();
+    Handlers::Tell<IPointerClick>(&next->Host(), &IPointerClick::OnPointerClick, *click);
+}
+
+Ref<Selectable> TabNavigationGroup::HandleHotkeySelect(Direction direction, AtEnd atEnd) {
+    auto selected = Focus::Selected();
+    auto current = selected ? selected->GetComponent<Selectable>() : nullptr;
+    if (!current || std::ranges::find(selectables, current) == selectables.end()) return {};
+    auto next = FindNextSelectable(current, direction, atEnd);
+    if (next->TakesInput()) next->Select();
+    return next;
+}
+
+Ref<Selectable> TabNavigationGroup::FindNextSelectable(const Ref<Selectable>& current, Direction direction,
+                                                       AtEnd atEnd) const {
+    auto ordered = Pruned(selectables);
+    std::ranges::stable_sort(ordered, [this](auto& a, auto& b) { return IsBefore(*a, *b); });
+
+    const int count = static_cast<int>(ordered.size());
+    const int now = static_cast<int>(std::ranges::find(ordered, current) - ordered.begin());
+    const int next = direction == Direction::Forward ? now + 1 : now - 1;
+    if (next >= 0 && next < count) return ordered[next];
+    return ordered[atEnd == AtEnd::WrapAround ? (next + count) % count : now];
+}
+
+bool TabNavigationGroup::IsBefore(const Selectable& a, const Selectable& b) const {
+    const Vector3 first = a.Host().Position(), second = b.Host().Position();
+    switch (navigationFlow) {
+        case NavigationFlow::Automatic:
+        case NavigationFlow::Horizontal:
+            return std::pair(first.x, first.y) < std::pair(second.x, second.y);
+        case NavigationFlow::Vertical:
+            return std::pair(first.y, first.x) > std::pair(second.y, second.x);
+        case NavigationFlow::Explicit:
+            return false;
+    }
+    ThrowUnknown("navigationFlow", navigationFlow);
+}
+
+}

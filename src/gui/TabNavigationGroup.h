@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace merivo {
+
+class Selectable;
+
+/// Lets Tab go from control to control while one of them is selected. Without a list of its own it takes the controls
+/// right below its object.
+class TabNavigationGroup final : public Component {
+    TYPE(TabNavigationGroup, Component)
+    static void Describe(TypeBuilder<TabNavigationGroup>& type);
+
+public:
+    /// In which order the controls follow each other: by their places on the screen, or as listed.
+    enum class NavigationFlow { Automatic, Vertical, Horizontal, Explicit };
+    enum class Direction { Forward, Backward };
+    enum class AtEnd { WrapAround, Stay };
+
+    /// Moves the selection, unless the next control can't be used. None when nothing here is selected.
+    Ref<Selectable> HandleHotkeySelect(Direction direction, AtEnd atEnd);
+    Ref<Selectable> FindNextSelectable(const Ref<Selectable>& current, Direction direction, AtEnd atEnd) const;
+
+protected:
+    void Created() override;
+    void Update() override;
+
+private:
+    bool IsBefore(const Selectable& a, const Selectable& b) const;
+
+    NavigationFlow navigationFlow = NavigationFlow::Vertical;
+    std::vector<Ref<Selectable>> selectables;
+    bool overrideEnterKey = false; ///< Return goes on to the next control and presses it
+};
+
+}

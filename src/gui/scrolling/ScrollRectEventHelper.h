@@ -1,0 +1,70 @@
+#pragma once
+
+#include "binding/Observable.h"
+#include "foundation/events/EngineEvents.h"
+
+namespace merivo {
+
+class ScrollView;
+
+/// What happens at one edge of a scroll view.
+class ScrollRectEdgeEvents {
+public:
+    IEngineEvent<>& OnScrolledToEdge() { return onScrolledToEdge; }
+    IEngineEvent<>& OnScrolledFromEdge() { return onScrolledFromEdge; }
+    IEngineEvent<bool>& OnScrolledToEdgeChanged() { return onScrolledToEdgeChanged; }
+    bool IsAtEdge() const { return currentState; }
+
+    enum class Tell { Changes, Always };
+    void UpdateState(bool newState, Tell tell = Tell::Changes);
+
+    static void Describe(TypeBuilder<ScrollRectEdgeEvents>& type);
+
+private:
+    Event<> onScrolledToEdge, onScrolledFromEdge;
+    EngineBoolEvent onScrolledToEdgeChanged;
+    bool currentState = false;
+};
+
+/// Offers the position of the scroll view beside it to bindings, and tells when an edge is reached or left.
+class ScrollRectEventHelper final : public ObservableComponent {
+    TYPE(ScrollRectEventHelper, ObservableComponent)
+    static void Describe(TypeBuilder<ScrollRectEventHelper>& type);
+
+public:
+    float NormalizedVerticalPosition() const { return normalizedVerticalPosition; }
+    void SetNormalizedVerticalPosition(float value) {
+        normalizedVerticalPosition.Set(this, value, "NormalizedVerticalPosition");
+    }
+    float NormalizedHorizontalPosition() const { return normalizedHorizontalPosition; }
+    void SetNormalizedHorizontalPosition(float value) {
+        normalizedHorizontalPosition.Set(this, value, "NormalizedHorizontalPosition");
+    }
+    ScrollRectEdgeEvents& TopEdge() { return topEdge; }
+    ScrollRectEdgeEvents& BottomEdge() { return bottomEdge; }
+    ScrollRectEdgeEvents& LeftEdge() { return leftEdge; }
+    ScrollRectEdgeEvents& RightEdge() { return rightEdge; }
+
+    void OnScrollChanged(Vector2 normalizedPosition);
+
+protected:
+    void Created() override;
+    void Enabled() override;
+    void Disabled() override;
+    void Update() override;
+
+private:
+    using Tell = ScrollRectEdgeEvents::Tell;
+    void UpdateVertical(float position, Tell tell);
+    void UpdateHorizontal(float position, Tell tell);
+
+    Ref<ScrollView> scrollRect;
+    FloatObservable normalizedVerticalPosition, normalizedHorizontalPosition;
+    Vector2 normalizedTolerance{0.05f, 0.05f};
+    ScrollRectEdgeEvents topEdge, bottomEdge, leftEdge, rightEdge;
+    /// Views that can't scroll are at both of their edges.
+    bool useScrollbarDetection = false;
+    std::optional<bool> hadVerticalScrollbar, hadHorizontalScrollbar;
+};
+
+}

@@ -1,0 +1,100 @@
+#include "gui/texts/LocalizedUIText.h"
+
+#include "engine/ui/RichTextUi.h"
+#include "engine/ui/Text.h"
+#include "foundation/extensions/CompositeFormat.h"
+#include "foundation/extensions/Strings.h"
+#include "foundation/logging/Log.h"
+#include "services/config/Localizer.h"
+#include "services/config/Texts.h"
+
+namespace merivo {
+
+void LocalizedUIText::Describe(TypeBuilder<LocalizedUIText>& type) {
+    type.Field("token", &LocalizedUIText::token)
+        .Field("formatString", &LocalizedUIText::formatString)
+        .Field("mobileToken", &LocalizedUIText::mobileToken)
+        .Field("useTextAsToken", &LocalizedUIText::useTextAsToken)
+        .Field("upperCaseFirstCharacter", &LocalizedUIText::upperCaseFirstCharacter)
+        .Field("toUpper", &LocalizedUIText::toUpper)
+        .Field("toLower", &LocalizedUIText::toLower)
+        .Field("isDebugEnabled", &LocalizedUIText::isDebugEnabled)
+        .Refers(&LocalizedUIText::text)
+        .Refers(&LocalizedUIText::content)
+        .Method("SetToken", &LocalizedUIText::SetToken)
+        .Method("FormatInjectValue", &LocalizedUIText::FormatInjectValue);
+}
+
+void LocalizedUIText::Created() {
+    text = GetComponent<merivo::Text>();
+    if (!text) text = GetComponent<RichTextUi>();
+    if (!text) content = GetComponent<ITextContent>();
+    if (!IsLocalizable()) Console::Error("No valid text-content components found!");
+}
+
+void LocalizedUIText::Started() {
+    if (useTextAsToken && IsLocalizable()) token = Text();
+    Texts::Loaded().Then(this, [this] { Localizer::Register(Bind<&LocalizedUIText::Localize>(this)); });
+}
+
+std::string LocalizedUIText::Text() const {
+    return text ? text->GetText() : content ? content->GetContent() : std::string();
+}
+
+void LocalizedUIText::SetText(std::string value) {
+    if (text) text->SetText(std::move(value));
+    else if (content) content->SetContent(std::move(value));
+}
+
+void LocalizedUIText::SetToken(std::string newToken) {
+    token = std::move(newToken);
+    Localize();
+}
+
+void LocalizedUIText::Localize() {
+    if (!IsLocalizable()) return;
+    if (isDebugEnabled) Console::Log(Log::Method(this, "Localize").Message("token:" + token));
+    std::string localized = GetLocalizedFormattedString();
+    if (toUpper) localized = ToUpper(localized);
+    else if (toLower) localized = ToLower(localized);
+    if (upperCaseFirstCharacter && !localized.empty()) localized = FirstCharToUpper(localized);
+    SetText(std::move(localized));
+}
+
+std::string LocalizedUIText::Format(const std::string& format, const std::string& value,
+                                    const std::string& otherwise) const {
+    try {
+        return CompositeFormat(format, {value});
+    } catch (const FormatException&) {
+        Console::Exception(std::current_exception(), &SharedPart());
+        return otherwise;
+    }
+}
+
+std::string LocalizedUIText::GetLocalizedFormattedString() const {
+    auto localized = TryGetLocalizedText();
+    if (!localized) return token;
+    return formatString.empty() ? *localized : Format(formatString, *localized, *localized);
+}
+
+std::optional<std::string> LocalizedUIText::TryGetLocalizedText() const {
+    if (!mobileToken.empty()) {
+        if (isDebugEnabled) Console::Log("Getting localized text for (mobiletoken): " + mobileToken);
+        if (auto found = Texts::TryGet(mobileToken)) return found;
+    }
+    if (isDebugEnabled) Console::Log("Getting localized text for " + token);
+    if (auto found = Texts::TryGet(token)) return found;
+    Console::Error(mobileToken.empty() ? "Missing token: '" + token + "'"
+                                       : "Missing tokens: '" + token + "' and '" + mobileToken + "'",
+                   &SharedPart());
+    return {};
+}
+
+void LocalizedUIText::FormatInjectValue(std::string value) {
+    Localize();
+    const std::string shown = Text();
+    if (shown.find('{') != std::string::npos && shown.find('}') != std::string::npos)
+        SetText(Format(shown, value, shown));
+}
+
+}

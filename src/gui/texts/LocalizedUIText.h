@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace merivo {
+
+class TextGraphic;
+
+/// Anything else with a text that can be read and written.
+class ITextContent {
+    INTERFACE(ITextContent)
+    virtual std::string GetContent() const = 0;
+    virtual void SetContent(std::string localized) = 0;
+};
+
+/// Shows the text of a token in the learner's language, in the text beside it.
+class LocalizedUIText final : public Component {
+    TYPE(LocalizedUIText, Component)
+    static void Describe(TypeBuilder<LocalizedUIText>& type);
+
+public:
+    const std::string& Token() const { return token; }
+    void SetToken(std::string newToken);
+    /// The localized text takes the place of {0} in it.
+    const std::string& FormatString() const { return formatString; }
+    void SetFormatString(std::string value) { formatString = std::move(value); }
+
+    /// What is shown; writing it lasts until the language changes.
+    std::string Text() const;
+    void SetText(std::string value);
+    bool IsLocalizable() const { return text || content; }
+
+    void Localize();
+    /// For texts with a place for a value: "{0} points".
+    void FormatInjectValue(std::string value);
+
+protected:
+    void Created() override;
+    void Started() override;
+
+private:
+    std::string GetLocalizedFormattedString() const;
+    std::optional<std::string> TryGetLocalizedText() const;
+    /// As it was, with the fault in the log, when the format is broken.
+    std::string Format(const std::string& format, const std::string& value, const std::string& otherwise) const;
+
+    std::string token, formatString;
+    std::string mobileToken; ///< comes first where there is such a text
+    /// The text that was authored is the token.
+    bool useTextAsToken = false;
+    bool upperCaseFirstCharacter = false, toUpper = false, toLower = false, isDebugEnabled = false;
+    Ref<TextGraphic> text;
+    Ref<ITextContent> content;
+};
+
+}

@@ -1,0 +1,79 @@
+#include "gui/texts/RichTextRevealEffect.h"
+
+#include "engine/ui/RichTextUi.h"
+#include "foundation/extensions/Enums.h"
+#include "gui/texts/RichTextTweens.h"
+
+namespace merivo {
+
+static constexpr int all = 99999;
+
+void RichTextRevealEffect::Describe(TypeBuilder<RichTextRevealEffect>& type) {
+    type.Needs<RichTextUi>()
+        .Field("reveal", &RichTextRevealEffect::reveal)
+        .Field("charsPerSecond", &RichTextRevealEffect::charsPerSecond)
+        .Field("wordsPerMinute", &RichTextRevealEffect::wordsPerMinute)
+        .Field("linesPerSecond", &RichTextRevealEffect::linesPerSecond)
+        .Field("overrideDuration", &RichTextRevealEffect::overrideDuration)
+        .Field("effectDuration", &RichTextRevealEffect::effectDuration)
+        .Field("ease", &RichTextRevealEffect::ease)
+        .Field("onTextRevealCompleted", &RichTextRevealEffect::onTextRevealCompleted)
+        .Refers(&RichTextRevealEffect::textComponent)
+        .Refers(&RichTextRevealEffect::tween)
+        .Method("RevealText", &RichTextRevealEffect::RevealText)
+        .Method("RevealCurrent", &RichTextRevealEffect::RevealCurrent);
+}
+
+void RichTextRevealEffect::Created() { textComponent = GetComponent<RichTextUi>(); }
+
+void RichTextRevealEffect::RevealCurrent() { RevealText(textComponent->GetText()); }
+
+void RichTextRevealEffect::RevealText(std::string text) {
+    if (auto running = std::exchange(tween, nullptr); running.Get()) running->Complete();
+    if (!textComponent) textComponent = GetComponent<RichTextUi>();
+    const bool isSeen = !text.empty() && Host().IsActiveInHierarchy();
+    textComponent->SetText(std::move(text));
+    if (!isSeen) return OnTextRevealComplete();
+    tween = Reveal();
+    tween->SetEase(ease)->OnComplete(Bind<&RichTextRevealEffect::OnTextRevealComplete>(this));
+}
+
+Ref<Tween> RichTextRevealEffect::Reveal() const {
+    // Without a speed it is all there at once.
+    auto seconds = [this](int count, float perSecond) {
+        return overrideDuration ? effectDuration : perSecond > 0 ? static_cast<float>(count) / perSecond : 0;
+    };
+    auto& text = textComponent;
+    switch (reveal) {
+        case Mode::Characters: {
+            text->SetMaxVisibleCharacters(0);
+            const int count = text->CharacterCount();
+            return TweenMaxVisibleCharacters(text, count, seconds(count, charsPerSecond));
+        }
+        case Mode::Words: {
+            text->SetMaxVisibleWords(0);
+            const int count = text->WordCount();
+            return TweenMaxVisibleWords(text, count, seconds(count, wordsPerMinute / 60));
+        }
+        case Mode::Lines: {
+            text->SetMaxVisibleLines(0);
+            const int count = text->LineCount();
+            return TweenMaxVisibleLines(text, count, seconds(count, linesPerSecond));
+        }
+    }
+    ThrowUnknown("reveal", reveal);
+}
+
+void RichTextRevealEffect::ResetMaxVisible() {
+    if (!textComponent) return;
+    textComponent->SetMaxVisibleCharacters(all);
+    textComponent->SetMaxVisibleWords(all);
+    textComponent->SetMaxVisibleLines(all);
+}
+
+void RichTextRevealEffect::OnTextRevealComplete() {
+    ResetMaxVisible();
+    onTextRevealCompleted.Invoke();
+}
+
+}

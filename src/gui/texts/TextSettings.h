@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/ui/RichTextUi.h"
+#include "engine/ui/Text.h"
+
+namespace merivo {
+
+// The settings of plain texts in those of rich ones, and back. How they overflow is the same for both.
+
+FontStyles AsFontStyles(FontStyle style);
+/// Bold and italic; plain texts know no more.
+FontStyle AsFontStyle(FontStyles styles);
+
+struct TextAlignment {
+    HorizontalAlignment horizontal;
+    VerticalAlignment vertical;
+    bool operator==(const TextAlignment&) const = default;
+};
+TextAlignment AsTextAlignment(TextAnchor anchor);
+/// Justified texts are centred. Throws for what plain texts have nothing like.
+TextAnchor AsTextAnchor(TextAlignment alignment);
+
+}
