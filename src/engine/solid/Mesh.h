@@ -32,7 +32,7 @@ public:
         std::string name;
         std::vector<Change> changes;
     };
-    /// How much of a vertex follows which bones; the weights add up to 1.
+    /// How much of a vertex follows which bones; the weights add up to 1, and those of 0 come last.
     struct Influence {
         uint8_t bones[4] = {};
         float weights[4] = {1, 0, 0, 0};

@@ -223,12 +223,13 @@ private:
             if (joints.empty() || weights.empty()) continue;
             float sum = 0;
             for (int i = 0; i < 4; i++) sum += std::max(0.0f, weights[from * 4 + i]);
-            for (int i = 0; sum > 0 && i < 4; i++) {
-                float joint = joints[from * 4 + i], weight = std::max(0.0f, weights[from * 4 + i]) / sum;
+            for (int i = 0, count = 0; sum > 0 && i < 4; i++) {
+                float joint = joints[from * 4 + i], weight = weights[from * 4 + i];
+                if (weight <= 0) continue;
                 if (!(joint >= 0 && joint < static_cast<float>(data.restPlaces.size())))
                     GltfFile::Fail("a vertex follows a bone that isn't there");
-                influence.bones[i] = static_cast<uint8_t>(joint);
-                influence.weights[i] = weight;
+                influence.bones[count] = static_cast<uint8_t>(joint);
+                influence.weights[count++] = weight / sum;
             }
         }
     }

@@ -2,7 +2,8 @@
 
 namespace merivo {
 
-/// Lets documents name the components of this folder, and finds models (.glb) among the app's files and in bundles.
+/// Lets documents name the components of this folder, finds models (.glb) among the app's files and in bundles, and has
+/// cameras draw them. For each engine anew.
 void AddSolidTypes();
 
 }

@@ -1,0 +1,104 @@
+#include "engine/solid/Solid.h"
+
+#include "engine/drawing/Picture.h"
+#include "engine/solid/SkinnedMesh.h"
+
+namespace merivo {
+
+PartLook::PartLook(const Material* material) : matter(material) {
+    if (!material) return;
+    alpha = material->GetColor().a;
+    isSeeThrough = material->GetSurface().isSeeThrough;
+    picture = material->Content();
+}
+
+Solid& Solid::Of(MeshRenderer& renderer) {
+    if (!renderer.drawn) renderer.drawn = std::make_shared<Solid>(renderer);
+    return *static_cast<Solid*>(renderer.drawn.get());
+}
+
+bool Solid::Follow() {
+    const Mesh* now = renderer.GetMesh() ? renderer.GetMesh().Get() : nullptr;
+    bool isOther = now != mesh || (now && !now->prepared);
+    if (isOther) {
+        mesh = now;
+        details = now ? &MeshDetail::Of(*renderer.GetMesh()) : nullptr;
+        looks.clear();
+        materials.clear();
+        posed = {};
+    }
+    if (!mesh) return isOther;
+    bool looksOther = FollowMaterials(), isMoved = FollowPlaces(), isReshaped = FollowShape();
+    if (!(isOther || looksOther || isMoved || isReshaped)) return false;
+    if (rest == Rest::Still) {
+        rest = Rest::Changing;
+        hasMoved = isOther || isMoved;
+    }
+    return true;
+}
+
+bool Solid::FollowMaterials() {
+    auto& now = renderer.SharedMaterials();
+    size_t count = mesh->Parts().size();
+    auto version = [&](size_t part) {
+        const Material* material = part < now.size() && now[part] ? now[part].Get() : nullptr;
+        return std::pair(material, material ? material->Version() : 0);
+    };
+    bool isSame = looks.size() == count;
+    for (size_t i = 0; isSame && i < count; i++) isSame = materials[i] == version(i);
+    if (isSame) return false;
+    materials.clear();
+    looks.clear();
+    for (size_t i = 0; i < count; i++) {
+        materials.push_back(version(i));
+        looks.emplace_back(materials.back().first);
+    }
+    return true;
+}
+
+bool Solid::FollowPlaces() {
+    auto* skinned = dynamic_cast<const SkinnedMesh*>(&renderer);
+    auto& restPlaces = mesh->RestPlaces();
+    hasBones = skinned && !restPlaces.empty();
+    places.swap(before);
+    places.clear();
+    if (hasBones) {
+        auto& bones = skinned->Bones();
+        for (size_t i = 0; i < restPlaces.size(); i++)
+            places.push_back(i < bones.size() && bones[i].Get() ? bones[i]->WorldMatrix() * restPlaces[i]
+                                                                : renderer.Host().WorldMatrix());
+    } else {
+        places.push_back(renderer.Host().WorldMatrix());
+    }
+    if (places == before) return false;
+    placeVersion++;
+    auto& m = places.front().m;
+    Vector3 right{m[0][0], m[0][1], m[0][2]}, up{m[1][0], m[1][1], m[1][2]}, forward{m[2][0], m[2][1], m[2][2]};
+    isMirrored = Dot(Cross(right, up), forward) < 0;
+    center = places.front().Point(mesh->Bounds().center);
+    // Limbs reach out of the box that they had at rest.
+    radius = mesh->Bounds().extents.Length() * std::max({right.Length(), up.Length(), forward.Length()}) *
+             (hasBones ? 1.4f : 1);
+    return true;
+}
+
+bool Solid::FollowShape() {
+    auto* skinned = dynamic_cast<const SkinnedMesh*>(&renderer);
+    if (!skinned || weights == skinned->Weights()) return false;
+    weights = skinned->Weights();
+    shapeVersion++;
+    return true;
+}
+
+PointLists& Solid::Pose(int level) {
+    auto& detail = *(*details)[level];
+    auto& [shape, points, formed, placed] = posed[level];
+    bool isFormed = formed == shapeVersion;
+    if (!isFormed && detail.HasShapes()) detail.Form(weights, shape);
+    if (!isFormed || placed != placeVersion) detail.Pose(detail.HasShapes() ? shape : detail.Rest(), places, points);
+    formed = shapeVersion;
+    placed = placeVersion;
+    return points;
+}
+
+}

@@ -1,0 +1,370 @@
+#include "engine/solid/StillRoom.h"
+
+#include "engine/solid/Workers.h"
+
+namespace merivo {
+
+namespace {
+
+/// Light is asked for a little above surfaces, which would else lie in their own shade.
+constexpr float Above = 0.012f;
+/// How many triangles are thrown away together when they can't be seen.
+constexpr size_t ClusterSize = 3 * 512;
+constexpr int NoChart = -1;
+
+}
+
+/// A flat side that is large enough to show where a shadow ends.
+struct StillRoom::Chart {
+    const Solid* solid;
+    const PartLook* look;
+    Vector3 origin, normal, right, up;
+    Vector2 low{INFINITY, INFINITY}, high{-INFINITY, -INFINITY};
+    float area = 0;
+    Vector3 color{}; ///< linear, each triangle as much as it covers
+    bool isSunny = false, isShady = false;
+    IntRect place{}; ///< in the light picture; empty when points suffice
+
+    bool Contains(Vector3 otherOrigin, Vector3 otherNormal) const {
+        return Dot(normal, otherNormal) > 0.9995f && std::abs(Dot(otherOrigin - origin, normal)) < 0.004f;
+    }
+    Vector2 Flat(Vector3 point) const { return {Dot(point - origin, right), Dot(point - origin, up)}; }
+};
+
+struct StillRoom::Triangle {
+    uint32_t corners[3];
+    int chart = NoChart;
+};
+
+class StillRoom::Builder {
+public:
+    Builder(StillRoom& room, const std::vector<Solid*>& solids, const Illumination& light)
+        : room(room), light(light), works(solids.size()) {
+        for (size_t i = 0; i < solids.size(); i++) {
+            works[i].solid = solids[i];
+            works[i].detail = (*solids[i]->Details())[0].get();
+        }
+    }
+
+    void Run() {
+        Workers::Get().Run(works.size(), [&](size_t i) { works[i].points = works[i].solid->Pose(0); });
+        BuildSun();
+        Workers::Get().Run(works.size(), [&](size_t i) { LightPoints(works[i]); });
+        if (light.lampCount > 0) {
+            Workers::Get().Run(works.size(), [&](size_t i) { FindCharts(works[i]); });
+            PlaceCharts();
+            FillMap();
+        }
+        for (auto& work : works) AddTriangles(work);
+        for (auto& point : room.points) {
+            room.places.x.push_back(point.at.x);
+            room.places.y.push_back(point.at.y);
+            room.places.z.push_back(point.at.z);
+        }
+    }
+
+private:
+    struct Work {
+        Solid* solid;
+        const MeshDetail* detail;
+        PointLists points;
+        std::vector<Color32> colors, sunny; ///< in the real light, and as if no shadow fell
+        std::vector<Triangle> triangles;    ///< in the order of the mesh
+        std::vector<Chart> charts;
+
+        Vector3 At(uint32_t point) const { return {points.x[point], points.y[point], points.z[point]}; }
+        Vector3 NormalAt(uint32_t point) const {
+            return Vector3{points.nx[point], points.ny[point], points.nz[point]}.Normalized();
+        }
+    };
+
+    void BuildSun() {
+        if (light.lampCount == 0) return;
+        std::vector<Vector3> corners;
+        for (auto& work : works) {
+            if (!work.solid->Renderer().CastsShadow()) continue;
+            for (size_t p = 0; p < work.detail->Parts().size(); p++) {
+                auto& part = work.detail->Parts()[p];
+                auto& look = work.solid->Looks()[p];
+                if (look.isSeeThrough || !look.matter.isLit) continue;
+                for (uint32_t i = part.firstIndex; i < part.firstIndex + part.indexCount; i++)
+                    corners.push_back(work.At(work.detail->Indices()[i]));
+            }
+        }
+        room.sun.Build(light.lamps[0].towards, corners);
+    }
+
+    void LightPoints(Work& work) {
+        size_t count = work.detail->Count();
+        work.colors.resize(count);
+        work.sunny.resize(count);
+        auto shade = [&](std::vector<Color32>& colors) {
+            for (size_t p = 0; p < work.detail->Parts().size(); p++) {
+                auto& part = work.detail->Parts()[p];
+                Shade(light, work.solid->Looks()[p].matter, work.detail->Colors(), work.points, part.firstPoint,
+                      part.pointCount, nullptr, colors.data() + part.firstPoint);
+            }
+        };
+        std::ranges::fill(work.points.sun, 1.0f);
+        shade(work.sunny);
+        for (uint32_t i = 0; i < count; i++)
+            work.points.sun[i] = room.sun.SoftAt(work.At(i) + work.NormalAt(i) * Above);
+        shade(work.colors);
+    }
+
+    // Charts
+
+    void FindCharts(Work& work) {
+        auto& indices = work.detail->Indices();
+        work.triangles.resize(indices.size() / 3);
+        for (size_t i = 0; i < work.triangles.size(); i++) std::copy_n(&indices[i * 3], 3, work.triangles[i].corners);
+        for (size_t p = 0; p < work.detail->Parts().size(); p++) {
+            auto& part = work.detail->Parts()[p];
+            auto& look = work.solid->Looks()[p];
+            if (!look.IsPlain() || !look.matter.isLit) continue;
+            size_t firstChart = work.charts.size();
+            for (uint32_t i = part.firstIndex / 3; i < (part.firstIndex + part.indexCount) / 3; i++)
+                FindChart(work, work.triangles[i], look, firstChart);
+        }
+        for (auto& triangle : work.triangles)
+            if (triangle.chart != NoChart && work.charts[triangle.chart].area > 0.03f) FindShadows(work, triangle);
+    }
+
+    void FindChart(Work& work, Triangle& triangle, const PartLook& look, size_t firstChart) {
+        Vector3 a = work.At(triangle.corners[0]);
+        Vector3 cross = Cross(work.At(triangle.corners[1]) - a, work.At(triangle.corners[2]) - a);
+        float area = cross.Length() / 2;
+        if (area < 1e-6f) return;
+        Vector3 normal = cross * ((work.solid->IsMirrored() ? -0.5f : 0.5f) / area);
+        if (Dot(normal, light.lamps[0].towards) < 0.05f) return;
+        for (uint32_t corner : triangle.corners)
+            if (Dot(work.NormalAt(corner), normal) < 0.995f) return;
+
+        // Files have the triangles of one side together.
+        size_t chart = work.charts.size(), oldest = std::max(firstChart, chart - std::min<size_t>(chart, 50));
+        while (chart > oldest && !work.charts[chart - 1].Contains(a, normal)) chart--;
+        if (chart == oldest) {
+            Vector3 right = Cross(std::abs(normal.y) > 0.9f ? Vector3{0, 0, 1} : Vector3{0, 1, 0}, normal).Normalized();
+            work.charts.push_back({work.solid, &look, a, normal, right, Cross(normal, right)});
+            chart = work.charts.size();
+        }
+        triangle.chart = static_cast<int>(chart - 1);
+        Chart& found = work.charts[chart - 1];
+        found.area += area;
+        for (uint32_t corner : triangle.corners) {
+            Vector2 place = found.Flat(work.At(corner));
+            found.low = {std::min(found.low.x, place.x), std::min(found.low.y, place.y)};
+            found.high = {std::max(found.high.x, place.x), std::max(found.high.y, place.y)};
+            auto& colors = work.detail->Colors();
+            found.color += Vector3{colors.red[corner], colors.green[corner], colors.blue[corner]} * (area / 3);
+        }
+    }
+
+    void FindShadows(Work& work, const Triangle& triangle) {
+        Chart& chart = work.charts[triangle.chart];
+        if (chart.isSunny && chart.isShady) return;
+        Vector3 a = work.At(triangle.corners[0]) + chart.normal * Above;
+        Vector3 b = work.At(triangle.corners[1]) - work.At(triangle.corners[0]);
+        Vector3 c = work.At(triangle.corners[2]) - work.At(triangle.corners[0]);
+        int steps =
+            2 + static_cast<int>(std::min(200.0f, std::max({b.Length(), c.Length(), (c - b).Length()}) / 0.04f));
+        for (int i = 0; i <= steps; i++)
+            for (int j = 0; i + j <= steps; j++) {
+                Vector3 point = a + b * (static_cast<float>(i) / static_cast<float>(steps)) +
+                                c * (static_cast<float>(j) / static_cast<float>(steps));
+                (room.sun.At(point) > 0.5f ? chart.isSunny : chart.isShady) = true;
+            }
+    }
+
+    /// Finds a place for each in the light picture, row by row, and a size of its pixels with which all fit.
+    void PlaceCharts() {
+        std::vector<Chart*> charts;
+        Chart* ground = nullptr;
+        for (auto& work : works)
+            for (auto& chart : work.charts) {
+                bool isLevel = chart.normal.y > 0.99f;
+                if (isLevel && (!ground || chart.area > ground->area)) ground = &chart;
+                if (chart.isSunny && chart.isShady) charts.push_back(&chart);
+            }
+        if (ground && !(ground->isSunny && ground->isShady)) charts.push_back(ground);
+        std::ranges::sort(charts, std::greater(), [](Chart* chart) { return chart->high.y - chart->low.y; });
+        while (!PlaceCharts(charts)) pixel *= 1.25f;
+        if (ground) SetFloor(*ground);
+    }
+
+    bool PlaceCharts(const std::vector<Chart*>& charts) {
+        int x = 0, y = 0, row = 0;
+        for (Chart* chart : charts) {
+            Vector2 size = (chart->high - chart->low) / pixel;
+            if (!(size.x < MapSide - 4 && size.y < MapSide - 4)) return false;
+            int width = static_cast<int>(size.x) + 4, height = static_cast<int>(size.y) + 4;
+            if (x + width > MapSide) x = 0, y += std::exchange(row, 0);
+            if (y + height > MapSide) return false;
+            chart->place = {x, y, width, height};
+            x += width;
+            row = std::max(row, height);
+        }
+        room.mapHeight = y + row;
+        return true;
+    }
+
+    /// Of a point of the chart's plane, in pixels of the light picture.
+    Vector2 OnMap(const Chart& chart, Vector3 point) const {
+        return (chart.Flat(point) - chart.low) / pixel +
+               Vector2{static_cast<float>(chart.place.x), static_cast<float>(chart.place.y)} + Vector2{2, 2};
+    }
+
+    /// What the light leaves of a chart's colour, from no sun to all of it.
+    std::array<Color32, 17> Shades(const Chart& chart) const {
+        ColorLists colors;
+        PointLists points;
+        constexpr size_t count = 17;
+        points.Resize(count);
+        Vector3 mean = chart.color / std::max(chart.area, 1e-6f);
+        for (size_t i = 0; i < count; i++) {
+            points.nx[i] = chart.normal.x, points.ny[i] = chart.normal.y, points.nz[i] = chart.normal.z;
+            points.sun[i] = static_cast<float>(i) / (count - 1);
+            colors.red.push_back(mean.x), colors.green.push_back(mean.y), colors.blue.push_back(mean.z);
+        }
+        std::array<Color32, count> shades;
+        Shade(light, chart.look->matter, colors, points, 0, count, nullptr, shades.data());
+        Color32 full = shades.back();
+        for (size_t i = 0; i < count; i++) {
+            auto share = [](int part, int whole) {
+                return static_cast<uint8_t>(whole ? std::min(255, part * 255 / whole) : 255);
+            };
+            shades[i] = {share(shades[i].r, full.r), share(shades[i].g, full.g), share(shades[i].b, full.b),
+                         static_cast<uint8_t>(i * 255 / (count - 1))};
+        }
+        return shades;
+    }
+
+    void FillMap() {
+        room.lightMap.assign(size_t{MapSide} * room.mapHeight, Color32(255, 255, 255));
+        std::vector<const Chart*> charts;
+        for (auto& work : works)
+            for (auto& chart : work.charts)
+                if (chart.place.width > 0) charts.push_back(&chart);
+        struct Stripe {
+            const Chart* chart;
+            int first, last;
+        };
+        std::vector<Stripe> stripes;
+        for (auto* chart : charts)
+            for (int row = 0; row < chart->place.height; row += 32)
+                stripes.push_back({chart, row, std::min(row + 32, chart->place.height)});
+        Workers::Get().Run(stripes.size(), [&](size_t i) {
+            auto& [chart, first, last] = stripes[i];
+            auto shades = Shades(*chart);
+            for (int row = first; row < last; row++)
+                for (int column = 0; column < chart->place.width; column++) {
+                    Vector2 place =
+                        chart->low + Vector2{static_cast<float>(column) - 1.5f, static_cast<float>(row) - 1.5f} * pixel;
+                    Vector3 point =
+                        chart->origin + chart->right * place.x + chart->up * place.y + chart->normal * Above;
+                    auto sun = static_cast<size_t>(room.sun.SoftAt(point) * 16 + 0.5f);
+                    room.lightMap[size_t(chart->place.y + row) * MapSide + chart->place.x + column] = shades[sun];
+                }
+        });
+    }
+
+    void SetFloor(const Chart& chart) {
+        Color32 shade = Shades(chart)[0];
+        // The chart's axes are those of the world, in some order.
+        Vector2 zero = OnMap(chart, {0, chart.origin.y, 0}), x = OnMap(chart, {1, chart.origin.y, 0}) - zero,
+                z = OnMap(chart, {0, chart.origin.y, 1}) - zero;
+        room.floor =
+            Floor{chart.origin.y, light.lamps[0].towards, Vector3(shade.r, shade.g, shade.b) / 255, zero, x, z};
+    }
+
+    // Triangles
+
+    void AddTriangles(const Work& work) {
+        auto& detail = *work.detail;
+        added.assign(detail.Count(), {});
+        for (size_t p = 0; p < detail.Parts().size(); p++) {
+            auto& part = detail.Parts()[p];
+            auto& look = work.solid->Looks()[p];
+            auto range = std::span(detail.Indices()).subspan(part.firstIndex, part.indexCount);
+            auto chartOf = [&](size_t i) -> const Chart* {
+                if (work.triangles.empty()) return nullptr;
+                int chart = work.triangles[(part.firstIndex + i) / 3].chart;
+                return chart != NoChart && work.charts[chart].place.width > 0 ? &work.charts[chart] : nullptr;
+            };
+            for (bool isMapped : {false, true}) {
+                Begin(work, look.IsPlain() ? nullptr : &look, isMapped);
+                for (size_t i = 0; i + 2 < range.size(); i += 3) {
+                    auto* chart = chartOf(i);
+                    if ((chart != nullptr) != isMapped) continue;
+                    if (room.indices.size() - room.clusters.back().firstIndex >= ClusterSize) {
+                        End(work);
+                        Begin(work, look.IsPlain() ? nullptr : &look, isMapped);
+                    }
+                    size_t second = work.solid->IsMirrored() ? 2 : 1;
+                    for (size_t corner : {size_t{0}, second, 3 - second})
+                        AddCorner(work, look, range[i + corner], chart);
+                }
+                End(work);
+            }
+        }
+    }
+
+    void Begin(const Work& work, const PartLook* look, bool isMapped) {
+        room.clusters.push_back({work.solid,
+                                 look,
+                                 isMapped,
+                                 static_cast<uint32_t>(room.points.size()),
+                                 0,
+                                 static_cast<uint32_t>(room.indices.size()),
+                                 0,
+                                 {},
+                                 0});
+    }
+
+    void AddCorner(const Work& work, const PartLook& look, uint32_t from, const Chart* chart) {
+        auto& last = added[from];
+        bool isThere = last.cluster == room.clusters.size() && last.chart == chart;
+        if (!isThere) last = {room.clusters.size(), chart, static_cast<uint32_t>(room.points.size())};
+        room.indices.push_back(last.point);
+        if (isThere) return;
+        auto& point = room.points.emplace_back();
+        point.at = work.At(from);
+        point.color = (chart ? work.sunny : work.colors)[from];
+        point.color.a = static_cast<uint8_t>(look.alpha * 255 + 0.5f);
+        Vector3 normal = work.NormalAt(from) * 127;
+        point.normal[0] = static_cast<int8_t>(normal.x), point.normal[1] = static_cast<int8_t>(normal.y);
+        point.normal[2] = static_cast<int8_t>(normal.z);
+        point.edge = look.matter.isLit ? 127 : 0;
+        point.uv = chart ? OnMap(*chart, point.at) / Vector2{MapSide, MapSide} : work.detail->Uvs()[from];
+    }
+
+    void End(const Work&) {
+        auto& cluster = room.clusters.back();
+        cluster.pointCount = static_cast<uint32_t>(room.points.size()) - cluster.firstPoint;
+        cluster.indexCount = static_cast<uint32_t>(room.indices.size()) - cluster.firstIndex;
+        if (cluster.indexCount == 0) return room.clusters.pop_back();
+        Bounds bounds{room.points[cluster.firstPoint].at, {}};
+        for (size_t i = cluster.firstPoint; i < room.points.size(); i++) bounds.Encapsulate(room.points[i].at);
+        cluster.center = bounds.center;
+        cluster.radius = bounds.extents.Length();
+    }
+
+    StillRoom& room;
+    const Illumination& light;
+    std::vector<Work> works;
+    float pixel = 0.015f;
+    /// Where each point of the present mesh went last.
+    struct Added {
+        size_t cluster = 0; ///< counted from 1
+        const Chart* chart = nullptr;
+        uint32_t point = 0;
+    };
+    std::vector<Added> added;
+};
+
+void StillRoom::Build(const std::vector<Solid*>& solids, const Illumination& light) {
+    *this = {};
+    Builder(*this, solids, light).Run();
+}
+
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/solid/Solid.h"
+
+namespace merivo {
+
+/// A point as the graphics card takes it: with its final colour, but for the pale edge that surfaces get when they are
+/// seen from the side.
+struct DrawnPoint {
+    Vector3 at;
+    Color32 color;
+    int8_t normal[3] = {};
+    int8_t edge = 0; ///< how much of that edge is still missing, up to 127
+    Vector2 uv;
+};
+
+/// All that stands still, with its light computed once: colours in the points, and the edges of the sun's shadows on
+/// large flat sides in a picture. So a frame has nothing to do but to copy colours.
+class StillRoom {
+public:
+    /// All of them have details.
+    void Build(const std::vector<Solid*>& solids, const Illumination& light);
+
+    /// Triangles near each other, with points of their own.
+    struct Cluster {
+        const Solid* solid;
+        const PartLook* look; ///< none for what has only colours, or the light picture
+        bool isMapped;
+        uint32_t firstPoint, pointCount, firstIndex, indexCount;
+        Vector3 center;
+        float radius;
+    };
+    const std::vector<Cluster>& Clusters() const { return clusters; }
+    const std::vector<DrawnPoint>& Points() const { return points; }
+    /// The places of the same points, as the processor likes them.
+    const PointLists& Places() const { return places; }
+    const std::vector<uint32_t>& Indices() const { return indices; }
+    const SunMap& Sun() const { return sun; }
+
+    /// What the light leaves of a point's colour; alpha tells how much sun arrives.
+    const std::vector<Color32>& LightMap() const { return lightMap; }
+    static constexpr int MapSide = 2048;
+    int MapHeight() const { return mapHeight; }
+
+    /// Where people's shadows fall.
+    struct Floor {
+        float height = 0;
+        Vector3 towardsSun;
+        Vector3 shade;      ///< what is left of its colour there
+        Vector2 zero, x, z; ///< of the light picture, in pixels: its place for 0, and the steps for a unit
+    };
+    const std::optional<Floor>& GetFloor() const { return floor; }
+
+private:
+    struct Chart;
+    struct Triangle;
+    class Builder;
+
+    std::vector<Cluster> clusters;
+    std::vector<DrawnPoint> points;
+    PointLists places;
+    std::vector<uint32_t> indices;
+    std::vector<Color32> lightMap;
+    int mapHeight = 0;
+    std::optional<Floor> floor;
+    SunMap sun;
+};
+
+}

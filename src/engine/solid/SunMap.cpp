@@ -1,0 +1,99 @@
+#include "engine/solid/SunMap.h"
+
+#include "engine/math/Quaternion.h"
+#include "engine/solid/Workers.h"
+
+namespace merivo {
+
+/// Surfaces would otherwise throw shadows on themselves.
+constexpr float Tolerance = 0.03f;
+
+void SunMap::Build(Vector3 towardsSun, const std::vector<Vector3>& corners) {
+    Clear();
+    if (corners.empty()) return;
+    Quaternion turn = Quaternion::Looking(-towardsSun);
+    right = turn * Vector3{1, 0, 0};
+    up = turn * Vector3{0, 1, 0};
+    away = -towardsSun;
+    Vector2 low{INFINITY, INFINITY}, high = -low;
+    for (auto& corner : corners) {
+        Vector2 place{Dot(corner, right), Dot(corner, up)};
+        low = {std::min(low.x, place.x), std::min(low.y, place.y)};
+        high = {std::max(high.x, place.x), std::max(high.y, place.y)};
+    }
+    float scale = (Size - 8) / std::max({high.x - low.x, high.y - low.y, 0.01f});
+    right = right * scale;
+    up = up * scale;
+    shift = {4 - low.x * scale, 4 - low.y * scale, 0};
+
+    depths.assign(size_t{Size} * Size, INFINITY);
+    std::vector<Vector3> places(corners.size());
+    constexpr size_t pieces = 64, rows = Size / pieces;
+    Workers::Get().Run(pieces, [&](size_t piece) {
+        for (size_t i = piece * corners.size() / pieces; i < (piece + 1) * corners.size() / pieces; i++)
+            places[i] = OnMap(corners[i]);
+    });
+    Workers::Get().Run(pieces, [&](size_t piece) {
+        int first = static_cast<int>(piece * rows), last = first + static_cast<int>(rows) - 1;
+        for (size_t i = 0; i + 2 < places.size(); i += 3) Fill(&places[i], first, last);
+    });
+}
+
+/// Whatever the light meets first stays, in the rows that the caller works on.
+void SunMap::Fill(const Vector3* corners, int firstRow, int lastRow) {
+    auto &a = corners[0], &b = corners[1], &c = corners[2];
+    float low = std::min({a.y, b.y, c.y}), high = std::max({a.y, b.y, c.y});
+    if (!(high >= static_cast<float>(firstRow) && low <= static_cast<float>(lastRow) + 1)) return;
+    float area = (b.x - a.x) * (c.y - a.y) - (c.x - a.x) * (b.y - a.y);
+    if (std::abs(area) < 1e-9f) return;
+    // How the depth grows to the right and upwards.
+    float slopeX = ((b.z - a.z) * (c.y - a.y) - (c.z - a.z) * (b.y - a.y)) / area;
+    float slopeY = ((c.z - a.z) * (b.x - a.x) - (b.z - a.z) * (c.x - a.x)) / area;
+    int first = std::max(firstRow, static_cast<int>(std::floor(low))), last = std::min(lastRow, static_cast<int>(high));
+    for (int row = first; row <= last; row++) {
+        float y = static_cast<float>(row) + 0.5f, left = INFINITY, end = -INFINITY;
+        for (auto [from, to] : {std::pair{&a, &b}, {&b, &c}, {&c, &a}}) {
+            if ((from->y <= y) == (to->y <= y)) continue;
+            float x = from->x + (to->x - from->x) * (y - from->y) / (to->y - from->y);
+            left = std::min(left, x);
+            end = std::max(end, x);
+        }
+        if (left > end) continue;
+        int start = std::max(0, static_cast<int>(std::ceil(left - 0.5f)));
+        int stop = std::min(Size, static_cast<int>(std::ceil(end - 0.5f)));
+        float* line = &depths[static_cast<size_t>(row) * Size];
+        float depth = a.z + slopeY * (y - a.y) + slopeX * (static_cast<float>(start) + 0.5f - a.x);
+        for (int x = start; x < stop; x++, depth += slopeX) line[x] = std::min(line[x], depth);
+    }
+}
+
+float SunMap::At(Vector3 point) const {
+    if (depths.empty()) return 1;
+    Vector3 place = OnMap(point);
+    float x = place.x - 0.5f, y = place.y - 0.5f, z = place.z - Tolerance;
+    if (!(x >= 0 && y >= 0 && x < Size - 1 && y < Size - 1)) return 1;
+    int column = static_cast<int>(x), row = static_cast<int>(y);
+    float u = x - static_cast<float>(column), v = y - static_cast<float>(row);
+    const float *lower = &depths[static_cast<size_t>(row) * Size + column], *upper = lower + Size;
+    float down = (lower[0] >= z ? 1 - u : 0) + (lower[1] >= z ? u : 0);
+    float top = (upper[0] >= z ? 1 - u : 0) + (upper[1] >= z ? u : 0);
+    return down + (top - down) * v;
+}
+
+float SunMap::SoftAt(Vector3 point) const {
+    if (depths.empty()) return 1;
+    Vector3 place = OnMap(point);
+    // A square of three pixels a side, so its edges cut through the outer ones of four.
+    float x = place.x - 1.5f, y = place.y - 1.5f, z = place.z - Tolerance;
+    if (!(x >= 0 && y >= 0 && x < Size - 4 && y < Size - 4)) return 1;
+    int column = static_cast<int>(x), row = static_cast<int>(y);
+    float u = x - static_cast<float>(column), v = y - static_cast<float>(row), sum = 0;
+    const float across[] = {1 - u, 1, 1, u}, along[] = {1 - v, 1, 1, v};
+    for (int j = 0; j < 4; j++) {
+        const float* line = &depths[static_cast<size_t>(row + j) * Size + column];
+        for (int i = 0; i < 4; i++) sum += line[i] >= z ? across[i] * along[j] : 0;
+    }
+    return sum / 9;
+}
+
+}
