@@ -22,7 +22,7 @@ struct PanelTest : ScreenTest {
             Show<TwoStatePanel>(R"({"name": ")" + name + R"(", "components": ["Image", {"type": "TwoStatePanel",
             "transitionDuration": 0.5, "easeType": "Linear", "startRectData":
             {"anchorMin": 0.5, "anchorMax": 0.5, "sizeDelta": 100, "anchoredPosition3D": [0, -100, 0]}, )" +
-                                settings + R"("endRectData": null}]})");
+                                settings + R"("useSyncEnd": false}]})");
         Listen(*panel);
         return panel;
     }
@@ -163,6 +163,29 @@ TEST_F(PanelTest, ALayoutCanFollowARectangleElsewhere) {
     corner->Rect().SetAnchoredPosition({-60, 0, 0});
     Step();
     EXPECT_EQ(panel->Host().Rect()->WorldCorners(), mark->Rect().WorldCorners());
+}
+
+TEST_F(PanelTest, ASheetIsAsHighAsItsContent) {
+    auto sheet =
+        Show<TwoStatePanel>(R"({"name": "Sheet", "rect": {"anchorMin": 0, "anchorMax": [1, 0], "pivot": [0.5, 0],
+        "sizeDelta": [0, 10]}, "components": ["ColumnLayout", {"type": "FitToContent", "width": false}, {"type":
+        "TwoStatePanel", "startRectData": {"pivot": [0.5, 1]}, "transitionDuration": 0.4, "hideDuration": 0.2}],
+        "children": [{"name": "Row", "rect": {"sizeDelta": [100, 80]}}]})");
+    auto top = [&] { return sheet->Host().Rect()->WorldCorners()[1].y; };
+    sheet->Show();
+    Run(0.1);
+    EXPECT_GT(top(), 20);
+    EXPECT_LT(top(), 60);
+    EXPECT_EQ(sheet->Host().Rect()->Size().y, 80);
+    Run(0.35);
+    EXPECT_EQ(top(), 80);
+    sheet->Host().Find("Row")->Rect()->SetSizeDelta({100, 120});
+    Step();
+    sheet->Hide();
+    Run(0.1);
+    EXPECT_LT(top(), 80);
+    Run(0.15);
+    EXPECT_EQ(sheet->State(), TransitionState::Hidden);
 }
 
 TEST_F(PanelTest, FullScreenPanelsComeFromTheirSide) {

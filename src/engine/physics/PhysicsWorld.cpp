@@ -150,7 +150,8 @@ void PhysicsWorld::Follow(Part& part) {
     }
     part.version = collider.version;
     part.place = place;
-    part.object->setWorldTransform(btTransform(ToBullet(collider.Host().Rotation()), ToBullet(place.Point(collider.Center()))));
+    part.object->setWorldTransform(
+        btTransform(ToBullet(collider.Host().Rotation()), ToBullet(place.Point(collider.Center()))));
     if (part.isInWorld) {
         world.updateSingleAabb(part.object.get());
     } else if (belongsToWorld) {
@@ -233,7 +234,8 @@ std::optional<PhysicsHit> PhysicsWorld::RayCast(const Ray& ray, float length, La
         btVector3 normal;
 
         btScalar addSingleResult(btCollisionWorld::LocalRayResult& hit, bool isNormalOfWorld) override {
-            Part* met = PartOf(*hit.m_collisionObject, hit.m_localShapeInfo ? hit.m_localShapeInfo->m_triangleIndex : 0);
+            Part* met =
+                PartOf(*hit.m_collisionObject, hit.m_localShapeInfo ? hit.m_localShapeInfo->m_triangleIndex : 0);
             if (!layers.Has(met->collider->Host().Layer())) return m_closestHitFraction;
             part = met;
             m_collisionObject = hit.m_collisionObject;
@@ -381,10 +383,14 @@ void PhysicsWorld::TellTouches() {
     };
     for (auto& touch : former)
         if (std::ranges::find(present, touch) == present.end())
-            tell(touch, [](const Ref<SceneObject>& object, auto& other) { Handlers::TellEnd(object, &ITriggerExit::OnTriggerExit, other); });
+            tell(touch, [](const Ref<SceneObject>& object, auto& other) {
+                Handlers::TellEnd(object, &ITriggerExit::OnTriggerExit, other);
+            });
     for (auto& touch : present)
         if (std::ranges::find(former, touch) == former.end())
-            tell(touch, [](const Ref<SceneObject>& object, auto& other) { Handlers::Tell(object, &ITriggerEnter::OnTriggerEnter, other); });
+            tell(touch, [](const Ref<SceneObject>& object, auto& other) {
+                Handlers::Tell(object, &ITriggerEnter::OnTriggerEnter, other);
+            });
 }
 
 }

@@ -38,7 +38,9 @@ void MultiStatePanel::Describe(TypeBuilder<MultiStatePanel>& type) {
 
 void MultiStatePanel::OnInitialize() {
     LogMethod("Init");
-    if (positions.empty()) positions.push_back({false, RectTransformData::Create(Rect()), {}});
+    if (positions.empty()) positions.emplace_back();
+    for (auto& position : positions)
+        if (!position.positionData) position.positionData = position.authored.Over(RectTransformData::Create(Rect()));
     if (!DeactivateOnHide()) PutBeyond(defaultShowEdge);
     SetAlpha(0);
     if (ShowOnStart()) hiddenFromIndex = std::clamp(startShowIndex, 0, static_cast<int>(positions.size()) - 1);

@@ -5,15 +5,25 @@
 
 namespace merivo {
 
-void RectTransformData::Describe(TypeBuilder<RectTransformData>& type) {
-    type.Field("anchorMax", &RectTransformData::anchorMax)
-        .Field("anchorMin", &RectTransformData::anchorMin)
-        .Field("anchoredPosition3D", &RectTransformData::anchoredPosition3D)
-        .Field("pivot", &RectTransformData::pivot)
-        .Field("sizeDelta", &RectTransformData::sizeDelta)
-        .Field("localRotation", &RectTransformData::localRotation)
-        .Field("scale2", &RectTransformData::scale2)
-        .Field("anchoredPosition", &RectTransformData::anchoredPosition3D); // in older scenes
+void AuthoredRectData::Describe(TypeBuilder<AuthoredRectData>& type) {
+    type.Field("anchorMax", &AuthoredRectData::anchorMax)
+        .Field("anchorMin", &AuthoredRectData::anchorMin)
+        .Field("anchoredPosition3D", &AuthoredRectData::anchoredPosition3D)
+        .Field("pivot", &AuthoredRectData::pivot)
+        .Field("sizeDelta", &AuthoredRectData::sizeDelta)
+        .Field("localRotation", &AuthoredRectData::localRotation)
+        .Field("scale2", &AuthoredRectData::scale2)
+        .Field("anchoredPosition", &AuthoredRectData::anchoredPosition3D); // in older scenes
+}
+
+RectTransformData AuthoredRectData::Over(const RectTransformData& panel) const {
+    return {anchorMax.value_or(panel.anchorMax),
+            anchorMin.value_or(panel.anchorMin),
+            anchoredPosition3D.value_or(panel.anchoredPosition3D),
+            pivot.value_or(panel.pivot),
+            sizeDelta.value_or(panel.sizeDelta),
+            localRotation.value_or(panel.localRotation),
+            scale2.value_or(panel.scale2)};
 }
 
 RectTransformData RectTransformData::Create(const UiRect& subject) {
@@ -102,12 +112,13 @@ RectTransformData::Anchors RectTransformData::TransformAnchors(const UiRect* old
 
 void PanelPosition::Describe(TypeBuilder<PanelPosition>& type) {
     type.Field("useSyncTarget", &PanelPosition::useSyncTarget)
-        .Field("positionData", &PanelPosition::positionData)
+        .Field("positionData", &PanelPosition::authored)
         .Field("positionTarget", &PanelPosition::positionTarget);
 }
 
 RectTransformData PanelPosition::GetRectData() const {
-    return useSyncTarget && positionTarget ? RectTransformData::Create(*positionTarget) : positionData;
+    if (useSyncTarget && positionTarget) return RectTransformData::Create(*positionTarget);
+    return positionData.value_or(authored.Over({}));
 }
 
 }

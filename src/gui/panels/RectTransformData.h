@@ -46,14 +46,26 @@ struct RectTransformData {
     /// They stay as they are where one of the parents has no rectangle.
     Anchors TransformAnchors(const UiRect* oldParent, const UiRect* newParent) const;
     void SetAnchors(const Anchors& anchors) { anchorMin = anchors.min, anchorMax = anchors.max; }
+};
 
-    static void Describe(TypeBuilder<RectTransformData>& type);
+/// A place as documents write it: what they leave out stays as the panel itself was authored.
+struct AuthoredRectData {
+    std::optional<Vector2> anchorMax, anchorMin;
+    std::optional<Vector3> anchoredPosition3D;
+    std::optional<Vector2> pivot, sizeDelta;
+    std::optional<Quaternion> localRotation;
+    std::optional<Vector3> scale2;
+
+    RectTransformData Over(const RectTransformData& panel) const;
+
+    static void Describe(TypeBuilder<AuthoredRectData>& type);
 };
 
 /// A place that was authored, or that follows a rectangle elsewhere on the screen.
 struct PanelPosition {
     bool useSyncTarget = false;
-    RectTransformData positionData;
+    AuthoredRectData authored;
+    std::optional<RectTransformData> positionData; ///< before it is known, the panel takes the authored one
     Ref<UiRect> positionTarget;
 
     RectTransformData GetRectData() const;

@@ -6,7 +6,9 @@ void SlidingPanel::Describe(TypeBuilder<SlidingPanel>& type) {
     type.Field("easeType", &SlidingPanel::easeType)
         .Field("useMaterialEasing", &SlidingPanel::useMaterialEasing)
         .Field("showMaterialEase", &SlidingPanel::showMaterialEase)
-        .Field("hideMaterialEase", &SlidingPanel::hideMaterialEase);
+        .Field("hideMaterialEase", &SlidingPanel::hideMaterialEase)
+        .Field("hideEaseType", &SlidingPanel::hideEaseType)
+        .Field("hideDuration", &SlidingPanel::hideDuration);
 }
 
 void SlidingPanel::ShowInternal(Action<> onComplete, Transition transition) {
@@ -52,14 +54,16 @@ void SlidingPanel::Run(Way way, Action<> onComplete, Transition transition) {
     movement->SetUnscaled(IgnoreTimeScale());
     movement->OnStart(Bind(this, [this, way] { TellStart(way); }));
     movement->OnComplete(std::move(complete));
-    Move(*movement,
-         {way, transition.SecondsOr(TransitionDuration()), shows ? 1 - opennessBefore : opennessBefore, turnsRound});
+    const float own = shows ? TransitionDuration() : hideDuration.value_or(TransitionDuration());
+    Move(*movement, {way, transition.SecondsOr(own), shows ? 1 - opennessBefore : opennessBefore, turnsRound});
     if (turnsRound) TellInterrupted();
 }
 
 Ref<Tween> SlidingPanel::Eased(const Ref<Tween>& tween, Way way) const {
-    const MaterialEasing material = way == Way::Show ? showMaterialEase : hideMaterialEase;
-    return SupervisedPanelBase::Eased(tween, easeType, useMaterialEasing ? std::optional(material) : std::nullopt);
+    const bool shows = way == Way::Show;
+    const MaterialEasing material = shows ? showMaterialEase : hideMaterialEase;
+    return SupervisedPanelBase::Eased(tween, shows ? easeType : hideEaseType.value_or(easeType),
+                                      useMaterialEasing ? std::optional(material) : std::nullopt);
 }
 
 }

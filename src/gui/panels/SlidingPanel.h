@@ -19,6 +19,8 @@ public:
     void SetShowMaterialEase(MaterialEasing value) { showMaterialEase = value; }
     MaterialEasing HideMaterialEase() const { return hideMaterialEase; }
     void SetHideMaterialEase(MaterialEasing value) { hideMaterialEase = value; }
+    /// Without them it leaves as it came.
+    void SetHiding(Easing easing, float seconds) { hideEaseType = easing, hideDuration = seconds; }
 
 protected:
     struct Journey {
@@ -46,6 +48,8 @@ private:
     Easing easeType = Easing::OutQuad;
     bool useMaterialEasing = false;
     MaterialEasing showMaterialEase = MaterialEasing::Deceleration, hideMaterialEase = MaterialEasing::Sharp;
+    std::optional<Easing> hideEaseType;
+    std::optional<float> hideDuration;
     float opennessBefore = 0; ///< when the running transition began
 };
 

@@ -7,9 +7,9 @@ namespace merivo {
 
 void TwoStatePanel::Describe(TypeBuilder<TwoStatePanel>& type) {
     type.Field("useSyncStart", &TwoStatePanel::useSyncStart)
-        .Field("startRectData", &TwoStatePanel::startRectData)
+        .Field("startRectData", &TwoStatePanel::authoredStart)
         .Field("useSyncEnd", &TwoStatePanel::useSyncEnd)
-        .Field("endRectData", &TwoStatePanel::endRectData)
+        .Field("endRectData", &TwoStatePanel::authoredEnd)
         .Field("startRectTransformReference", &TwoStatePanel::startRectTransformReference)
         .Field("endRectTransformReference", &TwoStatePanel::endRectTransformReference);
 }
@@ -30,6 +30,12 @@ const Ref<UiRect>& TwoStatePanel::ReferenceFor(Way way) const {
     return useSyncStart ? startRectTransformReference : none;
 }
 
+bool TwoStatePanel::KeepsItsSize() const {
+    return !useSyncStart && !useSyncEnd && startRectData && endRectData &&
+           startRectData->sizeDelta == endRectData->sizeDelta && startRectData->anchorMin == endRectData->anchorMin &&
+           startRectData->anchorMax == endRectData->anchorMax;
+}
+
 TwoStatePanel::Layout TwoStatePanel::LayoutFor(Way way) const {
     const UiRect* parent = ParentRect();
     auto& stored = way == Way::Show ? endRectData : startRectData;
@@ -37,7 +43,7 @@ TwoStatePanel::Layout TwoStatePanel::LayoutFor(Way way) const {
     if (auto& reference = ReferenceFor(way)) {
         data = RectTransformData::Create(*reference);
         if (auto* above = reference->Host().Parent()) parent = above->Rect();
-    }
+    } else if (KeepsItsSize()) data.sizeDelta = Rect().SizeDelta();
     return {data, parent, data.TransformAnchors(parent, ParentRect())};
 }
 
@@ -47,8 +53,8 @@ void TwoStatePanel::OnInitialize() {
     else if (useSyncEnd && !endRectTransformReference) Write(DebugLevel::Error, "End Rect reference is null!");
 
     const auto authored = RectTransformData::Create(Rect());
-    if (!startRectData) startRectData = authored;
-    if (!endRectData) endRectData = authored;
+    if (!startRectData) startRectData = authoredStart.Over(authored);
+    if (!endRectData) endRectData = authoredEnd.Over(authored);
     Place(Way::Hide);
 }
 

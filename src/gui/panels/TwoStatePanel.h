@@ -6,7 +6,8 @@
 namespace merivo {
 
 /// Moves between two layouts, the start where it is hidden and the end where it is shown. Either can follow a rectangle
-/// elsewhere on the screen. One that wasn't authored is where the panel itself was authored.
+/// elsewhere on the screen. Documents write what is different from the panel itself: `"startRectData": {"pivot": [0.5,
+/// 1]}` lets a sheet come from below.
 class TwoStatePanel final : public SlidingPanel {
     TYPE(TwoStatePanel, SlidingPanel)
     static void Describe(TypeBuilder<TwoStatePanel>& type);
@@ -37,11 +38,14 @@ private:
     };
     /// Where the panel follows another rectangle at this end of its way.
     const Ref<UiRect>& ReferenceFor(Way way) const;
+    /// Its content may give it another size meanwhile.
+    bool KeepsItsSize() const;
     Layout LayoutFor(Way way) const;
     /// To a layout that may have changed since the panel came there. Its scale stays.
     void SyncTo(Way way);
 
     bool useSyncStart = false, useSyncEnd = false;
+    AuthoredRectData authoredStart, authoredEnd;
     std::optional<RectTransformData> startRectData, endRectData;
     Ref<UiRect> startRectTransformReference, endRectTransformReference;
 };

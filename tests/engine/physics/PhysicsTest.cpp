@@ -122,7 +122,8 @@ TEST_F(PhysicsTest, WallsStopAPlayerAndLetHerSlide) {
 }
 
 TEST_F(PhysicsTest, BodiesFallAndComeToRest) {
-    scene.Load(R"({"name": "Floor", "position": [0, -0.5, 0], "components": [{"type": "BoxCollider", "size": [20, 1, 20]}]})");
+    scene.Load(
+        R"({"name": "Floor", "position": [0, -0.5, 0], "components": [{"type": "BoxCollider", "size": [20, 1, 20]}]})");
     auto box = scene.Load(R"({"name": "Box", "position": [0, 3, 0], "components": ["RigidBody"], "children": [
         {"name": "Left", "position": [-0.5, 0.5, 0], "components": ["BoxCollider"]},
         {"name": "Right", "position": [0.5, 0.5, 0], "components": ["BoxCollider"]}]})");
