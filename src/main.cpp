@@ -6,9 +6,7 @@
 #include "app/gallery/GalleryModel.h"
 #include "binding/BindingTypes.h"
 #include "engine/Engine.h"
-#include "engine/animation/AnimationTypes.h"
 #include "engine/audio/Mixer.h"
-#include "engine/cameras/CameraTypes.h"
 #include "engine/core/Exceptions.h"
 #include "engine/device/AppLinks.h"
 #include "engine/drawing/DrawingTypes.h"
@@ -133,8 +131,6 @@ int main(int count, char** words) {
         AddFlowEngine();
         AddDrawingTypes();
         AddSolidTypes();
-        AddAnimationTypes();
-        AddCameraTypes();
         AddUiTypes();
         AddBindingTypes();
         AddGui();

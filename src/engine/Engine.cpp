@@ -1,9 +1,11 @@
 #include "engine/Engine.h"
 
+#include "engine/animation/AnimationTypes.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/EyesAndHead.h"
 #include "engine/audio/AudioTypes.h"
 #include "engine/audio/Mixer.h"
+#include "engine/cameras/CameraTypes.h"
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/files/Preferences.h"
@@ -44,6 +46,8 @@ static bool isPlaying = false;
 Engine::Engine() {
     isPlaying = true;
     AddAudioTypes();
+    AddAnimationTypes();
+    AddCameraTypes();
     AddPhysicsTypes();
     AddUiTypes();
 }

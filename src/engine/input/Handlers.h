@@ -51,9 +51,13 @@ private:
     template <class Handler, class Function>
     static void Call(const Ref<SceneObject>& object, bool evenInactive, Function call) {
         if (!object) return;
-        for (auto& component : std::vector(object->Components())) {
-            if (!component || !component->IsEnabled() || !(evenInactive || component->IsActiveAndEnabled())) continue;
-            if (auto* handler = As<Handler>(component.Get())) Guard(component, [&] { call(*handler); });
+        // They may take themselves off the object; a copy of the list would cost more than most handlers do.
+        auto& components = object->Components();
+        for (size_t i = 0; i < components.size();) {
+            Ref<Component> component = components[i];
+            if (component && component->IsEnabled() && (evenInactive || component->IsActiveAndEnabled()))
+                if (auto* handler = As<Handler>(component.Get())) Guard(component, [&] { call(*handler); });
+            i += i < components.size() && components[i] == component;
         }
     }
 };

@@ -1,7 +1,6 @@
 #include "engine/animation/Animator.h"
 
 #include "engine/animation/AnimationHandlers.h"
-#include "engine/animation/AnimationTypes.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/SceneReader.h"
 #include "engine/solid/SolidTypes.h"
@@ -37,10 +36,7 @@ public:
 };
 
 struct AnimatorTest : EngineTest {
-    AnimatorTest() {
-        AddSolidTypes();
-        AddAnimationTypes();
-    }
+    AnimatorTest() { AddSolidTypes(); }
 
     Ref<Animator> Person() {
         auto mia = Instantiate(Resources::Load<SceneObject>("Models/People/Mia"));

@@ -1,6 +1,5 @@
 #include "engine/animation/EyesAndHead.h"
 
-#include "engine/animation/AnimationTypes.h"
 #include "engine/animation/Animator.h"
 #include "engine/resources/Resources.h"
 #include "engine/solid/SkinnedMesh.h"
@@ -14,7 +13,6 @@ namespace {
 struct EyesAndHeadTest : EngineTest {
     EyesAndHeadTest() {
         AddSolidTypes();
-        AddAnimationTypes();
         ken = Instantiate(Resources::Load<SceneObject>("Models/People/Ken"));
         ken->AddComponent<Animator>()->SetController(Resources::Load<AnimatorController>("Animators/Person"));
         look = ken->AddComponent<EyesAndHead>();
