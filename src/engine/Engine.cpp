@@ -14,6 +14,8 @@
 #include "engine/input/Input.h"
 #include "engine/input/ScreenKeyboard.h"
 #include "engine/log/Console.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/navigation/NavigationTypes.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/promises/Promise.h"
@@ -49,6 +51,7 @@ Engine::Engine() {
     AddAnimationTypes();
     AddCameraTypes();
     AddPhysicsTypes();
+    AddNavigationTypes();
     AddUiTypes();
 }
 
@@ -83,6 +86,7 @@ void Engine::Step(double seconds) {
     Tweens::Step();
     Animator::StepAll();
     EyesAndHead::StepAll();
+    Navigation::Step(Clock::DeltaTime());
     ComponentLoop::Run(ComponentLoop::LateUpdate);
     ScrollView::StepAll();
     Destruction::DropOldReferences();

@@ -18,7 +18,7 @@ public:
     bool IsStopped() const { return isStopped; }
     void SetStopped(bool value) { isStopped = value; }
 
-    /// From the call that set the destination to the end of the next walk of all agents.
+    /// From the call that set the destination until there is an answer, in this frame or, for long ways, a later one.
     bool IsPathPending() const { return isPathPending; }
     /// Until it has arrived.
     bool HasPath() const { return hasPath; }
@@ -50,10 +50,10 @@ private:
 
     Vector3 destination, velocity, desiredVelocity;
     std::optional<Vector3> writtenVelocity;
-    bool hasDestination = false, isStopped = false, isPathPending = false, hasPath = false;
+    bool hasGoal = false, isStopped = false, isPathPending = false, hasPath = false;
     float remainingDistance = 0;
-    int number = -1; ///< among the agents of the crowd
-    Vector3 leftAt;  ///< where the last walk has put the object; when it isn't there, others have moved it
+    int number = -1; ///< in the crowd
+    Vector3 leftAt;  ///< where the last walk has put the object; when it isn't there, somebody else has moved it
 };
 
 }

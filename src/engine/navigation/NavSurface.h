@@ -4,7 +4,7 @@
 
 namespace merivo {
 
-/// An area to walk on, outlined by its corners.
+/// An area to walk on, with its corners in their order; none of them points inwards.
 struct NavFloor {
     std::vector<Vector3> corners;
     static void Describe(TypeBuilder<NavFloor>& type);
@@ -25,7 +25,7 @@ protected:
     void Disabled() override;
 
 private:
-    friend class NavMesh;
+    friend class NavGround;
 
     std::vector<NavFloor> floors;
     float agentRadius = 0.3f, agentHeight = 1.8f, stepHeight = 0.3f, steepest = 45;

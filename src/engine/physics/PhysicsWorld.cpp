@@ -362,7 +362,7 @@ void PhysicsWorld::TellTouches() {
             return 0;
         }
     };
-    std::vector<Touch> present;
+    present.clear();
     for (auto& part : parts) {
         if (!part->collider->IsTrigger()) continue;
         Inside inside;
@@ -370,9 +370,8 @@ void PhysicsWorld::TellTouches() {
         inside.touches = &present;
         library->world.contactTest(part->object.get(), inside);
     }
-    const std::vector<Touch> former = std::exchange(touches, present);
-
-    // Whoever is told may change the scene, and with it all of the above.
+    if (present == touches) return;
+    const std::vector<Touch> former = std::exchange(touches, present), latter = touches;
     auto tell = [](const Touch& touch, auto call) {
         for (auto& [self, other] : {std::pair(touch.trigger, touch.other), std::pair(touch.other, touch.trigger)}) {
             Ref<SceneObject> host = &self->Host();
@@ -382,11 +381,11 @@ void PhysicsWorld::TellTouches() {
         }
     };
     for (auto& touch : former)
-        if (std::ranges::find(present, touch) == present.end())
+        if (std::ranges::find(latter, touch) == latter.end())
             tell(touch, [](const Ref<SceneObject>& object, auto& other) {
                 Handlers::TellEnd(object, &ITriggerExit::OnTriggerExit, other);
             });
-    for (auto& touch : present)
+    for (auto& touch : latter)
         if (std::ranges::find(former, touch) == former.end())
             tell(touch, [](const Ref<SceneObject>& object, auto& other) {
                 Handlers::Tell(object, &ITriggerEnter::OnTriggerEnter, other);

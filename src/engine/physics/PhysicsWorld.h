@@ -60,7 +60,7 @@ private:
     std::unique_ptr<Library> library;
     std::vector<std::unique_ptr<Part>> parts;
     std::vector<std::unique_ptr<Falling>> falling;
-    std::vector<Touch> touches;
+    std::vector<Touch> touches, present; ///< as they were told, and as they are
 };
 
 }

@@ -1,0 +1,208 @@
+#include "engine/navigation/Crowd.h"
+
+#include <recastnavigation/DetourCommon.h>
+#include <recastnavigation/DetourCrowd.h>
+
+#include "engine/core/PerRun.h"
+#include "engine/navigation/NavGround.h"
+#include "engine/navigation/Navigation.h"
+
+namespace merivo {
+
+static PerRun<Crowd> everybody;
+Crowd& Crowd::Get() { return *everybody; }
+
+Crowd::Crowd() : crowd(nullptr, dtFreeCrowd) {}
+
+/// Nearer than this, an agent has arrived.
+static constexpr float Nearness = 0.05f;
+static constexpr float Endless = std::numeric_limits<float>::infinity();
+
+static bool IsFinite(Vector3 v) { return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z); }
+
+void Crowd::Add(NavAgent& agent) { agents.push_back(&agent); }
+
+void Crowd::Remove(NavAgent& agent) {
+    std::erase(agents, &agent);
+    if (crowd && agent.number >= 0) crowd->removeAgent(agent.number);
+    agent.number = -1;
+    agent.hasPath = false;
+    agent.velocity = agent.desiredVelocity = {};
+}
+
+void Crowd::Forget(const NavAgent& agent) {
+    if (crowd && agent.number >= 0) crowd->resetMoveTarget(agent.number);
+}
+
+bool Crowd::Prepare() {
+    auto& ground = NavGround::Get();
+    dtNavMesh* mesh = ground.Mesh();
+    if (std::exchange(groundVersion, ground.Version()) != ground.Version()) {
+        crowd = nullptr;
+        for (auto& agent : agents) agent->number = -1;
+        if (mesh) {
+            crowd.reset(dtAllocCrowd());
+            if (!crowd || !crowd->init(128, 0.6f, mesh)) crowd = nullptr;
+        }
+    }
+    return crowd && mesh;
+}
+
+Crowd::Place Crowd::Find(Vector3 point, Vector3 reach) {
+    Place place;
+    if (IsFinite(point) && Prepare())
+        crowd->getNavMeshQuery()->findNearestPoly(&point.x, &reach.x, crowd->getFilter(0), &place.polygon,
+                                                  &place.position.x);
+    return place;
+}
+
+bool Crowd::Enter(NavAgent& agent) {
+    Vector3 position = agent.Host().Position();
+    if (!Find(position, {agent.radius * 2, 1.5f, agent.radius * 2}).polygon) return false;
+    dtCrowdAgentParams params{};
+    params.radius = agent.radius;
+    params.height = agent.height;
+    params.collisionQueryRange = agent.radius * 12;
+    params.pathOptimizationRange = agent.radius * 30;
+    agent.number = crowd->addAgent(&position.x, &params);
+    agent.leftAt = position;
+    return agent.number >= 0;
+}
+
+void Crowd::Before(NavAgent& agent) {
+    if (agent.number >= 0 && Distance(agent.Host().Position(), agent.leftAt) > 1e-3f)
+        crowd->removeAgent(std::exchange(agent.number, -1));
+    if (agent.number < 0 && !Enter(agent)) {
+        agent.isPathPending = false;
+        return;
+    }
+
+    dtCrowdAgent& walker = *crowd->getEditableAgent(agent.number);
+    if (agent.hasGoal && walker.targetState == DT_CROWDAGENT_TARGET_NONE) {
+        auto target = Find(agent.destination, {0.5f, 1, 0.5f});
+        agent.isPathPending =
+            target.polygon && crowd->requestMoveTarget(agent.number, target.polygon, &target.position.x);
+    }
+    const bool walks = agent.hasGoal && !agent.isStopped;
+    walker.params.maxSpeed = walks ? agent.speed : 0;
+    walker.params.maxAcceleration = agent.acceleration;
+    // Those who stand don't step aside.
+    walker.params.updateFlags = walks ? DT_CROWD_ANTICIPATE_TURNS | DT_CROWD_OPTIMIZE_VIS | DT_CROWD_OPTIMIZE_TOPO : 0;
+    if (walks && agent.avoidsOthers) walker.params.updateFlags |= DT_CROWD_OBSTACLE_AVOIDANCE;
+    if (agent.writtenVelocity) {
+        walker.params.maxAcceleration = 0; // otherwise the crowd has its own idea of it
+        dtVcopy(walker.vel, &agent.writtenVelocity->x);
+    }
+}
+
+/// To the last corner that is known, and from there as the crow flies.
+float Crowd::RemainingWay(const dtCrowdAgent& walker) {
+    float way = 0;
+    const float* from = walker.npos;
+    for (int i = 0; i < walker.ncorners; i++) {
+        way += dtVdist(from, walker.cornerVerts + 3 * i);
+        from = walker.cornerVerts + 3 * i;
+    }
+    return way + dtVdist(from, walker.corridor.getTarget());
+}
+
+void Crowd::After(NavAgent& agent, float seconds) {
+    dtCrowdAgent& walker = *crowd->getEditableAgent(agent.number);
+    if (walker.state == DT_CROWDAGENT_STATE_INVALID) return;
+
+    // While it looks for a new way, because the ground has changed, the old one says nothing about the distance.
+    if (agent.hasGoal && walker.targetState == DT_CROWDAGENT_TARGET_VALID) {
+        agent.isPathPending = false;
+        agent.hasPath = true;
+        agent.remainingDistance = walker.partial ? Endless : RemainingWay(walker);
+        if (agent.remainingDistance <= std::max(Nearness, agent.stoppingDistance)) {
+            if (agent.remainingDistance <= Nearness) agent.remainingDistance = 0;
+            agent.hasPath = agent.hasGoal = false;
+            crowd->resetMoveTarget(agent.number);
+        }
+    } else if (walker.targetState == DT_CROWDAGENT_TARGET_FAILED) {
+        agent.isPathPending = agent.hasPath = false;
+    }
+    agent.velocity = {walker.vel[0], walker.vel[1], walker.vel[2]};
+    agent.desiredVelocity =
+        agent.hasPath && !agent.isStopped ? Vector3(walker.nvel[0], walker.nvel[1], walker.nvel[2]) : Vector3();
+
+    // Others push those who are in their way. People who stand would slide on their feet.
+    if (!agent.writtenVelocity && agent.desiredVelocity == Vector3() && agent.velocity == Vector3()) {
+        Vector3 stood = agent.leftAt + Vector3(0, NavGround::Height, 0);
+        walker.corridor.movePosition(&stood.x, const_cast<dtNavMeshQuery*>(crowd->getNavMeshQuery()),
+                                     crowd->getFilter(0));
+        dtVcopy(walker.npos, walker.corridor.getPos());
+    }
+    agent.writtenVelocity = {};
+
+    auto& host = agent.Host();
+    host.SetPosition({walker.npos[0], walker.npos[1] - NavGround::Height, walker.npos[2]});
+    agent.leftAt = host.Position();
+    Vector3 ahead{agent.velocity.x, 0, agent.velocity.z};
+    if (agent.turnSpeed > 0 && ahead.Length() > 0.1f) {
+        Quaternion goal = Quaternion::Looking(ahead);
+        float angle = AngleBetween(host.Rotation(), goal);
+        if (angle > 0.01f) host.SetRotation(Slerp(host.Rotation(), goal, agent.turnSpeed * seconds / angle));
+    }
+}
+
+void Crowd::Step(float seconds) {
+    NavGround::Get().Settle();
+    if (!Prepare()) {
+        for (auto& agent : agents) agent->isPathPending = false;
+        return;
+    }
+    if (!(seconds > 0)) return;
+    for (auto& agent : agents) Before(*agent);
+    // Corners are cut when a step is long.
+    const int parts = static_cast<int>(std::ceil(seconds / 0.05f));
+    for (int i = 0; i < parts; i++) crowd->update(seconds / static_cast<float>(parts), nullptr);
+    for (auto& agent : agents)
+        if (agent->number >= 0) After(*agent, seconds);
+}
+
+// Questions
+
+std::optional<Vector3> Navigation::Sample(Vector3 point, float distance) {
+    auto place = Crowd::Get().Find(point, {distance, distance, distance});
+    place.position.y -= NavGround::Height;
+    if (!place.polygon || Distance(place.position, point) > distance) return {};
+    return place.position;
+}
+
+void Navigation::Step(float seconds) { Crowd::Get().Step(seconds); }
+
+// The component
+
+void NavAgent::Describe(TypeBuilder<NavAgent>& type) {
+    type.AtMostOnePerObject()
+        .Field("speed", &NavAgent::speed)
+        .Field("acceleration", &NavAgent::acceleration)
+        .Field("radius", &NavAgent::radius)
+        .Field("height", &NavAgent::height)
+        .Field("stoppingDistance", &NavAgent::stoppingDistance)
+        .Field("avoidsOthers", &NavAgent::avoidsOthers)
+        .Field("turnSpeed", &NavAgent::turnSpeed);
+}
+
+void NavAgent::Enabled() { Crowd::Get().Add(*this); }
+
+void NavAgent::Disabled() { Crowd::Get().Remove(*this); }
+
+void NavAgent::SetDestination(Vector3 value) {
+    auto place = Crowd::Get().Find(value, {2, 4, 2});
+    destination = place.polygon ? place.position - Vector3(0, NavGround::Height, 0) : value;
+    hasGoal = isPathPending = true;
+    hasPath = false;
+    remainingDistance = Endless;
+    Crowd::Get().Forget(*this);
+}
+
+void NavAgent::SetVelocity(Vector3 value) {
+    if (!IsFinite(value)) return;
+    velocity = value;
+    writtenVelocity = value;
+}
+
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/navigation/NavAgent.h"
+
+class dtCrowd;
+class dtNavMesh;
+struct dtCrowdAgent;
+
+namespace merivo {
+
+/// Moves all agents over the ground.
+class Crowd {
+public:
+    static Crowd& Get();
+    Crowd();
+
+    void Add(NavAgent& agent);
+    void Remove(NavAgent& agent);
+    /// Its way leads somewhere else now.
+    void Forget(const NavAgent& agent);
+    void Step(float seconds);
+
+    /// The nearest place of the ground in a box of this size, and its polygon; 0 when there is none.
+    struct Place {
+        Vector3 position;
+        unsigned polygon = 0;
+    };
+    Place Find(Vector3 point, Vector3 reach);
+
+private:
+    /// The crowd walks on one mesh; when there is another one, everybody moves over.
+    bool Prepare();
+    /// False while it isn't near the ground.
+    bool Enter(NavAgent& agent);
+    void Before(NavAgent& agent);
+    void After(NavAgent& agent, float seconds);
+    static float RemainingWay(const dtCrowdAgent& walker);
+
+    std::vector<Ref<NavAgent>> agents;
+    std::unique_ptr<dtCrowd, void (*)(dtCrowd*)> crowd;
+    unsigned groundVersion = 0;
+};
+
+}
