@@ -73,25 +73,34 @@ public:
         out mediump vec4 color;
         void main() { color = vec4(texture(pictures, vec3(place, 0.0)).rgb * tint.rgb, 1.0); })",
                     Attributes}};
-    GraphicsProgram shadow{R"(
+    struct Shadow {
+        GraphicsProgram program{R"(
         uniform mat4 projection;
-        uniform vec3 along; // what a unit of height moves the shadow by, and the height of the floor
+        uniform vec3 along; // how far a unit of height throws it, and the height of the floor
         uniform vec2 zero, x, z;
         in vec3 position;
         out vec2 place;
         void main() {
-            float height = position.y - along.z;
-            vec2 floor = position.xz - along.xy * height;
+            vec2 floor = position.xz - along.xy * (position.y - along.z);
             place = zero + x * floor.x + z * floor.y;
             gl_Position = projection * vec4(floor.x, along.z + 0.006, floor.y, 1.0);
         })",
-                           R"(
+                                R"(
         uniform mediump sampler2DArray pictures;
         uniform mediump vec3 shade;
+        uniform vec4 limits;
         in vec2 place;
         out mediump vec4 color;
-        void main() { color = vec4(mix(vec3(1.0), shade, texture(pictures, vec3(place, 0.0)).a), 1.0); })",
-                           Attributes};
+        void main() {
+            bool isBeside = any(lessThan(place, limits.xy)) || any(greaterThan(place, limits.zw));
+            float sun = isBeside ? 0.0 : texture(pictures, vec3(place, 0.0)).a;
+            color = vec4(mix(vec3(1.0), shade, sun), 1.0);
+        })",
+                                Attributes};
+        int projection = program.Uniform("projection"), along = program.Uniform("along");
+        int zero = program.Uniform("zero"), x = program.Uniform("x"), z = program.Uniform("z");
+        int limits = program.Uniform("limits"), shade = program.Uniform("shade");
+    } shadow;
 
     unsigned stillLayout = 0, movingLayout = 0, stillPoints = 0, movingPoints = 0, indices = 0, lightMap = 0;
 
@@ -155,6 +164,12 @@ struct Moving {
     std::vector<uint32_t> plain;
     std::vector<OtherPart> others;
     size_t otherCount = 0;
+    // Its shadow on the floor needs few triangles.
+    const StillRoom::Floor* floor = nullptr; ///< none when it throws no shadow
+    uint32_t firstShadowPoint = 0;
+
+    const MeshDetail& ShadowDetail() const { return *(*solid->Details())[ShadowLevel()]; }
+    int ShadowLevel() const { return solid->HasBones() ? MeshDetail::Levels - 1 : 0; }
 
     std::vector<uint32_t>& Other(const PartLook& look) {
         if (otherCount == others.size()) others.emplace_back();
@@ -166,6 +181,8 @@ struct Moving {
 
 /// Fewer pixels than these between its head and its feet, and a body does with the next level.
 constexpr float LevelHeights[] = {900, 300, 100};
+/// How far from its middle something may throw a shadow, in sizes of its own.
+constexpr float ShadowReach = 2.5f;
 /// Once shadows are wrong, the room is lit anew when nothing else has changed for so long.
 constexpr double RestBeforeBuild = 0.5;
 /// So many new points are a room that came, not a thing in it.
@@ -204,6 +221,11 @@ struct SolidDrawer::State {
     std::vector<DrawnPoint> points;
     std::vector<uint32_t> indices;
     std::vector<Batch> batches, seeThrough;
+    struct FloorShadows {
+        const StillRoom::Floor* floor;
+        size_t first, count;
+    };
+    std::vector<FloorShadows> shadows;
     SurfacePictures pictures;
 
     void Follow();
@@ -217,6 +239,9 @@ struct SolidDrawer::State {
     void SiftCluster(size_t index, const Sieve& sieve);
     void Compose(Vector3 eye);
     void AddSprites(Vector3 eye);
+    void AddShadows();
+    void AddShadow(const Moving& each);
+    void DrawShadows(const Matrix& projection);
     void DrawBatches(std::span<const Batch> list, const Matrix& projection, Vector3 eye);
 };
 
@@ -325,6 +350,10 @@ void SolidDrawer::State::Gather(const Sieve& sieve, const Camera& camera) {
             while (each.level < MeshDetail::Levels - 1 && height < LevelHeights[each.level]) each.level++;
         each.firstPoint = static_cast<uint32_t>(pointCount);
         if (each.isSeen) pointCount += (*solid->Details())[each.level]->Count();
+        bool mayThrow = solid->Renderer().CastsShadow() && sieve.Sees(solid->Center(), solid->Radius() * ShadowReach);
+        each.floor = mayThrow ? room.FloorBelow(solid->Center()) : nullptr;
+        each.firstShadowPoint = static_cast<uint32_t>(pointCount);
+        if (each.floor) pointCount += each.ShadowDetail().Count();
     }
     points.resize(pointCount);
     still.resize(std::max(still.size(), room.Clusters().size()));
@@ -338,8 +367,13 @@ void SolidDrawer::State::Gather(const Sieve& sieve, const Camera& camera) {
 void SolidDrawer::State::DrawMoving(Moving& each, const Sieve& sieve, Vector3 eye) {
     each.plain.clear();
     each.otherCount = 0;
-    if (!each.isSeen) return;
     Solid& solid = *each.solid;
+    if (each.floor) {
+        auto& places = solid.Pose(each.ShadowLevel());
+        for (size_t i = 0; i < places.x.size(); i++)
+            points[each.firstShadowPoint + i].at = {places.x[i], places.y[i], places.z[i]};
+    }
+    if (!each.isSeen) return;
     auto& detail = *(*solid.Details())[each.level];
     auto& places = solid.Pose(each.level);
     size_t count = detail.Count();
@@ -424,6 +458,7 @@ void SolidDrawer::State::Compose(Vector3 eye) {
             addOther(tools.movingLayout, *moving[i].others[k].look, moving[i].others[k].indices,
                      Distance(moving[i].solid->Center(), eye));
     AddSprites(eye);
+    AddShadows();
     std::ranges::sort(seeThrough, std::greater(), &Batch::distance);
 }
 
@@ -448,6 +483,26 @@ void SolidDrawer::State::AddSprites(Vector3 eye) {
         }
         for (uint32_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(first + corner);
         seeThrough.push_back(batch);
+    }
+}
+
+void SolidDrawer::State::AddShadows() {
+    shadows.clear();
+    for (auto& floor : room.Floors()) {
+        size_t first = indices.size();
+        for (size_t i = 0; i < movingCount; i++)
+            if (moving[i].floor == &floor) AddShadow(moving[i]);
+        if (indices.size() > first) shadows.push_back({&floor, first, indices.size() - first});
+    }
+}
+
+void SolidDrawer::State::AddShadow(const Moving& each) {
+    auto& detail = each.ShadowDetail();
+    for (size_t p = 0; p < detail.Parts().size(); p++) {
+        auto& part = detail.Parts()[p];
+        if (each.solid->Looks()[p].isSeeThrough) continue;
+        for (uint32_t i = part.firstIndex; i < part.firstIndex + part.indexCount; i++)
+            indices.push_back(each.firstShadowPoint + detail.Indices()[i]);
     }
 }
 
@@ -496,6 +551,35 @@ void SolidDrawer::State::DrawBatches(std::span<const Batch> list, const Matrix& 
     }
 }
 
+/// Along the sun onto the floor, where it takes what the sun gives. Each pixel loses that once, however many triangles
+/// cover it.
+void SolidDrawer::State::DrawShadows(const Matrix& projection) {
+    if (shadows.empty()) return;
+    auto& tools = Tools::Get();
+    auto& shadow = tools.shadow;
+    shadow.program.Use();
+    glUniformMatrix4fv(shadow.projection, 1, GL_FALSE, &projection.m[0][0]);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, tools.lightMap);
+    glBindVertexArray(tools.movingLayout);
+    glEnable(GL_STENCIL_TEST);
+    glStencilFunc(GL_EQUAL, 0, 0xff);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
+    glBlendFunc(GL_ZERO, GL_SRC_COLOR);
+    Vector3 sun = light.lamps[0].towards / light.lamps[0].towards.y;
+    for (auto& [floor, first, count] : shadows) {
+        glUniform3f(shadow.along, sun.x, sun.z, floor->height);
+        glUniform2f(shadow.zero, floor->zero.x, floor->zero.y);
+        glUniform2f(shadow.x, floor->x.x, floor->x.y);
+        glUniform2f(shadow.z, floor->z.x, floor->z.y);
+        glUniform4f(shadow.limits, floor->place.x, floor->place.y, floor->place.Max().x, floor->place.Max().y);
+        glUniform3f(shadow.shade, floor->shade.x, floor->shade.y, floor->shade.z);
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(count), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(first * sizeof(uint32_t)));
+    }
+    glDisable(GL_STENCIL_TEST);
+    glClear(GL_STENCIL_BUFFER_BIT);
+}
+
 void SolidDrawer::Draw(const Camera& camera) {
     auto& tools = Tools::Get();
     GLint samples;
@@ -518,6 +602,7 @@ void SolidDrawer::Draw(const Camera& camera) {
     state->DrawBatches(state->batches, projection, eye);
     glEnable(GL_BLEND);
     glDepthMask(false);
+    state->DrawShadows(projection);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     state->DrawBatches(state->seeThrough, projection, eye);
     glDepthMask(true);

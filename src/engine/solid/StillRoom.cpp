@@ -179,17 +179,14 @@ private:
     /// Finds a place for each in the light picture, row by row, and a size of its pixels with which all fit.
     void PlaceCharts() {
         std::vector<Chart*> charts;
-        Chart* ground = nullptr;
+        auto isFloor = [](const Chart& chart) { return chart.normal.y > 0.99f && chart.area > 0.5f; };
         for (auto& work : works)
-            for (auto& chart : work.charts) {
-                bool isLevel = chart.normal.y > 0.99f;
-                if (isLevel && (!ground || chart.area > ground->area)) ground = &chart;
-                if (chart.isSunny && chart.isShady) charts.push_back(&chart);
-            }
-        if (ground && !(ground->isSunny && ground->isShady)) charts.push_back(ground);
+            for (auto& chart : work.charts)
+                if ((chart.isSunny && chart.isShady) || isFloor(chart)) charts.push_back(&chart);
         std::ranges::sort(charts, std::greater(), [](Chart* chart) { return chart->high.y - chart->low.y; });
         while (!PlaceCharts(charts)) pixel *= 1.25f;
-        if (ground) SetFloor(*ground);
+        for (Chart* chart : charts)
+            if (isFloor(*chart)) AddFloor(*chart);
     }
 
     bool PlaceCharts(const std::vector<Chart*>& charts) {
@@ -208,9 +205,10 @@ private:
         return true;
     }
 
-    /// Of a point of the chart's plane, in pixels of the light picture.
-    Vector2 OnMap(const Chart& chart, Vector3 point) const {
-        return (chart.Flat(point) - chart.low) / pixel +
+    /// In pixels of the light picture.
+    Vector2 OnMap(const Chart& chart, Vector3 point) const { return OnMap(chart, chart.Flat(point)); }
+    Vector2 OnMap(const Chart& chart, Vector2 flat) const {
+        return (flat - chart.low) / pixel +
                Vector2{static_cast<float>(chart.place.x), static_cast<float>(chart.place.y)} + Vector2{2, 2};
     }
 
@@ -268,13 +266,14 @@ private:
         });
     }
 
-    void SetFloor(const Chart& chart) {
+    void AddFloor(const Chart& chart) {
         Color32 shade = Shades(chart)[0];
-        // The chart's axes are those of the world, in some order.
-        Vector2 zero = OnMap(chart, {0, chart.origin.y, 0}), x = OnMap(chart, {1, chart.origin.y, 0}) - zero,
-                z = OnMap(chart, {0, chart.origin.y, 1}) - zero;
-        room.floor =
-            Floor{chart.origin.y, light.lamps[0].towards, Vector3(shade.r, shade.g, shade.b) / 255, zero, x, z};
+        constexpr Vector2 side{MapSide, MapSide};
+        auto place = [&](float x, float z) { return OnMap(chart, {x, chart.origin.y, z}) / side; };
+        Vector2 zero = place(0, 0);
+        Rect inner = Rect::Between(OnMap(chart, chart.low) / side, OnMap(chart, chart.high) / side);
+        room.floors.push_back({chart.origin.y, Vector3(shade.r, shade.g, shade.b) / 255, zero, place(1, 0) - zero,
+                               place(0, 1) - zero, inner});
     }
 
     // Triangles
@@ -361,6 +360,15 @@ private:
     };
     std::vector<Added> added;
 };
+
+const StillRoom::Floor* StillRoom::FloorBelow(Vector3 point) const {
+    const Floor* found = nullptr;
+    for (auto& floor : floors)
+        if (floor.height < point.y && (!found || floor.height > found->height) &&
+            floor.place.Contains(floor.OnMap(point)))
+            found = &floor;
+    return found;
+}
 
 void StillRoom::Build(const std::vector<Solid*>& solids, const Illumination& light) {
     *this = {};

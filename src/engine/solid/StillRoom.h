@@ -42,14 +42,20 @@ public:
     static constexpr int MapSide = 2048;
     int MapHeight() const { return mapHeight; }
 
-    /// Where people's shadows fall.
+    /// A level side on which the shadows of people and moved things fall.
     struct Floor {
         float height = 0;
-        Vector3 towardsSun;
-        Vector3 shade;      ///< what is left of its colour there
-        Vector2 zero, x, z; ///< of the light picture, in pixels: its place for 0, and the steps for a unit
+        Vector3 shade; ///< what the sun's absence leaves of its colour
+        // From x and z of the world to the light picture, which goes from 0 to 1: the place for 0, and what a unit
+        // adds.
+        Vector2 zero, x, z;
+        Rect place; ///< its part of the picture
+
+        Vector2 OnMap(Vector3 point) const { return zero + x * point.x + z * point.z; }
     };
-    const std::optional<Floor>& GetFloor() const { return floor; }
+    const std::vector<Floor>& Floors() const { return floors; }
+    /// The next one below a point; none in empty space.
+    const Floor* FloorBelow(Vector3 point) const;
 
 private:
     struct Chart;
@@ -62,7 +68,7 @@ private:
     std::vector<uint32_t> indices;
     std::vector<Color32> lightMap;
     int mapHeight = 0;
-    std::optional<Floor> floor;
+    std::vector<Floor> floors;
     SunMap sun;
 };
 
