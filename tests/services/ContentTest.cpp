@@ -2,6 +2,7 @@
 
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/http/HttpRequest.h"
 #include "engine/resources/Resources.h"
 #include "services/backend/DataStore.h"
 #include "services/config/App.h"
@@ -131,6 +132,66 @@ TEST_F(ContentTest, ADownloadNeverReplacesAGoodFileWithABadOne) {
     EXPECT_EQ(Text("Notes"), "a newer text") << "tried again";
 }
 
+TEST_F(ContentTest, AnAnswerThatIsNotTheFileIsNeverKept) {
+    std::string login = "<!DOCTYPE html><html><body>Welcome to our hotel</body></html>", sound = Beep(1);
+    server.Write("content/Notes.txt", "good");
+    server.Write("content/Hi.wav", sound);
+    for (bool hasSizes : {true, false}) {
+        if (!hasSizes)
+            server.Write("content/Versions.xml", R"(<Versions><Version name="Notes" path="Notes.txt" versionnumber="2"/>
+                <Version name="Hi" path="Hi.wav" versionnumber="2"/></Versions>)");
+        Start();
+        server.Fail({.path = std::string(Folder) + "Notes.txt", .times = 1, .status = 200, .body = login});
+        server.Fail({.path = std::string(Folder) + "Hi.wav", .times = 1, .status = 200, .body = login});
+        VersionedAudioClip::Cache("Hi");
+        EXPECT_EQ(Text("Notes"), hasSizes ? "MissingResourceException" : "good");
+        EXPECT_TRUE(RunUntil([] { return VersionHandler::CurrentDownloadCount() == 0; }));
+        EXPECT_EQ(Text("Notes"), "good");
+        EXPECT_NEAR(Settled(VersionedAudioClip::Get("Hi")).Value()->Length(), 1, 0.01);
+        TakeLog();
+    }
+    Files::Write(Cached("Hi.wav"), sound.substr(0, sound.size() / 2));
+    server.Remove("content/Versions.xml");
+    Start();
+    EXPECT_NEAR(Settled(VersionedAudioClip::Get("Hi")).Value()->Length(), 1, 0.01);
+    TakeLog();
+}
+
+TEST_F(ContentTest, FilesMayHaveAnyName) {
+    server.Write("content/100% #1?&%41+.txt", "here");
+    Start();
+    EXPECT_EQ(Text("100% #1?&%41+"), "here");
+}
+
+TEST_F(ContentTest, AfterAStartWithoutANetworkTheContentComesWithIt) {
+    server.Write("content/A.txt", "a");
+    Start();
+    Text("A");
+    server.Stop();
+    Restart();
+    Resources::AddFolder(server.ConfigFolder());
+    ServiceMonitor::Initialize();
+    VersionHandler::SelfInit();
+    EXPECT_EQ(Text("A"), "a");
+    server.Start();
+    server.Write("content/B.txt", "b");
+    EXPECT_TRUE(RunUntil([&] {
+        Run(1);
+        return VersionHandler::HasServerVersions();
+    }));
+    EXPECT_EQ(Text("B"), "b");
+    TakeLog();
+}
+
+TEST_F(ContentTest, AFinishedDownloadIsForgotten) {
+    server.Write("content/A.txt", "a");
+    Start();
+    auto request = VersionHandler::CreateRequest(*VersionHandler::ServerVersions().Find("A", ""));
+    Settled(VersionHandler::Download(request));
+    Step();
+    EXPECT_TRUE(request->IsHeldOnce());
+}
+
 TEST_F(ContentTest, ABrokenFileInTheCacheIsFetchedAgain) {
     server.Write("content/Fox.png", *Files::Read(DemoServer::DemoProduct() / "pages/avatars/fox.png"));
     server.Write("content/Empty.txt", "text");
@@ -235,14 +296,15 @@ TEST_F(ContentTest, ABundleIsLoadedWhileSomethingMadeFromItLives) {
     EXPECT_EQ(Settled(VersionedAssetBundle::Get("Anna")).Value(), proxy);
     EXPECT_THAT(TakeLog(), ElementsAre("VersionHandler ~ AssetBundle 'Anna' already loaded"));
     EXPECT_THAT(Fetched(), ElementsAre("Anna.bundle"));
-    auto body = Settled(proxy->InstantiateTemplateAsset("Body")).Value();
     EXPECT_TRUE(Settled(proxy->InstantiateTemplateAsset("Head")).IsRejected());
+    auto body = Settled(proxy->InstantiateTemplateAsset("Body")).Value();
     EXPECT_TRUE(Settled(proxy->LoadScene(LoadMode::Additive)).IsRejected());
     auto copy = Instantiate(body);
     DestroyNow(body);
     EXPECT_EQ(AssetBundle::Loaded().size(), 1u);
     DestroyNow(copy);
     EXPECT_THAT(AssetBundle::Loaded(), IsEmpty());
+    EXPECT_TRUE(Settled(proxy->InstantiateTemplateAsset("Body")).IsRejected());
     EXPECT_FALSE(Settled(VersionedAssetBundle::Get("Anna")).Value() == proxy);
 }
 
@@ -284,6 +346,13 @@ TEST_F(VersionsTest, TheVersionThatFitsTheLanguageAndThePlatformIsFound) {
         EXPECT_EQ(found ? found->path : "", path) << name << " " << language;
     }
     EXPECT_EQ(Versions::Read(versions.Write()).Write(), versions.Write());
+
+    ResourceVersion newer = *versions.Find("Texts", "english");
+    newer.path = "new";
+    versions.Put(newer);
+    std::string order;
+    for (auto& version : versions.All()) order += version.path + " ";
+    EXPECT_EQ(order, "n l s i a new ");
 }
 
 }

@@ -95,24 +95,49 @@ TEST_F(ResourceProviderTest, AMomentThatFailedCanBeTriedAgain) {
     server.ForgetRequests();
     ResourceProvider::ResetMoment(BeforeLogin);
     EXPECT_TRUE(Completes(BeforeLogin));
-    EXPECT_EQ(server.Requests().size(), 1u) << "the file may be damaged, so it is fetched again";
+    EXPECT_EQ(server.Requests().size(), 2u) << "the manifest, and the file, which may be damaged";
     TakeLog();
 }
 
 TEST_F(ResourceProviderTest, ADocumentThatCannotBeReadLeavesTheOneBeforeInUse) {
     readFirst = [](const std::string& text) {
-        if (text.starts_with("bad")) throw XmlException("no XML");
+        if (text.starts_with("bad")) throw std::out_of_range("whatever");
         return Promise<>::Resolved();
     };
-    for (auto [text, expected] :
-         {std::pair("good", "good"), {"bad one", "good"}, {"bad again!", "good"}, {"new", "new"}}) {
-        server.Write("content/First.txt", text);
+    Files::Write(Files::DataFolder() + "/package/Versioned/Texts/First.txt", "packaged");
+    struct Case {
+        std::string text, expected, folder = "";
+    };
+    for (auto& [text, expected, folder] : {Case{"bad from the start", "packaged"},
+                                           {"good", "good"},
+                                           {"bad one", "good"},
+                                           {"bad again!", "good"},
+                                           {"bad elsewhere", "good", "New/"},
+                                           {"new", "new"}}) {
+        server.Remove("content/New");
+        server.Remove("content/First.txt");
+        server.Write("content/" + folder + "First.txt", text);
         Start();
         EXPECT_TRUE(Completes(BeforeLogin));
         EXPECT_EQ(read["First"], expected);
-        bool isReported = text != std::string(expected);
+        bool isReported = text != expected;
         EXPECT_EQ(testing::Value(TakeLog(), Contains(HasSubstr("can't be read"))), isReported);
     }
+}
+
+TEST_F(ResourceProviderTest, WhoSignsInAfterAStartWithoutANetworkGetsTheContent) {
+    server.Write("content/First.txt", "1");
+    Start();
+    EXPECT_TRUE(Completes(BeforeLogin));
+    server.Stop();
+    Start();
+    EXPECT_TRUE(Completes(BeforeLogin));
+    server.Start();
+    server.Write("content/Later.txt", "3");
+    User::Initialize(server.SignIn("kari"));
+    EXPECT_TRUE(Completes(OnLoggedIn));
+    EXPECT_EQ(read["Later"], "3");
+    TakeLog();
 }
 
 TEST_F(ResourceProviderTest, WhatComesAfterAResetIsDropped) {

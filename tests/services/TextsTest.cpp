@@ -47,6 +47,7 @@ TEST_F(TextsTest, ATextIsFoundInTheLanguageElseInTheFallbackElseItsTokenShows) {
 TEST_F(TextsTest, ABrokenDocumentLeavesTheOneBeforeInUse) {
     Texts::HandleTextsReady(Document);
     EXPECT_THROW(Texts::HandleTextsReady("<Texts><Text id="), XmlException);
+    EXPECT_THROW(Texts::HandleTextsReady("<html><body>Welcome to our hotel</body></html>"), FormatException);
     EXPECT_EQ(Texts::Get("btn_ok"), "OK");
     App::State::SetLanguage("german");
     Texts::HandleTextsReady(Document);

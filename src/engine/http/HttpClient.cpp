@@ -20,7 +20,7 @@ namespace {
 /// downloads.
 enum Line { Questions, Downloads, Background };
 /// More wait for their turn, and their time-outs with them.
-constexpr size_t TransfersPerLine[] = {8, 6, 4};
+constexpr size_t TransfersPerLine[] = {8, 8, 6};
 /// How long a download may bring nothing.
 constexpr double Patience = 15;
 /// What goes into a file may be larger.

@@ -34,6 +34,8 @@ using TextsOfLanguage = std::unordered_map<std::string, std::string>;
 class TextsContainer {
 public:
     explicit TextsContainer(std::string textsData) : textsData(std::move(textsData)) {}
+    /// Once a language was read.
+    bool HasTexts() const { return hasTexts; }
 
     const TextsOfLanguage& Get(const std::string& language) {
         if (language.empty()) throw ArgumentNullException("language");
@@ -44,13 +46,16 @@ public:
 
 private:
     /// `<Text id="btn_ok"><english>OK</english></Text>`. The attribute can have any name.
-    TextsOfLanguage Read(const std::string& language) const {
+    TextsOfLanguage Read(const std::string& language) {
         TextsOfLanguage texts;
         texts.reserve(textsData.size() / 150); // about as many as there are
         std::string_view token;
         bool isInLanguage = false;
         ReadXmlNodes(textsData, [&](const XmlNode& node) {
-            if (node.element == "Text") token = node.firstAttribute;
+            if (node.element == "Text") {
+                token = node.firstAttribute;
+                hasTexts = true;
+            }
             if (!node.element.empty()) isInLanguage = EqualsIgnoringCase(node.element, language);
             if (isInLanguage && !node.text.empty()) texts.insert_or_assign(Folded(token), node.text);
         });
@@ -58,6 +63,7 @@ private:
     }
 
     std::string textsData;
+    bool hasTexts = false;
     std::map<std::string, TextsOfLanguage> languagesTexts;
 };
 
@@ -77,8 +83,10 @@ std::optional<std::string> Find(const std::string& token, const std::string& lan
 
 Promise<> Texts::HandleTextsReady(const std::string& textsData) {
     TextsContainer container(textsData);
-    if (container.Get(App::State::Language()).empty())
-        Console::Error("Couldn't parse texts! " + App::State::Language());
+    bool hasLanguage = !container.Get(App::State::Language()).empty();
+    // Another document, such as the page of a hotel's network, would leave tokens on every label.
+    if (!container.HasTexts()) throw FormatException("The document has no texts.");
+    if (!hasLanguage) Console::Error("Couldn't parse texts! " + App::State::Language());
     state->container = std::move(container);
     state->loaded.Resolve();
     return Promise<>::Resolved();

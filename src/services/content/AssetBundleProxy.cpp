@@ -20,12 +20,23 @@ Ref<AssetBundleProxy> AssetBundleProxy::Find(const std::string& bundleName) {
     return known == proxies->end() ? nullptr : known->second;
 }
 
+AssetBundle& AssetBundleProxy::Bundle() const {
+    if (!assetBundle) throw InvalidOperationException("AssetBundle '" + bundleName + "' was unloaded.");
+    return *assetBundle;
+}
+
+std::exception_ptr AssetBundleProxy::WhyNot(const char* use, bool isForScenes) const {
+    std::string problem;
+    if (!assetBundle) problem = "was unloaded.";
+    else if (assetBundle->IsSceneBundle() != isForScenes) problem = use;
+    return problem.empty() ? nullptr
+                           : Failure(InvalidOperationException("AssetBundle '" + bundleName + "' " + problem));
+}
+
 Promise<Ref<SceneObject>> AssetBundleProxy::InstantiateTemplateAsset(const std::string& name) {
-    if (assetBundle->IsSceneBundle())
-        return Promise<Ref<SceneObject>>::Rejected(
-            InvalidOperationException("AssetBundle '" + assetBundle->Name() +
-                                      "' is a stream-able, scene-asset bundle and cannot be instantiated."));
-    IncrementReferenceCount(); // so that the bundle stays until the object is there
+    if (auto problem = WhyNot("is a stream-able, scene-asset bundle and cannot be instantiated.", false))
+        return Promise<Ref<SceneObject>>::Rejected(problem);
+    loads++; // the bundle stays until the object is there
     return AsPromise(assetBundle->LoadAsset<SceneObject>(name))
         .Then([self = Ref(this), name](const Ref<Loading<SceneObject>>& loading) {
             if (!loading->Result()) throw InvalidCastException("'" + name + "' is no template of the bundle.");
@@ -33,23 +44,29 @@ Promise<Ref<SceneObject>> AssetBundleProxy::InstantiateTemplateAsset(const std::
             object->AddComponent<AssetBundleReferenceLifetime>()->Configure(self);
             return object;
         })
-        .Finally([self = Ref(this)] { self->DecrementReferenceCount(); });
+        .Finally([self = Ref(this)] {
+            self->loads--;
+            self->UnloadIfOver();
+        });
 }
 
 Promise<> AssetBundleProxy::LoadScene(LoadMode sceneMode) {
-    if (!assetBundle->IsSceneBundle())
-        return Promise<>::Rejected(InvalidOperationException("AssetBundle '" + assetBundle->Name() +
-                                                             "' is not a stream-able, scene-asset bundle."));
+    if (auto problem = WhyNot("is not a stream-able, scene-asset bundle.", true)) return Promise<>::Rejected(problem);
     return AsPromise(Ref<AsyncOperation>(Scenes::Load(assetBundle->ScenePaths().front(), sceneMode)));
 }
 
 void AssetBundleProxy::DecrementReferenceCount() {
-    if (--referenceCount <= 0 && assetBundle) Unload();
+    referenceCount--;
+    UnloadIfOver();
+}
+
+void AssetBundleProxy::UnloadIfOver() {
+    if (assetBundle && wasUsed && referenceCount <= 0 && loads == 0) Unload();
 }
 
 void AssetBundleProxy::Unload() {
-    Console::Log(Log::Method(this, "Unload").Message("Unloading AssetBundle '" + assetBundle->Name() + "'"));
-    proxies->erase(assetBundle->Name());
+    Console::Log(Log::Method(this, "Unload").Message("Unloading AssetBundle '" + bundleName + "'"));
+    proxies->erase(bundleName);
     std::exchange(assetBundle, nullptr)->Unload(AssetBundle::Objects::Destroy);
 }
 

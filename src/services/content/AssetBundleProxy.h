@@ -14,22 +14,33 @@ public:
     static Ref<AssetBundleProxy> GetOrCreate(const Ref<AssetBundle>& bundle);
     /// None while no bundle of that name is loaded.
     static Ref<AssetBundleProxy> Find(const std::string& bundleName);
-    explicit AssetBundleProxy(Ref<AssetBundle> bundle) : assetBundle(std::move(bundle)) {}
+    explicit AssetBundleProxy(Ref<AssetBundle> bundle) : bundleName(bundle->Name()), assetBundle(std::move(bundle)) {}
 
-    const std::string& BundleName() const { return assetBundle->Name(); }
-    std::vector<std::string> GetAllAssetNames() const { return assetBundle->AssetNames(); }
-    std::vector<std::string> GetScenesList() const { return assetBundle->ScenePaths(); }
+    const std::string& BundleName() const { return bundleName; }
+    // These throw once the bundle was unloaded.
+    std::vector<std::string> GetAllAssetNames() const { return Bundle().AssetNames(); }
+    std::vector<std::string> GetScenesList() const { return Bundle().ScenePaths(); }
 
     Promise<Ref<SceneObject>> InstantiateTemplateAsset(const std::string& name);
     Promise<> LoadScene(LoadMode sceneMode);
 
-    void IncrementReferenceCount() { referenceCount++; }
+    void IncrementReferenceCount() {
+        referenceCount++;
+        wasUsed = true;
+    }
     void DecrementReferenceCount();
     void Unload();
 
 private:
+    AssetBundle& Bundle() const;
+    /// None when it can be used so.
+    std::exception_ptr WhyNot(const char* use, bool isForScenes) const;
+    void UnloadIfOver();
+
+    std::string bundleName;
     Ref<AssetBundle> assetBundle;
-    int referenceCount = 0;
+    int referenceCount = 0, loads = 0;
+    bool wasUsed = false; ///< one that nothing was made from yet stays
 };
 
 /// Sits on each object that was made from a bundle and keeps the bundle loaded.

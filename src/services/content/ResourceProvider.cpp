@@ -29,11 +29,14 @@ struct Delivery : Shared {
     const ResourceDependency dependency;
     bool isComplete = false;
     std::exception_ptr failure;
+    std::string text; ///< while its reader is at it
 };
 
 struct Moment {
     AccessMomentState state = AccessMomentState::Pending;
     int round = 0; ///< one more with each reset; what belongs to an earlier one comes too late
+    bool isRetried = false;
+    bool hadServer = false; ///< whether the documents could come from there
     Event<AccessMomentState> changed;
 };
 
@@ -109,8 +112,22 @@ Promise<> Read(const Ref<Delivery>& delivery, const std::function<void()>& expec
                 throw MissingResourceException(delivery->dependency.resourceName + " (Dependency is not optional for " +
                                                delivery->reader.name + ")");
             Console::Log(delivery->ToText() + " [" + std::to_string(CountCharacters(text)) + " chars]");
+            delivery->text = text;
             return delivery->reader.read(text);
         });
+}
+
+/// A document that its reader can't make anything of gives way to the one before it, and that to the package's own.
+Promise<> ReadBest(const Ref<Delivery>& delivery, const std::function<void()>& expectRound) {
+    return Read(delivery, expectRound).Catch([=](const std::exception_ptr& failure) {
+        expectRound();
+        std::string text = std::exchange(delivery->text, {});
+        bool isCancelled = HandleAs<CancelledException>(failure, [](auto&) {});
+        if (isCancelled || !VersionHandler::TakeBack(delivery->dependency.resourceName, text))
+            std::rethrow_exception(failure);
+        Console::Error(delivery->ToText() + " can't be read, so the one before it is used: " + MessageOf(failure));
+        return ReadBest(delivery, expectRound);
+    });
 }
 
 Promise<> Deliver(const Ref<Delivery>& delivery) {
@@ -118,15 +135,10 @@ Promise<> Deliver(const Ref<Delivery>& delivery) {
                         round = Get(delivery->dependency.accessMoment).round] {
         if (Get(moment).round != round) throw CancelledException();
     };
-    return Read(delivery, expectRound)
-        .Catch<FormatException>([=](const FormatException& problem) {
-            expectRound();
-            if (!VersionHandler::TakeBack(delivery->dependency.resourceName)) throw;
-            Console::Error(delivery->ToText() + " can't be read, so the one before it is used: " + problem.Message());
-            return Read(delivery, expectRound);
-        })
+    return ReadBest(delivery, expectRound)
         .Then([=] {
             expectRound();
+            delivery->text.clear();
             Complete(delivery);
         })
         .Catch([=](const std::exception_ptr& failure) {
@@ -136,28 +148,50 @@ Promise<> Deliver(const Ref<Delivery>& delivery) {
         });
 }
 
+Promise<> DeliverAll(AccessMoment moment) {
+    Get(moment).hadServer = VersionHandler::HasServerVersions();
+    std::vector<Promise<>> all;
+    for (auto& delivery : DeliveriesOf(moment)) all.push_back(Deliver(delivery));
+    return Promises::All(all);
+}
+
+/// The server is asked what there is before it is tried again, and before the first sign-in that reached the backend
+/// after a start without a network.
+bool MustRefresh(AccessMoment moment) {
+    return std::exchange(Get(moment).isRetried, false) ||
+           (moment == AccessMoment::OnLoggedIn && !VersionHandler::HasServerVersions() &&
+            !User::OfflineUser::IsInUse());
+}
+
 void Begin(AccessMoment moment) {
     Console::Log("AccessMomentHandler ~ " + NameOf(moment) + " resolving.");
     SetState(moment, AccessMomentState::Resolving);
-    auto deliveries = DeliveriesOf(moment);
-    for (auto& delivery : deliveries) {
+    for (auto& delivery : DeliveriesOf(moment)) {
         delivery->isComplete = false;
         delivery->failure = nullptr;
     }
-    std::vector<Promise<>> all;
-    for (auto& delivery : deliveries) all.push_back(Deliver(delivery));
     auto isCurrent = [moment, round = Get(moment).round] { return Get(moment).round == round; };
-    Promises::All(all).Then(
-        [=] {
-            if (!isCurrent()) return;
-            Console::Log("AccessMomentHandler ~ " + NameOf(moment) + " completed.");
-            SetState(moment, AccessMomentState::Completed);
-        },
-        [=](const std::exception_ptr& failure) {
-            if (!isCurrent()) return;
-            Console::Error("AccessMomentHandler ~ " + NameOf(moment) + " failed: " + MessageOf(failure));
-            SetState(moment, AccessMomentState::Failed);
-        });
+    Promise<> ready = MustRefresh(moment) ? VersionHandler::Refresh() : Promise<>::Resolved();
+    ready.Then([=] { return isCurrent() ? DeliverAll(moment) : Promise<>::Resolved(); })
+        .Then(
+            [=] {
+                if (!isCurrent()) return;
+                Console::Log("AccessMomentHandler ~ " + NameOf(moment) + " completed.");
+                SetState(moment, AccessMomentState::Completed);
+            },
+            [=](const std::exception_ptr& failure) {
+                if (!isCurrent()) return;
+                Console::Error("AccessMomentHandler ~ " + NameOf(moment) + " failed: " + MessageOf(failure));
+                SetState(moment, AccessMomentState::Failed);
+            });
+}
+
+/// What failed for want of a server is tried again as soon as there is one.
+void RetryAfterReconnection(AccessMoment moment) {
+    auto& [state, round, isRetried, hadServer, changed] = Get(moment);
+    if (state != AccessMomentState::Failed || hadServer || !VersionHandler::HasServerVersions()) return;
+    ResourceProvider::ResetMoment(moment);
+    isRetried = false;
 }
 
 bool MayBegin(AccessMoment moment) {
@@ -175,8 +209,10 @@ bool MayBegin(AccessMoment moment) {
 
 Routine BeginMoments() {
     for (;;) {
-        for (auto moment : {AccessMoment::BeforeLogin, AccessMoment::OnLoggedIn, AccessMoment::AfterLoginDeferred})
+        for (auto moment : {AccessMoment::BeforeLogin, AccessMoment::OnLoggedIn, AccessMoment::AfterLoginDeferred}) {
+            RetryAfterReconnection(moment);
             if (Get(moment).state == AccessMomentState::Pending && MayBegin(moment)) Begin(moment);
+        }
         co_await Wait::NextFrame();
     }
 }
@@ -226,6 +262,7 @@ Promise<> ResourceProvider::WhenResolved(std::vector<std::string> resourceNames)
 void ResourceProvider::ResetMoment(AccessMoment moment) {
     Console::Warning("ResourceProvider ~ Resetting AccessMoment:" + NameOf(moment));
     Get(moment).round++;
+    Get(moment).isRetried = VersionHandler::HasFetchedVersions();
     SetState(moment, AccessMomentState::Pending);
 }
 

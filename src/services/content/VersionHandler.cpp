@@ -1,31 +1,50 @@
 #include "services/content/VersionHandler.h"
 
 #include <filesystem>
+#include <ranges>
 
 #include "engine/core/PerRun.h"
 #include "engine/files/Files.h"
 #include "engine/log/Console.h"
 #include "engine/resources/Resources.h"
+#include "engine/time/Clock.h"
 #include "engine/time/Routine.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/networking/HttpRequestHelper.h"
 #include "foundation/networking/WebRequestPromiseExtensions.h"
+#include "services/backend/ApiRequestDefinition.h"
 #include "services/backend/DataStore.h"
 #include "services/config/App.h"
 #include "services/config/DeveloperSettings.h"
 #include "services/content/ResourceProvider.h"
 #include "services/content/ServiceMonitor.h"
+#include "services/content/VersionedResources.h"
 
 namespace merivo {
 
 namespace {
 
+/// Until the server is asked for its manifest again.
+constexpr double RetryDelay = 15;
+/// How long a start waits for a server that says nothing, when the device has content.
+constexpr double Patience = 16;
+/// While many downloads end, the list of them is written once in so many seconds.
+constexpr double SaveInterval = 1;
+
 struct Store {
     Versions server, local;
-    Promise<> loaded;
+    bool hasServerVersions = false;
+    Promise<> loaded, asked{nullptr};
     Ref<RoutineRun> loading;
     std::vector<Ref<HttpRequest>> downloads;
-    bool isSaveDue = false;
+    std::string unsavedTo; ///< where the local manifest belongs; empty when it is there
+    double lastSave = -SaveInterval;
+
+    ~Store() { Save(); }
+    void Save() {
+        if (unsavedTo.empty()) return;
+        Files::Write(std::exchange(unsavedTo, {}), local.Write());
+    }
 };
 PerRun<Store> store;
 
@@ -59,18 +78,19 @@ std::optional<Versions> Parse(const std::string& xml, const std::string& origin)
 
 void ReadLocalVersions() {
     store->local = Parse(LoadLocalVersions().value_or(""), "of this device").value_or(Versions());
-    Console::Log("VersionHandler: Local versions read. (" + std::to_string(store->local.Count()) + ")");
+    Console::Log("VersionHandler: Local versions read. (" + std::to_string(store->local.All().size()) + ")");
 }
 
-bool TakeServerVersions(const HttpRequest& request) {
-    if (request.HasFailed()) {
-        Console::Error("Failed to download 'versions' from server @ '" + request.Url());
-        return false;
-    }
+std::string ServerVersionsUrl() { return DataStore::ModuleContentUrl() + "/Versions.xml"; }
+
+/// What was known stays when there is no manifest.
+void TakeServerVersions(const HttpRequest& request) {
+    if (request.HasFailed()) return Console::Error("Failed to download 'versions' from server @ '" + request.Url());
     Console::Log("VersionHandler ~ 'Versions' downloaded from server, origin: " + request.Url());
     auto versions = Parse(request.Body(), request.Url());
-    store->server = versions.value_or(Versions());
-    return versions.has_value();
+    if (!versions) return;
+    store->server = *std::move(versions);
+    store->hasServerVersions = true;
 }
 
 bool IsContentFromServer() {
@@ -78,30 +98,37 @@ bool IsContentFromServer() {
            !Settings::Get<DeveloperSettings>().disableResourceDownloading;
 }
 
+void SetLoaded() {
+    if (!store->loaded.IsPending()) return;
+    Console::Log("VersionHandler ~ Versions read");
+    store->loaded.Resolve();
+}
+
 Routine LoadVersions() {
     ReadLocalVersions();
     store->server = {};
-    while (IsContentFromServer()) {
-        // With nothing on the device there is no way on but to wait for the server.
-        bool hasLocal = !store->local.IsEmpty();
-        co_await Wait::Until(&ServiceMonitor::HasCheckedContentServiceAvailability);
-        if (!ServiceMonitor::IsContentServiceAvailable()) {
-            if (hasLocal) {
-                Console::Warning("VersionHandler ~ Operating with no 'server versions'.");
-                break;
-            }
-            Console::Error("VersionHandler ~ Offline and no 'local versions'.");
-            co_await Wait::Until(&ServiceMonitor::IsContentServiceAvailable);
-        }
-        auto request = HttpRequestHelper::Get(DataStore::ModuleContentUrl() + "/Versions.xml");
-        request->Start();
-        Wait answer = Wait::Until([request] { return request->IsDone(); });
-        co_await answer;
-        if (TakeServerVersions(*request) || hasLocal) break;
-        co_await Wait::UnscaledSeconds(15);
+    store->hasServerVersions = false;
+    if (!IsContentFromServer()) {
+        SetLoaded();
+        co_return;
     }
-    Console::Log("VersionHandler ~ Versions read");
-    store->loaded.Resolve();
+    // With nothing on the device there is no way on but to wait for the server.
+    bool hasLocal = !store->local.IsEmpty();
+    Wait check = Wait::Until([hasLocal, end = Clock::RealTime() + Patience] {
+        return ServiceMonitor::HasCheckedContentServiceAvailability() || (hasLocal && Clock::RealTime() > end);
+    });
+    co_await check;
+    if (!ServiceMonitor::IsContentServiceAvailable()) {
+        if (hasLocal) Console::Warning("VersionHandler ~ Operating with no 'server versions'.");
+        else Console::Error("VersionHandler ~ Offline and no 'local versions'.");
+    }
+    while (!store->hasServerVersions) {
+        if (ServiceMonitor::IsContentServiceAvailable()) co_await VersionHandler::Refresh();
+        if (hasLocal || store->hasServerVersions) SetLoaded();
+        if (store->hasServerVersions) break;
+        if (ServiceMonitor::IsContentServiceAvailable()) co_await Wait::UnscaledSeconds(RetryDelay);
+        co_await Wait::Until(&ServiceMonitor::IsContentServiceAvailable);
+    }
 }
 
 void OnBaseUrlChanged() {
@@ -111,20 +138,18 @@ void OnBaseUrlChanged() {
                          " downloads in progress when content-base url was changed.");
     // Those who wait for the first manifests go on waiting, now for the new ones.
     if (!store->loaded.IsPending()) store->loaded = Promise<>();
+    store->asked = nullptr;
     if (store->loading) store->loading->Stop();
     store->loading = Execute::Routine(LoadVersions());
     ResourceProvider::ResetMoment(AccessMoment::BeforeLogin);
     ResourceProvider::ResetMoment(AccessMoment::OnLoggedIn);
 }
 
-void SaveVersions() {
-    store->isSaveDue = false;
-    Files::Write(LocalVersionsFile(), store->local.Write());
-}
-
-/// Many downloads can end in one frame.
 void SaveSoon() {
-    if (!std::exchange(store->isSaveDue, true)) Execute::OnEndOfFrame(&SaveVersions);
+    if (!std::exchange(store->unsavedTo, LocalVersionsFile()).empty()) return;
+    double now = Clock::RealTime(), last = std::exchange(store->lastSave, now);
+    if (now - last > SaveInterval) Execute::OnEndOfFrame([] { store->Save(); });
+    else Execute::Delayed(SaveInterval, [] { store->Save(); }, TimeScale::Ignore)->MakeStatic();
 }
 
 }
@@ -137,6 +162,24 @@ void VersionHandler::SelfInit() {
 bool VersionHandler::HasFetchedVersions() { return store->loaded.IsResolved(); }
 Promise<> VersionHandler::VersionsLoaded() { return store->loaded; }
 const Versions& VersionHandler::ServerVersions() { return store->server; }
+bool VersionHandler::HasServerVersions() { return store->hasServerVersions; }
+
+Promise<> VersionHandler::Refresh() {
+    if (!IsContentFromServer()) return Promise<>::Resolved();
+    if (store->asked) return store->asked;
+    Promise<> asked = store->asked = Promise<>();
+    auto request = HttpRequestHelper::Get(ServerVersionsUrl());
+    request->Completed().AddListener([asked](const Ref<HttpRequest>& ended) {
+        // Another one is asked by now when the address has changed.
+        if (asked == store->asked) {
+            store->asked = nullptr;
+            TakeServerVersions(*ended);
+        }
+        asked.Resolve();
+    });
+    request->Start();
+    return asked;
+}
 
 bool VersionHandler::HasResourceVersion(const std::string& name, const std::string& language) {
     return store->server.Find(name, language) || store->local.Find(name, language);
@@ -163,12 +206,34 @@ std::string VersionHandler::GetUrl(const std::string& name, const std::string& l
     return version ? GetDownloadUrl(*version) : "";
 }
 
+/// The manifest names files as they are called, so that "%", "#" and "?" are letters like all others.
+static std::string EscapedPath(std::string_view path) {
+    std::string escaped;
+    for (auto folder : std::views::split(path, '/')) {
+        if (!escaped.empty()) escaped += '/';
+        escaped += UrlUtils::Escape(std::string_view(folder.begin(), folder.end()));
+    }
+    return escaped;
+}
+
 std::string VersionHandler::GetDownloadUrl(const ResourceVersion& version) {
-    return DataStore::ModuleContentUrl() + "/" + version.path + "?version=" + version.versionNumber;
+    return DataStore::ModuleContentUrl() + "/" + EscapedPath(version.path) + "?version=" + version.versionNumber;
+}
+
+Ref<HttpRequest> VersionHandler::CreateRequest(const ResourceVersion& version) {
+    auto request = HttpRequestHelper::Get(GetDownloadUrl(version));
+    request->SetExpectedSize(version.Size());
+    return request;
 }
 
 std::optional<std::string> VersionHandler::CacheFile(const ResourceVersion& version) {
     return Files::Join(ProductFolder(), version.path);
+}
+
+static bool IsWhole(const std::string& file, const ResourceVersion& version) {
+    std::error_code missing;
+    auto size = static_cast<int64_t>(std::filesystem::file_size(file, missing));
+    return !missing && size > 0 && (version.Size() <= 0 || size == version.Size());
 }
 
 std::optional<std::string> VersionHandler::FindFile(const std::string& name, const std::string& language,
@@ -181,20 +246,21 @@ std::optional<std::string> VersionHandler::FindFile(const std::string& name, con
     if (!local) local = store->local.Find(name, language, target);
     if (!local) return {};
     auto file = source == ContentSource::Server ? CacheFile(*local) : Files::Join(Files::PackagedFolder(), local->path);
-    std::error_code missing;
-    if (!file || std::filesystem::file_size(*file, missing) == 0 || missing) return {};
-    return file;
+    return file && IsWhole(*file, *local) ? file : std::nullopt;
+}
+
+std::optional<std::string> VersionHandler::CounterpartFile(const ResourceVersion& version) {
+    auto* local = store->local.FindCounterpart(version);
+    return local ? CacheFile(*local) : std::nullopt;
 }
 
 Promise<Ref<HttpRequest>> VersionHandler::Download(const Ref<HttpRequest>& request) {
     store->downloads.push_back(request);
+    request->Completed().AddListener([](const Ref<HttpRequest>& ended) { std::erase(store->downloads, ended); });
     return WebRequestPromiseExtensions::Promise(request);
 }
 
-int VersionHandler::CurrentDownloadCount() {
-    std::erase_if(store->downloads, [](auto& request) { return request->IsDone(); });
-    return static_cast<int>(store->downloads.size());
-}
+int VersionHandler::CurrentDownloadCount() { return static_cast<int>(store->downloads.size()); }
 
 int VersionHandler::CurrentDownloadPercent() {
     int count = CurrentDownloadCount();
@@ -209,16 +275,26 @@ void VersionHandler::UpdateLocalVersion(const ResourceVersion& downloaded) {
     SaveSoon();
 }
 
-bool VersionHandler::TakeBack(const std::string& name) {
+bool VersionHandler::TakeBack(const std::string& name, const std::string& text) {
+    if (App::Config::GetContentSource() != ContentSource::Server) return false;
+    store->server.Remove(name); // so that it isn't fetched again
     auto* version = store->local.Find(name, App::State::Language());
-    if (!version || App::Config::GetContentSource() != ContentSource::Server) return false;
-    ResourceVersion broken = *version;
-    broken.versionNumber = "broken";
-    UpdateLocalVersion(broken);
-    auto file = CacheFile(broken);
-    if (!file || !Files::Exists(FormerFile(*file)) || !Files::Replace(*file, FormerFile(*file))) return false;
-    store->server.Remove(name);
-    return true;
+    auto file = version ? CacheFile(*version) : std::nullopt;
+    if (file) {
+        // It can have been taken back for another reader, or there was no room for the new one.
+        if (IsWhole(*file, *version) && Files::Read(*file) != text) return true;
+        ResourceVersion former = *version;
+        former.versionNumber = "taken back";
+        former.size = {};
+        if (Files::Exists(FormerFile(*file)) && Files::Replace(*file, FormerFile(*file))) {
+            UpdateLocalVersion(former);
+            return true;
+        }
+        store->local.Remove(former);
+        SaveSoon();
+    }
+    std::string packaged = VersionedText::Packaged(name);
+    return !packaged.empty() && packaged != text;
 }
 
 }

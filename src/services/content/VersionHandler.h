@@ -16,8 +16,11 @@ public:
     static bool HasFetchedVersions();
     /// When the manifests are there. Nothing can be said about the content before that.
     static Promise<> VersionsLoaded();
-    /// Empty without a network.
+    /// Empty until the server was reached, which is tried as long as the app runs.
     static const Versions& ServerVersions();
+    static bool HasServerVersions();
+    /// Asks the server again what there is. Resolved when it has answered, or didn't.
+    static Promise<> Refresh();
 
     /// Whether there is such a resource at all.
     static bool HasResourceVersion(const std::string& name, const std::string& language);
@@ -39,13 +42,17 @@ public:
     /// Where the file of a downloaded version belongs; none when the manifest gives it no place.
     static std::optional<std::string> CacheFile(const ResourceVersion& version);
     static std::string GetDownloadUrl(const ResourceVersion& version);
+    /// For its file, which must have the size that the manifest tells.
+    static Ref<HttpRequest> CreateRequest(const ResourceVersion& version);
     /// A failure rejects with an `EngineWebException`.
     static Promise<Ref<HttpRequest>> Download(const Ref<HttpRequest>& request);
     /// Its file is in the cache now.
     static void UpdateLocalVersion(const ResourceVersion& downloaded);
-    /// What came with this name can't be read. True when the text before it is back, for the rest of the run; the next
-    /// one asks the server again.
-    static bool TakeBack(const std::string& name);
+    /// The file of the version that this one replaces; none when the device has none.
+    static std::optional<std::string> CounterpartFile(const ResourceVersion& version);
+    /// Nobody can read this text of that name. True when another one will be given from now on: the one before it, or
+    /// that of the package. The next run asks the server again.
+    static bool TakeBack(const std::string& name, const std::string& text);
     /// Where a text lies on after a newer one took its place.
     static std::string FormerFile(const std::string& file) { return file + ".former"; }
 };

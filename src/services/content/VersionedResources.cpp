@@ -7,10 +7,10 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/files/Files.h"
 #include "engine/log/Console.h"
+#include "engine/records/Scalars.h"
 #include "engine/resources/Resources.h"
 #include "foundation/execution/WorkBatcher.h"
 #include "foundation/extensions/Sequences.h"
-#include "foundation/networking/HttpRequestHelper.h"
 #include "foundation/networking/WebRequestPromiseExtensions.h"
 #include "services/config/App.h"
 #include "services/content/AssetBundleProxy.h"
@@ -30,6 +30,7 @@ struct Order : Shared {
         : name(std::move(name)), language(std::move(language)), purpose(purpose) {}
     const std::string name, language;
     Purpose purpose;
+    Ref<HttpRequest> request; ///< while it is fetched
     Promise<T> answer;
 };
 
@@ -55,11 +56,23 @@ Ref<T> Decoded(const std::string& file, const std::string& name) {
 
 struct AnyKind {
     static constexpr BuildTarget Target = BuildTarget::Any;
-    /// Whether what only goes into the cache is tried out before.
-    static constexpr bool IsTriedFirst = true;
     static bool IsPackagedOnly(const ResourceVersion&) { return false; }
-    static bool Save(const std::string& file, const std::string& content) { return Files::Write(file, content); }
+    static bool Save(const std::string& file, const std::string& content, const std::optional<std::string>&) {
+        return Files::Write(file, content, Survives::Kills);
+    }
 };
+
+/// What only goes into the cache isn't decoded, but a look at its ends tells another answer or half a file.
+bool IsBetween(std::string_view begin, std::string_view content, std::string_view end) {
+    content = content.substr(0, content.find_last_not_of(" \t\r\n") + 1);
+    return content.starts_with(begin) && content.ends_with(end);
+}
+
+/// A hotel's network answers every question with its own page.
+bool IsWebPage(std::string_view content) {
+    std::string begin(content.substr(std::min(content.find('<'), content.size()), 9));
+    return EqualsIgnoringCase(begin, "<!doctype") || EqualsIgnoringCase(begin.substr(0, 5), "<html");
+}
 
 // What differs between the kinds of resources.
 
@@ -67,17 +80,17 @@ struct TextKind : AnyKind {
     using Result = std::string;
     static constexpr std::string_view DownloadLine = "Download versioned text: ";
 
-    static Result Package(const Order<Result>& order) {
-        return Resources::LoadText(PackagedPath("Texts", order.name, {".xml", ".json"})).value_or("");
-    }
+    static Result Package(const Order<Result>& order) { return VersionedText::Packaged(order.name); }
     static Result Decode(const std::string& file, const std::string&) { return file; }
+    static bool IsWhole(const std::string& file) { return !file.empty(); }
     /// Only its readers can tell whether a text is good, so the one before stays until the next.
-    static bool Save(const std::string& file, const std::string& content) {
+    static bool Save(const std::string& file, const std::string& content, const std::optional<std::string>& replaced) {
         std::string former = VersionHandler::FormerFile(file);
+        Files::MakeFolderFor(file);
         std::error_code isFirst;
         std::filesystem::remove(former, isFirst);
-        std::filesystem::create_hard_link(file, former, isFirst);
-        return Files::Write(file, content);
+        if (replaced) std::filesystem::create_hard_link(*replaced, former, isFirst);
+        return Files::Write(file, content, Survives::Kills);
     }
 };
 
@@ -93,6 +106,9 @@ struct TextureKind : AnyKind {
         if (texture) texture->DropReadableCopy();
         return texture;
     }
+    static bool IsWhole(const std::string& file) {
+        return IsBetween("\x89PNG", file, "IEND\xae\x42\x60\x82") || IsBetween("\xff\xd8", file, "");
+    }
 };
 
 struct AudioKind : AnyKind {
@@ -106,6 +122,7 @@ struct AudioKind : AnyKind {
         return {};
     }
     static Result Decode(const std::string& file, const std::string& name) { return Decoded<AudioClip>(file, name); }
+    static bool IsWhole(const std::string& file) { return IsBetween("RIFF", file, "") || IsBetween("OggS", file, ""); }
     static bool IsPackagedOnly(const ResourceVersion& version) {
         return version.path.find(".mp3") != std::string::npos;
     }
@@ -117,7 +134,6 @@ struct BundleKind : AnyKind {
     using Result = Ref<AssetBundleProxy>;
     static constexpr std::string_view DownloadLine = "Download versioned asset-bundle: ";
     static constexpr BuildTarget Target = BuildTarget::Android;
-    static constexpr bool IsTriedFirst = false; // trying it would load it
 
     static Result Package(const Order<Result>&) { return {}; }
     static Result Decode(const std::string& file, const std::string& name) {
@@ -126,6 +142,7 @@ struct BundleKind : AnyKind {
         (*bundleNames)[name] = bundle->Name();
         return AssetBundleProxy::GetOrCreate(bundle);
     }
+    static bool IsWhole(const std::string& file) { return IsBetween("{", file, "}"); }
     static Result FindLoaded(const std::string& name) {
         auto proxy = AssetBundleProxy::Find((*bundleNames)[name]);
         if (proxy) Console::Warning("VersionHandler ~ AssetBundle '" + name + "' already loaded");
@@ -144,6 +161,7 @@ public:
         for (auto& order : open)
             if (order->name == name && order->language == language) {
                 if (purpose == Purpose::Use) order->purpose = purpose;
+                if (purpose == Purpose::Use && order->request) order->request->SetInBackground(false);
                 return order->answer;
             }
         auto order = New<Order<T>>(name, language, purpose);
@@ -200,22 +218,27 @@ private:
     }
 
     Promise<T> Download(const OrderRef& order, const ResourceVersion& version) {
-        auto request = HttpRequestHelper::Get(VersionHandler::GetDownloadUrl(version));
+        auto request = order->request = VersionHandler::CreateRequest(version);
+        request->SetInBackground(order->purpose == Purpose::Cache);
         if (Allow(App::GetDebugLevel(), DebugLevel::Verbose))
             Console::Log(std::string(Kind::DownloadLine) + request->Url());
         return VersionHandler::Download(request)
             .Then([order, version](const Ref<HttpRequest>& request) {
+                order->request = nullptr;
+                auto& body = request->Body();
                 // Only what can be used takes the place of what was there.
+                bool isGood = !IsWebPage(body) || version.path.ends_with(".html");
                 T found;
-                bool isTried = Kind::IsTriedFirst || order->purpose == Purpose::Use;
-                if (isTried) found = Kind::Decode(request->Body(), order->name);
-                if (isTried ? !IsThere(found) : request->Body().empty())
-                    throw InvalidResourceException(request->Url() + " can't be used");
-                if (auto file = VersionHandler::CacheFile(version); file && Kind::Save(*file, request->Body()))
+                if (isGood && order->purpose == Purpose::Use) isGood = IsThere(found = Kind::Decode(body, order->name));
+                else isGood = isGood && Kind::IsWhole(body);
+                if (!isGood) throw InvalidResourceException(request->Url() + " can't be used");
+                auto file = VersionHandler::CacheFile(version);
+                if (file && Kind::Save(*file, body, VersionHandler::CounterpartFile(version)))
                     VersionHandler::UpdateLocalVersion(version);
                 return found;
             })
             .Catch([order](const std::exception_ptr& failure) {
+                order->request = nullptr;
                 Console::Error("Download of '" + order->name + "' failed: " + MessageOf(failure));
                 return Read(order); // an older version, or the package's
             });
@@ -235,7 +258,7 @@ Promise<> DownloadVideo(const ResourceVersion& version) {
     auto file = VersionHandler::CacheFile(version);
     if (!file) return Promise<>::Rejected(MissingResourceException(version.name));
     if (auto running = videoDownloads->find(*file); running != videoDownloads->end()) return running->second;
-    auto request = HttpRequestHelper::Get(VersionHandler::GetDownloadUrl(version));
+    auto request = VersionHandler::CreateRequest(version);
     request->SetFile(*file);
     return (*videoDownloads)[*file] = VersionHandler::Download(request)
                                           .Then([version, file] {
@@ -261,6 +284,10 @@ std::string LocateVideo(const std::string& name, const std::string& language) {
 
 Promise<std::string> VersionedText::Get(const std::string& name) { return texts->Get(name, Purpose::Use); }
 void VersionedText::Cache(const std::string& name) { texts->Get(name, Purpose::Cache).MarkHandled(); }
+
+std::string VersionedText::Packaged(const std::string& name) {
+    return Resources::LoadText(PackagedPath("Texts", name, {".xml", ".json"})).value_or("");
+}
 
 Promise<Ref<Texture>> VersionedTexture::Get(const std::string& name) { return textures->Get(name, Purpose::Use); }
 void VersionedTexture::Cache(const std::string& name) { textures->Get(name, Purpose::Cache).MarkHandled(); }

@@ -17,6 +17,8 @@ class VersionedText {
 public:
     static Promise<std::string> Get(const std::string& name);
     static void Cache(const std::string& name);
+    /// The package's own copy; empty when it has none.
+    static std::string Packaged(const std::string& name);
 };
 
 class VersionedTexture {

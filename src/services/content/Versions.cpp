@@ -45,7 +45,7 @@ Versions Versions::Read(const std::string& xml) {
     for (auto& version : document->versions) {
         std::ranges::replace(version.path, '\\', '/');
         if (version.language && version.language->empty()) version.language = {};
-        if (Files::Join("", version.path)) read.byName[version.name].push_back(std::move(version));
+        if (Files::Join("", version.path)) read.Add(std::move(version));
         else
             Console::Error("The manifest's entry '" + version.name +
                            "' is ignored, since its path leads to no file of the product: " + version.path);
@@ -53,18 +53,7 @@ Versions Versions::Read(const std::string& xml) {
     return read;
 }
 
-std::string Versions::Write() const {
-    Document document;
-    for (auto& [name, versions] : byName)
-        document.versions.insert(document.versions.end(), versions.begin(), versions.end());
-    return XmlConverter::Serialize(document);
-}
-
-size_t Versions::Count() const {
-    size_t count = 0;
-    for (auto& [name, versions] : byName) count += versions.size();
-    return count;
-}
+std::string Versions::Write() const { return XmlConverter::Serialize(Document{{all.begin(), all.end()}}); }
 
 static bool IsFor(BuildTarget target, const ResourceVersion& version) {
     if (!version.buildTarget || *version.buildTarget == "None") return target == BuildTarget::Any;
@@ -75,9 +64,8 @@ const ResourceVersion* Versions::Find(const std::string& name, const std::string
     auto known = byName.find(name);
     if (known == byName.end()) return nullptr;
     auto find = [&](const std::string* wanted) -> const ResourceVersion* {
-        for (auto& version : known->second)
-            if (IsFor(target, version) && (!wanted || !version.language || *version.language == *wanted))
-                return &version;
+        for (auto& place : known->second)
+            if (IsFor(target, *place) && (!wanted || !place->language || *place->language == *wanted)) return &*place;
         return nullptr;
     };
     if (language.empty()) return find(nullptr);
@@ -86,20 +74,38 @@ const ResourceVersion* Versions::Find(const std::string& name, const std::string
     return find(nullptr);
 }
 
+static auto IsCounterpartOf(const ResourceVersion& version) {
+    return
+        [&](auto& other) { return other->language == version.language && other->buildTarget == version.buildTarget; };
+}
+
 const ResourceVersion* Versions::FindCounterpart(const ResourceVersion& version) const {
     auto known = byName.find(version.name);
     if (known == byName.end()) return nullptr;
-    for (auto& other : known->second)
-        if (other.language == version.language && other.buildTarget == version.buildTarget) return &other;
-    return nullptr;
+    auto found = std::ranges::find_if(known->second, IsCounterpartOf(version));
+    return found == known->second.end() ? nullptr : &**found;
 }
 
-void Versions::Put(const ResourceVersion& version) {
-    auto& versions = byName[version.name];
-    std::erase_if(versions, [&](auto& other) {
-        return other.language == version.language && other.buildTarget == version.buildTarget;
-    });
-    versions.push_back(version);
+void Versions::Add(ResourceVersion version) {
+    all.push_back(std::move(version));
+    byName[all.back().name].push_back(std::prev(all.end()));
+}
+
+void Versions::Put(ResourceVersion version) {
+    Remove(version);
+    Add(std::move(version));
+}
+
+void Versions::Remove(const ResourceVersion& version) {
+    auto& places = byName[version.name];
+    auto replaced = std::ranges::stable_partition(places, std::not_fn(IsCounterpartOf(version)));
+    for (auto& place : replaced) all.erase(place);
+    places.erase(replaced.begin(), replaced.end());
+}
+
+void Versions::Remove(const std::string& name) {
+    for (auto& place : byName[name]) all.erase(place);
+    byName.erase(name);
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <list>
 #include <map>
 #include <optional>
 
@@ -35,8 +36,13 @@ public:
     static Versions Read(const std::string& xml);
     std::string Write() const;
 
-    bool IsEmpty() const { return byName.empty(); }
-    size_t Count() const;
+    Versions() = default;
+    Versions(Versions&&) = default;
+    Versions& operator=(Versions&&) = default;
+
+    /// In the order of the document; newer ones stand behind it.
+    const std::list<ResourceVersion>& All() const { return all; }
+    bool IsEmpty() const { return all.empty(); }
 
     /// The version in that language, else in the fallback language, else any.
     const ResourceVersion* Find(const std::string& name, const std::string& language,
@@ -44,11 +50,18 @@ public:
     /// The one that a newer version would replace.
     const ResourceVersion* FindCounterpart(const ResourceVersion& version) const;
     /// In place of its counterpart.
-    void Put(const ResourceVersion& version);
-    void Remove(const std::string& name) { byName.erase(name); }
+    void Put(ResourceVersion version);
+    /// Its counterpart, which may be the very entry.
+    void Remove(const ResourceVersion& version);
+    /// In all languages.
+    void Remove(const std::string& name);
 
 private:
-    std::map<std::string, std::vector<ResourceVersion>> byName; ///< each list in the order of the document
+    using Place = std::list<ResourceVersion>::iterator;
+    void Add(ResourceVersion version);
+
+    std::list<ResourceVersion> all;
+    std::map<std::string, std::vector<Place>> byName; ///< in the same order
 };
 
 }
