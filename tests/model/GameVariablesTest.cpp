@@ -50,6 +50,8 @@ TEST_F(GameVariablesTest, ABadDocumentLeavesWhatIsThereAndAGoodOneReplacesIt) {
     EXPECT_EQ(GameVariables::Get<int>("id")->GetValue(), 1) << "the next learner starts afresh";
     EXPECT_EQ(GameVariables::All().size(), 1u);
 
+    EXPECT_TRUE(GameVariables::Has("v") && GameVariables::Has("id"));
+    EXPECT_FALSE(GameVariables::Has("other"));
     EXPECT_THROW(GameVariables::Get<int>("other"), KeyNotFoundException);
     try {
         GameVariables::Get<float>("v");

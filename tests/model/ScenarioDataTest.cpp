@@ -165,9 +165,7 @@ TEST_F(ScenarioDataTest, AScenarioUnlocksWhenOneOfItsAlternativesHolds) {
     EXPECT_TRUE(locked.IsLocked());
     EXPECT_EQ(Ids(locked.GetLockedDependencies()), (std::vector<std::string>{"s1", "s3"}));
     third.UpdatePlayerData(0, 0, 0, 100);
-    EXPECT_TRUE(locked.IsLocked()) << "it waits for the first one";
-    locked.playerData.CheckScenarioLock();
-    EXPECT_FALSE(locked.IsLocked());
+    EXPECT_FALSE(locked.IsLocked()) << "the second alternative is as good as the first";
 
     third.playerData.maxPercentCorrect = 79;
     locked.playerData.CheckScenarioLock();

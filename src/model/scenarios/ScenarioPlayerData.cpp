@@ -38,16 +38,23 @@ bool ScenarioPlayerData::CheckScenarioDependency(const Scenario& scenario, Depen
     return true;
 }
 
-bool ScenarioPlayerData::CheckDependency(const ScenarioDependency& dependency) {
-    auto holds = [&](auto& scenario) { return CheckScenarioDependency(*scenario, dependency.dependencyType); };
+/// What must have been done for it; none when it is about something that doesn't exist.
+static std::vector<Ref<Scenario>> ScenariosOf(const ScenarioDependency& dependency) {
     auto& data = ScenarioData::Data();
     if (!dependency.scenarioId.empty()) {
         auto scenario = data->GetScenarioByResourceId(dependency.scenarioId);
-        return !scenario || holds(scenario);
+        return scenario ? std::vector{scenario} : std::vector<Ref<Scenario>>();
     }
-    if (dependency.categoryId.empty()) return true;
-    auto category = data->GetCategory(dependency.categoryId);
-    return !category || std::ranges::all_of(category->GetAllScenarios(), holds);
+    auto category = dependency.categoryId.empty() ? nullptr : data->GetCategory(dependency.categoryId);
+    return category ? category->GetAllScenarios() : std::vector<Ref<Scenario>>();
+}
+
+static auto Satisfies(DependencyType type) {
+    return [type](auto& scenario) { return ScenarioPlayerData::CheckScenarioDependency(*scenario, type); };
+}
+
+bool ScenarioPlayerData::CheckDependency(const ScenarioDependency& dependency) {
+    return std::ranges::all_of(ScenariosOf(dependency), Satisfies(dependency.dependencyType));
 }
 
 void ScenarioPlayerData::CheckScenarioLock() {
@@ -59,16 +66,21 @@ void ScenarioPlayerData::CheckScenarioLock() {
     SetLocked(hasRules && !isOpen);
     if (!hasRules || isOpen) return;
 
-    auto blocking = scenario.GetLockedDependencies();
-    if (blocking.empty()) return;
-    lockedDependency = blocking.front();
-    lockedDependency->playerDataUpdated.AddListener(Bind<&Scenario::OnDependencyUpdate>(&scenario));
+    for (auto& alternative : alternatives)
+        for (auto& dependency : alternative.dependencies)
+            for (auto& other : ScenariosOf(dependency))
+                if (!Satisfies(dependency.dependencyType)(other)) ListenTo(other);
+}
+
+void ScenarioPlayerData::ListenTo(const Ref<Scenario>& other) {
+    if (std::ranges::count(lockedDependencies, other)) return;
+    lockedDependencies.push_back(other);
+    other->playerDataUpdated.AddListener(Bind<&Scenario::OnDependencyUpdate>(&scenario));
 }
 
 void ScenarioPlayerData::StopWaiting() {
-    if (!lockedDependency) return;
-    lockedDependency->playerDataUpdated.RemoveListener(Bind<&Scenario::OnDependencyUpdate>(&scenario));
-    lockedDependency = nullptr;
+    for (auto& other : std::exchange(lockedDependencies, {}))
+        other->playerDataUpdated.RemoveListener(Bind<&Scenario::OnDependencyUpdate>(&scenario));
 }
 
 void ScenarioPlayerData::SetLocked(bool value) {

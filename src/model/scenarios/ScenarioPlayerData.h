@@ -34,7 +34,7 @@ public:
     static bool CheckScenarioDependency(const Scenario& scenario, DependencyType type);
     /// One on something that doesn't exist holds.
     static bool CheckDependency(const ScenarioDependency& dependency);
-    /// Finds out whether the scenario is locked. While it is, progress in the first scenario that it waits for has this
+    /// Finds out whether the scenario is locked. While it is, progress in any scenario that could open it has this
     /// checked again.
     void CheckScenarioLock();
     /// Before the scenario leaves the catalogue: scenarios that wait for each other would never go.
@@ -47,9 +47,10 @@ public:
 
 private:
     void SetLocked(bool value);
+    void ListenTo(const Ref<Scenario>& other);
 
     Scenario& scenario;
-    Ref<Scenario> lockedDependency;
+    std::vector<Ref<Scenario>> lockedDependencies; ///< those that it listens to
 };
 
 }

@@ -138,6 +138,8 @@ void GameVariables::InjectVariables(const std::string& text) {
     *registry = Read(text);
 }
 
+bool GameVariables::Has(const std::string& nameOrResourceId) { return registry->byKey.contains(nameOrResourceId); }
+
 Ref<GameVariable<>> GameVariables::Find(const std::string& key) {
     auto found = registry->byKey.find(key);
     if (found == registry->byKey.end()) throw KeyNotFoundException("GameVariable '" + key + "' not found.");

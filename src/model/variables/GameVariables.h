@@ -19,6 +19,7 @@ public:
     /// The same in place of all that were there before.
     static void InjectVariables(const std::string& text);
 
+    static bool Has(const std::string& nameOrResourceId);
     /// Throws when there is none of that name, or it is of another type.
     template <class T>
     static Ref<GameVariable<T>> Get(const std::string& nameOrResourceId) {
