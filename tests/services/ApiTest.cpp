@@ -99,6 +99,21 @@ TEST_F(ApiTest, CopiesOnTheDeviceServeWithoutANetworkAndNeverAnotherLearner) {
     EXPECT_EQ(TakeLog().size(), 1u);
 }
 
+TEST_F(ApiTest, ALateAnswerIsKeptForWhoeverAsked) {
+    SignInAs("kari");
+    auto kari = API::CurrentSession();
+    server.Fail({.path = "/api/v1/applications/current", .times = 1, .delay = 0.2});
+    auto late = API::RequestCache::RequestOrCached(New<UserStateRequest>());
+    Step();
+    SignInAs("ola");
+    EXPECT_TRUE(Settled(late).IsResolved());
+    server.Fail({.status = 500});
+    auto ask = [&] { return Settled(API::RequestCache::RequestOrCached(New<UserStateRequest>())).IsResolved(); };
+    EXPECT_FALSE(ask());
+    API::SetSession(kari);
+    EXPECT_TRUE(ask());
+}
+
 TEST_F(ApiTest, RememberedAnswersAreNotAskedForAgain) {
     Settled(API::Request(New<ProductInfoRequest>()));
     server.ForgetRequests();

@@ -252,6 +252,37 @@ TEST_F(LearnerTest, WithoutANetworkOnlyTheOwnerOfTheCopyGetsIn) {
     TakeLog();
 }
 
+TEST_F(LearnerTest, ASilentNetworkIsWaitedForOnce) {
+    std::string token = server.SignIn("kari");
+    User::OfflineUser::SetEnabled(true);
+    SignIn(token);
+    for (DemoServer::Failure profile : {DemoServer::Failure{.cutAfter = 0}, {.status = 200, .body = "<html>Hotel"}}) {
+        StartAgain();
+        User::OfflineUser::SetEnabled(true);
+        profile.path = "/api/v1/users/me";
+        server.Fail(profile);
+        server.Fail({.silent = true});
+        auto start = std::chrono::steady_clock::now();
+        SignIn(token);
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+        EXPECT_TRUE(User::OfflineUser::IsInUse());
+        server.Heal();
+    }
+}
+
+TEST_F(LearnerTest, AReportUnderWayIsNotSentAgain) {
+    SignIn(server.SignIn("kari"));
+    server.ForgetRequests();
+    server.Fail({.path = "/api/v1/playthroughs", .times = 1, .delay = 0.5});
+    Play(1);
+    for (int i = 0; i < 10; i++) Step();
+    time += 60;
+    EXPECT_TRUE(Until([] { return IsAllReported(); }));
+    int starts = 0;
+    for (auto& request : server.Requests()) starts += request["path"] == "/api/v1/playthroughs";
+    EXPECT_EQ(starts, 1);
+}
+
 TEST_F(LearnerTest, TheTokenGivenLastDecidesWhoSignsIn) {
     server.Fail({.path = "/api/v1/users/me", .times = 1, .delay = 0.1});
     auto first = User::Initialize(server.SignIn("kari"));
@@ -348,6 +379,37 @@ TEST_F(LearnerTest, TheLaterOfTwoDevicesWins) {
         EXPECT_TRUE(User::Variables()->Schedule()->HasKey("our"));
         EXPECT_TRUE(User::Variables()->Schedule()->HasKey("their"));
     }
+}
+
+TEST_F(LearnerTest, TwoDevicesKeepEachOthersVariables) {
+    std::string token = server.SignIn("kari");
+    auto saveOnTablet = [&](Json names, Json values) {
+        Json table = {{"TimeStamp", "01/01/2099 10:00:00.000"}, {"Names", names}, {"Values", values}};
+        server.Send("POST", "/api/v1/users/me/prefs", Json{{"data", table.dump()}}.dump(),
+                    {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + token});
+    };
+    server.Fail({.method = "GET", .path = "/api/v1/users/me/prefs", .status = 404}); // there is no table yet
+    SignIn(token);
+    User::Variables()->Global()->SetInt("phone", 1);
+    EXPECT_TRUE(Until([&] {
+        server.Heal();
+        return Variables(token)["names"] == Json{"phone"};
+    }));
+
+    saveOnTablet({"phone", "tablet"}, {"1", "1"});
+    User::Variables()->Global()->SetInt("new", 1);
+    EXPECT_TRUE(Until([&] { return Variables(token)["names"] == Json{"phone", "tablet", "new"}; }));
+
+    // The tablet saves later, but changes nothing of what the phone couldn't save.
+    server.Fail({.method = "POST", .path = "/api/v1/users/me/prefs", .status = 500});
+    User::Variables()->Global()->SetInt("phone", 2);
+    Step();
+    StartAgain();
+    server.Heal();
+    saveOnTablet({"phone", "tablet", "new"}, {"1", "2", "1"});
+    SignIn(token);
+    EXPECT_TRUE(Until([&] { return Variables(token)["values"] == Json{"2", "2", "1"}; })) << Variables(token);
+    TakeLog();
 }
 
 TEST_F(LearnerTest, ADamagedQueueIsPutAsideAndTheNextRunReported) {

@@ -114,23 +114,19 @@ bool API::MayTryAgain(const std::exception_ptr& failure, int attemptsLeft) {
 }
 
 /// "/" becomes a black square, as in the names of copies that earlier versions left.
-static std::string FileOf(const ApiRequestDefinition& definition) {
+std::optional<std::string> API::RequestCache::FileOf(const ApiRequestDefinition& definition) {
     std::string name;
     for (char c : definition.GetPopulatedRequestUrl())
         if (c == '/') name += "\u25A0";
         else name += c;
     std::string folder =
         definition.Path().RequiresAuthorization() ? session->cacheFolder : Files::DataFolder() + "/Cache";
+    if (folder.empty()) return {};
     return folder + "/ApiRequests/" + Crypto::ComputeSHA256Hash(name) + ".json";
 }
 
-std::optional<std::string> API::RequestCache::LoadText(const ApiRequestDefinition& definition) {
-    return Files::Read(FileOf(definition));
-}
-
-void API::RequestCache::Save(const ApiRequestDefinition& definition, const std::string& json) {
-    Files::Write(FileOf(definition), json);
-}
+std::optional<std::string> API::RequestCache::LoadText(const std::string& file) { return Files::Read(file); }
+void API::RequestCache::Save(const std::string& file, const std::string& json) { Files::Write(file, json); }
 
 void API::RequestCache::ReportBroken(const ApiRequestDefinition& definition) {
     Console::Error("Cached response invalid or corrupt'" + definition.GetPopulatedRequestUrl() + "'");

@@ -36,11 +36,14 @@ public:
     template <class Definition>
     static Promise<Answer<Definition>> Request(const Ref<Definition>& definition, int timeout = Timeout) {
         using T = typename Definition::ResponseType;
-        return Send(definition, timeout).Then([definition](const Ref<HttpRequest>& request) {
-            Answer<Definition> answer{Read<T>(request->Body()), request};
-            definition->SetCachedResult(answer.response);
-            return answer;
-        });
+        return Send(definition, timeout)
+            .Then([definition, learner = CurrentSession().accessToken](const Ref<HttpRequest>& request) {
+                Answer<Definition> answer{Read<T>(request->Body()), request};
+                // What is about a learner comes too late once another one has signed in.
+                if (!definition->Path().RequiresAuthorization() || learner == CurrentSession().accessToken)
+                    definition->SetCachedResult(answer.response);
+                return answer;
+            });
     }
 
     /// The remembered answer, without asking again.
@@ -70,12 +73,14 @@ public:
             if (definition->Path().RequiresAuthorization() && CurrentSession().accessToken.empty())
                 return Promise<Answer<Definition>>::Rejected(NoAccessTokenException(definition));
 
-            auto keep = [definition](const Answer<Definition>& answer) {
+            // It belongs to whoever asked, also when another learner has signed in before it comes.
+            auto file = FileOf(*definition);
+            auto keep = [file](const Answer<Definition>& answer) {
                 // None is no answer to start from the next time.
-                if (answer.response) Save(*definition, JsonConverter::Serialize(*answer.response));
+                if (answer.response && file) Save(*file, JsonConverter::Serialize(*answer.response));
                 return answer;
             };
-            Found<T> copy = Load<T>(*definition);
+            Found<T> copy = file ? Load<T>(*definition, *file) : Found<T>();
             if (!copy) return RequestRetry(definition, 10).Then(keep);
             definition->SetCachedResult(copy);
             return RequestRetry(definition, 1).Then(keep).Catch([copy] { return Answer<Definition>{copy, {}}; });
@@ -84,8 +89,8 @@ public:
     private:
         /// A damaged copy is none.
         template <class T>
-        static Found<T> Load(const ApiRequestDefinition& definition) {
-            auto json = LoadText(definition);
+        static Found<T> Load(const ApiRequestDefinition& definition, const std::string& file) {
+            auto json = LoadText(file);
             if (!json) return {};
             try {
                 if (auto copy = JsonConverter::Deserialize<T>(*json)) return copy;
@@ -94,8 +99,10 @@ public:
             ReportBroken(definition);
             return {};
         }
-        static std::optional<std::string> LoadText(const ApiRequestDefinition& definition);
-        static void Save(const ApiRequestDefinition& definition, const std::string& json);
+        /// None for what is about a learner, before the learner is known.
+        static std::optional<std::string> FileOf(const ApiRequestDefinition& definition);
+        static std::optional<std::string> LoadText(const std::string& file);
+        static void Save(const std::string& file, const std::string& json);
         static void ReportBroken(const ApiRequestDefinition& definition);
     };
 

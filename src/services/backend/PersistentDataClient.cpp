@@ -37,9 +37,10 @@ private:
 
 struct Backup : SerializableTagSet {
     static void Describe(TypeBuilder<Backup>& type) {
-        type.Extends<SerializableTagSet>().Field("Unsaved", &Backup::unsaved);
+        type.Extends<SerializableTagSet>().Field("Changes", &Backup::changes);
     }
-    std::optional<std::vector<std::string>> unsaved; ///< none in those of earlier versions: all of it may be
+    /// None in those of earlier versions: all of it may be unsaved.
+    std::optional<std::vector<PersistentDataClient::Change>> changes;
 };
 
 using Milliseconds = std::chrono::milliseconds;
@@ -83,6 +84,10 @@ void SerializableTagSet::Describe(TypeBuilder<SerializableTagSet>& type) {
         .Field("Values", &SerializableTagSet::values);
 }
 
+void PersistentDataClient::Change::Describe(TypeBuilder<Change>& type) {
+    type.Field("Name", &Change::name).Field("Time", &Change::time).Field("Replaced", &Change::replaced);
+}
+
 const std::string* SerializableTagSet::Find(const std::string& name) const {
     auto found = std::ranges::find(names, name);
     return found != names.end() ? &values[found - names.begin()] : nullptr;
@@ -123,14 +128,18 @@ void PersistentDataClient::SetFloat(const std::string& key, float value) {
 }
 
 void PersistentDataClient::SetString(const std::string& key, std::string value) {
+    const std::string* known = table.Find(key);
+    auto [place, isFirst] = unsaved.try_emplace(key);
+    Change& change = place->second;
+    if (isFirst) {
+        change.name = key;
+        if (known) change.replaced = *known;
+    }
     table.Set(key, std::move(value));
     Stamp();
-    Changed(key);
-}
-
-void PersistentDataClient::Changed(const std::string& key) {
-    unsaved[key] = ++changes;
-    isDirty = isBackupStale = true;
+    change.time = table.timeStamp;
+    change.number = ++changes;
+    isBackupStale = true;
     dirtySince = Clock::Time() - 4; // a burst of changes is saved a second after the last one
 }
 
@@ -146,9 +155,11 @@ void PersistentDataClient::Load() {
         auto backup = JsonConverter::Deserialize<Backup>(Preferences::Text(place.backupKey));
         if (!backup || backup->names.size() != backup->values.size()) return;
         table = *backup;
-        for (auto& name : backup->unsaved.value_or(table.names))
-            if (table.Find(name)) unsaved[name] = 0;
-        isDirty = !unsaved.empty();
+        if (!backup->changes)
+            for (auto& name : table.names) unsaved[name] = {name, table.timeStamp, {}};
+        else
+            for (auto& change : *backup->changes)
+                if (table.Find(change.name)) unsaved[change.name] = change;
     } catch (const JsonException& exception) {
         Console::Error("The backup " + place.backupKey + " can't be read: " + exception.Message());
     }
@@ -156,15 +167,15 @@ void PersistentDataClient::Load() {
 
 void PersistentDataClient::Back() {
     if (!std::exchange(isBackupStale, false)) return;
-    Backup backup{table, std::vector<std::string>()};
-    for (auto& [name, change] : unsaved) backup.unsaved->push_back(name);
+    Backup backup{table, std::vector<Change>()};
+    for (auto& [name, change] : unsaved) backup.changes->push_back(change);
     Preferences::SetText(place.backupKey, JsonConverter::Serialize(backup));
 }
 
 void PersistentDataClient::Update() {
     if (!CanAsk()) return;
     if (!isFetched && !fetch && Clock::UnscaledTime() >= nextFetch) Refresh().MarkHandled();
-    if (isDirty && isFetched && !fetch && !save && Clock::Time() > dirtySince + SaveDelay) Save().MarkHandled();
+    if (IsDirty() && isFetched && !fetch && !save && Clock::Time() > dirtySince + SaveDelay) Save().MarkHandled();
 }
 
 // The preferences are saved at the end of the frame.
@@ -184,8 +195,8 @@ Promise<> PersistentDataClient::Refresh() {
         table = {};
         Stamp();
         unsaved.clear();
-        changes++;
-        isDirty = isFetched = isBackupStale = true;
+        purge = ++changes;
+        isFetched = isBackupStale = true;
         Save().MarkHandled();
         return Promise<>::Resolved();
     }
@@ -196,13 +207,7 @@ Promise<> PersistentDataClient::Refresh() {
 
     Promise<> asked = fetch = Promise<>("PersistentDataClient.Refresh");
     asked.OwedBy(this);
-    API::Request(New<GetVariablesRequest>(place.path))
-        .Then(this,
-              [this](const auto& answer) {
-                  if (answer.response) Take(*answer.response);
-                  isFetched = true;
-                  hasComplained = false;
-              })
+    Fetch()
         .Then(
             this, [] {},
             [this](const std::exception_ptr& failure) {
@@ -215,16 +220,34 @@ Promise<> PersistentDataClient::Refresh() {
     return asked;
 }
 
+Promise<> PersistentDataClient::Fetch() {
+    return API::Request(New<GetVariablesRequest>(place.path))
+        .Then([](const auto& answer) { return answer.response; })
+        .Catch<ApiRequestException>([](const ApiRequestException& failure) -> std::optional<SerializableTagSet> {
+            if (failure.StatusCode() != 404) throw;
+            return {}; // the first save makes the table
+        })
+        .Then(this, [this](const std::optional<SerializableTagSet>& fetched) {
+            if (fetched && !purge) Take(*fetched);
+            isFetched = true;
+            hasComplained = false;
+        });
+}
+
 void PersistentDataClient::Take(SerializableTagSet fetched) {
     if (fetched.names.size() != fetched.values.size()) throw FormatException("Not each variable has a value.");
-    // What an earlier run left gives way to what another device has saved after it.
-    bool isBackupLater = ReadStamp(table.timeStamp) > ReadStamp(fetched.timeStamp);
-    std::erase_if(unsaved,
-                  [&](auto& change) { return change.second == 0 && !isBackupLater && fetched.Find(change.first); });
+    Milliseconds savedAt = ReadStamp(fetched.timeStamp);
+    for (auto& [name, change] : std::map(unsaved)) {
+        const std::string* theirs = fetched.Find(name);
+        if (!theirs) continue;
+        // Where another device has changed the same variable, the later one wins.
+        bool isChangedByOthers = change.replaced != *theirs;
+        if (isChangedByOthers && ReadStamp(change.time) <= savedAt) unsaved.erase(name);
+        else unsaved[name].replaced = *theirs;
+    }
     for (auto& [name, change] : unsaved) fetched.Set(name, *table.Find(name));
-    if (ReadStamp(fetched.timeStamp) < ReadStamp(table.timeStamp)) fetched.timeStamp = table.timeStamp;
+    if (savedAt < ReadStamp(table.timeStamp)) fetched.timeStamp = table.timeStamp;
     table = std::move(fetched);
-    isDirty = !unsaved.empty();
     isBackupStale = true;
 }
 
@@ -237,27 +260,35 @@ Promise<> PersistentDataClient::Save() {
         return Promise<>::Resolved();
     }
 
-    Promise<> posted = save = Promise<>("PersistentDataClient.Save");
-    posted.OwedBy(this);
-    Stamp();
-    isBackupStale = true;
-    API::Request(New<SetVariablesRequest>(place.path, table))
+    Promise<> saved = save = Promise<>("PersistentDataClient.Save");
+    saved.OwedBy(this);
+    Fetch()
+        .Then(this, [this] { return IsDirty() ? Post() : Promise<>::Resolved(); })
         .Then(
-            this,
-            [this, sent = changes](const auto&) {
-                std::erase_if(unsaved, [&](auto& change) { return change.second <= sent; });
-                isDirty = changes != sent;
-                isBackupStale = true;
-                hasComplained = false;
-                std::exchange(save, nullptr).Resolve();
-            },
+            this, [this] { std::exchange(save, nullptr).Resolve(); },
             [this](const std::exception_ptr& failure) {
                 dirtySince = Clock::Time();
                 Complain("Saving PlayerPrefs failed with error: " + MessageOf(failure), failure);
                 std::exchange(save, nullptr).Reject(failure);
             })
         .MarkHandled();
-    return posted;
+    return saved;
+}
+
+Promise<> PersistentDataClient::Post() {
+    Stamp();
+    isBackupStale = true;
+    return API::Request(New<SetVariablesRequest>(place.path, table))
+        .Then(this, [this, sent = changes, posted = table](const auto&) {
+            std::erase_if(unsaved, [&](auto& change) { return change.second.number <= sent; });
+            for (auto& [name, change] : unsaved) {
+                const std::string* value = posted.Find(name);
+                change.replaced = value ? std::optional(*value) : std::nullopt;
+            }
+            if (purge <= sent) purge = 0;
+            isBackupStale = true;
+            hasComplained = false;
+        });
 }
 
 /// Once for all tries in a row.

@@ -20,7 +20,8 @@ struct SerializableTagSet {
 /// written in memory; the backend gets it shortly after the last change.
 ///
 /// A copy lies in the preferences, with a note of what the backend hasn't confirmed yet. So nothing is lost when the
-/// app ends, and without a network the table is as it was last seen.
+/// app ends, and without a network the table is as it was last seen. What other devices of the learner have saved
+/// meanwhile is merged into it before each save.
 class PersistentDataClient : public Component {
     TYPE(PersistentDataClient, Component)
 public:
@@ -60,6 +61,14 @@ public:
     Promise<> Refresh();
     Promise<> Save();
 
+    /// One that the backend hasn't confirmed.
+    struct Change {
+        static void Describe(TypeBuilder<Change>& type);
+        std::string name, time;              ///< the latter like the table's
+        std::optional<std::string> replaced; ///< what the backend had, as far as that is known
+        int number = 0;                      ///< 0 for those of an earlier run
+    };
+
 private:
     void Update() override;
     void LateUpdate() override;
@@ -76,17 +85,20 @@ private:
     bool CanAsk() const;
     void Load();
     void Back();
+    Promise<> Fetch();
+    Promise<> Post();
     void Take(SerializableTagSet fetched);
+    bool IsDirty() const { return !unsaved.empty() || purge; }
     void Stamp();
     void Changed(const std::string& key);
     void Complain(const std::string& what, const std::exception_ptr& failure);
 
     Place place;
     SerializableTagSet table;
-    /// What the backend hasn't confirmed, with the number of the change; 0 for those of an earlier run.
-    std::map<std::string, int> unsaved;
+    std::map<std::string, Change> unsaved;
     int changes = 0;
-    bool isDirty = false, isBackupStale = false, isToBePurged = false;
+    int purge = 0; ///< the number of one that the backend hasn't confirmed
+    bool isBackupStale = false, isToBePurged = false;
     bool isFetched = false; ///< before that a save would wipe what the backend has
     Promise<> fetch{nullptr}, save{nullptr};
     double nextFetch = 0, dirtySince = 0;

@@ -20,11 +20,14 @@
 
 namespace merivo {
 
-static constexpr double ProcessingTimeout = 20, FailedTimeout = 10;
+static constexpr double FailedTimeout = 10;
+/// Of the waiting runs, so that what the learner does meanwhile isn't kept waiting.
+static constexpr int MostSentAtOnce = 4;
 
 struct Playthrough::Queue {
     std::vector<Ref<Playthrough>> runs; ///< of all learners of this run of the app
     std::set<int> learners;             ///< whose files were read
+    std::set<int> stale;                ///< whose files are written at the end of the frame
     Ref<Playthrough> current;
 
     static PerRun<Queue> only;
@@ -57,10 +60,10 @@ void Playthrough::PlaythroughAction::SetState(ActionState value) {
     since = Clock::RealTime();
 }
 
+/// One under way is never sent again: each request has an end, and two starts would make two runs.
 bool Playthrough::PlaythroughAction::IsDue() const {
-    double waited = Clock::RealTime() - since;
-    if (state == ActionState::Processing) return waited >= ProcessingTimeout;
-    return state == ActionState::Pending || waited >= FailedTimeout;
+    return state == ActionState::Pending ||
+           (state == ActionState::Failed && Clock::RealTime() - since >= FailedTimeout);
 }
 
 void Playthrough::Init() {
@@ -78,7 +81,16 @@ void Playthrough::Init() {
 
 Routine Playthrough::ProcessQueue() {
     for (;;) {
-        for (auto& run : std::vector(Queue::only->runs)) run->ProcessPendingActions();
+        auto isSending = [](auto& run) {
+            return !run->pendingActions.empty() && run->pendingActions.front().state == ActionState::Processing;
+        };
+        auto count = std::ranges::count_if(Queue::only->runs, isSending);
+        for (auto& run : std::vector(Queue::only->runs)) {
+            if (count >= MostSentAtOnce) break;
+            if (isSending(run)) continue;
+            run->ProcessPendingActions();
+            count += isSending(run);
+        }
         co_await Wait::NextFrame();
     }
 }
@@ -130,6 +142,15 @@ void Playthrough::Save(int learner) {
         if (run->userId == learner && !run->pendingActions.empty()) unreported.push_back(run);
     if (!unreported.empty()) PrivateFile::Write(FileOf(learner), JsonConverter::Serialize(unreported));
     else if (Files::Exists(FileOf(learner))) Files::Delete(FileOf(learner));
+}
+
+/// Many reports can be confirmed in one frame.
+void Playthrough::SaveSoon(int learner) {
+    if (Queue::only->stale.empty())
+        Execute::OnEndOfFrame([] {
+            for (int each : std::exchange(Queue::only->stale, {})) Save(each);
+        });
+    Queue::only->stale.insert(learner);
 }
 
 Ref<Playthrough> Playthrough::Start(const std::string& scenarioToken, Tags tags) {
@@ -216,7 +237,8 @@ Promise<> Playthrough::Send(const PlaythroughAction& action) {
         .Then([=, id = id](const auto&) { confirm(isStop ? "stopped" : "updated", id); });
 }
 
-/// The id of a run is on the disk before its next report goes out: a second start in its place would be a second run.
+/// The id of a run is on the disk before its next report goes out, which is in the next frame: a second start in its
+/// place would be a second run.
 void Playthrough::Confirmed() {
     pendingActions.erase(pendingActions.begin());
     confirmed++;
@@ -224,7 +246,7 @@ void Playthrough::Confirmed() {
         std::erase(Queue::only->runs, Ref<Playthrough>(this));
         if (Current() == this) Queue::only->current = nullptr;
     }
-    Save(userId);
+    SaveSoon(userId);
     started.Resolve();
 }
 

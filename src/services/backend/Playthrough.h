@@ -63,6 +63,7 @@ private:
 
     static void Load(int learner);
     static void Save(int learner);
+    static void SaveSoon(int learner);
     static Routine ProcessQueue();
 
     bool Revive();

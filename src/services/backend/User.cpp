@@ -23,7 +23,7 @@ struct State {
     int attempt = 0;           ///< a sign-in that was overtaken by another one changes nothing any more
     Event<> loggedIn, loggedOut;
 
-    bool isOfflineUserEnabled = false;
+    bool isOfflineUserEnabled = false, isOfflineUserInUse = false;
     std::optional<User::OfflineUser::Copy> offlineUser;
 };
 PerRun<State> state;
@@ -32,12 +32,21 @@ void ForgetLearner() {
     if (auto variables = std::exchange(state->variables, nullptr)) variables->TearDown();
     state->info.reset();
     state->hash.clear();
+    state->isOfflineUserInUse = false;
     API::SetSession({});
 }
 
+/// Who signs in, and for which schedule: 0 when that is still to be asked.
+struct Learner {
+    backend::UserInfo info;
+    int scheduleId = 0;
+};
+
 /// Only who holds the very token of the copy gets in with it.
-backend::UserInfo UseOfflineUserIfNetworkError(const std::exception_ptr& failure) {
+Learner UseOfflineUserIfNetworkError(const std::exception_ptr& failure) {
     int status = 0;
+    // A hotel's network answers in the backend's place.
+    if (HandleAs<JsonException>(failure, [](auto&) {})) status = -1;
     HandleAs<ApiRequestException>(failure, [&](const ApiRequestException& exception) {
         if (exception.WebRequest()) status = exception.StatusCode();
     });
@@ -45,7 +54,8 @@ backend::UserInfo UseOfflineUserIfNetworkError(const std::exception_ptr& failure
     if (mayHelp && User::OfflineUser::IsEnabled() && User::OfflineUser::IsAvailable()) {
         const auto& copy = User::OfflineUser::Retrieve();
         if (copy.accessToken == User::AccessToken()) {
-            if (status == -1) return copy.userInfo;
+            state->isOfflineUserInUse = status == -1;
+            if (status == -1) return {copy.userInfo, copy.scheduleId};
             User::OfflineUser::Clear();
         }
     }
@@ -76,6 +86,8 @@ Promise<> InitializeUser(const backend::UserInfo& userInfo, int scheduleId) {
     folder.pop_back();
     API::SetSession({token, folder});
     state->variables = OnlineVariablesClient::ForLearner(userInfo.id, scheduleId);
+    // Who has just waited in vain for the backend needn't do it again: the variables ask by themselves.
+    if (User::OfflineUser::IsInUse()) return Promise<>::Resolved();
     return state->variables->RefreshAll().Catch([](const std::exception_ptr& failure) {
         bool wasOvertaken = HandleAs<CancelledException>(failure, [](auto&) {});
         if (!wasOvertaken) Console::Exception(failure);
@@ -89,16 +101,17 @@ void SignIn(int attempt) {
     API::Request(New<UserSelfRequest>())
         .Then([](const auto& answer) {
             if (!answer.response) throw FormatException("The backend sent no profile.");
-            return *answer.response;
+            return Learner{*answer.response};
         })
         .Catch([expectCurrent](const std::exception_ptr& failure) {
             expectCurrent();
             return UseOfflineUserIfNetworkError(failure);
         })
-        .Then([expectCurrent](const backend::UserInfo& userInfo) {
-            return GetCurrentScheduleId().Then([expectCurrent, userInfo](int scheduleId) {
+        .Then([expectCurrent](const Learner& learner) {
+            auto schedule = learner.scheduleId ? Promise<int>::Resolved(learner.scheduleId) : GetCurrentScheduleId();
+            return schedule.Then([expectCurrent, info = learner.info](int scheduleId) {
                 expectCurrent();
-                return InitializeUser(userInfo, scheduleId);
+                return InitializeUser(info, scheduleId);
             });
         })
         .Then(
@@ -172,6 +185,7 @@ void User::OfflineUser::Copy::Describe(TypeBuilder<Copy>& type) {
 
 bool User::OfflineUser::IsEnabled() { return state->isOfflineUserEnabled; }
 void User::OfflineUser::SetEnabled(bool value) { state->isOfflineUserEnabled = value; }
+bool User::OfflineUser::IsInUse() { return state->isOfflineUserInUse; }
 bool User::OfflineUser::IsAvailable() { return Files::Exists(CachingFile()); }
 std::string User::OfflineUser::CachingFile() { return Files::DataFolder() + "/Cache/User.json"; }
 

@@ -52,6 +52,8 @@ public:
         static void SetEnabled(bool value);
 
         static bool IsAvailable();
+        /// The learner got in with it, since there was no network.
+        static bool IsInUse();
         static std::string CachingFile();
         static void Cache(const std::string& accessToken, const backend::UserInfo& userInfo, int scheduleId);
         /// Throws a FormatException when it can't be read. Include services/backend/OfflineUserCopy.h.
