@@ -7,7 +7,8 @@
 namespace merivo {
 
 void AddPhysicsTypes() {
-    Types::Add<BoxCollider, SphereCollider, CapsuleCollider, CharacterController, RigidBody, PhysicsRayCaster>();
+    Types::Add<BoxCollider, SphereCollider, CapsuleCollider, MeshCollider, CharacterController>();
+    Types::Add<RigidBody, PhysicsRayCaster>();
 }
 
 }
