@@ -69,6 +69,15 @@ bool Files::Exists(const std::string& path) {
     return fs::exists(path, none);
 }
 
+std::vector<std::string> Files::List(const std::string& folder) {
+    std::vector<std::string> names;
+    std::error_code error;
+    for (fs::directory_iterator file(folder, error), end; !error && file != end; file.increment(error))
+        if (std::error_code none; file->is_regular_file(none)) names.push_back(file->path().filename());
+    std::ranges::sort(names);
+    return names;
+}
+
 std::optional<std::string> Files::Read(const std::string& path) {
     Handle file(path, O_RDONLY);
     if (file.number < 0) {

@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace merivo {
 
@@ -28,6 +29,8 @@ public:
     static bool Exists(const std::string& path);
     /// None when the file is missing or can't be read.
     static std::optional<std::string> Read(const std::string& file);
+    /// The names of the files that lie in a folder itself, sorted; empty when there is no such folder.
+    static std::vector<std::string> List(const std::string& folder);
     /// For those who write the file themselves.
     static void MakeFolderFor(const std::string& file);
     /// Makes missing folders. The file has either its old or its new content, whatever happens meanwhile.

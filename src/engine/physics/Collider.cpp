@@ -1,7 +1,6 @@
 #include "engine/physics/Collider.h"
 
 #include "engine/physics/PhysicsWorld.h"
-#include "engine/solid/MeshRenderer.h"
 
 namespace merivo {
 
@@ -47,18 +46,6 @@ void CapsuleCollider::SetSize(float newRadius, float newHeight) {
     radius = newRadius;
     height = newHeight;
     FormChanged();
-}
-
-void MeshCollider::Describe(TypeBuilder<MeshCollider>& type) { type.Field("mesh", &MeshCollider::mesh); }
-
-void MeshCollider::SetMesh(const Ref<Mesh>& value) {
-    mesh = value;
-    FormChanged();
-}
-
-ColliderForm MeshCollider::Form() const {
-    auto renderer = mesh ? nullptr : GetComponent<MeshRenderer>();
-    return {ColliderForm::Triangles, {1, 1, 1}, renderer ? renderer->GetMesh() : mesh};
 }
 
 }

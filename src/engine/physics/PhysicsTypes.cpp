@@ -7,8 +7,7 @@
 namespace merivo {
 
 void AddPhysicsTypes() {
-    Types::Add<BoxCollider, SphereCollider, CapsuleCollider, MeshCollider, CharacterController>();
-    Types::Add<RigidBody, PhysicsRayCaster>();
+    Types::Add<BoxCollider, SphereCollider, CapsuleCollider, CharacterController, RigidBody, PhysicsRayCaster>();
 }
 
 }

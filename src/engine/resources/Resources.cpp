@@ -33,8 +33,20 @@ AssetSource& Resources::Package() { return *package; }
 
 void Resources::AddFolder(std::string folder) { package->folders.insert(package->folders.begin(), std::move(folder)); }
 
+static const std::vector<std::string> TextEndings{".json", ".txt", ".xml", ".css", ".csv", ".html"};
+
 std::optional<std::string> Resources::LoadText(std::string_view path) {
-    return package->Read(std::string(path), {".json", ".txt", ".xml", ".css", ".csv", ".html"});
+    return package->Read(std::string(path), TextEndings);
+}
+
+std::vector<std::string> Resources::LoadAllTexts(const std::string& folder) {
+    std::vector<std::string> texts;
+    auto path = Files::Join(Files::PackagedFolder(), folder);
+    if (!path) return texts;
+    for (auto& name : Files::List(*path))
+        if (std::ranges::any_of(TextEndings, [&](auto& ending) { return name.ends_with(ending); }))
+            if (auto text = Files::Read(*path + "/" + name)) texts.push_back(*std::move(text));
+    return texts;
 }
 
 Ref<AsyncOperation> Resources::UnloadUnused() {

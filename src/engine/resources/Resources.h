@@ -14,6 +14,8 @@ public:
         return Package().Load<T>(path);
     }
     static std::optional<std::string> LoadText(std::string_view path);
+    /// Of all text files that lie in a folder, by their names.
+    static std::vector<std::string> LoadAllTexts(const std::string& folder);
     static AssetSource& Package();
     /// Files in this folder come before those of the package: the settings of one installation, for example.
     static void AddFolder(std::string folder);
