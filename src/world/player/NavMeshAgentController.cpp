@@ -1,0 +1,91 @@
+#include "world/player/NavMeshAgentController.h"
+
+#include "engine/navigation/NavAgent.h"
+#include "engine/time/Tween.h"
+#include "foundation/events/EventBus.h"
+
+namespace merivo {
+
+void NavMeshAgentController::Describe(TypeBuilder<NavMeshAgentController>& type) {
+    type.Refers(&NavMeshAgentController::agent)
+        .Refers(&NavMeshAgentController::positionTarget)
+        .Refers(&NavMeshAgentController::orientationTarget);
+}
+
+Ref<NavAgent> NavMeshAgentController::Agent() {
+    if (!agent) agent = Host().FindBelow<NavAgent>();
+    return agent;
+}
+
+Promise<> NavMeshAgentController::WalkTo(const Ref<SceneObject>& destinationAndOrientation, bool orientOnReachTarget,
+                                         float stoppingDistance) {
+    Cancel();
+    Promise<> promise;
+    auto walker = Agent();
+    if (!walker || !destinationAndOrientation) {
+        promise.Reject(CancelledException("Nobody can walk, or nowhere to."));
+        return promise;
+    }
+    promiseToReachDestination = promise;
+    positionTarget = destinationAndOrientation;
+    orientOnTarget = orientOnReachTarget;
+    walker->SetStopped(false);
+    walker->SetStoppingDistance(stoppingDistance);
+    walker->SetDestination(destinationAndOrientation->Position());
+    isNavigating = true;
+    return promise;
+}
+
+void NavMeshAgentController::Update() {
+    if (!isNavigating) return;
+    auto walker = Agent();
+    if (!walker || walker->IsPathPending() || walker->RemainingDistance() > walker->StoppingDistance()) return;
+    if (walker->HasPath() && Dot(walker->Velocity(), walker->Velocity()) > 0.1f) return;
+    Arrive();
+}
+
+void NavMeshAgentController::Arrive() {
+    isNavigating = false;
+    EventBus::Publish(New<DestinationReached>(this));
+    if (!orientOnTarget || !positionTarget) return Finish();
+    auto walk = promiseToReachDestination;
+    Tweens::To(Ref<SceneObject>(&Host()), &SceneObject::Rotation, &SceneObject::SetRotation,
+               Quaternion::Euler({0, positionTarget->EulerAngles().y, 0}), 1)
+        ->OnComplete(Bind(this, [this, walk] {
+            if (promiseToReachDestination == walk) Finish(); // else it is on its way elsewhere
+        }));
+}
+
+void NavMeshAgentController::Finish() {
+    positionTarget = {};
+    auto walk = std::exchange(promiseToReachDestination, nullptr);
+    EventBus::Publish(New<OrientationAssumedAtDestination>(this));
+    if (walk) walk.Resolve();
+}
+
+void NavMeshAgentController::TurnTowards(const Ref<SceneObject>& target, float duration) {
+    if (!target) return;
+    Vector3 way = target->Position() - Host().Position();
+    way.y = 0;
+    if (way == Vector3()) return;
+    orientationTarget = target;
+    Tweens::To(Ref<SceneObject>(&Host()), &SceneObject::Rotation, &SceneObject::SetRotation, Quaternion::Looking(way),
+               duration)
+        ->OnComplete(Bind(this, [this] { orientationTarget = {}; }));
+}
+
+void NavMeshAgentController::Stop(bool hard) {
+    if (auto walker = Agent()) {
+        if (hard) walker->SetVelocity({});
+        walker->SetStopped(true);
+    }
+    isNavigating = false;
+    Cancel();
+}
+
+void NavMeshAgentController::Cancel() {
+    if (auto walk = std::exchange(promiseToReachDestination, nullptr))
+        walk.Reject(CancelledException("The walk was stopped."));
+}
+
+}

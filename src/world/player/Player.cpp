@@ -1,0 +1,142 @@
+#include "world/player/Player.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/drawing/Camera.h"
+#include "engine/log/Console.h"
+#include "engine/navigation/NavAgent.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
+#include "model/requirements/RequirementFunctions.h"
+#include "world/cameras/VirtualCameraManager.h"
+#include "world/player/NavMeshAgentController.h"
+
+namespace merivo {
+
+namespace {
+
+struct State {
+    Ref<Player> player;
+    Ref<SceneObject> aim;
+};
+PerRun<State> state;
+
+Ref<NavMeshAgentController> FindController(const Ref<Player>& player) {
+    auto controller = player ? player->GetComponent<NavMeshAgentController>() : nullptr;
+    if (!controller) Console::Error("No NavMeshAgentController attached to the Player object", player);
+    return controller;
+}
+
+void Place(const Ref<Player>& player, Vector3 position, std::optional<Quaternion> rotation,
+           PlayerExtensions::Height height) {
+    auto agent = player->GetComponent<NavAgent>();
+    bool wasEnabled = agent && agent->IsEnabled();
+    if (agent) agent->SetEnabled(false);
+    if (height == PlayerExtensions::Height::Keep) position.y = player->Host().Position().y;
+    player->Host().SetPosition(position);
+    if (rotation) player->Host().SetRotation(*rotation);
+    if (agent) agent->SetEnabled(wasEnabled);
+}
+
+}
+
+void Player::Describe(TypeBuilder<Player>& type) { type.Field("Tags", &Player::tags).Refers(&Player::properties); }
+
+const Ref<Player>& Player::Instance() { return state->player; }
+
+void Player::Created() {
+    state->player = this;
+    properties->PropertyModified().AddListener(Bind<&Player::TellPropertyChanged>(this));
+    RequirementFunctions::Default().AddFunction("playertag", Bind<&Player::HasTag>(this));
+    RequirementFunctions::Default().AddFunction("playertagneq", Bind<&Player::HasNotTag>(this));
+}
+
+void Player::Destroyed() {
+    RequirementFunctions::Default().RemoveFunction("playertag", Bind<&Player::HasTag>(this));
+    RequirementFunctions::Default().RemoveFunction("playertagneq", Bind<&Player::HasNotTag>(this));
+}
+
+void Player::TellPropertyChanged(PropertyBag&, const PropertyModifiedEventArgs& change) {
+    EventBus::Publish(New<PropertyChangedEvent>(this, change));
+}
+
+bool Player::HasTag(const std::string& tag) {
+    bool result = tags.Contains(tag);
+    EventBus::Publish(New<PlayerHasTagRequirementEvent>(tag, result));
+    return result;
+}
+
+bool Player::HasNotTag(const std::string& tag) {
+    bool result = !tags.Contains(tag);
+    EventBus::Publish(New<PlayerHasNotTagRequirementEvent>(tag, result));
+    return result;
+}
+
+void Player::Update() {
+    Vector3 position = Host().LocalPosition();
+    localDelta = position - previousPosition;
+    previousPosition = position;
+    worldDelta = Host().ToWorld(localDelta) - Host().ToWorld({});
+}
+
+void Player::SetMovementAllowed(bool allowed, bool stopCurrentNavigation) {
+    canMove = allowed;
+    if (allowed || !stopCurrentNavigation) return;
+    if (auto controller = GetComponent<NavMeshAgentController>()) controller->StopHard();
+}
+
+Ref<SceneObject> Player::Head() const {
+    if (auto camera = VirtualCameraManager::GetCurrentActiveVirtualCamera()) return &camera->Host();
+    if (auto camera = Camera::Main()) return &camera->Host();
+    Console::Error("No cameras found", const_cast<Player*>(this));
+    return {};
+}
+
+void PlayerExtensions::Teleport(const Ref<Player>& player, const SceneObject& destination, Height height) {
+    Place(player, destination.Position(), destination.Rotation(), height);
+}
+
+void PlayerExtensions::Teleport(const Ref<Player>& player, Vector3 position, Height height) {
+    Place(player, position, {}, height);
+}
+
+Promise<> PlayerExtensions::WalkTo(const Ref<Player>& player, const Ref<SceneObject>& destination,
+                                   bool orientOnReachTarget, float stoppingDistance) {
+    if (auto controller = FindController(player))
+        return controller->WalkTo(destination, orientOnReachTarget, stoppingDistance);
+    return Promise<>::Rejected(CancelledException("The player can't walk."));
+}
+
+void PlayerExtensions::TurnTowards(const Ref<Player>& player, const Ref<SceneObject>& target, float duration) {
+    if (auto controller = FindController(player)) controller->TurnTowards(target, duration);
+}
+
+bool PlayerExtensions::IsNavigating(const Ref<Player>& player) {
+    auto controller = FindController(player);
+    return controller && controller->IsNavigating();
+}
+
+Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<SceneObject>& object,
+                                         float stoppingDistance) {
+    if (!state->aim) state->aim = SceneObject::Create("PlayerTaskFinderTweakObject");
+    auto aim = state->aim;
+    Vector3 place = object->Position();
+    if (auto head = player->Head()) {
+        // From further away the eyes go down a little.
+        float height = head->Position().y;
+        place.y = (head->Position() - place).Length() > 1 ? height - 0.2f : height;
+    }
+    aim->SetPosition(place);
+    return Promises::Sequence({[=] {
+                                   TurnTowards(player, aim, 1);
+                                   return Execute::Promise::Wait(1);
+                               },
+                               [=] { return WalkTo(player, object, false, stoppingDistance); },
+                               [=] { return Execute::Promise::OnCondition([=] { return !IsNavigating(player); }); },
+                               [=] {
+                                   TurnTowards(player, object, 1);
+                                   Console::Log("Done");
+                                   return Promise<>::Resolved();
+                               }});
+}
+
+}
