@@ -5,6 +5,7 @@
 
 #include "app/gallery/GalleryModel.h"
 #include "binding/BindingTypes.h"
+#include "dialogue/Dialogue.h"
 #include "engine/Engine.h"
 #include "engine/audio/Mixer.h"
 #include "engine/core/Exceptions.h"
@@ -22,7 +23,9 @@
 #include "foundation/execution/PromiseAdapters.h"
 #include "gui/Gui.h"
 #include "model/Model.h"
+#include "npc/Npc.h"
 #include "services/Services.h"
+#include "world/World.h"
 
 using namespace merivo;
 
@@ -129,6 +132,9 @@ int main(int count, char** words) {
         AddServices();
         AddModel();
         AddFlowEngine();
+        AddWorld();
+        AddDialogue();
+        AddNpc();
         AddDrawingTypes();
         AddSolidTypes();
         AddUiTypes();

@@ -1,0 +1,53 @@
+#include "dialogue/DialogManager.h"
+
+#include "dialogue/DialogSelector.h"
+#include "dialogue/DialogUtility.h"
+#include "dialogue/model/Dialogs.h"
+#include "dialogue/timeline/TimelineDriver.h"
+#include "engine/log/Console.h"
+#include "npc/characters/Character.h"
+
+namespace merivo {
+
+void DialogManager::Describe(TypeBuilder<DialogManager>& type) {
+    type.Refers(&DialogManager::selector).Refers(&DialogManager::controller);
+}
+
+void DialogManager::OnAwake() {
+    selector = New<DialogSelector>(Dialogs::All());
+    controller = New<DialogController>(Host().AddComponent<TimelineDriver>());
+}
+
+bool DialogManager::StartDialog(const std::string& name, const std::vector<Ref<Character>>& characters) {
+    if (name.empty()) {
+        Console::Error("Tried to start dialog with no name");
+        return false;
+    }
+    auto dialog = Dialogs::GetDialog(name);
+    if (!dialog) {
+        Console::Error("Dialog '" + name + "' not found");
+        return false;
+    }
+    return StartDialog(dialog, {characters.begin(), characters.end()});
+}
+
+bool DialogManager::StartDialog(const Ref<Dialog>& dialog, std::vector<Ref<IDialogParticipant>> participants) {
+    bool isComplete = std::ranges::all_of(participants, [](auto& each) { return static_cast<bool>(each); });
+    if (!isComplete) participants.clear();
+    if (dialog && !participants.empty() && !DialogUtility::ValidateParticipantArchetypes(*dialog, participants)) {
+        Console::Warning("Supplied dialog-participants invalid");
+        participants.clear();
+    }
+    return controller->Start(dialog, std::move(participants));
+}
+
+bool DialogManager::StartDialogFromNode(const Ref<DialogNode>& node) {
+    return controller->Start(node->dialog, {}, node);
+}
+
+Promise<> DialogManager::PauseDialog() {
+    auto& context = controller->GetDialogContext();
+    return context ? context->Pause() : Promise<>::Rejected(CancelledException("No dialog active"));
+}
+
+}

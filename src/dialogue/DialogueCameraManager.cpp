@@ -1,0 +1,119 @@
+#include "dialogue/DialogueCameraManager.h"
+
+#include "dialogue/DialogContext.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/drawing/Camera.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
+#include "npc/characters/Character.h"
+#include "world/cameras/VirtualCameraContext.h"
+
+namespace merivo {
+
+void DialogCameraSettings::Describe(TypeBuilder<DialogCameraSettings>& type) {
+    type.Field("ZoomInDuringDialog", &DialogCameraSettings::zoomInDuringDialog)
+        .Field("TalkZoomDistance", &DialogCameraSettings::talkZoomDistance)
+        .Field("UseCustomCameraPosition", &DialogCameraSettings::useCustomCameraPosition)
+        .Field("NpcDialogOffset", &DialogCameraSettings::npcDialogOffset);
+}
+
+void DialogueCameraManager::Describe(TypeBuilder<DialogueCameraManager>& type) {
+    type.Field("cameraPriority", &DialogueCameraManager::cameraPriority)
+        .Field("dialogueSettings", &DialogueCameraManager::settings)
+        .Refers(&DialogueCameraManager::dialogCamTweakObject)
+        .Refers(&DialogueCameraManager::dialogueCam);
+}
+
+const DialogCameraSettings& DialogueCameraManager::DialogueSettings() {
+    if (!settings) settings = Settings::TryGet<DialogCameraSettings>();
+    if (!settings) settings = New<DialogCameraSettings>();
+    return *settings;
+}
+
+void DialogueCameraManager::OnStart() {
+    auto& wanted = DialogueSettings();
+    if (!wanted.useCustomCameraPosition && !wanted.zoomInDuringDialog) return SetEnabled(false);
+    SetSubscriptions(true);
+    BuildCamera();
+}
+
+void DialogueCameraManager::OnDestroyed() {
+    BaseClass::OnDestroyed();
+    SetSubscriptions(false);
+}
+
+void DialogueCameraManager::SetSubscriptions(bool subscribed) {
+    EventBus::SetSubscribed(subscribed, Bind<&DialogueCameraManager::HandleStart>(this));
+    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&DialogueCameraManager::HandleEnd>(this));
+}
+
+void DialogueCameraManager::BuildCamera() {
+    auto& wanted = DialogueSettings();
+    dialogCamTweakObject = SceneObject::Create("dialogCamTweakObject");
+    dialogueCam = SceneObject::Create("DialogueVCam")->AddComponent<VirtualCamera>();
+    dialogueCam->SetHeadingBias(180);
+    if (wanted.zoomInDuringDialog) {
+        Vector3 offset = dialogueCam->FollowOffset();
+        dialogueCam->SetFollowOffset({offset.x, offset.y, 0});
+    }
+    if (wanted.useCustomCameraPosition) dialogueCam->SetAimOffset({-0.05f, 0.05f, wanted.npcDialogOffset});
+    if (auto former = VirtualCameraContext::TryGet(ContextName)) former->Destroy(true);
+    VirtualCameraContext::Create(ContextName, cameraPriority, {dialogueCam})->Deactivate();
+}
+
+void DialogueCameraManager::HandleStart(const DialogEvent::Start& message) {
+    if (!dialogueCam) return;
+    // Who speaks first isn't known yet.
+    for (auto& participant : message.GetDialogContext()->Participants()) {
+        auto object = participant ? participant->GetSceneObject() : nullptr;
+        auto character = object ? object->GetComponent<Character>() : nullptr;
+        if (character && character->Head()) return StartCamera(character);
+    }
+}
+
+void DialogueCameraManager::HandleEnd() {
+    if (dialogueCam) StopCamera();
+}
+
+void DialogueCameraManager::StartCamera(const Ref<Character>& character) {
+    auto self = Self();
+    if (!self->dialogueCam) return;
+    PositionCamera(character);
+    self->dialogueCam->SetFollow(self->dialogCamTweakObject);
+    self->dialogueCam->SetLookAt(character->Head());
+    VirtualCameraContext::TryPush(VirtualCameraContext::Get(ContextName));
+}
+
+void DialogueCameraManager::PositionCamera(const Ref<Character>& character) {
+    auto self = Self();
+    auto view = Camera::Main();
+    if (!view || !character->Head() || !self->dialogCamTweakObject) return;
+    Vector3 head = character->Head()->Position();
+    self->dialogCamTweakObject->SetPosition(head + (view->Host().Position() - head).Normalized() *
+                                                       self->DialogueSettings().talkZoomDistance);
+}
+
+void DialogueCameraManager::StopCamera() {
+    auto self = Self();
+    if (!self->dialogueCam) return;
+    self->dialogueCam->SetFollow({});
+    self->dialogueCam->SetLookAt({});
+    if (auto context = VirtualCameraContext::TryGet(ContextName)) VirtualCameraContext::Remove(context);
+}
+
+void DialogueCameraManager::SnapCameraToPosition(const Ref<SceneObject>& place) {
+    auto self = Self();
+    if (!self->dialogueCam) return;
+    self->dialogueCam->Host().SetActive(false);
+    Execute::OnEndOfFrame(Bind(self.Get(), [self, place] {
+        if (!self->dialogueCam) return;
+        for (auto* object : {self->dialogCamTweakObject.Get(), &self->dialogueCam->Host()}) {
+            if (!place) continue;
+            object->SetPosition(place->Position());
+            object->SetRotation(place->Rotation());
+        }
+        self->dialogueCam->Host().SetActive(true);
+    }));
+}
+
+}

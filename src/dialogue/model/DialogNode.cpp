@@ -1,0 +1,185 @@
+#include "dialogue/model/DialogNode.h"
+
+#include <unordered_set>
+
+#include "dialogue/model/Dialog.h"
+#include "foundation/extensions/Colors.h"
+#include "foundation/extensions/Strings.h"
+#include "model/scoring/ScoringDefinition.h"
+#include "services/config/App.h"
+
+namespace merivo {
+
+void DialogNPC::Describe(TypeBuilder<DialogNPC>& type) {
+    type.Field("name", &DialogNPC::name).Attribute().Field("gender", &DialogNPC::gender).Attribute();
+}
+
+void DialogTag::Describe(TypeBuilder<DialogTag>& type) { type.Field("name", &DialogTag::name).Attribute(); }
+
+void DialogScore::Describe(TypeBuilder<DialogScore>& type) {
+    type.Field("name", &DialogScore::name).Attribute().Field("value", &DialogScore::value).Attribute();
+}
+
+void LanguageSpecification::Describe(TypeBuilder<LanguageSpecification>& type) {
+    type.Field("language", &LanguageSpecification::language)
+        .Attribute()
+        .Field("Phrase", &LanguageSpecification::phrase)
+        .Field("Feedback", &LanguageSpecification::feedback);
+}
+
+void DialogNodeLinks::Describe(TypeBuilder<DialogNodeLinks>& type) {
+    type.Field("TreeLink", &DialogNodeLinks::treeLink).Field("NodeLink", &DialogNodeLinks::nodeLink);
+}
+
+void DialogNodeMeta::Describe(TypeBuilder<DialogNodeMeta>& type) {
+    type.Field("Timeline", &DialogNodeMeta::timeline)
+        .Field("OverrideTime", &DialogNodeMeta::overrideTime)
+        .Field("Color", &DialogNodeMeta::color);
+}
+
+void DialogNode::Describe(TypeBuilder<DialogNode>& type) {
+    type.Field("id", &DialogNode::id)
+        .Attribute()
+        .Field("player", &DialogNode::isPlayer)
+        .Attribute()
+        .Field("NPC", &DialogNode::npc)
+        .Field("TalkTo", &DialogNode::talkTo)
+        .Field("Icon", &DialogNode::icon)
+        .Field("IconColor", &DialogNode::iconColor)
+        .Field("Children", &DialogNode::children)
+        .Field("Scores", &DialogNode::scores)
+        .Key("Scores", "Score")
+        .Field("ScoreDefinitions", &DialogNode::scoreDefinitions)
+        .Field("Tags", &DialogNode::tags)
+        .Key("Tags", "Tag")
+        .Field("Requirement", &DialogNode::requirement)
+        .Field("Meta", &DialogNode::meta)
+        .Field("LanguageSpecifications", &DialogNode::languageSpecifications)
+        .Field("Links", &DialogNode::links)
+        .Unwrapped();
+}
+
+const LanguageSpecification* DialogNode::GetLanguageSpecification() const {
+    auto find = [this](const std::string& language) -> const LanguageSpecification* {
+        for (auto& entry : languageSpecifications)
+            if (Equals(entry.language, language, StringComparison::OrdinalIgnoreCase)) return &entry;
+        return nullptr;
+    };
+    auto* current = find(App::State::Language());
+    return current && !current->phrase.empty() ? current : find(App::Config::FallbackLanguage());
+}
+
+std::string DialogNode::GetPhrase() const {
+    auto* specification = GetLanguageSpecification();
+    if (!specification) return {};
+    return std::string(
+        Trim(RemoveBrackets(specification->phrase, BracketType::SquareBrackets, BracketContents::Remove)));
+}
+
+std::string DialogNode::GetSubPhrase() const {
+    auto* specification = GetLanguageSpecification();
+    if (!specification) return {};
+    std::string rest = specification->phrase.substr(std::min(GetPhrase().size(), specification->phrase.size()));
+    std::ranges::replace_if(rest, [](char c) { return c == '[' || c == ']'; }, ' ');
+    return std::string(Trim(rest));
+}
+
+bool DialogNode::HasTag(std::string_view text, bool caseSensitive) const {
+    auto comparison = caseSensitive ? StringComparison::Ordinal : StringComparison::OrdinalIgnoreCase;
+    return std::ranges::any_of(tags, [&](auto& tag) { return Equals(tag.name, text, comparison); });
+}
+
+bool DialogNode::HasTagStartingWith(std::string_view text, bool caseSensitive) const {
+    return std::ranges::any_of(tags, [&](auto& tag) {
+        return caseSensitive ? tag.name.starts_with(text) : ToLower(tag.name).starts_with(ToLower(text));
+    });
+}
+
+std::string DialogNode::GetName() const {
+    return "D" + std::to_string(dialog ? dialog->id : 0) + "N" + std::to_string(id);
+}
+
+std::string DialogNode::GetAudioFilename() const {
+    if (!audioFileLink.empty()) return audioFileLink;
+    return "D" + std::to_string(dialog ? dialog->id : 0) + "F" + std::to_string(id);
+}
+
+std::string DialogNode::ToText() const {
+    std::string speaker = isPlayer ? "PLAYER: " : npc ? "NPC (" + npc->name + "): " : "";
+    if (!speaker.empty()) speaker = WrapWithTag(WrapWithTagParam(speaker, "color", "#DA70D6"), "b");
+    return speaker + std::to_string(dialog ? dialog->id : 0) + "F" + std::to_string(id) + "-" + GetPhrase();
+}
+
+void DialogNode::ResolveFamily() {
+    std::vector<DialogNode*> waiting{this};
+    while (!waiting.empty()) {
+        auto* node = waiting.back();
+        waiting.pop_back();
+        if (std::exchange(node->isVisited, true)) continue;
+        for (auto& child : node->children) {
+            child->parents.push_back(node);
+            child->siblings.clear();
+            for (auto& other : node->children)
+                if (other != child) child->siblings.push_back(other.Get());
+        }
+        for (auto child = node->children.rbegin(); child != node->children.rend(); ++child)
+            waiting.push_back(child->Get());
+    }
+}
+
+std::vector<Ref<ScoringDefinition>> DialogNodeUtils::GetScoringDefinitions(const DialogNode& node) {
+    std::vector<Ref<ScoringDefinition>> found;
+    for (auto& resourceId : node.scoreDefinitions) {
+        Ref<ScoringDefinition> definition;
+        try {
+            definition = ScoringDefinition::TryGetByResourceId(resourceId);
+        } catch (const std::exception&) {
+            // An empty id, or no definitions at all: as good as missing.
+        }
+        if (definition) found.push_back(definition);
+        else
+            Console::Warning("Missing ScoringDefinition with resourceId " + resourceId + " in node " +
+                             std::to_string(node.id) + " of " + (node.dialog ? node.dialog->name : ""));
+    }
+    return found;
+}
+
+int DialogNodeUtils::GetScoreForCategory(const DialogNode& node, std::string_view category) {
+    for (auto& score : node.scores)
+        if (score.name == category) return score.value;
+    int sum = 0;
+    for (auto& definition : GetScoringDefinitions(node))
+        if (definition->Category() == category) sum += definition->Value();
+    return sum;
+}
+
+int DialogNodeUtils::GetScoreForScoreId(const DialogNode& node, std::string_view scoreId) {
+    int sum = 0;
+    for (auto& definition : GetScoringDefinitions(node))
+        if (std::string_view(definition->Id()).substr(0, definition->Id().find('.')) == scoreId)
+            sum += definition->Value();
+    return sum;
+}
+
+namespace {
+
+/// Level by level, so that loops end and the first to be reached again don't count.
+std::pair<const DialogNode*, int> Deepest(const DialogNode& node) {
+    std::vector<const DialogNode*> level{&node};
+    std::unordered_set<const DialogNode*> seen{&node};
+    for (int depth = 0;; depth++) {
+        std::vector<const DialogNode*> next;
+        for (auto* parent : level)
+            for (auto& child : parent->children)
+                if (seen.insert(child.Get()).second) next.push_back(child.Get());
+        if (next.empty()) return {level.back(), depth};
+        level = std::move(next);
+    }
+}
+
+}
+
+const DialogNode& DialogNodeUtils::LastDescendant(const DialogNode& node) { return *Deepest(node).first; }
+int DialogNodeUtils::DecendantsDepth(const DialogNode& node) { return Deepest(node).second; }
+
+}

@@ -1,0 +1,196 @@
+#include "dialogue/nodes/AudioNodeContexts.h"
+
+#include <charconv>
+
+#include "dialogue/DialogSettings.h"
+#include "dialogue/DialogUtility.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/input/Input.h"
+#include "engine/log/Console.h"
+#include "engine/math/Random.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/extensions/AudioClips.h"
+#include "foundation/extensions/Strings.h"
+#include "model/records/OptionalData.h"
+#include "services/config/App.h"
+#include "services/config/LocalizedSettings.h"
+#include "services/content/VersionHandler.h"
+#include "services/content/VersionedResources.h"
+#include "world/player/Player.h"
+
+namespace merivo {
+
+Ref<AudioSource> DialogAudioNodeContext::GetAudioSource() const {
+    Ref<SceneObject> speaker;
+    if (GetDialogNode() && GetDialogNode()->isPlayer) {
+        if (Player::Exists()) speaker = &Player::Instance()->Host();
+    } else if (auto participant = Participant()) speaker = participant->GetSceneObject();
+    return speaker ? speaker->GetOrAddComponent<AudioSource>() : nullptr;
+}
+
+void DialogAudioNodeContext::Speak(float startTime) {
+    std::string name = GetDialogNode()->GetAudioFilename();
+    auto source = GetAudioSource();
+    if (!source || !VersionHandler::HasResourceVersion(name, App::State::Language())) {
+        TellBeginning();
+        hasFinished = true;
+        return;
+    }
+    VersionedAudioClip::Get(name)
+        .Then(this, [=, this](const Ref<AudioClip>& clip) { PlayClip(source, clip, startTime); })
+        .Catch(this, [this](const std::exception_ptr& problem) {
+            Console::Exception(problem, this);
+            TellEnd();
+        });
+}
+
+void DialogAudioNodeContext::PlayClip(const Ref<AudioSource>& source, const Ref<AudioClip>& clip, float startTime) {
+    if (State() == DialogNodeContextState::Complete) return; // skipped before its voice was there
+    if (startTime > clip->Length()) {
+        Console::Error("Start " + Value(startTime).ToText() + " exceeds clip length " + Value(clip->Length()).ToText());
+        return TellEnd();
+    }
+    source->SetVolume(1);
+    auto playing = AudioClipExtensions::Play(source, clip);
+    if (startTime > 0) source->SetTime(startTime);
+    playing.OnProgress(Bind(this, [this](float) {
+        if (!hasStarted) TellBeginning();
+        hasStarted = true;
+    }));
+    playing.Finally(this, [this] { TellEnd(); }).Catch([](const std::exception_ptr&) {});
+}
+
+void DialogAudioNodeContext::TellBeginning() {
+    if (GetDialogNode()->isPlayer)
+        EventBus::Publish(New<DialogEvent::PlayerBeganTalking>(GetDialogContext(), GetDialogNode()));
+    else EventBus::Publish(New<DialogEvent::NpcBeganTalking>(GetDialogContext(), GetDialogNode()));
+}
+
+void DialogAudioNodeContext::TellEnd() {
+    if (std::exchange(hasFinished, true)) return;
+    if (!hasStarted) Console::Warning("Dialog audio didn't actually play");
+    if (GetDialogNode()->isPlayer)
+        EventBus::Publish(New<DialogEvent::PlayerFinishedTalking>(GetDialogContext(), GetDialogNode()));
+    else EventBus::Publish(New<DialogEvent::NpcFinishedTalking>(GetDialogContext(), GetDialogNode()));
+}
+
+void DialogAudioNodeContext::StopSpeaking() {
+    if (!hasStarted || hasFinished) return;
+    if (auto source = GetAudioSource()) source->Stop();
+    TellEnd();
+}
+
+void VocalizationNodeContext::OnActivate() {
+    auto settings = GetDialogSettings();
+    Play(node, node->meta.overrideTime > 0 ? node->meta.overrideTime : settings->minimumNpcDialogBoxDisplayWaitTime);
+    Speak();
+    EventBus::Publish(New<DialogTextEvent>(this));
+}
+
+void VocalizationNodeContext::UpdateState() {
+    auto touches = Input::Touches();
+    bool wasTapped = !touches.empty() && touches.front().phase == Touch::Began;
+    if ((wasTapped && GetDialogSettings()->allowTapToProgress) ||
+        (SecondsActive() > MinimumActiveSeconds() && HasFinishedPlayingDialogAudio()))
+        Complete();
+}
+
+ReflectionNodeContext::ReflectionNodeContext(Ref<DialogContext> context, Ref<DialogNode> node)
+    : DialogAudioNodeContext(std::move(context)), node(std::move(node)) {
+    if (!DialogUtility::IsReflectionNode(*this->node)) throw ArgumentOutOfRangeException("node");
+}
+
+void ReflectionNodeContext::OnActivate() {
+    Play(node);
+    Speak();
+    EventBus::Publish(New<DialogReflectionEvent>(this));
+}
+
+void ReflectionNodeContext::HandleReflectionRead() {
+    // The dialogue may have ended while it was being read.
+    if (State() != DialogNodeContextState::Complete) Complete();
+}
+
+DialogNodeSelectionContext::DialogNodeSelectionContext(Ref<DialogContext> context, std::vector<Ref<DialogNode>> nodes)
+    : DialogAudioNodeContext(std::move(context)), selectableNodes(std::move(nodes)) {
+    if (selectableNodes.empty()) throw ArgumentOutOfRangeException("nodes");
+    SetOwner(selectableNodes.front()->npc);
+    std::ranges::shuffle(selectableNodes, Random::Generator());
+}
+
+void DialogNodeSelectionContext::OnActivate() { Offer(); }
+
+bool DialogNodeSelectionContext::Offer() {
+    std::vector<Ref<DialogNode>> offered;
+    for (auto& node : selectableNodes) {
+        if (node->GetLanguageSpecification()) offered.push_back(node);
+        else Console::Error("Node without Phrase object: " + std::to_string(node->id));
+    }
+    if (offered.empty()) {
+        Complete();
+        return false;
+    }
+    EventBus::Subscribe(Bind<&DialogNodeSelectionContext::HandleNodeSelected>(this));
+    EventBus::Publish(New<DialogEvent::NodeSelectionRequired>(GetDialogContext(), std::move(offered)));
+    return true;
+}
+
+void DialogNodeSelectionContext::HandleNodeSelected(const DialogEvent::NodeSelected& message) {
+    if (State() == DialogNodeContextState::Complete)
+        return Console::Warning("Trying to select node after context is complete");
+    if (std::ranges::find(selectableNodes, message.GetDialogNode()) == selectableNodes.end()) return;
+    EventBus::Unsubscribe(Bind<&DialogNodeSelectionContext::HandleNodeSelected>(this));
+    SetSelectedAlternative(message.GetDialogNode());
+}
+
+void DialogNodeSelectionContext::SetSelectedAlternative(const Ref<DialogNode>& node) {
+    Play(node, node->meta.overrideTime);
+    Speak();
+}
+
+void DialogNodeSelectionContext::UpdateState() {
+    if (GetDialogNode() && SecondsActive() >= MinimumActiveSeconds() && HasFinishedPlayingDialogAudio()) Complete();
+}
+
+void DialogNodeSelectionContext::OnComplete() {
+    EventBus::Unsubscribe(Bind<&DialogNodeSelectionContext::HandleNodeSelected>(this));
+    DialogAudioNodeContext::OnComplete();
+}
+
+static int ReadTimeLimit(const DialogNode& node) {
+    constexpr float usual = 10;
+    for (auto& [name] : node.tags) {
+        if (!ToLower(name).starts_with("quick_decision")) continue;
+        size_t colon = name.rfind(':');
+        if (colon == std::string::npos) break;
+        int seconds = 0;
+        auto [end, error] = std::from_chars(name.data() + colon + 1, name.data() + name.size(), seconds);
+        if (error == std::errc() && end == name.data() + name.size() && seconds > 0) return seconds;
+        Console::Error("The tag '" + name + "' of " + node.GetName() + " names no number of seconds.");
+        return static_cast<int>(usual);
+    }
+    return static_cast<int>(LocalizedSettings::GetValueOr("QuickDecisionTime", usual));
+}
+
+QuickDialogNodeSelectionContext::QuickDialogNodeSelectionContext(Ref<DialogContext> context,
+                                                                 const Ref<DialogNode>& node)
+    : DialogNodeSelectionContext(std::move(context), node->children), timeLimit(ReadTimeLimit(*node)) {}
+
+void QuickDialogNodeSelectionContext::OnActivate() {
+    if (Offer())
+        EventBus::Publish(
+            New<DialogEvent::QuickDecisionTimerStarted>(GetDialogContext(), static_cast<float>(timeLimit)));
+}
+
+SummaryNodeContext::SummaryNodeContext(Ref<DialogContext> context, Ref<DialogNode> node)
+    : DialogNodeContext(std::move(context)), node(std::move(node)) {
+    if (!DialogUtility::IsSummaryNode(*this->node)) throw ArgumentOutOfRangeException("node");
+}
+
+void SummaryNodeContext::OnActivate() {
+    Play(node);
+    EventBus::Publish(New<DialogSummaryEvent>(this));
+    Complete();
+}
+
+}

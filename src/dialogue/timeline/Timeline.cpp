@@ -1,0 +1,63 @@
+#include "dialogue/timeline/Timeline.h"
+
+#include "dialogue/DialogContext.h"
+#include "foundation/execution/Execute.h"
+#include "npc/characters/Character.h"
+
+namespace merivo {
+
+void TimelineItem::Describe(TypeBuilder<TimelineItem>& type) {
+    type.Field("Duration", &TimelineItem::duration)
+        .Field("Start", &TimelineItem::start)
+        .Refers(&TimelineItem::dialogContext);
+}
+
+void TimelineItem::Initialize(Ref<DialogContext> context) {
+    runningTime = 0;
+    isRunning = isFinished = false;
+    run++;
+    dialogContext = std::move(context);
+}
+
+void TimelineItem::Update(float seconds) {
+    runningTime += seconds;
+    if (!isRunning && !isFinished && runningTime > start) {
+        isRunning = true;
+        OnStart();
+        if (duration > 0)
+            Execute::Delayed(duration, [self = Ref(this), started = run] {
+                if (self->run == started && self->isRunning) self->Stop();
+            });
+    }
+    if (isRunning) OnUpdate();
+}
+
+void TimelineItem::Stop() {
+    runningTime = 0;
+    isRunning = false;
+    isFinished = true;
+    OnStop();
+}
+
+Ref<Character> TimelineItem::CurrentCharacter() const {
+    auto participant = dialogContext ? dialogContext->CurrentParticipant() : nullptr;
+    auto object = participant ? participant->GetSceneObject() : nullptr;
+    return object ? object->GetComponent<Character>() : nullptr;
+}
+
+void Timeline::Describe(TypeBuilder<Timeline>& type) { type.Field("TimelineItems", &Timeline::timelineItems); }
+
+void Timeline::Initialize(const Ref<DialogContext>& dialogContext) {
+    for (auto& item : timelineItems) item->Initialize(dialogContext);
+}
+
+void Timeline::Update(float seconds) {
+    for (auto& item : timelineItems) item->Update(seconds);
+}
+
+void Timeline::Stop() {
+    for (auto& item : timelineItems)
+        if (item->IsRunning()) item->Stop();
+}
+
+}

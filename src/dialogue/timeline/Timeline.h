@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/types/TypeBuilder.h"
+
+namespace merivo {
+
+class Character;
+class DialogContext;
+
+/// A cue that stages a line while it plays. It belongs to the document, and is wound back each time its timeline
+/// starts.
+class TimelineItem : public Shared {
+    TYPE(TimelineItem, Shared)
+    static void Describe(TypeBuilder<TimelineItem>& type);
+
+public:
+    virtual void Update(float seconds);
+    void Stop();
+
+    bool IsRunning() const { return isRunning; }
+    bool IsFinished() const { return isFinished; }
+
+    float start = 0;    ///< after the timeline's start
+    float duration = 0; ///< 0: until the timeline is stopped
+
+protected:
+    virtual void OnStart() {}
+    virtual void OnUpdate() {}
+    virtual void OnStop() {}
+
+    const Ref<DialogContext>& GetDialogContext() const { return dialogContext; }
+    /// Who speaks the line that runs now.
+    Ref<Character> CurrentCharacter() const;
+
+private:
+    friend class Timeline;
+    void Initialize(Ref<DialogContext> context);
+
+    float runningTime = 0;
+    Ref<DialogContext> dialogContext;
+    bool isRunning = false, isFinished = false;
+    int run = 0;
+};
+
+/// The cues of one line.
+class Timeline : public Shared {
+    TYPE(Timeline, Shared)
+    static void Describe(TypeBuilder<Timeline>& type);
+
+public:
+    void Add(Ref<TimelineItem> item) { timelineItems.push_back(std::move(item)); }
+    void Initialize(const Ref<DialogContext>& dialogContext);
+    void Update(float seconds);
+    void Stop();
+
+    std::vector<Ref<TimelineItem>> timelineItems;
+};
+
+}

@@ -1,0 +1,97 @@
+#include "dialogue/views/DialogAlternativeSelectionView.h"
+
+#include "binding/ReadSpeedGuestimator.h"
+#include "dialogue/DialogContext.h"
+#include "dialogue/DialogSettings.h"
+#include "foundation/events/EventBus.h"
+#include "model/scoring/ScoringDefinition.h"
+
+namespace merivo {
+
+void SelectableDialogNodeAlternative::Describe(TypeBuilder<SelectableDialogNodeAlternative>& type) {
+    type.Property("SelectionIndex", &SelectableDialogNodeAlternative::SelectionIndex);
+}
+
+void SelectableDialogNodeAlternative::OnInitialize() {
+    BaseClass::OnInitialize();
+    selectionIndex = -1;
+}
+
+void DialogAlternativeSelectionView::Describe(TypeBuilder<DialogAlternativeSelectionView>& type) {
+    type.Refers(&DialogAlternativeSelectionView::dialogContext)
+        .Refers(&DialogAlternativeSelectionView::pendingPopulation);
+}
+
+void DialogAlternativeSelectionView::SetSubscriptions(bool subscribed) {
+    using View = DialogAlternativeSelectionView;
+    EventBus::SetSubscribed(subscribed, Bind<&View::HandleStart>(this));
+    EventBus::SetSubscribed<DialogEvent::Pause>(subscribed, Bind<&View::HandlePause>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&View::HandleSelectionRequired>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&View::HandleTimerEnded>(this));
+}
+
+void DialogAlternativeSelectionView::HandleStart(const DialogEvent::Start& message) {
+    dialogContext = message.GetDialogContext();
+    Hide(Transition::Instant());
+}
+
+void DialogAlternativeSelectionView::HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message) {
+    if (dialogContext != message.GetDialogContext()) Console::Warning("Dialog context mismatch?...", this);
+    if (pendingPopulation) pendingPopulation->Cancel();
+    auto panel = Supervised();
+    if (panel && panel->IsShownOrInShowTransition()) Hide();
+    pendingPopulation =
+        Execute::OnCondition([panel] { return !panel || panel->State() == TransitionState::Hidden; },
+                             Bind(this, [this, alternatives = message.Alternatives()] { Offer(alternatives); }));
+}
+
+void DialogAlternativeSelectionView::Offer(const std::vector<Ref<DialogNode>>& alternatives) {
+    int index = 0;
+    Populate(
+        alternatives, [](auto& node) { return node->GetPhrase(); },
+        [&](auto& item, auto&) { item.SetSelectionIndex(index++); });
+    auto settings = Settings::TryGet<DialogSettings>();
+    bool isAutomatic = alternatives.size() == 1 && settings && settings->autoProgessPlayerDialog;
+    auto panel = Supervised();
+    if (!isAutomatic || !panel) {
+        Show();
+        if (isAutomatic) SelectAfterReading(alternatives.front());
+        return;
+    }
+    panel->Show(Bind(this, [this, node = alternatives.front()] { SelectAfterReading(node); }));
+}
+
+void DialogAlternativeSelectionView::SelectAfterReading(const Ref<DialogNode>& node) {
+    float seconds = std::max(node->meta.overrideTime, ReadSpeedGuestimator::Guestimate(node->GetPhrase()));
+    Execute::Promise::Wait(seconds).Then(this, [this, node] {
+        ModifyItems([&](auto& item) {
+            if (item.Data() == node) item.SetIsSelected(true);
+        });
+    });
+}
+
+void DialogAlternativeSelectionView::HandleOnItemSelected(const Item& alternative) {
+    BaseClass::HandleOnItemSelected(alternative);
+    ModifyItems([&](auto& item) {
+        if (alternative == &item) return;
+        item.SetIsInteractable(false);
+        item.SetIsResponsive(false);
+    });
+    EventBus::Publish(New<DialogEvent::NodeSelected>(dialogContext, alternative->Data()));
+}
+
+void DialogAlternativeSelectionView::HandleTimerEnded(const DialogEvent::QuickDecisionTimerEnded& message) {
+    if (!message.outOfTime) return;
+    Ref<SelectableDialogNodeAlternative> worst;
+    int lowest = 0;
+    ModifyItems([&](auto& item) {
+        int sum = 0;
+        for (auto& definition : DialogNodeUtils::GetScoringDefinitions(*item.Data())) sum += definition->Value();
+        if (worst && sum >= lowest) return;
+        worst = &item;
+        lowest = sum;
+    });
+    if (worst) worst->SetIsSelected(true);
+}
+
+}

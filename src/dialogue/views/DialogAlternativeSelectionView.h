@@ -1,0 +1,50 @@
+#pragma once
+
+#include "dialogue/DialogEvents.h"
+#include "foundation/execution/Execute.h"
+#include "gui/lists/SelectableItemsViewPanel.h"
+
+namespace merivo {
+
+/// One of the things that the learner can say.
+class SelectableDialogNodeAlternative : public SelectableListAlternative<Ref<DialogNode>> {
+    TYPE(SelectableDialogNodeAlternative, SelectableListAlternative<Ref<DialogNode>>)
+    static void Describe(TypeBuilder<SelectableDialogNodeAlternative>& type);
+
+public:
+    /// Its place among those that were offered.
+    int SelectionIndex() const { return selectionIndex; }
+    void SetSelectionIndex(int value) { selectionIndex = value; }
+
+protected:
+    void OnInitialize() override;
+
+private:
+    int selectionIndex = -1;
+};
+
+/// The list of what the learner can say. When the time for a quick decision is up it chooses the worst.
+class DialogAlternativeSelectionView final
+    : public SelectableItemsViewPanel<Ref<DialogNode>, SelectableDialogNodeAlternative> {
+    TYPE(DialogAlternativeSelectionView, SelectableItemsViewPanel<Ref<DialogNode>, SelectableDialogNodeAlternative>)
+    static void Describe(TypeBuilder<DialogAlternativeSelectionView>& type);
+
+protected:
+    void Created() override { SetSubscriptions(true); }
+    void OnDestroyed() override { SetSubscriptions(false); }
+    void HandleOnItemSelected(const Item& alternative) override;
+
+private:
+    void SetSubscriptions(bool subscribed);
+    void HandleStart(const DialogEvent::Start& message);
+    void HandlePause() { Hide(); }
+    void HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message);
+    void HandleTimerEnded(const DialogEvent::QuickDecisionTimerEnded& message);
+    void Offer(const std::vector<Ref<DialogNode>>& alternatives);
+    void SelectAfterReading(const Ref<DialogNode>& node);
+
+    Ref<DialogContext> dialogContext;
+    Ref<IDeferredExecution> pendingPopulation;
+};
+
+}

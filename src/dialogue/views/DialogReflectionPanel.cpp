@@ -1,0 +1,71 @@
+#include "dialogue/views/DialogReflectionPanel.h"
+
+#include "engine/drawing/Sprite.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/extensions/Components.h"
+
+namespace merivo {
+
+void DialogReflectionPanel::Describe(TypeBuilder<DialogReflectionPanel>& type) {
+    using Panel = DialogReflectionPanel;
+    type.Field("delayClosingOfPanel", &Panel::delayClosingOfPanel)
+        .Refers(&Panel::closeReflectionPanelCommand)
+        .Property("ReflectionTitle", &Panel::ReflectionTitle, &Panel::SetReflectionTitle)
+        .Property("ReflectionText", &Panel::ReflectionText, &Panel::SetReflectionText)
+        .Property("HasImage", &Panel::HasImage, &Panel::SetHasImage)
+        .Property("Image", &Panel::Image, &Panel::SetImage)
+        .Property("CloseReflectionPanelCommand", &Panel::CloseReflectionPanelCommand)
+        .Method("ClosePanel", &Panel::ClosePanel);
+}
+
+const Ref<ButtonCommand>& DialogReflectionPanel::CloseReflectionPanelCommand() {
+    if (!closeReflectionPanelCommand)
+        closeReflectionPanelCommand =
+            New<ButtonCommand>(Bind<&DialogReflectionPanel::ClosePanel>(this), Bind(this, [this] {
+                                   auto panel = Supervised();
+                                   return panel && panel->State() == TransitionState::Shown;
+                               }));
+    return closeReflectionPanelCommand;
+}
+
+void DialogReflectionPanel::Created() {
+    auto panel = Supervised();
+    if (!panel) return;
+    auto& events = panel->Events();
+    if (auto inner = GetChildComponent<ISupervisedPanel>(Ref<SceneObject>(&Host()))) {
+        auto* object = &inner->SharedPart();
+        events.OnShowStart().Subscribe(Bind(object, [inner] { inner->Hide(); }));
+        events.OnShowComplete().Subscribe(Bind(object, [inner] { inner->Show(); }));
+        events.OnHideStart().Subscribe(Bind(object, [inner] { inner->Hide(); }));
+    }
+    auto command = CloseReflectionPanelCommand();
+    events.OnShowStart().Subscribe(Bind<&Command::RaiseCanExecuteChanged>(command));
+    events.OnShowComplete().Subscribe(Bind<&Command::RaiseCanExecuteChanged>(command));
+    events.OnHideStart().Subscribe(Bind<&Command::RaiseCanExecuteChanged>(command));
+}
+
+void DialogReflectionPanel::Disabled() {
+    // A panel that is only out of sight still listens, or nothing could show it.
+    if (!IsEnabled()) SetSubscriptions(false);
+}
+
+void DialogReflectionPanel::SetSubscriptions(bool subscribed) {
+    EventBus::SetSubscribed(subscribed, Bind<&DialogReflectionPanel::HandleReflection>(this));
+}
+
+void DialogReflectionPanel::HandleReflection(const DialogReflectionEvent& message) {
+    SetReflectionText("");
+    SetIsClosePanelCommandEnabled(false);
+    auto panel = Supervised();
+    if (!panel) return message.MarkRead(); // nobody could ever close it
+    Ref<const DialogReflectionEvent> reflection = &message;
+    panel->Events().OnHideComplete().AddOneTimeListener(Bind(this, [reflection] { reflection->MarkRead(); }));
+    panel->Events().OnShowComplete().AddOneTimeListener(Bind(this, [this, reflection] {
+        SetReflectionText(reflection->Text());
+        Execute::Promise::Wait(delayClosingOfPanel).Then(this, [this] { SetIsClosePanelCommandEnabled(true); });
+    }));
+    Show();
+}
+
+}

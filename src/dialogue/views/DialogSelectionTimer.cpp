@@ -1,0 +1,69 @@
+#include "dialogue/views/DialogSelectionTimer.h"
+
+#include "dialogue/DialogContext.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/core/PerRun.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "foundation/events/EventBus.h"
+#include "gui/panels/TwoStatePanel.h"
+
+namespace merivo {
+
+static PerRun<float> timeLeft;
+
+void DialogSelectionTimer::Describe(TypeBuilder<DialogSelectionTimer>& type) {
+    type.Implements<IInitializable>()
+        .Field("timerCircle", &DialogSelectionTimer::timerCircle)
+        .Field("timeLeftText", &DialogSelectionTimer::timeLeftText)
+        .Refers(&DialogSelectionTimer::dialogContext)
+        .Refers(&DialogSelectionTimer::hiding);
+}
+
+float DialogSelectionTimer::TimeLeft() { return *timeLeft; }
+
+void DialogSelectionTimer::SetSubscriptions(bool subscribed) {
+    EventBus::SetSubscribed(subscribed, Bind<&DialogSelectionTimer::HandleStart>(this));
+    EventBus::SetSubscribed<DialogEvent::NodeSelected>(subscribed, Bind<&DialogSelectionTimer::HandleSelection>(this));
+    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&DialogSelectionTimer::HandleEnd>(this));
+}
+
+void DialogSelectionTimer::HandleStart(const DialogEvent::QuickDecisionTimerStarted& message) {
+    if (hiding) hiding->Cancel(); // of the decision before
+    dialogContext = message.GetDialogContext();
+    totalTime = *timeLeft = message.timeLimit;
+    isCounting = true;
+    if (auto panel = GetComponent<TwoStatePanel>()) panel->Show();
+    if (auto sound = GetComponent<AudioSource>()) sound->Play();
+}
+
+void DialogSelectionTimer::HandleSelection() {
+    isCounting = false;
+    EventBus::Publish(New<DialogEvent::QuickDecisionTimerEnded>(dialogContext, false));
+    HideSoon();
+}
+
+void DialogSelectionTimer::HandleEnd() {
+    isCounting = false;
+    HideSoon();
+}
+
+void DialogSelectionTimer::HideSoon() {
+    if (hiding) hiding->Cancel();
+    hiding = Execute::Delayed(2, Bind(this, [this] {
+                                  if (auto panel = GetComponent<TwoStatePanel>()) panel->Hide();
+                              }));
+}
+
+void DialogSelectionTimer::Update() {
+    if (isCounting) {
+        *timeLeft -= Clock::DeltaTime();
+        if (*timeLeft <= 0) EventBus::Publish(New<DialogEvent::QuickDecisionTimerEnded>(dialogContext, true));
+    }
+    float left = std::max(*timeLeft, 0.0f);
+    if (timerCircle) timerCircle->SetFillAmount(totalTime > 0 ? left / totalTime : 0);
+    if (timeLeftText) timeLeftText->SetText(std::to_string(static_cast<int>(left)));
+}
+
+}

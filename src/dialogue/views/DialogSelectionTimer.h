@@ -1,0 +1,42 @@
+#pragma once
+
+#include "binding/scene/IInitializable.h"
+#include "dialogue/DialogEvents.h"
+#include "engine/scene/Component.h"
+#include "foundation/execution/Execute.h"
+
+namespace merivo {
+
+class Image;
+class Text;
+
+/// Counts down the time for a quick decision: a ring that empties, and the seconds in it.
+class DialogSelectionTimer final : public Component, public IInitializable {
+    TYPE(DialogSelectionTimer, Component)
+    static void Describe(TypeBuilder<DialogSelectionTimer>& type);
+
+public:
+    /// In seconds, of whichever timer runs.
+    static float TimeLeft();
+    void Initialize() override { SetSubscriptions(true); }
+
+protected:
+    void Update() override;
+    void Destroyed() override { SetSubscriptions(false); }
+
+private:
+    void SetSubscriptions(bool subscribed);
+    void HandleStart(const DialogEvent::QuickDecisionTimerStarted& message);
+    void HandleSelection();
+    void HandleEnd();
+    void HideSoon();
+
+    Ref<Image> timerCircle;
+    Ref<Text> timeLeftText;
+    bool isCounting = false;
+    float totalTime = 0;
+    Ref<DialogContext> dialogContext;
+    Ref<IDeferredExecution> hiding;
+};
+
+}

@@ -1,0 +1,32 @@
+#include "npc/characters/CharacterIcons.h"
+
+#include "engine/log/Console.h"
+#include "engine/scene/SceneObject.h"
+#include "foundation/logging/Log.h"
+#include "world/player/Player.h"
+
+namespace merivo {
+
+void CharacterIcons::Describe(TypeBuilder<CharacterIcons>& type) { type.Method("ShowIcon", &CharacterIcons::ShowIcon); }
+
+void CharacterIcons::Created() {
+    for (auto& icon : Host().Children()) icon->SetActive(false);
+}
+
+void CharacterIcons::Update() {
+    if (!Player::Exists()) return;
+    Vector3 way = Player::Instance()->Host().Position() - Host().Position();
+    way.y = 0;
+    if (way != Vector3()) Host().SetRotation(Quaternion::Looking(way));
+}
+
+void CharacterIcons::ShowIcon(std::string iconName, bool show) {
+    if (!Host().IsActiveInHierarchy())
+        Console::Warning(
+            Log::Method(this, "ShowIcon", iconName, show).Message("Object not active, changes may not be visible"),
+            this);
+    for (auto& icon : Host().Children())
+        if (icon->Name() == iconName) return icon->SetActive(show);
+}
+
+}

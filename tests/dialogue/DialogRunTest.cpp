@@ -1,0 +1,221 @@
+#include "DialogueTest.h"
+#include "dialogue/DialogUtility.h"
+#include "dialogue/timeline/TimelineEvents.h"
+#include "engine/drawing/Camera.h"
+#include "model/notifications/FeedbackEventMessage.h"
+#include "model/scoring/ScoreEventMessage.h"
+#include "world/player/Player.h"
+
+namespace merivo {
+
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+struct DialogRunTest : DialogueTest {
+    Ref<Character> clerk = Person("Clerk");
+    DialogManager& Manager() { return *DialogManager::Instance(); }
+};
+
+TEST_F(DialogRunTest, AConversationGoesFromLineToChoiceToEnd) {
+    Load(Text(1, "Greeting", Npc(1, "Hello", Then(You(2, "Hi", Then(Npc(4, "Bye"))) + You(3, "Go away")))));
+    ASSERT_TRUE(Start("Greeting"));
+    EXPECT_EQ(TakeTold(), "Start NodeProcessing:1 NpcBeganTalking DialogTextEvent:1 ");
+    EXPECT_EQ(clerk->GetDialogContext(), Manager().Controller()->GetDialogContext());
+    Run(2.9);
+    EXPECT_EQ(TakeTold(), "");
+    Run(0.2);
+    EXPECT_EQ(TakeTold(), "NodeSelectionRequired:2:3 ");
+    Run(5);
+    Choose(2);
+    EXPECT_EQ(TakeTold(),
+              "NodeProcessing:2 PlayerBeganTalking NodeSelected:2 "); // those of the class itself hear it first
+    Step();
+    EXPECT_EQ(TakeTold(), "NodeProcessing:4 NpcBeganTalking DialogTextEvent:4 ");
+    Run(3.1);
+    EXPECT_EQ(TakeTold(), "End ");
+    EXPECT_FALSE(Manager().IsInDialog());
+    EXPECT_FALSE(clerk->GetDialogContext());
+    EXPECT_TRUE(clerk->Tags().Contains(NpcTags::HadTalk));
+    EXPECT_EQ(Dialogs::GetDialog(1)->timesStartedCount, 1);
+}
+
+TEST_F(DialogRunTest, TagsReachWhomTheyAreFor) {
+    auto player = Object("Player")->AddComponent<Player>();
+    player->Host().AddComponent<Camera>();
+    player->Host().SetTag("MainCamera");
+    auto all =
+        "<Tags><Tag name='addplayertag:Foo'/><Tag name='addtag:met'/><Tag name='mood_up'/>"
+        "<Tag name='interaction_node'/><Tag name='tracked_node'/></Tags>";
+    Load(Text(1, "A", Npc(1, "x", all)));
+    Step();
+    int feedbacks = 0;
+    EventBus::Subscribe<FeedbackEventMessage>([&] { feedbacks++; });
+    ASSERT_TRUE(Start("A"));
+    EXPECT_EQ(TakeTold(),
+              "Start NodeProcessing:1 TagAddedToPlayer:Foo TagAddedToNpc:met CustomTag:mood_up "
+              "Interaction:interaction_node NodeTracked:1 NpcBeganTalking DialogTextEvent:1 ");
+    EXPECT_TRUE(player->Tags().Contains("foo"));
+    EXPECT_TRUE(clerk->Tags().Contains("met"));
+    EXPECT_EQ(clerk->GetMindsets()->GetMindset("MOOD")->Value(), 67);
+    EXPECT_EQ(feedbacks, 0);
+}
+
+TEST_F(DialogRunTest, RequirementsDecideWhatCanBeSaid) {
+    auto when = [](const std::string& text, bool exclusive = false) {
+        return "<Requirement><Value>" + text + "</Value><Exclusive>" + (exclusive ? "true" : "false") +
+               "</Exclusive></Requirement>";
+    };
+    const struct {
+        std::string alternatives;
+        const char* offered;
+    } cases[] = {
+        {You(2, "a") + You(3, "b", when("tag = angry")), "2"},
+        {You(2, "a") + You(3, "b", when("tag != angry")) + You(4, "c"), "2:3:4"},
+        {You(2, "a") + You(3, "b", when("mood = neutral", true)) + You(4, "c"), "3"},
+        {You(2, "a") + You(3, "b", when("(((&", true)), "2"},
+        {You(2, "a", Tag("random")) + You(3, "b", Tag("random")) + You(4, "c") + You(5, "d") + You(6, "e"), "4:5:6"},
+        {You(2, "a", Tag("reflection_node")) + You(3, "b"), "3"},
+    };
+    Step();
+    for (auto& [alternatives, offered] : cases) {
+        Load(Text(1, "A", alternatives));
+        ASSERT_TRUE(Start("A"));
+        EXPECT_EQ(told, "Start NodeSelectionRequired:" + std::string(offered) + " ");
+        Manager().EndDialog();
+    }
+    TakeLog();
+}
+
+TEST_F(DialogRunTest, AScoreThatTheContentLacksDoesNotFreezeTheLine) {
+    ScoringDefinition::Initialize(R"([{"name": "a", "category": "c", "value": 3, "resource_id": "known"}])");
+    Load(Text(1, "A", Npc(1, "x", "<ScoreDefinitions><string>known</string><string>gone</string></ScoreDefinitions>")));
+    int score = 0;
+    EventBus::Subscribe([&](const ScoreEventMessage& message) { score += message.Score(); });
+    ASSERT_TRUE(Start("A"));
+    EXPECT_EQ(score, 3);
+    EXPECT_THAT(told, HasSubstr("DialogTextEvent:1"));
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("ScoringDefinition with resourceId gone not found")));
+}
+
+TEST_F(DialogRunTest, APauseHoldsBetweenTwoNodesAndAnotherDialogueMayRun) {
+    Load(Text(1, "A", Npc(1, "x", Then(Npc(2, "y")))) + Text(2, "B", Npc(1, "z")));
+    Start("A");
+    auto paused = Manager().PauseDialog();
+    EXPECT_EQ(Manager().PauseDialog(), paused);
+    EXPECT_FALSE(Manager().StartDialog("B"));
+    Run(3.1);
+    EXPECT_TRUE(paused.IsResolved());
+    EXPECT_THAT(told, testing::EndsWith("Pause "));
+    auto first = Manager().Controller()->GetDialogContext();
+    ASSERT_TRUE(Start("B"));
+    Run(3.1);
+    EXPECT_THAT(TakeTold(), testing::EndsWith("End "));
+    Manager().ResumeDialog(first);
+    Step();
+    EXPECT_THAT(told, HasSubstr("Resume NodeProcessing:2"));
+
+    auto cancelled = Manager().PauseDialog();
+    Manager().ResumeDialog(first);
+    EXPECT_TRUE(cancelled.IsRejected());
+    cancelled.MarkHandled();
+    EXPECT_TRUE(Manager().PauseDialog().Name().empty());
+}
+
+TEST_F(DialogRunTest, QuickDecisionsAndReflectionsWaitForTheirViews) {
+    Load(Text(
+        1, "A",
+        You(1, "",
+            Tag("quick_decision:7") +
+                Then(You(2, "a",
+                         Then(Npc(4, "think", Tag("Reflection_Node") + Then(Npc(5, "sum", Tag("summary_node")))))) +
+                     You(3, "b")))));
+    float limit = 0;
+    Ref<const DialogReflectionEvent> reflection;
+    EventBus::Subscribe([&](const DialogEvent::QuickDecisionTimerStarted& message) { limit = message.timeLimit; });
+    EventBus::Subscribe([&](const DialogReflectionEvent& message) { reflection = &message; });
+    ASSERT_TRUE(Start("A"));
+    EXPECT_EQ(limit, 7);
+    EXPECT_EQ(TakeTold(), "Start NodeSelectionRequired:2:3 QuickDecisionTimerStarted ");
+    Choose(2);
+    Run(60);
+    ASSERT_TRUE(reflection);
+    EXPECT_THAT(TakeTold(), testing::EndsWith("DialogReflectionEvent:4 "));
+    reflection->MarkRead();
+    EXPECT_TRUE(reflection->FinishedReading().IsResolved());
+    Run(0.1);
+    EXPECT_EQ(TakeTold(), "NodeProcessing:5 CustomTag:summary_node DialogSummaryEvent:5 End ");
+}
+
+TEST_F(DialogRunTest, WhatCantBeSaidEndsTheDialogue) {
+    const std::string never = "<Requirement><Value>tag = never</Value></Requirement>";
+    Load(Text(1, "Nothing", You(1, "a", never)) + Text(2, "No choices", You(1, "", Tag("quick_decision:soon"))) +
+         Text(3, "No roots", "") + Text(4, "Silent", Npc(1, "x", Then(You(2, "a", never)))));
+    EXPECT_FALSE(Start("Nothing"));
+    EXPECT_EQ(told, "Start End ");
+    EXPECT_FALSE(clerk->GetDialogContext());
+    EXPECT_FALSE(Start("No roots"));
+    EXPECT_EQ(told, "");
+    EXPECT_FALSE(Start("No choices"));
+    EXPECT_EQ(told, "Start End ");
+    EXPECT_TRUE(Start("Silent"));
+    Run(3.1);
+    EXPECT_THAT(told, testing::EndsWith("End "));
+    EXPECT_FALSE(Manager().IsInDialog());
+    TakeLog();
+}
+
+TEST_F(DialogRunTest, CuesComeInTimeAndEndWithTheirTimeline) {
+    auto mood = [](const std::string& name, const std::string& start) {
+        return "<Meta><Timeline><TimelineItems><TimelineItemSetNPCMood><Start>" + start + "</Start><Mood>" + name +
+               "</Mood><NPCName>clerk</NPCName></TimelineItemSetNPCMood></TimelineItems></Timeline></Meta>";
+    };
+    Load(Text(1, "A", Npc(1, "x", mood("Happy", "1") + Then(Npc(2, "y", mood("Sad", "0"))))));
+    std::vector<std::string> moods;
+    EventBus::Subscribe([&](const TimelineItemSetNPCMoodEvent& message) {
+        EXPECT_EQ(message.character, clerk);
+        moods.push_back(message.mood);
+    });
+    for (int round = 0; round < 2; round++) {
+        moods.clear();
+        Start("A");
+        Run(0.9);
+        EXPECT_THAT(moods, IsEmpty());
+        Run(0.3);
+        EXPECT_THAT(moods, ElementsAre("Happy"));
+        Run(3);
+        EXPECT_THAT(moods, ElementsAre("Happy", "Sad"));
+        Manager().EndDialog();
+    }
+}
+
+TEST_F(DialogRunTest, HandlersMayEndTheDialogueInTheMiddleOfAnything) {
+    Load(Text(1, "A", Npc(1, "x", Then(You(2, "a")))));
+    for (auto* moment : {"Start", "NodeProcessing", "NpcBeganTalking", "DialogTextEvent", "NodeSelectionRequired",
+                         "NodeSelected", "PlayerBeganTalking"}) {
+        bool isArmed = true;
+        Action<DialogEvent&> end = [&](DialogEvent& message) {
+            if (isArmed && message.GetType().Name() == moment) {
+                isArmed = false;
+                Manager().EndDialog();
+            }
+        };
+        EventBus::Subscribe(end);
+        Start("A");
+        Run(3.1);
+        if (Manager().IsInDialog()) Choose(2);
+        Run(0.5);
+        EXPECT_FALSE(isArmed) << moment;
+        EXPECT_FALSE(Manager().IsInDialog()) << moment;
+        EXPECT_FALSE(clerk->GetDialogContext()) << moment;
+        EventBus::Unsubscribe(end);
+        TakeLog();
+    }
+}
+
+}
+
+}

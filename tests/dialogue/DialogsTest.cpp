@@ -1,0 +1,119 @@
+#include "DialogueTest.h"
+#include "engine/files/Files.h"
+
+namespace merivo {
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using DialogsTest = DialogueTest;
+
+TEST_F(DialogsTest, TheWholeDocumentArrives) {
+    Load(Text(12, "Greeting",
+              Npc(1, "Hello. [Say it warmly]",
+                  "<TalkTo>Boss</TalkTo><Links><TreeLink/></Links><Meta><Timeline><TimelineItems>"
+                  "<TimelineItemSetNPCMood><Start>0.5</Start><Mood>Happy</Mood></TimelineItemSetNPCMood>"
+                  "<TimelineItemFadeIn><Duration>2</Duration></TimelineItemFadeIn></TimelineItems></Timeline>"
+                  "<OverrideTime>1.5</OverrideTime></Meta>" +
+                      Then(You(2, "Hi", "<ScoreDefinitions><string>s1</string></ScoreDefinitions>"))),
+              "<Category>Sales; Service,,Onboarding</Category><Meta><GameActions><GameActionSetProperty>"
+              "<PropertyName>patience</PropertyName><Value>2.5</Value></GameActionSetProperty>"
+              "<GameActionSetCharacterPortraitText><Text>busy</Text></GameActionSetCharacterPortraitText></GameActions>"
+              "<CameraTransform><XPos>1</XPos><YRot>90</YRot></CameraTransform></Meta>"));
+    auto dialog = Dialogs::GetDialog("12_Greeting");
+    ASSERT_TRUE(dialog);
+    EXPECT_EQ(Dialogs::GetDialog("Greeting"), dialog);
+    EXPECT_EQ(Dialogs::GetDialogByResourceId("r12"), dialog);
+    EXPECT_THAT(dialog->Categories(), ElementsAre("Sales", "Service", "Onboarding"));
+    EXPECT_EQ(dialog->meta.GameActionSetProperties().at(0)->value, "2.5");
+    EXPECT_EQ(dialog->meta.CharacterPortraitText(), "busy");
+    EXPECT_EQ(dialog->meta.cameraTransform->GetPosition(), Vector3(1, 0, 0));
+    EXPECT_EQ(dialog->npcs.at(0).gender, Gender::Female);
+
+    auto node = dialog->GetNodeForId(1);
+    EXPECT_EQ(node->GetPhrase(), "Hello.");
+    EXPECT_EQ(node->GetSubPhrase(), "Say it warmly");
+    EXPECT_EQ(node->GetName(), "D12N1");
+    EXPECT_EQ(node->GetAudioFilename(), "D12F1");
+    EXPECT_EQ(node->meta.overrideTime, 1.5f);
+    EXPECT_EQ(node->meta.timeline->timelineItems.at(1)->duration, 2);
+    EXPECT_EQ(node->children.at(0)->scoreDefinitions.at(0), "s1");
+    EXPECT_EQ(node->children.at(0)->Parent(), node.Get());
+    TakeLog();
+}
+
+TEST_F(DialogsTest, LinksLendTextsAndPlantBranches) {
+    auto link = [](const std::string& kind, const std::string& name) {
+        return "<Links><" + kind + ">" + name + "</" + kind + "></Links>";
+    };
+    Load(
+        Text(7, "A",
+             Npc(1, "First",
+                 Then(You(2, "", link("NodeLink", "D17F3M")) + You(4, "", link("TreeLink", "D17F3")) +
+                      You(5, "Last")))) +
+        Text(17, "B",
+             Npc(1, "Other", Then(You(3, "Lent", Then(Npc(6, "Back", Then(You(8, "", link("TreeLink", "D17F1"))))))))));
+    auto first = Dialogs::GetDialog(7)->roots.at(0);
+    ASSERT_EQ(first->children.size(), 3u);
+    EXPECT_EQ(first->children[0]->GetPhrase(), "Lent");
+    EXPECT_EQ(first->children[0]->GetAudioFilename(), "D17F3M");
+    EXPECT_EQ(first->children[1]->id, 5);
+    EXPECT_EQ(first->children[2]->GetName(), "D17N3");
+    // The loop goes back to where it began, and nobody walks it twice.
+    auto again = Dialogs::GetDialog(17)->GetNodeForId(6)->children.at(0);
+    EXPECT_EQ(again, Dialogs::GetDialog(17)->roots.at(0));
+    EXPECT_EQ(Dialogs::GetDialog(17)->GetAllNodes().size(), 3u);
+    EXPECT_EQ(DialogNodeUtils::DecendantsDepth(*again), 2);
+    EXPECT_EQ(Dialogs::GetDialog(17)->GetMaxScoreByCategory("x"), 0);
+}
+
+TEST_F(DialogsTest, ABrokenDialogueIsNamedAndTheOthersLoad) {
+    auto loaded = Load("<Dialog id='1'><Name>Broken</Nam></Dialog>" + Text(2, "Whole", Npc(1, "x")));
+    EXPECT_TRUE(loaded.IsResolved());
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("The dialogue <Dialog id='1'> can't be read: XML line 1")));
+    EXPECT_EQ(Dialogs::All().size(), 1u);
+    EXPECT_TRUE(Load("<Dialog id='x'></Dialog>").IsRejected());
+    TakeLog();
+    EXPECT_TRUE(Dialogs::GetDialog("Whole"));
+}
+
+TEST_F(DialogsTest, SharedNamesBecomeUniqueAndSharedIdsAreReported) {
+    Load(Text(1, "Greeting", Npc(1, "x")) + Text(2, "Greeting", Npc(1, "x"), "<NPCs/>"));
+    EXPECT_THAT(TakeLog(),
+                ElementsAre(HasSubstr("'Greeting' renamed to 'Greeting_Clerk'"), HasSubstr("Duplicate Names"),
+                            HasSubstr("VALIDATION"), HasSubstr("InvalidResourceException")));
+    EXPECT_TRUE(Load(Text(1, "A", Npc(1, "x")) + Text(1, "B", Npc(1, "x"))).IsResolved());
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("Duplicate IDs"), HasSubstr("Id: 1, Files:\n  A\n  B")));
+    EXPECT_EQ(Dialogs::GetDialog(1)->name, "A");
+}
+
+TEST_F(DialogsTest, TheBestWayIsFoundWhateverLeadsThere) {
+    ScoringDefinition::Initialize(
+        R"([{"name": "empathy.good", "category": "Service", "value": 3, "resource_id": "three"},
+                                      {"name": "empathy.best", "category": "Service", "value": 5, "resource_id": "five"},
+                                      {"name": "sales", "category": "Sales", "value": 9, "resource_id": "nine"}])");
+    auto worth = [](const char* id) {
+        return "<ScoreDefinitions><string>" + std::string(id) + "</string></ScoreDefinitions>";
+    };
+    Load(Text(1, "A",
+              Npc(1, "x",
+                  Then(You(2, "a", worth("three") + Then(Npc(4, "y", Then(You(5, "c", worth("five")))))) +
+                       You(3, "b", worth("nine")) + You(6, "d", worth("none"))))));
+    auto dialog = Dialogs::GetDialog(1);
+    EXPECT_EQ(dialog->GetMaxScoreByCategory("Service"), 8);
+    EXPECT_EQ(dialog->GetMaxScoreByCategory("Sales"), 9);
+    EXPECT_EQ(dialog->GetMaxScoreByScoreId("empathy"), 8);
+    EXPECT_THAT(TakeLog(), testing::Contains("Missing ScoringDefinition with resourceId none in node 6 of A"));
+}
+
+TEST_F(DialogsTest, APackageCanCarryTheDialogues) {
+    auto loaded = Dialogs::Initialize("");
+    EXPECT_TRUE(loaded.IsRejected());
+    loaded.MarkHandled();
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("No Dialog resources found @ ")));
+}
+
+}
+
+}
