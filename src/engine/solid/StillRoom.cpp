@@ -237,6 +237,15 @@ private:
         return shades;
     }
 
+    /// What lies beside the chart is often in the dark, and would show at its rim; so the rim goes on there.
+    float SunOn(const Chart& chart, int column, int row) const {
+        auto along = [&](int step, float low, float high) {
+            return std::clamp(low + (static_cast<float>(step) - 1.5f) * pixel, low, high);
+        };
+        float x = along(column, chart.low.x, chart.high.x), y = along(row, chart.low.y, chart.high.y);
+        return room.sun.SoftAt(chart.origin + chart.right * x + chart.up * y + chart.normal * Above);
+    }
+
     void FillMap() {
         room.lightMap.assign(size_t{MapSide} * room.mapHeight, Color32(255, 255, 255));
         std::vector<const Chart*> charts;
@@ -256,11 +265,7 @@ private:
             auto shades = Shades(*chart);
             for (int row = first; row < last; row++)
                 for (int column = 0; column < chart->place.width; column++) {
-                    Vector2 place =
-                        chart->low + Vector2{static_cast<float>(column) - 1.5f, static_cast<float>(row) - 1.5f} * pixel;
-                    Vector3 point =
-                        chart->origin + chart->right * place.x + chart->up * place.y + chart->normal * Above;
-                    auto sun = static_cast<size_t>(room.sun.SoftAt(point) * 16 + 0.5f);
+                    auto sun = static_cast<size_t>(SunOn(*chart, column, row) * 16 + 0.5f);
                     room.lightMap[size_t(chart->place.y + row) * MapSide + chart->place.x + column] = shades[sun];
                 }
         });

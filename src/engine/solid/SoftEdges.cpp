@@ -1,0 +1,86 @@
+#include "engine/solid/SoftEdges.h"
+
+#include "engine/solid/Workers.h"
+
+namespace merivo {
+
+/// Smaller differences between neighbours are shades, not edges.
+constexpr int LeastContrast = 18;
+/// How far along an edge its end is looked for: steps of lines that are nearly level are that long.
+constexpr int FarthestEnd = 12;
+
+void SoftEdges::Smooth(std::span<Color32> picture, int newWidth, int newHeight) {
+    width = newWidth;
+    height = newHeight;
+    original.resize(picture.size());
+    brightness.resize(picture.size());
+    constexpr int rows = 32;
+    auto stripes = static_cast<size_t>((height + rows - 1) / rows);
+    auto run = [&](auto work) {
+        Workers::Get().Run(stripes, [&](size_t stripe) {
+            int first = static_cast<int>(stripe) * rows;
+            for (int row = first; row < std::min(first + rows, height); row++) work(row);
+        });
+    };
+    run([&](int row) {
+        size_t start = static_cast<size_t>(row) * width;
+        const Color32* from = &picture[start];
+        std::copy_n(from, width, &original[start]);
+        uint8_t* to = &brightness[start];
+        for (int x = 0; x < width; x++)
+            to[x] = static_cast<uint8_t>((from[x].r * 77 + from[x].g * 150 + from[x].b * 29) >> 8);
+    });
+    run([&](int row) {
+        if (row > 0 && row < height - 1) SmoothRow(picture, row);
+    });
+}
+
+void SoftEdges::SmoothRow(std::span<Color32> picture, int row) const {
+    const uint8_t* middle = &brightness[static_cast<size_t>(row) * width];
+    for (int x = 1; x < width - 1; x++) {
+        const uint8_t* here = middle + x;
+        int m = here[0], left = here[-1], right = here[1], down = here[-width], up = here[width];
+        int contrast = std::max({m, left, right, down, up}) - std::min({m, left, right, down, up});
+        if (contrast < LeastContrast) continue;
+
+        // The edge runs where brightness changes least.
+        int across = std::abs(down + up - 2 * m) * 2 + std::abs(here[-width - 1] + here[width - 1] - 2 * left) +
+                     std::abs(here[-width + 1] + here[width + 1] - 2 * right);
+        int along = std::abs(left + right - 2 * m) * 2 + std::abs(here[-width - 1] + here[-width + 1] - 2 * down) +
+                    std::abs(here[width - 1] + here[width + 1] - 2 * up);
+        bool isLevel = across >= along;
+        int below = isLevel ? down : left, above = isLevel ? up : right;
+        bool isAbove = std::abs(above - m) >= std::abs(below - m);
+        int other = isAbove ? above : below;
+        int side = (isLevel ? width : 1) * (isAbove ? 1 : -1), step = isLevel ? 1 : width;
+
+        // It ends where the pair of pixels on its two sides no longer looks like this one.
+        int pair = m + other, limit = std::max(1, std::abs(other - m) / 2), position = isLevel ? x : row;
+        int room[] = {std::min(position, FarthestEnd),
+                      std::min((isLevel ? width : height) - 1 - position, FarthestEnd)};
+        int reach[2], change[2] = {};
+        for (int end = 0; end < 2; end++) {
+            const uint8_t* at = here;
+            int direction = end ? step : -step;
+            for (reach[end] = 1; reach[end] <= room[end]; reach[end]++) {
+                at += direction;
+                // The other side of the outermost rows lies outside.
+                change[end] = at[0] + at[side] - pair;
+                if (std::abs(change[end]) >= limit) break;
+            }
+        }
+        int near = reach[0] < reach[1] ? 0 : 1;
+        // Only on the side where the neighbour's colour comes in does this pixel belong to both.
+        if (change[near] == 0 || (change[near] < 0) != (other < m)) continue;
+        float share = 0.5f - static_cast<float>(reach[near]) / static_cast<float>(reach[0] + reach[1]);
+        int part = static_cast<int>(share * 256);
+        if (part <= 0) continue;
+        const Color32& own = original[static_cast<size_t>(row) * width + x];
+        const Color32& next = (&own)[side];
+        auto mixed = [part](int a, int b) { return static_cast<uint8_t>(a + ((b - a) * part >> 8)); };
+        picture[static_cast<size_t>(row) * width + x] =
+            Color32(mixed(own.r, next.r), mixed(own.g, next.g), mixed(own.b, next.b), mixed(own.a, next.a));
+    }
+}
+
+}

@@ -1,0 +1,190 @@
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/solid/Light.h"
+#include "engine/solid/MeshRenderer.h"
+#include "engine/solid/SolidTypes.h"
+#include "engine/solid/SpriteRenderer.h"
+#include "engine/ui/RawImage.h"
+#include "support/ScreenTest.h"
+
+namespace merivo {
+
+namespace {
+
+/// A camera at the origin that sees 4 × 3 units, 100 pixels to each; at the depth of 10 units stands whatever a test
+/// puts there.
+struct SolidPictureTest : ScreenTest {
+    SolidPictureTest() {
+        AddSolidTypes();
+        camera = Object("Eye")->AddComponent<Camera>();
+        camera->SetOrthographic(true);
+        camera->SetOrthographicSize(1.5f);
+        camera->SetBackground(Color::Black());
+        Light::SetAmbientColor(Color::White());
+    }
+
+    Ref<MeshRenderer> AddBox(Vector3 place, Color color, Vector3 size = {1, 1, 1}) {
+        auto box = Object("Box")->AddComponent<MeshRenderer>();
+        box->Host().SetPosition(place + Vector3{0, 0, 10});
+        box->SetMesh(New<BoxMesh>(size));
+        auto material = New<Material>();
+        material->SetSurface({.color = color, .isLit = false});
+        box->ShareMaterials({material});
+        return box;
+    }
+    /// Of the last look, at a place in units.
+    Color32 Seen(float x, float y) const {
+        return At(static_cast<int>(200 + x * 100), static_cast<int>(150 + y * 100));
+    }
+    static Ref<Texture> Stripes(Color32 left, Color32 right) {
+        auto texture = New<Texture>();
+        std::vector<Color32> pixels(64 * 64, left);
+        for (size_t i = 0; i < pixels.size(); i++)
+            if (i % 64 >= 32) pixels[i] = right;
+        texture->SetPixels(64, 64, pixels);
+        return texture;
+    }
+
+    Ref<Camera> camera;
+};
+
+constexpr Color32 Red(255, 0, 0), Green(0, 255, 0), Blue(0, 0, 255), Black(0, 0, 0);
+
+TEST_F(SolidPictureTest, WhatIsNearerHidesWhatIsBehindIt) {
+    AddBox({-0.2f, 0, 2}, Color::Red());
+    AddBox({0.2f, 0, 0}, Color::Green());
+    Look();
+    EXPECT_EQ(Seen(-0.5f, 0), Red);
+    EXPECT_EQ(Seen(0, 0), Green);
+    EXPECT_EQ(Seen(1, 0), Black);
+}
+
+TEST_F(SolidPictureTest, ThingsMoveHideAndChangeTheirColoursAfterTheyHaveStoodStill) {
+    auto box = AddBox({}, Color::Red()), other = AddBox({1.2f, 0, 0}, Color::Red());
+    other->ShareMaterials(box->SharedMaterials());
+    for (int i = 0; i < 5; i++) Look();
+
+    box->Materials().at(0)->SetColor("_BaseColor", Color::Green());
+    box->Materials().at(0)->SetColor("_Unknown", Color::Blue());
+    Look();
+    EXPECT_EQ(Seen(0, 0), Green);
+    EXPECT_EQ(Seen(1.2f, 0), Red) << "which had the same material";
+
+    box->Host().SetPosition({-1, 0, 10});
+    Look();
+    EXPECT_EQ(Seen(0, 0), Black);
+    EXPECT_EQ(Seen(-1, 0), Green);
+
+    other->SetEnabled(false);
+    Look();
+    EXPECT_EQ(Seen(1.2f, 0), Black);
+    DestroyNow(Ref(&box->Host()));
+    Run(1); // long enough for the room to be lit anew
+    Look();
+    EXPECT_EQ(Seen(-1, 0), Black);
+}
+
+TEST_F(SolidPictureTest, TexturesShowUprightAndOutliveWhoeverDestroysThem) {
+    auto wall = AddBox({}, Color::White());
+    auto texture = Stripes(Red, Blue);
+    wall->Materials().at(0)->SetTexture("_MainTex", texture);
+    DestroyNow(texture);
+    Look();
+    EXPECT_EQ(Seen(-0.25f, 0), Red);
+    EXPECT_EQ(Seen(0.25f, 0), Blue);
+    wall->Materials().at(0)->SetMainTexture(nullptr);
+    Look();
+    EXPECT_EQ(Seen(0.25f, 0), Color32(255, 255, 255));
+}
+
+TEST_F(SolidPictureTest, SeeThroughThingsMixWithWhatIsBehindThemFromAllSides) {
+    for (float depth : {0.0f, 2.0f}) { // the farther one was added last
+        auto glass = AddBox({0, 0, depth}, depth == 0 ? Color::Red() : Color::Blue());
+        auto surface = glass->Materials().at(0)->GetSurface();
+        surface.isSeeThrough = true;
+        surface.color.a = 0.5f;
+        glass->Materials().at(0)->SetSurface(surface);
+    }
+    AddBox({0, 0, 4}, Color::Green());
+    Look();
+    EXPECT_NEAR(Seen(0, 0).r, 128, 3);
+    EXPECT_NEAR(Seen(0, 0).b, 64, 3);
+    EXPECT_NEAR(Seen(0, 0).g, 64, 3);
+}
+
+TEST_F(SolidPictureTest, SpritesStandInTheWorldAndAreSeenFromBehindToo) {
+    auto sprite = Object("Icon")->AddComponent<SpriteRenderer>();
+    sprite->SetSprite(New<Sprite>(Stripes(Red, Color32(255, 255, 255)), Vector2{0, 0.5f}, 64));
+    sprite->Host().SetPosition({0, 0, 10});
+    Look();
+    EXPECT_EQ(Seen(0.25f, 0), Red);
+    EXPECT_EQ(Seen(-0.25f, 0), Black) << "left of its pivot";
+    sprite->SetColor(Color::Green());
+    sprite->Host().SetLocalEulerAngles({0, 180, 0});
+    Look();
+    EXPECT_EQ(Seen(-0.75f, 0), Green);
+    EXPECT_EQ(Seen(-0.25f, 0), Black) << "red in green light";
+    AddBox({-0.75f, 0, -2}, Color::Blue(), {0.4f, 0.4f, 0.4f});
+    Look();
+    EXPECT_EQ(Seen(-0.75f, 0), Blue);
+}
+
+TEST_F(SolidPictureTest, CamerasDrawOverEachOtherByDepthAndIntoTextures) {
+    AddBox({}, Color::Red());
+    // Looks from above, over the picture of the first.
+    auto second = Object("Second")->AddComponent<Camera>();
+    second->SetOrthographic(true);
+    second->SetOrthographicSize(3);
+    second->SetDepth(1);
+    second->SetBackground(Color::Clear());
+    second->Host().SetPosition({3, 0, 0});
+    Look();
+    EXPECT_EQ(Seen(0, 0), Red);
+    EXPECT_EQ(Seen(-1.5f, 0), Red) << "as the second camera sees it";
+
+    auto target = New<RenderTexture>(100, 100, 24);
+    second->SetTarget(target);
+    auto view = Show<RawImage>(R"({"name": "View", "components": ["RawImage"]})");
+    view->Rect().SetAnchoredPosition({100, 0});
+    view->SetTexture(target);
+    Look();
+    EXPECT_EQ(Seen(-1.5f, 0), Black);
+    EXPECT_EQ(Seen(1, 0), Black);
+    second->Host().SetPosition({});
+    Look();
+    EXPECT_EQ(Seen(1, 0), Red) << "in the texture";
+    EXPECT_EQ(Seen(0.55f, 0.4f), Black) << "where it is clear";
+}
+
+TEST_F(SolidPictureTest, LightTurnsWithItsObjectAndThrowsShadows) {
+    camera->Host().SetPosition({0, 10, 10});
+    camera->Host().SetLocalEulerAngles({90, 0, 0});
+    auto ground = AddBox({0, -1, 0}, Color::White(), {3.8f, 0.1f, 2.8f});
+    auto post = AddBox({0, 0, 0}, Color::White(), {0.2f, 0.2f, 0.2f});
+    for (auto& each : {ground, post}) {
+        auto material = New<Material>();
+        material->SetColor(Color::Gray());
+        each->ShareMaterials({material});
+    }
+    Light::SetAmbientColor(Color::Gray());
+    auto sun = Object("Sun")->AddComponent<Light>();
+    sun->Host().SetLocalEulerAngles({45, 90, 0}); // from the left
+    Look();
+    int lit = Seen(-1, 0).r;
+    EXPECT_LT(Seen(0.95f, 0).r, lit - 20) << "a unit to the right of the post, which is a unit high";
+    sun->Host().SetLocalEulerAngles({45, -90, 0});
+    Look();
+    EXPECT_NEAR(Seen(0.95f, 0).r, lit, 3);
+    EXPECT_LT(Seen(-0.95f, 0).r, lit - 20);
+    // What has moved throws its shadow from where it is now.
+    post->Host().SetPosition({0, 0, 11});
+    Look();
+    Run(1);
+    Look();
+    EXPECT_NEAR(Seen(-0.95f, 0).r, lit, 3);
+    EXPECT_LT(Seen(-0.95f, 1).r, lit - 20);
+}
+
+}
+
+}
