@@ -3,7 +3,7 @@
 #include <cstdio>
 #include <optional>
 
-#include "app/gallery/GalleryModel.h"
+#include "app/gallery/Gallery.h"
 #include "binding/BindingTypes.h"
 #include "dialogue/Dialogue.h"
 #include "engine/Engine.h"
@@ -140,7 +140,7 @@ int main(int count, char** words) {
         AddUiTypes();
         AddBindingTypes();
         AddGui();
-        Types::Add<GalleryModel>();
+        AddGallery();
         return options->picture.empty() ? ShowWindow(engine, *options) : DrawPicture(engine, *options);
     } catch (const Exception& e) {
         std::fprintf(stderr, "%s\n%s", e.what(), options->picture.empty() ? Usage : "");

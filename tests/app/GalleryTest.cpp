@@ -1,3 +1,4 @@
+#include "app/gallery/Gallery.h"
 #include "app/gallery/GalleryModel.h"
 
 #include "binding/BindingTypes.h"
@@ -19,7 +20,7 @@ struct GalleryTest : ScreenTest {
     GalleryTest() : ScreenTest(768, 1024) {
         AddDrawingTypes();
         AddBindingTypes();
-        Types::Add<GalleryModel>();
+        AddGallery();
         Scenes::Load("Scenes/Gallery");
         Run(0.1);
         root = Scenes::FindActive<GalleryModel>()->Host().FindBelow<GalleryModel>();

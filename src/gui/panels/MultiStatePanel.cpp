@@ -131,6 +131,7 @@ void MultiStatePanel::Show(int positionIndex, ScreenEdge fromEdge, Action<> onCo
     SetState(TransitionState::ShowTransition);
     Tell(moveStart, -1, positionIndex);
     TellStart(Way::Show);
+    ResetCanvasGroup();
     Host().SetActive(true);
     ApplyAnchors(positionIndex, layout);
     if (transition.IsInstant()) {
@@ -139,7 +140,6 @@ void MultiStatePanel::Show(int positionIndex, ScreenEdge fromEdge, Action<> onCo
         return CompleteShow(onComplete);
     }
 
-    GetCanvasGroup()->SetInteractable(false);
     if (!turnsRound) {
         layout.ApplyWithoutAnchors(Rect());
         if (!disableMoveOnShowAndHide) PutBeyond(fromEdge);

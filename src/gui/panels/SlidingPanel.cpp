@@ -32,8 +32,10 @@ void SlidingPanel::Run(Way way, Action<> onComplete, Transition transition) {
     const bool shows = way == Way::Show;
     LogMethod(shows ? "Show" : "Hide");
     if (IsUnderWay(way, onComplete, transition)) return;
-    if (shows) Host().SetActive(true);
-    else StopInput();
+    if (shows) {
+        ResetCanvasGroup();
+        Host().SetActive(true);
+    } else StopInput();
 
     const bool turnsRound = State() == TransitionState::ShowTransition || State() == TransitionState::HideTransition;
     opennessBefore = Openness();

@@ -1,5 +1,6 @@
 #include "gui/panels/SupervisedPanelBase.h"
 
+#include "engine/input/Focus.h"
 #include "engine/ui/CanvasGroup.h"
 #include "foundation/execution/Execute.h"
 #include "gui/panels/PanelSupervisor.h"
@@ -86,7 +87,6 @@ void SupervisedPanelBase::Initialize() {
     auto group = GetCanvasGroup();
     isInteractable = group->IsInteractable();
     blocksRays = group->BlocksRays();
-    ignoresParents = group->IgnoresParents();
     OnInitialize();
     SetState(TransitionState::Hidden);
     StopInput();
@@ -106,17 +106,14 @@ Ref<CanvasGroup> SupervisedPanelBase::GetCanvasGroup() const { return Host().Get
 
 void SupervisedPanelBase::StopInput() {
     if (!IsHiddenFromSight()) return;
-    auto group = GetCanvasGroup();
-    group->SetInteractable(false);
-    group->SetBlocksRays(false);
-    group->SetIgnoresParents(false);
+    GetCanvasGroup()->SetBlocksRays(false);
+    if (auto selected = Focus::Selected(); selected && selected->IsBelow(Host())) Focus::Select(nullptr);
 }
 
 void SupervisedPanelBase::ResetCanvasGroup() {
     auto group = GetCanvasGroup();
     group->SetInteractable(isInteractable);
     group->SetBlocksRays(blocksRays);
-    group->SetIgnoresParents(ignoresParents);
 }
 
 void SupervisedPanelBase::DeactivateHidden() {
@@ -167,6 +164,8 @@ void SupervisedPanelBase::Finish(Way way, const Action<>& onComplete) {
     LogMethod(shows ? "OnShowComplete" : "OnHideComplete");
     SetState(shows ? TransitionState::Shown : TransitionState::Hidden);
     if (shows) ResetCanvasGroup();
+    // Only now, since controls show that they can't be used.
+    else if (IsHiddenFromSight() && !deactivateOnHide) GetCanvasGroup()->SetInteractable(false);
     Tell(shows ? transitionEvents.onShowComplete : transitionEvents.onHideComplete);
     Tell(settled);
     onComplete();

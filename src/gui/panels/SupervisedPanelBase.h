@@ -72,9 +72,9 @@ protected:
     /// The last steps: the state, the event, and the callback.
     void Finish(Way way, const Action<>& onComplete);
     void DeactivateHidden();
-    /// What is on its way out takes no input …
+    /// What is on its way out lets the pointer through, and keys no longer go there.
     void StopInput();
-    /// … and what is shown takes it as it was authored to.
+    /// What comes takes input as it was authored to.
     void ResetCanvasGroup();
 
     /// A listener that fails must not leave the panel half open.
@@ -114,7 +114,7 @@ private:
 
     TransitionState transitionState = TransitionState::Shown;
     Event<> settled; ///< a transition has ended, by itself or not
-    bool isInteractable = true, blocksRays = true, ignoresParents = false, isInitialized = false;
+    bool isInteractable = true, blocksRays = true, isInitialized = false;
 };
 
 }

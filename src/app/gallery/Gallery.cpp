@@ -1,0 +1,16 @@
+#include "app/gallery/Gallery.h"
+
+#include "app/gallery/GalleryModel.h"
+#include "app/gallery/PanelsModel.h"
+
+namespace merivo {
+
+void AddGallery() {
+    Types::Add<CountryItem>();
+    Types::Add<CountryList>();
+    Types::Add<GalleryModel>();
+    Types::Add<PageOpener>();
+    Types::Add<PanelsModel>();
+}
+
+}
