@@ -46,4 +46,25 @@ float Curve::operator()(float time) const {
            (3 * t2 - 2 * t3) * to.value + (t3 - t2) * length * to.inTangent;
 }
 
+namespace {
+
+/// The value between the last key up to `time` and the first one after it.
+template <class Key, class T>
+T Between(const std::vector<Key>& keys, T Key::* value, float time, T without) {
+    const Key *before = nullptr, *after = nullptr;
+    for (auto& key : keys) {
+        if (key.time <= time && (!before || key.time >= before->time)) before = &key;
+        if (key.time > time && (!after || key.time < after->time)) after = &key;
+    }
+    if (!before || !after) return before ? before->*value : after ? after->*value : without;
+    return Lerp(before->*value, after->*value, (time - before->time) / (after->time - before->time));
+}
+
+}
+
+Color Gradient::operator()(float time) const {
+    Color color = Between(colorKeys, &ColorKey::color, time, Color::White());
+    return color.WithAlpha(alphaKeys.empty() ? color.a : Between(alphaKeys, &AlphaKey::alpha, time, 1.0f));
+}
+
 }

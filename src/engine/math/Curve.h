@@ -47,6 +47,9 @@ struct Gradient {
     std::vector<ColorKey> colorKeys;
     std::vector<AlphaKey> alphaKeys;
 
+    /// Even between two keys, and as the nearest one outside them. Without keys it is white.
+    Color operator()(float time) const;
+
     static void Describe(TypeBuilder<Gradient>& type);
     bool operator==(const Gradient&) const = default;
 };

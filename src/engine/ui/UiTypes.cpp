@@ -2,6 +2,7 @@
 
 #include "engine/input/ClickRelay.h"
 #include "engine/input/InputModule.h"
+#include "engine/particles/Particles.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CornerImage.h"
@@ -31,7 +32,7 @@ void AddUiTypes() {
     Types::Add<Button, RippleButton, Toggle, Slider, ScrollView, ScrollBar, InputField, DropDown>();
     Types::Add<EventSystem, InputModule, ClickRelay>();
     Types::Add<UiRect, Canvas, CanvasScaler, CanvasGroup, Mask>();
-    Types::Add<Image, RawImage, CornerImage, Text, RichTextUi, Polyline, Shadow, Outline>();
+    Types::Add<Image, RawImage, CornerImage, Text, RichTextUi, Polyline, Particles, Shadow, Outline>();
     Types::Add<RowLayout, ColumnLayout, GridLayout, FlowLayout, LayoutElement, FitToContent, FitAspectRatio>();
 }
 
