@@ -4,6 +4,7 @@
 #define EGL_NO_X11
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
+#include <GLES3/gl3.h>
 
 #include "engine/core/Exceptions.h"
 
@@ -27,6 +28,12 @@ void GraphicsContext::Require() {
     check(context != EGL_NO_CONTEXT && eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context),
           "no context can be made");
     exists = true;
+}
+
+bool GraphicsContext::IsSoftware() {
+    Require();
+    static const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
 }
 
 }

@@ -7,6 +7,8 @@ class GraphicsContext {
 public:
     /// Makes one without a screen unless there is one. Throws when the machine has no driver at all.
     static void Require();
+    /// Whether the processor does the work of a graphics card.
+    static bool IsSoftware();
     /// The window has made its own, and keeps it current.
     static void UseThatOfWindow() { exists = true; }
 

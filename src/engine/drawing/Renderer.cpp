@@ -9,6 +9,7 @@
 #include "engine/drawing/Picture.h"
 #include "engine/drawing/PictureStore.h"
 #include "engine/drawing/Screen.h"
+#include "engine/drawing/ScreenArea.h"
 #include "engine/ui/DisplayList.h"
 #include "engine/ui/UiPainter.h"
 
@@ -21,169 +22,275 @@ void Picture::Changed() {
 
 namespace {
 
-struct Shown {
-    std::function<void()> present;
-    unsigned version = 0; ///< of the display list that the window shows
-    Vector2 size;
-    std::unique_ptr<SceneDrawer> scene;
-};
-PerRun<Shown> shown;
+void CheckTarget(int width, int height) {
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+        throw InvalidOperationException("The driver has no memory for " + std::to_string(width) + " × " +
+                                        std::to_string(height) + " pixels.");
+}
 
-/// Draws with several samples for each pixel, so that every edge is soft, and then joins them.
-class SoftTarget {
+/// What a camera draws to: colour and depth. A graphics card takes several samples for each pixel, so that every edge
+/// is soft; the processor has no time for that.
+class CameraTarget {
 public:
-    ~SoftTarget() { Release(); }
+    CameraTarget() = default;
+    CameraTarget(const CameraTarget&) = delete;
+    ~CameraTarget() { Release(); }
 
-    /// `texture` takes the result; without one it stays here.
-    void Begin(int newWidth, int newHeight, unsigned texture = 0) {
+    void Begin(int newWidth, int newHeight) {
         if (newWidth != width || newHeight != height) {
             Release();
             width = newWidth;
             height = newHeight;
-            Make(texture == 0);
+            Make();
         }
-        if (texture) {
-            glBindFramebuffer(GL_FRAMEBUFFER, joined);
-            glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, texture, 0, 0);
-        }
-        glBindFramebuffer(GL_FRAMEBUFFER, drawn);
+        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
         glViewport(0, 0, width, height);
     }
-    void End() {
-        // What isn't needed again need not be written back to memory.
-        constexpr GLenum used[] = {GL_DEPTH_STENCIL_ATTACHMENT};
-        glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, used);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, joined);
-        glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    /// To the same place of another target.
+    void CopyTo(unsigned other, const IntRect& part) const {
+        int right = part.x + part.width, top = part.y + part.height;
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, other);
+        glBlitFramebuffer(part.x, part.y, right, top, part.x, part.y, right, top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     }
-    unsigned Joined() const { return joined; }
-    int Width() const { return width; }
-    int Height() const { return height; }
 
 private:
-    void Make(bool keepsResult) {
-        int samples;
-        glGetIntegerv(GL_MAX_SAMPLES, &samples);
+    void Make() {
+        int samples = 0;
+        if (!GraphicsContext::IsSoftware()) glGetIntegerv(GL_MAX_SAMPLES, &samples);
         samples = std::min(samples, 4);
-        glGenFramebuffers(1, &drawn);
-        glGenFramebuffers(1, &joined);
-        glGenRenderbuffers(3, buffers);
-
-        auto attach = [&](unsigned buffer, GLenum format, GLenum place, int samples) {
+        glGenFramebuffers(1, &framebuffer);
+        glGenRenderbuffers(2, buffers);
+        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+        auto attach = [&](unsigned buffer, GLenum format, GLenum place) {
             glBindRenderbuffer(GL_RENDERBUFFER, buffer);
             glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
             glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
         };
-        glBindFramebuffer(GL_FRAMEBUFFER, joined);
-        if (keepsResult) attach(buffers[0], GL_RGBA8, GL_COLOR_ATTACHMENT0, 0);
-        glBindFramebuffer(GL_FRAMEBUFFER, drawn);
-        attach(buffers[1], GL_RGBA8, GL_COLOR_ATTACHMENT0, samples);
-        attach(buffers[2], GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT, samples);
-        if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
-            throw InvalidOperationException("The driver has no memory for " + std::to_string(width) + " × " +
-                                            std::to_string(height) + " pixels.");
+        attach(buffers[0], GL_RGBA8, GL_COLOR_ATTACHMENT0);
+        attach(buffers[1], GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
+        CheckTarget(width, height);
     }
     void Release() {
-        if (!drawn) return;
-        glDeleteFramebuffers(1, &drawn);
-        glDeleteFramebuffers(1, &joined);
-        glDeleteRenderbuffers(3, buffers);
-        drawn = 0;
+        if (!framebuffer) return;
+        glDeleteFramebuffers(1, &framebuffer);
+        glDeleteRenderbuffers(2, buffers);
+        framebuffer = 0;
     }
 
     int width = 0, height = 0;
-    unsigned drawn = 0, joined = 0, buffers[3] = {};
+    unsigned framebuffer = 0, buffers[2] = {};
 };
 
-SoftTarget& ScreenTarget() {
-    static auto& target = *new SoftTarget;
-    return target;
-}
+/// What the screen shows, kept from frame to frame.
+struct ScreenTarget {
+    int width = 0, height = 0;
+    unsigned framebuffer = 0, buffer = 0;
+
+    static ScreenTarget& Get() {
+        static auto& target = *new ScreenTarget;
+        return target;
+    }
+
+    /// True when it has nothing to keep.
+    bool Fit(int newWidth, int newHeight) {
+        if (newWidth == width && newHeight == height) return false;
+        width = newWidth;
+        height = newHeight;
+        if (!framebuffer) {
+            glGenFramebuffers(1, &framebuffer);
+            glGenRenderbuffers(1, &buffer);
+        }
+        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+        glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width, height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, buffer);
+        CheckTarget(width, height);
+        return true;
+    }
+    IntRect Whole() const { return {0, 0, width, height}; }
+};
+
+/// Where a camera looks from and to. It sees the same as before when this and the scene are the same.
+struct View {
+    int camera;
+    Matrix projection;
+    Color background;
+    const void* target;
+    int width, height;
+    bool operator==(const View&) const = default;
+    bool IsOnScreen() const { return !target; }
+};
+
+struct State {
+    std::function<void()> present;
+    std::unique_ptr<SceneDrawer> scene;
+    unsigned version = 0; ///< of the display list that was drawn last
+    bool isLost = true;   ///< nothing on the screen can stay
+    std::vector<View> views;
+    CameraTarget below; ///< what the cameras of the screen see
+};
+PerRun<State> state;
 
 void Clear(Color color) {
     glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }
 
-void DrawCamera(const Camera& camera) {
+View ViewOf(const Camera& camera) {
+    Vector2 size = camera.PixelSize();
+    return {camera.InstanceId(),      camera.Projection(),
+            camera.Background(),      camera.Target() ? camera.Target()->Content().get() : nullptr,
+            static_cast<int>(size.x), static_cast<int>(size.y)};
+}
+
+/// The target is bound.
+void DrawCamera(const Camera& camera, const View& view) {
     if (camera.Background().a > 0 || camera.Target()) Clear(camera.Background());
     else glClear(GL_DEPTH_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
-    if (shown->scene) {
+    if (state->scene) {
         glDisable(GL_BLEND);
-        shown->scene->Draw(camera);
+        state->scene->Draw(camera);
         glDisable(GL_CULL_FACE);
     }
     glDepthMask(false); // canvases would hide what they themselves draw later
-    UiPainter::Draw(&camera);
+    UiPainter::Draw({0, 0, view.width, view.height}, &camera);
     glDepthMask(true);
     glDisable(GL_DEPTH_TEST);
 }
 
+void DrawIntoTexture(const Camera& camera, const View& view) {
+    struct TextureTarget : CameraTarget {
+        unsigned texture = 0;
+        ~TextureTarget() {
+            if (texture) glDeleteFramebuffers(1, &texture);
+        }
+    };
+    Picture& picture = *camera.Target()->Content();
+    if (!picture.target) picture.target = std::make_shared<TextureTarget>();
+    auto& target = *static_cast<TextureTarget*>(picture.target.get());
+    if (!target.texture) glGenFramebuffers(1, &target.texture);
+    unsigned texture = PictureStore::TargetTexture(picture);
+    target.Begin(view.width, view.height);
+    DrawCamera(camera, view);
+    glBindFramebuffer(GL_FRAMEBUFFER, target.texture);
+    glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, texture, 0, 0);
+    target.CopyTo(target.texture, {0, 0, view.width, view.height});
+    picture.Changed();
 }
 
-void Renderer::DrawFrame() {
-    GraphicsContext::Require();
-    bool isScreen = false;
-    auto beginScreen = [&] {
-        if (std::exchange(isScreen, true)) return;
-        ScreenTarget().Begin(Screen::Width(), Screen::Height());
-        Clear(Color::Black());
-    };
-    for (auto& camera : Camera::All()) {
-        if (shown->scene) shown->scene->Prepare(*camera);
-        if (auto& texture = camera->Target()) {
-            auto& picture = *texture->Content();
-            if (!picture.target) picture.target = std::make_shared<SoftTarget>();
-            auto& target = *static_cast<SoftTarget*>(picture.target.get());
-            target.Begin(texture->Width(), texture->Height(), PictureStore::TargetTexture(picture));
-            DrawCamera(*camera);
-            target.End();
-        } else {
-            beginScreen();
-            DrawCamera(*camera);
-        }
+/// Those that see something new. True when that is on the screen.
+bool DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale) {
+    std::vector<View> views;
+    std::vector<bool> isStale;
+    bool isScreenStale = false;
+    for (auto& camera : cameras) {
+        views.push_back(ViewOf(*camera));
+        bool changed = state->scene && state->scene->HasChanged(*camera);
+        isStale.push_back(areAllStale || changed ||
+                          std::ranges::find(state->views, views.back()) == state->views.end());
+        if (!camera->Target()) isScreenStale |= isStale.back();
     }
-    beginScreen();
-    UiPainter::Draw();
-    ScreenTarget().End();
+    // One that has gone leaves its picture.
+    auto countOnScreen = [](auto& views) { return std::ranges::count_if(views, &View::IsOnScreen); };
+    isScreenStale |= countOnScreen(views) != countOnScreen(state->views);
+
+    bool isScreenBegun = false;
+    for (size_t i = 0; i < cameras.size(); i++) {
+        const Camera& camera = *cameras[i];
+        if (camera.Target() ? !isStale[i] : !isScreenStale) continue;
+        if (state->scene) state->scene->Prepare(camera);
+        if (camera.Target()) {
+            DrawIntoTexture(camera, views[i]);
+            continue;
+        }
+        state->below.Begin(Screen::Width(), Screen::Height());
+        if (!std::exchange(isScreenBegun, true)) Clear(Color::Black());
+        DrawCamera(camera, views[i]);
+    }
+    state->views = std::move(views);
+    return isScreenStale;
 }
+
+/// Of the screen, where it isn't as it was. False when it is.
+bool DrawChanges() {
+    GraphicsContext::Require();
+    auto& screen = ScreenTarget::Get();
+    bool isLost = screen.Fit(Screen::Width(), Screen::Height()) | std::exchange(state->isLost, false);
+    auto [area, isSeenByCameras] = UiPainter::Update();
+    if (auto cameras = Camera::All(); !cameras.empty() || !state->views.empty()) {
+        isLost |= DrawCameras(cameras, isLost || isSeenByCameras);
+        auto shown = UiPainter::Update().screen; // by those who show the textures of cameras
+        for (auto& part : shown.Parts()) area.Add(part);
+    }
+    if (isLost) {
+        area.Clear();
+        area.Add(screen.Whole());
+    }
+    state->version = DisplayList::Version();
+
+    bool hasCameras = std::ranges::any_of(state->views, &View::IsOnScreen), hasDrawn = false;
+    for (auto& added : area.Parts()) {
+        IntRect part = Overlap(added, screen.Whole());
+        if (part.width == 0 || part.height == 0) continue;
+        hasDrawn = true;
+        bool isCovered = UiPainter::Covers(part);
+        if (hasCameras && !isCovered) state->below.CopyTo(screen.framebuffer, part);
+        glBindFramebuffer(GL_FRAMEBUFFER, screen.framebuffer);
+        glViewport(0, 0, screen.width, screen.height);
+        if (!hasCameras && !isCovered) {
+            glEnable(GL_SCISSOR_TEST);
+            glScissor(part.x, part.y, part.width, part.height);
+            Clear(Color::Black());
+            glDisable(GL_SCISSOR_TEST);
+        }
+        UiPainter::Draw(part);
+    }
+    return hasDrawn;
+}
+
+}
+
+void Renderer::DrawFrame() { DrawChanges(); }
 
 Ref<Texture> Renderer::TakePicture() {
     DisplayList::BuildMeshes();
-    DrawFrame();
-    auto& screen = ScreenTarget();
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Joined());
-    std::vector<Color32> pixels(static_cast<size_t>(screen.Width()) * screen.Height());
-    glReadPixels(0, 0, screen.Width(), screen.Height(), GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    DrawChanges();
+    auto& screen = ScreenTarget::Get();
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.framebuffer);
+    std::vector<Color32> pixels(static_cast<size_t>(screen.width) * screen.height);
+    glReadPixels(0, 0, screen.width, screen.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
     for (auto& pixel : pixels) pixel.a = 255;
     auto picture = New<Texture>();
-    picture->SetPixels(screen.Width(), screen.Height(), pixels);
+    picture->SetPixels(screen.width, screen.height, pixels);
     return picture;
 }
 
 void Renderer::CopyToWindow(int width, int height) {
-    auto& screen = ScreenTarget();
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.Joined());
+    auto& screen = ScreenTarget::Get();
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.framebuffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    glBlitFramebuffer(0, 0, screen.Width(), screen.Height(), 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBlitFramebuffer(0, 0, screen.width, screen.height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
-void Renderer::SetSceneDrawer(std::unique_ptr<SceneDrawer> drawer) { shown->scene = std::move(drawer); }
+void Renderer::SetSceneDrawer(std::unique_ptr<SceneDrawer> drawer) {
+    state->scene = std::move(drawer);
+    state->isLost = true;
+}
 
-void Renderer::SetPresent(std::function<void()> present) { shown->present = std::move(present); }
+void Renderer::SetPresent(std::function<void()> present) { state->present = std::move(present); }
 
-void Renderer::DrawAgain() { shown->version = 0; }
+void Renderer::DrawAgain() { state->isLost = true; }
 
 void Renderer::Step() {
-    if (!shown->present) return;
-    bool hasCameras = !Camera::All().empty();
-    if (!hasCameras && shown->version == DisplayList::Version() && shown->size == Screen::Size()) return;
-    DrawFrame();
-    shown->version = DisplayList::Version();
-    shown->size = Screen::Size();
-    shown->present();
+    if (!state->present) return;
+    auto& screen = ScreenTarget::Get();
+    bool isSame = state->version == DisplayList::Version() && !state->isLost && screen.width == Screen::Width() &&
+                  screen.height == Screen::Height();
+    if (isSame && Camera::All().empty() && state->views.empty()) return;
+    if (DrawChanges()) state->present();
 }
 
 }

@@ -22,6 +22,11 @@ struct BuiltMesh {
     std::vector<Corner> corners;
     std::vector<uint32_t> indices;
     Vector3 min, max;
+    enum class Edges {
+        Soft,    ///< they need no care
+        Upright, ///< sharp as long as the object isn't turned
+        Slanted
+    } edges = Edges::Soft;
     uint8_t highestAlpha = 0; ///< of all corners
     unsigned version = 0;     ///< counts what changes how it looks
 

@@ -34,25 +34,22 @@ void Sharpen(Matrix& place, const Graphic& graphic) {
     }
 }
 
-/// Where the graphic is drawn. `shift` is a part of a pixel.
+/// Where the graphic is drawn, in pixels unless its canvas stands in the world. `shift` is a part of a pixel.
 Matrix PlaceOf(const Graphic& graphic, const Canvas& canvas, Vector2 shift) {
     Matrix place = graphic.Host().WorldMatrix();
-    if (canvas.Mode() == CanvasMode::Overlay) {
-        place.m[3][0] += shift.x;
-        place.m[3][1] += shift.y;
-        Sharpen(place, graphic);
-    } else if (canvas.Mode() == CanvasMode::Camera) {
-        // It fills the screen as well, but its pixels have a place of their own in the world.
-        const SceneObject& root = canvas.Root().Host();
-        float pixel = 1 / canvas.ScaleFactor();
-        Matrix screen = root.WorldMatrix() * Matrix::Placing(root.Rect()->Rect().Min(), {}, {pixel, pixel, pixel});
-        if (auto toScreen = screen.Inverse()) {
-            place = *toScreen * place;
-            Sharpen(place, graphic);
-            place = screen * place;
-        }
-    }
+    if (canvas.Mode() == CanvasMode::World) return place;
+    if (canvas.Mode() == CanvasMode::Camera)
+        if (auto toPixels = Composition::ToWorld(canvas).Inverse()) place = *toPixels * place;
+    place.m[3][0] += shift.x;
+    place.m[3][1] += shift.y;
+    Sharpen(place, graphic);
     return place;
+}
+
+bool IsUpright(const Matrix& place) {
+    auto& m = place.m;
+    return (std::abs(m[0][1]) < 1e-3f && std::abs(m[1][0]) < 1e-3f) ||
+           (std::abs(m[0][0]) < 1e-3f && std::abs(m[1][1]) < 1e-3f);
 }
 
 const StoredPicture* Find(const BuiltMesh& mesh) {
@@ -72,19 +69,29 @@ unsigned LooksOf(const Graphic& graphic) {
 
 }
 
+Matrix Composition::ToWorld(const Canvas& canvas) {
+    if (canvas.Mode() != CanvasMode::Camera) return {};
+    const SceneObject& root = canvas.Root().Host();
+    float pixel = 1 / canvas.ScaleFactor();
+    return root.WorldMatrix() * Matrix::Placing(root.Rect()->Rect().Min(), {}, {pixel, pixel, pixel});
+}
+
 Composition::Change Composition::Update() {
     if (version == DisplayList::Version()) return Change::None;
     version = DisplayList::Version();
     if (std::exchange(listVersion, DisplayList::ListVersion()) == DisplayList::ListVersion() && Rewrite())
         return Change::Some;
+    std::swap(pieces, piecesBefore);
+    std::swap(vertices, verticesBefore);
     ComposeAll();
+    Compare(piecesBefore, verticesBefore);
     return Change::All;
 }
 
 void Composition::ComposeAll() {
     vertices.clear();
     indices.clear();
-    draws.clear();
+    pieces.clear();
     openings.clear();
     planes.clear();
     maskLooks.clear();
@@ -95,17 +102,25 @@ void Composition::ComposeAll() {
         maskLooks.push_back(LooksOf(*mask.shape));
     }
     auto& items = DisplayList::Items();
-    slots.assign(items.size(), {});
+    places.assign(items.size(), {});
+    std::vector<Matrix> canvases;
     for (size_t i = 0; i < items.size(); i++) {
-        slots[i].looks = LooksOf(*items[i].graphic);
+        places[i].looks = LooksOf(*items[i].graphic);
         if (IsClear(items[i])) continue;
         auto* next = items[i].canvas->Mode() == CanvasMode::Overlay ? nullptr : items[i].canvas.Get();
-        if (next != canvas) Enter(-1);
+        if (next != canvas) {
+            Enter(-1);
+            if (next) canvases.push_back(ToWorld(*next));
+        }
         canvas = next;
         Enter(items[i].mask);
-        Add(items[i], Purpose::Show, slots[i]);
+        size_t count = pieces.size();
+        Add(items[i], Purpose::Show);
+        if (pieces.size() > count) places[i].piece = count;
     }
     Enter(-1);
+    if (canvases != canvasPlaces) difference.isSeenByCameras = true;
+    canvasPlaces = std::move(canvases);
 }
 
 bool Composition::Rewrite() {
@@ -116,20 +131,24 @@ bool Composition::Rewrite() {
     auto& items = DisplayList::Items();
     for (size_t i = 0; i < items.size(); i++) {
         unsigned looks = LooksOf(*items[i].graphic);
-        if (std::exchange(slots[i].looks, looks) == looks) continue;
-        if (!Rewrite(items[i], slots[i])) return false;
-        changes.push_back(slots[i]);
+        if (std::exchange(places[i].looks, looks) != looks && !Rewrite(items[i], places[i].piece)) return false;
     }
     return true;
 }
 
-bool Composition::Rewrite(const DisplayItem& item, Slot& slot) {
+bool Composition::Rewrite(const DisplayItem& item, size_t place) {
     canvas = item.canvas->Mode() == CanvasMode::Overlay ? nullptr : item.canvas.Get();
     auto* picture = Shape(item, Purpose::Show);
-    if (picture &&
-        (picture->texture != slot.texture || corners.size() > slot.vertexRoom || triangles.size() > slot.indexRoom))
+    if (place == None) return !picture;
+    Piece& piece = pieces[place];
+    if (picture && (picture->texture != piece.texture || shape.corners.size() > piece.vertexRoom ||
+                    shape.indices.size() > piece.indexRoom))
         return false;
-    Fill(slot);
+    Differs(piece);
+    piece.looks = LooksOf(*item.graphic);
+    Fill(piece, item);
+    Differs(piece);
+    changes.push_back(place);
     return true;
 }
 
@@ -138,7 +157,6 @@ void Composition::Open(const DisplayMask& mask) {
     opening.firstPlane = planes.size();
     if (mask.outer >= 0) {
         const Opening& outer = openings[mask.outer];
-        opening.depth = outer.depth;
         for (size_t i = 0; i < outer.planeCount; i++) planes.push_back(Plane(planes[outer.firstPlane + i]));
     }
 
@@ -156,33 +174,42 @@ void Composition::Open(const DisplayMask& mask) {
                 planes.push_back(Plane::Through(from, inwards));
         }
     } else {
-        opening.isMarked = true;
-        opening.depth++;
+        opening.isShape = true;
     }
     opening.planeCount = planes.size() - opening.firstPlane;
     openings.push_back(opening);
 }
 
 void Composition::Enter(int mask) {
-    if (marked.empty() && (mask < 0 || openings[mask].depth == 0)) return;
+    if (opened.empty() && mask < 0) return;
     auto& masks = DisplayList::Masks();
     above.clear();
     for (int i = mask; i >= 0; i = masks[i].outer)
-        if (openings[i].isMarked) above.push_back(i);
+        if (openings[i].isShape) above.push_back(i);
     std::ranges::reverse(above);
 
-    auto draw = [&](int index, Purpose purpose) {
-        Slot slot;
-        Add({masks[index].shape, masks[index].shape->GetCanvas(), 1, index, masks[index].shift}, purpose, slot);
-    };
     size_t common = 0;
-    while (common < std::min(marked.size(), above.size()) && marked[common] == above[common]) common++;
-    for (; marked.size() > common; marked.pop_back()) draw(marked.back(), Purpose::Restore);
-    for (; marked.size() < above.size(); marked.push_back(above[marked.size()]))
-        draw(above[marked.size()], Purpose::Cut);
+    while (common < std::min(opened.size(), above.size()) && opened[common].first == above[common]) common++;
+    for (; opened.size() > common; opened.pop_back()) {
+        auto [index, first] = opened.back();
+        auto& closed = masks[index];
+        Add({closed.shape, closed.shape->GetCanvas(), 1, index, closed.shift}, Purpose::CloseMask);
+        pieces[first].last = pieces.size() - 1;
+        pieces[first].bounds = pieces.back().bounds;
+    }
+    while (opened.size() < above.size()) {
+        int index = above[opened.size()];
+        opened.push_back({index, pieces.size()});
+        Piece piece;
+        piece.graphic = masks[index].shape->InstanceId();
+        piece.purpose = Purpose::OpenMask;
+        piece.canvas = canvas;
+        piece.firstIndex = static_cast<uint32_t>(indices.size());
+        pieces.push_back(piece);
+    }
 }
 
-bool Composition::FindCuts(const BuiltMesh& mesh, const Matrix& place, const Opening& opening) {
+bool Composition::FindCuts(const BuiltMesh& mesh, const Matrix& place, const Opening& opening, float margin) {
     cuts.clear();
     Vector3 box[8];
     for (int i = 0; i < 8; i++)
@@ -190,10 +217,17 @@ bool Composition::FindCuts(const BuiltMesh& mesh, const Matrix& place, const Ope
             {i & 1 ? mesh.max.x : mesh.min.x, i & 2 ? mesh.max.y : mesh.min.y, i & 4 ? mesh.max.z : mesh.min.z});
     for (size_t i = 0; i < opening.planeCount; i++) {
         const Plane& plane = planes[opening.firstPlane + i];
-        int behind = 0;
-        for (Vector3 corner : box) behind += plane.DistanceTo(corner) < -1e-3f;
+        // Half a pixel of a soft edge lies outside.
+        float near = margin;
+        if (IsInPixels() && !Triangles::IsUpright(plane)) near += 0.5f;
+        int behind = 0, cut = 0;
+        for (Vector3 corner : box) {
+            float distance = plane.DistanceTo(corner);
+            behind += distance < -1e-3f - near;
+            cut += distance < near - 1e-3f;
+        }
         if (behind == 8) return false;
-        if (behind > 0) cuts.push_back(plane);
+        if (cut > 0) cuts.push_back(plane);
     }
     if (canvas) return true;
     Rect screen{0, 0, Screen::Size().x, Screen::Size().y};
@@ -206,8 +240,7 @@ bool Composition::FindCuts(const BuiltMesh& mesh, const Matrix& place, const Ope
 }
 
 const StoredPicture* Composition::Shape(const DisplayItem& item, Purpose purpose) {
-    corners.clear();
-    triangles.clear();
+    shape.Clear();
     const BuiltMesh& mesh = item.graphic->Mesh();
     const bool shows = purpose == Purpose::Show, isClear = mesh.highestAlpha == 0;
     Color factor = item.graphic->Tint();
@@ -216,82 +249,115 @@ const StoredPicture* Composition::Shape(const DisplayItem& item, Purpose purpose
     const StoredPicture* picture = Find(mesh);
     if (!picture) return nullptr;
     const Matrix place = PlaceOf(*item.graphic, *item.canvas, item.shift);
-    if (!FindCuts(mesh, place, item.mask >= 0 ? openings[item.mask] : Opening())) return nullptr;
+    const bool hasHardEdges = IsInPixels() && (mesh.edges == BuiltMesh::Edges::Slanted ||
+                                               (mesh.edges == BuiltMesh::Edges::Upright && !IsUpright(place)));
+    if (!FindCuts(mesh, place, item.mask >= 0 ? openings[item.mask] : Opening(), hasHardEdges ? 1 : 0)) return nullptr;
 
     // The colour of a mask makes no difference: its alpha goes up to 1, however clear it is.
     if (!shows) factor = {1, 1, 1, isClear ? 1 : 255.0f / mesh.highestAlpha};
     const bool isPlain = factor == Color::White() && !isClear;
     auto part = [](uint8_t value, float by) { return static_cast<uint8_t>(std::min(value * by + 0.5f, 255.0f)); };
-    corners.reserve(mesh.corners.size());
+    shape.corners.reserve(mesh.corners.size());
     for (auto& corner : mesh.corners) {
         Color32 color = corner.color;
         if (!isPlain)
             color = Color32(part(color.r, factor.r), part(color.g, factor.g), part(color.b, factor.b),
                             isClear ? 255 : part(color.a, factor.a));
-        corners.push_back({place.Point(corner.position),
-                           {picture->place.x + corner.uv.x * picture->place.width,
-                            picture->place.y + corner.uv.y * picture->place.height, picture->layer},
-                           color});
+        shape.corners.push_back({place.Point(corner.position),
+                                 {picture->place.x + corner.uv.x * picture->place.width,
+                                  picture->place.y + corner.uv.y * picture->place.height, picture->layer},
+                                 color});
     }
-    triangles.assign(mesh.indices.begin(), mesh.indices.end());
-    if (!cuts.empty()) Cut();
-    return triangles.empty() ? nullptr : picture;
+    shape.indices.assign(mesh.indices.begin(), mesh.indices.end());
+    if (hasHardEdges) shape.SoftenEdges();
+    if (!cuts.empty()) shape.Cut(cuts, IsInPixels());
+    return shape.indices.empty() ? nullptr : picture;
 }
 
-void Composition::Cut() {
-    auto between = [](const Vertex& a, const Vertex& b, float share) {
-        return Vertex{Lerp(a.position, b.position, share), Lerp(a.uv, b.uv, share), Lerp(a.color, b.color, share)};
-    };
-    std::swap(corners, whole);
-    corners.clear();
-    const size_t count = triangles.size();
-    for (size_t i = 0; i + 2 < count; i += 3) {
-        polygon.clear();
-        for (int corner = 0; corner < 3; corner++) polygon.push_back(whole[triangles[i + corner]]);
-        for (const Plane& plane : cuts) {
-            rest.clear();
-            for (size_t a = 0; a < polygon.size(); a++) {
-                const Vertex &from = polygon[a], &to = polygon[(a + 1) % polygon.size()];
-                float start = plane.DistanceTo(from.position), end = plane.DistanceTo(to.position);
-                if (start >= 0) rest.push_back(from);
-                if ((start >= 0) != (end >= 0)) rest.push_back(between(from, to, start / (start - end)));
-            }
-            std::swap(polygon, rest);
-        }
-        if (polygon.size() < 3) continue;
-        auto first = static_cast<uint32_t>(corners.size());
-        corners.insert(corners.end(), polygon.begin(), polygon.end());
-        for (uint32_t corner = 2; corner < polygon.size(); corner++)
-            triangles.insert(triangles.end(), {first, first + corner - 1, first + corner});
-    }
-    triangles.erase(triangles.begin(), triangles.begin() + static_cast<ptrdiff_t>(count));
-}
-
-void Composition::Add(const DisplayItem& item, Purpose purpose, Slot& slot) {
+void Composition::Add(const DisplayItem& item, Purpose purpose) {
     const StoredPicture* picture = Shape(item, purpose);
-    if (!picture) return;
-    int depth = (item.mask >= 0 ? openings[item.mask].depth : 0) - (purpose != Purpose::Show);
-    Draw draw{canvas, picture->texture, purpose, depth, static_cast<uint32_t>(indices.size()), 0};
-    if (draws.empty() || !draws.back().Joins(draw)) draws.push_back(draw);
-
+    if (!picture && purpose == Purpose::Show) return;
     // Texts that change, such as scores and clocks, get room for a few more letters.
-    const size_t letters = item.graphic->Mesh().glyphs ? 4 + corners.size() / 16 : 0;
-    slot.texture = picture->texture;
-    slot.firstVertex = static_cast<uint32_t>(vertices.size());
-    slot.firstIndex = static_cast<uint32_t>(indices.size());
-    slot.vertexRoom = static_cast<uint32_t>(corners.size() + 4 * letters);
-    slot.indexRoom = static_cast<uint32_t>(triangles.size() + 6 * letters);
-    vertices.resize(vertices.size() + slot.vertexRoom);
-    indices.resize(indices.size() + slot.indexRoom);
-    Fill(slot);
-    draws.back().count = static_cast<uint32_t>(indices.size()) - draws.back().first;
+    const size_t letters = item.graphic->Mesh().glyphs ? 4 + shape.corners.size() / 16 : 0;
+    Piece piece;
+    piece.graphic = item.graphic->InstanceId();
+    piece.purpose = purpose;
+    piece.canvas = canvas;
+    piece.texture = picture ? picture->texture : 0;
+    piece.looks = LooksOf(*item.graphic);
+    piece.firstVertex = static_cast<uint32_t>(vertices.size());
+    piece.firstIndex = static_cast<uint32_t>(indices.size());
+    piece.vertexRoom = static_cast<uint32_t>(shape.corners.size() + 4 * letters);
+    piece.indexRoom = static_cast<uint32_t>(shape.indices.size() + 6 * letters);
+    vertices.resize(vertices.size() + piece.vertexRoom);
+    indices.resize(indices.size() + piece.indexRoom);
+    Fill(piece, item);
+    pieces.push_back(piece);
 }
 
-void Composition::Fill(const Slot& slot) {
-    std::ranges::copy(corners, vertices.begin() + slot.firstVertex);
-    auto index = indices.begin() + slot.firstIndex, end = index + slot.indexRoom;
-    for (uint32_t corner : triangles) *index++ = slot.firstVertex + corner;
-    std::fill(index, end, slot.firstVertex); // triangles without an area
+void Composition::Fill(Piece& piece, const DisplayItem& item) {
+    std::ranges::copy(shape.corners, vertices.begin() + piece.firstVertex);
+    piece.vertexCount = static_cast<uint32_t>(shape.corners.size());
+    auto index = indices.begin() + piece.firstIndex, end = index + piece.indexRoom;
+    for (uint32_t corner : shape.indices) *index++ = piece.firstVertex + corner;
+    std::fill(index, end, piece.firstVertex); // triangles without an area
+
+    constexpr float far = 1e6f;
+    piece.bounds = IsInPixels() ? Rect() : Rect{-far, -far, 2 * far, 2 * far};
+    if (!IsInPixels() || shape.corners.empty()) return;
+    Vector2 min = shape.corners[0].position.Flat(), max = min;
+    for (auto& corner : shape.corners) {
+        Vector3 at = corner.position;
+        min = {std::min(min.x, at.x), std::min(min.y, at.y)};
+        max = {std::max(max.x, at.x), std::max(max.y, at.y)};
+    }
+    piece.bounds = Rect::Between(min, max);
+
+    const BuiltMesh& mesh = item.graphic->Mesh();
+    piece.isPlain = !mesh.glyphs && mesh.picture == Texture::White()->Content();
+    piece.isSolid = piece.isPlain && mesh.edges == BuiltMesh::Edges::Upright && mesh.indices.size() == 6 &&
+                    IsUpright(PlaceOf(*item.graphic, *item.canvas, item.shift)) &&
+                    std::ranges::all_of(cuts, Triangles::IsUpright) &&
+                    std::ranges::all_of(shape.corners, [](auto& corner) { return corner.color.a == 255; });
+}
+
+// What looks different
+
+void Composition::Differs(const Piece& piece) {
+    if (piece.canvas) difference.isSeenByCameras = true;
+    else difference.screen.Add(piece.bounds);
+}
+
+/// A pixel looks as before where the same pieces cover it in the same order. So all of them differ that were there only
+/// before or after, that look different, or that others have overtaken.
+void Composition::Compare(const std::vector<Piece>& before, const std::vector<Vertex>& verticesBefore) {
+    auto keyOf = [](const Piece& piece) { return int64_t{piece.graphic} * 4 + static_cast<int>(piece.purpose); };
+    auto looksSame = [&](const Piece& a, const Piece& b) {
+        return a.looks == b.looks && a.texture == b.texture && a.canvas == b.canvas && a.vertexCount == b.vertexCount &&
+               std::equal(&verticesBefore[a.firstVertex], &verticesBefore[a.firstVertex] + a.vertexCount,
+                          &vertices[b.firstVertex]);
+    };
+    std::unordered_map<int64_t, size_t> known; // made when the order isn't the same
+    size_t next = 0;
+    for (auto& piece : pieces) {
+        size_t at = next;
+        if (at == before.size() || keyOf(before[at]) != keyOf(piece)) {
+            if (known.empty())
+                for (size_t i = 0; i < before.size(); i++) known[keyOf(before[i])] = i;
+            auto found = known.find(keyOf(piece));
+            at = found == known.end() ? None : found->second;
+        }
+        if (at == None || at < next) {
+            Differs(piece);
+            continue;
+        }
+        for (; next < at; next++) Differs(before[next]);
+        next++;
+        if (looksSame(before[at], piece)) continue;
+        Differs(before[at]);
+        Differs(piece);
+    }
+    for (; next < before.size(); next++) Differs(before[next]);
 }
 
 }

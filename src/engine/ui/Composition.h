@@ -1,98 +1,109 @@
 #pragma once
 
-#include <cstdint>
-#include <vector>
-
+#include "engine/drawing/ScreenArea.h"
 #include "engine/math/Matrix.h"
-#include "engine/math/Ray.h"
 #include "engine/ui/DisplayList.h"
+#include "engine/ui/Triangles.h"
 
 namespace merivo {
 
 struct StoredPicture;
 
-/// The meshes of all graphics at their places in the world, cut by their masks and joined to as few draws as their
-/// order allows.
+/// The meshes of all graphics at their places, cut by their masks, in the order in which they are drawn. It knows what
+/// looks different from before, so that only that is drawn again.
 class Composition {
 public:
-    struct Vertex {
-        Vector3 position;
-        Vector3 uv; ///< the third part is the layer of the texture
-        Color32 color;
-    };
+    using Vertex = Triangles::Corner;
     enum class Purpose {
         Show,
-        Cut, ///< marks the shape of a mask that can't be described by its edges
-        Restore
+        OpenMask, ///< what follows goes through a shape that can't be described by its edges
+        CloseMask ///< that shape
     };
-    struct Draw {
-        const Canvas* canvas; ///< none for those that lie over the screen
-        unsigned texture;
-        Purpose purpose;
-        int depth; ///< how many masks were marked before
-        uint32_t first, count;
-        bool Joins(const Draw& other) const {
-            return canvas == other.canvas && texture == other.texture && purpose == other.purpose &&
-                   depth == other.depth;
-        }
+    /// What became of one graphic.
+    struct Piece {
+        int graphic = 0;
+        Purpose purpose = Purpose::Show;
+        const Canvas* canvas = nullptr; ///< none for those that lie over the screen
+        unsigned texture = 0;
+        unsigned looks = 0;   ///< as they were when this was filled
+        bool isPlain = false; ///< without a picture
+        bool isSolid = false; ///< hides everything within its bounds
+        uint32_t firstVertex = 0, vertexCount = 0, vertexRoom = 0, firstIndex = 0, indexRoom = 0;
+        Rect bounds;     ///< in pixels. All there is, for what stands in the world
+        size_t last = 0; ///< of what an opened mask applies to: the piece that closes it
     };
+    const std::vector<Piece>& Pieces() const { return pieces; }
+    const std::vector<Vertex>& Vertices() const { return vertices; }
+    const std::vector<uint32_t>& Indices() const { return indices; }
 
     enum class Change { None, Some, All };
     /// What has changed since the last call.
     Change Update();
-    /// Where, after some changes: the places of single graphics among the vertices and indices.
-    struct Slot {
-        uint32_t firstVertex = 0, vertexRoom = 0, firstIndex = 0, indexRoom = 0;
-        unsigned texture = 0;
-        unsigned looks = 0; ///< as they were when this was filled
-    };
-    const std::vector<Slot>& Changes() const { return changes; }
+    /// The pieces that were written anew, after some changes.
+    const std::vector<size_t>& Changes() const { return changes; }
 
-    const std::vector<Vertex>& Vertices() const { return vertices; }
-    const std::vector<uint32_t>& Indices() const { return indices; }
-    const std::vector<Draw>& Draws() const { return draws; }
+    struct Difference {
+        ScreenArea screen; ///< where the canvases over it look different
+        bool isSeenByCameras = false;
+    };
+    /// Since the last call of this.
+    Difference TakeDifference() { return std::exchange(difference, {}); }
+
+    /// From the pixels that pieces of this canvas count in to the world. Those that stand in the world count in its
+    /// units.
+    static Matrix ToWorld(const Canvas& canvas);
 
 private:
-    /// What a mask and those above it leave over: the space in front of all planes, and inside of the marked shapes.
+    /// What a mask and those above it leave over: the space in front of all planes, and inside of the shapes.
     struct Opening {
         size_t firstPlane = 0, planeCount = 0;
-        int depth = 0;
-        bool isMarked = false;
+        bool isShape = false;
     };
 
     void ComposeAll();
     /// Writes over what looks different, where that has the room. False when it hasn't.
     bool Rewrite();
-    bool Rewrite(const DisplayItem& item, Slot& slot);
+    bool Rewrite(const DisplayItem& item, size_t place);
     void Open(const DisplayMask& mask);
-    /// Marks the shapes that are missing for what is below `mask`, and restores those that no longer matter.
+    /// Opens the shapes that are missing for what is below `mask`, and closes those that no longer matter.
     void Enter(int mask);
-    /// Leaves the mesh as it shows in `corners` and `triangles`. None when nothing of it shows.
+    /// Leaves the mesh as it shows in `shape`. None when nothing of it shows.
     const StoredPicture* Shape(const DisplayItem& item, Purpose purpose);
-    void Cut();
-    void Add(const DisplayItem& item, Purpose purpose, Slot& slot);
-    void Fill(const Slot& slot);
-    bool FindCuts(const BuiltMesh& mesh, const Matrix& place, const Opening& opening);
+    bool FindCuts(const BuiltMesh& mesh, const Matrix& place, const Opening& opening, float margin);
+    void Add(const DisplayItem& item, Purpose purpose);
+    void Fill(Piece& piece, const DisplayItem& item);
+    bool IsInPixels() const { return !canvas || canvas->Mode() != CanvasMode::World; }
+
+    void Compare(const std::vector<Piece>& before, const std::vector<Vertex>& verticesBefore);
+    void Differs(const Piece& piece);
 
     unsigned version = 0, listVersion = 0;
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
-    std::vector<Draw> draws;
+    std::vector<Piece> pieces;
+    std::vector<size_t> changes;
+    Difference difference;
 
-    std::vector<Slot> slots; ///< one for each item
-    std::vector<Slot> changes;
+    static constexpr size_t None = -1;
+    struct Place {
+        size_t piece = None;
+        unsigned looks = 0;
+    };
+    std::vector<Place> places; ///< one for each item
     std::vector<unsigned> maskLooks;
     std::vector<Opening> openings;
     std::vector<Plane> planes;
-    std::vector<int> marked;
+    std::vector<std::pair<int, size_t>> opened; ///< masks, and the pieces that opened them
+    std::vector<Matrix> canvasPlaces;
     const Canvas* canvas = nullptr;
 
     // Kept for their memory.
     std::vector<Vector2> outline;
     std::vector<Plane> cuts;
-    std::vector<Vertex> corners, whole, polygon, rest;
-    std::vector<uint32_t> triangles;
+    Triangles shape;
     std::vector<int> above;
+    std::vector<Piece> piecesBefore;
+    std::vector<Vertex> verticesBefore;
 };
 
 }

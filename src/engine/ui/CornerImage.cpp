@@ -100,6 +100,7 @@ void CornerImage::BuildMesh(MeshBuilder& mesh) {
         }
     };
 
+    mesh.SetSoftEdges();
     addRing(softness / 2);
     if (borderWidth > 0) {
         // A ring thinner than its soft edges has its peak in the middle.

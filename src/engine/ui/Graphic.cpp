@@ -144,6 +144,21 @@ void Graphic::RebuildNow() {
     MeshBuilt();
 }
 
+/// Quads as the mesh builder adds them, with all sides along the axes.
+static bool IsOfUprightQuads(std::span<const UiVertex> vertices, std::span<const int> indices) {
+    if (indices.size() % 6 != 0) return false;
+    for (size_t i = 0; i < indices.size(); i += 6) {
+        auto quad = indices.subspan(i, 6);
+        if (quad[2] != quad[3] || quad[5] != quad[0]) return false;
+        const int corners[] = {quad[0], quad[1], quad[2], quad[4]};
+        for (int side = 0; side < 4; side++) {
+            Vector3 way = vertices[corners[(side + 1) % 4]].position - vertices[corners[side]].position;
+            if (std::min(std::abs(way.x), std::abs(way.y)) > 1e-3f) return false;
+        }
+    }
+    return true;
+}
+
 void Graphic::Keep(const MeshBuilder& built) {
     auto vertices = built.Vertices();
     auto indices = built.Indices();
@@ -162,6 +177,9 @@ void Graphic::Keep(const MeshBuilder& built) {
     }
     mesh.indices.assign(indices.begin(), indices.end());
     mesh.glyphs = built.Glyphs();
+    mesh.edges = mesh.glyphs || built.HasSoftEdges()   ? BuiltMesh::Edges::Soft
+                 : IsOfUprightQuads(vertices, indices) ? BuiltMesh::Edges::Upright
+                                                       : BuiltMesh::Edges::Slanted;
 }
 
 }

@@ -8,6 +8,7 @@ void MeshBuilder::Clear() {
     vertices.clear();
     indices.clear();
     glyphs = nullptr;
+    hasSoftEdges = false;
 }
 
 void MeshBuilder::AddTriangle(int a, int b, int c) { indices.insert(indices.end(), {a, b, c}); }

@@ -59,10 +59,15 @@ public:
     void SetGlyphs(std::shared_ptr<GlyphPage> page) { glyphs = std::move(page); }
     const std::shared_ptr<GlyphPage>& Glyphs() const { return glyphs; }
 
+    /// For meshes that fade at their edges by themselves: others get a seam where they are slanted.
+    void SetSoftEdges() { hasSoftEdges = true; }
+    bool HasSoftEdges() const { return hasSoftEdges; }
+
 private:
     std::vector<UiVertex> vertices;
     std::vector<int> indices;
     std::shared_ptr<GlyphPage> glyphs;
+    bool hasSoftEdges = false;
 };
 
 }

@@ -37,18 +37,17 @@ void Polyline::BuildMesh(MeshBuilder& mesh) {
     auto direction = [&](size_t i) { return (places[i + 1] - places[i]).Normalized(); };
     auto across = [](Vector2 way) { return Vector2{-way.y, way.x}; };
     auto add = [&](Vector2 place) { mesh.AddVertex(place, GetColor(), {0.5f, 0.5f}); };
-    /// Half a disc, from the left of `way` over its tip to the right.
-    auto addCap = [&](Vector2 end, Vector2 way) {
+    /// Half a disc between two corners of the stroke, from the left of `way` over its tip to the right.
+    auto addCap = [&](Vector2 end, Vector2 way, int left, int right) {
         constexpr int Steps = 8;
-        int first = mesh.Count();
-        for (int i = 0; i <= Steps; i++) {
+        for (int i = 1; i < Steps; i++) {
             float angle = Pi * static_cast<float>(i) / Steps;
             add(end + (across(way) * std::cos(angle) + way * std::sin(angle)) * radius);
-            if (i > 1) mesh.AddTriangle(first, first + i - 1, first + i);
+            if (i > 1) mesh.AddTriangle(left, mesh.Count() - 2, mesh.Count() - 1);
         }
+        mesh.AddTriangle(left, mesh.Count() - 1, right);
     };
 
-    addCap(places.front(), -direction(0));
     for (size_t i = 0; i < places.size(); i++) {
         Vector2 before = direction(i > 0 ? i - 1 : 0), after = direction(i + 1 < places.size() ? i : i - 1);
         // Both edges meet where they would cross; at sharp corners that point is far away, so it is cut off.
@@ -62,7 +61,9 @@ void Polyline::BuildMesh(MeshBuilder& mesh) {
         mesh.AddTriangle(last - 4, last - 3, last - 2);
         mesh.AddTriangle(last - 2, last - 3, last - 1);
     }
-    addCap(places.back(), direction(places.size() - 2));
+    int last = mesh.Count() - 2;
+    addCap(places.front(), -direction(0), 1, 0);
+    addCap(places.back(), direction(places.size() - 2), last, last + 1);
 }
 
 }

@@ -6,10 +6,10 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/GraphicsProgram.h"
 #include "engine/drawing/PictureStore.h"
 #include "engine/drawing/Screen.h"
-#include "engine/ui/Composition.h"
 
 namespace merivo {
 
@@ -18,21 +18,27 @@ namespace {
 PerRun<Composition> composition;
 int drawCalls = 0;
 
+constexpr const char* VertexSource = R"(
+    uniform mat4 projection;
+    in vec3 position;
+    in vec3 uv;
+    in vec4 color;
+    out vec3 place;
+    out vec4 tint;
+    void main() {
+        place = uv;
+        tint = vec4(color.rgb * color.a, color.a);
+        gl_Position = projection * vec4(position, 1.0);
+    })";
+
 /// What it takes on the graphics card, made once.
 struct Tools {
-    GraphicsProgram program{R"(
-        uniform mat4 projection;
-        in vec3 position;
-        in vec3 uv;
-        in vec4 color;
-        out vec3 place;
-        out vec4 tint;
-        void main() {
-            place = uv;
-            tint = vec4(color.rgb * color.a, color.a);
-            gl_Position = projection * vec4(position, 1.0);
-        })",
-                            R"(
+    struct Program : GraphicsProgram {
+        explicit Program(const std::string& fragmentSource)
+            : GraphicsProgram(VertexSource, fragmentSource, {"position", "uv", "color"}) {}
+        int projection = Uniform("projection");
+    };
+    Program pictures{R"(
         uniform sampler2DArray pictures;
         in vec3 place;
         in vec4 tint;
@@ -40,12 +46,27 @@ struct Tools {
         void main() {
             // A little sharper than the rule: smaller copies come in only when the larger one would flicker.
             color = texture(pictures, place, -0.5) * tint;
-        })",
-                            {"position", "uv", "color"}};
-    int projection = program.Uniform("projection");
+        })"};
+    /// Lets through what was drawn apart, as far as the shape of the mask covers it.
+    Program masks{R"(
+        uniform sampler2DArray pictures;
+        uniform sampler2D masked;
+        in vec3 place;
+        in vec4 tint;
+        out vec4 color;
+        void main() {
+            color = texelFetch(masked, ivec2(gl_FragCoord.xy), 0) * (texture(pictures, place, -0.5).a * tint.a);
+        })"};
+    /// Large areas mostly have one colour, and where the processor draws, looking it up takes most of the time.
+    Program colors{R"(
+        in vec4 tint;
+        out vec4 color;
+        void main() { color = tint; })"};
     unsigned layout = 0, buffers[2] = {};
 
     Tools() {
+        masks.Use();
+        glUniform1i(masks.Uniform("masked"), 1);
         glGenVertexArrays(1, &layout);
         glGenBuffers(2, buffers);
         glBindVertexArray(layout);
@@ -61,67 +82,227 @@ struct Tools {
         part(1, 3, GL_FLOAT, offsetof(Vertex, uv));
         part(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
     }
+
+    static Tools& Get() {
+        static auto& tools = *new Tools;
+        return tools;
+    }
 };
+
+/// Takes what is below a mask until it goes through its shape. One for each mask that lies within another.
+class MaskedLayer {
+public:
+    void Begin(const IntRect& part) {
+        if (part.x + part.width > width || part.y + part.height > height)
+            Grow(std::max(width, part.x + part.width), std::max(height, part.y + part.height));
+        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+        glScissor(part.x, part.y, part.width, part.height);
+        glClearColor(0, 0, 0, 0);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
+    unsigned Framebuffer() const { return framebuffer; }
+    unsigned Texture() const { return texture; }
+
+private:
+    void Grow(int newWidth, int newHeight) {
+        width = newWidth;
+        height = newHeight;
+        if (texture) glDeleteTextures(1, &texture);
+        else glGenFramebuffers(1, &framebuffer);
+        glActiveTexture(GL_TEXTURE1);
+        glGenTextures(1, &texture);
+        glBindTexture(GL_TEXTURE_2D, texture);
+        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+        glActiveTexture(GL_TEXTURE0);
+        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+    }
+
+    int width = 0, height = 0;
+    unsigned framebuffer = 0, texture = 0;
+};
+
+MaskedLayer& LayerAt(size_t depth) {
+    static auto& layers = *new std::vector<MaskedLayer>;
+    if (depth >= layers.size()) layers.resize(depth + 1);
+    return layers[depth];
+}
 
 template <class Item>
 void Upload(unsigned buffer, GLenum kind, const std::vector<Item>& items, Composition::Change change,
-            uint32_t Composition::Slot::* first, uint32_t Composition::Slot::* room) {
-    if (change == Composition::Change::None) return;
+            uint32_t Composition::Piece::* first, uint32_t Composition::Piece::* room) {
     auto size = [](size_t count) { return static_cast<GLsizeiptr>(count * sizeof(Item)); };
     glBindBuffer(kind, buffer);
     if (change == Composition::Change::All)
         return glBufferData(kind, size(items.size()), items.data(), GL_DYNAMIC_DRAW);
-    for (auto& slot : composition->Changes())
-        if (slot.*room > 0) glBufferSubData(kind, size(slot.*first), size(slot.*room), items.data() + slot.*first);
+    for (size_t changed : composition->Changes()) {
+        auto& piece = composition->Pieces()[changed];
+        if (piece.*room > 0) glBufferSubData(kind, size(piece.*first), size(piece.*room), items.data() + piece.*first);
+    }
 }
 
-void Prepare(Composition::Purpose purpose, int depth) {
-    using enum Composition::Purpose;
-    // Marking counts the samples inside the shape one up; the soft edge of a picture covers some of a pixel's samples.
-    bool shows = purpose == Show;
-    glColorMask(shows, shows, shows, shows);
-    if (purpose == Cut) glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE);
-    else glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
-    glStencilFunc(GL_EQUAL, purpose == Restore ? depth + 1 : depth, 0xff);
-    glStencilOp(GL_KEEP, GL_KEEP, shows ? GL_KEEP : purpose == Cut ? GL_INCR : GL_DECR);
+/// Below so many pixels a call of its own costs more than it saves.
+constexpr int LargeForColors = 100 * 100;
+
+/// The last piece that hides all others within a part of the screen.
+const Composition::Piece* FindCover(const IntRect& part) {
+    auto& pieces = composition->Pieces();
+    const Composition::Piece* cover = nullptr;
+    for (size_t i = 0; i < pieces.size(); i++) {
+        auto& piece = pieces[i];
+        if (piece.purpose == Composition::Purpose::OpenMask) i = piece.last;
+        if (!piece.isSolid || piece.canvas) continue;
+        const Rect& bounds = piece.bounds;
+        constexpr float most = 0.01f;
+        if (bounds.x < part.x + most && bounds.y < part.y + most &&
+            bounds.x + bounds.width > part.x + part.width - most &&
+            bounds.y + bounds.height > part.y + part.height - most)
+            cover = &piece;
+    }
+    return cover;
 }
 
+/// Goes through the pieces in their order, and draws those together that follow each other.
+class Pass {
+public:
+    Pass(const IntRect& part, const Camera* camera) : camera(camera) {
+        int bound;
+        glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &bound);
+        targets.push_back({static_cast<unsigned>(bound), part});
+        if (camera) projection = camera->Projection();
+        else {
+            constexpr float depth = 1e5f; // turned panels reach out of the plane
+            Vector2 screen = Screen::Size();
+            projection = Matrix::Orthographic(0, screen.x, 0, screen.y, -depth, depth);
+        }
+    }
+
+    void Run() {
+        auto& pieces = composition->Pieces();
+        auto* cover = camera ? nullptr : FindCover(targets[0].part);
+        for (size_t i = cover ? cover - pieces.data() : 0; i < pieces.size(); i++) {
+            auto& piece = pieces[i];
+            if (!IsSeen(piece.canvas)) continue;
+            IntRect seen = Overlap(PixelsOf(piece.bounds), targets.back().part);
+            bool isSeen = seen.width > 0 && seen.height > 0;
+            switch (piece.purpose) {
+                case Composition::Purpose::Show:
+                    if (isSeen && piece.vertexCount > 0) Add(piece, &ProgramFor(piece, seen));
+                    break;
+                case Composition::Purpose::OpenMask:
+                    if (isSeen) Open(seen);
+                    else i = piece.last;
+                    break;
+                case Composition::Purpose::CloseMask:
+                    Close(piece);
+                    break;
+            }
+        }
+        Flush();
+    }
+
+private:
+    bool IsSeen(const Canvas* canvas) const {
+        if (!canvas) return !camera;
+        return camera && (canvas->Mode() == CanvasMode::World || canvas->ViewCamera() == camera);
+    }
+
+    static const Tools::Program& ProgramFor(const Composition::Piece& piece, const IntRect& seen) {
+        auto& tools = Tools::Get();
+        bool isLarge = GraphicsContext::IsSoftware() && seen.width * seen.height > LargeForColors;
+        return piece.isPlain && isLarge ? tools.colors : tools.pictures;
+    }
+
+    void Add(const Composition::Piece& piece, const Tools::Program* with) {
+        if (count > 0 && (program != with || piece.texture != texture || piece.canvas != canvas ||
+                          piece.firstIndex != first + count))
+            Flush();
+        if (count == 0) {
+            program = with;
+            texture = piece.texture;
+            canvas = piece.canvas;
+            first = piece.firstIndex;
+        }
+        count += piece.indexRoom;
+    }
+
+    void Flush() {
+        if (count == 0) return;
+        program->Use();
+        Matrix place = canvas ? projection * Composition::ToWorld(*canvas) : projection;
+        glUniformMatrix4fv(program->projection, 1, GL_FALSE, &place.m[0][0]);
+        glBindTexture(GL_TEXTURE_2D_ARRAY, texture ? texture : PictureStore::SharedTexture());
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(count), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(size_t{first} * sizeof(uint32_t)));
+        count = 0;
+        drawCalls++;
+    }
+
+    void Open(const IntRect& part) {
+        Flush();
+        auto& layer = LayerAt(targets.size() - 1);
+        layer.Begin(part);
+        targets.push_back({layer.Framebuffer(), part});
+    }
+
+    void Close(const Composition::Piece& shape) {
+        Flush();
+        targets.pop_back();
+        auto& [framebuffer, part] = targets.back();
+        auto& layer = LayerAt(targets.size() - 1);
+        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+        glScissor(part.x, part.y, part.width, part.height);
+        glActiveTexture(GL_TEXTURE1);
+        glBindTexture(GL_TEXTURE_2D, layer.Texture());
+        glActiveTexture(GL_TEXTURE0);
+        if (shape.vertexCount == 0) return;
+        Add(shape, &Tools::Get().masks);
+        Flush();
+    }
+
+    const Camera* camera;
+    Matrix projection;
+    struct Target {
+        unsigned framebuffer;
+        IntRect part;
+    };
+    std::vector<Target> targets;
+
+    const Tools::Program* program = nullptr;
+    unsigned texture = 0;
+    const Canvas* canvas = nullptr;
+    uint32_t first = 0, count = 0;
+};
+
 }
+
+bool UiPainter::Covers(const IntRect& part) { return FindCover(part); }
 
 int UiPainter::DrawCalls() { return drawCalls; }
 
-void UiPainter::Draw(const Camera* camera) {
-    static auto& tools = *new Tools;
-    glBindVertexArray(tools.layout);
+Composition::Difference UiPainter::Update() {
+    auto& tools = Tools::Get();
     auto change = composition->Update();
-    Upload(tools.buffers[0], GL_ARRAY_BUFFER, composition->Vertices(), change, &Composition::Slot::firstVertex,
-           &Composition::Slot::vertexRoom);
-    Upload(tools.buffers[1], GL_ELEMENT_ARRAY_BUFFER, composition->Indices(), change, &Composition::Slot::firstIndex,
-           &Composition::Slot::indexRoom);
+    if (change != Composition::Change::None) {
+        glBindVertexArray(tools.layout);
+        Upload(tools.buffers[0], GL_ARRAY_BUFFER, composition->Vertices(), change, &Composition::Piece::firstVertex,
+               &Composition::Piece::vertexRoom);
+        Upload(tools.buffers[1], GL_ELEMENT_ARRAY_BUFFER, composition->Indices(), change,
+               &Composition::Piece::firstIndex, &Composition::Piece::indexRoom);
+        glBindVertexArray(0);
+    }
+    return composition->TakeDifference();
+}
 
-    tools.program.Use();
-    Vector2 screen = Screen::Size();
-    constexpr float depth = 1e5f; // turned panels reach out of the plane
-    Matrix projection = camera ? camera->Projection() : Matrix::Orthographic(0, screen.x, 0, screen.y, -depth, depth);
-    glUniformMatrix4fv(tools.projection, 1, GL_FALSE, &projection.m[0][0]);
+void UiPainter::Draw(const IntRect& part, const Camera* camera) {
+    glBindVertexArray(Tools::Get().layout);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glEnable(GL_STENCIL_TEST);
-
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(part.x, part.y, part.width, part.height);
     drawCalls = 0;
-    for (auto& draw : composition->Draws()) {
-        bool isSeen = !draw.canvas                               ? !camera
-                      : draw.canvas->Mode() == CanvasMode::World ? camera != nullptr
-                                                                 : camera && draw.canvas->ViewCamera() == camera;
-        if (!isSeen || draw.count == 0) continue;
-        Prepare(draw.purpose, draw.depth);
-        glBindTexture(GL_TEXTURE_2D_ARRAY, draw.texture ? draw.texture : PictureStore::SharedTexture());
-        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(draw.count), GL_UNSIGNED_INT,
-                       reinterpret_cast<const void*>(size_t{draw.first} * sizeof(uint32_t)));
-        drawCalls++;
-    }
-    Prepare(Composition::Purpose::Show, 0);
-    glDisable(GL_STENCIL_TEST);
+    Pass(part, camera).Run();
+    glDisable(GL_SCISSOR_TEST);
     glBindVertexArray(0);
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/ui/Composition.h"
+
 namespace merivo {
 
 class Camera;
@@ -7,8 +9,12 @@ class Camera;
 /// Draws what the canvases show, with the present target of the graphics context. Whatever can share a draw call does.
 class UiPainter {
 public:
-    /// The canvases that lie over the screen, or those that this camera sees.
-    static void Draw(const Camera* camera = nullptr);
+    /// Brings what is drawn up to date, and says what looks different since the last call.
+    static Composition::Difference Update();
+    /// A part of the canvases that lie over the screen, or of those that this camera sees.
+    static void Draw(const IntRect& part, const Camera* camera = nullptr);
+    /// Whether a single graphic hides all that would be drawn before.
+    static bool Covers(const IntRect& part);
     /// How many calls the last `Draw` took.
     static int DrawCalls();
 };

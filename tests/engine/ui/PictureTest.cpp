@@ -1,5 +1,7 @@
 #include <GLES3/gl3.h>
 
+#include <random>
+
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
@@ -80,10 +82,23 @@ TEST_F(PictureTest, EdgesAreSharpWhereTheyAreUprightAndSoftWhereTheyAreNot) {
     EXPECT_EQ(At(29, 15).r, 255);
     EXPECT_EQ(At(30, 15).r, 0);
     EXPECT_EQ(At(50, 15).r + At(51, 15).r, 255) << "a line keeps its width, wherever it is";
-    std::set<int> shades;
-    for (int x = 100; x < 130; x++)
-        for (int y = 20; y < 50; y++) shades.insert(At(x, y).r);
-    EXPECT_GT(shades.size(), 20u) << "around a quarter of a circle";
+    auto shades = [&](int left, int bottom) {
+        std::set<int> found;
+        for (int x = left; x < left + 30; x++)
+            for (int y = bottom; y < bottom + 30; y++) found.insert(At(x, y).r);
+        return found.size();
+    };
+    EXPECT_GT(shades(100, 20), 20u) << "around a quarter of a circle";
+
+    auto hole = Add<CornerImage>({100, 20, 60, 60}, Color::Black());
+    hole->Host().AddComponent<Mask>();
+    Add({0, 0, 60, 60}, Color::White(), &hole->Host());
+    auto turned = Add({0, 60, 30, 30}, Color::White());
+    turned->Host().SetLocalRotation(Quaternion::Euler({0, 0, -20}));
+    Look();
+    EXPECT_GT(shades(100, 20), 20u) << "cut by a round mask";
+    EXPECT_EQ(At(130, 50).r, 255);
+    EXPECT_GT(shades(0, 60), 20u) << "a box that was turned";
 }
 
 TEST_F(PictureTest, DistancesStayWhileContentGlides) {
@@ -246,6 +261,74 @@ TEST_F(PictureTest, ChangesWrittenInPlaceLookLikeAFreshPicture) {
         DisplayList::Touch();
         Look();
         EXPECT_TRUE(std::ranges::equal(inPlace->Pixels(), picture->Pixels())) << round;
+    }
+}
+
+TEST_F(PictureTest, DrawingOnlyWhatHasChangedLooksLikeAFreshPicture) {
+    Screen::Resize(400, 300);
+    std::mt19937 random(7);
+    auto pick = [&](int count) { return static_cast<int>(random() % count); };
+    auto color = [&] { return Color{pick(5) / 4.0f, pick(5) / 4.0f, pick(5) / 4.0f, pick(3) ? 1 : 0.5f}; };
+    auto place = [&] {
+        return Rect{pick(400) - 40.0f, pick(300) - 40.0f, pick(150) + pick(4) / 4.0f, 5.0f + pick(150)};
+    };
+    auto ring = New<Texture>();
+    std::vector<Color32> pixels(32 * 32);
+    for (int i = 0; i < 32 * 32; i++) pixels[i] = Color32(255, 255, 255, i % 32 > 8 && i / 32 > 8 ? 255 : i % 8 * 32);
+    ring->SetPixels(32, 32, pixels);
+    auto sprite = New<Sprite>(ring);
+
+    std::vector<Ref<Graphic>> graphics{Add({0, 0, 400, 300}, Color::White())};
+    for (int i = 0; i < 60; i++) {
+        auto parent = Ref(&graphics[pick(i + 1)]->Host());
+        Ref<Graphic> graphic;
+        if (i % 4 == 0) graphic = Add<CornerImage>(place(), color(), parent);
+        else if (i % 4 == 1) graphic = Add<Words>(place(), color(), parent);
+        else graphic = Add(place(), color(), parent);
+        if (auto* image = As<Image>(graphic.Get()); image && i % 3 == 2) image->SetSprite(sprite);
+        if (i % 6 == 0) graphic->Host().AddComponent<Mask>();
+        graphics.push_back(graphic);
+    }
+    for (int round = 0; round < 300; round++) {
+        for (int change = pick(3); change >= 0; change--) {
+            auto& graphic = *graphics[pick(graphics.size())];
+            auto& object = graphic.Host();
+            switch (pick(9)) {
+                case 0:
+                    graphic.SetColor(color());
+                    break;
+                case 1:
+                    graphic.SetTintAlpha(pick(3) / 2.0f);
+                    break;
+                case 2:
+                    graphic.Rect().SetAnchoredPosition(place().Min());
+                    break;
+                case 3:
+                    graphic.Rect().SetSizeDelta(place().Size());
+                    break;
+                case 4:
+                    object.SetSiblingIndex(pick(3));
+                    break;
+                case 5:
+                    object.SetActive(!object.IsActive());
+                    break;
+                case 6:
+                    object.SetLocalRotation(Quaternion::Euler({0, 0, pick(2) * 30.0f}));
+                    break;
+                case 7:
+                    object.GetOrAddComponent<CanvasGroup>()->SetAlpha(pick(3) / 2.0f);
+                    break;
+                case 8:
+                    if (auto mask = object.GetComponent<Mask>()) mask->SetEnabled(!mask->IsEnabled());
+                    else object.SetParent(graphics[0] == &graphic ? object.Parent() : &graphics[0]->Host());
+                    break;
+            }
+        }
+        Look();
+        auto changed = picture;
+        Renderer::DrawAgain();
+        Look();
+        ASSERT_TRUE(std::ranges::equal(changed->Pixels(), picture->Pixels())) << "after change " << round;
     }
 }
 
