@@ -29,6 +29,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiTypes.h"
+#include "engine/video/VideoTypes.h"
 
 namespace merivo {
 
@@ -53,6 +54,7 @@ Engine::Engine() {
     AddPhysicsTypes();
     AddNavigationTypes();
     AddUiTypes();
+    AddVideoTypes();
 }
 
 Engine::~Engine() {

@@ -8,16 +8,19 @@ namespace merivo {
 
 bool AudioClip::Decode(std::string_view file) {
     try {
-        Samples samples = DecodeSound(file);
-        sound = std::make_shared<Sound>(samples);
-        length = samples.Length();
-        state = AudioClipLoadState::Loaded;
+        SetSamples(DecodeSound(file));
         return true;
     } catch (const Exception& e) {
         Console::Error("Can't read a sound into " + ToText() + ": " + e.Message(), this);
         state = AudioClipLoadState::Failed;
         return false;
     }
+}
+
+void AudioClip::SetSamples(const Samples& samples) {
+    sound = std::make_shared<Sound>(samples);
+    length = samples.Length();
+    state = AudioClipLoadState::Loaded;
 }
 
 }

@@ -9,6 +9,7 @@ namespace merivo {
 
 /// Decoded samples in the mixer's memory.
 struct Sound;
+struct Samples;
 
 enum class AudioClipLoadState { Unloaded = 0, Loading = 1, Loaded = 2, Failed = 3 };
 
@@ -20,6 +21,9 @@ public:
     /// Takes the samples of a WAV, Ogg Vorbis or MP3 file, whatever it is called. When it is broken or too long, that
     /// is logged, and the answer is false.
     bool Decode(std::string_view file);
+
+    /// The same for samples that were decoded elsewhere.
+    void SetSamples(const Samples& samples);
 
     AudioClipLoadState LoadState() const { return state; }
     /// In seconds.

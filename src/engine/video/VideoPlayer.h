@@ -9,6 +9,8 @@
 namespace merivo {
 
 class AudioSource;
+class HttpRequest;
+class VideoFile;
 
 /// Plays a video into a texture, in step with the frames. Its sound comes from the audio source beside it. On an
 /// inactive object nothing is prepared or played.
@@ -17,26 +19,23 @@ class VideoPlayer final : public Component {
     static void Describe(TypeBuilder<VideoPlayer>& type);
 
 public:
-    VideoPlayer();
-    ~VideoPlayer() override;
-
     /// An address (http or https) or the path of a file. Setting the same one again keeps what is prepared.
     const std::string& Url() const { return url; }
     void SetUrl(std::string value);
 
-    /// Raises `Prepared` or `Error`, in a later frame. Does nothing when it is prepared or on its way.
+    /// Raises `Prepared` or `Error` once it has. Does nothing when it is prepared or on its way.
     void Prepare();
-    bool IsPrepared() const;
+    bool IsPrepared() const { return isReady; }
     /// Goes on where it was paused or stands. Prepares it first when need be.
     void Play();
     void Pause();
     /// Back to the start; it stays prepared.
     void Stop();
-    /// From `Play` until it is paused, stopped or at its end.
+    /// From `Play` until it is paused, stopped or has shown its end for a frame.
     bool IsPlaying() const { return isPlaying; }
 
     /// In seconds. Writing it seeks: `SeekCompleted` comes once the picture is there, and then it reads the new place.
-    double Time() const;
+    double Time() const { return time; }
     void SetTime(double seconds);
     bool CanSetTime() const;
     bool IsLooping() const { return isLooping; }
@@ -65,17 +64,31 @@ public:
     Event<std::string>& Error() { return error; }
 
 protected:
+    void Enabled() override;
     void Disabled() override;
     void Update() override;
     void Free() override;
 
 private:
-    struct Film;
+    void Forget();
+    void Fail(const std::string& reason);
+    /// Fetches, opens and decodes what has to be there before it can play.
+    void GetReady();
+    std::string FetchedFile() const;
+    void Advance();
+    void StartSound();
+
     std::string url;
     Ref<RenderTexture> target;
-    bool playsAtStart = false, isLooping = false, isPlaying = false;
+    bool playsAtStart = false, isLooping = false;
     int audioTrack = 0;
-    std::unique_ptr<Film> film;
+
+    bool isPreparing = false, isReady = false, isPlaying = false, isSeeking = false, startsWhenReady = false;
+    bool hasStarted = false; ///< its listeners have heard of it
+    double time = 0, goal = 0;
+    Ref<HttpRequest> download;
+    std::shared_ptr<VideoFile> file;
+    Ref<AudioSource> sound;
     Event<> prepared, playbackStarted, seekCompleted, loopPoint;
     Event<std::string> error;
 };
