@@ -10,6 +10,7 @@
 #include "engine/resources/Resources.h"
 #include "foundation/events/EventBus.h"
 #include "services/backend/Analytics.h"
+#include "services/backend/Api.h"
 #include "services/backend/Avatars.h"
 #include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/Playthrough.h"
@@ -199,6 +200,7 @@ TEST_F(LearnerTest, TwoLearnersOfOneDeviceNeverMeet) {
     SignIn(ola); // without a sign-out in between
     EXPECT_NE(User::CachePath(), folder);
     EXPECT_TRUE(IsAllReported());
+    EXPECT_FALSE(Playthrough::Current());
     EXPECT_FALSE(User::Variables()->Global()->HasKey("secret"));
     EXPECT_FALSE(User::Variables()->Schedule()->HasKey("secret"));
     EXPECT_THAT(AvatarUtils::AvatarSets(), IsEmpty());
@@ -266,6 +268,8 @@ TEST_F(LearnerTest, ASilentNetworkIsWaitedForOnce) {
         SignIn(token);
         EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
         EXPECT_TRUE(User::OfflineUser::IsInUse());
+        bool isAsked = profile.body.has_value(); // somebody answers, after all
+        EXPECT_EQ(API::RequestCache::RequestOrCached(New<ProductInfoRequest>()).IsPending(), isAsked);
         server.Heal();
     }
 }

@@ -3,6 +3,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/files/Files.h"
 #include "engine/log/Console.h"
+#include "engine/time/Clock.h"
 #include "foundation/networking/WebRequestPromiseExtensions.h"
 #include "services/backend/ApiEnvironment.h"
 #include "services/backend/ApiTokens.h"
@@ -11,7 +12,18 @@
 
 namespace merivo {
 
+/// How long after a request without an answer others aren't waited for either.
+static constexpr double SilenceLasts = 30;
+
 static PerRun<API::Session> session;
+static PerRun<std::optional<double>> lastSilence;
+
+void API::TakeNotice(const HttpRequest& ended) {
+    if (ended.IsNetworkError()) *lastSilence = Clock::RealTime();
+    else lastSilence->reset();
+}
+
+bool API::IsSilent() { return *lastSilence && Clock::RealTime() - **lastSilence < SilenceLasts; }
 
 const API::Session& API::CurrentSession() { return *session; }
 void API::SetSession(Session value) { *session = std::move(value); }
@@ -94,6 +106,7 @@ Promise<Ref<HttpRequest>> API::Send(const Ref<ApiRequestDefinition>& definition,
     }
     request->SetTimeout(timeout);
 
+    request->Completed().AddListener([](const Ref<HttpRequest>& ended) { TakeNotice(*ended); });
     Promise<Ref<HttpRequest>> answered(definition->GetType().Name());
     WebRequestPromiseExtensions::Promise(request).Then(
         [answered](const Ref<HttpRequest>& done) { answered.Resolve(done); },

@@ -83,6 +83,8 @@ public:
             Found<T> copy = file ? Load<T>(*definition, *file) : Found<T>();
             if (!copy) return RequestRetry(definition, 10).Then(keep);
             definition->SetCachedResult(copy);
+            // One silence is enough to wait for.
+            if (IsSilent()) return Promise<Answer<Definition>>::Resolved(Answer<Definition>{copy, {}});
             return RequestRetry(definition, 1).Then(keep).Catch([copy] { return Answer<Definition>{copy, {}}; });
         }
 
@@ -113,6 +115,11 @@ public:
     };
     static const Session& CurrentSession();
     static void SetSession(Session session);
+
+    /// Whoever asks the backend in another way tells what came of it.
+    static void TakeNotice(const HttpRequest& ended);
+    /// There was no answer just now.
+    static bool IsSilent();
 
 private:
     static Promise<Ref<HttpRequest>> Send(const Ref<ApiRequestDefinition>& definition, int timeout);

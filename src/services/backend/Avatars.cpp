@@ -61,6 +61,7 @@ const std::vector<AvatarSet>& AvatarUtils::AvatarSets() {
 Promise<> AvatarUtils::DownloadAvatarData() {
     return API::RequestOrCached(New<GetAvatars>())
         .Then([learner = User::Id()](const auto& answer) {
+            if (learner != User::Id()) return Promise<>::Resolved(); // the next one was offered others
             *download = {answer.response.value_or(std::vector<AvatarSet>()), learner};
             return DownloadAvatarSprites();
         })
@@ -105,7 +106,7 @@ Ref<Texture> AvatarUtils::TryLoadAvatarTextureFromDisk(int avatarId) {
 }
 
 void AvatarUtils::CacheAvatarTextureToDisk(const Ref<Texture>& texture, int avatarId) {
-    Files::Write(GetFilePathFromId(avatarId), texture->EncodePng());
+    Files::Write(GetFilePathFromId(avatarId), texture->EncodePng(), Survives::Kills);
 }
 
 void AvatarUtils::DeleteAvatarCache() { Files::Delete(LocalFolder()); }

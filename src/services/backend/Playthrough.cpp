@@ -67,7 +67,11 @@ bool Playthrough::PlaythroughAction::IsDue() const {
 }
 
 void Playthrough::Init() {
-    User::LoggedIn().AddListener([] { Load(User::Id()); });
+    User::LoggedIn().AddListener([] {
+        Load(User::Id());
+        auto& current = Queue::only->current;
+        if (current && current->userId != User::Id()) current = nullptr; // nobody will end it any more
+    });
     // The files are kept up to date all the time. This is one more try after one that could not be written.
     auto saveAll = [] {
         for (int learner : std::set(Queue::only->learners)) Save(learner);

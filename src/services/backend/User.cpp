@@ -94,11 +94,18 @@ Promise<> InitializeUser(const backend::UserInfo& userInfo, int scheduleId) {
     });
 }
 
+/// A backend that has just been silent is asked again, but not waited for as long when the learner can get in without
+/// it.
+int Patience() {
+    bool canDoWithout = User::OfflineUser::IsEnabled() && User::OfflineUser::IsAvailable();
+    return API::IsSilent() && canDoWithout ? 3 : API::Timeout;
+}
+
 void SignIn(int attempt) {
     auto expectCurrent = [attempt] {
         if (attempt != state->attempt) throw CancelledException("Another sign-in has begun.");
     };
-    API::Request(New<UserSelfRequest>())
+    API::Request(New<UserSelfRequest>(), Patience())
         .Then([](const auto& answer) {
             if (!answer.response) throw FormatException("The backend sent no profile.");
             return Learner{*answer.response};

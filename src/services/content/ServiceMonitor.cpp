@@ -7,6 +7,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/time/Routine.h"
 #include "foundation/execution/Execute.h"
+#include "services/backend/Api.h"
 #include "services/backend/DataStore.h"
 #include "services/config/App.h"
 #include "services/config/DeploymentSettings.h"
@@ -72,6 +73,7 @@ Routine ServiceMonitor::CheckServices() {
             New<HttpRequest>("GET", Uncached(Settings::Get<DeploymentSettings>().productionApiHost + "/api/v1/health"));
         health->SetRedirectLimit(0);
         co_await Answered(health);
+        API::TakeNotice(*health);
         services->api = {true, IsHealthy(*health)};
 
         if (App::Config::GetContentSource() == ContentSource::Server) {

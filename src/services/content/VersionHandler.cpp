@@ -230,10 +230,12 @@ std::optional<std::string> VersionHandler::CacheFile(const ResourceVersion& vers
     return Files::Join(ProductFolder(), version.path);
 }
 
+/// One of another size is fetched again. Without a server it is used: it may be newer than the list, which is written
+/// after it.
 static bool IsWhole(const std::string& file, const ResourceVersion& version) {
     std::error_code missing;
     auto size = static_cast<int64_t>(std::filesystem::file_size(file, missing));
-    return !missing && size > 0 && (version.Size() <= 0 || size == version.Size());
+    return !missing && size > 0 && (version.Size() <= 0 || size == version.Size() || !store->hasServerVersions);
 }
 
 std::optional<std::string> VersionHandler::FindFile(const std::string& name, const std::string& language,
