@@ -318,7 +318,7 @@ private:
         switch (type.GetKind()) {
             case Kind::Float:
                 *static_cast<float*>(value) = static_cast<float>(number);
-                return true;
+                return std::isfinite(*static_cast<float*>(value)); // documents have no word for what is larger
             case Kind::Double:
                 *static_cast<double*>(value) = number;
                 return true;

@@ -119,6 +119,7 @@ void Graphic::BuildMesh(MeshBuilder& mesh) { mesh.AddQuad(PixelRect(), color); }
 
 void Graphic::RebuildNow() {
     mesh.version++;
+    DisplayList::TouchLooks();
     if (std::exchange(hasDirtyMaterial, false))
         if (auto picture = FindPicture()) mesh.picture = std::move(picture);
     if (!std::exchange(hasDirtyVertices, false)) return;
@@ -140,7 +141,6 @@ void Graphic::RebuildNow() {
     }
     spare = std::move(builder);
     spare.Clear();
-    DisplayList::TouchLooks();
     MeshBuilt();
 }
 

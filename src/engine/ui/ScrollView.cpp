@@ -176,14 +176,28 @@ void ScrollView::OnEndDrag(PointerData& data) {
     isDragging = false;
 }
 
+// What one can't use goes to the one around it: a row lets the page move on.
 void ScrollView::OnScroll(PointerData& data) {
-    Vector2 way{-data.scroll.x, -data.scroll.y};
-    if (!isVertical && way.x == 0) way.x = -way.y; // most mice have only one wheel
-    velocity = {};
+    Vector2 way = -data.scroll;
+    bool isUpOrDown = way.x == 0, hasPage = false;
+    for (auto* object = &Host(); object; object = object->Parent()) {
+        auto view = object->GetComponent<ScrollView>();
+        if (!view || !view->IsActiveAndEnabled()) continue;
+        view->Turn(way);
+        hasPage |= view->isVertical && view->ExtentAlong(1).Hidden() > 0.01f;
+    }
+    // Most mice have only one wheel.
+    Vector2 sideways{-way.y, 0};
+    if (isUpOrDown && !hasPage) Turn(sideways);
+}
+
+void ScrollView::Turn(Vector2& way) {
     for (int axis : {0, 1}) {
-        if (!Scrolls(axis)) continue;
-        float shift = way[axis] * wheelStep;
-        MoveContent(axis, shift - Beyond(axis, shift));
+        if (!Scrolls(axis) || way[axis] == 0) continue;
+        velocity = {};
+        float shift = way[axis] * wheelStep, moved = shift - Beyond(axis, shift);
+        MoveContent(axis, moved);
+        if (wheelStep != 0 && moved != 0) way[axis] = 0; // the rest would start the next one with a jerk
     }
 }
 

@@ -87,6 +87,8 @@ private:
     float Beyond(int axis, float shift = 0) const;
     void MoveContent(int axis, float shift);
 
+    /// By the wheel. What it uses is gone from `way`.
+    void Turn(Vector2& way);
     void Catch(PointerData& data);
     bool IsHeld() const;
     std::optional<Vector2> ToView(Vector2 point) const;

@@ -237,6 +237,15 @@ TEST_F(PictureTest, ShownPixelsOutliveTheirTextureAndFollowItsChanges) {
     image->Rect().SetSizeDelta({60, 60});
     Look();
     EXPECT_EQ(At(55, 55), Color32(0, 255, 0));
+
+    auto frame = Add<RawImage>({100, 0, 50, 50}, Color::White());
+    for (Color color : {Color::Red(), Color::Blue()}) {
+        auto next = New<Texture>();
+        next->SetPixels(1, 1, std::vector<Color32>{color});
+        frame->SetTexture(next);
+        Look();
+        EXPECT_EQ(At(125, 25), Color32(color)) << "a new texture, and nothing else";
+    }
 }
 
 TEST_F(PictureTest, ChangesWrittenInPlaceLookLikeAFreshPicture) {

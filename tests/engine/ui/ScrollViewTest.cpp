@@ -79,6 +79,32 @@ TEST_F(ScrollViewTest, CodeMovesTheContentAtOnceAndInertiaDoesNotUndoIt) {
     EXPECT_EQ(events, 1) << "what moved meanwhile is told";
 }
 
+TEST_F(ScrollViewTest, TheWheelOverASidewaysRowMovesThePage) {
+    auto row = ShowImage("Row", &content->Host(), {0, -100}, {200, 100})->Host().AddComponent<ScrollView>();
+    auto cards = &ShowImage("Cards", &row->Host(), {}, {600, 100})->Rect();
+    row->SetContent(cards);
+    row->SetVertical(false);
+    row->SetHorizontalPosition(0);
+    content->SetSizeDelta({200, 2000});
+    view->SetVerticalPosition(0.5f);
+    row->Host().SetPosition({500, 250, 0});
+    float before = cards->AnchoredPosition().x;
+    pointer.MoveTo(500, 250);
+    Step();
+    pointer.Scroll(-1);
+    Step();
+    EXPECT_EQ(Place(), 860);
+    EXPECT_EQ(cards->AnchoredPosition().x, before);
+
+    content->SetSizeDelta({200, 400}); // nothing to scroll: the only wheel is for the row
+    Step();
+    row->Host().SetPosition({500, 250, 0});
+    Step();
+    pointer.Scroll(-1);
+    Step();
+    EXPECT_EQ(cards->AnchoredPosition().x, before - 60);
+}
+
 TEST_F(ScrollViewTest, AFlickGlidesAsFarAtEveryFrameRate) {
     std::vector<float> ends;
     for (double rate : {30, 60, 120}) {
