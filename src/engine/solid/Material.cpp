@@ -9,6 +9,15 @@ void Material::Describe(TypeBuilder<Material>& type) {
         .Property("texture", &Material::MainTexture, &Material::SetMainTexture);
 }
 
+void Material::Surface::Describe(TypeBuilder<Surface>& type) {
+    type.Field("color", &Surface::color)
+        .Field("glow", &Surface::glow)
+        .Field("gloss", &Surface::gloss)
+        .Field("softness", &Surface::softness)
+        .Field("isSeeThrough", &Surface::isSeeThrough)
+        .Field("isLit", &Surface::isLit);
+}
+
 void Material::SetColor(std::string_view name, Color value) {
     if (name == "_Color" || name == "_BaseColor" || name == "_HairTint") SetColor(value);
 }

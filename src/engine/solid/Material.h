@@ -31,6 +31,7 @@ public:
         bool isSeeThrough = false;
         bool isLit = true; ///< else it keeps its colours in any light, as photographs and screens should
         bool operator==(const Surface&) const = default;
+        static void Describe(TypeBuilder<Surface>& type);
     };
     const Surface& GetSurface() const { return surface; }
     void SetSurface(const Surface& value);
