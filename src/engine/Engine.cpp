@@ -86,7 +86,8 @@ void Engine::Step(double seconds) {
     ComponentLoop::Run(ComponentLoop::Update);
     Routines::Step();
     Tweens::Step();
-    Animator::StepAll();
+    Animator::PlayAll();
+    Animator::ReachAll();
     EyesAndHead::StepAll();
     Navigation::Step(Clock::DeltaTime());
     ComponentLoop::Run(ComponentLoop::LateUpdate);

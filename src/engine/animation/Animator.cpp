@@ -1,7 +1,7 @@
 #include "engine/animation/Animator.h"
 
 #include "engine/animation/AnimationHandlers.h"
-#include "engine/animation/BodyJoints.h"
+#include "engine/animation/Feet.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/animation/TurnList.h"
 #include "engine/core/PerRun.h"
@@ -34,8 +34,8 @@ public:
 
     std::vector<LayerPlayback> layers;
 
-    void Step(float seconds);
-    void FollowWishes(float seconds);
+    void Play(float seconds);
+    void Reach(float seconds);
 
     struct Look {
         float weight = 0, body = 0, head = 0, eyes = 0, clamp = 0;
@@ -67,6 +67,7 @@ private:
     std::vector<float> weights;
     Skeleton skeleton;
     BodyJoints joints;
+    Feet feet;
     std::vector<const std::string*> events; ///< the methods that are due
 };
 
@@ -166,16 +167,19 @@ void Animator::SetHand(Hand hand, std::optional<Vector3> position, std::optional
     if (auto* ready = Ready()) ready->grips[static_cast<int>(hand)] = {position, rotation, Clamp01(weight), true};
 }
 
-void Animator::StepAll() {
+void Animator::PlayAll() {
     float seconds = Clock::DeltaTime();
     animators->Each([&](Animator& animator) {
-        Ref<Playback> playback = animator.Ready();
-        if (!playback.Get()) return;
-        playback->Step(seconds);
-        auto isStillHere = [&] { return animator.playback == playback && animator.IsActiveAndEnabled(); };
-        if (!isStillHere()) return;
+        Ref<Playback> playback = animator.Ready(); // an event may put another in its place
+        if (playback.Get()) playback->Play(seconds);
+    });
+}
+
+void Animator::ReachAll() {
+    float seconds = Clock::DeltaTime();
+    animators->Each([&](Animator& animator) {
         Handlers::Tell<IInverseKinematics>(&animator.Host(), &IInverseKinematics::OnInverseKinematics);
-        if (isStillHere()) playback->FollowWishes(seconds);
+        if (animator.playback.Get() && animator.IsActiveAndEnabled()) animator.playback->Reach(seconds);
     });
 }
 
@@ -186,19 +190,22 @@ Animator::Playback::Playback(Animator& animator, Ref<AnimatorController> given)
       controller(std::move(given)),
       parameters(controller->Parameters().size()),
       skeleton(animator.Host(), controller),
-      joints(animator.Host()) {
+      joints(animator.Host()),
+      feet(animator.Host(), *controller) {
     for (auto& layer : controller->layers) layers.emplace_back(layer);
     weights.resize(layers.size());
     events.reserve(8);
     for (auto& [name, value] : animator.parameters) {
-        if (auto* parameter = Find(name)) parameter->value = value;
-        else
+        if (auto* parameter = Find(name)) {
+            parameter->value = value;
+            if (value != 0) SetTrigger(*parameter);
+        } else
             Console::Warning(animator.ToText() + " starts with \"" + name + "\", which its controller lacks.",
                              &animator);
     }
 }
 
-void Animator::Playback::Step(float seconds) {
+void Animator::Playback::Play(float seconds) {
     for (auto& layer : layers) ChooseState(layer);
     for (auto& parameter : parameters) parameter.setAs = 0;
     for (size_t i = 0; i < layers.size(); i++) {
@@ -322,7 +329,8 @@ void Animator::Playback::ApplyChanges(const LayerPlayback& layer) {
 
 // Looking and reaching
 
-void Animator::Playback::FollowWishes(float seconds) {
+void Animator::Playback::Reach(float seconds) {
+    if (!layers.empty()) feet.Step(layers.front(), seconds);
     auto letGo = [&](auto& wish) {
         if (!wish.isAsked) wish.weight = std::max(0.0f, wish.weight - seconds / LetGoTime);
         wish.isAsked = false;
@@ -333,12 +341,12 @@ void Animator::Playback::FollowWishes(float seconds) {
         auto& grip = grips[i];
         auto& arm = joints.arms[i];
         letGo(grip);
-        if (grip.weight <= 0 || !arm.upper || !arm.lower || !arm.hand) continue;
-        for (auto* joint : {&arm.upper, &arm.lower, &arm.hand}) joint->Begin();
-        Quaternion rotation = arm.hand.Facing();
-        if (grip.position) Reach(arm, *grip.position, grip.weight);
-        if (grip.rotation) arm.hand.SetFacing(Slerp(rotation, *grip.rotation, grip.weight));
-        for (auto* joint : {&arm.upper, &arm.lower, &arm.hand}) joint->End();
+        if (grip.weight <= 0 || !arm.IsComplete()) continue;
+        for (auto* joint : {&arm.upper, &arm.lower, &arm.end}) joint->Begin();
+        Quaternion rotation = arm.end.Facing();
+        if (grip.position) merivo::Reach(arm, *grip.position, grip.weight);
+        if (grip.rotation) arm.end.SetFacing(Slerp(rotation, *grip.rotation, grip.weight));
+        for (auto* joint : {&arm.upper, &arm.lower, &arm.end}) joint->End();
     }
 }
 

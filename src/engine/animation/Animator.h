@@ -45,8 +45,10 @@ public:
     void SetLookAtPoint(Vector3 point);
     void SetHand(Hand hand, std::optional<Vector3> position, std::optional<Quaternion> rotation, float weight = 1);
 
-    /// The engine's call, once a frame.
-    static void StepAll();
+    // The engine's calls, once a frame: clips carry the bodies along, and when all have their places, hands and feet
+    // find theirs.
+    static void PlayAll();
+    static void ReachAll();
 
 protected:
     void Enabled() override;
@@ -58,7 +60,7 @@ private:
     Playback* Ready() const;
 
     Ref<AnimatorController> controller;
-    std::map<std::string, float> parameters; ///< those it starts with
+    std::map<std::string, float> parameters; ///< those it starts with; a trigger with 1 is set
     Vector3 deltaPosition;
     Quaternion deltaRotation;
     Ref<Playback> playback; ///< made when it is first needed

@@ -26,8 +26,10 @@ BodyJoints::BodyJoints(const SceneObject& body) {
     auto find = [&](std::string_view name) { return Joint(FindJoint(body, name), ahead); };
     spine = find("Spine"), chest = find("Chest"), neck = find("Neck"), head = find("Head");
     eyes = {find("LeftEye"), find("RightEye")};
-    arms = {Arm{find("LeftUpperArm"), find("LeftLowerArm"), find("LeftHand")},
-            Arm{find("RightUpperArm"), find("RightLowerArm"), find("RightHand")}};
+    arms = {Limb{find("LeftUpperArm"), find("LeftLowerArm"), find("LeftHand"), 1},
+            Limb{find("RightUpperArm"), find("RightLowerArm"), find("RightHand"), 1}};
+    legs = {Limb{find("LeftUpperLeg"), find("LeftLowerLeg"), find("LeftFoot"), -1},
+            Limb{find("RightUpperLeg"), find("RightLowerLeg"), find("RightFoot"), -1}};
 }
 
 /// The shortest turn from one direction to another.
@@ -36,21 +38,21 @@ static Quaternion TurnBetween(Vector3 from, Vector3 to) {
     return Quaternion::About(axis, ToDegrees(std::atan2(axis.Length(), Dot(from.Normalized(), to.Normalized()))));
 }
 
-void Reach(BodyJoints::Arm& arm, Vector3 place, float weight) {
-    Vector3 shoulder = arm.upper.Position(), elbow = arm.lower.Position(), hand = arm.hand.Position();
-    place = Lerp(hand, place, weight);
-    float upper = Distance(shoulder, elbow), lower = Distance(elbow, hand);
-    // A little before it is straight, else the elbow would snap.
-    float reach = std::clamp(Distance(shoulder, place), std::abs(upper - lower) * 1.001f, (upper + lower) * 0.995f);
+void Reach(BodyJoints::Limb& limb, Vector3 place, float weight) {
+    Vector3 start = limb.upper.Position(), middle = limb.lower.Position(), end = limb.end.Position();
+    place = Lerp(end, place, weight);
+    float upper = Distance(start, middle), lower = Distance(middle, end);
     if (upper < 1e-4f || lower < 1e-4f) return;
+    // A little before it is straight, else it would snap.
+    float reach = std::clamp(Distance(start, place), std::abs(upper - lower) * 1.001f, (upper + lower) * 0.999f);
 
-    float bend =
-        std::acos(std::clamp((upper * upper + lower * lower - reach * reach) / (2 * upper * lower), -1.0f, 1.0f));
-    Vector3 axis = Cross(shoulder - elbow, hand - elbow);
-    float now = std::atan2(axis.Length(), Dot(shoulder - elbow, hand - elbow));
-    if (axis.Length() < 1e-4f * upper * lower) axis = arm.upper.Facing() * Vector3{1, 0, 0};
-    arm.lower.Turn(Quaternion::About(axis, ToDegrees(bend - now)));
-    arm.upper.Turn(TurnBetween(arm.hand.Position() - shoulder, place - shoulder));
+    float cosine = (upper * upper + lower * lower - reach * reach) / (2 * upper * lower);
+    float bend = std::acos(std::clamp(cosine, -1.0f, 1.0f));
+    Vector3 axis = Cross(start - middle, end - middle);
+    float now = std::atan2(axis.Length(), Dot(start - middle, end - middle));
+    axis = axis / (upper * lower) + limb.upper.Facing() * Vector3{limb.bend * 0.02f, 0, 0}; // for one that is straight
+    limb.lower.Turn(Quaternion::About(axis, ToDegrees(bend - now)));
+    limb.upper.Turn(TurnBetween(limb.end.Position() - start, place - start));
 }
 
 LookAngles LookAngles::Of(Vector3 direction) {

@@ -41,16 +41,19 @@ struct BodyJoints {
     BodyJoints() = default;
     explicit BodyJoints(const SceneObject& body);
 
-    struct Arm {
-        Joint upper, lower, hand;
+    /// An arm or a leg.
+    struct Limb {
+        Joint upper, lower, end;
+        float bend = 1; ///< to which side a straight one gives way
+        bool IsComplete() const { return upper && lower && end; }
     };
     Joint spine, chest, neck, head;
     std::array<Joint, 2> eyes; ///< left, right
-    std::array<Arm, 2> arms;
+    std::array<Limb, 2> arms, legs;
 };
 
-/// Bends the arm until the hand is at the place, or as near as it gets. `weight` is the share of the way there.
-void Reach(BodyJoints::Arm& arm, Vector3 place, float weight);
+/// Bends the limb until its end is at the place, or as near as it gets. `weight` is the share of the way there.
+void Reach(BodyJoints::Limb& limb, Vector3 place, float weight);
 
 /// How far somebody's look is turned to the right and up, in degrees.
 struct LookAngles {

@@ -92,21 +92,19 @@ bool EyesAndHead::Gaze::CanGetIntoView(Vector3 place) const {
     return reached.right == rest.right && reached.up == rest.up;
 }
 
+/// None for a mere direction.
+std::optional<Vector3> EyesAndHead::Gaze::Place() const {
+    if (target == Target::Point) return point;
+    if (target == Target::Object)
+        return face[0] && face[1] ? (face[0]->Position() + face[1]->Position()) * 0.5f : object->Position();
+    auto player = target == Target::Player ? Player() : nullptr;
+    return player ? std::optional(player->Position()) : std::nullopt;
+}
+
 std::optional<LookAngles> EyesAndHead::Gaze::Wanted() const {
-    switch (target) {
-        case Target::Object:
-            return AnglesTo(face[0] && face[1] ? (face[0]->Position() + face[1]->Position()) * 0.5f
-                                               : object->Position());
-        case Target::Point:
-            return AnglesTo(point);
-        case Target::Player:
-            if (auto player = Player()) return AnglesTo(player->Position());
-            return {};
-        case Target::Direction:
-            return direction;
-        default:
-            return {};
-    }
+    if (target == Target::Direction) return direction;
+    auto place = Place();
+    return place ? std::optional(AnglesTo(*place)) : std::nullopt;
 }
 
 // Moving
@@ -189,10 +187,14 @@ void EyesAndHead::Gaze::TurnEyes(const std::optional<LookAngles>& wanted, float 
     // Lids close while the eyes jump far.
     if (std::abs(way.right) + std::abs(way.up) > 18 && blinking > 1 && Random::Range(0.0f, 1.0f) < 0.5f) untilBlink = 0;
     eyes = eyes + way * (1 - std::exp(-seconds / 0.025f));
+    auto place = Place();
     for (auto& eye : joints.eyes) {
         if (!eye) continue;
+        // Both meet at what is near.
+        Vector3 side = head.Inverse() * (eye.Position() - Eyes());
+        float inward = place ? ToDegrees(std::atan2(-side.x, std::max(0.3f, Distance(*place, Eyes())))) : 0;
         eye.Begin();
-        eye.SetFacing(head * eyes.Rotation());
+        eye.SetFacing(head * LookAngles{eyes.right + inward, eyes.up}.Rotation());
         eye.End();
     }
 }

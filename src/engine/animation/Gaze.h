@@ -33,6 +33,7 @@ private:
     Vector3 Eyes() const;
     Quaternion Body() const { return owner.Host().Rotation(); }
     LookAngles AnglesTo(Vector3 place) const { return LookAngles::Of(Body().Inverse() * (place - Eyes())); }
+    std::optional<Vector3> Place() const;
     /// Where the target is as the body sees it.
     std::optional<LookAngles> Wanted() const;
 

@@ -93,6 +93,26 @@ TEST_F(AnimatorTest, StepsCarryTheBodyAndStandingFeetStayWhereTheyAre) {
     }
 }
 
+TEST_F(AnimatorTest, FeetDontSlideWhenSomebodyStopsTurnsOrGoesOn) {
+    auto mia = Person();
+    std::array feet{Bone(mia, "LeftToes"), Bone(mia, "RightToes")};
+    float slid = 0, turned = 0;
+    Run(1);
+    for (int frame = 0; frame < 900; frame++) {
+        std::array before{feet[0]->Position(), feet[1]->Position()};
+        bool isTurning = frame > 200 && frame < 300;
+        mia->SetFloat("Speed", frame % 400 < 150 ? 1.2f : 0, 0.15f, 1 / 60.0f);
+        mia->SetFloat("Angle", isTurning ? 60 : 0);
+        if (isTurning) mia->Host().SetLocalEulerAngles({0, turned += 1.3f, 0}); // by other means than its steps
+        Step();
+        for (int i = 0; i < 2; i++) {
+            Vector3 now = feet[i]->Position(), way = now - before[i];
+            if (std::max(now.y, before[i].y) < 0.0288f) slid += Vector3(way.x, 0, way.z).Length();
+        }
+    }
+    EXPECT_LT(slid, 0.2f) << "in 15 seconds";
+}
+
 TEST_F(AnimatorTest, NobodyJerksWhateverComesInBetween) {
     auto mia = Person();
     std::vector<Ref<SceneObject>> bones;

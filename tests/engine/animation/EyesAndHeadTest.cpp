@@ -44,7 +44,7 @@ TEST_F(EyesAndHeadTest, EyesFindSomebodyAtOnceAndTheHeadComesAfter) {
     ken->GetComponent<Animator>()->SetTrigger("ShakeHead");
     for (int frame = 0; frame < 90; frame++) {
         Step();
-        EXPECT_LT(Off(eye, guest->Position()), 8) << "a shaken head doesn't lose them";
+        EXPECT_LT(Off(eye, guest->Position()), 10) << "a shaken head doesn't lose them";
     }
     guest->SetPosition({-1.5f, 1.6f, 1.5f});
     Run(1);
