@@ -105,9 +105,9 @@ void DialogController::ProcessFor(DialogNodeContext& nodeContext) {
     }
     if (!ProcessTagsFor(node)) return;
     auto* specification = node->GetLanguageSpecification();
-    if (!specification || IsNullOrWhiteSpace(specification->feedback)) return;
+    if (!words || IsNullOrWhiteSpace(words->feedback)) return;
     auto feedback = New<FeedbackEventMessage>();
-    feedback->body = Trim(specification->feedback);
+    feedback->body = Trim(words->feedback);
     EventBus::Publish(feedback);
 }
 

@@ -71,15 +71,15 @@ const LanguageSpecification* DialogNode::GetLanguageSpecification() const {
 
 std::string DialogNode::GetPhrase() const {
     auto* specification = GetLanguageSpecification();
-    if (!specification) return {};
+    if (!words) return {};
     return std::string(
-        Trim(RemoveBrackets(specification->phrase, BracketType::SquareBrackets, BracketContents::Remove)));
+        Trim(RemoveBrackets(words->phrase, BracketType::SquareBrackets, BracketContents::Remove)));
 }
 
 std::string DialogNode::GetSubPhrase() const {
     auto* specification = GetLanguageSpecification();
-    if (!specification) return {};
-    std::string rest = specification->phrase.substr(std::min(GetPhrase().size(), specification->phrase.size()));
+    if (!words) return {};
+    std::string rest = words->phrase.substr(std::min(GetPhrase().size(), words->phrase.size()));
     std::ranges::replace_if(rest, [](char c) { return c == '[' || c == ']'; }, ' ');
     return std::string(Trim(rest));
 }
