@@ -104,7 +104,7 @@ void DialogController::ProcessFor(DialogNodeContext& nodeContext) {
         Console::Exception(std::current_exception(), context);
     }
     if (!ProcessTagsFor(node)) return;
-    auto* specification = node->GetLanguageSpecification();
+    auto* words = node->GetLanguageSpecification();
     if (!words || IsNullOrWhiteSpace(words->feedback)) return;
     auto feedback = New<FeedbackEventMessage>();
     feedback->body = Trim(words->feedback);

@@ -70,14 +70,13 @@ const LanguageSpecification* DialogNode::GetLanguageSpecification() const {
 }
 
 std::string DialogNode::GetPhrase() const {
-    auto* specification = GetLanguageSpecification();
+    auto* words = GetLanguageSpecification();
     if (!words) return {};
-    return std::string(
-        Trim(RemoveBrackets(words->phrase, BracketType::SquareBrackets, BracketContents::Remove)));
+    return std::string(Trim(RemoveBrackets(words->phrase, BracketType::SquareBrackets, BracketContents::Remove)));
 }
 
 std::string DialogNode::GetSubPhrase() const {
-    auto* specification = GetLanguageSpecification();
+    auto* words = GetLanguageSpecification();
     if (!words) return {};
     std::string rest = words->phrase.substr(std::min(GetPhrase().size(), words->phrase.size()));
     std::ranges::replace_if(rest, [](char c) { return c == '[' || c == ']'; }, ' ');

@@ -1,0 +1,67 @@
+#include "world/pointer/PointerHoverBehaviour.h"
+
+#include "engine/log/Console.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsRayCaster.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+
+namespace merivo {
+
+void PointerHoverBase::Created() {
+    CheckRequirements();
+    OnAwake();
+}
+
+void PointerHoverBase::CheckRequirements() const {
+    auto* self = const_cast<PointerHoverBase*>(this);
+    if (Host().FindAbove<Canvas>(Inactive::Include)) return;
+    if (!Host().FindBelow<Collider>(Inactive::Include))
+        Console::Error("A collider is needed on this object or its children to receive pointer events", self);
+    else if (!Scenes::FindActive<PhysicsRayCaster>())
+        Console::Warning("A PhysicsRayCaster was not found. One must be attached to a camera for this interaction "
+                         "effect to function.",
+                         self);
+}
+
+void PointerHoverBase::OnAwake() {
+    auto provider = GetComponent<IPointerEnterExitEventProvider>();
+    if (!provider) return;
+    hasProvider = true;
+    provider->PointerEntered().Subscribe(Bind<&PointerHoverBase::Enter>(this));
+    provider->PointerExited().Subscribe(Bind<&PointerHoverBase::Exit>(this));
+}
+
+void PointerHoverBase::OnPointerEnter(PointerData& data) {
+    if (!hasProvider) Enter(&data);
+}
+
+void PointerHoverBase::OnPointerExit(PointerData& data) {
+    if (!hasProvider) Exit(&data);
+}
+
+void PointerHoverBase::Enter(const Ref<PointerData>& data) {
+    if (!IsEnabled() || !HasTarget()) return;
+    isPointerInside = true;
+    if (!isDragging) OnHoverStart(data);
+}
+
+void PointerHoverBase::Exit(const Ref<PointerData>& data) {
+    if (!IsEnabled() || !HasTarget()) return;
+    isPointerInside = false;
+    previousPointerExitPosition = currentPointerExitPosition;
+    if (data) currentPointerExitPosition = Vector3(data->position);
+    if (!isDragging) OnHoverEnd(data);
+}
+
+void PointerHoverBase::OnEndDrag(PointerData& data) {
+    isDragging = false;
+    if (!isPointerInside) OnHoverEnd(&data);
+}
+
+void PointerHoverBase::Disabled() {
+    isDragging = false;
+    if (std::exchange(isPointerInside, false)) OnHoverEnd({});
+}
+
+}

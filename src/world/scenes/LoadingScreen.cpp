@@ -1,0 +1,97 @@
+#include "world/scenes/LoadingScreen.h"
+
+#include "engine/log/Console.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "gui/panels/ISupervisedPanel.h"
+#include "services/content/VersionHandler.h"
+#include "world/scenes/SceneController.h"
+
+namespace merivo {
+
+static PerRun<std::optional<LoadingScreenConfig>> defaultConfig;
+
+void LoadingScreen::Describe(TypeBuilder<LoadingScreen>& type) {
+    type.Field("useConfig", &LoadingScreen::useConfig)
+        .Field("loadingText", &LoadingScreen::loadingText)
+        .Field("loadingTextColor", &LoadingScreen::loadingTextColor)
+        .Field("backgroundImage", &LoadingScreen::backgroundImage)
+        .Field("backgroundColor", &LoadingScreen::backgroundColor)
+        .Field("loadingBarColor", &LoadingScreen::loadingBarColor)
+        .Field("showWidget", &LoadingScreen::showWidget)
+        .Refers(&LoadingScreen::panel)
+        .Property("CurrentLoadingProgress", &LoadingScreen::CurrentLoadingProgress)
+        .Property("LoadingText", &LoadingScreen::LoadingText)
+        .Property("LoadingTextColor", &LoadingScreen::LoadingTextColor)
+        .Property("BackgroundImage", &LoadingScreen::BackgroundImage)
+        .Property("BackgroundColor", &LoadingScreen::BackgroundColor)
+        .Property("LoadingBarColor", &LoadingScreen::LoadingBarColor)
+        .Property("ShowWidget", &LoadingScreen::ShowWidget);
+}
+
+Ref<ISupervisedPanel> LoadingScreen::Panel() {
+    if (!panel) panel = GetComponent<ISupervisedPanel>();
+    return panel;
+}
+
+void LoadingScreen::Initialize() {
+    if (useConfig && !*defaultConfig)
+        *defaultConfig = LoadingScreenConfig{BackgroundImage(),  BackgroundColor(), LoadingText(),
+                                             LoadingTextColor(), LoadingBarColor(), ShowWidget()};
+}
+
+void LoadingScreen::SetDefaultConfig(LoadingScreenConfig config) { *defaultConfig = std::move(config); }
+
+Promise<> LoadingScreen::Show(const std::optional<LoadingScreenConfig>& config) {
+    auto self = Self();
+    auto panel = self->Panel();
+    if (!panel) {
+        Console::Error("The loading screen has no panel to show.", self);
+        return Promise<>::Resolved();
+    }
+    auto shown = panel->ShowP();
+    if (self->useConfig) {
+        if (config) self->Apply(*config);
+        else if (*defaultConfig) self->Apply(**defaultConfig);
+    }
+    return shown;
+}
+
+Promise<> LoadingScreen::Hide() {
+    auto panel = Self()->Panel();
+    return panel ? panel->HideP() : Promise<>::Resolved();
+}
+
+bool LoadingScreen::IsShown() {
+    auto panel = Self()->Panel();
+    return panel && panel->IsShownOrInShowTransition();
+}
+
+void LoadingScreen::Apply(const LoadingScreenConfig& config) {
+    backgroundImage.Set(this, config.backgroundImage, "BackgroundImage");
+    backgroundColor.Set(this, config.backgroundColor, "BackgroundColor");
+    loadingText.Set(this, config.loadingText, "LoadingText");
+    loadingTextColor.Set(this, config.loadingTextColor, "LoadingTextColor");
+    loadingBarColor.Set(this, config.loadingBarColor, "LoadingBarColor");
+    showWidget.Set(this, config.showWidget, "ShowWidget");
+}
+
+void LoadingScreen::Update() {
+    if (!Panel() || !panel->IsShownOrInShowTransition()) return;
+    float progress = SceneController::CurrentLoadingProgress();
+    // While nothing is fetched either, a text that was asked for stays.
+    if (progress <= 0 && VersionHandler::CurrentDownloadCount() > 0)
+        progress = static_cast<float>(VersionHandler::CurrentDownloadPercent()) / 100;
+    SetProgress(progress);
+    if (progress > 0) loadingText.Set(this, "Loading...", "LoadingText");
+}
+
+void LoadingWidgetSpinner::Describe(TypeBuilder<LoadingWidgetSpinner>& type) {
+    type.Field("rotation", &LoadingWidgetSpinner::rotation);
+}
+
+void LoadingWidgetSpinner::Update() {
+    Host().SetLocalRotation(Host().LocalRotation() * Quaternion::Euler(rotation * (360 * Clock::DeltaTime())));
+}
+
+}

@@ -1,0 +1,90 @@
+#include "engine/cameras/CameraBrain.h"
+#include "engine/drawing/Camera.h"
+#include "support/EngineTest.h"
+#include "world/cameras/VirtualCameraContext.h"
+#include "world/cameras/VirtualCameraManager.h"
+
+namespace merivo {
+
+namespace {
+
+using testing::ElementsAre;
+
+struct CameraContextTest : EngineTest {
+    Ref<VirtualCamera> Camera(const std::string& name) { return Object(name)->AddComponent<VirtualCamera>(); }
+    using Contexts = VirtualCameraContext;
+    std::string On() {
+        std::string names;
+        for (auto& camera : {shop, talk, close})
+            if (camera && camera->IsEnabled()) names += camera->Name();
+        return names;
+    }
+    Ref<VirtualCamera> shop = Camera("a"), talk = Camera("b"), close = Camera("c");
+    CameraContextTest() { Contexts::Default()->RemoveCameras({talk, close}, false); }
+};
+
+TEST_F(CameraContextTest, OnlyTheContextOnTopShowsItsCameras) {
+    auto dialogue = Contexts::Create("Dialogue", 20, {talk});
+    auto preset = Contexts::Create("Preset", 200, {close});
+    dialogue->Deactivate();
+    preset->Deactivate();
+    TakeLog();
+    EXPECT_EQ(On(), "a");
+    dialogue->PushSelf();
+    EXPECT_EQ(On(), "b");
+    preset->PushSelf();
+    EXPECT_EQ(On(), "c");
+    EXPECT_TRUE(Contexts::Remove("dialogue"));
+    EXPECT_EQ(On(), "c");
+    EXPECT_EQ(Contexts::Pop(), preset);
+    EXPECT_EQ(On(), "a");
+    EXPECT_EQ(Contexts::Pop(), Contexts::Default());
+}
+
+TEST_F(CameraContextTest, PrioritiesMoveContextsOnTheStack) {
+    auto low = Contexts::Create("Low", 5, {talk}), high = Contexts::Create("High", 50, {close});
+    low->PushSelf();
+    high->PushSelf();
+    low->PushToTop();
+    EXPECT_EQ(low->Priority(), 150);
+    EXPECT_EQ(On(), "b");
+    low->ResetPriority();
+    EXPECT_EQ(On(), "c");
+    EXPECT_THAT(Contexts::PopAllAbove(Contexts::Default()), ElementsAre(high, low));
+    EXPECT_EQ(On(), "a");
+    low->SetPriority(-1);
+    Contexts::Default()->SetPriority(3);
+    EXPECT_EQ(TakeLog().size(), 2u);
+    EXPECT_THROW(Contexts::Create("HIGH", 1), ArgumentException);
+    EXPECT_THROW(Contexts::Create(" ", 1), ArgumentException);
+    EXPECT_THROW(Contexts::Remove("Default"), ArgumentException);
+}
+
+TEST_F(CameraContextTest, AContextGoesWithItsSceneAndTheViewComesBack) {
+    auto menu = Scenes::Create("Menu");
+    Scenes::SetActive(menu);
+    Contexts::Create("Menu", 10, {Camera("menu")})->PushSelf();
+    EXPECT_EQ(On(), "");
+    Scenes::Unload(menu);
+    Run(0.1);
+    EXPECT_EQ(On(), "a");
+    EXPECT_FALSE(Contexts::Exists("Menu"));
+}
+
+TEST_F(CameraContextTest, TheManagerKnowsTheCamerasByName) {
+    Object("Manager")->AddComponent<VirtualCameraManager>();
+    EXPECT_EQ(VirtualCameraManager::GetCamera("b"), talk);
+    VirtualCameraManager::ActivateCamera("b");
+    EXPECT_EQ(On(), "b");
+    auto main = Object("Main");
+    main->SetTag("MainCamera");
+    main->AddComponent<merivo::Camera>();
+    main->AddComponent<CameraBrain>();
+    Step();
+    EXPECT_EQ(VirtualCameraManager::GetCurrentActiveVirtualCamera(), talk);
+    EXPECT_THROW(VirtualCameraManager::GetCamera("z"), ArgumentException);
+}
+
+}
+
+}

@@ -1,0 +1,99 @@
+#include "world/player/Player.h"
+
+#include "engine/cameras/CameraBrain.h"
+#include "engine/drawing/Camera.h"
+#include "engine/input/Input.h"
+#include "engine/navigation/NavAgent.h"
+#include "engine/physics/CharacterController.h"
+#include "foundation/events/EventBus.h"
+#include "model/requirements/Requirement.h"
+#include "support/Devices.h"
+#include "support/EngineTest.h"
+#include "world/World.h"
+#include "world/player/NavMeshAgentController.h"
+#include "world/player/PlayerControllers.h"
+
+namespace merivo {
+
+namespace {
+
+struct PlayerTest : EngineTest {
+    ScriptedKeyboard keys;
+    /// With a camera of its own, on a floor of 20 by 20.
+    Ref<Player> Load(const std::string& controllers) {
+        AddWorld();
+        scene.Load(R"({"name": "Main", "tag": "MainCamera", "components": ["Camera", "CameraBrain"]})");
+        scene.Load(R"({"name": "Floor", "components": [{"type": "BoxCollider", "size": [20, 1, 20], "center": [0, -0.5, 0]},
+                   "NavSurface"]})");
+        auto player = scene.Load<Player>(R"({"name": "Player", "components": ["Player", )" + controllers +
+                                         R"(], "children": [{"name": "Eyes", "position": [0, 1.6, 0], "components": ["VirtualCamera"]}]})");
+        Run(1.1);
+        TakeLog();
+        return player;
+    }
+};
+
+TEST_F(PlayerTest, RequirementsAskForItsTagsWhileItLives) {
+    auto player = Object("Player")->AddComponent<Player>();
+    player->Tags().Add("Manager");
+    auto holds = [](const char* text) {
+        return Requirement::Compile(text, {&RequirementFunctions::Default()})->Evaluate();
+    };
+    int asked = 0;
+    EventBus::Subscribe<PlayerHasTagRequirementEvent>([&] { asked++; });
+    EXPECT_TRUE(holds("playertag = MANAGER"));
+    EXPECT_FALSE(holds("playertag != manager"));
+    EXPECT_EQ(asked, 1);
+    DestroyNow(player);
+    EXPECT_FALSE(Player::Exists());
+    EXPECT_FALSE(holds("playertag = manager"));
+    TakeLog();
+}
+
+TEST_F(PlayerTest, AWalkTellsWhenItArrivesAndWhenItWontAnyMore) {
+    auto player = Load(R"("NavMeshAgentController", "NavAgent")");
+    auto place = Object("There");
+    place->SetPosition({3, 0, 0});
+    place->SetLocalEulerAngles({0, 90, 0});
+    std::string told;
+    EventBus::Subscribe<NavMeshAgentController::DestinationReached>([&] { told += "reached "; });
+    EventBus::Subscribe<NavMeshAgentController::OrientationAssumedAtDestination>([&] { told += "turned "; });
+    auto replaced = PlayerExtensions::WalkTo(player, place, false, 0);
+    auto walk = PlayerExtensions::WalkTo(player, place, true, 0);
+    replaced.MarkHandled();
+    EXPECT_TRUE(replaced.IsRejected());
+    Run(6);
+    EXPECT_TRUE(walk.IsResolved());
+    EXPECT_EQ(told, "reached turned ");
+    EXPECT_NEAR(player->Host().Position().x, 3, 0.2);
+    EXPECT_NEAR(player->Host().EulerAngles().y, 90, 1);
+
+    PlayerExtensions::Teleport(player, Vector3{0, 7, 0}, PlayerExtensions::Height::Keep);
+    EXPECT_NEAR(player->Host().Position().y, 0, 0.2);
+    auto stopped = PlayerExtensions::WalkTo(player, place, false, 0);
+    Run(0.5);
+    player->SetMovementAllowed(false, true);
+    stopped.MarkHandled();
+    EXPECT_TRUE(stopped.IsRejected());
+}
+
+TEST_F(PlayerTest, KeysWalkAndTurnUnlessThePlayerMayNot) {
+    auto player = Load(R"({"type": "FirstPersonPlayerController", "fpsVirtualCamera": "Eyes"})");
+    keys.Press(Key::W);
+    Run(0.5);
+    keys.Release(Key::W);
+    float way = player->Host().Position().z;
+    EXPECT_NEAR(way, 4, 0.5);
+    keys.Press(Key::D);
+    Run(0.5);
+    EXPECT_GT(player->Host().EulerAngles().y, 20);
+    keys.Release(Key::D);
+    player->SetCanMove(false);
+    keys.Press(Key::W);
+    Run(0.5);
+    EXPECT_NEAR(player->Host().Position().z, way, 0.01);
+}
+
+}
+
+}

@@ -1,0 +1,119 @@
+#include "support/ScreenTest.h"
+#include "world/World.h"
+#include "world/cursor/MouseCursor.h"
+#include "world/drag/DraggableUIElement.h"
+#include "world/player/Player.h"
+#include "world/pointer/HoverEffects.h"
+#include "world/pointer/PointerInteractable.h"
+
+namespace merivo {
+
+namespace {
+
+struct PointerTest : ScreenTest {
+    PointerTest() { AddWorld(); }
+    std::string told;
+    void Follow(PointerInteractable& thing) {
+        auto note = [this](const char* text) { return Action<Ref<PointerData>>([=, this] { told += text; }); };
+        thing.PointerEntered().AddListener(note("enter "));
+        thing.PointerExited().AddListener(note("exit "));
+        thing.PointerClicked().AddListener(note("click "));
+    }
+    std::string Take() { return std::exchange(told, {}); }
+    void Click() {
+        pointer.Press();
+        Step();
+        pointer.Release();
+        Step();
+    }
+};
+
+TEST_F(PointerTest, AThingAnswersWhileItMayAndThePlayerIsNear) {
+    auto thing = ShowImage("Box")->Host().AddComponent<PointerInteractable>();
+    Follow(*thing);
+    pointer.MoveTo(200, 150);
+    Step();
+    Click();
+    EXPECT_EQ(Take(), "enter click ");
+    InteractionGroups::SetEnabled("default", false);
+    Click();
+    EXPECT_EQ(Take(), "exit ");
+    InteractionGroups::SetEnabled("DEFAULT", true);
+    EXPECT_EQ(Take(), "enter ");
+
+    auto player = Object("Player")->AddComponent<Player>();
+    player->Host().SetPosition(thing->Host().Position() + Vector3{5.1f, 0, 0});
+    thing->SetInteractionRange(5);
+    EXPECT_EQ(Take(), "exit ");
+    player->Host().SetPosition(thing->Host().Position() + Vector3{5, 0, 0});
+    Step();
+    EXPECT_EQ(Take(), "enter ");
+    thing->SetEnabled(false);
+    EXPECT_EQ(Take(), "exit ");
+}
+
+TEST_F(PointerTest, TheMostImportantCursorIsShown) {
+    auto a = New<MouseCursorAsset>(), b = New<MouseCursorAsset>();
+    MouseCursor::Push(a);
+    MouseCursor::Push(b);
+    EXPECT_EQ(MouseCursor::Current(), b);
+    MouseCursor::Pop(b);
+    EXPECT_EQ(MouseCursor::Current(), a);
+    MouseCursor::Push(b, -100);
+    EXPECT_EQ(MouseCursor::Current(), a);
+    MouseCursor::Pop({});
+    EXPECT_EQ(MouseCursor::Current(), b);
+    MouseCursor::ResetCursor();
+    EXPECT_EQ(MouseCursor::Current(), MouseCursor::DefaultCursor());
+}
+
+TEST_F(PointerTest, AnElementStaysWhereItIsTakenAndElseGoesHome) {
+    auto box = Show(R"({"name": "From", "rect": {"position": [-120, 0, 0]}, "components": ["Image"],
+        "children": [{"name": "Card", "rect": {"sizeDelta": [40, 40]}, "components": ["Image",
+            {"type": "DraggableUIElement", "eventLayerId": " Fruit ", "disableWhenDropped": false}]}]})");
+    auto target = Show<DragDropTargetUI>(R"({"name": "To", "rect": {"position": [120, 0, 0]}, "components": ["Image",
+        {"type": "DragDropTargetUI", "eventLayerId": "fruit", "allowedDropCount": 1}]})");
+    auto card = box->FindBelow<DraggableUIElement>();
+    int cancelled = 0;
+    card->DragEvents().onCancelDrag.AddListener([&] { cancelled++; });
+    Step();
+    auto drag = [&](float x) {
+        pointer.Press(card);
+        Step();
+        pointer.MoveBy(20, 0);
+        Step();
+        pointer.MoveTo(x, 150);
+        Step();
+        EXPECT_TRUE(card->IsBeingDragged());
+        pointer.Release();
+        Step();
+    };
+    drag(200); // nobody is there
+    EXPECT_EQ(card->Host().Parent(), box.Get());
+    EXPECT_EQ(cancelled, 1);
+    drag(320);
+    EXPECT_EQ(card->Host().Parent(), &target->Host());
+    drag(80); // the image there takes nothing
+    EXPECT_EQ(card->Host().Parent(), &target->Host());
+    EXPECT_EQ(cancelled, 2);
+    EXPECT_EQ(target->AllowedDropCount(), 0);
+}
+
+TEST_F(PointerTest, HoverEffectsComeAndGo) {
+    auto image = ShowImage("Box");
+    auto grow = image->Host().AddComponent<HoverScaleObject>();
+    auto blink = image->Host().AddComponent<GraphicBlinkHoverEffect>();
+    pointer.MoveTo(200, 150);
+    Run(0.7);
+    EXPECT_NEAR(image->Host().LocalScale().x, 2, 0.01);
+    EXPECT_TRUE(blink->IsBlinking());
+    pointer.MoveTo(5, 5);
+    Run(3);
+    EXPECT_NEAR(image->Host().LocalScale().x, 1, 0.01);
+    EXPECT_FALSE(blink->IsBlinking());
+    EXPECT_EQ(image->GetColor(), Color::White());
+}
+
+}
+
+}
