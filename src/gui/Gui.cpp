@@ -5,6 +5,20 @@
 #include "gui/Fader.h"
 #include "gui/SpriteCatalog.h"
 #include "gui/TabNavigationGroup.h"
+#include "gui/graphics/BackgroundImage.h"
+#include "gui/graphics/Border.h"
+#include "gui/graphics/BoxShadow.h"
+#include "gui/graphics/CircleGraphic.h"
+#include "gui/graphics/CircleShadow.h"
+#include "gui/graphics/GradientGraphic.h"
+#include "gui/graphics/MaterialShadowCoordinator.h"
+#include "gui/graphics/RadialGradient.h"
+#include "gui/graphics/RoundedBorder.h"
+#include "gui/graphics/RoundedImage.h"
+#include "gui/graphics/Slideshow.h"
+#include "gui/graphics/TiledImage.h"
+#include "gui/graphics/TooltipStem.h"
+#include "gui/graphics/UIGradient.h"
 #include "gui/panels/FullscreenPanel.h"
 #include "gui/panels/FullscreenPanelSlideshow.h"
 #include "gui/panels/MultiStatePanel.h"
@@ -23,24 +37,39 @@ namespace merivo {
 
 void AddGui() {
     Types::Add<ApplicationQuitButton>();
+    Types::Add<BackgroundImage>();
+    Types::Add<Border>();
+    Types::Add<BoxShadow>();
     Types::Add<BulgeRichTextEffect>();
     Types::Add<CanvasToWorldAnchor>();
+    Types::Add<CircleGraphic>();
+    Types::Add<CircleShadow>();
     Types::Add<ColorRichTextEffect>();
     Types::Add<Fader>();
     Types::Add<FullscreenPanel>();
     Types::Add<FullscreenPanelSlideshow>();
-    Types::Add<LocalizedUIText>();
+    Types::Add<GradientGraphic>();
     Types::Add<LocalizedUiImage>();
+    Types::Add<LocalizedUIText>();
+    Types::Add<MaterialShadowCoordinator>();
     Types::Add<MultiStatePanel>();
     Types::Add<PanelHelper>();
     Types::Add<PanelResizer>();
+    Types::Add<RadialGradient>();
+    Types::Add<RadialGradientBeams>();
     Types::Add<RichTextRevealEffect>();
+    Types::Add<RoundedBorder>();
+    Types::Add<RoundedImage>();
     Types::Add<ScrollRectEdgeElementFader>();
     Types::Add<ScrollRectEventHelper>();
     Types::Add<ScrollRectSnapper>();
+    Types::Add<Slideshow>();
     Types::Add<SpriteCatalog>();
     Types::Add<TabNavigationGroup>();
+    Types::Add<TiledImage>();
+    Types::Add<TooltipStem>();
     Types::Add<TwoStatePanel>();
+    Types::Add<UIGradient>();
 }
 
 }

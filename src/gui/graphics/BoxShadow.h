@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+
+namespace merivo {
+
+/// What all soft shadows can be told.
+class SoftShadow : public Graphic {
+    TYPE(SoftShadow, Graphic)
+    static void Describe(TypeBuilder<SoftShadow>& type);
+
+public:
+    /// To the right, and down.
+    Vector2 Offset() const { return offset; }
+    void SetOffset(Vector2 value) { Set(offset, value); }
+    /// Half of the way on which it runs out; no more than there is room for.
+    float Blur() const { return blur; }
+    void SetBlur(float value) { Set(blur, value); }
+    /// How much larger it is than its rectangle, on each side.
+    float Spread() const { return spread; }
+    void SetSpread(float value) { Set(spread, value); }
+    /// Whether there is shadow under the whole shape, or only around it.
+    bool FillCenter() const { return fillCenter; }
+    void SetFillCenter(bool value) { Set(fillCenter, value); }
+
+protected:
+    template <class T>
+    void Set(T& member, std::type_identity_t<T> value) {
+        if (std::exchange(member, value) != value) SetDirty(Dirty::Vertices);
+    }
+    struct Places {
+        merivo::Rect shadow, inner, outer; ///< full inside of `inner`, gone outside of `outer`
+    };
+    /// Limits the blur to what there is room for.
+    Places FindPlaces();
+    bool IsSharp() const { return std::abs(blur) < 0.001f; }
+
+private:
+    Vector2 offset{2, 5};
+    float blur = 5, spread = 0;
+    bool fillCenter = true;
+};
+
+/// The shadow of a rectangle.
+class BoxShadow final : public SoftShadow {
+    TYPE(BoxShadow, SoftShadow)
+    static void Describe(TypeBuilder<BoxShadow>& type);
+
+public:
+    /// How round its outer corners are, from 0 to 1.
+    float CornerRounding() const { return cornerRounding; }
+    void SetCornerRounding(float value) { Set(cornerRounding, Clamp01(value)); }
+    /// Of what throws the shadow.
+    float CornerRadius() const { return cornerRadius; }
+    void SetCornerRadius(float value) { Set(cornerRadius, value); }
+
+    void BuildMesh(MeshBuilder& mesh) override;
+
+private:
+    float cornerRounding = 1, cornerRadius = 0;
+};
+
+}

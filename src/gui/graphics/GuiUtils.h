@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/core/Ref.h"
+#include "engine/ui/MeshBuilder.h"
+
+namespace merivo {
+
+class Canvas;
+
+/// What the drawn shapes have in common.
+class GuiUtils {
+public:
+    /// Whole pixels where the canvas wants them.
+    static float GetPixelAdjustedFloat(const Ref<Canvas>& canvas, float value);
+    /// Half of it, so that a line about an edge has whole pixels on both sides.
+    static float GetPixelAdjustedHalfFloat(const Ref<Canvas>& canvas, float value);
+    static bool IsSquareNumber(int number);
+
+    /// In degrees, against the clock.
+    static Vector2 RotatePointAroundPivot(Vector2 point, Vector2 pivot, float angle);
+    /// `radius` away from `center`; the angle is in radians, from the right against the clock.
+    static Vector2 OnCircle(Vector2 center, float radius, float angle);
+    /// Where a point lies in `area`, as a place in the texture.
+    static Vector2 UvAt(Vector2 point, const Rect& area, const Rect& uv = {0, 0, 1, 1});
+
+    /// Lower left, upper left, upper right, lower right.
+    static void AddQuad(MeshBuilder& mesh, const Rect& place, Color32 color, const Rect& uv = {0, 0, 1, 1});
+    /// Lets the edge of a shape run out within `width`, since nothing else takes the steps off slanting lines. The
+    /// vertices go round the shape with the clock; with the clock turned back the edge is that of a hole.
+    static void SoftenEdge(MeshBuilder& mesh, std::span<const int> outline, float width);
+};
+
+}

@@ -1,0 +1,117 @@
+#include "gui/graphics/RadialGradient.h"
+
+#include "foundation/extensions/Enums.h"
+#include "gui/graphics/AlphaColor.h"
+#include "gui/graphics/GuiUtils.h"
+
+namespace merivo {
+
+class RadialGraphic::Rays {
+public:
+    struct Ring {
+        float radius;
+        Color32 color;
+    };
+
+    Rays(Vector2 center, float radius, const merivo::Rect& uv)
+        : center(center), square{center.x - radius, center.y - radius, 2 * radius, 2 * radius}, uv(uv) {}
+
+    /// From the inside; the first one is the middle itself.
+    std::vector<Ring> rings;
+
+    int Add(MeshBuilder& mesh, float angle) const {
+        const int first = mesh.Count();
+        for (size_t i = 1; i < rings.size(); i++) {
+            const Vector2 point = GuiUtils::OnCircle(center, rings[i].radius, angle);
+            mesh.AddVertex(point, rings[i].color, GuiUtils::UvAt(point, square, uv));
+        }
+        return first;
+    }
+    void AddCenter(MeshBuilder& mesh) const {
+        mesh.AddVertex(center, rings[0].color, GuiUtils::UvAt(center, square, uv));
+    }
+    /// Between two rays that follow each other with the clock.
+    void Fill(MeshBuilder& mesh, int from, int to) const {
+        mesh.AddTriangle(0, from, to);
+        for (int i = 0; i + 2 < static_cast<int>(rings.size()); i++) {
+            mesh.AddTriangle(from + i, from + i + 1, to + i + 1);
+            mesh.AddTriangle(from + i, to + i + 1, to + i);
+        }
+    }
+
+private:
+    Vector2 center;
+    merivo::Rect square, uv;
+};
+
+void RadialGraphic::Describe(TypeBuilder<RadialGraphic>& type) {
+    type.Field("gradient", &RadialGraphic::gradient)
+        .Field("reverseGradient", &RadialGraphic::reverseGradient)
+        .Field("fillMode", &RadialGraphic::fillMode)
+        .Field("useOverrideColor", &RadialGraphic::useOverrideColor)
+        .Field("overrideColor", &RadialGraphic::overrideColor)
+        .Property("overrideColor", &RadialGraphic::OverrideColor, &RadialGraphic::SetOverrideColor);
+}
+
+void RadialGraphic::SetOverrideColor(Color value) {
+    overrideColor = value;
+    SetDirty(Dirty::Vertices);
+    RebuildNow();
+}
+
+float RadialGraphic::Diameter(Vector2 size) const {
+    switch (fillMode) {
+        case FillMode::Clamp:
+            return std::min(size.x, size.y);
+        case FillMode::Overflow:
+            return std::max(size.x, size.y);
+        case FillMode::Envelop:
+            return size.Length();
+    }
+    ThrowUnknown("fillMode", fillMode);
+}
+
+void RadialGraphic::BuildMesh(MeshBuilder& mesh) {
+    const merivo::Rect place = PixelRect();
+    const float radius = Diameter(place.Size()) / 2;
+    const auto stops = AlphaColor::CreateDictionaryFromGradient(
+        gradient.value_or(GradientBetween(Color::White(), Color::White().WithAlpha(0))),
+        useOverrideColor ? std::optional(overrideColor) : std::nullopt);
+
+    Rays rays(place.Center(), radius, PictureUv());
+    for (auto& [position, stop] : stops) {
+        const int way = reverseGradient ? 100 - position : position;
+        rays.rings.push_back({radius * static_cast<float>(way) * 0.01f, stop->GetColor()});
+    }
+    if (reverseGradient) std::ranges::reverse(rays.rings);
+    rays.AddCenter(mesh);
+    AddRays(mesh, rays);
+}
+
+static float AngleOf(int index, int count) {
+    return Pi / 2 - static_cast<float>(index) * 2 * Pi / static_cast<float>(count); // from the top, with the clock
+}
+
+void RadialGradient::Describe(TypeBuilder<RadialGradient>& type) {
+    type.Field("sliceCount", &RadialGradient::sliceCount);
+}
+
+void RadialGradient::AddRays(MeshBuilder& mesh, const Rays& rays) {
+    std::vector<int> spokes;
+    for (int i = 0; i < sliceCount; i++) spokes.push_back(rays.Add(mesh, AngleOf(i, sliceCount)));
+    for (size_t i = 0; i < spokes.size(); i++) rays.Fill(mesh, spokes[i], spokes[(i + 1) % spokes.size()]);
+}
+
+void RadialGradientBeams::Describe(TypeBuilder<RadialGradientBeams>& type) {
+    type.Field("beamCount", &RadialGradientBeams::beamCount).Field("beamWidth", &RadialGradientBeams::beamWidth);
+}
+
+void RadialGradientBeams::AddRays(MeshBuilder& mesh, const Rays& rays) {
+    for (int i = 0; i < beamCount; i++) {
+        const float half = beamWidth * Pi / static_cast<float>(beamCount), angle = AngleOf(i, beamCount);
+        const int from = rays.Add(mesh, angle + half), to = rays.Add(mesh, angle - half);
+        rays.Fill(mesh, from, to);
+    }
+}
+
+}

@@ -1,0 +1,47 @@
+#include "gui/graphics/RoundedBorder.h"
+
+#include "gui/graphics/GuiUtils.h"
+
+namespace merivo {
+
+void RoundedBorder::Describe(TypeBuilder<RoundedBorder>& type) { type.Field("width", &RoundedBorder::width); }
+
+Vector2 RoundedBorder::ImageSize() const {
+    const Vector2 size = Rect().Size();
+    return PreservesAspect() ? TextureSize() * ScaleToFit(size) : size;
+}
+
+void RoundedBorder::BuildMesh(MeshBuilder& mesh) {
+    merivo::Rect place = PixelRect();
+    const merivo::Rect part = PictureUv();
+    if (PreservesAspect()) {
+        const Vector2 middle = place.Center(), size = TextureSize() * ScaleToFit(place.Size());
+        place = {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
+    }
+
+    // All corners have the steps of the first, so that their ends meet.
+    const float first = Rounding(Corner::TopLeft), most = MaxRounding(), share = most > 0 ? first / most : 0;
+    const int steps = std::max(
+        7, static_cast<int>(std::nearbyint(first * PixelsPerUnit() * (0.125f + 0.125f * (share - share * share)))));
+    std::vector<int> outer, inner;
+    for (Corner corner : allCorners) {
+        const Vector2 center = ArcCenter(place, corner);
+        for (auto [ring, radius] : {std::pair(&outer, 1.0f), {&inner, 1 - width}})
+            for (int step = 0; step < steps; step++) {
+                const Vector2 point =
+                    GuiUtils::OnCircle(center, Rounding(corner) * radius, ArcAngle(corner, step, steps));
+                ring->push_back(mesh.Count());
+                mesh.AddVertex(point, GetColor(), GuiUtils::UvAt(point, place, part));
+            }
+    }
+    for (size_t i = 0; i < outer.size(); i++) {
+        const size_t next = (i + 1) % outer.size();
+        mesh.AddTriangle(outer[i], outer[next], inner[i]);
+        mesh.AddTriangle(outer[next], inner[next], inner[i]);
+    }
+    const float softness = width < 0 ? -1 / PixelsPerUnit() : 1 / PixelsPerUnit();
+    GuiUtils::SoftenEdge(mesh, outer, softness);
+    GuiUtils::SoftenEdge(mesh, inner, -softness);
+}
+
+}

@@ -1,0 +1,79 @@
+#include "gui/graphics/RoundedGraphic.h"
+
+#include "foundation/extensions/Enums.h"
+#include "gui/graphics/GuiUtils.h"
+
+namespace merivo {
+
+void RoundedGraphic::Describe(TypeBuilder<RoundedGraphic>& type) {
+    type.Field("topLeftRounding", &RoundedGraphic::topLeftRounding)
+        .Field("topRightRounding", &RoundedGraphic::topRightRounding)
+        .Field("bottomRightRounding", &RoundedGraphic::bottomRightRounding)
+        .Field("bottomLeftRounding", &RoundedGraphic::bottomLeftRounding)
+        .Method("SetUniformRounding", &RoundedGraphic::SetUniformRounding);
+}
+
+float RoundedGraphic::* RoundedGraphic::Member(Corner corner) {
+    switch (corner) {
+        case Corner::TopLeft:
+            return &RoundedGraphic::topLeftRounding;
+        case Corner::TopRight:
+            return &RoundedGraphic::topRightRounding;
+        case Corner::BottomRight:
+            return &RoundedGraphic::bottomRightRounding;
+        case Corner::BottomLeft:
+            return &RoundedGraphic::bottomLeftRounding;
+    }
+    ThrowUnknown("corner", corner);
+}
+
+float RoundedGraphic::Rounding(Corner corner) const { return this->*Member(corner); }
+
+void RoundedGraphic::SetRounding(Corner corner, float value) {
+    if (IsLocked()) return;
+    const float most = MaxRounding(), rounding = std::clamp(value, 0.0f, most);
+    if (std::exchange(this->*Member(corner), rounding) == rounding) return;
+
+    const int place = static_cast<int>(corner);
+    const auto beside = static_cast<Corner>(place ^ 1), above = static_cast<Corner>(3 - place);
+    auto makeRoom = [&](Corner neighbour, float side) {
+        float& other = this->*Member(neighbour);
+        if (side < rounding + other) other = std::clamp(side - rounding, 0.0f, most);
+    };
+    makeRoom(beside, ImageSize().x);
+    makeRoom(above, ImageSize().y);
+    SetDirty(Dirty::Vertices);
+}
+
+void RoundedGraphic::SetUniformRounding(float rounding) {
+    const float value = std::clamp(rounding, 0.0f, MaxRounding() / 2);
+    if (bottomLeftRounding == value) return;
+    for (Corner corner : allCorners) this->*Member(corner) = value;
+    SetDirty(Dirty::Vertices);
+}
+
+Vector2 RoundedGraphic::ArcCenter(const merivo::Rect& place, Corner corner) const {
+    const float radius = Rounding(corner);
+    const bool isLeft = corner == Corner::TopLeft || corner == Corner::BottomLeft;
+    const bool isTop = corner == Corner::TopLeft || corner == Corner::TopRight;
+    return {isLeft ? place.x + radius : place.Max().x - radius, isTop ? place.Max().y - radius : place.y + radius};
+}
+
+float RoundedGraphic::ArcAngle(Corner corner, int step, int steps) {
+    const float share = static_cast<float>(step) / static_cast<float>(steps - 1);
+    return Pi - (share + static_cast<float>(corner)) * Pi / 2;
+}
+
+Vector2 RoundedGraphic::TextureSize() const { return GetSprite().Get() ? NaturalSize() : GetTexture()->Size(); }
+
+float RoundedGraphic::ScaleToFit(Vector2 size) const {
+    const Vector2 scale = size / TextureSize();
+    return std::min(scale.x, scale.y);
+}
+
+float RoundedGraphic::ScaleToCover(Vector2 size) const {
+    const Vector2 scale = size / TextureSize();
+    return std::max(scale.x, scale.y);
+}
+
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+
+namespace merivo {
+
+/// An image whose four corners have radii of their own.
+class RoundedGraphic : public Image {
+    TYPE(RoundedGraphic, Image)
+    static void Describe(TypeBuilder<RoundedGraphic>& type);
+
+public:
+    enum class Corner { TopLeft, TopRight, BottomRight, BottomLeft };
+
+    float Rounding(Corner corner) const;
+    /// At most `MaxRounding`. Neighbours that no longer have room beside it get smaller.
+    void SetRounding(Corner corner, float value);
+    /// At most half of `MaxRounding`. Does nothing when the lower left corner has this radius already.
+    void SetUniformRounding(float rounding);
+
+    /// Of the part of the rectangle that is drawn.
+    virtual Vector2 ImageSize() const = 0;
+    virtual float MaxRounding() const { return std::min(ImageSize().x, ImageSize().y); }
+
+protected:
+    /// Single corners stay as authored then.
+    virtual bool IsLocked() const { return false; }
+    explicit RoundedGraphic(float rounding)
+        : topLeftRounding(rounding),
+          topRightRounding(rounding),
+          bottomRightRounding(rounding),
+          bottomLeftRounding(rounding) {}
+
+    static constexpr std::array allCorners{Corner::TopLeft, Corner::TopRight, Corner::BottomRight, Corner::BottomLeft};
+    /// The middle of the corner's arc.
+    Vector2 ArcCenter(const merivo::Rect& place, Corner corner) const;
+    /// Corners are drawn with the clock, each from its first angle on.
+    static float ArcAngle(Corner corner, int step, int steps);
+    /// The scale at which the texture fits into the size, or covers it.
+    float ScaleToFit(Vector2 size) const;
+    float ScaleToCover(Vector2 size) const;
+    Vector2 TextureSize() const;
+
+private:
+    static float RoundedGraphic::* Member(Corner corner);
+
+    float topLeftRounding, topRightRounding, bottomRightRounding, bottomLeftRounding;
+};
+
+}

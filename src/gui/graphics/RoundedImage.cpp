@@ -1,0 +1,92 @@
+#include "gui/graphics/RoundedImage.h"
+
+#include "foundation/extensions/Enums.h"
+#include "gui/graphics/GuiUtils.h"
+
+namespace merivo {
+
+void RoundedImage::Describe(TypeBuilder<RoundedImage>& type) {
+    type.Field("preserveAspectMode", &RoundedImage::preserveAspectMode)
+        .Field("usePivotOffset", &RoundedImage::usePivotOffset)
+        .Field("lockRounding", &RoundedImage::lockRounding);
+}
+
+Vector2 RoundedImage::ImageSize() const {
+    const Vector2 size = Rect().Size();
+    switch (preserveAspectMode) {
+        case PreserveAspectMode::Stretch:
+        case PreserveAspectMode::Clipping:
+            return size;
+        case PreserveAspectMode::NoClipping:
+            return TextureSize() * ScaleToFit(size);
+    }
+    ThrowUnknown("preserveAspectMode", preserveAspectMode);
+}
+
+float RoundedImage::MaxRounding() const {
+    return lockRounding ? std::numeric_limits<float>::max() : RoundedGraphic::MaxRounding();
+}
+
+merivo::Rect RoundedImage::Fitted(const merivo::Rect& place, Vector2 size) const {
+    Vector2 middle = place.Center();
+    if (usePivotOffset) middle += (place.Size() - size) * (Rect().Pivot() - Vector2{0.5f, 0.5f});
+    return {middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y};
+}
+
+merivo::Rect RoundedImage::DrawnRect() const {
+    const merivo::Rect place = PixelRect();
+    if (preserveAspectMode != PreserveAspectMode::NoClipping) return place;
+    return Fitted(place, TextureSize() * ScaleToFit(place.Size()));
+}
+
+int RoundedImage::StepsOf(Corner corner) const {
+    return std::max(7, static_cast<int>(std::nearbyint(Rounding(corner) * PixelsPerUnit() * 0.1f)));
+}
+
+bool RoundedImage::GetOutline(std::vector<Vector2>& corners) const {
+    const merivo::Rect place = DrawnRect();
+    for (Corner corner : allCorners)
+        for (int step = 0, steps = StepsOf(corner); step < steps; step++)
+            corners.push_back(
+                GuiUtils::OnCircle(ArcCenter(place, corner), Rounding(corner), ArcAngle(corner, step, steps)));
+    return FillsCenter();
+}
+
+void RoundedImage::BuildMesh(MeshBuilder& mesh) {
+    const merivo::Rect place = DrawnRect(), part = PictureUv();
+    const Vector2 middle = place.Center();
+    const merivo::Rect picture = preserveAspectMode == PreserveAspectMode::Clipping
+                                     ? Fitted(place, TextureSize() * ScaleToCover(place.Size()))
+                                     : place;
+    auto add = [&](Vector2 point) { mesh.AddVertex(point, GetColor(), GuiUtils::UvAt(point, picture, part)); };
+
+    // Each corner has a vertex inside, and then those of its arc.
+    std::array<int, 4> inner;
+    std::vector<int> outline;
+    for (Corner corner : allCorners) {
+        const Vector2 center = ArcCenter(place, corner);
+        const bool isLeft = corner == Corner::TopLeft || corner == Corner::BottomLeft;
+        const bool isTop = corner == Corner::TopLeft || corner == Corner::TopRight;
+        inner[static_cast<int>(corner)] = mesh.Count();
+        add({isLeft ? std::min(center.x, middle.x) : std::max(center.x, middle.x),
+             isTop ? std::max(center.y, middle.y) : std::min(center.y, middle.y)});
+        for (int step = 0, steps = StepsOf(corner); step < steps; step++) {
+            outline.push_back(mesh.Count());
+            add(GuiUtils::OnCircle(center, Rounding(corner), ArcAngle(corner, step, steps)));
+        }
+    }
+
+    if (FillsCenter()) {
+        mesh.AddTriangle(inner[0], inner[1], inner[3]);
+        mesh.AddTriangle(inner[3], inner[1], inner[2]);
+    }
+    for (int corner = 0; corner < 4; corner++) {
+        const int next = (corner + 1) % 4, last = (next ? inner[next] : mesh.Count()) - 1;
+        for (int arc = inner[corner] + 1; arc < last; arc++) mesh.AddTriangle(inner[corner], arc, arc + 1);
+        mesh.AddTriangle(inner[corner], last, inner[next] + 1);
+        mesh.AddTriangle(inner[corner], inner[next] + 1, inner[next]);
+    }
+    GuiUtils::SoftenEdge(mesh, outline, 1 / PixelsPerUnit());
+}
+
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "gui/graphics/BackgroundImage.h"
+
+namespace merivo {
+
+/// Shows pictures one after the other, over the whole screen: each fades in over the one before, and slowly moves away
+/// from the eye while it is seen.
+class Slideshow final : public Component {
+    TYPE(Slideshow, Component)
+    static void Describe(TypeBuilder<Slideshow>& type);
+
+public:
+    void StartSlideshow(int startImageIndex = 0);
+    enum class Ending { Immediately, Completed };
+    void StopSlideshow(Ending ending = Ending::Immediately);
+
+    bool IsActive() const { return isActive; }
+    const std::vector<Ref<Texture>>& Images() const { return images; }
+    void SetImages(std::vector<Ref<Texture>> value) { images = std::move(value); }
+    void SetZoom(bool value) { zoom = value; }
+    /// How much larger a picture is at first.
+    void SetZoomPercentage(float value) { zoomPercentage = std::max(0.0f, value); }
+    void SetSlideDuration(float seconds) { slideDuration = std::max(0.0f, seconds); }
+    void SetTransitionDuration(float seconds) { transitionDuration = std::max(0.0f, seconds); }
+    /// Whether the pictures take the pointer.
+    void SetRaycastTarget(bool value);
+
+protected:
+    void Started() override;
+
+private:
+    void SetActive(bool value);
+    void ShowNext(bool isFirst);
+    void ZoomOut(BackgroundImage& image, bool isFirst);
+    void FadeIn(BackgroundImage& image, bool isFirst);
+    /// On top of the other one, held at a point of the screen.
+    void Place(BackgroundImage& image, Vector2 anchor, Vector2 size) const;
+    Vector2 PickCorner();
+
+    std::array<Ref<BackgroundImage>, 2> imageComponents;
+    Vector2 screenSize;
+    bool autoStart = true, randomizeOrder = true, zoom = true;
+    float zoomPercentage = 10, slideDuration = 5, transitionDuration = 0.5f;
+    bool raycastTarget = true;
+    std::vector<Ref<Texture>> images;
+
+    bool isActive = false;
+    int imageComponentIndex = 1, imageIndex = 0, currentCorner = 0;
+};
+
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/ui/Graphic.h"
+#include "foundation/logging/Log.h"
+
+namespace merivo {
+
+/// Points from a bubble to its own place: a triangle, or a band, whose base lies on a side of the bubble.
+class TooltipStem final : public Graphic {
+    TYPE(TooltipStem, Graphic)
+    static void Describe(TypeBuilder<TooltipStem>& type);
+
+public:
+    enum class RectSide {
+        AutoNearest, ///< the one that looks widest from here
+        AutoNearestSecond,
+        Top,
+        Bottom,
+        Left,
+        Right
+    };
+    /// Where the far end lies, for sides that are found by themselves.
+    enum class PointMode { Pivot, Edges };
+    enum class BaseColorSource { StemSource, Self, Point };
+    enum class PointColorSource { Self, Parent, Child, Base };
+
+    const Ref<UiRect>& StemSource() const { return stemSource; }
+    void SetStemSource(const Ref<UiRect>& value) { stemSource = value; }
+
+    Color BaseColor() const;
+    Color PointColor() const;
+
+    void BuildMesh(MeshBuilder& mesh) override;
+
+protected:
+    void LateUpdate() override;
+
+private:
+    /// The base and the far end, in the space of the stem. Empty without a source that is to be seen.
+    using Shape = std::array<Vector2, 4>;
+    std::optional<Shape> FindShape() const;
+    Shape FindNearest(const std::array<Vector2, 4>& corners, Vector2 source) const;
+
+    Ref<UiRect> stemSource;
+    RectSide sourceSideSelection = RectSide::AutoNearest;
+    float sourceWidth = 1;        ///< of the base, as a share of its side
+    float sourceCenterOffset = 0; ///< from -1 to 1 along the side
+    PointMode pointMode = PointMode::Pivot;
+    BaseColorSource baseColorSource = BaseColorSource::StemSource;
+    PointColorSource pointColorSource = PointColorSource::Self;
+    Color pointColor{0.5f, 0.5f, 0.5f, 0.5f};
+    DebugLevel debugFilter = DebugLevel::Off;
+    std::optional<Shape> drawn;
+};
+
+}
