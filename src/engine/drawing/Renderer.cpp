@@ -68,7 +68,7 @@ private:
             glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
         };
         attach(buffers[0], GL_RGBA8, GL_COLOR_ATTACHMENT0);
-        attach(buffers[1], GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
+        attach(buffers[1], GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT);
         CheckTarget(width, height);
     }
     void Release() {

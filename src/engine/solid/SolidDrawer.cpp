@@ -8,6 +8,7 @@
 #include "engine/drawing/GraphicsProgram.h"
 #include "engine/drawing/Picture.h"
 #include "engine/solid/Sieve.h"
+#include "engine/solid/SoftEdges.h"
 #include "engine/solid/SpriteRenderer.h"
 #include "engine/solid/StillRoom.h"
 #include "engine/solid/SurfacePictures.h"
@@ -103,12 +104,16 @@ public:
     } shadow;
 
     unsigned stillLayout = 0, movingLayout = 0, stillPoints = 0, movingPoints = 0, indices = 0, lightMap = 0;
+    unsigned smoothed = 0, smoothedFrame = 0;
+    std::pair<int, int> smoothedSize;
 
     Tools() {
         glGenBuffers(1, &stillPoints);
         glGenBuffers(1, &movingPoints);
         glGenBuffers(1, &indices);
         glGenTextures(1, &lightMap);
+        glGenTextures(1, &smoothed);
+        glGenFramebuffers(1, &smoothedFrame);
         stillLayout = MakeLayout(stillPoints);
         movingLayout = MakeLayout(movingPoints);
         glBindVertexArray(0);
@@ -227,6 +232,8 @@ struct SolidDrawer::State {
     };
     std::vector<FloorShadows> shadows;
     SurfacePictures pictures;
+    SoftEdges softEdges;
+    std::vector<Color32> pixels;
 
     void Follow();
     bool FollowSolids();
@@ -243,6 +250,7 @@ struct SolidDrawer::State {
     void AddShadow(const Moving& each);
     void DrawShadows(const Matrix& projection);
     void DrawBatches(std::span<const Batch> list, const Matrix& projection, Vector3 eye);
+    void SmoothEdges(int width, int height);
 };
 
 SolidDrawer::SolidDrawer() : state(std::make_unique<State>()) {}
@@ -348,6 +356,7 @@ void SolidDrawer::State::Gather(const Sieve& sieve, const Camera& camera) {
         each.level = 0;
         if (solid->HasBones())
             while (each.level < MeshDetail::Levels - 1 && height < LevelHeights[each.level]) each.level++;
+        if (each.level > 0 && (*solid->Details())[0]->HasShapes()) each.level--; // everybody looks at faces
         each.firstPoint = static_cast<uint32_t>(pointCount);
         if (each.isSeen) pointCount += (*solid->Details())[each.level]->Count();
         bool mayThrow = solid->Renderer().CastsShadow() && sieve.Sees(solid->Center(), solid->Radius() * ShadowReach);
@@ -561,6 +570,7 @@ void SolidDrawer::State::DrawShadows(const Matrix& projection) {
     glUniformMatrix4fv(shadow.projection, 1, GL_FALSE, &projection.m[0][0]);
     glBindTexture(GL_TEXTURE_2D_ARRAY, tools.lightMap);
     glBindVertexArray(tools.movingLayout);
+    glClear(GL_STENCIL_BUFFER_BIT);
     glEnable(GL_STENCIL_TEST);
     glStencilFunc(GL_EQUAL, 0, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
@@ -577,7 +587,25 @@ void SolidDrawer::State::DrawShadows(const Matrix& projection) {
                        reinterpret_cast<const void*>(first * sizeof(uint32_t)));
     }
     glDisable(GL_STENCIL_TEST);
-    glClear(GL_STENCIL_BUFFER_BIT);
+}
+
+/// Where the target has one sample for each pixel.
+void SolidDrawer::State::SmoothEdges(int width, int height) {
+    auto& tools = Tools::Get();
+    GLint target;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &target);
+    pixels.resize(static_cast<size_t>(width) * height);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    softEdges.Smooth(pixels, width, height);
+
+    glBindTexture(GL_TEXTURE_2D, tools.smoothed);
+    if (std::exchange(tools.smoothedSize, {width, height}) != std::pair(width, height))
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    else glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, tools.smoothedFrame);
+    glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, tools.smoothed, 0);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBindFramebuffer(GL_FRAMEBUFFER, static_cast<unsigned>(target));
 }
 
 void SolidDrawer::Draw(const Camera& camera) {
@@ -608,6 +636,8 @@ void SolidDrawer::Draw(const Camera& camera) {
     glDepthMask(true);
     glDisable(GL_BLEND);
     glBindVertexArray(0);
+    if (samples == 0)
+        state->SmoothEdges(static_cast<int>(camera.PixelSize().x), static_cast<int>(camera.PixelSize().y));
     state->drawn[camera.InstanceId()] = state->version;
 }
 
