@@ -37,6 +37,7 @@ TEST_F(GameVariablesTest, DefaultsBecomeValuesOfTheirType) {
     EXPECT_THROW(Default<int>("Int", "3000000000"), OverflowException);
     EXPECT_THROW(Default<bool>("boolean", "true"), NotSupportedException);
     EXPECT_THROW(GameVariables::InjectVariables(One("Int", "[1]", "list")), ArgumentOutOfRangeException);
+    EXPECT_EQ(TakeLog().front(), "GameVariables: The definition 'v' == (2.5) {Int} [id] is wrong.");
 }
 
 TEST_F(GameVariablesTest, ABadDocumentLeavesWhatIsThereAndAGoodOneReplacesIt) {
@@ -45,6 +46,7 @@ TEST_F(GameVariablesTest, ABadDocumentLeavesWhatIsThereAndAGoodOneReplacesIt) {
     before->SetValue(5);
     EXPECT_THROW(GameVariables::LoadVariables(Document(R"({"Token": "v", "ResourceId": "v", "Type": "Int"})")),
                  ArgumentException);
+    EXPECT_EQ(TakeLog().size(), 1u);
     EXPECT_EQ(GameVariables::Get<int>("id"), before);
     GameVariables::LoadVariables(One("Int", "1"));
     EXPECT_EQ(GameVariables::Get<int>("id")->GetValue(), 1) << "the next learner starts afresh";

@@ -26,10 +26,14 @@ PerRun<std::optional<Registry>> registry;
 
 void CheckDeprecatedNames(const std::string& text) {
     auto objects = JsonConverter::Deserialize<std::vector<std::map<std::string, Value>>>(text);
-    if (objects && std::ranges::any_of(*objects, [](auto& object) { return object.contains("BaseValue"); }))
+    if (!objects) return;
+    for (auto& object : *objects) {
+        if (!object.contains("BaseValue")) continue;
+        Console::Error("ScoringDefinition: The definition '" + object["name"].ToText() + "' is wrong.");
         throw InvalidResourceException(
             "Use of deprecated property name: 'BaseValue'. Has been renamed to 'Value', please update your data "
             "accordingly.");
+    }
 }
 
 void ReportDuplicates(Definitions duplicates) {
@@ -43,7 +47,8 @@ Registry Register(const Definitions& definitions) {
     Registry result;
     Definitions duplicates;
     for (auto& definition : definitions) {
-        if (definition->Id().empty()) throw ArgumentNullException("key", "A scoring definition has no name.");
+        if (definition->Id().empty())
+            throw ArgumentNullException("key", "A scoring definition has no name: " + definition->ToText());
         bool isNew = result.byId.emplace(ToLower(definition->Id()), definition).second;
         (isNew ? result.inOrder : duplicates).push_back(definition);
     }

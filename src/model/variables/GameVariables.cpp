@@ -90,21 +90,31 @@ const std::map<std::string, Ref<GameVariable<>> (*)(const GameVariableModel&), s
     return constructors;
 }
 
+void Add(const GameVariableModel& model, Registry& read) {
+    auto construct = Constructors().find(model.type);
+    if (construct == Constructors().end())
+        throw NotSupportedException("GameVariables: Can't construct GameVariable of type " + model.type);
+    auto variable = construct->second(model);
+    for (auto& key : {model.token, model.resourceId}) {
+        if (key.empty()) throw ArgumentNullException("key", "A game variable has no Token or no ResourceId.");
+        if (!read.byKey.emplace(key, variable).second)
+            throw ArgumentException("Two game variables are named '" + key + "'.", "key");
+    }
+    read.all.push_back(variable);
+}
+
 Registry Read(const std::string& text) {
     Registry read;
     auto document = JsonConverter::Deserialize<GameVariablesModel>(text);
     if (!document) throw FormatException("The game variables are missing.");
     for (auto& model : document->variables) {
-        auto construct = Constructors().find(model.type);
-        if (construct == Constructors().end())
-            throw NotSupportedException("GameVariables: Can't construct GameVariable of type " + model.type);
-        auto variable = construct->second(model);
-        for (auto& key : {model.token, model.resourceId}) {
-            if (key.empty()) throw ArgumentNullException("key", "A game variable has no Token or no ResourceId.");
-            if (!read.byKey.emplace(key, variable).second)
-                throw ArgumentException("Two game variables are named '" + key + "'.", "key");
+        try {
+            Add(model, read);
+        } catch (...) {
+            // The reason alone doesn't tell the author where to look.
+            Console::Error("GameVariables: The definition " + model.ToText() + " is wrong.");
+            throw;
         }
-        read.all.push_back(variable);
     }
     return read;
 }
