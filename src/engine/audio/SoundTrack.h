@@ -1,14 +1,8 @@
 #pragma once
 
-// Only for source files that decode: it brings the decoding library's headers along.
-extern "C" {
-#include <libavcodec/avcodec.h>
-#include <libavformat/avformat.h>
-#include <libswresample/swresample.h>
-}
-
 #include <array>
 
+#include "engine/audio/FFmpeg.h"
 #include "engine/audio/Sound.h"
 
 namespace merivo {

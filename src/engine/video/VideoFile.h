@@ -1,9 +1,5 @@
 #pragma once
 
-extern "C" {
-#include <libswscale/swscale.h>
-}
-
 #include "engine/audio/SoundTrack.h"
 #include "engine/math/Color.h"
 

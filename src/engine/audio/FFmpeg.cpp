@@ -1,0 +1,16 @@
+#include "engine/audio/FFmpeg.h"
+
+#include <dlfcn.h>
+
+#include "engine/core/Exceptions.h"
+
+namespace merivo {
+
+void* LoadFunction(const char* library, const char* name) {
+    void* loaded = dlopen(library, RTLD_LAZY | RTLD_LOCAL);
+    void* function = loaded ? dlsym(loaded, name) : nullptr;
+    if (!function) throw NotSupportedException(std::string("Sounds and videos can't be decoded here: ") + dlerror());
+    return function;
+}
+
+}

@@ -1,0 +1,90 @@
+#pragma once
+
+// Only for source files that decode: it brings the decoding libraries' headers along.
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libswresample/swresample.h>
+#include <libswscale/swscale.h>
+}
+
+namespace merivo {
+
+/// A function of a library that comes with its first call.
+template <class>
+class LateFunction;
+
+/// Throws when the machine doesn't have it.
+void* LoadFunction(const char* library, const char* name);
+
+template <class Result, class... Args>
+class LateFunction<Result(Args...)> {
+public:
+    constexpr LateFunction(const char* library, const char* name) : library(library), name(name) {}
+    Result operator()(Args... args) const {
+        if (!function) function = reinterpret_cast<Result (*)(Args...)>(LoadFunction(library, name));
+        return function(args...);
+    }
+
+private:
+    const char *library, *name;
+    mutable Result (*function)(Args...) = nullptr;
+};
+
+// These libraries bring a hundred others, and most starts of the app play nothing. So nobody links to them: within this
+// namespace the names mean the functions below. One that is missing here is missed by the linker.
+#define MERIVO_LATE(library, version, name) \
+    inline constinit LateFunction<decltype(::name)> name{"lib" #library ".so." AV_STRINGIFY(version), #name};
+#define MERIVO_AVUTIL(name) MERIVO_LATE(avutil, LIBAVUTIL_VERSION_MAJOR, name)
+#define MERIVO_AVFORMAT(name) MERIVO_LATE(avformat, LIBAVFORMAT_VERSION_MAJOR, name)
+#define MERIVO_AVCODEC(name) MERIVO_LATE(avcodec, LIBAVCODEC_VERSION_MAJOR, name)
+#define MERIVO_SWRESAMPLE(name) MERIVO_LATE(swresample, LIBSWRESAMPLE_VERSION_MAJOR, name)
+#define MERIVO_SWSCALE(name) MERIVO_LATE(swscale, LIBSWSCALE_VERSION_MAJOR, name)
+
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wignored-attributes" // hints for the compiler, of no use here
+MERIVO_AVUTIL(av_channel_layout_default)
+MERIVO_AVUTIL(av_dict_free)
+MERIVO_AVUTIL(av_dict_set)
+MERIVO_AVUTIL(av_frame_alloc)
+MERIVO_AVUTIL(av_frame_free)
+MERIVO_AVUTIL(av_freep)
+MERIVO_AVUTIL(av_log_set_level)
+MERIVO_AVUTIL(av_malloc)
+MERIVO_AVUTIL(av_strerror)
+
+MERIVO_AVFORMAT(av_find_best_stream)
+MERIVO_AVFORMAT(av_guess_frame_rate)
+MERIVO_AVFORMAT(av_read_frame)
+MERIVO_AVFORMAT(av_seek_frame)
+MERIVO_AVFORMAT(avformat_alloc_context)
+MERIVO_AVFORMAT(avformat_close_input)
+MERIVO_AVFORMAT(avformat_find_stream_info)
+MERIVO_AVFORMAT(avformat_open_input)
+MERIVO_AVFORMAT(avio_alloc_context)
+MERIVO_AVFORMAT(avio_context_free)
+
+MERIVO_AVCODEC(av_packet_alloc)
+MERIVO_AVCODEC(av_packet_free)
+MERIVO_AVCODEC(av_packet_unref)
+MERIVO_AVCODEC(avcodec_alloc_context3)
+MERIVO_AVCODEC(avcodec_find_decoder)
+MERIVO_AVCODEC(avcodec_flush_buffers)
+MERIVO_AVCODEC(avcodec_free_context)
+MERIVO_AVCODEC(avcodec_open2)
+MERIVO_AVCODEC(avcodec_parameters_to_context)
+MERIVO_AVCODEC(avcodec_receive_frame)
+MERIVO_AVCODEC(avcodec_send_packet)
+
+MERIVO_SWRESAMPLE(swr_alloc_set_opts2)
+MERIVO_SWRESAMPLE(swr_convert)
+MERIVO_SWRESAMPLE(swr_free)
+MERIVO_SWRESAMPLE(swr_get_out_samples)
+MERIVO_SWRESAMPLE(swr_init)
+
+MERIVO_SWSCALE(sws_freeContext)
+MERIVO_SWSCALE(sws_getCachedContext)
+MERIVO_SWSCALE(sws_scale)
+#pragma GCC diagnostic pop
+
+}
