@@ -87,9 +87,9 @@ void Engine::Step(double seconds) {
     Routines::Step();
     Tweens::Step();
     Animator::PlayAll();
+    Navigation::Step(Clock::DeltaTime());
     Animator::ReachAll();
     EyesAndHead::StepAll();
-    Navigation::Step(Clock::DeltaTime());
     ComponentLoop::Run(ComponentLoop::LateUpdate);
     ScrollView::StepAll();
     Destruction::DropOldReferences();

@@ -1,22 +1,13 @@
 #include "engine/animation/Gaze.h"
 
 #include "engine/math/Random.h"
-#include "engine/solid/SkinnedMesh.h"
 
 namespace merivo {
 
 /// How far a head turns on its neck, in degrees.
 static LookAngles ForHead(LookAngles wanted) { return wanted.Within(62, 28, 32); }
 
-static bool IsLid(std::string name) {
-    for (char& c : name) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-    return name.find("blink") != name.npos;
-}
-
-EyesAndHead::Gaze::Gaze(const EyesAndHead& owner) : owner(owner), joints(owner.Host()) {
-    for (auto& mesh : owner.Host().FindAllBelow<SkinnedMesh>(Inactive::Include))
-        for (int shape = 0; shape < mesh->ShapeCount(); shape++)
-            if (IsLid(mesh->ShapeName(shape))) lids.push_back({mesh, shape});
+EyesAndHead::Gaze::Gaze(const EyesAndHead& owner) : owner(owner), joints(owner.Host()), lids(owner.Host(), "blink") {
     untilBlink = Random::Range(0.5f, 5.0f);
 }
 
@@ -210,12 +201,7 @@ void EyesAndHead::Gaze::Blink(float seconds) {
     float closed = blinking < down ? blinking / down : Clamp01(1 - (blinking - down) / up);
     // They also follow eyes that look down.
     closed = std::max(closed, 0.25f * Clamp01(-eyes.up / 14));
-    for (auto& lid : lids) {
-        if (!lid.mesh || lid.written == closed * 100) continue;
-        float others = std::max(0.0f, lid.mesh->Weight(lid.shape) - lid.written);
-        lid.written = closed * 100;
-        lid.mesh->SetWeight(lid.shape, others + lid.written);
-    }
+    lids.Set(closed);
 }
 
 }

@@ -1,11 +1,10 @@
 #pragma once
 
+#include "engine/animation/BlendedShape.h"
 #include "engine/animation/BodyJoints.h"
 #include "engine/animation/EyesAndHead.h"
 
 namespace merivo {
-
-class SkinnedMesh;
 
 /// How the eyes, the head and the lids of one person move.
 class EyesAndHead::Gaze {
@@ -47,15 +46,10 @@ private:
         float value = 0, speed = 0;
         void Follow(float target, float time, float seconds);
     };
-    struct Lid {
-        Ref<SkinnedMesh> mesh;
-        int shape;
-        float written = 0; ///< others move the same shape
-    };
 
     const EyesAndHead& owner;
     BodyJoints joints;
-    std::vector<Lid> lids;
+    BlendedShape lids;
 
     Target target = Target::Direction;
     bool isAround = true;

@@ -7,7 +7,7 @@ namespace merivo {
 /// Blurs the 3D view, for what lies before it.
 struct DepthOfField {
     bool active = false;
-    float strength = 1; ///< 1 for the whole view as behind a menu
+    float strength = 0.6f; ///< 1 leaves no more than colours
     static void Describe(TypeBuilder<DepthOfField>& type);
 };
 

@@ -2,6 +2,7 @@
 
 #include <GLES3/gl3.h>
 
+#include "engine/cameras/Volume.h"
 #include "engine/core/Exceptions.h"
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Camera.h"
@@ -10,6 +11,7 @@
 #include "engine/drawing/PictureStore.h"
 #include "engine/drawing/Screen.h"
 #include "engine/drawing/ScreenArea.h"
+#include "engine/drawing/SoftView.h"
 #include "engine/ui/DisplayList.h"
 #include "engine/ui/UiPainter.h"
 
@@ -129,6 +131,8 @@ struct State {
     bool isLost = true;   ///< nothing on the screen can stay
     std::vector<View> views;
     CameraTarget below; ///< what the cameras of the screen see
+    SoftView soft;      ///< the same when it is blurred
+    float blur = 0;
 };
 PerRun<State> state;
 
@@ -196,6 +200,7 @@ bool DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale) {
     // One that has gone leaves its picture.
     auto countOnScreen = [](auto& views) { return std::ranges::count_if(views, &View::IsOnScreen); };
     isScreenStale |= countOnScreen(views) != countOnScreen(state->views);
+    isScreenStale |= std::exchange(state->blur, Volume::Blur()) != Volume::Blur();
 
     bool isScreenBegun = false;
     for (size_t i = 0; i < cameras.size(); i++) {
@@ -209,6 +214,10 @@ bool DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale) {
         state->below.Begin(Screen::Width(), Screen::Height());
         if (!std::exchange(isScreenBegun, true)) Clear(Color::Black());
         DrawCamera(camera, views[i]);
+    }
+    if (isScreenBegun && state->blur > 0) {
+        state->below.CopyTo(state->soft.Begin(Screen::Width(), Screen::Height()), ScreenTarget::Get().Whole());
+        state->soft.Blur(state->blur);
     }
     state->views = std::move(views);
     return isScreenStale;
@@ -237,7 +246,10 @@ bool DrawChanges() {
         if (part.width == 0 || part.height == 0) continue;
         hasDrawn = true;
         bool isCovered = UiPainter::Covers(part);
-        if (hasCameras && !isCovered) state->below.CopyTo(screen.framebuffer, part);
+        if (hasCameras && !isCovered) {
+            if (state->blur > 0) state->soft.CopyTo(screen.framebuffer, part);
+            else state->below.CopyTo(screen.framebuffer, part);
+        }
         glBindFramebuffer(GL_FRAMEBUFFER, screen.framebuffer);
         glViewport(0, 0, screen.width, screen.height);
         if (!hasCameras && !isCovered) {

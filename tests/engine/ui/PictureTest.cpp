@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "engine/cameras/Volume.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
@@ -219,6 +220,14 @@ TEST_F(PictureTest, TheInterfaceLiesOverWhatCamerasSeeAndSignsStandWithinIt) {
     Look();
     EXPECT_EQ(At(75, 25), Color32(255, 235, 4));
     EXPECT_EQ(At(25, 25), Color32(255, 255, 255));
+
+    auto volume = scene.Load<Volume>(R"({"components": [{"type": "Volume", "depthOfField": {"active": true}}]})");
+    Look();
+    EXPECT_GT(At(75, 49).b, 40) << "where the floor ends, its colour and the sky's flow into each other";
+    EXPECT_EQ(At(49, 25), Color32(255, 255, 255)) << "the interface stays sharp";
+    volume->GetDepthOfField()->active = false;
+    Look();
+    EXPECT_EQ(At(75, 49), Color32(255, 235, 4));
 }
 
 TEST_F(PictureTest, ShownPixelsOutliveTheirTextureAndFollowItsChanges) {

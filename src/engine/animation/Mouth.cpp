@@ -1,0 +1,44 @@
+#include "engine/animation/Mouth.h"
+
+#include "engine/audio/VoiceLevel.h"
+#include "engine/math/Random.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+namespace merivo {
+
+void Mouth::Describe(TypeBuilder<Mouth>& type) { type.Refers(&Mouth::voice).Needs<VoiceLevel>().AtMostOnePerObject(); }
+
+void Mouth::Enabled() {
+    if (!shapes.empty()) return;
+    constexpr std::pair<const char*, float> names[] = {{"MouthA", 0.75f}, {"MouthE", 0.7f}, {"MouthO", 0.8f},
+                                                       {"MouthI", 0.65f}, {"MouthU", 0.7f}, {"MouthM", 0.5f}};
+    for (auto& [name, openness] : names)
+        if (BlendedShape shape(Host(), name); shape) shapes.push_back({std::move(shape), openness});
+}
+
+void Mouth::LateUpdate() {
+    if (shapes.empty()) return;
+    if (!voice) voice = GetComponent<VoiceLevel>();
+    float loudness = voice ? voice->Loudness() : 0, seconds = Clock::DeltaTime();
+
+    // A voice that has sunk and rises again speaks the next syllable.
+    since += seconds;
+    loudest = std::max(loudest, loudness);
+    quietest = std::min(quietest, loudness);
+    bool hasSunk = quietest<loudest * 0.6f, rises = loudness> quietest + 0.08f;
+    if (since > 0.09f && ((hasSunk && rises) || since > 0.3f)) {
+        spoken =
+            (spoken + 1 + static_cast<size_t>(Random::Range(0, static_cast<int>(shapes.size()) - 1))) % shapes.size();
+        loudest = quietest = loudness;
+        since = 0;
+    }
+    float open = std::sqrt(Clamp01(loudness)), share = 1 - std::exp(-seconds / 0.035f);
+    for (size_t i = 0; i < shapes.size(); i++) {
+        auto& shape = shapes[i];
+        shape.value += ((i == spoken ? open * shape.openness : 0) - shape.value) * share;
+        shape.shape.Set(shape.value < 1e-3f ? 0 : shape.value);
+    }
+}
+
+}

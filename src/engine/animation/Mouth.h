@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/animation/BlendedShape.h"
+#include "engine/scene/Component.h"
+
+namespace merivo {
+
+class VoiceLevel;
+
+/// Speaks with the voice beside it: opens as loud as it is, with another shape for each syllable. Faces name the shapes
+/// MouthA, MouthE, MouthI, MouthO, MouthU and MouthM; they need not have all.
+class Mouth final : public Component {
+    TYPE(Mouth, Component)
+    static void Describe(TypeBuilder<Mouth>& type);
+
+protected:
+    void Enabled() override;
+    void LateUpdate() override;
+    void Free() override { shapes.clear(); }
+
+private:
+    struct Shape {
+        BlendedShape shape;
+        float openness; ///< how far the loudest voice opens it
+        float value = 0;
+    };
+    std::vector<Shape> shapes;
+    Ref<VoiceLevel> voice;
+    size_t spoken = 0;
+    float loudest = 0, quietest = 0; ///< since the syllable began
+    float since = 0;
+};
+
+}
