@@ -1,5 +1,9 @@
 #include "world/World.h"
 
+#include "world/audio/AudioClipCatalog.h"
+#include "world/audio/AudioManager.h"
+#include "world/audio/ClickSoundBehavior.h"
+#include "world/audio/FootstepAudio.h"
 #include "world/cameras/VirtualCameraContext.h"
 #include "world/cameras/VirtualCameraManager.h"
 #include "world/cursor/MouseCursor.h"
@@ -23,6 +27,11 @@ void AddWorld() {
 
     Types::Add<VirtualCameraContextBehavior>();
     Types::Add<VirtualCameraManager>();
+
+    Types::Add<AudioClipCatalog>();
+    Types::Add<AudioManager>();
+    Types::Add<ClickSoundBehavior>();
+    Types::Add<FootstepAudio>();
 
     Types::Add<LoadingScreen>();
     Types::Add<LoadingWidgetSpinner>();

@@ -22,19 +22,31 @@ public:
     /// is logged, and the answer is false.
     bool Decode(std::string_view file);
 
+    /// The same when somebody first wants to know or hear something of it. Most of the app's sounds are never heard in
+    /// a session, and all of them together would hold up its start.
+    void DecodeWhenNeeded(std::string content) { file = std::move(content); }
     /// The same for samples that were decoded elsewhere.
     void SetSamples(const Samples& samples);
 
-    AudioClipLoadState LoadState() const { return state; }
+    AudioClipLoadState LoadState() const { return Needed().state; }
     /// In seconds.
-    float Length() const { return length; }
+    float Length() const { return Needed().length; }
 
-    const std::shared_ptr<Sound>& Content() const { return sound; }
+    const std::shared_ptr<Sound>& Content() const { return Needed().sound; }
 
 protected:
-    void Free() override { sound = nullptr; }
+    void Free() override {
+        sound = nullptr;
+        file.clear();
+    }
 
 private:
+    const AudioClip& Needed() const {
+        if (!file.empty()) const_cast<AudioClip*>(this)->Decode(std::exchange(file, {}));
+        return *this;
+    }
+
+    mutable std::string file; ///< still to be decoded
     AudioClipLoadState state = AudioClipLoadState::Unloaded;
     float length = 0;
     std::shared_ptr<Sound> sound;

@@ -19,6 +19,8 @@ public:
     void SetLooping(bool value);
     float Volume() const { return volume; }
     void SetVolume(float value) { volume = value; }
+    bool PlaysAtStart() const { return playsAtStart; }
+    void SetPlaysAtStart(bool value) { playsAtStart = value; }
     /// A factor: 2 plays twice as fast.
     float Pitch() const { return pitch; }
     void SetPitch(float value) { pitch = value; }

@@ -11,7 +11,8 @@ void AddAudioTypes() {
     Types::Add<AudioSource, VoiceLevel, HighPassFilter, LowPassFilter, DistortionFilter>();
     AssetSource::AddLoader({&TypeOf<AudioClip>(), {".ogg", ".wav", ".mp3"}, [](const std::string& file) -> Ref<Object> {
                                 auto clip = New<AudioClip>();
-                                return clip->Decode(file) ? clip : nullptr;
+                                clip->DecodeWhenNeeded(file);
+                                return clip;
                             }});
 }
 

@@ -1,0 +1,55 @@
+#include "world/audio/AudioClipCatalog.h"
+
+#include "foundation/extensions/Strings.h"
+#include "services/content/VersionedResources.h"
+
+namespace merivo {
+
+void AudioClipEntry::Describe(TypeBuilder<AudioClipEntry>& type) {
+    type.Field("name", &AudioClipEntry::name)
+        .Field("audioClip", &AudioClipEntry::audioClip)
+        .Field("volume", &AudioClipEntry::volume);
+}
+
+void AudioCollectionAsset::Describe(TypeBuilder<AudioCollectionAsset>& type) {
+    type.Field("clipEntries", &AudioCollectionAsset::clipEntries);
+}
+
+void AudioClipCatalog::Entry::Describe(TypeBuilder<Entry>& type) {
+    type.Field("key", &Entry::key).Field("entry", &Entry::entry);
+}
+
+void AudioClipCatalog::Describe(TypeBuilder<AudioClipCatalog>& type) {
+    type.Field("audioAssetCollections", &AudioClipCatalog::audioAssetCollections)
+        .Refers(&AudioClipCatalog::soundAssetEntries);
+}
+
+void AudioClipCatalog::OnAwake() {
+    for (auto& collection : audioAssetCollections) {
+        if (!collection) continue;
+        for (auto& entry : collection->ClipEntries()) {
+            if (!Find(entry.Name())) soundAssetEntries.push_back({entry.Name(), entry});
+            else Console::Error("Multiple registrations on name: " + entry.Name(), this);
+        }
+    }
+}
+
+const AudioClipEntry* AudioClipCatalog::Find(std::string_view key) const {
+    auto found = std::ranges::find(soundAssetEntries, key, &Entry::key);
+    return found != soundAssetEntries.end() ? &found->entry : nullptr;
+}
+
+const AudioClipEntry* AudioClipCatalog::GetLocalClip(std::string_view name) { return Self()->Find(name); }
+
+Promise<Ref<AudioClip>> AudioClipCatalog::GetClip(const std::string& name) {
+    auto self = Self();
+    for (auto& [key, entry] : self->soundAssetEntries)
+        if (entry.audioClip && Equals(entry.Name(), name, StringComparison::OrdinalIgnoreCase))
+            return Promise<Ref<AudioClip>>::Resolved(entry.audioClip);
+    return VersionedAudioClip::Get(name).Then([self, name](const Ref<AudioClip>& clip) {
+        if (clip && self && !self->Find(name)) self->soundAssetEntries.push_back({name, {clip->Name(), clip}});
+        return clip;
+    });
+}
+
+}
