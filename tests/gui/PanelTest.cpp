@@ -1,8 +1,10 @@
 #include "engine/drawing/Screen.h"
 #include "engine/input/EventSystem.h"
+#include "engine/math/Random.h"
 #include "engine/ui/CanvasGroup.h"
 #include "gui/Gui.h"
 #include "gui/panels/FullscreenPanel.h"
+#include "gui/panels/MultiStatePanel.h"
 #include "gui/panels/ObservablePanel.h"
 #include "gui/panels/PanelSupervisor.h"
 #include "gui/panels/TwoStatePanel.h"
@@ -259,6 +261,49 @@ TEST_F(PanelTest, TheSupervisorKnowsPanelsByName) {
     EXPECT_TRUE(PanelSupervisor::PanelExists("Menu"));
     DestroyNow(&mobile->Host());
     EXPECT_EQ(PanelSupervisor::GetPanel("Menu"), menu);
+}
+
+TEST_F(PanelTest, HoweverOneTapsAPanelEndsWhereItWasSentLast) {
+    const std::string fade = R"("tweenFadeSettings": {"useTransitionFade": true, "fadeDelayFactorIn": 0.5}, )";
+    std::vector<Ref<SupervisedPanelBase>> panels{
+        ShowDrawer(fade), ShowDrawer(fade + R"("deactivateOnHide": false, )", "Kept"),
+        Show<FullscreenPanel>(R"({"name": "Page", "rect": {"anchorMin": 0, "anchorMax": 1}, "components": [{"type":
+            "FullscreenPanel", "useTransitionFade": true, "offScreenOrigin": "Left", "offScreenTarget": "Top"}]})"),
+        Show<MultiStatePanel>(R"({"name": "Note", "components": [{"type": "MultiStatePanel", )" + fade +
+                              R"("defaultShowEdge": "Left"}]})")};
+    std::vector<std::array<Vector3, 4>> places;
+    for (auto& panel : panels) {
+        panel->Show(Transition::Instant());
+        places.push_back(panel->Host().Rect()->WorldCorners());
+    }
+    for (int round = 0; round < 200; round++) {
+        for (auto& panel : panels)
+            for (int taps = Random::Range(1, 5); taps > 0; taps--) {
+                const auto transition = Random::Range(0, 4) == 0   ? Transition::Instant()
+                                        : Random::Range(0, 4) == 0 ? Transition::Seconds(Random::Range(0.0f, 0.5f))
+                                                                   : Transition();
+                if (Random::Range(0, 2)) panel->Show(transition);
+                else panel->Hide(transition);
+                Run(Random::Range(0.0f, 0.3f));
+            }
+        const bool shows = round % 2;
+        for (auto& panel : panels) shows ? panel->Show() : panel->Hide();
+        Run(1);
+        for (size_t i = 0; i < panels.size(); i++) {
+            auto& panel = *panels[i];
+            auto group = panel.GetCanvasGroup();
+            const std::string name = panel.Name() + " in round " + std::to_string(round);
+            ASSERT_EQ(panel.State(), shows ? TransitionState::Shown : TransitionState::Hidden) << name;
+            ASSERT_EQ(panel.Host().IsActive(), shows || !panel.DeactivateOnHide()) << name;
+            ASSERT_NEAR(group->Alpha(), shows ? 1 : 0, 1e-5) << name;
+            ASSERT_EQ(group->BlocksRays(), shows) << name;
+            if (!shows) continue;
+            ASSERT_TRUE(group->IsInteractable()) << name;
+            const auto corners = panel.Host().Rect()->WorldCorners();
+            ASSERT_LT(Distance(corners[0], places[i][0]) + Distance(corners[2], places[i][2]), 0.1f) << name;
+        }
+    }
+    for (auto& line : TakeLog()) EXPECT_THAT(line, testing::HasSubstr("will wait for the transition")) << line;
 }
 
 struct Settings final : ObservablePanel {

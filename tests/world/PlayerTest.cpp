@@ -23,10 +23,12 @@ struct PlayerTest : EngineTest {
     Ref<Player> Load(const std::string& controllers) {
         AddWorld();
         scene.Load(R"({"name": "Main", "tag": "MainCamera", "components": ["Camera", "CameraBrain"]})");
-        scene.Load(R"({"name": "Floor", "components": [{"type": "BoxCollider", "size": [20, 1, 20], "center": [0, -0.5, 0]},
+        scene.Load(
+            R"({"name": "Floor", "components": [{"type": "BoxCollider", "size": [20, 1, 20], "center": [0, -0.5, 0]},
                    "NavSurface"]})");
-        auto player = scene.Load<Player>(R"({"name": "Player", "components": ["Player", )" + controllers +
-                                         R"(], "children": [{"name": "Eyes", "position": [0, 1.6, 0], "components": ["VirtualCamera"]}]})");
+        auto player = scene.Load<Player>(
+            R"({"name": "Player", "components": ["Player", )" + controllers +
+            R"(], "children": [{"name": "Eyes", "position": [0, 1.6, 0], "components": ["VirtualCamera"]}]})");
         Run(1.1);
         TakeLog();
         return player;

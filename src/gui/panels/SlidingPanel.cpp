@@ -1,5 +1,7 @@
 #include "gui/panels/SlidingPanel.h"
 
+#include "engine/ui/CanvasGroup.h"
+
 namespace merivo {
 
 void SlidingPanel::Describe(TypeBuilder<SlidingPanel>& type) {
@@ -44,6 +46,8 @@ void SlidingPanel::Run(Way way, Action<> onComplete, Transition transition) {
 
     auto complete = Bind(this, [this, way, onComplete] {
         sequence = nullptr;
+        // A fade ends a hair's breadth beside it, and then what can't be seen would still be drawn.
+        if (FadesOut()) GetCanvasGroup()->SetAlpha(way == Way::Show ? 1 : 0);
         Complete(way, onComplete);
     });
     if (transition.IsInstant()) {

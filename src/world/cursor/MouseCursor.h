@@ -36,8 +36,8 @@ public:
     Ref<MouseCursorAsset> defaultCursor;
 };
 
-/// Shows the cursor that the most important of all requests asks for. In the middle of the screen the system's cursor is
-/// locked, and the picture stands there.
+/// Shows the cursor that the most important of all requests asks for. In the middle of the screen the system's cursor
+/// is locked, and the picture stands there.
 class MouseCursor final : public Component {
     TYPE(MouseCursor, Component)
     static void Describe(TypeBuilder<MouseCursor>& type);

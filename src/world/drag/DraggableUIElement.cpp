@@ -46,8 +46,7 @@ void DraggableUIElement::HandleOnBeginDrag(PointerData& data) {
     data.usesDragThreshold = true;
     if (auto container = Host().FindAbove<DragDropTargetUI>()) container->RemoveElement();
     if (auto parent = FindDragParent())
-        Host().SetParent(parent.Get(),
-                         unparentWithWorldPositionStays ? Keep::WorldPlacement : Keep::LocalPlacement);
+        Host().SetParent(parent.Get(), unparentWithWorldPositionStays ? Keep::WorldPlacement : Keep::LocalPlacement);
     if (resetScaleOnGrab) Host().SetLocalScale({1, 1, 1});
     if (resetRotationOnGrab) Host().SetLocalRotation({});
     if (usePreciseGrab) {
@@ -152,8 +151,7 @@ bool DragDropTargetUI::Validate(const Ref<DraggableUIElement>& element) const {
     }
     if (eventLayerId.empty() || Equals(eventLayerId, element->EventLayerId(), StringComparison::OrdinalIgnoreCase))
         return true;
-    if (devDebug)
-        Console::Log("EventLayerId's do not match: " + eventLayerId + " != " + element->EventLayerId(), self);
+    if (devDebug) Console::Log("EventLayerId's do not match: " + eventLayerId + " != " + element->EventLayerId(), self);
     return false;
 }
 

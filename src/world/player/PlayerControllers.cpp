@@ -192,8 +192,7 @@ void KeyEventListener::Update() {
                        : keyEventType == KeyboardKeyEventType::HeldDown ? Input::Held(key)
                                                                         : Input::Up(key);
     if (!hasOccurred) return;
-    if (debug)
-        Console::Log("KeyEventListener " + Value(key).ToText() + " - " + Value(keyEventType).ToText(), this);
+    if (debug) Console::Log("KeyEventListener " + Value(key).ToText() + " - " + Value(keyEventType).ToText(), this);
     keyEvent.Invoke();
 }
 

@@ -19,9 +19,10 @@ void PointerHoverBase::CheckRequirements() const {
     if (!Host().FindBelow<Collider>(Inactive::Include))
         Console::Error("A collider is needed on this object or its children to receive pointer events", self);
     else if (!Scenes::FindActive<PhysicsRayCaster>())
-        Console::Warning("A PhysicsRayCaster was not found. One must be attached to a camera for this interaction "
-                         "effect to function.",
-                         self);
+        Console::Warning(
+            "A PhysicsRayCaster was not found. One must be attached to a camera for this interaction "
+            "effect to function.",
+            self);
 }
 
 void PointerHoverBase::OnAwake() {

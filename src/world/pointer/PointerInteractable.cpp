@@ -51,8 +51,7 @@ void PointerInteractable::SetInteractionRange(float value) {
 
 bool PointerInteractable::IsPlayerInRange() const {
     if (interactionRange < 0.001f) return true;
-    return Player::Exists() &&
-           Distance(Player::Instance()->Host().Position(), Host().Position()) <= interactionRange;
+    return Player::Exists() && Distance(Player::Instance()->Host().Position(), Host().Position()) <= interactionRange;
 }
 
 void PointerInteractable::Write(const std::string& text) const {

@@ -7,8 +7,8 @@
 
 namespace merivo {
 
-/// Makes a thing of the scene or the screen answer the pointer: while it may, while the player is near enough, and while
-/// its group is switched on. One who rests on it enters when that begins to hold, and leaves when it ends.
+/// Makes a thing of the scene or the screen answer the pointer: while it may, while the player is near enough, and
+/// while its group is switched on. One who rests on it enters when that begins to hold, and leaves when it ends.
 class PointerInteractable final : public Component,
                                   public IPointerEnter,
                                   public IPointerExit,

@@ -50,7 +50,8 @@ Promise<> SceneController::Bring(const SceneKey& key, SceneRecord::Kind kind) {
     return AsPromise(operation)
         .Then(this,
               [=, this](const Ref<SceneLoading>& done) {
-                  if (!done->GetScene()) throw InvalidOperationException("The scene " + key.ToText() + " did not come.");
+                  if (!done->GetScene())
+                      throw InvalidOperationException("The scene " + key.ToText() + " did not come.");
                   record.Add(done->GetScene(), kind);
               })
         .Finally(this, [=, this] {
