@@ -1,4 +1,4 @@
-// Whatever is downloaded as a manifest or as the texts, reading it ends with a result or an XmlException; and a
+// Whatever is downloaded as a manifest or as the texts, reading it ends with a result or a FormatException; and a
 // manifest that was read can be written and read again.
 
 #include "services/config/Texts.h"
@@ -21,7 +21,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     try {
         Texts::HandleTextsReady(text);
         Texts::Get("btn_ok", "norwegian");
-    } catch (const XmlException&) {
+    } catch (const FormatException&) {
     }
     return 0;
 }
