@@ -188,10 +188,10 @@ void Begin(AccessMoment moment) {
 
 /// What failed for want of a server is tried again as soon as there is one.
 void RetryAfterReconnection(AccessMoment moment) {
-    auto& [state, round, isRetried, hadServer, changed] = Get(moment);
-    if (state != AccessMomentState::Failed || hadServer || !VersionHandler::HasServerVersions()) return;
+    if (Get(moment).state != AccessMomentState::Failed || Get(moment).hadServer || !VersionHandler::HasServerVersions())
+        return;
     ResourceProvider::ResetMoment(moment);
-    isRetried = false;
+    Get(moment).isRetried = false; // the server has just been asked
 }
 
 bool MayBegin(AccessMoment moment) {

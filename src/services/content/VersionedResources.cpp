@@ -70,8 +70,11 @@ bool IsBetween(std::string_view begin, std::string_view content, std::string_vie
 
 /// A hotel's network answers every question with its own page.
 bool IsWebPage(std::string_view content) {
-    std::string begin(content.substr(std::min(content.find('<'), content.size()), 9));
-    return EqualsIgnoringCase(begin, "<!doctype") || EqualsIgnoringCase(begin.substr(0, 5), "<html");
+    content.remove_prefix(std::min(content.find_first_not_of(" \t\r\n\xef\xbb\xbf"), content.size()));
+    auto beginsWith = [&](std::string_view begin) {
+        return EqualsIgnoringCase(content.substr(0, begin.size()), begin);
+    };
+    return beginsWith("<!doctype html") || beginsWith("<html");
 }
 
 // What differs between the kinds of resources.
@@ -240,7 +243,7 @@ private:
             .Catch([order](const std::exception_ptr& failure) {
                 order->request = nullptr;
                 Console::Error("Download of '" + order->name + "' failed: " + MessageOf(failure));
-                return Read(order); // an older version, or the package's
+                return order->purpose == Purpose::Use ? Read(order) : T(); // an older version, or the package's
             });
     }
 

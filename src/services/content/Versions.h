@@ -41,7 +41,8 @@ public:
     Versions& operator=(Versions&&) = default;
 
     /// In the order of the document; newer ones stand behind it.
-    const std::list<ResourceVersion>& All() const { return all; }
+    const std::list<ResourceVersion>& All() const& { return all; }
+    const std::list<ResourceVersion>& All() && = delete;
     bool IsEmpty() const { return all.empty(); }
 
     /// The version in that language, else in the fallback language, else any.
