@@ -4,6 +4,7 @@
 #include "engine/files/Files.h"
 #include "engine/ui/RawImage.h"
 #include "engine/video/VideoPlayer.h"
+#include "support/DemoServer.h"
 #include "support/ScreenTest.h"
 
 namespace merivo {
@@ -147,6 +148,17 @@ TEST_F(VideoTest, WhatCantBePlayedSaysSo) {
     player->SetUrl(Files::DataFolder() + "/broken.mp4");
     player->Play();
     ASSERT_TRUE(RunUntil([this] { return !events.empty() && !player->IsPlaying(); })) << "it comes to an end";
+}
+
+TEST_F(VideoTest, VideosComeFromServersToo) {
+    DemoServer server;
+    server.Write("content/count.mp4", *Files::Read(MERIVO_TEST_VIDEOS "count.mp4"));
+    player->SetUrl(server.ContentRoot() + "/data-prod/Acme/Demo/count.mp4");
+    Prepare();
+    EXPECT_EQ(player->FrameCount(), 20);
+    EXPECT_EQ(Files::List(Files::DataFolder() + "/videos").size(), 1u);
+    DestroyNow(player);
+    EXPECT_EQ(Files::List(Files::DataFolder() + "/videos").size(), 0u) << "it leaves nothing behind";
 }
 
 }
