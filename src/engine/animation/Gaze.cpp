@@ -55,12 +55,13 @@ void EyesAndHead::Gaze::LookSomewhereElse() {
     auto isNear = [&](const Ref<SceneObject>& other) {
         return other && Distance(other->Position(), Eyes()) < 8 && CanGetIntoView(other->Position());
     };
+    auto& points = owner.pointsOfInterest;
+    auto interest = points.empty() ? nullptr : points[Random::Range(0, static_cast<int>(points.size()))];
     float seconds = Random::Range(1.0f, 4.0f) * (1.5f - 0.8f * owner.alertness), latency = Random::Range(0.05f, 0.2f);
     if (Random::Range(0.0f, 1.0f) < owner.lookAtPlayerRatio && isNear(player)) {
         Take(Target::Player, seconds * (0.5f + owner.confidence), latency);
-    } else if (int count = static_cast<int>(owner.pointsOfInterest.size());
-               count > 0 && isNear(owner.pointsOfInterest[Random::Range(0, count)])) {
-        SetObject(owner.pointsOfInterest[Random::Range(0, count)]);
+    } else if (isNear(interest)) {
+        SetObject(interest);
         Take(Target::Object, seconds, latency);
     } else {
         float widest = 14 + 22 * owner.alertness;
