@@ -14,7 +14,7 @@ namespace {
 
 std::string File() { return Files::DataFolder() + "/Preferences.json"; }
 
-int changes = 0;
+using preferences::changes;
 
 struct State {
     Json values = Json::object();
@@ -68,8 +68,6 @@ void Preferences::Delete(const std::string& key) {
     changes++;
     state->isChanged |= state->values.erase(key) > 0;
 }
-
-int Preferences::Changes() { return changes; }
 
 void Preferences::Save() {
     if (!state.Exists() || !std::exchange(state->isChanged, false)) return;

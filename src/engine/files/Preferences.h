@@ -6,6 +6,10 @@
 
 namespace merivo {
 
+namespace preferences {
+inline int changes = 0;
+}
+
 /// Texts and whole numbers that outlive the run, by key. They are held in memory and saved at the end of a frame that
 /// changed one.
 class Preferences {
@@ -21,7 +25,7 @@ public:
     static void Save();
 
     /// Another number after each change, for those who ask so often that they remember the answer.
-    static int Changes();
+    static int Changes() { return preferences::changes; }
 };
 
 }

@@ -95,8 +95,9 @@ protected:
 
     static std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
 
-    /// "First:Int=1" is an input or a variable with a default, "Sum:Int" one without.
-    static std::string Port(const std::string& node, const std::string& port, const char* kind) {
+    /// "First:Int=1" is an input or a variable with a default, "Sum:Int" one without; "|" stands for a blank.
+    static std::string Port(const std::string& node, std::string port, const char* kind) {
+        std::ranges::replace(port, '|', ' ');
         size_t colon = port.find(':'), equals = port.find('=');
         std::string name = port.substr(0, colon);
         std::string id = node.empty() ? name : node + "." + name;
@@ -141,8 +142,8 @@ protected:
     static Node Data(std::string id, std::string type, std::string inputs, std::string outputs) {
         return {id, type, inputs, outputs, "", "", "IoFlowNode"};
     }
-    static Node Event(std::string type, std::string outputs = "") {
-        return {type, type + "Event", "", outputs, "", "", "EventFlowNode"};
+    static Node Event(std::string type) {
+        return {type, type + "Event", "", type == "Tick" ? "Delta|Seconds:Float" : "", "", "", "EventFlowNode"};
     }
     static Node Named(std::string name, std::string outputs = "") {
         return {name,

@@ -3,9 +3,53 @@
 #include "engine/log/Console.h"
 #include "engine/records/Scalars.h"
 #include "flow/engine/runs/FluxSwitches.h"
-#include "foundation/execution/Execute.h"
 
 namespace merivo {
+
+namespace {
+
+/// The memory of nodes that are gone, by size in steps of 32 bytes.
+struct Spare {
+    struct Piece {
+        Piece* next;
+    };
+    static constexpr size_t step = 32, largest = 512, most = 64;
+    struct Stack {
+        Piece* top = nullptr;
+        size_t count = 0;
+    };
+    std::array<Stack, largest / step> stacks;
+
+    Stack* For(size_t size) { return size <= largest ? &stacks[(size - 1) / step] : nullptr; }
+    ~Spare() {
+        for (auto& stack : stacks)
+            while (stack.top) ::operator delete(std::exchange(stack.top, stack.top->next));
+    }
+};
+Spare spare;
+
+#ifdef __SANITIZE_ADDRESS__
+constexpr bool keepsMemory = false; // the sanitizer must see who uses it too late
+#else
+constexpr bool keepsMemory = true;
+#endif
+
+}
+
+void* FluxNodeBase::operator new(size_t size) {
+    auto* stack = spare.For(size);
+    if (!stack) return ::operator new(size);
+    if (!stack->top) return ::operator new((size + Spare::step - 1) / Spare::step * Spare::step);
+    stack->count--;
+    return std::exchange(stack->top, stack->top->next);
+}
+
+void FluxNodeBase::operator delete(void* memory, size_t size) {
+    auto* stack = spare.For(size);
+    if (!keepsMemory || !stack || stack->count == Spare::most) return ::operator delete(memory);
+    stack->count++;
+    stack->top = new (memory) Spare::Piece{stack->top};
+}
 
 void FluxNodeBase::LeaveThrough(const FlowExecPort&, FluxContext&) {
     throw InvalidOperationException("Port not found on this node..?");
@@ -13,11 +57,16 @@ void FluxNodeBase::LeaveThrough(const FlowExecPort&, FluxContext&) {
 
 void OutputFluxNode::ResolveOutputs(FluxContext& context) {
     for (auto& port : GetPorts().Outputs()) {
-        Value value = port.getter(*this);
-        if (port.isChecked && !port.type->Holds(value))
+        if (!port.isChecked) {
+            port.getter(*this, context.PlaceFor(port.place));
+            continue;
+        }
+        Value value;
+        port.getter(*this, value);
+        if (!port.type->Holds(value))
             throw InvalidCastException(port.ToText() + " can't give a value of type " +
                                        ReflectionUtility::GetReadableName(value.GetType()) + ".");
-        context.Store(port.place, std::move(value));
+        context.PlaceFor(port.place) = std::move(value);
     }
 }
 
@@ -115,8 +164,7 @@ void BranchingFluxNode::RunBranches() {
     isRunning = true;
     while (wanted >= 0) {
         if (FluxContext::IsLate()) {
-            Context()->WarnOfDelay(ToText());
-            Execute::Delayed(0, Bind(this, [this] { Context()->Work([this] { RunBranches(); }); }))->MakeStatic();
+            Context()->WorkInNextFrame(ToText(), Bind(this, [this] { Context()->Work([this] { RunBranches(); }); }));
             break;
         }
         const FluxTarget& target = GetPorts().TargetOf(GetPorts().Exits()[static_cast<size_t>(wanted)]);

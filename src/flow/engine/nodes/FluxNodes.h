@@ -21,6 +21,10 @@ public:
     /// What runs on behalf of the node has reached an exit of the graph that it runs in.
     virtual void LeaveThrough(const FlowExecPort& exit, FluxContext& from);
 
+    // Nodes come and go with every step: their memory is used again.
+    static void* operator new(size_t size);
+    static void operator delete(void* memory, size_t size);
+
 private:
     friend class NodePorts;
     NodePorts* ports = nullptr; // lives as long as the flow

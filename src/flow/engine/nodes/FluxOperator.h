@@ -37,7 +37,7 @@ private:
             // Braces keep the order of the operands.
             std::tuple<std::remove_cvref_t<Operands>...> operands{
                 take(std::type_identity<std::remove_cvref_t<Operands>>())...};
-            result = ToFluxValue(std::apply(Function(), operands));
+            SetFluxValue(result, std::apply(Function(), operands));
         };
     }
 };

@@ -92,7 +92,7 @@ void MacroNodeOf<Base>::Ports(NodePorts& ports) {
     ports.shared = MakeGraph(ports);
     for (int i = 0; i < static_cast<int>(ports.Inputs().size()); i++)
         ports.Input(i, [i](MacroNodeOf& node, const Value& value) {
-            node.inside->Store(node.Graph().inputs[static_cast<size_t>(i)], value);
+            node.inside->PlaceFor(node.Graph().inputs[static_cast<size_t>(i)]) = value;
         });
     for (int i = 0; i < static_cast<int>(ports.Outputs().size()); i++)
         ports.Output(i, [i](MacroNodeOf& node) { return node.results.at(static_cast<size_t>(i)); });

@@ -41,7 +41,7 @@ public:
     static NodeClass ClassOf() {
         NodeClass found;
         found.type = &TypeOf<Node>();
-        found.create = []() -> Ref<FluxNodeBase> { return New<Node>(); };
+        found.create = []() -> FluxNodeBase* { return new Node(); };
         if constexpr (requires(NodePorts& ports) { Node::Ports(ports); }) found.bind = &Node::Ports;
         return found;
     }

@@ -61,9 +61,11 @@ void NodePorts::AddOutput(const FlowOutput& output, const FlowIoPortBase& typed)
 
 Ref<FluxNodeBase> NodePorts::Create() {
     if (!nodeClass.create) throw FluxException("A run can't go to " + ToText() + ": it only computes a value.");
-    Ref<FluxNodeBase> node = nodeClass.create();
+    FluxNodeBase* node = nodeClass.create();
     node->ports = this;
-    return node;
+    Ref<FluxNodeBase> kept(node);
+    node->Release();
+    return kept;
 }
 
 const FluxTarget& NodePorts::TargetOf(FluxExit& exit) {

@@ -21,6 +21,7 @@ struct FluxSource {
         Missing ///< the link comes from nowhere
     };
     Kind kind = Unknown;
+    bool isPlain = false;   ///< a default or an output, as nearly all are
     bool isUnusual = false; ///< it comes from an element that is no output
     int place = 0;          ///< of the value or the variable
     NodePorts* node = nullptr;
@@ -44,7 +45,7 @@ struct FluxInputPort {
 struct FluxOutputPort {
     std::string_view id, name;
     const FluxType* type = nullptr;
-    MemberCall<Value(FluxNodeBase&)> getter;
+    MemberCall<void(FluxNodeBase&, Value&)> getter;
     int place = 0;          ///< of the value in the store
     bool isChecked = false; ///< the getter can give anything
     std::string ToText() const;
@@ -100,8 +101,8 @@ enum class NodeFamily {
 
 /// The class that runs a node.
 struct NodeClass {
-    const Type* type = nullptr; ///< none for operators
-    Ref<FluxNodeBase> (*create)() = nullptr;
+    const Type* type = nullptr;          ///< none for operators
+    FluxNodeBase* (*create)() = nullptr; ///< counted once
     void (*bind)(NodePorts& ports) = nullptr;
     /// In place of an object, for those that only compute one value from others.
     void (*operation)(NodePorts& ports, FluxContext& context, Value& result) = nullptr;
@@ -248,8 +249,8 @@ private:
     static void SetGetter(FluxOutputPort& port, Member member) {
         using Owner = typename members::Traits<Member>::Owner;
         port.isChecked = std::is_same_v<typename members::Traits<Member>::Given, Value>;
-        port.getter = [member](FluxNodeBase& node) -> Value {
-            return ToFluxValue(std::invoke(member, static_cast<Owner&>(node)));
+        port.getter = [member](FluxNodeBase& node, Value& result) {
+            SetFluxValue(result, std::invoke(member, static_cast<Owner&>(node)));
         };
     }
 

@@ -121,6 +121,7 @@ FluxSource FlowDataResolver::SourceOf(const FluxInputPort& input) {
     source.link = GetPortLinkTo(input.id);
     if (!source.link) {
         source.kind = FluxSource::Default;
+        source.isPlain = true;
         return source;
     }
     source.element = TryResolve(source.link->fromId);
@@ -133,6 +134,7 @@ FluxSource FlowDataResolver::SourceOf(const FluxInputPort& input) {
     source.kind = FluxSource::Stored;
     source.place = PlaceOf(source.element->resourceId);
     if (auto* output = dynamic_cast<const FlowOutput*>(source.element); output && output->Owner()) {
+        source.isPlain = true;
         source.node = &PortsOf(*output->Owner());
         if (!GivesWhenPassed(output->Owner())) source.kind = FluxSource::Computed;
         for (auto& port : source.node->Outputs())
@@ -175,7 +177,8 @@ FluxTarget FlowDataResolver::TargetOf(const FlowLink* link) {
     target.kind = FluxTarget::Broken;
     FlowElement* element = TryResolve(link->toId);
     if (!element) {
-        target.problem = "Failed to resolve exit destination or unknown destination type: " + link->toId;
+        target.problem =
+            "Failed to resolve exit destination or unknown destination type: " + link->toId + ", from " + link->fromId;
     } else if (auto* node = dynamic_cast<FlowNodeBase*>(element)) {
         target.kind = dynamic_cast<ExecutionFlowNode*>(node) && node->type == "EndOfFlow" ? FluxTarget::EndOfFlow
                                                                                           : FluxTarget::Node;

@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "engine/log/Console.h"
+#include "engine/time/Routine.h"
 #include "flow/engine/nodes/FluxNodes.h"
 #include "flow/engine/runs/FluxSwitches.h"
 #include "foundation/execution/Execute.h"
@@ -19,8 +20,9 @@ class FluxRunFailedException : public FluxException {
 /// Documents can lead flows into themselves, deeper than the stack is.
 class Nesting {
 public:
-    Nesting(int& depth, int limit, const std::string& id) : depth(depth) {
-        if (depth >= limit) throw FluxException("Too much lies inside each other at node '" + id + "'.");
+    Nesting(int& depth, int limit, const NodePorts* at) : depth(depth) {
+        if (depth >= limit)
+            throw FluxException("Too much lies inside each other" + (at ? " at " + at->ToText() : "") + ".");
         depth++;
     }
     ~Nesting() { depth--; }
@@ -48,14 +50,17 @@ FluxContext::FluxContext(Ref<FluxRun> run, Ref<FluxNodeBase> owner, Ref<FluxVari
       owner(std::move(owner)),
       variables(std::move(variables)),
       resolver(std::move(resolver)),
-      values(New<FluxValues>(this->resolver->PlaceCount())) {}
+      values(New<FluxValues>(this->resolver->PlaceCount())),
+      places(values->places.data()) {}
 
 FluxContext::FluxContext(const FluxContext& parent, Ref<FluxNodeBase> owner)
     : run(parent.run),
       owner(std::move(owner)),
       variables(parent.variables),
       resolver(parent.resolver),
-      values(parent.values) {}
+      values(parent.values),
+      places(parent.places),
+      isBranch(true) {}
 
 Ref<FluxContext> FluxContext::CreateSubContext(Ref<FluxNodeBase> owner) {
     return New<FluxContext>(*this, std::move(owner));
@@ -71,8 +76,12 @@ void FluxContext::RunFrom(const FlowNodeBase* firstNode, Action<std::string> onC
                                           "Node is not part of " + resolver->FlowData().Element().ToText());
     linked = {};
     linked.kind = FluxTarget::Node;
-    linked.node = &resolver->PortsOf(*firstNode);
     linked.port = entryPort;
+    try {
+        linked.node = &resolver->PortsOf(*firstNode);
+    } catch (...) {
+        Fail(firstNode->ToText() + " [" + firstNode->resourceId + "]");
+    }
     RunFrom(linked, std::move(onCompleted));
 }
 
@@ -103,7 +112,7 @@ void FluxContext::Work(MemberCall<void()> action) {
     if (runDepth == 0) steps = 0;
     isWorking = true;
     try {
-        Nesting nesting(runDepth, deepestRun, next && next->node ? next->node->Id() : "");
+        Nesting nesting(runDepth, deepestRun, next ? next->node : nullptr);
         if (action) action();
         while (next) {
             if (IsLate()) {
@@ -125,9 +134,10 @@ void FluxContext::Work(MemberCall<void()> action) {
 void FluxContext::Visit(const FluxTarget& target) {
     switch (target.kind) {
         case FluxTarget::Node: {
-            if (owner.Get() && &owner->GetPorts() == target.node)
+            if (isBranch && owner.Get() && &owner->GetPorts() == target.node)
                 return Console::Error(
-                    "Next element is this context's owner but it does not implement INodeExitSelection");
+                    "Next element is this context's owner but it does not implement INodeExitSelection: " +
+                    target.node->ToText() + Where());
             Ref<FluxNodeBase> node = target.node->Create();
             if (target.port) node->SelectEntry(*target.port);
             return Activate(node);
@@ -136,13 +146,15 @@ void FluxContext::Visit(const FluxTarget& target) {
             if (!owner.Get()) throw InvalidOperationException("Port not found on this node..?");
             return owner->LeaveThrough(*target.port, *this);
         case FluxTarget::EndOfFlow:
-            return Console::Warning("END OF FLOW");
+            return Console::Warning("END OF FLOW" + Where());
         case FluxTarget::Broken:
-            return Console::Error(target.problem);
+            return Console::Error(target.problem + Where());
         default:
             return;
     }
 }
+
+std::string FluxContext::Where() const { return " (Flow '" + run->Name() + "')"; }
 
 void FluxContext::Activate(const Ref<FluxNodeBase>& node) {
     node->Activate(*this);
@@ -185,9 +197,11 @@ void FluxContext::SetWaiting(bool value) {
         waitingPlace = static_cast<int>(waiting.size());
         waiting.push_back(this);
     } else {
-        auto place = static_cast<size_t>(std::exchange(waitingPlace, -1));
-        Ref<FluxContext> kept = std::exchange(waiting[place], waiting.back());
-        if (waiting[place] != kept) waiting[place]->waitingPlace = static_cast<int>(place);
+        Ref<FluxContext> kept(this);
+        auto place = static_cast<size_t>(waitingPlace);
+        std::swap(waiting[place], waiting.back());
+        waiting[place]->waitingPlace = static_cast<int>(place);
+        waitingPlace = -1;
         waiting.pop_back();
     }
 }
@@ -203,16 +217,21 @@ bool FluxContext::IsLate() {
     return Clock::now() - start > budget;
 }
 
-void FluxContext::WarnOfDelay(const std::string& rest) const {
+static Routine RunInNextFrame(Ref<FluxContext> context, Action<> action) {
+    co_await Wait::NextFrame();
+    if (!context->Run()->IsAborted()) action();
+}
+
+void FluxContext::WorkInNextFrame(const std::string& rest, Action<> action) {
     if (!std::exchange(run->hasWarned, true))
         Console::Warning("Flow '" + run->Name() + "' does more than fits into a frame. It goes on with " + rest +
                          " in the next one.");
+    Execute::Routine(RunInNextFrame(this, std::move(action)));
 }
 
 void FluxContext::WaitForNextFrame() {
-    WarnOfDelay(next->node ? next->node->ToText() : "the rest");
     SetWaiting(true);
-    Execute::Delayed(0, Bind<&FluxContext::GoOn>(this))->MakeStatic();
+    WorkInNextFrame(next->node ? next->node->ToText() : "the rest", Bind<&FluxContext::GoOn>(this));
 }
 
 void FluxContext::GoOn() {
@@ -239,26 +258,23 @@ void FluxContext::CloseNodeContext(FluxNodeBase* node) {
 
 // Values
 
-void FluxContext::Store(int place, Value value) {
-    auto& known = values->places[static_cast<size_t>(place)];
-    known.value = std::move(value);
-    known.visit = visit ? visit : 1;
+void FluxContext::ThrowNotFound(std::string_view outputId) {
+    throw KeyNotFoundException("Output not found: " + std::string(outputId));
 }
 
 void FluxContext::StoreOutputValue(std::string_view outputId, Value value) {
     int place = resolver->PlaceOf(outputId);
-    if (place < 0) throw KeyNotFoundException("Output not found: " + std::string(outputId));
-    Store(place, std::move(value));
+    if (place < 0) ThrowNotFound(outputId);
+    PlaceFor(place) = std::move(value);
 }
 
 const Value& FluxContext::RetrieveOutputValue(std::string_view outputId) const {
     int place = resolver->PlaceOf(outputId);
-    if (place < 0 || !values->places[static_cast<size_t>(place)].visit)
-        throw KeyNotFoundException("Output not found: " + std::string(outputId));
-    return values->places[static_cast<size_t>(place)].value;
+    if (place < 0 || !places[place].visit) ThrowNotFound(outputId);
+    return places[place].value;
 }
 
-const Value& FluxContext::Pull(FluxInputPort& input) {
+const Value& FluxContext::PullFromAnywhere(FluxInputPort& input) {
     FluxSource& source = input.source;
     if (source.kind == FluxSource::Unknown) source = resolver->SourceOf(input);
     if (source.element && FluxSwitches::IsVerbose())
@@ -269,13 +285,10 @@ const Value& FluxContext::Pull(FluxInputPort& input) {
                          source.element->ToText());
     switch (source.kind) {
         case FluxSource::Computed:
-            return Compute(source);
-        case FluxSource::Stored: {
-            if (source.place < 0) return RetrieveOutputValue(source.element->resourceId);
-            auto& place = values->places[static_cast<size_t>(source.place)];
-            if (!place.visit) throw KeyNotFoundException("Output not found: " + source.element->resourceId);
-            return place.value;
-        }
+            if (places[source.place].visit != visit || !visit) Compute(source);
+            return places[source.place].value;
+        case FluxSource::Stored:
+            return RetrieveOutputValue(source.element->resourceId);
         case FluxSource::Variable:
             return variables->All()[static_cast<size_t>(source.place)]->GetValue();
         case FluxSource::GameVariable:
@@ -285,26 +298,23 @@ const Value& FluxContext::Pull(FluxInputPort& input) {
         case FluxSource::Missing:
             Console::Error("Port '" + std::string(input.name) + "' Failed to resolve object " + source.link->fromId +
                            " referenced in input-link " + source.link->resourceId +
-                           ", input-value will be resolved using default value instead.");
+                           ", input-value will be resolved using default value instead." + Where());
             return input.defaultValue;
         default:
             return input.defaultValue;
     }
 }
 
-const Value& FluxContext::Compute(const FluxSource& source) {
-    auto& place = values->places[static_cast<size_t>(source.place)];
-    if (place.visit == visit && visit) return place.value;
+void FluxContext::Compute(const FluxSource& source) {
     if (!openNode.Get())
         throw FluxException("Nobody is there for whom " + source.node->ToText() + " could compute something.");
-    Nesting nesting(computeDepth, deepestComputation, source.node->Id());
+    Nesting nesting(computeDepth, deepestComputation, source.node);
     if (auto operation = source.node->Class().operation) {
-        operation(*source.node, *this, place.value);
-        place.visit = visit;
-        return place.value;
+        operation(*source.node, *this, places[source.place].value);
+        places[source.place].visit = visit;
+    } else {
+        source.node->Create()->Activate(*this);
     }
-    source.node->Create()->Activate(*this);
-    return place.value;
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "flow/engine/runs/FlowDataResolver.h"
+#include "flow/engine/runs/FluxSwitches.h"
 
 namespace merivo {
 
@@ -73,9 +74,23 @@ public:
     void StoreOutputValue(std::string_view outputId, Value value);
     /// Throws when there is none.
     const Value& RetrieveOutputValue(std::string_view outputId) const;
-    void Store(int place, Value value);
+    /// Where an output writes its value.
+    Value& PlaceFor(int place) {
+        auto& known = places[place];
+        known.visit = visit ? visit : 1;
+        return known.value;
+    }
     /// The value of an input, from wherever it comes. It stands until the next call.
-    const Value& Pull(FluxInputPort& input);
+    const Value& Pull(FluxInputPort& input) {
+        const FluxSource& source = input.source;
+        if (!source.isPlain || FluxSwitches::IsVerbose()) return PullFromAnywhere(input);
+        if (source.kind == FluxSource::Default) return input.defaultValue;
+        auto& place = places[source.place];
+        if (source.kind == FluxSource::Computed) {
+            if (place.visit != visit || !visit) Compute(source);
+        } else if (!place.visit) ThrowNotFound(source.element->resourceId);
+        return place.value;
+    }
 
     /// Does something that the run may go on from. What it throws ends the run, and comes out with the names of the
     /// flow and the node.
@@ -83,15 +98,18 @@ public:
     bool IsWorking() const { return isWorking; }
     /// Flows have worked for so long that the rest should wait for the next frame.
     static bool IsLate();
-    /// Says so, once for each run.
-    void WarnOfDelay(const std::string& rest) const;
+    /// Does something in the next frame, unless the flow has ended by then. Tells so, once for each flow.
+    void WorkInNextFrame(const std::string& rest, Action<> action);
 
 private:
     friend class FluxRun;
     void Visit(const FluxTarget& target);
     void Activate(const Ref<FluxNodeBase>& node);
-    const Value& Compute(const FluxSource& source);
-    void Fail(const std::string& at);
+    const Value& PullFromAnywhere(FluxInputPort& input);
+    void Compute(const FluxSource& source);
+    [[noreturn]] static void ThrowNotFound(std::string_view outputId);
+    [[noreturn]] void Fail(const std::string& at);
+    std::string Where() const;
     void WaitForNextFrame();
     void GoOn();
     void End();
@@ -102,6 +120,7 @@ private:
     Ref<FluxVariables> variables;
     Ref<FlowDataResolver> resolver;
     Ref<FluxValues> values;
+    FluxValues::Place* places; // the same, for those in a hurry
     Action<std::string> onCompleted;
 
     Ref<FluxNodeBase> openNode;
@@ -110,6 +129,7 @@ private:
     const FluxTarget* next = nullptr;
     FluxTarget linked; // the target of a link that belongs to no exit
     int waitingPlace = -1;
+    const bool isBranch = false; ///< of its owner, in the same graph
     bool isRunning = false, isWorking = false;
 };
 

@@ -124,4 +124,14 @@ Value ToFluxValue(const T& value) {
     else return value;
 }
 
+/// The same as an assignment. Plain values are written where they will be read: copying one that was only just written
+/// makes the processor wait.
+template <class T>
+void SetFluxValue(Value& to, const T& value) {
+    if constexpr (std::is_scalar_v<T>) {
+        std::destroy_at(&to);
+        std::construct_at(&to, value);
+    } else to = ToFluxValue(value);
+}
+
 }

@@ -1,0 +1,131 @@
+// A loop in a flow beside the same loop in Lua, of which it may take ten times the time; and how long the flows of a
+// large product take to read, beside the bare parser.
+
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/Engine.h"
+#include "engine/log/Console.h"
+#include "engine/records/JsonConverter.h"
+#include "flow/engine/FlowEngine.h"
+#include "flow/engine/FlowResourceConsumer.h"
+#include "flow/engine/nodes/NodeFactory.h"
+#include "flow/engine/runs/Flux.h"
+#include "model/Model.h"
+
+#ifdef WITH_LUA
+#include <lua.hpp>
+#endif
+
+using namespace merivo;
+
+namespace {
+
+constexpr int passes = 100'000;
+
+class CountNode : public BranchingFluxNode {
+    TYPE(CountNode, BranchingFluxNode)
+public:
+    static void Ports(NodePorts& ports) {
+        ports.Input("First", &CountNode::index);
+        ports.Input("Last", &CountNode::last);
+        ports.Output("Index", &CountNode::index);
+    }
+
+private:
+    void BeginExecute() override { Go(); }
+    void BranchCompleted() override {
+        index++;
+        Go();
+    }
+    void Go() {
+        if (index <= last) return RunBranch(0);
+        SelectExit(1);
+        EndExecute();
+    }
+    int index = 0, last = 0;
+};
+
+class ChooseNode : public ExecutionFluxNode {
+    TYPE(ChooseNode, ExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) { ports.Input("Condition", &ChooseNode::condition); }
+
+private:
+    void BeginExecute() override {
+        SelectExit(condition ? 0 : 1);
+        EndExecute();
+    }
+    bool condition = false;
+};
+
+void AddNodes() {
+    AddFlowEngine();
+    NodeFactory::Add<CountNode>("Count");
+    NodeFactory::Add<ChooseNode>("Choose");
+    NodeFactory::AddOperators({{"Add", [](int left, int right) { return left + right; }},
+                               {"Less", [](int left, int right) { return left < right; }}});
+}
+
+/// for index = 1, 100000 do if index + 1 < 50000 then end end
+const char* loop = R"({"resource_id": "loop", "name": "Loop", "nodes": [
+    {"__type": "EventFlowNode", "resource_id": "start", "type": "StartEvent"},
+    {"__type": "ExecutionFlowNode", "resource_id": "count", "type": "Count",
+     "inputs": [{"__type": "FlowIntInput", "resource_id": "first", "name": "First", "type": "Int", "default_value": 1},
+                {"__type": "FlowIntInput", "resource_id": "last", "name": "Last", "type": "Int", "default_value": 100000}],
+     "outputs": [{"resource_id": "index", "name": "Index", "type": "Int"}],
+     "entries": [{"resource_id": "count-in", "name": "In"}],
+     "exits": [{"resource_id": "body", "name": "Loop Body"}, {"resource_id": "completed", "name": "Completed"}]},
+    {"__type": "IoFlowNode", "resource_id": "add", "type": "Add",
+     "inputs": [{"resource_id": "add-left", "name": "Left", "type": "Int"},
+                {"__type": "FlowIntInput", "resource_id": "add-right", "name": "Right", "type": "Int", "default_value": 1}],
+     "outputs": [{"resource_id": "sum", "name": "Sum", "type": "Int"}]},
+    {"__type": "IoFlowNode", "resource_id": "less", "type": "Less",
+     "inputs": [{"resource_id": "less-left", "name": "Left", "type": "Int"},
+                {"__type": "FlowIntInput", "resource_id": "less-right", "name": "Right", "type": "Int", "default_value": 50000}],
+     "outputs": [{"resource_id": "is-less", "name": "Result", "type": "Boolean"}]},
+    {"__type": "ExecutionFlowNode", "resource_id": "choose", "type": "Choose",
+     "inputs": [{"resource_id": "condition", "name": "Condition", "type": "Boolean"}],
+     "entries": [{"resource_id": "choose-in", "name": "In"}],
+     "exits": [{"resource_id": "yes", "name": "True"}, {"resource_id": "no", "name": "False"}]}],
+  "links": [
+    {"resource_id": "l1", "type": "Execution", "from": "start", "to": "count-in"},
+    {"resource_id": "l2", "type": "Execution", "from": "body", "to": "choose-in"},
+    {"resource_id": "l3", "type": "Port", "from": "index", "to": "add-left"},
+    {"resource_id": "l4", "type": "Port", "from": "sum", "to": "less-left"},
+    {"resource_id": "l5", "type": "Port", "from": "is-less", "to": "condition"}]})";
+
+void LoopInFlow(benchmark::State& state) {
+    Engine engine;
+    if (!getenv("LOUD")) Console::SetSink([](const LogLine&) {});
+    AddNodes();
+    auto flow = JsonConverter::Deserialize<Flow>(loop);
+    for (auto _ : state) {
+        auto flux = New<Flux>(flow);
+        bool isOver = false;
+        flux->EventCompleted().AddListener([&](const std::string&) { isOver = true; });
+        flux->Activate();
+        while (!isOver) engine.Step(); // on a slow machine it goes on in the next frame
+        flux->Abort();
+    }
+    state.SetItemsProcessed(state.iterations() * passes);
+}
+BENCHMARK(LoopInFlow)->Unit(benchmark::kMillisecond);
+
+#ifdef WITH_LUA
+void LoopInLua(benchmark::State& state) {
+    lua_State* lua = luaL_newstate();
+    luaL_loadstring(lua, "for index = 1, 100000 do if index + 1 < 50000 then end end");
+    for (auto _ : state) {
+        lua_pushvalue(lua, -1);
+        lua_call(lua, 0, 0);
+    }
+    lua_close(lua);
+    state.SetItemsProcessed(state.iterations() * passes);
+}
+BENCHMARK(LoopInLua)->Unit(benchmark::kMillisecond);
+#endif
+
+}

@@ -1,0 +1,88 @@
+#include "flow/engine/FlowTest.h"
+
+namespace merivo {
+
+namespace {
+
+struct DocumentsTest : FlowTest {
+    static std::string FailureOf(const std::string& graph) {
+        try {
+            Read(graph);
+        } catch (const Exception& problem) {
+            return problem.Message();
+        }
+        return "none";
+    }
+    static std::string NodeWith(const std::string& more) {
+        return R"("nodes": [{"__type": "ExecutionFlowNode", "resource_id": "N7", "type": "Wait", )" + more + "}]";
+    }
+};
+
+TEST_F(DocumentsTest, AFlowIsReadAsItWasWritten) {
+    auto flow = Read(R"("nodes": [{"__type": "EventFlowNode", "RESOURCE_ID": "N1", "Type": "Greeted", "editor_x": 12,
+          "properties": [{"__type": "FlowStringProperty", "name": "Event Name", "value": "Greeting"},
+                         {"__type": "FlowByteProperty", "name": "Level", "value": 3}]},
+         {"__type": "ExecutionFlowNode", "resource_id": "N2", "type": "EndOfFlow",
+          "inputs": [{"__type": "FlowIntInput", "resource_id": "I1", "name": "Count", "type": "Int", "default_value": 5},
+                     {"resource_id": "I2", "name": "Plain", "type": "Int", "default_value": 5}],
+          "entries": [{"__type": "FlowExecPort", "resource_id": "P1", "name": "In"}]}],
+        "links": [{"resource_id": "L1", "type": "Execution", "from": "N1", "to": "P1"}])");
+    std::vector<FlowElement*> elements;
+    flow->ListElements(elements);
+    std::string ids;
+    for (auto* element : elements) ids += element->resourceId + " ";
+    EXPECT_EQ(ids, "flow N1 N2 I1 I2 P1 L1 ");
+
+    auto event = As<EventFlowNode>(flow->nodes[0]);
+    EXPECT_EQ(event->Name(), "Greeting");
+    EXPECT_EQ(event->TryGetProperty<uint8_t>("Level"), 3);
+    EXPECT_EQ(event->TryGetProperty<int>("Level"), std::nullopt);
+    EXPECT_EQ(event->ToText(), "Greeting Greeted (EventFlowNode)");
+
+    auto end = As<ExecutionFlowNode>(flow->nodes[1]);
+    EXPECT_EQ(end->entries[0]->Owner(), end.Get());
+    EXPECT_EQ(end->inputs[0]->DefaultValue(), Value(5));
+    EXPECT_TRUE(end->inputs[1]->DefaultValue().IsNone()) << "nothing says what its default is";
+    EXPECT_EQ(flow->links[0]->ToText(), "FlowLink Execution (N1 => P1) [L1]");
+}
+
+TEST_F(DocumentsTest, WhatCannotBeReadIsNamed) {
+    struct {
+        std::string graph, problem;
+    } cases[] = {
+        {NodeWith(R"("inputs": [{"__type": "FlowTimeInput", "resource_id": "I3"}])"),
+         "JsonSubtypeAttribute: Unable to resolve subtype 'FlowTimeInput' of FlowInput [I3]"},
+        {NodeWith(R"("inputs": [{"__type": "FlowIntVariable", "resource_id": "I3"}])"),
+         "JsonSubtypeAttribute: Unable to resolve subtype 'FlowIntVariable' of FlowInput [I3]"},
+        {NodeWith(R"("inputs": [{"__type": "FlowByteInput", "default_value": 256}])"),
+         "nodes[0].inputs[0].default_value is no byte."},
+        {NodeWith(R"("exits": [null])"), "A list of a flow holds null in place of an element."},
+        {NodeWith(
+             R"("properties": [{"__type": "FlowIntProperty", "name": "A"}, {"__type": "FlowIntProperty", "name": "A"}])"),
+         "Node 'N7' has two properties 'A'."},
+        {R"("nodes": [{"resource_id": "N7"}])", "nodes[0] doesn't say which FlowNodeBase it is."},
+        {R"("nodes": [{"__Type": "EventFlowNode", "resource_id": "N7"}])",
+         "nodes[0] doesn't say which FlowNodeBase it is."},
+    };
+    for (auto& [graph, problem] : cases) EXPECT_EQ(FailureOf(graph), problem);
+}
+
+TEST_F(DocumentsTest, DefaultsBecomeWhatThePortTakes) {
+    auto resolve = [](const Value& written, const char* alias, bool isList = false) {
+        return FluxTypes::ResolveDefault(written, true, *FluxTypes::TryFind(alias, isList)).ToText();
+    };
+    EXPECT_EQ(resolve("FF336699", "Color"), Value(Color{0.2f, 0.4f, 0.6f, 1}).ToText());
+    EXPECT_EQ(resolve("80FF0000", "Color"), Value(Color{1, 0, 0, 128 / 255.0f}).ToText());
+    EXPECT_EQ(resolve("InBack", "Easing"), "InBack");
+    EXPECT_EQ(resolve(3, "Int"), "3");
+    EXPECT_EQ(resolve(3, "Float"), "0") << "numbers don't become other numbers";
+    EXPECT_EQ(resolve(3, "Int", true), "");
+    for (auto* colour : {"GG000000", "", "F"}) EXPECT_THROW(resolve(colour, "Color"), ArgumentOutOfRangeException);
+    EXPECT_THROW(resolve("inback", "Easing"), ArgumentException);
+    EXPECT_THROW(FluxTypes::Find("int", false, "I1"), ArgumentOutOfRangeException);
+    EXPECT_EQ(FluxTypes::TryGetTypeAlias(TypeOf<std::string>()), "String");
+}
+
+}
+
+}

@@ -1,0 +1,236 @@
+#include <malloc.h>
+
+#include "flow/engine/FlowTest.h"
+#include "foundation/events/EventBus.h"
+#include "model/Model.h"
+#include "model/variables/GameVariables.h"
+
+namespace merivo {
+
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+struct FluxTest : FlowTest {
+    /// The warnings and errors but for the missing load event.
+    std::vector<std::string> Problems() {
+        auto lines = TakeLog();
+        std::erase(lines, "EventNode Load not found");
+        return lines;
+    }
+};
+
+TEST_F(FluxTest, TheStartFollowsWhenLoadingIsOver) {
+    auto flux = New<Flux>(Read(
+        Graph({Event("Load"), Event("Start"), {"wait", "Wait", "Seconds:Float=0.5"}, Note("loaded"), Note("started")},
+              {"Load > wait.In", "wait.Out > loaded.In", "Start > started.In"})));
+    std::string completed;
+    flux->EventCompleted().AddListener([&](const std::string& event) { completed += event + " "; });
+    flux->Activate();
+    Run(0.4);
+    EXPECT_EQ(TakeNotes(), "");
+    Run(0.2);
+    EXPECT_EQ(TakeNotes(), "loaded started");
+    EXPECT_EQ(completed, "StartEvent LoadEvent ");
+    EXPECT_THAT(TakeLog(true), ElementsAre("ExecuteEvent(LoadEvent)", "Event Completed: Load",
+                                           "ExecuteEvent(StartEvent)", "Event Completed: Start"));
+}
+
+TEST_F(FluxTest, EachFrameTicksWithItsTime) {
+    auto flux =
+        Start({Event("Tick"), {"note", "Note", "Text:Float"}}, {"Tick > note.In", "Tick.Delta Seconds = note.Text"});
+    Step(0.25);
+    Step(0.5);
+    EXPECT_EQ(TakeNotes(), "0.25 0.5");
+    flux->Abort();
+    Step();
+    EXPECT_EQ(TakeNotes(), "");
+    TakeLog();
+}
+
+TEST_F(FluxTest, AFlowThatIsAbortedAtItsEndStopsThere) {
+    EventBus::Subscribe<FlowFinishedEvent>([] { Flux::Instances().front()->Abort(); });
+    Start({Event("Start"), Event("Tick"), {"end", "EndOfFlow"}, Note("behind")},
+          {"Start > end.In", "Tick > behind.In", "end.Out > behind.In"});
+    EXPECT_TRUE(Flux::Instances().empty());
+    Step();
+    EXPECT_EQ(TakeNotes(), "");
+    EXPECT_THAT(TakeLog(true), testing::Contains("Aborting Flow!"));
+}
+
+TEST_F(FluxTest, AbortingOneFlowLeavesTheOthersAlone) {
+    std::vector<Node> nodes{Event("Start"), {"wait", "Wait", "Seconds:Float=0.1"}, Note("waited")};
+    std::vector<std::string> links{"Start > wait.In", "wait.Out > waited.In"};
+    auto old = Start(nodes, links), present = Start(nodes, links);
+    old->Abort();
+    old->Abort();
+    EXPECT_EQ(old->WaitingCount(), 0);
+    Run(0.2);
+    EXPECT_EQ(TakeNotes(), "waited");
+    EXPECT_THAT(Problems(), ElementsAre());
+}
+
+TEST_F(FluxTest, EventsReachAllFlowsWithTheirValues) {
+    std::vector<Node> listener{Named("Hit", "Score:Int"), {"note", "Note", "Text:Int"}};
+    std::vector<std::string> links{"Hit > note.In", "Hit.Score = note.Text"};
+    auto first = Start(listener, links), second = Start(listener, links);
+    Start({Event("Start"), {"raise", "RaiseEvent", "Score:Int=5 Name:String=Hit"}, Note("raised")},
+          {"Start > raise.In", "raise.Out > raised.In"});
+    EXPECT_EQ(TakeNotes(), "5 5 raised");
+    auto event = New<FlowEvent>("Hit")->WithParam("Score", 7);
+    second->Abort();
+    EventBus::Publish(event);
+    EXPECT_EQ(TakeNotes(), "7");
+    EXPECT_TRUE(event->IsUsed());
+    EXPECT_THROW(event->WithParam("Score", 8), ArgumentException);
+    Problems();
+}
+
+TEST_F(FluxTest, AnEventComesThroughWhileAnEarlierOneStillWaits) {
+    auto flux = Start({Named("Hit"), {"wait", "Wait", "Seconds:Float=0.1"}, Note("waited")},
+                      {"Hit > wait.In", "wait.Out > waited.In"});
+    for (int i = 0; i < 3; i++) EventBus::Publish(New<FlowEvent>("Hit"));
+    EXPECT_EQ(flux->WaitingCount(), 3);
+    Run(0.2);
+    EXPECT_EQ(TakeNotes(), "waited waited waited");
+    Problems();
+}
+
+TEST_F(FluxTest, VariablesKeepTheirValuesFromEventToEvent) {
+    Start({Event("Tick"),
+           Getter("get", "Score"),
+           Data("sum", "Add", "Left:Int Right:Int=10", "Sum:Int"),
+           Setter("set", "Score", "Value:Int"),
+           {"note", "Note", "Text:Int"}},
+          {"Tick > set", "set > note.In", "get = sum.Left", "sum.Sum = set.Value", "set = note.Text"}, "Score:Int=1");
+    Step();
+    Step();
+    EXPECT_EQ(TakeNotes(), "11 21");
+    EXPECT_THAT(Problems(), testing::Contains("Variable 'Score' changed: 11 -> 21"));
+}
+
+TEST_F(FluxTest, GameVariablesOutliveTheFlow) {
+    GameVariables::LoadVariables(
+        R"({"Variables": [{"ResourceId": "v1", "Token": "served", "Type": "Int", "DefaultValue": 2}]})");
+    Node set = Setter("set", "served", "Value:Int=3"), get = Getter("get", "v1");
+    set.kind = "GameVariableSetterNode";
+    get.kind = "GameVariableGetterNode";
+    auto flux = Start({Event("Start"), set, get, {"note", "Note", "Text:Int"}},
+                      {"Start > set", "set > note.In", "get = note.Text"});
+    EXPECT_EQ(TakeNotes(), "3");
+    flux->Abort();
+    EXPECT_EQ(GameVariables::Get<int>("served")->GetValue(), 3);
+    Problems();
+}
+
+// What authors get wrong: one line that names the flow and the node, and the app goes on.
+TEST_F(FluxTest, FaultsAreNamed) {
+    struct {
+        std::vector<Node> nodes;
+        std::vector<std::string> links;
+        std::string problem;
+    } cases[] = {
+        {{{"raise", "RaiseEvent", "Name:String="}}, {"Tick > raise.In"}, "RaiseEventNode (raise). ---> Event-name"},
+        {{{"end", "EndOfFlow"}}, {"Tick > end"}, "END OF FLOW"},
+        {{{"odd", "Unheard"}},
+         {"Tick > odd.In"},
+         "Failed to find factory which can construct Unheard (ExecutionFlowNode)"},
+        {{Note("a")}, {"Tick > b.In"}, "Failed to resolve exit destination or unknown destination type: b.In"},
+        {{{"a", "Wait", "Duration:Float"}},
+         {"Tick > a.In"},
+         "IInputPort<float> 'Seconds' not found on node TestWaitNode (a)"},
+        {{{"a", "Wait", "Seconds:Float More:Int"}},
+         {"Tick > a.In"},
+         "TestWaitNode (a) has no handler defined for 'More' FluxInputPort<int> (a.More)"},
+        {{{"a", "Branch", "Condition:Boolean", "", "Yes"}}, {"Tick > a.In"}, "Demo' has failed at TestBranchNode (a)"},
+        {{{"a", "Note", "Text:Int"}, {"b", "Loop", "First:Int Last:Int", "Index:Int"}},
+         {"Tick > a.In", "b.Index = a.Text"},
+         "Output not found: b.Index"},
+        {{{"a", "Note", "Text:Int"}, Data("b", "Less", "A:Int B:Int", "C:Boolean")},
+         {"Tick > a.In", "b.C = a.Text"},
+         "'Text' FluxInputPort<int> (a.Text) can't take the bool of 'b.C'"},
+        {{{"a", "Note", "Text:Int"}, Data("b", "Add", "A:Int B:Int", "C:Int")},
+         {"Tick > a.In", "b.C = a.Text", "b.C = b.A"},
+         "Too much lies inside each other at Add (b)"},
+        {{{"a", "Note", "Text:Int"}, Getter("b", "Nothing")},
+         {"Tick > a.In", "b = a.Text"},
+         "There is no variable 'Nothing' of type int"},
+        {{{"a", "Note", "Text:Int"}},
+         {"Tick > a.In", "b = a.Text"},
+         "Port 'Text' Failed to resolve object b referenced in input-link link b = a.Text"},
+        {{Setter("a", "Nothing", "Value:Int")}, {"Tick > a"}, "FlowVariableSetterFluxNode (a). ---> Nothing"},
+        {{Data("b", "Add", "A:Int B:Int", "C:Int")}, {"Tick > b"}, "A run can't go to Add (b)"},
+        {{Note("a"), Note("b")},
+         {"Tick > a.In", "a.Out > b.In", "a.Out > a.In"},
+         "More than one link belongs to 'a.Out'"},
+        {{}, {}, "No link leads on from TickEventNode (Tick)"},
+    };
+    for (auto& [nodes, links, problem] : cases) {
+        nodes.push_back(Event("Tick"));
+        auto flux = Start(nodes, links);
+        Problems();
+        Step();
+        EXPECT_THAT(Problems(), ElementsAre(AllOf(HasSubstr(problem), HasSubstr("'Demo'"))));
+        EXPECT_EQ(flux->WaitingCount(), 0);
+        flux->Abort();
+    }
+}
+
+TEST_F(FluxTest, ALoopWithoutEndLeavesTheAppAlive) {
+    auto flux = Start({Event("Start"), {"loop", "Branch", "Condition:Boolean", "", "Yes No"}},
+                      {"Start > loop.In", "loop.No > loop.In"});
+    for (int i = 0; i < 3; i++) Step();
+    EXPECT_THAT(Problems(), ElementsAre("Flow 'Demo' does more than fits into a frame. It goes on with TestBranchNode "
+                                        "(loop) in the next one."));
+    EXPECT_EQ(flux->WaitingCount(), 1);
+    flux->Abort();
+    Step();
+    EXPECT_EQ(flux->WaitingCount(), 0);
+}
+
+TEST_F(FluxTest, ALongLoopComesToItsEnd) {
+    Start({Event("Start"),
+           {"loop", "Loop", "First:Int=1 Last:Int=300000", "Index:Int", "Body Completed"},
+           {"branch", "Branch", "Condition:Boolean", "", "Yes No"},
+           {"note", "Note", "Text:Int"}},
+          {"Start > loop.In", "loop.Body > branch.In", "loop.Completed > note.In", "loop.Index = note.Text"});
+    EXPECT_TRUE(RunUntil([] { return !NoteNode::notes.empty(); }));
+    EXPECT_EQ(TakeNotes(), "300001");
+    TakeLog();
+}
+
+TEST_F(FluxTest, AThousandRunsLeaveNothingBehind) {
+    auto flow = Read(Graph({Event("Start"),
+                            Event("Tick"),
+                            Named("Hit"),
+                            {"loop", "Loop", "First:Int=1 Last:Int=3", "Index:Int", "Body Completed"},
+                            {"wait", "Wait", "Seconds:Float=1"},
+                            {"tick", "Wait", "Seconds:Float=1"},
+                            Note("note")},
+                           {"Start > loop.In", "loop.Body > wait.In", "Tick > tick.In", "Hit > note.In"}));
+    auto run = [&](int times) {
+        for (int i = 0; i < times; i++) {
+            auto flux = New<Flux>(flow);
+            flux->Activate();
+            Step();
+            EventBus::Publish(New<FlowEvent>("Hit"));
+            EXPECT_EQ(flux->WaitingCount(), 3);
+            flux->Abort();
+            TakeLog();
+        }
+        Step();
+        Step();
+        TakeNotes();
+        return mallinfo2().uordblks;
+    };
+    run(100);
+    size_t before = run(10);
+    EXPECT_LT(run(1000), before + 20'000);
+    EXPECT_TRUE(Flux::Instances().empty());
+}
+
+}
+
+}
