@@ -25,6 +25,7 @@
 #include "model/Model.h"
 #include "npc/Npc.h"
 #include "services/Services.h"
+#include "ui/Ui.h"
 #include "world/World.h"
 
 using namespace merivo;
@@ -140,6 +141,7 @@ int main(int count, char** words) {
         AddUiTypes();
         AddBindingTypes();
         AddGui();
+        AddUi();
         AddGallery();
         return options->picture.empty() ? ShowWindow(engine, *options) : DrawPicture(engine, *options);
     } catch (const Exception& e) {

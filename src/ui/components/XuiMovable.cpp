@@ -1,0 +1,309 @@
+#include "ui/components/XuiMovable.h"
+
+#include "foundation/extensions/Rects.h"
+
+namespace merivo {
+
+using ExpandedPosition = XuiMovable::ExpandedPosition;
+
+void RectTransformPreset::Describe(TypeBuilder<RectTransformPreset>& type) {
+    type.Field("name", &RectTransformPreset::name)
+        .Field("trackTransform", &RectTransformPreset::trackTransform)
+        .Field("targetPosition", &RectTransformPreset::targetPosition)
+        .Field("positionData", &RectTransformPreset::authored);
+}
+
+RectTransformData RectTransformPreset::GetRectData() const {
+    if (trackTransform && targetPosition) return RectTransformData::Create(*targetPosition);
+    return positionData.value_or(RectTransformData());
+}
+
+void XuiMovable::Describe(TypeBuilder<XuiMovable>& type) {
+    using Self = XuiMovable;
+    type.Field("customEasing", &Self::customEasing)
+        .Field("showEasing", &Self::showEasing)
+        .Field("hideEasing", &Self::hideEasing)
+        .Field("resizeToPreset", &Self::resizeToPreset)
+        .Field("movableType", &Self::movableType)
+        .Field("twoStatePresets", &Self::twoStatePresets)
+        .Field("multiStatePresets", &Self::multiStatePresets)
+        .Field("onMoveStart", &Self::onMoveStart)
+        .Field("onMoveEnd", &Self::onMoveEnd)
+        .Refers(&Self::moveTween);
+}
+
+std::vector<XuiMovable::Preset>& XuiMovable::Presets() {
+    if (presets.empty()) {
+        auto here = RectTransformData::Create(RectTransform());
+        for (auto preset : movableType == MovableType::TwoState ? twoStatePresets : multiStatePresets) {
+            preset.positionData = preset.authored.Over(here);
+            presets.push_back(std::make_shared<RectTransformPreset>(std::move(preset)));
+        }
+        if (presets.empty()) {
+            presets.push_back(std::make_shared<RectTransformPreset>());
+            presets.back()->positionData = here;
+        }
+    }
+    return presets;
+}
+
+void XuiMovable::OnAwake() {
+    BaseClass::OnAwake();
+    Presets();
+}
+
+void XuiMovable::OnDestroyed() {
+    BaseClass::OnDestroyed();
+    onMoveStart.RemoveAllListeners();
+    onMoveEnd.RemoveAllListeners();
+}
+
+Promise<> XuiMovable::Show() {
+    return movableType == MovableType::TwoState ? ShowAndMoveTo(0) : XuiShowable::Show();
+}
+
+Promise<> XuiMovable::Hide() {
+    return movableType == MovableType::TwoState && Presets().size() > 1 ? MoveToAndHide(1) : XuiShowable::Hide();
+}
+
+XuiMovable::Preset XuiMovable::Find(const Place& place, std::string& problem) {
+    if (place.preset) return place.preset;
+    if (place.rect) return AddRectTransformTarget(place.rect, place.tracked);
+    auto& known = Presets();
+    if (place.name.empty()) {
+        if (place.index >= 0 && place.index < static_cast<int>(known.size())) return known[place.index];
+        problem = "Index does not exist!";
+        return {};
+    }
+    for (auto& preset : known)
+        if (preset->name == place.name) return preset;
+    problem = "Preset with name " + place.name + " does not exist!";
+    return {};
+}
+
+XuiMovable::Preset XuiMovable::AddRectTransformTarget(const Ref<UiRect>& target, bool trackTarget) {
+    auto& known = Presets();
+    for (auto& preset : known)
+        if (trackTarget ? preset->targetPosition == target : preset->name == target->Host().Name()) return preset;
+    auto added = std::make_shared<RectTransformPreset>();
+    added->positionData = RectTransformData::Create(*target);
+    added->trackTransform = trackTarget;
+    if (trackTarget) added->targetPosition = target;
+    else added->name = target->Host().Name();
+    known.push_back(added);
+    return added;
+}
+
+bool XuiMovable::Enter(const Preset& preset) {
+    auto& known = Presets();
+    auto found = std::ranges::find(known, preset);
+    if (found == known.end()) return true;
+    int index = static_cast<int>(found - known.begin());
+    return std::exchange(currentPreset, index) != index || preset->trackTransform;
+}
+
+void XuiMovable::ApplyAnchors(const RectTransformPreset& preset) {
+    auto* parent = Host().Parent() ? Host().Parent()->Rect() : nullptr;
+    auto* from = preset.targetPosition && preset.targetPosition->Host().Parent()
+                     ? preset.targetPosition->Host().Parent()->Rect()
+                     : parent;
+    auto anchors = preset.GetRectData().TransformAnchors(from, parent);
+    SetAnchorsWithoutMoving(RectTransform(), anchors.min, anchors.max, AnchorRange::Anywhere);
+}
+
+static Promise<> NoSuchPlace(const std::string& problem) { return Promise<>::Rejected(Exception(problem)); }
+
+Promise<> XuiMovable::MoveTo(const Place& place, bool entering) {
+    std::string problem;
+    auto preset = Find(place, problem);
+    if (!preset) return NoSuchPlace(problem);
+    if (!Enter(preset)) return Promise<>::Resolved();
+    Promise<> promise;
+    if (auto running = std::exchange(moveTween, nullptr)) running->Kill();
+    onMoveStart.Invoke();
+    ApplyAnchors(*preset);
+
+    auto data = preset->GetRectData();
+    auto [size, rotation, pivot, scale] = data.TweenShape(RectTransform(), TransitionDuration());
+    auto sequence = Tweens::Sequence(this);
+    std::vector<Ref<Tween>> parts{rotation, pivot, data.TweenPosition(RectTransform(), TransitionDuration()), scale};
+    if (resizeToPreset) parts.push_back(size);
+    else size->Kill();
+    for (auto& part : parts) {
+        if (customEasing) part->SetEase(TweenEnumConverter::AsTweenEase(entering ? showEasing : hideEasing));
+        sequence->Insert(0, part);
+    }
+    promise.OwedBy(this);
+    sequence->OnKill(Bind(this, [this, promise] {
+        onMoveEnd.Invoke();
+        moveTween = {};
+        promise.Resolve();
+    }));
+    moveTween = sequence;
+    return promise;
+}
+
+Promise<> XuiMovable::PositionAt(const Place& place) {
+    std::string problem;
+    auto preset = Find(place, problem);
+    if (!preset) return NoSuchPlace(problem);
+    if (!Enter(preset)) return Promise<>::Resolved();
+    ApplyAnchors(*preset);
+    onMoveStart.Invoke();
+    auto data = preset->GetRectData();
+    if (!resizeToPreset) {
+        data.sizeDelta = RectTransform().SizeDelta();
+        data.scale2 = Host().LocalScale();
+    }
+    data.ApplyWithoutAnchors(RectTransform());
+    onMoveEnd.Invoke();
+    return Promise<>::Resolved();
+}
+
+Promise<> XuiMovable::ShowAt(const Place& place) {
+    Show(false, Transition::Instant());
+    auto placed = PositionAt(place);
+    return placed.IsRejected() ? placed : Show(true, Transition());
+}
+
+Promise<> XuiMovable::ShowAndMoveTo(const Place& place) {
+    if (!IsShown()) Show(true, Transition());
+    isHiding = false;
+    return MoveTo(place, true);
+}
+
+Promise<> XuiMovable::MoveToAndHide(const Place& place) {
+    if (!IsShown()) return PositionAt(place);
+    isHiding = true;
+    return MoveTo(place, false).Then(this, [this] {
+        if (isHiding) Show(false, Transition()).Then(this, [this] { isHiding = false; });
+    });
+}
+
+XuiMovable::Preset XuiMovable::GetExpandedPreset(ExpandedPosition position) const {
+    struct Layout {
+        Vector2 anchorMin, anchorMax, pivot, share;
+    };
+    static const Layout layouts[] = {{{0, 0}, {1, 1}, {0.5f, 0.5f}, {0, 0}},
+                                     {{0, 0}, {0, 1}, {1, 0.5f}, {1, 0}},
+                                     {{1, 0}, {1, 1}, {0, 0.5f}, {1, 0}},
+                                     {{0, 1}, {1, 1}, {0.5f, 0}, {0, 1}},
+                                     {{0, 0}, {1, 0}, {0.5f, 1}, {0, 1}}};
+    auto& layout = layouts[static_cast<size_t>(position) < std::size(layouts) ? static_cast<size_t>(position) : 0];
+    auto preset = std::make_shared<RectTransformPreset>();
+    auto& data = preset->positionData.emplace();
+    data.anchorMin = layout.anchorMin;
+    data.anchorMax = layout.anchorMax;
+    data.pivot = layout.pivot;
+    if (auto parent = Host().Parent() ? Host().Parent()->FindAbove<UiRect>(Inactive::Include) : nullptr) {
+        data.sizeDelta = parent->Size() * layout.share;
+        data.localRotation = parent->Host().LocalRotation();
+    }
+    return preset;
+}
+
+Promise<> XuiMovable::ShowExpanded(ExpandedPosition enterFrom) {
+    PositionAtExpanded(enterFrom);
+    if (enterFrom == ExpandedPosition::Center) return Show(true, Transition());
+    Show(true, Transition::Instant());
+    return MoveTo(GetExpandedPreset(ExpandedPosition::Center), true);
+}
+
+Promise<> XuiMovable::HideExpanded(ExpandedPosition exitEdge) {
+    if (!IsShown()) return Promise<>::Resolved();
+    return MoveTo(GetExpandedPreset(exitEdge), false).Then(this, [this] { Show(false, Transition::Instant()); });
+}
+
+void XuiMovableSlideShow::Describe(TypeBuilder<XuiMovableSlideShow>& type) {
+    using Self = XuiMovableSlideShow;
+    type.Field("direction", &Self::direction)
+        .Field("startIndex", &Self::startIndex)
+        .Field("instantShowOnStart", &Self::instantShowOnStart)
+        .Field("slides", &Self::slides)
+        .Field("loopAround", &Self::loopAround)
+        .Field("noMovement", &Self::noMovement)
+        .Field("transitionDuration", &Self::transitionDuration)
+        .Field("onSlideIndexChangedEvent", &Self::onSlideIndexChangedEvent)
+        .Method("NextSlide", &Self::NextSlide)
+        .Method("PreviousSlide", &Self::PreviousSlide)
+        .Method("JumpToSlide", &Self::JumpToSlide)
+        .Method("JumpToSlideInstant", &Self::JumpToSlideInstant);
+}
+
+void XuiMovableSlideShow::HideAtOnce(XuiMovable& slide) const {
+    slide.Show(false, Transition::Instant());
+    slide.SetTransitionDuration(transitionDuration);
+}
+
+void XuiMovableSlideShow::AddSlide(const Ref<XuiMovable>& newSlide) {
+    HideAtOnce(*newSlide);
+    slides.push_back(newSlide);
+}
+
+void XuiMovableSlideShow::Started() {
+    for (auto& slide : slides) HideAtOnce(*slide);
+    if (ShowOnStart()) {
+        index = startIndex;
+        if (instantShowOnStart) {
+            slides[index]->PositionAtExpanded(ExpandedPosition::Center);
+            slides[index]->Show(true, Transition::Instant());
+        } else slides[index]->ShowExpanded(GetPositionForDirection(false, false));
+    }
+    onSlideIndexChangedEvent.Invoke(index);
+}
+
+ExpandedPosition XuiMovableSlideShow::GetPositionForDirection(bool exitTo, bool reverse) const {
+    constexpr ExpandedPosition exits[] = {ExpandedPosition::Left, ExpandedPosition::Right, ExpandedPosition::Top,
+                                          ExpandedPosition::Bottom};
+    // The opposite edge stands beside it.
+    return exits[static_cast<int>(direction) ^ (exitTo == reverse ? 1 : 0)];
+}
+
+Promise<> XuiMovableSlideShow::MoveSlide(bool reverse, int indexOverride) {
+    int old = index, count = SlideCount(), next = old + (reverse ? -1 : 1);
+    if (count == 0) return Promise<>::Resolved();
+    if (indexOverride != -1) {
+        if (indexOverride < 0 || indexOverride >= count) {
+            Console::Error("Cant jump to this index, not enough slides", this);
+            return Promise<>::Resolved();
+        }
+        next = indexOverride;
+    } else if (next < 0 || next >= count) {
+        if (!loopAround) {
+            index = std::clamp(next, 0, count - 1);
+            return Promise<>::Resolved();
+        }
+        next = next < 0 ? count - 1 : 0;
+    }
+    if (next == old) return Promise<>::Resolved();
+    index = next;
+    auto &arriving = slides[next], leaving = old >= 0 ? slides[old] : nullptr;
+    Promise<> shown = nullptr;
+    if (noMovement) {
+        if (leaving) leaving->Show(false, Transition::Instant());
+        arriving->PositionAtExpanded(ExpandedPosition::Center);
+        shown = arriving->Show(true, Transition::Instant());
+    } else {
+        if (leaving) leaving->HideExpanded(GetPositionForDirection(true, reverse));
+        shown = arriving->ShowExpanded(GetPositionForDirection(false, reverse));
+    }
+    onSlideIndexChangedEvent.Invoke(index);
+    return shown;
+}
+
+void XuiMovableSlideShow::JumpToSlideInstant(int slideIndex) {
+    if (slideIndex < 0 || slideIndex >= SlideCount()) return;
+    auto &target = slides[slideIndex], current = index >= 0 ? slides[index] : nullptr;
+    target->SetTransitionDuration(0);
+    target->ShowExpanded(ExpandedPosition::Center);
+    target->SetTransitionDuration(transitionDuration);
+    if (current && current != target) {
+        current->SetTransitionDuration(0);
+        current->HideExpanded(ExpandedPosition::Center);
+        current->SetTransitionDuration(transitionDuration);
+    }
+    index = slideIndex;
+    onSlideIndexChangedEvent.Invoke(index);
+}
+
+}

@@ -1,0 +1,144 @@
+#pragma once
+
+#include "gui/motion/TweenEnumConverter.h"
+#include "gui/panels/RectTransformData.h"
+#include "ui/components/XuiShowable.h"
+
+namespace merivo {
+
+/// A place for a movable panel: one that was stored, or that of another rectangle, followed live.
+struct RectTransformPreset {
+    static void Describe(TypeBuilder<RectTransformPreset>& type);
+    RectTransformData GetRectData() const;
+
+    std::string name;
+    bool trackTransform = false;
+    Ref<UiRect> targetPosition; ///< the one that it was made from, or follows
+    AuthoredRectData authored;  ///< what documents leave out is as the panel was authored
+    std::optional<RectTransformData> positionData;
+};
+
+/// A showable panel that moves between places. Promises of moves resolve when these end, also when they are stopped, and
+/// are rejected only for a place that doesn't exist.
+class XuiMovable : public XuiShowable {
+    TYPE(XuiMovable, XuiShowable)
+    static void Describe(TypeBuilder<XuiMovable>& type);
+
+public:
+    enum class MovableType { TwoState, MultiState };
+    enum class ExpandedPosition { Center, Left, Right, Top, Bottom };
+    using Preset = std::shared_ptr<RectTransformPreset>;
+
+    /// One of its places: by index, by name, by a rectangle elsewhere that it takes or follows, or made by code.
+    class Place {
+    public:
+        Place(int index) : index(index) {}
+        Place(std::string name) : name(std::move(name)) {}
+        Place(const char* name) : name(name) {}
+        Place(Ref<UiRect> rect, bool tracked) : rect(std::move(rect)), tracked(tracked) {}
+        Place(Preset preset) : preset(std::move(preset)) {}
+
+    private:
+        friend class XuiMovable;
+        int index = -1;
+        std::string name;
+        Ref<UiRect> rect;
+        bool tracked = false;
+        Preset preset;
+    };
+
+    using XuiShowable::Hide;
+    using XuiShowable::Show;
+    /// With two states it comes to the first place and leaves to the second.
+    Promise<> Show() override;
+    Promise<> Hide() override;
+
+    Promise<> MoveTo(const Place& place, bool entering = true);
+    /// At once.
+    Promise<> PositionAt(const Place& place);
+    /// Fades in there.
+    Promise<> ShowAt(const Place& place);
+    Promise<> ShowAndMoveTo(const Place& place);
+    Promise<> MoveToAndHide(const Place& place);
+
+    // Filling its parent, and coming from or leaving over one of its edges.
+    Promise<> ShowExpanded(ExpandedPosition enterFrom);
+    Promise<> HideExpanded(ExpandedPosition exitEdge);
+    Promise<> PositionAtExpanded(ExpandedPosition position) { return PositionAt(GetExpandedPreset(position)); }
+
+    Preset AddRectTransformTarget(const Ref<UiRect>& target, bool trackTarget);
+    std::vector<Preset>& Presets();
+
+    Easing ShowEasing() const { return showEasing; }
+    void SetShowEasing(Easing value) { showEasing = value; }
+    Easing HideEasing() const { return hideEasing; }
+    void SetHideEasing(Easing value) { hideEasing = value; }
+    IEngineEvent<>& OnMoveStart() { return onMoveStart; }
+    IEngineEvent<>& OnMoveEnd() { return onMoveEnd; }
+
+protected:
+    void OnAwake() override;
+    void OnDestroyed() override;
+
+private:
+    /// None, with a reason, when there is no such place.
+    Preset Find(const Place& place, std::string& problem);
+    /// False when it is there already.
+    bool Enter(const Preset& preset);
+    void ApplyAnchors(const RectTransformPreset& preset);
+    Preset GetExpandedPreset(ExpandedPosition position) const;
+
+    bool customEasing = false, resizeToPreset = true;
+    Easing showEasing = Easing::OutQuad, hideEasing = Easing::OutQuad;
+    MovableType movableType = MovableType::TwoState;
+    std::vector<RectTransformPreset> twoStatePresets, multiStatePresets; ///< as authored
+    Event<> onMoveStart, onMoveEnd;
+
+    std::vector<Preset> presets;
+    int currentPreset = -1;
+    Ref<Tween> moveTween;
+    bool isHiding = false;
+};
+
+/// Shows one of several movable panels at a time. The next one pushes it out.
+class XuiMovableSlideShow final : public Component {
+    TYPE(XuiMovableSlideShow, Component)
+    static void Describe(TypeBuilder<XuiMovableSlideShow>& type);
+
+public:
+    enum class Direction { Left, Right, Up, Down };
+
+    int SlideCount() const { return static_cast<int>(slides.size()); }
+    int Index() const { return index; }
+    void NextSlide() { MoveSlide(false, -1); }
+    void PreviousSlide() { MoveSlide(true, -1); }
+    void JumpToSlide(int slideIndex) { JumpToSlideP(slideIndex); }
+    Promise<> NextSlideP() { return MoveSlide(false, -1); }
+    Promise<> PreviousSlideP() { return MoveSlide(true, -1); }
+    Promise<> JumpToSlideP(int slideIndex) { return MoveSlide(slideIndex < index, slideIndex); }
+    void JumpToSlideInstant(int slideIndex);
+    void AddSlide(const Ref<XuiMovable>& newSlide);
+
+    bool ShowOnStart() const { return startIndex >= 0 && startIndex < SlideCount(); }
+    bool NoMovement() const { return noMovement; }
+    void SetNoMovement(bool value) { noMovement = value; }
+    IEngineEvent<int>& OnSlideIndexChangedEvent() { return onSlideIndexChangedEvent; }
+
+protected:
+    void Started() override;
+
+private:
+    Promise<> MoveSlide(bool reverse, int indexOverride);
+    XuiMovable::ExpandedPosition GetPositionForDirection(bool exitTo, bool reverse) const;
+    void HideAtOnce(XuiMovable& slide) const;
+
+    Direction direction = Direction::Left;
+    int startIndex = -1;
+    bool instantShowOnStart = false, loopAround = false, noMovement = false;
+    std::vector<Ref<XuiMovable>> slides;
+    float transitionDuration = 0.3f;
+    Event<int> onSlideIndexChangedEvent;
+    int index = -1;
+};
+
+}

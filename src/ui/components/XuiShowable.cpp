@@ -1,0 +1,132 @@
+#include "ui/components/XuiShowable.h"
+
+#include "engine/ui/CanvasGroup.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/extensions/Strings.h"
+
+namespace merivo {
+
+void XuiShowable::Describe(TypeBuilder<XuiShowable>& type) {
+    using Self = XuiShowable;
+    type.AtMostOnePerObject()
+        .Needs<CanvasGroup>()
+        .Field("showOnStart", &Self::showOnStart)
+        .Field("deactivateOnHide", &Self::deactivateOnHide)
+        .Field("useTransitionFade", &Self::useTransitionFade)
+        .Field("scaleEffectOnShow", &Self::scaleEffectOnShow)
+        .Field("transitionDuration", &Self::transitionDuration)
+        .Field("onShowStart", &Self::onShowStart)
+        .Field("onShowComplete", &Self::onShowComplete)
+        .Field("onHideStart", &Self::onHideStart)
+        .Field("onHideComplete", &Self::onHideComplete)
+        .Refers(&Self::canvasGroup)
+        .Refers(&Self::fadeTween)
+        .Property("IsShown", &Self::IsShown)
+        .Method("ShowMe", &Self::ShowMe)
+        .Method("ShowMe", &Self::SetShown)
+        .Method("HideMe", &Self::HideMe)
+        .Method("Toggle", &Self::Toggle)
+        .Method("ImmediateVisibility", &Self::ImmediateVisibility);
+}
+
+void XuiShowable::SetInput(bool isOn) {
+    if (!canvasGroup) return; // the object is on its way out
+    canvasGroup->SetInteractable(isOn);
+    canvasGroup->SetBlocksRays(isOn);
+}
+
+void XuiShowable::OnAwake() { Prepare(); }
+
+void XuiShowable::Prepare() {
+    if (std::exchange(isPrepared, true)) return;
+    canvasGroup = Host().GetOrAddComponent<CanvasGroup>();
+    isShown = showOnStart;
+    canvasGroup->SetAlpha(!useTransitionFade || showOnStart ? 1 : 0);
+    state = showOnStart ? TransitionState::Shown : TransitionState::Hidden;
+    if (!showOnStart) SetInput(false);
+    if (deactivateOnHide) Host().SetActive(showOnStart);
+}
+
+void XuiShowable::OnDestroyed() {
+    BaseClass::OnDestroyed();
+    for (auto* event : {&onShowStart, &onShowComplete, &onHideStart, &onHideComplete}) event->RemoveAllListeners();
+}
+
+void XuiShowable::SetState(TransitionState value) {
+    state = value;
+    if (IsAlive())
+        LogInfo(Host().Name() + " panel is changing state to " + Value(value).ToText());
+}
+
+void XuiShowable::LogInfo(const std::string& message) const {
+    if (DebugFilter() > DebugLevel::Info) Console::Log(message, const_cast<XuiShowable*>(this));
+}
+
+Promise<> XuiShowable::Show(bool show, Transition transition) {
+    if (!IsAlive()) return Promise<>::Resolved();
+    Prepare(); // its object may never have been active
+    if (show == isShown) return Promise<>::Resolved();
+    Promise<> promise;
+    // Who waits for the running one hears of its end before the new one begins.
+    if (auto running = std::exchange(fadeTween, nullptr)) running->Kill();
+    if (show) {
+        Host().SetActive(true);
+        SetInput(true);
+    }
+    (show ? onShowStart : onHideStart).Invoke();
+    SetState(show ? TransitionState::ShowTransition : TransitionState::HideTransition);
+    if (transition.IsInstant()) {
+        ImmediateVisibility(show);
+        promise.Resolve();
+        return promise;
+    }
+    promise.OwedBy(this);
+    DoAnimation(show, Bind(this, [this, show, promise] {
+                    Finish(show);
+                    promise.Resolve();
+                }));
+    return promise;
+}
+
+void XuiShowable::Finish(bool show) {
+    (show ? onShowComplete : onHideComplete).Invoke();
+    SetState(show ? TransitionState::Shown : TransitionState::Hidden);
+    if (show) return;
+    if (deactivateOnHide) Host().SetActive(false);
+    else SetInput(false);
+}
+
+void XuiShowable::DoAnimation(bool show, Action<> onComplete) {
+    isShown = show;
+    if (show && scaleEffectOnShow) {
+        Host().SetLocalScale({0.5f, 0.5f, 0});
+        Tweens::To(Ref(&Host()), &SceneObject::LocalScale, &SceneObject::SetLocalScale, {1, 1, 1},
+                   1.5f * transitionDuration)
+            ->SetEase(Ease::OutBack);
+    }
+    if (!useTransitionFade) {
+        Execute::Delayed(transitionDuration, Bind(this, [this, show, onComplete] {
+                             SetInput(show);
+                             onComplete();
+                         }));
+        return;
+    }
+    fadeTween = Tweens::To(canvasGroup, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, show ? 1 : 0, transitionDuration);
+    fadeTween->OnKill(Bind(this, [this, show, onComplete] {
+        SetInput(show);
+        fadeTween = {};
+        onComplete();
+    }));
+}
+
+void XuiShowable::ImmediateVisibility(bool visible) {
+    Prepare();
+    if (canvasGroup) canvasGroup->SetAlpha(visible ? 1 : 0);
+    SetInput(visible);
+    if (deactivateOnHide) Host().SetActive(visible);
+    (visible ? onShowComplete : onHideComplete).Invoke();
+    SetState(visible ? TransitionState::Shown : TransitionState::Hidden);
+    isShown = visible;
+}
+
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "engine/promises/Promise.h"
+#include "engine/time/Tween.h"
+#include "gui/panels/ISupervisedPanel.h"
+#include "ui/components/XuiBase.h"
+
+namespace merivo {
+
+/// A panel that fades in and out. A request for what was asked for last resolves at once; the opposite one ends the
+/// running transition first.
+class XuiShowable : public XuiBase {
+    TYPE(XuiShowable, XuiBase)
+    static void Describe(TypeBuilder<XuiShowable>& type);
+
+public:
+    virtual Promise<> Show() { return Show(true, Transition()); }
+    virtual Promise<> Hide() { return Show(false, Transition()); }
+    /// Never rejected. What subclasses add to coming and going is left out.
+    Promise<> Show(bool show, Transition transition);
+
+    // For authored listeners.
+    void ShowMe() { Show(); }
+    void HideMe() { Hide(); }
+    void SetShown(bool show) { Show(show, Transition()); }
+    void Toggle() { Show(!isShown, Transition()); }
+    void ImmediateVisibility(bool visible);
+
+    TransitionState State() const { return state; }
+    /// What was asked for last.
+    bool IsShown() const { return isShown; }
+    float TransitionDuration() const { return transitionDuration; }
+    void SetTransitionDuration(float seconds) { transitionDuration = seconds; }
+
+    IEngineEvent<>& OnShowStart() { return onShowStart; }
+    IEngineEvent<>& OnShowComplete() { return onShowComplete; }
+    IEngineEvent<>& OnHideStart() { return onHideStart; }
+    IEngineEvent<>& OnHideComplete() { return onHideComplete; }
+
+protected:
+    // Overrides call these.
+    void OnAwake() override;
+    void OnDestroyed() override;
+    virtual void DoAnimation(bool show, Action<> onComplete);
+
+    void LogInfo(const std::string& message) const;
+
+private:
+    void Prepare();
+    void SetInput(bool isOn);
+    void SetState(TransitionState value);
+    void Finish(bool show);
+
+    bool showOnStart = true, deactivateOnHide = false, useTransitionFade = true, scaleEffectOnShow = false;
+    float transitionDuration = 0.25f;
+    Event<> onShowStart, onShowComplete, onHideStart, onHideComplete;
+
+    TransitionState state = TransitionState::Shown;
+    Ref<CanvasGroup> canvasGroup;
+    bool isPrepared = false, isShown = true;
+    Ref<Tween> fadeTween;
+};
+
+}

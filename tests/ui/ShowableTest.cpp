@@ -1,0 +1,104 @@
+#include "engine/ui/CanvasGroup.h"
+#include "support/ScreenTest.h"
+#include "ui/Ui.h"
+#include "ui/components/Registry.h"
+#include "ui/components/XuiMovable.h"
+
+namespace merivo {
+
+namespace {
+
+using Edge = XuiMovable::ExpandedPosition;
+
+struct ShowableTest : ScreenTest {
+    ShowableTest() { AddUi(); }
+    Ref<XuiMovable> Panel(const std::string& fields) {
+        return Show<XuiMovable>(R"({"name": "Panel", "rect": {"sizeDelta": [100, 50]}, "components": [{"type": "XuiMovable", )" +
+                                fields + "}]}");
+    }
+    std::string told;
+    Action<> Note(const char* text) {
+        return [this, text] { told += text; };
+    }
+};
+
+TEST_F(ShowableTest, TheOppositeRequestEndsTheRunningOneFirst) {
+    auto panel = Show<XuiShowable>(
+        R"({"name": "Panel", "components": [{"type": "XuiShowable", "showOnStart": false, "deactivateOnHide": true}]})");
+    EXPECT_FALSE(panel->Host().IsActive());
+    panel->OnShowStart().AddListener(Note("show "));
+    panel->OnShowComplete().AddListener(Note("shown "));
+    panel->OnHideStart().AddListener(Note("hide "));
+    panel->OnHideComplete().AddListener(Note("hidden "));
+    auto shown = panel->Show();
+    Run(0.1);
+    EXPECT_TRUE(panel->Show().IsResolved());
+    EXPECT_TRUE(shown.IsPending());
+    auto hidden = panel->Hide();
+    EXPECT_TRUE(shown.IsResolved());
+    EXPECT_EQ(told, "show shown hide ");
+    Run(0.3);
+    EXPECT_TRUE(hidden.IsResolved());
+    EXPECT_FALSE(panel->Host().IsActive());
+    panel->SetShown(true);
+    panel->ImmediateVisibility(true);
+    EXPECT_EQ(panel->GetComponent<CanvasGroup>()->Alpha(), 1);
+}
+
+TEST_F(ShowableTest, AMovablePanelComesAndLeavesByItsPlaces) {
+    auto panel = Panel(R"("twoStatePresets": [{"name": "Show"}, {"name": "Hide",
+        "positionData": {"anchoredPosition3D": [300, 0, 0]}}])");
+    panel->PositionAt("Hide");
+    EXPECT_EQ(panel->RectTransform().AnchoredPosition().x, 300);
+    panel->ShowAndMoveTo("Show");
+    Run(0.3);
+    EXPECT_EQ(panel->RectTransform().AnchoredPosition().x, 0);
+    EXPECT_EQ(panel->RectTransform().SizeDelta(), Vector2(100, 50));
+    auto left = panel->Hide();
+    Run(0.3);
+    EXPECT_TRUE(left.IsResolved());
+    EXPECT_EQ(panel->State(), TransitionState::HideTransition);
+    Run(0.3);
+    EXPECT_EQ(panel->State(), TransitionState::Hidden);
+    for (auto& missing : {panel->MoveTo(7), panel->MoveTo("Nowhere")}) {
+        missing.MarkHandled();
+        EXPECT_TRUE(missing.IsRejected());
+    }
+}
+
+TEST_F(ShowableTest, ASlideShowPushesOneOutWithTheNext) {
+    auto root = Show(R"({"name": "Slides", "rect": {"sizeDelta": [200, 100]}, "components": [
+        {"type": "XuiMovableSlideShow", "slides": ["A", "B", "C"], "startIndex": 0, "instantShowOnStart": true}],
+        "children": [{"name": "A", "components": ["XuiMovable"]}, {"name": "B", "components": ["XuiMovable"]},
+                     {"name": "C", "components": ["XuiMovable"]}]})");
+    auto slides = root->GetComponent<XuiMovableSlideShow>();
+    auto first = root->Find("A")->GetComponent<XuiMovable>(), second = root->Find("B")->GetComponent<XuiMovable>();
+    Step();
+    EXPECT_TRUE(first->IsShown());
+    slides->NextSlide();
+    EXPECT_EQ(second->Host().LocalPosition().x, 100); // its pivot lies on the right edge
+    Run(0.15);
+    EXPECT_LT(first->Host().LocalPosition().x, 0);
+    Run(0.3);
+    EXPECT_FALSE(first->IsShown());
+    EXPECT_EQ(second->RectTransform().Size(), Vector2(200, 100));
+    slides->JumpToSlideInstant(2);
+    Run(0.1);
+    slides->NextSlide();
+    EXPECT_EQ(slides->Index(), 2);
+    EXPECT_FALSE(second->IsShown());
+}
+
+TEST_F(ShowableTest, PanelsAreFoundByNameWhileTheyLive) {
+    auto panel = Panel(R"("trackInRegister": true)");
+    EXPECT_THROW(Registry::UI().Get<XuiMovable>("Panel"), KeyNotFoundException);
+    panel->Initialize();
+    EXPECT_EQ(Registry::UI().Get<XuiShowable>("Panel"), panel);
+    EXPECT_THROW(Registry::UI().Get<CanvasGroup>("Panel"), InvalidCastException);
+    DestroyNow(panel);
+    EXPECT_THROW(Registry::UI().Get<XuiMovable>("Panel"), KeyNotFoundException);
+}
+
+}
+
+}
