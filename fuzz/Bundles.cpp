@@ -1,20 +1,16 @@
 // Whatever a bundle holds, its scene and its assets can be loaded, woken and unloaded again.
 
 #include "engine/Engine.h"
-#include "engine/drawing/DrawingTypes.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/log/Console.h"
 #include "engine/resources/AssetBundle.h"
 #include "engine/scene/SceneLoading.h"
-#include "engine/ui/UiTypes.h"
 
 using namespace merivo;
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Console::SetSink([](const LogLine&) {});
     Engine engine;
-    AddUiTypes();
-    AddDrawingTypes();
     auto bundle = AssetBundle::Load({reinterpret_cast<const char*>(data), size}, "bundle");
     if (!bundle) return 0;
     for (auto& name : bundle->AssetNames()) {

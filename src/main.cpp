@@ -10,15 +10,12 @@
 #include "engine/audio/Mixer.h"
 #include "engine/core/Exceptions.h"
 #include "engine/device/AppLinks.h"
-#include "engine/drawing/DrawingTypes.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
 #include "engine/drawing/Window.h"
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
-#include "engine/solid/SolidTypes.h"
-#include "engine/ui/UiTypes.h"
 #include "flow/engine/FlowEngine.h"
 #include "foundation/execution/PromiseAdapters.h"
 #include "gui/Gui.h"
@@ -97,7 +94,7 @@ int DrawPicture(Engine& engine, const Options& options) {
     auto pixels = [&](int points) { return static_cast<int>(std::lround(points * options.density)); };
     Screen::Resize(pixels(options.width), pixels(options.height), options.density);
     LoadScene(options);
-    for (double time = 0; time < options.seconds; time += 1.0 / 60) engine.Step();
+    for (double time = 0; time < options.seconds && !Engine::IsQuitting(); time += 1.0 / 60) engine.Step();
     return Files::Write(options.picture, Renderer::TakePicture()->EncodePng()) ? 0 : 1;
 }
 
@@ -136,9 +133,6 @@ int main(int count, char** words) {
         AddWorld();
         AddDialogue();
         AddNpc();
-        AddDrawingTypes();
-        AddSolidTypes();
-        AddUiTypes();
         AddBindingTypes();
         AddGui();
         AddUi();

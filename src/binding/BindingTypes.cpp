@@ -14,10 +14,22 @@
 namespace merivo {
 
 void AddBindingTypes() {
-    Types::Add<PropertyBinder, StringChangeEventSwitchCaseHandler, NumericPropertyValueAnimator, ColorValueAnimator>();
-    Types::Add<CommandBinding, CommandReference, SubmitToCommand, TweenPresetAsset>();
-    Types::Add<EngineEventLoggerHelper, PlatformDependent, RichTextLinkHelper>();
-    Types::Add<HighlanderDebug, ObservableTimer, PromiseTimers, Storyboard, TimeController>();
+    Types::Add<ColorValueAnimator>();
+    Types::Add<CommandBinding>();
+    Types::Add<CommandReference>();
+    Types::Add<EngineEventLoggerHelper>();
+    Types::Add<HighlanderDebug>();
+    Types::Add<NumericPropertyValueAnimator>();
+    Types::Add<ObservableTimer>();
+    Types::Add<PlatformDependent>();
+    Types::Add<PromiseTimers>();
+    Types::Add<PropertyBinder>();
+    Types::Add<RichTextLinkHelper>();
+    Types::Add<Storyboard>();
+    Types::Add<StringChangeEventSwitchCaseHandler>();
+    Types::Add<SubmitToCommand>();
+    Types::Add<TimeController>();
+    Types::Add<TweenPresetAsset>();
 }
 
 }

@@ -8,6 +8,8 @@ DependentProperties::DependentProperties(std::initializer_list<std::string_view>
 }
 
 void ObservableBase::Prepare(ObservableComponent* newOwner, std::string_view newName) {
+    if (newName.empty() && newOwner)
+        if (auto* property = newOwner->GetType().FindProperty(*newOwner, this)) newName = property->name;
     if (newName.empty()) throw ArgumentOutOfRangeException("propertyName", "Cannot be null or empty string");
     if (!newOwner || !newOwner->IsAlive())
         throw ArgumentNullException("source", "source is null or has been destroyed.");

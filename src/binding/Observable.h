@@ -53,10 +53,11 @@ private:
 /// A value of a view model. Setting it stores only what differs, then tells those who listen to this value, and then
 /// the bindings of the view model:
 ///
-///     bool IsVisible() const { return isVisible; }
-///     void SetIsVisible(bool value) { isVisible.Set(this, value, "IsVisible"); }
-///     …
 ///     BoolObservable isVisible{true, DependentProperties{"Title"}};
+///     …
+///     type.Property("IsVisible", &Card::isVisible);
+///     …
+///     isVisible.Set(this, false);
 template <class T>
 class Observable : public ObservableBase {
 public:
@@ -73,8 +74,9 @@ public:
     operator T() const { return Value(); }
     std::string ToText() const { return merivo::Value(Value()).ToText(); }
 
-    /// False when it had this value already. The first owner and name stay until that owner is destroyed.
-    bool Set(ObservableComponent* owner, T newValue, std::string_view propertyName) {
+    /// False when it had this value already. The first owner and name stay until that owner is destroyed. The name can
+    /// be left out when the owner describes the value as a property.
+    bool Set(ObservableComponent* owner, T newValue, std::string_view propertyName = {}) {
         Prepare(owner, propertyName);
         if (IsSameValue(value, newValue)) return false;
         value = std::move(newValue);
@@ -113,7 +115,7 @@ class EnumObservable : public Observable<E> {
 public:
     using Observable<E>::Observable;
 
-    bool Set(ObservableComponent* owner, E newValue, std::string_view propertyName) {
+    bool Set(ObservableComponent* owner, E newValue, std::string_view propertyName = {}) {
         return TypeOf<E>().FindMember(static_cast<int64_t>(newValue)) &&
                Observable<E>::Set(owner, newValue, propertyName);
     }

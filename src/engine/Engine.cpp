@@ -7,6 +7,7 @@
 #include "engine/audio/Mixer.h"
 #include "engine/cameras/CameraTypes.h"
 #include "engine/core/PerRun.h"
+#include "engine/drawing/DrawingTypes.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/files/Preferences.h"
 #include "engine/http/HttpRequest.h"
@@ -21,6 +22,7 @@
 #include "engine/promises/Promise.h"
 #include "engine/scene/ComponentLoop.h"
 #include "engine/scene/Scene.h"
+#include "engine/solid/SolidTypes.h"
 #include "engine/time/AsyncOperation.h"
 #include "engine/time/Clock.h"
 #include "engine/time/Routine.h"
@@ -51,8 +53,10 @@ Engine::Engine() {
     AddAudioTypes();
     AddAnimationTypes();
     AddCameraTypes();
-    AddPhysicsTypes();
+    AddDrawingTypes();
     AddNavigationTypes();
+    AddPhysicsTypes();
+    AddSolidTypes();
     AddUiTypes();
     AddVideoTypes();
 }
@@ -102,13 +106,7 @@ void Engine::Step(double seconds) {
 }
 
 void Engine::EndFrame() {
-    for (auto& action : std::exchange(frame->atEnd, {})) {
-        try {
-            action();
-        } catch (...) {
-            Console::Exception(std::current_exception(), action.Owner());
-        }
-    }
+    for (auto& action : std::exchange(frame->atEnd, {})) Console::Guard(action.Owner(), action);
     Destruction::Flush();
     Promises::ReportUnhandled();
     Preferences::Save();

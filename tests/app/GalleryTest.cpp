@@ -2,7 +2,6 @@
 #include "app/gallery/GalleryModel.h"
 
 #include "binding/BindingTypes.h"
-#include "engine/drawing/DrawingTypes.h"
 #include "engine/drawing/Screen.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
@@ -18,7 +17,6 @@ namespace {
 /// The scene that the app opens, used as a learner would.
 struct GalleryTest : ScreenTest {
     GalleryTest() : ScreenTest(768, 1024) {
-        AddDrawingTypes();
         AddBindingTypes();
         AddGallery();
         Scenes::Load("Scenes/Gallery");

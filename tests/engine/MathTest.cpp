@@ -1,8 +1,25 @@
 #include <gtest/gtest.h>
 
 #include "engine/math/Matrix.h"
+#include "engine/math/SmoothDamp.h"
 
 namespace merivo {
+
+TEST(SmoothDampTest, ItComesCloseInItsTimeWithoutSwingingPastWhateverTheFrameRate) {
+    for (float frame : {0.001f, 1 / 60.0f, 0.3f}) {
+        float value = 10, speed = 0, last = 10;
+        for (float time = 0; time < 3; time += frame) {
+            value = SmoothDamp(value, 2, speed, 0.5f, frame);
+            EXPECT_LE(value, last);
+            EXPECT_GE(value, 2);
+            last = value;
+        }
+        EXPECT_NEAR(value, 2, 0.01);
+    }
+    float speed = 3;
+    EXPECT_EQ(SmoothDamp(1, 5, speed, 0.5f, 0), 1) << "no time has passed";
+    EXPECT_EQ(speed, 3);
+}
 
 TEST(MathTest, AnglesTurnAboutZThenXThenY) {
     Vector3 forward = Quaternion::Euler({0, 90, 0}) * Vector3{0, 0, 1};

@@ -39,6 +39,22 @@ TEST_F(PromiseTest, AHandlerMayReturnAValueOrAnotherPromise) {
     EXPECT_EQ(length.Value(), 4u);
 }
 
+TEST_F(PromiseTest, ASequenceOfManyStepsThatAreDoneAtOnceStaysFlat) {
+    int done = 0;
+    Promise<> gate;
+    std::vector<std::function<Promise<>()>> steps(200'000, [&] { return done++, Promise<>::Resolved(); });
+    steps[1] = [&] { return gate; };
+    auto all = Promises::Sequence(steps);
+    EXPECT_EQ(done, 1);
+    gate.Resolve();
+    EXPECT_EQ(done, 199'999);
+    EXPECT_TRUE(all.IsResolved());
+
+    steps = {[&] { return Promise<>::Rejected(FormatException("bad")); }, [&] { return done = 0, Promise<>(); }};
+    EXPECT_EQ(MessageOf(Promises::Sequence(steps).MarkHandled().Error()), "bad");
+    EXPECT_NE(done, 0) << "nothing follows a failure";
+}
+
 TEST_F(PromiseTest, CatchPicksByTypeAndLetsOthersPass) {
     auto failed = Promise<>::Rejected(FormatException("bad"));
     auto end =

@@ -142,6 +142,21 @@ TEST_F(ResourcesTest, ASceneWakesAsAWholeBeforeItsEventAndStartsAfterIt) {
     EXPECT_THROW(Scenes::Load("Nowhere"), ArgumentException);
 }
 
+TEST_F(ResourcesTest, TheTimeOfASceneGoesOnWhenOthersAreAdded) {
+    Package("Scenes/Shop.json", "[]");
+    Package("Scenes/Street.json", "[]");
+    Package("Config/Scenes.json", R"({"scenes": ["Scenes/Shop", "Scenes/Street"]})");
+    Run(1);
+    Load("Shop");
+    double start = Clock::Time();
+    Load("Street", LoadMode::Additive);
+    Clock::SetTimeScale(2);
+    Step(0.5);
+    EXPECT_GT(Clock::TimeSinceSceneLoad(), 1);
+    EXPECT_LT(Clock::TimeSinceSceneLoad(), 1.1);
+    EXPECT_GE(Clock::TimeSinceSceneLoad(), Clock::Time() - start);
+}
+
 TEST_F(ResourcesTest, AHeldSceneWaitsAndOneThatNeverComesLeavesNothing) {
     Package("Config/Scenes.json", R"({"scenes": ["Boot"]})");
     Package("Boot.json", R"([{"name": "A", "components": ["Lamp"]}])");

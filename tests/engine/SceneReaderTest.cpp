@@ -1,4 +1,5 @@
 #include "engine/math/Curve.h"
+#include "engine/physics/LayerMask.h"
 #include "engine/scene/SceneReader.h"
 #include "engine/ui/UiRect.h"
 #include "support/EngineTest.h"
@@ -63,6 +64,17 @@ public:
     Ref<Recipe> recipe;
     Event<int> served;
 };
+
+namespace dialogue {
+struct Card : Component {
+    TYPE(Card, Component)
+};
+}
+namespace quiz {
+struct Card : Component {
+    TYPE(Card, Component)
+};
+}
 
 struct SceneReaderTest : EngineTest {
     SceneReaderTest() { Types::Add<Cook, Recipe, UiRect>(); }
@@ -150,15 +162,34 @@ TEST_F(SceneReaderTest, EachFaultIsNamedWithItsPlaceAndTheRestLoads) {
     EXPECT_EQ(root->Children().size(), 2);
     EXPECT_THAT(TakeLog(),
                 testing::UnorderedElementsAre(
-                    "test: Bar has no \"colour\".", "test: Bar names \"Cok\", which is no known kind of component.",
-                    "test: Bar has a component without a type.", "test: Bar/Boy.layer is no int.",
-                    "test: Bar/Object must be an object.", "test: Bar#Cook has no field \"sped\".",
-                    "test: Bar#Cook.count is no int.", "test: Bar#Cook.mood is no Mood.",
-                    "test: Bar#Cook.helper names \"Boy\", where there is no Cook.",
+                    "test: Bar has no \"colour\".", "test: Bar names \"Cok\", which is no known Component.",
+                    "test: Bar has a component without a type.",
+                    "test: Bar/Boy.layer is no layer that Config/Layers names.", "test: Bar/Object must be an object.",
+                    "test: Bar#Cook has no field \"sped\".", "test: Bar#Cook.count is no int.",
+                    "test: Bar#Cook.mood is no Mood.", "test: Bar#Cook.helper names \"Boy\", where there is no Cook.",
                     "test: Bar#Cook.portions[1].name is no String.",
                     "test: Bar#Cook.served[0] names \"Sreve\", which Bar (Cook) does not have.",
                     "test: Bar#Cook.served[1].target names \"Boi\", which is not there.",
                     "test: Bar#Cook.served[2].argument is no int."));
+}
+
+TEST_F(SceneReaderTest, AShortNameThatTwoClassesHaveMustBeWrittenInFull) {
+    Types::Add<dialogue::Card>();
+    Types::Add<quiz::Card>();
+    auto root = scene.Load(R"({"name": "A", "components": ["Card", "quiz.Card"]})");
+    EXPECT_TRUE(root->GetComponent<quiz::Card>());
+    EXPECT_EQ(root->Components().size(), 1);
+    EXPECT_THAT(TakeLog(), testing::ElementsAre("test: A names \"Card\", which can be dialogue.Card or quiz.Card."));
+}
+
+TEST_F(SceneReaderTest, AnObjectKnowsWhereItIsAndWhichDocumentItCameFrom) {
+    auto cook = scene
+                    .Load(R"({"name": "Bar", "children": [{"name": "Boy", "layer": "ClickableToWalkArea",
+        "components": ["Cook"]}]})")
+                    ->FindBelow<Cook>();
+    EXPECT_EQ(cook->Whereabouts(), "Bar/Boy#Cook, test");
+    EXPECT_EQ(Instantiate(Ref(&cook->Host()))->Whereabouts(), "Boy, test");
+    EXPECT_TRUE(LayerMask::Named("ClickableToWalkArea").Has(cook->Host().Layer()));
 }
 
 TEST_F(SceneReaderTest, ABrokenDocumentSaysWhere) {

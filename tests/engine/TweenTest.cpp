@@ -31,6 +31,16 @@ TEST_F(TweenTest, ItReadsItsStartAfterItsDelay) {
     EXPECT_EQ(said, "complete kill");
 }
 
+TEST_F(TweenTest, AnEaseCanBeAFunctionAndATargetTheObjectItself) {
+    auto tween = Tweens::To(*object, &SceneObject::LocalPosition, &SceneObject::SetLocalPosition, {8, 0, 0}, 1);
+    tween->SetEase([](float time, float, float, float) { return time < 0.5f ? 0.25f : 1; });
+    Step(0.3);
+    EXPECT_EQ(X(), 2);
+    EXPECT_TRUE(Tweens::IsTweening(*object));
+    Tweens::Kill(object.Get());
+    EXPECT_FALSE(tween->IsActive());
+}
+
 TEST_F(TweenTest, KillingTellsInsideTheCallAndCompletingGoesToTheEnd) {
     auto killed = Move(10, 1)->OnComplete(Say("complete "))->OnKill(Say("kill "));
     Step(0.5);

@@ -8,7 +8,11 @@
 namespace merivo {
 
 void AddAudioTypes() {
-    Types::Add<AudioSource, VoiceLevel, HighPassFilter, LowPassFilter, DistortionFilter>();
+    Types::Add<AudioSource>();
+    Types::Add<DistortionFilter>();
+    Types::Add<HighPassFilter>();
+    Types::Add<LowPassFilter>();
+    Types::Add<VoiceLevel>();
     AssetSource::AddLoader({&TypeOf<AudioClip>(), {".ogg", ".wav", ".mp3"}, [](const std::string& file) -> Ref<Object> {
                                 auto clip = New<AudioClip>();
                                 clip->DecodeWhenNeeded(file);

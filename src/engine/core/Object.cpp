@@ -2,7 +2,6 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
-#include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
 namespace merivo {
@@ -40,13 +39,7 @@ void Object::Die() {
     isAlive = false;
     state->dead.emplace_back(this, Clock::FrameCount());
     for (auto& wait : std::exchange(owned, {}))
-        if (!wait->IsOver()) {
-            try {
-                wait->End();
-            } catch (...) {
-                Console::Exception(std::current_exception(), this);
-            }
-        }
+        if (!wait->IsOver()) Console::Guard(this, [&] { wait->End(); });
     Free();
 }
 
@@ -57,9 +50,7 @@ void Destroy(const Ref<Object>& object) {
 void DestroyNow(const Ref<Object>& object) {
     if (!object || !object->CanBeDestroyed()) return;
     Ref<Object> kept = object; // the caller's reference may lie in what dies
-    if (auto* sceneObject = As<SceneObject>(kept.Get())) sceneObject->DieWithAll();
-    else if (auto* component = As<Component>(kept.Get())) component->Host().Remove(*component);
-    else kept->Die();
+    kept->BeDestroyed();
 }
 
 void Destruction::Flush() {

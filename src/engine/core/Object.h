@@ -36,6 +36,8 @@ public:
     int InstanceId() const { return instanceId; }
     /// "Name (Type)"
     std::string ToText() const override;
+    /// For log lines: where it is in its scene, and the document that it came from, if it has them.
+    virtual std::string Whereabouts() const { return ToText(); }
 
     /// Ends `wait` when this object is destroyed, at once when it has been.
     void Own(Ref<Owned> wait);
@@ -46,6 +48,8 @@ protected:
     /// Not for what the engine itself hands to everybody.
     virtual bool CanBeDestroyed() const { return true; }
 
+    /// What `DestroyNow` does.
+    virtual void BeDestroyed() { Die(); }
     /// Everything that comes with the end of an object, but for what scene objects and components add to it.
     void Die();
 

@@ -16,18 +16,44 @@ namespace actions {
 template <class T>
 using Passed = std::conditional_t<std::is_scalar_v<T> || std::is_reference_v<T>, T, const T&>;
 
-/// What an action does, apart from whom it belongs to. Its address tells operations apart.
-struct Operation {
-    std::string_view name; ///< of a method; empty for others
-};
-template <auto method>
-inline const Operation operationOf{names::OfValue<method>()};
+/// The code that a call of the method reaches in this object: one for all overrides of it.
+const void* CodeOf(const void* object, const void* method);
 
-/// A callable with what it captured.
+/// A method, apart from whom it belongs to.
+struct Operation {
+    std::string_view name;
+    const void* (*codeIn)(Shared& owner);
+};
+
+template <class Method>
+struct ClassOf;
+template <class Class, class Function>
+struct ClassOf<Function Class::*> {
+    using Type = Class;
+};
+
+template <auto method>
+inline const Operation operationOf{names::OfValue<method>(), [](Shared& owner) {
+                                       auto pointer = method;
+                                       using Class = typename ClassOf<decltype(pointer)>::Type;
+                                       return CodeOf(dynamic_cast<Class*>(&owner), &pointer);
+                                   }};
+
+/// A function with what it captured, without the arguments that it takes.
+class AnyClosure : public Shared {
+public:
+    /// Plain functions are known by their address, all others by where they are kept.
+    virtual const void* Identity() const { return this; }
+};
+
 template <class Function>
-class Closure final : public Shared {
+class Closure final : public AnyClosure {
 public:
     explicit Closure(Function function) : function(std::move(function)) {}
+    const void* Identity() const override {
+        if constexpr (std::is_pointer_v<Function>) return reinterpret_cast<const void*>(function);
+        else return this;
+    }
     Function function;
 };
 
@@ -62,7 +88,8 @@ namespace actions {
 class Base {
 public:
     explicit operator bool() const { return invoke; }
-    bool operator==(const Base& other) const = default;
+    /// The same method of the same object, however it was bound; the same function, or the same copy of a lambda.
+    bool operator==(const Base& other) const;
 
     /// The owner was destroyed: calling it does nothing.
     bool IsOrphaned() const { return owner.Get() && !owner->IsAlive(); }
@@ -77,7 +104,7 @@ private:
 
     Ref<Shared> owner;
     const Operation* operation = nullptr;
-    Ref<Shared> closure;
+    Ref<AnyClosure> closure;
     void (*invoke)() = nullptr; ///< of the type that the arguments ask for
 };
 
@@ -89,12 +116,12 @@ struct BoundMethod {
     Owner* owner;
 };
 
-/// An operation that belongs to somebody. Two made apart for the same method of the same object are equal; one made
-/// from a lambda equals only its copies. An action whose owner is an engine object does nothing once that was
-/// destroyed.
+/// An operation that belongs to somebody. Two made apart for the same method of the same object are equal, as are those
+/// made from the same function; one made from a lambda equals only its copies. An action whose owner is an engine
+/// object does nothing once that was destroyed.
 template <class... Args>
 class Action : public actions::Base {
-    using Invoke = void (*)(Shared* owner, Shared* closure, actions::Passed<Args>...);
+    using Invoke = void (*)(Shared* owner, actions::AnyClosure* closure, actions::Passed<Args>...);
 
 public:
     Action() = default;
@@ -109,10 +136,12 @@ public:
     template <class Function>
         requires actions::Accepts<std::remove_cvref_t<Function>&, actions::Passed<Args>...>
     Action(Ref<Shared> owner, Function&& function) {
-        using Plain = std::remove_cvref_t<Function>;
+        using Plain = std::decay_t<Function>;
+        if constexpr (std::is_pointer_v<Plain>)
+            if (!function) return;
         this->owner = std::move(owner);
         closure = New<actions::Closure<Plain>>(std::forward<Function>(function));
-        Set([](Shared*, Shared* closure, actions::Passed<Args>... arguments) {
+        Set([](Shared*, actions::AnyClosure* closure, actions::Passed<Args>... arguments) {
             actions::Call<Plain&, actions::Passed<Args>...>(static_cast<actions::Closure<Plain>*>(closure)->function,
                                                             arguments...);
         });
@@ -122,7 +151,7 @@ public:
     Action(BoundMethod<method, Owner> bound) {
         owner = &bound.owner->SharedPart();
         operation = &actions::operationOf<method>;
-        Set([](Shared* owner, Shared*, actions::Passed<Args>... arguments) {
+        Set([](Shared* owner, actions::AnyClosure*, actions::Passed<Args>... arguments) {
             Owner* object;
             if constexpr (std::is_base_of_v<Shared, Owner>) object = static_cast<Owner*>(owner);
             else object = dynamic_cast<Owner*>(owner);

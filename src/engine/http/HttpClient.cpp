@@ -399,11 +399,7 @@ void HttpClient::Step() {
     client->EndStalled();
     client->MoveEnded(ended);
     for (auto& request : ended) {
-        try {
-            request->completed.Invoke(request);
-        } catch (...) {
-            Console::Exception(std::current_exception(), request);
-        }
+        Console::Guard(request, [&] { request->completed.Invoke(request); });
         request->completed.Clear();
     }
 }

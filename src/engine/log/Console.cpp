@@ -2,13 +2,15 @@
 
 #include <cstdio>
 
-#include "engine/core/Exceptions.h"
+#include "engine/core/Object.h"
 
 namespace merivo {
 
 static void WriteToStandardError(const LogLine& line) {
     static constexpr const char* marks[] = {"error", "assert", "warning", "log", "exception"};
-    std::fprintf(stderr, "%-9s %s\n", marks[static_cast<int>(line.type)], line.text.c_str());
+    std::string about;
+    if (auto* object = As<Object>(line.context.Get())) about = " [" + object->Whereabouts() + "]";
+    std::fprintf(stderr, "%-9s %s%s\n", marks[static_cast<int>(line.type)], line.text.c_str(), about.c_str());
 }
 
 static Console::Sink& CurrentSink() {

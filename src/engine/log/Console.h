@@ -34,6 +34,17 @@ public:
     }
     /// "InvalidOperationException: message"
     static void Exception(const std::exception_ptr& exception, Ref<Shared> context = {});
+    /// For calls into the app: an exception ends this one only, and is logged. False when there was one.
+    template <class Call>
+    static bool Guard(const Ref<Shared>& context, Call&& call) {
+        try {
+            call();
+            return true;
+        } catch (...) {
+            Exception(std::current_exception(), context);
+            return false;
+        }
+    }
     static void Write(LogLine line);
 
     using Sink = std::function<void(const LogLine&)>;

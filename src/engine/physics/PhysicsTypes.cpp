@@ -7,7 +7,12 @@
 namespace merivo {
 
 void AddPhysicsTypes() {
-    Types::Add<BoxCollider, SphereCollider, CapsuleCollider, CharacterController, RigidBody, PhysicsRayCaster>();
+    Types::Add<BoxCollider>();
+    Types::Add<CapsuleCollider>();
+    Types::Add<CharacterController>();
+    Types::Add<PhysicsRayCaster>();
+    Types::Add<RigidBody>();
+    Types::Add<SphereCollider>();
 }
 
 }

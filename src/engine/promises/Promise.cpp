@@ -67,24 +67,48 @@ Promise<> Promises::All(const std::vector<Promise<>>& promises) {
     return all;
 }
 
+namespace {
+
+struct Steps : Shared {
+    std::vector<std::function<Promise<>()>> functions;
+    size_t next = 0;
+    Promise<> all;
+
+    // A loop, since thousands of steps may be settled when they return.
+    void GoOn() {
+        while (all.IsPending() && next < functions.size()) {
+            Promise<> step;
+            try {
+                step = std::exchange(functions[next++], nullptr)();
+            } catch (...) {
+                return all.Reject(std::current_exception());
+            }
+            if (step.IsResolved()) continue;
+            return step.OnSettled({}, [self = Ref(this), core = step.GetContent().Get()](bool) {
+                if (core->state == PromiseState::Rejected) self->all.Reject(core->error);
+                else self->GoOn();
+            });
+        }
+        all.Resolve();
+    }
+};
+
+}
+
 Promise<> Promises::Sequence(std::vector<std::function<Promise<>()>> steps) {
-    Promise<> chain = Promise<>::Resolved();
-    for (auto& step : steps) chain = chain.Then(std::move(step));
-    return chain;
+    auto sequence = New<Steps>();
+    sequence->functions = std::move(steps);
+    sequence->GoOn();
+    return sequence->all;
 }
 
 Event<promises::Unhandled>& Promises::UnhandledRejection() { return rejections->unhandled; }
 
 void Promises::ReportUnhandled() {
     for (auto& promise : std::exchange(rejections->waiting, {}))
-        if (!promise->isHandled) {
-            promise->isHandled = true;
-            try {
-                rejections->unhandled.Invoke({promise->name, promise->error});
-            } catch (...) {
-                Console::Exception(std::current_exception());
-            }
-        }
+        // Being cancelled is no fault: a panel was closed while it waited.
+        if (!std::exchange(promise->isHandled, true) && !HandleAs<CancelledException>(promise->error, [](auto&) {}))
+            Console::Guard(nullptr, [&] { rejections->unhandled.Invoke({promise->name, promise->error}); });
 }
 
 }

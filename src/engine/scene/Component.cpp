@@ -1,6 +1,5 @@
 #include "engine/scene/Component.h"
 
-#include "engine/log/Console.h"
 #include "engine/scene/ComponentLoop.h"
 
 namespace merivo {
@@ -15,7 +14,13 @@ void Component::SetName(std::string value) { host->SetName(std::move(value)); }
 
 bool Component::IsActiveAndEnabled() const { return isEnabled && host.Get() && host->IsActiveInHierarchy(); }
 
-void Component::HookFailed() { Console::Exception(std::current_exception(), this); }
+std::string Component::Whereabouts() const {
+    if (!host.Get()) return Object::Whereabouts();
+    std::string document = host->Document().empty() ? "" : ", " + host->Document();
+    return host->Path() + "#" + GetType().Name() + document;
+}
+
+void Component::BeDestroyed() { host->Remove(*this); }
 
 void Component::SetEnabled(bool value) {
     if (isEnabled == value) return;

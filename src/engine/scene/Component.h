@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Object.h"
+#include "engine/log/Console.h"
 
 namespace merivo {
 
@@ -19,6 +20,7 @@ public:
     SceneObject& Host() const { return *host; }
     const std::string& Name() const override;
     void SetName(std::string value) override;
+    std::string Whereabouts() const override;
 
     bool IsEnabled() const { return isEnabled; }
     void SetEnabled(bool value);
@@ -67,15 +69,11 @@ private:
     friend class UiRect;
     friend struct Cloner;
 
+    void BeDestroyed() override;
     template <class Hook>
     void Guarded(Hook hook) {
-        try {
-            hook();
-        } catch (...) {
-            HookFailed();
-        }
+        Console::Guard(this, hook);
     }
-    void HookFailed();
     void Activate();
     void Deactivate();
 

@@ -12,6 +12,7 @@ struct Cloner {
         auto copy = New<SceneObject>();
         copies[&original] = copy.Get();
         copy->SetName(original.Name());
+        copy->document = original.document;
         copy->tag = original.tag;
         copy->layer = original.layer;
         copy->isActive = original.isActive;

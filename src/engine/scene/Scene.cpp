@@ -3,6 +3,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
 #include "engine/time/AsyncOperation.h"
+#include "engine/time/Clock.h"
 
 namespace merivo {
 
@@ -17,17 +18,8 @@ struct State {
 };
 PerRun<State> state;
 
-template <class Call>
-void Guarded(const Ref<Shared>& context, Call call) {
-    try {
-        call();
-    } catch (...) {
-        Console::Exception(std::current_exception(), context);
-    }
-}
-
 void RunOnce(std::vector<Action<>>& hooks) {
-    for (auto& hook : std::exchange(hooks, {})) Guarded(hook.Owner(), hook);
+    for (auto& hook : std::exchange(hooks, {})) Console::Guard(hook.Owner(), hook);
 }
 
 }
@@ -112,12 +104,15 @@ void Scenes::Open(const Ref<Scene>& scene, const std::vector<Ref<SceneObject>>& 
     auto others = state->loaded;
     state->loaded.push_back(scene);
     scene->isAwake = true;
-    if (mode == LoadMode::Alone) UnloadNow(std::move(others), scene);
+    if (mode == LoadMode::Alone) {
+        UnloadNow(std::move(others), scene);
+        Clock::BeginScene();
+    }
     if (!state->active) state->active = scene;
     RunOnce(state->beforeFirst);
     SceneObject::EnterTogether(objects, scene);
     scene->isLoaded = true;
-    Guarded(scene, [&] { state->sceneLoaded.Invoke(scene, mode); });
+    Console::Guard(scene, [&] { state->sceneLoaded.Invoke(scene, mode); });
     RunOnce(state->afterFirst);
 }
 
@@ -141,7 +136,7 @@ void Scenes::UnloadNow(std::vector<Ref<Scene>> scenes, const Ref<Scene>& success
         if (state->active == scene) state->active = successor;
     }
     for (auto& scene : scenes) {
-        Guarded(scene, [&] { state->sceneUnloaded.Invoke(scene); });
+        Console::Guard(scene, [&] { state->sceneUnloaded.Invoke(scene); });
         DestroyNow(scene);
     }
 }

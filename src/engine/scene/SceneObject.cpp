@@ -28,6 +28,15 @@ Ref<SceneObject> SceneObject::Create(std::string name, SceneObject* parent) {
     return object;
 }
 
+std::string SceneObject::Path() const { return parent ? parent->Path() + "/" + Name() : Name(); }
+
+const std::string& SceneObject::Document() const {
+    static const std::string none;
+    return document ? *document : none;
+}
+
+std::string SceneObject::Whereabouts() const { return document ? Path() + ", " + *document : Path(); }
+
 SceneObject::~SceneObject() {
     for (auto& child : children) child->parent = nullptr;
 }

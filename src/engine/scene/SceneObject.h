@@ -24,6 +24,12 @@ public:
     SceneObject() = default;
     ~SceneObject() override;
 
+    /// "Panel/Buttons/Ok", from the root down.
+    std::string Path() const;
+    /// The scene or template that it was read from; empty for others.
+    const std::string& Document() const;
+    std::string Whereabouts() const override;
+
     // Activity
     bool IsActive() const { return isActive; }
     bool IsActiveInHierarchy() const { return isActiveInHierarchy; }
@@ -137,7 +143,6 @@ private:
     friend class UiRect;
     friend struct Cloner;
     friend class SceneReader;
-    friend void DestroyNow(const Ref<Object>&);
     friend Ref<SceneObject> Instantiate(const Ref<SceneObject>&, SceneObject*);
 
     template <class T>
@@ -151,6 +156,7 @@ private:
             if (T* match = Match<T>(component)) found.push_back(match);
     }
 
+    void BeDestroyed() override { DieWithAll(); }
     /// Adds without hooks, for objects that are not yet awake.
     Component& Attach(Ref<Component> component);
     void Remove(Component& component);
@@ -173,6 +179,7 @@ private:
     std::vector<Ref<Component>> components;
     Ref<Scene> scene;
     UiRect* rect = nullptr; // one of the components
+    std::shared_ptr<const std::string> document;
     std::string tag;
     int layer = 0;
     bool isActive = true, isActiveInHierarchy = false, hadHooks = false;

@@ -1,8 +1,11 @@
 #include "engine/scene/SceneReader.h"
 
+#include <bit>
+
 #include "engine/events/AuthoredListeners.h"
 #include "engine/log/Console.h"
 #include "engine/math/Insets.h"
+#include "engine/physics/LayerMask.h"
 #include "engine/records/Scalars.h"
 #include "engine/resources/JsonFile.h"
 #include "engine/resources/Resources.h"
@@ -38,10 +41,6 @@ private:
     void* memory;
 };
 
-std::string PathOf(const SceneObject& object) {
-    return object.Parent() ? PathOf(*object.Parent()) + "/" + object.Name() : object.Name();
-}
-
 }
 
 struct SceneReader::Document {
@@ -68,6 +67,7 @@ struct SceneReader::Document {
     };
 
     std::string name;
+    std::shared_ptr<const std::string> sharedName; ///< the objects keep it
     AssetSource* nearby;
     Json json;
     std::vector<Ref<SceneObject>> roots;
@@ -82,7 +82,7 @@ struct SceneReader::Document {
 
     std::string Where() const {
         std::string text = here.part ? name + ": " : name;
-        if (here.object) text += PathOf(*here.object);
+        if (here.object) text += here.object->Path();
         if (here.part && here.part != here.object) text += (here.object ? "#" : "") + here.part->GetType().Name();
         for (auto& [key, index] : here.steps)
             if (key.empty()) text += "[" + std::to_string(index) + "]";
@@ -112,6 +112,7 @@ struct SceneReader::Document {
         if (!object) {
             object = New<SceneObject>();
             object->SetName("Object");
+            object->document = sharedName;
         }
         if (parent) {
             object->parent = parent;
@@ -145,12 +146,19 @@ struct SceneReader::Document {
             if (key == "children") children = &value;
             else if (key == "components") components = &value;
             else if (key == "rect") rect = &value;
+            else if (key == "layer" && value.is_string()) Inside({key}, [&] { SetLayer(object, value); });
             else if (auto* property = object.GetType().FindProperty(key); property && property->set)
                 Inside({key}, [&] { Set(*property, value); });
             else Fault("has no \"" + key + "\".");
         });
         ConfigureComponents(object, rect, components);
         if (children) ConfigureChildren(object, *children);
+    }
+
+    void SetLayer(SceneObject& object, const Json& name) const {
+        auto mask = LayerMask::Named(name.get_ref<const std::string&>());
+        if (mask.bits) object.SetLayer(std::countr_zero(mask.bits));
+        else Fault("is no layer that Config/Layers names.");
     }
 
     void ConfigureComponents(SceneObject& object, const Json* rect, const Json* components) {
@@ -170,10 +178,12 @@ struct SceneReader::Document {
                     Fault("has a component without a type.");
                     continue;
                 }
-                const Type* known = Types::Find(typeName);
-                if (known && known->IsA(TypeOf<Component>()) && known->CanCreate())
+                const Type* known = Types::Find(typeName, TypeOf<Component>());
+                if (known && known->CanCreate())
                     entries.push_back({known, component.is_object() ? &component : nullptr});
-                else Fault("names \"" + typeName + "\", which is no known kind of component.");
+                else
+                    Fault("names \"" + typeName + "\", which " +
+                          (known ? "is no kind of its own." : Types::WhyNotFound(typeName, TypeOf<Component>()) + "."));
             }
 
         // What came with the template is changed, each once; the rest is new.
@@ -454,7 +464,7 @@ struct SceneReader::Document {
         SceneObject* object = FindObject(path);
         if (!object) return mark == text.npos && ReferToAsset(type, reference, path);
         if (mark != text.npos) {
-            const Type* part = Types::Find(text.substr(mark + 1));
+            const Type* part = Types::Find(text.substr(mark + 1), TypeOf<Component>());
             return part && type.Reference().set(reference, object->GetComponent(*part).Get());
         }
         auto accepts = [&](auto& part) { return type.Reference().set(reference, part.Get()); };
@@ -556,6 +566,7 @@ struct SceneReader::Document {
 
 SceneReader::SceneReader(std::string documentName, AssetSource* nearby) : document(std::make_unique<Document>()) {
     document->name = std::move(documentName);
+    document->sharedName = std::make_shared<const std::string>(document->name);
     document->nearby = nearby;
 }
 

@@ -13,11 +13,7 @@ void AsyncOperation::Start() { running->push_back(this); }
 
 void AsyncOperation::Complete() {
     isDone = true;
-    try {
-        completed.Invoke(this);
-    } catch (...) {
-        Console::Exception(std::current_exception(), this);
-    }
+    Console::Guard(this, [&] { completed.Invoke(this); });
     completed.Clear();
 }
 
@@ -26,11 +22,7 @@ void AsyncOperations::Step() {
     auto current = *running;
     for (auto& operation : current) {
         bool isOver = true;
-        try {
-            isOver = operation->Work();
-        } catch (...) {
-            Console::Exception(std::current_exception(), operation);
-        }
+        Console::Guard(operation, [&] { isOver = operation->Work(); });
         if (!isOver) continue;
         std::erase(*running, operation);
         operation->Complete();

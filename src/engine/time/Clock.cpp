@@ -7,7 +7,7 @@ namespace merivo {
 namespace {
 
 struct Times {
-    double time = 0, unscaledTime = 0;
+    double time = 0, unscaledTime = 0, sceneStart = 0;
     float delta = 0, unscaledDelta = 0, scale = 1;
     int frames = 0;
     std::function<double()> realTime;
@@ -21,6 +21,7 @@ double Clock::Time() { return times->time; }
 float Clock::DeltaTime() { return times->delta; }
 double Clock::UnscaledTime() { return times->unscaledTime; }
 float Clock::UnscaledDeltaTime() { return times->unscaledDelta; }
+double Clock::TimeSinceSceneLoad() { return times->time - times->sceneStart; }
 int Clock::FrameCount() { return times->frames; }
 float Clock::TimeScale() { return times->scale; }
 void Clock::SetTimeScale(float value) { times->scale = value; }
@@ -36,6 +37,8 @@ std::chrono::system_clock::time_point Clock::Now() {
 
 void Clock::SetRealTime(std::function<double()> source) { times->realTime = std::move(source); }
 void Clock::SetNow(std::function<std::chrono::system_clock::time_point()> source) { times->now = std::move(source); }
+
+void Clock::BeginScene() { times->sceneStart = times->time; }
 
 void Clock::Advance(double seconds) {
     times->frames++;

@@ -13,6 +13,8 @@ public:
     static float DeltaTime();
     static double UnscaledTime();
     static float UnscaledDeltaTime();
+    /// As `Time`, since a scene last took the place of all others; scenes that are added don't count.
+    static double TimeSinceSceneLoad();
     static int FrameCount();
     static float TimeScale();
     static void SetTimeScale(float value);
@@ -26,8 +28,9 @@ public:
     static void SetRealTime(std::function<double()> source);
     static void SetNow(std::function<std::chrono::system_clock::time_point()> source);
 
-    /// The engine's call, once a frame.
+    // The engine's calls: once a frame, and before the first hook of a scene that was loaded alone.
     static void Advance(double seconds);
+    static void BeginScene();
 
     static constexpr double FixedStep = 0.02;
 };
@@ -37,7 +40,10 @@ class Stopwatch {
 public:
     Stopwatch() { Restart(); }
     void Restart() { start = Clock::RealTime(); }
-    int64_t ElapsedMilliseconds() const { return static_cast<int64_t>((Clock::RealTime() - start) * 1000); }
+    int64_t ElapsedMilliseconds() const {
+        // 5 ms must not become 4.999999, which is what the difference of two readings often gives.
+        return static_cast<int64_t>((Clock::RealTime() - start) * 1000 + 1e-3);
+    }
 
 private:
     double start;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 namespace merivo {
 
 /// How a tween speeds up and slows down. Stored presets hold the numbers.
@@ -54,6 +56,6 @@ struct EaseParameters {
 float Evaluate(Ease ease, float time, EaseParameters parameters = {});
 
 /// A curve of the app's own, in place of the named ones: the share of the way after so many seconds.
-using EaseFunction = float (*)(float time, float duration, float amplitude, float period);
+using EaseFunction = std::function<float(float time, float duration, float amplitude, float period)>;
 
 }

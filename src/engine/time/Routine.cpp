@@ -57,12 +57,10 @@ void RoutineRun::Advance() {
     Ref<RoutineRun> self = this;
     isAdvancing = true;
     startedWaitAt = Clock::FrameCount();
-    try {
+    bool isGood = Console::Guard(component, [&] {
         if (!routine.Advance() && !IsOver()) state = RoutineState::Finished;
-    } catch (...) {
-        state = RoutineState::Failed;
-        Console::Exception(std::current_exception(), component);
-    }
+    });
+    if (!isGood) state = RoutineState::Failed;
     isAdvancing = false;
     if (IsOver()) routine.LetGo();
     else if (routine.CurrentWait().isForEndOfFrame)
@@ -89,12 +87,9 @@ Ref<RoutineRun> Component::StartRoutine(Routine routine) {
 }
 
 static bool IsDue(const Wait& wait, const Ref<Component>& context) {
-    try {
-        return !wait.isOver || wait.isOver();
-    } catch (...) {
-        Console::Exception(std::current_exception(), context);
-        return true; // the routine can't wait for something that only throws
-    }
+    bool isDue = true; // also when it only throws: the routine can't wait for that
+    Console::Guard(context, [&] { isDue = !wait.isOver || wait.isOver(); });
+    return isDue;
 }
 
 void Routines::Step() {

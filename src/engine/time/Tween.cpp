@@ -62,7 +62,7 @@ Ref<Tween> Tween::SetEase(Ease value, float amplitude, float period) {
     return this;
 }
 
-Ref<Tween> Tween::SetEase(EaseFunction value) { return easeFunction = value, this; }
+Ref<Tween> Tween::SetEase(EaseFunction value) { return easeFunction = std::move(value), this; }
 Ref<Tween> Tween::SetDelay(float seconds) { return delay = std::max(0.0f, seconds), this; }
 Ref<Tween> Tween::SetLoops(int count, LoopType type) { return loops = count, loopType = type, this; }
 Ref<Tween> Tween::SetUnscaled(bool value) { return isUnscaled = value, this; }
@@ -83,11 +83,7 @@ float Tween::TotalDuration() const {
 }
 
 void Tween::Tell(const Event<>& event) {
-    try {
-        event.Invoke();
-    } catch (...) {
-        Console::Exception(std::current_exception(), target);
-    }
+    Console::Guard(target, [&] { event.Invoke(); });
 }
 
 void Tween::Advance(float seconds) {
@@ -106,7 +102,7 @@ void Tween::Advance(float seconds) {
 }
 
 void Tween::GoTo(float seconds) {
-    try {
+    bool isGood = Console::Guard(target, [&] {
         if (!hasBegun) {
             hasBegun = true;
             Begin();
@@ -120,10 +116,8 @@ void Tween::GoTo(float seconds) {
         if (loopType == LoopType::Yoyo && loop % 2 == 1) time = duration - time;
         Apply(time, loop);
         Tell(updated);
-    } catch (...) {
-        Console::Exception(std::current_exception(), target);
-        Kill();
-    }
+    });
+    if (!isGood) Kill();
 }
 
 void Tween::Rewind() {
@@ -214,13 +208,13 @@ void TweenSequence::Apply(float time, int loop) {
     lastTime = time;
 }
 
-Ref<TweenSequence> Tweens::Sequence(const Ref<Shared>& target) {
+Ref<TweenSequence> Tweens::Sequence(const tweens::Target& target) {
     auto sequence = New<TweenSequence>();
-    Add(sequence, target);
+    Add(sequence, target.object);
     return sequence;
 }
 
-Ref<Tween> Tweens::Punch(const Ref<Shared>& target, std::function<Vector3()> get, std::function<void(Vector3)> set,
+Ref<Tween> Tweens::Punch(const tweens::Target& target, std::function<Vector3()> get, std::function<void(Vector3)> set,
                          Vector3 punch, float duration, int vibrato, float elasticity) {
     int count = std::max(2, static_cast<int>(static_cast<float>(vibrato) * duration));
     std::vector<Vector3> offsets;
@@ -230,11 +224,11 @@ Ref<Tween> Tweens::Punch(const Ref<Shared>& target, std::function<Vector3()> get
     }
     offsets.push_back({});
     auto tween = New<SwingTween>(std::move(get), std::move(set), std::move(offsets), duration);
-    Add(tween, target);
+    Add(tween, target.object);
     return tween;
 }
 
-Ref<Tween> Tweens::Shake(const Ref<Shared>& target, std::function<Vector3()> get, std::function<void(Vector3)> set,
+Ref<Tween> Tweens::Shake(const tweens::Target& target, std::function<Vector3()> get, std::function<void(Vector3)> set,
                          Vector3 strength, float duration, int vibrato, float randomness) {
     int count = std::max(2, static_cast<int>(static_cast<float>(vibrato) * duration));
     float angle = Random::Range(0.0f, 360.0f);
@@ -247,7 +241,7 @@ Ref<Tween> Tweens::Shake(const Ref<Shared>& target, std::function<Vector3()> get
     }
     offsets.push_back({});
     auto tween = New<SwingTween>(std::move(get), std::move(set), std::move(offsets), duration);
-    Add(tween, target);
+    Add(tween, target.object);
     return tween;
 }
 
@@ -257,16 +251,17 @@ void Tweens::Add(const Ref<Tween>& tween, const Ref<Shared>& target) {
     if (auto object = As<Object>(target); object != nullptr) object->Own(tween);
 }
 
-void Tweens::Kill(const Ref<Shared>& target, bool complete) {
+void Tweens::Kill(const tweens::Target& target, bool complete) {
     for (auto& tween : std::vector(*active))
-        if (tween->target == target && !tween->isInSequence && tween->IsActive()) {
+        if (tween->target == target.object && !tween->isInSequence && tween->IsActive()) {
             if (complete) tween->Complete();
             tween->Kill();
         }
 }
 
-bool Tweens::IsTweening(const Ref<Shared>& target) {
-    return std::ranges::any_of(*active, [&](auto& tween) { return tween->target == target && tween->IsPlaying(); });
+bool Tweens::IsTweening(const tweens::Target& target) {
+    return std::ranges::any_of(*active,
+                               [&](auto& tween) { return tween->target == target.object && tween->IsPlaying(); });
 }
 
 void Tweens::Step() {

@@ -83,7 +83,7 @@ private:
     void Tell(const Event<>& event);
 
     Ease ease = Ease::OutQuad;
-    EaseFunction easeFunction = nullptr;
+    EaseFunction easeFunction;
     EaseParameters parameters;
     float delay = 0, waited = 0, elapsed = 0;
     int loops = 1;
@@ -94,6 +94,35 @@ private:
 };
 
 namespace tweens {
+
+/// Whom a tween belongs to, by whatever the caller has at hand: `this`, `Host()` or a reference.
+struct Target {
+    Target(std::nullptr_t) {}
+    template <class T>
+    Target(const Ref<T>& target) : object(target) {}
+    template <class T>
+        requires std::convertible_to<T*, Shared*>
+    Target(T* target) : object(target) {}
+    template <class T>
+        requires std::convertible_to<T*, Shared*>
+    Target(T& target) : object(&target) {}
+    Ref<Shared> object;
+};
+
+template <class T>
+T* PointerTo(const Ref<T>& target) {
+    return target.Get();
+}
+template <class T>
+T* PointerTo(T* target) {
+    return target;
+}
+template <class T>
+    requires std::is_base_of_v<Shared, T>
+T* PointerTo(T& target) {
+    return &target;
+}
+
 // Beyond the ends too: some eases overshoot.
 inline float Between(float from, float to, float share) { return from + (to - from) * share; }
 inline int Between(int from, int to, float share) {
@@ -172,33 +201,35 @@ class Tweens {
 public:
     /// For whatever has a way to be read and written. It ends with `target`.
     template <class T>
-    static Ref<ValueTween<T>> To(const Ref<Shared>& target, std::function<T()> get, std::function<void(T)> set,
+    static Ref<ValueTween<T>> To(tweens::Target target, std::function<T()> get, std::function<void(T)> set,
                                  std::type_identity_t<T> end, float duration) {
         auto tween = New<ValueTween<T>>(std::move(get), std::move(set), end, duration);
-        Add(tween, target);
+        Add(tween, target.object);
         return tween;
     }
-    /// `Tweens::To(object, &SceneObject::LocalScale, &SceneObject::SetLocalScale, {1, 1, 1}, 0.3f)`
+    /// `Tweens::To(Host(), &SceneObject::LocalScale, &SceneObject::SetLocalScale, {1, 1, 1}, 0.3f)`
     template <class C, class G, class Result, class S, class Parameter>
-    static auto To(const Ref<C>& target, Result (G::*get)() const, void (S::*set)(Parameter),
+    static auto To(C&& target, Result (G::*get)() const, void (S::*set)(Parameter),
                    std::type_identity_t<std::remove_cvref_t<Result>> end, float duration) {
         using T = std::remove_cvref_t<Result>;
-        C* object = target.Get(); // kept by the tween's reference to its target
+        auto* object = tweens::PointerTo(target); // kept by the tween's reference to its target
         return To<T>(target, std::function<T()>([object, get] { return (object->*get)(); }),
                      std::function<void(T)>([object, set](T value) { (object->*set)(value); }), end, duration);
     }
-    static Ref<TweenSequence> Sequence(const Ref<Shared>& target);
+    static Ref<TweenSequence> Sequence(const tweens::Target& target);
 
     /// Swings about the present value and comes back to it. `elasticity` from 0 to 1 tells how far it swings the other
     /// way.
-    static Ref<Tween> Punch(const Ref<Shared>& target, std::function<Vector3()> get, std::function<void(Vector3)> set,
-                            Vector3 punch, float duration, int vibrato = 10, float elasticity = 1);
+    static Ref<Tween> Punch(const tweens::Target& target, std::function<Vector3()> get,
+                            std::function<void(Vector3)> set, Vector3 punch, float duration, int vibrato = 10,
+                            float elasticity = 1);
     /// The same in changing directions, within `randomness` degrees of the way back.
-    static Ref<Tween> Shake(const Ref<Shared>& target, std::function<Vector3()> get, std::function<void(Vector3)> set,
-                            Vector3 strength, float duration, int vibrato = 10, float randomness = 90);
+    static Ref<Tween> Shake(const tweens::Target& target, std::function<Vector3()> get,
+                            std::function<void(Vector3)> set, Vector3 strength, float duration, int vibrato = 10,
+                            float randomness = 90);
 
-    static void Kill(const Ref<Shared>& target, bool complete = false);
-    static bool IsTweening(const Ref<Shared>& target);
+    static void Kill(const tweens::Target& target, bool complete = false);
+    static bool IsTweening(const tweens::Target& target);
 
     /// The engine's call.
     static void Step();

@@ -109,6 +109,12 @@ const Field* Type::FindField(std::string_view name) const {
 
 const Property* Type::FindProperty(std::string_view name) const { return FindLast(properties, name); }
 
+const Property* Type::FindProperty(const Shared& object, const void* member) const {
+    size_t offset = static_cast<const char*>(member) - reinterpret_cast<const char*>(&object);
+    auto property = std::ranges::find(properties, offset, &Property::offset);
+    return property != properties.end() ? &*property : nullptr;
+}
+
 const Method* Type::FindMethod(std::string_view name, int parameterCount) const {
     for (auto method = methods.rbegin(); method != methods.rend(); ++method)
         if (method->name == name &&
@@ -140,7 +146,6 @@ bool Type::LeadsToObjects() const {
     return leadsToObjects > 0;
 }
 
-// Where several have a name, the first that was added comes first.
 static std::multimap<std::string, const Type*, std::less<>>& KnownNames() {
     static auto& names = *new std::multimap<std::string, const Type*, std::less<>>;
     return names;
@@ -158,16 +163,26 @@ void Types::Add(const Type& type) {
     if (type.Name() != type.FullName()) KnownNames().emplace(type.Name(), &type);
 }
 
-const Type* Types::Find(std::string_view name) {
-    auto known = KnownNames().lower_bound(name);
-    return known != KnownNames().end() && known->first == name ? known->second : nullptr;
+static std::vector<const Type*> Candidates(std::string_view name, const Type& base) {
+    if (name == base.Name()) return {&base};
+    std::vector<const Type*> candidates;
+    for (auto [known, end] = KnownNames().equal_range(name); known != end; ++known) {
+        if (!known->second->IsA(base)) continue;
+        if (name == known->second->FullName()) return {known->second};
+        candidates.push_back(known->second);
+    }
+    return candidates;
 }
 
 const Type* Types::Find(std::string_view name, const Type& base) {
-    if (name == base.Name()) return &base;
-    for (auto [known, end] = KnownNames().equal_range(name); known != end; ++known)
-        if (known->second->IsA(base)) return known->second;
-    return nullptr;
+    auto candidates = Candidates(name, base);
+    return candidates.size() == 1 ? candidates.front() : nullptr;
+}
+
+std::string Types::WhyNotFound(std::string_view name, const Type& base) {
+    std::string names;
+    for (auto* candidate : Candidates(name, base)) names += (names.empty() ? "" : " or ") + candidate->FullName();
+    return names.empty() ? "is no known " + base.Name() : "can be " + names;
 }
 
 const std::vector<const Type*>& Types::All() { return KnownTypes(); }

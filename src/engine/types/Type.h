@@ -77,7 +77,8 @@ struct ReferenceOperations {
 class AuthoredListeners;
 struct HolderOperations {
     void (*clear)(void* holder) = nullptr;
-    AuthoredListeners* (*authored)(void* holder) = nullptr; ///< none for holders that are no events
+    /// None for holders that are no events. Their arguments are those of the event.
+    AuthoredListeners* (*authored)(void* holder) = nullptr;
 };
 
 struct Field {
@@ -121,8 +122,11 @@ private:
 };
 
 struct Property {
+    static constexpr size_t Nowhere = SIZE_MAX;
+
     std::string_view name;
     TypeGetter type = nullptr;
+    size_t offset = Nowhere;                     ///< of the member that has the value, when one was named
     MemberCall<Value(Shared&)> get;              ///< none when it can only be written
     MemberCall<void(Shared&, const Value&)> set; ///< none when it can only be read
 };
@@ -183,6 +187,8 @@ public:
     const std::vector<Method>& Methods() const { return methods; }
     const Field* FindField(std::string_view name) const;
     const Property* FindProperty(std::string_view name) const;
+    /// The property whose value this member of the object has.
+    const Property* FindProperty(const Shared& object, const void* member) const;
     /// Methods of one name are told apart by the number of their parameters; -1 takes the first.
     const Method* FindMethod(std::string_view name, int parameterCount = -1) const;
     const std::vector<EnumMember>& Members() const { return members; }
@@ -253,10 +259,11 @@ public:
         (Add(TypeOf<T>()), ...);
     }
     static void Add(const Type& type);
-    /// By short name, or by full name where two namespaces have the same one; none when nobody added it.
-    static const Type* Find(std::string_view name);
-    /// The class of that name among `base` and those derived from it.
-    static const Type* Find(std::string_view name, const Type& base);
+    /// The class of that name among `base` and those derived from it: by short name, or by full name where two
+    /// namespaces have the same one. None when nobody added it, and when the short name fits several.
+    static const Type* Find(std::string_view name, const Type& base = TypeOf<Shared>());
+    /// For messages, after `Find` had none: `is no known Component`, or `can be minigames.Card or dialogue.Card`.
+    static std::string WhyNotFound(std::string_view name, const Type& base = TypeOf<Shared>());
     static const std::vector<const Type*>& All();
 };
 

@@ -39,6 +39,9 @@ namespace types {
 
 template <class T>
 inline constexpr bool isShared = std::is_base_of_v<Shared, T>;
+/// Whether the class says itself what it is, rather than its base.
+template <class T>
+concept Named = std::is_same_v<decltype(&T::GetType), const Type& (T::*)() const>;
 template <class T>
 concept Interface = requires { typename T::ThisInterface; } && !isShared<T> && std::is_polymorphic_v<T>;
 
@@ -189,9 +192,11 @@ public:
         return AddField({}, member, false);
     }
 
+    /// What bindings read, by a getter or as an observable value: `type.Property("Score", &Card::score)`
     template <class Getter>
     TypeBuilder& Property(std::string_view name, Getter getter) {
-        return AddProperty(name, getter, nullptr);
+        if constexpr (std::is_member_object_pointer_v<Getter>) return AddObserved(name, getter);
+        else return AddProperty(name, getter, nullptr);
     }
     template <class Getter, class Setter>
     TypeBuilder& Property(std::string_view name, Getter getter, Setter setter) {
@@ -283,6 +288,23 @@ private:
         if constexpr (types::isShared<T>) start = reinterpret_cast<char*>(static_cast<Shared*>(Probe()));
         else start = reinterpret_cast<char*>(Probe());
         return static_cast<char*>(part) - start;
+    }
+
+    /// An observable value, which has the getter and the setter itself. It is stored as a field, too.
+    template <class Member, class Owner>
+    TypeBuilder& AddObserved(std::string_view name, Member Owner::* member) {
+        using Content = std::remove_cvref_t<decltype(std::declval<Member&>().Value())>;
+        merivo::Property property;
+        property.name = name;
+        property.type = &TypeOf<Content>;
+        property.offset = Offset(&(Probe()->*member));
+        property.get = [member](Shared& object) { return Value((types::Instance<T>(object).*member).Value()); };
+        property.set = [member](Shared& object, const Value& value) {
+            T& instance = types::Instance<T>(object);
+            (instance.*member).Set(&instance, value.Get<Content>());
+        };
+        type.AddProperty(property);
+        return AddField(name, member, true);
     }
 
     template <class Getter, class Setter>
@@ -403,9 +425,12 @@ constexpr TypeFacts FactsOf() {
                       [](void* list) { static_cast<T*>(list)->reset(); }};
     } else if constexpr (Holder<T>) {
         facts.holder.clear = [](void* holder) { static_cast<T*>(holder)->DropReferences(); };
-        if constexpr (WithAuthoredListeners<T>)
+        if constexpr (WithAuthoredListeners<T>) {
             facts.holder.authored = [](void* holder) { return &static_cast<T*>(holder)->Authored(); };
+            if constexpr (TemplateArguments<T>::isTemplate) facts.arguments = &TemplateArguments<T>::Get;
+        }
     } else if constexpr (isShared<T>) {
+        static_assert(Named<T> || std::is_abstract_v<T>, "A class that others look up begins with TYPE(Class, Base).");
         if constexpr (TemplateArguments<T>::isTemplate) facts.arguments = &TemplateArguments<T>::Get;
         if constexpr (requires { typename T::BaseClass; }) facts.base = &TypeOf<typename T::BaseClass>;
         else if constexpr (!std::is_same_v<T, Shared>) facts.base = &TypeOf<Shared>;

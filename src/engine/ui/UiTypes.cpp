@@ -29,11 +29,38 @@
 namespace merivo {
 
 void AddUiTypes() {
-    Types::Add<Button, RippleButton, Toggle, Slider, ScrollView, ScrollBar, InputField, DropDown>();
-    Types::Add<EventSystem, InputModule, ClickRelay>();
-    Types::Add<UiRect, Canvas, CanvasScaler, CanvasGroup, Mask>();
-    Types::Add<Image, RawImage, CornerImage, Text, RichTextUi, Polyline, Particles, Shadow, Outline>();
-    Types::Add<RowLayout, ColumnLayout, GridLayout, FlowLayout, LayoutElement, FitToContent, FitAspectRatio>();
+    Types::Add<Button>();
+    Types::Add<Canvas>();
+    Types::Add<CanvasGroup>();
+    Types::Add<CanvasScaler>();
+    Types::Add<ClickRelay>();
+    Types::Add<ColumnLayout>();
+    Types::Add<CornerImage>();
+    Types::Add<DropDown>();
+    Types::Add<EventSystem>();
+    Types::Add<FitAspectRatio>();
+    Types::Add<FitToContent>();
+    Types::Add<FlowLayout>();
+    Types::Add<GridLayout>();
+    Types::Add<Image>();
+    Types::Add<InputField>();
+    Types::Add<InputModule>();
+    Types::Add<LayoutElement>();
+    Types::Add<Mask>();
+    Types::Add<Outline>();
+    Types::Add<Particles>();
+    Types::Add<Polyline>();
+    Types::Add<RawImage>();
+    Types::Add<RichTextUi>();
+    Types::Add<RippleButton>();
+    Types::Add<RowLayout>();
+    Types::Add<ScrollBar>();
+    Types::Add<ScrollView>();
+    Types::Add<Shadow>();
+    Types::Add<Slider>();
+    Types::Add<Text>();
+    Types::Add<Toggle>();
+    Types::Add<UiRect>();
 }
 
 }

@@ -49,8 +49,12 @@ private:
 }
 
 void AddOptionalData() {
-    Types::Add<OptionalDataOf<std::string>, OptionalDataOf<bool>, OptionalDataOf<float>, OptionalDataOf<ColorReference>,
-               OptionalDataOf<LocalizedString>, OptionalDataOf<ScoringDefinitionReference>>();
+    Types::Add<OptionalDataOf<std::string>>();
+    Types::Add<OptionalDataOf<bool>>();
+    Types::Add<OptionalDataOf<float>>();
+    Types::Add<OptionalDataOf<ColorReference>>();
+    Types::Add<OptionalDataOf<LocalizedString>>();
+    Types::Add<OptionalDataOf<ScoringDefinitionReference>>();
 }
 
 void ResourceData::Describe(TypeBuilder<ResourceData>& type) { type.Field("ResourceId", &ResourceData::resourceId); }

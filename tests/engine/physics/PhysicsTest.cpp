@@ -1,6 +1,5 @@
 #include "engine/physics/Physics.h"
 
-#include "engine/drawing/DrawingTypes.h"
 #include "engine/input/PointerHandlers.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/RigidBody.h"
@@ -152,7 +151,6 @@ public:
 struct ColliderPointerTest : ScreenTest {};
 
 TEST_F(ColliderPointerTest, TheMouseReachesWhatACameraSees) {
-    AddDrawingTypes();
     Types::Add<Bell>();
     scene.Load(R"({"name": "Eye", "components": ["Camera", {"type": "PhysicsRayCaster", "layers": ["Default"]}]})");
     auto bell = scene.Load<Bell>(R"({"name": "Bell", "position": [0, 0, 5], "components": ["Bell"],
