@@ -12,7 +12,7 @@
 #include "model/Model.h"
 #include "model/scenarios/ScenarioData.h"
 #include "model/scoring/ScoringDefinition.h"
-#include "services/config/Texts.h"
+#include "services/texts/Texts.h"
 
 using namespace merivo;
 

@@ -1,7 +1,7 @@
 // Whatever is downloaded as a manifest or as the texts, reading it ends with a result or a FormatException; and a
 // manifest that was read can be written and read again.
 
-#include "services/config/Texts.h"
+#include "services/texts/Texts.h"
 #include "engine/Engine.h"
 #include "engine/log/Console.h"
 #include "engine/records/XmlConverter.h"

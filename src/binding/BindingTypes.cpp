@@ -1,13 +1,13 @@
 #include "binding/BindingTypes.h"
 
 #include "binding/CommandBinding.h"
-#include "binding/EngineEventLoggerHelper.h"
-#include "binding/PlatformDependent.h"
 #include "binding/PropertyBinder.h"
-#include "binding/RichTextLinkHelper.h"
 #include "binding/ValueAnimators.h"
+#include "binding/scene/EngineEventLoggerHelper.h"
 #include "binding/scene/ObservableTimer.h"
+#include "binding/scene/PlatformDependent.h"
 #include "binding/scene/PromiseTimers.h"
+#include "binding/scene/RichTextLinkHelper.h"
 #include "binding/scene/Storyboard.h"
 #include "binding/scene/TimeController.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "binding/TagContainer.h"
+#include "binding/scene/TagContainer.h"
 #include "engine/scene/SceneObject.h"
 
 namespace merivo {

@@ -1,10 +1,12 @@
 #include "model/Model.h"
 
+#include "binding/ConversionHandlers.h"
 #include "model/SceneIndex.h"
 #include "model/challenges/Challenges.h"
 #include "model/records/OptionalData.h"
 #include "model/scenarios/ScenarioData.h"
 #include "model/scoring/ScoringDefinition.h"
+#include "model/settings/LocalizedSettings.h"
 #include "model/surveys/Surveys.h"
 #include "model/variables/GameVariables.h"
 #include "services/content/ResourceProvider.h"
@@ -19,11 +21,16 @@ static void AddReader(std::string name, std::string document, Promise<> (*read)(
 void AddModel() {
     ResourceProvider::AddReader({"ScenarioData", std::string(ScenarioData::ConsumerId), "Scenarios",
                                  &ScenarioData::Initialize, "Scenario Resources", &ScenarioData::GetResources});
+    AddReader<LocalizedSettings>("Settings", "Settings", &LocalizedSettings::OnSettingsDownloaded);
     AddReader<GameVariables>("GameVariables", "GameVariables", &GameVariables::LoadVariables);
     AddReader<Challenges>("Challenges", "Challenges", &Challenges::Initialize);
     AddReader<Surveys>("Surveys", "Surveys", &Surveys::Initialize);
     AddReader<SceneIndex>("SceneIndex", "Scenes", &SceneIndex::Initialize);
     AddReader<ScoringDefinition>("ScoringDefinition", "ScoringDefinitions", &ScoringDefinition::Initialize);
+
+    ColorChangeEventHandler::findSetting = [](std::string_view key, Color fallback) {
+        return LocalizedSettings::GetValueOr(key, fallback);
+    };
 
     AddOptionalData();
     Types::Add<ScenarioFlow>();

@@ -1,29 +1,21 @@
 #include "services/Services.h"
 
-#include "binding/ConversionHandlers.h"
 #include "engine/scene/Scene.h"
 #include "services/backend/Playthrough.h"
 #include "services/config/ApplicationEvents.h"
 #include "services/config/Deeplink.h"
-#include "services/config/LocalizedSettings.h"
-#include "services/config/Localizer.h"
-#include "services/config/Texts.h"
 #include "services/content/ResourceProvider.h"
 #include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
 #include "services/startup/AutoInitializer.h"
 #include "services/startup/TypeVisitor.h"
+#include "services/texts/Localizer.h"
+#include "services/texts/Texts.h"
 
 namespace merivo {
 
 void AddServices() {
     ResourceProvider::AddReader({"Texts", std::string(Texts::ConsumerId), "Texts", &Texts::HandleTextsReady});
-    ResourceProvider::AddReader(
-        {"Settings", std::string(LocalizedSettings::ConsumerId), "Settings", &LocalizedSettings::OnSettingsDownloaded});
-
-    ColorChangeEventHandler::findSetting = [](std::string_view key, Color fallback) {
-        return LocalizedSettings::GetValueOr(key, fallback);
-    };
 
     Scenes::BeforeFirst(&Localizer::AutoInit);
     Scenes::BeforeFirst(&ServiceMonitor::Initialize);

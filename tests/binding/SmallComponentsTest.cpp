@@ -1,11 +1,11 @@
 #include "binding/BindingTypes.h"
-#include "binding/EngineEventLoggerHelper.h"
-#include "binding/PlatformDependent.h"
 #include "binding/PropertyUtils.h"
-#include "binding/ReadSpeedGuestimator.h"
-#include "binding/ScreenUtil.h"
-#include "binding/TagContainer.h"
+#include "binding/scene/EngineEventLoggerHelper.h"
+#include "binding/scene/PlatformDependent.h"
+#include "binding/scene/TagContainer.h"
 #include "engine/device/Device.h"
+#include "foundation/extensions/ReadSpeedGuestimator.h"
+#include "foundation/extensions/ScreenUtil.h"
 #include "support/ScreenTest.h"
 
 namespace merivo {

@@ -48,7 +48,7 @@ TEST(ActionTest, TheSameMethodOfAnObjectIsEqualWhicheverClassBoundIt) {
 TEST(ActionTest, APlainFunctionEqualsItself) {
     Event<> event;
     event.Subscribe(&Call);
-    event.Subscribe(Call);
+    event.Subscribe(&Call);
     event.Invoke();
     EXPECT_EQ(called, 1);
     EXPECT_NE(Action<>(&Call), Action<>(&CallToo));

@@ -9,8 +9,8 @@
 #include "gui/texts/RichTextRevealEffect.h"
 #include "gui/texts/TextSettings.h"
 #include "services/config/App.h"
-#include "services/config/Localizer.h"
-#include "services/config/Texts.h"
+#include "services/texts/Localizer.h"
+#include "services/texts/Texts.h"
 #include "support/ScreenTest.h"
 
 namespace merivo {

@@ -10,10 +10,10 @@
 #include "services/Services.h"
 #include "services/backend/User.h"
 #include "services/config/App.h"
-#include "services/config/Texts.h"
 #include "services/content/ResourceProvider.h"
 #include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
+#include "services/texts/Texts.h"
 #include "support/DemoServer.h"
 #include "support/EngineTest.h"
 

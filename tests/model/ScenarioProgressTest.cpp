@@ -8,7 +8,7 @@
 #include "services/backend/Api.h"
 #include "services/backend/Playthrough.h"
 #include "services/backend/User.h"
-#include "services/config/Texts.h"
+#include "services/texts/Texts.h"
 #include "support/DemoServer.h"
 #include "support/EngineTest.h"
 

@@ -1,6 +1,6 @@
 #include "model/scoring/ScoreColors.h"
 #include "model/scoring/ScoreEventMessage.h"
-#include "services/config/Texts.h"
+#include "services/texts/Texts.h"
 #include "support/EngineTest.h"
 
 namespace merivo {

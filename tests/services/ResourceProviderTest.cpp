@@ -2,11 +2,11 @@
 #include "engine/records/XmlConverter.h"
 #include "engine/resources/Resources.h"
 #include "services/backend/User.h"
-#include "services/config/Texts.h"
 #include "services/content/ResourceExceptions.h"
 #include "services/content/ResourceProvider.h"
 #include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
+#include "services/texts/Texts.h"
 #include "support/DemoServer.h"
 #include "support/EngineTest.h"
 

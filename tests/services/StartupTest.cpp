@@ -10,10 +10,10 @@
 #include "services/backend/replies/Company.h"
 #include "services/backend/replies/Product.h"
 #include "services/config/App.h"
-#include "services/config/Texts.h"
 #include "services/content/ResourceProvider.h"
 #include "services/startup/AutoInitializer.h"
 #include "services/startup/TypeVisitor.h"
+#include "services/texts/Texts.h"
 #include "support/DemoServer.h"
 #include "support/EngineTest.h"
 

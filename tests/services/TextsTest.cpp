@@ -2,10 +2,10 @@
 #include "engine/records/XmlConverter.h"
 #include "foundation/extensions/Culture.h"
 #include "services/config/App.h"
-#include "services/config/LocalizedString.h"
-#include "services/config/LocalizedText.h"
-#include "services/config/Localizer.h"
-#include "services/config/Texts.h"
+#include "services/texts/LocalizedString.h"
+#include "services/texts/LocalizedText.h"
+#include "services/texts/Localizer.h"
+#include "services/texts/Texts.h"
 #include "support/EngineTest.h"
 
 namespace merivo {

@@ -4,7 +4,7 @@
 #include "engine/scene/Messages.h"
 #include "foundation/extensions/Convert.h"
 #include "npc/ICharacterProperties.h"
-#include "services/config/Texts.h"
+#include "services/texts/Texts.h"
 
 namespace merivo {
 

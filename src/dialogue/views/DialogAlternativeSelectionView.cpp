@@ -1,9 +1,9 @@
 #include "dialogue/views/DialogAlternativeSelectionView.h"
 
-#include "binding/ReadSpeedGuestimator.h"
 #include "dialogue/DialogContext.h"
 #include "dialogue/DialogSettings.h"
 #include "foundation/events/EventBus.h"
+#include "foundation/extensions/ReadSpeedGuestimator.h"
 #include "model/scoring/ScoringDefinition.h"
 
 namespace merivo {

@@ -1,10 +1,10 @@
 #include "dialogue/views/FeedbackHandlerPanel.h"
 
-#include "binding/ReadSpeedGuestimator.h"
 #include "dialogue/DialogEvents.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "foundation/events/EventBus.h"
+#include "foundation/extensions/ReadSpeedGuestimator.h"
 
 namespace merivo {
 

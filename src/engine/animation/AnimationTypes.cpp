@@ -6,6 +6,10 @@
 
 namespace merivo {
 
-void AddAnimationTypes() { Types::Add<Animator, EyesAndHead, Mouth>(); }
+void AddAnimationTypes() {
+    Types::Add<Animator>();
+    Types::Add<EyesAndHead>();
+    Types::Add<Mouth>();
+}
 
 }

@@ -5,6 +5,10 @@
 
 namespace merivo {
 
-void AddCameraTypes() { Types::Add<VirtualCamera, CameraBrain, Volume>(); }
+void AddCameraTypes() {
+    Types::Add<CameraBrain>();
+    Types::Add<VirtualCamera>();
+    Types::Add<Volume>();
+}
 
 }

@@ -6,6 +6,10 @@
 
 namespace merivo {
 
-void AddNavigationTypes() { Types::Add<NavSurface, NavAgent, NavObstacle>(); }
+void AddNavigationTypes() {
+    Types::Add<NavAgent>();
+    Types::Add<NavObstacle>();
+    Types::Add<NavSurface>();
+}
 
 }

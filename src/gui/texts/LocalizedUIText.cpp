@@ -5,8 +5,8 @@
 #include "foundation/extensions/CompositeFormat.h"
 #include "foundation/extensions/Strings.h"
 #include "foundation/logging/Log.h"
-#include "services/config/Localizer.h"
-#include "services/config/Texts.h"
+#include "services/texts/Localizer.h"
+#include "services/texts/Texts.h"
 
 namespace merivo {
 

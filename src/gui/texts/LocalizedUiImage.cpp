@@ -2,7 +2,7 @@
 
 #include "engine/ui/Image.h"
 #include "services/config/App.h"
-#include "services/config/Localizer.h"
+#include "services/texts/Localizer.h"
 
 namespace merivo {
 

@@ -2,7 +2,7 @@
 
 #include "engine/promises/Promise.h"
 #include "model/records/ResourceData.h"
-#include "services/config/LocalizedString.h"
+#include "services/texts/LocalizedString.h"
 
 namespace merivo {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "services/config/LocalizedString.h"
+#include "services/texts/LocalizedString.h"
 
 namespace merivo {
 

@@ -5,7 +5,7 @@
 #include "model/records/ResourceElement.h"
 #include "model/records/ResourceReferences.h"
 #include "model/scoring/ScoringDefinition.h"
-#include "services/config/LocalizedString.h"
+#include "services/texts/LocalizedString.h"
 
 namespace merivo {
 

@@ -7,7 +7,7 @@
 #include "services/backend/Api.h"
 #include "services/backend/Playthrough.h"
 #include "services/backend/requests/ProductRequests.h"
-#include "services/config/Texts.h"
+#include "services/texts/Texts.h"
 
 namespace merivo {
 

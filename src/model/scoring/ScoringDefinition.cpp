@@ -9,8 +9,8 @@
 #include "model/scoring/ScoreColors.h"
 #include "model/scoring/ScoreEventMessage.h"
 #include "services/config/App.h"
-#include "services/config/Texts.h"
 #include "services/content/ResourceExceptions.h"
+#include "services/texts/Texts.h"
 
 namespace merivo {
 

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "engine/promises/Promise.h"
-#include "services/config/LocalizedString.h"
+#include "services/texts/LocalizedString.h"
 
 namespace merivo {
 

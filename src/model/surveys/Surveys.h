@@ -1,7 +1,7 @@
 #pragma once
 
 #include "model/scenarios/UnlockRequirements.h"
-#include "services/config/LocalizedString.h"
+#include "services/texts/LocalizedString.h"
 
 namespace merivo {
 

@@ -2,7 +2,7 @@
 
 #include "dialogue/model/DialogNode.h"
 #include "model/records/ResourceData.h"
-#include "services/config/LocalizedString.h"
+#include "services/texts/LocalizedString.h"
 
 namespace merivo {
 

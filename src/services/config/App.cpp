@@ -3,13 +3,10 @@
 #include "engine/core/PerRun.h"
 #include "engine/records/JsonConverter.h"
 #include "engine/resources/Resources.h"
-#include "services/backend/Api.h"
-#include "services/backend/requests/ProductRequests.h"
 #include "services/config/AppArgs.h"
 #include "services/config/DeploymentSettings.h"
 #include "services/config/DeveloperSettings.h"
 #include "services/config/Settings.h"
-#include "services/content/ServiceMonitor.h"
 
 namespace merivo {
 
@@ -82,13 +79,6 @@ bool App::Config::MissingResourceIsCriticalError() {
 
 const std::string& App::Info::TermsOfServiceUrl() { return Settings::Get<DeploymentSettings>().termsOfServiceUrl; }
 
-std::optional<backend::Product> App::Info::Product() {
-    return New<ProductInfoRequest>()->CachedResult().value_or(std::nullopt);
-}
-std::optional<backend::Company> App::Info::Company() {
-    return New<CompanyInfoRequest>()->CachedResult().value_or(std::nullopt);
-}
-
 const std::string& App::State::Language() {
     return state->language.empty() ? Config::FallbackLanguage() : state->language;
 }
@@ -100,14 +90,8 @@ void App::State::SetLanguage(std::string language) {
 }
 
 IEngineEvent<std::string>& App::State::OnLanguageChanged() { return state->languageChanged; }
-bool App::State::IsOffline() { return !ServiceMonitor::IsApiServiceAvailable(); }
 bool App::State::IsTestModeEnabled() { return state->isTestModeEnabled; }
 void App::State::SetTestModeEnabled(bool value) { state->isTestModeEnabled = value; }
-
-Promise<> App::Initialize() {
-    return Promises::All({API::RequestCache::RequestOrCached(New<ProductInfoRequest>()).AsNonValue(),
-                          API::RequestCache::RequestOrCached(New<CompanyInfoRequest>()).AsNonValue()});
-}
 
 DebugLevel App::GetDebugLevel() { return Settings::Get<DeveloperSettings>().globalDebugLevelOverride; }
 

@@ -68,6 +68,9 @@ public:
         static void SetTestModeEnabled(bool value);
     };
 
+    // What asks the backend or watches it is defined there: in `backend/AppIdentity.cpp` and
+    // `content/ServiceMonitor.cpp`.
+
     /// Asks the backend for the product and the company. Without a network those of an earlier start will do.
     static Promise<void> Initialize();
 

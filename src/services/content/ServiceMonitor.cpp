@@ -98,4 +98,6 @@ Promise<bool> ServiceMonitor::CheckServicesAvailable() {
         .Then([] { return services->api.isAvailable && services->content.isAvailable; });
 }
 
+bool App::State::IsOffline() { return !ServiceMonitor::IsApiServiceAvailable(); }
+
 }

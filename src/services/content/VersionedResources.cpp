@@ -159,20 +159,20 @@ class Store {
     using OrderRef = Ref<Order<T>>;
 
 public:
-    Promise<T> Get(const std::string& name, Purpose purpose) {
+    static Promise<T> Get(const std::string& name, Purpose purpose) {
         auto& language = App::State::Language();
-        for (auto& order : open)
+        for (auto& order : *open)
             if (order->name == name && order->language == language) {
                 if (purpose == Purpose::Use) order->purpose = purpose;
                 if (purpose == Purpose::Use && order->request) order->request->SetInBackground(false);
                 return order->answer;
             }
         auto order = New<Order<T>>(name, language, purpose);
-        open.push_back(order);
+        open->push_back(order);
         VersionHandler::VersionsLoaded()
-            .Then([this, order] { return Bring(order); })
-            .Then([this, order](const T& found) { Answer(order, found); },
-                  [this, order](const std::exception_ptr& failure) {
+            .Then([order] { return Bring(order); })
+            .Then([order](const T& found) { Answer(order, found); },
+                  [order](const std::exception_ptr& failure) {
                       Console::Exception(failure);
                       Answer(order, T());
                   });
@@ -180,13 +180,13 @@ public:
     }
 
 private:
-    void Answer(const OrderRef& order, const T& found) {
-        std::erase(open, order);
+    static void Answer(const OrderRef& order, const T& found) {
+        std::erase(*open, order);
         if (IsThere(found)) order->answer.Resolve(found);
         else order->answer.Reject(MissingResourceException(order->name));
     }
 
-    Promise<T> Bring(const OrderRef& order) {
+    static Promise<T> Bring(const OrderRef& order) {
         if constexpr (requires { Kind::FindLoaded(order->name); })
             if (T loaded = Kind::FindLoaded(order->name)) return Promise<T>::Resolved(loaded);
         auto* found = VersionHandler::ServerVersions().Find(order->name, order->language, Kind::Target);
@@ -199,7 +199,7 @@ private:
         if (Kind::IsPackagedOnly(version)) return Promise<T>::Resolved(Kind::Package(*order));
         if (VersionHandler::ShouldDownload(version)) return Download(order, version);
         if (order->purpose == Purpose::Cache && FindFile(*order)) return Promise<T>::Resolved(T());
-        return ReadLater(order).Then([this, order, version](const T& read) {
+        return ReadLater(order).Then([order, version](const T& read) {
             return IsThere(read) ? Promise<T>::Resolved(read) : Download(order, version);
         });
     }
@@ -220,7 +220,7 @@ private:
         return Kind::Package(*order);
     }
 
-    Promise<T> Download(const OrderRef& order, const ResourceVersion& version) {
+    static Promise<T> Download(const OrderRef& order, const ResourceVersion& version) {
         auto request = order->request = VersionHandler::CreateRequest(version);
         request->SetInBackground(order->purpose == Purpose::Cache);
         if (Allow(App::GetDebugLevel(), DebugLevel::Verbose))
@@ -247,13 +247,8 @@ private:
             });
     }
 
-    std::vector<OrderRef> open;
+    static inline PerRun<std::vector<OrderRef>> open;
 };
-
-PerRun<Store<TextKind>> texts;
-PerRun<Store<TextureKind>> textures;
-PerRun<Store<AudioKind>> audioClips;
-PerRun<Store<BundleKind>> bundles;
 
 PerRun<std::map<std::string, Promise<>>> videoDownloads; ///< by their files
 
@@ -285,27 +280,33 @@ std::string LocateVideo(const std::string& name, const std::string& language) {
 
 }
 
-Promise<std::string> VersionedText::Get(const std::string& name) { return texts->Get(name, Purpose::Use); }
-void VersionedText::Cache(const std::string& name) { texts->Get(name, Purpose::Cache).MarkHandled(); }
+Promise<std::string> VersionedText::Get(const std::string& name) { return Store<TextKind>::Get(name, Purpose::Use); }
+void VersionedText::Cache(const std::string& name) { Store<TextKind>::Get(name, Purpose::Cache).MarkHandled(); }
 
 std::string VersionedText::Packaged(const std::string& name) {
     return Resources::LoadText(PackagedPath("Texts", name, {".xml", ".json"})).value_or("");
 }
 
-Promise<Ref<Texture>> VersionedTexture::Get(const std::string& name) { return textures->Get(name, Purpose::Use); }
-void VersionedTexture::Cache(const std::string& name) { textures->Get(name, Purpose::Cache).MarkHandled(); }
+Promise<Ref<Texture>> VersionedTexture::Get(const std::string& name) {
+    return Store<TextureKind>::Get(name, Purpose::Use);
+}
+void VersionedTexture::Cache(const std::string& name) { Store<TextureKind>::Get(name, Purpose::Cache).MarkHandled(); }
 
 Promise<Ref<Sprite>> VersionedSprite::Get(const std::string& name) {
     return VersionedTexture::Get(name).Then([](const Ref<Texture>& texture) { return New<Sprite>(texture); });
 }
 
-Promise<Ref<AudioClip>> VersionedAudioClip::Get(const std::string& name) { return audioClips->Get(name, Purpose::Use); }
-void VersionedAudioClip::Cache(const std::string& name) { audioClips->Get(name, Purpose::Cache).MarkHandled(); }
+Promise<Ref<AudioClip>> VersionedAudioClip::Get(const std::string& name) {
+    return Store<AudioKind>::Get(name, Purpose::Use);
+}
+void VersionedAudioClip::Cache(const std::string& name) { Store<AudioKind>::Get(name, Purpose::Cache).MarkHandled(); }
 
 Promise<Ref<AssetBundleProxy>> VersionedAssetBundle::Get(const std::string& name) {
-    return bundles->Get(name, Purpose::Use);
+    return Store<BundleKind>::Get(name, Purpose::Use);
 }
-void VersionedAssetBundle::Cache(const std::string& name) { bundles->Get(name, Purpose::Cache).MarkHandled(); }
+void VersionedAssetBundle::Cache(const std::string& name) {
+    Store<BundleKind>::Get(name, Purpose::Cache).MarkHandled();
+}
 
 Promise<std::string> VersionedVideo::Get(const std::string& name) {
     return VersionHandler::VersionsLoaded().Then(

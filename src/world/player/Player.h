@@ -1,6 +1,6 @@
 #pragma once
 
-#include "binding/TagContainer.h"
+#include "binding/scene/TagContainer.h"
 #include "engine/promises/Promise.h"
 #include "engine/scene/Component.h"
 #include "foundation/events/EventMessage.h"

@@ -1,4 +1,4 @@
-#include "services/config/LocalizedString.h"
+#include "services/texts/LocalizedString.h"
 
 #include "engine/records/Scalars.h"
 #include "services/config/App.h"

@@ -1,4 +1,4 @@
-#include "services/config/Texts.h"
+#include "services/texts/Texts.h"
 
 #include <unordered_map>
 

@@ -1,4 +1,4 @@
-#include "binding/PlatformDependent.h"
+#include "binding/scene/PlatformDependent.h"
 
 #include "engine/device/Device.h"
 

@@ -1,4 +1,4 @@
-#include "binding/EngineEventLoggerHelper.h"
+#include "binding/scene/EngineEventLoggerHelper.h"
 
 #include "engine/time/Clock.h"
 #include "foundation/extensions/CompositeFormat.h"

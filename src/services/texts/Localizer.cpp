@@ -1,4 +1,4 @@
-#include "services/config/Localizer.h"
+#include "services/texts/Localizer.h"
 
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"

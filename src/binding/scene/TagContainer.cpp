@@ -1,4 +1,4 @@
-#include "binding/TagContainer.h"
+#include "binding/scene/TagContainer.h"
 
 #include "engine/text/Characters.h"
 #include "engine/text/Utf8.h"

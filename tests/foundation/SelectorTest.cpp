@@ -1,7 +1,7 @@
 #include <set>
 
-#include "binding/CyclicalSelector.h"
-#include "binding/RandomEx.h"
+#include "foundation/extensions/CyclicalSelector.h"
+#include "foundation/extensions/RandomEx.h"
 #include "support/EngineTest.h"
 
 namespace merivo {

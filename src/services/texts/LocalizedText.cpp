@@ -1,8 +1,8 @@
-#include "services/config/LocalizedText.h"
+#include "services/texts/LocalizedText.h"
 
 #include "foundation/extensions/Strings.h"
-#include "services/config/Localizer.h"
-#include "services/config/Texts.h"
+#include "services/texts/Localizer.h"
+#include "services/texts/Texts.h"
 
 namespace merivo {
 

@@ -1,4 +1,4 @@
-#include "services/config/LocalizedSettings.h"
+#include "model/settings/LocalizedSettings.h"
 
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"

@@ -1,8 +1,8 @@
 #include "binding/ConversionHandlers.h"
 #include "engine/records/XmlConverter.h"
-#include "services/Services.h"
+#include "model/Model.h"
+#include "model/settings/LocalizedSettings.h"
 #include "services/config/App.h"
-#include "services/config/LocalizedSettings.h"
 #include "support/EngineTest.h"
 
 namespace merivo {
@@ -47,7 +47,7 @@ TEST_F(LocalizedSettingsTest, TheLastValueForTheLanguageOrForAllCounts) {
 }
 
 TEST_F(LocalizedSettingsTest, BindingsShowGoodAndBadInTheColoursOfTheProduct) {
-    AddServices();
+    AddModel();
     Load(Setting("positivecolor", {{"default", "<OptionalDataColor><Value>FF0000FF</Value></OptionalDataColor>"}}));
     ColorChangeEventHandler handler;
     std::vector<Color> shown;

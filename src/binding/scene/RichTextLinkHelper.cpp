@@ -1,4 +1,4 @@
-#include "binding/RichTextLinkHelper.h"
+#include "binding/scene/RichTextLinkHelper.h"
 
 #include "engine/device/Device.h"
 

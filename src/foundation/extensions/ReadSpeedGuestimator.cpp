@@ -1,4 +1,4 @@
-#include "binding/ReadSpeedGuestimator.h"
+#include "foundation/extensions/ReadSpeedGuestimator.h"
 
 #include "engine/text/Utf8.h"
 
