@@ -206,6 +206,7 @@ TEST_F(ResourcesTest, ABundleCarriesTemplatesWithWhatTheyReferTo) {
     Step();
     EXPECT_TRUE(wrong->IsDone());
     EXPECT_FALSE(wrong->Result());
+    EXPECT_THAT(TakeLog(), testing::ElementsAre(testing::StartsWith("anna/Hello can't be used")));
     EXPECT_EQ(sound->Result()->bytes, "Hi!");
     auto anna = Instantiate(loading->Result())->GetComponent<Lamp>();
     EXPECT_EQ(anna->spare->Name(), "Hat");
