@@ -13,8 +13,9 @@ using Edge = XuiMovable::ExpandedPosition;
 struct ShowableTest : ScreenTest {
     ShowableTest() { AddUi(); }
     Ref<XuiMovable> Panel(const std::string& fields) {
-        return Show<XuiMovable>(R"({"name": "Panel", "rect": {"sizeDelta": [100, 50]}, "components": [{"type": "XuiMovable", )" +
-                                fields + "}]}");
+        return Show<XuiMovable>(
+            R"({"name": "Panel", "rect": {"sizeDelta": [100, 50]}, "components": [{"type": "XuiMovable", )" + fields +
+            "}]}");
     }
     std::string told;
     Action<> Note(const char* text) {

@@ -58,9 +58,7 @@ void XuiMovable::OnDestroyed() {
     onMoveEnd.RemoveAllListeners();
 }
 
-Promise<> XuiMovable::Show() {
-    return movableType == MovableType::TwoState ? ShowAndMoveTo(0) : XuiShowable::Show();
-}
+Promise<> XuiMovable::Show() { return movableType == MovableType::TwoState ? ShowAndMoveTo(0) : XuiShowable::Show(); }
 
 Promise<> XuiMovable::Hide() {
     return movableType == MovableType::TwoState && Presets().size() > 1 ? MoveToAndHide(1) : XuiShowable::Hide();

@@ -18,8 +18,8 @@ struct RectTransformPreset {
     std::optional<RectTransformData> positionData;
 };
 
-/// A showable panel that moves between places. Promises of moves resolve when these end, also when they are stopped, and
-/// are rejected only for a place that doesn't exist.
+/// A showable panel that moves between places. Promises of moves resolve when these end, also when they are stopped,
+/// and are rejected only for a place that doesn't exist.
 class XuiMovable : public XuiShowable {
     TYPE(XuiMovable, XuiShowable)
     static void Describe(TypeBuilder<XuiMovable>& type);

@@ -54,8 +54,7 @@ void XuiShowable::OnDestroyed() {
 
 void XuiShowable::SetState(TransitionState value) {
     state = value;
-    if (IsAlive())
-        LogInfo(Host().Name() + " panel is changing state to " + Value(value).ToText());
+    if (IsAlive()) LogInfo(Host().Name() + " panel is changing state to " + Value(value).ToText());
 }
 
 void XuiShowable::LogInfo(const std::string& message) const {
