@@ -58,10 +58,15 @@ Promise<> FlowResourceConsumer::InitializeFlow(const std::string& text) {
     state->flows.clear();
     auto read = std::make_shared<std::vector<Ref<Flow>>>(index->flows.size());
     std::vector<Promise<>> downloads;
-    for (size_t i = 0; i < index->flows.size(); i++)
-        downloads.push_back(DownloadFlow(index->flows[i].flowResourceId)
+    for (size_t i = 0; i < index->flows.size(); i++) {
+        const std::string& id = index->flows[i].flowResourceId;
+        downloads.push_back(DownloadFlow(id)
                                 .Then([read, i](const Ref<Flow>& flow) { (*read)[i] = flow; })
-                                .Catch([](const std::exception_ptr& problem) { Console::Exception(problem); }));
+                                .Catch([id](const std::exception_ptr& problem) {
+                                    Console::Exception(
+                                        Failure(FluxException("Flow '" + id + "' can't be used.", problem)));
+                                }));
+    }
     return Promises::All(downloads)
         .Then([read, isCurrent] {
             if (!isCurrent()) return Promise<std::string>::Resolved("");

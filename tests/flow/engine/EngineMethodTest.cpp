@@ -1,0 +1,83 @@
+#include "flow/engine/FlowTest.h"
+#include "flow/engine/nodes/EngineMethodNode.h"
+
+namespace merivo {
+
+using testing::HasSubstr;
+
+namespace {
+
+class Door : public Component {
+    TYPE(Door, Component)
+    static void Describe(TypeBuilder<Door>& type) {
+        type.DocumentMethod("Open", &Door::Open, {"openSpeed", "X"})
+            .DocumentMethod("Open", &Door::OpenAtOnce)
+            .DocumentMethod("Count", &Door::Count, {"names"})
+            .Method("Burn", &Door::Burn);
+    }
+
+public:
+    int Open(float speed, int x) { return static_cast<int>(speed * 10) + x; }
+    int OpenAtOnce() { return -1; }
+    int Count(const Ref<ObservableList<std::string>>& names) { return names->Count(); }
+    void Burn() { ADD_FAILURE(); }
+};
+
+class Gate : public Door {
+    TYPE(Gate, Door)
+};
+
+struct EngineMethodTest : FlowTest {
+    EngineMethodTest() { Types::Add<Door, Gate>(); }
+
+    std::string Call(const std::string& id, const std::string& component, const std::string& method,
+                     const std::string& inputs, const std::string& outputs = "Result:Int") {
+        Node call{"call",
+                  "EngineMethod",
+                  inputs,
+                  outputs,
+                  "Out",
+                  "In",
+                  "EngineMethodFlowNode",
+                  R"(, "scene_object_id": )" + Quoted(id) + R"(, "component": )" + Quoted(component) +
+                      R"(, "method_name": )" + Quoted(method)};
+        std::vector<std::string> links{"Tick > call.In", "call.Out > note.In"};
+        if (!outputs.empty()) links.push_back("call.Result = note.Text");
+        auto flux = Start({Event("Tick"), call, {"note", "Note", "Text:Int"}}, links);
+        TakeLog();
+        Step();
+        flux->Abort();
+        std::string result = TakeNotes();
+        for (auto& line : TakeLog()) result += (result.empty() ? "" : " ") + line;
+        return result;
+    }
+};
+
+TEST_F(EngineMethodTest, AFlowCallsWhatTheSceneOffersIt) {
+    scene.Load(R"({"name": "Entrance", "components": [{"type": "FlowObject", "uniqueID": "Door1"}, "Door"]})");
+    scene.Load(R"({"name": "Garden", "components": [{"type": "FlowObject", "uniqueID": "Gate1"}, "Gate"]})");
+    EXPECT_EQ(Call("Door1", "Door", "Open", "Open|Speed:Float=1.5 X:Int=2"), "17");
+    EXPECT_EQ(Call("Door1", "Door", "Open", ""), "-1");
+    EXPECT_EQ(Call("Door2", "Door", "Open", "", ""), "0 FlowObject 'Door2' not found.");
+    EXPECT_EQ(Call("Door1", "Window", "Open", "", ""), "0 Missing 'Window' on 'Entrance (SceneObject)'");
+    EXPECT_EQ(Call("Door1", "Door", "open", "X:Int", ""), "0 Method 'open(int)' not found on Door");
+    EXPECT_EQ(Call("Door1", "Door", "Burn", "", ""), "0 Method 'Burn()' not found on Door")
+        << "it is not for documents";
+    EXPECT_EQ(Call("Gate1", "Gate", "Open", "", ""), "0 Method 'Open()' not found on Gate") << "its base class has it";
+    EXPECT_THAT(Call("Door1", "Door", "Open", "Speed:Float X:Int"), HasSubstr("'openSpeed'"));
+    EXPECT_THAT(Call("Door1", "Door", "Open", "", "Result:Float"), HasSubstr("can't give a value of type int"));
+}
+
+TEST_F(EngineMethodTest, TheSecondObjectOfAnIdIsRefused) {
+    auto first = scene.Load<FlowObject>(R"({"name": "A", "components": [{"type": "FlowObject", "uniqueID": "1"}]})");
+    auto second = scene.Load<FlowObject>(R"({"name": "B", "components": [{"type": "FlowObject", "uniqueID": "1"}]})");
+    EXPECT_EQ(TakeLog().size(), 1u);
+    DestroyNow(second);
+    EXPECT_EQ(FlowObject::TryGet("1"), first);
+    DestroyNow(first);
+    EXPECT_FALSE(FlowObject::TryGet("1"));
+}
+
+}
+
+}

@@ -1,0 +1,73 @@
+#include "engine/resources/Resources.h"
+#include "flow/engine/FlowResourceConsumer.h"
+#include "flow/engine/FlowTest.h"
+#include "foundation/events/EventBus.h"
+#include "model/Model.h"
+#include "model/variables/GameVariables.h"
+#include "services/Services.h"
+#include "services/backend/User.h"
+#include "services/content/ResourceProvider.h"
+#include "services/content/ServiceMonitor.h"
+#include "services/content/VersionHandler.h"
+#include "support/DemoServer.h"
+
+namespace merivo {
+
+using testing::Contains;
+using testing::HasSubstr;
+
+namespace {
+
+struct FlowResourcesTest : FlowTest {
+    /// The learner signs in, and has the content.
+    void SignIn() {
+        AddModel();
+        Resources::AddFolder(server.ConfigFolder());
+        AddServices();
+        ResourceProvider::Start();
+        ServiceMonitor::Initialize();
+        VersionHandler::SelfInit();
+        User::Initialize(server.SignIn("kari"));
+        auto delivered = ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
+        ASSERT_TRUE(RunUntil([&] { return !delivered.IsPending(); }));
+        ASSERT_TRUE(delivered.IsResolved());
+    }
+    DemoServer server;
+};
+
+TEST_F(FlowResourcesTest, TheFirstDayOfTheDemoComesToItsEnd) {
+    SignIn();
+    EventBus::Subscribe<FlowFinishedEvent>([] { Flux::Instances().front()->Abort(); });
+    auto flux = New<Flux>(FlowResourceConsumer::TryGetFlowByResourceId("flow-intro"));
+    flux->Activate();
+    EXPECT_TRUE(RunUntil([&] { return flux->IsAborted(); }));
+    EXPECT_EQ(flux->Variables()->GetById<std::string>("last-met")->Get<std::string>(), "role-jonas");
+    EXPECT_EQ(GameVariables::Get<int>("customersserved")->GetValue(), 1);
+    for (auto& line : TakeLog())
+        EXPECT_TRUE(line.starts_with("Variable '") || line.starts_with("MacroFluxNode.SelectExit") ||
+                    line.starts_with("Retrieving output from"))
+            << line;
+}
+
+TEST_F(FlowResourcesTest, ABrokenFlowDoesNotTakeTheOthersAlong) {
+    server.Write("content/Flows/Rush.json", R"({"resource_id": "flow-rush", "nodes": [{"resource_id": "N1"}]})");
+    server.Write(
+        "content/FlowIndex.json",
+        R"({"flows": [{"flowresourceid": "Rush"}, {"flowresourceid": "Nowhere"}, {"flowresourceid": "Complaint"}]})");
+    SignIn();
+    EXPECT_EQ(FlowResourceConsumer::Flows().size(), 1u);
+    EXPECT_TRUE(FlowResourceConsumer::TryGetFlowByResourceId("flow-complaint"));
+    EXPECT_FALSE(FlowResourceConsumer::TryGetFlowByResourceId("flow-rush"));
+    auto lines = TakeLog();
+    EXPECT_THAT(lines, Contains(AllOf(HasSubstr("Rush"), HasSubstr("nodes[0] doesn't say which FlowNodeBase it is."))));
+    EXPECT_THAT(lines, Contains(HasSubstr("Nowhere")));
+
+    FlowResourceConsumer::InitializeFlow("{}");
+    EXPECT_EQ(FlowResourceConsumer::Flows().size(), 1u);
+    EXPECT_THAT(TakeLog(), Contains("FlowResourceConsumer ~ No Flows in index!"));
+    EXPECT_ANY_THROW(FlowResourceConsumer::InitializeFlow("null"));
+}
+
+}
+
+}
