@@ -104,12 +104,17 @@ int ShowWindow(Engine& engine, const Options& options) {
     LoadScene(options);
     using Clock = std::chrono::steady_clock;
     auto before = Clock::now();
+    bool hasRested = false;
     while (window.TakeEvents() && !Engine::IsQuitting()) {
         auto now = Clock::now();
         // After a stop, such as a laptop's sleep, the app goes on where it was.
-        engine.Step(std::min(std::chrono::duration<double>(now - before).count(), 0.25));
+        double passed = std::min(std::chrono::duration<double>(now - before).count(), 0.25);
         before = now;
-        window.Rest();
+        // A rest is made up for in frames as short as others, until something begins to move: it should do so smoothly.
+        double frame = hasRested ? std::min(passed, 1.0 / 60) : passed;
+        do engine.Step(frame);
+        while ((passed -= frame) >= frame && frame > 0 && window.IsStill());
+        hasRested = window.Rest();
     }
     return 0;
 }

@@ -7,6 +7,7 @@
 #include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
+#include "engine/http/HttpRequest.h"
 #include "engine/input/WindowEvents.h"
 
 namespace merivo {
@@ -14,7 +15,12 @@ namespace merivo {
 struct Window::Handles {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
-    Uint64 frameStart = 0;
+    Uint64 frameStart = 0, lastSign = 0; ///< of life: an event, or something new on the screen
+
+    double SecondsSince(Uint64 time) const {
+        return static_cast<double>(SDL_GetPerformanceCounter() - time) /
+               static_cast<double>(SDL_GetPerformanceFrequency());
+    }
 
     ~Handles() {
         if (context) SDL_GL_DeleteContext(context);
@@ -31,6 +37,7 @@ static void Check(bool succeeded, const char* wanted) {
 Window::Window(const std::string& title, int width, int height) : handles(std::make_unique<Handles>()) {
     SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1"); // EGL on every platform
     SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"); // the click that brings the window to the front counts
     Check(SDL_Init(SDL_INIT_VIDEO) == 0, "screen");
     // Without a display the library settles for drivers that nobody sees.
     std::string_view driver = SDL_GetCurrentVideoDriver();
@@ -80,12 +87,14 @@ void Window::Present() {
     SDL_GL_GetDrawableSize(handles->window, &width, &height);
     Renderer::CopyToWindow(width, height);
     SDL_GL_SwapWindow(handles->window);
+    handles->lastSign = SDL_GetPerformanceCounter();
 }
 
 bool Window::TakeEvents() {
     handles->frameStart = SDL_GetPerformanceCounter();
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
+        handles->lastSign = handles->frameStart;
         if (event.type == SDL_QUIT) return false;
         TakeWindowEvent(event);
         if (event.type != SDL_WINDOWEVENT) continue;
@@ -113,12 +122,19 @@ bool Window::TakeEvents() {
     return true;
 }
 
-void Window::Rest() {
+bool Window::IsStill() const { return handles->lastSign <= handles->frameStart; }
+
+bool Window::Rest() {
+    // While nobody does anything and nothing moves, a few steps a second are enough for timers. An event ends the rest.
+    constexpr double Quiet = 0.5, LongRest = 0.1;
+    if (handles->SecondsSince(handles->lastSign) > Quiet && !HttpClient::IsBusy()) {
+        SDL_WaitEventTimeout(nullptr, static_cast<int>(LongRest * 1000));
+        return true;
+    }
     // A frame that drew has waited for the display already; one that had nothing to draw has not.
-    auto passed = static_cast<double>(SDL_GetPerformanceCounter() - handles->frameStart) /
-                  static_cast<double>(SDL_GetPerformanceFrequency());
-    double frame = 1.0 / Screen::CurrentResolution().refreshRate;
-    if (passed < frame) SDL_Delay(static_cast<Uint32>((frame - passed) * 1000));
+    double left = 1.0 / Screen::CurrentResolution().refreshRate - handles->SecondsSince(handles->frameStart);
+    if (left > 0) SDL_Delay(static_cast<Uint32>(left * 1000));
+    return false;
 }
 
 }

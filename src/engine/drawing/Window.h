@@ -16,8 +16,10 @@ public:
 
     /// Tells the engine what has happened since the last call. False when the window was closed.
     bool TakeEvents();
-    /// Until it is time for the next frame.
-    void Rest();
+    /// Until it is time for the next frame. True when it was a longer rest, since nothing goes on.
+    bool Rest();
+    /// Whether nothing was drawn since the last `TakeEvents`.
+    bool IsStill() const;
 
 private:
     void FitScreen();

@@ -390,8 +390,10 @@ void HttpRequest::Cancel() {
     if (stage == Stage::Started) End(-1, "Request aborted");
 }
 
+bool HttpClient::IsBusy() { return client.Exists() && !client->transfers.empty(); }
+
 void HttpClient::Step() {
-    if (!client.Exists() || client->transfers.empty()) return;
+    if (!IsBusy()) return;
     std::vector<Ref<HttpRequest>> ended;
     client->MoveEnded(ended); // the cancelled ones
     client->BeginWaiting();

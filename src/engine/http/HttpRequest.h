@@ -95,6 +95,8 @@ private:
 class HttpClient {
 public:
     static void Step();
+    /// Whether it has something to move on.
+    static bool IsBusy();
 };
 
 }
