@@ -6,6 +6,7 @@
 #include "engine/Engine.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
+#include "engine/input/EventSystem.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Composition.h"
@@ -115,6 +116,15 @@ static void ChangeOneTextAndCompose(benchmark::State& state) {
     }
 }
 BENCHMARK(ChangeOneTextAndCompose)->Unit(benchmark::kMicrosecond);
+
+/// As each step does for the mouse.
+static void FindWhatLiesUnderThePointer(benchmark::State& state) {
+    Page page;
+    auto system = SceneObject::Create("Events")->AddComponent<EventSystem>();
+    auto place = page.texts[state.range(0)]->Host().Position().Flat();
+    for (auto _ : state) benchmark::DoNotOptimize(system->FindTopmost(place));
+}
+BENCHMARK(FindWhatLiesUnderThePointer)->Arg(0)->Arg(400)->Unit(benchmark::kMicrosecond);
 
 static void MoveEverythingAndDraw(benchmark::State& state) {
     Page page;

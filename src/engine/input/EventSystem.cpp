@@ -14,7 +14,6 @@ namespace {
 struct State {
     std::vector<Ref<EventSystem>> systems;
     std::vector<Ref<RayCaster>> casters;
-    std::vector<Ref<Graphic>> graphics; // kept for its memory
 };
 PerRun<State> state;
 
@@ -51,10 +50,7 @@ std::vector<RayHit> EventSystem::RayCast(Vector2 point) const {
 }
 
 RayHit EventSystem::FindTopmost(Vector2 point) const {
-    auto& graphics = state->graphics;
-    graphics.clear();
-    DisplayList::FindAt(point, graphics);
-    if (!graphics.empty()) return HitOf(*graphics.front(), point);
+    if (auto graphic = DisplayList::FindTopmost(point)) return HitOf(*graphic, point);
     auto hits = CastRays(point);
     return hits.empty() ? RayHit() : hits.front();
 }

@@ -13,6 +13,7 @@ struct DisplayList::State {
     std::vector<Ref<Graphic>> dirty, building;
     std::vector<DisplayItem> items, sorted;
     std::vector<DisplayMask> masks;
+    std::vector<Rect> boxes; ///< around the items, made for the first search
     unsigned version = 1, listVersion = 0, checkedVersion = 0;
     bool isListed = false;
 
@@ -34,6 +35,7 @@ struct DisplayList::State {
         listVersion++;
         items.clear();
         masks.clear();
+        boxes.clear();
         layers.clear();
         for (auto& canvas : canvases)
             if (canvas->IsActiveAndEnabled() && canvas->IsRoot()) layers.push_back({canvas.Get(), canvas.Get(), 1, {}});
@@ -125,13 +127,21 @@ const std::vector<DisplayMask>& DisplayList::Masks() {
     return Get().masks;
 }
 
-void DisplayList::FindAt(Vector2 point, std::vector<Ref<Graphic>>& hits) {
+/// Calls `found` with one after the other, until it has enough.
+template <class Found>
+void DisplayList::Search(Vector2 point, Found found) {
     auto& items = Items();
+    auto& boxes = Get().boxes;
+    if (boxes.size() != items.size()) {
+        boxes.clear();
+        for (auto& item : items) boxes.push_back(BoxOf(item));
+    }
     auto covers = [&](const Graphic& graphic, const Camera* camera) {
         auto local = graphic.Rect().ScreenToLocal(point, camera);
         return local && graphic.Rect().Rect().Contains(*local);
     };
     for (size_t i = items.size(); i-- > 0;) {
+        if (!boxes[i].Contains(point)) continue;
         auto& item = items[i];
         if (!item.graphic->CatchesRays()) continue;
         auto camera = item.canvas->ViewCamera();
@@ -140,8 +150,36 @@ void DisplayList::FindAt(Vector2 point, std::vector<Ref<Graphic>>& hits) {
         bool isMasked = false;
         for (int mask = item.mask; mask >= 0 && !isMasked; mask = Masks()[mask].outer)
             isMasked = !covers(*Masks()[mask].shape, camera.Get());
-        if (!isMasked && CanvasGroup::At(item.graphic->Host()).blocksRays) hits.push_back(item.graphic);
+        if (!isMasked && CanvasGroup::At(item.graphic->Host()).blocksRays && found(item.graphic)) return;
     }
+}
+
+Rect DisplayList::BoxOf(const DisplayItem& item) {
+    constexpr float far = 1e6f;
+    if (item.canvas->Mode() != CanvasMode::Overlay) return {-far, -far, 2 * far, 2 * far};
+    auto corners = item.graphic->Rect().WorldCorners();
+    Vector2 min = corners[0].Flat(), max = min;
+    for (Vector3 corner : corners) {
+        min = {std::min(min.x, corner.x), std::min(min.y, corner.y)};
+        max = {std::max(max.x, corner.x), std::max(max.y, corner.y)};
+    }
+    return Rect::Between(min - Vector2{1, 1}, max + Vector2{1, 1});
+}
+
+void DisplayList::FindAt(Vector2 point, std::vector<Ref<Graphic>>& hits) {
+    Search(point, [&](auto& graphic) {
+        hits.push_back(graphic);
+        return false;
+    });
+}
+
+Ref<Graphic> DisplayList::FindTopmost(Vector2 point) {
+    Ref<Graphic> topmost;
+    Search(point, [&](auto& graphic) {
+        topmost = graphic;
+        return true;
+    });
+    return topmost;
 }
 
 void DisplayList::Queue(Graphic& graphic) { Get().dirty.push_back(&graphic); }

@@ -32,6 +32,8 @@ public:
 
     /// The graphics that take rays at a point of the screen, the topmost first.
     static void FindAt(Vector2 point, std::vector<Ref<Graphic>>& hits);
+    /// The first of them, or none.
+    static Ref<Graphic> FindTopmost(Vector2 point);
 
     /// Something has changed about what is shown where: an order, a place, an alpha.
     static void Touch();
@@ -50,6 +52,9 @@ private:
     friend class Graphic;
     struct State;
     static State& Get();
+    template <class Found>
+    static void Search(Vector2 point, Found found);
+    static Rect BoxOf(const DisplayItem& item);
     static void Queue(Graphic& graphic);
     /// All that were created, the disabled ones too.
     static std::vector<Ref<Canvas>>& Canvases();

@@ -41,6 +41,25 @@ struct CanvasTest : EngineTest {
     Ref<Canvas> canvas;
 };
 
+/// Counts how often the pointer asks for it.
+class Pane : public Image {
+    TYPE(Pane, Image)
+public:
+    bool HitTest(Vector2, const Camera*) const override { return ++count > 0; }
+    static inline int count = 0;
+};
+
+TEST_F(CanvasTest, TheSearchForTheTopmostEndsThere) {
+    Ref<SceneObject> top;
+    for (int i = 0; i < 10; i++) top = &Object("Pane", &canvas->Host())->AddComponent<Pane>()->Host();
+    Step();
+    EXPECT_EQ(&DisplayList::FindTopmost({500, 250})->Host(), top);
+    EXPECT_EQ(Pane::count, 1);
+    top->Rect()->SetAnchoredPosition({300, 0});
+    EXPECT_EQ(&DisplayList::FindTopmost({820, 250})->Host(), top) << "where it is now";
+    EXPECT_FALSE(DisplayList::FindTopmost({900, 250}));
+}
+
 TEST_F(CanvasTest, AnOverlaySharesTheCoordinatesOfTheScreenAtAnyScale) {
     canvas->Host().AddComponent<CanvasScaler>()->SetReferenceSize({2000, 500});
     auto corner = Box("A");
