@@ -14,6 +14,18 @@
 #include "engine/scene/SceneLoading.h"
 #include "engine/solid/SolidTypes.h"
 
+static size_t allocations = 0;
+
+#pragma GCC diagnostic ignored "-Wmismatched-new-delete" // GCC sees only one half of the pair below
+
+void* operator new(size_t size) {
+    allocations++;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+
 namespace merivo {
 
 namespace {
@@ -57,7 +69,9 @@ void WalkThroughTheShop(benchmark::State& state) {
     };
     for (int i = 0; i < 240; i += 20, frame = i) step();
     frame = shown = 0;
+    size_t before = allocations;
     for (auto _ : state) step();
+    state.counters["allocations a frame"] = static_cast<double>(allocations - before) / frame;
     if (shown < frame) state.SkipWithError("not every picture was drawn");
     state.counters["pictures a second"] = benchmark::Counter(static_cast<double>(frame), benchmark::Counter::kIsRate);
     if (const char* file = std::getenv("PICTURE")) Files::Write(file, Renderer::TakePicture()->EncodePng());

@@ -138,7 +138,7 @@ PerRun<State> state;
 
 void Clear(Color color) {
     glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
 }
 
 View ViewOf(const Camera& camera) {
@@ -151,7 +151,7 @@ View ViewOf(const Camera& camera) {
 /// The target is bound.
 void DrawCamera(const Camera& camera, const View& view) {
     if (camera.Background().a > 0 || camera.Target()) Clear(camera.Background());
-    else glClear(GL_DEPTH_BUFFER_BIT);
+    else glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
     if (state->scene) {

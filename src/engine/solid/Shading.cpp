@@ -4,6 +4,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/solid/Light.h"
+#include "engine/solid/Wide.h"
 
 namespace merivo {
 
@@ -82,8 +83,8 @@ struct LitBlock {
 
 }
 
-void Shade(const Illumination& light, const Matter& matter, const ColorLists& colors, const PointLists& points,
-           size_t first, size_t count, const Vector3* eye, Color32* result) {
+WIDE void Shade(const Illumination& light, const Matter& matter, const ColorLists& colors, const PointLists& points,
+                size_t first, size_t count, const Vector3* eye, Color32* result) {
     LitBlock b;
     Vector3 span = light.sky - light.ground;
     const float soft = matter.softness, gloss = matter.gloss;

@@ -1,5 +1,7 @@
 #include "engine/solid/Sieve.h"
 
+#include "engine/solid/Wide.h"
+
 namespace merivo {
 
 Sieve::Sieve(const Matrix& projection, Vector2 pixels, int samples) : projection(projection) {
@@ -21,45 +23,65 @@ bool Sieve::Sees(Vector3 center, float radius) const {
     return std::ranges::all_of(planes, [&](auto& plane) { return plane.DistanceTo(center) > -radius; });
 }
 
+namespace {
+
+/// Where the points are in the picture; kept for the next call on the same thread.
+struct SeenPoints {
+    std::vector<float> x, y, w;   ///< before the division that makes far things small
+    std::vector<float> right, up; ///< in pixels, or in samples
+    std::vector<uint8_t> outside; ///< a bit for each side of the view beyond which it lies
+
+    void Resize(size_t count) {
+        if (count <= x.size()) return;
+        for (auto* list : {&x, &y, &w, &right, &up}) list->resize(count);
+        outside.resize(count);
+    }
+};
+
+WIDE void Project(const Matrix& projection, Vector2 half, const Sieve::Points& points, SeenPoints& seen) {
+    const Matrix m = projection;
+    const float *px = points.x, *py = points.y, *pz = points.z;
+    float *x = seen.x.data(), *y = seen.y.data(), *w = seen.w.data(), *right = seen.right.data(), *up = seen.up.data();
+    uint8_t* outside = seen.outside.data();
+    for (size_t i = 0; i < points.count; i++) {
+        float cx = m.m[0][0] * px[i] + m.m[1][0] * py[i] + m.m[2][0] * pz[i] + m.m[3][0];
+        float cy = m.m[0][1] * px[i] + m.m[1][1] * py[i] + m.m[2][1] * pz[i] + m.m[3][1];
+        float cz = m.m[0][2] * px[i] + m.m[1][2] * py[i] + m.m[2][2] * pz[i] + m.m[3][2];
+        float cw = m.m[0][3] * px[i] + m.m[1][3] * py[i] + m.m[2][3] * pz[i] + m.m[3][3];
+        outside[i] = static_cast<uint8_t>((cx < -cw) | (cx > cw) << 1 | (cy < -cw) << 2 | (cy > cw) << 3 |
+                                          (cz < -cw) << 4 | (cz > cw) << 5);
+        x[i] = cx, y[i] = cy, w[i] = cw;
+        right[i] = cx / cw * half.x + half.x;
+        up[i] = cy / cw * half.y + half.y;
+    }
+}
+
+}
+
 void Sieve::Sift(const Points& points, std::span<const uint32_t> indices, uint32_t base, uint32_t shift,
                  bool isMirrored, std::vector<uint32_t>& found) const {
-    struct Seen {
-        float x, y, w;
-        float right, up; ///< in pixels, or in samples
-    };
-    // Kept for the next call on this thread.
-    thread_local std::vector<Seen> seen;
-    thread_local std::vector<uint8_t> outside;
-    seen.resize(std::max(seen.size(), points.count));
-    outside.resize(std::max(outside.size(), points.count));
-    const auto& m = projection.m;
-    for (size_t i = 0; i < points.count; i++) {
-        float px = points.x[i], py = points.y[i], pz = points.z[i];
-        float x = m[0][0] * px + m[1][0] * py + m[2][0] * pz + m[3][0];
-        float y = m[0][1] * px + m[1][1] * py + m[2][1] * pz + m[3][1];
-        float z = m[0][2] * px + m[1][2] * py + m[2][2] * pz + m[3][2];
-        float w = m[0][3] * px + m[1][3] * py + m[2][3] * pz + m[3][3];
-        outside[i] =
-            static_cast<uint8_t>((x < -w) | (x > w) << 1 | (y < -w) << 2 | (y > w) << 3 | (z < -w) << 4 | (z > w) << 5);
-        float scale = 1 / w;
-        seen[i] = {x, y, w, x * scale * half.x + half.x, y * scale * half.y + half.y};
-    }
+    thread_local SeenPoints seen;
+    seen.Resize(points.count);
+    Project(projection, half, points, seen);
+    const float *x = seen.x.data(), *y = seen.y.data(), *w = seen.w.data();
+    const float *right = seen.right.data(), *up = seen.up.data();
+    const uint8_t* outside = seen.outside.data();
     // Those that are seen run clockwise.
     float side = isMirrored ? -1 : 1;
     for (size_t i = 0; i + 2 < indices.size(); i += 3) {
         uint32_t a = indices[i] - base, b = indices[i + 1] - base, c = indices[i + 2] - base;
         if (outside[a] & outside[b] & outside[c]) continue;
-        Seen p = seen[a], q = seen[b], r = seen[c];
         if (outside[a] | outside[b] | outside[c]) {
             // It may reach behind the camera, where places in the picture mean nothing.
-            float turn = p.x * (q.y * r.w - r.y * q.w) - p.y * (q.x * r.w - r.x * q.w) + p.w * (q.x * r.y - r.x * q.y);
+            float turn = x[a] * (y[b] * w[c] - y[c] * w[b]) - y[a] * (x[b] * w[c] - x[c] * w[b]) +
+                         w[a] * (x[b] * y[c] - x[c] * y[b]);
             if (!(turn * side < 0)) continue;
         } else {
-            float turn = (q.right - p.right) * (r.up - p.up) - (r.right - p.right) * (q.up - p.up);
+            float turn = (right[b] - right[a]) * (up[c] - up[a]) - (right[c] - right[a]) * (up[b] - up[a]);
             if (!(turn * side < 0)) continue;
-            float left = std::min({p.right, q.right, r.right}), right = std::max({p.right, q.right, r.right});
-            float low = std::min({p.up, q.up, r.up}), high = std::max({p.up, q.up, r.up});
-            if (countsPixels && (std::floor(left - 0.51f) == std::floor(right - 0.49f) ||
+            float left = std::min({right[a], right[b], right[c]}), end = std::max({right[a], right[b], right[c]});
+            float low = std::min({up[a], up[b], up[c]}), high = std::max({up[a], up[b], up[c]});
+            if (countsPixels && (std::floor(left - 0.51f) == std::floor(end - 0.49f) ||
                                  std::floor(low - 0.51f) == std::floor(high - 0.49f)))
                 continue;
         }

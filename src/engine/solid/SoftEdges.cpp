@@ -1,5 +1,8 @@
 #include "engine/solid/SoftEdges.h"
 
+#include <cstring>
+
+#include "engine/solid/Wide.h"
 #include "engine/solid/Workers.h"
 
 namespace merivo {
@@ -8,6 +11,21 @@ namespace merivo {
 constexpr int LeastContrast = 18;
 /// How far along an edge its end is looked for: steps of lines that are nearly level are that long.
 constexpr int FarthestEnd = 12;
+
+WIDE static void FindBrightness(const Color32* from, uint8_t* to, int count) {
+    for (int i = 0; i < count; i++)
+        to[i] = static_cast<uint8_t>((from[i].r * 77 + from[i].g * 150 + from[i].b * 29) >> 8);
+}
+
+/// Marks the pixels that differ from a neighbour.
+WIDE static void FindContrast(const uint8_t* row, int width, uint8_t* marks) {
+    const uint8_t *left = row - 1, *right = row + 1, *down = row - width, *up = row + width;
+    for (int i = 0; i < width; i++) {
+        uint8_t high = std::max(std::max(row[i], std::max(left[i], right[i])), std::max(down[i], up[i]));
+        uint8_t low = std::min(std::min(row[i], std::min(left[i], right[i])), std::min(down[i], up[i]));
+        marks[i] = static_cast<uint8_t>(high - low) >= LeastContrast ? 1 : 0;
+    }
+}
 
 void SoftEdges::Smooth(std::span<Color32> picture, int newWidth, int newHeight) {
     width = newWidth;
@@ -26,9 +44,7 @@ void SoftEdges::Smooth(std::span<Color32> picture, int newWidth, int newHeight) 
         size_t start = static_cast<size_t>(row) * width;
         const Color32* from = &picture[start];
         std::copy_n(from, width, &original[start]);
-        uint8_t* to = &brightness[start];
-        for (int x = 0; x < width; x++)
-            to[x] = static_cast<uint8_t>((from[x].r * 77 + from[x].g * 150 + from[x].b * 29) >> 8);
+        FindBrightness(from, &brightness[start], width);
     });
     run([&](int row) {
         if (row > 0 && row < height - 1) SmoothRow(picture, row);
@@ -37,11 +53,17 @@ void SoftEdges::Smooth(std::span<Color32> picture, int newWidth, int newHeight) 
 
 void SoftEdges::SmoothRow(std::span<Color32> picture, int row) const {
     const uint8_t* middle = &brightness[static_cast<size_t>(row) * width];
+    thread_local std::vector<uint8_t> marks;
+    marks.resize(std::max<size_t>(marks.size(), width + 8));
+    FindContrast(middle, width, marks.data());
     for (int x = 1; x < width - 1; x++) {
+        // Most pixels lie in even surfaces.
+        uint64_t eight;
+        while (x < width - 1 && (std::memcpy(&eight, &marks[x], sizeof eight), eight == 0)) x += 8;
+        if (x >= width - 1) return;
+        if (!marks[x]) continue;
         const uint8_t* here = middle + x;
         int m = here[0], left = here[-1], right = here[1], down = here[-width], up = here[width];
-        int contrast = std::max({m, left, right, down, up}) - std::min({m, left, right, down, up});
-        if (contrast < LeastContrast) continue;
 
         // The edge runs where brightness changes least.
         int across = std::abs(down + up - 2 * m) * 2 + std::abs(here[-width - 1] + here[width - 1] - 2 * left) +

@@ -1,8 +1,9 @@
 #pragma once
 
-#include <memory>
-
 #include "engine/drawing/SceneDrawer.h"
+#include "engine/solid/SoftEdges.h"
+#include "engine/solid/SolidView.h"
+#include "engine/solid/SurfacePictures.h"
 
 namespace merivo {
 
@@ -10,7 +11,6 @@ namespace merivo {
 /// once, those of people for each of their points. So it also runs well where there is no graphics card.
 class SolidDrawer final : public SceneDrawer {
 public:
-    SolidDrawer();
     ~SolidDrawer() override;
 
     bool HasChanged(const Camera& camera) override;
@@ -18,8 +18,38 @@ public:
     void Draw(const Camera& camera) override;
 
 private:
-    struct State;
-    std::unique_ptr<State> state;
+    /// What must be the same for a picture of the room to be right again.
+    struct RoomView {
+        int camera = 0;
+        unsigned stillVersion = 0;
+        Matrix projection;
+        Color background;
+        int width = 0, height = 0;
+        bool operator==(const RoomView&) const = default;
+    };
+
+    void SendRoom();
+    void SendView();
+    void DrawBatches(const std::vector<Batch>& batches, const Camera& camera);
+    void DrawShadows(const Camera& camera);
+    void KeepRoom(const Camera& camera);
+    void SmoothEdges(int width, int height);
+
+    SolidWorld world;
+    SolidView view;
+    SurfacePictures pictures;
+    std::map<int, unsigned> drawn; ///< the version of the world that each camera has drawn last, by its id
+    unsigned sentRoom = 0;         ///< the version of the room that the graphics card has
+
+    // While the camera rests, what stands still is one finished picture, on which only people are drawn.
+    RoomView roomView;
+    bool hasRoomPicture = false;
+    unsigned roomFrame = 0, roomBuffers[2] = {};
+
+    SoftEdges softEdges;
+    std::vector<Color32> pixels;
+    unsigned smoothFrame = 0, smoothTexture = 0;
+    std::pair<int, int> smoothSize;
 };
 
 }

@@ -1,0 +1,105 @@
+#include "engine/solid/SolidWorld.h"
+
+#include "engine/drawing/Picture.h"
+#include "engine/time/Clock.h"
+
+namespace merivo {
+
+/// So long nothing must have changed before wrong shadows are put right.
+constexpr double RestBeforeBuild = 0.5;
+/// So many new points are a room that came, not a thing in it.
+constexpr size_t RoomPoints = 3000;
+
+/// All new ones at once: they share the work.
+void SolidWorld::PrepareMeshes() {
+    std::vector<Mesh*> meshes;
+    for (auto* renderer : MeshRenderer::Shown())
+        if (auto& mesh = renderer->GetMesh(); mesh && !mesh->prepared) meshes.push_back(mesh.Get());
+    if (meshes.empty()) return;
+    std::ranges::sort(meshes);
+    meshes.erase(std::unique(meshes.begin(), meshes.end()), meshes.end());
+    MeshDetail::Prepare(meshes);
+}
+
+bool SolidWorld::FollowSolids() {
+    PrepareMeshes();
+    bool hasChanged = false, wasStill = false;
+    size_t newPoints = 0;
+    look++;
+    solids.swap(solidsBefore);
+    solids.clear();
+    for (auto* renderer : MeshRenderer::Shown()) {
+        Solid& solid = Solid::Of(*renderer);
+        bool isStill = solid.rest == Solid::Rest::Still;
+        hasChanged |= solid.Follow();
+        if (!solid.Details()) continue;
+        solid.shownAt = look;
+        solids.push_back(&solid);
+        if (solid.rest == Solid::Rest::New && !solid.HasBones()) newPoints += (*solid.Details())[0]->Count();
+        wasStill |= isStill && solid.rest != Solid::Rest::Still;
+        areShadowsWrong |= std::exchange(solid.hasMoved, false) && renderer->CastsShadow();
+    }
+    isRoomStale |= newPoints > RoomPoints;
+    if (solids != solidsBefore) {
+        hasChanged = wasStill = true;
+        for (auto& cluster : room.Clusters())
+            areShadowsWrong |= cluster.solid->rest == Solid::Rest::Still && cluster.solid->shownAt != look;
+    }
+    stillVersion += wasStill;
+    return hasChanged;
+}
+
+bool SolidWorld::FollowSprites() {
+    sprites.swap(spritesBefore);
+    sprites.clear();
+    for (auto* renderer : SpriteRenderer::Shown())
+        if (auto& sprite = renderer->GetSprite(); sprite.Get() && sprite->Content())
+            sprites.push_back({sprite.Get(), renderer->GetColor(), renderer->Host().WorldMatrix()});
+    return sprites != spritesBefore;
+}
+
+/// Those of cameras and videos change all the time.
+bool SolidWorld::FollowPictures() {
+    int sum = 0;
+    for (auto* solid : solids)
+        for (auto& part : solid->Looks())
+            if (part.picture) sum += part.picture->version;
+    for (auto& sprite : sprites) sum += sprite.sprite->Content()->version;
+    if (std::exchange(pictureVersions, sum) == sum) return false;
+    stillVersion++;
+    return true;
+}
+
+void SolidWorld::Follow() {
+    bool hasChanged = FollowSolids() | FollowSprites();
+    hasChanged |= FollowPictures();
+    auto lightNow = Illumination::Present();
+    if (!(light == lightNow)) {
+        light = lightNow;
+        hasChanged = isRoomStale = true;
+    }
+    if (hasChanged) {
+        version++;
+        lastChange = Clock::UnscaledTime();
+    }
+    if (areShadowsWrong && Clock::UnscaledTime() - lastChange > RestBeforeBuild) isRoomStale = true;
+}
+
+void SolidWorld::BuildRoom() {
+    std::vector<Solid*> still;
+    std::vector<std::shared_ptr<void>> keptNow;
+    for (auto* solid : solids)
+        if (solid->rest != Solid::Rest::Changing && !solid->HasBones()) {
+            solid->rest = Solid::Rest::Still;
+            still.push_back(solid);
+            keptNow.push_back(solid->Renderer().drawn);
+        }
+    room.Build(still, light);
+    kept = std::move(keptNow);
+    isRoomStale = areShadowsWrong = false;
+    version++;
+    stillVersion++;
+    roomVersion++;
+}
+
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/solid/SpriteRenderer.h"
+#include "engine/solid/StillRoom.h"
+
+namespace merivo {
+
+/// All that cameras can see, and which of it stands still.
+class SolidWorld {
+public:
+    /// Looks at everything that is shown. Called before each picture, and whenever somebody asks for changes.
+    void Follow();
+    /// Counts the changes of what can be seen.
+    unsigned Version() const { return version; }
+    /// Counts those of what stands still.
+    unsigned StillVersion() const { return stillVersion; }
+
+    /// Whether the light of what stands still must be computed. It takes longer than a frame, so it waits until things
+    /// that were moved have come to rest.
+    bool IsRoomStale() const { return isRoomStale; }
+    void BuildRoom();
+    const StillRoom& Room() const { return room; }
+    unsigned RoomVersion() const { return roomVersion; }
+    bool IsThere(const StillRoom::Cluster& cluster) const {
+        return cluster.solid->rest == Solid::Rest::Still && cluster.solid->shownAt == look;
+    }
+
+    struct SeenSprite {
+        const Sprite* sprite;
+        Color color;
+        Matrix place;
+        bool operator==(const SeenSprite&) const = default;
+    };
+    const std::vector<Solid*>& Solids() const { return solids; }
+    const std::vector<SeenSprite>& Sprites() const { return sprites; }
+    const Illumination& Light() const { return light; }
+
+private:
+    bool FollowSolids();
+    bool FollowSprites();
+    bool FollowPictures();
+    static void PrepareMeshes();
+
+    std::vector<Solid*> solids, solidsBefore;
+    std::vector<SeenSprite> sprites, spritesBefore;
+    Illumination light;
+    unsigned look = 0; ///< counts how often all was looked at
+    unsigned version = 1, stillVersion = 1, roomVersion = 1;
+    int pictureVersions = 0; ///< of all that are shown on something, added up
+
+    StillRoom room;
+    std::vector<std::shared_ptr<void>> kept; ///< so that the room's clusters can ask after their solids
+    bool isRoomStale = true, areShadowsWrong = false;
+    double lastChange = 0;
+};
+
+}
