@@ -1,6 +1,10 @@
 #include "engine/drawing/DrawingTypes.h"
+#include "engine/files/Files.h"
+#include "engine/resources/Resources.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/RichTextUi.h"
 #include "engine/ui/Text.h"
+#include "gui/ApplicationQuitButton.h"
 #include "gui/Gui.h"
 #include "gui/SpriteCatalog.h"
 #include "gui/texts/LocalizedUIText.h"
@@ -92,8 +96,30 @@ TEST_F(GuiTextsTest, PicturesAreFoundByLanguageAndByName) {
     App::State::SetLanguage("english");
 
     EXPECT_FALSE(SpriteCatalog::GetSprite("Star"));
-    SpriteEntry named{"Winner", image->GetComponent<Image>()->GetSprite()}, unnamed{" ", named.sprite};
-    EXPECT_EQ(unnamed.Name(), named.sprite->Name());
+}
+
+TEST_F(GuiTextsTest, ContentNamesItsPictures) {
+    const std::string folder = Files::DataFolder() + "/package";
+    Files::Write(folder + "/Config/Signs.json",
+                 R"({"spriteEntries": [["winner", "Icons/Trophy"], ["", "Icons/Star"]]})");
+    Files::Write(folder + "/Config/More.json",
+                 R"({"spriteEntries": [["winner", "Icons/Crown"], ["Winner", "Icons/Lock"]]})");
+    Resources::AddFolder(folder);
+    scene.Load(R"({"name": "Catalog", "components": [{"type": "SpriteCatalog",
+        "spriteAssetCollections": ["Config/Signs", "Config/More"]}]})");
+    EXPECT_EQ(TakeLog(), Words{"Multiple registrations on name: winner"});
+    EXPECT_EQ(SpriteCatalog::GetSprite("WINNER"), Resources::Load<Sprite>("Icons/Trophy"));
+    auto star = Resources::Load<Sprite>("Icons/Star");
+    EXPECT_EQ(SpriteCatalog::GetSprite(star->Name()), star);
+    EXPECT_FALSE(SpriteCatalog::GetSprite("loser"));
+}
+
+TEST_F(GuiTextsTest, AButtonEndsTheApp) {
+    auto quit = Show<ApplicationQuitButton>(R"({"name": "Quit", "components": ["Image", "ApplicationQuitButton"]})");
+    Step();
+    EXPECT_FALSE(Engine::IsQuitting());
+    quit->GetComponent<Button>()->OnSubmit();
+    EXPECT_TRUE(Engine::IsQuitting());
 }
 
 TEST_F(GuiTextsTest, ATextIsRevealedBitByBit) {
