@@ -19,6 +19,7 @@
 #include "engine/navigation/NavigationTypes.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/PhysicsTypes.h"
+#include "engine/physics2d/Physics2D.h"
 #include "engine/promises/Promise.h"
 #include "engine/scene/ComponentLoop.h"
 #include "engine/scene/Scene.h"
@@ -55,6 +56,7 @@ Engine::Engine() {
     AddCameraTypes();
     AddDrawingTypes();
     AddNavigationTypes();
+    AddPhysics2DTypes();
     AddPhysicsTypes();
     AddSolidTypes();
     AddUiTypes();
@@ -81,8 +83,10 @@ void Engine::Step(double seconds) {
     for (; frame->physicsTime + Clock::FixedStep <= Clock::Time(); frame->physicsTime += Clock::FixedStep) {
         ComponentLoop::Run(ComponentLoop::FixedUpdate);
         Physics::Step();
+        Physics2D::Step();
     }
     Physics::Show(Clock::Time() - frame->physicsTime);
+    Physics2D::Show(Clock::Time() - frame->physicsTime);
 
     Canvas::FitAll();
     Layout::Update();

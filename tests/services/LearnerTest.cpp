@@ -1,9 +1,4 @@
-#include <sys/wait.h>
-#include <unistd.h>
-
-#include <fstream>
-#include <set>
-#include <thread>
+#include <filesystem>
 
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
@@ -18,8 +13,7 @@
 #include "services/backend/User.h"
 #include "services/backend/requests/ProductRequests.h"
 #include "services/config/App.h"
-#include "support/DemoServer.h"
-#include "support/EngineTest.h"
+#include "support/LearnerTest.h"
 
 namespace merivo {
 
@@ -29,162 +23,6 @@ using testing::Not;
 using Json = DemoServer::Json;
 
 namespace {
-
-struct LearnerTest : EngineTest {
-    DemoServer server;
-    LearnerTest() { Prepare(); }
-
-    void Prepare() {
-        Resources::AddFolder(server.ConfigFolder());
-        Clock::SetRealTime([this] { return time; });
-        Playthrough::Init();
-    }
-    /// The app's next start on the same device.
-    void StartAgain() {
-        Restart();
-        Prepare();
-    }
-
-    /// Time flies: a minute of the app's time takes some seconds.
-    bool Until(const std::function<bool()>& condition) {
-        for (int steps = 0; !condition(); steps++) {
-            if (steps == 10000) return false;
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            time += 0.02;
-            Step(0.02);
-        }
-        return true;
-    }
-    Promise<> Settled(Promise<> promise) {
-        promise.MarkHandled();
-        EXPECT_TRUE(Until([&] { return !promise.IsPending(); }));
-        return promise;
-    }
-    void SignIn(const std::string& token) { EXPECT_TRUE(Settled(User::Initialize(token)).IsResolved()); }
-
-    static Playthrough::Scores Scored(int total) { return {{"Service", true, true, false, 1000, total, {}}}; }
-    static void Play(int score) {
-        auto run = Playthrough::Start("intro");
-        run->Update(Scored(score / 2));
-        run->Finish(Scored(score));
-    }
-    static bool IsAllReported() { return Playthrough::GetUnreportedPlaythroughScoreInfos().empty(); }
-
-    /// By score, which runs of the server have ended with it.
-    std::map<int, std::set<std::string>> FinishedRuns() {
-        std::map<int, std::set<std::string>> runs;
-        for (auto& request : server.Requests()) {
-            if (request["method"] != "PATCH" || request["status"] != 200) continue;
-            Json run = Json::parse(request["body"].get<std::string>())["playthrough"];
-            if (run["state"] == "stopped") runs[run["scores"][0]["total"]].insert(request["path"]);
-        }
-        return runs;
-    }
-    Json Variables(const std::string& token, const std::string& table = "") {
-        return server
-            .Send("GET", "/api/v1/users/me/prefs" + table, "",
-                  {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + token})
-            .Content();
-    }
-
-    double time = 1000;
-};
-
-/// The app in a process of its own: it signs in and plays without end, and says after each run which one it was.
-struct Player {
-    int output;
-    pid_t process;
-
-    template <class App>
-    explicit Player(App app) {
-        int ends[2];
-        if (pipe(ends) != 0) throw std::runtime_error("no pipe");
-        process = fork();
-        if (process == 0) {
-            app([&](int run) { (void)!write(ends[1], &run, sizeof run); });
-            _exit(0);
-        }
-        close(ends[1]);
-        output = ends[0];
-    }
-    int KilledAfter(std::chrono::milliseconds delay) {
-        std::this_thread::sleep_for(delay);
-        kill(process, SIGKILL);
-        waitpid(process, nullptr, 0);
-        int last = 0;
-        for (int run; read(output, &run, sizeof run) == sizeof run;) last = run;
-        close(output);
-        return last;
-    }
-};
-
-TEST_F(LearnerTest, WhoeverKillsTheAppAtAnyMomentLosesNoRunAndNoVariable) {
-    std::string token = server.SignIn("kari");
-    EndEngine();
-    std::set<int> told;
-    int latest = 0, first = 1;
-    for (int moment = 0; moment < 30; moment++, first = std::max(first, latest) + 100) {
-        Player player([&](auto tell) {
-            StartAgain();
-            Console::SetSink([](auto&) {});
-            User::Initialize(token);
-            Until([] { return User::IsLoggedIn(); });
-            for (int run = first;; run++) {
-                if (User::Variables()->Global()->GetInt("latest") < latest) return tell(-1);
-                Play(run);
-                User::Variables()->Global()->SetInt("latest", run);
-                User::Variables()->Schedule()->SetInt("latest", run);
-                for (int i = 0; i < 5; i++) {
-                    Step(0.5);
-                    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-                }
-                tell(run);
-            }
-        });
-        int last = player.KilledAfter(std::chrono::milliseconds(20 + moment * 137 % 700));
-        ASSERT_GE(last, 0) << "a variable went back";
-        if (last) latest = last;
-        for (int run = first; run <= last; run++) told.insert(run);
-    }
-    ASSERT_GT(told.size(), 20u);
-
-    StartAgain();
-    SignIn(token);
-    EXPECT_GE(User::Variables()->Schedule()->GetInt("latest"), latest);
-    std::string expected = User::Variables()->Global()->GetString("latest");
-    EXPECT_GE(std::stoi(expected), latest);
-    EXPECT_TRUE(Until([&] { return IsAllReported(); }));
-    EXPECT_TRUE(Until([&] { return Variables(token)["values"] == Json{expected}; }))
-        << expected << " is not in " << Variables(token);
-
-    auto runs = FinishedRuns();
-    for (int run : told) EXPECT_EQ(runs[run].size(), 1u) << "run " << run;
-    for (auto& [run, places] : runs) EXPECT_EQ(places.size(), 1u) << "run " << run;
-    EXPECT_EQ(Variables(token, "/7")["values"], Json{User::Variables()->Schedule()->GetString("latest")});
-}
-
-TEST_F(LearnerTest, ACutAtAnyRequestDelaysAReportButNeitherLosesNorRepeatsIt) {
-    std::string token = server.SignIn("kari");
-    SignIn(token);
-    int run = 0;
-    for (const char* path : {"/api/v1/playthroughs", "/api/v1/playthroughs/*", "/api/v1/users/me/prefs"})
-        for (DemoServer::Failure failure : {DemoServer::Failure{.status = 500}, {.cutAfter = 0}, {.cutAfter = 1}}) {
-            failure.path = path;
-            failure.method = std::string(path).ends_with("*") ? "PATCH" : "POST";
-            failure.times = 1;
-            server.Fail(failure);
-            Play(++run);
-            User::Variables()->Global()->SetInt("run", run);
-            EXPECT_TRUE(Until([&] {
-                return IsAllReported() && Variables(token)["values"] == Json{std::to_string(run)};
-            })) << path;
-            server.Heal();
-        }
-    auto runs = FinishedRuns();
-    EXPECT_EQ(runs.size(), static_cast<size_t>(run));
-    for (auto& [score, places] : runs) EXPECT_EQ(places.size(), 1u) << score;
-    for (auto& line : TakeLog()) EXPECT_THAT(line, testing::AnyOf(HasSubstr("PlayerPrefs"), HasSubstr("Exception")));
-}
 
 TEST_F(LearnerTest, TwoLearnersOfOneDeviceNeverMeet) {
     std::string kari = server.SignIn("kari"), ola = server.SignIn("ola");

@@ -1,6 +1,7 @@
 #include "engine/physics/Collider.h"
 
 #include "engine/physics/PhysicsWorld.h"
+#include "engine/solid/MeshRenderer.h"
 
 namespace merivo {
 
@@ -46,6 +47,18 @@ void CapsuleCollider::SetSize(float newRadius, float newHeight) {
     radius = newRadius;
     height = newHeight;
     FormChanged();
+}
+
+void MeshCollider::Describe(TypeBuilder<MeshCollider>& type) { type.Field("mesh", &MeshCollider::mesh); }
+
+void MeshCollider::SetMesh(const Ref<Mesh>& value) {
+    mesh = value;
+    FormChanged();
+}
+
+ColliderForm MeshCollider::Form() const {
+    auto renderer = mesh ? nullptr : GetComponent<MeshRenderer>();
+    return {ColliderForm::Triangles, {1, 1, 1}, renderer ? renderer->GetMesh() : mesh};
 }
 
 }

@@ -89,4 +89,18 @@ private:
     float radius = 0.5f, height = 2;
 };
 
+/// As exact as what is seen. Only code moves it.
+class MeshCollider final : public Collider {
+    TYPE(MeshCollider, Collider)
+    static void Describe(TypeBuilder<MeshCollider>& type);
+
+public:
+    /// None takes that of the renderer beside it.
+    void SetMesh(const Ref<Mesh>& value);
+    ColliderForm Form() const override;
+
+private:
+    Ref<Mesh> mesh;
+};
+
 }

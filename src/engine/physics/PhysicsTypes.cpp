@@ -10,6 +10,7 @@ void AddPhysicsTypes() {
     Types::Add<BoxCollider>();
     Types::Add<CapsuleCollider>();
     Types::Add<CharacterController>();
+    Types::Add<MeshCollider>();
     Types::Add<PhysicsRayCaster>();
     Types::Add<RigidBody>();
     Types::Add<SphereCollider>();

@@ -7,6 +7,7 @@
 #include "engine/input/Handlers.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/TriggerHandlers.h"
+#include "engine/solid/Mesh.h"
 #include "engine/time/Clock.h"
 
 namespace merivo {
@@ -38,7 +39,10 @@ struct PhysicsWorld::Part {
     Matrix place;
     unsigned version = 0;
 
-    bool IsFalling() const { return body && body->IsEnabled() && !body->IsKinematic() && !collider->IsTrigger(); }
+    bool IsFalling() const {
+        return body && body->IsEnabled() && !body->IsKinematic() && !collider->IsTrigger() &&
+               !As<MeshCollider>(collider.Get());
+    }
     bool IsMoving() const { return body || As<CharacterController>(collider.Get()); }
 };
 
@@ -111,6 +115,32 @@ static Vector3 ScaleOf(const Matrix& place) {
 /// Rotations leave a trace in it.
 static bool IsSameScale(Vector3 a, Vector3 b) { return (a - b).SquaredLength() < 1e-8f * a.SquaredLength(); }
 
+namespace {
+
+/// Corners as large as they are seen: the library has a form for scaled meshes, but confuses their normals.
+struct Triangles {
+    Triangles(const Mesh& mesh, Vector3 scale) : corners(mesh.Indices().begin(), mesh.Indices().end()) {
+        for (auto& vertex : mesh.Vertices()) points.push_back(vertex.position * scale);
+        list.addIndexedMesh({});
+        btIndexedMesh& part = list.getIndexedMeshArray()[0];
+        part.m_numTriangles = static_cast<int>(corners.size() / 3);
+        part.m_triangleIndexBase = reinterpret_cast<unsigned char*>(corners.data());
+        part.m_triangleIndexStride = 3 * sizeof(int);
+        part.m_numVertices = static_cast<int>(points.size());
+        part.m_vertexBase = reinterpret_cast<unsigned char*>(points.data());
+        part.m_vertexStride = sizeof(Vector3);
+    }
+    std::vector<Vector3> points;
+    std::vector<int> corners;
+    btTriangleIndexVertexArray list;
+};
+
+struct MeshForm final : Triangles, btBvhTriangleMeshShape {
+    MeshForm(const Mesh& mesh, Vector3 scale) : Triangles(mesh, scale), btBvhTriangleMeshShape(&list, true) {}
+};
+
+}
+
 static std::unique_ptr<btCollisionShape> MakeForm(const ColliderForm& form, Vector3 scale) {
     Vector3 size = form.size * scale;
     for (float* side : {&size.x, &size.y, &size.z}) *side = std::max(std::abs(*side), 1e-4f);
@@ -121,6 +151,9 @@ static std::unique_ptr<btCollisionShape> MakeForm(const ColliderForm& form, Vect
             float width = std::max(size.x, size.z);
             return std::make_unique<btCapsuleShape>(width / 2, std::max(size.y - width, 0.0f));
         }
+        case ColliderForm::Triangles:
+            if (!form.mesh || form.mesh->Indices().empty()) return std::make_unique<btEmptyShape>();
+            return std::make_unique<MeshForm>(*form.mesh, size);
         default:
             return std::make_unique<btBoxShape>(ToBullet(size / 2));
     }
@@ -303,7 +336,11 @@ std::optional<PhysicsWorld::Surface> PhysicsWorld::SurfaceOf(const Collider& col
     if (!part) return {};
     Follow(*part);
     Surface surface;
-    if (auto* form = dynamic_cast<btConvexShape*>(part->form.get())) {
+    if (auto* form = dynamic_cast<MeshForm*>(part->form.get())) {
+        for (Vector3 point : form->points)
+            surface.corners.push_back(FromBullet(part->object->getWorldTransform() * ToBullet(point)));
+        surface.triangles = form->corners;
+    } else if (auto* form = dynamic_cast<btConvexShape*>(part->form.get())) {
         surface.isClosed = true;
         btShapeHull hull(form);
         if (!hull.buildHull(0)) return {};

@@ -4,6 +4,7 @@
 #include "engine/navigation/NavObstacle.h"
 #include "engine/navigation/NavSurface.h"
 #include "engine/physics/Collider.h"
+#include "engine/solid/SolidTypes.h"
 #include "support/EngineTest.h"
 
 namespace merivo {
@@ -155,6 +156,16 @@ TEST_F(NavigationTest, PeopleWhoStandAreWalkedAround) {
     EXPECT_GT(nearest, 0.45f);
     EXPECT_LT(Distance(walking->Host().Position(), {3, 0, -2.5f}), 0.06);
     EXPECT_LT(Distance(standing->Host().Position(), {0, 0, -2.5f}), 0.001) << "no sliding feet";
+}
+
+TEST_F(NavigationTest, MeshesCarryPeople) {
+    AddSolidTypes();
+    shop->SetActive(false);
+    scene.Load(R"({"name": "Hall", "components": ["NavSurface"], "children": [
+        {"name": "Floor", "components": [{"type": "MeshCollider", "mesh": {"type": "BoxMesh", "size": [8, 0.2, 8]}}]}]})");
+    auto agent = Agent({-3, 0.1f, -3});
+    EXPECT_GT(WalkTo(agent, {3, 0.1f, 3}), 5);
+    EXPECT_NEAR(agent->Host().Position().y, 0.1, 0.015);
 }
 
 TEST_F(NavigationTest, FloorsCanBeDrawn) {

@@ -4,6 +4,7 @@
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/physics/TriggerHandlers.h"
+#include "engine/solid/MeshRenderer.h"
 #include "support/ScreenTest.h"
 
 namespace merivo {
@@ -58,6 +59,28 @@ TEST_F(PhysicsTest, RaysSeeWhatIsThereAtThisMoment) {
     EXPECT_TRUE(Physics::RayCast(Ahead)) << "turned, its long side reaches the ray";
     shelf->SetActive(false);
     EXPECT_FALSE(Physics::RayCast(Ahead));
+}
+
+TEST_F(PhysicsTest, MeshesAreMetWhereTheyAreSeen) {
+    Mesh::Data slope; // rises by 1 over 1, towards z
+    for (Vector3 corner : {Vector3(), Vector3(0, 1, 1), Vector3(1, 0, 0)})
+        slope.vertices.emplace_back().position = corner;
+    slope.indices = {0, 1, 2};
+    auto object = Object("Slope");
+    object->SetPosition({-1, 0, 0});
+    object->SetLocalScale({2, 1, 3});
+    object->AddComponent<MeshRenderer>()->SetMesh(New<Mesh>(slope));
+    auto collider = object->AddComponent<MeshCollider>();
+    auto hit = Physics::RayCast({{-0.5f, 5, 1.5f}, {0, -1, 0}});
+    ASSERT_TRUE(hit);
+    EXPECT_NEAR(hit->point.y, 0.5, 1e-3);
+    EXPECT_GT(hit->normal.y, 0.9f);
+    EXPECT_FALSE(Physics::RayCast({{0.5f, 5, 1.5f}, {0, -1, 0}})) << "beside the triangle";
+    collider->SetMesh(New<BoxMesh>(Vector3(1, 1, 1)));
+    EXPECT_TRUE(Physics::RayCast({{-1, 5, 1.4f}, {0, -1, 0}}));
+    collider->SetMesh(New<Mesh>());
+    object->GetComponent<MeshRenderer>()->SetMesh(nullptr);
+    EXPECT_FALSE(Physics::RayCast({{-0.5f, 5, 1.5f}, {0, -1, 0}}));
 }
 
 TEST_F(PhysicsTest, DoorsKnowWhoIsInside) {

@@ -1,0 +1,111 @@
+#include "support/LearnerTest.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace merivo {
+
+using testing::HasSubstr;
+using Json = DemoServer::Json;
+
+namespace {
+
+/// The app in a process of its own: it signs in and plays without end, and says after each run which one it was.
+struct Player {
+    int output;
+    pid_t process;
+
+    template <class App>
+    explicit Player(App app) {
+        int ends[2];
+        if (pipe(ends) != 0) throw std::runtime_error("no pipe");
+        process = fork();
+        if (process == 0) {
+            app([&](int run) { (void)!write(ends[1], &run, sizeof run); });
+            _exit(0);
+        }
+        close(ends[1]);
+        output = ends[0];
+    }
+    int KilledAfter(std::chrono::milliseconds delay) {
+        std::this_thread::sleep_for(delay);
+        kill(process, SIGKILL);
+        waitpid(process, nullptr, 0);
+        int last = 0;
+        for (int run; read(output, &run, sizeof run) == sizeof run;) last = run;
+        close(output);
+        return last;
+    }
+};
+
+TEST_F(LearnerTest, WhoeverKillsTheAppAtAnyMomentLosesNoRunAndNoVariable) {
+    std::string token = server.SignIn("kari");
+    EndEngine();
+    std::set<int> told;
+    int latest = 0, first = 1;
+    for (int moment = 0; moment < 30; moment++, first = std::max(first, latest) + 100) {
+        Player player([&](auto tell) {
+            StartAgain();
+            Console::SetSink([](auto&) {});
+            User::Initialize(token);
+            Until([] { return User::IsLoggedIn(); });
+            for (int run = first;; run++) {
+                if (User::Variables()->Global()->GetInt("latest") < latest) return tell(-1);
+                Play(run);
+                User::Variables()->Global()->SetInt("latest", run);
+                User::Variables()->Schedule()->SetInt("latest", run);
+                for (int i = 0; i < 5; i++) {
+                    Step(0.5);
+                    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                }
+                tell(run);
+            }
+        });
+        int last = player.KilledAfter(std::chrono::milliseconds(20 + moment * 137 % 700));
+        ASSERT_GE(last, 0) << "a variable went back";
+        if (last) latest = last;
+        for (int run = first; run <= last; run++) told.insert(run);
+    }
+    ASSERT_GT(told.size(), 20u);
+
+    StartAgain();
+    SignIn(token);
+    EXPECT_GE(User::Variables()->Schedule()->GetInt("latest"), latest);
+    std::string expected = User::Variables()->Global()->GetString("latest");
+    EXPECT_GE(std::stoi(expected), latest);
+    EXPECT_TRUE(Until([&] { return IsAllReported(); }));
+    EXPECT_TRUE(Until([&] { return Variables(token)["values"] == Json{expected}; }))
+        << expected << " is not in " << Variables(token);
+
+    auto runs = FinishedRuns();
+    for (int run : told) EXPECT_EQ(runs[run].size(), 1u) << "run " << run;
+    for (auto& [run, places] : runs) EXPECT_EQ(places.size(), 1u) << "run " << run;
+    EXPECT_EQ(Variables(token, "/7")["values"], Json{User::Variables()->Schedule()->GetString("latest")});
+}
+
+TEST_F(LearnerTest, ACutAtAnyRequestDelaysAReportButNeitherLosesNorRepeatsIt) {
+    std::string token = server.SignIn("kari");
+    SignIn(token);
+    int run = 0;
+    for (const char* path : {"/api/v1/playthroughs", "/api/v1/playthroughs/*", "/api/v1/users/me/prefs"})
+        for (DemoServer::Failure failure : {DemoServer::Failure{.status = 500}, {.cutAfter = 0}, {.cutAfter = 1}}) {
+            failure.path = path;
+            failure.method = std::string(path).ends_with("*") ? "PATCH" : "POST";
+            failure.times = 1;
+            server.Fail(failure);
+            Play(++run);
+            User::Variables()->Global()->SetInt("run", run);
+            EXPECT_TRUE(Until([&] {
+                return IsAllReported() && Variables(token)["values"] == Json{std::to_string(run)};
+            })) << path;
+            server.Heal();
+        }
+    auto runs = FinishedRuns();
+    EXPECT_EQ(runs.size(), static_cast<size_t>(run));
+    for (auto& [score, places] : runs) EXPECT_EQ(places.size(), 1u) << score;
+    for (auto& line : TakeLog()) EXPECT_THAT(line, testing::AnyOf(HasSubstr("PlayerPrefs"), HasSubstr("Exception")));
+}
+
+}
+
+}
