@@ -34,6 +34,7 @@ public:
 
     std::vector<LayerPlayback> layers;
 
+    void FindBody();
     void Play(float seconds);
     void Reach(float seconds);
 
@@ -83,6 +84,11 @@ void Animator::Describe(TypeBuilder<Animator>& type) {
 void Animator::Enabled() { animators->Add(this); }
 void Animator::Disabled() { animators->Remove(this); }
 void Animator::Free() { playback = nullptr; }
+
+/// A body may come after the animator.
+void Animator::ChildrenChanged() {
+    if (playback.Get()) playback->FindBody();
+}
 
 void Animator::SetController(const Ref<AnimatorController>& value) {
     if (controller == value) return;
@@ -203,6 +209,13 @@ Animator::Playback::Playback(Animator& animator, Ref<AnimatorController> given)
             Console::Warning(animator.ToText() + " starts with \"" + name + "\", which its controller lacks.",
                              &animator);
     }
+}
+
+void Animator::Playback::FindBody() {
+    if (!skeleton.IsEmpty()) return;
+    skeleton = Skeleton(animator.Host(), controller);
+    joints = BodyJoints(animator.Host());
+    feet = Feet(animator.Host(), *controller);
 }
 
 void Animator::Playback::Play(float seconds) {

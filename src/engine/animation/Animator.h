@@ -53,6 +53,7 @@ public:
 protected:
     void Enabled() override;
     void Disabled() override;
+    void ChildrenChanged() override;
     void Free() override;
 
 private:

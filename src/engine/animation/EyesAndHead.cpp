@@ -39,6 +39,11 @@ void EyesAndHead::Enabled() {
 void EyesAndHead::Disabled() { people->all.Remove(this); }
 void EyesAndHead::Free() { gaze = nullptr; }
 
+/// A body may come after this.
+void EyesAndHead::ChildrenChanged() {
+    if (gaze) gaze->FindBody();
+}
+
 /// None once it was destroyed.
 EyesAndHead::Gaze* EyesAndHead::Ready() const {
     if (!gaze && IsAlive()) const_cast<EyesAndHead*>(this)->gaze = std::make_unique<Gaze>(*this);

@@ -62,6 +62,7 @@ public:
 protected:
     void Enabled() override;
     void Disabled() override;
+    void ChildrenChanged() override;
     void Free() override;
 
 private:

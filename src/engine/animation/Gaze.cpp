@@ -7,8 +7,15 @@ namespace merivo {
 /// How far a head turns on its neck, in degrees.
 static LookAngles ForHead(LookAngles wanted) { return wanted.Within(62, 28, 32); }
 
-EyesAndHead::Gaze::Gaze(const EyesAndHead& owner) : owner(owner), joints(owner.Host()), lids(owner.Host(), "blink") {
+EyesAndHead::Gaze::Gaze(const EyesAndHead& owner) : owner(owner) {
+    FindBody();
     untilBlink = Random::Range(0.5f, 5.0f);
+}
+
+void EyesAndHead::Gaze::FindBody() {
+    if (joints.head) return;
+    joints = BodyJoints(owner.Host());
+    lids = BlendedShape(owner.Host(), "blink");
 }
 
 // What to look at
@@ -128,7 +135,7 @@ void EyesAndHead::Gaze::TurnHead(const std::optional<LookAngles>& wanted, float 
         if (*joint) joint->Begin();
 
     LookAngles now = LookAngles::Of(Body().Inverse() * (joints.head.Facing() * Vector3{0, 0, 1}));
-    habit = hasHabit ? habit + (now - habit) * (1 - std::exp(-seconds / 0.6f)) : now;
+    habit = hasHabit ? habit + (now - habit) * (1 - std::exp(-seconds / 1.2f)) : now;
     hasHabit = true;
 
     headWaits -= seconds;
@@ -168,17 +175,17 @@ void EyesAndHead::Gaze::RestEyes(float seconds) {
 }
 
 void EyesAndHead::Gaze::TurnEyes(const std::optional<LookAngles>& wanted, float seconds) {
-    Quaternion head = joints.head.Facing();
-    LookAngles goal = flick;
-    if (wanted) {
-        LookAngles aimed = *wanted + flick + (avertedFor > 0 ? averted : LookAngles());
-        goal = LookAngles::Of(head.Inverse() * (Body() * (aimed.Rotation() * Vector3{0, 0, 1})));
-    }
-    goal = ForEyes(goal);
-    LookAngles way = goal - eyes;
+    Quaternion head = joints.head.Facing(), body = Body();
+    constexpr Vector3 ahead{0, 0, 1};
+    LookAngles aimed = flick + (wanted ? *wanted : LookAngles::Of(body.Inverse() * (head * ahead)));
+    if (wanted && avertedFor > 0) aimed = aimed + averted;
+    LookAngles way = aimed - gaze;
     // Lids close while the eyes jump far.
     if (std::abs(way.right) + std::abs(way.up) > 18 && blinking > 1 && Random::Range(0.0f, 1.0f) < 0.5f) untilBlink = 0;
-    eyes = eyes + way * (1 - std::exp(-seconds / 0.025f));
+    gaze = gaze + way * (1 - std::exp(-seconds / 0.025f));
+    // Whatever the head does meanwhile, they stay there.
+    LookAngles eyes = ForEyes(LookAngles::Of(head.Inverse() * (body * (gaze.Rotation() * ahead))));
+    lowered = Clamp01(-eyes.up / 14);
     auto place = Place();
     for (auto& eye : joints.eyes) {
         if (!eye) continue;
@@ -201,7 +208,7 @@ void EyesAndHead::Gaze::Blink(float seconds) {
     }
     float closed = blinking < down ? blinking / down : Clamp01(1 - (blinking - down) / up);
     // They also follow eyes that look down.
-    closed = std::max(closed, 0.25f * Clamp01(-eyes.up / 14));
+    closed = std::max(closed, 0.25f * lowered);
     lids.Set(closed);
 }
 

@@ -18,6 +18,7 @@ public:
     void LookAround();
     void LookAhead();
 
+    void FindBody();
     void Step(float seconds);
 
     bool CanGetIntoView(Vector3 point) const;
@@ -63,7 +64,9 @@ private:
     bool hasHabit = false;
     Spring headRight, headUp;
 
-    LookAngles eyes, flick, averted;
+    LookAngles gaze; ///< of the eyes, as the body sees it
+    LookAngles flick, averted;
+    float lowered = 0; ///< how far the eyes look down in the head, from 0 to 1
     float untilFlick = 0, untilAverted = 4, avertedFor = 0;
     float untilBlink = 0, blinking = INFINITY; ///< seconds since the lids began to close
 };

@@ -1,5 +1,7 @@
 #include "engine/animation/LayerPlayback.h"
 
+#include "engine/math/Random.h"
+
 namespace merivo {
 
 /// Somebody who is told something new in every frame blends from the last few things alone.
@@ -7,7 +9,10 @@ constexpr size_t MostAtOnce = 6;
 
 LayerPlayback::LayerPlayback(const AnimatorController::Layer& layer) : layer(&layer) {
     playing.reserve(MostAtOnce + 1);
-    if (!layer.states.empty()) Play(0, 0);
+    if (layer.states.empty()) return;
+    // People don't breathe in step.
+    bool isBreath = layer.states[0].clipNumber >= 0 && layer.states[0].startsAgain;
+    Play(0, isBreath ? Random::Range(0.0f, 1.0f) : 0);
 }
 
 void LayerPlayback::Play(int state, float start) {
@@ -35,7 +40,7 @@ void LayerPlayback::Advance(Playing& each, float seconds) {
     each.rounds = 0;
     each.endsNow = false;
     each.before = each.time;
-    each.time += std::max(0.0f, seconds);
+    each.time += std::min(std::max(0.0f, seconds), 1e4f);
     if (each.time < state.length) return;
     if (!state.startsAgain) {
         each.time = state.length;

@@ -9,7 +9,7 @@ namespace merivo {
 
 void Mouth::Describe(TypeBuilder<Mouth>& type) { type.Refers(&Mouth::voice).Needs<VoiceLevel>().AtMostOnePerObject(); }
 
-void Mouth::Enabled() {
+void Mouth::FindShapes() {
     if (!shapes.empty()) return;
     constexpr std::pair<const char*, float> names[] = {{"MouthA", 0.75f}, {"MouthE", 0.7f}, {"MouthO", 0.8f},
                                                        {"MouthI", 0.65f}, {"MouthU", 0.7f}, {"MouthM", 0.5f}};

@@ -14,11 +14,13 @@ class Mouth final : public Component {
     static void Describe(TypeBuilder<Mouth>& type);
 
 protected:
-    void Enabled() override;
+    void Enabled() override { FindShapes(); }
+    void ChildrenChanged() override { FindShapes(); }
     void LateUpdate() override;
     void Free() override { shapes.clear(); }
 
 private:
+    void FindShapes();
     struct Shape {
         BlendedShape shape;
         float openness; ///< how far the loudest voice opens it

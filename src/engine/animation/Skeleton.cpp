@@ -139,13 +139,14 @@ void Skeleton::Lay(float weight, const std::vector<uint8_t>& mask) {
 }
 
 float Skeleton::StepSize() const {
-    if (root < 0 || !bones[root].object) return 1;
+    if (root < 0 || !bones[root].object || !bones[root].object->Parent()) return 1;
     return bones[root].object->Parent()->WorldMatrix().Direction({0, 0, 1}).Length();
 }
 
 Skeleton::Step Skeleton::RootStep(const LayerPlayback& layer) const {
     Step step;
-    if (root < 0 || !bones[root].object) return step;
+    auto* above = root >= 0 && bones[root].object ? bones[root].object->Parent() : nullptr;
+    if (!above) return step;
     Vector3 way;
     for (auto& playing : layer.All()) {
         int clip = playing.state->clipNumber;
@@ -170,7 +171,6 @@ Skeleton::Step Skeleton::RootStep(const LayerPlayback& layer) const {
             add(0, playing.time, 1);
         }
     }
-    auto* above = bones[root].object->Parent();
     step.way = above->WorldMatrix().Direction(way);
     return step;
 }

@@ -10,6 +10,7 @@ class Skeleton {
 public:
     Skeleton(const SceneObject& body, Ref<AnimatorController> controller);
 
+    bool IsEmpty() const { return bones.empty(); }
     /// What the layers play goes to the bones, each layer over those before it.
     void Pose(const std::vector<LayerPlayback>& layers, const std::vector<float>& weights);
 

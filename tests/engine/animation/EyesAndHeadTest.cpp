@@ -41,17 +41,32 @@ TEST_F(EyesAndHeadTest, EyesFindSomebodyAtOnceAndTheHeadComesAfter) {
     EXPECT_LT(Off(eye, guest->Position()), 4);
     EXPECT_LT(Off(head, guest->Position()), 20);
 
+    guest->SetPosition({0, 1.6f, 2});
+    Run(1);
     ken->GetComponent<Animator>()->SetTrigger("ShakeHead");
+    float lost = 0;
     for (int frame = 0; frame < 90; frame++) {
         Step();
-        EXPECT_LT(Off(eye, guest->Position()), 10) << "a shaken head doesn't lose them";
+        lost += Off(eye, guest->Position()) / 90;
     }
+    EXPECT_LT(lost, 2) << "a shaken head doesn't lose them";
     guest->SetPosition({-1.5f, 1.6f, 1.5f});
     Run(1);
     EXPECT_LT(Off(eye, guest->Position()), 4);
     Destroy(guest);
     Run(8);
     EXPECT_GT(Off(eye, guest->Position()), 10) << "the look ended with its target";
+}
+
+TEST_F(EyesAndHeadTest, ABodyCanComeLater) {
+    auto person = Object("Person");
+    person->AddComponent<Animator>()->SetController(Resources::Load<AnimatorController>("Animators/Person"));
+    person->AddComponent<EyesAndHead>()->LookAt(Vector3{-2, 1.5f, 1});
+    Step();
+    auto mia = Instantiate(Resources::Load<SceneObject>("Models/People/Mia"), person.Get());
+    Run(1);
+    EXPECT_LT(Off(mia->Find("Root/Hips/Spine/Chest/Neck/Head/RightEye"), {-2, 1.5f, 1}), 5);
+    EXPECT_NE(mia->Find("Root/Hips/Spine/Chest/LeftShoulder/LeftUpperArm")->LocalRotation(), Quaternion());
 }
 
 TEST_F(EyesAndHeadTest, TheBodyMustTurnForWhatLiesBehind) {
