@@ -56,9 +56,9 @@ std::string VideoPlayer::FetchedFile() const {
     return Files::DataFolder() + "/videos/" + std::to_string(InstanceId()) + ".part";
 }
 
-void VideoPlayer::Fail(const std::string& reason) {
+void VideoPlayer::Fail(std::string reason) {
     Forget();
-    error.Invoke("Can't play " + url + ": " + reason);
+    error.Invoke("Can't play " + url + ": " + std::move(reason));
 }
 
 void VideoPlayer::Prepare() { isPreparing = !isReady && !url.empty(); }

@@ -71,7 +71,7 @@ protected:
 
 private:
     void Forget();
-    void Fail(const std::string& reason);
+    void Fail(std::string reason);
     /// Fetches, opens and decodes what has to be there before it can play.
     void GetReady();
     std::string FetchedFile() const;
