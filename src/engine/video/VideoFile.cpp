@@ -3,6 +3,7 @@
 #include "engine/core/Exceptions.h"
 #include "engine/drawing/Picture.h"
 #include "engine/drawing/RenderTexture.h"
+#include "engine/log/Console.h"
 #include "engine/time/Clock.h"
 
 namespace merivo {
@@ -41,30 +42,42 @@ VideoFile::VideoFile(const std::string& path, int audioTrack) : format(Open(path
     for (unsigned i = 0, number = 0; i < format->nb_streams && soundIndex < 0; i++)
         if (format->streams[i]->codecpar->codec_type == AVMEDIA_TYPE_AUDIO && static_cast<int>(number++) == audioTrack)
             soundIndex = static_cast<int>(i);
-    if (soundIndex >= 0) {
+    if (soundIndex < 0) return;
+    try {
         soundFormat = Open(path);
         track = std::make_unique<SoundTrack>(*soundFormat->streams[soundIndex]);
+    } catch (const FormatException& e) {
+        StaySilent(e);
     }
 }
 
 VideoFile::~VideoFile() { sws_freeContext(converter); }
+
+void VideoFile::StaySilent(const Exception& reason) {
+    Console::Warning("A video has no sound: " + reason.Message());
+    track = nullptr;
+}
 
 bool VideoFile::CanSeek() const { return format->pb && format->pb->seekable & AVIO_SEEKABLE_NORMAL; }
 
 bool VideoFile::DecodeSound(double seconds) {
     if (!track) return true;
     const double end = Clock::RealTime() + seconds;
-    do {
-        if (av_read_frame(soundFormat.get(), packet.get()) < 0) {
-            samples = track->Finish();
-            track = nullptr;
-            soundFormat = nullptr;
-            return true;
-        }
-        if (packet->stream_index == soundIndex) track->Take(packet.get());
-        av_packet_unref(packet.get());
-    } while (Clock::RealTime() < end);
-    return false;
+    try {
+        do {
+            if (av_read_frame(soundFormat.get(), packet.get()) < 0) {
+                samples = track->Finish();
+                track = nullptr;
+                soundFormat = nullptr;
+                return true;
+            }
+            if (packet->stream_index == soundIndex) track->Take(packet.get());
+            av_packet_unref(packet.get());
+        } while (Clock::RealTime() < end);
+    } catch (const FormatException& e) {
+        StaySilent(e);
+    }
+    return !track;
 }
 
 double VideoFile::TimeOf(const AVFrame& picture) const {

@@ -5,6 +5,7 @@
 
 namespace merivo {
 
+class Exception;
 class RenderTexture;
 
 /// A video on the disk: its pictures one after the other, and all of its sound at once.
@@ -39,6 +40,8 @@ private:
     /// A picture of the stream, or none after the last one.
     bool DecodeNext();
     double TimeOf(const AVFrame& picture) const;
+    /// People can watch it all the same.
+    void StaySilent(const Exception& reason);
     static Media<AVFormatContext> Open(const std::string& path);
 
     Media<AVFormatContext> format;

@@ -144,10 +144,19 @@ TEST_F(VideoTest, WhatCantBePlayedSaysSo) {
         EXPECT_FALSE(player->IsPrepared());
         EXPECT_FALSE(player->IsPlaying());
     }
-    events.clear();
-    player->SetUrl(Files::DataFolder() + "/broken.mp4");
-    player->Play();
-    ASSERT_TRUE(RunUntil([this] { return !events.empty() && !player->IsPlaying(); })) << "it comes to an end";
+    // Whose sound is broken can still be watched.
+    std::string mute = good;
+    mute[mute.find("esds") + 21] = 0x6B; // takes its sound for an MP3
+    Files::Write(Files::DataFolder() + "/mute.mp4", mute);
+    for (const char* name : {"/broken.mp4", "/mute.mp4"}) {
+        events.clear();
+        player->SetUrl(Files::DataFolder() + name);
+        player->Play();
+        ASSERT_TRUE(RunUntil([this] { return !events.empty(); })) << name;
+        Run(2.2);
+        EXPECT_THAT(events, ElementsAre("prepared", "started", "end"));
+    }
+    EXPECT_THAT(TakeLog(), testing::Contains(testing::StartsWith("A video has no sound: ")));
 }
 
 TEST_F(VideoTest, VideosComeFromServersToo) {
