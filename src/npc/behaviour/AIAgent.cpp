@@ -1,0 +1,301 @@
+#include "npc/behaviour/AIAgent.h"
+
+#include "dialogue/DialogContext.h"
+#include "dialogue/model/Dialogs.h"
+#include "engine/core/PerRun.h"
+#include "engine/time/Clock.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/extensions/Strings.h"
+#include "npc/NpcEvents.h"
+#include "npc/characters/Character.h"
+#include "npc/navigation/NPCNavigator.h"
+#include "npc/navigation/NavigationNode.h"
+#include "world/cursor/MouseCursor.h"
+#include "world/player/Player.h"
+
+namespace merivo {
+
+namespace {
+
+struct State {
+    std::vector<Ref<AIAgent>> agents;
+    Ref<PropertyBag> gameProperties = New<PropertyBag>();
+    bool arePaused = false;
+    struct Pointer {
+        AIState* state;
+        const AIAgent* agent;
+        Ref<MouseCursorAsset> cursor;
+    };
+    std::vector<Pointer> pointers;
+};
+PerRun<State> state;
+
+bool IsPlayer(const std::string& name) { return Equals(name, "player", StringComparison::OrdinalIgnoreCase); }
+
+}
+
+void AIAgent::Describe(TypeBuilder<AIAgent>& type) {
+    type.Implements<ICharacterProperties>()
+        .Field("brainName", &AIAgent::brainName)
+        .Field("debugLevel", &AIAgent::debugLevel)
+        .Field("debug", &AIAgent::shouldDebug)
+        .Refers(&AIAgent::brain)
+        .Refers(&AIAgent::navigator)
+        .Refers(&AIAgent::properties)
+        .Property("DebugInfo", &AIAgent::DebugInfo);
+}
+
+const std::vector<Ref<AIAgent>>& AIAgent::All() { return state->agents; }
+PropertyBag& AIAgent::GameProperties() { return *state->gameProperties; }
+bool AIAgent::ArePaused() { return state->arePaused; }
+void AIAgent::SetAllPaused(bool value) { state->arePaused = value; }
+
+void AIAgent::Created() {
+    properties->PropertyModified().AddListener(Bind<&AIAgent::TellPropertyChanged>(this));
+    state->agents.push_back(this);
+    navigator = GetComponent<NPCNavigator>();
+    if (!brain) brain = AIKernels::Get(brainName);
+}
+
+void AIAgent::Started() {
+    if (Allow(debugLevel, DebugLevel::Info))
+        Console::Log("LOADED KERNEL: " + brainName + " " + (brain ? brain->GetType().Name() : ""), this);
+    EventBus::Subscribe(Bind<&AIAgent::HandleDialogStart>(this));
+    EventBus::Subscribe(Bind<&AIAgent::HandleDialogResume>(this));
+    EventBus::Subscribe(Bind<&AIAgent::HandleDialogEnd>(this));
+    StartBrain(); // its first step may begin a dialogue
+}
+
+void AIAgent::Destroyed() {
+    EventBus::Unsubscribe(Bind<&AIAgent::HandleDialogStart>(this));
+    EventBus::Unsubscribe(Bind<&AIAgent::HandleDialogResume>(this));
+    EventBus::Unsubscribe(Bind<&AIAgent::HandleDialogEnd>(this));
+    std::erase(state->agents, Ref<AIAgent>(this));
+    for (auto& node : NavigationNodes::Nodes()) node->Forget(*this);
+    AIMousePointer::PopAllOf(*this);
+    if (brain) DestroyNow(brain);
+}
+
+void AIAgent::StartBrain() {
+    if (!brain || brain->IsStarted()) return;
+    brain->SetAgent(*this);
+    brain->StartKernel();
+}
+
+void AIAgent::PerformBrainTransplant(const Ref<AIKernel>& freshBrain) {
+    if (!freshBrain) return Console::Error("Lobotimization is not supported.", this);
+    if (brain && brain != freshBrain) {
+        brain->PauseKernel();
+        Destroy(brain); // it may be the one that asks for this
+    }
+    brain = freshBrain;
+    brainName = freshBrain->Name();
+    StartBrain();
+}
+
+void AIAgent::PauseBrain() {
+    if (brain) brain->PauseKernel();
+}
+
+void AIAgent::ResumeBrain() {
+    if (brain) brain->ResumeKernel();
+}
+
+void AIAgent::StopOtherStates(AIState& excludedState) {
+    if (brain) brain->StopOtherStates(excludedState);
+}
+
+void AIAgent::Update() {
+    if (Clock::TimeScale() == 0) return;
+    if (!state->arePaused) gameTime += Clock::DeltaTime();
+    if (auto kernel = brain) {
+        kernel->Tick();
+        if (shouldDebug) debugInfo = kernel->DebugText();
+    }
+    if (state->arePaused) return;
+    std::vector<std::string> due;
+    for (auto& [name, time] : timedEvents)
+        if (time <= gameTime) due.push_back(name);
+    for (auto& name : due) {
+        timedEvents.erase(name); // its listeners may start it anew
+        FireEvent(name);
+    }
+}
+
+void AIAgent::Write(const std::string& text) const {
+    if (Allow(debugLevel, DebugLevel::Verbose)) Console::Log(text, const_cast<AIAgent*>(this));
+}
+
+void AIAgent::FireEvent(const std::string& eventName) {
+    Write("Firing Event: " + eventName);
+    if (auto known = eventListeners.find(eventName); known != eventListeners.end()) known->second.Invoke(eventName);
+}
+
+void AIAgent::AddEventListener(const Action<std::string>& function, const std::string& eventName) {
+    Write(Log::Message(this, "Adding Event Listener: " + eventName));
+    eventListeners[eventName].AddListener(function);
+}
+
+void AIAgent::RemoveEventListener(const Action<std::string>& function, const std::string& eventName) {
+    Write(Log::Message(this, "Removing Event Listener: " + eventName));
+    if (auto known = eventListeners.find(eventName); known != eventListeners.end())
+        known->second.RemoveListener(function);
+}
+
+void AIAgent::FireGlobalEvent(const std::string& eventName) {
+    for (auto& agent : std::vector(state->agents))
+        if (agent) agent->FireEvent(eventName);
+}
+
+void AIAgent::StartEventTimer(const std::string& eventName, float seconds) {
+    timedEvents[eventName] = gameTime + seconds;
+}
+
+void AIAgent::StopEventTimer(const std::string& eventName) { timedEvents.erase(eventName); }
+
+PropertyBag* AIAgent::FindProperties(GamePropertyType type) {
+    switch (type) {
+        case GamePropertyType::Character:
+            return properties.Get();
+        case GamePropertyType::Player:
+            return Player::Exists() ? &Player::Instance()->Properties() : nullptr;
+        case GamePropertyType::Game:
+            return state->gameProperties.Get();
+    }
+    Console::Error("Unknown property type " + Value(type).ToText(), this);
+    return nullptr;
+}
+
+void AIAgent::TellPropertyChanged(PropertyBag&, const PropertyModifiedEventArgs& change) {
+    EventBus::Publish(New<NpcEvent::PropertyChanged>(GetComponent<Character>(), change));
+}
+
+void AIAgent::LeaveNavigationNode() {
+    if (target.node) target.node->RemoveAgent(*this);
+}
+
+void AIAgent::SetNavigationTarget(Vector3 position, std::optional<Vector3> direction) {
+    LeaveNavigationNode();
+    SetPlaceAtNode(position, direction);
+}
+
+void AIAgent::SetPlaceAtNode(Vector3 position, std::optional<Vector3> direction) {
+    target.object = {};
+    target.position = position;
+    navigationDirection = direction;
+    alignWithTarget = false;
+}
+
+bool AIAgent::SetNavigationTarget(const std::string& targetName, bool align) {
+    if (IsPlayer(targetName)) {
+        if (!Player::Exists()) return false;
+        target.object = &Player::Instance()->Host();
+        target.position = {};
+        return true;
+    }
+    auto node = NavigationNodes::FindRandomNodeByAlias(targetName, this);
+    if (!node) return false;
+    SetTargetNavigationNode(node);
+    alignWithTarget = align;
+    return true;
+}
+
+void AIAgent::SetTargetNavigationNode(const Ref<NavigationNode>& node) {
+    LeaveNavigationNode();
+    node->AddAgent(this);
+    target = {node, {}, &node->Host()};
+    navigationDirection = {};
+}
+
+void AIAgent::MoveToNavigationTarget() {
+    if (!navigator) return;
+    if (alignWithTarget && target.object) return navigator->MoveTo(target.object, true, true);
+    Vector3 place = target.object ? target.object->Position() : target.position;
+    if (navigationDirection) navigator->MoveTo(place, *navigationDirection);
+    else navigator->MoveTo(place);
+}
+
+void AIAgent::StopMoving() {
+    if (navigator) navigator->StopInPlace();
+}
+
+void AIAgent::EnableDialog(const std::string& dialogName) {
+    if (auto character = GetComponent<Character>()) character->SetDefaultDialog(Dialogs::GetDialog(dialogName));
+}
+
+void AIAgent::DisableDialog() {
+    if (auto character = GetComponent<Character>()) character->ClearDefaultDialog();
+}
+
+void AIAgent::StartLookAt(const std::string& lookAtName) {
+    if (navigator && IsPlayer(lookAtName)) navigator->LookAtPlayer(true);
+}
+
+void AIAgent::StopLookAt() {
+    if (navigator) navigator->StopLookAt();
+    else Console::Error("Need CharacterSetup to do that!", this);
+}
+
+bool AIAgent::IsPlayerNearerThan(float distance) const {
+    return Player::Exists() &&
+           (Player::Instance()->Host().Position() - Host().Position()).SquaredLength() < distance * distance;
+}
+
+void AIAgent::OnPointerEnter(PointerData&) {
+    FireEvent(EventNames::MouseEnter);
+    isMouseOver = true;
+}
+
+void AIAgent::OnPointerExit(PointerData&) {
+    FireEvent(EventNames::MouseLeave);
+    isMouseOver = false;
+}
+
+bool AIAgent::TakesPartIn(const DialogEvent& message) const {
+    auto self = GetComponent<IDialogParticipant>();
+    auto& participants = message.GetDialogContext()->Participants();
+    return self && std::ranges::find(participants, self) != participants.end();
+}
+
+void AIAgent::WaitFor(const DialogEvent& message) {
+    if (!TakesPartIn(message)) return;
+    StopMoving();
+    PauseBrain();
+}
+
+void AIAgent::HandleDialogEnd(const DialogEvent::End& message) {
+    if (TakesPartIn(message)) ResumeBrain();
+}
+
+void AIMousePointer::PushMousePointer(AIState& asking, const Ref<MouseCursorAsset>& cursor) {
+    state->pointers.push_back({&asking, &asking.Agent(), cursor});
+    MouseCursor::Push(cursor);
+}
+
+static void TakeBack(std::vector<State::Pointer>::iterator entry) {
+    bool wasOnTop = entry + 1 == state->pointers.end();
+    state->pointers.erase(entry);
+    if (!wasOnTop) return;
+    if (state->pointers.empty()) MouseCursor::ResetCursor();
+    else MouseCursor::Pop({});
+}
+
+void AIMousePointer::PopMousePointer(AIState& asking, const Ref<MouseCursorAsset>& cursor) {
+    auto& all = state->pointers;
+    auto entry = std::ranges::find_if(
+        all, [&](auto& known) { return known.state == &asking && known.cursor == cursor; });
+    if (entry != all.end()) TakeBack(entry);
+}
+
+void AIMousePointer::PopAllOf(const AIAgent& agent) {
+    auto& all = state->pointers;
+    for (;;) {
+        auto entry = std::ranges::find(all, &agent, &State::Pointer::agent);
+        if (entry == all.end()) return;
+        TakeBack(entry);
+    }
+}
+
+void AIMousePointer::ClearStack() { state->pointers.clear(); }
+
+}

@@ -1,0 +1,167 @@
+#include "npc/behaviour/AIKernel.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/records/XmlConverter.h"
+#include "foundation/logging/Log.h"
+#include "npc/behaviour/AIAgent.h"
+#include "services/content/ResourceExceptions.h"
+
+namespace merivo {
+
+void AIKernel::Describe(TypeBuilder<AIKernel>& type) {
+    type.Field("Name", &AIKernel::kernelName)
+        .Field("ResourceId", &AIKernel::resourceId)
+        .Field("AllStates", &AIKernel::allStates);
+}
+
+Ref<AIKernel> AIKernel::Read(const std::string& xml) {
+    auto kernel = XmlConverter::Deserialize<AIKernel>(xml);
+    for (auto& state : kernel->allStates) {
+        if (state->IsRootState()) kernel->runningStates.push_back(state.Get());
+        state->ResolveAfterLoading(*kernel);
+    }
+    return kernel;
+}
+
+AIState* AIKernel::GetState(int id) const {
+    for (auto& state : allStates)
+        if (state->Id() == id) return state.Get();
+    return nullptr;
+}
+
+void AIKernel::SetAgent(AIAgent& value) {
+    if (agent == &value) return;
+    agent = &value;
+    for (auto& state : allStates) state->SetAgent(value);
+}
+
+void AIKernel::StartKernel() {
+    isStarted = true;
+    Console::Log(Log::Method(this, "StartKernel")
+                     .Message("Name:" + kernelName + " RunningStates:" + std::to_string(runningStates.size()) +
+                              " IsPaused:" + Value(isPaused).ToText()));
+    if (isPaused) return;
+    for (auto* state : std::vector(runningStates)) state->Enter();
+}
+
+void AIKernel::Tick() {
+    if (isPaused) return;
+    Ref<AIKernel> kept = this;
+    LeaveOtherStates();
+    std::vector<AIState*> entering;
+    for (size_t i = 0; i < runningStates.size() && IsAlive();) {
+        auto* state = runningStates[i];
+        if (!state->WantsStateChange()) {
+            state->Tick();
+            i++;
+            continue;
+        }
+        state->Exit();
+        runningStates.erase(runningStates.begin() + i);
+        entering.insert(entering.end(), state->NextStates().begin(), state->NextStates().end());
+    }
+    for (auto* state : entering) {
+        if (!IsAlive()) return; // a step of it has taken the brain away
+        state->Enter();
+        runningStates.push_back(state);
+    }
+}
+
+void AIKernel::LeaveOtherStates() {
+    auto* only = std::exchange(exclusiveState, nullptr);
+    if (!only) return;
+    for (auto* state : std::vector(runningStates))
+        if (state != only) state->Exit();
+    runningStates = {only};
+}
+
+void AIKernel::ResumeKernel() {
+    if (!std::exchange(isPaused, false)) return;
+    for (auto* state : std::vector(runningStates)) state->ResumeTask();
+}
+
+std::string AIKernel::DebugText() const {
+    std::string text;
+    for (auto* state : runningStates) text += state->DebugText() + "\n";
+    return text;
+}
+
+void AIKernel::Free() {
+    for (auto& state : allStates) DestroyNow(state);
+}
+
+namespace {
+
+struct Sources {
+    std::map<std::string, std::string> byName, byId;
+    bool areLoaded = false;
+};
+PerRun<Sources> sources;
+
+constexpr std::string_view Start = "<AIKernel", End = "</AIKernel>";
+
+std::vector<std::string> Cut(std::string_view document) {
+    std::vector<std::string> kernels;
+    for (size_t start = 0; (start = document.find(Start, start)) != document.npos;) {
+        char next = start + Start.size() < document.size() ? document[start + Start.size()] : ' ';
+        if (next != '>' && !std::isspace(static_cast<unsigned char>(next))) { // the name goes on: <AIKernels>
+            start += Start.size();
+            continue;
+        }
+        size_t end = document.find(End, start);
+        end = end == document.npos ? document.size() : end + End.size();
+        kernels.emplace_back(document.substr(start, end - start));
+        start = end;
+    }
+    return kernels;
+}
+
+void Store(std::map<std::string, std::string>& known, const std::string& key, const std::string& text,
+           const std::string& element, const std::string& keyName) {
+    if (key.empty()) Console::Error("An AIKernel is missing the '" + element + "' element");
+    else if (!known.emplace(key, text).second) Console::Error("Duplicate AIKernel " + keyName + " '" + key + "'");
+}
+
+}
+
+Promise<> AIKernels::InitializeAIKernels(const std::string& xmlSerializedKernels) {
+    auto texts = Cut(xmlSerializedKernels);
+    if (texts.empty()) {
+        Console::Log("No AIKernel nodes in AIKernels.xml");
+        return Promise<>::Resolved();
+    }
+    Sources read;
+    for (size_t i = 0; i < texts.size(); i++) {
+        try {
+            auto kernel = AIKernel::Read(texts[i]);
+            Store(read.byName, kernel->Name(), texts[i], "Name", "name");
+            Store(read.byId, kernel->ResourceId(), texts[i], "ResourceId", "resource Id");
+        } catch (const std::exception& e) {
+            Console::Error("Couldn't load AIKernel " + std::to_string(i + 1) + ", reason follows: " + e.what());
+        }
+    }
+    if (read.byName.empty() && read.byId.empty())
+        return Promise<>::Rejected(InvalidResourceException("None of the AIKernels can be read."));
+    read.areLoaded = true;
+    *sources = std::move(read);
+    return Promise<>::Resolved();
+}
+
+Ref<AIKernel> AIKernels::Get(const std::string& kernelName) {
+    if (!sources->areLoaded) {
+        Console::Warning("AIKernels have not been loaded.");
+        return {};
+    }
+    auto known = sources->byName.find(kernelName);
+    if (known != sources->byName.end()) return AIKernel::Read(known->second);
+    Console::Error("AIKernel not found '" + kernelName + "'.");
+    return {};
+}
+
+Ref<AIKernel> AIKernels::TryGetByResourceId(const std::string& resourceId) {
+    if (!sources->areLoaded) Console::Error("AIKernels have not been loaded.");
+    auto known = sources->byId.find(resourceId);
+    return known != sources->byId.end() ? AIKernel::Read(known->second) : nullptr;
+}
+
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/promises/Promise.h"
+#include "model/records/ResourceData.h"
+#include "npc/behaviour/AIState.h"
+
+namespace merivo {
+
+/// The behaviour of one NPC: states, several of which may run at once, and the ways between them.
+class AIKernel final : public Object {
+    TYPE(AIKernel, Object)
+    static void Describe(TypeBuilder<AIKernel>& type);
+
+public:
+    /// Throws when a document can't be read.
+    static Ref<AIKernel> Read(const std::string& xml);
+
+    /// Once, since the exits begin to listen.
+    void SetAgent(AIAgent& value);
+    void StartKernel();
+    bool IsStarted() const { return isStarted; }
+    /// Once a frame.
+    void Tick();
+    void PauseKernel() { isPaused = true; }
+    /// What its tasks were doing goes on.
+    void ResumeKernel();
+    bool IsPaused() const { return isPaused; }
+    /// The next tick leaves all others.
+    void StopOtherStates(AIState& excludedState) { exclusiveState = &excludedState; }
+
+    const std::string& Name() const override { return kernelName; }
+    const std::string& ResourceId() const { return resourceId; }
+    const std::vector<Ref<AIState>>& AllStates() const { return allStates; }
+    const std::vector<AIState*>& RunningStates() const { return runningStates; }
+    /// The first with this id; none when there is no such.
+    AIState* GetState(int id) const;
+    std::string DebugText() const;
+
+protected:
+    void Free() override;
+
+private:
+    void LeaveOtherStates();
+
+    std::string kernelName, resourceId;
+    std::vector<Ref<AIState>> allStates;
+    AIAgent* agent = nullptr;
+    std::vector<AIState*> runningStates;
+    AIState* exclusiveState = nullptr;
+    bool isPaused = false, isStarted = false;
+};
+
+/// The behaviours of the content. Each NPC gets objects of its own.
+class AIKernels {
+public:
+    static constexpr std::string_view ConsumerId = "09912748-7CBD-4854-B06D-C7BB4B0B23CC";
+
+    /// Takes the kernels of a document in place of all before. One that can't be read is left out; rejected when none can.
+    static Promise<> InitializeAIKernels(const std::string& xmlSerializedKernels);
+    // None, with a line in the log.
+    static Ref<AIKernel> Get(const std::string& kernelName);
+    static Ref<AIKernel> TryGetByResourceId(const std::string& resourceId);
+};
+
+}

@@ -1,0 +1,207 @@
+#include "npc/navigation/NPCNavigator.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/animation/EyesAndHead.h"
+#include "engine/math/Numbers.h"
+#include "engine/navigation/NavAgent.h"
+#include "engine/scene/Scene.h"
+#include "engine/time/Clock.h"
+#include "npc/behaviour/AIAgent.h"
+#include "world/player/Player.h"
+
+namespace merivo {
+
+constexpr float SpeedDampTime = 0.15f, DirectionResponseTime = 0.4f, LookAtPlayerRatio = 0.85f;
+
+void NPCNavigator::Describe(TypeBuilder<NPCNavigator>& type) {
+    type.Implements<IRootMotion, IRootMotionSwitch>()
+        .Field("debugLevel", &NPCNavigator::debugLevel)
+        .Refers(&NPCNavigator::navTargetHelper)
+        .Refers(&NPCNavigator::navMeshAgent)
+        .Refers(&NPCNavigator::animator)
+        .Refers(&NPCNavigator::eyes)
+        .Refers(&NPCNavigator::destination)
+        .Refers(&NPCNavigator::turnTo);
+}
+
+void NPCNavigator::Created() {
+    navMeshAgent = GetComponent<NavAgent>();
+    animator = GetComponent<Animator>();
+    eyes = GetComponent<EyesAndHead>();
+    constexpr const char* name = "NPCNavigatorTransforms";
+    Ref<SceneObject> markers;
+    for (auto& root : Host().GetScene()->RootObjects())
+        if (root->Name() == name) markers = root;
+    if (!markers) markers = SceneObject::Create(name);
+    navTargetHelper = SceneObject::Create(Host().Name() + "_NavTargetHelper", markers.Get());
+}
+
+void NPCNavigator::Destroyed() {
+    if (navTargetHelper) Destroy(navTargetHelper);
+}
+
+void NPCNavigator::Write(const std::string& text) const {
+    if (Allow(debugLevel, DebugLevel::Verbose))
+        Console::Log(Log::Message(this, text), const_cast<NPCNavigator*>(this));
+}
+
+void NPCNavigator::MoveTo(Vector3 position) {
+    if (IsAtPosition(position) || !navTargetHelper) return;
+    Write("(" + Host().Name() + ") Move to pos");
+    navTargetHelper->SetPosition(position);
+    MoveTo(navTargetHelper, true, true);
+}
+
+void NPCNavigator::MoveTo(Vector3 position, Vector3 forward) {
+    if (!navTargetHelper) return;
+    // Only while it is going there: it may have been stopped since.
+    if (destination == navTargetHelper && navTargetHelper->Position() == position &&
+        Distance(navTargetHelper->Forward(), forward) < 1e-4f)
+        return;
+    Write("(" + Host().Name() + ") MoveTo pos with forward");
+    navTargetHelper->SetPosition(position);
+    if (forward != Vector3()) navTargetHelper->SetRotation(Quaternion::Looking(forward));
+    MoveTo(navTargetHelper, true, true);
+}
+
+void NPCNavigator::MoveTo(const Ref<SceneObject>& where, bool resetLookAt, bool alignWithDestination) {
+    if (!where) return;
+    Write("(" + Host().Name() + ") MoveTo " + where->ToText());
+    if (resetLookAt) StopLookAt();
+    alignBodyWithDestination = alignWithDestination;
+    if (navMeshAgent) navMeshAgent->SetDestination(where->Position());
+    destination = where;
+    Write("(" + Host().Name() + ") Setting dest to " + where->Name());
+    UnPauseMovement();
+}
+
+void NPCNavigator::StopInPlace() {
+    Write("(" + Host().Name() + ") Stop in place");
+    MoveTo(&Host(), false, true);
+}
+
+void NPCNavigator::Teleport(const Ref<SceneObject>& place) {
+    Write("(" + Host().Name() + ") Teleport to " + place->ToText());
+    bool wasEnabled = navMeshAgent && navMeshAgent->IsEnabled();
+    if (navMeshAgent) navMeshAgent->SetEnabled(false);
+    Host().SetPosition(place->Position());
+    Host().SetRotation(place->Rotation());
+    if (navMeshAgent) navMeshAgent->SetEnabled(wasEnabled);
+    MoveTo(place, true, false);
+}
+
+void NPCNavigator::PauseMovement() {
+    Write("(" + Host().Name() + ") Pause movement");
+    if (navMeshAgent) navMeshAgent->SetStopped(true);
+    walkingAllowed = false;
+}
+
+void NPCNavigator::UnPauseMovement() {
+    Write("(" + Host().Name() + ") Unpause movement");
+    if (navMeshAgent) navMeshAgent->SetStopped(false);
+    walkingAllowed = true;
+}
+
+bool NPCNavigator::IsAtPosition(Vector3 position) const {
+    return Distance(Host().Position(), position) < AIConstants::NavigationStoppingDistance;
+}
+
+bool NPCNavigator::IsAtDestination() const {
+    return !navMeshAgent || (IsAtPosition(navMeshAgent->Destination()) && !navMeshAgent->IsPathPending());
+}
+
+void NPCNavigator::LookAt(const Ref<SceneObject>& object, bool turnToWhenIdle) {
+    Write("(" + Host().Name() + ") Setting Current lookattrans to " + (object ? object->ToText() : "") +
+          " TurnToWhenIdle is: " + Value(turnToWhenIdle).ToText());
+    turnTo = object;
+    turnToLookAtWhenIdle = turnToWhenIdle;
+    if (!eyes || !object) return;
+    eyes->ClearTarget();
+    if (Player::Exists() && object == Player::Instance()->Head()) {
+        eyes->SetLookAtPlayerRatio(LookAtPlayerRatio);
+        eyes->LookAtPlayer();
+    } else eyes->LookAt(object);
+}
+
+void NPCNavigator::LookAtPlayer(bool turnToWhenIdle) {
+    if (Player::Exists()) LookAt(Player::Instance()->Head(), turnToWhenIdle);
+}
+
+void NPCNavigator::StopLookAt() {
+    Write("(" + Host().Name() + ") StopLookAt");
+    turnTo = {};
+    if (!eyes) return;
+    eyes->ClearTarget();
+    eyes->LookAroundIdly();
+    eyes->SetLookAtPlayerRatio(0);
+}
+
+void NPCNavigator::LookAtTargets(const std::vector<Ref<SceneObject>>& targets) {
+    if (!eyes) return;
+    eyes->SetPointsOfInterest(targets);
+    eyes->LookAroundIdly();
+}
+
+void NPCNavigator::SetApplyAnimationToRoot(bool value) {
+    applyAnimationToRoot = value;
+    updateDirection = !value;
+    if (!value) updateVelocity = true;
+}
+
+float NPCNavigator::AngleToPosition(const SceneObject& object, Vector3 position) {
+    Vector3 way = position - object.Position(), forward = object.Forward();
+    return ToDegrees(std::atan2(way.x * forward.z - way.z * forward.x, way.x * forward.x + way.z * forward.z));
+}
+
+void NPCNavigator::Update() {
+    if (IsAtDestination()) UpdateStanding();
+    else UpdateWalking();
+}
+
+void NPCNavigator::UpdateStanding() {
+    updateVelocity = false;
+    if (animator) animator->SetFloat("Speed", 0, SpeedDampTime, Clock::DeltaTime());
+    Vector3 facing = turnTo        ? turnTo->Position() - Host().Position()
+                     : destination ? destination->Forward()
+                                   : Host().Forward();
+    if (updateDirection) {
+        angle = AngleToPosition(Host(), Host().Position() + facing.Normalized() * 10);
+        if (animator) animator->SetFloat("Angle", angle);
+    }
+    firstAnglePass = true;
+}
+
+void NPCNavigator::UpdateWalking() {
+    updateVelocity = true;
+    Vector3 wish = navMeshAgent->DesiredVelocity(), ahead = Host().Rotation().Inverse() * wish;
+    angle = ToDegrees(std::atan2(ahead.x, ahead.z));
+    if (!animator) return;
+    // The first one would be that of the body before it began to turn.
+    if (!std::exchange(firstAnglePass, false)) animator->SetFloat("Angle", angle);
+    animator->SetFloat("Speed", walkingAllowed ? wish.Length() : 0, SpeedDampTime, Clock::DeltaTime());
+}
+
+void NPCNavigator::OnRootMotion() {
+    if (!navMeshAgent || !navMeshAgent->IsEnabled() || !animator) return;
+    float seconds = Clock::DeltaTime();
+    Vector3 velocity = seconds > 0 ? animator->DeltaPosition() * (1 / seconds) : Vector3();
+    bool isNumber = std::isfinite(velocity.SquaredLength());
+    if (applyAnimationToRoot) {
+        if (isNumber) navMeshAgent->SetVelocity(velocity);
+        return Host().SetRotation(Host().Rotation() * animator->DeltaRotation());
+    }
+    if (updateVelocity && isNumber) navMeshAgent->SetVelocity(velocity);
+    if (!updateDirection) return;
+    if (!IsAtDestination()) return Turn();
+    if (alignBodyWithDestination || turnToLookAtWhenIdle) {
+        Turn();
+        if (std::abs(angle) < 5) alignBodyWithDestination = turnToLookAtWhenIdle = false;
+    } else if (!navMeshAgent->IsStopped()) PauseMovement();
+}
+
+void NPCNavigator::Turn() {
+    float share = std::min(Clock::DeltaTime() / DirectionResponseTime, 1.0f);
+    Host().SetRotation(Quaternion::Euler({0, angle * share, 0}) * Host().Rotation());
+}
+
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/animation/AnimationHandlers.h"
+#include "engine/scene/SceneObject.h"
+#include "foundation/logging/Log.h"
+#include "npc/IRootMotionSwitch.h"
+
+namespace merivo {
+
+class Animator;
+class EyesAndHead;
+class NavAgent;
+
+/// Walks an NPC: an agent finds the way, the steps of the animation decide how far it gets, and the body turns to where it
+/// goes or looks.
+class NPCNavigator final : public Component, public IRootMotion, public IRootMotionSwitch {
+    TYPE(NPCNavigator, Component)
+    static void Describe(TypeBuilder<NPCNavigator>& type);
+
+public:
+    void MoveTo(Vector3 position);
+    /// Faces that way when it is there.
+    void MoveTo(Vector3 position, Vector3 forward);
+    void MoveTo(const Ref<SceneObject>& destination, bool resetLookAt, bool alignWithDestination);
+    void StopInPlace();
+    void Teleport(const Ref<SceneObject>& place);
+    void PauseMovement();
+    void UnPauseMovement();
+    bool IsAtDestination() const;
+    bool IsAtPosition(Vector3 position) const;
+
+    /// The body turns as well once it stands, if asked to.
+    void LookAt(const Ref<SceneObject>& object, bool turnToWhenIdle);
+    void LookAtPlayer(bool turnToWhenIdle);
+    void StopLookAt();
+    void LookAtTargets(const std::vector<Ref<SceneObject>>& targets);
+
+    /// The animation alone moves and turns it, for gestures that take steps.
+    bool ApplyAnimationToRoot() const { return applyAnimationToRoot; }
+    void SetApplyAnimationToRoot(bool value) override;
+
+    void OnRootMotion() override;
+
+    /// In degrees about the vertical axis; positive to the right.
+    static float AngleToPosition(const SceneObject& object, Vector3 position);
+
+protected:
+    void Created() override;
+    void Update() override;
+    void Destroyed() override;
+
+private:
+    void UpdateStanding();
+    void UpdateWalking();
+    void Turn();
+    void Write(const std::string& text) const;
+
+    DebugLevel debugLevel = DebugLevel::Off;
+    Ref<SceneObject> navTargetHelper; ///< stands for places that are no objects
+    Ref<NavAgent> navMeshAgent;
+    Ref<Animator> animator;
+    Ref<EyesAndHead> eyes;
+    bool updateVelocity = true, updateDirection = true;
+    bool alignBodyWithDestination = true, walkingAllowed = true, applyAnimationToRoot = false;
+    bool firstAnglePass = false, turnToLookAtWhenIdle = false;
+    Ref<SceneObject> destination, turnTo;
+    float angle = 0;
+};
+
+}

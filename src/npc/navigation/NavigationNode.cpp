@@ -1,0 +1,159 @@
+#include "npc/navigation/NavigationNode.h"
+
+#include <unordered_map>
+#include <unordered_set>
+
+#include "engine/core/PerRun.h"
+#include "engine/math/Random.h"
+#include "engine/navigation/NavAgent.h"
+#include "engine/physics/Physics.h"
+#include "engine/solid/MeshRenderer.h"
+#include "npc/NpcEvents.h"
+#include "npc/behaviour/AIAgent.h"
+
+namespace merivo {
+
+static PerRun<std::vector<Ref<NavigationNode>>> allNodes;
+
+NpcEvent::QueueEntered::QueueEntered(Ref<Character> character, Ref<QueueNavigationNode> queueNode)
+    : NpcEvent(std::move(character)), queueNode(std::move(queueNode)) {}
+NpcEvent::QueueExited::QueueExited(Ref<Character> character, Ref<QueueNavigationNode> queueNode)
+    : NpcEvent(std::move(character)), queueNode(std::move(queueNode)) {}
+
+void NavigationNode::Describe(TypeBuilder<NavigationNode>& type) {
+    type.Field("radius", &NavigationNode::radius)
+        .Field("stoppable", &NavigationNode::stoppable)
+        .Field("ignore", &NavigationNode::ignore)
+        .Field("alias", &NavigationNode::alias)
+        .Field("maxVisitors", &NavigationNode::maxVisitors)
+        .Refers(&NavigationNode::visitingAgents)
+        .Refers(&NavigationNode::activeAgents)
+        .Refers(&NavigationNode::links);
+}
+
+void NavigationNode::Created() { NavigationNodes::Register(this); }
+void NavigationNode::Destroyed() { NavigationNodes::Unregister(this); }
+
+void NavigationNode::Started() {
+    Process();
+    if (auto renderer = GetComponent<MeshRenderer>()) renderer->SetEnabled(false);
+}
+
+bool NavigationNode::Sees(const NavigationNode& other, float height) const {
+    Vector3 here = Host().Position(), there = other.Host().Position();
+    here.y += height;
+    there.y += height;
+    Vector3 way = here - there;
+    return !Physics::RayCast({there, way.Normalized()}, std::abs(way.Length() - radius));
+}
+
+void NavigationNode::Process() {
+    links.clear();
+    Host().SetLocalScale({radius, 0.3f, radius});
+    for (auto& other : NavigationNodes::Nodes()) {
+        if (other == this) continue;
+        bool isIgnored = std::ranges::any_of(
+            ignore, [&](auto& node) { return node && node->Host().Position() == other->Host().Position(); });
+        if (!isIgnored && Sees(*other, 0.2f) && Sees(*other, 0.5f)) links.push_back(other);
+    }
+}
+
+void NavigationNode::AddAgent(const Ref<AIAgent>& agent) {
+    if (!HasAgent(*agent)) visitingAgents.push_back(agent);
+}
+
+void NavigationNode::RemoveAgent(const AIAgent& agent) {
+    std::erase_if(visitingAgents, [&](auto& known) { return known == &agent; });
+}
+
+bool NavigationNode::HasAgent(const AIAgent& agent) const {
+    return std::ranges::any_of(visitingAgents, [&](auto& known) { return known == &agent; });
+}
+
+bool NavigationNode::HasAgent(const Ref<NavAgent>& agent) const {
+    return std::ranges::find(activeAgents, agent) != activeAgents.end();
+}
+
+void NavigationNode::AddTag(const std::string& tag) {
+    if (!HasTag(tag)) tags.push_back(tag);
+}
+
+bool NavigationNode::HasTag(const std::string& tag) const { return std::ranges::find(tags, tag) != tags.end(); }
+
+void QueueNavigationNode::Describe(TypeBuilder<QueueNavigationNode>& type) {
+    type.Refers(&QueueNavigationNode::agentInFront);
+}
+
+void QueueNavigationNode::Forget(const AIAgent& agent) {
+    BaseClass::Forget(agent);
+    if (agentInFront == &agent) agentInFront = {};
+}
+
+Vector3 QueueNavigationNode::GetNextQueuePositionFor(const AIAgent& agent) const {
+    auto& queue = VisitingAgents();
+    auto place = std::ranges::find_if(queue, [&](auto& known) { return known == &agent; }) - queue.begin();
+    return Host().Position() - Host().Forward() * static_cast<float>(place);
+}
+
+bool QueueNavigationNode::PosMatchesLastPos(Vector3 place) const {
+    Vector3 way = place - Host().Position();
+    return way.x * way.x + way.z * way.z < 0.4f * 0.4f;
+}
+
+const std::vector<Ref<NavigationNode>>& NavigationNodes::Nodes() { return *allNodes; }
+void NavigationNodes::Register(const Ref<NavigationNode>& node) { allNodes->push_back(node); }
+void NavigationNodes::Unregister(const Ref<NavigationNode>& node) { std::erase(*allNodes, node); }
+
+std::vector<Ref<NavigationNode>> NavigationNodes::FindNodesByAlias(std::string_view alias) {
+    std::vector<Ref<NavigationNode>> found;
+    for (auto& node : Nodes())
+        if (node->Alias() == alias) found.push_back(node);
+    return found;
+}
+
+Ref<NavigationNode> NavigationNodes::FindNodeByAlias(std::string_view alias) {
+    auto found = FindNodesByAlias(alias);
+    return found.empty() ? nullptr : found.front();
+}
+
+Ref<NavigationNode> NavigationNodes::FindRandomNodeByAlias(std::string_view alias, const Ref<AIAgent>& agent) {
+    auto free = FindNodesByAlias(alias);
+    std::erase_if(free, [&](auto& node) { return node->IsFull() || node->HasAgent(*agent); });
+    return free.empty() ? nullptr : free[Random::Range(0, static_cast<int>(free.size()))];
+}
+
+float NavigationPathFinder::CalculateGraphEdgeCost(const NavigationNode& from, const NavigationNode& to) {
+    return (to.Host().Position() - from.Host().Position()).SquaredLength();
+}
+
+std::vector<Ref<NavigationNode>> NavigationPathFinder::Search(const Ref<NavigationNode>& start,
+                                                              const Ref<NavigationNode>& end) {
+    struct Known {
+        float cost = 0;
+        NavigationNode* cameFrom = nullptr;
+    };
+    std::unordered_map<NavigationNode*, Known> known{{start.Get(), {}}};
+    std::unordered_set<NavigationNode*> closed;
+    std::multimap<float, NavigationNode*> open{{0, start.Get()}};
+    while (!open.empty()) {
+        auto* node = open.begin()->second;
+        open.erase(open.begin());
+        if (node == end.Get()) {
+            std::vector<Ref<NavigationNode>> path;
+            for (auto* step = node; step; step = known[step].cameFrom) path.insert(path.begin(), step);
+            return path;
+        }
+        if (!closed.insert(node).second) continue;
+        for (auto& next : node->Links()) {
+            if (!next || closed.contains(next.Get())) continue;
+            float cost = known[node].cost + CalculateGraphEdgeCost(*node, *next);
+            auto [entry, isNew] = known.try_emplace(next.Get());
+            if (!isNew && entry->second.cost <= cost) continue;
+            entry->second = {cost, node};
+            open.emplace(cost, next.Get());
+        }
+    }
+    return {};
+}
+
+}

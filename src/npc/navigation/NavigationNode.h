@@ -1,0 +1,106 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+namespace merivo {
+
+class AIAgent;
+class Material;
+class MeshRenderer;
+class NavAgent;
+
+/// A place that NPCs go to, found by its alias. Nodes that see each other are linked.
+class NavigationNode : public Component {
+    TYPE(NavigationNode, Component)
+    static void Describe(TypeBuilder<NavigationNode>& type);
+
+public:
+    const std::string& Alias() const { return alias; }
+    /// 0: as many as like.
+    int MaxVisitors() const { return maxVisitors; }
+    bool IsFull() const { return maxVisitors != 0 && static_cast<int>(visitingAgents.size()) >= maxVisitors; }
+
+    // Who is there, or on the way.
+    const std::vector<Ref<AIAgent>>& VisitingAgents() const { return visitingAgents; }
+    void AddAgent(const Ref<AIAgent>& agent);
+    void RemoveAgent(const AIAgent& agent);
+    bool HasAgent(const AIAgent& agent) const;
+    int GetNumVisitingAgents() const { return static_cast<int>(visitingAgents.size()); }
+    /// It is gone.
+    virtual void Forget(const AIAgent& agent) { RemoveAgent(agent); }
+
+    void AddAgent(const Ref<NavAgent>& agent) { activeAgents.push_back(agent); }
+    void RemoveAgent(const Ref<NavAgent>& agent) { std::erase(activeAgents, agent); }
+    bool HasAgent(const Ref<NavAgent>& agent) const;
+    int GetNumAgents() const { return static_cast<int>(activeAgents.size()); }
+
+    // To the letter.
+    void AddTag(const std::string& tag);
+    void RemoveTag(const std::string& tag) { std::erase(tags, tag); }
+    bool HasTag(const std::string& tag) const;
+
+    const std::vector<Ref<NavigationNode>>& Links() const { return links; }
+    int CollisionCount() const { return collisionCount; }
+    void SetCollisionCount(int value) { collisionCount = value; }
+    /// Looks for the nodes that can be seen from here.
+    void Process();
+
+protected:
+    void Created() override;
+    void Started() override;
+    void Destroyed() override;
+
+private:
+    bool Sees(const NavigationNode& other, float height) const;
+
+    float radius = 1;
+    bool stoppable = false;
+    std::vector<Ref<NavigationNode>> ignore;
+    std::string alias;
+    int maxVisitors = 0;
+    std::vector<Ref<AIAgent>> visitingAgents;
+    std::vector<Ref<NavAgent>> activeAgents;
+    std::vector<std::string> tags;
+    std::vector<Ref<NavigationNode>> links;
+    int collisionCount = 0;
+};
+
+/// The head of a queue. Those behind it stand a unit apart, in the order of their coming.
+class QueueNavigationNode final : public NavigationNode {
+    TYPE(QueueNavigationNode, NavigationNode)
+    static void Describe(TypeBuilder<QueueNavigationNode>& type);
+
+public:
+    const Ref<AIAgent>& AgentInFront() const { return agentInFront; }
+    void SetAgentInFront(Ref<AIAgent> value) { agentInFront = std::move(value); }
+    void Forget(const AIAgent& agent) override;
+
+    Vector3 GetNextQueuePositionFor(const AIAgent& agent) const;
+    /// Whether that is the place in front, whatever its height.
+    bool PosMatchesLastPos(Vector3 place) const;
+
+private:
+    Ref<AIAgent> agentInFront;
+};
+
+/// The nodes of all loaded scenes. Aliases are matched to the letter.
+class NavigationNodes {
+public:
+    static const std::vector<Ref<NavigationNode>>& Nodes();
+    static void Register(const Ref<NavigationNode>& node);
+    static void Unregister(const Ref<NavigationNode>& node);
+    static Ref<NavigationNode> FindNodeByAlias(std::string_view alias);
+    static std::vector<Ref<NavigationNode>> FindNodesByAlias(std::string_view alias);
+    /// One that has room and where the agent isn't yet; none when there is no such.
+    static Ref<NavigationNode> FindRandomNodeByAlias(std::string_view alias, const Ref<AIAgent>& agent);
+};
+
+/// The cheapest way over the links, where many short ones are cheaper than a long one.
+class NavigationPathFinder {
+public:
+    /// Both ends included; empty when nothing leads there.
+    static std::vector<Ref<NavigationNode>> Search(const Ref<NavigationNode>& start, const Ref<NavigationNode>& end);
+    static float CalculateGraphEdgeCost(const NavigationNode& from, const NavigationNode& to);
+};
+
+}

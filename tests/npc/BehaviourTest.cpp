@@ -1,0 +1,344 @@
+#include "dialogue/DialogueTest.h"
+#include "engine/drawing/Camera.h"
+#include "engine/math/Random.h"
+#include "engine/navigation/NavAgent.h"
+#include "model/scoring/ScoreEventMessage.h"
+#include "npc/NpcEvents.h"
+#include "npc/behaviour/AIAgent.h"
+#include "npc/behaviour/AIConditions.h"
+#include "npc/behaviour/AIEvents.h"
+#include "npc/navigation/NavigationNode.h"
+#include "world/player/Player.h"
+
+namespace merivo {
+
+namespace {
+
+using testing::AnyOf;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+/// NPCs with behaviours in a few lines. What a behaviour does is read from the tags that it leaves.
+struct BehaviourTest : DialogueTest {
+    static std::string Item(const std::string& name, const std::string& fields = "") {
+        return "<" + name + ">" + fields + "</" + name + ">";
+    }
+    static std::string Mark(const std::string& tag) { return Item("AITaskAddTag", "<Tag>" + tag + "</Tag>"); }
+    static std::string Wait(const std::string& seconds) {
+        return Item("AITaskWait", "<WaitTime>" + seconds + "</WaitTime>");
+    }
+    static std::string Exit(const std::string& name, int next, const std::string& kind = "AIStateExit") {
+        return Item(kind, "<Name>" + name + "</Name><StateIds><StateId>" + std::to_string(next) +
+                              "</StateId></StateIds>");
+    }
+    static std::string State(int id, const std::string& sequence, const std::string& exits = "",
+                             const std::string& kind = "AIState", const std::string& more = "") {
+        return Item(kind, "<Id>" + std::to_string(id) + "</Id><Name>S" + std::to_string(id) + "</Name><IsRootState>" +
+                              (id == 1 ? "true" : "false") + "</IsRootState><Sequence>" + sequence +
+                              "</Sequence><Exits>" + exits + "</Exits>" + more);
+    }
+    static std::string Kernel(const std::string& name, const std::string& states) {
+        return "<AIKernel><Name>" + name + "</Name><ResourceId>id-" + name + "</ResourceId><AllStates>" + states +
+               "</AllStates></AIKernel>";
+    }
+    static void LoadKernels(const std::string& kernels) {
+        AIKernels::InitializeAIKernels("<Kernels>" + kernels + "</Kernels>");
+    }
+
+    Ref<AIAgent> Npc(const std::string& states, Vector3 place = {}) {
+        LoadKernels(Kernel("Default", states));
+        auto person = Person("Clerk");
+        person->Host().SetPosition(place);
+        auto agent = person->Host().AddComponent<AIAgent>();
+        Step();
+        return agent;
+    }
+    Ref<Player> Learner(Vector3 place = {}) {
+        auto player = Object("Player")->AddComponent<Player>();
+        player->Host().AddComponent<Camera>();
+        player->Host().SetTag("MainCamera");
+        player->Host().SetPosition(place);
+        return player;
+    }
+    static std::string Tags(const Ref<AIAgent>& agent) {
+        std::string tags;
+        for (auto& tag : agent->GetComponent<Character>()->Tags()) tags += tag + " ";
+        return tags;
+    }
+};
+
+TEST_F(BehaviourTest, StatesFollowEachOther) {
+    auto npc = Npc(State(1, Mark("a") + Wait("1") + Mark("b"), Exit("Success", 2)) +
+                   State(2, Mark("c") + Item("AITaskCallback"), Exit("Success", 1) + Exit("Failure", 3)) +
+                   State(3, Mark("d") + Wait("0")));
+    Run(0.9);
+    EXPECT_EQ(Tags(npc), "a ");
+    Run(0.3);
+    EXPECT_EQ(Tags(npc), "a b c d ");
+    Run(10);
+    ASSERT_EQ(npc->Brain()->RunningStates().size(), 1);
+    EXPECT_EQ(npc->Brain()->RunningStates()[0]->Name(), "S3") << "a wait of 0 never ends";
+}
+
+TEST_F(BehaviourTest, AnEventStateRunsInPlaceOfTheTask) {
+    auto npc = Npc(State(1, Item("AIEventHasTag", "<StateId>2</StateId><Tag>asked</Tag>") +
+                                Item("AITaskWaitForYield") + Mark("went on")) +
+                   State(2, Mark("listened") + Item("AITaskYield") + Wait("0"), "", "AIEventState"));
+    Run(1);
+    EXPECT_EQ(Tags(npc), "");
+    npc->GetComponent<Character>()->Tags().Add("asked");
+    Run(0.2);
+    EXPECT_EQ(Tags(npc), "asked listened went on ");
+}
+
+TEST_F(BehaviourTest, EventsOfTheAgentLeadToOtherStates) {
+    auto npc = Npc(State(1, Item("AITaskStartEventTimer", "<EventName>Bored</EventName><Time>2</Time>") + Wait("0"),
+                         Item("AIStateExitEvent",
+                              "<EventName>Bored</EventName><StateIds><StateId>2</StateId></StateIds>")) +
+                   State(2, Mark("left") + Wait("0")));
+    Run(1.9);
+    EXPECT_EQ(Tags(npc), "");
+    Clock::SetTimeScale(0);
+    Run(5);
+    Clock::SetTimeScale(1);
+    EXPECT_EQ(Tags(npc), "");
+    Run(0.3);
+    EXPECT_EQ(Tags(npc), "left ");
+}
+
+TEST_F(BehaviourTest, ConditionsChooseAnExit) {
+    Learner({3, 50, 4});
+    struct Case {
+        const char* kind;
+        std::vector<std::string> exits;
+        int taken;
+    };
+    for (auto& [kind, exits, taken] : std::vector<Case>{
+             {"AIConditionDistance", {"2", "5.1", "x"}, 1},
+             {"AIConditionDistance", {"2", "4.9", "x"}, 2},
+             {"AIConditionTag", {"polite", "rude", "x"}, 1},
+             {"AIConditionRandom", {"0", "0%", " 10 %"}, 2},
+             {"AIConditionPlayerCanInteract", {"x", "y"}, 0},
+             {"AIConditionPlayerInConversation", {"x", "y"}, 1},
+             {"AIConditionOr", {"x", "y"}, 0},
+         }) {
+        std::string states, ways;
+        for (size_t i = 0; i < exits.size(); i++) {
+            ways += Exit(exits[i], static_cast<int>(i) + 10, "AIStateExitCondition");
+            states += State(static_cast<int>(i) + 10, Mark("took" + std::to_string(i)) + Wait("0"));
+        }
+        Random::Seed(3);
+        auto npc = Npc(State(1, Wait("0.1"), Exit("Success", 2)) + State(2, "", ways, kind) + states);
+        npc->GetComponent<Character>()->Tags().Add("rude");
+        Run(0.3);
+        EXPECT_THAT(Tags(npc), HasSubstr("took" + std::to_string(taken))) << kind;
+        DestroyNow(Ref<SceneObject>(&npc->Host()));
+    }
+}
+
+TEST_F(BehaviourTest, ComparisonsReadTheWrittenValueFirst) {
+    auto npc = Npc(State(1, Wait("0")) + State(2, "", "", "AIConditionProperty"));
+    auto& properties = npc->Properties();
+    properties.SetProperty("Score", 4.0f);
+    properties.SetProperty("Mood", "Moody");
+    properties.SetProperty("Seen", true);
+    auto* condition = dynamic_cast<AIConditionProperty*>(npc->Brain()->GetState(2));
+    ASSERT_TRUE(condition);
+    for (auto& [text, holds] : std::vector<std::pair<const char*, bool>>{
+             {"Score >= 10", true},    {"Score >= 3", false}, {"Score < 10", false},    {"Score == 4.00005", true},
+             {"Score != 4", false},    {"Score>=10", false},  {"Mood == Moody", true},  {"Mood == moody", false},
+             {"Mood != Moody", false}, {"Mood < Zoo", false}, {"Seen == TRUE", true},   {"Seen != false", true},
+             {"Other == 0", true},     {"Other", false},      {"Other ==", false},      {"", false},
+         })
+        EXPECT_EQ(condition->CheckExit(text), holds) << text;
+}
+
+TEST_F(BehaviourTest, NestedEventsNoticeWhatHappens) {
+    auto custom = [](const char* name) {
+        return std::string("<AIEvent xsi:type='AIEventCustomEvent'><EventName>") + name + "</EventName></AIEvent>";
+    };
+    auto npc = Npc(State(1, Item("AIEventAnd", "<StateId>2</StateId><Events>" + custom("A") + custom("B") + "</Events>") +
+                                Wait("0")) +
+                   State(2, Mark("both") + Wait("0"), "", "AIEventState"));
+    npc->FireEvent("B");
+    Run(0.1);
+    EXPECT_EQ(Tags(npc), "");
+    npc->FireEvent("A");
+    Run(0.1);
+    EXPECT_EQ(Tags(npc), "both ") << "B waited for its turn";
+}
+
+TEST_F(BehaviourTest, PressesFromAfarAreLostAndGlancesWait) {
+    auto player = Learner({9, 0, 0});
+    auto watch = [](const char* kind, int state) {
+        return Item(kind, "<InteractionDistance>2</InteractionDistance><StateId>" + std::to_string(state) +
+                              "</StateId>");
+    };
+    auto npc = Npc(State(1, watch("AIEventMouseDown", 2) + watch("AIEventMouseEnter", 3) + Wait("0")) +
+                   State(2, Mark("pressed"), "", "AIEventState") + State(3, Mark("entered"), "", "AIEventState"));
+    npc->FireEvent(AIAgent::EventNames::MouseDown);
+    npc->FireEvent(AIAgent::EventNames::MouseEnter);
+    Run(0.1);
+    EXPECT_EQ(Tags(npc), "");
+    player->Host().SetPosition({1, 0, 0});
+    Run(0.1);
+    EXPECT_EQ(Tags(npc), "entered ");
+}
+
+TEST_F(BehaviourTest, TasksChangeProperties) {
+    auto change = [](const char* operation, const char* value) {
+        return Item("AITaskManipulateProperty", std::string("<Property>P</Property><Operator><![CDATA[") + operation +
+                                                    "]]></Operator><Value>" + value + "</Value>");
+    };
+    auto set = [](const char* type, const char* value) {
+        return Item("AITaskSetProperty", std::string("<PropertyType>") + type + "</PropertyType><Property>Q</Property><Value>" +
+                                             value + "</Value>");
+    };
+    auto npc = Npc(State(1, change("+", "8") + change("-", "2") + change("*", "4") + change("/", "3") + change("+", "hi") +
+                                change("+", "!") + set("Character", "True") + set("Character", "3") + set("Game", "x") +
+                                Wait("0")));
+    Run(0.3);
+    EXPECT_FLOAT_EQ(npc->Properties().GetFloat("P"), 8);
+    EXPECT_EQ(npc->Properties().GetString("P"), "hi!");
+    EXPECT_TRUE(npc->Properties().GetBool("Q"));
+    EXPECT_EQ(npc->Properties().GetFloat("Q"), 3);
+    EXPECT_EQ(npc->Properties().GetInt("Q"), 0);
+    EXPECT_EQ(AIAgent::GameProperties().GetString("Q"), "x");
+}
+
+TEST_F(BehaviourTest, AnNpcTalksAndGoesOn) {
+    Load(Text(1, "Greeting", DialogueTest::Npc(1, "Hello")));
+    auto npc = Npc(State(1, Item("AITaskStartDialog"), Exit("Success", 2) + Exit("Failure", 3)) +
+                   State(2, Mark("talked") + Wait("0")) + State(3, Mark("failed") + Wait("0")));
+    Run(1);
+    EXPECT_TRUE(DialogManager::Instance()->IsInDialog());
+    EXPECT_TRUE(npc->Brain()->IsPaused());
+    Run(4);
+    EXPECT_THAT(Tags(npc), HasSubstr(" talked "));
+    EXPECT_FALSE(npc->Brain()->IsPaused());
+}
+
+TEST_F(BehaviourTest, AnotherConversationWaitsForThePauseOfThePresentOne) {
+    Person("Boss");
+    auto boss = std::string("<Dialog id='2'><ResourceId>r2</ResourceId><Name>Speech</Name><NPCs><NPC name='Boss'/></NPCs>"
+                            "<Roots><DialogNode id='5' player='false'><NPC name='Boss'/></DialogNode>"
+                            "<Children/></Roots></Dialog>");
+    Load(Text(1, "Greeting", DialogueTest::Npc(1, "Hello")) + boss);
+    ASSERT_TRUE(Start("Speech"));
+    auto npc = Npc(State(1, Item("AITaskStartDialog", "<PauseExistingDialog>true</PauseExistingDialog>"),
+                         Exit("Success", 2) + Exit("Failure", 3)) +
+                   State(2, Mark("talked") + Wait("0")) + State(3, Mark("failed") + Wait("0")));
+    Run(10);
+    EXPECT_THAT(Tags(npc), HasSubstr(" talked "));
+}
+
+TEST_F(BehaviourTest, KernelsComeFromTheContent) {
+    LoadKernels(Kernel("A", State(1, Mark("x"))) + "<AIKernel><Name>A</Name><ResourceId>second</ResourceId></AIKernel>" +
+                "<AIKernel><AllStates><AIState><Id>x</Id></AIState></AllStates></AIKernel>");
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("Duplicate AIKernel name 'A'"), HasSubstr("Couldn't load AIKernel 3")));
+    EXPECT_TRUE(AIKernels::Get("A")->GetState(1));
+    EXPECT_NE(AIKernels::Get("A"), AIKernels::Get("A")) << "each NPC has its own";
+    EXPECT_FALSE(AIKernels::TryGetByResourceId("second")->GetState(1));
+    LoadKernels("");
+    EXPECT_TRUE(AIKernels::Get("A"));
+    LoadKernels(Kernel("B", ""));
+    EXPECT_FALSE(AIKernels::Get("A"));
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("AIKernel not found 'A'.")));
+}
+
+/// A floor to walk on. Its people have no steps of their own, so that their agents carry them.
+struct WalkingTest : BehaviourTest {
+    Ref<SceneObject> floor = scene.Load(R"({"name": "Floor", "components": ["NavSurface"], "children": [
+        {"name": "Ground", "position": [0, -0.5, 0], "components": [{"type": "BoxCollider", "size": [20, 1, 20]}]}]})");
+    Ref<NavigationNode> Node(const std::string& type, const std::string& alias, Vector3 place, int maxVisitors = 0) {
+        return scene.Load<NavigationNode>(R"({"name": ")" + alias + R"(", "position": [)" + std::to_string(place.x) +
+                                          ", 0, " + std::to_string(place.z) + R"(], "components": [{"type": ")" + type +
+                                          R"(", "alias": ")" + alias + R"(", "maxVisitors": )" +
+                                          std::to_string(maxVisitors) + "}]}");
+    }
+    Ref<AIAgent> Walker(const std::string& states, Vector3 place) {
+        LoadKernels(Kernel("Default", states));
+        auto object = Object("Walker" + std::to_string(static_cast<int>(place.x)));
+        object->SetActive(false);
+        object->SetPosition(place);
+        object->AddComponent<NavAgent>();
+        auto character = object->AddComponent<Character>();
+        character->SetVirtual(true);
+        character->SetArchetype(object->Name());
+        object->AddComponent(*Types::Find("NPCNavigator", TypeOf<Component>()));
+        auto agent = object->AddComponent<AIAgent>();
+        object->SetActive(true);
+        return agent;
+    }
+    static std::string GoTo(const std::string& alias) {
+        return Item("AITaskSetNavigationTarget", "<NavigationNode>" + alias + "</NavigationNode>") +
+               Item("AITaskMoveToTarget");
+    }
+};
+
+TEST_F(WalkingTest, NodesTakeOnlyAsManyAsTheyHaveRoomFor) {
+    Node("NavigationNode", "bench", {5, 0, 0}, 1);
+    auto states = State(1, GoTo("bench"), Exit("Success", 2) + Exit("Failure", 3)) +
+                  State(2, Mark("sits") + Wait("0")) + State(3, Mark("stands") + Wait("0"));
+    auto first = Walker(states, {0, 0, 0});
+    Step();
+    auto second = Walker(states, {-3, 0, 0});
+    Run(10);
+    EXPECT_EQ(Tags(first), "sits ");
+    EXPECT_LT(Distance(first->Host().Position(), {5, 0, 0}), 0.45);
+    EXPECT_EQ(Tags(second), "stands ");
+    DestroyNow(Ref<SceneObject>(&first->Host()));
+    auto third = Walker(states, {-5, 0, 0});
+    Run(15);
+    EXPECT_EQ(Tags(third), "sits ");
+}
+
+TEST_F(WalkingTest, AQueueMovesUp) {
+    auto till = As<QueueNavigationNode>(Node("QueueNavigationNode", "till", {5, 0, 0}));
+    auto queue = [](const char* task) { return Item(task, "<NavigationNode>till</NavigationNode>"); };
+    auto states = State(1, queue("AITaskEnterQueueAtNode") + Mark("first") + Wait("4") + queue("AITaskExitQueueFromNode") +
+                               Mark("served") + Wait("0"));
+    std::string order;
+    EventBus::Subscribe<NpcEvent::QueueExited>(
+        [&](const NpcEvent::QueueExited& message) { order += message.GetCharacter()->Archetype() + " "; });
+    auto a = Walker(states, {3, 0, 1}), b = Walker(states, {0, 0, 1}), c = Walker(states, {-4, 0, 1});
+    Run(9);
+    EXPECT_EQ(till->AgentInFront(), b);
+    ASSERT_EQ(till->VisitingAgents().size(), 2);
+    EXPECT_LT(Distance(c->Host().Position(), {5, 0, -1}), 0.45) << "behind the first";
+    DestroyNow(Ref<SceneObject>(&b->Host()));
+    Run(12);
+    EXPECT_EQ(Tags(c), "first served ");
+    EXPECT_EQ(order, "Walker3 Walker-4 ");
+    EXPECT_FALSE(till->AgentInFront());
+}
+
+TEST_F(WalkingTest, WalksGoOnAfterAConversation) {
+    Load(Text(1, "Greeting", DialogueTest::Npc(1, "Hello")));
+    Node("NavigationNode", "bench", {8, 0, 0});
+    auto npc = Walker(State(1, GoTo("bench") + Mark("there") + Wait("0")), {-8, 0, 0});
+    Run(2);
+    npc->GetComponent<Character>()->SetArchetype("Clerk");
+    ASSERT_TRUE(Start("Greeting"));
+    Run(0.5);
+    Vector3 place = npc->Host().Position();
+    Run(1.5);
+    EXPECT_LT(Distance(npc->Host().Position(), place), 0.1) << "it stands while it talks";
+    Run(18);
+    EXPECT_EQ(Tags(npc), "hadtalk there ");
+}
+
+TEST_F(WalkingTest, WaysLeadOverTheCheapestNodes) {
+    auto a = Node("NavigationNode", "a", {-4, 0, 0}), b = Node("NavigationNode", "b", {0, 0, 1}),
+         c = Node("NavigationNode", "c", {4, 0, 0});
+    scene.Load(R"({"name": "Wall", "position": [7, 1, 0], "components": [{"type": "BoxCollider", "size": [1, 2, 20]}]})");
+    auto far = Node("NavigationNode", "far", {9, 0, 0});
+    for (auto& node : NavigationNodes::Nodes()) node->Process();
+    EXPECT_THAT(NavigationPathFinder::Search(a, c), ElementsAre(a, b, c));
+    EXPECT_THAT(NavigationPathFinder::Search(a, far), IsEmpty());
+}
+
+}
+
+}
