@@ -9,6 +9,7 @@
 #include "engine/Engine.h"
 #include "engine/log/Console.h"
 #include "engine/records/JsonConverter.h"
+#include "engine/time/Clock.h"
 #include "flow/engine/FlowEngine.h"
 #include "flow/engine/FlowResourceConsumer.h"
 #include "flow/engine/nodes/NodeFactory.h"
@@ -127,5 +128,82 @@ void LoopInLua(benchmark::State& state) {
 }
 BENCHMARK(LoopInLua)->Unit(benchmark::kMillisecond);
 #endif
+
+/// As authoring tools write them: 300 nodes, each with two inputs, an output, an entry and an exit, linked in a row.
+std::string WriteFlow(int number) {
+    std::string nodes, links, name = "flow-" + std::to_string(number);
+    for (int i = 0; i < 300; i++) {
+        std::string id = "5f3c1c9e-8d21-4a7e-9b1a-" + std::to_string(100'000 + i);
+        auto port = [&](const char* type, const char* end, const char* more) {
+            return std::string("{\"__type\": \"") + type + "\", \"resource_id\": \"" + id + end + "\", " + more + "}";
+        };
+        nodes +=
+            (i ? ",\n" : "") + ("{\"__type\": \"ExecutionFlowNode\", \"resource_id\": \"" + id) +
+            "\", \"type\": \"WalkCharacter\", \"properties\": [], \"inputs\": [" +
+            port("FlowStringInput", "-a", R"("name": "Location", "type": "String", "default_value": "TillStaff")") +
+            ", " + port("FlowFloatInput", "-b", R"("name": "Speed", "type": "Float", "default_value": 1.5)") +
+            "], \"outputs\": [" + port("FlowOutput", "-c", R"("name": "Character", "type": "Character")") +
+            "], \"entries\": [" + port("FlowExecPort", "-d", R"("name": "In")") + "], \"exits\": [" +
+            port("FlowExecPort", "-e", R"("name": "Out")") + "]}";
+        if (i > 0)
+            links += (i > 1 ? ",\n" : "") + ("{\"resource_id\": \"" + id) +
+                     "-l\", \"type\": \"Execution\", \"from\": \"5f3c1c9e-8d21-4a7e-9b1a-" +
+                     std::to_string(100'000 + i - 1) + "-e\", \"to\": \"" + id + "-d\"}";
+    }
+    return "{\"resource_id\": \"" + name + "\", \"name\": \"" + name + "\", \"nodes\": [" + nodes + "], \"links\": [" +
+           links + "], \"variables\": []}";
+}
+
+const std::vector<std::string>& Flows() {
+    static const auto flows = [] {
+        std::vector<std::string> all;
+        for (int i = 0; i < 200; i++) all.push_back(WriteFlow(i));
+        return all;
+    }();
+    return flows;
+}
+
+/// The app reads them once, after the sign-in: each reading begins with as little memory as a new process has.
+void FlowsInParser(benchmark::State& state) {
+    std::vector<nlohmann::json> read;
+    for (auto _ : state) {
+        state.PauseTiming();
+        read.clear();
+        malloc_trim(0);
+        state.ResumeTiming();
+        for (auto& flow : Flows()) read.push_back(nlohmann::json::parse(flow));
+    }
+}
+BENCHMARK(FlowsInParser)->Unit(benchmark::kMillisecond);
+
+/// Spread over frames, as in the app. "frame" is the longest one, in milliseconds.
+void FlowsInFrames(benchmark::State& state) {
+    Engine engine;
+    Console::SetSink([](const LogLine&) {});
+    AddNodes();
+    std::vector<Ref<Flow>> read;
+    double longest = 0;
+    for (auto _ : state) {
+        state.PauseTiming();
+        read.clear();
+        malloc_trim(0);
+        state.ResumeTiming();
+        double start = Clock::RealTime();
+        auto endFrame = [&] {
+            longest = std::max(longest, Clock::RealTime() - std::exchange(start, Clock::RealTime()));
+        };
+        for (size_t i = 0; i < Flows().size(); i++)
+            FlowResourceConsumer::DeserializeFlow(std::to_string(i), Flows()[i]).Then([&](const Ref<Flow>& flow) {
+                read.push_back(flow);
+            });
+        endFrame();
+        while (read.size() < Flows().size()) {
+            engine.Step();
+            endFrame();
+        }
+    }
+    state.counters["frame"] = longest * 1000;
+}
+BENCHMARK(FlowsInFrames)->Unit(benchmark::kMillisecond);
 
 }
