@@ -44,6 +44,9 @@ TEST_F(DocumentsTest, AFlowIsReadAsItWasWritten) {
     EXPECT_EQ(end->inputs[0]->DefaultValue(), Value(5));
     EXPECT_TRUE(end->inputs[1]->DefaultValue().IsNone()) << "nothing says what its default is";
     EXPECT_EQ(flow->links[0]->ToText(), "FlowLink Execution (N1 => P1) [L1]");
+
+    std::string written = JsonConverter::Serialize(*flow);
+    EXPECT_EQ(JsonConverter::Serialize(*JsonConverter::Deserialize<Flow>(written)), written);
 }
 
 TEST_F(DocumentsTest, WhatCannotBeReadIsNamed) {

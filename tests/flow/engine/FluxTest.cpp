@@ -34,8 +34,10 @@ TEST_F(FluxTest, TheStartFollowsWhenLoadingIsOver) {
     Run(0.2);
     EXPECT_EQ(TakeNotes(), "loaded started");
     EXPECT_EQ(completed, "StartEvent LoadEvent ");
-    EXPECT_THAT(TakeLog(true), ElementsAre("ExecuteEvent(LoadEvent)", "Event Completed: Load",
-                                           "ExecuteEvent(StartEvent)", "Event Completed: Start"));
+    auto lines = TakeLog(true);
+    std::erase_if(lines, [](auto& line) { return line.find("Node-types:") != line.npos; });
+    EXPECT_THAT(lines, ElementsAre("ExecuteEvent(LoadEvent)", "Event Completed: Load", "ExecuteEvent(StartEvent)",
+                                   "Event Completed: Start"));
 }
 
 TEST_F(FluxTest, EachFrameTicksWithItsTime) {
@@ -96,6 +98,31 @@ TEST_F(FluxTest, AnEventComesThroughWhileAnEarlierOneStillWaits) {
     Run(0.2);
     EXPECT_EQ(TakeNotes(), "waited waited waited");
     Problems();
+}
+
+TEST_F(FluxTest, ManyEventsInARowDoNotLieInsideEachOther) {
+    Start({Named("Hit"),
+           Note("hit"),
+           Named("Begin"),
+           {"loop", "Loop", "First:Int=1 Last:Int=100", "Index:Int", "Body Completed"},
+           {"raise", "RaiseEvent", "Name:String=Hit"}},
+          {"Hit > hit.In", "Begin > loop.In", "loop.Body > raise.In"});
+    EventBus::Publish(New<FlowEvent>("Begin"));
+    EXPECT_EQ(TakeNotes().size(), 100 * 4 - 1u);
+    Problems();
+}
+
+TEST_F(FluxTest, StepsAreWrittenDownOnDemand) {
+    FluxSwitches::SetVerbose(true);
+    Start({Event("Start"), Data("sum", "Add", "A:Int=1 B:Int=2", "C:Int"), {"note", "Note", "Text:Int"}},
+          {"Start > note.In", "sum.C = note.Text"});
+    auto lines = TakeLog(true);
+    for (auto* line : {"ExecutionFluxNodeFactory.Construct(Note)", "Resolved connected element: FlowOutput sum.C",
+                       "NoteNode ~ BeginExecute()", "NoteNode ~ EndExecute()"})
+        EXPECT_THAT(lines, testing::Contains(line));
+    FluxSwitches::SetVerbose(false);
+    Start({Event("Start"), Note("note")}, {"Start > note.In"});
+    EXPECT_EQ(TakeLog(true).size(), 3u);
 }
 
 TEST_F(FluxTest, VariablesKeepTheirValuesFromEventToEvent) {

@@ -170,7 +170,8 @@ void BranchingFluxNode::RunBranches() {
         const FluxTarget& target = GetPorts().TargetOf(GetPorts().Exits()[static_cast<size_t>(wanted)]);
         wanted = -1;
         ResolveOutputs(*Context());
-        isCompleted = target.kind != FluxTarget::Node;
+        isCompleted = target.kind != FluxTarget::Node && target.kind != FluxTarget::OwnExit;
+        if (target.kind == FluxTarget::Broken) Console::Error(target.problem, this);
         if (!isCompleted) Begin(target);
         if (!isCompleted) break;
         BranchCompleted();

@@ -92,6 +92,10 @@ void MacroNodeOf<Base>::Ports(NodePorts& ports) {
     ports.shared = MakeGraph(ports);
     for (int i = 0; i < static_cast<int>(ports.Inputs().size()); i++)
         ports.Input(i, [i](MacroNodeOf& node, const Value& value) {
+            if (FluxSwitches::IsVerbose())
+                Console::Log("ForwardInputToInnerContext [" +
+                             std::string(node.GetPorts().Inputs()[static_cast<size_t>(i)].id) + "] ~ (" +
+                             value.ToText() + ")");
             node.inside->PlaceFor(node.Graph().inputs[static_cast<size_t>(i)]) = value;
         });
     for (int i = 0; i < static_cast<int>(ports.Outputs().size()); i++)
@@ -107,7 +111,12 @@ void MacroNodeOf<Base>::OpenInside(FluxContext& context) {
 template <class Base>
 void MacroNodeOf<Base>::CollectOutputs() {
     inside->OpenNodeContext(this);
-    for (auto& output : Graph().outputs) results.push_back(inside->Pull(output));
+    for (auto& output : Graph().outputs) {
+        results.push_back(inside->Pull(output));
+        if (FluxSwitches::IsVerbose())
+            Console::Log("ForwardOutputToOuterContext [" + std::string(output.id) + "] ~ (" + results.back().ToText() +
+                         ")");
+    }
     inside->CloseNodeContext(this);
 }
 

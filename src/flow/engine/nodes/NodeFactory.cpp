@@ -44,6 +44,18 @@ struct Registry {
         {"EngineMethodNodeFactory", Is<EngineMethodFlowNode>, TypeText},
         {"GameVariableSetterNodeFactory", Is<GameVariableSetterNode>, nullptr},
     }};
+    bool isListed = false;
+
+    /// Once, for authors and those who help them.
+    void List() {
+        if (std::exchange(isListed, true)) return;
+        for (auto& family : families) {
+            if (family.classes.empty()) continue;
+            std::string names;
+            for (auto& [name, choose] : family.classes) names += name + "\n";
+            Console::Log(std::string(family.name) + " Node-types:\n" + names);
+        }
+    }
 };
 PerRun<Registry> registry;
 
@@ -59,6 +71,12 @@ void NodeFactory::Add(NodeFamily family, std::string typeName, Choose choose) {
     FlowDataResolver::Forget();
 }
 
+void NodeFactory::Remove(NodeFamily family, std::string_view typeName) {
+    auto& classes = registry->families[static_cast<size_t>(family)].classes;
+    if (auto known = classes.find(typeName); known != classes.end()) classes.erase(known);
+    FlowDataResolver::Forget();
+}
+
 void NodeFactory::AddOperators(std::initializer_list<FluxOperator> operators) {
     for (auto& each : operators)
         Add(NodeFamily::Io, std::string(each.typeName),
@@ -66,6 +84,7 @@ void NodeFactory::AddOperators(std::initializer_list<FluxOperator> operators) {
 }
 
 NodeClass NodeFactory::Find(const FlowNodeBase& record) {
+    registry->List();
     std::vector<std::pair<const Family*, const Choose*>> found;
     for (auto& family : registry->families)
         if (auto* choose = family.Find(record)) found.emplace_back(&family, choose);
@@ -79,7 +98,9 @@ NodeClass NodeFactory::Find(const FlowNodeBase& record) {
         found = {*std::ranges::find_if(found, isOfApp)};
         Console::Log("Node '" + record.resourceId + "' is run by the app's own class for " + record.ToText());
     }
-    return (*found.front().second)(record);
+    NodeClass nodeClass = (*found.front().second)(record);
+    nodeClass.factory = found.front().first->name;
+    return nodeClass;
 }
 
 const FlowInput& NodeFactory::FindInput(const FlowNodeBase& record, ElementType elements) {

@@ -33,6 +33,7 @@ public:
     /// Chooses the class by what the document says of the node.
     using Choose = std::function<NodeClass(const FlowNodeBase&)>;
     static void Add(NodeFamily family, std::string typeName, Choose choose);
+    static void Remove(NodeFamily family, std::string_view typeName);
 
     /// The class that runs this node. Throws when none is known, or several are.
     static NodeClass Find(const FlowNodeBase& record);

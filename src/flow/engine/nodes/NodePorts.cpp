@@ -1,5 +1,6 @@
 #include "flow/engine/nodes/NodePorts.h"
 
+#include "engine/log/Console.h"
 #include "flow/engine/nodes/FluxNodes.h"
 #include "flow/engine/runs/FlowDataResolver.h"
 
@@ -61,6 +62,7 @@ void NodePorts::AddOutput(const FlowOutput& output, const FlowIoPortBase& typed)
 
 Ref<FluxNodeBase> NodePorts::Create() {
     if (!nodeClass.create) throw FluxException("A run can't go to " + ToText() + ": it only computes a value.");
+    if (FluxSwitches::IsVerbose()) Console::Log(std::string(nodeClass.factory) + ".Construct(" + record.type + ")");
     FluxNodeBase* node = nodeClass.create();
     node->ports = this;
     Ref<FluxNodeBase> kept(node);

@@ -107,6 +107,7 @@ struct NodeClass {
     /// In place of an object, for those that only compute one value from others.
     void (*operation)(NodePorts& ports, FluxContext& context, Value& result) = nullptr;
     std::string_view lastInput; ///< the name of an operation's last operand, where it has one
+    const char* factory = "";   ///< who knows the class, for the log
 };
 
 namespace members {

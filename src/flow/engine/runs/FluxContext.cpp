@@ -89,6 +89,7 @@ void FluxContext::RunFrom(const FluxTarget& first, Action<std::string> onComplet
     if (isRunning) throw InvalidOperationException("Already running");
     isRunning = true;
     this->onCompleted = std::move(onCompleted);
+    if (debugLevel.isVerbose && first.node) Console::Log("FluxContext.Run(" + first.node->Record().type + ")");
     next = &first;
     Work({});
 }
@@ -172,7 +173,10 @@ void FluxContext::Continue(const FluxTarget& target) {
     if (!isWorking) Work({});
 }
 
-void FluxContext::ExecutionCompleted(const std::string& elementId) { onCompleted(elementId); }
+void FluxContext::ExecutionCompleted(const std::string& elementId) {
+    if (debugLevel.isMessage) Console::Log("ExecutionCompletedOnNode: " + elementId);
+    onCompleted(elementId);
+}
 
 void FluxContext::Fail(const std::string& at) {
     next = nullptr;

@@ -35,6 +35,13 @@ struct FluxValues : Shared {
     std::vector<Place> places;
 };
 
+/// What a context writes down of itself.
+struct FluxDebugLevels {
+    bool isVerbose = false; ///< the beginning of the run
+    bool isMessage = false; ///< its end
+    bool isWarning = false, isError = false;
+};
+
 /// Where one run takes place: it goes from node to node until one of them waits, or no link leads further. Each event,
 /// tick and branch has a context of its own; those of one flow share its variables and values.
 class FluxContext : public Object {
@@ -50,6 +57,7 @@ public:
     const Ref<FluxVariables>& Variables() const { return variables; }
     FlowDataResolver& Resolver() const { return *resolver; }
     const Ref<FluxRun>& Run() const { return run; }
+    FluxDebugLevels debugLevel;
 
     /// Begins a run, once for each context. The callback gets the id of the node at which it has come to its end.
     void RunFrom(const FlowNodeBase* firstNode, Action<std::string> onCompleted = {},
