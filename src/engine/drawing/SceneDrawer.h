@@ -17,8 +17,8 @@ public:
     /// Before the target is there: shadow maps, and whatever else needs a target of its own.
     virtual void Prepare(const Camera&) {}
     /// The camera's target is bound, with its viewport, cleared to the camera's background, and it has depth and a
-    /// stencil. Depth test and depth writes are on, blending and culling are off; whatever else a call changes, the next
-    /// one sets itself.
+    /// stencil. Depth test and depth writes are on, blending and culling are off; whatever else a call changes, the
+    /// next one sets itself.
     virtual void Draw(const Camera& camera) = 0;
 };
 

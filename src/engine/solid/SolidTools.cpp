@@ -26,7 +26,8 @@ static std::string PointShader(const std::string& declarations = "", const std::
             vec3 lit = color.rgb + rim * min(sky, 0.5 - 0.5 * color.rgb); // as it comes out of the tone curve
             tint = vec4(lit * color.a, color.a);
             gl_Position = projection * vec4(position, 1.0);
-            )" + more + "}";
+            )" +
+           more + "}";
 }
 
 SolidTools& SolidTools::Get() {

@@ -8,14 +8,15 @@ namespace merivo {
 
 /// Triangles that are drawn together: a part of the list of all indices.
 struct Batch {
-    const PartLook* look = nullptr;                ///< none for what has only colours
+    const PartLook* look = nullptr; ///< none for what has only colours
     const SolidWorld::SeenSprite* sprite = nullptr;
-    bool isStill = false, isMapped = false;        ///< where its points are, and whether the light picture lies on them
+    bool isStill = false, isMapped = false; ///< where its points are, and whether the light picture lies on them
     size_t first = 0, count = 0;
     float distance = 0;
 };
 
-/// What one camera sees of the world, as lists for the graphics card. They are kept, so that a frame needs no new memory.
+/// What one camera sees of the world, as lists for the graphics card. They are kept, so that a frame needs no new
+/// memory.
 class SolidView {
 public:
     /// `withRoom` is false when somebody has a picture of what stands still and isn't see-through; the view must be the

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/input/PointerHandlers.h"
+#include "engine/scene/SceneObject.h"
+
+namespace merivo {
+
+/// Makes an element react to the pointer, and to being chosen or locked. Buttons and list items tell all reactions
+/// beside them.
+class PointerReaction : public Component, public IPointerEnter, public IPointerExit, public IPointerUp {
+    TYPE(PointerReaction, Component)
+    static void Describe(TypeBuilder<PointerReaction>& type);
+
+public:
+    virtual void Select() = 0;
+    virtual void Deselect() = 0;
+    virtual void Enable() = 0;
+    virtual void Disable() = 0;
+
+    static void TellSelected(const SceneObject& element, bool isSelected);
+    static void TellInteractable(const SceneObject& element, bool isInteractable);
+
+    // Which of these it follows.
+    bool OnHover() const { return onHover; }
+    void SetOnHover(bool value) { onHover = value; }
+    bool OnPress() const { return onPress; }
+    void SetOnPress(bool value) { onPress = value; }
+    bool OnSelect() const { return onSelect; }
+    void SetOnSelect(bool value) { onSelect = value; }
+    bool OnDisable() const { return onDisable; }
+    void SetOnDisable(bool value) { onDisable = value; }
+
+private:
+    bool onHover = false, onPress = false, onSelect = false, onDisable = false;
+};
+
+}
