@@ -4,6 +4,9 @@
 #include "engine/resources/Resources.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
+#include "services/content/ServiceMonitor.h"
+#include "services/content/VersionHandler.h"
+#include "support/DemoServer.h"
 #include "support/ScreenTest.h"
 #include "support/Sounds.h"
 #include "world/World.h"
@@ -122,6 +125,29 @@ TEST_F(AudioManagerTest, ClipsAreFoundByName) {
     audio->StopNarrator(0.2f);
     Run(0.3);
     EXPECT_FALSE(audio->IsPlayingNarrator());
+}
+
+TEST_F(AudioManagerTest, SoundsAreDownloadedOrFromTheCatalogue) {
+    DemoServer server;
+    server.Write("content/D12F1.wav", Beep(1));
+    Resources::AddFolder(server.ConfigFolder());
+    ServiceMonitor::Initialize();
+    VersionHandler::SelfInit();
+    auto play = [&](const char* name) {
+        auto promise = audio->PlayVersionedSoundPromise(name);
+        promise.MarkHandled();
+        EXPECT_TRUE(RunUntil([&] { return !promise.IsPending(); }));
+        return promise.IsResolved() ? promise.Value()->Clip()->Name() : MessageOf(promise.Error());
+    };
+    EXPECT_EQ(play("D12F1"), "D12F1");
+    EXPECT_EQ(play("Correct"), "Correct");
+    EXPECT_EQ(play("Nothing"), "AudioClip Nothing was not found");
+    TakeLog(); // that the server lacks both
+
+    EXPECT_FALSE(AudioClipCatalog::GetLocalClip("D12F1"));
+    auto voice = AudioClipCatalog::GetClip("D12F1");
+    ASSERT_TRUE(RunUntil([&] { return voice.IsResolved(); }));
+    EXPECT_TRUE(AudioClipCatalog::GetLocalClip("D12F1")) << "known from then on";
 }
 
 TEST_F(AudioManagerTest, EachLengthOfTheWayIsAStep) {
