@@ -29,8 +29,8 @@ struct BehaviourTest : DialogueTest {
         return Item("AITaskWait", "<WaitTime>" + seconds + "</WaitTime>");
     }
     static std::string Exit(const std::string& name, int next, const std::string& kind = "AIStateExit") {
-        return Item(kind, "<Name>" + name + "</Name><StateIds><StateId>" + std::to_string(next) +
-                              "</StateId></StateIds>");
+        return Item(kind,
+                    "<Name>" + name + "</Name><StateIds><StateId>" + std::to_string(next) + "</StateId></StateIds>");
     }
     static std::string State(int id, const std::string& sequence, const std::string& exits = "",
                              const std::string& kind = "AIState", const std::string& more = "") {
@@ -82,8 +82,8 @@ TEST_F(BehaviourTest, StatesFollowEachOther) {
 }
 
 TEST_F(BehaviourTest, AnEventStateRunsInPlaceOfTheTask) {
-    auto npc = Npc(State(1, Item("AIEventHasTag", "<StateId>2</StateId><Tag>asked</Tag>") +
-                                Item("AITaskWaitForYield") + Mark("went on")) +
+    auto npc = Npc(State(1, Item("AIEventHasTag", "<StateId>2</StateId><Tag>asked</Tag>") + Item("AITaskWaitForYield") +
+                                Mark("went on")) +
                    State(2, Mark("listened") + Item("AITaskYield") + Wait("0"), "", "AIEventState"));
     Run(1);
     EXPECT_EQ(Tags(npc), "");
@@ -93,10 +93,10 @@ TEST_F(BehaviourTest, AnEventStateRunsInPlaceOfTheTask) {
 }
 
 TEST_F(BehaviourTest, EventsOfTheAgentLeadToOtherStates) {
-    auto npc = Npc(State(1, Item("AITaskStartEventTimer", "<EventName>Bored</EventName><Time>2</Time>") + Wait("0"),
-                         Item("AIStateExitEvent",
-                              "<EventName>Bored</EventName><StateIds><StateId>2</StateId></StateIds>")) +
-                   State(2, Mark("left") + Wait("0")));
+    auto npc =
+        Npc(State(1, Item("AITaskStartEventTimer", "<EventName>Bored</EventName><Time>2</Time>") + Wait("0"),
+                  Item("AIStateExitEvent", "<EventName>Bored</EventName><StateIds><StateId>2</StateId></StateIds>")) +
+            State(2, Mark("left") + Wait("0")));
     Run(1.9);
     EXPECT_EQ(Tags(npc), "");
     Clock::SetTimeScale(0);
@@ -146,10 +146,22 @@ TEST_F(BehaviourTest, ComparisonsReadTheWrittenValueFirst) {
     auto* condition = dynamic_cast<AIConditionProperty*>(npc->Brain()->GetState(2));
     ASSERT_TRUE(condition);
     for (auto& [text, holds] : std::vector<std::pair<const char*, bool>>{
-             {"Score >= 10", true},    {"Score >= 3", false}, {"Score < 10", false},    {"Score == 4.00005", true},
-             {"Score != 4", false},    {"Score>=10", false},  {"Mood == Moody", true},  {"Mood == moody", false},
-             {"Mood != Moody", false}, {"Mood < Zoo", false}, {"Seen == TRUE", true},   {"Seen != false", true},
-             {"Other == 0", true},     {"Other", false},      {"Other ==", false},      {"", false},
+             {"Score >= 10", true},
+             {"Score >= 3", false},
+             {"Score < 10", false},
+             {"Score == 4.00005", true},
+             {"Score != 4", false},
+             {"Score>=10", false},
+             {"Mood == Moody", true},
+             {"Mood == moody", false},
+             {"Mood != Moody", false},
+             {"Mood < Zoo", false},
+             {"Seen == TRUE", true},
+             {"Seen != false", true},
+             {"Other == 0", true},
+             {"Other", false},
+             {"Other ==", false},
+             {"", false},
          })
         EXPECT_EQ(condition->CheckExit(text), holds) << text;
 }
@@ -158,9 +170,10 @@ TEST_F(BehaviourTest, NestedEventsNoticeWhatHappens) {
     auto custom = [](const char* name) {
         return std::string("<AIEvent xsi:type='AIEventCustomEvent'><EventName>") + name + "</EventName></AIEvent>";
     };
-    auto npc = Npc(State(1, Item("AIEventAnd", "<StateId>2</StateId><Events>" + custom("A") + custom("B") + "</Events>") +
-                                Wait("0")) +
-                   State(2, Mark("both") + Wait("0"), "", "AIEventState"));
+    auto npc =
+        Npc(State(1, Item("AIEventAnd", "<StateId>2</StateId><Events>" + custom("A") + custom("B") + "</Events>") +
+                         Wait("0")) +
+            State(2, Mark("both") + Wait("0"), "", "AIEventState"));
     npc->FireEvent("B");
     Run(0.1);
     EXPECT_EQ(Tags(npc), "");
@@ -172,8 +185,8 @@ TEST_F(BehaviourTest, NestedEventsNoticeWhatHappens) {
 TEST_F(BehaviourTest, PressesFromAfarAreLostAndGlancesWait) {
     auto player = Learner({9, 0, 0});
     auto watch = [](const char* kind, int state) {
-        return Item(kind, "<InteractionDistance>2</InteractionDistance><StateId>" + std::to_string(state) +
-                              "</StateId>");
+        return Item(kind,
+                    "<InteractionDistance>2</InteractionDistance><StateId>" + std::to_string(state) + "</StateId>");
     };
     auto npc = Npc(State(1, watch("AIEventMouseDown", 2) + watch("AIEventMouseEnter", 3) + Wait("0")) +
                    State(2, Mark("pressed"), "", "AIEventState") + State(3, Mark("entered"), "", "AIEventState"));
@@ -192,12 +205,12 @@ TEST_F(BehaviourTest, TasksChangeProperties) {
                                                     "]]></Operator><Value>" + value + "</Value>");
     };
     auto set = [](const char* type, const char* value) {
-        return Item("AITaskSetProperty", std::string("<PropertyType>") + type + "</PropertyType><Property>Q</Property><Value>" +
-                                             value + "</Value>");
+        return Item("AITaskSetProperty", std::string("<PropertyType>") + type +
+                                             "</PropertyType><Property>Q</Property><Value>" + value + "</Value>");
     };
-    auto npc = Npc(State(1, change("+", "8") + change("-", "2") + change("*", "4") + change("/", "3") + change("+", "hi") +
-                                change("+", "!") + set("Character", "True") + set("Character", "3") + set("Game", "x") +
-                                Wait("0")));
+    auto npc = Npc(State(1, change("+", "8") + change("-", "2") + change("*", "4") + change("/", "3") +
+                                change("+", "hi") + change("+", "!") + set("Character", "True") +
+                                set("Character", "3") + set("Game", "x") + Wait("0")));
     Run(0.3);
     EXPECT_FLOAT_EQ(npc->Properties().GetFloat("P"), 8);
     EXPECT_EQ(npc->Properties().GetString("P"), "hi!");
@@ -221,9 +234,10 @@ TEST_F(BehaviourTest, AnNpcTalksAndGoesOn) {
 
 TEST_F(BehaviourTest, AnotherConversationWaitsForThePauseOfThePresentOne) {
     Person("Boss");
-    auto boss = std::string("<Dialog id='2'><ResourceId>r2</ResourceId><Name>Speech</Name><NPCs><NPC name='Boss'/></NPCs>"
-                            "<Roots><DialogNode id='5' player='false'><NPC name='Boss'/></DialogNode>"
-                            "<Children/></Roots></Dialog>");
+    auto boss = std::string(
+        "<Dialog id='2'><ResourceId>r2</ResourceId><Name>Speech</Name><NPCs><NPC name='Boss'/></NPCs>"
+        "<Roots><DialogNode id='5' player='false'><NPC name='Boss'/></DialogNode>"
+        "<Children/></Roots></Dialog>");
     Load(Text(1, "Greeting", DialogueTest::Npc(1, "Hello")) + boss);
     ASSERT_TRUE(Start("Speech"));
     auto npc = Npc(State(1, Item("AITaskStartDialog", "<PauseExistingDialog>true</PauseExistingDialog>"),
@@ -234,9 +248,11 @@ TEST_F(BehaviourTest, AnotherConversationWaitsForThePauseOfThePresentOne) {
 }
 
 TEST_F(BehaviourTest, KernelsComeFromTheContent) {
-    LoadKernels(Kernel("A", State(1, Mark("x"))) + "<AIKernel><Name>A</Name><ResourceId>second</ResourceId></AIKernel>" +
+    LoadKernels(Kernel("A", State(1, Mark("x"))) +
+                "<AIKernel><Name>A</Name><ResourceId>second</ResourceId></AIKernel>" +
                 "<AIKernel><AllStates><AIState><Id>x</Id></AIState></AllStates></AIKernel>");
-    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("Duplicate AIKernel name 'A'"), HasSubstr("Couldn't load AIKernel 3")));
+    EXPECT_THAT(TakeLog(),
+                ElementsAre(HasSubstr("Duplicate AIKernel name 'A'"), HasSubstr("Couldn't load AIKernel 3")));
     EXPECT_TRUE(AIKernels::Get("A")->GetState(1));
     EXPECT_NE(AIKernels::Get("A"), AIKernels::Get("A")) << "each NPC has its own";
     EXPECT_FALSE(AIKernels::TryGetByResourceId("second")->GetState(1));
@@ -297,8 +313,8 @@ TEST_F(WalkingTest, NodesTakeOnlyAsManyAsTheyHaveRoomFor) {
 TEST_F(WalkingTest, AQueueMovesUp) {
     auto till = As<QueueNavigationNode>(Node("QueueNavigationNode", "till", {5, 0, 0}));
     auto queue = [](const char* task) { return Item(task, "<NavigationNode>till</NavigationNode>"); };
-    auto states = State(1, queue("AITaskEnterQueueAtNode") + Mark("first") + Wait("4") + queue("AITaskExitQueueFromNode") +
-                               Mark("served") + Wait("0"));
+    auto states = State(1, queue("AITaskEnterQueueAtNode") + Mark("first") + Wait("4") +
+                               queue("AITaskExitQueueFromNode") + Mark("served") + Wait("0"));
     std::string order;
     EventBus::Subscribe<NpcEvent::QueueExited>(
         [&](const NpcEvent::QueueExited& message) { order += message.GetCharacter()->Archetype() + " "; });
@@ -332,7 +348,8 @@ TEST_F(WalkingTest, WalksGoOnAfterAConversation) {
 TEST_F(WalkingTest, WaysLeadOverTheCheapestNodes) {
     auto a = Node("NavigationNode", "a", {-4, 0, 0}), b = Node("NavigationNode", "b", {0, 0, 1}),
          c = Node("NavigationNode", "c", {4, 0, 0});
-    scene.Load(R"({"name": "Wall", "position": [7, 1, 0], "components": [{"type": "BoxCollider", "size": [1, 2, 20]}]})");
+    scene.Load(
+        R"({"name": "Wall", "position": [7, 1, 0], "components": [{"type": "BoxCollider", "size": [1, 2, 20]}]})");
     auto far = Node("NavigationNode", "far", {9, 0, 0});
     for (auto& node : NavigationNodes::Nodes()) node->Process();
     EXPECT_THAT(NavigationPathFinder::Search(a, c), ElementsAre(a, b, c));

@@ -282,8 +282,8 @@ static void TakeBack(std::vector<State::Pointer>::iterator entry) {
 
 void AIMousePointer::PopMousePointer(AIState& asking, const Ref<MouseCursorAsset>& cursor) {
     auto& all = state->pointers;
-    auto entry = std::ranges::find_if(
-        all, [&](auto& known) { return known.state == &asking && known.cursor == cursor; });
+    auto entry =
+        std::ranges::find_if(all, [&](auto& known) { return known.state == &asking && known.cursor == cursor; });
     if (entry != all.end()) TakeBack(entry);
 }
 

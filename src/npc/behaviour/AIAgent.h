@@ -19,8 +19,8 @@ struct AIConstants {
     static constexpr float NavigationShortestStoppingDistanceAllowed = 0.1f;
 };
 
-/// Gives an NPC its behaviour: runs its kernel, and is what the steps of that reach the NPC by. While the NPC talks, the
-/// kernel waits.
+/// Gives an NPC its behaviour: runs its kernel, and is what the steps of that reach the NPC by. While the NPC talks,
+/// the kernel waits.
 class AIAgent final : public Component,
                       public ICharacterProperties,
                       public IPointerEnter,
@@ -75,7 +75,7 @@ public:
 
     struct NavigationTarget {
         Ref<NavigationNode> node;
-        Vector3 position;       ///< unless there is an object
+        Vector3 position; ///< unless there is an object
         Ref<SceneObject> object;
     };
     const NavigationTarget& CurrentNavigationTarget() const { return target; }

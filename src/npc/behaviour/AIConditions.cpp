@@ -1,11 +1,11 @@
 #include "npc/behaviour/AIConditions.h"
 
-#include "binding/AIPropertyOperators.h"
 #include "dialogue/DialogManager.h"
 #include "engine/log/Console.h"
 #include "engine/math/Random.h"
 #include "engine/records/Scalars.h"
 #include "foundation/extensions/Strings.h"
+#include "npc/AIPropertyOperators.h"
 #include "npc/behaviour/AIAgent.h"
 #include "npc/characters/Character.h"
 #include "world/player/Player.h"

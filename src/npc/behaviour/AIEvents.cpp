@@ -87,9 +87,7 @@ void AIEventCustomEvent::Enter() {
     hasFired = false;
 }
 
-void AIEventCustomEvent::Exit() {
-    Agent().RemoveEventListener(Bind<&AIEventCustomEvent::EventFired>(this), eventName);
-}
+void AIEventCustomEvent::Exit() { Agent().RemoveEventListener(Bind<&AIEventCustomEvent::EventFired>(this), eventName); }
 
 void AIEventPointer::Describe(TypeBuilder<AIEventPointer>& type) {
     type.Field("InteractionDistance", &AIEventPointer::interactionDistance);

@@ -55,7 +55,8 @@ class AIKernels {
 public:
     static constexpr std::string_view ConsumerId = "09912748-7CBD-4854-B06D-C7BB4B0B23CC";
 
-    /// Takes the kernels of a document in place of all before. One that can't be read is left out; rejected when none can.
+    /// Takes the kernels of a document in place of all before. One that can't be read is left out; rejected when none
+    /// can.
     static Promise<> InitializeAIKernels(const std::string& xmlSerializedKernels);
     // None, with a line in the log.
     static Ref<AIKernel> Get(const std::string& kernelName);

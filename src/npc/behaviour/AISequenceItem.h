@@ -9,8 +9,8 @@ class AIEventState;
 class AIState;
 class Character;
 
-/// A step of a behaviour, or something that it watches for. Documents name its class. It belongs to its state, runs again
-/// each time that is entered, and is destroyed with the kernel.
+/// A step of a behaviour, or something that it watches for. Documents name its class. It belongs to its state, runs
+/// again each time that is entered, and is destroyed with the kernel.
 class AISequenceItem : public Object {
     TYPE(AISequenceItem, Object)
     static void Describe(TypeBuilder<AISequenceItem>& type);

@@ -47,8 +47,8 @@ private:
     std::string eventName;
 };
 
-/// One of the things that an NPC can be doing. Its main sequence is a row of steps, each a task with the events that watch
-/// while it runs.
+/// One of the things that an NPC can be doing. Its main sequence is a row of steps, each a task with the events that
+/// watch while it runs.
 class AIState : public Object {
     TYPE(AIState, Object)
     static void Describe(TypeBuilder<AIState>& type);

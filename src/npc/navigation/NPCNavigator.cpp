@@ -41,8 +41,7 @@ void NPCNavigator::Destroyed() {
 }
 
 void NPCNavigator::Write(const std::string& text) const {
-    if (Allow(debugLevel, DebugLevel::Verbose))
-        Console::Log(Log::Message(this, text), const_cast<NPCNavigator*>(this));
+    if (Allow(debugLevel, DebugLevel::Verbose)) Console::Log(Log::Message(this, text), const_cast<NPCNavigator*>(this));
 }
 
 void NPCNavigator::MoveTo(Vector3 position) {

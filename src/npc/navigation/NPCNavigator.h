@@ -11,8 +11,8 @@ class Animator;
 class EyesAndHead;
 class NavAgent;
 
-/// Walks an NPC: an agent finds the way, the steps of the animation decide how far it gets, and the body turns to where it
-/// goes or looks.
+/// Walks an NPC: an agent finds the way, the steps of the animation decide how far it gets, and the body turns to where
+/// it goes or looks.
 class NPCNavigator final : public Component, public IRootMotion, public IRootMotionSwitch {
     TYPE(NPCNavigator, Component)
     static void Describe(TypeBuilder<NPCNavigator>& type);

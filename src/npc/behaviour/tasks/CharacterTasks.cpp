@@ -12,7 +12,7 @@
 #include "npc/behaviour/AIConditions.h"
 #include "npc/characters/Character.h"
 #include "npc/characters/CharacterIcons.h"
-#include "services/config/Texts.h"
+#include "services/texts/Texts.h"
 #include "world/cursor/MouseCursor.h"
 
 namespace merivo {
@@ -191,9 +191,9 @@ void AITaskSetCharacterIcon::Describe(TypeBuilder<AITaskSetCharacterIcon>& type)
 void AITaskSetCharacterIcon::Enter() {
     if (auto icons = Agent().Host().FindBelow<CharacterIcons>(Inactive::Include)) icons->ShowIcon(icon, show);
     else
-        Console::Error("Cannot set icon because it does not have a " + TypeOf<CharacterIcons>().FullName() +
-                           " component attached",
-                       &Agent());
+        Console::Error(
+            "Cannot set icon because it does not have a " + TypeOf<CharacterIcons>().FullName() + " component attached",
+            &Agent());
 }
 
 void AITaskSetActive::Describe(TypeBuilder<AITaskSetActive>& type) {

@@ -43,7 +43,8 @@ void AITaskMoveToTarget::Describe(TypeBuilder<AITaskMoveToTarget>& type) {
 void AITaskMoveToTarget::Enter() {
     target = Agent().CurrentNavigationTarget();
     auto walker = Agent().GetComponent<NavAgent>();
-    float shortest = walker ? walker->StoppingDistance() + 0.05f : AIConstants::NavigationShortestStoppingDistanceAllowed;
+    float shortest =
+        walker ? walker->StoppingDistance() + 0.05f : AIConstants::NavigationShortestStoppingDistanceAllowed;
     stopDistance = std::max(Random::Range(minStopDistance, maxStopDistance), shortest);
     Agent().MoveToNavigationTarget();
 }
@@ -85,7 +86,8 @@ void AITaskEnterQueueAtNode::Enter() {
     plannedAt = 0;
     queue = FindOwnQueue();
     if (queue) return; // it kept its place
-    if (Agent().SetNavigationTarget(navigationNode)) queue = As<QueueNavigationNode>(Agent().CurrentNavigationTarget().node);
+    if (Agent().SetNavigationTarget(navigationNode))
+        queue = As<QueueNavigationNode>(Agent().CurrentNavigationTarget().node);
     if (!queue) return;
     queue->RemoveAgent(Agent()); // places are for those who have come
     Agent().SetPlaceAtNode(queue->GetNextQueuePositionFor(Agent()), {});
