@@ -5,7 +5,7 @@
 
 namespace merivo {
 
-/// So long nothing must have changed before wrong shadows are put right.
+/// So long things must have stood still before wrong shadows are put right; people may go on.
 constexpr double RestBeforeBuild = 0.5;
 /// So many new points are a room that came, not a thing in it.
 constexpr size_t RoomPoints = 3000;
@@ -31,7 +31,10 @@ bool SolidWorld::FollowSolids() {
     for (auto* renderer : MeshRenderer::Shown()) {
         Solid& solid = Solid::Of(*renderer);
         bool isStill = solid.rest == Solid::Rest::Still;
-        hasChanged |= solid.Follow();
+        if (solid.Follow()) {
+            hasChanged = true;
+            if (!solid.HasBones()) lastMove = Clock::UnscaledTime();
+        }
         if (!solid.Details()) continue;
         solid.shownAt = look;
         solids.push_back(&solid);
@@ -78,11 +81,8 @@ void SolidWorld::Follow() {
         light = lightNow;
         hasChanged = isRoomStale = true;
     }
-    if (hasChanged) {
-        version++;
-        lastChange = Clock::UnscaledTime();
-    }
-    if (areShadowsWrong && Clock::UnscaledTime() - lastChange > RestBeforeBuild) isRoomStale = true;
+    if (hasChanged) version++;
+    if (areShadowsWrong && Clock::UnscaledTime() - lastMove > RestBeforeBuild) isRoomStale = true;
 }
 
 void SolidWorld::BuildRoom() {

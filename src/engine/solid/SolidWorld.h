@@ -51,7 +51,7 @@ private:
     StillRoom room;
     std::vector<std::shared_ptr<void>> kept; ///< so that the room's clusters can ask after their solids
     bool isRoomStale = true, areShadowsWrong = false;
-    double lastChange = 0;
+    double lastMove = 0; ///< of something without bones
 };
 
 }

@@ -1,0 +1,42 @@
+#include <malloc.h>
+
+#include "engine/animation/AnimationTypes.h"
+#include "engine/drawing/DrawingTypes.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/drawing/Screen.h"
+#include "engine/scene/SceneLoading.h"
+#include "engine/solid/SolidTypes.h"
+#include "support/EngineTest.h"
+
+namespace merivo {
+
+namespace {
+
+struct ShopTest : EngineTest {
+    ShopTest() {
+        AddDrawingTypes();
+        AddAnimationTypes();
+        AddSolidTypes();
+        Screen::Resize(200, 200);
+    }
+    void Visit() {
+        auto loading = Scenes::Load("Shop", LoadMode::Additive);
+        while (!loading->IsDone()) Step();
+        Renderer::TakePicture();
+        Scenes::Unload(loading->GetScene());
+        Run(0.1);
+        Renderer::TakePicture();
+    }
+    static size_t MemoryInUse() { return mallinfo2().uordblks + mallinfo2().hblkhd; }
+};
+
+TEST_F(ShopTest, ComingAndGoingLeavesNothingBehind) {
+    for (int i = 0; i < 4; i++) Visit();
+    size_t before = MemoryInUse();
+    for (int i = 0; i < 8; i++) Visit();
+    EXPECT_LT(MemoryInUse(), before + (1 << 20)) << "before: " << before;
+}
+
+}
+
+}
