@@ -72,11 +72,13 @@ struct Content {
     std::string scenarios = Scenarios(1000), texts = TextsOf(20'000), definitions = Definitions(1000);
 };
 
-/// The app reads it once, at its start: each reading begins with as little memory as a new process has.
-void Read(benchmark::State& state, auto read) {
+/// The app reads it once, at its start: each reading begins with as little memory as a new process has, and has no
+/// older content to throw away.
+void Read(benchmark::State& state, auto prepare, auto read) {
     static const Content content;
     for (auto _ : state) {
         state.PauseTiming();
+        prepare();
         malloc_trim(0);
         state.ResumeTiming();
         read(content);
@@ -84,20 +86,26 @@ void Read(benchmark::State& state, auto read) {
 }
 
 void Parsers(benchmark::State& state) {
-    Read(state, [](const Content& content) {
-        pugi::xml_document scenarios, texts;
-        benchmark::DoNotOptimize(scenarios.load_buffer(content.scenarios.data(), content.scenarios.size()));
-        benchmark::DoNotOptimize(texts.load_buffer(content.texts.data(), content.texts.size()));
-        benchmark::DoNotOptimize(nlohmann::json::parse(content.definitions));
-    });
+    Read(
+        state, [] {},
+        [](const Content& content) {
+            pugi::xml_document scenarios, texts;
+            benchmark::DoNotOptimize(scenarios.load_buffer(content.scenarios.data(), content.scenarios.size()));
+            benchmark::DoNotOptimize(texts.load_buffer(content.texts.data(), content.texts.size()));
+            benchmark::DoNotOptimize(nlohmann::json::parse(content.definitions));
+        });
 }
 BENCHMARK(Parsers)->Unit(benchmark::kMillisecond);
 
 void Catalogue(benchmark::State& state) {
-    Engine engine;
-    Console::SetSink([](const LogLine&) {});
-    AddModel();
-    Read(state, [](const Content& content) {
+    std::optional<Engine> engine;
+    auto start = [&] {
+        engine.reset();
+        engine.emplace();
+        Console::SetSink([](const LogLine&) {});
+        AddModel();
+    };
+    Read(state, start, [](const Content& content) {
         ScenarioData::ParseScenarioData(content.scenarios);
         Texts::HandleTextsReady(content.texts);
         ScoringDefinition::Initialize(content.definitions);

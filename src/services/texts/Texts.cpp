@@ -1,7 +1,5 @@
 #include "services/texts/Texts.h"
 
-#include <unordered_map>
-
 #include "engine/core/PerRun.h"
 #include "engine/records/Scalars.h"
 #include "engine/records/XmlNodes.h"
@@ -9,6 +7,7 @@
 #include "engine/text/Utf8.h"
 #include "foundation/logging/Log.h"
 #include "services/config/App.h"
+#include "services/texts/TextTable.h"
 
 namespace merivo {
 
@@ -28,8 +27,6 @@ std::string Folded(std::string_view text) {
     return folded;
 }
 
-using TextsOfLanguage = std::unordered_map<std::string, std::string>;
-
 /// One downloaded document. Languages are read when they are first asked for.
 class TextsContainer {
 public:
@@ -37,7 +34,7 @@ public:
     /// Once a language was read.
     bool HasTexts() const { return hasTexts; }
 
-    const TextsOfLanguage& Get(const std::string& language) {
+    const TextTable& Get(const std::string& language) {
         if (language.empty()) throw ArgumentNullException("language");
         std::string key = Folded(language);
         auto known = languagesTexts.find(key);
@@ -46,9 +43,8 @@ public:
 
 private:
     /// `<Text id="btn_ok"><english>OK</english></Text>`. The attribute can have any name.
-    TextsOfLanguage Read(const std::string& language) {
-        TextsOfLanguage texts;
-        texts.reserve(textsData.size() / 150); // about as many as there are
+    TextTable Read(const std::string& language) {
+        TextTable texts;
         std::string_view token;
         bool isInLanguage = false;
         ReadXmlNodes(textsData, [&](const XmlNode& node) {
@@ -57,14 +53,14 @@ private:
                 hasTexts = true;
             }
             if (!node.element.empty()) isInLanguage = EqualsIgnoringCase(node.element, language);
-            if (isInLanguage && !node.text.empty()) texts.insert_or_assign(Folded(token), node.text);
+            if (isInLanguage && !node.text.empty()) texts.Set(Folded(token), node.text);
         });
         return texts;
     }
 
     std::string textsData;
     bool hasTexts = false;
-    std::map<std::string, TextsOfLanguage> languagesTexts;
+    std::map<std::string, TextTable> languagesTexts;
 };
 
 struct State {
@@ -74,16 +70,15 @@ struct State {
 PerRun<State> state;
 
 std::optional<std::string> Find(const std::string& token, const std::string& language) {
-    auto& texts = state->container->Get(language);
-    auto found = texts.find(Folded(token));
-    return found == texts.end() ? std::nullopt : std::optional(found->second);
+    auto text = state->container->Get(language).Find(Folded(token));
+    return text ? std::optional(std::string(*text)) : std::nullopt;
 }
 
 }
 
 Promise<> Texts::HandleTextsReady(const std::string& textsData) {
     TextsContainer container(textsData);
-    bool hasLanguage = !container.Get(App::State::Language()).empty();
+    bool hasLanguage = !container.Get(App::State::Language()).IsEmpty();
     // Another document, such as the page of a hotel's network, would leave tokens on every label.
     if (!container.HasTexts()) throw FormatException("The document has no texts.");
     if (!hasLanguage) Console::Error("Couldn't parse texts! " + App::State::Language());
@@ -106,7 +101,7 @@ std::optional<std::string> Texts::TryGet(const std::string& token, const std::st
 
     auto& fallback = App::Config::FallbackLanguage();
     bool isFallback = EqualsIgnoringCase(language, fallback);
-    if (state->container->Get(fallback).empty()) {
+    if (state->container->Get(fallback).IsEmpty()) {
         Console::Error("Fallback language not found: " + fallback);
     } else if (!isFallback) {
         if (auto text = Find(token, fallback)) return text;
