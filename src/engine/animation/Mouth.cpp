@@ -1,5 +1,6 @@
 #include "engine/animation/Mouth.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/audio/VoiceLevel.h"
 #include "engine/math/Random.h"
 #include "engine/scene/SceneObject.h"
@@ -7,7 +8,9 @@
 
 namespace merivo {
 
-void Mouth::Describe(TypeBuilder<Mouth>& type) { type.Refers(&Mouth::voice).Needs<VoiceLevel>().AtMostOnePerObject(); }
+void Mouth::Describe(TypeBuilder<Mouth>& type) {
+    type.Refers(&Mouth::voice).Refers(&Mouth::animator).Needs<VoiceLevel>().AtMostOnePerObject();
+}
 
 void Mouth::FindShapes() {
     if (!shapes.empty()) return;
@@ -18,9 +21,10 @@ void Mouth::FindShapes() {
 }
 
 void Mouth::LateUpdate() {
-    if (shapes.empty()) return;
     if (!voice) voice = GetComponent<VoiceLevel>();
     float loudness = voice ? voice->Loudness() : 0, seconds = Clock::DeltaTime();
+    TellAnimator(loudness, seconds);
+    if (shapes.empty()) return;
 
     // A voice that has sunk and rises again speaks the next syllable.
     since += seconds;
@@ -39,6 +43,13 @@ void Mouth::LateUpdate() {
         shape.value += ((i == spoken ? open * shape.openness : 0) - shape.value) * share;
         shape.shape.Set(shape.value < 1e-3f ? 0 : shape.value);
     }
+}
+
+void Mouth::TellAnimator(float loudness, float seconds) {
+    if (!animator) animator = GetComponent<Animator>();
+    silentFor = loudness > 0.01f ? 0 : silentFor + seconds;
+    // A breath between two sentences is no end.
+    if (animator) animator->SetFloat("Talking", silentFor < 0.5f ? 1 : 0, 0.2f, seconds);
 }
 
 }

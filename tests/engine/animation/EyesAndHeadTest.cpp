@@ -1,10 +1,13 @@
 #include "engine/animation/EyesAndHead.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/animation/Mouth.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/resources/Resources.h"
 #include "engine/solid/SkinnedMesh.h"
 #include "engine/solid/SolidTypes.h"
 #include "support/EngineTest.h"
+#include "support/Sounds.h"
 
 namespace merivo {
 
@@ -100,6 +103,26 @@ TEST_F(EyesAndHeadTest, FacesMoveInEveryFrameAndLidsAddToWhatOthersDo) {
     Run(1);
     while (face->Weight(lid) > 20.001f) Step();
     EXPECT_NEAR(face->Weight(lid), 20, 0.001f);
+}
+
+TEST_F(EyesAndHeadTest, MouthAndHandsSpeakWithTheVoice) {
+    auto voice = ken->AddComponent<AudioSource>();
+    ken->AddComponent<Mouth>();
+    auto face = ken->Find("Face")->GetComponent<SkinnedMesh>();
+    auto open = [&] {
+        float sum = 0;
+        for (int shape = 0; shape < face->ShapeCount(); shape++)
+            if (face->ShapeName(shape).starts_with("Mouth")) sum += face->Weight(shape);
+        return sum;
+    };
+    voice->SetClip(BeepClip(1.5));
+    voice->Play();
+    Run(1);
+    EXPECT_GT(open(), 20);
+    EXPECT_EQ(ken->GetComponent<Animator>()->CurrentState()->name, "Speak");
+    Run(3);
+    EXPECT_EQ(open(), 0);
+    EXPECT_EQ(ken->GetComponent<Animator>()->CurrentState()->name, "Idle");
 }
 
 }
