@@ -1,5 +1,6 @@
 #include "binding/CommandBinding.h"
 
+#include "binding/FindViewModel.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Toggle.h"
@@ -9,7 +10,16 @@ namespace merivo {
 void CommandBindingBase::Describe(TypeBuilder<CommandBindingBase>& type) {
     type.Field("source", &CommandBindingBase::source)
         .Field("bindingComponentName", &CommandBindingBase::bindingComponentName)
-        .Field("bindingPropertyName", &CommandBindingBase::bindingPropertyName);
+        .Field("bindingPropertyName", &CommandBindingBase::bindingPropertyName)
+        .Field("runs", &CommandBindingBase::runs);
+}
+
+void CommandBindingBase::FindSource() {
+    size_t dot = runs.rfind('.');
+    if (dot == runs.npos) return;
+    bindingComponentName = runs.substr(0, dot);
+    bindingPropertyName = runs.substr(dot + 1);
+    source = FindViewModel(Host(), bindingComponentName);
 }
 
 Ref<Command> CommandBindingBase::GetCommand() const {
@@ -41,7 +51,13 @@ void CommandBinding::Describe(TypeBuilder<CommandBinding>& type) {
         .Refers(&CommandBinding::command);
 }
 
+void CommandReference::Created() {
+    FindSource();
+    command = GetCommand();
+}
+
 void CommandBinding::Created() {
+    FindSource();
     if (!source) return Console::Error("CommandBinding: Source missing! (" + Name() + ")", this);
     command = GetCommand();
     if (!command) return Console::Error("ICommand '" + bindingPropertyName + "' null!", this);

@@ -17,10 +17,15 @@ public:
     Ref<SceneObject> source;
     std::string bindingComponentName; ///< the class of the view model
     std::string bindingPropertyName;
+    /// All of the above in short: "Quiz.AcceptCommand", of the nearest view model of this class at or above this
+    /// object.
+    std::string runs;
 
 protected:
     /// None when it isn't there; the log tells what is missing.
     Ref<Command> GetCommand() const;
+    /// Reads the short form, if there is one.
+    void FindSource();
 };
 
 /// Ties the button or toggle beside it to a command, which also decides whether the control can be used, or seen.
@@ -57,7 +62,7 @@ public:
     void ExecuteCommandWith(const Value& parameter);
 
 protected:
-    void Created() override { command = GetCommand(); }
+    void Created() override;
 
 private:
     Ref<Command> command;

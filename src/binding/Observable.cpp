@@ -1,5 +1,7 @@
 #include "binding/Observable.h"
 
+#include "engine/log/Console.h"
+
 namespace merivo {
 
 DependentProperties::DependentProperties(std::initializer_list<std::string_view> wanted) {
@@ -20,6 +22,14 @@ bool ObservableBase::Attach(ObservableComponent& newOwner, std::string newName) 
     if (IsAttached()) return false;
     owner = &newOwner;
     propertyName = std::move(newName);
+    // Nothing could show it, and nobody would notice.
+    auto check = [&](const std::string& name) {
+        const Type& type = newOwner.GetType();
+        if (!type.FindProperty(name))
+            Console::Error("A " + type.Name() + " announces \"" + name + "\", which it doesn't describe.", &newOwner);
+    };
+    check(propertyName);
+    for (auto& name : dependents) check(name);
     OnAttached();
     return true;
 }

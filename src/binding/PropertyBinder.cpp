@@ -1,5 +1,7 @@
 #include "binding/PropertyBinder.h"
 
+#include "binding/FindViewModel.h"
+#include "engine/ui/UiRect.h"
 #include "foundation/extensions/Strings.h"
 
 namespace merivo {
@@ -10,14 +12,71 @@ void PropertyBinder::Describe(TypeBuilder<PropertyBinder>& type) {
         .Field("bindingComponentName", &PropertyBinder::bindingComponentName)
         .Field("bindingPropertyName", &PropertyBinder::bindingPropertyName)
         .Field("valueChangeEventMapper", &PropertyBinder::valueChangeEventMapper)
+        .Field("shows", &PropertyBinder::shows)
+        .Field("format", &PropertyBinder::format)
+        .AfterReading(&PropertyBinder::ReadShortForm)
         .Refers(&PropertyBinder::viewModel)
         .Method("HandlePropertyChanged", &PropertyBinder::HandlePropertyChanged)
         .Method("SetValue", &PropertyBinder::SetValue)
         .Method("UpdateBindingComponentName", &PropertyBinder::UpdateBindingComponentName);
 }
 
+// The short form
+
+/// The property of the object or of one of its components; the rectangle has what all have, so it comes last.
+static std::pair<Ref<Shared>, const Property*> FindProperty(SceneObject& object, std::string_view name,
+                                                            const Component* except) {
+    std::pair<Ref<Shared>, const Property*> last;
+    auto look = [&](Shared& part) {
+        auto* property = part.GetType().FindProperty(name);
+        if (property && property->set) last = {&part, property};
+        return last.second && (!object.Rect() || &part != &object.Rect()->SharedPart());
+    };
+    for (auto& component : object.Components())
+        if (component != except && look(*component)) return last;
+    look(object);
+    return last;
+}
+
+static SceneObject* FindObject(SceneObject& from, std::string_view path) {
+    if (path.empty()) return &from;
+    for (auto* around = &from; around; around = around->Parent())
+        if (auto found = around->Find(path)) return found.Get();
+    return nullptr;
+}
+
+void PropertyBinder::ReadShortForm() {
+    if (shows.empty()) return;
+    std::string_view text = shows;
+    size_t arrow = text.find(" > "), dot = text.substr(0, arrow).rfind('.');
+    if (arrow == text.npos || dot == text.npos)
+        throw FormatException("\"" + shows + "\" is not written as \"ViewModel.Property > property\".");
+    bindingComponentName = text.substr(0, dot);
+    bindingPropertyName = text.substr(dot + 1, arrow - dot - 1);
+    FindContainer();
+    if (auto* model = Types::Find(bindingComponentName, TypeOf<Component>());
+        model && !model->FindProperty(bindingPropertyName))
+        throw FormatException("A " + bindingComponentName + " has no \"" + bindingPropertyName + "\".");
+
+    std::string_view goal = text.substr(arrow + 3);
+    size_t last = goal.rfind('.');
+    std::string_view path = last == goal.npos ? std::string_view() : goal.substr(0, last);
+    if (last != goal.npos) goal.remove_prefix(last + 1);
+    auto* object = FindObject(Host(), path);
+    if (!object) throw FormatException("There is no \"" + std::string(path) + "\".");
+    auto [target, property] = merivo::FindProperty(*object, goal, this);
+    if (!property)
+        throw FormatException("Nothing in " + object->Name() + " has a \"" + std::string(goal) + "\" to set.");
+    valueChangeEventMapper.ShowIn(target, *property, format);
+}
+
+void PropertyBinder::FindContainer() {
+    if (!bindingComponentContainer) bindingComponentContainer = FindViewModel(Host(), bindingComponentName);
+}
+
 void PropertyBinder::Enabled() {
     Trace([&] { return Log::Method(this, "OnEnable"); });
+    if (!shows.empty()) FindContainer(); // a template's view model can stand outside of it
     if (!bindingPropertyName.empty() && SubscribeToChangeEventSource()) Refresh("OnEnabled");
 }
 
@@ -82,10 +141,14 @@ void PropertyBinder::UnsubscribeFromChangeEventSource() {
     if (viewModel) viewModel->PropertyChanged().RemoveListener(Bind<&PropertyBinder::HandlePropertyChanged>(this));
 }
 
-void PropertyBinder::UpdateBindingComponentName(const std::string& value) {
-    if (Equals(value, bindingComponentName, StringComparison::OrdinalIgnoreCase)) return;
+void PropertyBinder::ClearCachedValues() {
     UnsubscribeFromChangeEventSource();
     viewModel = nullptr;
+}
+
+void PropertyBinder::UpdateBindingComponentName(const std::string& value) {
+    if (Equals(value, bindingComponentName, StringComparison::OrdinalIgnoreCase)) return;
+    ClearCachedValues();
     bindingComponentName = value;
     if (!value.empty() && !bindingPropertyName.empty() && SubscribeToChangeEventSource())
         Refresh("BindingComponentName changed");

@@ -8,6 +8,8 @@ namespace merivo {
 
 /// Carries one property of a view model to the screen: at once when it is enabled, and whenever the view model
 /// announces it. Controls can write back through `SetValue`.
+///
+///     {"type": "PropertyBinder", "shows": "ScoreBoard.Score > text", "format": "{0} points"}
 class PropertyBinder : public Component {
     TYPE(PropertyBinder, Component)
     static void Describe(TypeBuilder<PropertyBinder>& type);
@@ -18,6 +20,10 @@ public:
     std::string bindingComponentName; ///< the class of the view model
     std::string bindingPropertyName;
     ValueChangeEventMapper valueChangeEventMapper;
+    /// All of the above in short: the view model's class, which is at or above this object, its property, and the
+    /// property of this object that shows it, or that of another: "Panel/Title.text".
+    std::string shows;
+    std::string format; ///< for texts, with `shows`
 
     /// Shows the property as it is now. The reason is for the log.
     void Refresh(std::string_view reason);
@@ -25,6 +31,9 @@ public:
     void SetValue(const Value& value);
     /// Binds to another view model of the same object.
     void UpdateBindingComponentName(const std::string& value);
+    /// Lets go of the view model. After a change of the fields above, this and the call below bind anew.
+    void ClearCachedValues();
+    bool SubscribeToChangeEventSource();
 
 protected:
     void Enabled() override;
@@ -35,8 +44,10 @@ private:
     const Ref<INotifyPropertyChanged>& ViewModel();
     /// None when there is no such property, or no view model.
     const Property* FindProperty();
-    bool SubscribeToChangeEventSource();
     void UnsubscribeFromChangeEventSource();
+    void ReadShortForm();
+    /// The nearest object at or above this one that has the view model.
+    void FindContainer();
 
     template <class Build>
     void Trace(Build&& build) {

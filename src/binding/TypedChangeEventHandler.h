@@ -48,6 +48,8 @@ public:
     virtual void HandleChange(const Value& value, const Ref<Component>& binder, const Type& incomingType,
                               bool isForced) = 0;
 
+    /// Those that bring the value to the screen.
+    virtual AuthoredListeners& Listeners() = 0;
     /// Authored ones stay.
     virtual void RemoveAllListeners() = 0;
     virtual void OnReset() {}
@@ -76,6 +78,7 @@ public:
     bool SupportsType(const Type& type) const override {
         return TypeOf<T>().Accepts(type) || (IsConvertible(TypeOf<T>()) && IsConvertible(type));
     }
+    AuthoredListeners& Listeners() override { return onChanged.Authored(); }
     void RemoveAllListeners() override { onChanged.RemoveAllListeners(); }
 
     void HandleChange(const Value& value, const Ref<Component>& binder, const Type& incomingType,

@@ -42,6 +42,18 @@ ConversionTarget ValueChangeEventMapper::DefaultConversionTarget(const Type& typ
     return ConversionTarget::Custom;
 }
 
+void ValueChangeEventMapper::ShowIn(const Ref<Shared>& target, const Property& property, const std::string& format) {
+    conversionTarget = DefaultConversionTarget(property.type());
+    for (auto* handler : Handlers())
+        if (handler->GetConversionTarget() == *conversionTarget)
+            static_cast<std::vector<AuthoredListener>&>(handler->Listeners()) = {
+                {target, std::string(property.name), {}, false}};
+    if (format.empty()) return;
+    stringChangeEventHandler.formatString = format;
+    auto& mode = stringChangeEventHandler.valueModification;
+    if (mode == ValueTransformationMode::Off) mode = ValueTransformationMode::On;
+}
+
 std::vector<ConversionTarget> ValueChangeEventMapper::SupportedConversionTargets(const Type* type) {
     std::vector<ConversionTarget> targets;
     for (auto* handler : Handlers())

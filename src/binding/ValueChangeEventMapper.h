@@ -28,6 +28,9 @@ public:
     /// `propertyType` is what the property is declared as.
     void MapChange(const Value& value, const Type* propertyType, bool isForced, const Ref<Component>& binder);
 
+    /// From now on the property of this object shows the values; `format` is for texts, "{0} points".
+    void ShowIn(const Ref<Shared>& target, const Property& property, const std::string& format);
+
     /// Values of other types go to `Custom`.
     ConversionTarget DefaultConversionTarget(const Type& type);
     /// For those who choose: the best one first, then all that make sense, in the order in which handlers are asked.

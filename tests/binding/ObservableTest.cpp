@@ -15,7 +15,14 @@ enum class Mood { Calm, Cross };
 class Card : public ObservableComponent {
     TYPE(Card, ObservableComponent)
     static void Describe(TypeBuilder<Card>& type) {
-        type.Field("isVisible", &Card::isVisible).Field("title", &Card::title).Property("Stars", &Card::Stars);
+        type.Field("isVisible", &Card::isVisible)
+            .Property("Title", &Card::title)
+            .Property("Score", &Card::score)
+            .Property("Speed", &Card::speed)
+            .Property("Color", &Card::color)
+            .Property("Mood", &Card::mood)
+            .Property("Percent", &Card::Stars)
+            .Property("Stars", &Card::Stars);
     }
 
 public:
@@ -62,6 +69,18 @@ TEST_F(ObservableTest, AChangeReachesListenersOfTheValueThenThoseOfTheViewModelA
     EXPECT_THAT(Heard(), ElementsAre("Stars!", "Stars=3!"));
 }
 
+TEST_F(ObservableTest, AValueIsAnnouncedUnderTheNameThatItsOwnerDescribesItBy) {
+    card->speed.Set(card.Get(), 2);
+    TypeOf<Card>().FindProperty("Speed")->set(*card, 3.0f);
+    EXPECT_THAT(Heard(), ElementsAre("Speed=2", "Speed=3"));
+    EXPECT_EQ(TypeOf<Card>().FindProperty("Speed")->get(*card), Value(3.0f));
+    EXPECT_EQ(Instantiate(card)->speed, 3);
+    EXPECT_THROW(card->isVisible.Set(card.Get(), true), ArgumentOutOfRangeException);
+
+    card->isVisible.Set(card.Get(), true, "IsVisibel");
+    EXPECT_THAT(TakeLog(), ElementsAre("A Card announces \"IsVisibel\", which it doesn't describe."));
+}
+
 TEST_F(ObservableTest, OnlyNewsIsAnnounced) {
     float none = std::nanf("");
     EXPECT_TRUE(card->speed.Set(card.Get(), none, "Speed"));
@@ -90,13 +109,13 @@ TEST_F(ObservableTest, AValueNeedsALivingOwnerAndItsName) {
 
     auto next = Object("Next")->AddComponent<Card>();
     Listen(*next);
-    card->title.Set(next.Get(), "b", "Other");
-    EXPECT_THAT(Heard(), ElementsAre("Other=b"));
+    card->title.Set(next.Get(), "b", "Stars");
+    EXPECT_THAT(Heard(), ElementsAre("Stars=b"));
 }
 
 TEST_F(ObservableTest, AnOwnerOutlivesTheValuesOfOthers) {
     auto passing = std::make_unique<IntObservable>();
-    passing->Set(card.Get(), 1, "Passing");
+    passing->Set(card.Get(), 1, "Stars");
     passing.reset();
     DestroyNow(&card->Host());
 
@@ -104,7 +123,7 @@ TEST_F(ObservableTest, AnOwnerOutlivesTheValuesOfOthers) {
     never->SetActive(false);
     auto owner = never->AddComponent<Card>(); // gets no destroyed hook
     IntObservable value;
-    value.Set(owner.Get(), 1, "Value");
+    value.Set(owner.Get(), 1, "Stars");
     DestroyNow(never);
     never = nullptr;
     owner = nullptr;

@@ -113,6 +113,65 @@ TEST_F(PropertyBinderTest, ADocumentFillsATextFromAViewModel) {
     EXPECT_EQ(root->FindBelow<Text>()->GetText(), "Score 42");
 }
 
+TEST_F(PropertyBinderTest, OneLineOfADocumentShowsAProperty) {
+    AddBindingTypes();
+    Types::Add<ScoreBoard>();
+    auto root = scene.Load(R"({"name": "Board", "components": ["ScoreBoard"], "children": [
+        {"name": "Title", "components": ["Text", {"type": "PropertyBinder", "shows": "ScoreBoard.Score > text"}]},
+        {"name": "Hint", "active": false, "components": ["Text"]},
+        {"name": "Points", "components": ["Text",
+            {"type": "PropertyBinder", "shows": "ScoreBoard.Score > text", "format": "{0} points"},
+            {"type": "PropertyBinder", "shows": "ScoreBoard.Score > Hint.active"}]}]})");
+    root->GetComponent<ScoreBoard>()->SetScore(42);
+    EXPECT_EQ(root->Find("Title")->GetComponent<Text>()->GetText(), "42");
+    EXPECT_EQ(root->Find("Points")->GetComponent<Text>()->GetText(), "42 points");
+    EXPECT_TRUE(root->Find("Hint")->IsActive());
+
+    auto copy = Instantiate(root);
+    copy->GetComponent<ScoreBoard>()->SetScore(7);
+    EXPECT_EQ(copy->Find("Title")->GetComponent<Text>()->GetText(), "7");
+    EXPECT_EQ(root->Find("Title")->GetComponent<Text>()->GetText(), "42");
+}
+
+TEST_F(PropertyBinderTest, ATemplateFindsItsViewModelWhereItIsPut) {
+    AddBindingTypes();
+    auto row = scene.Load(R"({"name": "Row", "active": false, "components": ["Text",
+        {"type": "PropertyBinder", "shows": "ScoreBoard.Score > text"}]})");
+    board->SetScore(9);
+    row->SetParent(model.Get());
+    row->SetActive(true);
+    EXPECT_EQ(row->GetComponent<Text>()->GetText(), "9");
+}
+
+TEST_F(PropertyBinderTest, AMistakeInTheShortFormIsNamedWhenTheDocumentLoads) {
+    AddBindingTypes();
+    Types::Add<ScoreBoard>();
+    scene.Load(R"({"name": "A", "active": false, "components": ["ScoreBoard", "Text",
+        {"type": "PropertyBinder", "shows": "ScoreBoard.Score"},
+        {"type": "PropertyBinder", "shows": "ScoreBoard.Scores > text"},
+        {"type": "PropertyBinder", "shows": "ScoreBoard.Score > texts"},
+        {"type": "PropertyBinder", "shows": "ScoreBoard.Score > Title.text"}]})");
+    const std::string start = "test: A#PropertyBinder can't be used: ";
+    EXPECT_THAT(TakeLog(),
+                ElementsAre(start + "\"ScoreBoard.Score\" is not written as \"ViewModel.Property > property\".",
+                            start + "A ScoreBoard has no \"Scores\".", start + "Nothing in A has a \"texts\" to set.",
+                            start + "There is no \"Title\"."));
+}
+
+TEST_F(PropertyBinderTest, ItCanMoveToAViewModelOfAnotherObject) {
+    screen->SetActive(true);
+    auto other = Object("Other")->AddComponent<ScoreBoard>();
+    other->SetScore(8);
+    Shown();
+    binder->bindingComponentContainer = &other->Host();
+    binder->ClearCachedValues();
+    binder->SubscribeToChangeEventSource();
+    binder->Refresh("moved");
+    board->SetScore(1);
+    other->SetScore(9);
+    EXPECT_THAT(Shown(), ElementsAre("8", "9"));
+}
+
 TEST_F(PropertyBinderTest, WhatIsMissingIsNamed) {
     binder->bindingComponentName = "scoreboard";
     screen->SetActive(true);

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/log/Console.h"
 #include "engine/records/JsonConverter.h"
 #include "engine/records/XmlConverter.h"
 
@@ -167,6 +168,17 @@ TEST_F(RecordsTest, XmlFillsARecordWhateverTheOrderOfItsElements) {
     EXPECT_THAT(lesson->links, ElementsAre("a", "b"));
     EXPECT_EQ(lesson->name.elements.at(0).value, "Salt & pep<per>");
     EXPECT_EQ(lesson->lessons.at(0)->id, 8);
+}
+
+TEST_F(RecordsTest, AListTellsWhichOfItsItemsNobodyKnows) {
+    std::vector<std::string> log;
+    Console::SetSink([&](const LogLine& line) { log.push_back(line.text); });
+    auto lesson = XmlConverter::Deserialize<Lesson>(
+        "<Lesson><Steps>\n<VideoStep/>\n<ScenarioStepFlaw/></Steps><NextIds><int>1</int></NextIds></Lesson>");
+    Console::SetSink(nullptr);
+    EXPECT_EQ(lesson->steps.size(), 1);
+    EXPECT_THAT(log, ElementsAre("<Lesson>: the list <Steps> holds no known Step where it has <ScenarioStepFlaw> in "
+                                 "line 3."));
 }
 
 TEST_F(RecordsTest, JsonComesBackAsItWasWritten) {

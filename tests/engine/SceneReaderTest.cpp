@@ -1,6 +1,8 @@
 #include "engine/math/Curve.h"
 #include "engine/physics/LayerMask.h"
 #include "engine/scene/SceneReader.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Toggle.h"
 #include "engine/ui/UiRect.h"
 #include "support/EngineTest.h"
 
@@ -42,6 +44,7 @@ class Cook : public Component {
             .Field("recipe", &Cook::recipe)
             .Field("served", &Cook::served)
             .Property("Level", &Cook::Level, &Cook::SetLevel)
+            .Property("apron", &Cook::Apron, &Cook::SetApron)
             .Method("Serve", &Cook::Serve)
             .Needs<UiRect>();
     }
@@ -49,6 +52,8 @@ class Cook : public Component {
 public:
     int Level() const { return level; }
     void SetLevel(int value) { level = value + count; }
+    Color Apron() const { return apron; }
+    void SetApron(Color value) { apron = value; }
     void Serve(int plates) { platesServed += plates; }
 
     Mood mood = Mood::Calm;
@@ -149,28 +154,41 @@ TEST_F(SceneReaderTest, ListenersCallMethodsAndSettersWithTheEventsArgumentOrThe
     EXPECT_FALSE(boy->Host().IsActive());
 }
 
+TEST_F(SceneReaderTest, AListenerSwitchesWhatIsSeenAndNotTheRectangle) {
+    auto root = scene.Load(R"({"name": "A", "components": [{"type": "Toggle",
+        "changed": {"target": "Icon", "method": "enabled"}}], "children": [{"name": "Icon", "components": ["Image"]}]})");
+    root->GetComponent<Toggle>()->Changed().Invoke(false);
+    auto icon = root->Find("Icon");
+    EXPECT_FALSE(icon->GetComponent<Image>()->IsEnabled());
+    EXPECT_TRUE(icon->Rect()->IsEnabled());
+}
+
 TEST_F(SceneReaderTest, EachFaultIsNamedWithItsPlaceAndTheRestLoads) {
     auto root = scene.Load(R"({"name": "Bar", "colour": 1, "components": [
         "Cok",
         {"type": "Cook", "sped": 1, "count": 2.5, "mood": "Sad", "helper": "Boy", "speed": 2,
          "portions": [{"name": "Soup"}, {"name": 7}],
-         "served": [{"method": "Sreve"}, {"target": "Boi", "method": "Serve"}, {"method": "Serve", "argument": "x"}]},
+         "served": [{"method": "Sreve"}, {"target": "Boi", "method": "Serve"}, {"method": "Serve", "argument": "x"},
+                    {"method": "apron"}]},
         {"mood": "Glad"}
         ], "children": [{"name": "Boy", "layer": "high"}, 7]})");
     EXPECT_EQ(root->GetComponent<Cook>()->speed, 2);
     EXPECT_EQ(root->GetComponent<Cook>()->portions.size(), 2);
     EXPECT_EQ(root->Children().size(), 2);
-    EXPECT_THAT(TakeLog(),
-                testing::UnorderedElementsAre(
-                    "test: Bar has no \"colour\".", "test: Bar names \"Cok\", which is no known Component.",
-                    "test: Bar has a component without a type.",
-                    "test: Bar/Boy.layer is no layer that Config/Layers names.", "test: Bar/Object must be an object.",
-                    "test: Bar#Cook has no field \"sped\".", "test: Bar#Cook.count is no int.",
-                    "test: Bar#Cook.mood is no Mood.", "test: Bar#Cook.helper names \"Boy\", where there is no Cook.",
-                    "test: Bar#Cook.portions[1].name is no String.",
-                    "test: Bar#Cook.served[0] names \"Sreve\", which Bar (Cook) does not have.",
-                    "test: Bar#Cook.served[1].target names \"Boi\", which is not there.",
-                    "test: Bar#Cook.served[2].argument is no int."));
+    EXPECT_THAT(
+        TakeLog(),
+        testing::UnorderedElementsAre(
+            "test: Bar has no \"colour\".", "test: Bar names \"Cok\", which is no known Component.",
+            "test: Bar has a component without a type.", "test: Bar/Boy.layer is no layer that Config/Layers names.",
+            "test: Bar/Object must be an object.", "test: Bar#Cook has no field \"sped\".",
+            "test: Bar#Cook.count is no int.", "test: Bar#Cook.mood is no Mood: Calm, Glad, Cross.",
+            "test: Bar#Cook.helper names \"Boy\", where there is no Cook.",
+            "test: Bar#Cook.portions[1].name is no String.",
+            "test: Bar#Cook.served[0] names \"Sreve\", which Bar (Cook) does not have.",
+            "test: Bar#Cook.served[1].target names \"Boi\", which is not there.",
+            "test: Bar#Cook.served[2].argument is no int.",
+            "test: Bar#Cook.served[3] names \"apron\", which takes Color; the event gives int. An argument of its "
+            "own can take the place."));
 }
 
 TEST_F(SceneReaderTest, AShortNameThatTwoClassesHaveMustBeWrittenInFull) {

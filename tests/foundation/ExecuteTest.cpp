@@ -1,5 +1,8 @@
 #include "foundation/execution/Execute.h"
 
+#include <atomic>
+#include <thread>
+
 #include "engine/time/Clock.h"
 #include "engine/time/Routine.h"
 #include "support/EngineTest.h"
@@ -93,6 +96,52 @@ TEST_F(ExecuteTest, WorkEndsWithItsSceneUnlessItIsStatic) {
     Scenes::Unload(scene);
     Run(0.2);
     EXPECT_EQ(done, "static ");
+}
+
+TEST_F(ExecuteTest, AListenerThatFailsDoesNotKeepWorkFromEndingWithItsScene) {
+    Scenes::SceneUnloaded().AddListener([hasFailed = false]() mutable {
+        if (!std::exchange(hasFailed, true)) throw FormatException("first");
+    });
+    auto scene = Scenes::Create("Level");
+    Scenes::SetActive(scene);
+    Execute::Delayed(0.1, Do("bound "));
+    Scenes::Unload(scene);
+    Run(0.2);
+    EXPECT_EQ(done, "");
+    EXPECT_THAT(TakeLog(), testing::ElementsAre("FormatException: first"));
+}
+
+TEST_F(ExecuteTest, WorkCanWaitForTheEndOfTheUpdatesOrForThePhysics) {
+    using Loop = Execute::ExecutionLoop;
+    Execute::Delayed(0, Do("after "), TimeScale::Follow, Loop::AfterFrame);
+    Execute::Delayed(0, Do("frame "));
+    Execute::Delayed(0, Do("physics "), TimeScale::Follow, Loop::Physics);
+    Step(Clock::FixedStep / 2);
+    EXPECT_EQ(std::exchange(done, ""), "frame after ");
+    Step(Clock::FixedStep);
+    Step(Clock::FixedStep);
+    EXPECT_EQ(done, "physics ");
+}
+
+TEST_F(ExecuteTest, OtherThreadsHandOverWorkAndWaitWhileThereIsTooMuch) {
+    Execute::Delayed(0, {});
+    std::atomic<int> handedOver = 0;
+    int ran = 0;
+    auto main = std::this_thread::get_id();
+    std::thread worker([&] {
+        for (; handedOver < 250; handedOver++)
+            Execute::OnMainThread([&, main] { ran += std::this_thread::get_id() == main; });
+    });
+    while (handedOver < 100) std::this_thread::yield();
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    EXPECT_EQ(handedOver, 100);
+    EXPECT_TRUE(RunUntil([&] { return ran == 250; }));
+    worker.join();
+
+    for (int i = 0; i < 101; i++) Execute::OnMainThread([&] { ran++; }); // doesn't wait for itself
+    EndEngine();
+    Execute::OnMainThread([&] { ran++; });
+    EXPECT_EQ(ran, 250) << "what nobody takes any more is dropped";
 }
 
 TEST_F(ExecuteTest, AFailureEndsOnlyItsOwnItem) {

@@ -41,6 +41,7 @@ TEST_F(RecordsTest, AuthorsAddValuesOfEachKind) {
              Entry("ScoreDefinition", "Worth", "sd1") + Entry("ScoreDefinition", "Lost", "sd2") + "</OptionalData>");
     auto& data = record->optionalDatas;
     EXPECT_EQ(data.Entries().size(), 7u);
+    EXPECT_THAT(TakeLog(), testing::ElementsAre(testing::HasSubstr("<OptionalDataUnknown>")));
     EXPECT_EQ(record->GetData<std::string>("Tip"), "Smile");
     EXPECT_TRUE(data.GetBool("isprocessstep"));
     EXPECT_EQ(data.GetFloat("Speed"), 2.5f);

@@ -3,35 +3,32 @@
 namespace merivo {
 
 void GalleryModel::Describe(TypeBuilder<GalleryModel>& type) {
-    type.Field("learnerName", &GalleryModel::learnerName)
-        .Field("isSoundOn", &GalleryModel::isSoundOn)
-        .Field("volume", &GalleryModel::volume)
-        .Field("score", &GalleryModel::score)
-        .Refers(&GalleryModel::play)
-        .Refers(&GalleryModel::reset)
-        .Property("LearnerName", &GalleryModel::LearnerName, &GalleryModel::SetLearnerName)
+    type.Property("LearnerName", &GalleryModel::learnerName)
         .Property("Greeting", &GalleryModel::Greeting)
-        .Property("IsSoundOn", &GalleryModel::IsSoundOn, &GalleryModel::SetIsSoundOn)
-        .Property("Volume", &GalleryModel::Volume, &GalleryModel::SetVolume)
+        .Property("IsSoundOn", &GalleryModel::isSoundOn)
+        .Property("Volume", &GalleryModel::volume)
         .Property("VolumeText", &GalleryModel::VolumeText)
-        .Property("Score", &GalleryModel::Score, &GalleryModel::SetScore)
+        .Property("Score", &GalleryModel::score)
         .Property("Progress", &GalleryModel::Progress)
         .Property("PlayCommand", &GalleryModel::PlayCommand)
-        .Property("ResetCommand", &GalleryModel::ResetCommand);
+        .Property("ResetCommand", &GalleryModel::ResetCommand)
+        .Refers(&GalleryModel::play)
+        .Refers(&GalleryModel::reset);
 }
 
 std::string GalleryModel::Greeting() const {
-    return LearnerName().empty() ? "Who is playing?" : "Good morning, " + LearnerName() + "!";
+    std::string name = learnerName;
+    return name.empty() ? "Who is playing?" : "Good morning, " + name + "!";
 }
 
 std::string GalleryModel::VolumeText() const {
-    return IsSoundOn() ? std::to_string(std::lround(Volume() * 100)) + " %" : "off";
+    return isSoundOn ? std::to_string(std::lround(volume * 100)) + " %" : "off";
 }
 
 const Ref<ButtonCommand>& GalleryModel::PlayCommand() {
     if (!play)
         play = Command::RaiseOnChanged(
-            New<ButtonCommand>(Bind<&GalleryModel::Play>(this), Bind(this, [this] { return Score() < MaxScore; })),
+            New<ButtonCommand>(Bind<&GalleryModel::Play>(this), Bind(this, [this] { return score < MaxScore; })),
             &score);
     return play;
 }
@@ -39,7 +36,7 @@ const Ref<ButtonCommand>& GalleryModel::PlayCommand() {
 const Ref<ButtonCommand>& GalleryModel::ResetCommand() {
     if (!reset)
         reset = Command::RaiseOnChanged(
-            New<ButtonCommand>(Bind<&GalleryModel::Reset>(this), Bind(this, [this] { return Score() > 0; })), &score);
+            New<ButtonCommand>(Bind<&GalleryModel::Reset>(this), Bind(this, [this] { return score > 0; })), &score);
     return reset;
 }
 

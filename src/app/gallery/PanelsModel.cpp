@@ -30,22 +30,21 @@ static const std::vector<std::string> allCountries{
     "Uruguay",      "Uzbekistan",  "Vietnam",         "Zambia",         "Zimbabwe"};
 
 void PanelsModel::Describe(TypeBuilder<PanelsModel>& type) {
-    type.Field("country", &PanelsModel::country)
+    type.Property("Country", &PanelsModel::country)
         .Field("countries", &PanelsModel::countries)
         .Field("countrySheet", &PanelsModel::countrySheet)
-        .Property("Country", &PanelsModel::Country, &PanelsModel::SetCountry)
         .Method("CloseTheShop", &PanelsModel::CloseTheShop);
 }
 
 void PanelsModel::Started() {
     countries->Populate(
         allCountries, [](auto& name) { return name; },
-        [this](CountryItem& item, auto& name) { item.SetIsSelected(name == Country()); });
+        [this](CountryItem& item, auto& name) { item.SetIsSelected(name == country.Value()); });
     countries->OnAlternativeSelected().Subscribe(Bind<&PanelsModel::Pick>(this));
 }
 
 void PanelsModel::Pick(const Ref<CountryItem>& item) {
-    SetCountry(item->Data());
+    country.Set(this, item->Data());
     countries->ModifyItems([&](CountryItem& other) {
         if (item == &other) return;
         other.SetIsSelected(false);

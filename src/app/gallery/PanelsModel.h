@@ -19,8 +19,6 @@ class PanelsModel final : public ObservableComponent {
 
 public:
     std::string Country() const { return country; }
-    void SetCountry(std::string value) { country.Set(this, std::move(value), "Country"); }
-
     /// The screen goes dark for a night, and another day begins.
     void CloseTheShop();
 

@@ -18,6 +18,9 @@ public:
     Ref<Component> Copy();
     static void Initialize(Component& component, bool isExpected);
 
+    /// No copy before this one is free, so that nobody looks through the whole pool for each item.
+    size_t firstFree = 0;
+
 private:
     Ref<Component> prototype;
     std::string name;
@@ -25,6 +28,9 @@ private:
 };
 
 enum class Initialization { None, Run };
+
+template <class T>
+class ObjectPool;
 
 /// One copy of a pool: free, or in use somewhere.
 template <class T>
@@ -35,8 +41,8 @@ class PooledObject final : public Shared {
     }
 
 public:
-    PooledObject(Ref<PoolContainer> container, Ref<T> reference)
-        : container(std::move(container)), reference(std::move(reference)) {}
+    PooledObject(Ref<PoolContainer> container, Ref<T> reference, size_t index)
+        : container(std::move(container)), reference(std::move(reference)), index(index) {}
 
     const Ref<T>& Reference() const { return reference; }
     operator const Ref<T>&() const { return reference; }
@@ -44,12 +50,15 @@ public:
     void MarkAsUsed() { isInUse = true; }
     void Release() {
         isInUse = false;
+        if (container.Get()) container->firstFree = std::min(container->firstFree, index);
         if (reference) reference->Host().SetParent(&container->Object());
     }
 
 private:
+    friend class ObjectPool<T>;
     Ref<PoolContainer> container;
     Ref<T> reference;
+    size_t index; ///< in the pool
     bool isInUse = false;
 };
 
@@ -86,9 +95,10 @@ public:
     }
 
     Ref<PooledObject<T>> GetInstance(Initialization initialization = Initialization::None) {
-        DropDead();
-        auto free = std::ranges::find_if(pooledObjects, [](auto& pooled) { return !pooled->IsInUse(); });
-        auto pooled = free != pooledObjects.end() ? *free : Add(As<T>(container->Copy()));
+        size_t& next = container->firstFree;
+        while (next < pooledObjects.size() && (pooledObjects[next]->IsInUse() || !pooledObjects[next]->Reference()))
+            next++;
+        auto pooled = next < pooledObjects.size() ? pooledObjects[next] : Add(As<T>(container->Copy()));
         if (initialization == Initialization::Run) PoolContainer::Initialize(*pooled->Reference(), true);
         pooled->MarkAsUsed();
         return pooled;
@@ -116,10 +126,12 @@ public:
 
 private:
     Ref<PooledObject<T>> Add(Ref<T> instance) {
-        return pooledObjects.emplace_back(New<PooledObject<T>>(container, std::move(instance)));
+        return pooledObjects.emplace_back(New<PooledObject<T>>(container, std::move(instance), pooledObjects.size()));
     }
     void DropDead() {
-        std::erase_if(pooledObjects, [](auto& pooled) { return !pooled->Reference(); });
+        if (std::erase_if(pooledObjects, [](auto& pooled) { return !pooled->Reference(); }) == 0) return;
+        container->firstFree = 0;
+        for (size_t i = 0; i < pooledObjects.size(); i++) pooledObjects[i]->index = i;
     }
 
     Ref<SceneObject> originalParent;

@@ -11,6 +11,10 @@ static std::string Lowered(std::string_view text) {
     return ToUtf8(characters);
 }
 
+void TagContainer::Tidy() {
+    for (auto& tag : std::exchange(currentTags, {})) Add(tag);
+}
+
 bool TagContainer::Add(std::string_view uniqueTag) {
     if (Contains(uniqueTag)) return false;
     currentTags.push_back(Lowered(uniqueTag));

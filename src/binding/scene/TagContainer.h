@@ -12,7 +12,7 @@ namespace merivo {
 class TagContainer {
 public:
     static void Describe(TypeBuilder<TagContainer>& type) {
-        type.Field("currentTags", &TagContainer::currentTags).Transparent();
+        type.Field("currentTags", &TagContainer::currentTags).Transparent().AfterReading(&TagContainer::Tidy);
     }
 
     /// False when it is there already.
@@ -26,6 +26,9 @@ public:
     auto end() const { return currentTags.end(); }
 
 private:
+    /// Authors write tags as they like, also twice.
+    void Tidy();
+
     std::vector<std::string> currentTags;
 };
 

@@ -62,11 +62,7 @@ void EventSystem::Step() {
         auto* module = As<InputModule>(component.Get());
         if (!module || !module->IsActiveAndEnabled()) continue;
         Ref<InputModule> kept = module;
-        try {
-            module->Process();
-        } catch (...) {
-            Console::Exception(std::current_exception(), kept);
-        }
+        Console::Guard(kept, [&] { module->Process(); });
         return;
     }
 }

@@ -6,6 +6,8 @@
 
 #include "engine/core/Exceptions.h"
 #include "engine/math/Color.h"
+#include "engine/text/Characters.h"
+#include "engine/text/Utf8.h"
 
 namespace merivo {
 
@@ -18,8 +20,14 @@ static std::string_view Trim(std::string_view text) {
 }
 
 bool EqualsIgnoringCase(std::string_view left, std::string_view right) {
-    auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; };
-    return std::ranges::equal(left, right, {}, lower, lower);
+    for (size_t i = 0, j = 0;;) {
+        if (i == left.size() || j == right.size()) return i == left.size() && j == right.size();
+        if (left[i] == right[j] && !(left[i] & 0x80)) {
+            i++, j++;
+            continue;
+        }
+        if (ToUpper(TakeCharacter(left, i)) != ToUpper(TakeCharacter(right, j))) return false;
+    }
 }
 
 template <class Number>

@@ -2,6 +2,7 @@
 
 #include <pugixml.hpp>
 
+#include "engine/log/Console.h"
 #include "engine/records/Scalars.h"
 
 namespace merivo {
@@ -64,9 +65,11 @@ private:
         return document.load_buffer(text.data(), text.size(), options, pugi::encoding_utf8);
     }
 
+    ptrdiff_t LineOf(ptrdiff_t offset) const {
+        return std::ranges::count(xml.substr(0, std::max<ptrdiff_t>(offset, 0)), '\n') + 1;
+    }
     [[noreturn]] void Fail(ptrdiff_t offset, const std::string& problem) const {
-        auto line = std::ranges::count(xml.substr(0, std::max<ptrdiff_t>(offset, 0)), '\n') + 1;
-        throw XmlException("XML line " + std::to_string(line) + ": " + problem);
+        throw XmlException("XML line " + std::to_string(LineOf(offset)) + ": " + problem);
     }
     [[noreturn]] void Fail(pugi::xml_node node, const std::string& problem) const {
         Fail(node.offset_debug(), "<" + std::string(node.name()) + "> " + problem);
@@ -175,11 +178,21 @@ private:
         const Type& item = type.Argument(0);
         std::string_view name = field && !field->itemKey.empty() ? field->itemKey : ItemName(item);
         bool canDiffer = item.GetKind() == Kind::Reference && (!field || field->itemKey.empty());
+        std::string unknown;
+        int unknownCount = 0;
         for (auto child = node.first_child(); child; child = child.next_sibling()) {
             if (Is(child.name(), name)) ReadValue(child, item, nullptr, type.List().append(list));
             else if (auto* derived = canDiffer ? Types::Find(child.name(), item.Argument(0)) : nullptr)
                 ReadObject(child, item, *derived, type.List().append(list));
+            else if (*child.name() && unknownCount++ < 5)
+                (unknown += unknown.empty() ? "" : ", ") +=
+                    "<" + std::string(child.name()) + "> in line " + std::to_string(LineOf(child.offset_debug()));
         }
+        // A list that lacks a condition could open what it should keep closed.
+        if (!unknown.empty())
+            Console::Warning("<" + std::string(document.document_element().name()) + ">: the list <" + node.name() +
+                             "> holds no known " + std::string(name) + " where it has " + unknown +
+                             (unknownCount > 5 ? " and more." : "."));
     }
 
     /// An element can name the class of its object in an attribute.

@@ -25,11 +25,7 @@ int Messages::Send(const Ref<SceneObject>& object, std::string_view name, const 
         auto* method = FindReceiver(component->GetType(), name, argument);
         if (!method) continue;
         receivers++;
-        try {
-            method->call(*component, {&argument, method->parameters.size()});
-        } catch (...) {
-            Console::Exception(std::current_exception(), component);
-        }
+        Console::Guard(component, [&] { method->call(*component, {&argument, method->parameters.size()}); });
     }
     return receivers;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
+#include "engine/records/Scalars.h"
 #include "engine/time/AsyncOperation.h"
 #include "engine/time/Clock.h"
 
@@ -27,11 +28,7 @@ void RunOnce(std::vector<Action<>>& hooks) {
 void Scene::Describe(TypeBuilder<Scene>& type) { type.Refers(&Scene::roots); }
 
 bool Scene::IsPathNamed(std::string_view path, std::string_view name) {
-    auto equal = [](std::string_view a, std::string_view b) {
-        return std::ranges::equal(a, b,
-                                  [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
-    };
-    return equal(path, name) || equal(path.substr(path.rfind('/') + 1), name);
+    return EqualsIgnoringCase(path, name) || EqualsIgnoringCase(path.substr(path.rfind('/') + 1), name);
 }
 
 const Ref<Scene>& Scenes::Active() {

@@ -281,8 +281,15 @@ struct SceneReader::Document {
     /// False when the value has the wrong form. A list or record with a fault in a part of it is good.
     bool Read(const Type& type, void* value, const Json& json) {
         bool isGood = ReadContent(type, value, json);
-        if (!isGood) Fault("is no " + ReflectionUtility::GetReadableName(type) + ".");
+        if (!isGood) Fault("is no " + ReflectionUtility::GetReadableName(type) + Choices(type) + ".");
         return isGood;
+    }
+
+    /// For authors: what they can write in place of a wrong word.
+    static std::string Choices(const Type& type) {
+        std::string names;
+        for (auto& member : type.Members()) names += (names.empty() ? ": " : ", ") + std::string(member.name);
+        return names;
     }
 
     bool ReadContent(const Type& type, void* value, const Json& json) {
@@ -329,7 +336,7 @@ struct SceneReader::Document {
                 return true;
             case Kind::Holder:
                 if (!type.Holder().authored) return false;
-                ReadListeners(*type.Holder().authored(value), json);
+                ReadListeners(*type.Holder().authored(value), type, json);
                 return true;
             case Kind::Any:
                 return ReadAny(*static_cast<Value*>(value), json);
@@ -503,13 +510,13 @@ struct SceneReader::Document {
 
     // Listeners
 
-    void ReadListeners(AuthoredListeners& listeners, const Json& json) {
+    void ReadListeners(AuthoredListeners& listeners, const Type& event, const Json& json) {
         listeners.clear();
-        if (!json.is_array()) return ReadListener(listeners, json);
-        for (size_t i = 0; i < json.size(); i++) Inside({{}, i}, [&] { ReadListener(listeners, json[i]); });
+        if (!json.is_array()) return ReadListener(listeners, event, json);
+        for (size_t i = 0; i < json.size(); i++) Inside({{}, i}, [&] { ReadListener(listeners, event, json[i]); });
     }
 
-    void ReadListener(AuthoredListeners& listeners, const Json& json) {
+    void ReadListener(AuthoredListeners& listeners, const Type& event, const Json& json) {
         if (!json.is_object()) return Fault("must be an object with a method.");
         AuthoredListener listener{here.part, {}, {}, false};
         const Json* argument = nullptr;
@@ -524,8 +531,42 @@ struct SceneReader::Document {
         if (!listener.target) return;
         if (!Understands(*listener.target, listener.method) && !TurnToComponent(listener))
             return Fault("names \"" + listener.method + "\", which " + listener.target->ToText() + " does not have.");
-        if (argument && !ReadArgument(listener, *argument)) return;
+        if (argument ? !ReadArgument(listener, *argument) : !CanTake(listener, event)) return;
         listeners.push_back(std::move(listener));
+    }
+
+    /// Whether the listener understands what the event gives, found out now and not when it is raised.
+    bool CanTake(const AuthoredListener& listener, const Type& event) const {
+        auto& given = event.Arguments();
+        const Type& target = listener.target->GetType();
+        auto fits = [&](const std::vector<TypeGetter>& wanted) {
+            for (size_t i = 0; i < wanted.size(); i++) {
+                const Type &from = given[i](), &to = wanted[i]();
+                // What an event declares can hold something more special.
+                if (!to.Accepts(from) && !from.Accepts(to)) return false;
+            }
+            return true;
+        };
+        auto* property = target.FindProperty(listener.method);
+        const Method* method = nullptr;
+        std::vector<TypeGetter> wanted;
+        if (property && property->set) {
+            wanted = {property->type};
+        } else {
+            for (int count = static_cast<int>(given.size()); count >= 0 && !method; count--)
+                method = target.FindMethod(listener.method, count);
+            if (!method) method = target.FindMethod(listener.method);
+            wanted = method->parameters;
+        }
+        if (wanted.size() <= given.size() && fits(wanted)) return true;
+        auto list = [](const std::vector<TypeGetter>& types) {
+            std::string names;
+            for (auto& type : types) names += (names.empty() ? "" : ", ") + ReflectionUtility::GetReadableName(type());
+            return names.empty() ? "nothing" : names;
+        };
+        Fault("names \"" + listener.method + "\", which takes " + list(wanted) + "; the event gives " + list(given) +
+              ". An argument of its own can take the place.");
+        return false;
     }
 
     static bool Understands(const Shared& target, std::string_view method) {
@@ -538,10 +579,12 @@ struct SceneReader::Document {
         auto* part = As<Component>(listener.target.Get());
         auto* object = part ? &part->Host() : As<SceneObject>(listener.target.Get());
         if (!object) return false;
-        auto fits = [&](auto& each) { return Understands(*each, listener.method); };
+        // The rectangle has what all components have; "enabled" means what is seen there.
+        auto fits = [&](auto& each) { return each != object->Rect() && Understands(*each, listener.method); };
         auto found = std::ranges::find_if(object->Components(), fits);
         if (found != object->Components().end()) listener.target = *found;
         else if (Understands(*object, listener.method)) listener.target = object;
+        else if (object->Rect() && Understands(*object->Rect(), listener.method)) listener.target = object->Rect();
         else return false;
         return true;
     }

@@ -25,16 +25,6 @@ void ForChildren(const UiRect& rect, Visitor visit) {
         if (UiRect* child = children[i]->Rect(); child && children[i]->IsActive()) visit(*child);
 }
 
-/// One of the app's may fail; the others still get their places.
-template <class Call>
-void Guarded(Component* component, Call call) {
-    try {
-        call();
-    } catch (...) {
-        Console::Exception(std::current_exception(), component);
-    }
-}
-
 /// The answer that counts among those of several components.
 struct Answer {
     float size = -1;
@@ -81,7 +71,7 @@ LayoutSize Layout::Ask(const UiRect& rect, Axis axis, Prepare prepare) {
         Component* component = components[i].Get();
         auto* element = component->IsActiveAndEnabled() ? As<ILayoutElement>(component) : nullptr;
         if (!element) continue;
-        Guarded(component, [&] {
+        Console::Guard(component, [&] {
             prepare(*element);
             int priority = element->LayoutPriority();
             float least = element->MinSize(axis), most = element->PreferredSize(axis);

@@ -51,11 +51,7 @@ void RichTextUi::MeshBuilt() {
     // A listener that builds the text itself is told of that with the next frame's meshes.
     if (isTelling) return SetDirty(Dirty::Vertices);
     isTelling = true;
-    try {
-        rebuilt->Invoke(this);
-    } catch (...) {
-        Console::Exception(std::current_exception(), this);
-    }
+    Console::Guard(this, [&] { rebuilt->Invoke(this); });
     isTelling = false;
 }
 

@@ -219,11 +219,7 @@ void ScrollView::StepAll() {
     if (!views.Exists()) return;
     for (size_t i = 0; i < views->size(); i++) {
         Ref<ScrollView> view = (*views)[i];
-        try {
-            view->Step(Clock::UnscaledDeltaTime());
-        } catch (...) {
-            Console::Exception(std::current_exception(), view);
-        }
+        Console::Guard(view, [&] { view->Step(Clock::UnscaledDeltaTime()); });
     }
 }
 

@@ -1,7 +1,6 @@
 #include "foundation/execution/Execute.h"
 
 #include <deque>
-#include <optional>
 
 #include "engine/Engine.h"
 #include "engine/core/PerRun.h"
@@ -9,6 +8,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/time/Clock.h"
 #include "engine/time/Routine.h"
+#include "foundation/execution/BlockingQueue.h"
 #include "foundation/execution/PromiseTimer.h"
 
 namespace merivo {
@@ -23,6 +23,11 @@ void LogTooMany(const char* kind) {
                    " were added while they ran. The rest waits for the next frame.");
 }
 
+BlockingQueue<std::function<void()>>& FromOtherThreads() {
+    static auto& queue = *new BlockingQueue<std::function<void()>>(100);
+    return queue;
+}
+
 class DeferredExecution final : public IDeferredExecution {
     TYPE(DeferredExecution, IDeferredExecution)
 public:
@@ -30,7 +35,7 @@ public:
         : condition(std::move(condition)),
           action(std::move(action)),
           repeated(std::move(repeated)),
-          scenePath(Scenes::Active()->Path()) {}
+          scene(Scenes::Active()) {}
 
     /// True when it is over.
     bool CheckExecute() {
@@ -39,59 +44,55 @@ public:
             Cancel();
             return true;
         }
-        try {
-            if (!condition()) {
-                repeated();
-                return state != State::Pending;
-            }
-        } catch (...) {
-            Console::Exception(std::current_exception(), (action ? action : repeated).Owner());
-            Cancel();
-            return true;
-        }
-        ForceExecute();
-        return true;
+        bool isDue = false;
+        bool isGood = Console::Guard((action ? action : repeated).Owner(), [&] {
+            isDue = condition();
+            if (!isDue) repeated();
+        });
+        if (isDue) ForceExecute();
+        else if (!isGood) Cancel();
+        return state != State::Pending;
     }
 
     void ForceExecute() override {
         if (state != State::Pending) return;
         state = State::Executing;
-        try {
-            action();
-            state = State::Complete;
-        } catch (...) {
-            state = State::Canceled;
-            Console::Exception(std::current_exception(), action.Owner());
-        }
+        state = Console::Guard(action.Owner(), action) ? State::Complete : State::Canceled;
     }
     bool HasExecuted() const override { return state == State::Executing || state == State::Complete; }
     void Cancel() override {
         if (state == State::Pending) state = State::Canceled;
     }
-    void MakeStatic() override { scenePath.reset(); }
+    void MakeStatic() override { scene = nullptr; }
 
-    void CancelWith(const Scene& scene) {
-        if (scenePath == scene.Path()) Cancel();
+    void CancelWith(const Scene& unloaded) {
+        if (scene.Get() && scene->Path() == unloaded.Path()) Cancel();
     }
     /// Not before it has left the list: the functions may be the ones that run.
     void LetGo() {
         condition = {};
         action = repeated = {};
+        scene = nullptr;
     }
 
 private:
-    bool IsAbandoned() const { return condition.IsOrphaned() || (action ? action : repeated).IsOrphaned(); }
+    bool IsAbandoned() const {
+        // A listener that fails may have kept the end of the scene from us.
+        bool isSceneGone = scene.Get() && !scene;
+        return isSceneGone || condition.IsOrphaned() || (action ? action : repeated).IsOrphaned();
+    }
 
     enum class State { Pending, Executing, Complete, Canceled } state = State::Pending;
     Condition condition;
     Action<> action, repeated;
-    std::optional<std::string> scenePath;
+    Ref<Scene> scene;
 };
 
 class ExecuteUpdateBehavior;
 
 struct Work {
-    std::vector<Ref<DeferredExecution>> items;
+    using Items = std::vector<Ref<DeferredExecution>>;
+    Items items[3]; ///< for each loop
     PromiseTimer promiseTimer;
     std::deque<Action<>> endOfFrame;
     bool isEndOfFrameExpected = false;
@@ -99,16 +100,25 @@ struct Work {
 
     Work() {
         Scenes::SceneUnloaded().AddListener([this](const Ref<Scene>& scene) { CancelWith(*scene); });
+        FromOtherThreads().Open();
     }
     ~Work() {
-        for (auto& item : items) item->LetGo();
+        FromOtherThreads().Close();
+        for (auto& list : items)
+            for (auto& item : list) item->LetGo();
     }
 
     void CancelWith(const Scene& scene) {
-        for (auto& item : items) item->CancelWith(scene);
+        for (auto& list : items)
+            for (auto& item : list) item->CancelWith(scene);
     }
 
-    void UpdateExecutions() {
+    static void TakeFromOtherThreads() {
+        for (size_t count = 0; count < mostAddedInAPass && FromOtherThreads().Count() > 0; count++)
+            Console::Guard(nullptr, FromOtherThreads().Dequeue());
+    }
+
+    static void UpdateExecutions(Items& items) {
         const size_t last = items.size() + mostAddedInAPass;
         size_t kept = 0, i = 0;
         for (; i < items.size() && i < last; i++) {
@@ -122,18 +132,15 @@ struct Work {
 
     void RunEndOfFrame() {
         isEndOfFrameExpected = false;
+        const size_t most = endOfFrame.size() + mostAddedInAPass;
         for (size_t count = 0; !endOfFrame.empty(); count++) {
-            if (count == mostAddedInAPass) {
+            if (count == most) {
                 LogTooMany("end-of-frame actions");
                 return ExpectEndOfFrame();
             }
             auto action = std::move(endOfFrame.front());
             endOfFrame.pop_front();
-            try {
-                action();
-            } catch (...) {
-                Console::Exception(std::current_exception(), action.Owner());
-            }
+            Console::Guard(action.Owner(), action);
         }
     }
     void ExpectEndOfFrame();
@@ -150,8 +157,16 @@ class ExecuteUpdateBehavior final : public Component {
     TYPE(ExecuteUpdateBehavior, Component)
 protected:
     void Update() override {
-        work->UpdateExecutions();
+        Work::TakeFromOtherThreads();
+        UpdateExecutions(Execute::ExecutionLoop::Frame);
         work->promiseTimer.Update(Clock::DeltaTime());
+    }
+    void LateUpdate() override { UpdateExecutions(Execute::ExecutionLoop::AfterFrame); }
+    void FixedUpdate() override { UpdateExecutions(Execute::ExecutionLoop::Physics); }
+
+private:
+    static void UpdateExecutions(Execute::ExecutionLoop loop) {
+        Work::UpdateExecutions(work->items[static_cast<int>(loop)]);
     }
 };
 
@@ -164,40 +179,44 @@ const Ref<ExecuteUpdateBehavior>& Updater() {
     return work->updater;
 }
 
-Ref<IDeferredExecution> Enqueue(Ref<DeferredExecution> item) {
+Ref<IDeferredExecution> Enqueue(Ref<DeferredExecution> item, Execute::ExecutionLoop loop) {
     Updater();
-    work->items.push_back(item);
+    work->items[static_cast<int>(loop)].push_back(item);
     return item;
 }
 
 /// For those who look at their condition at once.
-Ref<IDeferredExecution> CheckAndEnqueue(Ref<DeferredExecution> item) {
-    if (!item->CheckExecute()) return Enqueue(std::move(item));
+Ref<IDeferredExecution> CheckAndEnqueue(Ref<DeferredExecution> item, Execute::ExecutionLoop loop) {
+    if (!item->CheckExecute()) return Enqueue(std::move(item), loop);
     item->LetGo();
     return item;
 }
 
 }
 
-Ref<IDeferredExecution> Execute::Delayed(double seconds, Action<> action, TimeScale timeScale) {
+Ref<IDeferredExecution> Execute::Delayed(double seconds, Action<> action, TimeScale timeScale, ExecutionLoop loop) {
     auto clock = timeScale == TimeScale::Follow ? Clock::Time : Clock::UnscaledTime;
     auto isDue = [clock, end = clock() + seconds] { return clock() >= end; };
-    return Enqueue(New<DeferredExecution>(isDue, std::move(action)));
+    return Enqueue(New<DeferredExecution>(isDue, std::move(action)), loop);
 }
 
-Ref<IDeferredExecution> Execute::OnCondition(Condition condition, Action<> action) {
-    return Until(std::move(condition), {}, std::move(action));
+Ref<IDeferredExecution> Execute::OnCondition(Condition condition, Action<> action, ExecutionLoop loop) {
+    return Until(std::move(condition), {}, std::move(action), loop);
 }
 
-Ref<IDeferredExecution> Execute::Until(Condition condition, Action<> execution, Action<> onStopped) {
+Ref<IDeferredExecution> Execute::Until(Condition condition, Action<> execution, Action<> onStopped,
+                                       ExecutionLoop loop) {
     if (!condition) throw ArgumentNullException("conditionChecker");
-    return CheckAndEnqueue(New<DeferredExecution>(std::move(condition), std::move(onStopped), std::move(execution)));
+    return CheckAndEnqueue(New<DeferredExecution>(std::move(condition), std::move(onStopped), std::move(execution)),
+                           loop);
 }
 
 void Execute::OnEndOfFrame(Action<> action) {
     work->endOfFrame.push_back(std::move(action));
     work->ExpectEndOfFrame();
 }
+
+void Execute::OnMainThread(std::function<void()> function) { FromOtherThreads().Enqueue(std::move(function)); }
 
 Ref<RoutineRun> Execute::Routine(merivo::Routine routine) { return Updater()->StartRoutine(std::move(routine)); }
 

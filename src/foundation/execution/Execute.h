@@ -33,13 +33,23 @@ enum class TimeScale { Follow, Ignore };
 /// promises need a `Bind` for that.
 class Execute {
 public:
-    static Ref<IDeferredExecution> Delayed(double seconds, Action<> action, TimeScale timeScale = TimeScale::Follow);
+    /// When work is looked at: with the updates of each frame, after all of them, or in each step of the physics.
+    enum class ExecutionLoop { Frame, AfterFrame, Physics };
+
+    static Ref<IDeferredExecution> Delayed(double seconds, Action<> action, TimeScale timeScale = TimeScale::Follow,
+                                           ExecutionLoop loop = ExecutionLoop::Frame);
     /// Inside this call when the condition holds already.
-    static Ref<IDeferredExecution> OnCondition(Condition condition, Action<> action);
+    static Ref<IDeferredExecution> OnCondition(Condition condition, Action<> action,
+                                               ExecutionLoop loop = ExecutionLoop::Frame);
     /// Runs `execution` at once and then every frame while the condition doesn't hold, and `onStopped` when it does.
-    static Ref<IDeferredExecution> Until(Condition condition, Action<> execution, Action<> onStopped = {});
+    static Ref<IDeferredExecution> Until(Condition condition, Action<> execution, Action<> onStopped = {},
+                                         ExecutionLoop loop = ExecutionLoop::Frame);
     /// Of this frame.
     static void OnEndOfFrame(Action<> action);
+
+    /// For other threads: runs the function at the start of a frame. Waits while a hundred others do. It must hold no
+    /// `Ref`, since those are counted on one thread. What comes after the engine's end is dropped.
+    static void OnMainThread(std::function<void()> function);
 
     /// A routine that belongs to no component; what it throws is logged. `Execute::Routine(Blend(camera))`
     static Ref<RoutineRun> Routine(merivo::Routine routine);

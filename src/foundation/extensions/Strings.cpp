@@ -1,6 +1,7 @@
 #include "foundation/extensions/Strings.h"
 
 #include "engine/core/Exceptions.h"
+#include "engine/records/Scalars.h"
 #include "engine/text/Characters.h"
 #include "engine/text/Utf8.h"
 
@@ -55,7 +56,7 @@ static std::u32string Folded(std::string_view text, StringComparison comparison 
 }
 
 bool Equals(std::string_view a, std::string_view b, StringComparison comparison) {
-    return a == b || (comparison == StringComparison::OrdinalIgnoreCase && Folded(a) == Folded(b));
+    return comparison == StringComparison::OrdinalIgnoreCase ? EqualsIgnoringCase(a, b) : a == b;
 }
 
 bool Contains(std::string_view source, std::string_view substring, StringComparison comparison) {

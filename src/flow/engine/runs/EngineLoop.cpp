@@ -45,11 +45,7 @@ class EngineLoopComponent : public Component {
         while (self->IsEnabled()) {
             co_await Wait::EndOfFrame();
             // Outside this, the first error would be the end of the routine.
-            try {
-                Call(state->endsOfFrame, &EngineLoop::IEndOfFrameListener::OnEndOfFrame);
-            } catch (...) {
-                Console::Exception(std::current_exception(), self);
-            }
+            Console::Guard(self, [&] { Call(state->endsOfFrame, &EngineLoop::IEndOfFrameListener::OnEndOfFrame); });
         }
     }
 };

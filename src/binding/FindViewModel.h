@@ -1,0 +1,10 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+namespace merivo {
+
+/// The nearest object, this one or above it, that has a component of the class; none when there is no such.
+Ref<SceneObject> FindViewModel(SceneObject& from, std::string_view className);
+
+}
