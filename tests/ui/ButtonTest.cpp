@@ -28,8 +28,9 @@ struct ButtonTest : ScreenTest {
     void Group(const std::string& fields) {
         std::string buttons;
         for (const char* name : {"A", "B", "C"})
-            buttons += std::string(buttons.empty() ? "" : ", ") + R"({"name": ")" + name +
-                       R"(", "rect": {"sizeDelta": [50, 50]}, "components": ["Image", "Witness", "XuiSelectableButton"]})";
+            buttons +=
+                std::string(buttons.empty() ? "" : ", ") + R"({"name": ")" + name +
+                R"(", "rect": {"sizeDelta": [50, 50]}, "components": ["Image", "Witness", "XuiSelectableButton"]})";
         auto root = Show(R"({"name": "Group", "components": ["RowLayout", {"type": "XuiButtonCollection")" + fields +
                          R"(}], "children": [)" + buttons + "]}");
         group = root->GetComponent<XuiButtonCollection>();
@@ -61,9 +62,10 @@ TEST_F(ButtonTest, AClickMeansWhatTheGroupSays) {
     struct Row {
         const char *logic, *afterStart, *afterB, *afterBAgain, *afterC, *told;
     };
-    for (auto& row : {Row{"Radio", "A", "B", "B", "C", "+A-A+B-B+C"}, Row{"ToggleUnique", "A", "B", "", "C", "+A-A+B-B+C"},
-                      Row{"ToggleAll", "A", "AB", "A", "AC", "+A+B-B+C"},
-                      Row{"AutoDeselect", "", "", "", "", "+A-A+B-B+B-B+C-C"}}) {
+    for (auto& row :
+         {Row{"Radio", "A", "B", "B", "C", "+A-A+B-B+C"}, Row{"ToggleUnique", "A", "B", "", "C", "+A-A+B-B+C"},
+          Row{"ToggleAll", "A", "AB", "A", "AC", "+A+B-B+C"},
+          Row{"AutoDeselect", "", "", "", "", "+A-A+B-B+B-B+C-C"}}) {
         SCOPED_TRACE(row.logic);
         told.clear();
         Group(std::string(R"(, "buttonLogic": ")") + row.logic + '"');

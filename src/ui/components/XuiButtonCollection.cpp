@@ -37,17 +37,22 @@ void XuiButtonCollection::OnSelectableButtonClicked(const Ref<XuiSelectableButto
         if (!button) continue;
         const bool isClicked = button == clicked;
         switch (buttonLogic) {
-        case ButtonLogic::Radio: button->SetSelected(isClicked); break;
-        case ButtonLogic::ToggleUnique: isClicked ? button->Flip() : button->Deselect(); break;
-        case ButtonLogic::ToggleAll:
-            if (isClicked) button->Flip();
-            break;
-        case ButtonLogic::AutoDeselect:
-            if (!isClicked) break;
-            button->Select();
-            button->Deselect();
-            break;
-        default: ThrowUnknown("buttonLogic", buttonLogic);
+            case ButtonLogic::Radio:
+                button->SetSelected(isClicked);
+                break;
+            case ButtonLogic::ToggleUnique:
+                isClicked ? button->Flip() : button->Deselect();
+                break;
+            case ButtonLogic::ToggleAll:
+                if (isClicked) button->Flip();
+                break;
+            case ButtonLogic::AutoDeselect:
+                if (!isClicked) break;
+                button->Select();
+                button->Deselect();
+                break;
+            default:
+                ThrowUnknown("buttonLogic", buttonLogic);
         }
     }
 }
