@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "Allocations.h"
 #include "engine/Engine.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/EyesAndHead.h"
@@ -8,18 +9,6 @@
 #include "engine/solid/SolidTypes.h"
 
 // People who walk, gesture and look at each other.
-
-static size_t allocations = 0;
-
-#pragma GCC diagnostic ignored "-Wmismatched-new-delete" // GCC sees only one half of the pair below
-
-void* operator new(size_t size) {
-    allocations++;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace merivo {
 

@@ -4,8 +4,10 @@
 #include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
 
+#include "Allocations.h"
 #include "engine/Engine.h"
 #include "engine/animation/AnimationTypes.h"
+#include "engine/cameras/CameraBrain.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/DrawingTypes.h"
 #include "engine/drawing/Renderer.h"
@@ -13,18 +15,6 @@
 #include "engine/files/Files.h"
 #include "engine/scene/SceneLoading.h"
 #include "engine/solid/SolidTypes.h"
-
-static size_t allocations = 0;
-
-#pragma GCC diagnostic ignored "-Wmismatched-new-delete" // GCC sees only one half of the pair below
-
-void* operator new(size_t size) {
-    allocations++;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace merivo {
 
@@ -50,6 +40,7 @@ void WalkThroughTheShop(benchmark::State& state) {
     Scenes::Load("Shop");
     for (int i = 0; i < 5; i++) engine.Step();
     Ref<Camera> camera = Camera::Main();
+    camera->GetComponent<CameraBrain>()->SetEnabled(false);
     int frame = 0, shown = 0;
     Renderer::SetPresent([&] {
         glFinish();
