@@ -133,6 +133,21 @@ TEST_F(PropertyBinderTest, OneLineOfADocumentShowsAProperty) {
     EXPECT_EQ(root->Find("Title")->GetComponent<Text>()->GetText(), "42");
 }
 
+TEST_F(PropertyBinderTest, ANumberCountsUpThroughTheAnimatorThatItsHandlerNames) {
+    AddBindingTypes();
+    Types::Add<ScoreBoard>();
+    auto root = scene.Load(R"({"name": "Board", "components": ["ScoreBoard", "Text",
+        {"type": "NumericPropertyValueAnimator", "settings": {"duration": 0.4}},
+        {"type": "PropertyBinder", "shows": "ScoreBoard.Score > text", "format": "{0} points",
+         "valueChangeEventMapper": {"stringChangeEventHandler":
+            {"valueEventPlugin": "#NumericPropertyValueAnimator", "valueModification": "OnWithPlugin"}}}]})");
+    root->GetComponent<ScoreBoard>()->SetScore(100);
+    Step(0.2);
+    EXPECT_EQ(root->GetComponent<Text>()->GetText(), "50 points");
+    Step(0.3);
+    EXPECT_EQ(root->GetComponent<Text>()->GetText(), "100 points");
+}
+
 TEST_F(PropertyBinderTest, ATemplateFindsItsViewModelWhereItIsPut) {
     AddBindingTypes();
     auto row = scene.Load(R"({"name": "Row", "active": false, "components": ["Text",

@@ -138,11 +138,28 @@ void MacroTemplateFlowNode::Describe(TypeBuilder<MacroTemplateFlowNode>& type) {
 }
 
 void AddFlowDocuments() {
-    Types::Add<EventFlowNode, IoFlowNode, ExecutionFlowNode, CustomFlowNode, EngineMethodFlowNode, MacroFlowNode,
-               MacroTemplateFlowNode, FlowNodeGroup>();
-    Types::Add<FlowVariableGetterNode, FlowVariableSetterNode, GameVariableGetterNode, GameVariableSetterNode>();
-    Types::Add<FlowExecPort, TemplateExecPort, FlowOutput, FlowOutputProxy, FlowInput, FlowResourceInput,
-               FlowInputProxy, FlowVariable, FlowLink, FlowMacroTemplate>();
+    Types::Add<EventFlowNode>();
+    Types::Add<IoFlowNode>();
+    Types::Add<ExecutionFlowNode>();
+    Types::Add<CustomFlowNode>();
+    Types::Add<EngineMethodFlowNode>();
+    Types::Add<MacroFlowNode>();
+    Types::Add<MacroTemplateFlowNode>();
+    Types::Add<FlowNodeGroup>();
+    Types::Add<FlowVariableGetterNode>();
+    Types::Add<FlowVariableSetterNode>();
+    Types::Add<GameVariableGetterNode>();
+    Types::Add<GameVariableSetterNode>();
+    Types::Add<FlowExecPort>();
+    Types::Add<TemplateExecPort>();
+    Types::Add<FlowOutput>();
+    Types::Add<FlowOutputProxy>();
+    Types::Add<FlowInput>();
+    Types::Add<FlowResourceInput>();
+    Types::Add<FlowInputProxy>();
+    Types::Add<FlowVariable>();
+    Types::Add<FlowLink>();
+    Types::Add<FlowMacroTemplate>();
     [&]<class... T>(std::tuple<T...>*) {
         Types::Add<FlowInputOf<T>..., FlowInputProxyOf<T>..., FlowVariableOf<T>..., FlowPropertyOf<T>...>();
     }(static_cast<std::tuple<bool, uint8_t, int, float, std::string>*>(nullptr));
