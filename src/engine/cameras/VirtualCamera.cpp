@@ -52,8 +52,12 @@ void VirtualCamera::Move(float deltaTime) {
         host.SetPosition(Lerp(host.Position(), place, share));
     }
     if (lookAt) {
-        Vector3 direction = lookAt->Position() + lookAt->Rotation() * aimOffset - host.Position();
-        if (direction.Length() > 1e-3f) host.SetRotation(Slerp(host.Rotation(), Quaternion::Looking(direction), share));
+        Vector3 way = lookAt->Position() - host.Position();
+        if (way.Length() < 1e-3f) return;
+        // Seen from someone who faces the camera: heads that turn away would swing it about.
+        Vector3 offset{aimOffset.x, aimOffset.y, std::min(aimOffset.z, way.Length() / 2)};
+        Quaternion aim = Quaternion::Looking(way + Quaternion::Looking(-way) * offset);
+        host.SetRotation(Slerp(host.Rotation(), aim, share));
     }
 }
 

@@ -30,7 +30,7 @@ public:
     /// None leaves the object turned as it is.
     const Ref<SceneObject>& LookAt() const { return lookAt; }
     void SetLookAt(const Ref<SceneObject>& value) { lookAt = value; }
-    /// What is kept in the middle, as seen from the one it looks at: z is before them.
+    /// What is kept in the middle, as seen from there by someone who faces the camera: z is towards it.
     Vector3 AimOffset() const { return aimOffset; }
     void SetAimOffset(Vector3 value) { aimOffset = value; }
 

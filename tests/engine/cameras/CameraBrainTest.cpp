@@ -100,13 +100,14 @@ TEST_F(CameraBrainTest, ACameraKeepsWhomItLooksAtInTheMiddle) {
     shelf->SetFollowOffset({0, 0, -0.5f});
     shelf->SetHeadingBias(180);
     shelf->SetLookAt(head);
-    shelf->SetAimOffset({0, 0, 0.5f});
+    shelf->SetAimOffset({0.1f, 0.1f, 0.5f});
     brain->SetBlendTime(0);
     shelf->SetEnabled(true);
     Step();
     auto& view = brain->Host();
     EXPECT_LT(Distance(view.Position(), {0, 1.5f, 1.5f}), 1e-3f);
-    EXPECT_GT(Dot(view.Forward(), (Vector3(0.5f, 1.5f, 0) - view.Position()).Normalized()), 0.9999f);
+    EXPECT_GT(Dot(view.Forward(), (Vector3(0.1f, 1.6f, 0.5f) - view.Position()).Normalized()), 0.9999f)
+        << "whichever way the head looks";
 
     anchor->SetPosition({0, 1.5f, 3});
     Step();
