@@ -13,6 +13,21 @@ using testing::HasSubstr;
 
 namespace {
 
+/// Ends with the first message, and forgets to say that it wants no more.
+class ForgetfulNode : public ExecutionFluxNode {
+    TYPE(ForgetfulNode, ExecutionFluxNode)
+    void BeginExecute() override { EventBus::Subscribe<FlowFinishedEvent>(Bind<&ForgetfulNode::EndExecute>(this)); }
+};
+
+/// Goes on, and stops the flow in the same breath.
+class StopNode : public ExecutionFluxNode {
+    TYPE(StopNode, ExecutionFluxNode)
+    void BeginExecute() override {
+        EndExecute();
+        Flux::Instances().front()->Abort();
+    }
+};
+
 struct FluxTest : FlowTest {
     /// The warnings and errors but for the missing load event.
     std::vector<std::string> Problems() {
@@ -60,6 +75,22 @@ TEST_F(FluxTest, AFlowThatIsAbortedAtItsEndStopsThere) {
     Step();
     EXPECT_EQ(TakeNotes(), "");
     EXPECT_THAT(TakeLog(true), testing::Contains("Aborting Flow!"));
+}
+
+TEST_F(FluxTest, NothingRunsInAnAbortedFlow) {
+    NodeFactory::Add<StopNode>("Stop");
+    Start({Event("Start"), {"stop", "Stop"}, Note("behind")}, {"Start > stop.In", "stop.Out > behind.In"});
+    EXPECT_EQ(TakeNotes(), "");
+    Problems();
+}
+
+TEST_F(FluxTest, ANodeThatHasEndedHearsNothingMore) {
+    NodeFactory::Add<ForgetfulNode>("Forgetful");
+    Start({Event("Start"), {"first", "Forgetful"}, {"second", "Forgetful"}, Note("over")},
+          {"Start > first.In", "first.Out > second.In", "second.Out > over.In"});
+    for (int i = 0; i < 4; i++) EventBus::Publish(New<FlowFinishedEvent>());
+    EXPECT_EQ(TakeNotes(), "over");
+    EXPECT_THAT(Problems(), ElementsAre());
 }
 
 TEST_F(FluxTest, AbortingOneFlowLeavesTheOthersAlone) {
@@ -198,8 +229,10 @@ TEST_F(FluxTest, FaultsAreNamed) {
         nodes.push_back(Event("Tick"));
         auto flux = Start(nodes, links);
         Problems();
-        Step();
-        EXPECT_THAT(Problems(), ElementsAre(AllOf(HasSubstr(problem), HasSubstr("'Demo'"))));
+        for (int i = 0; i < 3; i++) Step();
+        auto problems = Problems();
+        EXPECT_THAT(problems, testing::SizeIs(testing::AnyOf(1, 3))) << problem;
+        EXPECT_THAT(problems, testing::Each(AllOf(HasSubstr(problem), HasSubstr("'Demo'"))));
         EXPECT_EQ(flux->WaitingCount(), 0);
         flux->Abort();
     }

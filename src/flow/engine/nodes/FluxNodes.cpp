@@ -117,8 +117,10 @@ void ExecutionFluxNode::ResolveInputsAgain() {
 void ExecutionFluxNode::EndExecute() {
     if (!IsAlive() || (context.Get() && context->Run()->IsAborted())) return Console::Log("Aborting Flow!");
     if (!context.Get()) return Console::Error(ToText() + " has ended before.", this);
-    if (context->IsWorking()) Finish();
-    else Ref(context)->Work([this] { Finish(); });
+    if (context->IsWorking()) return Finish();
+    Ref<FluxNodeBase> kept(this);
+    Ref(context)->Work([this] { Finish(); });
+    DestroyNow(kept); // whoever still refers to it has nothing to tell it any more
 }
 
 void ExecutionFluxNode::Finish() {
@@ -189,11 +191,13 @@ void BranchingFluxNode::Begin(const FluxTarget& target) {
 void BranchingFluxNode::OnCompleted() {
     isCompleted = true;
     if (isRunning || !Context().Get()) return;
+    Ref<FluxNodeBase> kept(this);
     Ref(Context())->Work([this] {
         isRunning = true;
         BranchCompleted();
         RunBranches();
     });
+    if (!Context().Get()) DestroyNow(kept);
 }
 
 void BranchingFluxNode::Free() {

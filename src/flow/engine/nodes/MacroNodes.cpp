@@ -8,7 +8,17 @@
 
 namespace merivo {
 
-static PerRun<std::unordered_map<std::string, Ref<FlowMacroTemplate>>> templates;
+namespace {
+
+struct KnownTemplates : std::unordered_map<std::string, Ref<FlowMacroTemplate>> {
+    ~KnownTemplates() {
+        for (auto& [id, known] : *this)
+            if (known->resolver.Get()) known->resolver->LetGo();
+    }
+};
+PerRun<KnownTemplates> templates;
+
+}
 
 void Templates::Load(const std::string& macrosJson) {
     auto records = JsonConverter::Deserialize<std::vector<Ref<FlowMacroTemplate>>>(macrosJson);
@@ -20,7 +30,7 @@ void Templates::Load(const std::string& macrosJson) {
         if (!read.emplace(record->resourceId, record).second)
             throw ArgumentException("Two macro templates have the resource_id '" + record->resourceId + "'.");
     }
-    *templates = std::move(read);
+    templates->swap(read);
     FlowDataResolver::Forget();
 }
 

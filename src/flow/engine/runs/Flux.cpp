@@ -70,10 +70,17 @@ void Flux::OnStartCompleted() { Console::Log("Event Completed: Start"); }
 void Flux::OnUpdate() {
     if (tickContext.Get()) Console::Warning("Previous tick did not finish execution.");
     tickContext = flowContext->CreateSubContext(nullptr);
-    Ref(tickContext)->RunFrom(tickEvent, Bind(this, [this] {
-                                  tickContext = nullptr;
-                                  eventCompleted.Invoke(tickEvent->type);
-                              }));
+    try {
+        Ref(tickContext)->RunFrom(tickEvent, Bind(this, [this] {
+                                      tickContext = nullptr;
+                                      eventCompleted.Invoke(tickEvent->type);
+                                  }));
+    } catch (...) {
+        tickContext = nullptr;
+        // What fails in every frame is said once.
+        std::string problem = MessageOf(std::current_exception());
+        if (std::exchange(tickProblem, problem) != problem) throw;
+    }
 }
 
 void Flux::OnFlowEvent(FlowEvent& event) {

@@ -25,6 +25,7 @@ public:
     /// Throws when the document can't run: ids that are missing or there twice, variables of unknown types.
     explicit Flux(Ref<Flow> flow);
 
+    /// What fails in the start event comes out of it; the flow is there all the same.
     void Activate();
     /// All that the flow does or waits for is over when the call returns. Does nothing when the flow has ended.
     void Abort();
@@ -59,6 +60,7 @@ private:
     std::vector<const EventFlowNode*> listeners;
     const EventFlowNode* tickEvent = nullptr;
     Ref<FluxContext> tickContext;
+    std::string tickProblem;
     Event<std::string> eventCompleted;
     Event<Ref<Flux>> destroyed;
 };

@@ -115,7 +115,7 @@ void FluxContext::Work(MemberCall<void()> action) {
     try {
         Nesting nesting(runDepth, deepestRun, next ? next->node : nullptr);
         if (action) action();
-        while (next) {
+        while (next && !run->IsAborted()) {
             if (IsLate()) {
                 WaitForNextFrame();
                 break;
