@@ -230,9 +230,7 @@ TEST_F(FluxTest, FaultsAreNamed) {
         auto flux = Start(nodes, links);
         Problems();
         for (int i = 0; i < 3; i++) Step();
-        auto problems = Problems();
-        EXPECT_THAT(problems, testing::SizeIs(testing::AnyOf(1, 3))) << problem;
-        EXPECT_THAT(problems, testing::Each(AllOf(HasSubstr(problem), HasSubstr("'Demo'"))));
+        EXPECT_THAT(Problems(), ElementsAre(AllOf(HasSubstr(problem), HasSubstr("'Demo'"))));
         EXPECT_EQ(flux->WaitingCount(), 0);
         flux->Abort();
     }

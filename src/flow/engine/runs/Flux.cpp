@@ -77,10 +77,10 @@ void Flux::OnUpdate() {
                                   }));
     } catch (...) {
         tickContext = nullptr;
-        // What fails in every frame is said once.
-        std::string problem = MessageOf(std::current_exception());
-        if (std::exchange(tickProblem, problem) != problem) throw;
+        if (run->IsNews(MessageOf(std::current_exception()))) throw;
     }
+    // One that has come to a link into nothing is over, too.
+    if (tickContext.Get() && !tickContext->IsWaiting()) tickContext = nullptr;
 }
 
 void Flux::OnFlowEvent(FlowEvent& event) {

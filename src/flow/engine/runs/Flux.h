@@ -60,7 +60,6 @@ private:
     std::vector<const EventFlowNode*> listeners;
     const EventFlowNode* tickEvent = nullptr;
     Ref<FluxContext> tickContext;
-    std::string tickProblem;
     Event<std::string> eventCompleted;
     Event<Ref<Flux>> destroyed;
 };

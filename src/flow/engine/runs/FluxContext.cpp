@@ -2,7 +2,6 @@
 
 #include <chrono>
 
-#include "engine/log/Console.h"
 #include "engine/time/Routine.h"
 #include "flow/engine/nodes/FluxNodes.h"
 #include "flow/engine/runs/FluxSwitches.h"
@@ -34,6 +33,10 @@ int runDepth = 0, computeDepth = 0;
 int steps = 0; ///< since flows began to work
 constexpr int deepestRun = 64, deepestComputation = 400;
 
+}
+
+void FluxRun::Tell(LogType type, const std::string& problem) {
+    if (IsNews(problem)) Console::Write({type, problem + " (Flow '" + name + "')", {}});
 }
 
 void FluxRun::Abort() {
@@ -136,9 +139,9 @@ void FluxContext::Visit(const FluxTarget& target) {
     switch (target.kind) {
         case FluxTarget::Node: {
             if (isBranch && owner.Get() && &owner->GetPorts() == target.node)
-                return Console::Error(
-                    "Next element is this context's owner but it does not implement INodeExitSelection: " +
-                    target.node->ToText() + Where());
+                return run->Tell(LogType::Error,
+                                 "Next element is this context's owner but it does not implement INodeExitSelection: " +
+                                     target.node->ToText());
             Ref<FluxNodeBase> node = target.node->Create();
             if (target.port) node->SelectEntry(*target.port);
             return Activate(node);
@@ -147,15 +150,13 @@ void FluxContext::Visit(const FluxTarget& target) {
             if (!owner.Get()) throw InvalidOperationException("Port not found on this node..?");
             return owner->LeaveThrough(*target.port, *this);
         case FluxTarget::EndOfFlow:
-            return Console::Warning("END OF FLOW" + Where());
+            return run->Tell(LogType::Warning, "END OF FLOW");
         case FluxTarget::Broken:
-            return Console::Error(target.problem + Where());
+            return run->Tell(LogType::Error, target.problem);
         default:
             return;
     }
 }
-
-std::string FluxContext::Where() const { return " (Flow '" + run->Name() + "')"; }
 
 void FluxContext::Activate(const Ref<FluxNodeBase>& node) {
     node->Activate(*this);
@@ -227,7 +228,8 @@ static Routine RunInNextFrame(Ref<FluxContext> context, Action<> action) {
 }
 
 void FluxContext::WorkInNextFrame(const std::string& rest, Action<> action) {
-    if (!std::exchange(run->hasWarned, true))
+    // Which node it is then differs from frame to frame.
+    if (run->IsNews("late"))
         Console::Warning("Flow '" + run->Name() + "' does more than fits into a frame. It goes on with " + rest +
                          " in the next one.");
     Execute::Routine(RunInNextFrame(this, std::move(action)));
@@ -300,9 +302,9 @@ const Value& FluxContext::PullFromAnywhere(FluxInputPort& input) {
                 input.type->readGameVariable(static_cast<const FlowVariableNode*>(source.element)->variableId);
             return input.pulled;
         case FluxSource::Missing:
-            Console::Error("Port '" + std::string(input.name) + "' Failed to resolve object " + source.link->fromId +
-                           " referenced in input-link " + source.link->resourceId +
-                           ", input-value will be resolved using default value instead." + Where());
+            run->Tell(LogType::Error, "Port '" + std::string(input.name) + "' Failed to resolve object " +
+                                          source.link->fromId + " referenced in input-link " + source.link->resourceId +
+                                          ", input-value will be resolved using default value instead.");
             return input.defaultValue;
         default:
             return input.defaultValue;

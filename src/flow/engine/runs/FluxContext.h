@@ -1,5 +1,8 @@
 #pragma once
 
+#include <set>
+
+#include "engine/log/Console.h"
 #include "flow/engine/runs/FlowDataResolver.h"
 #include "flow/engine/runs/FluxSwitches.h"
 
@@ -16,12 +19,17 @@ public:
     void Abort();
     bool IsAborted() const { return isAborted; }
     int WaitingCount() const { return static_cast<int>(waiting.size()); }
+    /// False from the second time on: what is wrong with a flow can come up in every frame.
+    bool IsNews(const std::string& problem) { return told.insert(problem).second; }
+    /// Writes a line with the name of the flow, once.
+    void Tell(LogType type, const std::string& problem);
 
 private:
     friend class FluxContext;
+    std::set<std::string> told;
     Ref<FlowElement> flow; // the document must outlive what runs
     std::string name;
-    bool isAborted = false, hasWarned = false;
+    bool isAborted = false;
     std::vector<Ref<FluxContext>> waiting;
 };
 
@@ -104,6 +112,8 @@ public:
     /// flow and the node.
     void Work(MemberCall<void()> action);
     bool IsWorking() const { return isWorking; }
+    /// For a node, or for the next frame.
+    bool IsWaiting() const { return waitingPlace >= 0; }
     /// Flows have worked for so long that the rest should wait for the next frame.
     static bool IsLate();
     /// Does something in the next frame, unless the flow has ended by then. Tells so, once for each flow.
@@ -117,7 +127,6 @@ private:
     void Compute(const FluxSource& source);
     [[noreturn]] static void ThrowNotFound(std::string_view outputId);
     [[noreturn]] void Fail(const std::string& at);
-    std::string Where() const;
     void WaitForNextFrame();
     void GoOn();
     void End();
