@@ -1,7 +1,9 @@
 #include "engine/ui/CanvasGroup.h"
+#include "foundation/events/EventBus.h"
 #include "support/ScreenTest.h"
 #include "ui/Ui.h"
 #include "ui/components/Registry.h"
+#include "ui/components/XuiBindingMessageReceiver.h"
 #include "ui/components/XuiMovable.h"
 
 namespace merivo {
@@ -44,6 +46,44 @@ TEST_F(ShowableTest, TheOppositeRequestEndsTheRunningOneFirst) {
     panel->SetShown(true);
     panel->ImmediateVisibility(true);
     EXPECT_EQ(panel->GetComponent<CanvasGroup>()->Alpha(), 1);
+}
+
+TEST_F(ShowableTest, AHideThatWasTakenBackLeavesThePanelThere) {
+    auto panel = Show<XuiShowable>(R"({"name": "Panel", "components": [
+        {"type": "XuiShowable", "deactivateOnHide": true, "useTransitionFade": false}]})");
+    auto hidden = panel->Hide();
+    Run(0.1);
+    panel->Show();
+    Run(0.2);
+    EXPECT_TRUE(hidden.IsResolved());
+    EXPECT_TRUE(panel->Host().IsActive());
+    EXPECT_TRUE(panel->GetComponent<CanvasGroup>()->BlocksRays());
+}
+
+TEST_F(ShowableTest, TheLastMessageIsTheOneThatShows) {
+    auto panel =
+        Show<XuiBindingMessageReceiver>(R"({"name": "Toast", "components": [{"type": "XuiBindingMessageReceiver"}]})");
+    panel->Initialize();
+    auto send = [](const char* receiver, const char* body) {
+        auto message = New<XuiBindingMessage>(receiver, DisplayTimeLogic::Calculated);
+        message->body = body;
+        EventBus::Publish(message);
+    };
+    send("Toast", "first");
+    Run(0.1);
+    send("Toast", "second");
+    send("Other", "not for it");
+    EXPECT_EQ(panel->BindableBody(), "second");
+    EXPECT_TRUE(panel->IsShown());
+    auto feedback = New<FeedbackEventMessage>();
+    feedback->body = "a body of twenty-eight signs";
+    EventBus::Publish(feedback);
+    Run(0.26);
+    EXPECT_EQ(panel->BindableBody(), feedback->body);
+    Run(2.85);
+    EXPECT_TRUE(panel->IsShown());
+    Run(0.1);
+    EXPECT_FALSE(panel->IsShown());
 }
 
 TEST_F(ShowableTest, AMovablePanelComesAndLeavesByItsPlaces) {

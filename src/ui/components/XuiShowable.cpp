@@ -21,6 +21,7 @@ void XuiShowable::Describe(TypeBuilder<XuiShowable>& type) {
         .Field("onHideComplete", &Self::onHideComplete)
         .Refers(&Self::canvasGroup)
         .Refers(&Self::fadeTween)
+        .Refers(&Self::afterHiding)
         .Property("IsShown", &Self::IsShown)
         .Method("ShowMe", &Self::ShowMe)
         .Method("ShowMe", &Self::SetShown)
@@ -66,8 +67,8 @@ Promise<> XuiShowable::Show(bool show, Transition transition) {
     Prepare(); // its object may never have been active
     if (show == isShown) return Promise<>::Resolved();
     Promise<> promise;
-    // Who waits for the running one hears of its end before the new one begins.
-    if (auto running = std::exchange(fadeTween, nullptr)) running->Kill();
+    EndTransition();
+    if (!IsAlive() || show == isShown) return Promise<>::Resolved(); // somebody who waited has asked for the same
     if (show) {
         Host().SetActive(true);
         SetInput(true);
@@ -87,10 +88,19 @@ Promise<> XuiShowable::Show(bool show, Transition transition) {
     return promise;
 }
 
+void XuiShowable::EndTransition() {
+    if (auto running = std::exchange(fadeTween, nullptr)) running->Kill();
+}
+
+void XuiShowable::AfterHiding(Action<> next) {
+    afterHiding = std::move(next);
+    Hide().Then(this, [this] { std::exchange(afterHiding, {})(); });
+}
+
 void XuiShowable::Finish(bool show) {
     (show ? onShowComplete : onHideComplete).Invoke();
     SetState(show ? TransitionState::Shown : TransitionState::Hidden);
-    if (show) return;
+    if (show || isShown) return; // without a fade the end of a hide can come when the panel is shown again
     if (deactivateOnHide) Host().SetActive(false);
     else SetInput(false);
 }
@@ -105,7 +115,7 @@ void XuiShowable::DoAnimation(bool show, Action<> onComplete) {
     }
     if (!useTransitionFade) {
         Execute::Delayed(transitionDuration, Bind(this, [this, show, onComplete] {
-                             SetInput(show);
+                             SetInput(isShown);
                              onComplete();
                          }));
         return;
@@ -120,6 +130,7 @@ void XuiShowable::DoAnimation(bool show, Action<> onComplete) {
 
 void XuiShowable::ImmediateVisibility(bool visible) {
     Prepare();
+    EndTransition();
     if (canvasGroup) canvasGroup->SetAlpha(visible ? 1 : 0);
     SetInput(visible);
     if (deactivateOnHide) Host().SetActive(visible);

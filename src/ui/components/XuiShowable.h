@@ -43,6 +43,9 @@ protected:
     void OnDestroyed() override;
     virtual void DoAnimation(bool show, Action<> onComplete);
 
+    /// What comes next on a panel whose content changes out of sight. A later call takes the place of one that waits.
+    void AfterHiding(Action<> next);
+
     void LogInfo(const std::string& message) const;
 
 private:
@@ -50,6 +53,8 @@ private:
     void SetInput(bool isOn);
     void SetState(TransitionState value);
     void Finish(bool show);
+    /// Who waits for the running one hears of its end inside the call.
+    void EndTransition();
 
     bool showOnStart = true, deactivateOnHide = false, useTransitionFade = true, scaleEffectOnShow = false;
     float transitionDuration = 0.25f;
@@ -59,6 +64,7 @@ private:
     Ref<CanvasGroup> canvasGroup;
     bool isPrepared = false, isShown = true;
     Ref<Tween> fadeTween;
+    Action<> afterHiding;
 };
 
 }

@@ -1,0 +1,114 @@
+#include "ui/components/InteractionAnimations.h"
+
+#include "engine/ui/RichTextUi.h"
+#include "ui/components/UiEffects.h"
+#include "world/audio/AudioManager.h"
+
+namespace merivo::ui {
+
+void AddInteractionAnimations() {
+    Types::Add<AudioAnimation>();
+    Types::Add<ColorImageAnimation>();
+    Types::Add<ColorTextAnimation>();
+    Types::Add<FadeAnimation>();
+    Types::Add<GlowAnimation>();
+    Types::Add<InlineAnimation>();
+    Types::Add<InlineShadowAnimation>();
+    Types::Add<OutlineAnimation>();
+    Types::Add<RotateImageAnimation>();
+    Types::Add<ScaleAnimation>();
+    Types::Add<VibrateAnimation>();
+}
+
+void ScaleAnimation::Describe(TypeBuilder<ScaleAnimation>& type) {
+    type.Field("targetValue", &ScaleAnimation::targetValue);
+}
+
+void ScaleAnimation::Setup() {
+    auto& effect = UseEffect<ScaleEffect>(TargetsOr(&Host()));
+    effect.targetValue = targetValue;
+    effect.SetTweenTime(tweenTime);
+    effect.SetYoyo(yoyo);
+}
+
+void RotateImageAnimation::Describe(TypeBuilder<RotateImageAnimation>& type) {
+    type.Field("rotateAmount", &RotateImageAnimation::rotateAmount);
+}
+
+void RotateImageAnimation::Setup() { UseEffect<RotateImageEffect>(TargetsOr(&Host())).rotateAmount = rotateAmount; }
+
+void VibrateAnimation::Describe(TypeBuilder<VibrateAnimation>& type) {
+    type.Field("strength", &VibrateAnimation::strength);
+}
+
+void VibrateAnimation::Setup() { UseEffect<ShakeEffect>(std::vector{Ref(&Host())}).strength = strength; }
+
+void GlowAnimation::Setup() { UseEffect<GlowEffect>(TargetsOr(GetBackground())); }
+
+void InlineAnimation::Describe(TypeBuilder<InlineAnimation>& type) {
+    type.Field("targetColor", &InlineAnimation::targetColor);
+}
+
+void InlineAnimation::Setup() { UseEffect<InlineEffect>(TargetsOr(GetBackground())).targetColor = targetColor; }
+
+void InlineShadowAnimation::Setup() { UseEffect<InlineShadowEffect>(TargetsOr(GetBackground())); }
+
+void OutlineAnimation::Describe(TypeBuilder<OutlineAnimation>& type) {
+    type.Field("outlines", &OutlineAnimation::outlines); // copies have theirs already
+}
+
+void OutlineAnimation::Setup() {
+    auto add = [this](const Ref<Graphic>& graphic) {
+        auto outline = graphic->Host().AddComponent<Outline>();
+        outline->SetColor({0.5f, 0.5f, 0.5f, 0});
+        outlines.push_back(outline);
+    };
+    if (outlines.empty()) {
+        if (auto own = GetComponent<Graphic>()) add(own); // its outline is twice as strong
+        for (auto& graphic : Host().FindAllBelow<Graphic>(Inactive::Include)) add(graphic);
+    }
+    UseEffect<OutlineEffect>(outlines);
+}
+
+void ColorTextAnimation::Describe(TypeBuilder<ColorTextAnimation>& type) {
+    type.Field("targetColor", &ColorTextAnimation::targetColor);
+}
+
+template <class T>
+static std::vector<Ref<Graphic>> AsGraphics(const std::vector<Ref<T>>& targets) {
+    return {targets.begin(), targets.end()};
+}
+
+void ColorTextAnimation::Setup() {
+    UseEffect<ColorEffect>(AsGraphics(FindTargets<RichTextUi>())).targetColor = targetColor;
+}
+
+void ColorTextAnimation::SetTargetColor(Color value) {
+    targetColor = value;
+    if (auto effect = As<ColorEffect>(GetEffect())) effect->targetColor = value;
+}
+
+void ColorImageAnimation::Describe(TypeBuilder<ColorImageAnimation>& type) {
+    type.Field("targetColor", &ColorImageAnimation::targetColor);
+}
+
+void ColorImageAnimation::Setup() {
+    auto targets = HasOverrides() ? FindTargets<Graphic>() : AsGraphics(FindTargets<Image>());
+    UseEffect<ColorEffect>(targets).targetColor = targetColor;
+}
+
+void FadeAnimation::Describe(TypeBuilder<FadeAnimation>& type) {
+    type.Field("targetValue", &FadeAnimation::targetValue);
+}
+
+void FadeAnimation::Setup() { UseEffect<FadeEffect>(FindTargets<CanvasGroup>()).targetValue = targetValue; }
+
+void AudioAnimation::Describe(TypeBuilder<AudioAnimation>& type) {
+    type.Field("mouseOverClip", &AudioAnimation::mouseOverClip).Field("clickClip", &AudioAnimation::clickClip);
+}
+
+void AudioAnimation::Play(const std::string& clip) {
+    if (!clip.empty()) AudioManager::Instance()->PlayClipByName(clip);
+}
+
+}

@@ -1,0 +1,59 @@
+#include "ui/components/UiEffect.h"
+
+#include "engine/ui/LayoutElement.h"
+#include "foundation/extensions/Rects.h"
+
+namespace merivo {
+
+void UiEffect::Describe(TypeBuilder<UiEffect>& type) { type.Refers(&UiEffect::effects); }
+
+void UiEffect::KillAll() {
+    for (auto& tween : std::exchange(effects, {})) tween->Kill();
+}
+
+void UiEffect::SetEffects(std::vector<Ref<Tween>> tweens) {
+    KillAll();
+    effects = std::move(tweens);
+}
+
+void LayerEffect::Describe(TypeBuilder<LayerEffect>& type) {
+    type.Field("layerObject", &LayerEffect::layerObject); // a copy of the element has a copy of the layer
+}
+
+void LayerEffect::SetTargets(const std::vector<Ref<SceneObject>>& targets) {
+    if (targets.empty() || !targets.front()) return;
+    Cover(*targets.front());
+    SetupEffect(*targets.front(), *layerObject);
+}
+
+void LayerEffect::Cover(SceneObject& target) {
+    if (!layerObject) layerObject = SceneObject::Create("LayerEffect");
+    layerObject->SetParent(&target, Keep::LocalPlacement);
+    layerObject->GetOrAddComponent<LayoutElement>()->SetIgnoresLayout(true);
+    layerObject->SetLocalRotation({});
+    layerObject->SetLocalScale({1, 1, 1});
+    UiRect& layer = *layerObject->Rect();
+    const UiRect& own = *Host().Rect();
+    SetSize(layer, own.Size());
+    layerObject->SetPosition(Host().ToWorld(Vector3(own.Rect().Center())));
+    SetAnchorsWithoutMoving(layer, {0, 0}, {1, 1});
+}
+
+void LayerEffect::Destroyed() {
+    BaseClass::Destroyed();
+    if (layerObject) Destroy(layerObject);
+}
+
+void LayerEffect::StartEffect() {
+    started = !Yoyo();
+    if (!layerObject) return;
+    auto tween = TurnOn(*layerObject);
+    if (Yoyo()) tween->SetLoops(2, LoopType::Yoyo);
+    SetEffects({tween});
+}
+
+void LayerEffect::EndEffect() {
+    if (std::exchange(started, false) && layerObject) SetEffects({TurnOff(*layerObject)});
+}
+
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "ui/components/PointerReaction.h"
+#include "ui/components/UiEffect.h"
+
+namespace merivo {
+
+/// Shows an effect while the element is in one of the states that it follows. A press is a short pulse.
+class XuiInteractionAnimation : public PointerReaction {
+    TYPE(XuiInteractionAnimation, PointerReaction)
+    static void Describe(TypeBuilder<XuiInteractionAnimation>& type);
+
+public:
+    void Play(float seconds);
+
+    void Select() override { Hold(isSelected, OnSelect()); }
+    void Deselect() override { Release(isSelected, OnSelect()); }
+    void Disable() override { Hold(isDisabled, OnDisable()); }
+    void Enable() override { Release(isDisabled, OnDisable()); }
+    void OnPointerEnter(PointerData&) override {}
+    void OnPointerExit(PointerData&) override {}
+    void OnPointerUp(PointerData& data) override;
+
+protected:
+    /// Effects that measure their targets wait until these have been laid out.
+    enum class SetupAt { Creation, Start };
+    explicit XuiInteractionAnimation(SetupAt moment) : moment(moment) {}
+    virtual void Setup() = 0;
+
+    template <class Effect, class Targets>
+    Effect& UseEffect(const Targets& targets) {
+        if (!effect) effect = Host().AddComponent<Effect>();
+        auto& own = static_cast<Effect&>(*effect);
+        own.SetTargets(targets);
+        return own;
+    }
+    const Ref<UiEffect>& GetEffect() const { return effect; }
+    bool HasOverrides() const { return !targetOverride.empty(); }
+    /// Those of the objects that were named for it, else those of the element and all below it.
+    template <class T>
+    std::vector<Ref<T>> FindTargets() const {
+        if (targetOverride.empty()) return Host().FindAllBelow<T>(Inactive::Include);
+        std::vector<Ref<T>> found;
+        for (auto& object : targetOverride)
+            if (auto target = object ? object->GetComponent<T>() : Ref<T>()) found.push_back(target);
+        return found;
+    }
+    std::vector<Ref<SceneObject>> TargetsOr(const Ref<SceneObject>& usual) const;
+    /// The element itself where there is no other.
+    Ref<SceneObject> GetBackground() const;
+
+    float tweenTime = 0.2f;
+    bool yoyo = false;
+
+private:
+    void Created() override;
+    void Started() override;
+    void Hold(bool& state, bool follows);
+    void Release(bool& state, bool follows);
+    void EndUnlessHeld();
+
+    const SetupAt moment;
+    std::vector<Ref<SceneObject>> targetOverride;
+    Ref<UiEffect> effect;                        ///< its own, beside it
+    bool isSelected = false, isDisabled = false; ///< as far as it follows these
+};
+
+}

@@ -1,0 +1,73 @@
+#include "ui/components/XuiQuickDecisionTimer.h"
+
+#include "dialogue/DialogContext.h"
+#include "engine/core/PerRun.h"
+#include "engine/time/Clock.h"
+#include "foundation/events/EventBus.h"
+#include "world/audio/AudioManager.h"
+
+namespace merivo {
+
+static PerRun<float> timeLeft;
+
+float XuiQuickDecisionTimer::TimeLeft() { return *timeLeft; }
+
+void XuiQuickDecisionTimer::Describe(TypeBuilder<XuiQuickDecisionTimer>& type) {
+    type.Refers(&XuiQuickDecisionTimer::dialogContext)
+        .Refers(&XuiQuickDecisionTimer::hiding)
+        .Property("BindableBody", &XuiQuickDecisionTimer::bindableBody)
+        .Property("BindableFloat", &XuiQuickDecisionTimer::bindableFloat);
+}
+
+void XuiQuickDecisionTimer::OnInitialize() {
+    BaseClass::OnInitialize();
+    SetSubscribed(true);
+}
+
+void XuiQuickDecisionTimer::OnDestroyed() {
+    BaseClass::OnDestroyed();
+    SetSubscribed(false);
+}
+
+void XuiQuickDecisionTimer::SetSubscribed(bool isSubscribed) {
+    using Self = XuiQuickDecisionTimer;
+    EventBus::SetSubscribed(isSubscribed, Bind<&Self::HandleStarted>(this));
+    EventBus::SetSubscribed<DialogEvent::NodeSelected>(isSubscribed, Bind<&Self::HandleSelected>(this));
+    EventBus::SetSubscribed<DialogEvent::End>(isSubscribed, Bind<&Self::HandleEnd>(this));
+}
+
+void XuiQuickDecisionTimer::HandleStarted(const DialogEvent::QuickDecisionTimerStarted& message) {
+    if (hiding) hiding->Cancel(); // of the decision before
+    dialogContext = message.GetDialogContext();
+    totalTime = *timeLeft = message.timeLimit;
+    isCountingDown = true;
+    Show();
+    AudioManager::Instance()->PlayClipByName("ClockStart");
+}
+
+void XuiQuickDecisionTimer::HandleSelected() {
+    if (!std::exchange(isCountingDown, false)) return;
+    EventBus::Publish(New<DialogEvent::QuickDecisionTimerEnded>(dialogContext, false));
+    HideSoon();
+}
+
+void XuiQuickDecisionTimer::HandleEnd() {
+    isCountingDown = false;
+    HideSoon();
+}
+
+void XuiQuickDecisionTimer::HideSoon() {
+    if (hiding) hiding->Cancel();
+    hiding = Execute::Delayed(2, Bind<&XuiQuickDecisionTimer::HideMe>(this));
+}
+
+void XuiQuickDecisionTimer::Update() {
+    if (isCountingDown) {
+        *timeLeft -= Clock::DeltaTime();
+        if (*timeLeft <= 0) EventBus::Publish(New<DialogEvent::QuickDecisionTimerEnded>(dialogContext, true));
+    }
+    bindableFloat.Set(this, totalTime > 0 ? *timeLeft / totalTime : 0);
+    bindableBody.Set(this, std::to_string(static_cast<int>(*timeLeft)));
+}
+
+}

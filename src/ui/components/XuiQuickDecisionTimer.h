@@ -1,0 +1,41 @@
+#pragma once
+
+#include "dialogue/DialogEvents.h"
+#include "foundation/execution/Execute.h"
+#include "ui/components/XuiShowable.h"
+
+namespace merivo {
+
+/// Counts down the time for a decision, and tells when it is over.
+class XuiQuickDecisionTimer final : public XuiShowable {
+    TYPE(XuiQuickDecisionTimer, XuiShowable)
+    static void Describe(TypeBuilder<XuiQuickDecisionTimer>& type);
+
+public:
+    /// In seconds, of whichever timer runs.
+    static float TimeLeft();
+    std::string BindableBody() const { return bindableBody; }
+    /// The share of the time that is left.
+    float BindableFloat() const { return bindableFloat; }
+
+protected:
+    void OnInitialize() override;
+    void OnDestroyed() override;
+    void Update() override;
+
+private:
+    void SetSubscribed(bool isSubscribed);
+    void HandleStarted(const DialogEvent::QuickDecisionTimerStarted& message);
+    void HandleSelected();
+    void HandleEnd();
+    void HideSoon();
+
+    StringObservable bindableBody;
+    FloatObservable bindableFloat;
+    bool isCountingDown = false;
+    float totalTime = 0;
+    Ref<DialogContext> dialogContext;
+    Ref<IDeferredExecution> hiding;
+};
+
+}
