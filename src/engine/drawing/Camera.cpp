@@ -5,7 +5,7 @@
 
 namespace merivo {
 
-static PerRun<std::vector<Ref<Camera>>> enabled;
+static PerRun<std::vector<Ref<Camera>>> enabled, ordered;
 
 void Camera::Describe(TypeBuilder<Camera>& type) {
     type.Field("target", &Camera::target)
@@ -28,10 +28,13 @@ Ref<Camera> Camera::Main() {
     return {};
 }
 
-std::vector<Ref<Camera>> Camera::All() {
-    auto cameras = *enabled;
-    std::ranges::stable_sort(cameras, {}, [](auto& camera) { return std::pair(!camera->target, camera->depth); });
-    return cameras;
+const std::vector<Ref<Camera>>& Camera::All() {
+    *ordered = *enabled;
+    auto order = [](auto& camera) { return std::pair(!camera->target, camera->depth); };
+    // They are few, and a frame should need no new memory.
+    for (auto camera = ordered->begin(); camera != ordered->end(); ++camera)
+        std::rotate(std::ranges::upper_bound(ordered->begin(), camera, order(*camera), {}, order), camera, camera + 1);
+    return *ordered;
 }
 
 Vector2 Camera::PixelSize() const { return target ? target->Size() : Screen::Size(); }

@@ -54,8 +54,8 @@ public:
     /// For points of a canvas: without a camera they are on the screen already.
     static Vector2 ToScreen(const Camera* camera, Vector3 point);
 
-    /// The enabled ones, in the order in which they draw.
-    static std::vector<Ref<Camera>> All();
+    /// The enabled ones, in the order in which they draw. Good until the next call.
+    static const std::vector<Ref<Camera>>& All();
 
 protected:
     void Enabled() override;

@@ -120,8 +120,13 @@ struct View {
     Color background;
     const void* target;
     int width, height;
-    bool operator==(const View&) const = default;
+    bool isStale = true;
+
     bool IsOnScreen() const { return !target; }
+    bool Equals(const View& other) const {
+        return camera == other.camera && projection == other.projection && background == other.background &&
+               target == other.target && width == other.width && height == other.height;
+    }
 };
 
 struct State {
@@ -129,7 +134,7 @@ struct State {
     std::unique_ptr<SceneDrawer> scene;
     unsigned version = 0; ///< of the display list that was drawn last
     bool isLost = true;   ///< nothing on the screen can stay
-    std::vector<View> views;
+    std::vector<View> views, viewsBefore;
     CameraTarget below; ///< what the cameras of the screen see
     SoftView soft;      ///< the same when it is blurred
     float blur = 0;
@@ -187,25 +192,26 @@ void DrawIntoTexture(const Camera& camera, const View& view) {
 
 /// Those that see something new. True when that is on the screen.
 bool DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale) {
-    std::vector<View> views;
-    std::vector<bool> isStale;
+    auto &views = state->views, &before = state->viewsBefore;
+    views.swap(before);
+    views.clear();
     bool isScreenStale = false;
     for (auto& camera : cameras) {
-        views.push_back(ViewOf(*camera));
+        View& view = views.emplace_back(ViewOf(*camera));
         bool changed = state->scene && state->scene->HasChanged(*camera);
-        isStale.push_back(areAllStale || changed ||
-                          std::ranges::find(state->views, views.back()) == state->views.end());
-        if (!camera->Target()) isScreenStale |= isStale.back();
+        view.isStale =
+            areAllStale || changed || std::ranges::none_of(before, [&](auto& known) { return known.Equals(view); });
+        if (!camera->Target()) isScreenStale |= view.isStale;
     }
     // One that has gone leaves its picture.
     auto countOnScreen = [](auto& views) { return std::ranges::count_if(views, &View::IsOnScreen); };
-    isScreenStale |= countOnScreen(views) != countOnScreen(state->views);
+    isScreenStale |= countOnScreen(views) != countOnScreen(before);
     isScreenStale |= std::exchange(state->blur, Volume::Blur()) != Volume::Blur();
 
     bool isScreenBegun = false;
     for (size_t i = 0; i < cameras.size(); i++) {
         const Camera& camera = *cameras[i];
-        if (camera.Target() ? !isStale[i] : !isScreenStale) continue;
+        if (camera.Target() ? !views[i].isStale : !isScreenStale) continue;
         if (state->scene) state->scene->Prepare(camera);
         if (camera.Target()) {
             DrawIntoTexture(camera, views[i]);
@@ -219,7 +225,6 @@ bool DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale) {
         state->below.CopyTo(state->soft.Begin(Screen::Width(), Screen::Height()), ScreenTarget::Get().Whole());
         state->soft.Blur(state->blur);
     }
-    state->views = std::move(views);
     return isScreenStale;
 }
 
@@ -229,7 +234,7 @@ bool DrawChanges() {
     auto& screen = ScreenTarget::Get();
     bool isLost = screen.Fit(Screen::Width(), Screen::Height()) | std::exchange(state->isLost, false);
     auto [area, isSeenByCameras] = UiPainter::Update();
-    if (auto cameras = Camera::All(); !cameras.empty() || !state->views.empty()) {
+    if (auto& cameras = Camera::All(); !cameras.empty() || !state->views.empty()) {
         isLost |= DrawCameras(cameras, isLost || isSeenByCameras);
         auto shown = UiPainter::Update().screen; // by those who show the textures of cameras
         for (auto& part : shown.Parts()) area.Add(part);

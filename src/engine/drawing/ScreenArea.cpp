@@ -4,7 +4,6 @@ namespace merivo {
 
 /// To draw a rectangle on its own takes about as long as so many pixels more.
 static constexpr int64_t CostOfPart = 100 * 100;
-static constexpr size_t MostParts = 6;
 
 static int64_t SizeOf(const IntRect& rect) { return int64_t{rect.width} * rect.height; }
 
@@ -32,14 +31,14 @@ void ScreenArea::Add(const Rect& place) { Add(PixelsOf(place)); }
 void ScreenArea::Add(const IntRect& place) {
     if (place.width <= 0 || place.height <= 0) return;
     IntRect added = place;
-    while (!parts.empty()) {
+    while (count > 0) {
         auto extra = [&](const IntRect& part) { return SizeOf(Around(part, added)) - SizeOf(part) - SizeOf(added); };
-        auto best = std::ranges::min_element(parts, {}, extra);
-        if (extra(*best) > CostOfPart && parts.size() < MostParts) break;
+        auto best = std::ranges::min_element(std::span(parts).first(count), {}, extra);
+        if (extra(*best) > CostOfPart && count < parts.size()) break;
         added = Around(*best, added);
-        parts.erase(best);
+        *best = parts[--count];
     }
-    parts.push_back(added);
+    parts[count++] = added;
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <vector>
+#include <array>
+#include <span>
 
 #include "engine/math/Rect.h"
 
@@ -12,12 +13,13 @@ public:
     /// All pixels that the place touches.
     void Add(const Rect& place);
     void Add(const IntRect& place);
-    void Clear() { parts.clear(); }
-    bool IsEmpty() const { return parts.empty(); }
-    const std::vector<IntRect>& Parts() const { return parts; }
+    void Clear() { count = 0; }
+    bool IsEmpty() const { return count == 0; }
+    std::span<const IntRect> Parts() const { return {parts.data(), count}; }
 
 private:
-    std::vector<IntRect> parts;
+    std::array<IntRect, 6> parts;
+    size_t count = 0;
 };
 
 /// What two rectangles share; without width or height where that is nothing.

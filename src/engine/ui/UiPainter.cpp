@@ -168,6 +168,7 @@ public:
     Pass(const IntRect& part, const Camera* camera) : camera(camera) {
         int bound;
         glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &bound);
+        targets.clear();
         targets.push_back({static_cast<unsigned>(bound), part});
         if (camera) projection = camera->Projection();
         else {
@@ -266,7 +267,7 @@ private:
         unsigned framebuffer;
         IntRect part;
     };
-    std::vector<Target> targets;
+    static inline std::vector<Target> targets; // kept, so that a frame needs no new memory
 
     const Tools::Program* program = nullptr;
     unsigned texture = 0;
