@@ -77,7 +77,14 @@ Ref<Selectable> Selectable::FindNext(Direction direction) const {
     float bestScore = 0;
     for (Selectable* other : *enabledOnes) {
         if (other == this || other->navigation.mode == NavigationMode::None || !other->TakesInput()) continue;
-        Vector3 there = other->Host().ToWorld(other->Host().Rect()->Rect().Center()) - start;
+        // A wide one is straight ahead wherever it begins and ends.
+        Rect area = other->Host().Rect()->Rect();
+        Vector2 nearest = area.Center();
+        const int across = isVertical ? 0 : 1;
+        nearest[across] = std::max(
+            area.Min()[across],
+            std::min(other->Host().ToLocal(start).value_or(Vector3(nearest)).Flat()[across], area.Max()[across]));
+        Vector3 there = other->Host().ToWorld(nearest) - start;
         float distance = Dot(there, way);
         if (distance <= 0) continue;
         float score = distance / there.SquaredLength();
