@@ -137,11 +137,15 @@ void MacroNodeOf<Base>::Free() {
 }
 
 void IoMacroFluxNode::Activate(FluxContext& context) {
+    // The node and what lies in it hold each other.
+    struct Closing {
+        Ref<FluxContext>& inside;
+        ~Closing() { inside = nullptr; }
+    } closing{inside};
     OpenInside(context);
     ResolveInputs(context);
     CollectOutputs();
     ResolveOutputs(context);
-    inside = nullptr;
 }
 
 void MacroFluxNode::Activate(FluxContext& context) {
