@@ -1,11 +1,17 @@
 #include "npc/Npc.h"
 
+#include "npc/appearance/CharacterAnimations.h"
+#include "npc/appearance/CharacterMeshSetup.h"
+#include "npc/appearance/Expressions.h"
+#include "npc/appearance/HeadController.h"
+#include "npc/appearance/LipSync.h"
 #include "npc/behaviour/AIConditions.h"
 #include "npc/behaviour/AIKernel.h"
 #include "npc/behaviour/tasks/CharacterTasks.h"
 #include "npc/behaviour/tasks/FlowTasks.h"
 #include "npc/behaviour/tasks/MovementTasks.h"
 #include "npc/characters/Character.h"
+#include "npc/characters/CharacterFactory.h"
 #include "npc/characters/CharacterIcons.h"
 #include "npc/characters/Mindset.h"
 #include "npc/navigation/NPCNavigator.h"
@@ -91,12 +97,21 @@ void AddNpc() {
 
     Types::Add<AIAgent>();
     Types::Add<Character>();
+    Types::Add<CharacterAnimations>();
+    Types::Add<CharacterFactory>();
+    Types::Add<CharacterFactorySpawnPoint>();
+    Types::Add<CharacterHandsControllerIK>();
     Types::Add<CharacterIcons>();
+    Types::Add<CharacterMeshSetup>();
+    Types::Add<Expressions>();
+    Types::Add<HeadController>();
+    Types::Add<LipSync>();
     Types::Add<Mindsets>();
     Types::Add<MindsetView>();
     Types::Add<NavigationNode>();
     Types::Add<NPCNavigator>();
     Types::Add<QueueNavigationNode>();
+    Types::Add<SpawnPoint>();
 }
 
 }

@@ -1,0 +1,343 @@
+#include "npc/appearance/CharacterAnimations.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/animation/EyesAndHead.h"
+#include "engine/audio/VoiceLevel.h"
+#include "engine/core/PerRun.h"
+#include "engine/drawing/Camera.h"
+#include "engine/log/Console.h"
+#include "engine/math/Random.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/extensions/Strings.h"
+#include "foundation/logging/Log.h"
+#include "npc/appearance/Expressions.h"
+#include "npc/characters/Character.h"
+#include "services/config/App.h"
+#include "world/audio/AudioManager.h"
+#include "world/player/Player.h"
+
+namespace merivo {
+
+constexpr float HeadLatency = 0.075f;
+
+namespace {
+
+/// What all faces know of the conversation.
+struct Conversation {
+    Ref<SceneObject> talker; ///< the head of whoever began last
+    Ref<SceneObject> lookAt; ///< what the last cue pointed at
+};
+PerRun<Conversation> conversation;
+
+Ref<Character> FindCharacter(std::string_view archetype) {
+    for (auto& character : Character::Tracker::All())
+        if (Equals(character->Archetype(), archetype, StringComparison::OrdinalIgnoreCase)) return character;
+    return {};
+}
+
+template <class T>
+const T* FindNamed(const std::vector<T>& all, std::string_view name,
+                   StringComparison comparison = StringComparison::Ordinal) {
+    for (auto& each : all)
+        if (Equals(each.name, name, comparison)) return &each;
+    return nullptr;
+}
+
+void WriteVerbose(const std::string& text) {
+    if (Allow(App::GetDebugLevel(), DebugLevel::Verbose)) Console::Log(text);
+}
+
+}
+
+void ExpressionSettings::Describe(TypeBuilder<ExpressionSettings>& type) {
+    using S = ExpressionSettings;
+    type.Field("whenTalking", &S::whenTalking)
+        .Field("whenSilent", &S::whenSilent)
+        .Field("isSpeechActivated", &S::isSpeechActivated)
+        .Field("volumeTrigger", &S::volumeTrigger)
+        .Field("triggerSound", &S::triggerSound)
+        .Field("chance", &S::chance)
+        .Field("playOneOfThese", &S::playOneOfThese)
+        .Field("minTimeBetween", &S::minTimeBetween)
+        .Field("maxTimeBetween", &S::maxTimeBetween)
+        .Field("minStrength", &S::minStrength)
+        .Field("maxStrength", &S::maxStrength)
+        .Field("minDuration", &S::minDuration)
+        .Field("maxDuration", &S::maxDuration)
+        .Field("minBlendTime", &S::minBlendTime)
+        .Field("maxBlendTime", &S::maxBlendTime);
+}
+
+void MoodSettings::Describe(TypeBuilder<MoodSettings>& type) {
+    type.Field("strength", &MoodSettings::strength)
+        .Field("lookAtPlayerRatio", &MoodSettings::lookAtPlayerRatio)
+        .Field("alertness", &MoodSettings::alertness)
+        .Field("confidence", &MoodSettings::confidence)
+        .Field("eyeNervousness", &MoodSettings::eyeNervousness)
+        .Field("baseExpression", &MoodSettings::baseExpression)
+        .Field("autoExpression", &MoodSettings::autoExpression)
+        .Field("twitchType", &MoodSettings::twitchType)
+        .Field("emphasisType", &MoodSettings::emphasisType);
+}
+
+void Mood::Describe(TypeBuilder<Mood>& type) {
+    type.Field("name", &Mood::name).Field("settings", &Mood::settings);
+}
+
+void CharacterAnimations::AutoExpression::Describe(TypeBuilder<AutoExpression>& type) {
+    type.Field("name", &AutoExpression::name).Field("settings", &AutoExpression::expressionSettings);
+}
+
+void CharacterAnimations::ExpressionGroup::Describe(TypeBuilder<ExpressionGroup>& type) {
+    type.Field("name", &ExpressionGroup::name).Field("expressions", &ExpressionGroup::expressions);
+}
+
+void CharacterAnimations::Describe(TypeBuilder<CharacterAnimations>& type) {
+    type.Needs<Expressions, EyesAndHead>()
+        .Field("mood", &CharacterAnimations::mood)
+        .Field("enableAutoExpressions", &CharacterAnimations::enableAutoExpressions)
+        .Field("enableTwitching", &CharacterAnimations::enableTwitching)
+        .Field("emphasizeSpeech", &CharacterAnimations::emphasizeSpeech)
+        .Field("timelessExpressionsTimeout", &CharacterAnimations::timelessExpressionsTimeout)
+        .Field("moods", &CharacterAnimations::moods)
+        .Field("autoExpressions", &CharacterAnimations::autoExpressions)
+        .Field("twitchTypes", &CharacterAnimations::twitchTypes)
+        .Field("emphasizers", &CharacterAnimations::emphasizers)
+        .Refers(&CharacterAnimations::character)
+        .Refers(&CharacterAnimations::expressions)
+        .Refers(&CharacterAnimations::voice)
+        .Refers(&CharacterAnimations::eyes);
+}
+
+void CharacterAnimations::Started() {
+    character = GetComponent<Character>();
+    expressions = GetComponent<Expressions>();
+    voice = GetComponent<VoiceLevel>();
+    eyes = GetComponent<EyesAndHead>();
+    if (auto idle = expressions->GetIdle(); !idle.empty()) expressions->Run(idle, 1, 1);
+    SetMood(mood);
+    if (auto animator = GetComponent<Animator>()) {
+        animator->Play("Idle", 0, Random::Range(0.0f, 1.0f));
+        animator->Play("Sit", 1, Random::Range(0.0f, 1.0f));
+    }
+    EventBus::Subscribe<DialogEvent::NodeProcessing>(Bind<&CharacterAnimations::HandleNodeProcessing>(this));
+    EventBus::Subscribe(Bind<&CharacterAnimations::HandleFacialAnimation>(this));
+    EventBus::Subscribe(Bind<&CharacterAnimations::HandleMood>(this));
+    EventBus::Subscribe(Bind<&CharacterAnimations::HandleEyeMovement>(this));
+    EventBus::Subscribe(Bind<&CharacterAnimations::HandleNpcBeganTalking>(this));
+    EventBus::Subscribe<DialogEvent::PlayerBeganTalking>(Bind<&CharacterAnimations::HandlePlayerBeganTalking>(this));
+    EventBus::Subscribe(Bind<&CharacterAnimations::HandleLookAt>(this));
+}
+
+void CharacterAnimations::Destroyed() {
+    if (endOfEyeMovement) endOfEyeMovement->Cancel();
+    StopActiveExpressionLoops();
+    EventBus::Unsubscribe<DialogEvent::NodeProcessing>(Bind<&CharacterAnimations::HandleNodeProcessing>(this));
+    EventBus::Unsubscribe(Bind<&CharacterAnimations::HandleFacialAnimation>(this));
+    EventBus::Unsubscribe(Bind<&CharacterAnimations::HandleMood>(this));
+    EventBus::Unsubscribe(Bind<&CharacterAnimations::HandleEyeMovement>(this));
+    EventBus::Unsubscribe(Bind<&CharacterAnimations::HandleNpcBeganTalking>(this));
+    EventBus::Unsubscribe<DialogEvent::PlayerBeganTalking>(Bind<&CharacterAnimations::HandlePlayerBeganTalking>(this));
+    EventBus::Unsubscribe(Bind<&CharacterAnimations::HandleLookAt>(this));
+}
+
+float CharacterAnimations::Loudness() const { return voice ? voice->Loudness() : 0; }
+
+// Moods
+
+void CharacterAnimations::SetMood(std::string_view name) {
+    if (auto* found = FindNamed(moods, name)) ApplyMood(*found);
+}
+
+void CharacterAnimations::ApplyMood(const Mood& wanted) {
+    auto& settings = wanted.settings;
+    StopActiveExpressionLoops();
+    lookAtPlayerRatio = settings.lookAtPlayerRatio;
+    eyes->SetAlertness(settings.alertness);
+    eyes->SetNervousness(settings.eyeNervousness);
+    eyes->SetConfidence(settings.confidence);
+    eyes->SetLookAtPlayerRatio(settings.lookAtPlayerRatio);
+    SetMoodBaseExpression(settings.baseExpression);
+    if (enableAutoExpressions) PlayAutoExpressions(FindNamed(autoExpressions, settings.autoExpression));
+    if (enableTwitching) SetTwitching(settings.twitchType);
+    currentEmphasizer = FindNamed(emphasizers, settings.emphasisType, StringComparison::OrdinalIgnoreCase);
+}
+
+void CharacterAnimations::SetMoodBaseExpression(const std::string& name) {
+    if (!moodExpression.empty()) expressions->StopPermanentBlend(moodExpression);
+    moodExpression = expressions->GetExpression(name) ? name : "";
+    if (moodExpression.empty()) return;
+    Execute::OnEndOfFrame(Bind(this, [this, name] {
+        if (moodExpression == name) expressions->Run(name, 1, Random::Range(0.25f, 0.5f));
+    }));
+}
+
+void CharacterAnimations::SetTwitching(const std::string& twitchType) {
+    auto* group = FindNamed(twitchTypes, twitchType);
+    if (!group) {
+        Console::Error("Could not find TwitchType \"" + twitchType + "\" on " + Host().Name(), this);
+        group = FindNamed(twitchTypes, "Normal");
+    }
+    PlayAutoExpressions(group);
+}
+
+void CharacterAnimations::PlayAutoExpressions(const ExpressionGroup* group) {
+    if (!group) return;
+    for (auto& expression : group->expressions) LoopExpression(expression);
+}
+
+bool CharacterAnimations::MayPlay(const ExpressionSettings& settings) const {
+    float loudness = Loudness();
+    if (loudness > 0.01f ? !settings.whenTalking : !settings.whenSilent) return false;
+    auto trigger = settings.volumeTrigger;
+    return !settings.isSpeechActivated || loudness > trigger.x || loudness < trigger.y;
+}
+
+void CharacterAnimations::LoopExpression(const AutoExpression& expression) {
+    auto& settings = expression.expressionSettings;
+    auto& name = expression.name;
+    float pause = Random::Range(settings.minTimeBetween, settings.maxTimeBetween);
+    if (MayPlay(settings)) {
+        float duration = Random::Range(settings.minDuration, settings.maxDuration);
+        expressions->Run(name, Random::Range(settings.minStrength, settings.maxStrength),
+                         Random::Range(settings.minBlendTime, settings.maxBlendTime));
+        Execute::Delayed(duration, Bind(this, [this, name] { expressions->StopPermanentBlend(name); }));
+        auto& sounds = settings.playOneOfThese;
+        if (settings.triggerSound && settings.chance <= Random::Range(0.0f, 1.0f) && !sounds.empty())
+            AudioManager::Instance()->PlayClipByName(sounds[Random::Range(0, static_cast<int>(sounds.size()))]);
+        pause += duration;
+    }
+    activeExpressionLoops[name] =
+        Execute::Delayed(pause, Bind(this, [this, next = &expression] { LoopExpression(*next); }));
+}
+
+void CharacterAnimations::StopActiveExpressionLoops() {
+    for (auto& [name, next] : std::exchange(activeExpressionLoops, {})) next->Cancel();
+}
+
+void CharacterAnimations::EmphasizeSpeech() {
+    if (!emphasizeSpeech || !currentEmphasizer || isEmphasizing) return;
+    float loudness = Loudness();
+    auto fits = [&](const AutoExpression& each) {
+        auto trigger = each.expressionSettings.volumeTrigger;
+        return trigger.x <= loudness && loudness <= trigger.y;
+    };
+    auto& all = currentEmphasizer->expressions;
+    int count = static_cast<int>(std::ranges::count_if(all, fits));
+    if (count == 0) return;
+    int wanted = Random::Range(0, count);
+    auto chosen = std::ranges::find_if(all, [&](auto& each) { return fits(each) && wanted-- == 0; });
+    isEmphasizing = true;
+    expressions->Run(chosen->name, 1, 0.3f);
+    Execute::Delayed(0.5, Bind(this, [this, name = chosen->name] { expressions->Run(name, 0, 0.3f); }));
+    Execute::Delayed(1, Bind(this, [this] { isEmphasizing = false; }));
+}
+
+// Cues of the dialogue
+
+void CharacterAnimations::HandleFacialAnimation(const TimelineItemPlayNPCFacialAnimationEvent& message) {
+    if (message.character == character)
+        PlayFacialExpression(message.animationName, message.start, message.duration, message.blendTime);
+}
+
+void CharacterAnimations::PlayFacialExpression(const std::string& name, float startTime, float duration,
+                                               float blendTime) {
+    if (name.empty()) return;
+    WriteVerbose("Played NPC Facial Animation: " + name + " - StartTime: " + Value(startTime).ToText() +
+                 " Duration: " + Value(duration).ToText() + " BlendTime: " + Value(blendTime).ToText());
+    if (std::exchange(isReadyToClearLingeringExpressions, false))
+        for (auto& lingering : std::exchange(lingeringExpressions, {})) {
+            expressions->StopPermanentBlend(lingering);
+            std::erase(activeExpressions, lingering);
+        }
+    expressions->StopPermanentBlend("Idle");
+    expressions->Run(name, 1, blendTime == 0 ? 1 : blendTime);
+    activeExpressions.push_back(name);
+    bool isTimeless = duration == 0;
+    if (isTimeless) lingeringExpressions.push_back(name);
+    Execute::Delayed(isTimeless ? static_cast<float>(timelessExpressionsTimeout) : duration,
+                     Bind(this, [this, name, isTimeless] { EndFacialExpression(name, isTimeless); }));
+}
+
+/// Takes out one of several.
+static bool TakeFrom(std::vector<std::string>& names, const std::string& name) {
+    auto found = std::ranges::find(names, name);
+    if (found == names.end()) return false;
+    names.erase(found);
+    return true;
+}
+
+void CharacterAnimations::EndFacialExpression(const std::string& name, bool isTimeless) {
+    if (isTimeless && !TakeFrom(lingeringExpressions, name)) return;
+    expressions->StopPermanentBlend(name);
+    TakeFrom(activeExpressions, name);
+    if (activeExpressions.empty()) expressions->Run("Idle", 1, 1);
+}
+
+void CharacterAnimations::HandleMood(const TimelineItemSetNPCMoodEvent& message) {
+    if (!character || message.character != character) return;
+    Console::Log("Setting Mood: " + message.mood + " on " + character->Archetype());
+    SetMood(message.mood);
+}
+
+// Where it looks
+
+void CharacterAnimations::GlanceAt(const Ref<SceneObject>& target, float latestStart, float longest,
+                                   const std::string& note) {
+    if (!target || Random::Range(0.0f, 1.0f) >= lookAtPlayerRatio) return;
+    float earliest = latestStart > 1 ? 0.3f : 0.0f; // a listener needs a moment
+    Execute::Delayed(Random::Range(earliest, latestStart), Bind(this, [=, this] {
+                         if (isInTaggedEyeMovement || !target) return;
+                         eyes->LookAt(target, Random::Range(1.5f, longest), HeadLatency);
+                         WriteVerbose(character->Archetype() + " looking at " + note);
+                     }));
+}
+
+void CharacterAnimations::HandleNpcBeganTalking(const DialogEvent::NpcBeganTalking& message) {
+    if (!character) return;
+    auto& talkingTo = message.TalkingTo();
+    if (message.CurrentNpc() == character) {
+        conversation->talker = character->Head();
+        auto addressee = talkingTo.empty() ? nullptr : FindCharacter(talkingTo);
+        if (addressee) GlanceAt(addressee->Head(), 0.5f, 5, addressee->Archetype());
+    } else if (Equals(talkingTo, character->Archetype(), StringComparison::OrdinalIgnoreCase)) {
+        GlanceAt(conversation->talker, 2, 4, "talker");
+    }
+}
+
+void CharacterAnimations::HandlePlayerBeganTalking() {
+    if (Player::Exists()) conversation->talker = Player::Instance()->Head();
+}
+
+void CharacterAnimations::HandleLookAt(const TimelineItemSetLookAtEvent& message) {
+    if (Equals(message.target, "player", StringComparison::OrdinalIgnoreCase)) {
+        if (auto camera = Camera::Main()) conversation->lookAt = &camera->Host();
+    } else if (auto target = FindCharacter(message.target); target && target->Head()) {
+        conversation->lookAt = target->Head();
+    }
+}
+
+Vector3 CharacterAnimations::GetVectorForLookDirection(LookDirection direction) {
+    if (direction == LookDirection::Target) return {};
+    int place = static_cast<int>(direction); // three rows of three
+    return Vector3{static_cast<float>(place % 3 - 1), static_cast<float>(1 - place / 3), 0};
+}
+
+void CharacterAnimations::HandleEyeMovement(const TimelineItemNPCEyeMovementEvent& message) {
+    if (!character || FindCharacter(message.npc) != character) return;
+    if (endOfEyeMovement) endOfEyeMovement->Cancel();
+    isInTaggedEyeMovement = true;
+    endOfEyeMovement = Execute::Delayed(message.duration, Bind(this, [this] { isInTaggedEyeMovement = false; }));
+    if (message.lookDirection != LookDirection::Target) {
+        auto neck = eyes->HeadParent() ? eyes->HeadParent() : Ref<SceneObject>(&Host());
+        auto root = eyes->EyeRoot() ? eyes->EyeRoot() : neck;
+        Vector3 ahead{neck->Position().x, root->Position().y, neck->Position().z};
+        eyes->LookAt(ahead + Host().Forward() +
+                         GetVectorForLookDirection(message.lookDirection) * (message.strength * 0.5f),
+                     message.duration, HeadLatency);
+    } else if (conversation->lookAt) eyes->LookAt(conversation->lookAt, message.duration, HeadLatency);
+    else eyes->LookAtPlayer(message.duration, HeadLatency);
+    Console::Log("Setting LookDirection: " + Value(message.lookDirection).ToText() + " on " + character->Archetype());
+}
+
+}
