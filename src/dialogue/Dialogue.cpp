@@ -44,6 +44,7 @@ void AddDialogue() {
     Types::Add<TimelineItemPlayNPCFacialAnimation>();
     Types::Add<TimelineItemPlayPlayerAnimation>();
     Types::Add<TimelineItemPlayPlayerFacialAnimation>();
+    Types::Add<TimelineItemPlaySound>();
     Types::Add<TimelineItemSetCameraPreset>();
     Types::Add<TimelineItemSetLookAt>();
     Types::Add<TimelineItemSetNPCMood>();

@@ -26,7 +26,8 @@ struct FaceTest : DialogueTest {
         AddSolidTypes();
         auto clerk = scene.Load(R"({"name": "Clerk", "active": false, "components": [
             {"type": "Character", "archetypeName": "Clerk"}, "EyesAndHead",
-            {"type": "Expressions", "meshes": ["Face", "Lashes"], "expressions": [)" + expressions + "]}" + more + R"(],
+            {"type": "Expressions", "meshes": ["Face", "Lashes"], "expressions": [)" +
+                                expressions + "]}" + more + R"(],
             "children": [{"name": "Head"}, {"name": "Face", "components": [{"type": "SkinnedMesh"}]},
                          {"name": "Lashes", "components": [{"type": "SkinnedMesh"}]}]})");
         face = clerk->Find("Face")->GetComponent<SkinnedMesh>();
@@ -37,10 +38,13 @@ struct FaceTest : DialogueTest {
         Step();
         return clerk;
     }
-    static std::string Shape(const std::string& name, const std::string& mode, int index, const std::string& more = "") {
+    static std::string Shape(const std::string& name, const std::string& mode, int index,
+                             const std::string& more = "") {
         return R"({"expressionName": ")" + name + R"(", "mode": ")" + mode + R"(", "duration": 1, "blendShapes": [
-            {"shapeIndexes": [)" + std::to_string(index) + R"(], "curve": {"keys": [{"time": 0, "value": 1},
-            {"time": 1, "value": 1}]}}])" + more + "}";
+            {"shapeIndexes": [)" +
+               std::to_string(index) + R"(], "curve": {"keys": [{"time": 0, "value": 1},
+            {"time": 1, "value": 1}]}}])" +
+               more + "}";
     }
     Ref<SkinnedMesh> face, lashes;
 };

@@ -15,7 +15,8 @@
 #include "model/settings/LocalizedSettings.h"
 #include "services/config/App.h"
 #include "services/content/VersionHandler.h"
-#include "services/content/VersionedResources.h"
+#include "world/audio/AudioClipCatalog.h"
+#include "world/audio/AudioManager.h"
 #include "world/player/Player.h"
 
 namespace merivo {
@@ -36,7 +37,8 @@ void DialogAudioNodeContext::Speak(float startTime) {
         hasFinished = true;
         return;
     }
-    VersionedAudioClip::Get(name)
+    if (!source->Output() && AudioManager::Exists()) AudioManager::Instance()->SetToDialogMixerOutput(source);
+    AudioClipCatalog::GetClip(name)
         .Then(this, [=, this](const Ref<AudioClip>& clip) { PlayClip(source, clip, startTime); })
         .Catch(this, [this](const std::exception_ptr& problem) {
             Console::Exception(problem, this);

@@ -1,7 +1,11 @@
 #include "dialogue/timeline/TimelineDriver.h"
 
 #include "dialogue/DialogContext.h"
+#include "dialogue/DialogEvents.h"
+#include "dialogue/timeline/TimelineItems.h"
 #include "engine/time/Clock.h"
+#include "foundation/events/EventBus.h"
+#include "world/cameras/VirtualCameraContext.h"
 
 namespace merivo {
 
@@ -11,6 +15,14 @@ void TimelineDriver::StartTimeline(const Ref<Timeline>& timeline, const Ref<Dial
     if (current) current->Stop();
     current = timeline;
     current->Initialize(dialogContext);
+}
+
+void TimelineDriver::Created() { EventBus::Subscribe<DialogEvent::End>(Bind<&TimelineDriver::GiveViewBack>(this)); }
+
+void TimelineDriver::Destroyed() { EventBus::Unsubscribe<DialogEvent::End>(Bind<&TimelineDriver::GiveViewBack>(this)); }
+
+void TimelineDriver::GiveViewBack() {
+    if (auto context = VirtualCameraContext::TryGet(TimelineItemSetCameraPreset::ContextName)) context->Destroy(true);
 }
 
 void TimelineDriver::Update() {

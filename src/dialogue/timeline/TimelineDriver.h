@@ -14,9 +14,13 @@ public:
     void StartTimeline(const Ref<Timeline>& timeline, const Ref<DialogContext>& dialogContext);
 
 protected:
+    void Created() override;
     void Update() override;
+    void Destroyed() override;
 
 private:
+    /// The cues have had the view for the dialogue alone.
+    void GiveViewBack();
     Ref<Timeline> current;
 };
 

@@ -11,6 +11,8 @@
 #include "gui/Fader.h"
 #include "npc/IRootMotionSwitch.h"
 #include "npc/characters/Character.h"
+#include "services/content/VersionedResources.h"
+#include "world/audio/AudioManager.h"
 #include "world/cameras/VirtualCameraContext.h"
 
 namespace merivo {
@@ -134,6 +136,16 @@ void TimelineItemSetCameraPreset::OnStart() {
         return;
     }
     Console::Error("Camera Angle '" + cameraAngleName + "' not found on '" + object->Name() + "'", object);
+}
+
+void TimelineItemPlaySound::Describe(TypeBuilder<TimelineItemPlaySound>& type) {
+    type.Field("SoundName", &TimelineItemPlaySound::soundName);
+}
+
+void TimelineItemPlaySound::OnStart() {
+    VersionedAudioClip::Get(soundName)
+        .Then([](const Ref<AudioClip>& clip) { AudioManager::Instance()->Play(clip); })
+        .Catch([](const std::exception_ptr& problem) { Console::Exception(problem); });
 }
 
 void TimelineItemPlayPlayerAnimation::Describe(TypeBuilder<TimelineItemPlayPlayerAnimation>& type) {

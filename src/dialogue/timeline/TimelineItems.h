@@ -107,6 +107,17 @@ protected:
     void OnStart() override;
 };
 
+class TimelineItemPlaySound final : public TimelineItem {
+    TYPE(TimelineItemPlaySound, TimelineItem)
+    static void Describe(TypeBuilder<TimelineItemPlaySound>& type);
+
+public:
+    std::string soundName;
+
+protected:
+    void OnStart() override;
+};
+
 // The player has no body to animate. Documents may name these all the same.
 
 class TimelineItemPlayPlayerAnimation final : public TimelineItem {

@@ -80,9 +80,7 @@ void MoodSettings::Describe(TypeBuilder<MoodSettings>& type) {
         .Field("emphasisType", &MoodSettings::emphasisType);
 }
 
-void Mood::Describe(TypeBuilder<Mood>& type) {
-    type.Field("name", &Mood::name).Field("settings", &Mood::settings);
-}
+void Mood::Describe(TypeBuilder<Mood>& type) { type.Field("name", &Mood::name).Field("settings", &Mood::settings); }
 
 void CharacterAnimations::AutoExpression::Describe(TypeBuilder<AutoExpression>& type) {
     type.Field("name", &AutoExpression::name).Field("settings", &AutoExpression::expressionSettings);
@@ -332,9 +330,9 @@ void CharacterAnimations::HandleEyeMovement(const TimelineItemNPCEyeMovementEven
         auto neck = eyes->HeadParent() ? eyes->HeadParent() : Ref<SceneObject>(&Host());
         auto root = eyes->EyeRoot() ? eyes->EyeRoot() : neck;
         Vector3 ahead{neck->Position().x, root->Position().y, neck->Position().z};
-        eyes->LookAt(ahead + Host().Forward() +
-                         GetVectorForLookDirection(message.lookDirection) * (message.strength * 0.5f),
-                     message.duration, HeadLatency);
+        eyes->LookAt(
+            ahead + Host().Forward() + GetVectorForLookDirection(message.lookDirection) * (message.strength * 0.5f),
+            message.duration, HeadLatency);
     } else if (conversation->lookAt) eyes->LookAt(conversation->lookAt, message.duration, HeadLatency);
     else eyes->LookAtPlayer(message.duration, HeadLatency);
     Console::Log("Setting LookDirection: " + Value(message.lookDirection).ToText() + " on " + character->Archetype());

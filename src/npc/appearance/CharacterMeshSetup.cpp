@@ -48,8 +48,8 @@ static const T& OneOf(const std::vector<T>& all) {
 
 static void WearColors(MeshRenderer& renderer, const MaterialSet& set) {
     auto materials = renderer.Materials();
-    size_t count = std::min({static_cast<size_t>(std::max(set.usedSlotsCount, 0)), set.slotIndexes.size(),
-                             set.materials.size()});
+    size_t count =
+        std::min({static_cast<size_t>(std::max(set.usedSlotsCount, 0)), set.slotIndexes.size(), set.materials.size()});
     for (size_t i = 0; i < count; i++) materials.at(set.slotIndexes[i]) = set.materials[i];
     renderer.SetMaterials(std::move(materials));
 }

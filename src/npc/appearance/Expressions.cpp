@@ -101,7 +101,8 @@ void Expressions::Started() {
     for (auto& expression : expressions) {
         for (auto& blendShape : expression.blendShapes)
             if (std::erase_if(blendShape.shapeIndexes, [&](int index) { return index < 0 || index >= shapes; }))
-                Console::Error("The expression " + expression.expressionName + " names shapes that the face lacks.", this);
+                Console::Error("The expression " + expression.expressionName + " names shapes that the face lacks.",
+                               this);
         expression.OnStart();
     }
     ClearBlends();
