@@ -100,7 +100,7 @@ const char* loop = R"({"resource_id": "loop", "name": "Loop", "nodes": [
 
 void LoopInFlow(benchmark::State& state) {
     Engine engine;
-    if (!getenv("LOUD")) Console::SetSink([](const LogLine&) {});
+    Console::SetSink([](const LogLine&) {});
     AddNodes();
     auto flow = JsonConverter::Deserialize<Flow>(loop);
     for (auto _ : state) {

@@ -35,7 +35,11 @@ bool EventListenerNode::ListensFor(const EventFlowNode& record) {
 
 void EventListenerNode::Ports(NodePorts& ports) {
     for (int i = 0; i < static_cast<int>(ports.Outputs().size()); i++)
-        ports.Output(i, [i](EventListenerNode& node) { return node.values.at(static_cast<size_t>(i)); });
+        ports.Output(i, [i](EventListenerNode& node) {
+            // A link can lead here as well, without any event.
+            if (node.values.empty()) throw InvalidOperationException("Only an event can begin at " + node.ToText());
+            return node.values[static_cast<size_t>(i)];
+        });
 }
 
 void EventListenerNode::Take(const std::vector<FlowParam>& params) {

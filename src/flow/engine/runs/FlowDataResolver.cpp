@@ -133,7 +133,9 @@ FluxSource FlowDataResolver::SourceOf(const FluxInputPort& input) {
     const FluxType* type = nullptr;
     source.kind = FluxSource::Stored;
     source.place = PlaceOf(source.element->resourceId);
-    if (auto* output = dynamic_cast<const FlowOutput*>(source.element); output && output->Owner()) {
+    // The outputs of the macro in which the link lies are no source in there.
+    if (auto* output = dynamic_cast<const FlowOutput*>(source.element);
+        output && output->Owner() && output->Owner() != &container.Element()) {
         source.isPlain = true;
         source.node = &PortsOf(*output->Owner());
         if (!GivesWhenPassed(output->Owner())) source.kind = FluxSource::Computed;
@@ -179,6 +181,8 @@ FluxTarget FlowDataResolver::TargetOf(const FlowLink* link) {
     if (!element) {
         target.problem =
             "Failed to resolve exit destination or unknown destination type: " + link->toId + ", from " + link->fromId;
+    } else if (element == &container.Element()) {
+        target.problem = "A link inside of a macro leads to the macro itself: " + link->ToText();
     } else if (auto* node = dynamic_cast<FlowNodeBase*>(element)) {
         target.kind = dynamic_cast<ExecutionFlowNode*>(node) && node->type == "EndOfFlow" ? FluxTarget::EndOfFlow
                                                                                           : FluxTarget::Node;
