@@ -234,10 +234,9 @@ TEST_F(BehaviourTest, AnNpcTalksAndGoesOn) {
 
 TEST_F(BehaviourTest, AnotherConversationWaitsForThePauseOfThePresentOne) {
     Person("Boss");
-    auto boss = std::string(
+    auto boss =
         "<Dialog id='2'><ResourceId>r2</ResourceId><Name>Speech</Name><NPCs><NPC name='Boss'/></NPCs>"
-        "<Roots><DialogNode id='5' player='false'><NPC name='Boss'/></DialogNode>"
-        "<Children/></Roots></Dialog>");
+        "<Roots><DialogNode id='5' player='false'><NPC name='Boss'/></DialogNode></Roots></Dialog>";
     Load(Text(1, "Greeting", DialogueTest::Npc(1, "Hello")) + boss);
     ASSERT_TRUE(Start("Speech"));
     auto npc = Npc(State(1, Item("AITaskStartDialog", "<PauseExistingDialog>true</PauseExistingDialog>"),

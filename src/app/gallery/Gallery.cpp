@@ -2,6 +2,7 @@
 
 #include "app/gallery/GalleryModel.h"
 #include "app/gallery/PanelsModel.h"
+#include "app/gallery/ShopPage.h"
 
 namespace merivo {
 
@@ -11,6 +12,7 @@ void AddGallery() {
     Types::Add<GalleryModel>();
     Types::Add<PageOpener>();
     Types::Add<PanelsModel>();
+    Types::Add<ShopPage>();
 }
 
 }

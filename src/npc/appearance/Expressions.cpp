@@ -97,6 +97,8 @@ void Expressions::Describe(TypeBuilder<Expressions>& type) {
 
 void Expressions::Started() {
     std::erase(meshes, nullptr);
+    if (meshes.empty()) meshes = Host().FindAllBelow<SkinnedMesh>(Inactive::Include);
+    std::erase_if(meshes, [](auto& mesh) { return mesh->ShapeCount() == 0; });
     int shapes = meshes.empty() ? 0 : meshes.front()->ShapeCount();
     for (auto& expression : expressions) {
         for (auto& blendShape : expression.blendShapes)

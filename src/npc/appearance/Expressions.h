@@ -83,7 +83,7 @@ private:
     void UpdateFace();
     Expression* FindOrWarn(std::string_view name);
 
-    std::vector<Ref<SkinnedMesh>> meshes;
+    std::vector<Ref<SkinnedMesh>> meshes; ///< all below the object unless some are named
     std::vector<Expression> expressions;
     std::map<std::string, float> minimumLevels;
 };

@@ -1,0 +1,149 @@
+#!/usr/bin/env python3
+"""Makes the documents of the product from the manuscript: dialogues, people, scores and texts.
+
+`publish.py` writes them into ../product/content; `publish.py --lines english` prints the spoken lines for ../sound/voices.py."""
+import json
+import pathlib
+import re
+import sys
+import xml.etree.ElementTree as xml
+
+import check
+
+CONTENT = check.HERE.parent / "product" / "content"
+LANGUAGES = {"en": "english", "nb": "norwegian"}
+
+# For ../sound/voices.py: pitch in semitones, tempo as a factor.
+VOICES = {
+    "Grace": {"sex": "female", "age": 45, "pitch": -1, "tempo": 0.97},
+    "Mia": {"sex": "female", "age": 24, "pitch": 1, "tempo": 1.06},
+    "Jonas": {"sex": "male", "age": 29, "pitch": 0, "tempo": 0.95},
+    "Walter": {"sex": "male", "age": 68, "pitch": -2, "tempo": 0.93},
+    "Amira": {"sex": "female", "age": 33, "pitch": -0.3, "tempo": 1.03},
+    "Ken": {"sex": "male", "age": 21, "pitch": 1, "tempo": 1.05},
+    "Ruth": {"sex": "female", "age": 50, "pitch": -1.4},
+    "Petter": {"sex": "male", "age": 22, "pitch": 2, "tempo": 1.05},
+}
+
+
+def add(parent, element_name, text=None, **attributes):
+    element = xml.SubElement(parent, element_name, {k: str(v) for k, v in attributes.items()})
+    if text is not None:
+        element.text = str(text)
+    return element
+
+
+def write(name, root):
+    xml.indent(root, " ")
+    (CONTENT / name).write_text(xml.tostring(root, encoding="unicode") + "\n", encoding="utf-8")
+
+
+class Dialogue:
+    def __init__(self, section, people, scores):
+        self.section, self.people, self.scores = section, people, scores
+        self.id = section["id"]
+        self.rows = {r["node"]: r for r in section["rows"] if r["_kind"] == "node"}
+        self.tips = {r["tip"]: r for r in section["rows"] if r["_kind"] == "tip"}
+        self.written = set()
+        self.links = 0
+
+    def publish(self, parent):
+        dialog = add(parent, "Dialog", id=self.id)
+        add(dialog, "ResourceId", f"dialogue-{self.id}")
+        add(dialog, "Name", self.section["name"])
+        npcs = add(dialog, "NPCs")
+        for name in self.section["facts"]["cast"].split():
+            add(npcs, "NPC", name=name, gender=self.people[name]["gender"])
+        self.nodes(add(dialog, "Roots"), self.section["facts"]["start"])
+
+    def nodes(self, parent, names):
+        for name in names.split():
+            if name == "end":
+                continue
+            if name in self.written:  # what several lines lead to is written once
+                self.links += 1
+                node = add(parent, "DialogNode", id=1000 + self.links, player="false")
+                add(add(node, "Links"), "TreeLink", f"D{self.id}F{name}")
+            else:
+                self.written.add(name)
+                self.node(parent, self.rows[name])
+
+    def node(self, parent, row):
+        who = row["who"]
+        node = add(parent, "DialogNode", id=row["node"], player="true" if who == "you" else "false")
+        speaker = who if who in self.people else self.section["facts"]["cast"].split()[0]
+        add(node, "NPC", name=speaker, gender=self.people[speaker]["gender"])
+        cues = dict(cue.split("=") for cue in row["cues"].split())
+        if "icon" in cues:
+            add(node, "Icon", cues.pop("icon"))
+        if row["score"]:
+            scores = add(node, "ScoreDefinitions")
+            for score in row["score"].split():
+                add(scores, "string", self.scores[score]["resource"])
+        if row["tags"]:
+            tags = add(node, "Tags")
+            for tag in row["tags"].split():
+                add(tags, "Tag", name=tag)
+        if row["if"]:
+            add(add(node, "Requirement"), "Value", row["if"])
+        if who in self.people:
+            self.stage(add(node, "Meta"), speaker, cues, row["en"])
+        words = add(node, "LanguageSpecifications")
+        for short, language in LANGUAGES.items():
+            if row[short]:
+                specification = add(words, "LanguageSpecification", language=language)
+                add(specification, "Phrase", row[short])
+                if row["node"] in self.tips:
+                    add(specification, "Feedback", self.tips[row["node"]][short])
+        self.nodes(add(node, "Children"), row["next"])
+
+    @staticmethod
+    def stage(meta, speaker, cues, words):
+        items = add(add(meta, "Timeline"), "TimelineItems")
+        for cue, name in cues.items():
+            item = add(items, {"mood": "TimelineItemSetNPCMood", "move": "TimelineItemPlayNPCAnimation"}[cue])
+            add(item, "Start", 0)
+            add(item, "NPCName", speaker)
+            add(item, {"mood": "Mood", "move": "AnimationName"}[cue], name)
+        add(meta, "OverrideTime", round(max(3, check.seconds(words)), 1))
+
+
+def main():
+    sections = [s for name in check.FILES for s in check.read(check.HERE / name)]
+    rows = [r for s in sections for r in s["rows"]]
+    people = {r["name"]: r for r in rows if r["_kind"] == "role"}
+    scores = {r["score"]: r for r in rows if r["_kind"] == "score"}
+    talks = [Dialogue(s, people, scores) for s in sections if s["kind"] == "dialogue"]
+
+    if "--lines" in sys.argv:
+        short = next(k for k, v in LANGUAGES.items() if v == sys.argv[-1])
+        lines = [dict(name=f"D{t.id}F{r['node']}", speaker=r["who"], language=short.replace("nb", "no"), text=r[short])
+                 for t in talks for r in t.rows.values() if r["who"] in people]
+        json.dump(dict(speakers=VOICES, lines=lines), sys.stdout, ensure_ascii=False, indent=1)
+        return
+
+    dialogs = xml.Element("Dialogs")
+    for talk in talks:
+        talk.publish(dialogs)
+    write("Dialogs.xml", dialogs)
+
+    characters = xml.Element("Characters")
+    for person in people.values():
+        role = add(characters, "Character")
+        add(role, "ResourceId", person["role"])
+        add(role, "Name", person["name"])
+        add(role, "Gender", person["gender"])
+        add(role, "Actor", "Actor" + person["name"])
+        add(role, "ActorResourceId", "actor-" + person["name"].lower())
+    write("Characters.xml", characters)
+
+    definitions = [dict(resource_id=s["resource"], name=name, category=s["category"], group=s["group"],
+                        value=int(s["value"].replace("−", "-")),
+                        display_names=[dict(Elements=[dict(Language=v, Value=s[k]) for k, v in LANGUAGES.items()])])
+                   for name, s in scores.items()]
+    lines = ",\n".join("  " + json.dumps(d, ensure_ascii=False) for d in definitions)
+    (CONTENT / "ScoringDefinitions.json").write_text(f"[\n{lines}\n]\n", encoding="utf-8")
+
+
+if __name__ == "__main__":
+    main()

@@ -1,0 +1,68 @@
+#include "app/gallery/ShopPage.h"
+
+#include "dialogue/model/Dialogs.h"
+#include "engine/log/Console.h"
+#include "engine/ui/Text.h"
+#include "foundation/events/EventBus.h"
+#include "npc/behaviour/AIAgent.h"
+#include "npc/characters/Character.h"
+#include "services/content/ResourceProvider.h"
+#include "services/content/VersionedResources.h"
+#include "world/player/Player.h"
+
+namespace merivo {
+
+void ShopPage::Part::Describe(TypeBuilder<Part>& type) {
+    type.Field("who", &Part::who).Field("behaviour", &Part::behaviour).Field("dialogue", &Part::dialogue);
+}
+
+void ShopPage::Describe(TypeBuilder<ShopPage>& type) {
+    type.Field("parts", &ShopPage::parts).Field("speaker", &ShopPage::speaker);
+}
+
+static Promise<> ReadDocuments() {
+    std::vector<Promise<>> all;
+    for (auto& reader : ResourceProvider::Readers())
+        for (std::string_view name : {"ScoringDefinitions", "Dialogs", "Kernels"})
+            if (reader.dependency == name) all.push_back(VersionedText::Get(reader.dependency).Then(reader.read));
+    return Promises::All(all);
+}
+
+void ShopPage::SetSubscriptions(bool subscribed) {
+    EventBus::SetSubscribed<DialogEvent::Start>(subscribed, Bind<&ShopPage::HandleStart>(this));
+    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&ShopPage::HandleEnd>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&ShopPage::HandleTalk>(this));
+}
+
+void ShopPage::Destroyed() { SetSubscriptions(false); }
+
+void ShopPage::HandleStart() {
+    if (Player::Exists()) Player::Instance()->SetMovementAllowed(false, true);
+}
+
+void ShopPage::HandleEnd() {
+    if (Player::Exists()) Player::Instance()->SetMovementAllowed(true, false);
+}
+
+void ShopPage::HandleTalk(const DialogEvent::NpcBeganTalking& message) {
+    if (speaker) speaker->SetText(message.Archetype());
+}
+
+void ShopPage::Started() {
+    SetSubscriptions(true);
+    ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin)
+        .Then([] { return ReadDocuments(); })
+        .Then(this, [this] { Begin(); })
+        .Catch([](const std::exception_ptr& problem) { Console::Exception(problem); });
+}
+
+void ShopPage::Begin() {
+    for (auto& part : parts) {
+        if (!part.who) continue;
+        if (auto dialog = Dialogs::GetDialog(part.dialogue)) part.who->SetDefaultDialog(dialog);
+        if (auto kernel = AIKernels::TryGetByResourceId(part.behaviour))
+            part.who->Host().AddComponent<AIAgent>()->PerformBrainTransplant(kernel);
+    }
+}
+
+}

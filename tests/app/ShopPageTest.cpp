@@ -1,0 +1,78 @@
+#include "app/gallery/ShopPage.h"
+
+#include "app/gallery/Gallery.h"
+#include "binding/BindingTypes.h"
+#include "dialogue/DialogManager.h"
+#include "dialogue/Dialogue.h"
+#include "dialogue/views/DialogAlternativeSelectionView.h"
+#include "engine/drawing/Camera.h"
+#include "engine/resources/Resources.h"
+#include "gui/Gui.h"
+#include "model/Model.h"
+#include "npc/Npc.h"
+#include "npc/behaviour/AIAgent.h"
+#include "npc/characters/Character.h"
+#include "services/Services.h"
+#include "support/DemoServer.h"
+#include "support/ScreenTest.h"
+#include "world/World.h"
+#include "world/player/Player.h"
+
+namespace merivo {
+
+namespace {
+
+/// The shop with its people, as `--scene Shop` opens it beside the demo server.
+struct ShopPageTest : ScreenTest {
+    ShopPageTest() : ScreenTest(360, 640) {
+        Resources::AddFolder(server.ConfigFolder());
+        AddServices();
+        AddModel();
+        AddWorld();
+        AddDialogue();
+        AddNpc();
+        AddBindingTypes();
+        AddGui();
+        AddGallery();
+        Scenes::Load("Scenes/Shop");
+    }
+    ~ShopPageTest() override { EndEngine(); }
+
+    void Tap(Vector3 at) {
+        pointer.Press(at.x, at.y);
+        Step();
+        pointer.Release();
+        Step();
+    }
+    void TapPerson(const std::string& name) {
+        Tap(Camera::Main()->WorldToScreen(Character::Tracker::Get(name)->Host().Position() + Vector3{0, 1.2f, 0}));
+    }
+    std::vector<Ref<SelectableDialogNodeAlternative>> Answers() {
+        return Scenes::FindActive<DialogAlternativeSelectionView>()->Host().FindAllBelow<SelectableDialogNodeAlternative>();
+    }
+
+    DemoServer server;
+};
+
+TEST_F(ShopPageTest, OneCanTalkWithGrace) {
+    ASSERT_TRUE(RunUntil([] { return AIAgent::All().size() == 6; }));
+    Run(0.5);
+    Look();
+    TapPerson("Grace");
+    Run(1);
+    EXPECT_TRUE(DialogManager::Instance()->IsInDialog());
+    Look();
+    for (int i = 0; i < 200 && !Scenes::FindActive<DialogAlternativeSelectionView>(); i++) Run(0.1);
+    Run(0.5);
+    Look();
+    ASSERT_EQ(Answers().size(), 3);
+    Tap(Answers()[0]->Host().Position());
+    Run(1);
+    Look();
+    Run(30);
+    Look();
+}
+
+}
+
+}
