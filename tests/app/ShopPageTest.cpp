@@ -48,7 +48,9 @@ struct ShopPageTest : ScreenTest {
         Tap(Camera::Main()->WorldToScreen(Character::Tracker::Get(name)->Host().Position() + Vector3{0, 1.2f, 0}));
     }
     std::vector<Ref<SelectableDialogNodeAlternative>> Answers() {
-        return Scenes::FindActive<DialogAlternativeSelectionView>()->Host().FindAllBelow<SelectableDialogNodeAlternative>();
+        return Scenes::FindActive<DialogAlternativeSelectionView>()
+            ->Host()
+            .FindAllBelow<SelectableDialogNodeAlternative>();
     }
 
     DemoServer server;
