@@ -126,8 +126,7 @@ void ExecutionFluxNode::EndExecute() {
 void ExecutionFluxNode::Finish() {
     if (FluxSwitches::IsVerbose()) Console::Log(GetType().Name() + " ~ EndExecute()");
     ResolveOutputs(*context);
-    Ref<FluxContext> where = std::exchange(context, nullptr);
-    Ref<FluxNodeBase> kept(this);
+    Ref<FluxContext> where = std::exchange(context, nullptr); // our callers hold this node
     where->CloseNodeContext(this);
     auto& exits = GetPorts().Exits();
     if (!exits.empty()) {

@@ -70,10 +70,7 @@ Ref<FluxNodeBase> NodePorts::Create() {
     return kept;
 }
 
-const FluxTarget& NodePorts::TargetOf(FluxExit& exit) {
-    if (exit.target.kind == FluxTarget::Unknown) exit.target = resolver.TargetOf(resolver.GetLinkFrom(exit.id));
-    return exit.target;
-}
+void NodePorts::FindTarget(FluxExit& exit) { exit.target = resolver.TargetOf(resolver.GetLinkFrom(exit.id)); }
 
 std::string NodePorts::ToText() const {
     return (nodeClass.type ? nodeClass.type->Name() : record.type) + " (" + Id() + ")";

@@ -212,7 +212,10 @@ public:
     std::vector<FluxExit>& Exits() { return exits; }
     FlowDataResolver& Resolver() const { return resolver; }
     /// Where the exit leads.
-    const FluxTarget& TargetOf(FluxExit& exit);
+    const FluxTarget& TargetOf(FluxExit& exit) {
+        if (exit.target.kind == FluxTarget::Unknown) FindTarget(exit);
+        return exit.target;
+    }
 
     const NodeClass& Class() const { return nodeClass; }
     Ref<FluxNodeBase> Create();
@@ -255,8 +258,7 @@ private:
         };
     }
 
-    void AddInputs(const std::vector<Ref<FlowInput>>& records);
-    void Validate() const;
+    void FindTarget(FluxExit& exit);
     int lastBound = 0;
 
     FlowDataResolver& resolver;
