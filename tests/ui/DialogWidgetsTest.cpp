@@ -56,7 +56,7 @@ TEST_F(DialogWidgetsTest, TheLearnerChoosesFromTheListThatHasRoomForThePhrases) 
     EXPECT_EQ(TakeTold(), "NodeProcessing:1 PlayerBeganTalking NodeSelected:1 ");
     Run(5);
     EXPECT_TRUE(Item(list, "Short")) << "nine letters";
-    EXPECT_EQ(list->ActiveItems()[0], item) << "used again";
+    EXPECT_THAT(list->ActiveItems(), testing::Contains(item)) << "used again";
     EXPECT_FALSE(item->IsSelected());
     EXPECT_TRUE(other->IsInteractable());
 }

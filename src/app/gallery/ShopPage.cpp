@@ -53,6 +53,7 @@ void ShopPage::Started() {
     ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin)
         .Then([] { return ReadDocuments(); })
         .Then(this, [this] { Begin(); })
+        .Catch<CancelledException>([] {}) // the learner has left
         .Catch([](const std::exception_ptr& problem) { Console::Exception(problem); });
 }
 

@@ -1,12 +1,15 @@
 #include <malloc.h>
 
-#include "engine/animation/AnimationTypes.h"
-#include "engine/drawing/DrawingTypes.h"
+#include "app/gallery/Gallery.h"
+#include "binding/BindingTypes.h"
+#include "dialogue/Dialogue.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
 #include "engine/scene/SceneLoading.h"
-#include "engine/solid/SolidTypes.h"
+#include "gui/Gui.h"
+#include "npc/Npc.h"
 #include "support/EngineTest.h"
+#include "world/World.h"
 
 namespace merivo {
 
@@ -14,9 +17,12 @@ namespace {
 
 struct ShopTest : EngineTest {
     ShopTest() {
-        AddDrawingTypes();
-        AddAnimationTypes();
-        AddSolidTypes();
+        AddBindingTypes();
+        AddWorld();
+        AddDialogue();
+        AddNpc();
+        AddGui();
+        AddGallery();
         Screen::Resize(200, 200);
     }
     void Visit() {
