@@ -30,6 +30,30 @@ private:
     NodePorts* ports = nullptr; // lives as long as the flow
 };
 
+// What every step does stands here, so that it costs no calls.
+
+inline Ref<FluxNodeBase> NodePorts::Create() {
+    if (!nodeClass.create || FluxSwitches::IsVerbose()) TellCreation();
+    FluxNodeBase* node = nodeClass.create();
+    node->ports = this;
+    Ref<FluxNodeBase> kept(node);
+    node->Release();
+    return kept;
+}
+
+inline void FluxContext::OpenNodeContext(FluxNodeBase* node) {
+    if (openNode.Get()) ThrowAlreadyOpened();
+    openNode = node;
+    visit = ++lastVisit;
+}
+
+inline void FluxContext::CloseNodeContext(FluxNodeBase* node) {
+    if (openNode.Get() != node) return TellNotOpen();
+    if (waitingPlace >= 0) SetWaiting(false);
+    openNode = nullptr;
+    visit = 0;
+}
+
 /// A node with outputs.
 class OutputFluxNode : public FluxNodeBase {
     TYPE(OutputFluxNode, FluxNodeBase)

@@ -60,14 +60,9 @@ void NodePorts::AddOutput(const FlowOutput& output, const FlowIoPortBase& typed)
     outputs.push_back(std::move(port));
 }
 
-Ref<FluxNodeBase> NodePorts::Create() {
+void NodePorts::TellCreation() const {
     if (!nodeClass.create) throw FluxException("A run can't go to " + ToText() + ": it only computes a value.");
-    if (FluxSwitches::IsVerbose()) Console::Log(std::string(nodeClass.factory) + ".Construct(" + record.type + ")");
-    FluxNodeBase* node = nodeClass.create();
-    node->ports = this;
-    Ref<FluxNodeBase> kept(node);
-    node->Release();
-    return kept;
+    Console::Log(std::string(nodeClass.factory) + ".Construct(" + record.type + ")");
 }
 
 void NodePorts::FindTarget(FluxExit& exit) { exit.target = resolver.TargetOf(resolver.GetLinkFrom(exit.id)); }

@@ -259,6 +259,7 @@ private:
     }
 
     void FindTarget(FluxExit& exit);
+    void TellCreation() const;
     int lastBound = 0;
 
     FlowDataResolver& resolver;

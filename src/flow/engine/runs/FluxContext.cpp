@@ -247,19 +247,13 @@ void FluxContext::GoOn() {
 
 // The open node
 
-void FluxContext::OpenNodeContext(FluxNodeBase* node) {
-    if (openNode.Get())
-        throw InvalidOperationException("An ExecutionNodeContext is already opened by '" + openNode->Id() + "'");
-    openNode = node;
-    visit = ++lastVisit;
+void FluxContext::ThrowAlreadyOpened() const {
+    throw InvalidOperationException("An ExecutionNodeContext is already opened by '" + openNode->Id() + "'");
 }
 
-void FluxContext::CloseNodeContext(FluxNodeBase* node) {
-    if (!openNode.Get()) return Console::Warning("No scope to exit...");
-    if (openNode != node) return Console::Error("Scope cannot be exited because it is not the current");
-    if (waitingPlace >= 0) SetWaiting(false);
-    openNode = nullptr;
-    visit = 0;
+void FluxContext::TellNotOpen() const {
+    if (openNode.Get()) Console::Error("Scope cannot be exited because it is not the current");
+    else Console::Warning("No scope to exit...");
 }
 
 // Values

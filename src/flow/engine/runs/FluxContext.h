@@ -131,6 +131,8 @@ private:
     void GoOn();
     void End();
     void SetWaiting(bool value);
+    [[noreturn]] void ThrowAlreadyOpened() const;
+    void TellNotOpen() const;
 
     Ref<FluxRun> run;
     Ref<FluxNodeBase> owner;
