@@ -71,7 +71,10 @@ TEST_F(TextsTest, LocalizedStringsFollowTheLanguage) {
 
 class Sign : public ObservableComponent {
     TYPE(Sign, ObservableComponent)
+    static void Describe(TypeBuilder<Sign>& type) { type.Property("Title", &Sign::Title); }
+
 public:
+    std::string Title() const { return title; }
     void SetTitle(const std::string& token) { title.Set(this, token, "Title"); }
     LocalizedTextObservable title;
 };
