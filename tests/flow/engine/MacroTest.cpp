@@ -78,6 +78,18 @@ TEST_F(MacroTest, ARunGoesThroughTheGraphInside) {
     EXPECT_THAT(Problems(), ElementsAre());
 }
 
+TEST_F(MacroTest, AMacroInALongLoopGoesOnInLaterFrames) {
+    Start({Event("Start"),
+           {"loop", "Loop", "First:Int=1 Last:Int=30000", "Index:Int", "Body Completed"},
+           Macro({"inner", ""}, {{"branch", "Branch", "Condition:Boolean", "", "Yes No"}},
+                 {"inner.In > branch.In", "branch.No > inner.Out"}),
+           {"note", "Note", "Text:Int"}},
+          {"Start > loop.In", "loop.Body > inner.In", "loop.Completed > note.In", "loop.Index = note.Text"});
+    EXPECT_TRUE(RunUntil([] { return !NoteNode::notes.empty(); }));
+    EXPECT_EQ(TakeNotes(), "30001");
+    TakeLog();
+}
+
 TEST_F(MacroTest, WithoutEntriesItOnlyComputes) {
     auto macro = Macro({"twice", "", "A:Int=4", "B:Int C:Int", "", ""}, {Data("sum", "Add", "L:Int R:Int", "S:Int")},
                        {"twice.A = sum.L", "twice.A = sum.R", "sum.S = twice.B"});

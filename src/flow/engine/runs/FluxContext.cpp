@@ -93,7 +93,8 @@ void FluxContext::RunFrom(const FluxTarget& first, Action<std::string> onComplet
     isRunning = true;
     this->onCompleted = std::move(onCompleted);
     if (debugLevel.isVerbose && first.node) Console::Log("FluxContext.Run(" + first.node->Record().type + ")");
-    next = &first;
+    linked = first; // the run may begin in the next frame
+    next = &linked;
     Work({});
 }
 
