@@ -22,6 +22,7 @@
 #include "model/Model.h"
 #include "npc/Npc.h"
 #include "services/Services.h"
+#include "startup/Startup.h"
 #include "ui/Ui.h"
 #include "world/World.h"
 
@@ -141,6 +142,7 @@ int main(int count, char** words) {
         AddBindingTypes();
         AddGui();
         AddUi();
+        AddStartup();
         AddGallery();
         return options->picture.empty() ? ShowWindow(engine, *options) : DrawPicture(engine, *options);
     } catch (const Exception& e) {

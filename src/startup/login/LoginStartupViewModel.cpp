@@ -1,0 +1,174 @@
+#include "startup/login/LoginStartupViewModel.h"
+
+#include "engine/files/Preferences.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/extensions/CompositeFormat.h"
+#include "model/notifications/Notification.h"
+#include "services/backend/OfflineUserCopy.h"
+#include "services/config/App.h"
+#include "services/texts/Texts.h"
+#include "startup/login/LoginSchemeSelectionViewModel.h"
+#include "startup/widgets/AcceptRejectPanel.h"
+
+namespace merivo {
+
+static const std::string c_userPreferredLoginSchemeKey = "PreferredLoginScheme";
+
+void LoginStartupViewModel::Describe(TypeBuilder<LoginStartupViewModel>& type) {
+    type.Field("loginTypeSelectionViewModel", &LoginStartupViewModel::loginTypeSelectionViewModel)
+        .Field("acceptReject", &LoginStartupViewModel::acceptReject)
+        .Method("OverrideLoginWithSMS", &LoginStartupViewModel::OverrideLoginWithSMS)
+        .Refers(&LoginStartupViewModel::loginFlowHandler)
+        .Refers(&LoginStartupViewModel::accessTokenPromise);
+}
+
+Promise<std::string> LoginStartupViewModel::HandleLoginFlows(const Company& company) {
+    if (!company) throw ArgumentOutOfRangeException("companyInfo", "Supported login flows must be defined");
+    auto token = accessTokenPromise = Promise<std::string>("AccessToken");
+    isChoiceWanted = false;
+    Show();
+    if (User::OfflineUser::IsAvailable()) OfferStoredSignIn(company);
+    else SelectAndCompleteLoginScheme(company);
+    return token;
+}
+
+void LoginStartupViewModel::OfferStoredSignIn(const Company& company) {
+    User::OfflineUser::Copy stored;
+    try {
+        stored = User::OfflineUser::Retrieve();
+    } catch (const Exception& damage) {
+        Console::Warning(damage.Message(), this);
+        User::OfflineUser::Clear();
+        return SelectAndCompleteLoginScheme(company);
+    }
+    Ref<SceneObject> question = acceptReject->Host().Parent();
+    question->SetActive(true);
+    acceptReject->SetTitle(Texts::Get("login.returning_user.title"));
+    acceptReject->SetAcceptButtonText(
+        CompositeFormat(Texts::Get("login.returning_user.continue_as_user"), {stored.userInfo.firstName}));
+    acceptReject->SetRejectButtonText(Texts::Get("login.returning_user.login_as_different_user"));
+    acceptReject->GetChoice().Then(this, [=, this, token = stored.accessToken](bool isSameLearner) {
+        if (!isSameLearner) {
+            User::OfflineUser::Clear();
+            return SelectAndCompleteLoginScheme(company);
+        }
+        question->SetActive(false);
+        User::OfflineUser::SetEnabled(true); // or else the sign-in that comes now would delete the copy
+        accessTokenPromise.Resolve(token);
+    });
+}
+
+void LoginStartupViewModel::SelectAndCompleteLoginScheme(const Company& company) {
+    Promise<LoginFlow::Type> choice;
+    try {
+        choice = DetermineLoginScheme(company);
+    } catch (...) {
+        choice = Promise<LoginFlow::Type>::Rejected(std::current_exception());
+    }
+    choice.Then(this, [this](LoginFlow::Type scheme) { return HandleScheme(scheme); })
+        .Then(this, [] {}, [=, this](const std::exception_ptr& failure) { TryAgain(company, failure); });
+}
+
+void LoginStartupViewModel::TryAgain(const Company& company, const std::exception_ptr& failure) {
+    isChoiceWanted = true;
+    if (HandleAs<LoginAbortedException>(failure, [](auto&) {})) return SelectAndCompleteLoginScheme(company);
+
+    // Starting over by itself would fail again, and again.
+    Console::Warning("No sign-in: " + MessageOf(failure), this);
+    EventBus::Publish(New<ErrorNotification>(Texts::Get("login_error"), Texts::Get("generic_error.title")));
+    LetLearnerChoose(*company)
+        .Then(this, [this](LoginFlow::Type scheme) { return HandleScheme(scheme); })
+        .Then(this, [] {}, [=, this](const std::exception_ptr& next) { TryAgain(company, next); });
+}
+
+Promise<LoginFlow::Type> LoginStartupViewModel::DetermineLoginScheme(const Company& company) {
+    if (!company || company->supportedLoginFlows.empty())
+        throw ArgumentOutOfRangeException("companyInfo", "Supported login flows must be defined");
+    const auto& supported = company->supportedLoginFlows;
+    if (Allow(App::GetDebugLevel(), DebugLevel::Verbose)) {
+        std::string text = "Supported LoginFlows:\n";
+        for (auto& flow : supported) text += flow + "\n";
+        Console::Log(text, this);
+    }
+    if (supported.size() == 1) {
+        loginTypeSelectionViewModel->Hide(Transition::Instant());
+        return Promise<LoginFlow::Type>::Resolved(LoginFlow::MapToEnum(supported.front()));
+    }
+    if (!isChoiceWanted && Preferences::Has(c_userPreferredLoginSchemeKey)) {
+        std::string preferred = Preferences::Text(c_userPreferredLoginSchemeKey);
+        if (std::ranges::count(supported, preferred) > 0)
+            return Promise<LoginFlow::Type>::Resolved(LoginFlow::MapToEnum(preferred));
+        Preferences::Delete(c_userPreferredLoginSchemeKey);
+    }
+    return LetLearnerChoose(*company);
+}
+
+Promise<LoginFlow::Type> LoginStartupViewModel::LetLearnerChoose(const backend::Company& company) {
+    auto mapped = [](const std::vector<std::string>& flows) {
+        std::vector<LoginFlow::Type> schemes;
+        for (auto& flow : flows)
+            if (auto scheme = LoginFlow::TryMapToEnum(flow)) schemes.push_back(*scheme);
+        return schemes;
+    };
+    return loginTypeSelectionViewModel->SelectScheme(mapped(company.supportedLoginFlows),
+                                                     mapped(company.supportedRegistrationFlows));
+}
+
+Promise<LoginFlow::LoginCompletion> LoginStartupViewModel::HandleScheme(LoginFlow::Type scheme) {
+    currentScheme = scheme;
+    int present = ++attempt;
+    if (auto previous = std::exchange(loginFlowHandler, nullptr)) {
+        previous->AbortLoginFlow();
+        previous->Hide(Transition::Instant());
+    }
+    for (auto& handler : Host().FindAllBelow<LoginSchemeHandler>(Inactive::Include))
+        if (handler->CanHandleScheme(scheme)) loginFlowHandler = handler;
+    std::string name = Value(scheme).ToText();
+    if (!loginFlowHandler)
+        return Promise<LoginFlow::LoginCompletion>::Rejected(CancelledException("No handler found for scheme " + name));
+
+    Console::Log("Handling scheme: " + name, this);
+    Promise<LoginFlow::LoginCompletion> completion;
+    auto handled = [this, scheme] {
+        try {
+            return loginFlowHandler->HandleScheme(scheme);
+        } catch (...) {
+            return Promise<LoginFlow::LoginCompletion>::Rejected(std::current_exception());
+        }
+    }();
+    handled.Then(
+        this,
+        [=, this](const LoginFlow::LoginCompletion& result) {
+            if (present != attempt) return;
+            OnLoginCompleted(result);
+            completion.Resolve(result);
+        },
+        [=, this](const std::exception_ptr& failure) {
+            if (present != attempt) return;
+            OnLoginFailed(failure);
+            completion.Reject(failure);
+        });
+    return completion;
+}
+
+void LoginStartupViewModel::OnLoginCompleted(const LoginFlow::LoginCompletion& completion) {
+    Preferences::SetText(c_userPreferredLoginSchemeKey, std::string(LoginFlow::MapToString(currentScheme)));
+    Hide(Transition::Instant());
+    accessTokenPromise.Resolve(completion.accessToken);
+}
+
+void LoginStartupViewModel::OnLoginFailed(const std::exception_ptr& failure) {
+    bool isCancelled = HandleAs<CancelledException>(
+        failure, [this](const CancelledException& exception) { Console::Log(exception.Message(), this); });
+    if (!isCancelled) Console::Exception(failure, this);
+    if (loginFlowHandler) loginFlowHandler->Hide(Transition::Instant());
+}
+
+void LoginStartupViewModel::OverrideLoginWithSMS() {
+    if (!accessTokenPromise) return;
+    loginTypeSelectionViewModel->Hide();
+    HandleScheme(LoginFlow::Type::TwoFactorSms)
+        .Then(this, [] {}, [this](const std::exception_ptr& failure) { TryAgain(App::Info::Company(), failure); });
+}
+
+}

@@ -1,0 +1,38 @@
+#include "startup/onboarding/Onboarder.h"
+
+#include "engine/log/Console.h"
+#include "foundation/events/Requests.h"
+#include "foundation/extensions/Strings.h"
+
+namespace merivo {
+
+Promise<> Onboarder::OnboardUser(const backend::UserInfo& user) {
+    std::vector<std::function<Promise<>()>> steps;
+    for (auto& name : user.requiredOnboardingSteps)
+        if (IsSupported(name)) steps.push_back(StepRequester({name, user}));
+    return Promises::Sequence(std::move(steps));
+}
+
+bool Onboarder::IsSupported(std::string_view stepName) {
+    return !Equals(stepName, "launcher", StringComparison::OrdinalIgnoreCase);
+}
+
+bool Onboarder::IsStepCritical(std::string_view stepName) {
+    return Contains(stepName, "privacy", StringComparison::OrdinalIgnoreCase);
+}
+
+std::function<Promise<>()> Onboarder::StepRequester(OnboardingStep step) {
+    return [step = std::move(step)] { return Request(step).AsNonValue(); };
+}
+
+Promise<OnboardingStepCompletion> Onboarder::Request(const OnboardingStep& step) {
+    Console::Log("Request Onboarding: " + step.name);
+    return EventBus::RequestReply<OnboardingStepCompletion>(step).Catch<MissingReplyRequestHandlerException>(
+        [name = step.name](const MissingReplyRequestHandlerException& missing) {
+            if (IsStepCritical(name)) throw missing;
+            Console::Warning("Onboarding step not implemented: " + name);
+            return OnboardingStepCompletion{name};
+        });
+}
+
+}

@@ -1,0 +1,23 @@
+#include "startup/onboarding/OnboardingStepHandlerPanel.h"
+
+#include "foundation/extensions/Strings.h"
+#include "services/texts/Localizer.h"
+
+namespace merivo {
+
+bool OnboardingStepHandlerPanel::ShouldHandleRequest(const OnboardingStep& input) {
+    return std::ranges::any_of(HandledSteps(), [&](const std::string& step) {
+        return Equals(step, input.name, StringComparison::OrdinalIgnoreCase);
+    });
+}
+
+void OnboardingStepHandlerPanel::CompleteStep() {
+    if (auto request = Request(); request.Get()) request->Complete({HandledSteps().front()});
+}
+
+void OnboardingStepHandlerPanel::Enabled() { Localizer::Register(Bind<&OnboardingStepHandlerPanel::Localize>(this)); }
+void OnboardingStepHandlerPanel::Disabled() {
+    Localizer::Unregister(Bind<&OnboardingStepHandlerPanel::Localize>(this));
+}
+
+}

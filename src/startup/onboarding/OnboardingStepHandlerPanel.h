@@ -1,0 +1,28 @@
+#pragma once
+
+#include "startup/onboarding/Onboarder.h"
+#include "startup/onboarding/RequestHandlerPanel.h"
+
+namespace merivo {
+
+/// Base of the panels for the steps of the onboarding. They end a step with `CompleteStep`, or with `Request()->Fail`.
+class OnboardingStepHandlerPanel : public RequestHandlerPanel<OnboardingStep, OnboardingStepCompletion> {
+    TYPE(OnboardingStepHandlerPanel, RequestHandlerPanel<OnboardingStep, OnboardingStepCompletion>)
+
+public:
+    void Localize() { OnLocalize(); }
+
+protected:
+    virtual void HandleStep(const OnboardingStep& step) = 0;
+    /// The names of the steps that it takes.
+    virtual std::vector<std::string> HandledSteps() const = 0;
+    virtual void OnLocalize() {}
+    void CompleteStep();
+
+    bool ShouldHandleRequest(const OnboardingStep& input) override;
+    void HandleRequest(const OnboardingStep& input) override { HandleStep(input); }
+    void Enabled() override;
+    void Disabled() override;
+};
+
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "binding/Command.h"
+#include "engine/promises/Promise.h"
+#include "gui/panels/ObservablePanel.h"
+
+namespace merivo {
+
+/// Asks a question that has two answers.
+///
+///     panel->SetTitle("Welcome back!");
+///     panel->GetChoice().Then(this, [this](bool isAccepted) { … });
+class AcceptRejectPanel final : public ObservablePanel {
+    TYPE(AcceptRejectPanel, ObservablePanel)
+    static void Describe(TypeBuilder<AcceptRejectPanel>& type);
+
+public:
+    void SetTitle(std::string value) { title.Set(this, std::move(value)); }
+    void SetQuestion(std::string value) { question.Set(this, std::move(value)); }
+    void SetAcceptButtonText(std::string value) { acceptButtonText.Set(this, std::move(value)); }
+    void SetRejectButtonText(std::string value) { rejectButtonText.Set(this, std::move(value)); }
+
+    /// True when it was accepted. Cancelled when somebody else asks before there was an answer.
+    Promise<bool> GetChoice();
+
+    const Ref<ButtonCommand>& AcceptCommand();
+    const Ref<ButtonCommand>& RejectCommand();
+
+private:
+    void Accept() { SetChoice(true); }
+    void Reject() { SetChoice(false); }
+    void SetChoice(bool isAccepted);
+
+    Ref<ButtonCommand> acceptCommand, rejectCommand;
+    StringObservable title, question, acceptButtonText, rejectButtonText;
+    Promise<bool> promptResultPromise{nullptr};
+};
+
+}

@@ -1,0 +1,38 @@
+#include "startup/widgets/PunchTween.h"
+
+#include "ui/components/GraphicTweens.h"
+
+namespace merivo {
+
+void PunchTweenPreset::Describe(TypeBuilder<PunchTweenPreset>& type) {
+    type.Field("punchSettings", &PunchTweenPreset::punchSettings)
+        .Field("punchAxis", &PunchTweenPreset::punchAxis)
+        .Field("punchAxisScale", &PunchTweenPreset::punchAxisScale)
+        .Field("vibrato", &PunchTweenPreset::vibrato)
+        .Field("elasticy", &PunchTweenPreset::elasticy);
+}
+
+Ref<Tween> PunchTweenPreset::CreateTweenOn(const Ref<SceneObject>& object) const {
+    Vector3 punch = punchAxis * punchAxisScale;
+    auto tween = PunchScale(object, punch, punchSettings.CalculateDuration(Length(punch)), vibrato, elasticy);
+    return punchSettings.ApplyTo(tween)->OnKill(
+        Bind(object.Get(), [target = object.Get()] { target->SetLocalScale({1, 1, 1}); }));
+}
+
+void PunchTweenBehaviour::Describe(TypeBuilder<PunchTweenBehaviour>& type) {
+    type.Field("punchTweenPreset", &PunchTweenBehaviour::punchTweenPreset)
+        .Method("Play", &PunchTweenBehaviour::Play)
+        .Method("Stop", &PunchTweenBehaviour::Stop)
+        .Refers(&PunchTweenBehaviour::tweener);
+}
+
+void PunchTweenBehaviour::Play() {
+    Stop();
+    tweener = punchTweenPreset.CreateTweenOn(&Host());
+}
+
+void PunchTweenBehaviour::Stop() {
+    if (auto running = std::exchange(tweener, nullptr); running && running->IsActive()) running->Complete();
+}
+
+}
