@@ -181,6 +181,7 @@ void FlowsInFrames(benchmark::State& state) {
     Engine engine;
     Console::SetSink([](const LogLine&) {});
     AddNodes();
+    engine.Step(); // the first one opens what later ones only use
     std::vector<Ref<Flow>> read;
     double longest = 0;
     for (auto _ : state) {
