@@ -14,7 +14,7 @@ void PunchTweenPreset::Describe(TypeBuilder<PunchTweenPreset>& type) {
 
 Ref<Tween> PunchTweenPreset::CreateTweenOn(const Ref<SceneObject>& object) const {
     Vector3 punch = punchAxis * punchAxisScale;
-    auto tween = PunchScale(object, punch, punchSettings.CalculateDuration(Length(punch)), vibrato, elasticy);
+    auto tween = PunchScale(object, punch, punchSettings.CalculateDuration(punch.Length()), vibrato, elasticy);
     return punchSettings.ApplyTo(tween)->OnKill(
         Bind(object.Get(), [target = object.Get()] { target->SetLocalScale({1, 1, 1}); }));
 }
