@@ -92,10 +92,17 @@ void SoftEdges::SmoothRow(std::span<Color32> picture, int row) const {
             }
         }
         int near = reach[0] < reach[1] ? 0 : 1;
+        float share = 0;
         // Only on the side where the neighbour's colour comes in does this pixel belong to both.
-        if (change[near] == 0 || (change[near] < 0) != (other < m)) continue;
-        float share = 0.5f - static_cast<float>(reach[near]) / static_cast<float>(reach[0] + reach[1]);
-        int part = static_cast<int>(share * 256);
+        if (change[near] != 0 && (change[near] < 0) == (other < m))
+            share = 0.5f - static_cast<float>(reach[near]) / static_cast<float>(reach[0] + reach[1]);
+        // Dots and lines that are thinner than a pixel fade, as they would with more samples.
+        int corners = here[-width - 1] + here[-width + 1] + here[width - 1] + here[width + 1];
+        float around = static_cast<float>(2 * (left + right + down + up) + corners) / 12;
+        int contrast = std::max({m, left, right, down, up}) - std::min({m, left, right, down, up});
+        float alone = std::min(std::abs(around - static_cast<float>(m)) / static_cast<float>(contrast), 1.0f);
+        alone = alone * alone * (3 - 2 * alone);
+        int part = static_cast<int>(std::max(share, alone * alone * 0.75f) * 256);
         if (part <= 0) continue;
         const Color32& own = original[static_cast<size_t>(row) * width + x];
         const Color32& next = (&own)[side];

@@ -110,6 +110,7 @@ void SolidDrawer::DrawBatches(const std::vector<Batch>& batches, const Camera& c
             auto& place = picture.place;
             glBindTexture(GL_TEXTURE_2D_ARRAY, picture.texture);
             glUniform1f(program.layer, picture.layer);
+            glUniform1f(program.ground, batch.sprite || batch.look->isSeeThrough ? 0 : 1);
             glUniform4f(program.frame, place.x, place.y, place.width, place.height);
         } else if (batch.isMapped) {
             glBindTexture(GL_TEXTURE_2D_ARRAY, tools.lightMap);

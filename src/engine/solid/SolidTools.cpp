@@ -48,7 +48,11 @@ SolidTools::SolidTools()
         in mediump vec4 tint;
         in vec2 place;
         out mediump vec4 color;
-        void main() { color = texture(pictures, vec3(place, layer)) * tint; })",
+        uniform mediump float ground; // 1 where the surface shows through the picture, not what is behind it
+        void main() {
+            vec4 picture = texture(pictures, vec3(place, layer));
+            color = (picture + (1.0 - picture.a) * ground) * tint;
+        })",
                 Attributes}},
       mapped{{PointShader("in vec2 uv; out vec2 place;", "place = uv;"), R"(
         uniform mediump sampler2DArray pictures;

@@ -13,7 +13,8 @@ public:
     struct Program {
         GraphicsProgram program;
         int projection = program.Uniform("projection"), eye = program.Uniform("eye"), sky = program.Uniform("sky");
-        int frame = program.Uniform("frame"), layer = program.Uniform("layer"); ///< of the picture, where it has one
+        // Of the picture, where it has one.
+        int frame = program.Uniform("frame"), layer = program.Uniform("layer"), ground = program.Uniform("ground");
     };
     Program plain, pictured, mapped;
 
