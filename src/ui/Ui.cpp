@@ -1,17 +1,23 @@
 #include "ui/Ui.h"
 
 #include "ui/components/InteractionAnimations.h"
+#include "ui/components/PointerReactionApplier.h"
 #include "ui/components/XuiBindingMessageReceiver.h"
 #include "ui/components/XuiButtonCollection.h"
 #include "ui/components/XuiDialogPanels.h"
 #include "ui/components/XuiDialogSelectablePool.h"
 #include "ui/components/XuiMovable.h"
 #include "ui/components/XuiQuickDecisionTimer.h"
+#include "ui/styling/CssSource.h"
+#include "ui/styling/FrondleElement.h"
+#include "ui/styling/Frondler.h"
+#include "ui/styling/Styler.h"
 
 namespace merivo {
 
 void AddUi() {
     ui::AddInteractionAnimations();
+    Types::Add<PointerReactionApplier>();
     Types::Add<XuiBindingMessageReceiver>();
     Types::Add<XuiButton>();
     Types::Add<XuiButtonCollection>();
@@ -25,6 +31,16 @@ void AddUi() {
     Types::Add<XuiSelectableDialogNode>();
     Types::Add<XuiSelectedNodePanel>();
     Types::Add<XuiShowable>();
+
+    StyleAppliers::Add();
+    Types::Add<CssSources>();
+    Types::Add<FrondleElement>();
+    Types::Add<FrondleTextClass>();
+    Types::Add<Frondler>();
+    Types::Add<HierarchyElement>();
+    Types::Add<HierarchyRoot>();
+    Types::Add<PackagedFileCssSource>();
+    Types::Add<StringCssSource>();
 }
 
 }

@@ -1,0 +1,66 @@
+#include "ui/styling/CssSource.h"
+
+#include "engine/files/Files.h"
+
+namespace merivo {
+
+void CssSource::Describe(TypeBuilder<CssSource>& type) {
+    type.Refers(&CssSource::cssChanged).Property("CssString", &CssSource::CssString, &CssSource::SetCssString);
+}
+
+void CssSource::AddCssChangedListener(Listener listener) {
+    cssChanged.AddListener(listener);
+    if (!CssString().empty()) listener(this, CssString());
+}
+
+void CssSource::SetCssString(std::string value) {
+    if (value == cssString) return;
+    cssString = std::move(value);
+    InvokeCssChanged();
+}
+
+void StringCssSource::Describe(TypeBuilder<StringCssSource>& type) {
+    type.Field("cssString", &StringCssSource::authored).Method("SetCSS", &StringCssSource::SetCSS);
+}
+
+void PackagedFileCssSource::Describe(TypeBuilder<PackagedFileCssSource>& type) {
+    type.Field("packagedFileName", &PackagedFileCssSource::packagedFileName)
+        .Method("SetPackagedFileName", &PackagedFileCssSource::SetPackagedFileName);
+}
+
+void PackagedFileCssSource::SetPackagedFileName(std::string value) {
+    packagedFileName = std::move(value);
+    LoadCss();
+}
+
+void PackagedFileCssSource::LoadCss() {
+    if (packagedFileName.empty()) return;
+    auto file = Files::Join(Files::PackagedFolder(), packagedFileName);
+    SetCssString(file ? Files::Read(*file).value_or("") : "");
+}
+
+void CssSources::Describe(TypeBuilder<CssSources>& type) { type.Field("sources", &CssSources::sources); }
+
+void CssSources::Enabled() {
+    for (auto& source : sources)
+        if (source) source->AddCssChangedListener(Bind<&CssSources::UpdateCssString>(this));
+}
+
+void CssSources::Disabled() {
+    for (auto& source : sources)
+        if (source) source->RemoveCssChangedListener(Bind<&CssSources::UpdateCssString>(this));
+}
+
+void CssSources::AddSource(const Ref<CssSource>& source) {
+    sources.push_back(source);
+    source->AddCssChangedListener(Bind<&CssSources::UpdateCssString>(this));
+}
+
+void CssSources::UpdateCssString() {
+    std::string all;
+    for (auto& source : sources)
+        if (source) all += source->CssString() + "\n";
+    SetCssString(all);
+}
+
+}

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/events/Event.h"
+#include "engine/scene/SceneObject.h"
+
+namespace merivo {
+
+/// Where a `Frondler` beside it gets its sheet from.
+class CssSource : public Component {
+    TYPE(CssSource, Component)
+    static void Describe(TypeBuilder<CssSource>& type);
+
+public:
+    using Listener = Action<Ref<CssSource>, std::string>;
+    /// Hears each new text, and at once the one that is there.
+    virtual void AddCssChangedListener(Listener listener);
+    virtual void RemoveCssChangedListener(const Listener& listener) { cssChanged.RemoveListener(listener); }
+    void RemoveAllListeners() { cssChanged.RemoveAllListeners(); }
+    void InvokeCssChanged() { cssChanged.Invoke(this, CssString()); }
+
+    virtual std::string CssString() const { return cssString; }
+    virtual void SetCssString(std::string value);
+
+private:
+    Event<Ref<CssSource>, std::string> cssChanged;
+    std::string cssString;
+};
+
+/// A text that stands in a document, or is set by code.
+class StringCssSource final : public CssSource {
+    TYPE(StringCssSource, CssSource)
+    static void Describe(TypeBuilder<StringCssSource>& type);
+
+public:
+    void SetCSS(std::string newCss) { SetCssString(std::move(newCss)); }
+
+protected:
+    void Created() override {
+        if (CssString().empty()) SetCssString(authored);
+    }
+
+private:
+    std::string authored;
+};
+
+/// One of the files that came with the app. It is empty when it can't be read.
+class PackagedFileCssSource final : public CssSource {
+    TYPE(PackagedFileCssSource, CssSource)
+    static void Describe(TypeBuilder<PackagedFileCssSource>& type);
+
+public:
+    void SetPackagedFileName(std::string value);
+    void LoadCss();
+
+protected:
+    void Enabled() override { LoadCss(); }
+
+private:
+    std::string packagedFileName;
+};
+
+/// The texts of several others, one after another.
+class CssSources final : public CssSource {
+    TYPE(CssSources, CssSource)
+    static void Describe(TypeBuilder<CssSources>& type);
+
+public:
+    void AddSource(const Ref<CssSource>& source);
+
+protected:
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    void UpdateCssString();
+    std::vector<Ref<CssSource>> sources;
+};
+
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <unordered_set>
+
+#include "ui/styling/CssSource.h"
+#include "ui/styling/HierarchyElement.h"
+#include "ui/styling/StyleSheet.h"
+
+namespace merivo {
+
+namespace frondle {
+class SelectorTree;
+}
+
+/// Styles its object and all below it by the sheet of the `CssSource` beside it. Whatever changes there is styled anew
+/// at the end of the frame's updates; in a frame without changes nothing happens.
+///
+/// What a rule has set stays when the rule no longer applies.
+class Frondler final : public Component {
+    TYPE(Frondler, Component)
+    static void Describe(TypeBuilder<Frondler>& type);
+
+public:
+    Frondler();
+    ~Frondler() override;
+
+    /// What was parsed last; or none.
+    const Ref<merivo::StyleSheet>& StyleSheet() const { return styleSheet; }
+    void SetCssSource(const Ref<CssSource>& source);
+    /// When the text can't be used, that is thrown and the former rules stay.
+    void ParseStyleSheet(const std::string& css);
+    /// In the next pass.
+    void ApplyStyleSheet();
+    void ProcessElementsScheduledForStyling();
+
+protected:
+    void Enabled() override;
+    void Disabled() override;
+    void LateUpdate() override { ProcessElementsScheduledForStyling(); }
+
+private:
+    void OnCssChanged(const Ref<CssSource>& source, const std::string& css);
+    void OnHierarchyBranchChanged(const Ref<HierarchyElement>& branch);
+    void DropCoveredBranches();
+    void ApplyStyleSheetFromTree(HierarchyElement& branch);
+
+    bool debug = false, debugVerbose = false, benchmark = false;
+    Ref<HierarchyRoot> hierarchyRoot;
+    Ref<CssSource> cssSource;
+    Ref<merivo::StyleSheet> styleSheet;
+    std::unique_ptr<frondle::SelectorTree> selectorTree;
+    std::vector<Ref<HierarchyElement>> scheduledForStyling; ///< the tops of branches
+    std::unordered_set<const HierarchyElement*> isScheduled;
+    Ref<HierarchyElement> styledBranch; ///< while a pass runs
+    bool isProcessing = false, hasReportedNoTree = false;
+};
+
+}

@@ -1,0 +1,222 @@
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/CornerImage.h"
+#include "support/ScreenTest.h"
+#include "ui/Ui.h"
+#include "ui/components/XuiButton.h"
+#include "ui/styling/FrondleElement.h"
+#include "ui/styling/Frondler.h"
+#include "ui/styling/HtmlColorUtility.h"
+#include "ui/styling/SelectorTree.h"
+#include "ui/styling/Styler.h"
+
+namespace merivo {
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct StylingTest : ScreenTest {
+    StylingTest() { AddUi(); }
+    /// A card with a title, a body and a button, below two boxes.
+    void ShowCard() {
+        page = Show(R"({"name": "Page", "components": ["StringCssSource", "Frondler",
+                {"type": "FrondleElement", "id": "page"}], "children": [
+            {"name": "Box", "components": [{"type": "FrondleElement", "class": ["box"]}], "children": [
+                {"name": "Card", "components": ["Image", "CanvasGroup", {"type": "FrondleElement", "class": ["card", "wide"]}],
+                 "children": [
+                    {"name": "Title", "components": [{"type": "Text", "text": "title"}, "FrondleTextClass"]},
+                    {"name": "Body", "components": [{"type": "RichTextUi", "text": "body"},
+                        {"type": "FrondleElement", "class": ["text"]}]},
+                    {"name": "Go", "components": ["CornerImage", "XuiSelectableButton", "PointerReactionApplier",
+                        {"type": "FrondleElement", "id": "go"}], "children": [
+                        {"name": "Label", "components": ["RichTextUi"]}]}]}]}]})");
+        source = page->GetComponent<StringCssSource>();
+    }
+    void Style(const std::string& css) {
+        source->SetCSS(css);
+        Step();
+    }
+    Ref<SceneObject> Part(const char* path) { return page->Find(path); }
+    Color ColorOf(const char* path) { return Part(path)->GetComponent<Graphic>()->GetColor(); }
+    /// The names of the objects that the selector finds.
+    std::string Found(const std::string& selector) {
+        for (auto& graphic : page->FindAllBelow<Graphic>()) graphic->SetColor(Color::White());
+        Style(selector + " { color: red; background-color: red } /* " + std::to_string(turn++) + " */");
+        std::string names;
+        for (auto& graphic : page->FindAllBelow<Graphic>())
+            if (graphic->GetColor() == Color::Red()) names += graphic->Name() + " ";
+        return names;
+    }
+    Ref<SceneObject> page;
+    Ref<StringCssSource> source;
+    int turn = 0;
+};
+
+TEST_F(StylingTest, SelectorsFindTheirElements) {
+    ShowCard();
+    struct Row {
+        const char *selector, *found;
+    };
+    for (auto& [selector, found] : {Row{"*", "Card Title Body Go Label "},
+                                    Row{".card", "Card "},
+                                    Row{".card.wide", "Card "},
+                                    Row{".card.text", ""},
+                                    Row{"Text", "Title "},
+                                    Row{"RichTextUi", "Title Body Label "},
+                                    Row{"text", ""},
+                                    Row{"#go", "Go "},
+                                    Row{"#page .card", "Card "},
+                                    Row{".box Text", "Title "},
+                                    Row{".card > Text", "Title "},
+                                    Row{".box > Text", ""},
+                                    Row{".body1 + .text", "Body "},
+                                    Row{".body1 + #go", ""},
+                                    Row{".body1 ~ #go", "Go "},
+                                    Row{".box .card .text", "Body "},
+                                    Row{".card .box .text", "Body "},
+                                    Row{".box > .card > .text", ""},
+                                    Row{".text, RichTextUi", "Body "},
+                                    Row{"Text:hover", ""},
+                                    Row{".card|Text", ""},
+                                    Row{"Image.card", "Card "}}) {
+        EXPECT_EQ(Found(selector), found) << selector;
+    }
+    EXPECT_THAT(TakeLog(), ElementsAre("Unsupported selector delimiter: |"));
+}
+
+TEST_F(StylingTest, RulesApplyInTheOrderOfTheTree) {
+    ShowCard();
+    Style(".wide { background-color: blue } .card { background-color: red }");
+    EXPECT_EQ(ColorOf("Box/Card"), Color::Red()) << "the later of two equal ones";
+    Style("#page .card { background-color: #00F } .card { background-color: red } .wide { background-color: lime }");
+    EXPECT_EQ(ColorOf("Box/Card"), Color::Green()) << "rules that end alike come together";
+    TakeLog();
+    Style(".card { background-color: red } .card { opacity: 0.5 }");
+    EXPECT_EQ(Part("Box/Card")->GetComponent<CanvasGroup>()->Alpha(), 0.5f);
+    EXPECT_EQ(ColorOf("Box/Card"), Color::Green()) << "the later one takes its place";
+    EXPECT_THAT(TakeLog(), ElementsAre("CompoundSelector already set: .card"));
+}
+
+TEST_F(StylingTest, OnlyWhatChangesIsStyledAnew) {
+    ShowCard();
+    Style(".text { color: blue } .new { color: red } .card { background-color: red }");
+    auto card = Part("Box/Card"), body = Part("Box/Card/Body");
+    card->GetComponent<Image>()->SetColor(Color::White());
+    Step();
+    EXPECT_EQ(ColorOf("Box/Card"), Color::White());
+    body->GetComponent<FrondleElement>()->AddToClass("new");
+    Step();
+    EXPECT_EQ(ColorOf("Box/Card/Body"), Color::Red());
+    EXPECT_EQ(ColorOf("Box/Card"), Color::White());
+    // Again in the same frame, after the pass.
+    body->GetComponent<FrondleElement>()->RemoveFromClass("new");
+    Step();
+    EXPECT_EQ(ColorOf("Box/Card/Body"), Color::Blue());
+
+    auto late = Object("Late", card);
+    late->AddComponent<Text>();
+    FrondleElement::AddComponentInitializedWith(late, {"text"});
+    Step();
+    EXPECT_EQ(late->GetComponent<Text>()->GetColor(), Color::Blue());
+    EXPECT_EQ(ColorOf("Box/Card"), Color::Red());
+    auto copy = Instantiate(late, card.Get());
+    copy->GetComponent<Text>()->SetColor(Color::White());
+    copy->SetActive(false);
+    Step();
+    EXPECT_EQ(copy->GetComponent<Text>()->GetColor(), Color::White());
+    copy->SetActive(true);
+    Step();
+    EXPECT_EQ(copy->GetComponent<Text>()->GetColor(), Color::Blue());
+}
+
+TEST_F(StylingTest, EachPropertyReadsItsValues) {
+    ShowCard();
+    auto plain = Part("Box/Card/Title")->GetComponent<Text>();
+    auto rich = Part("Box/Card/Body")->GetComponent<RichTextUi>();
+    Style(
+        R"(Text { font-size: 2em; font-weight: bold; font-style: italic; text-align: right; text-transform: capitalize }
+        .text { font-size: 12.5px; letter-spacing: 2; word-spacing: 3; line-height: 4; text-margins: 5pt;
+            text-transform: uppercase; text-align: justify; color: rgba(255, 0, 0, 50%) }
+        .card { background-color: hsl(120, 100%, 50%); opacity: 1.5 })");
+    EXPECT_EQ(plain->FontSize(), 28);
+    EXPECT_EQ(plain->Style(), FontStyle::BoldAndItalic);
+    EXPECT_EQ(plain->Anchor(), TextAnchor::UpperRight);
+    EXPECT_EQ(plain->GetText(), "Title");
+    EXPECT_EQ(rich->FontSize(), 12);
+    EXPECT_EQ(rich->CharacterSpacing() + rich->WordSpacing() + rich->LineSpacing(), 9);
+    EXPECT_EQ(rich->Margins(), (Insets{5, 5, 5, 5}));
+    EXPECT_EQ(rich->Style(), FontStyles::UpperCase);
+    EXPECT_EQ(rich->Horizontal(), HorizontalAlignment::Justified);
+    EXPECT_NEAR(rich->GetColor().a, 0.5, 0.01);
+    EXPECT_EQ(ColorOf("Box/Card"), Color::Green());
+    EXPECT_EQ(Part("Box/Card")->GetComponent<CanvasGroup>()->Alpha(), 1);
+
+    Style(R"(Text { font-size: 12; font-weight: normal; text-align: bottom; margin: 0 }
+        .text { text-transform: none; letter-spacing: 2px; font-weight: 700; background-color: red; font-size: 1e99px }
+        .card { opacity: 50%; background-color-alpha: 0.25 })");
+    EXPECT_EQ(plain->FontSize(), 28);
+    EXPECT_EQ(plain->Style(), FontStyle::Italic);
+    EXPECT_EQ(plain->Anchor(), TextAnchor::LowerRight);
+    EXPECT_EQ(rich->Style(), FontStyles::Normal);
+    EXPECT_EQ(ColorOf("Box/Card").a, 0.25f);
+    EXPECT_THAT(TakeLog(), ElementsAre("Unknown style-property: margin", "ApplyOpacity error, opacity must be a number",
+                                       HasSubstr("PrimitiveType: Pixels is not supported"),
+                                       "ApplyFontWeight recieved invalid 'font-weight'-property: 700"));
+    EXPECT_EQ(HtmlColorUtility::TryParse("RebeccaPurple"), Color(Color32(0x66, 0x33, 0x99)));
+    EXPECT_FALSE(HtmlColorUtility::TryParse("blue2"));
+}
+
+TEST_F(StylingTest, ASheetThatCantBeUsedLeavesTheFormerRules) {
+    ShowCard();
+    Style(".card { background-color: blue }");
+    EXPECT_THROW(source->SetCSS(".card { background-color: red } Text:first-child { color: red }"),
+                 ArgumentOutOfRangeException);
+    EXPECT_THROW(source->SetCSS(".card { background-color: red } :not(.x) { color: red }"), InvalidOperationException);
+    source->SetCSS("<html>Not found</html>");
+    TakeLog();
+    Part("Box/Card")->GetComponent<Image>()->SetColor(Color::White());
+    Part("Box/Card")->GetComponent<FrondleElement>()->NotifyChanged();
+    Step();
+    EXPECT_EQ(ColorOf("Box/Card"), Color::Blue());
+
+    // A colour that doesn't exist ends its pass, and is not tried again until something changes.
+    source->SetCSS(".card { background-color: blu }");
+    Run(0.1);
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("Error parsing color property value: blu")));
+    Style(R"(@import "x"; @media print { .card { background-color: red } } } ; .card{ {} }
+        .a { x } .card{;;color;background-color : /* ; */ lime !important;}</p>)");
+    EXPECT_EQ(ColorOf("Box/Card"), Color::Green());
+}
+
+TEST_F(StylingTest, ASheetGivesElementsTheirReactions) {
+    ShowCard();
+    Style("#go { press: scale; select: color-text gold; disable: Scale }");
+    auto button = Part("Box/Card/Go")->GetComponent<XuiSelectableButton>();
+    Step();
+    button->Select();
+    Run(0.3);
+    EXPECT_EQ(ColorOf("Box/Card/Go/Label"), HtmlColorUtility::TryParse("gold"));
+    pointer.Press(button);
+    Step();
+    pointer.Release();
+    Run(0.1);
+    EXPECT_GT(button->Host().LocalScale().x, 1.1);
+}
+
+TEST_F(StylingTest, SourcesCanBeJoined) {
+    auto joined = Show<CssSources>(R"({"name": "Theme", "components": [
+        {"type": "CssSources", "sources": ["A#StringCssSource", "B#StringCssSource", "C#PackagedFileCssSource"]}], "children": [
+        {"name": "A", "components": [{"type": "StringCssSource", "cssString": ".a {}"}]},
+        {"name": "B", "components": ["StringCssSource"]},
+        {"name": "C", "components": [{"type": "PackagedFileCssSource", "packagedFileName": "../README.md"}]}]})");
+    std::string heard;
+    joined->AddCssChangedListener([&](const Ref<CssSource>&, const std::string& css) { heard += css + "|"; });
+    joined->Host().Find("B")->GetComponent<StringCssSource>()->SetCSS(".b {}");
+    joined->Host().Find("B")->GetComponent<StringCssSource>()->SetCSS(".b {}");
+    EXPECT_EQ(heard, ".a {}\n\n\n|.a {}\n.b {}\n\n|");
+}
+
+}
+
+}
