@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "app/gallery/Gallery.h"
+#include "app/scenario/Scenarios.h"
 #include "binding/BindingTypes.h"
 #include "dialogue/Dialogue.h"
 #include "engine/Engine.h"
@@ -143,6 +144,7 @@ int main(int count, char** words) {
         AddGui();
         AddUi();
         AddStartup();
+        AddScenarios();
         AddGallery();
         return options->picture.empty() ? ShowWindow(engine, *options) : DrawPicture(engine, *options);
     } catch (const Exception& e) {

@@ -23,6 +23,11 @@ void DialogContext::BindParticipants() {
         if (participant) participant->SetDialogContext(this);
 }
 
+void DialogContext::AddParticipant(const Ref<IDialogParticipant>& participant) {
+    participants.push_back(participant);
+    participant->SetDialogContext(this);
+}
+
 Ref<IDialogParticipant> DialogContext::CurrentParticipant() const {
     return currentNodeContext ? currentNodeContext->Participant() : nullptr;
 }

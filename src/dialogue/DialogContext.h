@@ -22,6 +22,8 @@ public:
 
     const Ref<DialogController>& Controller() const { return controller; }
     const Ref<Dialog>& GetDialog() const { return dialog; }
+    /// Somebody joins in who has no body in the scene.
+    void AddParticipant(const Ref<IDialogParticipant>& participant);
     const std::vector<Ref<IDialogParticipant>>& Participants() const { return participants; }
     /// None before the first node and after the end.
     const Ref<DialogNodeContext>& CurrentNodeContext() const { return currentNodeContext; }

@@ -6,6 +6,7 @@ void Toggle::Describe(TypeBuilder<Toggle>& type) {
     type.Field("isOn", &Toggle::isOn)
         .Field("mark", &Toggle::mark)
         .Field("changed", &Toggle::changed)
+        .Refers(&Toggle::markFade)
         .Property("isOn", &Toggle::IsOn, &Toggle::SetOn);
 }
 

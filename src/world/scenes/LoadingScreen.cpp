@@ -30,7 +30,7 @@ void LoadingScreen::Describe(TypeBuilder<LoadingScreen>& type) {
 }
 
 Ref<ISupervisedPanel> LoadingScreen::Panel() {
-    if (!panel) panel = GetComponent<ISupervisedPanel>();
+    if (!panel) panel = Host().FindBelow<ISupervisedPanel>(Inactive::Include);
     return panel;
 }
 

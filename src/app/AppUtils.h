@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/math/Color.h"
+#include "engine/math/Random.h"
+#include "engine/scene/SceneObject.h"
+
+namespace merivo {
+
+/// Both ends included.
+struct FloatRange {
+    float min = 0, max = 0;
+
+    float RandomWithin() const { return Random::Range(min, max); }
+    std::string ToText() const { return "(" + Value(min).ToText() + "/" + Value(max).ToText() + ")"; }
+    static void Describe(TypeBuilder<FloatRange>& type) {
+        type.Field("min", &FloatRange::min).Field("max", &FloatRange::max);
+    }
+};
+
+class Utils {
+public:
+    static void DestroyChildren(const SceneObject& parent) {
+        for (auto& child : std::vector(parent.Children())) Destroy(child);
+    }
+    /// 0 of nothing.
+    static float GetPercentage(float currentValue, float maxValue) {
+        return currentValue == 0 || maxValue == 0 ? 0 : currentValue / maxValue * 100;
+    }
+};
+
+/// Lighter and darker shades of a colour.
+class Shades {
+public:
+    static Color Bright(Color color) { return color + (Color::White() - color) * 0.3f; }
+    static Color Dark(Color color) { return color + (Color::Black() - color) * 0.3f; }
+};
+
+}

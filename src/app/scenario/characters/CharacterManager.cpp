@@ -1,0 +1,147 @@
+#include "app/scenario/characters/CharacterManager.h"
+
+#include "app/scenario/lifecycle/ModuleManager.h"
+#include "dialogue/DialogContext.h"
+#include "dialogue/model/Dialogs.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/log/Console.h"
+#include "foundation/events/EventBus.h"
+#include "npc/characters/Character.h"
+#include "npc/navigation/NPCNavigator.h"
+
+namespace merivo {
+
+void CharacterManager::Describe(TypeBuilder<CharacterManager>& type) {
+    type.Field("spawnPoint", &CharacterManager::spawnPoint);
+}
+
+void CharacterManager::OnAwake() {
+    EventBus::Subscribe<ModuleEvent::Reset>(Bind<&CharacterManager::HandleModuleReset>(this));
+}
+
+void CharacterManager::OnDestroyed() {
+    BaseClass::OnDestroyed();
+    EventBus::Unsubscribe<ModuleEvent::Reset>(Bind<&CharacterManager::HandleModuleReset>(this));
+}
+
+void CharacterManager::HandleModuleReset() {
+    auto all = Character::Tracker::All();
+    for (auto character = all.rbegin(); character != all.rend(); ++character)
+        if (*character) Destroy(Ref<SceneObject>(&(*character)->Host()));
+}
+
+Ref<TaskNpc> CharacterManager::TryGetLoadedNpc(const std::string& npcName) {
+    auto character = Character::Tracker::TryGet(npcName);
+    return character ? character->GetComponent<TaskNpc>() : nullptr;
+}
+
+std::vector<Ref<TaskNpc>> CharacterManager::GetAllLoadedOfType(const std::vector<CharacterType>& types) {
+    std::vector<Ref<TaskNpc>> found;
+    for (auto& character : Character::Tracker::All())
+        if (auto npc = character->GetComponent<TaskNpc>();
+            npc && std::ranges::find(types, npc->GetCharacterType()) != types.end())
+            found.push_back(npc);
+    return found;
+}
+
+Ref<TaskNpc> CharacterManager::TryGetLoadedNpc(CharacterType type) {
+    auto all = GetAllLoadedOfType({type});
+    return all.empty() ? nullptr : all.front();
+}
+
+std::vector<std::string> CharacterManager::NamesInDialogues(const std::vector<std::string>& categories) {
+    std::vector<std::string> names;
+    for (auto& category : categories)
+        for (auto& dialog : Dialogs::All()) {
+            if (dialog->category.empty() || dialog->category.find(category) == std::string::npos) continue;
+            for (auto& npc : dialog->npcs)
+                if (std::ranges::find(names, npc.name) == names.end()) names.push_back(npc.name);
+        }
+    return names;
+}
+
+std::vector<Ref<TaskNpc>> CharacterManager::GetLoadedNpcsForCategories(const std::vector<std::string>& categories) {
+    std::vector<Ref<TaskNpc>> found;
+    if (categories.empty() || std::ranges::find(categories, "") != categories.end()) {
+        for (auto& character : Character::Tracker::All())
+            if (auto npc = character->GetComponent<TaskNpc>()) found.push_back(npc);
+        return found;
+    }
+    for (auto& name : NamesInDialogues(categories))
+        if (auto npc = TryGetLoadedNpc(name)) found.push_back(npc);
+    return found;
+}
+
+static void Place(const TaskNpc& npc, const Ref<SceneObject>& place) {
+    if (!place) return;
+    if (npc.Navigator()->IsEnabled()) return npc.Navigator()->Teleport(place);
+    npc.Host().SetPosition(place->Position());
+    npc.Host().SetRotation(place->Rotation());
+    npc.Navigator()->SetEnabled(true);
+}
+
+Promise<Ref<TaskNpc>> CharacterManager::Spawn(const std::string& npcName, Ref<SceneObject> spawnPoint) {
+    if (!spawnPoint) spawnPoint = Self()->spawnPoint;
+    if (auto npc = TryGetLoadedNpc(npcName)) {
+        Place(*npc, spawnPoint);
+        return Promise<Ref<TaskNpc>>::Resolved(npc);
+    }
+    return InstantiateByName({npcName}).Then([=] {
+        auto npc = TryGetLoadedNpc(npcName);
+        if (!npc)
+            throw InvalidOperationException("Npc " + npcName +
+                                            " was not loaded, have you added it in the character manager?");
+        Place(*npc, spawnPoint);
+        return npc;
+    });
+}
+
+Promise<> CharacterManager::InstantiateByName(std::vector<std::string> roleNames) {
+    std::erase_if(roleNames, [](auto& name) { return Character::Tracker::TryGet(name) != nullptr; });
+    return Character::InstantiateActorsForRoles(roleNames).Then([](const std::vector<Ref<SceneObject>>& actors) {
+        auto place = Self()->spawnPoint;
+        for (auto& actor : actors) {
+            actor->SetTag("Npc");
+            if (auto navigator = actor->GetComponent<NPCNavigator>()) navigator->SetEnabled(false);
+            if (place) actor->SetPosition(place->Position());
+            if (auto& module = ModuleManager::CurrentModule()) actor->SetParent(&module->Host());
+        }
+    });
+}
+
+Promise<> CharacterManager::InstantiateByDialogueCategory(const std::vector<std::string>& categories) {
+    return InstantiateByName(NamesInDialogues(categories));
+}
+
+void VirtualCharacterManager::Describe(TypeBuilder<VirtualCharacterManager>& type) {
+    type.Refers(&VirtualCharacterManager::npcs);
+}
+
+void VirtualCharacterManager::Created() {
+    EventBus::Subscribe(Bind<&VirtualCharacterManager::HandleStart>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&VirtualCharacterManager::HandleEnd>(this));
+}
+
+void VirtualCharacterManager::Destroyed() {
+    EventBus::Unsubscribe(Bind<&VirtualCharacterManager::HandleStart>(this));
+    EventBus::Unsubscribe<DialogEvent::End>(Bind<&VirtualCharacterManager::HandleEnd>(this));
+}
+
+void VirtualCharacterManager::HandleStart(const DialogEvent::Start& message) {
+    auto& context = message.GetDialogContext();
+    for (auto& npc : context->GetDialog()->npcs) {
+        if (Character::Tracker::TryGet(npc.name)) continue;
+        Console::Log(Log::Class(TypeOf<VirtualCharacterManager>(), "Creating virtual character '" + npc.name + "'"));
+        auto character = Character::Create(npc.name, npc.gender);
+        character->Host().GetOrAddComponent<AudioSource>();
+        npcs.push_back(character);
+        context->AddParticipant(character);
+    }
+}
+
+void VirtualCharacterManager::HandleEnd() {
+    for (auto& character : std::exchange(npcs, {}))
+        if (character) Destroy(Ref<SceneObject>(&character->Host()));
+}
+
+}

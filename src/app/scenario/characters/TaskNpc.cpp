@@ -1,0 +1,248 @@
+#include "app/scenario/characters/TaskNpc.h"
+
+#include "app/scenario/characters/CharacterManager.h"
+#include "dialogue/DialogContext.h"
+#include "dialogue/DialogManager.h"
+#include "dialogue/model/Dialogs.h"
+#include "engine/animation/EyesAndHead.h"
+#include "engine/log/Console.h"
+#include "engine/math/Random.h"
+#include "engine/navigation/NavAgent.h"
+#include "engine/physics/RigidBody.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/extensions/Strings.h"
+#include "model/scoring/ScoreEventMessage.h"
+#include "npc/appearance/Expressions.h"
+#include "npc/behaviour/AIAgent.h"
+#include "npc/behaviour/tasks/FlowTasks.h"
+#include "npc/characters/Character.h"
+#include "npc/navigation/NPCNavigator.h"
+#include "world/player/Player.h"
+#include "world/pointer/PointerInteractable.h"
+
+namespace merivo {
+
+void AdvanceNavNode::Describe(TypeBuilder<AdvanceNavNode>& type) {
+    type.Implements<IScenePoint>()
+        .Field("isRandom", &AdvanceNavNode::isRandom)
+        .Field("focusPoints", &AdvanceNavNode::focusPoints)
+        .Field("isCustomerExit", &AdvanceNavNode::isCustomerExit)
+        .Field("isCollegeExit", &AdvanceNavNode::isCollegeExit)
+        .Field("isManagerExit", &AdvanceNavNode::isManagerExit);
+}
+
+Ref<SceneObject> AdvanceNavNode::FocusPoint() const {
+    return focusPoints.empty() ? nullptr : focusPoints[Random::Range(0, static_cast<int>(focusPoints.size()))];
+}
+
+bool AdvanceNavNode::IsExitForNpcType(CharacterType type) const {
+    switch (type) {
+        case CharacterType::Customer:
+            return isCustomerExit;
+        case CharacterType::Colleague:
+            return isCollegeExit;
+        case CharacterType::Manager:
+            return isManagerExit;
+        default:
+            return IsExitForAnyNpc();
+    }
+}
+
+void TaskNpc::Describe(TypeBuilder<TaskNpc>& type) {
+    type.Implements<ITask>()
+        .Field("debugFilter", &TaskNpc::debugFilter)
+        .Field("priorityLevel", &TaskNpc::priorityLevel)
+        .Field("characterType", &TaskNpc::characterType)
+        .Field("eyeContactScoreID", &TaskNpc::eyeContactScoreID)
+        .Refers(&TaskNpc::agent)
+        .Refers(&TaskNpc::navigator)
+        .Refers(&TaskNpc::character)
+        .Refers(&TaskNpc::eyes)
+        .Refers(&TaskNpc::expressions)
+        .Method("StartTask", &TaskNpc::StartTask);
+}
+
+void TaskNpc::Created() {
+    character = Host().GetOrAddComponent<Character>();
+    eyes = GetComponent<EyesAndHead>();
+    agent = GetComponent<AIAgent>();
+    expressions = GetComponent<Expressions>();
+    navigator = Host().GetOrAddComponent<NPCNavigator>();
+    Host().GetOrAddComponent<PointerInteractable>()->SetInteractionRange(0);
+    Host().GetOrAddComponent<RigidBody>()->SetKinematic(true);
+    EnableNavigation(false);
+    SceneContent::RegisterTask(this);
+    SetSubscriptions(true);
+}
+
+void TaskNpc::Destroyed() {
+    SceneContent::UnregisterTask(this);
+    SetSubscriptions(false);
+}
+
+void TaskNpc::SetSubscriptions(bool subscribed) {
+    EventBus::SetSubscribed(subscribed, Bind<&TaskNpc::HandleCallback>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&TaskNpc::HandleExit>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&TaskNpc::HandleDialogStart>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&TaskNpc::HandleDialogEnd>(this));
+}
+
+const std::string& TaskNpc::Identifier() const { return character->Archetype(); }
+
+void TaskNpc::Write(DebugLevel level, const std::string& text) const {
+    if (!Allow(debugFilter, level)) return;
+    auto line = Log::Message(this, text);
+    if (level == DebugLevel::Warning) Console::Warning(line, const_cast<TaskNpc*>(this));
+    else Console::Log(line, const_cast<TaskNpc*>(this));
+}
+
+void TaskNpc::EnableNavigation(bool enable) {
+    if (auto walker = GetComponent<NavAgent>()) walker->SetEnabled(enable);
+}
+
+void TaskNpc::Spawn() {
+    if (auto place = SceneContent::TryGetSpawnPoint(characterType)) navigator->Teleport(&place->Host());
+    else Write(DebugLevel::Warning, "No spawn point for " + Identifier() + ", who stays where it is.");
+    EnableNavigation(true);
+    state = TaskState::Ready;
+    EventBus::Publish(New<NpcEvent::CharacterSpawned>(character));
+}
+
+void TaskNpc::DeSpawn() {
+    Write(DebugLevel::Info, "Despawning Npc '" + Identifier() + "'.");
+    Destroy(Ref<SceneObject>(&Host()));
+}
+
+void TaskNpc::StartTask() {
+    auto dialog = character->DefaultDialog();
+    auto manager = DialogManager::Instance();
+    std::string failure = "Could not start dialogue on TaskNpc " + Identifier() + " because ";
+    if (!dialog) return Write(DebugLevel::Warning, failure + "no dialogue has previously been set.");
+    if (manager->IsInDialog()) return Write(DebugLevel::Info, failure + "a dialogue is already in progress.");
+    Write(DebugLevel::Info, "Started Dialog on TaskNpc " + Identifier());
+    if (!manager->StartDialog(dialog, {character})) return;
+    navigator->PauseMovement();
+    state = TaskState::Playing;
+}
+
+void TaskNpc::FinishTask(bool successfully) {
+    state = TaskState::Finished;
+    navigator->UnPauseMovement();
+    EventBus::Publish(New<TaskEvent::Ended>(this, successfully));
+}
+
+void TaskNpc::SetDialogue(const std::string& dialogueName) {
+    if (auto dialog = Dialogs::GetDialog(dialogueName)) SetDialog(dialog);
+    else Write(DebugLevel::Warning, "Could not find dialogue '" + dialogueName + "'");
+}
+
+void TaskNpc::SetDialog(const Ref<Dialog>& dialog) {
+    character->SetDefaultDialog(dialog);
+    dialogName = dialog ? dialog->name : "";
+}
+
+bool TaskNpc::IsPartOfContext(const DialogContext& context) const {
+    return std::ranges::any_of(context.Participants(), [&](auto& participant) {
+        return participant && Equals(participant->Archetype(), Identifier(), StringComparison::OrdinalIgnoreCase);
+    });
+}
+
+void TaskNpc::HandleDialogStart(const DialogEvent::Start& message) {
+    bool takesPart = std::ranges::any_of(message.GetDialogContext()->Participants(), [&](auto& participant) {
+        return participant && participant->Archetype() == Identifier();
+    });
+    if (state == TaskState::Inactive || !takesPart) return;
+    navigator->PauseMovement();
+    state = TaskState::Playing;
+}
+
+void TaskNpc::HandleDialogEnd(const DialogEvent::End& message) {
+    if (state == TaskState::Playing && IsPartOfContext(*message.GetDialogContext())) FinishTask(true);
+}
+
+void TaskNpc::HandleExit(const NpcEvent::AiNavigationExit& message) {
+    if (state == TaskState::Inactive || message.GetCharacter() != character) return;
+    Write(DebugLevel::Verbose, "NPC " + Identifier() + " reached end of the navigation.");
+    DeSpawn();
+}
+
+void TaskNpc::LookAtPlayer() {
+    if (eyes && Player::Exists()) eyes->LookAt(Player::Instance()->Head(), EyesAndHead::Forever, 0.075f);
+}
+
+void TaskNpc::Greet() {
+    if (expressions) expressions->Run("Smile", 1, 1);
+    if (!eyeContactScoreID.empty()) {
+        if (auto definition = ScoringDefinition::TryGet(eyeContactScoreID))
+            EventBus::Publish(definition->CreateEvent(
+                EventLocation::World(character->Head() ? character->Head() : Ref<SceneObject>(&Host()), {})));
+        else Write(DebugLevel::Warning, "Could not find scoring definition '" + eyeContactScoreID + "'");
+    }
+    LookAtPlayer();
+    navigator->PauseMovement();
+    if (IsNullOrWhiteSpace(dialogName)) state = TaskState::Finished;
+    Execute::Delayed(2.5, Bind(this, [this] {
+                         if (state == TaskState::Playing) return;
+                         navigator->UnPauseMovement();
+                         navigator->StopLookAt();
+                     }));
+}
+
+static std::vector<Ref<AdvanceNavNode>> ShuffledNodes() {
+    auto nodes = SceneContent::GetAll<AdvanceNavNode>();
+    std::ranges::shuffle(nodes, Random::Generator());
+    return nodes;
+}
+
+void TaskNpc::GoTo(const AdvanceNavNode& node) {
+    Write(DebugLevel::Verbose, "Setting navigation target for " + Identifier() + " to " + node.Name() + ".");
+    agent->SetNavigationTarget(node.Alias(), node.FocusPoint() != nullptr);
+}
+
+void TaskNpc::GoToExit() {
+    auto nodes = ShuffledNodes();
+    auto exit = std::ranges::find_if(nodes, [&](auto& node) { return node->IsExitForNpcType(characterType); });
+    if (exit == nodes.end()) exit = std::ranges::find_if(nodes, [](auto& node) { return node->IsExitForAnyNpc(); });
+    if (exit != nodes.end()) GoTo(**exit);
+    else Write(DebugLevel::Warning, "No exit navigation node found.");
+}
+
+void TaskNpc::HandleCallback(const AITaskCallbackEventMessage& message) {
+    if (state == TaskState::Inactive || !agent || message.Agent() != agent) return;
+    auto& method = message.method;
+    Console::Log("AITask callback event on " + Identifier() + " named " + method + ".");
+    if (method == "SetExitNode" || method == "SetNodeExit") return GoToExit();
+    if (method == "DoGreet") return Greet();
+    if (method == "LookAtPlayer") return LookAtPlayer();
+    if (method == "SetRandomNode" || method == "SetNodeRandom") {
+        if (SceneContent::GetNavNode("")) agent->SetNavigationTarget(std::string());
+        else Write(DebugLevel::Warning, "No navigation node found.");
+        return;
+    }
+    constexpr std::string_view setNode = "SetNode";
+    if (!method.starts_with(setNode)) return;
+    auto name = method.substr(setNode.size());
+    for (auto& node : ShuffledNodes())
+        if (Equals(node->Alias(), name, StringComparison::OrdinalIgnoreCase)) return GoTo(*node);
+    Write(DebugLevel::Warning, "No navigation node found.");
+}
+
+void TaskNpcProxy::Describe(TypeBuilder<TaskNpcProxy>& type) {
+    type.Implements<ITask>().Refers(&TaskNpcProxy::npc);
+}
+
+void TaskNpcProxy::Spawn() {
+    CharacterManager::Spawn(identifier)
+        .Then(this, [this](const Ref<TaskNpc>& spawned) {
+            npc = spawned;
+            npc->Spawn();
+        })
+        .Catch([](const std::exception_ptr& problem) { Console::Exception(problem); });
+}
+
+void TaskNpcProxy::DeSpawn() {
+    if (auto gone = std::exchange(npc, nullptr)) gone->DeSpawn();
+}
+
+}

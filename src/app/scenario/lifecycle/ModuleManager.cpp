@@ -1,0 +1,220 @@
+#include "app/scenario/lifecycle/ModuleManager.h"
+
+#include "app/scenario/lifecycle/PlayerFreeze.h"
+#include "app/scenario/tasks/TaskSpawner.h"
+#include "binding/scene/ObservableTimer.h"
+#include "binding/scene/Storyboard.h"
+#include "dialogue/DialogManager.h"
+#include "engine/core/PerRun.h"
+#include "engine/time/Clock.h"
+#include "flow/engine/FlowResourceConsumer.h"
+#include "flow/engine/nodes/EventNodes.h"
+#include "flow/engine/runs/Flux.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
+#include "services/backend/OnlineVariablesClient.h"
+#include "services/backend/User.h"
+#include "ui/components/Registry.h"
+#include "ui/components/XuiShowable.h"
+#include "world/audio/AudioManager.h"
+#include "world/player/Player.h"
+#include "world/scenes/LoadingScreen.h"
+
+namespace merivo {
+
+namespace {
+
+struct State {
+    Ref<ModuleManager> manager;
+    Ref<FlowModule> module;
+    double startTime = 0;
+    std::vector<Ref<TaskSpawner>> spawners;
+};
+PerRun<State> state;
+
+/// A scene without it is still one to play in.
+Ref<XuiShowable> FindShowable(const std::string& name) {
+    try {
+        return Registry::UI().Get<XuiShowable>(name);
+    } catch (const Exception&) {
+        return {};
+    }
+}
+
+void ChangeFrame(std::string_view name) { Storyboard::Instance()->ChangeFrame(name); }
+
+}
+
+int ServerPlayerSettings::PlayTimeInSeconds() {
+    return User::IsLoggedIn() ? User::Variables()->Schedule()->GetInt(PlayTimeInSecondsToken) : 0;
+}
+
+void ServerPlayerSettings::SetPlayTimeInSeconds(int value) {
+    if (User::IsLoggedIn()) User::Variables()->Schedule()->SetInt(PlayTimeInSecondsToken, value);
+}
+
+void FlowModule::Describe(TypeBuilder<FlowModule>& type) {
+    type.Refers(&FlowModule::fluxer).Refers(&FlowModule::scenario);
+}
+
+static Ref<ScenarioFlow> FindFlowStep(const Scenario& scenario) {
+    for (auto& step : scenario.steps)
+        if (auto flow = As<ScenarioFlow>(step)) return flow;
+    return {};
+}
+
+Ref<Flow> FlowModule::TryGetFlow(const merivo::Scenario& scenario) {
+    auto step = FindFlowStep(scenario);
+    return step ? FlowResourceConsumer::TryGetFlowByResourceId(step->flowId) : nullptr;
+}
+
+void FlowModule::Play() {
+    auto flow = TryGetFlow(*scenario);
+    if (!flow) {
+        Console::Error("Could not find scenario flow!");
+        return ModuleManager::ExitToMainMenu(false, 0);
+    }
+    // A short flow ends within the call.
+    EventBus::Subscribe<FlowFinishedEvent>(Bind<&FlowModule::HandleFlowEnd>(this));
+    fluxer = New<Flux>(flow);
+    fluxer->Activate();
+}
+
+void FlowModule::End() {
+    EventBus::Unsubscribe<FlowFinishedEvent>(Bind<&FlowModule::HandleFlowEnd>(this));
+    if (auto flux = std::exchange(fluxer, nullptr)) flux->Abort();
+    state = ModuleState::Ending;
+}
+
+void FlowModule::HandleFlowEnd() {
+    Console::Log("Fluxer Ended");
+    ModuleManager::ExitToSummary();
+}
+
+void ModuleManager::Describe(TypeBuilder<ModuleManager>& type) {
+    type.Field("debugFilter", &ModuleManager::debugFilter);
+}
+
+const Ref<FlowModule>& ModuleManager::CurrentModule() { return state->module; }
+const std::vector<Ref<TaskSpawner>>& ModuleManager::Spawners() { return state->spawners; }
+
+int ModuleManager::ScenarioPlayTime() {
+    return static_cast<int>(std::nearbyint(Clock::TimeSinceSceneLoad() - state->startTime));
+}
+
+void ModuleManager::SetSubscriptions(bool subscribed) {
+    EventBus::SetSubscribed(subscribed, Bind<&ModuleManager::HandleModuleSelected>(this));
+    EventBus::SetSubscribed<ModuleEvent::Ended>(subscribed, Bind<&ModuleManager::HandleModuleEnded>(this));
+    EventBus::SetSubscribed<ModuleEvent::Reset>(subscribed, Bind<&ModuleManager::HandleModuleReset>(this));
+    EventBus::SetSubscribed<DialogEvent::Start>(subscribed, Bind<&ModuleManager::HandleDialogStart>(this));
+    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&ModuleManager::HandleDialogEnd>(this));
+}
+
+void ModuleManager::Created() {
+    state->manager = this;
+    SetSubscriptions(true);
+}
+
+void ModuleManager::Destroyed() {
+    SetSubscriptions(false);
+    if (state->manager == this) state->manager = {};
+}
+
+void ModuleManager::CreateModuleObject(const Ref<Scenario>& scenario) {
+    if (state->module) {
+        if (Allow(debugFilter, DebugLevel::Warning))
+            Console::Warning("Tried to create a module object while one already exists!");
+        return;
+    }
+    state->module = SceneObject::Create("ActiveScenario", &Host())->AddComponent<FlowModule>();
+    state->module->SetScenario(scenario);
+}
+
+void ModuleManager::PlayScenario(const Ref<Scenario>& scenario) {
+    if (!FindFlowStep(*scenario))
+        return Console::Error(Log::Class(TypeOf<ModuleManager>(), 
+            "Cannot start scenario " + std::to_string(scenario->id) +
+            " - no Flow Step was found! Check Wrenfold settings."));
+    AudioManager::Instance()->PlayClipByName("MissionStart");
+    if (!state->module && state->manager) state->manager->CreateModuleObject(scenario);
+    LoadingScreen::Show().Then([] { ChangeFrame("Scenario"); });
+}
+
+void ModuleManager::StartCurrentModule() {
+    auto module = state->module;
+    if (!module) return Console::Error("Current module was not set!");
+    EventBus::Publish(New<ModuleEvent::Started>(module->Scenario()));
+    state->startTime = Clock::TimeSinceSceneLoad();
+    if (auto hud = FindShowable("ScenarioHud")) hud->Show();
+    module->Play();
+}
+
+static bool EndRun(bool wasQuit, int addedTime) {
+    auto module = state->module;
+    if (!module || module->State() == ModuleState::Ending) return false;
+    module->End();
+    EventBus::Publish(
+        New<ModuleEvent::Ended>(module->Scenario(), ModuleManager::ScenarioPlayTime() + addedTime, wasQuit));
+    return true;
+}
+
+void ModuleManager::ExitToSummary() {
+    if (EndRun(false, 0)) ChangeFrame("Summary");
+}
+
+void ModuleManager::ExitToMainMenu(bool wasQuit, int addedTime) {
+    if (!state->module) return;
+    LoadingScreen::Show().Then([=] {
+        if (!state->module) return;
+        EndRun(wasQuit, addedTime);
+        EventBus::Publish(New<ModuleEvent::Reset>(state->module->Scenario()));
+        ChangeFrame("MainMenu");
+    });
+}
+
+void ModuleManager::RestartCurrentModule() {
+    auto module = state->module;
+    if (!module) return;
+    LoadingScreen::Show()
+        .Then([scenario = module->Scenario()] {
+            EventBus::Publish(New<ModuleEvent::Reset>(scenario));
+            return Execute::Promise::OnFrameEnd();
+        })
+        .Then([scenario = module->Scenario()] { EventBus::Publish(New<ModuleEvent::Selected>(scenario)); });
+}
+
+Ref<TaskSpawner> ModuleManager::CreateTaskSpawner(const Ref<ModuleTaskSettings>& taskSettings) {
+    if (!state->module) {
+        Console::Error("Can't create spawner while there is no module running!");
+        return {};
+    }
+    auto spawner = SceneObject::Create("TaskSpawner", &state->module->Host())->AddComponent<TaskSpawner>();
+    spawner->ApplyTaskSettings(taskSettings);
+    state->spawners.push_back(spawner);
+    return spawner;
+}
+
+void ModuleManager::HandleModuleEnded() {
+    if (DialogManager::Instance()->IsInDialog()) DialogManager::Instance()->EndDialog();
+    ServerPlayerSettings::SetPlayTimeInSeconds(ServerPlayerSettings::PlayTimeInSeconds() + ScenarioPlayTime());
+    ObservableTimer::Instance()->StopTimer();
+    for (auto& spawner : std::exchange(state->spawners, {}))
+        if (spawner) spawner->StopActivity();
+    if (auto hud = FindShowable("ScenarioHud"))
+        hud->Hide().Then([] {
+            if (auto clock = FindShowable("CountdownClock")) clock->ImmediateVisibility(false);
+        });
+}
+
+void ModuleManager::HandleModuleReset() {
+    if (!state->module) return;
+    if (Player::Exists()) Player::Instance()->Tags().Clear();
+    PlayerFreeze::ReleaseAll();
+    Destroy(Ref<SceneObject>(&state->module->Host()));
+    state->module = {};
+}
+
+void ModuleManager::HandleDialogStart() { PlayerFreeze::Hold(PlayerFreeze::Reason::Dialogue); }
+void ModuleManager::HandleDialogEnd() { PlayerFreeze::Release(PlayerFreeze::Reason::Dialogue); }
+
+}

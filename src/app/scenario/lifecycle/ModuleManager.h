@@ -1,0 +1,93 @@
+#pragma once
+
+#include "app/scenario/lifecycle/ModuleEvent.h"
+#include "dialogue/DialogEvents.h"
+#include "engine/scene/SceneObject.h"
+#include "foundation/logging/Log.h"
+
+namespace merivo {
+
+class Flow;
+class Flux;
+class ModuleTaskSettings;
+class TaskSpawner;
+
+enum class ModuleState { SettingUp = 0, WaitingToRun = 1, Running = 2, Ending = 3 };
+
+/// The running scenario. All that belongs to the run lies below its object, and goes with it.
+class FlowModule final : public Component {
+    TYPE(FlowModule, Component)
+    static void Describe(TypeBuilder<FlowModule>& type);
+
+public:
+    const Ref<merivo::Scenario>& Scenario() const { return scenario; }
+    void SetScenario(Ref<merivo::Scenario> value) { scenario = std::move(value); }
+    ModuleState State() const { return state; }
+
+    void Play();
+    /// The flow does nothing more.
+    void End();
+    /// That of its first step that is one; none when it was not delivered.
+    static Ref<Flow> TryGetFlow(const merivo::Scenario& scenario);
+
+protected:
+    void Destroyed() override { End(); }
+
+private:
+    void HandleFlowEnd();
+
+    Ref<Flux> fluxer;
+    Ref<merivo::Scenario> scenario;
+    ModuleState state = ModuleState::SettingUp;
+};
+
+/// Runs one scenario at a time, from the card that asks for it to the way back to the menu.
+class ModuleManager final : public Component {
+    TYPE(ModuleManager, Component)
+    static void Describe(TypeBuilder<ModuleManager>& type);
+
+public:
+    /// None between two runs.
+    static const Ref<FlowModule>& CurrentModule();
+    /// In whole seconds since the start.
+    static int ScenarioPlayTime();
+
+    static void PlayScenario(const Ref<Scenario>& scenario);
+    /// Once the screen is covered.
+    static void StartCurrentModule();
+    static void ExitToSummary();
+    /// Ends the run if it still goes on, and takes everything away.
+    static void ExitToMainMenu(bool wasQuit, int addedTime);
+    static void RestartCurrentModule();
+
+    /// Of the current run.
+    static const std::vector<Ref<TaskSpawner>>& Spawners();
+    /// None outside a run.
+    static Ref<TaskSpawner> CreateTaskSpawner(const Ref<ModuleTaskSettings>& taskSettings);
+
+protected:
+    void Created() override;
+    void Destroyed() override;
+
+private:
+    void SetSubscriptions(bool subscribed);
+    void CreateModuleObject(const Ref<Scenario>& scenario);
+    void HandleModuleSelected(const ModuleEvent::Selected& message) { PlayScenario(message.Scenario()); }
+    void HandleModuleEnded();
+    void HandleModuleReset();
+    void HandleDialogStart();
+    void HandleDialogEnd();
+
+    DebugLevel debugFilter = DebugLevel::Warning;
+};
+
+/// What the backend keeps of the learner for the current schedule.
+class ServerPlayerSettings {
+public:
+    static constexpr const char* PlayTimeInSecondsToken = "PlayTimeInSeconds";
+    /// Of all runs together.
+    static int PlayTimeInSeconds();
+    static void SetPlayTimeInSeconds(int value);
+};
+
+}

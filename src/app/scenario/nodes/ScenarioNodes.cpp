@@ -1,0 +1,408 @@
+#include "app/scenario/nodes/ScenarioNodes.h"
+
+#include "app/scenario/characters/TaskNpc.h"
+#include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/scenario/lifecycle/PlayerFreeze.h"
+#include "app/scenario/lifecycle/Popup.h"
+#include "app/scenario/scene/SceneContent.h"
+#include "app/scenario/tasks/FindTaskManager.h"
+#include "app/scenario/tasks/TaskSpawner.h"
+#include "dialogue/DialogContext.h"
+#include "dialogue/DialogManager.h"
+#include "dialogue/model/Dialogs.h"
+#include "engine/animation/Animator.h"
+#include "engine/log/Console.h"
+#include "flow/engine/nodes/NodeFactory.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/extensions/Strings.h"
+#include "npc/characters/Character.h"
+#include "npc/characters/CharacterIcons.h"
+#include "npc/navigation/NPCNavigator.h"
+#include "services/backend/User.h"
+#include "services/backend/replies/UserInfo.h"
+#include "services/content/VersionHandler.h"
+#include "services/config/App.h"
+#include "services/texts/Texts.h"
+#include "world/audio/AudioClipCatalog.h"
+#include "world/audio/AudioManager.h"
+#include "world/player/Player.h"
+#include "world/pointer/PointerInteractable.h"
+#include "world/scenes/LoadingScreen.h"
+
+namespace merivo {
+
+namespace {
+
+std::string TextOrItself(const std::string& value) { return Texts::TryGet(value).value_or(value); }
+
+// Spawners
+
+class StartSpawnerNode final : public CustomExecutionFluxNode {
+    TYPE(StartSpawnerNode, CustomExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) {
+        ports.Input("TaskIdentifier", &StartSpawnerNode::taskIdentifier);
+        ports.Input("SpawnAllAtStart", &StartSpawnerNode::spawnAllAtStart);
+        ports.Input("SpawnCooldown", &StartSpawnerNode::spawnCooldown);
+        ports.Input("MaxTaskCount", &StartSpawnerNode::maxTaskCount);
+        ports.Input("OnClickedScoreDefinition", &StartSpawnerNode::onClickedScoreDefinition);
+        ports.Output("InstanceID", &StartSpawnerNode::instanceId);
+    }
+
+private:
+    void BeginExecute() override {
+        auto settings = New<ModuleTaskSettings>();
+        settings->onClickedScoreDefinition = onClickedScoreDefinition;
+        auto& timing = settings->spawnSettings;
+        timing.taskIdentifier = taskIdentifier;
+        timing.spawnLogic = spawnAllAtStart ? TaskSpawnLogic::AllAtStart : TaskSpawnLogic::OnCooldown;
+        timing.firstSpawnDelay = 0;
+        timing.spawnCooldown = spawnCooldown;
+        timing.maxTaskCount = maxTaskCount;
+        if (auto spawner = ModuleManager::CreateTaskSpawner(settings)) {
+            instanceId = spawner->InstanceId();
+            spawner->StartActivity();
+        }
+        EndExecute();
+    }
+
+    std::string taskIdentifier, onClickedScoreDefinition;
+    bool spawnAllAtStart = false;
+    int spawnCooldown = 0, maxTaskCount = 0, instanceId = 0;
+};
+
+class StopSpawnerNode final : public CustomExecutionFluxNode {
+    TYPE(StopSpawnerNode, CustomExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) {
+        ports.Input("InstanceID", &StopSpawnerNode::instanceId);
+        ports.Input("ResetTasks", &StopSpawnerNode::resetTasks);
+    }
+
+private:
+    void BeginExecute() override {
+        for (auto& spawner : std::vector(ModuleManager::Spawners())) {
+            if (!spawner || spawner->InstanceId() != instanceId) continue;
+            if (resetTasks) spawner->ResetController();
+            else spawner->StopActivity();
+            break;
+        }
+        EndExecute();
+    }
+
+    int instanceId = 0;
+    bool resetTasks = false;
+};
+
+// The player
+
+class SetPlayerCanFindTaskNode final : public CustomExecutionFluxNode {
+    TYPE(SetPlayerCanFindTaskNode, CustomExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) { ports.Input("Allowed", &SetPlayerCanFindTaskNode::allowed); }
+
+private:
+    void BeginExecute() override {
+        PlayerFreeze::SetCanFindTask(allowed);
+        EndExecute();
+    }
+    bool allowed = false;
+};
+
+class SetPlayerMovementNode final : public CustomExecutionFluxNode {
+    TYPE(SetPlayerMovementNode, CustomExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) { ports.Input("Allowed", &SetPlayerMovementNode::allowed); }
+
+private:
+    void BeginExecute() override {
+        PlayerFreeze::SetMovementAllowed(allowed);
+        EndExecute();
+    }
+    bool allowed = false;
+};
+
+/// A walk that is broken off ends it too, else the flow would stand still.
+class WalkPlayerNode : public CustomExecutionFluxNode {
+    TYPE(WalkPlayerNode, CustomExecutionFluxNode)
+protected:
+    void WalkTo(const Ref<SceneObject>& object) {
+        if (!object || !Player::Exists()) return EndExecute();
+        PlayerExtensions::WalkToObject(Player::Instance(), object, FindTaskManager::StopDistance)
+            .Then(this, [this] { EndExecute(); }, [this](const std::exception_ptr&) { EndExecute(); });
+    }
+};
+
+class WalkPlayerToTaskNode final : public WalkPlayerNode {
+    TYPE(WalkPlayerToTaskNode, WalkPlayerNode)
+public:
+    static void Ports(NodePorts& ports) { ports.Input("Identifier", &WalkPlayerToTaskNode::identifier); }
+
+private:
+    void BeginExecute() override {
+        auto task = FindTaskManager::TryGetTask(identifier);
+        WalkTo(task ? task->GetSceneObject() : nullptr);
+    }
+    std::string identifier;
+};
+
+// Characters
+
+class CharacterNode : public CustomExecutionFluxNode {
+    TYPE(CharacterNode, CustomExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) { ports.Input("Character", &CharacterNode::character); }
+
+protected:
+    void BeginExecute() override {
+        if (character) Direct();
+        EndExecute();
+    }
+    virtual void Direct() {}
+    Ref<Character> character;
+};
+
+class WalkPlayerToCharacterNode final : public WalkPlayerNode {
+    TYPE(WalkPlayerToCharacterNode, WalkPlayerNode)
+public:
+    static void Ports(NodePorts& ports) { ports.Input("Character", &WalkPlayerToCharacterNode::character); }
+
+private:
+    void BeginExecute() override { WalkTo(character ? Ref<SceneObject>(&character->Host()) : nullptr); }
+    Ref<Character> character;
+};
+
+/// One tap begins the talk that a character has to offer.
+void TalkOnTap(const Ref<Character>& character) {
+    auto interactable = character->Host().GetOrAddComponent<PointerInteractable>();
+    interactable->PointerClicked().AddListenerUntilTrue([character](const Ref<PointerData>&) {
+        return !character || DialogManager::Instance()->StartDialog(character->DefaultDialog());
+    });
+}
+
+class SetCharacterInteractableNode final : public CharacterNode {
+    TYPE(SetCharacterInteractableNode, CharacterNode)
+    void Direct() override {
+        if (auto& icons = character->Icons()) icons->ShowIcon(std::string(CharacterIcons::WantInteraction), true);
+        TalkOnTap(character);
+    }
+};
+
+class SetDefaultDialogueNode final : public CharacterNode {
+    TYPE(SetDefaultDialogueNode, CharacterNode)
+public:
+    static void Ports(NodePorts& ports) {
+        CharacterNode::Ports(ports);
+        ports.Input("Dialogue", &SetDefaultDialogueNode::dialogue);
+    }
+
+private:
+    void BeginExecute() override {
+        auto dialog = Dialogs::GetDialogByResourceId(dialogue);
+        if (!dialog)
+            throw InvalidOperationException("Dialog '" + dialogue + "' was not found among " +
+                                            std::to_string(Dialogs::All().size()) + " dialogs");
+        if (character) character->SetDefaultDialog(dialog);
+        EndExecute();
+    }
+    std::string dialogue;
+};
+
+class LookAtCharacterNode final : public CharacterNode {
+    TYPE(LookAtCharacterNode, CharacterNode)
+public:
+    static void Ports(NodePorts& ports) {
+        CharacterNode::Ports(ports);
+        ports.Input("LookAt", &LookAtCharacterNode::lookAt);
+    }
+
+private:
+    void Direct() override {
+        auto navigator = character->GetComponent<NPCNavigator>();
+        if (navigator && lookAt) navigator->LookAt(lookAt->Head(), true);
+    }
+    Ref<Character> lookAt;
+};
+
+class LookAtPlayerNode final : public CharacterNode {
+    TYPE(LookAtPlayerNode, CharacterNode)
+    void Direct() override {
+        if (auto navigator = character->GetComponent<NPCNavigator>()) navigator->LookAtPlayer(true);
+    }
+};
+
+class RunAnimationNode final : public CharacterNode {
+    TYPE(RunAnimationNode, CharacterNode)
+public:
+    static void Ports(NodePorts& ports) {
+        CharacterNode::Ports(ports);
+        ports.Input("Animation", &RunAnimationNode::animation);
+    }
+
+private:
+    void Direct() override {
+        auto animator = character->Host().FindBelow<Animator>();
+        if (!animator) return Console::Error(character->Archetype() + " has no animator.", character);
+        if (animator->HasParameter(animation)) animator->SetTrigger(animation);
+        else animator->Play(animation);
+    }
+    std::string animation;
+};
+
+class SetTaskNpcReadyNode final : public CharacterNode {
+    TYPE(SetTaskNpcReadyNode, CharacterNode)
+    void Direct() override {
+        if (auto npc = character->GetComponent<TaskNpc>()) npc->SetCurrentState(TaskState::Ready);
+    }
+};
+
+class WaitForDialogueEndNode final : public CustomExecutionFluxNode {
+    TYPE(WaitForDialogueEndNode, CustomExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) { ports.Input("Dialogue", &WaitForDialogueEndNode::dialogueResourceId); }
+
+private:
+    void BeginExecute() override { EventBus::Subscribe(Bind<&WaitForDialogueEndNode::HandleEnd>(this)); }
+    void HandleEnd(const DialogEvent::End& message) {
+        if (message.GetDialogContext()->GetDialog()->resourceId != dialogueResourceId) return;
+        EventBus::Unsubscribe(Bind<&WaitForDialogueEndNode::HandleEnd>(this));
+        EndExecute();
+    }
+    std::string dialogueResourceId;
+};
+
+// The scene
+
+class SceneObjectNode : public CustomExecutionFluxNode {
+    TYPE(SceneObjectNode, CustomExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) { ports.Input("Name", &SceneObjectNode::sceneObjectName); }
+
+protected:
+    void Switch(bool isOn) {
+        if (auto object = SceneContent::TryGetSceneObject(sceneObjectName)) object->SetActive(isOn);
+        else Console::Warning("Could not find registered SceneObject '" + sceneObjectName + "'");
+        EndExecute();
+    }
+    std::string sceneObjectName;
+};
+
+class EnableSceneObjectNode final : public SceneObjectNode {
+    TYPE(EnableSceneObjectNode, SceneObjectNode)
+    void BeginExecute() override { Switch(true); }
+};
+class DisableSceneObjectNode final : public SceneObjectNode {
+    TYPE(DisableSceneObjectNode, SceneObjectNode)
+    void BeginExecute() override { Switch(false); }
+};
+
+class PlayAmbienceNode final : public CustomExecutionFluxNode {
+    TYPE(PlayAmbienceNode, CustomExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) { ports.Input("ResourceId", &PlayAmbienceNode::audioResourceId); }
+
+private:
+    void BeginExecute() override {
+        auto play = [id = audioResourceId] { AudioManager::Instance()->PlayAmbience(id, 2); };
+        if (VersionHandler::HasResourceVersion(audioResourceId, App::State::Language()))
+            AudioClipCatalog::GetClip(audioResourceId).Then([play] { play(); }).Catch([id = audioResourceId] {
+                Console::Error("Unable to download audio with resource ID:" + id);
+            });
+        else play();
+        EndExecute();
+    }
+    std::string audioResourceId;
+};
+
+class ShowLoadingScreenNode final : public CustomExecutionFluxNode {
+    TYPE(ShowLoadingScreenNode, CustomExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) {
+        ports.Input("Color", &ShowLoadingScreenNode::color);
+        ports.Input("Text", &ShowLoadingScreenNode::text);
+        ports.Input("TextColor", &ShowLoadingScreenNode::textColor);
+        ports.Input("LoadingBarColor", &ShowLoadingScreenNode::loadingBarColor);
+        ports.Input("ShowWidget", &ShowLoadingScreenNode::showWidget);
+    }
+
+private:
+    void BeginExecute() override {
+        std::string shown = TextOrItself(text);
+        Color shownColor = IsNullOrWhiteSpace(shown) ? Color{0, 0, 0, 0} : textColor;
+        PlayerFreeze::Hold(PlayerFreeze::Reason::LoadingScreen);
+        LoadingScreen::Show(LoadingScreenConfig{{}, color, shown, shownColor, loadingBarColor, showWidget})
+            .Then(this, [this] {
+                PlayerFreeze::Release(PlayerFreeze::Reason::LoadingScreen);
+                EndExecute();
+            });
+    }
+    Color color, textColor, loadingBarColor;
+    std::string text;
+    bool showWidget = false;
+};
+
+class HideLoadingScreenNode final : public CustomExecutionFluxNode {
+    TYPE(HideLoadingScreenNode, CustomExecutionFluxNode)
+    void BeginExecute() override {
+        LoadingScreen::Hide().Then(this, [this] { EndExecute(); });
+    }
+};
+
+// Popups
+
+class MessagePopupNode final : public CustomExecutionFluxNode {
+    TYPE(MessagePopupNode, CustomExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) {
+        ports.Input("Header", &MessagePopupNode::header);
+        ports.Input("Message", &MessagePopupNode::message);
+        ports.Input("Button", &MessagePopupNode::button);
+    }
+
+private:
+    void BeginExecute() override {
+        auto label = button.empty() ? Popup::Text() : Popup::Text(TextOrItself(button));
+        Popup::ShowMessage(TextOrItself(header), TextOrItself(message), label).Then(this, [this] { EndExecute(); });
+    }
+    std::string header, message, button;
+};
+
+class ModuleIntroPopupNode final : public CustomExecutionFluxNode {
+    TYPE(ModuleIntroPopupNode, CustomExecutionFluxNode)
+    void BeginExecute() override {
+        Console::Log("Module Intro Popup!");
+        auto& module = ModuleManager::CurrentModule();
+        if (!module) return EndExecute();
+        auto& scenario = *module->Scenario();
+        std::string label = Texts::Get("btn_start");
+        if (auto* learner = User::Info()) label += " " + learner->firstName;
+        Popup::ShowMessage(scenario.GetName(), scenario.description.Value(), label).Then(this, [this] { EndExecute(); });
+    }
+};
+
+}
+
+void AddScenarioNodes() {
+    NodeFactory::Add<DisableSceneObjectNode>("DisableSceneObject");
+    NodeFactory::Add<EnableSceneObjectNode>("EnableSceneObject");
+    NodeFactory::Add<HideLoadingScreenNode>("HideLoadingScreen");
+    NodeFactory::Add<LookAtCharacterNode>("LookAtCharacter");
+    NodeFactory::Add<LookAtPlayerNode>("LookAtPlayer");
+    NodeFactory::Add<MessagePopupNode>("MessagePopup");
+    NodeFactory::Add<ModuleIntroPopupNode>("ModuleIntroPopup");
+    NodeFactory::Add<PlayAmbienceNode>("PlayAmbience");
+    NodeFactory::Add<RunAnimationNode>("RunAnimation");
+    NodeFactory::Add<SetCharacterInteractableNode>("SetCharacterInteractable");
+    NodeFactory::Add<SetDefaultDialogueNode>("SetDefaultDialogue");
+    NodeFactory::Add<SetPlayerCanFindTaskNode>("SetPlayerCanFindTask");
+    NodeFactory::Add<SetPlayerMovementNode>("SetPlayerMovement");
+    NodeFactory::Add<SetTaskNpcReadyNode>("SetTaskNpcReady");
+    NodeFactory::Add<ShowLoadingScreenNode>("ShowLoadingScreen");
+    NodeFactory::Add<StartSpawnerNode>("StartSpawner");
+    NodeFactory::Add<StopSpawnerNode>("StopSpawner");
+    NodeFactory::Add<WaitForDialogueEndNode>("WaitForDialogueEnd");
+    NodeFactory::Add<WalkPlayerToCharacterNode>("WalkPlayerToCharacter");
+    NodeFactory::Add<WalkPlayerToTaskNode>("WalkPlayerToTask");
+}
+
+}

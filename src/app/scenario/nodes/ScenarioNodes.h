@@ -1,0 +1,8 @@
+#pragma once
+
+namespace merivo {
+
+/// What flows can do in a scenario.
+void AddScenarioNodes();
+
+}

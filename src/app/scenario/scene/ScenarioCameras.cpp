@@ -1,0 +1,82 @@
+#include "app/scenario/scene/ScenarioCameras.h"
+
+#include "engine/cameras/CameraBrain.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/cameras/Volume.h"
+#include "engine/log/Console.h"
+#include "engine/time/Routine.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/logging/Log.h"
+#include "world/cameras/VirtualCameraContext.h"
+#include "world/cameras/VirtualCameraManager.h"
+
+namespace merivo {
+
+static void Write(const std::string& text) { Console::Log(Log::Class(TypeOf<CameraManager>(), text)); }
+
+Ref<VirtualCamera> CameraManager::FindCamera(const std::string& name) {
+    if (auto camera = VirtualCameraManager::TryGetCamera(name)) return camera;
+    auto find = [&](const Ref<VirtualCameraContext>& context) -> Ref<VirtualCamera> {
+        for (auto& camera : context->VirtualCameras())
+            if (camera->Name() == name) return camera;
+        return {};
+    };
+    if (auto camera = find(VirtualCameraContext::Current())) return camera;
+    for (auto& context : VirtualCameraContext::All())
+        if (auto camera = find(context)) return camera;
+    Console::Error("Failed to find virtual-camera '" + name + "'");
+    return {};
+}
+
+Promise<> CameraManager::SwitchCamera(const std::string& cameraName) {
+    Write("Switching to '" + cameraName + "'");
+    auto camera = FindCamera(cameraName);
+    if (!camera) return Promise<>::Resolved();
+    auto contexts = VirtualCameraContext::All();
+    std::erase_if(contexts, [&](auto& context) { return !context->Contains(camera); });
+    if (contexts.empty()) return Promise<>::Resolved();
+    auto active = std::ranges::find_if(contexts, [](auto& context) { return context->IsActive(); });
+    auto context = active != contexts.end() ? *active : contexts.front();
+    if (active == contexts.end()) {
+        Console::Warning("Virtual-camera '" + cameraName + "' found in inactive camera-context '" + context->Name() +
+                         "', context will be pushed onto the VirtualCameraContext-Stack");
+        VirtualCameraContext::LogStackState();
+        context->PushToTop();
+        VirtualCameraContext::LogStackState();
+    }
+    context->SetActiveCamera(camera);
+    return Execute::RoutineAsPromise(WaitForBlend(CameraBrain::For(camera), camera));
+}
+
+Routine CameraManager::WaitForBlend(Ref<CameraBrain> brain, Ref<VirtualCamera> camera) {
+    do co_await Wait::EndOfFrame();
+    while (brain && brain->IsBlending() && brain->IsLive(camera));
+    if (camera && (!brain || !brain->IsLive(camera)))
+        Console::Warning("Switching to the virtual-camera '" + camera->Name() + "' failed.", camera);
+}
+
+void CameraManager::AddCamera(const Ref<VirtualCamera>& camera) {
+    Write("Adding '" + camera->Name() + "'");
+    if (auto context = VirtualCameraContext::TryGet(ContextName)) context->AddCamera(camera);
+    else VirtualCameraContext::Create(ContextName, 10, {camera});
+}
+
+void CameraManager::RemoveCamera(const Ref<VirtualCamera>& camera) {
+    Write("Removing '" + camera->Name() + "'");
+    for (auto& context : VirtualCameraContext::All())
+        for (auto& each : context->VirtualCameras())
+            if (each->Name() == camera->Name()) context->RemoveCamera(each);
+}
+
+void CameraEffects::Describe(TypeBuilder<CameraEffects>& type) {
+    type.Field("postProcessingVolume", &CameraEffects::postProcessingVolume);
+}
+
+Promise<> CameraEffects::BlurCamera(bool blur, float) {
+    auto self = Self();
+    if (auto* depthOfField = self->postProcessingVolume ? self->postProcessingVolume->GetDepthOfField() : nullptr)
+        depthOfField->active = blur;
+    return Promise<>::Resolved();
+}
+
+}

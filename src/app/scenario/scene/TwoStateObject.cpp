@@ -1,0 +1,88 @@
+#include "app/scenario/scene/TwoStateObject.h"
+
+#include "engine/navigation/NavObstacle.h"
+#include "engine/physics/Collider.h"
+#include "engine/solid/SkinnedMesh.h"
+#include "engine/time/Tween.h"
+
+namespace merivo {
+
+void RenderState::Describe(TypeBuilder<RenderState>& type) {
+    type.Field("mesh", &RenderState::mesh)
+        .Field("defaultState", &RenderState::defaultState)
+        .Field("activeState", &RenderState::activeState);
+}
+
+void BlendShapeState::Describe(TypeBuilder<BlendShapeState>& type) {
+    type.Field("mesh", &BlendShapeState::mesh)
+        .Field("index", &BlendShapeState::index)
+        .Field("defaultWeight", &BlendShapeState::defaultWeight)
+        .Field("activeWeight", &BlendShapeState::activeWeight);
+}
+
+void TwoStateObject::Describe(TypeBuilder<TwoStateObject>& type) {
+    type.Field("useReposition", &TwoStateObject::useReposition)
+        .Field("useRotation", &TwoStateObject::useRotation)
+        .Field("useRescaling", &TwoStateObject::useRescaling)
+        .Field("names", &TwoStateObject::names)
+        .Field("transitionTime", &TwoStateObject::transitionTime)
+        .Field("blockNavMesh", &TwoStateObject::blockNavMesh)
+        .Field("enableCollider", &TwoStateObject::enableCollider)
+        .Field("positions", &TwoStateObject::positions)
+        .Field("rotations", &TwoStateObject::rotations)
+        .Field("scales", &TwoStateObject::scales)
+        .Field("renderers", &TwoStateObject::renderers)
+        .Field("blendShapes", &TwoStateObject::blendShapes)
+        .Method("MoveToDefaultState", &TwoStateObject::MoveToDefaultState)
+        .Method("MoveToActiveState", &TwoStateObject::MoveToActiveState);
+}
+
+void TwoStateObject::ForgetMove() {
+    for (auto& each : std::exchange(pending, {})) each->Cancel();
+    for (auto& tween : std::exchange(tweens, {})) tween->Kill();
+}
+
+void TwoStateObject::Later(float seconds, Action<> action) {
+    pending.push_back(Execute::Delayed(seconds, std::move(action)));
+}
+
+void TwoStateObject::Move(bool active) {
+    ForgetMove();
+    float seconds = transitionTime.Of(active);
+    Ref<SceneObject> object = &Host();
+    if (useReposition)
+        tweens.push_back(Tweens::To(object, &SceneObject::Position, &SceneObject::SetPosition, positions.Of(active),
+                                    seconds));
+    if (useRotation)
+        tweens.push_back(Tweens::To(object, &SceneObject::Rotation, &SceneObject::SetRotation,
+                                    Quaternion::Euler(rotations.Of(active)), seconds));
+    if (useRescaling)
+        tweens.push_back(Tweens::To(object, &SceneObject::LocalScale, &SceneObject::SetLocalScale, scales.Of(active),
+                                    seconds));
+    if (auto collider = GetComponent<Collider>())
+        Later(seconds / 2, Bind(collider.Get(), [collider, isOn = enableCollider.Of(active)] {
+                  collider->SetEnabled(isOn);
+              }));
+    MoveRenderers(active, seconds);
+    for (auto& shape : blendShapes) {
+        if (!shape.mesh) continue;
+        tweens.push_back(Tweens::To<float>(
+            shape.mesh, [mesh = shape.mesh, index = shape.index] { return mesh->Weight(index); },
+            [mesh = shape.mesh, index = shape.index](float value) { mesh->SetWeight(index, value); },
+            active ? shape.activeWeight : shape.defaultWeight, seconds));
+    }
+    if (auto obstacle = GetComponent<NavObstacle>()) obstacle->SetEnabled(blockNavMesh.Of(active));
+}
+
+void TwoStateObject::MoveRenderers(bool active, float seconds) {
+    for (auto& state : renderers) {
+        if (!state.mesh) continue;
+        if (active) state.mesh->SetEnabled(state.activeState);
+        else // it can be seen on its way
+            Later(seconds, Bind(state.mesh.Get(), [mesh = state.mesh, isOn = state.defaultState] {
+                      mesh->SetEnabled(isOn);
+                  }));
+    }
+}
+
+}

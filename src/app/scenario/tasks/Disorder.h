@@ -1,0 +1,51 @@
+#pragma once
+
+#include "app/scenario/tasks/Task.h"
+#include "engine/events/Event.h"
+#include "foundation/logging/Log.h"
+
+namespace merivo {
+
+class PointerInteractable;
+class TwoStateObject;
+
+/// Something out of order that one tap clears away: a spill, a box in the way.
+class Disorder final : public Component, public ITask {
+    TYPE(Disorder, Component)
+    static void Describe(TypeBuilder<Disorder>& type);
+
+public:
+    const std::string& Identifier() const override { return identifier; }
+    TaskState CurrentState() const override { return state; }
+    void SetCurrentState(TaskState value) override { state = value; }
+    int PriorityLevel() const override { return priorityLevel; }
+    Ref<SceneObject> GetSceneObject() const override { return &Host(); }
+    const std::string& OnClickedScoreDefinition() const override { return onClickedScoreDefinition; }
+    void SetOnClickedScoreDefinition(std::string id) override { onClickedScoreDefinition = std::move(id); }
+    void Spawn() override;
+    void DeSpawn() override;
+
+    /// The tap.
+    void StartTask();
+    void FinishTask(bool successfully);
+    void ResetTask();
+
+protected:
+    void Created() override;
+    void Started() override;
+    void Destroyed() override;
+
+private:
+    void GiveScore();
+
+    DebugLevel debugFilter = DebugLevel::Warning;
+    std::string identifier;
+    int priorityLevel = 1;
+    Event<> onSpawned, onInteractionStart, onCleanedSuccess, onCleanedFailure;
+    TaskState state = TaskState::Inactive;
+    std::string onClickedScoreDefinition;
+    Ref<TwoStateObject> twoStateObject;
+    Ref<PointerInteractable> interactable;
+};
+
+}

@@ -1,0 +1,60 @@
+#include "app/scenario/tasks/FindTaskManager.h"
+
+#include "app/scenario/scene/SceneContent.h"
+#include "engine/log/Console.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/scene/Scene.h"
+#include "foundation/extensions/Strings.h"
+#include "npc/characters/Character.h"
+#include "world/player/Player.h"
+
+namespace merivo {
+
+void FindTaskManager::Describe(TypeBuilder<FindTaskManager>& type) {
+    type.Property("CanFindTask", &FindTaskManager::BoundValue)
+        .Method("FindAndWalkToClosestTask", &FindTaskManager::Walk);
+}
+
+bool FindTaskManager::CanFindTask() { return Exists() && Instance()->canFindTask; }
+
+void FindTaskManager::SetCanFindTask(bool value) {
+    auto self = Instance();
+    self->canFindTask.Set(self.Get(), value, "CanFindTask");
+}
+
+Ref<ITask> FindTaskManager::TryGetTask(std::string_view identifier) {
+    for (auto& task : Scenes::FindAllActive<ITask>())
+        if (Equals(task->Identifier(), identifier, StringComparison::OrdinalIgnoreCase)) return task;
+    return {};
+}
+
+static bool CanBeDone(const ITask& task) {
+    auto object = task.GetSceneObject();
+    if (!object || task.CurrentState() != TaskState::Ready) return false;
+    auto character = object->GetComponent<Character>();
+    return (!character || character->CanTalk()) && Navigation::Sample(object->Position(), 4);
+}
+
+Ref<ITask> FindTaskManager::GetHighestPriorityTaskOnNavmesh() {
+    Ref<ITask> best;
+    float nearest = 0;
+    for (auto& task : SceneContent::GetAllTasks()) {
+        if (!CanBeDone(*task) || !Player::Exists()) continue;
+        float distance = Distance(Player::Instance()->Host().Position(), task->GetSceneObject()->Position());
+        if (best && (task->PriorityLevel() < best->PriorityLevel() ||
+                     (task->PriorityLevel() == best->PriorityLevel() && distance >= nearest)))
+            continue;
+        best = task;
+        nearest = distance;
+    }
+    return best;
+}
+
+void FindTaskManager::FindAndWalkToClosestTask() {
+    if (auto task = GetHighestPriorityTaskOnNavmesh())
+        PlayerExtensions::WalkToObject(Player::Instance(), task->GetSceneObject(), StopDistance)
+            .Catch<CancelledException>([] {}); // the learner went elsewhere
+    else Console::Warning("Could not find task to navigate to.");
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "app/scenario/tasks/Task.h"
+#include "binding/Observable.h"
+#include "binding/scene/Highlander.h"
+
+namespace merivo {
+
+/// Walks the learner to what is most important.
+class FindTaskManager final : public Highlander<FindTaskManager> {
+    TYPE(FindTaskManager, Highlander<FindTaskManager>)
+    static void Describe(TypeBuilder<FindTaskManager>& type);
+
+public:
+    static constexpr float StopDistance = 3;
+
+    /// Whether the learner is offered to be led.
+    static bool CanFindTask();
+    static void SetCanFindTask(bool value);
+
+    /// Whatever the case of the identifier; among all that the scenes have.
+    static Ref<ITask> TryGetTask(std::string_view identifier);
+    /// Of those that wait where one can go: the one with the highest priority, then the nearest.
+    static Ref<ITask> GetHighestPriorityTaskOnNavmesh();
+    static void FindAndWalkToClosestTask();
+
+private:
+    bool BoundValue() const { return canFindTask; }
+    void Walk() { FindAndWalkToClosestTask(); }
+    BoolObservable canFindTask;
+};
+
+}

@@ -1,0 +1,147 @@
+#include "app/scenario/tasks/TaskSpawner.h"
+
+#include "app/scenario/lifecycle/ModuleEvent.h"
+#include "app/scenario/scene/SceneContent.h"
+#include "engine/core/PerRun.h"
+#include "engine/log/Console.h"
+#include "engine/math/Random.h"
+#include "engine/time/Clock.h"
+#include "foundation/events/EventBus.h"
+
+namespace merivo {
+
+static PerRun<bool> arePaused;
+
+void TaskSpawnSettings::Describe(TypeBuilder<TaskSpawnSettings>& type) {
+    type.Field("taskIdentifier", &TaskSpawnSettings::taskIdentifier)
+        .Field("spawnLogic", &TaskSpawnSettings::spawnLogic)
+        .Field("spawnCooldown", &TaskSpawnSettings::spawnCooldown)
+        .Field("firstSpawnDelay", &TaskSpawnSettings::firstSpawnDelay)
+        .Field("spawnIntervals", &TaskSpawnSettings::spawnIntervals)
+        .Field("maxTaskCount", &TaskSpawnSettings::maxTaskCount);
+}
+
+std::vector<Ref<ITask>> ModuleTaskSettings::FindTasks() const {
+    return SceneContent::GetAllTasks({spawnSettings.taskIdentifier});
+}
+
+void TaskSpawner::Describe(TypeBuilder<TaskSpawner>& type) {
+    type.Field("debugFilter", &TaskSpawner::debugFilter)
+        .Refers(&TaskSpawner::settings)
+        .Refers(&TaskSpawner::allTasks)
+        .Refers(&TaskSpawner::taskQueue);
+}
+
+bool TaskSpawner::ArePaused() { return *arePaused; }
+void TaskSpawner::SetAllPaused(bool value) { *arePaused = value; }
+
+void TaskSpawner::Created() { EventBus::Subscribe<ModuleEvent::Reset>(Bind<&TaskSpawner::ResetController>(this)); }
+void TaskSpawner::Destroyed() {
+    EventBus::Unsubscribe<ModuleEvent::Reset>(Bind<&TaskSpawner::ResetController>(this));
+}
+
+static bool IsThere(const Ref<ITask>& task) { return task && task->SharedPart().IsAlive(); }
+
+static bool IsInPlay(const Ref<ITask>& task) {
+    return IsThere(task) && task->GetSceneObject() &&
+           (task->CurrentState() == TaskState::Ready || task->CurrentState() == TaskState::Playing);
+}
+
+std::vector<Ref<ITask>> TaskSpawner::GetActiveTasks() const {
+    auto active = allTasks;
+    std::erase_if(active, [](auto& task) { return !IsInPlay(task); });
+    return active;
+}
+
+bool TaskSpawner::CanSpawn() const { return limit == 0 || static_cast<int>(GetActiveTasks().size()) < limit; }
+
+void TaskSpawner::StartActivity() {
+    if (!settings) return Console::Error("Unable to start activity, task settings have not been applied!", this);
+    auto& timing = settings->spawnSettings;
+    if (allTasks.empty()) {
+        allTasks = settings->FindTasks();
+        if (!settings->onClickedScoreDefinition.empty())
+            for (auto& task : allTasks) task->SetOnClickedScoreDefinition(settings->onClickedScoreDefinition);
+    }
+    if (allTasks.empty())
+        return Console::Error("Unable to start activity, no task nodes have been supplied!", this);
+    taskQueue = allTasks;
+    std::ranges::shuffle(taskQueue, Random::Generator());
+    int count = static_cast<int>(taskQueue.size());
+    limit = timing.maxTaskCount > 0 ? std::min(timing.maxTaskCount, count) : count;
+    isActive = true;
+    intervalStep = 0;
+    if (timing.spawnLogic == TaskSpawnLogic::OnCooldown)
+        currentSpawnCountdown = static_cast<float>(timing.firstSpawnDelay);
+    if (timing.spawnLogic == TaskSpawnLogic::AtIntervals) {
+        isActive = !timing.spawnIntervals.empty();
+        if (isActive) currentSpawnCountdown = static_cast<float>(timing.spawnIntervals.front());
+    }
+    if (timing.spawnLogic == TaskSpawnLogic::AllAtStart)
+        for (auto& task : std::vector(allTasks)) SpawnTask(task);
+}
+
+void TaskSpawner::SpawnTask(const Ref<ITask>& task) {
+    if (!IsThere(task)) return;
+    std::erase(taskQueue, task);
+    settings->Prepare(task);
+    task->Spawn();
+}
+
+Ref<ITask> TaskSpawner::FindNext() const {
+    auto next = std::ranges::find_if(
+        taskQueue, [](auto& task) { return IsThere(task) && task->CurrentState() == TaskState::Inactive; });
+    return next != taskQueue.end() ? *next : nullptr;
+}
+
+void TaskSpawner::Refill() {
+    std::erase_if(allTasks, [](auto& task) { return !IsThere(task); }); // customers go home for good
+    auto again = allTasks;
+    std::erase_if(again, [&](auto& task) {
+        bool isDone = task->CurrentState() == TaskState::Finished || task->CurrentState() == TaskState::Inactive;
+        return !isDone || std::ranges::find(taskQueue, task) != taskQueue.end();
+    });
+    std::ranges::shuffle(again, Random::Generator());
+    for (auto& task : again) {
+        task->SetCurrentState(TaskState::Inactive);
+        taskQueue.push_back(task);
+    }
+}
+
+std::optional<float> TaskSpawner::NextCountdown() const {
+    auto& timing = settings->spawnSettings;
+    if (timing.spawnLogic != TaskSpawnLogic::AtIntervals) return static_cast<float>(timing.spawnCooldown);
+    auto& times = timing.spawnIntervals;
+    if (intervalStep >= static_cast<int>(times.size())) return {};
+    return static_cast<float>(times[intervalStep] - times[intervalStep - 1]);
+}
+
+void TaskSpawner::Update() {
+    if (!isActive || *arePaused) return;
+    auto logic = settings->spawnSettings.spawnLogic;
+    if (logic != TaskSpawnLogic::OnCooldown && logic != TaskSpawnLogic::AtIntervals) return;
+    currentSpawnCountdown -= Clock::DeltaTime();
+    if (currentSpawnCountdown > 0 || !CanSpawn()) return;
+    auto task = FindNext();
+    if (!task) {
+        Refill();
+        task = FindNext();
+    }
+    if (!task) return; // one may be done in the next frame
+    SpawnTask(task);
+    intervalStep++;
+    auto next = NextCountdown();
+    if (next) currentSpawnCountdown = *next;
+    else isActive = false;
+}
+
+void TaskSpawner::ResetController() {
+    isActive = false;
+    for (auto& task : GetActiveTasks()) task->DeSpawn();
+    allTasks.clear();
+    taskQueue.clear();
+    *arePaused = false;
+    intervalStep = 0;
+}
+
+}

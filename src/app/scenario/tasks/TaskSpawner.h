@@ -1,0 +1,75 @@
+#pragma once
+
+#include "app/scenario/tasks/Task.h"
+#include "foundation/logging/Log.h"
+
+namespace merivo {
+
+enum class TaskSpawnLogic { OnCooldown = 0, AtIntervals = 1, AllAtStart = 2, OnlyOnCommand = 3, Override = 4 };
+
+/// When tasks come into play.
+struct TaskSpawnSettings {
+    static void Describe(TypeBuilder<TaskSpawnSettings>& type);
+    std::string taskIdentifier;
+    TaskSpawnLogic spawnLogic = TaskSpawnLogic::OnCooldown;
+    // In seconds.
+    int spawnCooldown = 20, firstSpawnDelay = 5;
+    std::vector<int> spawnIntervals; ///< since the start of the activity, ascending
+    int maxTaskCount = 6;            ///< at once; 0: as many as there are
+};
+
+/// What a spawner brings into play, and how.
+class ModuleTaskSettings : public Shared {
+    TYPE(ModuleTaskSettings, Shared)
+public:
+    /// Those that the scenes have under the identifier.
+    virtual std::vector<Ref<ITask>> FindTasks() const;
+    /// Makes one ready for its next turn, before it is spawned.
+    virtual void Prepare(const Ref<ITask>& task) const { (void)task; }
+
+    TaskSpawnSettings spawnSettings;
+    std::string onClickedScoreDefinition; ///< given to every task, unless empty
+};
+
+/// Brings the tasks of a kind into play, in shuffled order, and again once they were done.
+class TaskSpawner final : public Component {
+    TYPE(TaskSpawner, Component)
+    static void Describe(TypeBuilder<TaskSpawner>& type);
+
+public:
+    /// Stops the countdowns of all.
+    static bool ArePaused();
+    static void SetAllPaused(bool value);
+
+    void ApplyTaskSettings(Ref<ModuleTaskSettings> value) { settings = std::move(value); }
+    void StartActivity();
+    /// What is in play stays there.
+    void StopActivity() { isActive = false; }
+    /// What is in play goes.
+    void ResetController();
+
+    void SpawnTask(const Ref<ITask>& task);
+    bool CanSpawn() const;
+    std::vector<Ref<ITask>> GetActiveTasks() const;
+
+protected:
+    void Created() override;
+    void Destroyed() override;
+    void Update() override;
+
+private:
+    Ref<ITask> FindNext() const;
+    void Refill();
+    /// Until the next one; none after the last.
+    std::optional<float> NextCountdown() const;
+
+    DebugLevel debugFilter = DebugLevel::Info;
+    Ref<ModuleTaskSettings> settings;
+    std::vector<Ref<ITask>> allTasks, taskQueue;
+    float currentSpawnCountdown = 0;
+    int intervalStep = 0;
+    int limit = 0;
+    bool isActive = false;
+};
+
+}
