@@ -73,10 +73,10 @@ struct TaskTest : ScenarioTest {
         return R"({"name": ")" + name + R"(", "position": )" + place + R"(, "components": ["TwoStateObject",
             {"type": "Disorder", "identifier": "spill"}]})";
     }
-    Ref<SceneObject> shop = scene.Load(R"({"name": "Shop", "components": ["SceneRegion", "NavSurface"], "children": [
+    Ref<SceneObject> shop =
+        scene.Load(R"({"name": "Shop", "components": ["SceneRegion", "NavSurface"], "children": [
         {"name": "Floor", "position": [0, -0.5, 0], "components": [{"type": "BoxCollider", "size": [30, 1, 30]}]}, )" +
-                                       Spill("A", "[2, 0, 0]") + ", " + Spill("B", "[6, 0, 0]") + ", " +
-                                       Spill("C", "[9, 0, 0]") + "]}");
+                   Spill("A", "[2, 0, 0]") + ", " + Spill("B", "[6, 0, 0]") + ", " + Spill("C", "[9, 0, 0]") + "]}");
     Ref<ITask> Task(const std::string& name) { return shop->Find(name)->GetComponent<ITask>(); }
     int Ready() {
         int count = 0;
@@ -157,7 +157,8 @@ struct RunTest : ScenarioTest {
             {"name": "MainMenu", "components": ["TestFrame"]}, {"name": "Scenario", "components": ["TestFrame"]},
             {"name": "Summary", "components": ["TestFrame"]}]})");
         scene.Load(R"({"name": "Manager", "components": ["ModuleManager"]})");
-        EventBus::Subscribe<ModuleEvent>([this](const ModuleEvent& message) { told += message.GetType().Name() + " "; });
+        EventBus::Subscribe<ModuleEvent>(
+            [this](const ModuleEvent& message) { told += message.GetType().Name() + " "; });
         Run(0.1);
         TakeEntered();
     }

@@ -228,16 +228,15 @@ void TaskNpc::HandleCallback(const AITaskCallbackEventMessage& message) {
     Write(DebugLevel::Warning, "No navigation node found.");
 }
 
-void TaskNpcProxy::Describe(TypeBuilder<TaskNpcProxy>& type) {
-    type.Implements<ITask>().Refers(&TaskNpcProxy::npc);
-}
+void TaskNpcProxy::Describe(TypeBuilder<TaskNpcProxy>& type) { type.Implements<ITask>().Refers(&TaskNpcProxy::npc); }
 
 void TaskNpcProxy::Spawn() {
     CharacterManager::Spawn(identifier)
-        .Then(this, [this](const Ref<TaskNpc>& spawned) {
-            npc = spawned;
-            npc->Spawn();
-        })
+        .Then(this,
+              [this](const Ref<TaskNpc>& spawned) {
+                  npc = spawned;
+                  npc->Spawn();
+              })
         .Catch([](const std::exception_ptr& problem) { Console::Exception(problem); });
 }
 

@@ -132,9 +132,9 @@ void ModuleManager::CreateModuleObject(const Ref<Scenario>& scenario) {
 
 void ModuleManager::PlayScenario(const Ref<Scenario>& scenario) {
     if (!FindFlowStep(*scenario))
-        return Console::Error(Log::Class(TypeOf<ModuleManager>(), 
-            "Cannot start scenario " + std::to_string(scenario->id) +
-            " - no Flow Step was found! Check Wrenfold settings."));
+        return Console::Error(
+            Log::Class(TypeOf<ModuleManager>(), "Cannot start scenario " + std::to_string(scenario->id) +
+                                                    " - no Flow Step was found! Check Wrenfold settings."));
     AudioManager::Instance()->PlayClipByName("MissionStart");
     if (!state->module && state->manager) state->manager->CreateModuleObject(scenario);
     LoadingScreen::Show().Then([] { ChangeFrame("Scenario"); });

@@ -20,8 +20,8 @@
 #include "npc/navigation/NPCNavigator.h"
 #include "services/backend/User.h"
 #include "services/backend/replies/UserInfo.h"
-#include "services/content/VersionHandler.h"
 #include "services/config/App.h"
+#include "services/content/VersionHandler.h"
 #include "services/texts/Texts.h"
 #include "world/audio/AudioClipCatalog.h"
 #include "world/audio/AudioManager.h"
@@ -376,7 +376,9 @@ class ModuleIntroPopupNode final : public CustomExecutionFluxNode {
         auto& scenario = *module->Scenario();
         std::string label = Texts::Get("btn_start");
         if (auto* learner = User::Info()) label += " " + learner->firstName;
-        Popup::ShowMessage(scenario.GetName(), scenario.description.Value(), label).Then(this, [this] { EndExecute(); });
+        Popup::ShowMessage(scenario.GetName(), scenario.description.Value(), label).Then(this, [this] {
+            EndExecute();
+        });
     }
 };
 

@@ -10,7 +10,8 @@ class Routine;
 class VirtualCamera;
 class Volume;
 
-/// Switches between the views of the scenario scenes, by the names of their cameras. Those belong to the context "Game".
+/// Switches between the views of the scenario scenes, by the names of their cameras. Those belong to the context
+/// "Game".
 class CameraManager {
 public:
     static constexpr const char* ContextName = "Game";

@@ -20,8 +20,8 @@ class IScenePoint {
     INTERFACE(IScenePoint)
 };
 
-/// What the loaded scenes have for a scenario: tasks, places, and objects that flows switch on and off. The parts of the
-/// scenes enter themselves.
+/// What the loaded scenes have for a scenario: tasks, places, and objects that flows switch on and off. The parts of
+/// the scenes enter themselves.
 class SceneContent {
 public:
     static void RegisterRegion(const Ref<SceneRegion>& region);

@@ -51,18 +51,17 @@ void TwoStateObject::Move(bool active) {
     float seconds = transitionTime.Of(active);
     Ref<SceneObject> object = &Host();
     if (useReposition)
-        tweens.push_back(Tweens::To(object, &SceneObject::Position, &SceneObject::SetPosition, positions.Of(active),
-                                    seconds));
+        tweens.push_back(
+            Tweens::To(object, &SceneObject::Position, &SceneObject::SetPosition, positions.Of(active), seconds));
     if (useRotation)
         tweens.push_back(Tweens::To(object, &SceneObject::Rotation, &SceneObject::SetRotation,
                                     Quaternion::Euler(rotations.Of(active)), seconds));
     if (useRescaling)
-        tweens.push_back(Tweens::To(object, &SceneObject::LocalScale, &SceneObject::SetLocalScale, scales.Of(active),
-                                    seconds));
+        tweens.push_back(
+            Tweens::To(object, &SceneObject::LocalScale, &SceneObject::SetLocalScale, scales.Of(active), seconds));
     if (auto collider = GetComponent<Collider>())
-        Later(seconds / 2, Bind(collider.Get(), [collider, isOn = enableCollider.Of(active)] {
-                  collider->SetEnabled(isOn);
-              }));
+        Later(seconds / 2,
+              Bind(collider.Get(), [collider, isOn = enableCollider.Of(active)] { collider->SetEnabled(isOn); }));
     MoveRenderers(active, seconds);
     for (auto& shape : blendShapes) {
         if (!shape.mesh) continue;
@@ -79,9 +78,8 @@ void TwoStateObject::MoveRenderers(bool active, float seconds) {
         if (!state.mesh) continue;
         if (active) state.mesh->SetEnabled(state.activeState);
         else // it can be seen on its way
-            Later(seconds, Bind(state.mesh.Get(), [mesh = state.mesh, isOn = state.defaultState] {
-                      mesh->SetEnabled(isOn);
-                  }));
+            Later(seconds,
+                  Bind(state.mesh.Get(), [mesh = state.mesh, isOn = state.defaultState] { mesh->SetEnabled(isOn); }));
     }
 }
 

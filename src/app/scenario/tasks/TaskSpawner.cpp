@@ -36,9 +36,7 @@ bool TaskSpawner::ArePaused() { return *arePaused; }
 void TaskSpawner::SetAllPaused(bool value) { *arePaused = value; }
 
 void TaskSpawner::Created() { EventBus::Subscribe<ModuleEvent::Reset>(Bind<&TaskSpawner::ResetController>(this)); }
-void TaskSpawner::Destroyed() {
-    EventBus::Unsubscribe<ModuleEvent::Reset>(Bind<&TaskSpawner::ResetController>(this));
-}
+void TaskSpawner::Destroyed() { EventBus::Unsubscribe<ModuleEvent::Reset>(Bind<&TaskSpawner::ResetController>(this)); }
 
 static bool IsThere(const Ref<ITask>& task) { return task && task->SharedPart().IsAlive(); }
 
@@ -63,8 +61,7 @@ void TaskSpawner::StartActivity() {
         if (!settings->onClickedScoreDefinition.empty())
             for (auto& task : allTasks) task->SetOnClickedScoreDefinition(settings->onClickedScoreDefinition);
     }
-    if (allTasks.empty())
-        return Console::Error("Unable to start activity, no task nodes have been supplied!", this);
+    if (allTasks.empty()) return Console::Error("Unable to start activity, no task nodes have been supplied!", this);
     taskQueue = allTasks;
     std::ranges::shuffle(taskQueue, Random::Generator());
     int count = static_cast<int>(taskQueue.size());
