@@ -5,7 +5,6 @@
 #include "startup/widgets/AcceptRejectPanel.h"
 #include "startup/widgets/ApplicationInfoViewModel.h"
 #include "startup/widgets/ProgressIndicator.h"
-#include "startup/widgets/PunchTween.h"
 #include "startup/widgets/Rotator.h"
 
 namespace merivo {
@@ -16,7 +15,6 @@ void AddStartup() {
     Types::Add<LoginSchemeSelectionViewModel>();
     Types::Add<LoginStartupViewModel>();
     Types::Add<ProgressIndicator>();
-    Types::Add<PunchTweenBehaviour>();
     Types::Add<Rotator>();
     Types::Add<SelectableLoginScheme>();
 }

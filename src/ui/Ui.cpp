@@ -1,5 +1,6 @@
 #include "ui/Ui.h"
 
+#include "ui/components/AspectRatioPreserver.h"
 #include "ui/components/InteractionAnimations.h"
 #include "ui/components/PointerReactionApplier.h"
 #include "ui/components/XuiBindingMessageReceiver.h"
@@ -8,6 +9,8 @@
 #include "ui/components/XuiDialogSelectablePool.h"
 #include "ui/components/XuiMovable.h"
 #include "ui/components/XuiQuickDecisionTimer.h"
+#include "ui/components/XuiStickyScroll.h"
+#include "ui/feedback/PunchTween.h"
 #include "ui/styling/CssSource.h"
 #include "ui/styling/FrondleElement.h"
 #include "ui/styling/Frondler.h"
@@ -17,6 +20,7 @@ namespace merivo {
 
 void AddUi() {
     ui::AddInteractionAnimations();
+    Types::Add<AspectRatioPreserver>();
     Types::Add<PointerReactionApplier>();
     Types::Add<XuiBindingMessageReceiver>();
     Types::Add<XuiButton>();
@@ -31,6 +35,10 @@ void AddUi() {
     Types::Add<XuiSelectableDialogNode>();
     Types::Add<XuiSelectedNodePanel>();
     Types::Add<XuiShowable>();
+    Types::Add<XuiStickyScroll>();
+    Types::Add<XuiStickyScrollItem>();
+
+    Types::Add<PunchTweenBehaviour>();
 
     StyleAppliers::Add();
     Types::Add<CssSources>();

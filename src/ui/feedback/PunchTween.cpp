@@ -1,4 +1,4 @@
-#include "startup/widgets/PunchTween.h"
+#include "ui/feedback/PunchTween.h"
 
 #include "ui/components/GraphicTweens.h"
 

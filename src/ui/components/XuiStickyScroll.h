@@ -1,0 +1,102 @@
+#pragma once
+
+#include "engine/input/PointerHandlers.h"
+#include "engine/math/Curve.h"
+#include "engine/time/Routine.h"
+#include "engine/time/Tween.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/ScrollView.h"
+#include "ui/components/XuiBase.h"
+
+namespace merivo {
+
+/// One of the things that a sticky list scrolls through.
+class XuiStickyScrollItem final : public Component, public IPointerClick {
+    TYPE(XuiStickyScrollItem, Component)
+    static void Describe(TypeBuilder<XuiStickyScrollItem>& type);
+
+public:
+    void RegisterCallBack(Action<Ref<XuiStickyScrollItem>> callback);
+    void OnPointerClick(PointerData& data) override;
+
+    void SetToSelect();
+    void SetToUnselect();
+    void SetScale(float size);
+    void SetAlpha(float alpha);
+    void SetZRotation(float degrees);
+    void TweenToZeroRotation(float seconds);
+
+private:
+    Action<Ref<XuiStickyScrollItem>> eventOnClick;
+    Ref<CanvasGroup> canvasGroup;
+    Ref<Tween> rotationTween;
+};
+
+/// Makes the scroll view beside it a carousel: one item is the current one, and glides to the middle of the list
+/// whenever nobody moves the content. Whoever fills the list calls `LoadItems` then.
+class XuiStickyScroll final : public XuiBase, public IBeginDrag, public IEndDrag {
+    TYPE(XuiStickyScroll, XuiBase)
+    static void Describe(TypeBuilder<XuiStickyScroll>& type);
+
+public:
+    using Item = Ref<XuiStickyScrollItem>;
+
+    void LoadItems();
+    const Item& CurrentItem() const { return currentItem; }
+    void PrevItem();
+    void NextItem();
+    /// When the list is switched off, once it is on again.
+    void SetAndStickItem(const Item& item, bool instantly = false);
+    void Stick();
+
+    void OnBeginDrag(PointerData& data) override;
+    void OnEndDrag(PointerData& data) override;
+
+    IEngineEvent<Item>& OnCurrentItemChange() { return onCurrentItemChange; }
+    IEngineEvent<int>& OnCurrentIndexChange() { return onCurrentIndexChange; }
+    IEngineEvent<int>& OnCollectionSizeChange() { return onCollectionSizeChange; }
+
+protected:
+    void OnAwake() override;
+    void Disabled() override;
+
+private:
+    int IndexOf(const Item& item) const;
+    void SelectAt(int index, bool instantly = false);
+    void SetCurrentItem(const Item& item);
+    void OnClickItem(const Item& item);
+    void OnScroll(Vector2 position);
+    void SetPosition(Vector2 position);
+    void ChooseItem(Vector2 position);
+    void ShowDistances();
+    void Tilt(float target, float seconds);
+    void InsetContent();
+
+    /// From where the content is to where the item is in the middle, along the axes that scroll.
+    Vector2 WayTo(Vector2 place) const;
+    void MoveContentTo(Vector3 start, Vector2 way);
+    void StickToSelectItem(bool instantly);
+    Routine StickRoutine(bool instantly);
+
+    // As authored
+    Ref<Canvas> canvas;
+    bool autoContentPadding = true, stickToCenter = true, rotateElements = false, scaleElements = true,
+         fadeElements = true;
+    Curve stickAnimCurve = Curve::EaseInOut(0, 0, 0.25f, 1);
+    Curve scaleCurve = Curve::Linear(0, 0.75f, 1, 1), fadeCurve = Curve::Linear(0, 0.75f, 1, 1);
+    float minMoveDelta = 0.002f, minStickSpeed = 0.01f, minStickDistance = 1, stickOnEndDragSpeed = 1.5f;
+    float rotationAmount = 150, smoothTime = 0.3f;
+    Event<Item> onCurrentItemChange;
+    Event<int> onCurrentIndexChange, onCollectionSizeChange;
+
+    Ref<ScrollView> scrollRect;
+    std::vector<Item> items;
+    Item currentItem;
+    bool isDragging = false, isSticking = false;
+    Vector2 previousPosition, toPosition;
+    float keyParam = 0;
+    float zRotation = 0, zVelocity = 0;
+    bool didFinishRotation = false, canRotate = false;
+};
+
+}
