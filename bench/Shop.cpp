@@ -7,13 +7,15 @@
 #include "Allocations.h"
 #include "engine/Engine.h"
 #include "engine/animation/AnimationTypes.h"
-#include "engine/cameras/CameraBrain.h"
+#include "engine/animation/Animator.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/DrawingTypes.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
 #include "engine/files/Files.h"
-#include "engine/scene/SceneLoading.h"
+#include "engine/resources/Resources.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneReader.h"
 #include "engine/solid/SolidTypes.h"
 
 namespace merivo {
@@ -24,6 +26,43 @@ struct View {
     Vector3 eye, target;
     float fieldOfView;
 };
+
+/// The room and its people, as the page has them; the product's own scene also has what they do.
+constexpr const char* Scene = R"([
+    {"name": "Eye", "tag": "MainCamera",
+     "components": [{"type": "Camera", "near": 0.05, "far": 60, "background": [0.9, 0.93, 0.95, 1]}]},
+    {"components": [{"type": "AmbientLight", "sky": [0.903, 0.909, 0.925, 1], "ground": [0.886, 0.86, 0.83, 1]}]},
+    {"components": [{"type": "Light", "color": [0.756, 0.728, 0.675, 1]}], "rotation": [41.46, 147.99, 0]},
+    {"template": "Models/Shop/Shop"},
+    {"template": "Models/Shop/Door", "position": [4.1, 0, 4.5]},
+    {"template": "Models/Shop/WetSign", "position": [-1.15, 0, 2.3], "rotation": [0, 30, 0]},
+    {"template": "Models/Shop/Spill", "position": [-0.55, 0, 3], "rotation": [0, -10, 0]},
+    {"template": "Models/Shop/Mop", "position": [5.55, 0, 3.05], "rotation": [0, -70, 0]},
+    {"template": "Models/Shop/Bucket", "position": [5.3, 0, 3.35]},
+    {"template": "Models/Shop/Box", "position": [1.3, 0, -3.3], "rotation": [0, -15, 0]}
+])";
+constexpr struct {
+    const char *name, *gesture;
+    Vector3 place;
+    float degrees;
+} People[] = {{"Mia", "Talk1", {-2.75f, 0, 1.22f}, -8}, {"Walter", "Idle", {-2.2f, 0, 2.95f}, -165},
+              {"Jonas", "Point", {-2, 0, -3.95f}, 0},   {"Amira", "Idle", {-1.75f, 0, -2.1f}, -172},
+              {"Ken", "Idle", {0.55f, 0, 2.05f}, 72},   {"Grace", "Talk2", {1.3f, 0, 0.75f}, 48}};
+
+void OpenTheShop() {
+    SceneReader reader("bench");
+    reader.Open(Scene);
+    reader.Continue(INFINITY);
+    for (auto& root : reader.TakeRoots()) Instantiate(root);
+    for (auto& [name, gesture, place, degrees] : People) {
+        auto person = Instantiate(Resources::Load<SceneObject>(std::string("Models/People/") + name));
+        person->SetPosition(place);
+        person->SetLocalEulerAngles({0, degrees, 0});
+        auto animator = person->AddComponent<Animator>();
+        animator->SetController(Resources::Load<AnimatorController>("Animators/Person"));
+        animator->SetTrigger(gesture);
+    }
+}
 
 constexpr View Views[] = {{{4.9f, 1.75f, 3.2f}, {-1.3f, 0.98f, 0.1f}, 62},
                           {{-4.6f, 1.72f, -1.2f}, {1.5f, 1, 2.6f}, 68},
@@ -37,10 +76,9 @@ void WalkThroughTheShop(benchmark::State& state) {
     AddAnimationTypes();
     Screen::Resize(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)));
     bool walks = state.range(2) != 0;
-    Scenes::Load("Shop");
+    OpenTheShop();
     for (int i = 0; i < 5; i++) engine.Step();
     Ref<Camera> camera = Camera::Main();
-    camera->GetComponent<CameraBrain>()->SetEnabled(false);
     int frame = 0, shown = 0;
     Renderer::SetPresent([&] {
         glFinish();

@@ -38,6 +38,17 @@ public:
     explicit Reader(std::string_view text) : file(text) {}
 
     Ref<SceneObject> Read() {
+        try {
+            return ReadTrees();
+        } catch (...) {
+            // Objects and their components hold each other, so they must be told.
+            for (auto& object : objects) DestroyNow(object);
+            throw;
+        }
+    }
+
+private:
+    Ref<SceneObject> ReadTrees() {
         objects.resize(file.Items("nodes").size());
         size_t first = GltfFile::OptionalIndex(file.Document(), "scene").value_or(0);
         auto& roots = GltfFile::List(file.Item("scenes", first), "nodes");
@@ -53,7 +64,6 @@ public:
         return top;
     }
 
-private:
     // Objects
 
     Ref<SceneObject> ReadNode(const Json& number, SceneObject* parent, int depth) {
