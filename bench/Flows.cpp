@@ -14,6 +14,7 @@
 #include "flow/engine/FlowResourceConsumer.h"
 #include "flow/engine/nodes/NodeFactory.h"
 #include "flow/engine/runs/Flux.h"
+#include "foundation/execution/WorkBatcher.h"
 #include "model/Model.h"
 
 #ifdef WITH_LUA
@@ -176,7 +177,7 @@ void FlowsInParser(benchmark::State& state) {
 }
 BENCHMARK(FlowsInParser)->Unit(benchmark::kMillisecond);
 
-/// Spread over frames, as in the app. "frame" is the longest one, in milliseconds.
+/// Spread over frames, from texts that lie on the device, as in the app. "frame" is the longest one, in milliseconds.
 void FlowsInFrames(benchmark::State& state) {
     Engine engine;
     Console::SetSink([](const LogLine&) {});
@@ -194,9 +195,11 @@ void FlowsInFrames(benchmark::State& state) {
             longest = std::max(longest, Clock::RealTime() - std::exchange(start, Clock::RealTime()));
         };
         for (size_t i = 0; i < Flows().size(); i++)
-            FlowResourceConsumer::DeserializeFlow(std::to_string(i), Flows()[i]).Then([&](const Ref<Flow>& flow) {
-                read.push_back(flow);
-            });
+            WorkBatcher::Enqueue([i] { return Flows()[i]; })
+                .Then([i](const std::string& text) {
+                    return FlowResourceConsumer::DeserializeFlow(std::to_string(i), text);
+                })
+                .Then([&](const Ref<Flow>& flow) { read.push_back(flow); });
         endFrame();
         while (read.size() < Flows().size()) {
             engine.Step();

@@ -10,7 +10,8 @@ namespace merivo {
 
 namespace {
 
-constexpr double maxAllowedFrameWorkingMilliseconds = 24;
+/// Half of a frame: the app's own work has to fit beside it.
+constexpr double maxAllowedFrameWorkingMilliseconds = 8;
 
 struct Batches {
     std::deque<std::function<void()>> jobs;
