@@ -205,14 +205,38 @@ const StoredPicture& PictureStore::Find(Picture& picture) {
     return upload.stored;
 }
 
+/// For a text that needs so many glyphs, or such large ones, that no shared layer holds its page.
+static void SendAlone(const GlyphPage& page, Upload& upload, const IntRect& changes) {
+    auto& stored = upload.stored;
+    if (!stored.texture) {
+        stored.texture = MakeTexture(SharedLevels, page.Size(), page.Size(), 1, GL_LINEAR_MIPMAP_LINEAR);
+        stored.place = {0, 0, 1, 1};
+    }
+    if (changes.width == 0) return;
+    std::vector<Color32> pixels;
+    pixels.reserve(static_cast<size_t>(changes.width) * changes.height);
+    for (int y = changes.y; y < changes.y + changes.height; y++)
+        for (int x = changes.x; x < changes.x + changes.width; x++)
+            pixels.push_back(Multiplied(page.Pixels()[static_cast<size_t>(y) * page.Size() + x]));
+    glBindTexture(GL_TEXTURE_2D_ARRAY, stored.texture);
+    glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, changes.x, changes.y, 0, changes.width, changes.height, 1, GL_RGBA,
+                    GL_UNSIGNED_BYTE, pixels.data());
+    glGenerateMipmap(GL_TEXTURE_2D_ARRAY);
+}
+
 const StoredPicture& PictureStore::Find(GlyphPage& page) {
     Upload& upload = UploadOf(page.texture);
     IntRect changes = page.TakeChanges();
-    if (upload.width == 0) {
+    const bool isNew = upload.width == 0;
+    if (isNew) {
         upload.width = upload.height = page.Size();
-        upload.Share(0);
         changes = {0, 0, page.Size(), page.Size()}; // over what was there before
     }
+    if (page.Size() > SharedSide) {
+        SendAlone(page, upload, changes);
+        return upload.stored;
+    }
+    if (isNew) upload.Share(0);
     if (changes.width > 0) {
         int left = changes.x / Grid * Grid, bottom = changes.y / Grid * Grid;
         int right = OnGrid(changes.x + changes.width), top = OnGrid(changes.y + changes.height);

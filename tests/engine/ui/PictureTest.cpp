@@ -7,6 +7,7 @@
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
 #include "engine/files/Files.h"
+#include "engine/text/GlyphAtlas.h"
 #include "engine/text/TextLayout.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
@@ -255,6 +256,19 @@ TEST_F(PictureTest, ShownPixelsOutliveTheirTextureAndFollowItsChanges) {
         Look();
         EXPECT_EQ(At(125, 25), Color32(color)) << "a new texture, and nothing else";
     }
+}
+
+TEST_F(PictureTest, TextsShowWhateverRoomTheirGlyphsNeed) {
+    std::vector<Ref<Texture>> pictures;
+    for (int size : {1024, 2048, 4096, 1024}) {
+        GlyphAtlas::Shared().TurnPage(size);
+        auto words = Add<Words>({10, 40, 150, 40}, Color::White());
+        Look();
+        pictures.push_back(picture);
+        DestroyNow(&words->Host());
+        EXPECT_TRUE(std::ranges::equal(picture->Pixels(), pictures[0]->Pixels())) << size;
+    }
+    EXPECT_GT(std::ranges::count_if(picture->Pixels(), [](Color32 color) { return color.r > 128; }), 50);
 }
 
 TEST_F(PictureTest, ChangesWrittenInPlaceLookLikeAFreshPicture) {
