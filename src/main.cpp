@@ -18,6 +18,7 @@
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "flow/engine/FlowEngine.h"
+#include "flow/nodes/FlowNodes.h"
 #include "foundation/execution/PromiseAdapters.h"
 #include "gui/Gui.h"
 #include "model/Model.h"
@@ -140,6 +141,7 @@ int main(int count, char** words) {
         AddWorld();
         AddDialogue();
         AddNpc();
+        AddFlowNodes();
         AddBindingTypes();
         AddGui();
         AddUi();

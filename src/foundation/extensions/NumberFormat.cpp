@@ -238,7 +238,12 @@ std::string FormatNumber(const Value& number, std::string_view format) {
             if (isFraction) break;
             return Hexadecimal(number, letter, digits);
         case 'G':
-            return signedText(General(decimal, digits > 0 ? digits : number.Is<float>() ? 7 : isFraction ? 15 : 19, signs));
+            return signedText(General(decimal,
+                                      digits > 0           ? digits
+                                      : number.Is<float>() ? 7
+                                      : isFraction         ? 15
+                                                           : 19,
+                                      signs));
         case 'E':
             if (digits < 0) digits = 6;
             decimal.Round(digits + 1 - decimal.point);

@@ -1,0 +1,14 @@
+#include "flow/nodes/FlowNodes.h"
+
+namespace merivo {
+
+void AddFlowNodes() {
+    AddControlNodes();
+    AddLoopNodes();
+    AddOperators();
+    AddTextNodes();
+    AddValueNodes();
+    AddListNodes();
+}
+
+}

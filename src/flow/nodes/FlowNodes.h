@@ -1,0 +1,15 @@
+#pragma once
+
+namespace merivo {
+
+/// Names the nodes that authors build scenarios from. Each group stands in the file of its name.
+void AddFlowNodes();
+
+void AddControlNodes();
+void AddLoopNodes();
+void AddOperators();
+void AddTextNodes();
+void AddValueNodes();
+void AddListNodes();
+
+}

@@ -1,0 +1,72 @@
+#include "flow/engine/nodes/NodeFactory.h"
+#include "flow/nodes/FlowNodes.h"
+#include "foundation/extensions/CompositeFormat.h"
+
+namespace merivo {
+
+namespace {
+
+const std::string& Needed(const std::optional<std::string>& format) {
+    if (!format) throw ArgumentNullException("format");
+    return *format;
+}
+
+template <class T>
+class ConvertToStringNode : public IoFluxNode {
+    TYPE(ConvertToStringNode, IoFluxNode)
+public:
+    static void Ports(NodePorts& ports) {
+        ports.Input("Value", &ConvertToStringNode::value);
+        ports.Input("Format", &ConvertToStringNode::format);
+        ports.Output("String", &ConvertToStringNode::GetString);
+    }
+
+private:
+    std::string GetString() const { return FormatValue(Needed(format), value); }
+    T value{};
+    std::optional<std::string> format;
+};
+
+class CombineStringsNode : public IoFluxNode {
+    TYPE(CombineStringsNode, IoFluxNode)
+public:
+    static void Ports(NodePorts& ports) {
+        for (size_t i = 0; i < ports.Inputs().size(); i++)
+            ports.Input(static_cast<int>(i), &CombineStringsNode::AddString);
+        ports.Output(0, &CombineStringsNode::combined);
+    }
+
+private:
+    void AddString(const std::string& value) { combined += value; }
+    std::string combined;
+};
+
+class StringFormatNode : public IoFluxNode {
+    TYPE(StringFormatNode, IoFluxNode)
+public:
+    static void Ports(NodePorts& ports) {
+        ports.Input(0, &StringFormatNode::format);
+        for (size_t i = 1; i < ports.Inputs().size(); i++)
+            ports.Input(static_cast<int>(i), &StringFormatNode::AddArgument);
+        ports.Output(0, &StringFormatNode::GetFormattedString);
+    }
+
+private:
+    void AddArgument(const std::string& value) { arguments.push_back(value); }
+    std::string GetFormattedString() const { return CompositeFormat(Needed(format), arguments); }
+    std::optional<std::string> format;
+    std::vector<std::string> arguments;
+};
+
+}
+
+void AddTextNodes() {
+    NodeFactory::Add<ConvertToStringNode<bool>>("BooleanToString");
+    NodeFactory::Add<ConvertToStringNode<uint8_t>>("ByteToString");
+    NodeFactory::Add<ConvertToStringNode<int>>("IntToString");
+    NodeFactory::Add<ConvertToStringNode<float>>("FloatToString");
+    NodeFactory::Add<CombineStringsNode>("CombineStrings");
+    NodeFactory::Add<StringFormatNode>("StringFormat");
+}
+
+}

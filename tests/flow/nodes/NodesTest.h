@@ -1,0 +1,42 @@
+#pragma once
+
+#include "flow/engine/FlowTest.h"
+#include "flow/nodes/FlowNodes.h"
+
+namespace merivo {
+
+/// Flows with all the nodes that authors have.
+struct AuthorTest : FlowTest {
+    AuthorTest() {
+        for (auto* ownNode : {"Wait", "Branch"}) NodeFactory::Remove(NodeFamily::Execution, ownNode);
+        AddFlowNodes();
+    }
+
+    /// Begins with what "Start" leads to.
+    Ref<Flux> Start(std::vector<Node> nodes, std::vector<std::string> links, const std::string& variables = "") {
+        nodes.insert(nodes.end(), {Event("Load"), {"loaded", "WaitFrames", "Frames:Int=0"}, Event("Start")});
+        links.push_back("Load > loaded.In");
+        return FlowTest::Start(nodes, links, variables);
+    }
+
+    /// What went wrong in the call, as the log tells authors.
+    template <class Call>
+    std::string Problem(Call call) {
+        TakeLog();
+        Console::Guard(nullptr, call);
+        auto log = TakeLog();
+        return log.empty() ? "" : log.back().substr(log.back().find("---> ") + 5);
+    }
+
+    /// What a node that only computes says at this output, or what it fails with.
+    std::string Compute(const std::string& type, const std::string& inputs, const std::string& output) {
+        size_t colon = output.find(':');
+        std::string problem = Problem([&] {
+            Start({Data("node", type, inputs, output), {"note", "Note", "Text" + output.substr(colon)}},
+                  {"Start > note.In", "node." + output.substr(0, colon) + " = note.Text"});
+        });
+        return TakeNotes() + problem;
+    }
+};
+
+}
