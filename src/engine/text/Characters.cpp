@@ -27,6 +27,11 @@ bool IsLetter(char32_t character) {
            category <= HB_UNICODE_GENERAL_CATEGORY_UPPERCASE_LETTER;
 }
 
+bool IsDigit(char32_t character) {
+    return hb_unicode_general_category(hb_unicode_funcs_get_default(), character) ==
+           HB_UNICODE_GENERAL_CATEGORY_DECIMAL_NUMBER;
+}
+
 /// The parts of a Korean syllable that is written letter by letter.
 static bool IsSyllableRest(char32_t character) { return character >= 0x1160 && character < 0x1200; }
 

@@ -34,8 +34,9 @@ size_t CharacterEnd(std::u32string_view text, size_t first);
 /// Whether a new line can begin at `index`, which is neither the text's start nor inside a character.
 bool CanBreakBefore(std::u32string_view text, size_t index);
 
-/// Of any script.
+// Of any script.
 bool IsLetter(char32_t character);
+bool IsDigit(char32_t character);
 char32_t ToUpper(char32_t character);
 char32_t ToLower(char32_t character);
 

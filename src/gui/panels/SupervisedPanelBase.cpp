@@ -36,6 +36,7 @@ void SupervisedPanelBase::Describe(TypeBuilder<SupervisedPanelBase>& type) {
         .Field("tweenFadeSettings", &SupervisedPanelBase::tweenFadeSettings)
         .Refers(&SupervisedPanelBase::sequence)
         .Refers(&SupervisedPanelBase::settled)
+        .Property("isShown", &SupervisedPanelBase::IsShownOrInShowTransition, &SupervisedPanelBase::SetShown)
         .Method("Show", static_cast<Request>(&ISupervisedPanel::Show))
         .Method("Hide", static_cast<Request>(&ISupervisedPanel::Hide));
 }

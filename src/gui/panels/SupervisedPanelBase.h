@@ -29,6 +29,9 @@ public:
     void ShowDelayed(float delaySeconds, Action<> onComplete = {}, Transition transition = {}) override;
     void HideDelayed(float delaySeconds, Action<> onComplete = {}, Transition transition = {}) override;
 
+    /// For bindings: a truth value shows and hides it.
+    void SetShown(bool value) { value ? Show() : Hide(); }
+
     bool IsSupervised() const override { return isSupervised; }
     float TransitionDuration() const override { return transitionDuration; }
     void SetTransitionDuration(float seconds) override { transitionDuration = seconds; }

@@ -70,6 +70,15 @@ Promise<int> GetCurrentScheduleId() {
     });
 }
 
+/// Who got in through a link must not sign out the one who uses this device.
+bool HoldsCopyOfAnother(int learner) {
+    try {
+        return User::OfflineUser::IsAvailable() && User::OfflineUser::Retrieve().userInfo.id != learner;
+    } catch (const Exception&) {
+        return false;
+    }
+}
+
 Promise<> InitializeUser(const backend::UserInfo& userInfo, int scheduleId) {
     if (scheduleId <= 0)
         throw ArgumentOutOfRangeException("scheduleId", "Invalid schedule id: " + std::to_string(scheduleId));
@@ -77,7 +86,7 @@ Promise<> InitializeUser(const backend::UserInfo& userInfo, int scheduleId) {
 
     std::string token = User::AccessToken();
     if (User::OfflineUser::IsEnabled()) User::OfflineUser::Cache(token, userInfo, scheduleId);
-    else User::OfflineUser::Clear();
+    else if (!HoldsCopyOfAnother(userInfo.id)) User::OfflineUser::Clear();
 
     state->info = userInfo;
     state->hash = Crypto::ComputeSHA256Hash(Settings::Get<DeploymentSettings>().userHashSalt +

@@ -1,0 +1,85 @@
+#include "startup/LoginFlowDownloaderViewModel.h"
+
+#include "engine/promises/Promise.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/extensions/Culture.h"
+#include "services/content/ResourceProvider.h"
+
+namespace merivo {
+
+void LoginFlowDownloaderViewModel::Describe(TypeBuilder<LoginFlowDownloaderViewModel>& type) {
+    using Self = LoginFlowDownloaderViewModel;
+    type.Implements<IInitializable>()
+        .Property("TotalResourcesCount", &Self::TotalResourcesCount, &Self::SetTotalResourcesCount)
+        .Property("ResourcesDownloadedCount", &Self::ResourcesDownloadedCount, &Self::SetResourcesDownloadedCount)
+        .Property("Progress", &Self::Progress)
+        .Property("DownloadStatusText", &Self::DownloadStatusText);
+}
+
+void LoginFlowDownloaderViewModel::Initialize() {
+    if (std::exchange(hasInitialized, true)) return;
+    Show(); // before the rest, which may hide it at once
+    ResourceProvider::WhenResolving(AccessMoment::BeforeLogin).Then(this, [this] { OnResolvingBeforeLogin(); });
+    ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin).Then(this, [this] { OnResolvedBeforeLogin(); });
+    ResourceProvider::WhenResolving(AccessMoment::OnLoggedIn).Then(this, [this] { OnResolvingLoggedIn(); });
+}
+
+void LoginFlowDownloaderViewModel::OnResolvingBeforeLogin() {
+    Console::Log("OnResolvingMoment: BeforeLogin");
+    Show(Transition::Instant());
+}
+
+void LoginFlowDownloaderViewModel::OnResolvedBeforeLogin() {
+    Console::Log("OnResolvedMoment: BeforeLogin");
+    Hide();
+}
+
+void LoginFlowDownloaderViewModel::OnResolvingLoggedIn() {
+    Console::Log("OnResolvingMoment: OnLoggedIn");
+    Show(Transition::Instant());
+    SetTotalResourcesCount(ResourceProvider::CountDependencies(AccessMoment::OnLoggedIn));
+    ResourceProvider::DependencyResolved().Subscribe(Bind<&LoginFlowDownloaderViewModel::OnDependencyResolved>(this));
+    ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn)
+        .Then(this, [this] { OnResolvedLoggedIn(); }, [this](const std::exception_ptr&) { OnFailedLoggedIn(); });
+}
+
+void LoginFlowDownloaderViewModel::OnDependencyResolved() {
+    SetTotalResourcesCount(ResourceProvider::CountDependencies(AccessMoment::OnLoggedIn));
+    SetResourcesDownloadedCount(totalResourcesCount -
+                                ResourceProvider::CountPendingDependencies(AccessMoment::OnLoggedIn));
+}
+
+void LoginFlowDownloaderViewModel::OnResolvedLoggedIn() {
+    ResourceProvider::DependencyResolved().RemoveListener(
+        Bind<&LoginFlowDownloaderViewModel::OnDependencyResolved>(this));
+    Console::Log("Resources ready, hiding download panel in 0.5seconds");
+    Execute::Delayed(0.5, Bind(this, [this] { Hide(Transition::Instant()); }));
+}
+
+void LoginFlowDownloaderViewModel::OnFailedLoggedIn() {
+    ResourceProvider::DependencyResolved().RemoveListener(
+        Bind<&LoginFlowDownloaderViewModel::OnDependencyResolved>(this));
+    Console::Log("Failed downloading or loading some resources, aborting");
+}
+
+void LoginFlowDownloaderViewModel::SetTotalResourcesCount(int value) {
+    if (value >= 0) totalResourcesCount.Set(this, value, "TotalResourcesCount");
+}
+
+void LoginFlowDownloaderViewModel::SetResourcesDownloadedCount(int value) {
+    if (value >= 0 && value <= totalResourcesCount)
+        resourcesDownloadedCount.Set(this, value, "ResourcesDownloadedCount");
+}
+
+float LoginFlowDownloaderViewModel::Progress() const {
+    int total = totalResourcesCount;
+    return total ? static_cast<float>(resourcesDownloadedCount) / static_cast<float>(total) : 0;
+}
+
+std::string LoginFlowDownloaderViewModel::DownloadStatusText() const {
+    const char* percent = Culture::Name() == "en-US" ? "%" : " %";
+    return std::to_string(std::lround(Progress() * 100)) + percent + " (" + resourcesDownloadedCount.ToText() + "/" +
+           totalResourcesCount.ToText() + ")";
+}
+
+}

@@ -1,0 +1,99 @@
+#include "startup/login/LoginFlowUserPassViewModel.h"
+
+#include "foundation/events/EventBus.h"
+#include "foundation/networking/WebRequestPromiseExtensions.h"
+#include "model/notifications/Notification.h"
+#include "services/backend/requests/LoginRequests.h"
+#include "services/config/App.h"
+#include "services/texts/Texts.h"
+#include "startup/login/EmailValidation.h"
+
+namespace merivo {
+
+void LoginFlowUserPassViewModel::Describe(TypeBuilder<LoginFlowUserPassViewModel>& type) {
+    type.Property("Username", &LoginFlowUserPassViewModel::username)
+        .Property("Password", &LoginFlowUserPassViewModel::password)
+        .Property("IsResetPasswordVisible", &LoginFlowUserPassViewModel::isResetPasswordVisible)
+        .Property("IsCredentialSubmissionInProcess", &LoginFlowUserPassViewModel::isCredentialSubmissionInProcess)
+        .Property("SubmitCredentialsCommand", &LoginFlowUserPassViewModel::SubmitCredentialsCommand)
+        .Property("ResetPasswordCommand", &LoginFlowUserPassViewModel::ResetPasswordCommand)
+        .Refers(&LoginFlowUserPassViewModel::publishedErrorNotifications)
+        .Refers(&LoginFlowUserPassViewModel::submitCredentialsCommand)
+        .Refers(&LoginFlowUserPassViewModel::resetPasswordCommand);
+}
+
+void LoginFlowUserPassViewModel::HandleLoginScheme(LoginFlow::Type) {
+    PrunePublishedNotifications();
+    Show(Transition::Instant());
+}
+
+void LoginFlowUserPassViewModel::OnAbort() {
+    password.Set(this, "");
+    isCredentialSubmissionInProcess.Set(this, false);
+}
+
+const Ref<ButtonCommand>& LoginFlowUserPassViewModel::SubmitCredentialsCommand() {
+    if (!submitCredentialsCommand)
+        submitCredentialsCommand =
+            Command::RaiseOnChanged(New<ButtonCommand>(Bind<&LoginFlowUserPassViewModel::SubmitCredentials>(this),
+                                                       Bind<&LoginFlowUserPassViewModel::CanSubmitCredentials>(this)),
+                                    this);
+    return submitCredentialsCommand;
+}
+
+const Ref<ButtonCommand>& LoginFlowUserPassViewModel::ResetPasswordCommand() {
+    if (!resetPasswordCommand) resetPasswordCommand = New<ButtonCommand>([] {}, [] { return false; });
+    return resetPasswordCommand;
+}
+
+bool LoginFlowUserPassViewModel::CanSubmitCredentials() const {
+    return LengthInUtf16(username.Value()) >= 3 && LengthInUtf16(password.Value()) >= 8 &&
+           !isCredentialSubmissionInProcess;
+}
+
+void LoginFlowUserPassViewModel::SubmitCredentials() {
+    PrunePublishedNotifications();
+    isCredentialSubmissionInProcess.Set(this, true);
+    auto login = New<LoginByPassword>();
+    login->username = username;
+    login->password = password;
+    login->companyNameKey = App::Info::CompanyName();
+    DuringAttempt(API::Request(login))
+        .Then(this,
+              [this](const auto& answer) {
+                  if (!answer.response) throw FormatException("The backend sent no access token.");
+                  isCredentialSubmissionInProcess.Set(this, false);
+                  Hide();
+                  CompleteScheme({answer.response->accessToken});
+              })
+        .Catch(this, [this](const std::exception_ptr& failure) {
+            isCredentialSubmissionInProcess.Set(this, false);
+            LoginFailed(failure);
+        });
+}
+
+void LoginFlowUserPassViewModel::LoginFailed(const std::exception_ptr& failure) {
+    int status = 0;
+    bool isTimedOut = false;
+    HandleAs<ApiRequestException>(failure, [&](const ApiRequestException& refusal) {
+        status = refusal.StatusCode();
+        isTimedOut = refusal.WebRequest() && WebRequestPromiseExtensions::IsTimedOut(*refusal.WebRequest());
+    });
+    if (status == 404) return PublishError("wrong_auth", 5);
+    if (isTimedOut) return PublishError("login_request_timed_out", 10);
+    Console::Exception(failure, this);
+    PublishError("unknown_error");
+}
+
+void LoginFlowUserPassViewModel::PublishError(const std::string& token, double seconds) {
+    auto error = New<ErrorNotification>(Texts::Get(token), Texts::Get("generic_error.title"));
+    publishedErrorNotifications.push_back(error);
+    EventBus::Publish(error);
+    if (seconds > 0) error->Expire(seconds);
+}
+
+void LoginFlowUserPassViewModel::PrunePublishedNotifications() {
+    for (auto& error : std::exchange(publishedErrorNotifications, {})) error->MarkExpired();
+}
+
+}

@@ -1,0 +1,162 @@
+#include "startup/login/LoginRegisterUserViewModel.h"
+
+#include "foundation/events/EventBus.h"
+#include "foundation/extensions/CompositeFormat.h"
+#include "model/notifications/Notification.h"
+#include "services/backend/requests/LoginRequests.h"
+#include "services/texts/Texts.h"
+#include "startup/login/EmailValidation.h"
+
+namespace merivo {
+
+void LoginRegisterUserViewModel::Describe(TypeBuilder<LoginRegisterUserViewModel>& type) {
+    using Self = LoginRegisterUserViewModel;
+    type.Property("RegistrationMethod", &Self::registrationMethod)
+        .Property("IsWaitingForConfirmationCode", &Self::isWaitingForConfirmationCode)
+        .Property("IsAsking", &Self::isAsking)
+        .Property("Instructions", &Self::instructions)
+        .Property("UserFirstName", &Self::userFirstName)
+        .Property("UserLastName", &Self::userLastName)
+        .Property("UserEmailAddress", &Self::userEmailAddress)
+        .Property("PhoneNumberCountryCode", &Self::phoneNumberCountryCode)
+        .Property("PhoneNumberLocalPart", &Self::phoneNumberLocalPart)
+        .Property("Code", &Self::code)
+        .Property("IsEmailRegistration", &Self::IsEmailRegistration)
+        .Property("IsPhoneRegistration", &Self::IsPhoneRegistration)
+        .Property("RegisterUserCommand", &Self::RegisterUserCommand)
+        .Property("RestartRegistrationProcessCommand", &Self::RestartRegistrationProcessCommand)
+        .Property("ConfirmCodeCommand", &Self::ConfirmCodeCommand)
+        .Refers(&Self::registerUserCommand)
+        .Refers(&Self::restartRegistrationProcessCommand)
+        .Refers(&Self::confirmCodeCommand);
+}
+
+void LoginRegisterUserViewModel::HandleLoginScheme(LoginFlow::Type scheme) {
+    if (!CanHandleScheme(scheme)) throw ArgumentOutOfRangeException("scheme");
+    registrationMethod.Set(
+        this, scheme == LoginFlow::Type::RegisterWithEmail ? RegistrationMethod::Email : RegistrationMethod::Phone);
+    isWaitingForConfirmationCode.Set(this, false);
+    isAsking.Set(this, false);
+    for (auto* field : {&code, &userFirstName, &userEmailAddress, &instructions}) field->Set(this, "");
+    Show();
+}
+
+void LoginRegisterUserViewModel::OnAbort() {
+    isWaitingForConfirmationCode.Set(this, false);
+    isAsking.Set(this, false);
+    Hide();
+}
+
+const Ref<ButtonCommand>& LoginRegisterUserViewModel::RegisterUserCommand() {
+    if (!registerUserCommand)
+        registerUserCommand =
+            Command::RaiseOnChanged(New<ButtonCommand>(Bind<&LoginRegisterUserViewModel::RequestRegisterUser>(this),
+                                                       Bind<&LoginRegisterUserViewModel::CanRequestRegisterUser>(this)),
+                                    this);
+    return registerUserCommand;
+}
+
+const Ref<ButtonCommand>& LoginRegisterUserViewModel::RestartRegistrationProcessCommand() {
+    if (!restartRegistrationProcessCommand)
+        restartRegistrationProcessCommand = Command::RaiseOnChanged(
+            New<ButtonCommand>(Bind<&LoginRegisterUserViewModel::RestartRegistrationProcess>(this),
+                               Bind(this, [this] { return isWaitingForConfirmationCode.Value(); })),
+            this);
+    return restartRegistrationProcessCommand;
+}
+
+const Ref<ButtonCommand>& LoginRegisterUserViewModel::ConfirmCodeCommand() {
+    if (!confirmCodeCommand)
+        confirmCodeCommand =
+            Command::RaiseOnChanged(New<ButtonCommand>(Bind<&LoginRegisterUserViewModel::ConfirmCode>(this),
+                                                       Bind<&LoginRegisterUserViewModel::CanConfirmCode>(this)),
+                                    this);
+    return confirmCodeCommand;
+}
+
+bool LoginRegisterUserViewModel::CanRequestRegisterUser() const {
+    if (isAsking || userFirstName.Value().empty()) return false;
+    if (IsPhoneRegistration()) return LengthInUtf16(phoneNumberLocalPart.Value()) >= 4;
+    return IsEmailRegistration() && EmailValidation::IsValid(userEmailAddress.Value());
+}
+
+void LoginRegisterUserViewModel::RequestRegisterUser() {
+    isAsking.Set(this, true);
+    auto answer = [this] {
+        if (IsPhoneRegistration()) {
+            auto request = New<RegisterUserWithPhoneRequest>();
+            request->countryCode = phoneNumberCountryCode;
+            request->phoneNumber = phoneNumberLocalPart;
+            request->firstName = userFirstName;
+            request->lastName = userLastName;
+            return API::Request(request);
+        }
+        auto request = New<RegisterUserWithEmailRequest>();
+        request->email = userEmailAddress;
+        request->firstName = userFirstName;
+        request->lastName = userLastName;
+        return API::Request(request);
+    }();
+    DuringAttempt(answer).Then(
+        this, [this](const auto&) { OnRegistered(); },
+        [this](const std::exception_ptr& failure) {
+            isAsking.Set(this, false);
+            int status = 0;
+            bool isRefusal = HandleAs<ApiRequestException>(
+                failure, [&](const ApiRequestException& refusal) { status = refusal.StatusCode(); });
+            if (status == 422) return PublishError("register_user_failure_user_exists", 5);
+            if (!isRefusal) Console::Warning("Unknown error...", this);
+            Console::Exception(failure, this);
+            PublishError("register_user_failure", 3);
+        });
+}
+
+void LoginRegisterUserViewModel::OnRegistered() {
+    isAsking.Set(this, false);
+    isWaitingForConfirmationCode.Set(this, true);
+    std::string country = phoneNumberCountryCode;
+    std::string phone = (country.starts_with("+") ? "" : "+") + country + " " + phoneNumberLocalPart.Value();
+    instructions.Set(this,
+                     IsPhoneRegistration()
+                         ? CompositeFormat(Texts::Get("register_user.success.code_sent.phone"), {phone})
+                         : CompositeFormat(Texts::Get("register_user.success.code_sent.email"), {userEmailAddress}));
+}
+
+void LoginRegisterUserViewModel::ConfirmCode() {
+    isAsking.Set(this, true);
+    auto answer = [this] {
+        if (IsPhoneRegistration()) {
+            auto request = New<ConfirmRegisterUserWithPhoneRequest>();
+            request->code = code;
+            request->countryCode = phoneNumberCountryCode;
+            request->phoneNumber = phoneNumberLocalPart;
+            return API::Request(request);
+        }
+        auto request = New<ConfirmRegisterUserWithEmailRequest>();
+        request->token = code;
+        request->email = userEmailAddress;
+        return API::Request(request);
+    }();
+    DuringAttempt(answer)
+        .Then(this,
+              [this](const auto& reply) {
+                  if (!reply.response) throw FormatException("The backend sent no access token.");
+                  Console::Log("OnCodeConfirmedLoggedIn", this);
+                  isAsking.Set(this, false);
+                  Hide();
+                  CompleteScheme({reply.response->accessToken});
+              })
+        .Catch(this, [this](const std::exception_ptr& failure) {
+            isAsking.Set(this, false);
+            Console::Exception(failure, this);
+            PublishError("register_user.confirm_code.failure", 5);
+        });
+}
+
+void LoginRegisterUserViewModel::PublishError(const std::string& token, double seconds) {
+    auto error = New<ErrorNotification>(Texts::Get(token), Texts::Get("generic_error.title"));
+    error->Expire(seconds);
+    EventBus::Publish(error);
+}
+
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "startup/login/LoginSchemeHandler.h"
+
+namespace merivo {
+
+/// For scenes that set up their own choice of the method.
+using RegistrationTypeEvent = Event<RegistrationMethod>;
+
+/// Lets new learners sign up by mail address or phone, and signs them in with the code that they get there.
+class LoginRegisterUserViewModel final : public LoginSchemeHandler {
+    TYPE(LoginRegisterUserViewModel, LoginSchemeHandler)
+    static void Describe(TypeBuilder<LoginRegisterUserViewModel>& type);
+
+public:
+    bool IsEmailRegistration() const { return registrationMethod == RegistrationMethod::Email; }
+    bool IsPhoneRegistration() const { return registrationMethod == RegistrationMethod::Phone; }
+    const Ref<ButtonCommand>& RegisterUserCommand();
+    const Ref<ButtonCommand>& RestartRegistrationProcessCommand();
+    const Ref<ButtonCommand>& ConfirmCodeCommand();
+
+protected:
+    std::vector<LoginFlow::Type> SupportedSchemes() const override {
+        return {LoginFlow::Type::RegisterWithEmail, LoginFlow::Type::RegisterWithPhone};
+    }
+    void HandleLoginScheme(LoginFlow::Type scheme) override;
+    void OnAbort() override;
+
+private:
+    bool CanRequestRegisterUser() const;
+    void RequestRegisterUser();
+    void OnRegistered();
+    bool CanConfirmCode() const { return isWaitingForConfirmationCode && !isAsking; }
+    void ConfirmCode();
+    void RestartRegistrationProcess() { isWaitingForConfirmationCode.Set(this, false); }
+    static void PublishError(const std::string& token, double seconds);
+
+    EnumObservable<RegistrationMethod> registrationMethod{
+        {}, DependentProperties{"IsEmailRegistration", "IsPhoneRegistration"}};
+    BoolObservable isWaitingForConfirmationCode;
+    BoolObservable isAsking; ///< the backend; a second press would ask it twice
+    StringObservable instructions, userFirstName, userLastName, userEmailAddress;
+    StringObservable phoneNumberCountryCode, phoneNumberLocalPart, code;
+    Ref<ButtonCommand> registerUserCommand, restartRegistrationProcessCommand, confirmCodeCommand;
+};
+
+}

@@ -1,0 +1,174 @@
+#include "startup/login/LoginScreenController.h"
+
+#include "engine/device/Device.h"
+#include "engine/scene/Scene.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/extensions/Culture.h"
+#include "model/notifications/Notification.h"
+#include "services/backend/ApiRequestException.h"
+#include "services/backend/DataStore.h"
+#include "services/backend/User.h"
+#include "services/config/App.h"
+#include "services/config/Deeplink.h"
+#include "services/config/DeveloperSettings.h"
+#include "services/content/ResourceProvider.h"
+#include "services/texts/Texts.h"
+#include "startup/login/LoginScreenViewModel.h"
+#include "startup/login/LoginStartupViewModel.h"
+#include "startup/onboarding/Onboarder.h"
+
+namespace merivo {
+
+void LoginScreenController::Describe(TypeBuilder<LoginScreenController>& type) {
+    type.Field("loginView", &LoginScreenController::loginView)
+        .Field("loginStartupView", &LoginScreenController::loginStartupView)
+        .Field("supportAddress", &LoginScreenController::supportAddress)
+        .Property("OpenTermsOfServiceCommand", &LoginScreenController::OpenTermsOfServiceCommand)
+        .Refers(&LoginScreenController::openTermsOfServiceCommand);
+}
+
+const Ref<ButtonCommand>& LoginScreenController::OpenTermsOfServiceCommand() {
+    if (!openTermsOfServiceCommand)
+        openTermsOfServiceCommand = New<ButtonCommand>([] { Device::OpenUrl(App::Info::TermsOfServiceUrl()); });
+    return openTermsOfServiceCommand;
+}
+
+void LoginScreenController::Created() {
+    if (App::Config::IsOfflineApp()) throw NotSupportedException("Offline apps not supported (yet)!");
+    Console::Log("InitializeOnlineApp");
+    Execute::OnCondition(&InternetIsReachable, Bind<&LoginScreenController::Startup>(this));
+}
+
+void LoginScreenController::Startup() {
+    App::Initialize()
+        .Then(this, [this] { WhenAppInitialized(); })
+        .Catch<InvalidApiTokenException>(this,
+                                         [](const InvalidApiTokenException& refusal) {
+                                             std::string address =
+                                                 refusal.WebRequest() ? refusal.WebRequest()->Url() : "";
+                                             Console::Error("OnInvalidApiKey() " + address);
+                                             Texts::Loaded().Then([] {
+                                                 EventBus::Publish(New<ErrorNotification>(
+                                                     Texts::Get("application.error.invalid_api_key.description"),
+                                                     Texts::Get("application.error.invalid_api_key.title")));
+                                             });
+                                         })
+        .Catch(this, [this](const std::exception_ptr& failure) { OnInitializationError(failure); });
+}
+
+void LoginScreenController::WhenAppInitialized() {
+    App::State::SetLanguage(LanguageOfLocale(App::Info::Company()->defaultLocale));
+    ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin)
+        .Then(
+            this, [this] { InitializeWithCompany(); },
+            [this](const std::exception_ptr& failure) { OnPreloadError(failure); });
+}
+
+void LoginScreenController::InitializeWithCompany() {
+    GetStartupAccessToken()
+        .Catch(this, [this] { return GetAccessTokenFromLoginOrRegistration(); })
+        .Then(this, [](const std::string& token) { return LoginWithAccessToken(token); })
+        .Catch(this,
+               [this](const std::exception_ptr& refusal) {
+                   Console::Exception(refusal, this);
+                   return DoLoginFlow();
+               })
+        .Then(this, [] { return Onboarder::OnboardUser(*User::Info()); })
+        .Then(this, [] { return WaitForResources(); })
+        .Then(this, [] { HandleLoginProcessCompleted(); })
+        .Catch(this, [this](const std::exception_ptr& failure) { OnInitializationError(failure); });
+}
+
+Promise<std::string> LoginScreenController::GetStartupAccessToken() {
+    auto& settings = Settings::Get<DeveloperSettings>();
+    ContentServer server = DataStore::Server();
+    bool mayLogIn = server == ContentServer::Production ? settings.useAutoLoginInProduction
+                                                        : server != ContentServer::Local && settings.useAutoLoginInTest;
+    if (settings.autoLoginWithAccessToken && mayLogIn && !settings.accessToken.empty())
+        return Promise<std::string>::Resolved(settings.accessToken);
+
+    if (Deeplink::MostRecentDeeplink().empty())
+        return Promise<std::string>::Rejected(InvalidOperationException("App was not started from deeplink"));
+    auto token = Deeplink::GetArgument("access");
+    if (!token || token->empty())
+        return Promise<std::string>::Rejected(InvalidOperationException("No access token in deeplink"));
+    return Promise<std::string>::Resolved(*token);
+}
+
+Promise<std::string> LoginScreenController::GetAccessTokenFromLoginOrRegistration() {
+    return loginView->Setup(*App::Info::Company())
+        .Then(this, [this] { return loginStartupView->HandleLoginFlows(App::Info::Company()); })
+        .Catch(this, [this](const std::exception_ptr& failure) -> std::string {
+            Console::Error(TypeNameOf(failure) + ": " + MessageOf(failure), this);
+            std::rethrow_exception(failure);
+        });
+}
+
+Promise<> LoginScreenController::DoLoginFlow() {
+    return GetAccessTokenFromLoginOrRegistration().Then(
+        this, [](const std::string& token) { return LoginWithAccessToken(token); });
+}
+
+Promise<> LoginScreenController::LoginWithAccessToken(const std::string& accessToken) {
+    Console::Log("Initializing with access token: ");
+    return User::Initialize(accessToken).Then([] { Console::Log("Welcome user: " + User::Info()->firstName); });
+}
+
+Promise<> LoginScreenController::WaitForResources() {
+    Console::Log("Waiting for required resources to become available...");
+    return ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
+}
+
+void LoginScreenController::HandleLoginProcessCompleted() {
+    constexpr float delay = 0.6f;
+    Console::Log("Loading initial scene in " + Culture::ToText(delay) + " seconds...");
+    Execute::Delayed(delay, [] { Scenes::Load(Scenes::Active()->BuildIndex() + 1); });
+}
+
+bool LoginScreenController::InternetIsReachable() { return !App::State::IsOffline(); }
+
+Ref<ErrorNotification> LoginScreenController::CreateErrorNoInternet() {
+    return New<ErrorNotification>(Texts::TryGet("login_error.no_internet_connectivity")
+                                      .value_or("You need to be connected to the internet to use this app."),
+                                  Texts::TryGet("generic_error.title").value_or("Error"));
+}
+
+void LoginScreenController::OnPreloadError(const std::exception_ptr& failure) {
+    std::string reason = TypeNameOf(failure) + ": " + MessageOf(failure);
+    Console::Error("Preload error!" + reason, this);
+    EventBus::Publish(New<ErrorNotification>(Texts::Get("login_error_missing_resources") + "\n" + reason,
+                                             Texts::Get("generic_error.title")));
+}
+
+void LoginScreenController::OnInitializationError(const std::exception_ptr& failure) {
+    Console::Exception(failure, this);
+    EventBus::Publish(New<ErrorNotification>("Something happened that is not supposed to happen, please contact " +
+                                                 supportAddress + ": \n" + TypeNameOf(failure) + ": " +
+                                                 MessageOf(failure),
+                                             "Critical Error"));
+}
+
+std::string LanguageOfLocale(std::string locale) {
+    static constexpr std::pair<std::string_view, std::string_view> languages[] = {
+        {"ar", "arabic"},     {"bg", "bulgarian"}, {"ca", "catalan"},    {"cs", "czech"},     {"da", "danish"},
+        {"de", "german"},     {"el", "greek"},     {"en", "english"},    {"es", "spanish"},   {"et", "estonian"},
+        {"fi", "finnish"},    {"fil", "tagalog"},  {"fr", "french"},     {"he", "hebrew"},    {"hi", "hindi"},
+        {"hr", "croatian"},   {"hu", "hungarian"}, {"id", "indonesian"}, {"is", "icelandic"}, {"it", "italian"},
+        {"ja", "japanese"},   {"ko", "korean"},    {"lt", "lithuanian"}, {"lv", "latvian"},   {"nb", "norwegian"},
+        {"nl", "dutch"},      {"nn", "norwegian"}, {"no", "norwegian"},  {"pl", "polish"},    {"pt", "portuguese"},
+        {"ro", "romanian"},   {"ru", "russian"},   {"sk", "slovak"},     {"sl", "slovene"},   {"sr", "serbian"},
+        {"sv", "swedish"},    {"th", "thai"},      {"tl", "tagalog"},    {"tr", "turkish"},   {"uk", "ukrainian"},
+        {"vi", "vietnamese"}, {"zh", "chinese"}};
+    const std::string wanted = locale;
+    for (size_t end; (end = locale.rfind('-')) != locale.npos;) {
+        std::string parent = locale.substr(0, end);
+        Console::Log(locale + " -> " + parent);
+        locale = parent;
+    }
+    auto found = std::ranges::find(languages, std::string_view(locale), [](auto& language) { return language.first; });
+    if (found == std::end(languages)) throw ArgumentException("No language has the locale \"" + wanted + "\".", "name");
+    return std::string(found->second);
+}
+
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "binding/Command.h"
+#include "engine/promises/Promise.h"
+
+namespace merivo {
+
+class ErrorNotification;
+class LoginScreenViewModel;
+class LoginStartupViewModel;
+namespace backend {
+struct Company;
+}
+
+/// Runs the sign-in from its scene to the next one: it waits for the backend, learns whose app this is, gets an access
+/// token, signs the learner in, asks what is still to be asked, and waits for the content.
+class LoginScreenController final : public ObservableComponent {
+    TYPE(LoginScreenController, ObservableComponent)
+    static void Describe(TypeBuilder<LoginScreenController>& type);
+
+public:
+    const Ref<ButtonCommand>& OpenTermsOfServiceCommand();
+
+    /// One that needs nobody to type anything: that of the developers, or of the link that opened the app.
+    static Promise<std::string> GetStartupAccessToken();
+    Promise<std::string> GetAccessTokenFromLoginOrRegistration();
+    static Promise<> LoginWithAccessToken(const std::string& accessToken);
+    static Promise<> WaitForResources();
+    static void HandleLoginProcessCompleted();
+    static bool InternetIsReachable();
+    static Ref<ErrorNotification> CreateErrorNoInternet();
+
+protected:
+    void Created() override;
+
+private:
+    void Startup();
+    void WhenAppInitialized();
+    void InitializeWithCompany();
+    /// Asks whoever sits there, until there is a token. It signs in once.
+    Promise<> DoLoginFlow();
+    void OnPreloadError(const std::exception_ptr& failure);
+    void OnInitializationError(const std::exception_ptr& failure);
+
+    Ref<LoginScreenViewModel> loginView;
+    Ref<LoginStartupViewModel> loginStartupView;
+    std::string supportAddress;
+    Ref<ButtonCommand> openTermsOfServiceCommand;
+};
+
+/// The language of a locale, by the name that texts have it under: "english" for "en-GB". Throws when there is none.
+std::string LanguageOfLocale(std::string locale);
+
+}

@@ -1,0 +1,112 @@
+#include "startup/login/LoginScreenViewModel.h"
+
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "foundation/extensions/Convert.h"
+#include "foundation/extensions/Strings.h"
+#include "foundation/networking/HttpRequestHelper.h"
+#include "foundation/networking/WebRequestPromiseExtensions.h"
+#include "services/backend/replies/Company.h"
+#include "services/content/ResourceProvider.h"
+
+namespace merivo {
+
+void LoginScreenViewModel::Describe(TypeBuilder<LoginScreenViewModel>& type) {
+    type.Property("BackgroundTexture", &LoginScreenViewModel::backgroundTexture)
+        .Property("LogoTexture", &LoginScreenViewModel::logoTexture)
+        .Property("BackgroundColor", &LoginScreenViewModel::backgroundColor)
+        .Property("PrimaryColor", &LoginScreenViewModel::primaryColor)
+        .Property("SecondaryColor", &LoginScreenViewModel::secondaryColor)
+        .Property("BackgroundTextureColor", &LoginScreenViewModel::BackgroundTextureColor);
+}
+
+Color LoginScreenViewModel::BackgroundTextureColor() const {
+    return backgroundTexture.Value().Get() ? Color::White() : Color::Black();
+}
+
+Promise<> LoginScreenViewModel::Setup(const backend::Company& company) {
+    if (isSetupComplete) return OnSetupComplete();
+    auto take = [this](ColorObservable& place, const std::string& code) {
+        if (auto color = Color::Parse(code)) place.Set(this, *color);
+    };
+    take(primaryColor, company.buttonPrimaryHexColorCode);
+    take(secondaryColor, company.buttonSecondaryHexColorCode);
+    take(backgroundColor, company.backgroundHexColorCode);
+
+    TakePicture(backgroundTexture, H::TryLoadLocalTexture("bg"));
+    TakePicture(logoTexture, H::TryLoadLocalTexture("logo"));
+    FetchPicture(logoTexture, company.logoUrl, "logo");
+    FetchPicture(backgroundTexture, company.backgroundImageUrl, "bg");
+    return ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin).Then(this, [this] { return OnSetupComplete(); });
+}
+
+Promise<> LoginScreenViewModel::OnSetupComplete() {
+    isSetupComplete = true;
+    if (auto panel = Supervised()) return panel->ShowP();
+    Show();
+    return Promise<>::Resolved();
+}
+
+void LoginScreenViewModel::TakePicture(TextureObservable& place, const Ref<Texture>& picture) {
+    if (!picture) return;
+    Ref<Texture> before = place;
+    place.Set(this, picture);
+    if (before) Destroy(before);
+}
+
+void LoginScreenViewModel::FetchPicture(TextureObservable& place, const std::string& url,
+                                        const std::string& cachingName) {
+    if (url.empty()) return;
+    H::DownloadAndCacheTexture(url, cachingName)
+        .Then(this, [this, &place](const Ref<Texture>& picture) { TakePicture(place, picture); })
+        .Catch(this, [this](const std::exception_ptr& failure) {
+            Console::Error("Something went wrong while trying to download the logo or background: " +
+                               TypeNameOf(failure) + ": " + MessageOf(failure),
+                           this);
+        });
+}
+
+void LoginScreenViewModel::OnDestroyed() {
+    for (auto* place : {&backgroundTexture, &logoTexture}) {
+        if (Ref<Texture> picture = *place) Destroy(picture);
+        place->Set(this, {});
+    }
+}
+
+static std::string PlaceOf(const std::string& assetName, const char* ending) {
+    return Files::DataFolder() + "/" + assetName + ending;
+}
+
+Ref<Texture> LoginScreenViewModel::H::TryLoadLocalTexture(const std::string& assetName) {
+    for (auto* ending : {".jpg", ".png"}) {
+        std::string file = PlaceOf(assetName, ending);
+        if (!Files::Exists(file)) continue;
+        auto texture = New<Texture>();
+        if (!texture->Decode(Files::Read(file).value_or(""))) return {};
+        texture->SetName(assetName);
+        return texture;
+    }
+    return {};
+}
+
+Promise<Ref<Texture>> LoginScreenViewModel::H::DownloadAndCacheTexture(const std::string& url,
+                                                                       const std::string& cachingName) {
+    auto request = HttpRequestHelper::GetTexture(url, ReadableCopy::Keep);
+    return WebRequestPromiseExtensions::Promise(request).Then(
+        [request, cachingName](const Ref<HttpRequest>&) { return CacheTexture(*request, cachingName); });
+}
+
+Ref<Texture> LoginScreenViewModel::H::CacheTexture(TextureRequest& request, const std::string& assetName) {
+    auto texture = request.GetTexture();
+    if (!texture) throw FormatException("The answer is no picture.");
+    const std::string& url = request.Url();
+    texture->SetName(url.substr(url.rfind('/') + 1));
+    bool isJpeg = ToLower(url).ends_with(".jpg");
+    std::string file = PlaceOf(assetName, isJpeg ? ".jpg" : ".png");
+    Console::Log("Caching to : " + file);
+    if (Files::Write(file, isJpeg ? texture->EncodeJpeg() : texture->EncodePng(), Survives::Kills))
+        Files::Delete(PlaceOf(assetName, isJpeg ? ".png" : ".jpg")); // an old one would be found first
+    return texture;
+}
+
+}
