@@ -18,7 +18,7 @@ void LoginFlowDownloaderViewModel::Describe(TypeBuilder<LoginFlowDownloaderViewM
 
 void LoginFlowDownloaderViewModel::Initialize() {
     if (std::exchange(hasInitialized, true)) return;
-    Show(); // before the rest, which may hide it at once
+    Show(Transition::Instant()); // before the rest, which may hide it at once
     ResourceProvider::WhenResolving(AccessMoment::BeforeLogin).Then(this, [this] { OnResolvingBeforeLogin(); });
     ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin).Then(this, [this] { OnResolvedBeforeLogin(); });
     ResourceProvider::WhenResolving(AccessMoment::OnLoggedIn).Then(this, [this] { OnResolvingLoggedIn(); });

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "binding/BindingTypes.h"
+#include "engine/files/Files.h"
+#include "engine/resources/Resources.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Text.h"
+#include "gui/Gui.h"
+#include "model/Model.h"
+#include "services/Services.h"
+#include "services/backend/User.h"
+#include "startup/Startup.h"
+#include "support/DemoServer.h"
+#include "support/ScreenTest.h"
+#include "ui/Ui.h"
+
+namespace merivo {
+
+/// Somebody in front of the sign-in, with a finger and a keyboard. The demo server is the backend, and the scene behind
+/// the sign-in is empty.
+struct SignInTest : ScreenTest {
+    SignInTest() : ScreenTest(360, 640) {}
+    ~SignInTest() override { EndEngine(); }
+
+    /// The app's start, also once more on the same device.
+    void Open() {
+        if (std::exchange(isOpen, true)) Restart();
+        SetDensity(1.5);
+        Resources::AddFolder(server.ConfigFolder());
+        Resources::AddFolder(Files::DataFolder() + "/package");
+        Files::Write(Files::DataFolder() + "/package/Scenes/Inside.json", R"([{"name": "Inside"}])");
+        Files::Write(Files::DataFolder() + "/package/Config/Scenes.json",
+                     R"({"scenes": ["Scenes/SignIn", "Scenes/Inside"]})");
+        AddServices();
+        AddModel();
+        AddBindingTypes();
+        AddGui();
+        AddUi();
+        AddStartup();
+        Scenes::Load(0);
+        Step();
+    }
+    bool IsInside() { return Scenes::Active()->BuildIndex() == 1; }
+
+    /// Some object of the scene, by the end of its path. Looks only where somebody could see it.
+    Ref<SceneObject> Part(std::string_view path) {
+        size_t end = path.find('/');
+        for (auto& rect : Scenes::FindAllActive<UiRect>())
+            if (rect->Name() == path.substr(0, end))
+                if (auto part =
+                        end == path.npos ? Ref<SceneObject>(&rect->Host()) : rect->Host().Find(path.substr(end + 1)))
+                    if (part->IsActiveInHierarchy()) return part;
+        return {};
+    }
+    bool Sees(std::string_view path) {
+        return RunUntil([&] { return static_cast<bool>(Part(path)); });
+    }
+    std::string TextOf(std::string_view path) {
+        auto part = Part(path);
+        return part ? part->GetComponent<Text>()->GetText() : "";
+    }
+    void Tap(std::string_view path) {
+        ASSERT_TRUE(Sees(path)) << path;
+        Run(0.5); // whatever was moving rests
+        pointer.Press(Ref<Component>(Part(path)->Rect()));
+        Step();
+        pointer.Release();
+        Step();
+    }
+    void Write(std::string_view path, const std::string& text) {
+        Tap(path);
+        keys.Type(text);
+        Step();
+    }
+
+    DemoServer server;
+    bool isOpen = false;
+};
+
+}
