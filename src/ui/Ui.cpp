@@ -10,7 +10,10 @@
 #include "ui/components/XuiMovable.h"
 #include "ui/components/XuiQuickDecisionTimer.h"
 #include "ui/components/XuiStickyScroll.h"
+#include "ui/feedback/BlingMaster.h"
+#include "ui/feedback/FloatyNotificationHandler.h"
 #include "ui/feedback/PunchTween.h"
+#include "ui/feedback/StreakBonus.h"
 #include "ui/styling/CssSource.h"
 #include "ui/styling/FrondleElement.h"
 #include "ui/styling/Frondler.h"
@@ -38,7 +41,12 @@ void AddUi() {
     Types::Add<XuiStickyScroll>();
     Types::Add<XuiStickyScrollItem>();
 
+    Types::Add<BlingMaster>();
+    Types::Add<FloatyNotificationHandler>();
     Types::Add<PunchTweenBehaviour>();
+    Types::Add<StreakBonusIcon>();
+    Types::Add<StreakBonusView>();
+    Types::Add<StreakBonusViewManager>();
 
     StyleAppliers::Add();
     Types::Add<CssSources>();

@@ -1,3 +1,4 @@
+#include "dialogue/DialogManager.h"
 #include "dialogue/DialogueTest.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/CanvasGroup.h"
@@ -59,6 +60,7 @@ TEST_F(DialogWidgetsTest, TheLearnerChoosesFromTheListThatHasRoomForThePhrases) 
     EXPECT_THAT(list->ActiveItems(), testing::Contains(item)) << "used again";
     EXPECT_FALSE(item->IsSelected());
     EXPECT_TRUE(other->IsInteractable());
+    DialogManager::Instance()->EndDialog();
 }
 
 TEST_F(DialogWidgetsTest, TheWorstAnswerIsTakenWhenTheTimeIsUp) {

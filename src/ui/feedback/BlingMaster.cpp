@@ -1,0 +1,168 @@
+#include "ui/feedback/BlingMaster.h"
+
+#include "engine/input/Input.h"
+#include "engine/ui/UiRect.h"
+#include "foundation/extensions/Enums.h"
+#include "foundation/extensions/Strings.h"
+
+namespace merivo {
+
+void BlingParticle::Describe(TypeBuilder<BlingParticle>& type) { type.Refers(&BlingParticle::system); }
+
+Ref<BlingParticle> BlingParticle::SetEmitType(EmitType emitType) {
+    auto& shape = system->shape;
+    auto setEllipse = [&](EmitterKind kind) {
+        shape.kind = kind;
+        shape.angle = 1;
+        shape.radius = 0.5f;
+    };
+    switch (emitType) {
+        case EmitType::UseFromParticle:
+            break;
+        case EmitType::BoxEdge:
+            shape.kind = EmitterKind::BoxEdge;
+            break;
+        case EmitType::BoxVolume:
+            shape.kind = EmitterKind::BoxVolume;
+            break;
+        case EmitType::BoxShell:
+            shape.kind = EmitterKind::BoxSurface;
+            break;
+        case EmitType::EllipseEdge:
+            setEllipse(EmitterKind::Circle);
+            break;
+        case EmitType::EllipseShell:
+            setEllipse(EmitterKind::Sphere);
+            break;
+        default:
+            ThrowUnknown("emitType", emitType);
+    }
+    return this;
+}
+
+Ref<BlingParticle> BlingParticle::SetAutoScale(const UiRect& rect, ScaleMethod method, float offset) {
+    Vector2 size = rect.Size();
+    switch (method) {
+        case ScaleMethod::Default:
+            break;
+        case ScaleMethod::HeightBased:
+            size.x = size.y;
+            break;
+        case ScaleMethod::WidthBased:
+            size.y = size.x;
+            break;
+        default:
+            ThrowUnknown("scaleMethod", method);
+    }
+    system->shape.scale = {size.x + offset, size.y + offset, 0};
+    return this;
+}
+
+Ref<BlingParticle> BlingParticle::SetPosition(Vector3 position) { return system->Host().SetPosition(position), this; }
+Ref<BlingParticle> BlingParticle::SetStartColor(Color startColor) { return system->SetStartColor(startColor), this; }
+Ref<BlingParticle> BlingParticle::Play() { return system->Play(), this; }
+Ref<BlingParticle> BlingParticle::Stop() { return system->Stop(), this; }
+Ref<BlingParticle> BlingParticle::Clear() { return system->Clear(), this; }
+
+Ref<BlingParticle> BlingParticle::SetParent(SceneObject* parent, Keep keep, int siblingIndex) {
+    system->Host().SetParent(parent, keep);
+    if (siblingIndex >= 0) system->Host().SetSiblingIndex(siblingIndex);
+    return this;
+}
+
+bool BlingParticle::Tick() {
+    if (!system) return true;
+    if (HasParticles()) {
+        hasEmittedFirst = true;
+        return false;
+    }
+    // One that never has more than a single particle is over when that is gone.
+    if (!hasEmittedFirst && (system->IsPlaying() || system->Count() > 0)) return false;
+    Kill();
+    return true;
+}
+
+void BlingParticle::Kill() {
+    if (system) Destroy(Ref(&system->Host()));
+}
+
+void BlingMaster::Describe(TypeBuilder<BlingMaster>& type) {
+    type.Refers(&BlingMaster::particlePrototypes).Refers(&BlingMaster::runningBlingParticles);
+}
+
+void BlingMaster::CollectChildParticles() {
+    if (std::exchange(hasCollected, true)) return;
+    for (auto& prototype : Host().FindAllBelow<Particles>(Inactive::Include)) {
+        particlePrototypes.push_back(prototype);
+        prototype->Stop();
+        prototype->Clear();
+        prototype->Host().SetActive(true);
+        prototype->Host().SetLocalScale({1, 1, 1});
+        prototype->Host().SetLocalRotation({});
+    }
+}
+
+Ref<Particles> BlingMaster::GetParticlePrototype(std::string_view identifier) {
+    CollectChildParticles(); // somebody may ask before it has started
+    for (auto& prototype : particlePrototypes)
+        if (prototype && Equals(prototype->Name(), identifier, StringComparison::OrdinalIgnoreCase)) return prototype;
+    if (Allow(DebugFilter(), DebugLevel::Warning))
+        Console::Warning(Log::Message(this, "Particle " + std::string(identifier) +
+                                                " not found. Named particle should be a child of the BlingMaster's "
+                                                "transform"),
+                         this);
+    return {};
+}
+
+Ref<BlingParticle> BlingMaster::Make(std::string_view particleName) {
+    auto master = Self();
+    auto prototype = master->GetParticlePrototype(particleName);
+    return prototype ? New<BlingParticle>(Instantiate(prototype, &master->Host())) : Ref<BlingParticle>();
+}
+
+Ref<BlingParticle> BlingMaster::Begin(const Ref<BlingParticle>& burst, std::optional<Color> startColor) {
+    if (startColor) burst->SetStartColor(*startColor);
+    burst->Play();
+    Self()->runningBlingParticles.push_back(burst);
+    return burst;
+}
+
+Ref<BlingParticle> BlingMaster::PlayParticle(std::string_view particleName, Vector3 position, bool useMousePos,
+                                             EmitType shape, std::optional<Color> startColor) {
+    auto burst = Make(particleName);
+    if (!burst) return {};
+    burst->SetEmitType(shape)->SetPosition(useMousePos ? Vector3(Input::PointerPosition()) : position);
+    return Begin(burst, startColor);
+}
+
+Ref<BlingParticle> BlingMaster::PlayParticleAndFitToUiRect(std::string_view particleName, const UiRect& rect,
+                                                           EmitType shape, ScaleMethod scaleMethod, float scaleOffset,
+                                                           std::optional<Color> startColor) {
+    auto burst = Make(particleName);
+    if (!burst) return {};
+    burst->SetEmitType(shape)->SetPosition(rect.Host().Position())->SetAutoScale(rect, scaleMethod, scaleOffset);
+    return Begin(burst, startColor);
+}
+
+void BlingMaster::StopAllParticles() {
+    for (auto& burst : Self()->runningBlingParticles)
+        if (burst->System()) burst->Stop();
+}
+
+void BlingMaster::StopAndClearAllParticles() {
+    for (auto& burst : Self()->runningBlingParticles)
+        if (burst->System()) burst->Stop()->Clear();
+}
+
+void BlingMaster::Update() {
+    std::erase_if(runningBlingParticles, [](auto& burst) { return burst->Tick(); });
+}
+
+Ref<BlingParticle> BlingExtensions::BlingMe(const SceneObject& target, std::string_view particleName,
+                                            BlingMaster::EmitType emitType, BlingMaster::ScaleMethod scaleMethod,
+                                            bool scaleToRect, float scaleOffset) {
+    if (!scaleToRect || !target.Rect()) return BlingMaster::PlayParticle(particleName, target.Position());
+    return BlingMaster::PlayParticleAndFitToUiRect(particleName, *target.Rect(), emitType, scaleMethod, scaleOffset);
+}
+
+}
