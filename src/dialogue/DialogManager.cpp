@@ -18,6 +18,11 @@ void DialogManager::OnAwake() {
     controller = New<DialogController>(Host().AddComponent<TimelineDriver>());
 }
 
+void DialogManager::OnDestroyed() {
+    BaseClass::OnDestroyed();
+    if (IsInDialog()) EndDialog();
+}
+
 bool DialogManager::StartDialog(const std::string& name, const std::vector<Ref<Character>>& characters) {
     if (name.empty()) {
         Console::Error("Tried to start dialog with no name");

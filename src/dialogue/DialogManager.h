@@ -34,6 +34,7 @@ public:
 
 protected:
     void OnAwake() override;
+    void OnDestroyed() override;
     void LateUpdate() override { controller->Update(); }
 
 private:

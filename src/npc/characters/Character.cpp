@@ -209,6 +209,11 @@ void Character::Disabled() {
     EventBus::Unsubscribe(Bind<&Character::HandleCustomDialogTag>(this));
 }
 
+void Character::Destroyed() {
+    // Nobody else could take a dialogue up again that was put aside.
+    if (auto context = dialogContext; context && context->IsPaused()) context->Close();
+}
+
 void Character::SetArchetype(const std::string& value) {
     if (IsActiveAndEnabled()) Unregister(this);
     archetypeName = value;

@@ -99,6 +99,7 @@ protected:
     void Created() override;
     void Enabled() override;
     void Disabled() override;
+    void Destroyed() override;
 
 private:
     void AssignRole(const CharacterRole& role);
