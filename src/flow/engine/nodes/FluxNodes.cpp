@@ -55,19 +55,19 @@ void FluxNodeBase::LeaveThrough(const FlowExecPort&, FluxContext&) {
     throw InvalidOperationException("Port not found on this node..?");
 }
 
+static Value CheckedValue(const FluxOutputPort& port, FluxNodeBase& node) {
+    Value value;
+    port.getter(node, value);
+    if (!port.type->Holds(value))
+        throw InvalidCastException(port.ToText() + " can't give a value of type " +
+                                   ReflectionUtility::GetReadableName(value.GetType()) + ".");
+    return value;
+}
+
 void OutputFluxNode::ResolveOutputs(FluxContext& context) {
-    for (auto& port : GetPorts().Outputs()) {
-        if (!port.isChecked) {
-            port.getter(*this, context.PlaceFor(port.place));
-            continue;
-        }
-        Value value;
-        port.getter(*this, value);
-        if (!port.type->Holds(value))
-            throw InvalidCastException(port.ToText() + " can't give a value of type " +
-                                       ReflectionUtility::GetReadableName(value.GetType()) + ".");
-        context.PlaceFor(port.place) = std::move(value);
-    }
+    for (auto& port : GetPorts().Outputs())
+        if (port.isChecked) context.PlaceFor(port.place) = CheckedValue(port, *this);
+        else port.getter(*this, context.PlaceFor(port.place));
 }
 
 void IoFluxNode::ResolveInputs(FluxContext& context) {
@@ -87,10 +87,13 @@ void ExecutionFluxNode::Activate(FluxContext& where) {
     BeginExecute();
 }
 
+[[noreturn]] static void ThrowForeignEntry(const FlowExecPort& port) {
+    throw ArgumentException("Port '" + port.ToText() + "' " +
+                            (port.Owner() ? "is not owned by this node." : "has no owner."));
+}
+
 void ExecutionFluxNode::SelectEntry(const FlowExecPort& port) {
-    auto& record = GetPorts().Record();
-    if (!port.Owner()) throw ArgumentException("Port '" + port.ToText() + "' has no owner.");
-    if (port.Owner() != &record) throw ArgumentException("Port '" + port.ToText() + "' is not owned by this node.");
+    if (port.Owner() != &GetPorts().Record()) ThrowForeignEntry(port);
     selectedEntry = &port;
 }
 

@@ -20,13 +20,15 @@ class FluxRunFailedException : public FluxException {
 class Nesting {
 public:
     Nesting(int& depth, int limit, const NodePorts* at) : depth(depth) {
-        if (depth >= limit)
-            throw FluxException("Too much lies inside each other" + (at ? " at " + at->ToText() : "") + ".");
+        if (depth >= limit) Throw(at);
         depth++;
     }
     ~Nesting() { depth--; }
 
 private:
+    [[noreturn]] static void Throw(const NodePorts* at) {
+        throw FluxException("Too much lies inside each other" + (at ? " at " + at->ToText() : "") + ".");
+    }
     int& depth;
 };
 int runDepth = 0, computeDepth = 0;
@@ -306,13 +308,17 @@ const Value& FluxContext::PullFromAnywhere(FluxInputPort& input) {
     }
 }
 
+[[noreturn]] static void ThrowNobodyAsks(const NodePorts& node) {
+    throw FluxException("Nobody is there for whom " + node.ToText() + " could compute something.");
+}
+
 void FluxContext::Compute(const FluxSource& source) {
-    if (!openNode.Get())
-        throw FluxException("Nobody is there for whom " + source.node->ToText() + " could compute something.");
+    if (!openNode.Get()) ThrowNobodyAsks(*source.node);
     Nesting nesting(computeDepth, deepestComputation, source.node);
     if (auto operation = source.node->Class().operation) {
-        operation(*source.node, *this, places[source.place].value);
-        places[source.place].visit = visit;
+        auto& place = places[source.place];
+        operation(*source.node, *this, place.value);
+        place.visit = visit;
     } else {
         source.node->Create()->Activate(*this);
     }
