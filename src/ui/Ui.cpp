@@ -12,6 +12,7 @@
 #include "ui/components/XuiStickyScroll.h"
 #include "ui/feedback/BlingMaster.h"
 #include "ui/feedback/FloatyNotificationHandler.h"
+#include "ui/feedback/FloatyTextTester.h"
 #include "ui/feedback/PunchTween.h"
 #include "ui/feedback/StreakBonus.h"
 #include "ui/styling/CssSource.h"
@@ -43,6 +44,7 @@ void AddUi() {
 
     Types::Add<BlingMaster>();
     Types::Add<FloatyNotificationHandler>();
+    Types::Add<FloatyTextTester>();
     Types::Add<PunchTweenBehaviour>();
     Types::Add<StreakBonusIcon>();
     Types::Add<StreakBonusView>();

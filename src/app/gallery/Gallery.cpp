@@ -1,5 +1,6 @@
 #include "app/gallery/Gallery.h"
 
+#include "app/gallery/ComponentsPage.h"
 #include "app/gallery/GalleryModel.h"
 #include "app/gallery/PanelsModel.h"
 #include "app/gallery/ShopPage.h"
@@ -7,6 +8,7 @@
 namespace merivo {
 
 void AddGallery() {
+    Types::Add<ComponentsPage>();
     Types::Add<CountryItem>();
     Types::Add<CountryList>();
     Types::Add<GalleryModel>();

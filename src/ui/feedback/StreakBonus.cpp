@@ -43,10 +43,15 @@ void StreakBonusView::Started() {
     if (!hasInitialized) Init();
 }
 
+std::string StreakBonusView::Description() const {
+    return localizedDescription.empty() ? authoredDescription : Texts::Get(localizedDescription);
+}
+
 void StreakBonusView::Init() {
+    if (!hasInitialized) authoredDescription = descriptionText->GetText();
     bonusIcons = Host().FindAllBelow<StreakBonusIcon>();
     for (auto& icon : bonusIcons) icon->SetIconSprite(iconSprite);
-    descriptionText->SetText(Texts::Get(localizedDescription));
+    descriptionText->SetText(Description());
     descriptionText->SetColor(descriptionText->GetColor().WithAlpha(0));
     Rewind(false, true);
     hasInitialized = true;
@@ -106,7 +111,7 @@ void StreakBonusView::Progress() {
         if (isFull) BonusReached();
         return;
     }
-    descriptionText->SetText(Texts::Get(localizedDescription));
+    descriptionText->SetText(Description());
     FadeText(1, 0.25f);
     Light(icon);
     if (isFull) return BonusReached();
@@ -137,7 +142,7 @@ void StreakBonusView::FlashBackground() {
 
 void StreakBonusView::Celebrate() {
     waitForBling = true;
-    descriptionText->SetText(std::to_string(Count()) + " x " + Texts::Get(localizedDescription));
+    descriptionText->SetText(std::to_string(Count()) + " x " + Description());
     FadeText(1, 0.5f);
     const float iconsEnd = 0.5f + 0.4f * static_cast<float>(Count());
     At(0.5f, [this] { TweenScale(&Host(), 1.3f, 0.2f)->SetEase(Ease::OutBack); });

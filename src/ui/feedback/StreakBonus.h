@@ -77,6 +77,7 @@ protected:
 
 private:
     bool IsBusy() const { return waitForBling || waitForRewind; }
+    std::string Description() const;
     int Count() const { return static_cast<int>(bonusIcons.size()); }
     void FadeText(float alpha, float seconds);
     void Light(const StreakBonusIcon& icon);
@@ -91,7 +92,7 @@ private:
     static void Play(const char* clip);
 
     IntObservable totalCount;
-    std::string identifier, localizedDescription;
+    std::string identifier, localizedDescription, authoredDescription; ///< the last one is there without a token
     Ref<Sprite> iconSprite;
     Ref<RichTextUi> descriptionText;
     Ref<Image> backgroundImage;
