@@ -170,7 +170,7 @@ TEST_F(SceneReaderTest, EachFaultIsNamedWithItsPlaceAndTheRestLoads) {
          "portions": [{"name": "Soup"}, {"name": 7}],
          "served": [{"method": "Sreve"}, {"target": "Boi", "method": "Serve"}, {"method": "Serve", "argument": "x"},
                     {"method": "apron"}]},
-        {"mood": "Glad"}
+        {"mood": "Glad"}, {"type": "Cook", "speed": 1e39, "apron": [0, 1e39, 0, 1]}
         ], "children": [{"name": "Boy", "layer": "high"}, 7]})");
     EXPECT_EQ(root->GetComponent<Cook>()->speed, 2);
     EXPECT_EQ(root->GetComponent<Cook>()->portions.size(), 2);
@@ -188,7 +188,8 @@ TEST_F(SceneReaderTest, EachFaultIsNamedWithItsPlaceAndTheRestLoads) {
             "test: Bar#Cook.served[1].target names \"Boi\", which is not there.",
             "test: Bar#Cook.served[2].argument is no int.",
             "test: Bar#Cook.served[3] names \"apron\", which takes Color; the event gives int. An argument of its "
-            "own can take the place."));
+            "own can take the place.",
+            "test: Bar#Cook.speed is no float.", "test: Bar#Cook.apron is no Color."));
 }
 
 TEST_F(SceneReaderTest, AShortNameThatTwoClassesHaveMustBeWrittenInFull) {

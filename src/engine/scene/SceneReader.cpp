@@ -303,7 +303,7 @@ struct SceneReader::Document {
             case Kind::Int64:
                 return ReadWhole<int64_t>(value, json);
             case Kind::Float:
-                return ReadAs<float>(value, json, json.is_number());
+                return ReadNumbers(value, 1, json);
             case Kind::Double:
                 return ReadAs<double>(value, json, json.is_number());
             case Kind::Text:
@@ -365,18 +365,21 @@ struct SceneReader::Document {
     /// What the document itself can tell apart.
     static bool ReadAny(Value& value, const Json& json) {
         if (json.is_boolean()) value = json.get<bool>();
-        else if (json.is_number_integer()) value = json.get<int>();
-        else if (json.is_number()) value = json.get<float>();
+        else if (int whole; json.is_number_integer() && ReadWhole<int>(&whole, json)) value = whole;
+        else if (float number; json.is_number() && ReadNumbers(&number, 1, json)) value = number;
         else if (json.is_string()) value = json.get<std::string>();
         else return json.is_null();
         return true;
     }
 
+    static bool IsFloat(const Json& json) {
+        return json.is_number() && std::abs(json.get<double>()) <= double(std::numeric_limits<float>::max());
+    }
+
     /// One number stands for all of them.
     static bool ReadNumbers(void* value, size_t count, const Json& json) {
         auto* numbers = static_cast<float*>(value);
-        bool fits = json.is_number() ||
-                    (json.is_array() && json.size() == count && std::ranges::all_of(json, &Json::is_number));
+        bool fits = IsFloat(json) || (json.is_array() && json.size() == count && std::ranges::all_of(json, IsFloat));
         for (size_t i = 0; fits && i < count; i++) numbers[i] = (json.is_array() ? json[i] : json).get<float>();
         return fits;
     }
