@@ -133,13 +133,17 @@ TEST_F(ContentTest, ADownloadNeverReplacesAGoodFileWithABadOne) {
 }
 
 TEST_F(ContentTest, AnAnswerThatIsNotTheFileIsNeverKept) {
-    std::string login = "<!DOCTYPE html><html><body>Welcome to our hotel</body></html>", sound = Beep(1);
+    std::string html = "<!DOCTYPE html><html><body>Welcome to our hotel</body></html>", sound = Beep(1);
     server.Write("content/Notes.txt", "good");
     server.Write("content/Hi.wav", sound);
-    for (bool hasSizes : {true, false}) {
+    for (auto& [versionWithoutSize, login] :
+         {std::pair(std::string(), html), {"2", html}, {"3", "<?xml version='1.0'?>\n<!-- Hotel -->" + html}}) {
+        bool hasSizes = versionWithoutSize.empty();
         if (!hasSizes)
-            server.Write("content/Versions.xml", R"(<Versions><Version name="Notes" path="Notes.txt" versionnumber="2"/>
-                <Version name="Hi" path="Hi.wav" versionnumber="2"/></Versions>)");
+            server.Write("content/Versions.xml", "<Versions><Version name='Notes' path='Notes.txt' versionnumber='" +
+                                                     versionWithoutSize +
+                                                     "'/><Version name='Hi' path='Hi.wav' versionnumber='" +
+                                                     versionWithoutSize + "'/></Versions>");
         Start();
         server.Fail({.path = std::string(Folder) + "Notes.txt", .times = 1, .status = 200, .body = login});
         server.Fail({.path = std::string(Folder) + "Hi.wav", .times = 1, .status = 200, .body = login});
@@ -282,6 +286,13 @@ TEST_F(ContentTest, VideosPlayFromTheServerUntilTheyAreCached) {
     EXPECT_THAT(Fetched(), ElementsAre("Clip.mp4"));
     EXPECT_EQ(Settled(VersionedVideo::Get("Clip")).Value(), Cached("Clip.mp4"));
     EXPECT_EQ(TypeNameOf(Settled(VersionedVideo::Cache("Clip")).Error()), "InvalidResourceException");
+
+    server.Write("content/Versions.xml",
+                 R"(<Versions><Version name="Clip" path="Clip.mp4" versionnumber="2"/></Versions>)");
+    server.Fail({.path = std::string(Folder) + "Clip.mp4", .times = 1, .status = 200, .body = "<html>Hotel</html>"});
+    Start();
+    EXPECT_TRUE(Settled(VersionedVideo::Cache("Clip")).IsRejected());
+    EXPECT_EQ(Files::Read(Cached("Clip.mp4")), "frames");
 }
 
 TEST_F(ContentTest, ABundleIsLoadedWhileSomethingMadeFromItLives) {

@@ -125,6 +125,25 @@ TEST_F(ResourceProviderTest, ADocumentThatCannotBeReadLeavesTheOneBeforeInUse) {
     }
 }
 
+TEST_F(ResourceProviderTest, AKillBeforeADownloadIsListedLosesNoGoodDocument) {
+    readFirst = [](const std::string& text) {
+        if (text == "bad") throw FormatException("bad");
+        return Promise<>::Resolved();
+    };
+    server.Write("content/First.txt", "good");
+    Start();
+    EXPECT_TRUE(Completes(BeforeLogin));
+    std::string file = Files::DataFolder() + "/Acme/Demo/First.txt";
+    EndEngine();
+    Files::Replace(file + ".former", file);
+    Files::Write(file, "bad");
+    server.Write("content/First.txt", "bad");
+    Start();
+    EXPECT_TRUE(Completes(BeforeLogin));
+    EXPECT_EQ(read["First"], "good");
+    EXPECT_THAT(TakeLog(), Contains(HasSubstr("can't be read, so the one before it is used")));
+}
+
 TEST_F(ResourceProviderTest, WhoSignsInAfterAStartWithoutANetworkGetsTheContent) {
     server.Write("content/First.txt", "1");
     Start();

@@ -1,6 +1,7 @@
 #include "services/content/VersionedResources.h"
 
 #include <filesystem>
+#include <fstream>
 
 #include "engine/audio/AudioClip.h"
 #include "engine/core/PerRun.h"
@@ -70,10 +71,17 @@ bool IsBetween(std::string_view begin, std::string_view content, std::string_vie
 
 /// A hotel's network answers every question with its own page.
 bool IsWebPage(std::string_view content) {
-    content.remove_prefix(std::min(content.find_first_not_of(" \t\r\n\xef\xbb\xbf"), content.size()));
+    constexpr std::string_view blanks = " \t\r\n\xef\xbb\xbf";
+    auto skip = [&](size_t end) { content.remove_prefix(std::min(end, content.size())); };
     auto beginsWith = [&](std::string_view begin) {
         return EqualsIgnoringCase(content.substr(0, begin.size()), begin);
     };
+    skip(content.find_first_not_of(blanks));
+    while (content.starts_with("<?") || content.starts_with("<!--")) {
+        std::string_view end = content[1] == '?' ? "?>" : "-->";
+        size_t at = content.find(end);
+        skip(at == content.npos ? at : content.find_first_not_of(blanks, at + end.size()));
+    }
     return beginsWith("<!doctype html") || beginsWith("<html");
 }
 
@@ -88,6 +96,8 @@ struct TextKind : AnyKind {
     static bool IsWhole(const std::string& file) { return !file.empty(); }
     /// Only its readers can tell whether a text is good, so the one before stays until the next.
     static bool Save(const std::string& file, const std::string& content, const std::optional<std::string>& replaced) {
+        // The app can have been killed after it had written the file and before it listed it.
+        if (Files::Exists(file) && Files::Read(file) == content) return true;
         std::string former = VersionHandler::FormerFile(file);
         Files::MakeFolderFor(file);
         std::error_code isFirst;
@@ -257,9 +267,18 @@ Promise<> DownloadVideo(const ResourceVersion& version) {
     if (!file) return Promise<>::Rejected(MissingResourceException(version.name));
     if (auto running = videoDownloads->find(*file); running != videoDownloads->end()) return running->second;
     auto request = VersionHandler::CreateRequest(version);
-    request->SetFile(*file);
+    std::string fetched = *file + ".fetched";
+    request->SetFile(fetched);
     return (*videoDownloads)[*file] = VersionHandler::Download(request)
-                                          .Then([version, file] {
+                                          .Then([version, file, fetched, request] {
+                                              std::string start(1024, '\0');
+                                              std::ifstream(fetched).read(start.data(), std::ssize(start));
+                                              if (IsWebPage(start)) {
+                                                  Files::Delete(fetched);
+                                                  throw InvalidResourceException(request->Url() + " is no video");
+                                              }
+                                              if (!Files::Replace(*file, fetched, Survives::Kills))
+                                                  throw InvalidResourceException("There is no room for " + *file);
                                               VersionHandler::UpdateLocalVersion(version);
                                               Console::Log("Updated local version of video: " + *file);
                                           })
