@@ -2,6 +2,7 @@
 #include "app/scenario/characters/CharacterManager.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/PlayerFreeze.h"
+#include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/scenario/scene/SceneContent.h"
 #include "app/scenario/scene/TwoStateObject.h"
 #include "app/scenario/tasks/FindTaskManager.h"
@@ -176,6 +177,37 @@ struct RunTest : ScenarioTest {
     std::string TakeTold() { return std::exchange(told, {}); }
     std::string told;
 };
+
+TEST_F(RunTest, PointsCountWhileTheRunGoesOn) {
+    auto scores = Object("Score")->AddComponent<ScoreManager>();
+    auto scenario = MakeScenario(true);
+    scenario->maxScore = 100;
+    auto earn = [](int value) {
+        auto definition = New<ScoringDefinition>("d" + std::to_string(value), "Service", "Dialog", value);
+        EventBus::Publish(definition->CreateEvent());
+    };
+    earn(10);
+    EXPECT_EQ(scores->CurrentScore(), 0);
+    EventBus::Publish(New<ModuleEvent::Started>(scenario));
+    earn(85);
+    earn(-5);
+    EXPECT_EQ(scores->CurrentScore(), 80);
+    EXPECT_EQ(scores->CurrentStars(), 4);
+    TakeTold();
+    EventBus::Publish(New<ModuleEvent::Ended>(scenario, 12, false));
+    EventBus::Publish(New<ModuleEvent::Ended>(scenario, 12, false));
+    EXPECT_EQ(TakeTold(), "Certified Ended Ended ");
+    EXPECT_EQ(scenario->playerData.maxPercentCorrect, 80);
+    EXPECT_EQ(scenario->playerData.playCount, 1) << "once";
+    earn(10);
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), 80);
+    EventBus::Publish(New<ModuleEvent::Started>(scenario));
+    earn(90);
+    EventBus::Publish(New<ModuleEvent::Ended>(scenario, 3, true));
+    EXPECT_EQ(ScoreManager::GetCurrentStars(), 0) << "who leaves has earned nothing";
+    EXPECT_EQ(scenario->playerData.maxPercentCorrect, 80);
+    TakeLog();
+}
 
 TEST_F(RunTest, AScenarioWithoutAFlowLeavesTheLearnerInTheMenu) {
     EventBus::Publish(New<ModuleEvent::Selected>(MakeScenario(false)));

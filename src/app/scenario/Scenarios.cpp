@@ -2,6 +2,7 @@
 
 #include "app/scenario/characters/CharacterManager.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/scenario/nodes/ScenarioNodes.h"
 #include "app/scenario/scene/ScenarioCameras.h"
 #include "app/scenario/scene/SceneObjects.h"
@@ -21,11 +22,13 @@ void AddScenarios() {
     Types::Add<DoorController>();
     Types::Add<FindTaskManager>();
     Types::Add<ModuleManager>();
+    Types::Add<PerfectDialogueStreakBonusCatcher>();
     Types::Add<RegisteredSceneObject>();
     Types::Add<ScenarioSceneObjectEnabler>();
     Types::Add<ScenePoint>();
     Types::Add<SceneRegion>();
     Types::Add<SceneSpawnPoint>();
+    Types::Add<ScoreManager>();
     Types::Add<TaskNpc>();
     Types::Add<TwoStateObject>();
     Types::Add<VirtualCharacterManager>();

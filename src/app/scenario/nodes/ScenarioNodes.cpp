@@ -4,6 +4,7 @@
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/PlayerFreeze.h"
 #include "app/scenario/lifecycle/Popup.h"
+#include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/scenario/scene/SceneContent.h"
 #include "app/scenario/tasks/FindTaskManager.h"
 #include "app/scenario/tasks/TaskSpawner.h"
@@ -348,6 +349,19 @@ class HideLoadingScreenNode final : public CustomExecutionFluxNode {
     }
 };
 
+class SetScoreNode final : public CustomExecutionFluxNode {
+    TYPE(SetScoreNode, CustomExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) { ports.Input("Score", &SetScoreNode::score); }
+
+private:
+    void BeginExecute() override {
+        ScoreManager::SetScore(score);
+        EndExecute();
+    }
+    int score = 0;
+};
+
 // Popups
 
 class MessagePopupNode final : public CustomExecutionFluxNode {
@@ -398,6 +412,7 @@ void AddScenarioNodes() {
     NodeFactory::Add<SetDefaultDialogueNode>("SetDefaultDialogue");
     NodeFactory::Add<SetPlayerCanFindTaskNode>("SetPlayerCanFindTask");
     NodeFactory::Add<SetPlayerMovementNode>("SetPlayerMovement");
+    NodeFactory::Add<SetScoreNode>("SetScore");
     NodeFactory::Add<SetTaskNpcReadyNode>("SetTaskNpcReady");
     NodeFactory::Add<ShowLoadingScreenNode>("ShowLoadingScreen");
     NodeFactory::Add<StartSpawnerNode>("StartSpawner");

@@ -1,0 +1,199 @@
+#include "app/scenario/lifecycle/ScoreManager.h"
+
+#include "app/AppUtils.h"
+#include "dialogue/DialogContext.h"
+#include "engine/log/Console.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/extensions/Strings.h"
+#include "model/scenarios/ScoreUtility.h"
+#include "model/scoring/ScoreEventMessage.h"
+#include "model/settings/LocalizedSettings.h"
+#include "services/backend/Playthrough.h"
+#include "services/content/VersionedResources.h"
+#include "ui/feedback/FloatyNotification.h"
+#include "ui/feedback/StreakBonus.h"
+#include "world/audio/AudioManager.h"
+
+namespace merivo {
+
+PlaythroughScore& ScenarioScores::Entry(const char* category) {
+    auto known = std::ranges::find(subScores, category, [](auto& entry) { return entry.scoreCategory.value_or(""); });
+    if (known != subScores.end()) return *known;
+    subScores.emplace_back().scoreCategory = category;
+    return subScores.back();
+}
+
+void ScenarioScores::AddScore(int score) {
+    auto& total = Entry("Total");
+    total.total += score;
+    total.max = maxScore;
+    total.affectsHighScore = total.affectsPercentage = true;
+}
+
+void ScenarioScores::AddTimeData(int playTime) {
+    auto& time = Entry("TimeData");
+    time.total = time.max = playTime;
+    time.affectsNone = true;
+}
+
+int ScenarioScores::CurrentScore() const {
+    int sum = 0;
+    for (auto& entry : subScores) sum += entry.total;
+    return sum;
+}
+
+void ScoreManager::Describe(TypeBuilder<ScoreManager>& type) {
+    type.Refers(&ScoreManager::currentPlaythrough)
+        .Property("CurrentScore", &ScoreManager::CurrentScore)
+        .Property("CurrentScorePercent", &ScoreManager::CurrentScorePercent)
+        .Property("CurrentStars", &ScoreManager::CurrentStars);
+}
+
+void ScoreManager::OnAwake() { SetSubscriptions(true); }
+
+void ScoreManager::OnDestroyed() {
+    BaseClass::OnDestroyed();
+    SetSubscriptions(false);
+}
+
+void ScoreManager::SetSubscriptions(bool subscribed) {
+    EventBus::SetSubscribed(subscribed, Bind<&ScoreManager::HandleStarted>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&ScoreManager::HandleEnded>(this));
+    EventBus::SetSubscribed<ModuleEvent::Reset>(subscribed, Bind<&ScoreManager::HandleReset>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&ScoreManager::HandleScore>(this));
+}
+
+/// Once all of them are there.
+static Promise<std::vector<std::string>> DownloadSounds(const char* category) {
+    std::vector<std::string> names;
+    std::vector<Promise<Ref<AudioClip>>> clips;
+    std::string list = RemoveWhiteSpace(LocalizedSettings::GetValueOr<std::string>(category, ""));
+    for (std::string_view rest = list; !rest.empty();) {
+        size_t end = std::min(rest.find(','), rest.size());
+        if (end > 0) clips.push_back(VersionedAudioClip::Get(names.emplace_back(rest.substr(0, end))));
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+    return Promises::All(clips).Then([names](const std::vector<Ref<AudioClip>>&) { return names; });
+}
+
+void ScoreManager::OnStart() {
+    for (auto [category, names] : {std::pair("ScoreUp", &ScoreManager::scoreUpSoundNames),
+                                   std::pair("ScoreDown", &ScoreManager::scoreDownSoundNames)})
+        DownloadSounds(category)
+            .Then(this, [this, names](const std::vector<std::string>& found) { this->*names = found; })
+            .Catch([](const std::exception_ptr&) {}); // points are silent then
+}
+
+float ScoreManager::CurrentScorePercent() const {
+    return scores.MaxScore() > 0 ? static_cast<float>(CurrentScore()) / static_cast<float>(scores.MaxScore()) : 0;
+}
+
+int ScoreManager::CurrentStars() const {
+    if (scores.MaxScore() <= 0) return 0;
+    return ScoreUtility::StarsFromScoreAndMaxStarsThresholdScore(CurrentScore(), scores.MaxScore());
+}
+
+void ScoreManager::HandleStarted(const ModuleEvent::Started& message) {
+    scores = ScenarioScores(message.Scenario()->maxScore);
+    ShowScore();
+    canScore = true;
+    currentPlaythrough = {};
+    try {
+        currentPlaythrough = Playthrough::Start(message.Scenario()->scenarioToken);
+    } catch (...) { // a run that can't be reported is still one to play
+        Console::Exception(std::current_exception(), this);
+    }
+}
+
+void ScoreManager::HandleScore(const ScoreEventMessage& message) {
+    if (!canScore) return;
+    scores.AddScore(message.Score());
+    ShowScore();
+    int value = message.Definition()->Value();
+    auto& sounds = value > 0 ? scoreUpSoundNames : scoreDownSoundNames;
+    if (value != 0 && !sounds.empty())
+        AudioManager::Instance()
+            ->PlayVersionedSoundPromise(sounds[Random::Range(0, static_cast<int>(sounds.size()))])
+            .Catch([](const std::exception_ptr&) {});
+    EventBus::Publish(New<FloatyScoreNotification>(
+        ScoreEventMessage(message.Definition(), EventLocation::ScreenClick(), message.Description())));
+}
+
+void ScoreManager::ReplaceScore(int value) {
+    scores.ResetScores();
+    scores.AddScore(value);
+    ShowScore();
+}
+
+void ScoreManager::HandleEnded(const ModuleEvent::Ended& message) {
+    if (!canScore) return;
+    canScore = false;
+    if (message.wasQuit) {
+        scores.ResetScores();
+        ShowScore();
+    }
+    int score = CurrentScore(), stars = CurrentStars();
+    auto percentage = static_cast<int>(std::nearbyint(CurrentScorePercent() * 100));
+    scores.AddTimeData(message.playTimeInSeconds);
+    auto& scenario = message.Scenario();
+    bool wasCertified = scenario->playerData.IsCertified();
+    if (scenario->playerData.IsCertified(stars))
+        EventBus::Publish(New<ModuleEvent::Certified>(scenario, !wasCertified));
+    scenario->UpdatePlayerData(0, 0, score, percentage);
+    if (currentPlaythrough) currentPlaythrough->Finish(scores.SubScores());
+}
+
+void PerfectDialogueStreakBonusCatcher::Describe(TypeBuilder<PerfectDialogueStreakBonusCatcher>& type) {
+    type.Refers(&PerfectDialogueStreakBonusCatcher::view);
+}
+
+void PerfectDialogueStreakBonusCatcher::RegisterStreakBonus(std::vector<std::string> categories,
+                                                            Ref<StreakBonusView> view) {
+    auto self = Self();
+    self->perfectDialogueScoreCategories = std::move(categories);
+    self->view = std::move(view);
+}
+
+void PerfectDialogueStreakBonusCatcher::OnAwake() { SetSubscriptions(true); }
+
+void PerfectDialogueStreakBonusCatcher::OnDestroyed() {
+    BaseClass::OnDestroyed();
+    SetSubscriptions(false);
+}
+
+void PerfectDialogueStreakBonusCatcher::SetSubscriptions(bool subscribed) {
+    using Self = PerfectDialogueStreakBonusCatcher;
+    EventBus::SetSubscribed(subscribed, Bind<&Self::HandleStart>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&Self::HandleSelected>(this));
+    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&Self::HandleEnd>(this));
+    EventBus::SetSubscribed<ModuleEvent::Reset>(subscribed, Bind<&Self::HandleReset>(this));
+}
+
+void PerfectDialogueStreakBonusCatcher::HandleStart(const DialogEvent::Start& message) {
+    currentDialogueScore = perfectDialogueScore = 0;
+    for (auto& category : perfectDialogueScoreCategories)
+        perfectDialogueScore += message.GetDialogContext()->GetDialog()->GetMaxScoreByCategory(category);
+}
+
+void PerfectDialogueStreakBonusCatcher::HandleSelected(const DialogEvent::NodeSelected& message) {
+    for (auto& id : message.GetDialogNode()->scoreDefinitions) {
+        auto definition = ScoringDefinition::TryGetByResourceId(id);
+        auto& categories = perfectDialogueScoreCategories;
+        if (definition && std::ranges::find(categories, definition->Category()) != categories.end())
+            currentDialogueScore += definition->Value();
+    }
+}
+
+void PerfectDialogueStreakBonusCatcher::HandleEnd() {
+    if (!view || perfectDialogueScore <= 0) return;
+    if (currentDialogueScore < perfectDialogueScore) view->Rewind(true);
+    else view->Progress();
+}
+
+void PerfectDialogueStreakBonusCatcher::HandleReset() {
+    perfectDialogueScoreCategories.clear();
+    view = {};
+    perfectDialogueScore = currentDialogueScore = 0;
+}
+
+}
