@@ -5,6 +5,7 @@
 
 #include "app/gallery/Gallery.h"
 #include "app/scenario/Scenarios.h"
+#include "app/shell/Shell.h"
 #include "binding/BindingTypes.h"
 #include "dialogue/Dialogue.h"
 #include "engine/Engine.h"
@@ -147,6 +148,7 @@ int main(int count, char** words) {
         AddUi();
         AddStartup();
         AddScenarios();
+        AddShell();
         AddGallery();
         return options->picture.empty() ? ShowWindow(engine, *options) : DrawPicture(engine, *options);
     } catch (const Exception& e) {

@@ -40,6 +40,7 @@ void Settings::Save() const {
         {"stagingApiHost", address}, {"productionApiHost", address},
         {"qaApiHost", address},      {"contentRoot", values["contentRoot"]},
         {"eventHost", address},      {"termsOfServiceUrl", address + "/pages/terms.txt"},
+        {"timeServerUrl", address},  {"privacyPolicyUrl", address + "/pages/privacy-english.txt"},
     };
     for (auto key : {"eventKey", "fileCipherKey", "fileSignatureKey", "userHashSalt"}) deployment[key] = values[key];
     WritePrivateFile(folder / "DeploymentSettings.json", deployment.dump(2) + "\n");

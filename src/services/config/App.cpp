@@ -47,6 +47,7 @@ void App::AppConfig::Describe(TypeBuilder<AppConfig>& type) {
     type.Field("CompanyName", &AppConfig::companyName)
         .Field("ProductName", &AppConfig::productName)
         .Field("FallbackLanguage", &AppConfig::fallbackLanguage)
+        .Field("Version", &AppConfig::version)
         .Field("IsOfflineApp", &AppConfig::isOfflineApp)
         .Field("IsPickerApp", &AppConfig::isPickerApp)
         .Field("SuppressMissingResourceErrors", &AppConfig::suppressMissingResourceErrors)

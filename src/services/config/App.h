@@ -18,7 +18,7 @@ class App {
 public:
     /// What it was built as; packaged as "Config/ApplicationConfiguration".
     struct AppConfig {
-        std::string companyName, productName, fallbackLanguage;
+        std::string companyName, productName, fallbackLanguage, version;
         bool isOfflineApp = false, isPickerApp = false, suppressMissingResourceErrors = false;
         std::string productType;
         std::string dataCompanyName; ///< names the folder of its content, on the server and on the device
@@ -42,6 +42,7 @@ public:
     class Info {
     public:
         static const std::string& CompanyName() { return AppConfig::Get().companyName; }
+        static const std::string& Version() { return AppConfig::Get().version; }
         static const std::string& ProductName() { return AppConfig::Get().productName; }
         static const std::string& DataCompanyName() { return AppConfig::Get().dataCompanyName; }
         static void SetCompanyName(std::string name) { AppConfig::Get().companyName = std::move(name); }

@@ -9,6 +9,8 @@ void DeploymentSettings::Describe(TypeBuilder<DeploymentSettings>& type) {
         .Field("contentRoot", &DeploymentSettings::contentRoot)
         .Field("eventHost", &DeploymentSettings::eventHost)
         .Field("termsOfServiceUrl", &DeploymentSettings::termsOfServiceUrl)
+        .Field("privacyPolicyUrl", &DeploymentSettings::privacyPolicyUrl)
+        .Field("timeServerUrl", &DeploymentSettings::timeServerUrl)
         .Field("eventKey", &DeploymentSettings::eventKey)
         .Field("fileCipherKey", &DeploymentSettings::fileCipherKey)
         .Field("fileSignatureKey", &DeploymentSettings::fileSignatureKey)

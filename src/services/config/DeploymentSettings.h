@@ -15,7 +15,8 @@ public:
     std::string stagingApiHost, productionApiHost, qaApiHost;
     std::string contentRoot;
     std::string eventHost;
-    std::string termsOfServiceUrl;
+    std::string termsOfServiceUrl, privacyPolicyUrl;
+    std::string timeServerUrl; ///< any page of a server whose clock is right
 
     std::string eventKey; ///< 40 letters and digits
     // For the private files on the device, 32 printable characters each.

@@ -15,7 +15,9 @@ void XuiButton::Describe(TypeBuilder<XuiButton>& type) {
         .Property("IsInteractable", &XuiButton::isInteractable);
 }
 
-void XuiButton::OnPointerClick(PointerData&) {
+void XuiButton::OnPointerClick(PointerData&) { OnSubmit(); }
+
+void XuiButton::OnSubmit() {
     if (IsInteractable()) onClicked.Invoke();
 }
 

@@ -6,8 +6,8 @@
 
 namespace merivo {
 
-/// An element to click, with a text and a picture for bindings to show.
-class XuiButton : public XuiBase, public IPointerClick {
+/// An element to click, with a text and a picture for bindings to show. Keys reach it when a control stands beside it.
+class XuiButton : public XuiBase, public IPointerClick, public ISubmit {
     TYPE(XuiButton, XuiBase)
     static void Describe(TypeBuilder<XuiButton>& type);
 
@@ -20,7 +20,10 @@ public:
     void SetIsInteractable(bool value) { isInteractable.Set(this, value); }
 
     IEngineEvent<>& OnClicked() { return onClicked; }
+    /// Authored ones too.
+    void RemoveAllClickListeners() { onClicked.Clear(); }
     void OnPointerClick(PointerData& data) override;
+    void OnSubmit() override;
     /// Shows the text of its token, when it uses one.
     virtual void Localize();
 

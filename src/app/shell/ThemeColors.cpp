@@ -1,0 +1,79 @@
+#include "app/shell/ThemeColors.h"
+
+#include "engine/core/PerRun.h"
+#include "model/scoring/ScoreColors.h"
+#include "ui/styling/Frondler.h"
+
+namespace merivo {
+
+namespace {
+
+constexpr Color Unset{1, 0, 1, 1};
+
+struct Theme {
+    bool isSet = false;
+    Color primary{0, 0, 0, 0}, primaryContent = primary, surface = primary;
+    Color positive = primary, negative = primary, neutral = primary;
+    std::optional<Color> switchOn, switchOff;
+};
+PerRun<Theme> theme;
+
+}
+
+bool ThemeColors::HasBeenSet() { return theme->isSet; }
+Color ThemeColors::Primary() { return theme->primary; }
+Color ThemeColors::PrimaryContent() { return theme->primaryContent; }
+Color ThemeColors::PrimaryLight() { return Primary() + (Color::White() - Primary()) * 0.5f; }
+Color ThemeColors::Surface() { return theme->surface; }
+Color ThemeColors::Positive() { return theme->positive; }
+Color ThemeColors::Negative() { return theme->negative; }
+Color ThemeColors::Neutral() { return theme->neutral; }
+std::optional<Color> ThemeColors::Switch() { return theme->switchOn; }
+std::optional<Color> ThemeColors::DisabledSwitch() { return theme->switchOff; }
+
+void ThemeColors::SetTheme(const Ref<Frondler>& frondler) {
+    theme->isSet = true;
+    auto& scores = Settings::Get<ScoreColors>();
+    struct {
+        const char* className;
+        Color& color;
+        Color& scoreColor;
+    } const classes[] = {
+        {"primary", theme->primary, scores.primary},
+        {"primary-content", theme->primaryContent, scores.primaryContent},
+        {"surface", theme->surface, scores.secondary},
+        {"positive-score", theme->positive, scores.positive},
+        {"negative-score", theme->negative, scores.negative},
+        {"neutral-score", theme->neutral, scores.neutral},
+    };
+    for (auto& [className, color, scoreColor] : classes) {
+        color = FrondlerExtensions::GetBackgroundColor(frondler, className);
+        if (color != Unset) scoreColor = color;
+    }
+    theme->switchOn = FrondlerExtensions::GetBackgroundColor(frondler, "switch");
+    theme->switchOff = FrondlerExtensions::GetBackgroundColor(frondler, "disabled-switch");
+}
+
+std::optional<Color> FrondlerExtensions::GetColorProperty(const Ref<Frondler>& frondler, const std::string& className,
+                                                          std::string_view propertyName) {
+    auto sheet = frondler ? frondler->StyleSheet() : nullptr;
+    if (!sheet) return {};
+    for (auto& rule : sheet->StyleRules()) {
+        if (rule.selector.text != "." + className) continue;
+        for (auto& declaration : rule.declarations)
+            if (declaration.name == propertyName && declaration.term.color) return declaration.term.color;
+        return {};
+    }
+    Console::Warning("Couldn't find rule for : " + className, frondler);
+    return {};
+}
+
+Color FrondlerExtensions::GetBackgroundColor(const Ref<Frondler>& frondler, const std::string& className) {
+    return GetColorProperty(frondler, className, "background-color").value_or(Unset);
+}
+
+Color FrondlerExtensions::GetColor(const Ref<Frondler>& frondler, const std::string& className) {
+    return GetColorProperty(frondler, className, "color").value_or(Unset);
+}
+
+}

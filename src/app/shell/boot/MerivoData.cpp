@@ -1,0 +1,49 @@
+#include "app/shell/boot/MerivoData.h"
+
+#include "engine/resources/Resources.h"
+#include "model/scenarios/ScenarioData.h"
+#include "services/backend/Avatars.h"
+#include "world/scenes/LoadingScreen.h"
+#include "world/scenes/SceneController.h"
+
+namespace merivo {
+
+namespace {
+
+PerRun<Ref<MerivoSettingsData>> settings;
+
+}
+
+void MerivoSettingsData::Describe(TypeBuilder<MerivoSettingsData>& type) {
+    type.Field("mainMenuBackgroundType", &MerivoSettingsData::mainMenuBackgroundType)
+        .Field("menuScene", &MerivoSettingsData::menuScene)
+        .Field("blurBackground", &MerivoSettingsData::blurBackground)
+        .Field("menuCamera", &MerivoSettingsData::menuCamera)
+        .Field("backgroundSprite", &MerivoSettingsData::backgroundSprite)
+        .Field("defaultAvatar", &MerivoSettingsData::defaultAvatar);
+}
+
+void MerivoData::LoadSettings() {
+    std::string path = MerivoSettingsData::SettingsPath;
+    *settings = Resources::Load<MerivoSettingsData>(path + "/" + path);
+    if (!*settings) Console::Error("The app's settings data was not found.");
+}
+
+const Ref<MerivoSettingsData>& MerivoData::Settings() { return *settings; }
+
+void MerivoData::OnStart() {
+    Lowlander::OnStart();
+    SceneController::AddPermanent(Scenes::Active());
+
+    LoadingScreenConfig config;
+    config.backgroundColor = Color::Black();
+    config.loadingBarColor = config.loadingTextColor = Color::Black().WithAlpha(0);
+    config.showWidget = true;
+    LoadingScreen::SetDefaultConfig(config);
+    LoadingScreen::Show()
+        .Then(&AvatarUtils::DownloadAvatarData)
+        .Then(&ScenarioData::ResolveUserScenarioAccessAndProgress)
+        .Then([] { return SceneController::LoadPermanent("MainScene"); });
+}
+
+}

@@ -1,0 +1,58 @@
+#include "app/shell/boot/MerivoManager.h"
+
+#include "app/shell/ThemeColors.h"
+#include "app/shell/settings/LocalPlayerSettings.h"
+#include "foundation/extensions/Strings.h"
+#include "services/config/App.h"
+#include "services/content/VersionHandler.h"
+#include "services/content/VersionedResources.h"
+#include "ui/styling/Frondler.h"
+#include "world/audio/AudioManager.h"
+
+namespace merivo {
+
+void MerivoManager::Describe(TypeBuilder<MerivoManager>& type) {
+    type.Field("frondler", &MerivoManager::frondler)
+        .Field("cssSource", &MerivoManager::cssSource)
+        .Property("CompanyLogo", &MerivoManager::companyLogo)
+        .Method("OnQuitButton", &MerivoManager::OnQuitButton);
+}
+
+void MerivoManager::OnAwake() {
+    Lowlander::OnAwake();
+    LoadLogo();
+    LoadTheme();
+    UpdateAudioSettings();
+}
+
+void MerivoManager::LoadLogo() {
+    if (VersionHandler::HasResourceVersion("logo", App::State::Language()))
+        VersionedSprite::Get("logo").Then(this, [this](const Ref<Sprite>& logo) { companyLogo.Set(this, logo); });
+    else if (Allow(DebugFilter(), DebugLevel::Warning))
+        Console::Warning(Log::Message(this, "No logo has been uploaded to Wrenfold."), this);
+}
+
+void MerivoManager::LoadTheme() {
+    // A product without a theme is none in trouble: the package has one.
+    VersionedText::Get("Theme").Then(
+        this, [this](const std::string& theme) { ApplyTheme(theme); }, [this](auto&) { ApplyTheme({}); });
+}
+
+void MerivoManager::ApplyTheme(const std::string& theme) {
+    if (Allow(DebugFilter(), DebugLevel::Verbose)) Console::Log(Log::Message(this, "themeString: " + theme), this);
+    auto packaged = frondler->GetComponent<PackagedFileCssSource>();
+    bool isPackaged = IsNullOrWhiteSpace(theme);
+    if (packaged) packaged->SetEnabled(isPackaged);
+    if (!isPackaged) cssSource->SetCSS(theme);
+    frondler->SetCssSource(isPackaged ? Ref<CssSource>(packaged) : Ref<CssSource>(cssSource));
+    ThemeColors::SetTheme(frondler);
+}
+
+void MerivoManager::UpdateAudioSettings() {
+    auto audio = AudioManager::Instance();
+    audio->SetMuteMusic(!LocalPlayerSettings::UseMenuMusic());
+    audio->SetMuteSoundFx(!LocalPlayerSettings::UseSoundFx());
+    audio->SetMuteDialog(!LocalPlayerSettings::UseVoice());
+}
+
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "binding/Observable.h"
+#include "binding/scene/Highlander.h"
+#include "engine/drawing/Sprite.h"
+
+namespace merivo {
+
+class Frondler;
+class StringCssSource;
+
+/// Makes the main scene look and sound as the product and the learner want it.
+class MerivoManager final : public Lowlander<MerivoManager> {
+    TYPE(MerivoManager, Lowlander<MerivoManager>)
+    static void Describe(TypeBuilder<MerivoManager>& type);
+
+public:
+    /// Mutes what the learner has switched off.
+    static void UpdateAudioSettings();
+    void OnQuitButton() {}
+
+protected:
+    void OnAwake() override;
+
+private:
+    void LoadLogo();
+    void LoadTheme();
+    void ApplyTheme(const std::string& theme);
+
+    Ref<Frondler> frondler;
+    Ref<StringCssSource> cssSource;
+    SpriteObservable companyLogo;
+};
+
+}

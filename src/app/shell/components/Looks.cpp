@@ -1,0 +1,184 @@
+#include "app/shell/components/Looks.h"
+
+#include "app/shell/ThemeColors.h"
+#include "app/shell/overlays/UiManager.h"
+#include "engine/drawing/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/ui/LayoutElement.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/extensions/CompositeFormat.h"
+#include "foundation/extensions/Enums.h"
+#include "foundation/logging/Log.h"
+#include "services/backend/DataStore.h"
+
+namespace merivo {
+
+Rect SafeAreaScaler::GetSafeArea() { return Screen::SafeArea(); }
+
+void SafeAreaScaler::Apply() {
+    Rect area = GetSafeArea();
+    Vector2 screen = Screen::Size();
+    if (area == lastSafeArea || screen.x <= 0 || screen.y <= 0) return;
+    lastSafeArea = area;
+    auto& panel = *Host().Rect();
+    panel.SetAnchorMin(Vector2{area.x, area.y} / screen);
+    panel.SetAnchorMax(Vector2{area.x + area.width, area.y + area.height} / screen);
+    std::vector<std::string> arguments{Name()};
+    for (float value : {area.x, area.y, area.width, area.height, screen.x, screen.y})
+        arguments.push_back(Value(value).ToText());
+    Console::Log(
+        CompositeFormat("New safe area applied to {0}: x={1}, y={2}, w={3}, h={4} on full extents w={5}, h={6}",
+                        arguments),
+        this);
+}
+
+void SpriteLayoutFitter::Describe(TypeBuilder<SpriteLayoutFitter>& type) {
+    type.Field("layoutDimension", &SpriteLayoutFitter::layoutDimension);
+}
+
+void SpriteLayoutFitter::Started() {
+    auto texture = GetComponent<Graphic>()->GetTexture();
+    auto element = GetComponent<LayoutElement>();
+    float aspect = texture->Size().x / std::max(texture->Size().y, 1.0f);
+    Vector2 size = Host().Rect()->Size();
+    if (layoutDimension == LayoutDimension::Height) element->SetPreferredSize(Axis::Vertical, size.x / aspect);
+    else if (layoutDimension == LayoutDimension::Width) element->SetPreferredSize(Axis::Horizontal, aspect * size.y);
+    else ThrowUnknown("dimension", layoutDimension);
+    element->SetFlexibleSize(Axis::Horizontal, 0);
+}
+
+void SlideShowIndicators::Describe(TypeBuilder<SlideShowIndicators>& type) {
+    type.Implements<IInitializable>()
+        .Field("slideShow", &SlideShowIndicators::slideShow)
+        .Field("indicatorTemplate", &SlideShowIndicators::indicatorTemplate)
+        .Refers(&SlideShowIndicators::indicators);
+}
+
+void SlideShowIndicators::Initialize() {
+    slideShow->OnSlideIndexChangedEvent().Subscribe(Bind<&SlideShowIndicators::HandleSlideChanged>(this));
+}
+
+void SlideShowIndicators::HandleSlideChanged(int index) {
+    if (isInitialized) SetActiveIndex(index);
+    else startingIndex = index;
+}
+
+void SlideShowIndicators::Started() {
+    indicatorTemplate->Host().SetActive(false);
+    for (int i = 0; i < slideShow->SlideCount(); i++) {
+        indicators.push_back(Instantiate(indicatorTemplate, indicatorTemplate->Host().Parent()));
+        indicators.back()->Host().SetActive(true);
+    }
+    SetActiveIndex(startingIndex);
+    isInitialized = true;
+}
+
+void SlideShowIndicators::SetActiveIndex(int index) {
+    for (int i = 0; auto& dot : indicators) {
+        bool isActive = i++ == index;
+        dot->SetColor(isActive ? ThemeColors::Primary() : Color(0.7f, 0.7f, 0.7f, 1));
+        Vector3 scale = Vector3{1, 1, 1} * (isActive ? 1.5f : 1);
+        Ref<SceneObject> object = &dot->Host();
+        if (Host().IsActiveInHierarchy())
+            Tweens::To(object, &SceneObject::LocalScale, &SceneObject::SetLocalScale, scale, 0.1f);
+        else object->SetLocalScale(scale);
+    }
+}
+
+void Switch::Describe(TypeBuilder<Switch>& type) {
+    type.Field("pin", &Switch::pin)
+        .Field("background", &Switch::background)
+        .Refers(&Switch::toggle)
+        .Refers(&Switch::currentTween);
+}
+
+void Switch::Created() {
+    toggle = GetComponent<Toggle>();
+    toggle->Changed().Subscribe(Bind<&Switch::SetSwitch>(this));
+    Execute::OnCondition(&ThemeColors::HasBeenSet, Bind(this, [this] { SetSwitch(toggle->IsOn()); }));
+}
+
+Color Switch::GetColor(bool isOn) { return isOn ? ThemeColors::Primary() : Color(0.63f, 0.63f, 0.63f, 1); }
+
+void Switch::SetSwitch(bool isOn) {
+    if (currentTween) currentTween->Kill();
+    float width = background->Rect().Size().x;
+    if (width <= 0) width = 128;
+    float x = isOn ? width - pin->Size().x - SidePadding : SidePadding;
+    auto sequence = Tweens::Sequence(this);
+    sequence->Append(Tweens::To<float>(
+        pin, [pin = pin.Get()] { return pin->AnchoredPosition().x; },
+        [pin = pin.Get()](float value) { pin->SetAnchoredPosition({value, pin->AnchoredPosition().y, 0}); }, x,
+        TweenTime));
+    sequence->Join(Tweens::To(background, &Graphic::GetColor, &Graphic::SetColor, GetColor(isOn), TweenTime));
+    currentTween = sequence;
+}
+
+void TextBlinkEffect::Describe(TypeBuilder<TextBlinkEffect>& type) {
+    type.Field("blinkColor", &TextBlinkEffect::blinkColor)
+        .Field("punchScale", &TextBlinkEffect::punchScale)
+        .Field("punchDuration", &TextBlinkEffect::punchDuration)
+        .Refers(&TextBlinkEffect::localTextMesh)
+        .Method("DoBlink", &TextBlinkEffect::DoBlink);
+}
+
+void TextBlinkEffect::Created() {
+    localTextMesh = GetComponent<RichTextUi>();
+    if (localTextMesh) defaultColor = localTextMesh->GetColor();
+}
+
+void TextBlinkEffect::DoBlink() {
+    if (std::exchange(inScoreAnimation, true)) return;
+    if (localTextMesh) {
+        localTextMesh->SetColor(blinkColor);
+        Tweens::To(localTextMesh, &Graphic::GetColor, &Graphic::SetColor, defaultColor, punchDuration);
+    }
+    auto* object = &Host();
+    Tweens::Punch(
+        object, [object] { return object->LocalScale(); }, [object](Vector3 value) { object->SetLocalScale(value); },
+        punchScale, punchDuration, 2, 0.1f)
+        ->OnComplete(Bind(this, [this] { inScoreAnimation = false; }));
+}
+
+void HyperlinkCatcher::Created() { RichTextUi::TextRebuilt().Subscribe(Bind<&HyperlinkCatcher::HandleRebuilt>(this)); }
+
+void HyperlinkCatcher::HandleRebuilt(const Ref<RichTextUi>& text) {
+    if (&text->Host() == &Host()) StyleLinks();
+}
+
+void HyperlinkCatcher::StyleLinks() {
+    static constexpr std::string_view before = "<color=blue><u>", after = "</u></color>", close = "</link>";
+    auto text = GetComponent<RichTextUi>();
+    if (!text) return;
+    std::string styled;
+    std::string_view rest = text->GetText();
+    while (true) {
+        size_t start = rest.find("<link");
+        size_t end = start == rest.npos ? rest.npos : rest.find(close, start);
+        if (end == rest.npos) break;
+        end += close.size();
+        bool isStyled = rest.substr(0, start).ends_with(before) && rest.substr(end).starts_with(after);
+        styled += rest.substr(0, start);
+        if (!isStyled) styled += before;
+        styled += rest.substr(start, end - start);
+        if (!isStyled) styled += after;
+        rest.remove_prefix(end);
+    }
+    text->SetText(styled += rest);
+}
+
+void HyperlinkCatcher::OnPointerClick(PointerData& data) {
+    auto text = GetComponent<RichTextUi>();
+    int link = text ? text->FindLink(data.pressPosition, data.pressCamera.Get()) : -1;
+    if (link >= 0) UiManager::RequestWebPage(text->Link(link).id, UiManager::RedirectAddress());
+}
+
+void UiHider::Describe(TypeBuilder<UiHider>& type) { type.Field("canvas", &UiHider::canvas); }
+
+void UiHider::Update() {
+    if (DataStore::Server() == ContentServer::Test && Input::Held(Key::LeftControl) && Input::Held(Key::LeftShift) &&
+        Input::Down("r"))
+        canvas->SetEnabled(!canvas->IsEnabled());
+}
+
+}

@@ -1,0 +1,162 @@
+#include "app/shell/menu/Frames.h"
+
+#include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/scenario/scene/ScenarioCameras.h"
+#include "app/shell/UiEvent.h"
+#include "app/shell/boot/MerivoConfig.h"
+#include "app/shell/boot/MerivoData.h"
+#include "app/shell/client/RunRules.h"
+#include "app/shell/menu/MainMenu.h"
+#include "app/shell/menu/RunResult.h"
+#include "app/shell/menu/ScenarioView.h"
+#include "app/shell/menu/SummaryPanel.h"
+#include "dialogue/DialogSettings.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
+#include "gui/Fader.h"
+#include "services/backend/DataStore.h"
+#include "services/backend/User.h"
+#include "services/config/App.h"
+#include "services/content/VersionHandler.h"
+#include "ui/components/Registry.h"
+#include "world/audio/AudioClipCatalog.h"
+#include "world/audio/AudioManager.h"
+#include "world/player/Player.h"
+#include "world/scenes/LoadingScreen.h"
+#include "world/scenes/SceneController.h"
+
+namespace merivo {
+
+namespace {
+
+PerRun<std::vector<Ref<ProjectSurvey>>> surveysToTake;
+
+Ref<XuiShowable> Panel(const char* name) { return Registry::UI().Get<XuiShowable>(name); }
+
+/// What is only decoration must not keep the learner out.
+Promise<> Tolerated(const Promise<>& promise) {
+    return promise.Catch([](const std::exception_ptr& failure) { Console::Exception(failure); });
+}
+
+}
+
+void MainMenuStoryboard::Describe(TypeBuilder<MainMenuStoryboard>& type) {
+    type.Property("ShowLeaderboardsButton", &MainMenuStoryboard::showLeaderboardsButton)
+        .Field("localPlayerView", &MainMenuStoryboard::localPlayerView);
+}
+
+void MainMenuStoryboard::Created() {
+    EventBus::Subscribe<UiEvent::UserInfoUpdated>(Bind<&MainMenuStoryboard::UpdatePlayerData>(this));
+}
+
+void MainMenuStoryboard::OnDestroyed() {
+    EventBus::Unsubscribe<UiEvent::UserInfoUpdated>(Bind<&MainMenuStoryboard::UpdatePlayerData>(this));
+}
+
+void MainMenuStoryboard::Started() {
+    showLeaderboardsButton.Set(this, MerivoConfig::Config().leaderboardConfig.showLeaderboards);
+    auto& settings = MerivoData::Settings();
+    if (settings && settings->MainMenuBackgroundType() == MainMenuBackgroundType::Sprite)
+        MainMenu::SetBackgroundImage(settings->BackgroundSprite());
+}
+
+void MainMenuStoryboard::Enter() {
+    StoryboardFrame::Enter();
+    LoadingScreen::Show()
+        .Then(this,
+              [] {
+                  if (Fader::IsFadedOut()) Fader::FadeIn();
+                  if (auto audio = AudioManager::Instance(); audio->IsPlayingAmbiance()) audio->StopAmbience();
+                  return Tolerated(TryLoadMenuScene());
+              })
+        .Then(this, [] { return Tolerated(DownloadAndPlayMenuMusic()); })
+        .Then(this,
+              [this] {
+                  ShowMenu();
+                  return Execute::Promise::Wait(1);
+              })
+        .Then(this, [] { return LoadingScreen::Hide(); })
+        .Then(this, [] { ShowSurveys(); });
+}
+
+Promise<> MainMenuStoryboard::TryLoadMenuScene() {
+    auto settings = MerivoData::Settings();
+    if (!settings || settings->MainMenuBackgroundType() == MainMenuBackgroundType::Sprite) return Promise<>::Resolved();
+    return SceneController::LoadTransient(settings->MenuScene(), true).Then([settings] {
+        SceneController::SetActive(settings->MenuScene());
+        return CameraManager::SwitchCamera(settings->MenuCamera());
+    });
+}
+
+Promise<> MainMenuStoryboard::DownloadAndPlayMenuMusic() {
+    if (!VersionHandler::HasResourceVersion(MenuMusicName, App::State::Language())) return Promise<>::Resolved();
+    return AudioClipCatalog::GetClip(MenuMusicName).Then([](const Ref<AudioClip>&) {
+        AudioManager::Instance()->PlayMusic(MenuMusicName, 2);
+    });
+}
+
+void MainMenuStoryboard::ShowMenu() {
+    if (Player::Exists()) Player::Instance()->Host().SetActive(false);
+    UpdatePlayerData();
+    CameraEffects::BlurCamera(MerivoData::Settings() && MerivoData::Settings()->BlurBackground());
+    Panel("MainMenu")->Show(true, Transition::Instant());
+    CheckSurveys();
+    ScenarioView::SetCanBeClicked(RunRules::HasTimeLeft());
+}
+
+void MainMenuStoryboard::Exit() {
+    StoryboardFrame::Exit();
+    AudioManager::Instance()->StopMusic(2);
+    Panel("MainMenu")->Hide();
+}
+
+void MainMenuStoryboard::UpdatePlayerData() {
+    if (!localPlayerView) {
+        if (Allow(DebugFilter(), DebugLevel::Warning))
+            Console::Warning(Log::Message(this, "Could not find local player view."), this);
+    } else if (User::Info()) localPlayerView->SetData({*User::Info(), 0, 0});
+}
+
+void MainMenuStoryboard::AddSurveysToTake(const std::vector<Ref<ProjectSurvey>>& surveys) {
+    surveysToTake->insert(surveysToTake->end(), surveys.begin(), surveys.end());
+}
+
+void MainMenuStoryboard::CheckSurveys() { AddSurveysToTake(Surveys::SurveysReadyToTake(false)); }
+
+void MainMenuStoryboard::ShowSurveys() {
+    std::vector<Ref<ProjectSurvey>> surveys;
+    for (auto& survey : std::exchange(*surveysToTake, {}))
+        if (std::ranges::find(surveys, survey->resourceId, &ProjectSurvey::resourceId) == surveys.end())
+            surveys.push_back(survey);
+    if (!surveys.empty()) EventBus::Publish(New<UiEvent::ShowSurveys>(surveys));
+}
+
+void ScenarioStoryboard::Enter() {
+    StoryboardFrame::Enter();
+    LoadingScreen::Show()
+        .Then(this,
+              [] {
+                  CameraEffects::BlurCamera(false);
+                  if (!Player::Exists()) return;
+                  Player::Instance()->Tags().Clear();
+                  Player::Instance()->Host().SetActive(true);
+              })
+        .Then(this, &ModuleManager::StartCurrentModule);
+}
+
+void SummaryStoryboard::Enter() {
+    StoryboardFrame::Enter();
+    CameraEffects::BlurCamera(true, 2);
+    SummaryPanel::Initialize(ModuleManager::CurrentModule(), RunResult::Score(), RunResult::Stars());
+    AudioManager::Instance()->PlayClipByName("marvelous_moment_01");
+    if (Player::Exists()) Player::Instance()->SetMovementAllowed(false, true);
+    Fader::FadeIn(1.5f);
+}
+
+void SummaryStoryboard::Exit() {
+    StoryboardFrame::Exit();
+    CameraEffects::BlurCamera(false, 2);
+    Panel("SummaryPanel")->Hide();
+}
+
+}

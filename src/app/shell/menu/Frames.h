@@ -1,0 +1,62 @@
+#pragma once
+
+#include "app/shell/menu/Leaderboards.h"
+#include "binding/scene/Storyboard.h"
+#include "model/surveys/Surveys.h"
+
+namespace merivo {
+
+/// The menu with its music, before a scene of its own.
+class MainMenuStoryboard final : public StoryboardFrame {
+    TYPE(MainMenuStoryboard, StoryboardFrame)
+    static void Describe(TypeBuilder<MainMenuStoryboard>& type);
+
+public:
+    static constexpr const char* MenuMusicName = "MenuMusic";
+
+    void Enter() override;
+    void Exit() override;
+    void UpdatePlayerData();
+
+    /// Offered at the next visit of the menu.
+    static void AddSurveysToTake(const std::vector<Ref<ProjectSurvey>>& surveys);
+    static void CheckSurveys();
+    static void ShowSurveys();
+
+protected:
+    void Created() override;
+    void Started() override;
+    void OnDestroyed() override;
+    void OnSubState(const std::string&) override {}
+
+private:
+    static Promise<> TryLoadMenuScene();
+    static Promise<> DownloadAndPlayMenuMusic();
+    void ShowMenu();
+
+    BoolObservable showLeaderboardsButton{true};
+    Ref<LeaderboardEntry> localPlayerView;
+};
+
+/// A run.
+class ScenarioStoryboard final : public StoryboardFrame {
+    TYPE(ScenarioStoryboard, StoryboardFrame)
+public:
+    void Enter() override;
+
+protected:
+    void OnSubState(const std::string&) override {}
+};
+
+/// How it went.
+class SummaryStoryboard final : public StoryboardFrame {
+    TYPE(SummaryStoryboard, StoryboardFrame)
+public:
+    void Enter() override;
+    void Exit() override;
+
+protected:
+    void OnSubState(const std::string&) override {}
+};
+
+}

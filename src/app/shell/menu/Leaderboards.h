@@ -1,0 +1,83 @@
+#pragma once
+
+#include "binding/Observable.h"
+#include "services/backend/replies/UserInfo.h"
+#include "ui/components/XuiStickyScroll.h"
+
+namespace merivo {
+
+struct LeaderboardConfig;
+class LeaderboardViewManager;
+
+/// One place in a ranking.
+struct HighScoreData {
+    backend::UserInfo userInfo;
+    int rank = 0; ///< from 1; 0 when there is none
+    int score = 0;
+};
+
+/// A row of a ranking, or the learner's own plate in the menu.
+class LeaderboardEntry final : public ObservableComponent {
+    TYPE(LeaderboardEntry, ObservableComponent)
+    static void Describe(TypeBuilder<LeaderboardEntry>& type);
+
+public:
+    void SetData(const HighScoreData& data);
+    static bool SupportsAvatars();
+
+private:
+    SpriteObservable avatar;
+    IntObservable rank{1}, score{9999};
+    StringObservable playerName{"playerName"}, department{"department"};
+};
+
+/// The best of one scope, such as the company, and the learner among them.
+class LeaderboardView final : public ObservableComponent {
+    TYPE(LeaderboardView, ObservableComponent)
+    static void Describe(TypeBuilder<LeaderboardView>& type);
+
+public:
+    void Initialize(backend::LeaderboardScope scope);
+    void SpawnEntries(const Ref<LeaderboardEntry>& entryTemplate, const Ref<UiRect>& parent, int numEntries);
+    void Localize();
+    Promise<> GetHighScores();
+    void HideEntries();
+
+protected:
+    void Created() override;
+
+private:
+    void Show(const backend::Leaderboard& answer);
+
+    Ref<UiRect> content;
+    Ref<LeaderboardEntry> leaderboardEntryTemplate, localPlayerScore;
+    BoolObservable isRequesting;
+    StringObservable title{"leaderboard"};
+    std::vector<Ref<LeaderboardEntry>> entries;
+    backend::LeaderboardScope leaderboardScope = backend::LeaderboardScope::Company;
+};
+
+/// The page of rankings: one list for each scope that the product wants.
+class LeaderboardViewManager final : public Component {
+    TYPE(LeaderboardViewManager, Component)
+    static void Describe(TypeBuilder<LeaderboardViewManager>& type);
+
+public:
+    void CreateLeaderboards(const LeaderboardConfig& config);
+    /// In any case of letters. What is no scope stands for the company.
+    static backend::LeaderboardScope StringToScope(const std::string& scope);
+    static void UpdateAllHighScoreLists();
+
+protected:
+    void Created() override;
+    void Started() override;
+    void Destroyed() override;
+
+private:
+    DebugLevel debugFilter = DebugLevel::Warning;
+    Ref<LeaderboardView> leaderboardViewTemplate;
+    Ref<UiRect> viewParent;
+    Ref<XuiStickyScroll> xuiStickyScroll;
+};
+
+}

@@ -1,0 +1,164 @@
+#include "app/shell/menu/ScenarioView.h"
+
+#include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/shell/client/RunRules.h"
+#include "engine/ui/LayoutElement.h"
+#include "engine/ui/LineLayout.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/extensions/CompositeFormat.h"
+#include "model/scenarios/ScenarioData.h"
+#include "model/scenarios/ScoreUtility.h"
+#include "services/content/VersionedResources.h"
+#include "services/texts/Localizer.h"
+#include "services/texts/Texts.h"
+
+namespace merivo {
+
+static PerRun<bool> canBeClicked;
+
+bool ScenarioView::CanBeClicked() { return *canBeClicked; }
+void ScenarioView::SetCanBeClicked(bool value) { *canBeClicked = value; }
+
+void ScenarioView::Describe(TypeBuilder<ScenarioView>& type) {
+    type.Refers(&ScenarioView::scenario)
+        .Refers(&ScenarioView::button)
+        .Property("ScenarioName", &ScenarioView::scenarioName)
+        .Property("HighScore", &ScenarioView::highScore)
+        .Property("HighScoreText", &ScenarioView::highScoreText)
+        .Property("HighScoreStars", &ScenarioView::highScoreStars)
+        .Property("HighScoreShare", &ScenarioView::highScoreShare)
+        .Property("Image", &ScenarioView::image)
+        .Property("IsLocked", &ScenarioView::isLocked);
+}
+
+void ScenarioView::Created() {
+    button = GetComponent<XuiButton>();
+    if (button) button->OnClicked().Subscribe(Bind<&ScenarioView::HandleButtonClicked>(this));
+    Localizer::Register(Bind<&ScenarioView::Localize>(this));
+}
+
+void ScenarioView::OnDestroyed() {
+    Localizer::Unregister(Bind<&ScenarioView::Localize>(this));
+    if (scenario) scenario->PlayerDataUpdated().RemoveListener(Bind<&ScenarioView::HandlePlayerDataUpdated>(this));
+}
+
+void ScenarioView::SetScenario(const Ref<merivo::Scenario>& value) {
+    // A catalogue that was loaded anew has other records of the same scenarios.
+    if (scenario) scenario->PlayerDataUpdated().RemoveListener(Bind<&ScenarioView::HandlePlayerDataUpdated>(this));
+    scenario = value;
+    scenarioName.Set(this, scenario->GetName());
+    ShowHighScore(
+        ScoreUtility::StarsFromScoreAndMaxStarsThresholdScore(scenario->playerData.highscore, scenario->maxScore));
+    SetImage(scenario->image);
+    scenario->PlayerDataUpdated().Subscribe(Bind<&ScenarioView::HandlePlayerDataUpdated>(this));
+    CheckScenarioLock();
+}
+
+void ScenarioView::ShowHighScore(int stars) {
+    int score = scenario->playerData.highscore;
+    highScore.Set(this, score);
+    highScoreText.Set(this, CompositeFormat("{0} {1}", {std::to_string(score), Texts::Get("lbl_points")}));
+    highScoreStars.Set(this, stars);
+    highScoreShare.Set(this, Clamp01(static_cast<float>(score) / static_cast<float>(std::max(scenario->maxScore, 1))));
+}
+
+void ScenarioView::SetImage(const std::string& resourceId) {
+    if (resourceId.empty()) return;
+    VersionedSprite::Get(resourceId).Then(this, [this](const Ref<Sprite>& sprite) { image.Set(this, sprite); });
+}
+
+void ScenarioView::Localize() {
+    if (!scenario) return;
+    SetImage(scenario->image);
+    scenarioName.Set(this, scenario->GetName());
+    ShowHighScore(highScoreStars);
+}
+
+void ScenarioView::CheckScenarioLock() { isLocked.Set(this, scenario->IsLocked()); }
+
+void ScenarioView::HandlePlayerDataUpdated() {
+    ShowHighScore(scenario->playerData.stars);
+    CheckScenarioLock();
+}
+
+void ScenarioView::HandleButtonClicked() {
+    if (!scenario || isLocked || !CanBeClicked() || !RunRules::MayStartRun()) return;
+    SetCanBeClicked(false);
+    EventBus::Publish(New<ModuleEvent::Selected>(scenario));
+    // One that can't be played leaves the learner here.
+    if (!ModuleManager::CurrentModule()) SetCanBeClicked(true);
+}
+
+void ScenarioViewManager::Describe(TypeBuilder<ScenarioViewManager>& type) {
+    type.Field("scenarioViewTemplate", &ScenarioViewManager::scenarioViewTemplate)
+        .Field("scrollRect", &ScenarioViewManager::scrollRect)
+        .Refers(&ScenarioViewManager::scenarioViews);
+}
+
+void ScenarioViewManager::OnAwake() {
+    Lowlander::OnAwake();
+    ScenarioData::ScenariosUpdated().Subscribe(Bind<&ScenarioViewManager::HandleScenariosUpdated>(this));
+}
+
+void ScenarioViewManager::OnDestroyed() {
+    Lowlander::OnDestroyed();
+    ScenarioData::ScenariosUpdated().RemoveListener(Bind<&ScenarioViewManager::HandleScenariosUpdated>(this));
+}
+
+void ScenarioViewManager::OnStart() {
+    Lowlander::OnStart();
+    for (auto& child : scrollRect->Content()->Host().Children())
+        if (std::ranges::none_of(scenarioViews, [&](auto& view) { return &view->Host() == child.Get(); }))
+            Destroy(child);
+    if (ScenarioData::DataHasBeenUpdatedBefore()) UpdateFromRootScenarioCategory();
+}
+
+void ScenarioViewManager::UpdateFromRootScenarioCategory() {
+    auto root = ScenarioData::Data() ? ScenarioData::Data()->GetCategory(0) : nullptr;
+    UpdateViews(root ? root->scenarios : std::vector<Ref<Scenario>>());
+}
+
+void ScenarioViewManager::UpdateViews(const std::vector<Ref<Scenario>>& scenarios) {
+    const bool isVerbose = Allow(DebugFilter(), DebugLevel::Verbose);
+    if (isVerbose) Console::Log(Log::Message(this, "Updating scenario views."), this);
+    if (scenarios.empty()) {
+        if (Allow(DebugFilter(), DebugLevel::Warning))
+            Console::Warning(Log::Message(this, "Scenario list was null or empty."), this);
+        return;
+    }
+    for (auto& scenario : scenarios) {
+        if (isVerbose) Console::Log(Log::Message(this, "Setting up scenario id:" + std::to_string(scenario->id)), this);
+        auto view = GetOrCreateView(scenario->id);
+        view->SetScenario(scenario);
+        if (std::ranges::find(scenarioViews, view) == scenarioViews.end()) scenarioViews.push_back(view);
+    }
+    Arrange();
+}
+
+void ScenarioViewManager::Arrange() {
+    if (!scrollRect || !scenarioViewTemplate || scenarioViews.empty()) return;
+    auto& content = *scrollRect->Content();
+    auto size = scenarioViewTemplate->GetComponent<LayoutElement>();
+    auto row = content.GetComponent<RowLayout>();
+    auto count = static_cast<float>(scenarioViews.size());
+    float needed = count * (size ? size->PreferredSize(Axis::Horizontal) : 0);
+    if (row) needed += (count - 1) * row->Spacing() + row->Padding().Size().x;
+
+    bool isTooLong = Host().Rect()->Size().x < needed;
+    scrollRect->SetEnabled(isTooLong);
+    if (content.Pivot().x == (isTooLong ? 0 : 0.5f)) return;
+    content.SetPivot({isTooLong ? 0 : 0.5f, 0.5f});
+    content.SetAnchoredPosition({0, content.AnchoredPosition().y, 0});
+}
+
+Ref<ScenarioView> ScenarioViewManager::GetOrCreateView(int scenarioId) {
+    for (auto& view : scenarioViews)
+        if (view->Scenario()->id == scenarioId) return view;
+    auto view = Instantiate(scenarioViewTemplate, &scrollRect->Content()->Host());
+    view->Host().SetActive(true);
+    if (Allow(DebugFilter(), DebugLevel::Verbose))
+        Console::Log(Log::Message(this, "Created view for scenario id: " + std::to_string(scenarioId)), this);
+    return view;
+}
+
+}

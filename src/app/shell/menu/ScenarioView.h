@@ -1,0 +1,72 @@
+#pragma once
+
+#include "binding/Observable.h"
+#include "binding/scene/Highlander.h"
+#include "engine/ui/ScrollView.h"
+#include "model/scenarios/Scenario.h"
+#include "ui/components/XuiButton.h"
+
+namespace merivo {
+
+/// The card of a scenario in the menu. A tap on it starts a run.
+class ScenarioView final : public ObservableComponent {
+    TYPE(ScenarioView, ObservableComponent)
+    static void Describe(TypeBuilder<ScenarioView>& type);
+
+public:
+    /// One tap, one run: it closes all cards, and the next visit of the menu opens them.
+    static bool CanBeClicked();
+    static void SetCanBeClicked(bool value);
+
+    const Ref<merivo::Scenario>& Scenario() const { return scenario; }
+    void SetScenario(const Ref<merivo::Scenario>& value);
+    /// An empty id leaves the picture as it is.
+    void SetImage(const std::string& resourceId);
+    void Localize();
+    void CheckScenarioLock();
+    void HandleButtonClicked();
+    void HandlePlayerDataUpdated();
+
+protected:
+    void Created() override;
+    void OnDestroyed() override;
+
+private:
+    void ShowHighScore(int stars);
+
+    Ref<merivo::Scenario> scenario;
+    StringObservable scenarioName{"scenarioName"}, highScoreText;
+    IntObservable highScore, highScoreStars;
+    FloatObservable highScoreShare; ///< of the highest score that there is
+    SpriteObservable image;
+    BoolObservable isLocked;
+    Ref<XuiButton> button;
+};
+
+/// The row of cards, one for each scenario of the catalogue's root.
+class ScenarioViewManager final : public Lowlander<ScenarioViewManager> {
+    TYPE(ScenarioViewManager, Lowlander<ScenarioViewManager>)
+    static void Describe(TypeBuilder<ScenarioViewManager>& type);
+
+public:
+    void UpdateViews(const std::vector<Ref<Scenario>>& scenarios);
+    Ref<ScenarioView> GetOrCreateView(int scenarioId);
+    void UpdateFromRootScenarioCategory();
+    void HandleScenariosUpdated() { UpdateFromRootScenarioCategory(); }
+
+protected:
+    void OnAwake() override;
+    void OnStart() override;
+    void OnDestroyed() override;
+    void RectChanged() override { Arrange(); }
+
+private:
+    /// In the middle while all cards fit, else from the left and scrolling.
+    void Arrange();
+
+    Ref<ScenarioView> scenarioViewTemplate;
+    Ref<ScrollView> scrollRect;
+    std::vector<Ref<ScenarioView>> scenarioViews;
+};
+
+}

@@ -1,0 +1,184 @@
+#include "app/shell/menu/SummaryPanel.h"
+
+#include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/shell/ThemeColors.h"
+#include "app/shell/client/RunRules.h"
+#include "app/shell/menu/RunResult.h"
+#include "engine/ui/RichTextUi.h"
+#include "engine/ui/ScrollBar.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/extensions/Strings.h"
+#include "model/challenges/Challenges.h"
+#include "services/content/VersionedResources.h"
+#include "ui/components/XuiShowable.h"
+
+namespace merivo {
+
+void ChallengeSummary::Describe(TypeBuilder<ChallengeSummary>& type) {
+    type.Property("Icon", &ChallengeSummary::icon)
+        .Property("Count", &ChallengeSummary::count)
+        .Property("Description", &ChallengeSummary::description);
+}
+
+void StarDisplay::Describe(TypeBuilder<StarDisplay>& type) { type.Property("LitStars", &StarDisplay::litStars); }
+
+void AnimatedProgressBar::Describe(TypeBuilder<AnimatedProgressBar>& type) {
+    type.Refers(&AnimatedProgressBar::image)
+        .Refers(&AnimatedProgressBar::tween)
+        .Method("AnimateBar", &AnimatedProgressBar::AnimateBar);
+}
+
+void AnimatedProgressBar::AnimateBar(float toPercent) {
+    if (tween) tween->Kill();
+    tween = Tweens::To(image, &Image::FillAmount, &Image::SetFillAmount, toPercent, 0.1f);
+}
+
+void SummaryPanel::Describe(TypeBuilder<SummaryPanel>& type) {
+    type.Field("challengeSummaryTemplate", &SummaryPanel::challengeSummaryTemplate)
+        .Field("challengeSummaryParent", &SummaryPanel::challengeSummaryParent)
+        .Field("starDisplay", &SummaryPanel::starDisplay)
+        .Field("scrollRect", &SummaryPanel::scrollRect)
+        .Field("replayButton", &SummaryPanel::replayButton)
+        .Field("menuButton", &SummaryPanel::menuButton)
+        .Field("certifyEncouragementText", &SummaryPanel::certifyEncouragementText)
+        .Field("perfectEncouragementText", &SummaryPanel::perfectEncouragementText)
+        .Field("defaultCertifyBadge", &SummaryPanel::defaultCertifyBadge)
+        .Field("defaultPerfectBadge", &SummaryPanel::defaultPerfectBadge)
+        .Property("ModuleName", &SummaryPanel::moduleName)
+        .Property("DisplayedFeedback", &SummaryPanel::displayedFeedback)
+        .Property("HasChallenges", &SummaryPanel::hasChallenges)
+        .Property("DisplayedScore", &SummaryPanel::displayedScore)
+        .Property("IsCertified", &SummaryPanel::isCertified)
+        .Property("IsPerfected", &SummaryPanel::isPerfected)
+        .Property("CertifyBadge", &SummaryPanel::certifyBadge)
+        .Property("PerfectBadge", &SummaryPanel::perfectBadge);
+}
+
+void SummaryPanel::SetSubscribed(bool isSubscribed) {
+    EventBus::SetSubscribed(isSubscribed, Bind<&SummaryPanel::HandleModuleSelected>(this));
+    replayButton->OnClicked().SetSubscribed(isSubscribed, Bind<&SummaryPanel::HandleReplayButtonClicked>(this));
+    menuButton->OnClicked().SetSubscribed(isSubscribed, Bind<&SummaryPanel::HandleMenuButtonClicked>(this));
+}
+
+void SummaryPanel::OnAwake() {
+    Lowlander::OnAwake();
+    SetSubscribed(true);
+}
+
+void SummaryPanel::OnDestroyed() {
+    Lowlander::OnDestroyed();
+    SetSubscribed(false);
+}
+
+void SummaryPanel::OnStart() {
+    Lowlander::OnStart();
+    Execute::OnCondition(&ThemeColors::HasBeenSet, Bind(this, [this] {
+        for (auto& encouragement : {certifyEncouragementText, perfectEncouragementText})
+            for (auto& text : encouragement->FindAllBelow<RichTextUi>(Inactive::Include))
+                text->SetColor(ThemeColors::Primary());
+    }));
+}
+
+// While the run plays there is time to fetch them.
+void SummaryPanel::HandleModuleSelected(const ModuleEvent::Selected& message) {
+    auto load = [this](const std::string& name, const Ref<Sprite>& fallback, SpriteObservable SummaryPanel::* badge) {
+        if (name.empty()) (this->*badge).Set(this, fallback);
+        else
+            VersionedSprite::Get(name).Then(this,
+                                            [=, this](const Ref<Sprite>& sprite) { (this->*badge).Set(this, sprite); });
+    };
+    load(message.Scenario()->certifiedBadge, defaultCertifyBadge, &SummaryPanel::certifyBadge);
+    load(message.Scenario()->perfectedBadge, defaultPerfectBadge, &SummaryPanel::perfectBadge);
+}
+
+void SummaryPanel::Initialize(const Ref<FlowModule>& module, int score, int stars) {
+    if (Exists() && module) Self()->Fill(*module->Scenario(), score, stars);
+}
+
+void SummaryPanel::Fill(const Scenario& scenario, int score, int stars) {
+    SetButtonsInteractable(true);
+    if (auto panel = GetComponent<XuiShowable>()) panel->Show();
+    SetUpChallenges(scenario.challenges);
+    displayedFeedback.Set(this, GenerateFeedbackText(scenario, stars));
+    moduleName.Set(this, scenario.GetName());
+    displayedScore.Set(this, score);
+    starDisplay->SetLitStars(stars);
+    isCertified.Set(this, scenario.playerData.IsCertified(stars));
+    certifyEncouragementText->SetActive(!isCertified);
+    isPerfected.Set(this, score >= scenario.maxScore);
+    perfectEncouragementText->SetActive(!isPerfected);
+
+    bool hasFeedback = !IsNullOrWhiteSpace(displayedFeedback.Value());
+    scrollRect->Host().SetActive(hasFeedback);
+    if (hasFeedback) Execute::Delayed(0.1, Bind<&SummaryPanel::AlignFeedback>(this));
+}
+
+/// In the middle, or to be read from its start.
+void SummaryPanel::AlignFeedback() {
+    bool scrolls = scrollRect->VerticalBar() && scrollRect->VerticalBar()->Host().IsActive();
+    scrollRect->Content()->SetPivot({0.5f, scrolls ? 0 : 0.5f});
+    if (scrolls) scrollRect->SetVerticalPosition(1);
+}
+
+namespace {
+
+struct MetChallenge {
+    Ref<Challenge> challenge;
+    int count;
+};
+
+std::optional<MetChallenge> Find(const ScenarioChallenge& wanted) {
+    auto challenge = Challenges::TryGetByResourceId(wanted.challengeResourceId);
+    auto count = challenge ? RunResult::ChallengeCount(challenge->identifier) : std::nullopt;
+    if (!count) return {};
+    return MetChallenge{challenge, *count};
+}
+
+}
+
+void SummaryPanel::SetUpChallenges(const std::vector<Ref<ScenarioChallenge>>& challenges) {
+    hasChallenges.Set(this, false);
+    for (auto& child : challengeSummaryParent->Host().Children()) Destroy(child);
+    for (auto& wanted : challenges) {
+        auto met = Find(*wanted);
+        if (!met) continue;
+        auto tile = Instantiate(challengeSummaryTemplate, &challengeSummaryParent->Host());
+        tile->Host().SetActive(true);
+        tile->SetCount(met->count);
+        tile->SetDescription(met->challenge->description.Value());
+        if (!met->challenge->icon.empty())
+            VersionedSprite::Get(met->challenge->icon).Then(tile, [tile = tile.Get()](const Ref<Sprite>& sprite) {
+                tile->SetIcon(sprite);
+            });
+        hasChallenges.Set(this, true);
+    }
+}
+
+std::string SummaryPanel::GenerateFeedbackText(const Scenario& scenario, int stars) {
+    std::string text = scenario.GetFeedbackForStars(stars) + "\n";
+    for (auto& wanted : scenario.challenges) {
+        auto met = Find(*wanted);
+        auto feedback = met ? wanted->GetFeedbackForChallengeCount(met->count) : std::string();
+        if (!IsNullOrWhiteSpace(feedback)) text += "\n" + feedback + "\n";
+    }
+    return text;
+}
+
+void SummaryPanel::SetButtonsInteractable(bool value) {
+    replayButton->SetIsInteractable(value);
+    menuButton->SetIsInteractable(value);
+}
+
+void SummaryPanel::HandleReplayButtonClicked() {
+    if (!RunRules::MayStartRun()) return;
+    SetButtonsInteractable(false);
+    ModuleManager::RestartCurrentModule();
+}
+
+void SummaryPanel::HandleMenuButtonClicked() {
+    SetButtonsInteractable(false);
+    ModuleManager::ExitToMainMenu(false, 0);
+}
+
+}

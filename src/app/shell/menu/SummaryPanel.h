@@ -1,0 +1,97 @@
+#pragma once
+
+#include "app/scenario/lifecycle/ModuleEvent.h"
+#include "binding/Observable.h"
+#include "binding/scene/Highlander.h"
+#include "engine/time/Tween.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "ui/components/XuiButton.h"
+
+namespace merivo {
+
+class FlowModule;
+
+/// How often the learner has met a challenge of the scenario.
+class ChallengeSummary final : public ObservableComponent {
+    TYPE(ChallengeSummary, ObservableComponent)
+    static void Describe(TypeBuilder<ChallengeSummary>& type);
+
+public:
+    void SetIcon(const Ref<Sprite>& value) { icon.Set(this, value); }
+    void SetCount(int value) { count.Set(this, value); }
+    void SetDescription(std::string value) { description.Set(this, std::move(value)); }
+
+private:
+    SpriteObservable icon;
+    IntObservable count;
+    StringObservable description{"Challenge"};
+};
+
+/// A row of stars of which some are lit.
+class StarDisplay final : public ObservableComponent {
+    TYPE(StarDisplay, ObservableComponent)
+    static void Describe(TypeBuilder<StarDisplay>& type);
+
+public:
+    void SetLitStars(int value) { litStars.Set(this, value); }
+
+private:
+    IntObservable litStars;
+};
+
+/// Fills the image beside it, when listeners say how far.
+class AnimatedProgressBar final : public ObservableComponent {
+    TYPE(AnimatedProgressBar, ObservableComponent)
+    static void Describe(TypeBuilder<AnimatedProgressBar>& type);
+
+public:
+    void AnimateBar(float toPercent);
+
+protected:
+    void Created() override { image = GetComponent<Image>(); }
+
+private:
+    Ref<Image> image;
+    Ref<Tween> tween;
+};
+
+/// How a run went: points, stars, badges, challenges and some words about it.
+class SummaryPanel final : public Lowlander<SummaryPanel> {
+    TYPE(SummaryPanel, Lowlander<SummaryPanel>)
+    static void Describe(TypeBuilder<SummaryPanel>& type);
+
+public:
+    static void Initialize(const Ref<FlowModule>& module, int score, int stars);
+    static std::string GenerateFeedbackText(const Scenario& scenario, int stars);
+
+protected:
+    void OnAwake() override;
+    void OnStart() override;
+    void OnDestroyed() override;
+
+private:
+    using Lowlander::Initialize;
+    void Fill(const Scenario& scenario, int score, int stars);
+    void SetUpChallenges(const std::vector<Ref<ScenarioChallenge>>& challenges);
+    void AlignFeedback();
+    void SetSubscribed(bool isSubscribed);
+    void HandleModuleSelected(const ModuleEvent::Selected& message);
+    void HandleReplayButtonClicked();
+    void HandleMenuButtonClicked();
+    void SetButtonsInteractable(bool value);
+
+    Ref<ChallengeSummary> challengeSummaryTemplate;
+    Ref<UiRect> challengeSummaryParent;
+    Ref<StarDisplay> starDisplay;
+    Ref<ScrollView> scrollRect;
+    Ref<XuiButton> replayButton, menuButton;
+    Ref<SceneObject> certifyEncouragementText, perfectEncouragementText;
+    Ref<Sprite> defaultCertifyBadge, defaultPerfectBadge;
+    StringObservable moduleName{"moduleName"}, displayedFeedback{"feedbackText"};
+    IntObservable displayedScore;
+    BoolObservable hasChallenges{true}, isCertified, isPerfected;
+    SpriteObservable certifyBadge, perfectBadge;
+};
+
+}

@@ -1,0 +1,107 @@
+#include "app/shell/overlays/AvatarSelector.h"
+
+#include "app/scenario/lifecycle/Popup.h"
+#include "app/shell/UiEvent.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
+#include "services/backend/User.h"
+#include "services/backend/replies/UserInfo.h"
+#include "services/texts/Texts.h"
+
+namespace merivo {
+
+void AvatarSelectorButton::Describe(TypeBuilder<AvatarSelectorButton>& type) {
+    type.Property("Icon", &AvatarSelectorButton::icon).Refers(&AvatarSelectorButton::avatar);
+}
+
+void AvatarSelectorButton::Init(const Ref<merivo::Avatar>& newAvatar, const Action<>& onClick) {
+    avatar = newAvatar;
+    if (avatar->GetSprite()) icon.Set(this, avatar->GetSprite());
+    OnClicked().Subscribe(onClick);
+}
+
+void AvatarSelector::Describe(TypeBuilder<AvatarSelector>& type) {
+    type.Field("buttonTemplate", &AvatarSelector::buttonTemplate)
+        .Field("scrollRect", &AvatarSelector::scrollRect)
+        .Refers(&AvatarSelector::buttons)
+        .Refers(&AvatarSelector::currentSelection);
+}
+
+std::string AvatarSelector::UserAvatarUrl() {
+    return User::Info() ? AvatarUtils::FixExtensions(User::Info()->avatarImageUrl) : std::string();
+}
+
+void AvatarSelector::OnAwake() {
+    PopulateButtons();
+    EventBus::Subscribe<UiEvent::ShowAvatarSelector>(Bind<&AvatarSelector::HandleShow>(this));
+}
+
+void AvatarSelector::Destroyed() {
+    EventBus::Unsubscribe<UiEvent::ShowAvatarSelector>(Bind<&AvatarSelector::HandleShow>(this));
+}
+
+void AvatarSelector::OnShow() {
+    OverlayPanel::OnShow();
+    HighlightCurrentButton();
+}
+
+void AvatarSelector::PopulateButtons() {
+    auto& grid = scrollRect->Content()->Host();
+    for (auto& child : grid.Children()) Destroy(child);
+    for (auto& set : AvatarUtils::AvatarSets())
+        for (auto& avatar : set.avatars) {
+            auto button = Instantiate(buttonTemplate, &grid);
+            button->Host().SetActive(true);
+            button->Initialize();
+            button->Init(avatar, Bind(this, [this, button = button.Get()] {
+                             if (isSaving) return;
+                             ReportSelection(button);
+                             SaveSelection();
+                         }));
+            buttons.push_back(button);
+        }
+}
+
+void AvatarSelector::ReportSelection(const Ref<AvatarSelectorButton>& button) {
+    if (currentSelection) currentSelection->Deselect();
+    currentSelection = button;
+    button->Select();
+}
+
+void AvatarSelector::HighlightCurrentButton() {
+    for (auto& button : buttons) button->Deselect();
+    if (buttons.empty()) return Console::Error("Tried to find current avatar but no buttons were found!", this);
+    auto found = std::ranges::find(buttons, UserAvatarUrl(), [](auto& button) { return button->Avatar()->Url(); });
+    if (found == buttons.end()) found = buttons.begin();
+    ReportSelection(*found);
+    float share = static_cast<float>(found - buttons.begin()) / static_cast<float>(buttons.size());
+    Execute::OnEndOfFrame(Bind(this, [this, share] { scrollRect->SetVerticalPosition(1 - share); }));
+}
+
+void AvatarSelector::SaveSelection() {
+    auto avatar = currentSelection->Avatar();
+    if (avatar->Url() == UserAvatarUrl()) {
+        Hide();
+        return;
+    }
+    isSaving = true;
+    AvatarUtils::SetLocalPlayerAvatar(avatar->Id())
+        .Then(
+            this,
+            [this, avatar, id = User::Id()] {
+                isSaving = false;
+                Hide();
+                if (User::Id() != id) return;
+                User::Info()->avatarImageUrl = avatar->Url();
+                Console::Log("Avatar updated to " + avatar->Title(), this);
+                EventBus::Publish(New<UiEvent::UserInfoUpdated>());
+            },
+            [this](const std::exception_ptr& failure) {
+                isSaving = false;
+                Popup::ShowMessage(Texts::Get("info_connecting_to_quorlan_failed"), {}).MarkHandled();
+                Hide();
+                Console::Exception(failure, this);
+            });
+}
+
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "app/shell/overlays/OverlayPanel.h"
+#include "binding/Observable.h"
+#include "engine/ui/ScrollView.h"
+#include "services/backend/Avatars.h"
+#include "ui/components/XuiButton.h"
+
+namespace merivo {
+
+class AvatarSelectorButton final : public XuiSelectableButton {
+    TYPE(AvatarSelectorButton, XuiSelectableButton)
+    static void Describe(TypeBuilder<AvatarSelectorButton>& type);
+
+public:
+    void Init(const Ref<merivo::Avatar>& newAvatar, const Action<>& onClick);
+    const Ref<merivo::Avatar>& Avatar() const { return avatar; }
+
+private:
+    SpriteObservable icon;
+    Ref<merivo::Avatar> avatar;
+};
+
+/// The pictures that learners can choose for themselves.
+class AvatarSelector final : public OverlayPanel {
+    TYPE(AvatarSelector, OverlayPanel)
+    static void Describe(TypeBuilder<AvatarSelector>& type);
+
+public:
+    static std::string UserAvatarUrl();
+
+protected:
+    void OnAwake() override;
+    void OnShow() override;
+    void Destroyed() override;
+
+private:
+    void HandleShow() { Show(); }
+    void PopulateButtons();
+    void ReportSelection(const Ref<AvatarSelectorButton>& button);
+    void HighlightCurrentButton();
+    void SaveSelection();
+
+    Ref<AvatarSelectorButton> buttonTemplate;
+    Ref<ScrollView> scrollRect;
+    std::vector<Ref<AvatarSelectorButton>> buttons;
+    Ref<AvatarSelectorButton> currentSelection;
+    bool isSaving = false;
+};
+
+}

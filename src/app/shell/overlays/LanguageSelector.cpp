@@ -1,0 +1,156 @@
+#include "app/shell/overlays/LanguageSelector.h"
+
+#include "app/shell/UiEvent.h"
+#include "app/shell/boot/MerivoConfig.h"
+#include "app/shell/settings/LocalPlayerSettings.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/extensions/Strings.h"
+#include "model/settings/LocalizedSettings.h"
+#include "services/config/App.h"
+#include "services/texts/Localizer.h"
+#include "services/texts/Texts.h"
+
+namespace merivo {
+
+void LanguageButton::Describe(TypeBuilder<LanguageButton>& type) {
+    type.Field("selectLanguage", &LanguageButton::selectLanguage)
+        .Property("LocalizedName", &LanguageButton::localizedName);
+}
+
+void LanguageButton::OnAwake() {
+    BaseClass::OnAwake();
+    OnClicked().Subscribe(Bind<&LanguageButton::HandleClick>(this));
+}
+
+void LanguageButton::Show(std::string newLanguage, std::string name) {
+    language = std::move(newLanguage);
+    localizedName.Set(this, std::move(name));
+}
+
+void LanguageSelector::Describe(TypeBuilder<LanguageSelector>& type) {
+    type.Field("buttonTemplate", &LanguageSelector::buttonTemplate)
+        .Field("scrollRect", &LanguageSelector::scrollRect)
+        .Field("asksAtStart", &LanguageSelector::asksAtStart)
+        .Refers(&LanguageSelector::buttons)
+        .Refers(&LanguageSelector::currentSelection);
+}
+
+void LanguageSelector::OnAwake() {
+    PopulateButtons();
+    EventBus::Subscribe<UiEvent::ShowLanguageSelector>(Bind<&LanguageSelector::HandleShow>(this));
+}
+
+void LanguageSelector::Destroyed() {
+    EventBus::Unsubscribe<UiEvent::ShowLanguageSelector>(Bind<&LanguageSelector::HandleShow>(this));
+}
+
+void LanguageSelector::OnShow() {
+    OverlayPanel::OnShow();
+    previousLanguage = App::State::Language();
+    HighlightButton(previousLanguage);
+}
+
+void LanguageSelector::PopulateButtons() {
+    for (auto& child : scrollRect->Content()->Host().Children()) Destroy(child);
+    Texts::Loaded().Then(this, &MerivoProjectConfig::Get).Then(this, [this](const MerivoProjectConfig& config) {
+        MakeButtons(config.languages);
+    });
+}
+
+/// As people look for names: without regard to case and accents.
+static std::string SortKey(std::string_view label) {
+    static constexpr std::pair<std::string_view, std::string_view> plain[] = {
+        {"á", "a"}, {"ä", "a"}, {"å", "zz"}, {"æ", "zx"}, {"č", "c"}, {"ç", "c"}, {"é", "e"}, {"í", "i"},
+        {"ñ", "n"}, {"ó", "o"}, {"ö", "o"},  {"ø", "zy"}, {"š", "s"}, {"ú", "u"}, {"ü", "u"}, {"ž", "z"}};
+    std::string key = ToLower(label);
+    for (auto& [letter, replacement] : plain)
+        for (size_t at; (at = key.find(letter)) != std::string::npos;) key.replace(at, letter.size(), replacement);
+    return key;
+}
+
+void LanguageSelector::MakeButtons(const std::vector<std::string>& languages) {
+    struct Entry {
+        std::string language, label, sortKey;
+    };
+    std::vector<Entry> entries;
+    for (auto& language : languages) {
+        auto label = Texts::TryGet(LanguageGameText, language).value_or(LanguageGameText + (" " + language));
+        entries.push_back({language, label, SortKey(label)});
+    }
+    std::ranges::stable_sort(entries, {}, &Entry::sortKey);
+
+    auto& current = App::State::Language();
+    for (auto& entry : entries) {
+        if (LocalizedSettings::TryGetValue<bool>("DisableLanguage", entry.language).value_or(false)) continue;
+        auto button = Instantiate(buttonTemplate, &scrollRect->Content()->Host());
+        button->Host().SetActive(true);
+        button->Initialize();
+        button->Show(entry.language, entry.label);
+        button->SelectLanguage().Subscribe(Bind<&LanguageSelector::OnLanguageButtonClicked>(this));
+        button->SetSelected(entry.language == current);
+        buttons.push_back(button);
+    }
+    if (!asksAtStart && std::ranges::find(languages, current) == languages.end()) FallBack();
+}
+
+void LanguageSelector::FallBack() {
+    auto& languages = MerivoConfig::Config().languages;
+    if (languages.empty() || IsNullOrWhiteSpace(languages.front()) || buttons.empty())
+        return Console::Error(
+            "Unable to select backup language for language selection panel. The user might not be "
+            "forced to select a language.",
+            this);
+    OnLanguageButtonClicked(languages.front());
+}
+
+Ref<LanguageButton> LanguageSelector::TryFindButtonForLanguage(const std::string& language) const {
+    for (auto& button : buttons)
+        if (button->Language() == language) return button;
+    return buttons.empty() ? nullptr : buttons.front();
+}
+
+void LanguageSelector::HighlightButton(const std::string& language) {
+    for (auto& button : buttons) button->Deselect();
+    currentSelection = TryFindButtonForLanguage(language);
+    if (!currentSelection) return;
+    currentSelection->Select();
+    Execute::OnEndOfFrame(Bind(this, [this, button = currentSelection] { ScrollToButton(button); }));
+}
+
+void LanguageSelector::ScrollToButton(const Ref<LanguageButton>& button) {
+    auto index = static_cast<float>(std::ranges::find(buttons, button) - buttons.begin());
+    scrollRect->SetVerticalPosition(1 - index / static_cast<float>(buttons.size()));
+}
+
+void LanguageSelector::OnLanguageButtonClicked(const std::string& language) {
+    auto button = TryFindButtonForLanguage(language);
+    if (!button) return;
+    for (auto& other : buttons) other->SetSelected(other == button);
+    currentSelection = button;
+    SaveSelection();
+}
+
+void LanguageSelector::SaveSelection() {
+    std::string language = ToLower(currentSelection->Language());
+    if (currentSelection->Language() != previousLanguage) {
+        if (Allow(DebugFilter(), DebugLevel::Info))
+            Console::Log("Setting language in language select panel: " + language, this);
+        // First, since the next scene may ask for it as soon as the language changes.
+        LocalPlayerSettings::SetLanguage(language);
+        App::State::SetLanguage(language);
+    }
+    Hide();
+}
+
+void LanguageSettingsGetter::Describe(TypeBuilder<LanguageSettingsGetter>& type) {
+    type.Implements<IInitializable>().Property("LanguageName", &LanguageSettingsGetter::languageName);
+}
+
+void LanguageSettingsGetter::Initialize() { Localizer::Register(Bind<&LanguageSettingsGetter::Localize>(this)); }
+
+void LanguageSettingsGetter::Localize() {
+    languageName.Set(this, Texts::TryGet(LanguageSelector::LanguageGameText).value_or("Unknown"));
+}
+
+}

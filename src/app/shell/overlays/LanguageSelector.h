@@ -1,0 +1,82 @@
+#pragma once
+
+#include "app/shell/overlays/OverlayPanel.h"
+#include "binding/Observable.h"
+#include "binding/scene/IInitializable.h"
+#include "engine/ui/ScrollView.h"
+#include "ui/components/XuiButton.h"
+
+namespace merivo {
+
+struct MerivoProjectConfig;
+
+/// A language to choose, by the name that its speakers give it.
+class LanguageButton final : public XuiSelectableButton {
+    TYPE(LanguageButton, XuiSelectableButton)
+    static void Describe(TypeBuilder<LanguageButton>& type);
+
+public:
+    const std::string& Language() const { return language; }
+    void Show(std::string newLanguage, std::string name);
+    IEngineEvent<std::string>& SelectLanguage() { return selectLanguage; }
+
+protected:
+    void OnAwake() override;
+
+private:
+    void HandleClick() { selectLanguage.Invoke(language); }
+
+    std::string language;
+    StringObservable localizedName{"Language"};
+    Event<std::string> selectLanguage;
+};
+
+/// The languages that the product offers.
+class LanguageSelector final : public OverlayPanel {
+    TYPE(LanguageSelector, OverlayPanel)
+    static void Describe(TypeBuilder<LanguageSelector>& type);
+
+public:
+    /// Its text in a language is the name of that language.
+    static constexpr const char* LanguageGameText = "btn_select_language";
+
+    void OnLanguageButtonClicked(const std::string& language);
+
+protected:
+    void OnAwake() override;
+    void OnShow() override;
+    void Destroyed() override;
+
+private:
+    void HandleShow() { Show(); }
+    void PopulateButtons();
+    void MakeButtons(const std::vector<std::string>& languages);
+    /// The learner's language is one that the product no longer has.
+    void FallBack();
+    Ref<LanguageButton> TryFindButtonForLanguage(const std::string& language) const;
+    void HighlightButton(const std::string& language);
+    void ScrollToButton(const Ref<LanguageButton>& button);
+    void SaveSelection();
+
+    Ref<LanguageButton> buttonTemplate;
+    Ref<ScrollView> scrollRect;
+    bool asksAtStart = false; ///< the learner is about to choose, so nothing is chosen for them
+    std::vector<Ref<LanguageButton>> buttons;
+    Ref<LanguageButton> currentSelection;
+    std::string previousLanguage;
+};
+
+/// Shows the name of the language that the app speaks.
+class LanguageSettingsGetter final : public ObservableComponent, public IInitializable {
+    TYPE(LanguageSettingsGetter, ObservableComponent)
+    static void Describe(TypeBuilder<LanguageSettingsGetter>& type);
+
+public:
+    void Initialize() override;
+
+private:
+    void Localize();
+    StringObservable languageName{"Unknown"};
+};
+
+}

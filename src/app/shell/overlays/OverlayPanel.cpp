@@ -1,0 +1,63 @@
+#include "app/shell/overlays/OverlayPanel.h"
+
+#include "app/shell/UiEvent.h"
+#include "binding/SetNotify.h"
+#include "foundation/events/EventBus.h"
+#include "ui/components/XuiShowable.h"
+#include "world/pointer/PointerInteractable.h"
+
+namespace merivo {
+
+void OverlayPanel::Describe(TypeBuilder<OverlayPanel>& type) {
+    type.Implements<INotifyPropertyChanged>()
+        .Field("debugLevel", &OverlayPanel::debugLevel)
+        .Field("background", &OverlayPanel::background)
+        .Field("closeByClickingOutside", &OverlayPanel::closeByClickingOutside)
+        .Refers(&OverlayPanel::propertyChanged)
+        .Refers(&OverlayPanel::panel)
+        .Property("IsActive", &OverlayPanel::IsActive)
+        .Method("CloseButton", &OverlayPanel::CloseButton);
+}
+
+const Ref<XuiShowable>& OverlayPanel::Panel() {
+    if (!panel) panel = GetComponent<XuiShowable>();
+    return panel;
+}
+
+void OverlayPanel::Created() {
+    if (background)
+        background->GetOrAddComponent<PointerInteractable>()->PointerClicked().Subscribe(
+            Bind<&OverlayPanel::OnBackgroundClicked>(this));
+    OnAwake();
+}
+
+Promise<> OverlayPanel::Show() {
+    if (Panel()->IsShown()) return Promise<>::Resolved();
+    OnShow();
+    return Panel()->Show().Then(this, [this] { OnShowComplete(); });
+}
+
+Promise<> OverlayPanel::Hide() {
+    if (!Panel()->IsShown()) return Promise<>::Resolved();
+    OnHide();
+    return Panel()->Hide().Then(this, [this] {
+        // One that was called back meanwhile is not gone.
+        if (!Panel()->IsShown()) OnHideComplete();
+    });
+}
+
+void OverlayPanel::OnShow() {
+    SetNotify(this, isActive, true, "IsActive");
+    EventBus::Publish(New<UiEvent::Overlay::Shown>());
+}
+
+void OverlayPanel::OnHideComplete() {
+    SetNotify(this, isActive, false, "IsActive");
+    EventBus::Publish(New<UiEvent::Overlay::Hidden>());
+}
+
+void OverlayPanel::OnBackgroundClicked() {
+    if (closeByClickingOutside) Hide();
+}
+
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "binding/PropertyChanged.h"
+#include "engine/promises/Promise.h"
+#include "engine/scene/SceneObject.h"
+#include "foundation/logging/Log.h"
+
+namespace merivo {
+
+class XuiShowable;
+
+/// Base of what lies over the main scene for a while. Its panel is the `XuiShowable` beside it. Each shows itself when
+/// it hears its `UiEvent`.
+class OverlayPanel : public Component, public INotifyPropertyChanged {
+    TYPE(OverlayPanel, Component)
+    static void Describe(TypeBuilder<OverlayPanel>& type);
+
+public:
+    // At once while it is so already, or under way.
+    Promise<> Show();
+    Promise<> Hide();
+    void CloseButton() { Hide(); }
+
+    /// From the start of its coming to the end of its leaving.
+    bool IsActive() const { return isActive; }
+    const Ref<XuiShowable>& Panel();
+    PropertyChangedEventHandler& PropertyChanged() override { return propertyChanged; }
+
+protected:
+    DebugLevel DebugFilter() const { return debugLevel; }
+
+    virtual void OnAwake() {}
+    // Around the two transitions. Overrides of the first and the last call them.
+    virtual void OnShow();
+    virtual void OnShowComplete() {}
+    virtual void OnHide() {}
+    virtual void OnHideComplete();
+
+    void Created() final;
+
+private:
+    void OnBackgroundClicked();
+
+    DebugLevel debugLevel = DebugLevel::Warning;
+    Ref<SceneObject> background; ///< what goes dark behind it
+    bool closeByClickingOutside = true;
+    PropertyChangedEventHandler propertyChanged;
+    Ref<XuiShowable> panel;
+    bool isActive = false;
+};
+
+}

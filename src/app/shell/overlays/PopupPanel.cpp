@@ -1,0 +1,93 @@
+#include "app/shell/overlays/PopupPanel.h"
+
+#include "binding/SetNotify.h"
+#include "foundation/events/EventBus.h"
+#include "ui/components/XuiShowable.h"
+
+namespace merivo {
+
+void PopupPanel::Describe(TypeBuilder<PopupPanel>& type) {
+    type.Refers(&PopupPanel::currentPromptEvent)
+        .Property("Title", &PopupPanel::Title)
+        .Property("Content", &PopupPanel::Content)
+        .Property("AcceptText", &PopupPanel::AcceptText)
+        .Property("DeclineText", &PopupPanel::DeclineText)
+        .Property("ShowTitle", &PopupPanel::ShowTitle)
+        .Property("ShowContent", &PopupPanel::ShowContent)
+        .Property("ShowAccept", &PopupPanel::ShowAccept)
+        .Property("ShowDecline", &PopupPanel::ShowDecline)
+        .Method("AcceptButtonClicked", &PopupPanel::AcceptButtonClicked)
+        .Method("DeclineButtonClicked", &PopupPanel::DeclineButtonClicked);
+}
+
+bool PopupPanel::IsFree() { return Panel()->State() == TransitionState::Hidden && !currentPromptEvent; }
+
+void PopupPanel::ShowPopup(const Ref<Popup>& popup) {
+    // An empty text has its place, a missing one has none.
+    auto show = [this](const Popup::Text& from, std::string& text, const char* name, bool& isShown,
+                       const char* shownName) {
+        SetNotify(this, text, from.value_or(""), name);
+        SetNotify(this, isShown, from.has_value(), shownName);
+    };
+    show(popup->title, title, "Title", showTitle, "ShowTitle");
+    show(popup->content, content, "Content", showContent, "ShowContent");
+    show(popup->acceptText, acceptText, "AcceptText", showAccept, "ShowAccept");
+    show(popup->declineText, declineText, "DeclineText", showDecline, "ShowDecline");
+    currentPromptEvent = popup;
+    currentAnswer = {};
+    Show();
+}
+
+void PopupPanel::Answer(PopupAnswer answer, const char* line) {
+    if (currentAnswer) return; // the panel is leaving
+    if (Allow(DebugFilter(), DebugLevel::Verbose)) Console::Log(Log::Message(this, line), this);
+    currentAnswer = answer;
+    Hide();
+}
+
+void PopupPanel::OnHideComplete() {
+    OverlayPanel::OnHideComplete();
+    if (!currentAnswer && Allow(DebugFilter(), DebugLevel::Warning))
+        Console::Warning("Completed hiding prompt for '" + title + "', but no answer was given.", this);
+    // Whoever is told may ask again at once, and get this panel.
+    auto popup = std::exchange(currentPromptEvent, nullptr);
+    auto answer = std::exchange(currentAnswer, std::nullopt);
+    if (popup && answer) popup->Resolve(*answer);
+}
+
+void PopupPanel::Destroyed() {
+    if (currentPromptEvent) currentPromptEvent->Reject(CancelledException("The popup was taken away."));
+}
+
+void PopupManager::Describe(TypeBuilder<PopupManager>& type) {
+    type.Field("debugFilter", &PopupManager::debugFilter)
+        .Field("panelTemplate", &PopupManager::panelTemplate)
+        .Refers(&PopupManager::pool)
+        .Method("Test", &PopupManager::Test);
+}
+
+void PopupManager::Created() {
+    panelTemplate->Host().SetActive(false);
+    EventBus::Subscribe(Bind<&PopupManager::OnPopup>(this));
+}
+
+void PopupManager::Destroyed() { EventBus::Unsubscribe(Bind<&PopupManager::OnPopup>(this)); }
+
+void PopupManager::SpawnPopup(const Ref<Popup>& popup) {
+    if (Allow(debugFilter, DebugLevel::Info))
+        Console::Log(Log::Message(this, "Spawning popup '" + popup->title.value_or("") + "'"), this);
+    GetOrCreatePopupPanel()->ShowPopup(popup);
+}
+
+Ref<PopupPanel> PopupManager::GetOrCreatePopupPanel() {
+    for (auto& panel : pool)
+        if (panel->IsFree()) return panel;
+    if (Allow(debugFilter, DebugLevel::Verbose)) Console::Log("Creating new Popup instance.", this);
+    auto panel = Instantiate(panelTemplate, &Host());
+    panel->Host().SetActive(true);
+    panel->GetComponent<XuiShowable>()->Initialize();
+    pool.push_back(panel);
+    return panel;
+}
+
+}

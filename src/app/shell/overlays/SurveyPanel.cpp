@@ -1,0 +1,116 @@
+#include "app/shell/overlays/SurveyPanel.h"
+
+#include "app/shell/overlays/UiManager.h"
+#include "binding/SetNotify.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/extensions/Strings.h"
+#include "services/backend/OnlineVariablesClient.h"
+#include "services/backend/User.h"
+#include "services/content/VersionedResources.h"
+#include "world/audio/AudioManager.h"
+
+namespace merivo {
+
+void SurveyPanel::Describe(TypeBuilder<SurveyPanel>& type) {
+    type.Refers(&SurveyPanel::icon)
+        .Refers(&SurveyPanel::currentSurvey)
+        .Refers(&SurveyPanel::currentEvent)
+        .Property("Title", &SurveyPanel::Title)
+        .Property("Description", &SurveyPanel::Description)
+        .Property("ButtonText", &SurveyPanel::ButtonText)
+        .Property("CanClose", &SurveyPanel::CanClose)
+        .Property("Icon", &SurveyPanel::Icon)
+        .Property("ShowWebGlPermissionReminder", &SurveyPanel::ShowWebGlPermissionReminder)
+        .Method("TakeSurvey", &SurveyPanel::TakeSurvey)
+        .Method("DeclineSurvey", &SurveyPanel::DeclineSurvey)
+        .Method("ShowAnySurvey", &SurveyPanel::ShowAnySurvey);
+}
+
+void SurveyPanel::OnAwake() { EventBus::Subscribe(Bind<&SurveyPanel::ShowSurveys>(this)); }
+
+void SurveyPanel::Destroyed() {
+    EventBus::Unsubscribe(Bind<&SurveyPanel::ShowSurveys>(this));
+    if (currentEvent) currentEvent->Reject(CancelledException("The surveys were taken away."));
+}
+
+void SurveyPanel::ShowSurveys(UiEvent::ShowSurveys& request) {
+    // The one before it has to go on without the rest of its surveys.
+    if (auto replaced = std::exchange(currentEvent, &request)) replaced->Resolve();
+    surveysToShow.assign(request.surveys.begin(), request.surveys.end());
+    if (!IsActive()) ShowNextSurveyInQueue();
+}
+
+void SurveyPanel::ShowNextSurveyInQueue() {
+    if (surveysToShow.empty()) {
+        if (auto done = std::exchange(currentEvent, nullptr)) done->Resolve();
+        return;
+    }
+    currentSurvey = surveysToShow.front();
+    surveysToShow.pop_front();
+    SetNotify(this, title, currentSurvey->title.Value(), "Title");
+    SetNotify(this, description, currentSurvey->description.Value(), "Description");
+    SetNotify(this, buttonText, currentSurvey->buttonText.Value(), "ButtonText");
+    SetNotify(this, canClose, currentSurvey->isRejectable, "CanClose");
+    if (currentSurvey->icon.empty()) {
+        if (Allow(DebugFilter(), DebugLevel::Verbose))
+            Console::Log("Survey has no icon, will just show white texture", this);
+        return ShowWith(Texture::White());
+    }
+    VersionedTexture::Get(currentSurvey->icon)
+        .Then(
+            this, [this](const Ref<Texture>& texture) { ShowWith(texture); },
+            [this](const std::exception_ptr&) {
+                if (Allow(DebugFilter(), DebugLevel::Warning))
+                    Console::Warning("Unable to load icon for survey: " + title, this);
+                ShowWith(Texture::White());
+            })
+        .MarkHandled();
+}
+
+void SurveyPanel::ShowWith(const Ref<Texture>& picture) {
+    SetNotify(this, icon, picture, "Icon");
+    AudioManager::Instance()->PlayClipByName("NextQuestionNew");
+    Show();
+}
+
+std::string SurveyPanel::Link() const {
+    std::string link = currentSurvey->link.Value();
+    if (size_t at = ToLower(link).find(Token); at != std::string::npos)
+        link.replace(at, Token.size(), "userid=" + std::to_string(User::Id()));
+    return link;
+}
+
+void SurveyPanel::TakeSurvey() {
+    if (!currentSurvey) return;
+    std::string link = Link();
+    if (Allow(DebugFilter(), DebugLevel::Info)) Console::Log("Opening survey link: " + link, this);
+    if (!UiManager::IsWebPage(link)) {
+        Console::Warning("Only web pages open, not '" + link + "'.", this);
+        Hide();
+        return;
+    }
+    auto page = EventBus::Publish(New<UiEvent::ShowWebPage>(link, UiManager::RedirectAddress()));
+    // One whose page can't open is offered again.
+    if (!page.IsRejected()) currentSurvey->MarkAsShown();
+    page.Finally(this, [this] { Hide(); });
+}
+
+void SurveyPanel::DeclineSurvey() {
+    if (!currentSurvey) return;
+    if (Allow(DebugFilter(), DebugLevel::Info)) Console::Log("Declining survey " + title, this);
+    currentSurvey->isRejectable = false;
+    if (User::IsLoggedIn())
+        User::Variables()->Schedule()->SetBool(currentSurvey->name.Value() + ".HasBeenDeclined", true);
+    Hide();
+}
+
+void SurveyPanel::ShowAnySurvey() {
+    EventBus::Publish(New<UiEvent::ShowSurveys>(Surveys::GetAllSurveys())).MarkHandled();
+}
+
+void SurveyPanel::OnHideComplete() {
+    OverlayPanel::OnHideComplete();
+    ShowNextSurveyInQueue();
+}
+
+}

@@ -1,0 +1,79 @@
+#include "app/shell/overlays/TutorialViewManager.h"
+
+#include <set>
+
+#include "app/shell/UiEvent.h"
+#include "app/shell/components/Localized.h"
+#include "app/shell/settings/LocalPlayerSettings.h"
+#include "engine/core/PerRun.h"
+#include "foundation/events/EventBus.h"
+#include "services/content/VersionHandler.h"
+
+namespace merivo {
+
+static PerRun<bool> hasSlides;
+
+bool TutorialViewManager::HasSlides() { return *hasSlides; }
+
+void TutorialViewManager::Describe(TypeBuilder<TutorialViewManager>& type) {
+    type.Implements<IInitializable>()
+        .Field("slideShow", &TutorialViewManager::slideShow)
+        .Field("slideTemplate", &TutorialViewManager::slideTemplate)
+        .Refers(&TutorialViewManager::panel)
+        .Property("CurrentSlideIndex", &TutorialViewManager::currentSlideIndex)
+        .Method("NextSlide", &TutorialViewManager::NextSlide)
+        .Method("Show", &TutorialViewManager::Show);
+}
+
+void TutorialViewManager::Initialize() {
+    panel = GetComponent<XuiShowable>();
+    DownloadAndSetSlides();
+    EventBus::Subscribe<UiEvent::ShowTutorial>(Bind<&TutorialViewManager::Show>(this));
+    slideShow->OnSlideIndexChangedEvent().Subscribe(Bind<&TutorialViewManager::OnSlideChanged>(this));
+}
+
+void TutorialViewManager::OnDestroyed() {
+    EventBus::Unsubscribe<UiEvent::ShowTutorial>(Bind<&TutorialViewManager::Show>(this));
+}
+
+void TutorialViewManager::Started() {
+    if (HasSlides() && !LocalPlayerSettings::HasSeenTutorial()) Show();
+}
+
+void TutorialViewManager::DownloadAndSetSlides() {
+    for (auto& child : slideShow->Host().Children()) Destroy(child);
+    std::set<std::string> known; // a picture is listed once for each language
+    for (auto& version : VersionHandler::ServerVersions().All()) {
+        if (!version.name.starts_with(ResourceId) || !known.insert(version.name).second) continue;
+        auto slide = Instantiate(slideTemplate, &slideShow->Host());
+        slide->Host().SetActive(true);
+        slide->Initialize();
+        auto picture = slide->Host().FindBelow<LocalizedImage>(Inactive::Include);
+        if (!picture) continue;
+        picture->SetVersionName(version.name);
+        slideShow->AddSlide(slide);
+    }
+    *hasSlides = slideShow->SlideCount() > 0;
+    if (Allow(DebugFilter(), DebugLevel::Verbose))
+        Console::Log("Downloaded " + std::to_string(slideShow->SlideCount()) + " slides.", this);
+}
+
+void TutorialViewManager::GoToStart() {
+    if (slideShow->SlideCount() > 0) slideShow->JumpToSlideInstant(0);
+    currentSlideIndex.Set(this, 0);
+}
+
+void TutorialViewManager::Show() {
+    GoToStart();
+    panel->Show();
+}
+
+void TutorialViewManager::NextSlide() {
+    if (currentSlideIndex < slideShow->SlideCount() - 1) return slideShow->NextSlide();
+    panel->Hide().Then(this, [this] {
+        GoToStart();
+        LocalPlayerSettings::SetHasSeenTutorial(true);
+    });
+}
+
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "binding/Observable.h"
+#include "binding/scene/IInitializable.h"
+#include "ui/components/XuiMovable.h"
+
+namespace merivo {
+
+/// Shows new learners how things work: a slide for each picture of the content whose name begins with "tutorial".
+class TutorialViewManager final : public ObservableComponent, public IInitializable {
+    TYPE(TutorialViewManager, ObservableComponent)
+    static void Describe(TypeBuilder<TutorialViewManager>& type);
+
+public:
+    static constexpr std::string_view ResourceId = "tutorial";
+    static bool HasSlides();
+
+    void Initialize() override;
+    /// From the first slide.
+    void Show();
+    /// After the last one the tutorial is over, and the learner has seen it.
+    void NextSlide();
+
+protected:
+    void Started() override;
+    void OnDestroyed() override;
+
+private:
+    void DownloadAndSetSlides();
+    void GoToStart();
+    void OnSlideChanged(int index) { currentSlideIndex.Set(this, index); }
+
+    Ref<XuiMovableSlideShow> slideShow;
+    Ref<XuiMovable> slideTemplate;
+    Ref<XuiShowable> panel;
+    IntObservable currentSlideIndex{-1};
+};
+
+}

@@ -1,0 +1,65 @@
+#include "app/shell/overlays/UiManager.h"
+
+#include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/scenario/lifecycle/Popup.h"
+#include "app/shell/UiEvent.h"
+#include "app/shell/boot/Languages.h"
+#include "foundation/events/EventBus.h"
+#include "services/backend/ApiEnvironment.h"
+#include "services/backend/replies/Company.h"
+#include "services/config/App.h"
+#include "services/config/DeploymentSettings.h"
+#include "services/texts/Texts.h"
+#include "startup/ApplicationQuitter.h"
+
+namespace merivo {
+
+void UiManager::Describe(TypeBuilder<UiManager>& type) {
+    type.Method("RequestViewTermsOfService", &UiManager::RequestViewTermsOfService)
+        .Method("RequestViewPrivacyPolicy", &UiManager::RequestViewPrivacyPolicy)
+        .Method("RequestAvatarSelectionWindow", &UiManager::RequestAvatarSelectionWindow)
+        .Method("RequestLanguageSelectionWindow", &UiManager::RequestLanguageSelectionWindow)
+        .Method("RequestReturnToMenu", &UiManager::RequestReturnToMenu);
+}
+
+void UiManager::RequestGameSettingsWindow() { EventBus::Publish(New<UiEvent::ShowGameSettings>()); }
+void UiManager::RequestPlayerSettingsWindow() { EventBus::Publish(New<UiEvent::ShowPlayerSettings>()); }
+void UiManager::RequestTutorial() { EventBus::Publish(New<UiEvent::ShowTutorial>()); }
+void UiManager::RequestAvatarSelectionWindow() { EventBus::Publish(New<UiEvent::ShowAvatarSelector>()); }
+void UiManager::RequestLanguageSelectionWindow() { EventBus::Publish(New<UiEvent::ShowLanguageSelector>()); }
+
+static void Ask(const char* title, const char* content, const char* accept, const char* decline, void (*onAccept)()) {
+    Popup::ShowPrompt(Texts::Get(title), Texts::Get(content), Texts::Get(accept), Texts::Get(decline))
+        .Then([onAccept](PopupAnswer answer) {
+            if (answer == PopupAnswer::Accept) onAccept();
+        });
+}
+
+void UiManager::RequestLogout() {
+    Ask("lbl_confirm_logout", "txt_confirm_logout", "btn_accept", "btn_decline",
+        &ApplicationQuitter::StaticForgetMeAndQuit);
+}
+
+void UiManager::RequestReturnToMenu() {
+    Ask("lbl_confirm_quit", "txt_confirm_quit_module", "btn_yes", "btn_no",
+        [] { ModuleManager::ExitToMainMenu(true, 0); });
+}
+
+std::string UiManager::RedirectAddress() { return ApiEnvironment::BaseUrl() + "/redirect"; }
+
+void UiManager::RequestWebPage(const std::string& url, const std::string& fallback) {
+    if (!IsWebPage(url)) return Console::Warning("Only web pages open, not '" + url + "'.");
+    EventBus::Publish(New<UiEvent::ShowWebPage>(url, fallback));
+}
+
+void UiManager::RequestViewTermsOfService() { RequestWebPage(App::Info::TermsOfServiceUrl(), RedirectAddress()); }
+
+void UiManager::RequestViewPrivacyPolicy() {
+    auto company = App::Info::Company();
+    RequestWebPage(Settings::Get<DeploymentSettings>().privacyPolicyUrl +
+                       "?company_name_key=" + (company ? company->nameKey : "") +
+                       "&locale=" + Languages::GetLocaleFromName(App::State::Language()).value_or(""),
+                   RedirectAddress());
+}
+
+}

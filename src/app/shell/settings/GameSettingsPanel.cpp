@@ -1,0 +1,67 @@
+#include "app/shell/settings/GameSettingsPanel.h"
+
+#include "app/scenario/lifecycle/Popup.h"
+#include "app/shell/UiEvent.h"
+#include "app/shell/boot/MerivoConfig.h"
+#include "app/shell/settings/LocalPlayerSettings.h"
+#include "binding/SetNotify.h"
+#include "foundation/events/EventBus.h"
+#include "services/config/App.h"
+#include "services/texts/Localizer.h"
+#include "services/texts/Texts.h"
+#include "world/audio/AudioManager.h"
+
+namespace merivo {
+
+void GameSettingsPanel::Describe(TypeBuilder<GameSettingsPanel>& type) {
+    type.Implements<IInitializable>()
+        .Field("menuMusicToggle", &GameSettingsPanel::menuMusicToggle)
+        .Field("voiceToggle", &GameSettingsPanel::voiceToggle)
+        .Field("soundFxToggle", &GameSettingsPanel::soundFxToggle)
+        .Field("languageButton", &GameSettingsPanel::languageButton)
+        .Property("VersionText", &GameSettingsPanel::VersionText)
+        .Property("CanChangeLanguage", &GameSettingsPanel::CanChangeLanguage);
+}
+
+void GameSettingsPanel::Initialize() {
+    currentLanguage = App::State::Language();
+    Localizer::Register(Bind<&GameSettingsPanel::Localize>(this));
+    SetSubscribed(true);
+    soundFxToggle->SetOn(LocalPlayerSettings::UseSoundFx());
+    voiceToggle->SetOn(LocalPlayerSettings::UseVoice());
+    menuMusicToggle->SetOn(LocalPlayerSettings::UseMenuMusic());
+    SetNotify(this, canChangeLanguage, MerivoConfig::Config().languages.size() > 1, "CanChangeLanguage");
+    SetNotify(this, versionText, Texts::Get("lbl_version") + ": " + App::Info::Version(), "VersionText");
+}
+
+void GameSettingsPanel::Destroyed() { SetSubscribed(false); }
+
+void GameSettingsPanel::SetSubscribed(bool isSubscribed) {
+    EventBus::SetSubscribed<UiEvent::ShowGameSettings>(isSubscribed, Bind<&GameSettingsPanel::HandleShow>(this));
+    soundFxToggle->Changed().SetSubscribed(isSubscribed, Bind<&GameSettingsPanel::HandleSoundFxChanged>(this));
+    voiceToggle->Changed().SetSubscribed(isSubscribed, Bind<&GameSettingsPanel::HandleVoiceChanged>(this));
+    menuMusicToggle->Changed().SetSubscribed(isSubscribed, Bind<&GameSettingsPanel::HandleMenuMusicChanged>(this));
+    languageButton->OnClicked().SetSubscribed(isSubscribed, Bind<&GameSettingsPanel::HandleLanguageClicked>(this));
+}
+
+void GameSettingsPanel::HandleLanguageClicked() { EventBus::Publish(New<UiEvent::ShowLanguageSelector>()); }
+
+void GameSettingsPanel::HandleSoundFxChanged(bool isOn) {
+    LocalPlayerSettings::SetUseSoundFx(isOn);
+    AudioManager::Instance()->SetMuteSoundFx(!isOn);
+}
+void GameSettingsPanel::HandleVoiceChanged(bool isOn) {
+    LocalPlayerSettings::SetUseVoice(isOn);
+    AudioManager::Instance()->SetMuteDialog(!isOn);
+}
+void GameSettingsPanel::HandleMenuMusicChanged(bool isOn) {
+    LocalPlayerSettings::SetUseMenuMusic(isOn);
+    AudioManager::Instance()->SetMuteMusic(!isOn);
+}
+
+void GameSettingsPanel::Localize() {
+    if (std::exchange(currentLanguage, App::State::Language()) == App::State::Language()) return;
+    Popup::ShowMessage(Texts::Get("lbl_warning"), Texts::Get("lbl_restart_app_localization")).MarkHandled();
+}
+
+}

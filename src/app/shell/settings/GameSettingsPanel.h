@@ -1,0 +1,38 @@
+#pragma once
+
+#include "app/shell/overlays/OverlayPanel.h"
+#include "binding/scene/IInitializable.h"
+#include "engine/ui/Toggle.h"
+#include "ui/components/XuiButton.h"
+
+namespace merivo {
+
+/// Sounds, the language, and which version this is.
+class GameSettingsPanel final : public OverlayPanel, public IInitializable {
+    TYPE(GameSettingsPanel, OverlayPanel)
+    static void Describe(TypeBuilder<GameSettingsPanel>& type);
+
+public:
+    void Initialize() override;
+    std::string VersionText() const { return versionText; }
+    bool CanChangeLanguage() const { return canChangeLanguage; }
+
+protected:
+    void Destroyed() override;
+
+private:
+    void SetSubscribed(bool isSubscribed);
+    void HandleShow() { Show(); }
+    void HandleLanguageClicked();
+    void HandleSoundFxChanged(bool isOn);
+    void HandleVoiceChanged(bool isOn);
+    void HandleMenuMusicChanged(bool isOn);
+    void Localize();
+
+    Ref<Toggle> menuMusicToggle, voiceToggle, soundFxToggle;
+    Ref<XuiButton> languageButton;
+    std::string currentLanguage, versionText{"Version:NONE"};
+    bool canChangeLanguage = true;
+};
+
+}

@@ -1,0 +1,69 @@
+#include "app/shell/settings/LocalPlayerSettings.h"
+
+#include "engine/files/Preferences.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/extensions/Strings.h"
+#include "model/notifications/Notification.h"
+#include "services/backend/OnlineVariablesClient.h"
+#include "services/backend/User.h"
+#include "services/backend/replies/UserInfo.h"
+#include "services/config/App.h"
+#include "services/texts/Texts.h"
+
+namespace merivo {
+
+namespace {
+
+std::string OfLearner(const char* name) { return name + std::to_string(User::Id()); }
+bool IsOn(const std::string& key) { return Preferences::Number(key, 1) == 1; }
+
+}
+
+std::string LocalPlayerSettings::VoiceSetting() { return OfLearner("Voice_"); }
+std::string LocalPlayerSettings::MenuMusicSetting() { return OfLearner("MenuMusic_"); }
+std::string LocalPlayerSettings::SoundFxSetting() { return OfLearner("SoundFx_"); }
+std::string LocalPlayerSettings::SelectedLanguageToken() { return "Language_" + App::Info::ProductName(); }
+std::string LocalPlayerSettings::SeenTutorialToken() { return "SeenTutorial_" + App::Info::ProductName(); }
+
+bool LocalPlayerSettings::UseVoice() { return IsOn(VoiceSetting()); }
+void LocalPlayerSettings::SetUseVoice(bool value) { Preferences::SetNumber(VoiceSetting(), value); }
+bool LocalPlayerSettings::UseMenuMusic() { return IsOn(MenuMusicSetting()); }
+void LocalPlayerSettings::SetUseMenuMusic(bool value) { Preferences::SetNumber(MenuMusicSetting(), value); }
+bool LocalPlayerSettings::UseSoundFx() { return IsOn(SoundFxSetting()); }
+void LocalPlayerSettings::SetUseSoundFx(bool value) { Preferences::SetNumber(SoundFxSetting(), value); }
+
+std::optional<std::string> LocalPlayerSettings::Language() {
+    auto language = Preferences::Text(SelectedLanguageToken());
+    if (language.empty()) return {};
+    return language;
+}
+void LocalPlayerSettings::SetLanguage(std::string_view value) {
+    Preferences::SetText(SelectedLanguageToken(), ToLower(value));
+}
+
+bool LocalPlayerSettings::HasSeenTutorial() {
+    return User::IsLoggedIn() && User::Variables()->Global()->GetBool(SeenTutorialToken());
+}
+void LocalPlayerSettings::SetHasSeenTutorial(bool value) {
+    if (User::IsLoggedIn()) User::Variables()->Global()->SetBool(SeenTutorialToken(), value);
+}
+
+bool LocalPlayerSettings::UseAnonymity() { return User::Info() && User::Info()->isAnonymous; }
+
+void LocalPlayerSettings::SetUseAnonymity(bool value) {
+    if (!User::Info()) return;
+    User::Info()->isAnonymous = value;
+    API::Request(New<UserOnboardAnonymityRequest>(value)).Catch([value, id = User::Id()] {
+        if (User::Id() != id) return;
+        User::Info()->isAnonymous = !value;
+        EventBus::Publish(New<ErrorNotification>(Texts::Get("connection_problem"), Texts::Get("generic_error.title")));
+    });
+}
+
+void OwnAccountRequest::FillUrl(UrlParameters& url) const { url.Segment("user_id", std::to_string(User::Id())); }
+
+void UserOnboardAnonymityRequest::Describe(TypeBuilder<UserOnboardAnonymityRequest>& type) {
+    type.Field("anonymous", &UserOnboardAnonymityRequest::desiresAnonymity);
+}
+
+}

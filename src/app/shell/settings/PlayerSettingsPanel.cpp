@@ -1,0 +1,98 @@
+#include "app/shell/settings/PlayerSettingsPanel.h"
+
+#include "app/scenario/lifecycle/Popup.h"
+#include "app/shell/UiEvent.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/extensions/CompositeFormat.h"
+#include "foundation/extensions/Strings.h"
+#include "services/backend/Avatars.h"
+#include "services/backend/User.h"
+#include "services/backend/replies/UserInfo.h"
+#include "services/texts/Texts.h"
+
+namespace merivo {
+
+static std::string ProfileName() { return User::Info() ? User::Info()->username : std::string(); }
+
+void PatchUsernameRequest::Describe(TypeBuilder<PatchUsernameRequest>& type) {
+    type.Field("username", &PatchUsernameRequest::username);
+}
+
+void PlayerSettingsPanel::Describe(TypeBuilder<PlayerSettingsPanel>& type) {
+    type.Field("avatarButton", &PlayerSettingsPanel::avatarButton)
+        .Field("userNameText", &PlayerSettingsPanel::userNameText)
+        .Field("userNameInput", &PlayerSettingsPanel::userNameInput)
+        .Field("anonymityToggle", &PlayerSettingsPanel::anonymityToggle)
+        .Property("CanEditAvatar", &PlayerSettingsPanel::CanEditAvatar);
+}
+
+void PlayerSettingsPanel::OnAwake() {
+    canEditAvatar = !AvatarUtils::AvatarSets().empty();
+    SetSubscribed(true);
+    ShowProfile();
+}
+
+void PlayerSettingsPanel::Destroyed() { SetSubscribed(false); }
+
+void PlayerSettingsPanel::SetSubscribed(bool isSubscribed) {
+    using Self = PlayerSettingsPanel;
+    EventBus::SetSubscribed<UiEvent::ShowPlayerSettings>(isSubscribed, Bind<&Self::HandleShow>(this));
+    avatarButton->OnClicked().SetSubscribed(isSubscribed, Bind<&Self::OnAvatarClicked>(this));
+    userNameInput->Selected().SetSubscribed(isSubscribed, Bind<&Self::OnUserNameSelected>(this));
+    userNameInput->Submitted().SetSubscribed(isSubscribed, Bind<&Self::OnUserNameChanged>(this));
+    userNameInput->EndedEdit().SetSubscribed(isSubscribed, Bind<&Self::ShowProfile>(this));
+    anonymityToggle->Changed().SetSubscribed(isSubscribed, Bind<&Self::OnAnonymityChanged>(this));
+}
+
+void PlayerSettingsPanel::OnShow() {
+    OverlayPanel::OnShow();
+    ShowProfile();
+}
+
+void PlayerSettingsPanel::ShowProfile() {
+    SetUserName(ProfileName());
+    anonymityToggle->SetOn(LocalPlayerSettings::UseAnonymity());
+}
+
+void PlayerSettingsPanel::SetUserName(const std::string& name) {
+    userNameText->SetText(name);
+    userNameInput->SetTextQuietly(name);
+}
+
+void PlayerSettingsPanel::OnAvatarClicked() {
+    if (canEditAvatar) EventBus::Publish(New<UiEvent::ShowAvatarSelector>());
+}
+
+void PlayerSettingsPanel::OnAnonymityChanged(bool isOn) {
+    if (isOn != LocalPlayerSettings::UseAnonymity()) LocalPlayerSettings::SetUseAnonymity(isOn);
+}
+
+void PlayerSettingsPanel::OnUserNameChanged(const std::string& name) {
+    if (IsNullOrWhiteSpace(name) || Equals(name, ProfileName(), StringComparison::OrdinalIgnoreCase))
+        return SetUserName(previousUserName);
+    Popup::ShowPrompt(Texts::Get("lbl_change_username"), CompositeFormat(Texts::Get("txt_change_username"), {name}),
+                      Texts::Get("btn_accept"), Texts::Get("btn_decline"))
+        .Then(this, [this, name](PopupAnswer answer) {
+            if (answer == PopupAnswer::Accept) Rename(name);
+            else SetUserName(previousUserName);
+        });
+}
+
+void PlayerSettingsPanel::Rename(const std::string& name) {
+    API::Request(New<PatchUsernameRequest>(name))
+        .Then(
+            this,
+            [this, name, id = User::Id()](const auto&) {
+                if (User::Id() != id) return;
+                User::Info()->username = name;
+                SetUserName(name);
+                EventBus::Publish(New<UiEvent::UserInfoUpdated>());
+            },
+            [this](const std::exception_ptr& failure) {
+                Console::Error(GetType().Name() + " ~ " + MessageOf(failure), this);
+                SetUserName(previousUserName);
+            })
+        .MarkHandled();
+}
+
+}

@@ -1,0 +1,60 @@
+#include "ShellTest.h"
+#include "app/shell/ThemeColors.h"
+#include "app/shell/boot/MerivoConfig.h"
+#include "app/shell/settings/LocalPlayerSettings.h"
+#include "engine/files/Preferences.h"
+#include "model/scoring/ScoreColors.h"
+#include "ui/styling/Frondler.h"
+
+namespace merivo {
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+TEST_F(ShellTest, TheFirstRuleForAClassAloneGivesItsColour) {
+    auto frondler = Show<Frondler>(R"({"name": "Ui", "components": ["StringCssSource", "Frondler"]})");
+    frondler->ParseStyleSheet(R"(
+        Text.primary { background-color: #00FF00; }
+        .primary { background-color: #FF0000; }
+        .primary { background-color: #0000FF; }
+        .primary-content { color: #0000FF; }
+        .surface { background-color: #FFFFFF; })");
+    auto& scores = Settings::Get<ScoreColors>();
+    scores.primaryContent = Color::Yellow();
+    EXPECT_FALSE(ThemeColors::HasBeenSet());
+    ThemeColors::SetTheme(frondler);
+    EXPECT_TRUE(ThemeColors::HasBeenSet());
+    EXPECT_EQ(ThemeColors::Primary(), Color(1, 0, 0, 1));
+    EXPECT_EQ(ThemeColors::PrimaryLight(), Color(1, 0.5f, 0.5f, 1));
+    EXPECT_EQ(ThemeColors::PrimaryContent(), Color(1, 0, 1, 1)) << "nothing says what it is";
+    EXPECT_EQ(scores.primary, Color(1, 0, 0, 1));
+    EXPECT_EQ(scores.primaryContent, Color::Yellow()) << "quizzes never get magenta";
+    EXPECT_THAT(TakeLog(), testing::Contains(HasSubstr("Couldn't find rule for : positive-score")));
+}
+
+TEST_F(ShellTest, AProductCanSayLittleAboutItself) {
+    MerivoConfig::HandleConfigReady(R"({"languages": ["english"], "theme": "dark"})");
+    EXPECT_EQ(MerivoConfig::Config().leaderboardConfig.numEntries, 10);
+    EXPECT_TRUE(MerivoConfig::Config().leaderboardConfig.showLeaderboards);
+    MerivoConfig::HandleConfigReady(R"({"languages": [], "leaderboard_config": {"name_display_format": "Username"}})");
+    EXPECT_EQ(MerivoConfig::Config().leaderboardConfig.nameDisplayFormat, LeaderboardConfig::DisplayFormats::Username);
+    EXPECT_ANY_THROW(MerivoConfig::HandleConfigReady("{}"));
+    EXPECT_ANY_THROW(MerivoConfig::HandleConfigReady("<html>"));
+}
+
+TEST_F(ShellTest, SoundsAreOnUntilSwitchedOff) {
+    EXPECT_TRUE(LocalPlayerSettings::UseVoice());
+    LocalPlayerSettings::SetUseVoice(false);
+    EXPECT_FALSE(LocalPlayerSettings::UseVoice());
+    EXPECT_TRUE(LocalPlayerSettings::UseSoundFx());
+    EXPECT_EQ(Preferences::Number("Voice_-1", 7), 0);
+    EXPECT_FALSE(LocalPlayerSettings::Language());
+    LocalPlayerSettings::SetLanguage("Norwegian");
+    EXPECT_EQ(LocalPlayerSettings::Language(), "norwegian");
+}
+
+}
+
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "app/scenario/Scenarios.h"
+#include "app/shell/Shell.h"
+#include "binding/BindingTypes.h"
+#include "dialogue/Dialogue.h"
+#include "flow/engine/FlowEngine.h"
+#include "gui/Gui.h"
+#include "model/Model.h"
+#include "npc/Npc.h"
+#include "services/backend/User.h"
+#include "services/backend/replies/UserInfo.h"
+#include "services/config/App.h"
+#include "support/DemoServer.h"
+#include "support/ScreenTest.h"
+#include "ui/Ui.h"
+#include "world/World.h"
+
+namespace merivo {
+
+/// The classes of the menu, on a phone.
+struct ShellTest : ScreenTest {
+    ShellTest() : ScreenTest(360, 640) {
+        AddModel();
+        AddFlowEngine();
+        AddWorld();
+        AddDialogue();
+        AddNpc();
+        AddBindingTypes();
+        AddGui();
+        AddUi();
+        AddScenarios();
+        AddShell();
+    }
+    ~ShellTest() override { EndEngine(); }
+};
+
+}
