@@ -92,7 +92,8 @@ void HierarchyElement::AssignParent() {
 
 void HierarchyElement::AssignChildren() {
     isAssigningChildren = true;
-    for (auto& child : std::vector(Host().Children())) AddElement(*child);
+    auto& children = Host().Children();
+    for (size_t i = 0; i < children.size(); i++) AddElement(*children[i]);
     isAssigningChildren = false;
 }
 
