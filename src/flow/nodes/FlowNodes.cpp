@@ -9,6 +9,10 @@ void AddFlowNodes() {
     AddTextNodes();
     AddValueNodes();
     AddListNodes();
+    AddPromptNodes();
+    AddScreenNodes();
+    AddCharacterNodes();
+    AddDialogueNodes();
 }
 
 }

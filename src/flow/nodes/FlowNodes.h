@@ -11,5 +11,9 @@ void AddOperators();
 void AddTextNodes();
 void AddValueNodes();
 void AddListNodes();
+void AddPromptNodes();
+void AddScreenNodes();
+void AddCharacterNodes();
+void AddDialogueNodes();
 
 }

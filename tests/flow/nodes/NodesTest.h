@@ -31,9 +31,11 @@ struct AuthorTest : FlowTest {
     /// What a node that only computes says at this output, or what it fails with.
     std::string Compute(const std::string& type, const std::string& inputs, const std::string& output) {
         size_t colon = output.find(':');
+        std::string name = output.substr(0, colon);
+        std::ranges::replace(name, '|', ' ');
         std::string problem = Problem([&] {
             Start({Data("node", type, inputs, output), {"note", "Note", "Text" + output.substr(colon)}},
-                  {"Start > note.In", "node." + output.substr(0, colon) + " = note.Text"});
+                  {"Start > note.In", "node." + name + " = note.Text"});
         });
         return TakeNotes() + problem;
     }

@@ -1,0 +1,129 @@
+#include "dialogue/DialogContext.h"
+#include "dialogue/DialogManager.h"
+#include "dialogue/model/Dialogs.h"
+#include "flow/engine/nodes/NodeFactory.h"
+#include "flow/nodes/FlowNodes.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
+#include "npc/characters/Character.h"
+
+namespace merivo {
+
+namespace {
+
+class PlayDialogueNode : public ExecutionFluxNode {
+    TYPE(PlayDialogueNode, ExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) {
+        ports.Input("Dialogue", &PlayDialogueNode::dialogueId);
+        ports.Input("Character", &PlayDialogueNode::character);
+    }
+
+private:
+    void BeginExecute() override {
+        auto dialog = FindDialog();
+        Console::Warning("PlayDialogue " + dialog->ToText() + " with " + (character ? character->ToText() : "nobody"),
+                         character);
+        std::vector<Ref<IDialogParticipant>> participants;
+        if (character) participants.push_back(character);
+        // Before it begins: a short one is over within the call.
+        EventBus::Subscribe(Bind<&PlayDialogueNode::HandleEnd>(this));
+        if (DialogManager::Instance()->StartDialog(dialog, participants)) return;
+        EventBus::Unsubscribe(Bind<&PlayDialogueNode::HandleEnd>(this));
+        Console::Error("Failed to start dialog " + dialog->name);
+    }
+    Ref<Dialog> FindDialog() const {
+        Ref<Dialog> found;
+        for (auto& dialog : Dialogs::All()) {
+            if (dialog->resourceId != dialogueId) continue;
+            if (found) throw InvalidOperationException("Several dialogs have the resource id '" + dialogueId + "'");
+            found = dialog;
+        }
+        if (!found)
+            throw InvalidOperationException("Dialog '" + dialogueId + "' was not found among " +
+                                            std::to_string(Dialogs::All().size()) + " dialogs");
+        return found;
+    }
+    void HandleEnd(const DialogEvent::End& message) {
+        if (message.GetDialogContext()->GetDialog()->resourceId != dialogueId) return;
+        EventBus::Unsubscribe(Bind<&PlayDialogueNode::HandleEnd>(this));
+        EndExecute();
+    }
+    std::string dialogueId;
+    Ref<Character> character;
+};
+
+// What follows only says what it was asked for, for flows that run outside of a scenario: those of the app play it.
+
+class AnnouncingNode : public ExecutionFluxNode {
+    TYPE(AnnouncingNode, ExecutionFluxNode)
+protected:
+    void Announce(const std::string& what, double seconds) {
+        Console::Warning(ToText() + " ~ [" + what + "]");
+        Execute::Delayed(seconds, Bind<&AnnouncingNode::EndExecute>(this));
+    }
+};
+
+class PlayMinigameNode : public AnnouncingNode {
+    TYPE(PlayMinigameNode, AnnouncingNode)
+public:
+    static void Ports(NodePorts& ports) { ports.Input("Minigame", &PlayMinigameNode::minigame); }
+
+private:
+    void BeginExecute() override { Announce("MinigameId: " + minigame, 1); }
+    std::string minigame;
+};
+
+class PlayMinigameContainerNode : public AnnouncingNode {
+    TYPE(PlayMinigameContainerNode, AnnouncingNode)
+public:
+    static void Ports(NodePorts& ports) {
+        ports.Input("Container", &PlayMinigameContainerNode::container);
+        ports.Input("Randomize", &PlayMinigameContainerNode::randomize);
+    }
+
+private:
+    void BeginExecute() override {
+        Announce("MinigameContainerId: " + container + ", Randomized: " + Value(randomize).ToText(), 1);
+    }
+    std::string container;
+    bool randomize = false;
+};
+
+class PlayProcessNode : public AnnouncingNode {
+    TYPE(PlayProcessNode, AnnouncingNode)
+public:
+    static void Ports(NodePorts& ports) { ports.Input("Process", &PlayProcessNode::process); }
+
+private:
+    void BeginExecute() override { Announce("Process: " + process, 0.5); }
+    std::string process;
+};
+
+class GetRandomMinigameFromContainerNode : public IoFluxNode {
+    TYPE(GetRandomMinigameFromContainerNode, IoFluxNode)
+public:
+    static void Ports(NodePorts& ports) {
+        ports.Input("Container", &GetRandomMinigameFromContainerNode::container);
+        ports.Output("Minigame", &GetRandomMinigameFromContainerNode::Minigame);
+    }
+
+private:
+    std::string Minigame() const {
+        Console::Warning(ToText() + " ~ [MinigameContainer: " + container + "]");
+        return "Not-Implemented";
+    }
+    std::string container;
+};
+
+}
+
+void AddDialogueNodes() {
+    NodeFactory::Add<PlayDialogueNode>("PlayDialogue");
+    NodeFactory::Add<PlayMinigameNode>("PlayMinigame");
+    NodeFactory::Add<PlayMinigameContainerNode>("PlayMinigameContainer");
+    NodeFactory::Add<PlayProcessNode>("PlayProcess");
+    NodeFactory::Add<GetRandomMinigameFromContainerNode>("GetRandomMinigame");
+}
+
+}

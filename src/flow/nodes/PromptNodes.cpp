@@ -1,0 +1,106 @@
+#include "engine/resources/Resources.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "flow/engine/nodes/NodeFactory.h"
+#include "flow/nodes/FlowNodes.h"
+#include "flow/nodes/PromptPanel.h"
+#include "services/texts/Texts.h"
+
+namespace merivo {
+
+namespace {
+
+/// Puts a prompt on the screen, and waits for the answer.
+class PromptNode : public ExecutionFluxNode {
+    TYPE(PromptNode, ExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) {
+        ports.Input("Title", &PromptNode::title);
+        ports.Input("Message", &PromptNode::message);
+    }
+
+protected:
+    virtual void ConfigureOptions(IPromptBuilder& builder) = 0;
+    /// An option that leads to this exit.
+    void AddOption(IPromptBuilder& builder, const std::string& token, int exit) {
+        builder.WithOption(Texts::Get(token), Bind(this, [this, exit] { SelectExit(exit); }));
+    }
+    /// Nobody needs the panel any more, also when the flow ends before the answer.
+    void Free() override {
+        Close();
+        ExecutionFluxNode::Free();
+    }
+
+private:
+    void BeginExecute() override {
+        auto canvas = FindCanvas();
+        if (!canvas) throw InvalidOperationException("No canvas in the active scene can show a prompt.");
+        auto original = Resources::Load<SceneObject>("Templates/UI/[PromptPanel]");
+        if (!original) throw InvalidOperationException("The template of the prompt is missing.");
+        panel = Instantiate(original, &canvas->Host());
+        auto prompt = panel->GetComponent<PromptPanel>();
+        auto& builder = prompt->Configure(Texts::Get(title), Texts::Get(message));
+        ConfigureOptions(builder);
+        builder.DoPrompt().Then(this, [this] {
+            Close();
+            EndExecute();
+        });
+    }
+
+    /// The first that lies over the screen: signs in the shop are canvases, too.
+    static Ref<Canvas> FindCanvas() {
+        Ref<Canvas> first;
+        for (auto& root : Scenes::Active()->RootObjects())
+            for (auto& canvas : root->FindAllBelow<Canvas>(Inactive::Include)) {
+                if (canvas->Host().IsActiveInHierarchy() && canvas->Mode() == CanvasMode::Overlay) return canvas;
+                if (!first) first = canvas;
+            }
+        return first;
+    }
+    void Close() {
+        if (panel) Destroy(std::exchange(panel, nullptr));
+    }
+
+    std::string title, message;
+    Ref<SceneObject> panel;
+};
+
+class PromptChoiceNode : public PromptNode {
+    TYPE(PromptChoiceNode, PromptNode)
+public:
+    static void Ports(NodePorts& ports) {
+        PromptNode::Ports(ports);
+        ports.Input("Choice 1", &PromptChoiceNode::first);
+        ports.Input("Choice 2", &PromptChoiceNode::second);
+    }
+
+private:
+    void ConfigureOptions(IPromptBuilder& builder) override {
+        AddOption(builder, first, 0);
+        AddOption(builder, second, 1);
+    }
+    std::string first, second;
+};
+
+class PromptInfoNode : public PromptNode {
+    TYPE(PromptInfoNode, PromptNode)
+public:
+    static void Ports(NodePorts& ports) {
+        PromptNode::Ports(ports);
+        ports.Input("Button", &PromptInfoNode::button);
+    }
+
+private:
+    void ConfigureOptions(IPromptBuilder& builder) override { AddOption(builder, button, 0); }
+    std::string button;
+};
+
+}
+
+void AddPromptNodes() {
+    Types::Add<PromptPanel>();
+    NodeFactory::Add<PromptChoiceNode>("PromptChoice");
+    NodeFactory::Add<PromptInfoNode>("PromptInfo");
+}
+
+}
