@@ -76,7 +76,13 @@ void PropertyBinder::FindContainer() {
 
 void PropertyBinder::Enabled() {
     Trace([&] { return Log::Method(this, "OnEnable"); });
-    if (!shows.empty()) FindContainer(); // a template's view model can stand outside of it
+    if (!shows.empty()) {
+        FindContainer(); // a template's view model can stand outside of it
+        if (!bindingComponentContainer)
+            return Console::Error("\"" + shows + "\" asks for a " + bindingComponentName + ", which is neither at " +
+                                      Host().Name() + " nor above it.",
+                                  this);
+    }
     if (!bindingPropertyName.empty() && SubscribeToChangeEventSource()) Refresh("OnEnabled");
 }
 

@@ -171,6 +171,10 @@ TEST_F(PropertyBinderTest, AMistakeInTheShortFormIsNamedWhenTheDocumentLoads) {
                 ElementsAre(start + "\"ScoreBoard.Score\" is not written as \"ViewModel.Property > property\".",
                             start + "A ScoreBoard has no \"Scores\".", start + "Nothing in A has a \"texts\" to set.",
                             start + "There is no \"Title\"."));
+    scene.Load(
+        R"({"name": "A", "components": ["Text", {"type": "PropertyBinder", "shows": "SoreBoard.Score > text"}]})");
+    EXPECT_THAT(TakeLog(),
+                ElementsAre("\"SoreBoard.Score > text\" asks for a SoreBoard, which is neither at A nor above it."));
 }
 
 TEST_F(PropertyBinderTest, ItCanMoveToAViewModelOfAnotherObject) {

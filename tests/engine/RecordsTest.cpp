@@ -277,7 +277,7 @@ TEST_F(RecordsTest, BadJsonIsRefusedWithItsPlaceButNotItsText) {
         {R"({"scores": {}})", "scores must be a list."},
         {R"({"id": 3000000000})", "id is no int."},
         {R"({"share": 333333333e31})", "share is no float."},
-        {R"({"state": "secret"})", "state is no State."},
+        {R"({"state": "secret"})", "state is no State: "},
         {"[]", "must be an object."},
     };
     for (auto& [text, message] : cases)

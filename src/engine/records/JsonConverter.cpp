@@ -291,7 +291,7 @@ private:
         else if (token.form == Token::Number) fits = ReadNumber(type, value, token.Fraction());
         else if (token.form == Token::Bool)
             fits = type.GetKind() == Kind::Bool && ReadInteger(type, value, token.content);
-        if (!fits) Fail("is no " + ReflectionUtility::GetReadableName(type) + ".");
+        if (!fits) Fail("is no " + DescribeWanted(type) + ".");
         next++;
     }
 

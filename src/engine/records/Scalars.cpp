@@ -228,4 +228,10 @@ std::string WriteScalar(const Type& type, const void* value) {
     }
 }
 
+std::string DescribeWanted(const Type& type) {
+    std::string names;
+    for (auto& member : type.Members()) names += (names.empty() ? ": " : ", ") + std::string(member.name);
+    return ReflectionUtility::GetReadableName(type) + names;
+}
+
 }

@@ -12,6 +12,8 @@ namespace merivo {
 /// plain one.
 bool ReadScalar(std::string_view text, const Type& type, void* value);
 std::string WriteScalar(const Type& type, const void* value);
+/// What an author should have written: "int", or "Mood: Calm, Glad".
+std::string DescribeWanted(const Type& type);
 
 int64_t EnumNumber(const Type& type, const void* value);
 void SetEnumNumber(const Type& type, void* value, int64_t number);

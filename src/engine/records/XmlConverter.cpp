@@ -113,7 +113,7 @@ private:
     }
 
     void ReadPlain(pugi::xml_node node, std::string_view text, const Type& type, void* value) const {
-        if (!ReadScalar(text, type, value)) Fail(node, "holds no " + ReflectionUtility::GetReadableName(type) + ".");
+        if (!ReadScalar(text, type, value)) Fail(node, "holds no " + DescribeWanted(type) + ".");
     }
 
     void ReadRecord(pugi::xml_node node, const Type& type, void* record) {

@@ -281,15 +281,8 @@ struct SceneReader::Document {
     /// False when the value has the wrong form. A list or record with a fault in a part of it is good.
     bool Read(const Type& type, void* value, const Json& json) {
         bool isGood = ReadContent(type, value, json);
-        if (!isGood) Fault("is no " + ReflectionUtility::GetReadableName(type) + Choices(type) + ".");
+        if (!isGood) Fault("is no " + DescribeWanted(type) + ".");
         return isGood;
-    }
-
-    /// For authors: what they can write in place of a wrong word.
-    static std::string Choices(const Type& type) {
-        std::string names;
-        for (auto& member : type.Members()) names += (names.empty() ? ": " : ", ") + std::string(member.name);
-        return names;
     }
 
     bool ReadContent(const Type& type, void* value, const Json& json) {
