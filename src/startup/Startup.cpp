@@ -3,6 +3,8 @@
 #include "startup/ApplicationQuitter.h"
 #include "startup/LoginFlowDownloaderViewModel.h"
 #include "startup/NotificationViewModel.h"
+#include "startup/SplashScreen.h"
+#include "startup/login/CountryCodeProgressiveDropdown.h"
 #include "startup/login/LoginCacheStateViewModel.h"
 #include "startup/login/LoginFlowTwoFactorViewModel.h"
 #include "startup/login/LoginFlowUserPassViewModel.h"
@@ -12,8 +14,15 @@
 #include "startup/login/LoginScreenViewModel.h"
 #include "startup/login/LoginStartupViewModel.h"
 #include "startup/login/ResetPasswordViewModel.h"
+#include "startup/onboarding/OnboardingUserAnonimityViewModel.h"
+#include "startup/onboarding/OnboardingUserDepartmentAndPosition.h"
+#include "startup/onboarding/OnboardingUserPrivacy.h"
+#include "startup/onboarding/OnboardingUsername.h"
+#include "startup/onboarding/PrivacyPolicyViewModel.h"
+#include "startup/onboarding/StringListChangedEventHandler.h"
 #include "startup/widgets/AcceptRejectPanel.h"
 #include "startup/widgets/ApplicationInfoViewModel.h"
+#include "startup/widgets/DropdownHelper.h"
 #include "startup/widgets/ProgressIndicator.h"
 #include "startup/widgets/Rotator.h"
 
@@ -23,6 +32,8 @@ void AddStartup() {
     Types::Add<AcceptRejectPanel>();
     Types::Add<ApplicationInfoViewModel>();
     Types::Add<ApplicationQuitter>();
+    Types::Add<CountryCodeProgressiveDropdown>();
+    Types::Add<DropdownHelper>();
     Types::Add<LoginCacheStateViewModel>();
     Types::Add<LoginFlowDownloaderViewModel>();
     Types::Add<LoginFlowTwoFactorViewModel>();
@@ -33,11 +44,19 @@ void AddStartup() {
     Types::Add<LoginScreenViewModel>();
     Types::Add<LoginStartupViewModel>();
     Types::Add<NotificationViewModel>();
+    Types::Add<OnboardingUserAnonimityViewModel>();
+    Types::Add<OnboardingUserDepartmentAndPosition>();
+    Types::Add<OnboardingUserPrivacy>();
+    Types::Add<OnboardingUsername>();
     Types::Add<PasswordSelectionViewModel>();
+    Types::Add<PrivacyPolicyViewModel>();
     Types::Add<ProgressIndicator>();
     Types::Add<ResetPasswordViewModel>();
     Types::Add<Rotator>();
+    Types::Add<SelectableCountryCode>();
     Types::Add<SelectableLoginScheme>();
+    Types::Add<SplashScreen>();
+    Types::Add<StringListChangedEventHandler>();
 }
 
 }

@@ -15,6 +15,15 @@ void OnboardingStepHandlerPanel::CompleteStep() {
     if (auto request = Request(); request.Get()) request->Complete({HandledSteps().front()});
 }
 
+void OnboardingStepHandlerPanel::HideAndCompleteStep() {
+    if (auto panel = Supervised()) {
+        panel->HideP().Then(this, [this] { CompleteStep(); });
+    } else {
+        Hide();
+        CompleteStep();
+    }
+}
+
 void OnboardingStepHandlerPanel::Enabled() { Localizer::Register(Bind<&OnboardingStepHandlerPanel::Localize>(this)); }
 void OnboardingStepHandlerPanel::Disabled() {
     Localizer::Unregister(Bind<&OnboardingStepHandlerPanel::Localize>(this));

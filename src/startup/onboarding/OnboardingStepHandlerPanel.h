@@ -18,6 +18,8 @@ protected:
     virtual std::vector<std::string> HandledSteps() const = 0;
     virtual void OnLocalize() {}
     void CompleteStep();
+    /// Once the panel is gone.
+    void HideAndCompleteStep();
 
     bool ShouldHandleRequest(const OnboardingStep& input) override;
     void HandleRequest(const OnboardingStep& input) override { HandleStep(input); }

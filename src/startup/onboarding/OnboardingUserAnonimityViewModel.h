@@ -1,0 +1,38 @@
+#pragma once
+
+#include "binding/Command.h"
+#include "binding/scene/IInitializable.h"
+#include "engine/promises/Promise.h"
+#include "gui/panels/ObservablePanel.h"
+
+namespace merivo {
+
+/// Asks whether others may see who the learner is.
+class OnboardingUserAnonimityViewModel final : public ObservablePanel, public IInitializable {
+    TYPE(OnboardingUserAnonimityViewModel, ObservablePanel)
+    static void Describe(TypeBuilder<OnboardingUserAnonimityViewModel>& type);
+
+public:
+    /// True for those who want to stay anonymous. All who ask before the learner has answered wait for the same answer.
+    Promise<bool> OnboardUserAnonymity();
+
+    const Ref<ToggleCommand>& ToggleUserDesiresAnonymityCommand();
+    const Ref<ButtonCommand>& ConfirmAnonymitySettingCommand();
+    void Localize();
+    void Initialize() override { userDesiresAnonymity.Set(this, false); }
+
+protected:
+    void Created() override;
+
+private:
+    void ToggleDesiredAnonymitySetting(bool value) { userDesiresAnonymity.Set(this, value); }
+    void ConfirmAnonymitySetting();
+
+    StringObservable panelTitle, anonymousDescription, anonymityChoiceDescription;
+    BoolObservable userDesiresAnonymity;
+    Ref<ToggleCommand> toggleUserDesiresAnonymityCommand;
+    Ref<ButtonCommand> confirmAnonymitySettingCommand;
+    Promise<bool> onboardingPromise{nullptr};
+};
+
+}

@@ -1,0 +1,114 @@
+#include "startup/onboarding/OnboardingUserDepartmentAndPosition.h"
+
+#include "foundation/networking/HttpRequestHelper.h"
+#include "foundation/networking/WebRequestPromiseExtensions.h"
+#include "services/backend/Api.h"
+#include "services/backend/replies/Company.h"
+#include "services/config/App.h"
+#include "startup/onboarding/TryAgain.h"
+
+namespace merivo {
+
+class OnboardingUserDepartmentAndPosition::PatchUserPositionAndDepartmentRequest : public ApiRequest<DefaultResponse> {
+    TYPE(PatchUserPositionAndDepartmentRequest, ApiRequest<DefaultResponse>)
+    static void Describe(TypeBuilder<PatchUserPositionAndDepartmentRequest>& type) {
+        type.Field("user", &PatchUserPositionAndDepartmentRequest::user);
+    }
+
+public:
+    struct UserDepartmentPosition {
+        static void Describe(TypeBuilder<UserDepartmentPosition>& type) {
+            type.Field("department", &UserDepartmentPosition::department)
+                .Field("position", &UserDepartmentPosition::position);
+        }
+        std::string department, position;
+    };
+    PatchUserPositionAndDepartmentRequest(std::string department, std::string position)
+        : ApiRequest({"/users/me", HttpMethod::Patch, TokenRequirement::AccessAndApi}),
+          user{std::move(department), std::move(position)} {}
+
+private:
+    UserDepartmentPosition user;
+};
+
+void OnboardingUserDepartmentAndPosition::Describe(TypeBuilder<OnboardingUserDepartmentAndPosition>& type) {
+    using Self = OnboardingUserDepartmentAndPosition;
+    type.Property("Title", &Self::title)
+        .Property("Instructions", &Self::instructions)
+        .Property("AvailableDepartments", &Self::AvailableDepartments)
+        .Property("AvailablePositions", &Self::AvailablePositions)
+        .Property("SelectedDepartmentIndex", &Self::SelectedDepartmentIndex, &Self::SetSelectedDepartmentIndex)
+        .Property("SelectedPositionIndex", &Self::SelectedPositionIndex, &Self::SetSelectedPositionIndex)
+        .Property("CanConfirmSelection", &Self::canConfirmSelection)
+        .Property("ConfirmSelectionCommand", &Self::ConfirmSelectionCommand)
+        .Refers(&Self::confirmSelectionCommand);
+}
+
+const Ref<ButtonCommand>& OnboardingUserDepartmentAndPosition::ConfirmSelectionCommand() {
+    if (!confirmSelectionCommand)
+        confirmSelectionCommand = Command::RaiseOnChanged(
+            New<ButtonCommand>(Bind<&OnboardingUserDepartmentAndPosition::ConfirmSelection>(this),
+                               Bind(this, [this] { return canConfirmSelection.Value(); })),
+            &canConfirmSelection);
+    return confirmSelectionCommand;
+}
+
+void OnboardingUserDepartmentAndPosition::HandleStep(const OnboardingStep& step) {
+    if (step.user.department.empty() || step.user.position.empty()) StartStep();
+    else CompleteStep();
+}
+
+void OnboardingUserDepartmentAndPosition::StartStep() {
+    auto company = App::Info::Company().value_or(backend::Company());
+    Promises::All(std::vector{Fetch(company.onBoardingDepartmentUrl), Fetch(company.onBoardingPositionUrl)})
+        .Then(this,
+              [this](const std::vector<StringList>& lists) {
+                  availableDepartments = lists[0];
+                  availablePositions = lists[1];
+                  Show(Transition::Instant());
+                  SetSelectedDepartmentIndex(-1);
+                  SetSelectedPositionIndex(-1);
+                  NotifyPropertyChanged("AvailableDepartments");
+                  NotifyPropertyChanged("AvailablePositions");
+              })
+        .Catch(this, [this](const std::exception_ptr& failure) {
+            TryAgainAfterwards(failure, Bind<&OnboardingUserDepartmentAndPosition::StartStep>(this));
+        });
+}
+
+Promise<OnboardingUserDepartmentAndPosition::StringList> OnboardingUserDepartmentAndPosition::Fetch(
+    const std::string& url) {
+    return WebRequestPromiseExtensions::Promise(HttpRequestHelper::Get(url)).Then([](const Ref<HttpRequest>& request) {
+        return JsonConverter::Deserialize<StringList>(request->Body()).value_or(StringList());
+    });
+}
+
+void OnboardingUserDepartmentAndPosition::SetSelectedDepartmentIndex(int value) {
+    if (selectedDepartmentIndex.Set(this, value, "SelectedDepartmentIndex")) ShowWhetherItCanBeConfirmed();
+}
+
+void OnboardingUserDepartmentAndPosition::SetSelectedPositionIndex(int value) {
+    if (selectedPositionIndex.Set(this, value, "SelectedPositionIndex")) ShowWhetherItCanBeConfirmed();
+}
+
+void OnboardingUserDepartmentAndPosition::ShowWhetherItCanBeConfirmed() {
+    auto isIn = [](int index, const StringList& list) { return index >= 0 && index < std::ssize(list); };
+    canConfirmSelection.Set(
+        this, isIn(selectedPositionIndex, availablePositions) && isIn(selectedDepartmentIndex, availableDepartments));
+}
+
+void OnboardingUserDepartmentAndPosition::ConfirmSelection() {
+    canConfirmSelection.Set(this, false);
+    auto patch = New<PatchUserPositionAndDepartmentRequest>(availableDepartments[selectedDepartmentIndex],
+                                                            availablePositions[selectedPositionIndex]);
+    API::Request(patch).Then(
+        this, [this](const auto&) { HideAndCompleteStep(); },
+        [this, patch](const std::exception_ptr& failure) {
+            if (HandleAs<ApiRequestException>(failure, [](auto&) {}))
+                Console::Warning("Request Body:\n" + patch->GetRequestBody(), this);
+            TryAgainAfterwards(failure);
+            canConfirmSelection.Set(this, true);
+        });
+}
+
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "binding/Command.h"
+#include "startup/onboarding/OnboardingStepHandlerPanel.h"
+
+namespace merivo {
+
+/// Asks in which department of the company a new learner works, and as what.
+class OnboardingUserDepartmentAndPosition final : public OnboardingStepHandlerPanel {
+    TYPE(OnboardingUserDepartmentAndPosition, OnboardingStepHandlerPanel)
+    static void Describe(TypeBuilder<OnboardingUserDepartmentAndPosition>& type);
+
+public:
+    class PatchUserPositionAndDepartmentRequest;
+    using StringList = std::vector<std::string>;
+
+    const StringList& AvailableDepartments() const { return availableDepartments; }
+    const StringList& AvailablePositions() const { return availablePositions; }
+    int SelectedDepartmentIndex() const { return selectedDepartmentIndex; }
+    void SetSelectedDepartmentIndex(int value);
+    int SelectedPositionIndex() const { return selectedPositionIndex; }
+    void SetSelectedPositionIndex(int value);
+    const Ref<ButtonCommand>& ConfirmSelectionCommand();
+
+    /// Fetches the lists, and shows the panel once they are there.
+    void StartStep();
+
+protected:
+    void HandleStep(const OnboardingStep& step) override;
+    std::vector<std::string> HandledSteps() const override { return {"position_and_department"}; }
+
+private:
+    Promise<StringList> Fetch(const std::string& url);
+    void ShowWhetherItCanBeConfirmed();
+    void ConfirmSelection();
+
+    StringObservable title, instructions;
+    BoolObservable canConfirmSelection;
+    IntObservable selectedDepartmentIndex{-1}, selectedPositionIndex{-1}; ///< -1 until one was chosen
+    Ref<ButtonCommand> confirmSelectionCommand;
+    StringList availableDepartments, availablePositions;
+};
+
+}

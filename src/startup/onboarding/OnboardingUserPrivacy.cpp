@@ -1,0 +1,64 @@
+#include "startup/onboarding/OnboardingUserPrivacy.h"
+
+#include "services/backend/Api.h"
+#include "startup/onboarding/OnboardingUserAnonimityViewModel.h"
+#include "startup/onboarding/PrivacyPolicyViewModel.h"
+#include "startup/onboarding/TryAgain.h"
+
+namespace merivo {
+
+class OnboardingUserPrivacy::UserOnboardPrivacyRequest : public ApiRequest<DefaultResponse> {
+    TYPE(UserOnboardPrivacyRequest, ApiRequest<DefaultResponse>)
+    static void Describe(TypeBuilder<UserOnboardPrivacyRequest>& type) {
+        type.Field("user", &UserOnboardPrivacyRequest::user);
+    }
+
+public:
+    struct UserPatch {
+        static void Describe(TypeBuilder<UserPatch>& type) {
+            type.Field("onboarded_privacy", &UserPatch::hasAcceptedPrivacyPolicy)
+                .Field("anonymous", &UserPatch::desiresAnonymity);
+        }
+        bool hasAcceptedPrivacyPolicy, desiresAnonymity;
+    };
+    explicit UserOnboardPrivacyRequest(UserPatch user)
+        : ApiRequest({"/users/me", HttpMethod::Patch, TokenRequirement::AccessAndApi}), user(user) {}
+
+private:
+    UserPatch user;
+};
+
+void OnboardingUserPrivacy::Describe(TypeBuilder<OnboardingUserPrivacy>& type) {
+    type.Field("privacyPolicyPanel", &OnboardingUserPrivacy::privacyPolicyPanel)
+        .Field("anonymityPanel", &OnboardingUserPrivacy::anonymityPanel);
+}
+
+void OnboardingUserPrivacy::HandleStep(const OnboardingStep&) {
+    Show(Transition::Instant());
+    if (!privacyPolicyPanel || !anonymityPanel) {
+        auto failure = Failure(NullReferenceException("The panels of the privacy step are missing."));
+        Console::Exception(failure, this);
+        return Request()->Fail(failure);
+    }
+    privacyPolicyPanel->OnBoardPrivacyPolicy().Then(this, [this] { AskForAnonymity(); });
+}
+
+void OnboardingUserPrivacy::AskForAnonymity() {
+    anonymityPanel->OnboardUserAnonymity().Then(this, [this](bool wish) { PrivacyOnboardingComplete(wish); });
+}
+
+void OnboardingUserPrivacy::PrivacyOnboardingComplete(bool desiresAnonymity) {
+    API::Request(New<UserOnboardPrivacyRequest>(UserOnboardPrivacyRequest::UserPatch{true, desiresAnonymity}))
+        .Then(
+            this,
+            [this](const auto&) {
+                Console::Log("Onboarding complete: privacy", this);
+                HideAndCompleteStep();
+            },
+            [this](const std::exception_ptr& failure) {
+                TryAgainAfterwards(failure);
+                AskForAnonymity();
+            });
+}
+
+}

@@ -1,0 +1,141 @@
+#include "startup/onboarding/OnboardingUsername.h"
+
+#include "services/backend/Api.h"
+#include "services/texts/Texts.h"
+#include "startup/login/EmailValidation.h"
+#include "startup/onboarding/TryAgain.h"
+
+namespace merivo {
+
+class OnboardingUsername::IsUsernameAvailableRequest : public ApiRequest<UsernameValidationResult> {
+    TYPE(IsUsernameAvailableRequest, ApiRequest<UsernameValidationResult>)
+public:
+    explicit IsUsernameAvailableRequest(std::string username)
+        : ApiRequest({"/users/usernameavailable/{username}", HttpMethod::Get, TokenRequirement::AccessAndApi}),
+          username(std::move(username)) {}
+
+protected:
+    void FillUrl(UrlParameters& url) const override { url.Segment("username", username); }
+
+private:
+    std::string username;
+};
+
+class OnboardingUsername::PatchUsernameRequest : public ApiRequest<DefaultResponse> {
+    TYPE(PatchUsernameRequest, ApiRequest<DefaultResponse>)
+    static void Describe(TypeBuilder<PatchUsernameRequest>& type) {
+        type.Field("username", &PatchUsernameRequest::username).Field("anonymous", &PatchUsernameRequest::anonymous);
+    }
+
+public:
+    PatchUsernameRequest(std::string username, bool anonymous)
+        : ApiRequest({"/users/me", HttpMethod::Patch, TokenRequirement::AccessAndApi}),
+          username(std::move(username)),
+          anonymous(anonymous) {}
+
+private:
+    std::string username;
+    bool anonymous;
+};
+
+void OnboardingUsername::UsernameValidationResult::Describe(TypeBuilder<UsernameValidationResult>& type) {
+    type.Field("available", &UsernameValidationResult::available)
+        .Field("message", &UsernameValidationResult::message)
+        .Field("current_username", &UsernameValidationResult::currentUsername);
+}
+
+void OnboardingUsername::Describe(TypeBuilder<OnboardingUsername>& type) {
+    using Self = OnboardingUsername;
+    type.Property("DesiredUsername", &Self::DesiredUsername, &Self::SetDesiredUsername)
+        .Property("IsAnonymityDesired", &Self::isAnonymityDesired)
+        .Property("IsUsernameValid", &Self::isUsernameValid)
+        .Property("UsernameInvalidReason", &Self::usernameInvalidReason)
+        .Property("HasUsernameInvalidReason", &Self::HasUsernameInvalidReason)
+        .Property("CanConfirmUserName", &Self::canConfirmUserName)
+        .Property("ConfirmDesiredUsernameCommand", &Self::ConfirmDesiredUsernameCommand)
+        .Refers(&Self::confirmDesiredUsernameCommand)
+        .Refers(&Self::throttledUsernameValidation);
+}
+
+const Ref<ButtonCommand>& OnboardingUsername::ConfirmDesiredUsernameCommand() {
+    if (!confirmDesiredUsernameCommand)
+        confirmDesiredUsernameCommand =
+            Command::RaiseOnChanged(New<ButtonCommand>(Bind<&OnboardingUsername::ConfirmDesiredUserName>(this),
+                                                       Bind(this, [this] { return canConfirmUserName.Value(); })),
+                                    &canConfirmUserName);
+    return confirmDesiredUsernameCommand;
+}
+
+void OnboardingUsername::SetDesiredUsername(std::string value) {
+    if (desiredUsername.Set(this, std::move(value), "DesiredUsername")) ValidateUsername();
+}
+
+void OnboardingUsername::ValidateUsername() {
+    canConfirmUserName.Set(this, false);
+    if (auto earlier = std::exchange(throttledUsernameValidation, nullptr); earlier.Get()) earlier->Cancel();
+    std::string name = desiredUsername;
+    if (name.empty()) return Refuse("");
+    if (LengthInUtf16(name) > 10) return Refuse("username.invalid.too_long");
+
+    std::string illegal;
+    for (char character : name)
+        if ((character == '.' || character == '/') && illegal.find(character) == illegal.npos)
+            illegal += (illegal.empty() ? "'" : ", '") + std::string(1, character) + "'";
+    if (!illegal.empty()) return Refuse("username.invalid.illegal_characters", " (" + illegal + ")");
+
+    throttledUsernameValidation = Execute::Delayed(0.3, Bind<&OnboardingUsername::AskWhetherAvailable>(this));
+}
+
+void OnboardingUsername::Refuse(const std::string& token, const std::string& postfix) {
+    isUsernameValid.Set(this, false);
+    SetInvalidReasonToken(token, postfix);
+}
+
+void OnboardingUsername::AskWhetherAvailable() {
+    std::string name = desiredUsername;
+    API::Request(New<IsUsernameAvailableRequest>(name), 5)
+        .Then(this,
+              [this, name](const auto& answer) {
+                  if (answer.response) OnValidateUsernameComplete(name, *answer.response);
+              })
+        .Catch(this, [this](const std::exception_ptr& failure) {
+            Console::Log(TypeNameOf(failure) + ": " + MessageOf(failure), this);
+        });
+}
+
+void OnboardingUsername::OnValidateUsernameComplete(const std::string& validatedName,
+                                                    const UsernameValidationResult& result) {
+    if (validatedName != desiredUsername.Value()) return;
+    isUsernameValid.Set(this, result.available);
+    canConfirmUserName.Set(this, result.available);
+    SetInvalidReasonToken(result.available ? "" : "username.invalid." + result.message);
+}
+
+void OnboardingUsername::SetInvalidReasonToken(const std::string& token, const std::string& postfix) {
+    userNameInvalidReasonToken = token;
+    if (token.empty()) {
+        usernameInvalidReason.Set(this, "");
+        return;
+    }
+    auto show = [this, token, postfix](const std::string& text) {
+        if (token == userNameInvalidReasonToken) usernameInvalidReason.Set(this, text + postfix);
+    };
+    Texts::GetEventually(token).Then(this, show).Catch(this, [=, this](const std::exception_ptr& failure) {
+        Console::Exception(failure, this);
+        show(token);
+    });
+}
+
+void OnboardingUsername::ConfirmDesiredUserName() {
+    canConfirmUserName.Set(this, false);
+    API::Request(New<PatchUsernameRequest>(desiredUsername, isAnonymityDesired))
+        .Then(
+            this, [this](const auto&) { HideAndCompleteStep(); },
+            [this](const std::exception_ptr& failure) {
+                Console::Error("Patching failed, try again?", this);
+                TryAgainAfterwards(failure);
+                canConfirmUserName.Set(this, true);
+            });
+}
+
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "binding/Command.h"
+#include "foundation/execution/Execute.h"
+#include "startup/onboarding/OnboardingStepHandlerPanel.h"
+
+namespace merivo {
+
+/// Lets a new learner choose the name that others see, or to stay anonymous.
+class OnboardingUsername final : public OnboardingStepHandlerPanel {
+    TYPE(OnboardingUsername, OnboardingStepHandlerPanel)
+    static void Describe(TypeBuilder<OnboardingUsername>& type);
+
+public:
+    class IsUsernameAvailableRequest;
+    class PatchUsernameRequest;
+    struct UsernameValidationResult {
+        static void Describe(TypeBuilder<UsernameValidationResult>& type);
+        bool available = false;
+        std::string message; ///< why not: "taken"
+        std::string currentUsername;
+    };
+
+    std::string DesiredUsername() const { return desiredUsername; }
+    /// Has the new name checked.
+    void SetDesiredUsername(std::string value);
+    bool HasUsernameInvalidReason() const { return !usernameInvalidReason.Value().empty(); }
+    const Ref<ButtonCommand>& ConfirmDesiredUsernameCommand();
+
+protected:
+    void HandleStep(const OnboardingStep&) override { Show(Transition::Instant()); }
+    std::vector<std::string> HandledSteps() const override { return {"username"}; }
+    void OnLocalize() override { SetInvalidReasonToken(userNameInvalidReasonToken); }
+
+private:
+    void ValidateUsername();
+    void AskWhetherAvailable();
+    void OnValidateUsernameComplete(const std::string& validatedName, const UsernameValidationResult& result);
+    void Refuse(const std::string& token, const std::string& postfix = {});
+    /// The text of the token, and the postfix, tell why a name won't do.
+    void SetInvalidReasonToken(const std::string& token, const std::string& postfix = {});
+    void ConfirmDesiredUserName();
+
+    StringObservable desiredUsername;
+    BoolObservable isAnonymityDesired, isUsernameValid;
+    StringObservable usernameInvalidReason{{}, DependentProperties{"HasUsernameInvalidReason"}};
+    BoolObservable canConfirmUserName;
+    std::string userNameInvalidReasonToken;
+    Ref<ButtonCommand> confirmDesiredUsernameCommand;
+    Ref<IDeferredExecution> throttledUsernameValidation;
+};
+
+}

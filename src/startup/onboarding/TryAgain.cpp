@@ -1,0 +1,18 @@
+#include "startup/onboarding/TryAgain.h"
+
+#include "engine/log/Console.h"
+#include "foundation/events/EventBus.h"
+#include "model/notifications/Notification.h"
+#include "services/texts/Texts.h"
+
+namespace merivo {
+
+void TryAgainAfterwards(const std::exception_ptr& failure, const Action<>& retry) {
+    Console::Exception(failure);
+    auto error = New<ErrorNotification>(Texts::Get("error_generic"), Texts::Get("generic_error.title"));
+    EventBus::Publish(error);
+    if (retry) error->WhenConsumed().Then([retry] { retry(); });
+    error->Expire(5);
+}
+
+}
