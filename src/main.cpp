@@ -22,6 +22,7 @@
 #include "flow/nodes/FlowNodes.h"
 #include "foundation/execution/PromiseAdapters.h"
 #include "gui/Gui.h"
+#include "minigames/Minigames.h"
 #include "model/Model.h"
 #include "npc/Npc.h"
 #include "services/Services.h"
@@ -146,6 +147,7 @@ int main(int count, char** words) {
         AddBindingTypes();
         AddGui();
         AddUi();
+        AddMinigames();
         AddStartup();
         AddScenarios();
         AddShell();

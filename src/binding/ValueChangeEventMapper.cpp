@@ -44,6 +44,7 @@ ConversionTarget ValueChangeEventMapper::DefaultConversionTarget(const Type& typ
 
 void ValueChangeEventMapper::ShowIn(const Ref<Shared>& target, const Property& property, const std::string& format) {
     conversionTarget = DefaultConversionTarget(property.type());
+    if (conversionTarget == ConversionTarget::Custom) conversionTarget = ConversionTarget::Object; // as it is
     for (auto* handler : Handlers())
         if (handler->GetConversionTarget() == *conversionTarget)
             static_cast<std::vector<AuthoredListener>&>(handler->Listeners()) = {

@@ -53,7 +53,7 @@ TEST_F(ComponentsPageTest, AButtonPutsAnotherSheetOverThePage) {
     Tap("Page/Success/Answers/Right");
     auto text = page->Find("FloatingTexts")->FindBelow<RichTextUi>();
     ASSERT_TRUE(text);
-    EXPECT_EQ(text->GetText(), "<color=#00FF00>Riktig! +100</color>");
+    EXPECT_EQ(text->GetText(), "<color=#1A7F4E>Riktig! +100</color>");
 }
 
 }

@@ -3,6 +3,7 @@
 #include "app/gallery/ComponentsPage.h"
 #include "app/gallery/GalleryModel.h"
 #include "app/gallery/PanelsModel.h"
+#include "app/gallery/QuizPage.h"
 #include "app/gallery/ShopPage.h"
 
 namespace merivo {
@@ -14,6 +15,7 @@ void AddGallery() {
     Types::Add<GalleryModel>();
     Types::Add<PageOpener>();
     Types::Add<PanelsModel>();
+    Types::Add<QuizPage>();
     Types::Add<ShopPage>();
 }
 

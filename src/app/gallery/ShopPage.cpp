@@ -1,13 +1,12 @@
 #include "app/gallery/ShopPage.h"
 
+#include "app/gallery/Documents.h"
 #include "dialogue/model/Dialogs.h"
 #include "engine/log/Console.h"
 #include "engine/ui/Text.h"
 #include "foundation/events/EventBus.h"
 #include "npc/behaviour/AIAgent.h"
 #include "npc/characters/Character.h"
-#include "services/content/ResourceProvider.h"
-#include "services/content/VersionedResources.h"
 #include "world/player/Player.h"
 
 namespace merivo {
@@ -18,14 +17,6 @@ void ShopPage::Part::Describe(TypeBuilder<Part>& type) {
 
 void ShopPage::Describe(TypeBuilder<ShopPage>& type) {
     type.Field("parts", &ShopPage::parts).Field("speaker", &ShopPage::speaker);
-}
-
-static Promise<> ReadDocuments() {
-    std::vector<Promise<>> all;
-    for (auto& reader : ResourceProvider::Readers())
-        for (std::string_view name : {"ScoringDefinitions", "Dialogs", "Kernels"})
-            if (reader.dependency == name) all.push_back(VersionedText::Get(reader.dependency).Then(reader.read));
-    return Promises::All(all);
 }
 
 void ShopPage::SetSubscriptions(bool subscribed) {
@@ -50,8 +41,7 @@ void ShopPage::HandleTalk(const DialogEvent::NpcBeganTalking& message) {
 
 void ShopPage::Started() {
     SetSubscriptions(true);
-    ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin)
-        .Then([] { return ReadDocuments(); })
+    ReadDocuments({"ScoringDefinitions", "Dialogs", "Kernels"})
         .Then(this, [this] { Begin(); })
         .Catch<CancelledException>([] {}) // the learner has left
         .Catch([](const std::exception_ptr& problem) { Console::Exception(problem); });

@@ -1,0 +1,155 @@
+#include "minigames/framework/Minigame.h"
+
+#include "engine/records/XmlConverter.h"
+#include "foundation/execution/WorkBatcher.h"
+#include "foundation/extensions/Strings.h"
+#include "foundation/logging/Log.h"
+#include "minigames/framework/content/MinigameElements.h"
+#include "services/config/App.h"
+#include "services/content/ResourceExceptions.h"
+#include "services/content/VersionedResources.h"
+
+namespace merivo {
+
+using ContainerList = std::vector<Ref<MinigameContainer>>;
+using ElementList = std::vector<Ref<MinigameElementBase>>;
+
+namespace {
+
+struct State {
+    ContainerList containers;
+    std::optional<MinigameIndex> index;
+    int loads = 0;
+};
+PerRun<State> state;
+
+const Type& MinigameType() { return TypeOf<MinigameElementBase>(); }
+
+void WarnOfUnanswerable(const ElementList& elements) {
+    for (auto& element : elements)
+        if (auto choice = As<MultipleChoiceMinigameElement>(element); choice && choice->CountCorrect() == 0)
+            Console::Warning(choice->GetType().Name() + " '" + choice->uniqueName + "' has no correct answers.");
+}
+
+/// A container that calls itself otherwise than the index comes first.
+void Sort(ContainerList& containers, const std::vector<std::string>& ids) {
+    std::ranges::stable_sort(containers, {}, [&](auto& container) {
+        auto found = std::ranges::find(ids, container->resourceId);
+        return found == ids.end() ? -1 : found - ids.begin();
+    });
+}
+
+template <class List, class Predicate>
+typename List::value_type First(const List& list, Predicate predicate) {
+    auto found = std::ranges::find_if(list, predicate);
+    return found == list.end() ? nullptr : *found;
+}
+
+bool IsSameName(std::string_view a, std::string_view b) { return Equals(a, b, StringComparison::OrdinalIgnoreCase); }
+
+Ref<MinigameElementBase> Checked(const Ref<MinigameElementBase>& element, const Type& wanted, const std::string& key) {
+    if (element && !element->GetType().IsA(wanted)) {
+        Console::Error("Element with " + key + "' (type: " + element->GetType().Name() + ") is not assignable to '" +
+                       wanted.Name() + "'");
+        return {};
+    }
+    return element;
+}
+
+}
+
+Promise<> Minigame::Initialize(const std::string& indexXml) {
+    if (Allow(App::GetDebugLevel(), DebugLevel::Info))
+        Console::Log(Log::Message(MinigameType(), "Received MinigameIndex, fetching minigames..."));
+    state->index = XmlConverter::Deserialize<MinigameIndex>(indexXml).value_or(MinigameIndex());
+    std::vector<std::string> ids;
+    std::vector<Promise<Ref<MinigameContainer>>> downloads;
+    for (auto& entry : state->index->containers) ids.push_back(entry.containerResourceId);
+    if (ids.empty()) {
+        Console::Warning(Log::Message(MinigameType(), "No minigame containers."));
+        return Promise<>::Resolved();
+    }
+    for (auto& id : ids) downloads.push_back(DownloadMinigameContainer(id));
+    int load = ++state->loads;
+    return Promises::All(downloads).Then([ids, load](ContainerList containers) {
+        if (load != state->loads) return; // a newer index has come meanwhile
+        Sort(containers, ids);
+        state->containers = std::move(containers);
+        WarnOfUnanswerable(Elements::All());
+    });
+}
+
+std::vector<VersionedResourceDependency> Minigame::GetResources() {
+    std::vector<VersionedResourceDependency> resources;
+    if (state->index)
+        for (auto& resource : state->index->resources) resources.emplace_back(resource.versionName, resource.type);
+    return resources;
+}
+
+Promise<Ref<MinigameContainer>> Minigame::DownloadMinigameContainer(const std::string& resourceId) {
+    return VersionedText::Get(resourceId).Then([resourceId](const std::string& xml) {
+        if (xml.empty()) throw InvalidResourceException("Empty MinigameContainer: " + resourceId);
+        return DeserializeMinigameContainer(resourceId, xml);
+    });
+}
+
+Promise<Ref<MinigameContainer>> Minigame::DeserializeMinigameContainer(const std::string& resourceId,
+                                                                       const std::string& xml) {
+    return WorkBatcher::Enqueue([resourceId, xml] {
+        auto container = XmlConverter::Deserialize<MinigameContainer>(xml);
+        if (!container)
+            throw InvalidResourceException("Could not deserialize container, Id: " + resourceId + " Data:\n" + xml);
+        container->LinkElements();
+        return container;
+    });
+}
+
+const ContainerList& Minigame::Containers::All() { return state->containers; }
+
+Ref<MinigameContainer> Minigame::Containers::GetByUniqueName(std::string_view name) {
+    return First(All(), [name](auto& container) { return IsSameName(container->uniqueName, name); });
+}
+
+Ref<MinigameContainer> Minigame::Containers::GetByResourceId(std::string_view id) {
+    return First(All(), [id](auto& container) { return container->resourceId == id; });
+}
+
+Ref<MinigameContainer> Minigame::Containers::GetByName(std::string_view name) {
+    return First(All(), [name](auto& container) { return container->name.text.Value() == name; });
+}
+
+Ref<MinigameContainer> Minigame::Containers::Get(std::string_view uniqueNameOrResourceId) {
+    for (auto find : {&GetByUniqueName, &GetByResourceId, &GetByName})
+        if (auto container = find(uniqueNameOrResourceId)) return container;
+    return {};
+}
+
+ElementList Minigame::Elements::All() {
+    ElementList all;
+    for (auto& container : Containers::All())
+        all.insert(all.end(), container->elements.begin(), container->elements.end());
+    return all;
+}
+
+Ref<MinigameElementBase> Minigame::Elements::FindById(std::string_view id, const Type& wanted) {
+    return Checked(First(All(), [id](auto& element) { return element->resourceId == id; }), wanted,
+                   "resourceId '" + std::string(id));
+}
+
+Ref<MinigameElementBase> Minigame::Elements::FindByName(std::string_view name, const Type& wanted) {
+    return Checked(First(All(), [name](auto& element) { return IsSameName(element->uniqueName, name); }), wanted,
+                   "uniqueName '" + std::string(name));
+}
+
+Ref<MinigameContainer> Minigame::Selector::Find(std::string_view identifier) {
+    auto container = Containers::Get(identifier);
+    if (!container) throw KeyNotFoundException(std::string(identifier));
+    return container;
+}
+
+void Minigame::Selector::Reset(Cache& cache) {
+    for (auto& [key, entry] : cache) entry.reset();
+    cache.clear();
+}
+
+}

@@ -1,0 +1,164 @@
+#pragma once
+
+#include <map>
+
+#include "engine/core/PerRun.h"
+#include "engine/promises/Promise.h"
+#include "foundation/extensions/CyclicalSelector.h"
+#include "foundation/extensions/Sequences.h"
+#include "minigames/framework/content/MinigameContainer.h"
+
+namespace merivo {
+
+/// All quizzes of the content. They are there once the learner has signed in.
+class Minigame {
+public:
+    static constexpr std::string_view ConsumerId = "CD89F852-571B-47E3-94CD-83BAA2472CB6";
+
+    /// Reads the index, and brings the containers that it names in place of those before. When one of them can't be
+    /// had, everything stays as it was.
+    static Promise<> Initialize(const std::string& indexXml);
+    static Promise<> Parse(const std::string& indexXml) { return Initialize(indexXml); }
+    /// The files that the containers need.
+    static std::vector<VersionedResourceDependency> GetResources();
+    static Promise<Ref<MinigameContainer>> DownloadMinigameContainer(const std::string& resourceId);
+    static Promise<Ref<MinigameContainer>> DeserializeMinigameContainer(const std::string& resourceId,
+                                                                        const std::string& xml);
+
+    /// In the order of the index. Unique names are compared ignoring case, resource ids exactly.
+    class Containers {
+    public:
+        static const std::vector<Ref<MinigameContainer>>& All();
+        static Ref<MinigameContainer> GetByUniqueName(std::string_view name);
+        static Ref<MinigameContainer> GetByResourceId(std::string_view id);
+        /// As the learner reads it.
+        static Ref<MinigameContainer> GetByName(std::string_view name);
+        /// By any of the three.
+        static Ref<MinigameContainer> Get(std::string_view uniqueNameOrResourceId);
+    };
+
+    /// Those of all containers. The first one with a name or id counts, whatever its kind; when it is no T, that is
+    /// logged, and there is none.
+    class Elements {
+    public:
+        static std::vector<Ref<MinigameElementBase>> All();
+        template <class T = MinigameElementBase>
+        static Ref<T> GetByResourceId(std::string_view id) {
+            return As<T>(FindById(id, TypeOf<T>()));
+        }
+        template <class T = MinigameElementBase>
+        static Ref<T> GetByUniqueName(std::string_view name) {
+            return As<T>(FindByName(name, TypeOf<T>()));
+        }
+        template <class T = MinigameElementBase>
+        static Ref<T> Get(std::string_view uniqueNameOrResourceId) {
+            auto found = GetByUniqueName<T>(uniqueNameOrResourceId);
+            return found ? found : GetByResourceId<T>(uniqueNameOrResourceId);
+        }
+        template <class T>
+        static std::vector<Ref<T>> OfType() {
+            return Only<T>(All());
+        }
+
+    private:
+        static Ref<MinigameElementBase> FindById(std::string_view id, const Type& wanted);
+        static Ref<MinigameElementBase> FindByName(std::string_view name, const Type& wanted);
+    };
+
+    static Ref<MinigameElementBase> GetMinigame(std::string_view uniqueName) { return Elements::Get(uniqueName); }
+    static Ref<MinigameElementBase> GetMinigameByResourceId(std::string_view id) {
+        return Elements::GetByResourceId(id);
+    }
+    static Ref<MinigameContainer> GetContainer(std::string_view uniqueName) { return Containers::Get(uniqueName); }
+
+    /// Picks the elements of a container one after another. Whoever asks again goes on where the last one stopped.
+    class Selector {
+    public:
+        template <class T = MinigameElementBase>
+        static Ref<RandomCyclicalSelector<Ref<T>>> Random(const Ref<MinigameContainer>& container) {
+            return GetSelector<RandomCyclicalSelector, T>(*random, container);
+        }
+        template <class T = MinigameElementBase>
+        static Ref<RandomCyclicalSelector<Ref<T>>> Random(std::string_view containerIdentifier) {
+            return Random<T>(Find(containerIdentifier));
+        }
+        template <class T = MinigameElementBase>
+        static Ref<SequentialCyclicalSelector<Ref<T>>> Sequential(const Ref<MinigameContainer>& container) {
+            return GetSelector<SequentialCyclicalSelector, T>(*sequential, container);
+        }
+        template <class T = MinigameElementBase>
+        static Ref<SequentialCyclicalSelector<Ref<T>>> Sequential(std::string_view containerIdentifier) {
+            return Sequential<T>(Find(containerIdentifier));
+        }
+        static void ResetRandomSelectors() { Reset(*random); }
+        static void ResetSequencialSelectors() { Reset(*sequential); }
+        static void ResetAll() {
+            ResetRandomSelectors();
+            ResetSequencialSelectors();
+        }
+
+    private:
+        struct Entry {
+            Ref<Shared> selector;
+            std::function<void()> reset;
+            Ref<MinigameContainer> container; ///< whose elements refer to it, also after new content came
+        };
+        using Cache = std::map<std::string, Entry>;
+
+        template <template <class> class Kind, class T>
+        static Ref<Kind<Ref<T>>> GetSelector(Cache& cache, const Ref<MinigameContainer>& container) {
+            std::string key = container->uniqueName + "-" + TypeOf<T>().Name();
+            auto found = cache.find(key);
+            if (found == cache.end()) {
+                auto made = New<Kind<Ref<T>>>(SelectableElements<T>(*container));
+                found = cache.emplace(key, Entry{made, [made] { made->Reset(); }, container}).first;
+            }
+            return As<Kind<Ref<T>>>(found->second.selector);
+        }
+        /// Throws a KeyNotFoundException when there is none.
+        static Ref<MinigameContainer> Find(std::string_view identifier);
+        static void Reset(Cache& cache);
+
+        static inline PerRun<Cache> random, sequential;
+    };
+
+    /// Whether the selectors hand it out.
+    static bool IsSelectable(const MinigameElementBase& element) { return !element.IsMarked("NonSelectable"); }
+
+    // Selectors of one's own. These throw when there is nothing to select.
+    template <class T = MinigameElementBase>
+    static Ref<RandomCyclicalSelector<Ref<T>>> CreateRandomSelector(const MinigameContainer& container,
+                                                                    std::function<bool(const T&)> predicate = {}) {
+        return New<RandomCyclicalSelector<Ref<T>>>(SelectableElements<T>(container, predicate));
+    }
+    template <class T = MinigameElementBase>
+    static Ref<SequentialCyclicalSelector<Ref<T>>> CreateSequencialSelector(const MinigameContainer& container) {
+        return New<SequentialCyclicalSelector<Ref<T>>>(SelectableElements<T>(container));
+    }
+    template <class T = MinigameElementBase>
+    static Ref<T> GetRandomSelectableElement(const MinigameContainer& container) {
+        return RandomElement(SelectableElements<T>(container));
+    }
+
+private:
+    template <class T>
+    static std::vector<Ref<T>> Only(const std::vector<Ref<MinigameElementBase>>& elements) {
+        std::vector<Ref<T>> found;
+        for (auto& element : elements)
+            if (auto match = As<T>(element)) found.push_back(match);
+        return found;
+    }
+    template <class T>
+    static std::vector<Ref<T>> SelectableElements(const MinigameContainer& container,
+                                                  const std::function<bool(const T&)>& predicate = {}) {
+        auto found = Only<T>(container.elements);
+        std::erase_if(found, [&](auto& each) { return !IsSelectable(*each) || (predicate && !predicate(*each)); });
+        if (found.empty())
+            throw ArgumentOutOfRangeException("container", "Container " + container.uniqueName + " has no selectable " +
+                                                               TypeOf<T>().Name() +
+                                                               (predicate ? "s that match the predicate" : "s"));
+        return found;
+    }
+};
+
+}

@@ -1,0 +1,87 @@
+#include "minigames/framework/MinigameHandlerPanel.h"
+
+#include "engine/math/Random.h"
+#include "foundation/execution/Execute.h"
+#include "world/audio/AudioManager.h"
+
+namespace merivo {
+
+void MinigamePanelBase::Describe(TypeBuilder<MinigamePanelBase>& type) {
+    type.Field("layout", &MinigamePanelBase::layout).Field("soundOnStart", &MinigamePanelBase::soundOnStart);
+}
+
+void MinigamePanelBase::Created() {
+    Subscribe();
+    OnAwake();
+}
+
+void MinigamePanelBase::Enabled() { Subscribe(); }
+
+void MinigamePanelBase::Disabled() {
+    if (IsEnabled()) return; // its object comes and goes with the panel
+    Console::Log("Suspending " + GetType().Name(), this);
+    Suspend();
+}
+
+void MinigamePanelBase::OnDestroyed() {
+    Suspend();
+    EventBus::Unsubscribe<MinigameQuitMessage>(Bind<&MinigamePanelBase::ForceQuit>(this));
+}
+
+void MinigamePanelBase::Subscribe() {
+    EventBus::Subscribe<MinigameQuitMessage>(Bind<&MinigamePanelBase::ForceQuit>(this));
+}
+
+bool MinigamePanelBase::IsForThisLayout(const MinigameElementBase& element) const {
+    bool isMarked = false;
+    for (auto each : {MinigameLayout::Default, MinigameLayout::BigImageLayout, MinigameLayout::CustomLayout}) {
+        if (!element.IsMarked(Value(each).ToText())) continue;
+        if (each == layout) return true;
+        isMarked = true;
+    }
+    return !isMarked && layout == MinigameLayout::Default;
+}
+
+void MinigamePanelBase::PlaySound(const std::string& clipName) { AudioManager::Instance()->PlayClipByName(clipName); }
+
+void MinigamePanelBase::PlayStartSound() const {
+    switch (soundOnStart) {
+        case SoundOnStart::Default:
+            return PlaySound("MinigameStart" + std::to_string(Random::Range(0, 3)));
+        case SoundOnStart::Bubbles:
+            return PlaySound("BubblesStart");
+        case SoundOnStart::Off:
+            return;
+    }
+    throw ArgumentOutOfRangeException("soundOnStart");
+}
+
+Action<> MinigamePanelBase::ForThisRequest(std::function<void()> action) {
+    return Bind(this, [this, began = request, action = std::move(action)] {
+        if (began == request) action();
+    });
+}
+
+void MinigamePanelBase::Later(double seconds, std::function<void()> action) {
+    Execute::Delayed(seconds, ForThisRequest(std::move(action)));
+}
+
+void MinigamePanelBase::ShowContinue(const Ref<Button>& button, bool isShown) {
+    if (button && button->Host().Parent()) button->Host().Parent()->SetActive(isShown);
+}
+
+void MinigamePanelBase::OnNextClick(const Ref<Button>& button, std::function<void()> action) {
+    button->Clicked().AddOneTimeListener(ForThisRequest(std::move(action)));
+}
+
+void MinigamePanelBase::WhenContinued(const Ref<Button>& button, double secondsWithoutButton,
+                                      std::function<void()> action) {
+    if (!button) return Later(secondsWithoutButton, std::move(action));
+    ShowContinue(button, true);
+    OnNextClick(button, [button, action = std::move(action)] {
+        ShowContinue(button, false);
+        action();
+    });
+}
+
+}

@@ -1,0 +1,205 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "gui/panels/ObservablePanel.h"
+#include "minigames/framework/Minigamer.h"
+#include "minigames/framework/RequestCachingHandler.h"
+
+namespace merivo {
+
+/// Which panels play an element: those of the layout that it is marked with.
+enum class MinigameLayout { Default = 0, BigImageLayout = 1, CustomLayout = 2 };
+enum class SoundOnStart { Default = 0, Off = 1, Bubbles = 2 };
+
+/// What panels for all kinds of elements do alike.
+class MinigamePanelBase : public ObservablePanel, public IMinigameContext {
+    TYPE(MinigamePanelBase, ObservablePanel)
+    static void Describe(TypeBuilder<MinigamePanelBase>& type);
+
+public:
+    Ref<ISupervisedPanel> Panel() const override { return Supervised(); }
+    /// What it plays now; none otherwise.
+    virtual Ref<MinigameElementBase> AnyCurrentElement() const = 0;
+    /// Ends the element that is played.
+    virtual void ForceQuit() = 0;
+
+protected:
+    /// Who overrides these calls them.
+    void Enabled() override;
+    void Disabled() override;
+    void OnDestroyed() override;
+    virtual void OnAwake() {}
+
+    virtual void Subscribe();
+    virtual void Suspend() = 0;
+
+    bool IsForThisLayout(const MinigameElementBase& element) const;
+    void PlayStartSound() const;
+    static void PlaySound(const std::string& clipName);
+
+    /// Does nothing when the element is over by then.
+    void Later(double seconds, std::function<void()> action);
+    /// The next click on it; none that comes when the element is over.
+    void OnNextClick(const Ref<Button>& button, std::function<void()> action);
+    /// Shows the button's parent, and goes on when it was clicked; without a button after a while.
+    void WhenContinued(const Ref<Button>& button, double secondsWithoutButton, std::function<void()> action);
+    static void ShowContinue(const Ref<Button>& button, bool isShown);
+    /// What waits from here on belongs to a new element.
+    void BeginRequest() { request++; }
+
+    MinigameLayout layout = MinigameLayout::Default;
+    SoundOnStart soundOnStart = SoundOnStart::Default;
+
+private:
+    void Created() final;
+    /// Runs it only while the present element is played.
+    Action<> ForThisRequest(std::function<void()> action);
+
+    int request = 0;
+};
+
+/// Base of the panels that play elements of one kind. `Minigamer` asks for somebody who does, and the panel that was
+/// enabled longest ago takes the element. It fills itself, shows itself, and gives the result once; whoever gets that
+/// hides it.
+///
+///     class CodePanel : public MinigameHandlerPanel<CodeInputMinigameElement> { … };
+///     void CodePanel::OnPopulate(const Ref<CodeInputMinigameElement>& element) { … }
+///     … Finish(100);
+template <class T>
+class MinigameHandlerPanel : public MinigamePanelBase {
+    TYPE(MinigameHandlerPanel, MinigamePanelBase)
+    static void Describe(TypeBuilder<MinigameHandlerPanel>& type) {
+        type.Refers(&MinigameHandlerPanel::currentElement)
+            .Refers(&MinigameHandlerPanel::resultPromise)
+            .Refers(&MinigameHandlerPanel::typedRequestHandler)
+            .Refers(&MinigameHandlerPanel::genericRequestHandler);
+    }
+
+public:
+    using Result = Minigamer::Result;
+    template <class Input>
+    using Filter = std::function<bool(const Ref<Input>&)>;
+
+    const Ref<T>& CurrentElement() const { return currentElement; }
+    Ref<MinigameElementBase> AnyCurrentElement() const final { return currentElement; }
+
+    /// With the result that nothing was right.
+    void ForceQuit() override { FinishForced(0); }
+
+    // Which requests it takes, in place of those for its layout.
+    Filter<MinigameElementBase> requestFilterOverrideGeneric;
+    Filter<T> requestFilterOverride;
+
+protected:
+    /// Fills the panel, shows it, and promises the result.
+    virtual Promise<Result> HandleRequest(const Ref<T>& element) {
+        resultPromise = Promise<Result>().OwedBy(this);
+        auto promise = resultPromise;
+        Populate(element);
+        Show();
+        return promise;
+    }
+    /// Says why an element can't be played here, or nothing.
+    virtual std::string ValidateElement(const Ref<T>& element) { return element ? "" : "Null element"; }
+    virtual void OnPopulate(const Ref<T>& element) = 0;
+    virtual bool ShouldHandleFilter(const Ref<T>& input) {
+        return !requestFilterOverride || requestFilterOverride(input);
+    }
+
+    /// Makes the panel ready for an element. Throws when it is invalid.
+    void Populate(const Ref<T>& element) {
+        if (!element) throw ArgumentNullException("element");
+        if (std::string error = ValidateElement(element); !error.empty()) {
+            error = "Element invalid: " + error + " ('" + element->uniqueName + "')";
+            Console::Error(error, this);
+            throw InvalidMinigameElementException(error);
+        }
+        PlayStartSound();
+        BeginRequest();
+        currentElement = element;
+        OnPopulate(element);
+    }
+
+    // The end of the element. Only the first result of a request counts.
+    void Finish(float correctPercent) { Finish(correctPercent, false); }
+    void FinishForced(float correctPercent) { Finish(correctPercent, true); }
+    void OnResultReady(const Result& result) {
+        if (auto promise = std::exchange(resultPromise, nullptr)) promise.Resolve(result);
+    }
+
+    void Subscribe() override {
+        MinigamePanelBase::Subscribe();
+        if (!typedRequestHandler) {
+            typedRequestHandler =
+                New<Handler<T>>(Bind<&MinigameHandlerPanel::TypedRequestHandler>(this),
+                                [this](const Ref<T>& input) { return !IsBusy() && ShouldHandleFilter(input); });
+            genericRequestHandler = New<Handler<MinigameElementBase>>(
+                Bind<&MinigameHandlerPanel::GenericRequestHandler>(this),
+                [this](const Ref<MinigameElementBase>& input) {
+                    return !IsBusy() && As<T>(input) && ShouldHandleFilterGeneric(input);
+                });
+            if (!requestFilterOverride)
+                requestFilterOverride = [this](const Ref<T>& input) { return IsForThisLayout(*input); };
+            if (!requestFilterOverrideGeneric)
+                requestFilterOverrideGeneric = [this](auto& input) { return IsForThisLayout(*input); };
+        }
+        typedRequestHandler->Enlist();
+        genericRequestHandler->Enlist();
+    }
+    void Suspend() override {
+        if (!typedRequestHandler) return;
+        typedRequestHandler->Suspend();
+        genericRequestHandler->Suspend();
+    }
+
+private:
+    template <class Input>
+    using Handler = RequestCachingHandler<Ref<Input>, Result>;
+
+    bool ShouldHandleFilterGeneric(const Ref<MinigameElementBase>& input) const {
+        return !requestFilterOverrideGeneric || requestFilterOverrideGeneric(input);
+    }
+    bool IsBusy() const { return typedRequestHandler->HasRequest() || genericRequestHandler->HasRequest(); }
+
+    void Finish(float correctPercent, bool isForceQuit) {
+        if (currentElement)
+            OnResultReady(New<MinigameElementResultOf<T>>(this, currentElement, correctPercent, isForceQuit));
+    }
+
+    void TypedRequestHandler(const Ref<IReplyRequest<Ref<T>, Result>>& request) { Answer(request, request->Input()); }
+    void GenericRequestHandler(const Ref<IReplyRequest<Ref<MinigameElementBase>, Result>>& request) {
+        Answer(request, As<T>(request->Input()));
+    }
+    template <class Request>
+    void Answer(const Request& request, const Ref<T>& element) {
+        HandleRequestInternal(element).Then([request](const Result& result) { request->Complete(result); },
+                                            [request](const std::exception_ptr& reason) { request->Fail(reason); });
+    }
+
+    Promise<Result> HandleRequestInternal(const Ref<T>& element) {
+        Promise<Result> result;
+        try {
+            result = HandleRequest(element);
+        } catch (const InvalidMinigameElementException&) {
+            result.Reject(std::current_exception());
+        } catch (...) {
+            Console::Exception(std::current_exception(), this);
+            result.Reject(std::current_exception());
+        }
+        // Before the request is answered: whoever asked may ask for the next element at once.
+        result.OnSettled(this, [this](bool isOwnerGone) {
+            if (isOwnerGone) return;
+            BeginRequest();
+            currentElement = nullptr;
+            resultPromise = nullptr;
+        });
+        return result;
+    }
+
+    Ref<T> currentElement;
+    Promise<Result> resultPromise = nullptr;
+    Ref<Handler<T>> typedRequestHandler;
+    Ref<Handler<MinigameElementBase>> genericRequestHandler;
+};
+
+}

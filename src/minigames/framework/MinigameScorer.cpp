@@ -1,0 +1,82 @@
+#include "minigames/framework/MinigameScorer.h"
+
+#include "foundation/events/EventBus.h"
+#include "minigames/framework/MinigameSettings.h"
+#include "minigames/framework/content/MinigameElements.h"
+#include "model/scoring/ScoreEventMessage.h"
+#include "services/backend/Analytics.h"
+
+namespace merivo {
+
+using Definitions = std::vector<Ref<ScoringDefinition>>;
+
+/// Those that fit, from the innermost record that has any.
+static Definitions FindDefinitions(bool correct, const MinigameElementBase* element, const ResourceElement* answer) {
+    for (const ResourceElement* holder :
+         {answer, static_cast<const ResourceElement*>(element),
+          static_cast<const ResourceElement*>(element ? element->Container() : nullptr)}) {
+        if (!holder) continue;
+        auto found = holder->optionalDatas.GetScoringDefinitions();
+        std::erase_if(found,
+                      [correct](auto& each) { return !each || (correct ? each->Value() <= 0 : each->Value() >= 0); });
+        if (!found.empty()) return found;
+    }
+    return {};
+}
+
+void MinigameScorer::ScoreAndTrackAnswer(bool correct, const Ref<MinigameElementBase>& currentElement,
+                                         const Ref<ResourceElement>& answer, const EventLocation& eventLocation) {
+    auto definitions = FindDefinitions(correct, currentElement.Get(), answer.Get());
+    if (definitions.empty()) {
+        auto& settings = Settings::Get<MinigameSettings>();
+        definitions.push_back(correct ? settings.GetCorrectDefinitionByElementType(currentElement)
+                                      : settings.GetIncorrectDefinitionByElementType(currentElement));
+    }
+    for (auto& definition : definitions) EventBus::Publish(definition->CreateEvent(eventLocation));
+
+    if (!Settings::Get<AnalyticsSettings>().trackMinigameSelections) return;
+    auto& first = *definitions.front();
+    auto type = first.Value() > 0 ? Analytics::ValueTypes::Positive : Analytics::ValueTypes::Negative;
+    Analytics::FireScoreEvent(answer ? answer->resourceId : "na", first.Id(), first.Value(), type, "Minigame",
+                              currentElement ? currentElement->resourceId : "na", "");
+}
+
+Ref<ScoringDefinition> MinigameScorer::GetCorrectScoringDef(const Ref<MinigameElementBase>& element,
+                                                            const Ref<ResourceElement>& answer) {
+    auto found = FindDefinitions(true, element.Get(), answer.Get());
+    return found.empty() ? Settings::Get<MinigameSettings>().GetCorrectDefinitionByElementType(element) : found.front();
+}
+
+int MinigameScorer::GetMaxScore(const Ref<MinigameElementBase>& element,
+                                const std::optional<std::string>& scoreCategory) {
+    int total = 0;
+    auto add = [&](const Ref<ResourceElement>& answer) {
+        auto definition = GetCorrectScoringDef(element, answer);
+        if (!scoreCategory || definition->Category() == *scoreCategory) total += definition->Value();
+    };
+    auto addAll = [&](auto& answers) {
+        for (auto& answer : answers) add(answer);
+    };
+    if (auto choice = As<MultipleChoiceMinigameElement>(element)) {
+        for (auto& answer : choice->answers)
+            if (answer->isCorrect) add(answer);
+    } else if (auto ranking = As<RankingMinigameElement>(element)) {
+        addAll(ranking->answers);
+    } else if (auto hotspots = As<HotspotMinigameElement>(element)) {
+        addAll(hotspots->answers);
+    } else if (auto swipe = As<SwipeMinigameElement>(element)) {
+        addAll(swipe->left.answers);
+        addAll(swipe->right.answers);
+    } else if (As<TrueFalseMinigameElement>(element)) {
+        add(nullptr);
+    }
+    return total;
+}
+
+int MinigameScorer::GetMaxScore(const MinigameContainer& container, const std::optional<std::string>& scoreCategory) {
+    int total = 0;
+    for (auto& element : container.elements) total += GetMaxScore(element, scoreCategory);
+    return total;
+}
+
+}

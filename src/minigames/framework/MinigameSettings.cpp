@@ -1,0 +1,92 @@
+#include "minigames/framework/MinigameSettings.h"
+
+#include "foundation/extensions/Strings.h"
+#include "minigames/framework/content/MinigameElements.h"
+#include "model/scoring/ScoringDefinition.h"
+
+namespace merivo {
+
+using Fallbacks = MinigameSettings::FallbackDefinitions;
+
+struct MinigameSettings::ElementKind {
+    const Type& (*type)();
+    const char* group;
+    ScoringDefinitionReference Fallbacks::*correct, Fallbacks::*incorrect;
+};
+
+const MinigameSettings::ElementKind* MinigameSettings::KindOf(const Ref<MinigameElementBase>& element) {
+    static const ElementKind kinds[]{
+        {&TypeOf<MultipleChoiceMinigameElement>, "Multiple Choice", &Fallbacks::multipleChoiceCorrect,
+         &Fallbacks::multipleChoiceIncorrect},
+        {&TypeOf<HotspotMinigameElement>, "Hotspot", &Fallbacks::hotSpotCorrect, &Fallbacks::hotSpotIncorrect},
+        {&TypeOf<RankingMinigameElement>, "Ranking", &Fallbacks::rankingCorrect, &Fallbacks::rankingIncorrect},
+        {&TypeOf<TrueFalseMinigameElement>, "TrueFalse", &Fallbacks::trueFalseCorrect, &Fallbacks::trueFalseIncorrect},
+        {&TypeOf<SwipeMinigameElement>, "Swipe", &Fallbacks::swipeCorrect, &Fallbacks::swipeIncorrect},
+        {&TypeOf<BubblesMinigameElement>, "Bubbles", &Fallbacks::bubblesCorrect, &Fallbacks::bubblesIncorrect}};
+    if (element)
+        for (auto& kind : kinds)
+            if (element->GetType().IsA(kind.type())) return &kind;
+    return nullptr;
+}
+
+void MinigameSettings::Describe(TypeBuilder<MinigameSettings>& type) {
+    type.Field("fallbackDefinitions", &MinigameSettings::fallbackDefinitions)
+        .Field("defaultScoreIfDefinitionDoesNotExist", &MinigameSettings::defaultScoreIfDefinitionDoesNotExist)
+        .Field("nonRandomBoolName", &MinigameSettings::nonRandomBoolName);
+}
+
+void Fallbacks::Describe(TypeBuilder<FallbackDefinitions>& type) {
+    type.Field("multipleChoiceCorrect", &FallbackDefinitions::multipleChoiceCorrect)
+        .Field("multipleChoiceIncorrect", &FallbackDefinitions::multipleChoiceIncorrect)
+        .Field("hotSpotCorrect", &FallbackDefinitions::hotSpotCorrect)
+        .Field("hotSpotIncorrect", &FallbackDefinitions::hotSpotIncorrect)
+        .Field("rankingCorrect", &FallbackDefinitions::rankingCorrect)
+        .Field("rankingIncorrect", &FallbackDefinitions::rankingIncorrect)
+        .Field("trueFalseCorrect", &FallbackDefinitions::trueFalseCorrect)
+        .Field("trueFalseIncorrect", &FallbackDefinitions::trueFalseIncorrect)
+        .Field("swipeCorrect", &FallbackDefinitions::swipeCorrect)
+        .Field("swipeIncorrect", &FallbackDefinitions::swipeIncorrect)
+        .Field("bubblesCorrect", &FallbackDefinitions::bubblesCorrect)
+        .Field("bubblesIncorrect", &FallbackDefinitions::bubblesIncorrect);
+}
+
+std::string MinigameSettings::ResolveScoreName(const Ref<MinigameElementBase>& element) {
+    auto* kind = KindOf(element);
+    return kind ? kind->group : "Score";
+}
+
+Ref<ScoringDefinition> MinigameSettings::MakeDefinition(const Ref<MinigameElementBase>& element, const char* suffix,
+                                                        int sign) {
+    std::string group = ResolveScoreName(element);
+    if (defaultScoreIfDefinitionDoesNotExist == 0) defaultScoreIfDefinitionDoesNotExist = 10;
+    return New<ScoringDefinition>("Minigames." + RemoveWhiteSpace(group) + suffix, group, group,
+                                  sign * std::abs(defaultScoreIfDefinitionDoesNotExist));
+}
+
+Ref<ScoringDefinition> MinigameSettings::GetCorrectDefinitionByElementType(const Ref<MinigameElementBase>& element) {
+    auto* kind = KindOf(element);
+    auto found = kind ? ScoringDefinition::TryGet((fallbackDefinitions.*kind->correct).ResourceId()) : nullptr;
+    return found ? found : MakeDefinition(element, ".Correct", 1);
+}
+
+Ref<ScoringDefinition> MinigameSettings::GetIncorrectDefinitionByElementType(const Ref<MinigameElementBase>& element) {
+    auto* kind = KindOf(element);
+    auto found = kind ? ScoringDefinition::TryGet((fallbackDefinitions.*kind->incorrect).ResourceId()) : nullptr;
+    return found ? found : MakeDefinition(element, ".Incorrect", -1);
+}
+
+#define SET_DEFINITIONS(Kind, field)                                                       \
+    void MinigameSettings::Set##Kind##Definitions(const ScoringDefinition& correct,        \
+                                                  const ScoringDefinition& incorrect) {    \
+        fallbackDefinitions.field##Correct = ScoringDefinitionReference(correct.Id());     \
+        fallbackDefinitions.field##Incorrect = ScoringDefinitionReference(incorrect.Id()); \
+    }
+SET_DEFINITIONS(MultipleChoice, multipleChoice)
+SET_DEFINITIONS(Hotspot, hotSpot)
+SET_DEFINITIONS(Ranking, ranking)
+SET_DEFINITIONS(TrueFalse, trueFalse)
+SET_DEFINITIONS(Swipe, swipe)
+SET_DEFINITIONS(Bubbles, bubbles)
+#undef SET_DEFINITIONS
+
+}

@@ -1,0 +1,84 @@
+#include "minigames/framework/Minigamer.h"
+
+#include "engine/core/PerRun.h"
+#include "foundation/events/Requests.h"
+#include "minigames/framework/Minigame.h"
+
+namespace merivo {
+
+namespace {
+
+struct State {
+    bool hasActiveGame = false;
+    Ref<MinigameElementBase> next, current;
+};
+PerRun<State> state;
+
+/// A series that is played, with what its elements need.
+struct Series : Shared {
+    std::vector<Ref<MinigameElementBase>> elements;
+    std::vector<Ref<MinigameContainer>> containers;
+    Minigamer::ResultHandler resultHandler;
+    Minigamer::Results results;
+};
+
+Promise<> Play(const Ref<Series>& series, size_t index) {
+    auto& elements = series->elements;
+    state->next = index + 1 < elements.size() ? elements[index + 1] : nullptr;
+    return Minigamer::PlayInternal(elements[index])
+        .Then([series, element = elements[index]](const Minigamer::Result& result) {
+            state->current = element;
+            return series->resultHandler(result).Then([series, result] { series->results.push_back(result); });
+        })
+        .Catch<InvalidMinigameElementException>([] {}); // the panel has said what is wrong with it
+}
+
+}
+
+bool Minigamer::HasActiveGame() { return state->hasActiveGame; }
+const Ref<MinigameElementBase>& Minigamer::NextElement() { return state->next; }
+const Ref<MinigameElementBase>& Minigamer::CurrentElement() { return state->current; }
+
+Promise<Minigamer::Results> Minigamer::PlayMany(const std::vector<Ref<MinigameElementBase>>& elements,
+                                                ResultHandler resultHandler) {
+    auto series = New<Series>();
+    series->elements = elements;
+    series->resultHandler = std::move(resultHandler);
+    state->hasActiveGame = true;
+    std::vector<std::function<Promise<>()>> steps;
+    for (size_t i = 0; i < elements.size(); i++) {
+        if (elements[i]) series->containers.push_back(elements[i]->Container());
+        steps.push_back([series, i] { return Play(series, i); });
+    }
+    return Promises::Sequence(std::move(steps)).Finally([] { *state = {}; }).Then([series] { return series->results; });
+}
+
+Promise<Minigamer::Results> Minigamer::PlaySingle(const Ref<MinigameElementBase>& element,
+                                                  ResultHandler resultHandler) {
+    if (!element) return Promise<Results>::Rejected(KeyNotFoundException("Minigame element is null"));
+    return PlayMany({element}, std::move(resultHandler));
+}
+
+Promise<Minigamer::Results> Minigamer::PlaySingle(const std::string& uniqueName, ResultHandler resultHandler) {
+    auto element = Minigame::Elements::GetByUniqueName(uniqueName);
+    if (!element) return Promise<Results>::Rejected(KeyNotFoundException(uniqueName + " not found"));
+    return PlayMany({element}, std::move(resultHandler));
+}
+
+Promise<Minigamer::Results> Minigamer::PlayContainer(const Ref<MinigameContainer>& container,
+                                                     ResultHandler resultHandler) {
+    return PlayMany(container->elements, std::move(resultHandler));
+}
+
+Promise<Minigamer::Results> Minigamer::PlayContainer(const std::string& uniqueName, ResultHandler resultHandler) {
+    auto container = Minigame::Containers::Get(uniqueName);
+    if (!container) throw ArgumentOutOfRangeException("uniqueName", "Container not found!");
+    return PlayContainer(container, std::move(resultHandler));
+}
+
+Promise<Minigamer::Result> Minigamer::PlayInternal(const Ref<MinigameElementBase>& element) {
+    if (!element) return Promise<Result>::Rejected(ArgumentNullException("element"));
+    return EventBus::RequestReply<Result>(element);
+}
+
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "model/records/ResourceElement.h"
+#include "services/texts/LocalizedString.h"
+
+namespace merivo {
+
+class MinigameContainer;
+
+/// One question, card or task of a quiz. `MinigameElements.h` has all kinds.
+class MinigameElementBase : public ResourceElement {
+    TYPE(MinigameElementBase, ResourceElement)
+    static void Describe(TypeBuilder<MinigameElementBase>& type);
+
+public:
+    /// How many answers make up a full result.
+    virtual int GetNumAnswers() const = 0;
+    /// None unless the element has a text of that name.
+    std::optional<LocalizedString> GetErrorFeedback() const;
+    /// None for elements that are in no container, and once that is gone.
+    MinigameContainer* Container() const { return container; }
+    /// An optional truth value; what is missing is false.
+    bool IsMarked(std::string_view key) const { return GetDataOr(key, false); }
+
+    std::string errorFeedbackToken = "ErrorFeedback", uniqueName;
+
+protected:
+    MinigameElementBase() = default;
+
+private:
+    friend class MinigameContainer;
+    MinigameContainer* container = nullptr;
+};
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "minigames/framework/MinigameHandlerPanel.h"
+#include "minigames/framework/content/MinigameElements.h"
+#include "minigames/framework/landscape/BubblesSelectionView.h"
+#include "minigames/framework/landscape/MediaElementView.h"
+
+namespace merivo {
+
+/// Lets the learner pop the right ones among floating answers.
+class BubblesMinigamePanel final : public MinigameHandlerPanel<BubblesMinigameElement> {
+    TYPE(BubblesMinigamePanel, MinigameHandlerPanel<BubblesMinigameElement>)
+    static void Describe(TypeBuilder<BubblesMinigamePanel>& type);
+
+public:
+    void ForceQuit() override { Progress(true); }
+
+protected:
+    std::string ValidateElement(const Ref<BubblesMinigameElement>& element) override;
+    void OnPopulate(const Ref<BubblesMinigameElement>& element) override;
+    void OnAwake() override;
+
+private:
+    using Bubble = Ref<SelectableBubblesMinimageAnswer>;
+    void OnAlternativeSelected(const Bubble& answer);
+    int CountSelectedCorrect() const;
+    bool IsOver() const;
+    void Progress(bool quit);
+
+    float maxAnswerWidth = 320, imageAnswerWidth = 180;
+    Ref<MediaElementView> mediaElementView;
+    Ref<BubblesMinigameSelectionView> bubblesSelectionView;
+    Ref<Button> continueButton;
+    std::vector<Bubble> selectedAnswers;
+};
+
+}

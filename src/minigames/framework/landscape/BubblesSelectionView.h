@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/physics2d/ContactHandler2D.h"
+#include "engine/ui/Image.h"
+#include "minigames/framework/content/MinigameAnswers.h"
+#include "minigames/framework/landscape/AnswerList.h"
+
+namespace merivo {
+
+/// An answer that floats about until it is popped.
+class SelectableBubblesMinimageAnswer final : public MediaAlternative<Ref<MultipleChoiceAnswer>>, public IContact2D {
+    TYPE(SelectableBubblesMinimageAnswer, MediaAlternative<Ref<MultipleChoiceAnswer>>)
+    static void Describe(TypeBuilder<SelectableBubblesMinimageAnswer>& type);
+
+public:
+    /// Out of everybody's way until its text has a size.
+    void SetupBegin();
+    /// As large as its content, at the middle of the play area, and on its way.
+    void Setup(float maxWidth);
+    /// Bursts.
+    void Reveal();
+    /// It was right, and nobody has popped it.
+    void ShowMissed();
+    void HideSignal();
+
+    void OnContact(const Contact2D& contact) override;
+
+protected:
+    void FixedUpdate() override;
+
+private:
+    float Diameter(float maxWidth);
+
+    Ref<Image> backgroundSignalImage;
+    float lastCollisionTime = 0;
+    Ref<Tween> punch;
+};
+
+class BubblesMinigameSelectionView final
+    : public AnswerList<Ref<MultipleChoiceAnswer>, SelectableBubblesMinimageAnswer> {
+    using Base = AnswerList<Ref<MultipleChoiceAnswer>, SelectableBubblesMinimageAnswer>;
+    TYPE(BubblesMinigameSelectionView, Base)
+    static void Describe(TypeBuilder<BubblesMinigameSelectionView>& type);
+
+public:
+    const Ref<RichTextUi>& NumberOfAnswersText() const { return numberOfAnswersText; }
+    void ShowTheCorrectOnes();
+    void SetNumberOfSelectedString();
+
+protected:
+    void HandleOnItemSelected(const Item& alternative) override;
+    void OnAfterPopulate() override;
+
+private:
+    int CountCorrect();
+    int CountSelected();
+
+    Ref<RichTextUi> numberOfAnswersText;
+};
+
+}

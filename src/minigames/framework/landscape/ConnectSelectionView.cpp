@@ -1,0 +1,234 @@
+#include "minigames/framework/landscape/ConnectSelectionView.h"
+
+#include "engine/ui/Image.h"
+#include "engine/ui/Mask.h"
+#include "foundation/extensions/Rects.h"
+#include "minigames/framework/MinigameScorer.h"
+#include "minigames/framework/landscape/ConnectPanel.h"
+#include "model/scoring/ScoreColors.h"
+#include "ui/components/GraphicTweens.h"
+#include "world/audio/AudioManager.h"
+
+namespace merivo {
+
+// The pieces
+
+void SelectableConnectMinigameAnswer::Describe(TypeBuilder<SelectableConnectMinigameAnswer>& type) {
+    type.Refers(&SelectableConnectMinigameAnswer::moveTween).Refers(&SelectableConnectMinigameAnswer::rotateTween);
+}
+
+Ref<Tween> SelectableConnectMinigameAnswer::RotateTween(float degrees, bool relative) {
+    if (rotateTween) rotateTween->Kill();
+    auto* object = &Host(); // kept by the tween
+    float now = std::remainder(object->LocalEulerAngles().z, 360.0f);
+    float end = relative ? now + degrees : now + std::remainder(degrees - now, 360.0f);
+    // By its angle: a full turn would be none for a rotation.
+    auto angle = std::make_shared<float>(now);
+    auto turn = [object, angle](float value) { object->SetLocalEulerAngles({0, 0, *angle = value}); };
+    return rotateTween = Tweens::To<float>(Host(), [angle] { return *angle; }, turn, end, 0.5f);
+}
+
+Ref<Tween> SelectableConnectMinigameAnswer::MoveTween(Vector2 position) {
+    if (moveTween) moveTween->Kill();
+    return moveTween = Tweens::To(Host(), &SceneObject::LocalPosition, &SceneObject::SetLocalPosition, position, 0.5f);
+}
+
+void SelectableConnectMinigameAnswer::SnapTween(SelectableConnectMinigameAnswer& target) {
+    target.RotateTween(0);
+    RotateTween(0);
+    const float side = isLeft ? -1 : 1;
+    MoveTween(target.startPosition + Vector2{side * 0.98f * Size().x, 0});
+}
+
+void SelectableConnectMinigameAnswer::IndicatorTween() {
+    if (rotateTween && rotateTween->IsActive()) return;
+    float back = std::trunc(std::remainder(Host().LocalEulerAngles().z, 360.0f));
+    RotateTween(45)->OnComplete(
+        Bind(this, [this, back] { RotateTween(-45)->OnComplete(Bind(this, [this, back] { RotateTween(back); })); }));
+}
+
+void SelectableConnectMinigameAnswer::SetColour(std::optional<Color> colour) {
+    auto& colors = Settings::Get<ScoreColors>();
+    const bool isPlain = isLeft || Media().HasImage();
+    const std::string_view otherSide = isLeft ? "Right" : "Left";
+    const Color base = isPlain ? Color::White() : colors.primary;
+    if (auto label = Host().FindBelow<RichTextUi>(Inactive::Include))
+        label->SetColor(isPlain ? Color::Black() : colors.primaryContent);
+
+    for (auto& image : Host().FindAllBelow<Image>(Inactive::Include)) {
+        const std::string& name = image->Name();
+        if (image->GetComponent<Mask>() || name == "Image" || name == "Shadow") continue;
+        if (name == "Shine") {
+            SetLeft(image->Rect(), !isLeft && colour ? -8.0f : 5.0f);
+            SetRight(image->Rect(), isLeft && colour ? -8.0f : 18.0f);
+            continue;
+        }
+        // The background is what is seen until there is a result.
+        const bool isHidden = name.find(otherSide) != name.npos || (name == "Background") == colour.has_value();
+        const bool isForeground = name.find("Foreground") != name.npos;
+        image->SetColor(isHidden ? Color::Clear() : isForeground && colour ? colour->WithAlpha(0.5f) : base);
+    }
+}
+
+// The view
+
+void ConnectMinigameSelectionView::Describe(TypeBuilder<ConnectMinigameSelectionView>& type) {
+    type.Field("numberOfAnswersText", &ConnectMinigameSelectionView::numberOfAnswersText)
+        .Field("continueButton", &ConnectMinigameSelectionView::continueButton)
+        .Refers(&ConnectMinigameSelectionView::connectMinigamePanel)
+        .Refers(&ConnectMinigameSelectionView::nearby);
+}
+
+void ConnectMinigameSelectionView::HideContinue() { continueButton->Host().Parent()->SetActive(false); }
+
+void ConnectMinigameSelectionView::OnAfterPopulate() {
+    HideContinue();
+    for (auto& piece : Items()) {
+        piece->OnDragStarted().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDragStarted>(this));
+        piece->OnDragged().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDragged>(this));
+        piece->OnDragEnded().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDropped>(this));
+    }
+}
+
+namespace {
+
+struct Places {
+    std::vector<Vector2> left, right;
+};
+
+/// Points in rows across an area, by turns for a left and a right piece, each a little off its place.
+Places FindPlaces(Vector2 area, Vector2 piece) {
+    Places places;
+    const Vector2 cell = piece * Vector2{1.1f, 1.3f};
+    const float rows = std::floor(area.y / cell.y), columns = std::floor(area.x / (2 * cell.x));
+    if (rows < 1 || columns < 1) return places;
+    const float jitterY = (area.y - cell.y * rows) * 0.99f / rows;
+    const float jitterX = (area.x - 2 * cell.x * columns) * 0.99f / columns;
+    for (float y = -(area.y - cell.y) / 2; y < (area.y - cell.y) / 2; y += cell.y + jitterY)
+        for (float x = cell.x - (area.x - cell.x) / 2; x < (area.x - cell.x) / 2; x += 2 * cell.x + jitterX) {
+            Vector2 place{x + Random::Range(0.0f, jitterX), y + Random::Range(0.0f, jitterY)};
+            if (places.right.size() < places.left.size()) places.right.push_back(place);
+            else places.left.push_back(place - Vector2{cell.x, 0});
+        }
+    return places;
+}
+
+Vector2 TakeAny(std::vector<Vector2>& places) {
+    if (places.empty()) return {};
+    auto taken = places.begin() + Random::Range(0, static_cast<int>(places.size()));
+    Vector2 place = *taken;
+    places.erase(taken);
+    return place;
+}
+
+}
+
+void ConnectMinigameSelectionView::Spawns(const Ref<ConnectMinigamePanel>& panel) {
+    connectMinigamePanel = panel;
+    mistakes = 0;
+    nearby = nullptr;
+    auto pieces = Items();
+    auto places = FindPlaces(Host().Rect()->Size(), pieces.front()->Size());
+    if (places.left.size() + places.right.size() < pieces.size()) Console::Error("Not enough screen space?", this);
+    auto& pairs = panel->CurrentElement()->answers;
+    for (auto& piece : pieces) {
+        piece->isLeft = std::ranges::any_of(pairs, [&](auto& pair) { return pair->left == piece->Data(); });
+        piece->Host().SetActive(true);
+        piece->isFinished = false;
+        piece->Host().SetLocalPosition({});
+        piece->startPosition = TakeAny(piece->isLeft ? places.left : places.right);
+        piece->MoveTween(piece->startPosition);
+        piece->startRotation = Random::Range(10, 30) * (piece->isLeft ? 1 : -1);
+        piece->RotateTween(static_cast<float>(piece->startRotation));
+        piece->SetColour({});
+    }
+    UpdateAttempts();
+}
+
+void ConnectMinigameSelectionView::UpdateAttempts() {
+    int finished = CountItems([](auto& piece) { return piece.isFinished; });
+    int used = mistakes + finished / 2, total = static_cast<int>(Items().size()) / 2;
+    if (numberOfAnswersText) numberOfAnswersText->Host().SetActive(used < total);
+    ShowCount(numberOfAnswersText, "a_out_of_b_attempts", used, total);
+}
+
+ConnectMinigameSelectionView::Piece ConnectMinigameSelectionView::Nearby(const Piece& piece) {
+    for (auto& other : Items()) {
+        Vector3 distance = other->Host().LocalPosition() - piece->Host().LocalPosition();
+        if (other != piece && !other->isFinished && std::abs(distance.x) < piece->Size().x &&
+            std::abs(distance.y) < piece->Size().y)
+            return other;
+    }
+    return {};
+}
+
+void ConnectMinigameSelectionView::HandleDragStarted(const Piece& dragged) {
+    dragged->DrawLast();
+    dragged->MoveTween(dragged->Host().LocalPosition().Flat())->Kill();
+}
+
+void ConnectMinigameSelectionView::HandleDragged(const Piece& dragged) {
+    auto near = Nearby(dragged);
+    if (near == nearby) return;
+    nearby = near;
+    if (near) AudioManager::Instance()->PlayClipByName("connect pieces");
+    dragged->RotateTween(static_cast<float>((near ? near : dragged)->startRotation));
+}
+
+void ConnectMinigameSelectionView::HandleDropped(const Piece& dragged) {
+    if (!connectMinigamePanel || !connectMinigamePanel->CurrentElement()) return;
+    auto& pairs = connectMinigamePanel->CurrentElement()->answers;
+    auto candidate = Nearby(dragged);
+    auto pair = std::ranges::find_if(
+        pairs, [&](auto& each) { return each->left == dragged->Data() || each->right == dragged->Data(); });
+    auto isPartner = [&](const Ref<CompetenceAnswer>& answer) {
+        return candidate->Data()->resourceId == answer->resourceId;
+    };
+    if (candidate && pair != pairs.end() && (isPartner((*pair)->left) || isPartner((*pair)->right)))
+        Connect(dragged, candidate);
+    else Reject(dragged, candidate);
+    if (candidate) UpdateAttempts();
+
+    auto pieces = Items();
+    int count = static_cast<int>(pieces.size());
+    if (CountItems([](auto& piece) { return piece.isFinished; }) + 2 * mistakes >= count) Close(pieces);
+}
+
+void ConnectMinigameSelectionView::Connect(const Piece& dragged, const Piece& candidate) {
+    MinigameScorer::ScoreAndTrackAnswer(true, connectMinigamePanel->CurrentElement(), dragged->Data(),
+                                        EventLocation::Screen(dragged->Host().Position().Flat()));
+    dragged->SnapTween(*candidate);
+    for (auto& piece : {dragged, candidate}) {
+        piece->isFinished = true;
+        piece->SetColour(Settings::Get<ScoreColors>().positive);
+    }
+}
+
+void ConnectMinigameSelectionView::Reject(const Piece& dragged, const Piece& candidate) {
+    if (candidate) {
+        dragged->RotateTween(360, true)->OnComplete(Bind(
+            dragged.Get(), [piece = dragged.Get()] { piece->RotateTween(static_cast<float>(piece->startRotation)); }));
+        MinigameScorer::ScoreAndTrackAnswer(false, connectMinigamePanel->CurrentElement(), dragged->Data(),
+                                            EventLocation::Screen(dragged->Host().Position().Flat()));
+        mistakes++;
+        for (auto& piece : {dragged, candidate}) piece->SetColour(Settings::Get<ScoreColors>().negative);
+    }
+    dragged->MoveTween(dragged->startPosition)->OnComplete(Bind(dragged.Get(), [piece = dragged.Get(), candidate] {
+        if (piece->isFinished) return;
+        piece->SetColour({});
+        if (candidate && !candidate->isFinished) candidate->SetColour({});
+    }));
+}
+
+void ConnectMinigameSelectionView::Close(const std::vector<Piece>& pieces) {
+    const float count = static_cast<float>(pieces.size());
+    connectMinigamePanel->FinishWhenContinued(continueButton,
+                                              (count - 2.0f * static_cast<float>(mistakes)) * 100 / count);
+    for (auto& piece : pieces) {
+        if (piece->isFinished) continue;
+        piece->isFinished = true;
+        piece->SetColour(Settings::Get<ScoreColors>().negative);
+    }
+}
+
+}

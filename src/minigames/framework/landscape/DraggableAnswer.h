@@ -1,0 +1,50 @@
+#pragma once
+
+#include "minigames/framework/content/MinigameAnswers.h"
+#include "minigames/framework/landscape/AnswerList.h"
+
+namespace merivo {
+
+/// An answer that follows the finger. It is never picked by a tap.
+template <class TItem>
+class DraggableAnswer : public MediaAlternative<Ref<CompetenceAnswer>>,
+                        public IBeginDrag,
+                        public IDrag,
+                        public IEndDrag {
+    TYPE(DraggableAnswer, MediaAlternative<Ref<CompetenceAnswer>>)
+    static void Describe(TypeBuilder<DraggableAnswer>& type) {
+        type.Refers(&DraggableAnswer::onDragStarted)
+            .Refers(&DraggableAnswer::onDragged)
+            .Refers(&DraggableAnswer::onDragEnded);
+    }
+
+public:
+    IEngineEvent<Ref<TItem>>& OnDragStarted() { return onDragStarted; }
+    IEngineEvent<Ref<TItem>>& OnDragged() { return onDragged; }
+    IEngineEvent<Ref<TItem>>& OnDragEnded() { return onDragEnded; }
+
+    void OnBeginDrag(PointerData&) final {
+        if (CanBeDragged()) onDragStarted.Invoke(static_cast<TItem*>(this));
+    }
+    void OnDrag(PointerData& data) final {
+        if (!CanBeDragged()) return;
+        Vector3 place = Host().Position();
+        Host().SetPosition({place.x + data.delta.x, place.y + data.delta.y, 0});
+        onDragged.Invoke(static_cast<TItem*>(this));
+    }
+    void OnEndDrag(PointerData&) final {
+        if (CanBeDragged()) onDragEnded.Invoke(static_cast<TItem*>(this));
+    }
+    void OnPointerClick(PointerData&) final {}
+
+    /// On top of all others.
+    void DrawLast() { Host().SetSiblingIndex(static_cast<int>(Host().Parent()->Children().size()) - 1); }
+
+protected:
+    virtual bool CanBeDragged() const = 0;
+
+private:
+    Event<Ref<TItem>> onDragStarted, onDragged, onDragEnded;
+};
+
+}

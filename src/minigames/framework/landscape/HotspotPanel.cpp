@@ -1,0 +1,194 @@
+#include "minigames/framework/landscape/HotspotPanel.h"
+
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/FitAspectRatio.h"
+#include "foundation/execution/Execute.h"
+#include "minigames/framework/MinigameScorer.h"
+#include "minigames/framework/landscape/CardWidth.h"
+#include "model/scoring/ScoreColors.h"
+#include "ui/components/GraphicTweens.h"
+
+namespace merivo {
+
+static Ref<Tween> Fade(const Ref<CanvasGroup>& group, float alpha, float seconds) {
+    return Tweens::To(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, alpha, seconds);
+}
+
+// The places
+
+void SelectableHotspotAnswer::Describe(TypeBuilder<SelectableHotspotAnswer>& type) {
+    type.Property("IsCircleShape", &SelectableHotspotAnswer::isCircleShape).Refers(&SelectableHotspotAnswer::hintTween);
+}
+
+void SelectableHotspotAnswer::OnInitialize() {
+    SelectableListAlternative::OnInitialize();
+    SetIndicatorHover(false);
+    GetCanvasGroup()->SetAlpha(0);
+}
+
+void SelectableHotspotAnswer::OnDataSet() {
+    isCircleShape.Set(this, As<HotspotCircle>(Data()->hotspot) != nullptr, "IsCircleShape");
+    Place();
+}
+
+void SelectableHotspotAnswer::Place() {
+    auto& rect = *Host().Rect();
+    auto place = [&rect](double left, double bottom, double right, double top) {
+        rect.SetAnchorMin({static_cast<float>(left), static_cast<float>(bottom)});
+        rect.SetAnchorMax({static_cast<float>(right), static_cast<float>(top)});
+    };
+    if (auto circle = As<HotspotCircle>(Data()->hotspot)) {
+        if (std::isinf(circle->radius)) circle->radius = 0.2;
+        rect.SetPivot({0.5f, 0.5f});
+        double x = circle->centerX, y = 1 - circle->centerY, radius = circle->radius;
+        place(x - radius, y - radius, x + radius, y + radius);
+    } else if (auto shape = As<HotspotRectangle>(Data()->hotspot)) {
+        place(shape->left, shape->bottom, 1 - shape->right, 1 - shape->top);
+    }
+    Update();
+}
+
+/// Whatever else moves it, it covers exactly its part of the picture.
+void SelectableHotspotAnswer::Update() {
+    auto& rect = *Host().Rect();
+    rect.SetOffsetMin({});
+    rect.SetOffsetMax({});
+}
+
+void SelectableHotspotAnswer::ShowHint() {
+    SetIndicatorColor(Settings::Get<ScoreColors>().negative);
+    PunchScale(&Host(), {0.5f, 0.5f, 0.5f}, 1.5f, 0, 0);
+    hintTween = Fade(GetCanvasGroup(), 1, 0.75f);
+}
+
+void SelectableHotspotAnswer::CancelHint() {
+    if (auto tween = std::exchange(hintTween, nullptr); tween.Get()) tween->Kill();
+    GetCanvasGroup()->SetAlpha(0);
+}
+
+// The picture
+
+void HotspotSelectionView::Describe(TypeBuilder<HotspotSelectionView>& type) {
+    type.Field("numberOfAnswersText", &HotspotSelectionView::numberOfAnswersText)
+        .Field("frame", &HotspotSelectionView::frame)
+        .Field("onBackgroundClicked", &HotspotSelectionView::onBackgroundClicked)
+        .Method("SetWidth", &HotspotSelectionView::SetWidth);
+}
+
+void HotspotSelectionView::OnBeforePopulate() {
+    if (auto fitter = GetComponent<FitAspectRatio>()) fitter->SetEnabled(false);
+    answersCount = -1;
+}
+
+void HotspotSelectionView::OnAfterPopulate() {
+    if (auto fitter = GetComponent<FitAspectRatio>()) fitter->SetEnabled(true);
+    ModifyItems([](SelectableHotspotAnswer& region) {
+        region.GetCanvasGroup()->SetAlpha(0);
+        region.SetIndicatorColor(Settings::Get<ScoreColors>().positive);
+    });
+    SetNumberOfSelectedString();
+}
+
+void HotspotSelectionView::SetNumberOfSelectedString() {
+    answersCount++;
+    int total = static_cast<int>(Items().size());
+    if (!numberOfAnswersText || answersCount > total) return;
+    numberOfAnswersText->Host().SetActive(answersCount < total);
+    ShowCount(numberOfAnswersText, "a_out_of_b_attempts", answersCount, total, 1);
+}
+
+void HotspotSelectionView::ShowTheCorrectOnes() {
+    showCorrect = true;
+    Execute::Delayed(0.5, Bind(this, [this] {
+                         if (!showCorrect) return;
+                         ModifyItems([](SelectableHotspotAnswer& region) {
+                             if (!region.IsSelected()) region.ShowHint();
+                         });
+                     }));
+}
+
+void HotspotSelectionView::CancelShowCorrect() {
+    showCorrect = false;
+    ModifyItems([](SelectableHotspotAnswer& region) { region.CancelHint(); });
+}
+
+void HotspotSelectionView::SetWidth(float aspectRatio) {
+    auto image = GetComponent<Image>();
+    if (!image || !frame || !Host().Parent() || !frame->Host().Parent()) return;
+    auto& around = *Host().Parent()->Rect();
+    image->SetColor(image->GetColor().WithAlpha(0));
+    FitCardWidth(*frame->Host().Parent()->Rect(), around.Size().y, aspectRatio,
+                 2 * frame->Rect().OffsetMin().x - 2 * around.OffsetMax().x)
+        ->OnComplete(Bind(this, [image] { TweenAlpha(image, 1, 0.2f); }));
+}
+
+// The element
+
+void HotspotPanel::Describe(TypeBuilder<HotspotPanel>& type) {
+    type.Field("mediaElementView", &HotspotPanel::mediaElementView)
+        .Field("hotspotSelectionView", &HotspotPanel::hotspotSelectionView)
+        .Field("continueButton", &HotspotPanel::continueButton)
+        .Refers(&HotspotPanel::selectedAnswers);
+}
+
+void HotspotPanel::OnAwake() {
+    hotspotSelectionView->OnAlternativeSelected().Subscribe(Bind<&HotspotPanel::OnSelected>(this));
+    hotspotSelectionView->OnBackgroundClicked().Subscribe(Bind<&HotspotPanel::OnBackgroundClicked>(this));
+    ShowContinue(continueButton, false);
+}
+
+std::string HotspotPanel::ValidateElement(const Ref<HotspotMinigameElement>& element) {
+    return element->answers.empty() ? "Element has no answers" : "";
+}
+
+void HotspotPanel::OnPopulate(const Ref<HotspotMinigameElement>& element) {
+    ShowContinue(continueButton, false);
+    selectedAnswers.clear();
+    clickCounter = 0;
+    hotspotSelectionView->Populate({});
+    mediaElementView->PopulateWith(element->question).Then(this, [this, element] {
+        if (CurrentElement() == element) hotspotSelectionView->Populate(element->answers);
+    });
+}
+
+bool HotspotPanel::HasClicksLeft() const {
+    return CurrentElement() && clickCounter < static_cast<int>(CurrentElement()->answers.size());
+}
+
+void HotspotPanel::OnSelected(const Ref<SelectableHotspotAnswer>& region) {
+    if (!HasClicksLeft() || std::ranges::find(selectedAnswers, region->Data()) != selectedAnswers.end()) return;
+    Fade(region->GetCanvasGroup(), 1, 0.25f);
+    selectedAnswers.push_back(region->Data());
+    clickCounter++;
+    MinigameScorer::ScoreAndTrackAnswer(true, CurrentElement(), region->Data(), EventLocation::ScreenClick());
+    PublishResult();
+    PunchScale(&region->Host(), {1, 1, 1}, 0.5f, 0, 0);
+    hotspotSelectionView->SetNumberOfSelectedString();
+}
+
+void HotspotPanel::OnBackgroundClicked() {
+    const bool isWaitingForPicture = hotspotSelectionView->Items().empty();
+    if (!HasClicksLeft() || isWaitingForPicture) return;
+    clickCounter++;
+    MinigameScorer::ScoreAndTrackAnswer(false, CurrentElement(), nullptr, EventLocation::ScreenClick());
+    PublishResult();
+    hotspotSelectionView->SetNumberOfSelectedString();
+}
+
+void HotspotPanel::PublishResult() {
+    if (!CurrentElement() || HasClicksLeft()) return;
+    hotspotSelectionView->ShowTheCorrectOnes();
+    WhenContinued(continueButton, 2.5, [this] { Progress(false); });
+}
+
+void HotspotPanel::Progress(bool quit) {
+    if (!CurrentElement()) return;
+    ShowContinue(continueButton, false);
+    hotspotSelectionView->CancelShowCorrect();
+    float percent =
+        100.0f * static_cast<float>(selectedAnswers.size()) / static_cast<float>(CurrentElement()->answers.size());
+    if (quit) FinishForced(percent);
+    else Finish(percent);
+}
+
+}

@@ -1,0 +1,70 @@
+#include "minigames/framework/landscape/MediaElementView.h"
+
+#include "engine/drawing/Sprite.h"
+#include "foundation/execution/Execute.h"
+#include "services/content/VersionHandler.h"
+#include "services/content/VersionedResources.h"
+
+namespace merivo {
+
+void MediaElementView::Describe(TypeBuilder<MediaElementView>& type) {
+    type.Field("defaultImageSprite", &MediaElementView::defaultImageSprite)
+        .Property("MediaElement", &MediaElementView::MediaElement, &MediaElementView::Populate)
+        .Property("MediaHeader", &MediaElementView::mediaHeader)
+        .Property("MediaText", &MediaElementView::mediaText)
+        .Property("ImageSprite", &MediaElementView::ImageSprite, &MediaElementView::SetImageSprite)
+        .Refers(&MediaElementView::imageSprite)
+        .Property("VisualContentAspectRatio", &MediaElementView::aspectRatio)
+        .Property("HasAudio", &MediaElementView::hasAudio)
+        .Property("HasVideo", &MediaElementView::hasVideo)
+        .Property("HasImage", &MediaElementView::hasImage)
+        .Property("HasVisualContent", &MediaElementView::HasVisualContent)
+        .Property("IsLoadingVisualContent", &MediaElementView::isLoadingVisualContent)
+        .Method("Populate", &MediaElementView::Populate);
+}
+
+Promise<> MediaElementView::PopulateWith(const merivo::MediaElement& element) {
+    int population = ++populations;
+    SetImageSprite(nullptr);
+    mediaElement = element;
+    mediaText.Set(this, element.text.Value(), "MediaText");
+    hasAudio.Set(this, element.HasAudio(), "HasAudio");
+    hasVideo.Set(this, element.HasVideo(), "HasVideo");
+    hasImage.Set(this, element.HasImage(), "HasImage");
+    if (!element.HasImage()) {
+        SetIsLoading(false);
+        return WhenReady();
+    }
+    if (VersionHandler::ShouldDownloadResource(element.image)) SetIsLoading(true);
+    auto show = [this, population](const Ref<Sprite>& sprite) {
+        if (population == populations) OnSpriteLoaded(sprite); // else it is a picture of the element before
+    };
+    VersionedSprite::Get(element.image).Then(this, show, [show](const std::exception_ptr&) { show(nullptr); });
+    return WhenReady();
+}
+
+Promise<> MediaElementView::WhenReady() {
+    if (isReady) return Promise<>::Resolved();
+    return Execute::Promise::OnCondition(Bind(this, [this] { return isReady; }));
+}
+
+void MediaElementView::OnSpriteLoaded(const Ref<Sprite>& sprite) {
+    if (!sprite) Console::Error("Image null! => " + mediaElement.image, this);
+    SetImageSprite(sprite);
+    SetIsLoading(false);
+}
+
+void MediaElementView::SetImageSprite(const Ref<Sprite>& sprite) {
+    auto& shown = sprite ? sprite : defaultImageSprite;
+    if (!shown) return;
+    imageSprite.Set(this, shown, "ImageSprite");
+    auto size = shown->GetTexture()->Size();
+    if (size.y > 0) aspectRatio.Set(this, size.x / size.y, "VisualContentAspectRatio");
+}
+
+void MediaElementView::SetIsLoading(bool value) {
+    isLoadingVisualContent.Set(this, value, "IsLoadingVisualContent");
+    isReady = !value;
+}
+
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "binding/CustomChangeHandlers.h"
+#include "binding/Observable.h"
+#include "engine/promises/Promise.h"
+#include "model/records/MediaElement.h"
+
+namespace merivo {
+
+/// Shows a text and a picture of the content. What they look like is up to the bindings of its properties.
+class MediaElementView : public ObservableComponent {
+    TYPE(MediaElementView, ObservableComponent)
+    static void Describe(TypeBuilder<MediaElementView>& type);
+
+public:
+    /// Resolved when everything is there to be seen.
+    Promise<> PopulateWith(const merivo::MediaElement& element);
+    void Populate(merivo::MediaElement element) { PopulateWith(element); }
+    Promise<> WhenReady();
+
+    const merivo::MediaElement& MediaElement() const { return mediaElement; }
+    std::string MediaHeader() const { return mediaHeader; }
+    std::string MediaText() const { return mediaText; }
+    Ref<Sprite> ImageSprite() const { return imageSprite; }
+    /// Width divided by height.
+    float VisualContentAspectRatio() const { return aspectRatio; }
+    bool HasImage() const { return hasImage; }
+    bool HasVideo() const { return hasVideo; }
+    bool HasAudio() const { return hasAudio; }
+    bool HasVisualContent() const { return HasImage() || HasVideo() || HasAudio(); }
+    bool IsLoadingVisualContent() const { return isLoadingVisualContent; }
+
+private:
+    /// None stands for the default picture.
+    void SetImageSprite(const Ref<Sprite>& sprite);
+    void SetIsLoading(bool value);
+    void OnSpriteLoaded(const Ref<Sprite>& sprite);
+
+    merivo::MediaElement mediaElement;
+    Ref<Sprite> defaultImageSprite;
+    StringObservable mediaHeader, mediaText;
+    SpriteObservable imageSprite;
+    FloatObservable aspectRatio{1};
+    BoolObservable hasAudio{false, DependentProperties{"HasVisualContent"}};
+    BoolObservable hasVideo{false, DependentProperties{"HasVisualContent"}};
+    BoolObservable hasImage{false, DependentProperties{"HasVisualContent"}};
+    BoolObservable isLoadingVisualContent;
+    bool isReady = false;
+    int populations = 0;
+};
+
+using MediaElementEvent = Event<MediaElement>;
+
+/// Hands the media of a binding on to listeners, such as the `Populate` of a view.
+class MediaElementBindingConverter final : public CustomPropertyChangedEventHandler<MediaElement> {
+    TYPE(MediaElementBindingConverter, CustomPropertyChangedEventHandler<MediaElement>)
+};
+
+}

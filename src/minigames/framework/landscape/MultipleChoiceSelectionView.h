@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "minigames/framework/content/MinigameAnswers.h"
+#include "minigames/framework/landscape/AnswerList.h"
+
+namespace merivo {
+
+/// One answer. Signals show whether it was right: a single one that takes a colour, or else one for each case.
+class SelectableMultipleChoiceAnswer final : public MediaAlternative<Ref<MultipleChoiceAnswer>> {
+    TYPE(SelectableMultipleChoiceAnswer, MediaAlternative<Ref<MultipleChoiceAnswer>>)
+    static void Describe(TypeBuilder<SelectableMultipleChoiceAnswer>& type);
+
+public:
+    /// Shows whether it is right.
+    void Reveal();
+    /// It is right, and nobody has picked it.
+    void RevealMissed();
+    void HideSignals();
+    /// Those that were picked are bold.
+    void SetFont(bool isSelected);
+
+    void OnPointerEnter(PointerData& data) override;
+    void OnPointerExit(PointerData& data) override;
+
+private:
+    Ref<Image> backgroundSignalImage, correctSignalImage, wrongSignalImage, missedSignalImage;
+};
+
+class MultipleChoiceSelectionView final : public AnswerList<Ref<MultipleChoiceAnswer>, SelectableMultipleChoiceAnswer> {
+    using Base = AnswerList<Ref<MultipleChoiceAnswer>, SelectableMultipleChoiceAnswer>;
+    TYPE(MultipleChoiceSelectionView, Base)
+    static void Describe(TypeBuilder<MultipleChoiceSelectionView>& type);
+
+public:
+    /// Those that were missed, if the view was authored to do that.
+    void ShowTheCorrectOnes();
+    /// No more can be picked. Those that weren't step back.
+    void Close();
+
+protected:
+    void HandleOnItemSelected(const Item& alternative) override;
+    void OnAfterPopulate() override;
+
+private:
+    bool showTheCorrect = false;
+};
+
+}

@@ -1,0 +1,25 @@
+#include "minigames/framework/landscape/PreferedSizeByAspectRatio.h"
+
+namespace merivo {
+
+void PreferedSizeByAspectRatio::Describe(TypeBuilder<PreferedSizeByAspectRatio>& type) {
+    type.Implements<ILayoutElement>()
+        .Field("aspectRatio", &PreferedSizeByAspectRatio::aspectRatio)
+        .Field("layoutMode", &PreferedSizeByAspectRatio::layoutMode)
+        .Property("AspectRatio", &PreferedSizeByAspectRatio::AspectRatio, &PreferedSizeByAspectRatio::SetAspectRatio);
+}
+
+void PreferedSizeByAspectRatio::SetAspectRatio(float value) {
+    if (std::abs(value - aspectRatio) <= 0.01f) return;
+    aspectRatio = value;
+    if (IsActiveAndEnabled()) Layout::MarkForRebuild(*Host().Rect());
+}
+
+float PreferedSizeByAspectRatio::PreferredSize(Axis axis) const {
+    auto* parent = Host().Parent() ? Host().Parent()->Rect() : nullptr;
+    Vector2 size = parent ? parent->Size() : Vector2();
+    if (layoutMode == LayoutMode::HeightControlsWidth) return axis == Axis::Vertical ? size.y : size.y * aspectRatio;
+    return axis == Axis::Horizontal ? size.x : aspectRatio > 0 ? size.x / aspectRatio : 0;
+}
+
+}

@@ -1,0 +1,74 @@
+#include "minigames/framework/wiki/Wiki.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/promises/Promise.h"
+#include "engine/records/XmlConverter.h"
+#include "foundation/extensions/Strings.h"
+#include "foundation/logging/Log.h"
+#include "services/content/ResourceExceptions.h"
+
+namespace merivo {
+
+static PerRun<Ref<Wiki>> data;
+
+void Wiki::Describe(TypeBuilder<Wiki>& type) { type.Field("Article", &Wiki::articles).Unwrapped(); }
+
+Promise<> Wiki::Initialize(const std::string& serializedWiki) {
+    Console::Log(Log::Message(TypeOf<Wiki>(), "Wiki downloaded!"));
+    auto wiki = XmlConverter::Deserialize<Wiki>(serializedWiki);
+    if (!wiki) throw InvalidResourceException("The wiki is empty.");
+    wiki->Resolve();
+    *data = wiki;
+    return Promise<>::Resolved();
+}
+
+const Wiki& Wiki::Data() {
+    if (!*data) *data = New<Wiki>();
+    return **data;
+}
+
+void Wiki::Resolve() {
+    for (auto& article : articles) article->Resolve();
+}
+
+template <class Predicate>
+Wiki::Articles Wiki::Those(Predicate predicate) const {
+    Articles found;
+    std::ranges::copy_if(articles, std::back_inserter(found), [&](auto& article) { return predicate(*article); });
+    return found;
+}
+
+std::vector<std::string> Wiki::GetCategories() const {
+    std::vector<std::string> names;
+    for (auto& article : articles)
+        if (auto name = article->category.Value(); !name.empty() && std::ranges::find(names, name) == names.end())
+            names.push_back(name);
+    return names;
+}
+
+Wiki::Articles Wiki::GetArticles(std::string_view keywords, int scenarioId) const {
+    std::vector<std::string> words(1);
+    for (char c : ToLower(keywords)) {
+        if (std::string_view(" .,?").find(c) == std::string_view::npos) words.back() += c;
+        else if (!words.back().empty()) words.emplace_back();
+    }
+    if (words.back().empty()) words.pop_back();
+    return Those([&](const Article& article) {
+        auto isKeyword = [&](auto& word) {
+            return std::ranges::find(article.keywordList, word) != article.keywordList.end();
+        };
+        return std::ranges::any_of(words, isKeyword) || (article.scenarioId >= 0 && article.scenarioId == scenarioId);
+    });
+}
+
+Wiki::Articles Wiki::GetArticles(const std::vector<std::string>& articleResourceIds) const {
+    return Those([&](const Article& article) {
+        return std::ranges::find(articleResourceIds, article.resourceId) != articleResourceIds.end();
+    });
+}
+
+Wiki::Articles Wiki::GetArticlesInCategory(std::string_view categoryName) const {
+    return Those([&](const Article& article) { return article.category.Value() == categoryName; });
+}
+
+}

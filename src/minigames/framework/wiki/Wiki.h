@@ -1,0 +1,41 @@
+#pragma once
+
+#include "minigames/framework/wiki/Article.h"
+
+namespace merivo {
+
+template <class T>
+class Promise;
+
+/// What learners can look up: all articles of the content.
+class Wiki : public Shared {
+    TYPE(Wiki, Shared)
+    static void Describe(TypeBuilder<Wiki>& type);
+
+public:
+    static constexpr std::string_view ConsumerId = "62DE7033-3076-4D98-A844-46BBA566237A";
+    using Articles = std::vector<Ref<Article>>;
+
+    /// Takes the articles of a document in place of those before.
+    static Promise<void> Initialize(const std::string& serializedWiki);
+    /// Empty until the document has come.
+    static const Wiki& Data();
+
+    /// Reads the markup of all articles.
+    void Resolve();
+
+    /// In the learner's language, each once.
+    std::vector<std::string> GetCategories() const;
+    /// Those with one of the words of a sentence as a keyword, and those of the scenario.
+    Articles GetArticles(std::string_view keywords, int scenarioId) const;
+    Articles GetArticles(const std::vector<std::string>& articleResourceIds) const;
+    Articles GetArticlesInCategory(std::string_view categoryName) const;
+
+    Articles articles;
+
+private:
+    template <class Predicate>
+    Articles Those(Predicate predicate) const;
+};
+
+}

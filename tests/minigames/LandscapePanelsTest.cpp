@@ -1,0 +1,225 @@
+#include "minigames/QuizTest.h"
+#include "minigames/framework/landscape/BubblesPanel.h"
+#include "minigames/framework/landscape/ConnectPanel.h"
+#include "minigames/framework/landscape/HotspotPanel.h"
+#include "minigames/framework/landscape/InfoPanel.h"
+#include "minigames/framework/landscape/MultipleChoicePanel.h"
+#include "minigames/framework/landscape/RankingPanel.h"
+#include "minigames/framework/landscape/SurveyMultipleChoicePanel.h"
+#include "minigames/framework/landscape/SwipePanel.h"
+#include "minigames/framework/landscape/TrueFalsePanel.h"
+
+namespace merivo {
+
+namespace {
+
+using testing::ElementsAre;
+
+/// Every kind is played to its end.
+struct LandscapePanelsTest : QuizTest {
+    Ref<SelectableMultipleChoiceAnswer> Choice(bool isCorrect) {
+        for (auto& item : Items<SelectableMultipleChoiceAnswer>())
+            if (item->Data()->isCorrect == isCorrect && !item->IsSelected()) return item;
+        return {};
+    }
+};
+
+TEST_F(LandscapePanelsTest, AnswersAreRevealedAndScoredWhenTheyArePicked) {
+    Play("mc-queue-two");
+    Look();
+    Click(Choice(true));
+    Look();
+    EXPECT_THAT(scores, ElementsAre(25));
+    EXPECT_TRUE(result.IsPending());
+    Click(Choice(false));
+    EXPECT_THAT(scores, ElementsAre(25, -5));
+    Click(Choice(true));
+    EXPECT_EQ(scores.size(), 2u) << "there were two picks";
+    Run(0.5);
+    Look();
+    Click("MultipleChoiceText/Halves/Column/Foot/Next/Button");
+    EXPECT_EQ(End(), 50);
+
+    Play("mc-queue-two");
+    EXPECT_EQ(Quit(), 0);
+    Play("mc-queue-two");
+    for (int i = 0; i < 2; i++) Click(Choice(true));
+    Click("MultipleChoiceText/Halves/Column/Foot/Next/Button");
+    EXPECT_EQ(End(), 100);
+}
+
+TEST_F(LandscapePanelsTest, PicturesArePicked) {
+    Play("mp-date-first");
+    Look();
+    Click(Choice(false));
+    Run(0.5);
+    Look();
+    Click("MultipleChoiceImages/Halves/Column/Foot/Next/Button");
+    EXPECT_EQ(End(), 0);
+    EXPECT_THAT(scores, ElementsAre(-5));
+}
+
+TEST_F(LandscapePanelsTest, AStatementIsTrueOrFalse) {
+    for (bool answer : {true, false}) {
+        Play("tf-fish-week");
+        Look();
+        Click(answer ? "TrueFalse/Halves/Column/Answers/Buttons/True"
+                     : "TrueFalse/Halves/Column/Answers/Buttons/False");
+        Run(0.5);
+        Look();
+        EXPECT_THAT(scores, ElementsAre(answer ? -5 : 25));
+        Click("TrueFalse/Halves/Column/Answers/Buttons/Next/Button");
+        EXPECT_EQ(End(), answer ? 0 : 100);
+    }
+}
+
+TEST_F(LandscapePanelsTest, RowsAreDraggedIntoTheirOrder) {
+    using minigames::SelectableRankingAnswer;
+    Play("rk-complaint");
+    Look();
+    auto rows = Items<SelectableRankingAnswer>();
+    auto rowFor = [&](int rank) {
+        return *std::ranges::find_if(rows, [rank](auto& row) { return row->correctIndex == rank; });
+    };
+    auto rowAt = [&](int rank) {
+        return *std::ranges::find_if(rows, [rank](auto& row) { return row->Index() == rank; });
+    };
+    for (int rank = 0; rank < 4; rank++) {
+        Drag(rowFor(rank), Middle(rowAt(rank)));
+        Run(0.5);
+        EXPECT_EQ(rowFor(rank)->Index(), rank);
+    }
+    // The two in the middle change places.
+    Drag(rowAt(1), Middle(rowAt(2)));
+    Run(0.5);
+    Look();
+    Click("Ranking/Halves/Column/Foot/Next/Button");
+    Run(3);
+    EXPECT_EQ(scores, (std::vector{25, -5, -5, 25}));
+    Look();
+    EXPECT_TRUE(result.IsPending());
+    Click("Ranking/Halves/Column/Foot/Next/Button");
+    EXPECT_EQ(End(), 50);
+}
+
+TEST_F(LandscapePanelsTest, PiecesAreJoined) {
+    auto element = Play<ConnectMinigameElement>("cn-temperature");
+    Look();
+    auto piece = [&](const Ref<CompetenceAnswer>& answer) {
+        for (auto& each : Items<SelectableConnectMinigameAnswer>())
+            if (each->Data() == answer) return each;
+        return Ref<SelectableConnectMinigameAnswer>();
+    };
+    auto join = [&](int left, int right) {
+        Drag(piece(element->answers[left]->left), Middle(piece(element->answers[right]->right)));
+        Run(1.6);
+        Look();
+    };
+    join(0, 0);
+    EXPECT_THAT(scores, ElementsAre(25));
+    join(1, 2);
+    EXPECT_THAT(scores, ElementsAre(25, -5));
+    join(1, 1);
+    join(2, 2);
+    EXPECT_THAT(scores, ElementsAre(25, -5, 25, 25));
+    Click("Connect/Next/Button");
+    EXPECT_EQ(End(), 75);
+
+    Play("cn-temperature");
+    EXPECT_EQ(Quit(), 0);
+}
+
+TEST_F(LandscapePanelsTest, PlacesAreFoundInAPicture) {
+    Play("hs-hazards");
+    Look();
+    auto regions = Items<SelectableHotspotAnswer>();
+    ASSERT_EQ(regions.size(), 3u);
+    Click(regions[0]);
+    Run(0.6);
+    Click(regions[0]);
+    EXPECT_THAT(scores, ElementsAre(25)) << "the second click on it counts for nothing";
+    Click(Middle(Part("Hotspots/Around/Picture")->Rect()) + Vector2{-180, 180});
+    EXPECT_THAT(scores, ElementsAre(25, -5));
+    Click(regions[2]);
+    Run(1.5);
+    Look();
+    Click("Hotspots/Next/Button");
+    EXPECT_NEAR(End(), 66.67, 0.01);
+
+    Play("hs-hazards");
+    Click(Items<SelectableHotspotAnswer>()[0]);
+    EXPECT_NEAR(Quit(), 33.33, 0.01);
+}
+
+TEST_F(LandscapePanelsTest, CardsAreSortedToTwoSides) {
+    auto element = Play<SwipeMinigameElement>("sw-now-later");
+    Look();
+    Click("Swipe/Cards/Start/Button");
+    Run(1);
+    Look();
+    auto falling = [&] {
+        for (auto& card : Items<SelectableSwipeMinigameAnswer>())
+            if (card->IsFalling()) return card;
+        return Ref<SelectableSwipeMinigameAnswer>();
+    };
+    // The first goes to the wrong side, the second falls out, the third is sorted by a click.
+    auto first = falling();
+    Drag(first, Middle(Part(element->IsRight(first->Data()) ? "Swipe/Area/Left" : "Swipe/Area/Right")->Rect()));
+    EXPECT_THAT(scores, ElementsAre(-5));
+    while (scores.size() < 2) Run(0.5);
+    for (size_t count = 3; count <= 8; count++) {
+        while (!falling()) Step();
+        bool isRight = element->IsRight(falling()->Data());
+        if (count == 3) Click(Middle(Part(isRight ? "Swipe/Area/Right" : "Swipe/Area/Left")->Rect()) + Vector2{0, 100});
+        else Drag(falling(), Middle(Part(isRight ? "Swipe/Area/Right" : "Swipe/Area/Left")->Rect()));
+        EXPECT_EQ(scores.size(), count);
+    }
+    EXPECT_THAT(scores, ElementsAre(-5, -5, 10, 10, 10, 10, 10, 10));
+    Run(1);
+    Look();
+    Click("Swipe/Next/Button");
+    EXPECT_EQ(End(), 75);
+}
+
+TEST_F(LandscapePanelsTest, BubblesArePopped) {
+    for (const char* name : {"bt-milk", "picture-cold"}) {
+        auto element = Play<BubblesMinigameElement>(name);
+        if (!element) continue;
+        Look();
+        Run(2);
+        Look();
+        auto bubble = [&](bool isCorrect) {
+            for (auto& each : Items<SelectableBubblesMinimageAnswer>())
+                if (each->Data()->isCorrect == isCorrect) return each;
+            return Ref<SelectableBubblesMinimageAnswer>();
+        };
+        for (bool isCorrect : {true, false, true}) bubble(isCorrect)->ClickHandler();
+        EXPECT_THAT(scores, ElementsAre(25, -5, 25));
+        Click("Bubbles/Next/Button");
+        EXPECT_NEAR(End(), 66.67, 0.01);
+    }
+}
+
+TEST_F(LandscapePanelsTest, ACardIsRead) {
+    Play("in-allergens");
+    Look();
+    Click("Info/Card/Read");
+    Look();
+    EXPECT_EQ(End(), 100);
+    Play("in-allergens");
+    EXPECT_EQ(Quit(), 0);
+    EXPECT_TRUE(scores.empty());
+}
+
+TEST_F(LandscapePanelsTest, ASurveyTakesAnyAnswer) {
+    Play("sv-help");
+    Look();
+    Click(Items<SurveySelectableMultipleChoiceAnswer>()[2]);
+    Look();
+    EXPECT_EQ(End(), 100);
+    EXPECT_TRUE(scores.empty());
+}
+
+}
+
+}
