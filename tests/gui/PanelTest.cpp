@@ -237,6 +237,30 @@ TEST_F(PanelTest, APanelThatIsShownAgainAsItHidesStays) {
     EXPECT_TRUE(panel->Host().IsActive());
 }
 
+TEST_F(PanelTest, ListenersMaySendAPanelElsewhere) {
+    for (std::string type : {"TwoStatePanel", "FullscreenPanel", "MultiStatePanel"})
+        for (bool isInstant : {false, true}) {
+            SCOPED_TRACE(type + (isInstant ? ", at once" : ""));
+            auto panel = Show<SupervisedPanelBase>(R"({"name": "Fickle", "components": ["Image", ")" + type + R"("]})");
+            Step();
+            auto* asked = panel.Get();
+            panel->Events().OnShowStart().AddOneTimeListener([=] { asked->Hide(); });
+            panel->Show(Say("shown"), Transition::InstantIf(isInstant));
+            Run(0.5);
+            EXPECT_EQ(panel->State(), TransitionState::Hidden);
+            EXPECT_FALSE(panel->Host().IsActive());
+
+            panel->Show(Transition::Instant());
+            panel->Events().OnHideStart().AddOneTimeListener([=] { asked->Show(); });
+            panel->Hide(Say("hidden"), Transition::InstantIf(isInstant));
+            Run(0.5);
+            EXPECT_EQ(panel->State(), TransitionState::Shown);
+            EXPECT_TRUE(panel->Host().IsActive());
+            EXPECT_EQ(Said(), Words()) << "both were overtaken";
+            DestroyNow(&panel->Host());
+        }
+}
+
 TEST_F(PanelTest, TheSupervisorKnowsPanelsByName) {
     auto menu = ShowDrawer({}, "Menu"), mobile = ShowDrawer({}, "MenuMobile"), only = ShowDrawer({}, "OnlyMobile");
     auto shown = PanelSupervisor::ShowPanel("Menu");

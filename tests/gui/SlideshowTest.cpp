@@ -95,8 +95,13 @@ TEST_F(SlideshowTest, CanBeStoppedAndStartedAgain) {
     show->NextSlide({}, Transition::Instant());
     show->NextSlide({}, Transition::Instant());
     EXPECT_TRUE(show->IsPastLastSlide());
+    show->GoToSlide(1, Transition::Instant());
+    EXPECT_EQ(Seen(), "1");
     show->Stop(Transition::Instant());
     show->NextSlide({}, Transition::Instant());
+    EXPECT_EQ(Seen(), "1");
+    show->Stop(Transition::Instant());
+    show->GoToSlide(1, Transition::Instant());
     EXPECT_EQ(Seen(), "1");
     show->GoToSlide(0, Transition::Instant());
     show->Restart(Transition::Instant());

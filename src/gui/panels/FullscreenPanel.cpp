@@ -98,7 +98,8 @@ void FullscreenPanel::Move(TweenSequence& movement, const Journey& journey) {
 
 void FullscreenPanel::Complete(Way way, const Action<>& onComplete) {
     if (way == Way::Show) Place(Way::Show);
-    Finish(way, onComplete);
+    Settle(way);
+    TellEnd(way, onComplete);
     DeactivateHidden(); // unless somebody has shown it again
 }
 

@@ -112,11 +112,12 @@ void FullscreenPanelSlideshow::PreviousSlide(Action<> onComplete, Transition tra
 }
 
 void FullscreenPanelSlideshow::GoToSlide(int index, Transition transition, Action<> onComplete) {
-    if (index == currentSlideIndex) return onComplete();
+    const bool isOnSlide = isStarted && !isBeforeFirstSlide && !isPastLastSlide;
+    if (index == currentSlideIndex && (isOnSlide || slides.empty())) return onComplete();
     if (index < 0 || index >= Count())
         throw ArgumentOutOfRangeException("index", "There is no slide " + std::to_string(index) + ".");
     auto direction = Direction::Forwards;
-    if (isStarted && !isBeforeFirstSlide && !isPastLastSlide) {
+    if (isOnSlide) {
         if (index < currentSlideIndex) direction = Direction::Backwards;
         Run(SlideAction::Hide, direction, {}, transition);
     }

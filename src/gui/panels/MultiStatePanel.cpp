@@ -129,8 +129,7 @@ void MultiStatePanel::Show(int positionIndex, ScreenEdge fromEdge, Action<> onCo
     LeaveTransition(Way::Show);
     movingToPosition = positionIndex;
     SetState(TransitionState::ShowTransition);
-    Tell(moveStart, -1, positionIndex);
-    TellStart(Way::Show);
+    if (!TellStart(moveStart, -1, positionIndex) || !TellStart(Way::Show)) return;
     ResetCanvasGroup();
     Host().SetActive(true);
     ApplyAnchors(positionIndex, layout);
@@ -161,9 +160,9 @@ void MultiStatePanel::CompleteShow(const Action<>& onComplete) {
     sequence = nullptr;
     isAnimating = false;
     currentPosition = movingToPosition;
-    SetState(TransitionState::Shown);
-    Tell(moveComplete, -1, movingToPosition);
-    Finish(Way::Show, onComplete);
+    Settle(Way::Show);
+    Tell(moveComplete, -1, currentPosition);
+    TellEnd(Way::Show, onComplete);
 }
 
 void MultiStatePanel::Hide(ScreenEdge beyondEdge, Action<> onComplete, Transition transition) {
@@ -176,8 +175,7 @@ void MultiStatePanel::Hide(ScreenEdge beyondEdge, Action<> onComplete, Transitio
     movingToPosition = -1;
     LeaveTransition(Way::Hide);
     SetState(TransitionState::HideTransition);
-    Tell(moveStart, currentPosition, -1);
-    TellStart(Way::Hide);
+    if (!TellStart(moveStart, currentPosition, -1) || !TellStart(Way::Hide)) return;
     StopInput();
     if (transition.IsInstant()) {
         if (!disableMoveOnShowAndHide) PutBeyond(beyondEdge);
@@ -201,9 +199,9 @@ void MultiStatePanel::CompleteHide(const Action<>& onComplete) {
     isAnimating = false;
     const int before = std::exchange(currentPosition, -1);
     if (DeactivateOnHide()) Host().SetActive(false);
-    SetState(TransitionState::Hidden);
+    Settle(Way::Hide);
     Tell(moveComplete, before, -1);
-    Finish(Way::Hide, onComplete);
+    TellEnd(Way::Hide, onComplete);
 }
 
 void MultiStatePanel::Move(int positionIndex, Action<> onComplete, Transition transition) {
@@ -211,14 +209,14 @@ void MultiStatePanel::Move(int positionIndex, Action<> onComplete, Transition tr
     LogMethod("Move");
     const RectTransformData layout = At(positionIndex).GetRectData();
     if (!IsShownOrInShowTransition()) return Show(positionIndex, defaultShowEdge, std::move(onComplete), transition);
-    if (positionIndex == currentPosition && !isAnimating) {
+    if (positionIndex == currentPosition && positionIndex == movingToPosition && !isAnimating) {
         Write(DebugLevel::Info, "Ignoring move, panel is already at position " + std::to_string(positionIndex) + ".");
         return onComplete();
     }
 
-    if (auto running = std::exchange(sequence, nullptr); running.Get()) running->Kill();
+    StopSequence();
     movingToPosition = positionIndex;
-    Tell(moveStart, currentPosition, positionIndex);
+    if (!TellStart(moveStart, currentPosition, positionIndex)) return;
     ApplyAnchors(positionIndex, layout);
     if (transition.IsInstant()) {
         layout.ApplyWithoutAnchors(Rect());
@@ -240,7 +238,7 @@ void MultiStatePanel::CompleteMove(const Action<>& onComplete) {
     const int before = std::exchange(currentPosition, movingToPosition);
     ResetCanvasGroup();
     SetState(TransitionState::Shown);
-    Tell(moveComplete, before, movingToPosition);
+    Tell(moveComplete, before, currentPosition);
     TellInterrupted();
     onComplete();
 }

@@ -51,7 +51,7 @@ void SlidingPanel::Run(Way way, Action<> onComplete, Transition transition) {
         Complete(way, onComplete);
     });
     if (transition.IsInstant()) {
-        TellStart(way);
+        if (!TellStart(way)) return;
         Place(way);
         Action<>(std::move(complete))();
         return;

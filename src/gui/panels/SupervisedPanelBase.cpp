@@ -153,21 +153,29 @@ void SupervisedPanelBase::LeaveTransition(Way way) {
         Write(DebugLevel::Verbose, Name() + " panel is in " + running + " transition. Attempting to kill " + running +
                                        " sequence and " + wanted + " panel.");
     }
+    StopSequence();
+}
+
+void SupervisedPanelBase::StopSequence() {
+    transitions++;
     if (auto left = std::exchange(sequence, nullptr); left.Get()) left->Kill();
 }
 
-void SupervisedPanelBase::TellStart(Way way) {
-    Tell(way == Way::Show ? transitionEvents.onShowStart : transitionEvents.onHideStart);
+bool SupervisedPanelBase::TellStart(Way way) {
+    return TellStart(way == Way::Show ? transitionEvents.onShowStart : transitionEvents.onHideStart);
 }
 
-void SupervisedPanelBase::Finish(Way way, const Action<>& onComplete) {
+void SupervisedPanelBase::Settle(Way way) {
     const bool shows = way == Way::Show;
     LogMethod(shows ? "OnShowComplete" : "OnHideComplete");
     SetState(shows ? TransitionState::Shown : TransitionState::Hidden);
     if (shows) ResetCanvasGroup();
     // Only now, since controls show that they can't be used.
     else if (IsHiddenFromSight() && !deactivateOnHide) GetCanvasGroup()->SetInteractable(false);
-    Tell(shows ? transitionEvents.onShowComplete : transitionEvents.onHideComplete);
+}
+
+void SupervisedPanelBase::TellEnd(Way way, const Action<>& onComplete) {
+    Tell(way == Way::Show ? transitionEvents.onShowComplete : transitionEvents.onHideComplete);
     Tell(settled);
     onComplete();
 }

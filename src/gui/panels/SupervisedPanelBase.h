@@ -69,11 +69,20 @@ protected:
     bool IsUnderWay(Way way, const Action<>& onComplete, Transition transition);
     /// Stops a running transition where it is. Whoever waited for it hears of that through `TellInterrupted`.
     void LeaveTransition(Way way);
+    void StopSequence();
     void TellInterrupted() { Tell(settled); }
     void SetState(TransitionState value);
-    void TellStart(Way way);
-    /// The last steps: the state, the event, and the callback.
-    void Finish(Way way, const Action<>& onComplete);
+    /// False when a listener has sent the panel elsewhere, or destroyed it: the transition is then over already.
+    template <class... Args>
+    bool TellStart(const Event<Args...>& event, std::type_identity_t<Args>... arguments) {
+        const int told = transitions;
+        Tell(event, arguments...);
+        return told == transitions && IsAlive();
+    }
+    bool TellStart(Way way);
+    // The last steps: the state, then the event and the callback.
+    void Settle(Way way);
+    void TellEnd(Way way, const Action<>& onComplete);
     void DeactivateHidden();
     /// What is on its way out lets the pointer through, and keys no longer go there.
     void StopInput();
@@ -117,6 +126,7 @@ private:
 
     TransitionState transitionState = TransitionState::Shown;
     Event<> settled; ///< a transition has ended, by itself or not
+    int transitions = 0;
     bool isInteractable = true, blocksRays = true, isInitialized = false;
 };
 

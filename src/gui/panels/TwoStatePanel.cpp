@@ -94,7 +94,8 @@ void TwoStatePanel::Move(TweenSequence& movement, const Journey& journey) {
 
 void TwoStatePanel::Complete(Way way, const Action<>& onComplete) {
     if (way == Way::Hide && DeactivateOnHide()) Host().SetActive(false);
-    Finish(way, onComplete);
+    Settle(way);
+    TellEnd(way, onComplete);
 }
 
 void TwoStatePanel::LateUpdate() {
