@@ -2,6 +2,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "flow/engine/nodes/NodeFactory.h"
+#include "flow/nodes/FlowBehavior.h"
 #include "flow/nodes/FlowNodes.h"
 #include "flow/nodes/PromptPanel.h"
 #include "services/texts/Texts.h"
@@ -99,6 +100,7 @@ private:
 
 void AddPromptNodes() {
     Types::Add<PromptPanel>();
+    Types::Add<FlowBehavior>();
     NodeFactory::Add<PromptChoiceNode>("PromptChoice");
     NodeFactory::Add<PromptInfoNode>("PromptInfo");
 }
