@@ -33,6 +33,8 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiTypes.h"
 #include "engine/video/VideoTypes.h"
+#include "engine/web/WebTypes.h"
+#include "engine/web/WebView.h"
 
 namespace merivo {
 
@@ -61,6 +63,7 @@ Engine::Engine() {
     AddSolidTypes();
     AddUiTypes();
     AddVideoTypes();
+    AddWebTypes();
 }
 
 Engine::~Engine() {
@@ -77,6 +80,7 @@ void Engine::Step(double seconds) {
     EventSystem::Step();
     AsyncOperations::Step();
     HttpClient::Step();
+    WebView::StepAll();
 
     Clock::Advance(seconds);
     Mixer::Advance(seconds);

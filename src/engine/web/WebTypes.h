@@ -1,0 +1,8 @@
+#pragma once
+
+namespace merivo {
+
+/// Lets documents name web views.
+void AddWebTypes();
+
+}
