@@ -15,7 +15,7 @@ namespace {
 
 /// The page of panels on a phone, used with a finger.
 struct PanelsPageTest : ScreenTest {
-    PanelsPageTest() : ScreenTest(360, 640) {
+    explicit PanelsPageTest(int width = 360, int height = 640) : ScreenTest(width, height) {
         SetDensity(1.5f);
         AddDrawingTypes();
         AddBindingTypes();
@@ -44,10 +44,10 @@ TEST_F(PanelsPageTest, EachPanelOpensAndCloses) {
         const char *button, *panel, *close;
     };
     for (auto [button, panel, close] :
-         {Case{"Page/OpenMenu", "Menu", "Menu/Head/Close"}, Case{"Page/OpenSound", "Sound", "Sound/Head/Close"},
-          Case{"Page/OpenLeave", "Leave", "Leave/Stay"},
-          Case{"Page/OpenCountries", "Countries", "Countries/Head/Close"},
-          Case{"Page/OpenTutorial", "Tutorial", "Tutorial/Close"}}) {
+         {Case{"View/Page/OpenMenu", "Menu", "Menu/Head/Close"},
+          Case{"View/Page/OpenSound", "Sound", "Sound/Head/Close"}, Case{"View/Page/OpenLeave", "Leave", "Leave/Stay"},
+          Case{"View/Page/OpenCountries", "Countries", "Countries/Head/Close"},
+          Case{"View/Page/OpenTutorial", "Tutorial", "Tutorial/Close"}}) {
         Tap(button);
         Run(0.1);
         EXPECT_EQ(State(panel), TransitionState::ShowTransition) << panel;
@@ -62,8 +62,25 @@ TEST_F(PanelsPageTest, EachPanelOpensAndCloses) {
     }
 }
 
+/// The same phone, held sideways.
+struct LowPanelsPageTest : PanelsPageTest {
+    LowPanelsPageTest() : PanelsPageTest(640, 320) {}
+};
+
+TEST_F(LowPanelsPageTest, EverythingCanBeReached) {
+    Tap("View/Page/OpenCountries");
+    Run(0.5);
+    Tap("Countries/Head/Close");
+    Run(0.5);
+    EXPECT_EQ(State("Countries"), TransitionState::Hidden);
+    Part("View")->GetComponent<ScrollView>()->SetVerticalPosition(0);
+    Step();
+    Tap("View/Page/OpenWalter");
+    EXPECT_EQ(State("Walter"), TransitionState::ShowTransition);
+}
+
 TEST_F(PanelsPageTest, ACountryIsPickedFromTheList) {
-    Tap("Page/OpenCountries");
+    Tap("View/Page/OpenCountries");
     Run(0.5);
     Part("Countries/View")->GetComponent<ScrollView>()->SetVerticalPosition(1);
     Step();
@@ -83,7 +100,7 @@ TEST_F(PanelsPageTest, ACountryIsPickedFromTheList) {
 }
 
 TEST_F(PanelsPageTest, TheRestMovesToo) {
-    Tap("Page/OpenWalter");
+    Tap("View/Page/OpenWalter");
     Run(0.8);
     Look();
     auto words = Part("Walter/Words")->GetComponent<RichTextUi>();
@@ -99,7 +116,7 @@ TEST_F(PanelsPageTest, TheRestMovesToo) {
     Run(0.4);
     Look();
 
-    Tap("Page/OpenTutorial");
+    Tap("View/Page/OpenTutorial");
     Run(0.5);
     Tap("Tutorial/Buttons/Next");
     Run(0.15);
@@ -109,7 +126,7 @@ TEST_F(PanelsPageTest, TheRestMovesToo) {
     Tap("Tutorial/Close");
     Run(0.5);
 
-    Tap("Page/OpenNight");
+    Tap("View/Page/OpenNight");
     Run(1.2);
     Look();
     Run(3.5);
