@@ -44,6 +44,7 @@ struct QuizTest : ScreenTest {
         Settings::Get<AnalyticsSettings>().trackMinigameSelections = false;
         Instantiate(Resources::Load<SceneObject>("Templates/World/Sounds"));
         panels = Instantiate(Resources::Load<SceneObject>("Templates/Minigames/All"), &canvas->Host());
+        Instantiate(Resources::Load<SceneObject>("Templates/UI/Bling"), &canvas->Host());
         Texts::HandleTextsReady(Document("Texts.xml"));
         ScoringDefinition::Initialize(Document("ScoringDefinitions.json"));
         EventBus::Subscribe<ScoreEventMessage>([this](const ScoreEventMessage& message) {

@@ -2,6 +2,7 @@
 
 #include "app/gallery/Documents.h"
 #include "minigames/framework/Minigame.h"
+#include "minigames/framework/content/MinigameElements.h"
 #include "services/config/App.h"
 
 namespace merivo {
@@ -13,14 +14,16 @@ void QuizPage::Started() {
         .Catch([](const std::exception_ptr& problem) { Console::Exception(problem); });
 }
 
-/// Those for portrait pages are left out.
+template <class... Kinds>
+static bool IsAnyOf(const Ref<MinigameElementBase>& element) {
+    return (As<Kinds>(element) || ...);
+}
+
+/// The others are played on portrait pages.
 static bool IsForWideScreens(const Ref<MinigameElementBase>& element) {
-    for (std::string_view kind :
-         {"MultipleChoiceTextMinigameElement", "MultipleChoiceImagesMinigameElement", "TrueFalseMinigameElement",
-          "RankingMinigameElement", "ConnectMinigameElement", "HotspotMinigameElement", "SwipeMinigameElement",
-          "BubblesMinigameElement", "InfoMinigameElement", "SurveyMultipleChoiceMinigame"})
-        if (element->GetType().Name() == kind) return true;
-    return false;
+    return IsAnyOf<MultipleChoiceTextMinigameElement, MultipleChoiceImagesMinigameElement, TrueFalseMinigameElement,
+                   RankingMinigameElement, ConnectMinigameElement, HotspotMinigameElement, SwipeMinigameElement,
+                   BubblesMinigameElement, InfoMinigameElement, SurveyMultipleChoiceMinigame>(element);
 }
 
 void QuizPage::Play() {

@@ -121,8 +121,8 @@ protected:
     }
 
     // The end of the element. Only the first result of a request counts.
-    void Finish(float correctPercent) { Finish(correctPercent, false); }
-    void FinishForced(float correctPercent) { Finish(correctPercent, true); }
+    void Finish(float correctPercent) { Give(correctPercent, false); }
+    void FinishForced(float correctPercent) { Give(correctPercent, true); }
     void OnResultReady(const Result& result) {
         if (auto promise = std::exchange(resultPromise, nullptr)) promise.Resolve(result);
     }
@@ -161,7 +161,7 @@ private:
     }
     bool IsBusy() const { return typedRequestHandler->HasRequest() || genericRequestHandler->HasRequest(); }
 
-    void Finish(float correctPercent, bool isForceQuit) {
+    void Give(float correctPercent, bool isForceQuit) {
         if (currentElement)
             OnResultReady(New<MinigameElementResultOf<T>>(this, currentElement, correctPercent, isForceQuit));
     }

@@ -2,6 +2,7 @@
 
 #include "foundation/execution/Execute.h"
 #include "minigames/framework/MinigameScorer.h"
+#include "ui/feedback/BlingMaster.h"
 
 namespace merivo {
 
@@ -28,6 +29,7 @@ void BubblesMinigamePanel::OnPopulate(const Ref<BubblesMinigameElement>& element
     if (auto& label = bubblesSelectionView->NumberOfAnswersText()) label->Host().SetActive(true);
     selectedAnswers.clear();
     mediaElementView->PopulateWith(element->question);
+    BlingMaster::PlayParticle("BubblesStart", Host().Position());
     const bool isMultipleCorrect = element->CountCorrect() > 1;
     const float width = element->isImageAnswers ? imageAnswerWidth : maxAnswerWidth;
     bubblesSelectionView->Populate(InShownOrder(*element, element->answers), {},

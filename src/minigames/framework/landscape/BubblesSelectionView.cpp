@@ -8,6 +8,7 @@
 #include "foundation/extensions/Rects.h"
 #include "model/scoring/ScoreColors.h"
 #include "ui/components/GraphicTweens.h"
+#include "ui/feedback/BlingMaster.h"
 #include "world/audio/AudioManager.h"
 
 namespace merivo {
@@ -72,6 +73,9 @@ void SelectableBubblesMinimageAnswer::OnContact(const Contact2D& contact) {
 }
 
 void SelectableBubblesMinimageAnswer::Reveal() {
+    BlingMaster::PlayParticleAndFitToUiRect(Data()->isCorrect ? "BubblesPopCorrect" : "BubblesPopIncorrect",
+                                            *Host().Rect(), BlingMaster::EmitType::EllipseShell,
+                                            BlingMaster::ScaleMethod::WidthBased);
     if (Data()->isCorrect) AudioManager::Instance()->PlayClipByName("BubblePop");
     Host().SetActive(false);
 }
