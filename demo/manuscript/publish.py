@@ -137,6 +137,13 @@ def main():
         add(role, "ActorResourceId", "actor-" + person["name"].lower())
     write("Characters.xml", characters)
 
+    texts = xml.Element("Texts")
+    for key, row in (scores | {r["key"]: r for r in rows if r["_kind"] == "key"}).items():
+        text = add(texts, "Text", id=key)
+        for short, language in LANGUAGES.items():
+            add(text, language, row[short])
+    write("Texts.xml", texts)
+
     definitions = [dict(resource_id=s["resource"], name=name, category=s["category"], group=s["group"],
                         value=int(s["value"].replace("−", "-")),
                         display_names=[dict(Elements=[dict(Language=v, Value=s[k]) for k, v in LANGUAGES.items()])])

@@ -8,6 +8,7 @@
 #include "gui/Gui.h"
 #include "model/Model.h"
 #include "npc/Npc.h"
+#include "services/Services.h"
 #include "services/backend/User.h"
 #include "services/backend/replies/UserInfo.h"
 #include "services/config/App.h"

@@ -33,9 +33,13 @@ void MerivoManager::LoadLogo() {
 }
 
 void MerivoManager::LoadTheme() {
-    // A product without a theme is none in trouble: the package has one.
+    if (!VersionHandler::HasResourceVersion("Theme", App::State::Language())) return ApplyTheme({});
     VersionedText::Get("Theme").Then(
-        this, [this](const std::string& theme) { ApplyTheme(theme); }, [this](auto&) { ApplyTheme({}); });
+        this, [this](const std::string& theme) { ApplyTheme(theme); },
+        [this](const std::exception_ptr& failure) {
+            Console::Exception(failure, this);
+            ApplyTheme({});
+        });
 }
 
 void MerivoManager::ApplyTheme(const std::string& theme) {

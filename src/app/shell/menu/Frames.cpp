@@ -151,6 +151,7 @@ void SummaryStoryboard::Enter() {
     AudioManager::Instance()->PlayClipByName("marvelous_moment_01");
     if (Player::Exists()) Player::Instance()->SetMovementAllowed(false, true);
     Fader::FadeIn(1.5f);
+    LoadingScreen::Hide(); // a flow that ends early may have left it
 }
 
 void SummaryStoryboard::Exit() {

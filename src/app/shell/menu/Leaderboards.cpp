@@ -31,6 +31,7 @@ static void DestroyChildren(SceneObject& parent) {
 
 void LeaderboardEntry::Describe(TypeBuilder<LeaderboardEntry>& type) {
     type.Property("Avatar", &LeaderboardEntry::avatar)
+        .Property("HasAvatar", &LeaderboardEntry::HasAvatar)
         .Property("Rank", &LeaderboardEntry::rank)
         .Property("Score", &LeaderboardEntry::score)
         .Property("PlayerName", &LeaderboardEntry::playerName)

@@ -24,9 +24,10 @@ class LeaderboardEntry final : public ObservableComponent {
 public:
     void SetData(const HighScoreData& data);
     static bool SupportsAvatars();
+    bool HasAvatar() const { return avatar.Value() != nullptr; }
 
 private:
-    SpriteObservable avatar;
+    SpriteObservable avatar{{}, DependentProperties{"HasAvatar"}};
     IntObservable rank{1}, score{9999};
     StringObservable playerName{"playerName"}, department{"department"};
 };

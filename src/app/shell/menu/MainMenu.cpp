@@ -48,7 +48,8 @@ void MainMenu::Describe(TypeBuilder<MainMenu>& type) {
     type.Field("buttonTemplate", &MainMenu::buttonTemplate)
         .Field("buttonCollection", &MainMenu::buttonCollection)
         .Field("logoButton", &MainMenu::logoButton)
-        .Property("BackgroundImage", &MainMenu::backgroundImage);
+        .Property("BackgroundImage", &MainMenu::backgroundImage)
+        .Property("HasBackgroundImage", &MainMenu::HasBackgroundImage);
 }
 
 void MainMenu::Created() { *self = this; }

@@ -53,6 +53,8 @@ public:
     static void ForceButtonSelection(int buttonIndex);
     static void AddLogoButtonAction(Action<> action);
 
+    bool HasBackgroundImage() const { return backgroundImage.Value() != nullptr; }
+
 protected:
     void Created() override;
     void Started() override;
@@ -61,7 +63,7 @@ private:
     Ref<MainMenuButton> buttonTemplate;
     Ref<XuiButtonCollection> buttonCollection;
     Ref<XuiButton> logoButton;
-    SpriteObservable backgroundImage;
+    SpriteObservable backgroundImage{{}, DependentProperties{"HasBackgroundImage"}};
 };
 
 }
