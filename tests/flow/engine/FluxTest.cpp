@@ -194,7 +194,7 @@ TEST_F(FluxTest, FaultsAreNamed) {
         {{{"end", "EndOfFlow"}}, {"Tick > end"}, "END OF FLOW"},
         {{{"odd", "Unheard"}},
          {"Tick > odd.In"},
-         "Failed to find factory which can construct Unheard (ExecutionFlowNode)"},
+         "Node 'odd' can't be used. ---> Failed to find factory which can construct Unheard (ExecutionFlowNode)"},
         {{Note("a")}, {"Tick > b.In"}, "Failed to resolve exit destination or unknown destination type: b.In"},
         {{{"a", "Wait", "Duration:Float"}},
          {"Tick > a.In"},

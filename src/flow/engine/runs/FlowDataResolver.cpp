@@ -106,14 +106,18 @@ FlowLink* FlowDataResolver::GetPortLinkTo(std::string_view id) const {
 
 NodePorts& FlowDataResolver::PortsOf(const FlowNodeBase& record) {
     auto& ports = nodes[&record];
-    if (!ports) {
+    if (ports) return *ports;
+    try {
         auto* event = dynamic_cast<const EventFlowNode*>(&record);
         ports = std::make_unique<NodePorts>(*this, record,
                                             event && EventListenerNode::ListensFor(*event)
                                                 ? NodeFactory::ClassOf<EventListenerNode>()
                                                 : NodeFactory::Find(record));
+        return *ports;
+    } catch (...) {
+        // It is the node before this one that fails.
+        throw FluxException("Node '" + record.resourceId + "' can't be used.", std::current_exception());
     }
-    return *ports;
 }
 
 FluxSource FlowDataResolver::SourceOf(const FluxInputPort& input) {
