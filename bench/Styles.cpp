@@ -78,6 +78,21 @@ void ParseAndStyleAll(benchmark::State& state) {
 }
 BENCHMARK(ParseAndStyleAll)->Unit(benchmark::kMillisecond);
 
+/// A long list that is filled on a styled page.
+void AddAThousandRows(benchmark::State& state) {
+    Page page;
+    auto list = SceneObject::Create("List", page.root.Get());
+    for (auto _ : state) {
+        for (int i = 0; i < 1000; i++) Page::Add<Image>(list, {"card"});
+        state.PauseTiming();
+        DestroyNow(list);
+        list = SceneObject::Create("List", page.root.Get());
+        page.engine.Step();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(AddAThousandRows)->Unit(benchmark::kMillisecond);
+
 void FrameWithoutChanges(benchmark::State& state) {
     Page page;
     auto frondler = page.root->GetComponent<Frondler>();

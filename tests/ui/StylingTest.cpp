@@ -204,6 +204,18 @@ TEST_F(StylingTest, ASheetGivesElementsTheirReactions) {
     EXPECT_GT(button->Host().LocalScale().x, 1.1);
 }
 
+TEST_F(StylingTest, ASourceFromElsewhereIsHeardAgainAfterAPause) {
+    auto page = Show<Frondler>(R"({"name": "Page", "components": ["Image", "Frondler"]})");
+    auto theme = Show<StringCssSource>(R"({"name": "Theme", "components": ["StringCssSource"]})");
+    EXPECT_THAT(TakeLog(), ElementsAre("CSS-Source missing"));
+    page->SetCssSource(theme);
+    page->SetEnabled(false);
+    theme->SetCSS("Image { background-color: red }");
+    page->SetEnabled(true);
+    Step();
+    EXPECT_EQ(page->GetComponent<Image>()->GetColor(), Color::Red());
+}
+
 TEST_F(StylingTest, SourcesCanBeJoined) {
     auto joined = Show<CssSources>(R"({"name": "Theme", "components": [
         {"type": "CssSources", "sources": ["A#StringCssSource", "B#StringCssSource", "C#PackagedFileCssSource"]}], "children": [

@@ -24,7 +24,9 @@ void Frondler::Describe(TypeBuilder<Frondler>& type) {
 void Frondler::Enabled() {
     hierarchyRoot = HierarchyRoot::Initialize(Host());
     hierarchyRoot->HierarchyBranchChanged().Subscribe(Bind<&Frondler::OnHierarchyBranchChanged>(this));
-    if (auto source = GetComponent<CssSource>()) SetCssSource(source);
+    auto source = GetComponent<CssSource>();
+    if (!source) source = cssSource; // that code has set before
+    if (source) SetCssSource(source);
     else Console::Warning("CSS-Source missing", this);
 }
 
