@@ -1,3 +1,4 @@
+#include "engine/records/XmlConverter.h"
 #include "minigames/QuizTest.h"
 #include "minigames/framework/landscape/BubblesPanel.h"
 #include "minigames/framework/landscape/ConnectPanel.h"
@@ -209,6 +210,24 @@ TEST_F(LandscapePanelsTest, ACardIsRead) {
     Play("in-allergens");
     EXPECT_EQ(Quit(), 0);
     EXPECT_TRUE(scores.empty());
+}
+
+TEST_F(LandscapePanelsTest, ABigPictureGivesItsCardTheWidth) {
+    const std::string marks =
+        "<OptionalData><OptionalDataBool><Name>BigImageLayout</Name><Value>true</Value>"
+        "</OptionalDataBool></OptionalData>";
+    for (std::string image : {"<Image>c_rush</Image>", "<Image>c_rush</Image>", ""}) {
+        Play(XmlConverter::Deserialize<InfoMinigameElement>(
+            "<InfoMinigameElement>" + marks +
+            "<Info><Text><Elements><Element><Value>Five people, one till, no problem"
+            "</Value></Element></Elements></Text>" +
+            image + "</Info></InfoMinigameElement>"));
+        Look();
+        EXPECT_NEAR(Part("BigInfo/Card")->Rect()->Size().x, 1126, 1);
+        EXPECT_EQ(Part("BigInfo/Card/Frame/Words")->GetComponent<RichTextUi>()->GetColor().a, 1) << "it is seen";
+        Click("BigInfo/Card/Read");
+        EXPECT_EQ(End(), 100);
+    }
 }
 
 TEST_F(LandscapePanelsTest, ASurveyTakesAnyAnswer) {

@@ -30,8 +30,8 @@ namespace merivo {
 
 /// The panels of all kinds on a tablet, with the quizzes of the demo product, played by pointer.
 struct QuizTest : ScreenTest {
-    QuizTest() : ScreenTest(1280, 800) {
-        canvas->SetScaleFactor(1280 / 1920.0f);
+    explicit QuizTest(int width = 1280, int height = 800) : ScreenTest(width, height) {
+        canvas->SetScaleFactor(static_cast<float>(width) / 1920);
         AddDrawingTypes();
         AddPhysics2DTypes();
         AddBindingTypes();

@@ -25,10 +25,17 @@ void InfoPanel::Describe(TypeBuilder<InfoPanel>& type) {
 }
 
 void InfoPanel::OnPopulate(const Ref<InfoMinigameElement>& element) {
-    if (layout == MinigameLayout::BigImageLayout && frame) SpreadPicture();
+    const bool isBig = layout == MinigameLayout::BigImageLayout && frame;
+    if (isBig) SpreadPicture();
     infoAnswer->Initialize();
     infoAnswer->OnSelected().Subscribe(Bind<&InfoPanel::OnAnswerSelected>(this));
-    mediaElementView->PopulateWith(element->info).Then(this, [this] { infoAnswer->SetIsInteractable(true); });
+    mediaElementView->PopulateWith(element->info).Then(this, [this, isBig] {
+        infoAnswer->SetIsInteractable(true);
+        if (!isBig) return;
+        // A picture of the same shape as the last one announces no new width.
+        if (mediaElementView->HasImage()) SetWidth(mediaElementView->VisualContentAspectRatio());
+        else ShowContent();
+    });
 }
 
 void InfoPanel::SpreadPicture() {
@@ -52,19 +59,23 @@ void InfoPanel::SpreadPicture() {
 }
 
 void InfoPanel::SetWidth(float aspectRatio) {
-    const bool isDownloaded = image && image->GetSprite() && image->GetSprite()->Name().empty();
-    if (layout != MinigameLayout::BigImageLayout || !frame || !isDownloaded) return;
+    if (layout != MinigameLayout::BigImageLayout || !frame) return;
+    auto sprite = mediaElementView->ImageSprite();
+    const bool isDownloaded = sprite && sprite->Name().empty();
+    if (!isDownloaded) return ShowContent();
     auto &picture = image->Rect(), &words = text->Rect();
     const float top = -picture.OffsetMax().y;
     SetBottom(picture, mediaElementView->MediaText().empty() ? top : words.Size().y + 2 * words.OffsetMin().y);
     FitCardWidth(*frame->Host().Parent()->Rect(), picture.Size().y, aspectRatio,
                  2 * frame->Rect().OffsetMin().x - 2 * picture.OffsetMax().x)
-        ->OnComplete(Bind(this, [this] {
-            TweenAlpha(text, 1, 0.2f);
-            TweenAlpha(image, 1, 0.2f);
-            auto column = frame->GetComponent<ColumnLayout>();
-            if (column && text->IsOverflowing()) column->SetEnabled(true);
-        }));
+        ->OnComplete(Bind<&InfoPanel::ShowContent>(this));
+}
+
+void InfoPanel::ShowContent() {
+    TweenAlpha(text, 1, 0.2f);
+    if (mediaElementView->HasImage()) TweenAlpha(image, 1, 0.2f);
+    auto column = frame->GetComponent<ColumnLayout>();
+    if (column && text->IsOverflowing()) column->SetEnabled(true);
 }
 
 void InfoPanel::OnAnswerSelected() {

@@ -31,6 +31,7 @@ protected:
 private:
     void OnAnswerSelected();
     void SpreadPicture();
+    void ShowContent();
 
     Ref<MediaElementView> mediaElementView;
     Ref<SelectableInfoAnswer> infoAnswer;
