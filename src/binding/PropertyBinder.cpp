@@ -76,7 +76,7 @@ void PropertyBinder::FindContainer() {
 
 void PropertyBinder::Enabled() {
     Trace([&] { return Log::Method(this, "OnEnable"); });
-    if (!shows.empty()) {
+    if (!shows.empty() && !bindingComponentName.empty()) {
         FindContainer(); // a template's view model can stand outside of it
         if (!bindingComponentContainer)
             return Console::Error("\"" + shows + "\" asks for a " + bindingComponentName + ", which is neither at " +
