@@ -44,6 +44,11 @@ void Settings::Save() const {
     };
     for (auto key : {"eventKey", "fileCipherKey", "fileSignatureKey", "userHashSalt"}) deployment[key] = values[key];
     WritePrivateFile(folder / "DeploymentSettings.json", deployment.dump(2) + "\n");
+
+    Json learners = Json::array();
+    const Json passwords = values.value("passwords", Json::object());
+    for (auto& [name, password] : passwords.items()) learners.push_back({{"username", name}, {"password", password}});
+    WritePrivateFile(folder / "DemoLearners.json", Json{{"learners", learners}}.dump(2) + "\n");
 }
 
 }

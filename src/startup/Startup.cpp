@@ -5,6 +5,7 @@
 #include "startup/NotificationViewModel.h"
 #include "startup/SplashScreen.h"
 #include "startup/login/CountryCodeProgressiveDropdown.h"
+#include "startup/login/DemoLearners.h"
 #include "startup/login/LoginCacheStateViewModel.h"
 #include "startup/login/LoginFlowTwoFactorViewModel.h"
 #include "startup/login/LoginFlowUserPassViewModel.h"
@@ -33,6 +34,7 @@ void AddStartup() {
     Types::Add<ApplicationInfoViewModel>();
     Types::Add<ApplicationQuitter>();
     Types::Add<CountryCodeProgressiveDropdown>();
+    Types::Add<DemoLearnerRow>();
     Types::Add<DropdownHelper>();
     Types::Add<LoginCacheStateViewModel>();
     Types::Add<LoginFlowDownloaderViewModel>();

@@ -8,6 +8,7 @@ TEST_F(SignInTest, SomebodySignsInWithNameAndPassword) {
     Tap("Choice/UserCredentials");
     Write("Username/Field", "kari");
     Write("Secret/Field", server.Password("kari"));
+    Look();
     Tap("Password/Submit");
     EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
 }

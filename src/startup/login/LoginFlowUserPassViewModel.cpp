@@ -32,6 +32,11 @@ void LoginFlowUserPassViewModel::OnAbort() {
     isCredentialSubmissionInProcess.Set(this, false);
 }
 
+void LoginFlowUserPassViewModel::FillIn(const std::string& name, const std::string& secret) {
+    username.Set(this, name);
+    password.Set(this, secret);
+}
+
 const Ref<ButtonCommand>& LoginFlowUserPassViewModel::SubmitCredentialsCommand() {
     if (!submitCredentialsCommand)
         submitCredentialsCommand =

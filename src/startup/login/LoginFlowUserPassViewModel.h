@@ -15,6 +15,7 @@ public:
     const Ref<ButtonCommand>& SubmitCredentialsCommand();
     /// Never to be used: passwords are set anew elsewhere.
     const Ref<ButtonCommand>& ResetPasswordCommand();
+    void FillIn(const std::string& name, const std::string& secret);
     /// The backend is being asked.
     bool IsCredentialSubmissionInProcess() const { return isCredentialSubmissionInProcess; }
 
