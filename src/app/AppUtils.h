@@ -3,6 +3,7 @@
 #include "engine/math/Color.h"
 #include "engine/math/Random.h"
 #include "engine/scene/SceneObject.h"
+#include "ui/feedback/BlingMaster.h"
 
 namespace merivo {
 
@@ -25,6 +26,22 @@ public:
     /// 0 of nothing.
     static float GetPercentage(float currentValue, float maxValue) {
         return currentValue == 0 || maxValue == 0 ? 0 : currentValue / maxValue * 100;
+    }
+};
+
+/// A burst of dots in the product's manner.
+class MervDots {
+public:
+    static void At(const SceneObject& target, Color color) { Play(target.Position(), false, color); }
+    static void AtMouse(Color color) { Play({}, true, color); }
+    static void On(const UiRect& rect, Color color, BlingMaster::EmitType emitType) {
+        BlingMaster::PlayParticleAndFitToUiRect(Name, rect, emitType, BlingMaster::ScaleMethod::Default, 0, color);
+    }
+
+private:
+    static constexpr const char* Name = "MervDots";
+    static void Play(Vector3 position, bool atMouse, Color color) {
+        BlingMaster::PlayParticle(Name, position, atMouse, BlingMaster::EmitType::UseFromParticle, color);
     }
 };
 

@@ -1,6 +1,8 @@
 #include "app/scenario/lifecycle/ModuleManager.h"
 
+#include "app/scenario/lifecycle/Hud.h"
 #include "app/scenario/lifecycle/PlayerFreeze.h"
+#include "app/scenario/minigames/MinigameManager.h"
 #include "app/scenario/tasks/TaskSpawner.h"
 #include "binding/scene/ObservableTimer.h"
 #include "binding/scene/Storyboard.h"
@@ -14,8 +16,6 @@
 #include "foundation/execution/Execute.h"
 #include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/User.h"
-#include "ui/components/Registry.h"
-#include "ui/components/XuiShowable.h"
 #include "world/audio/AudioManager.h"
 #include "world/player/Player.h"
 #include "world/scenes/LoadingScreen.h"
@@ -31,15 +31,6 @@ struct State {
     std::vector<Ref<TaskSpawner>> spawners;
 };
 PerRun<State> state;
-
-/// A scene without it is still one to play in.
-Ref<XuiShowable> FindShowable(const std::string& name) {
-    try {
-        return Registry::UI().Get<XuiShowable>(name);
-    } catch (const Exception&) {
-        return {};
-    }
-}
 
 void ChangeFrame(std::string_view name) { Storyboard::Instance()->ChangeFrame(name); }
 
@@ -209,6 +200,8 @@ void ModuleManager::HandleModuleEnded() {
 void ModuleManager::HandleModuleReset() {
     if (!state->module) return;
     if (Player::Exists()) Player::Instance()->Tags().Clear();
+    state->module->End(); // before anything that it waits for goes
+    MinigameManager::ForceEnd();
     PlayerFreeze::ReleaseAll();
     Destroy(Ref<SceneObject>(&state->module->Host()));
     state->module = {};

@@ -1,5 +1,6 @@
 #include "app/scenario/nodes/ScenarioNodes.h"
 
+#include "app/scenario/characters/NpcDialogFocus.h"
 #include "app/scenario/characters/TaskNpc.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/PlayerFreeze.h"
@@ -250,6 +251,19 @@ private:
     std::string animation;
 };
 
+class EnableCharacterClothingNode final : public CharacterNode {
+    TYPE(EnableCharacterClothingNode, CharacterNode)
+    void Direct() override {
+        if (auto clothes = character->GetComponent<NpcClothingEnabler>()) clothes->Show();
+    }
+};
+class DisableCharacterClothingNode final : public CharacterNode {
+    TYPE(DisableCharacterClothingNode, CharacterNode)
+    void Direct() override {
+        if (auto clothes = character->GetComponent<NpcClothingEnabler>()) clothes->Hide();
+    }
+};
+
 class SetTaskNpcReadyNode final : public CharacterNode {
     TYPE(SetTaskNpcReadyNode, CharacterNode)
     void Direct() override {
@@ -399,7 +413,9 @@ class ModuleIntroPopupNode final : public CustomExecutionFluxNode {
 }
 
 void AddScenarioNodes() {
+    NodeFactory::Add<DisableCharacterClothingNode>("DisableCharacterClothing");
     NodeFactory::Add<DisableSceneObjectNode>("DisableSceneObject");
+    NodeFactory::Add<EnableCharacterClothingNode>("EnableCharacterClothing");
     NodeFactory::Add<EnableSceneObjectNode>("EnableSceneObject");
     NodeFactory::Add<HideLoadingScreenNode>("HideLoadingScreen");
     NodeFactory::Add<LookAtCharacterNode>("LookAtCharacter");

@@ -1,5 +1,6 @@
 #include "app/shell/boot/MerivoManager.h"
 
+#include "app/scenario/minigames/DialogueMinigames.h"
 #include "app/shell/ThemeColors.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "foundation/extensions/Strings.h"
@@ -23,6 +24,20 @@ void MerivoManager::OnAwake() {
     LoadLogo();
     LoadTheme();
     UpdateAudioSettings();
+}
+
+void MerivoManager::OnStart() {
+    minigameDialogNodeContextFactory = New<MinigameDialogNodeContextFactory>();
+    minigameContainerDialogNodeContextFactory = New<MinigameContainerDialogNodeContextFactory>();
+    // A line with both tags plays the quiz.
+    DialogNodeContext::RegisterNodeContextFactory(minigameDialogNodeContextFactory);
+    DialogNodeContext::RegisterNodeContextFactory(minigameContainerDialogNodeContextFactory);
+}
+
+void MerivoManager::OnDestroyed() {
+    Lowlander::OnDestroyed();
+    DialogNodeContext::UnregisterNodeContextFactory(minigameDialogNodeContextFactory);
+    DialogNodeContext::UnregisterNodeContextFactory(minigameContainerDialogNodeContextFactory);
 }
 
 void MerivoManager::LoadLogo() {

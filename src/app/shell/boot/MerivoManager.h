@@ -7,6 +7,7 @@
 namespace merivo {
 
 class Frondler;
+class ISingleDialogNodeContextFactory;
 class StringCssSource;
 
 /// Makes the main scene look and sound as the product and the learner want it.
@@ -21,6 +22,8 @@ public:
 
 protected:
     void OnAwake() override;
+    void OnStart() override;
+    void OnDestroyed() override;
 
 private:
     void LoadLogo();
@@ -30,6 +33,7 @@ private:
     Ref<Frondler> frondler;
     Ref<StringCssSource> cssSource;
     SpriteObservable companyLogo;
+    Ref<ISingleDialogNodeContextFactory> minigameDialogNodeContextFactory, minigameContainerDialogNodeContextFactory;
 };
 
 }

@@ -1,0 +1,46 @@
+#include "app/scenario/dialogue/DialogCamera.h"
+
+#include "app/scenario/scene/ScenarioCameras.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/core/PerRun.h"
+#include "world/player/Player.h"
+
+namespace merivo {
+
+static PerRun<Ref<DialogCamera>> rig;
+
+void DialogCamera::Describe(TypeBuilder<DialogCamera>& type) {
+    type.Implements<IInitializable>().Refers(&DialogCamera::cam);
+}
+
+void DialogCamera::Initialize() {
+    if (cam) return;
+    *rig = this;
+    cam = Host().FindBelow<VirtualCamera>(Inactive::Include);
+    if (!cam) return;
+    cam->SetEnabled(false);
+    cam->SetPriority(100);
+    CameraManager::AddCamera(cam);
+}
+
+void DialogCamera::Destroyed() {
+    if (cam) CameraManager::RemoveCamera(cam);
+}
+
+void DialogCamera::PlaceCameraInFrontOfTransform(const Ref<SceneObject>& target) {
+    auto self = *rig;
+    if (!self || !target) return;
+    self->Host().SetPosition(target->Position());
+    if (!Player::Exists()) return;
+    Vector3 way = Player::Instance()->Host().Position() - target->Position();
+    if (way != Vector3()) self->Host().SetRotation(Quaternion::Looking(way));
+}
+
+void DialogCamera::AimCamera(const Ref<SceneObject>& target) {
+    if (auto self = *rig; self && self->cam) self->cam->SetLookAt(target);
+}
+
+Promise<> DialogCamera::EnableCamera() { return CameraManager::SwitchCamera(CameraName); }
+Promise<> DialogCamera::DisableCamera() { return CameraManager::SwitchCamera(CameraManager::PlayerCamera); }
+
+}

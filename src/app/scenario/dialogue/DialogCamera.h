@@ -1,0 +1,35 @@
+#pragma once
+
+#include "binding/scene/IInitializable.h"
+#include "engine/promises/Promise.h"
+#include "engine/scene/SceneObject.h"
+
+namespace merivo {
+
+class VirtualCamera;
+
+/// Frames the face of whoever talks: a rig that is put at somebody's feet, turned to the player, with the camera
+/// "DialogueCamera" in it.
+class DialogCamera final : public Component, public IInitializable {
+    TYPE(DialogCamera, Component)
+    static void Describe(TypeBuilder<DialogCamera>& type);
+
+public:
+    static constexpr const char* CameraName = "DialogueCamera";
+
+    void Initialize() override;
+    static void PlaceCameraInFrontOfTransform(const Ref<SceneObject>& target);
+    static void AimCamera(const Ref<SceneObject>& target);
+    static Promise<> EnableCamera();
+    /// The player's eyes see again.
+    static Promise<> DisableCamera();
+
+protected:
+    void Created() override { Initialize(); }
+    void Destroyed() override;
+
+private:
+    Ref<VirtualCamera> cam;
+};
+
+}

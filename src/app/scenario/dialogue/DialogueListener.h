@@ -1,0 +1,34 @@
+#pragma once
+
+#include "binding/scene/Highlander.h"
+#include "dialogue/DialogEvents.h"
+
+namespace merivo {
+
+/// Lets the tags of dialogue lines direct the scene: "walkto:player,Door", "lookat:Anna,player", "setcamera:Overview".
+class DialogueListener final : public Lowlander<DialogueListener> {
+    TYPE(DialogueListener, Lowlander<DialogueListener>)
+public:
+    /// The command in lower case, and its arguments, all without blanks.
+    static std::vector<std::string> SplitTag(std::string_view dialogueTag);
+
+protected:
+    void OnAwake() override;
+    void OnDestroyed() override;
+
+private:
+    void SetSubscriptions(bool subscribed);
+    void HandleStart(const DialogEvent::Start& message);
+    void HandleEnd();
+    void HandleTag(const DialogTagEvent::CustomTag& message);
+
+    void Walk(const Ref<DialogContext>& context, const std::string& who, const std::string& locationName);
+    void Teleport(const Ref<DialogContext>& context, const std::string& who, const std::string& locationName);
+    void LookAt(const std::string& who, const std::string& target);
+    void SetCamera(const std::string& name);
+    Ref<SceneObject> FindPlace(const std::string& name);
+    /// Holds the dialogue after its present line until the action is done.
+    void HoldFor(const Ref<DialogContext>& context, const Promise<>& action);
+};
+
+}

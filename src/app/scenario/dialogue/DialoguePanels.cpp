@@ -1,0 +1,244 @@
+#include "app/scenario/dialogue/DialoguePanels.h"
+
+#include "dialogue/DialogContext.h"
+#include "engine/core/PerRun.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/extensions/ReadSpeedGuestimator.h"
+#include "foundation/extensions/Strings.h"
+#include "npc/characters/Character.h"
+#include "services/config/App.h"
+#include "services/content/VersionHandler.h"
+#include "services/content/VersionedResources.h"
+#include "ui/components/GraphicTweens.h"
+#include "world/audio/AudioManager.h"
+
+namespace merivo {
+
+namespace {
+
+struct NpcLines {
+    Ref<XuiShowable> panel;
+    bool canSkip = false;
+};
+PerRun<NpcLines> npcLines;
+
+std::string DisplayNameOf(const std::optional<DialogNPC>& speaker) {
+    if (speaker)
+        for (auto& role : Character::Roles())
+            if (Equals(role->name, speaker->name, StringComparison::OrdinalIgnoreCase))
+                return role->displayName.ToText();
+    return {};
+}
+
+}
+
+// What an NPC says
+
+void NpcDialoguePanel::Describe(TypeBuilder<NpcDialoguePanel>& type) {
+    type.Property("Text", &NpcDialoguePanel::text)
+        .Property("DisplayName", &NpcDialoguePanel::displayName)
+        .Property("ShowSkipIcon", &NpcDialoguePanel::showSkipIcon);
+}
+
+void NpcDialoguePanel::HidePanel() {
+    if (auto& panel = npcLines->panel) panel->Hide();
+}
+void NpcDialoguePanel::SetCanSkip(bool value) { npcLines->canSkip = value; }
+
+void NpcDialoguePanel::Created() {
+    npcLines->panel = GetComponent<XuiShowable>();
+    SetSubscriptions(true);
+}
+
+void NpcDialoguePanel::OnDestroyed() { SetSubscriptions(false); }
+
+void NpcDialoguePanel::SetSubscriptions(bool subscribed) {
+    using Panel = NpcDialoguePanel;
+    EventBus::SetSubscribed(subscribed, Bind<&Panel::HandleText>(this));
+    EventBus::SetSubscribed<DialogEvent::NodeSelectionRequired>(subscribed,
+                                                                Bind<&Panel::HandleSelectionRequired>(this));
+    EventBus::SetSubscribed<DialogEvent::NodeSelected>(subscribed, Bind<&Panel::Hide>(this));
+    EventBus::SetSubscribed<DialogEvent::Start>(subscribed, Bind<&Panel::HandleStart>(this));
+    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&Panel::Hide>(this));
+}
+
+void NpcDialoguePanel::Hide() { HidePanel(); }
+
+void NpcDialoguePanel::HandleText(const DialogTextEvent& message) {
+    displayName.Set(this, DisplayNameOf(message.VocalizationNodeContext()->Owner()));
+    text.Set(this, message.Text());
+    showSkipIcon.Set(this, npcLines->canSkip);
+    if (npcLines->panel) npcLines->panel->Show();
+}
+
+// Feedback
+
+void DialogueFeedbackPanel::Describe(TypeBuilder<DialogueFeedbackPanel>& type) {
+    type.Property("Body", &DialogueFeedbackPanel::body).Property("Logo", &DialogueFeedbackPanel::logo);
+}
+
+void DialogueFeedbackPanel::Created() { SetSubscriptions(true); }
+void DialogueFeedbackPanel::OnDestroyed() { SetSubscriptions(false); }
+
+void DialogueFeedbackPanel::Started() {
+    static constexpr const char* LogoName = "logo_square";
+    if (VersionHandler::HasResourceVersion(LogoName, App::State::Language()))
+        VersionedSprite::Get(LogoName).Then(this, [this](const Ref<Sprite>& sprite) { logo.Set(this, sprite); });
+}
+
+void DialogueFeedbackPanel::SetSubscriptions(bool subscribed) {
+    using Panel = DialogueFeedbackPanel;
+    EventBus::SetSubscribed(subscribed, Bind<&Panel::HandleFeedback>(this));
+    EventBus::SetSubscribed<DialogEvent::Pause>(subscribed, Bind<&Panel::Hide>(this));
+    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&Panel::Hide>(this));
+}
+
+void DialogueFeedbackPanel::Hide() {
+    if (auto panel = GetComponent<XuiMovable>()) panel->Hide();
+}
+
+void DialogueFeedbackPanel::ShowFeedback(const std::string& feedback) {
+    waiting.push_back(feedback);
+    if (waiting.size() == 1) ShowNext();
+}
+
+void DialogueFeedbackPanel::ShowNext() {
+    auto panel = GetComponent<XuiMovable>();
+    if (!panel || waiting.empty()) return waiting.clear();
+    body.Set(this, waiting.front());
+    panel->Show();
+    double seconds = ReadSpeedGuestimator::Guestimate(waiting.front()) + panel->TransitionDuration();
+    Ref<IDeferredExecution> reading = Execute::Delayed(seconds, Bind<&XuiShowable::HideMe>(Ref<XuiShowable>(panel)));
+    Execute::OnCondition([panel] { return !panel || panel->State() == TransitionState::Hidden; },
+                         Bind(this, [this, reading] {
+                             reading->Cancel(); // a dialogue that ended has hidden it before
+                             waiting.erase(waiting.begin());
+                             ShowNext();
+                         }));
+}
+
+// Reflections
+
+void DialogueReflectionPanel::Describe(TypeBuilder<DialogueReflectionPanel>& type) {
+    using Panel = DialogueReflectionPanel;
+    type.Field("continueButton", &Panel::continueButton)
+        .Refers(&Panel::currentEvent)
+        .Property("ReflectionTitle", &Panel::reflectionTitle)
+        .Property("ReflectionText", &Panel::reflectionText)
+        .Property("HasImage", &Panel::hasImage)
+        .Property("Image", &Panel::image);
+}
+
+void DialogueReflectionPanel::OnAwake() {
+    BaseClass::OnAwake();
+    OnHideComplete().Subscribe(Bind<&DialogueReflectionPanel::HandleHidden>(this));
+    if (continueButton) continueButton->Clicked().Subscribe(Bind<&DialogueReflectionPanel::HandleContinue>(this));
+    SetSubscriptions(true);
+}
+
+void DialogueReflectionPanel::OnDestroyed() {
+    BaseClass::OnDestroyed();
+    SetSubscriptions(false);
+}
+
+void DialogueReflectionPanel::SetSubscriptions(bool subscribed) {
+    using Panel = DialogueReflectionPanel;
+    EventBus::SetSubscribed<DialogEvent::Start>(subscribed, Bind<&Panel::HandleStart>(this));
+    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&Panel::HandleEnd>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&Panel::HandleReflection>(this));
+}
+
+void DialogueReflectionPanel::HandleReflection(const DialogReflectionEvent& message) {
+    currentEvent = &message;
+    reflectionText.Set(this, message.Text());
+    Show();
+}
+
+void DialogueReflectionPanel::HandleStart() {
+    reflectionText.Set(this, "");
+    HandleEnd();
+}
+
+void DialogueReflectionPanel::HandleEnd() {
+    currentEvent = {};
+    Hide();
+}
+
+void DialogueReflectionPanel::HandleContinue() {
+    if (State() == TransitionState::Shown) Hide();
+}
+
+void DialogueReflectionPanel::HandleHidden() {
+    if (auto read = std::exchange(currentEvent, {})) read->MarkRead();
+}
+
+// Quick decisions
+
+void DialogueQuickDecisionTimer::Describe(TypeBuilder<DialogueQuickDecisionTimer>& type) {
+    using Timer = DialogueQuickDecisionTimer;
+    type.Field("parent", &Timer::parent)
+        .Refers(&Timer::dialogContext)
+        .Property("TimeLeftString", &Timer::timeLeftString)
+        .Property("TimeLeftPercentage", &Timer::timeLeftPercentage);
+}
+
+void DialogueQuickDecisionTimer::Initialize() {
+    SetSubscriptions(true);
+    Host().SetActive(false);
+}
+
+void DialogueQuickDecisionTimer::OnDestroyed() { SetSubscriptions(false); }
+
+void DialogueQuickDecisionTimer::SetSubscriptions(bool subscribed) {
+    using Timer = DialogueQuickDecisionTimer;
+    EventBus::SetSubscribed(subscribed, Bind<&Timer::HandleTimerStarted>(this));
+    EventBus::SetSubscribed<DialogEvent::NodeSelected>(subscribed, Bind<&Timer::HandleSelected>(this));
+    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&Timer::HandleEnd>(this));
+    if (!parent || !subscribed) return; // the panel forgets who is gone
+    parent->OnShowStart().Subscribe(Bind<&Timer::HandleShowStart>(this));
+    parent->OnShowComplete().Subscribe(Bind<&Timer::HandleShowComplete>(this));
+}
+
+void DialogueQuickDecisionTimer::HandleTimerStarted(const DialogEvent::QuickDecisionTimerStarted& message) {
+    dialogContext = message.GetDialogContext();
+    totalTime = timeLeft = message.timeLimit;
+    isCountingDown = false;
+    readyToStart = true;
+    ShowTime();
+    if (!parent || parent->State() != TransitionState::HideTransition) Host().SetActive(true);
+}
+
+void DialogueQuickDecisionTimer::HandleShowStart() {
+    isCountingDown = false;
+    Host().SetActive(readyToStart);
+}
+
+void DialogueQuickDecisionTimer::HandleShowComplete() {
+    if (!std::exchange(readyToStart, false)) return;
+    isCountingDown = true;
+    PunchScale(&Host(), {0.5f, 0.5f, 0.5f}, 0.5f, 2);
+    AudioManager::Instance()->PlayClipByName("ClockStart");
+}
+
+void DialogueQuickDecisionTimer::Update() {
+    if (!isCountingDown) return;
+    timeLeft -= Clock::DeltaTime();
+    ShowTime();
+    if (timeLeft <= 0) EventBus::Publish(New<DialogEvent::QuickDecisionTimerEnded>(dialogContext, true));
+}
+
+void DialogueQuickDecisionTimer::ShowTime() {
+    timeLeftPercentage.Set(this, totalTime > 0 ? std::max(timeLeft / totalTime, 0.0f) : 0);
+    timeLeftString.Set(this, std::to_string(static_cast<int>(timeLeft)));
+}
+
+void DialogueQuickDecisionTimer::HandleSelected() {
+    if (std::exchange(isCountingDown, false))
+        EventBus::Publish(New<DialogEvent::QuickDecisionTimerEnded>(dialogContext, false));
+}
+
+void DialogueQuickDecisionTimer::HandleEnd() { readyToStart = isCountingDown = false; }
+
+}

@@ -1,0 +1,117 @@
+#pragma once
+
+#include "binding/Observable.h"
+#include "binding/scene/IInitializable.h"
+#include "dialogue/nodes/DialogNodeContext.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/ui/Button.h"
+#include "foundation/execution/Execute.h"
+#include "model/notifications/FeedbackEventMessage.h"
+#include "ui/components/XuiMovable.h"
+
+namespace merivo {
+
+/// What an NPC says, and who it is.
+class NpcDialoguePanel final : public ObservableComponent {
+    TYPE(NpcDialoguePanel, ObservableComponent)
+    static void Describe(TypeBuilder<NpcDialoguePanel>& type);
+
+public:
+    /// In all scenes.
+    static void HidePanel();
+    /// Whether lines show that a tap skips them.
+    static void SetCanSkip(bool value);
+
+protected:
+    void Created() override;
+    void OnDestroyed() override;
+
+private:
+    void SetSubscriptions(bool subscribed);
+    void HandleText(const DialogTextEvent& message);
+    void HandleStart() { text.Set(this, ""); }
+    void HandleSelectionRequired() { showSkipIcon.Set(this, false); }
+    void Hide();
+
+    StringObservable text, displayName{"DisplayName"};
+    BoolObservable showSkipIcon;
+};
+
+/// Feedback slides in for as long as it takes to read, one text after another.
+class DialogueFeedbackPanel final : public ObservableComponent {
+    TYPE(DialogueFeedbackPanel, ObservableComponent)
+    static void Describe(TypeBuilder<DialogueFeedbackPanel>& type);
+
+public:
+    void ShowFeedback(const std::string& feedback);
+
+protected:
+    void Created() override;
+    void Started() override;
+    void OnDestroyed() override;
+
+private:
+    void SetSubscriptions(bool subscribed);
+    void HandleFeedback(const FeedbackEventMessage& message) { ShowFeedback(message.body); }
+    void Hide();
+    void ShowNext();
+
+    StringObservable body;
+    SpriteObservable logo;
+    std::vector<std::string> waiting;
+};
+
+/// Gives the learner something to think about. The dialogue goes on once the card is gone.
+class DialogueReflectionPanel final : public XuiShowable {
+    TYPE(DialogueReflectionPanel, XuiShowable)
+    static void Describe(TypeBuilder<DialogueReflectionPanel>& type);
+
+protected:
+    void OnAwake() override;
+    void OnDestroyed() override;
+
+private:
+    void SetSubscriptions(bool subscribed);
+    void HandleReflection(const DialogReflectionEvent& message);
+    void HandleStart();
+    void HandleEnd();
+    void HandleContinue();
+    void HandleHidden();
+
+    StringObservable reflectionTitle, reflectionText;
+    BoolObservable hasImage;
+    SpriteObservable image;
+    Ref<Button> continueButton;
+    Ref<const DialogReflectionEvent> currentEvent; ///< none once it was read
+};
+
+/// The clock of a quick decision. It runs from the moment that the learner can see what there is to choose.
+class DialogueQuickDecisionTimer final : public ObservableComponent, public IInitializable {
+    TYPE(DialogueQuickDecisionTimer, ObservableComponent)
+    static void Describe(TypeBuilder<DialogueQuickDecisionTimer>& type);
+
+public:
+    void Initialize() override;
+
+protected:
+    void OnDestroyed() override;
+    void Update() override;
+
+private:
+    void SetSubscriptions(bool subscribed);
+    void HandleTimerStarted(const DialogEvent::QuickDecisionTimerStarted& message);
+    void HandleSelected();
+    void HandleEnd();
+    void HandleShowStart();
+    void HandleShowComplete();
+    void ShowTime();
+
+    Ref<XuiShowable> parent;
+    StringObservable timeLeftString;
+    FloatObservable timeLeftPercentage; ///< from 0 to 1
+    Ref<DialogContext> dialogContext;
+    float timeLeft = 0, totalTime = 0;
+    bool readyToStart = false, isCountingDown = false;
+};
+
+}

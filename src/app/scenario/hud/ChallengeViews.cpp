@@ -1,0 +1,232 @@
+#include "app/scenario/hud/ChallengeViews.h"
+
+#include "app/AppUtils.h"
+#include "app/shell/ThemeColors.h"
+#include "engine/core/PerRun.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/extensions/Strings.h"
+#include "model/scenarios/ScenarioChallenge.h"
+#include "model/scoring/ScoreEventMessage.h"
+#include "model/scoring/ScoringDefinition.h"
+#include "services/content/VersionedResources.h"
+#include "ui/components/GraphicTweens.h"
+#include "ui/components/XuiShowable.h"
+#include "world/audio/AudioManager.h"
+
+namespace merivo {
+
+namespace {
+
+constexpr float MoveSeconds = 0.5f;
+
+struct State {
+    std::vector<Ref<ChallengeView>> views;
+    bool isPayingBonus = false;
+};
+PerRun<State> state;
+
+Ref<XuiShowable> ShowableOf(const ChallengeViewIcon& icon) {
+    return icon.Host().FindBelow<XuiShowable>(Inactive::Include);
+}
+
+}
+
+void ChallengeViewIcon::Describe(TypeBuilder<ChallengeViewIcon>& type) {
+    type.Property("Icon", &ChallengeViewIcon::icon).Property("IsActive", &ChallengeViewIcon::isActive);
+}
+
+// What both kinds do
+
+void ChallengeView::Describe(TypeBuilder<ChallengeView>& type) { type.Refers(&ChallengeView::data); }
+
+void ChallengeView::SetUp(const Ref<Challenge>& challenge) {
+    data = challenge;
+    identifier = challenge->identifier;
+    totalCount = currentCount = 0;
+    if (!IsNullOrWhiteSpace(challenge->icon))
+        VersionedSprite::Get(challenge->icon).Then(this, [this](const Ref<Sprite>& sprite) { ShowIcon(sprite); });
+}
+
+void ChallengeView::WhenStill(std::function<void()> step) {
+    Execute::OnCondition([this] { return !isAnimating; }, Bind(this, std::move(step)));
+}
+
+void ChallengeView::Progress(bool isBonus) {
+    if (isAnimating) return WhenStill([this, isBonus] { Progress(isBonus); });
+    if (isBonus && currentCount + 1 >= ComboCount()) return;
+    isAnimating = true;
+    AudioManager::Instance()->PlayClipByName("TinyHit");
+    currentCount++;
+    totalCount++;
+    auto changed = ShowProgress();
+    MervDots::At(*changed, ThemeColors::Surface());
+    PunchScale(changed, {0.5f, 0.5f, 0.5f}, MoveSeconds, 0, 0)
+        ->OnComplete(Bind<&ChallengeView::HandleProgressShown>(this));
+}
+
+void ChallengeView::HandleProgressShown() {
+    if (currentCount < ComboCount()) {
+        isAnimating = false;
+        return;
+    }
+    currentCount = 0;
+    ShowNothing().Then(this, [this] {
+        ShowAnew();
+        PostComboBonusScore();
+        isAnimating = false;
+    });
+}
+
+void ChallengeView::Rewind() {
+    if (isAnimating) return WhenStill([this] { Rewind(); });
+    if (currentCount == 0) return;
+    isAnimating = true;
+    currentCount = 0;
+    AudioManager::Instance()->PlayClipByName("FailBoom");
+    ShowNothing().Then(this, [this] {
+        ShowAnew();
+        isAnimating = false;
+    });
+}
+
+void ChallengeView::PostComboBonusScore() {
+    auto& bonus = data->comboBonusScoreDefinition;
+    auto definition = IsNullOrWhiteSpace(bonus) ? nullptr : ScoringDefinition::TryGet(bonus);
+    if (!definition) return;
+    state->isPayingBonus = true;
+    EventBus::Publish(definition->CreateEvent(EventLocation::ScreenCenter()));
+    state->isPayingBonus = false;
+}
+
+// Small ones
+
+void ChallengeViewCompacted::Describe(TypeBuilder<ChallengeViewCompacted>& type) {
+    type.Field("icon", &ChallengeViewCompacted::icon)
+        .Field("backgroundFill", &ChallengeViewCompacted::backgroundFill)
+        .Field("iconFill", &ChallengeViewCompacted::iconFill)
+        .Field("activeShowable", &ChallengeViewCompacted::activeShowable);
+}
+
+void ChallengeViewCompacted::SetUp(const Ref<Challenge>& challenge) {
+    BaseClass::SetUp(challenge);
+    ShowAnew();
+}
+
+Ref<SceneObject> ChallengeViewCompacted::ShowProgress() {
+    float amount = static_cast<float>(CurrentCount()) / static_cast<float>(ComboCount());
+    for (auto& image : {backgroundFill, iconFill})
+        Tweens::To(image, &Image::FillAmount, &Image::SetFillAmount, amount, MoveSeconds);
+    return &icon->Host();
+}
+
+Promise<> ChallengeViewCompacted::ShowNothing() { return activeShowable->Hide(); }
+
+void ChallengeViewCompacted::ShowAnew() {
+    for (auto& image : {backgroundFill, iconFill}) image->SetFillAmount(0);
+    activeShowable->ImmediateVisibility(true);
+}
+
+// Large ones
+
+void ChallengeViewExpanded::Describe(TypeBuilder<ChallengeViewExpanded>& type) {
+    type.Field("iconTemplate", &ChallengeViewExpanded::iconTemplate).Refers(&ChallengeViewExpanded::icons);
+}
+
+void ChallengeViewExpanded::SetUp(const Ref<Challenge>& challenge) {
+    BaseClass::SetUp(challenge);
+    for (int i = 0; i < ComboCount(); i++) icons.push_back(Instantiate(iconTemplate, &Host()));
+    iconTemplate->Host().SetActive(false);
+}
+
+void ChallengeViewExpanded::ShowIcon(const Ref<Sprite>& sprite) {
+    for (auto& icon : icons) icon->SetIcon(sprite);
+}
+
+Ref<SceneObject> ChallengeViewExpanded::ShowProgress() {
+    auto& icon = icons.at(CurrentCount() - 1);
+    icon->SetIsActive(true);
+    if (auto showable = ShowableOf(*icon)) showable->Show();
+    return &icon->Host();
+}
+
+Promise<> ChallengeViewExpanded::ShowNothing() {
+    Promise<> gone = Promise<>::Resolved();
+    for (auto& icon : icons) {
+        icon->SetIsActive(false);
+        if (auto showable = ShowableOf(*icon); showable && showable->IsShown()) gone = showable->Hide();
+    }
+    return gone;
+}
+
+// All of them
+
+void ChallengeViewManager::Describe(TypeBuilder<ChallengeViewManager>& type) {
+    type.Field("expandedTemplate", &ChallengeViewManager::expandedTemplate)
+        .Field("compactedTemplate", &ChallengeViewManager::compactedTemplate);
+}
+
+Ref<ChallengeView> ChallengeViewManager::TryGetView(const std::string& identifier) {
+    for (auto& view : state->views)
+        if (view && view->Identifier() == identifier) return view;
+    return {};
+}
+
+void ChallengeViewManager::Created() {
+    ClearAll();
+    SetSubscriptions(true);
+}
+void ChallengeViewManager::Destroyed() { SetSubscriptions(false); }
+
+void ChallengeViewManager::SetSubscriptions(bool subscribed) {
+    using Manager = ChallengeViewManager;
+    EventBus::SetSubscribed(subscribed, Bind<&Manager::HandleSelected>(this));
+    EventBus::SetSubscribed<ModuleEvent::Reset>(subscribed, Bind<&Manager::ClearAll>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&Manager::HandleScore>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&Manager::HandleMinigame>(this));
+}
+
+void ChallengeViewManager::ClearAll() {
+    Utils::DestroyChildren(Host());
+    state->views.clear();
+}
+
+void ChallengeViewManager::HandleSelected(const ModuleEvent::Selected& message) {
+    ClearAll();
+    auto& challenges = message.Scenario()->challenges;
+    auto& prototype = challenges.size() == 1 ? expandedTemplate : compactedTemplate;
+    for (auto& each : challenges) {
+        auto challenge = Challenges::TryGetByResourceId(each->challengeResourceId);
+        if (!challenge || !prototype) continue;
+        auto view = Instantiate(prototype, &Host());
+        view->Host().SetActive(true);
+        view->SetUp(challenge);
+        state->views.push_back(view);
+    }
+    Host().SetActive(!challenges.empty());
+}
+
+template <class Trigger>
+static void Tell(bool isSuccess) {
+    for (auto& view : std::vector(state->views)) {
+        if (!view || !As<Trigger>(view->Data()->trigger)) continue;
+        if (isSuccess) view->Progress(state->isPayingBonus);
+        else view->Rewind();
+    }
+}
+
+void ChallengeViewManager::HandleScore(const ScoreEventMessage& message) {
+    Tell<ScoreCategoryChallengeTrigger>(message.Score() >= 1);
+}
+
+void ChallengeViewManager::HandleMinigame(const MinigameEvent::End& message) {
+    Tell<PerfectMinigameChallengeTrigger>(message.Result()->CorrectPercent() >= 100);
+}
+
+void ChallengePopupHandler::Describe(TypeBuilder<ChallengePopupHandler>& type) {
+    type.Field("challengePopupTemplate", &ChallengePopupHandler::challengePopupTemplate);
+}
+
+Promise<> ChallengePopupHandler::Show(Vector3, Vector3) { return Promise<>::Resolved(); }
+
+}

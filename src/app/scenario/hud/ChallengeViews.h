@@ -1,0 +1,143 @@
+#pragma once
+
+#include "app/scenario/lifecycle/ModuleEvent.h"
+#include "binding/Observable.h"
+#include "binding/scene/Highlander.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/ui/Image.h"
+#include "minigames/framework/MinigameResult.h"
+#include "model/challenges/Challenges.h"
+
+namespace merivo {
+
+class ScoreEventMessage;
+class XuiShowable;
+
+class ChallengeViewIcon final : public ObservableComponent {
+    TYPE(ChallengeViewIcon, ObservableComponent)
+    static void Describe(TypeBuilder<ChallengeViewIcon>& type);
+
+public:
+    void SetIcon(const Ref<Sprite>& value) { icon.Set(this, value, "Icon"); }
+    void SetIsActive(bool value) { isActive.Set(this, value, "IsActive"); }
+
+private:
+    SpriteObservable icon;
+    BoolObservable isActive;
+};
+
+/// How far the learner has come with a challenge. Several successes in a row make a combo, which earns a bonus.
+class ChallengeView : public Component {
+    TYPE(ChallengeView, Component)
+    static void Describe(TypeBuilder<ChallengeView>& type);
+
+public:
+    const std::string& Identifier() const { return identifier; }
+    const Ref<Challenge>& Data() const { return data; }
+    /// Of the whole run.
+    int TotalCount() const { return totalCount; }
+    /// Of the present combo.
+    int CurrentCount() const { return currentCount; }
+
+    virtual void SetUp(const Ref<Challenge>& challenge);
+    // One at a time: what comes while the view moves waits.
+    /// A bonus never completes a combo, or one would earn the next.
+    void Progress(bool isBonus = false);
+    void Rewind();
+
+protected:
+    ChallengeView() = default;
+
+    int ComboCount() const { return std::max(data->comboCount, 1); }
+    virtual void ShowIcon(const Ref<Sprite>& icon) = 0;
+    /// One more; the counts are raised by then. Returns what has changed.
+    virtual Ref<SceneObject> ShowProgress() = 0;
+    /// Resolved when nothing of the combo is seen any more.
+    virtual Promise<> ShowNothing() = 0;
+    virtual void ShowAnew() {}
+
+private:
+    void HandleProgressShown();
+    void PostComboBonusScore();
+    void WhenStill(std::function<void()> step);
+
+    std::string identifier;
+    Ref<Challenge> data;
+    int totalCount = 0, currentCount = 0;
+    bool isAnimating = false;
+};
+
+/// One icon that fills up.
+class ChallengeViewCompacted final : public ChallengeView {
+    TYPE(ChallengeViewCompacted, ChallengeView)
+    static void Describe(TypeBuilder<ChallengeViewCompacted>& type);
+
+public:
+    void SetUp(const Ref<Challenge>& challenge) override;
+
+protected:
+    void ShowIcon(const Ref<Sprite>& sprite) override { icon->SetIcon(sprite); }
+    Ref<SceneObject> ShowProgress() override;
+    Promise<> ShowNothing() override;
+    void ShowAnew() override;
+
+private:
+    Ref<ChallengeViewIcon> icon;
+    Ref<Image> backgroundFill, iconFill;
+    Ref<XuiShowable> activeShowable;
+};
+
+/// An icon for each step.
+class ChallengeViewExpanded final : public ChallengeView {
+    TYPE(ChallengeViewExpanded, ChallengeView)
+    static void Describe(TypeBuilder<ChallengeViewExpanded>& type);
+
+public:
+    void SetUp(const Ref<Challenge>& challenge) override;
+
+protected:
+    void ShowIcon(const Ref<Sprite>& sprite) override;
+    Ref<SceneObject> ShowProgress() override;
+    Promise<> ShowNothing() override;
+
+private:
+    Ref<ChallengeViewIcon> iconTemplate;
+    std::vector<Ref<ChallengeViewIcon>> icons;
+};
+
+/// Shows the challenges of the chosen scenario: a single one large, several small.
+class ChallengeViewManager final : public Component {
+    TYPE(ChallengeViewManager, Component)
+    static void Describe(TypeBuilder<ChallengeViewManager>& type);
+
+public:
+    /// None when no view has it.
+    static Ref<ChallengeView> TryGetView(const std::string& identifier);
+
+protected:
+    void Created() override;
+    void Destroyed() override;
+
+private:
+    void SetSubscriptions(bool subscribed);
+    void HandleSelected(const ModuleEvent::Selected& message);
+    void ClearAll();
+    void HandleScore(const ScoreEventMessage& message);
+    void HandleMinigame(const MinigameEvent::End& message);
+
+    Ref<ChallengeView> expandedTemplate, compactedTemplate;
+};
+
+/// Where challenges will be announced. It shows nothing yet.
+class ChallengePopupHandler final : public Lowlander<ChallengePopupHandler> {
+    TYPE(ChallengePopupHandler, Lowlander<ChallengePopupHandler>)
+    static void Describe(TypeBuilder<ChallengePopupHandler>& type);
+
+public:
+    static Promise<> Show(Vector3 startPosition, Vector3 endPosition);
+
+private:
+    Ref<SceneObject> challengePopupTemplate;
+};
+
+}

@@ -1,0 +1,140 @@
+#include "app/scenario/lifecycle/Objectives.h"
+
+#include "app/AppUtils.h"
+#include "app/scenario/lifecycle/ModuleEvent.h"
+#include "dialogue/DialogEvents.h"
+#include "engine/log/Console.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
+#include "minigames/framework/MinigameResult.h"
+#include "ui/components/XuiMovable.h"
+#include "world/audio/AudioManager.h"
+
+namespace merivo {
+
+constexpr double TextSeconds = 3;
+
+void Objective::Describe(TypeBuilder<Objective>& type) {
+    type.Property("Text", &Objective::text)
+        .Property("CountText", &Objective::countText)
+        .Field("textMovable", &Objective::textMovable)
+        .Field("tick", &Objective::tick)
+        .Field("lightBulb", &Objective::lightBulb)
+        .Method("ShowTemporarily", &Objective::ShowTemporarily);
+}
+
+void Objective::Created() { thisShowable = GetComponent<XuiShowable>(); }
+
+void Objective::OnDestroyed() { StopCounting(); }
+
+void Objective::StopCounting() {
+    EventBus::Unsubscribe<MinigameEvent::End>(Bind<&Objective::IncrementCount>(this));
+    EventBus::Unsubscribe<DialogEvent::End>(Bind<&Objective::IncrementCount>(this));
+}
+
+void Objective::Initialize(std::string id, std::string description, ObjectiveCounting value) {
+    identifier = std::move(id);
+    counting = value;
+    text.Set(this, std::move(description));
+    ShowCount();
+    if (counting.listenForMinigames) EventBus::Subscribe<MinigameEvent::End>(Bind<&Objective::IncrementCount>(this));
+    if (counting.listenForDialogues) EventBus::Subscribe<DialogEvent::End>(Bind<&Objective::IncrementCount>(this));
+}
+
+void Objective::ShowCount() {
+    bool isCounted = counting.completionCount > 1;
+    countText.Set(this, isCounted ? std::to_string(taskCount) + "/" + std::to_string(counting.completionCount) : "");
+}
+
+void Objective::AnimateIn() {
+    AudioManager::Instance()->PlayClipByName("ObjectiveGained");
+    if (thisShowable) thisShowable->Show();
+    ShowTemporarilyP();
+}
+
+void Objective::ShowTemporarily() {
+    if (!isAnimating) ShowTemporarilyP();
+}
+
+Promise<> Objective::ShowTemporarilyP() {
+    isAnimating = true;
+    return textMovable->Show()
+        .Then([] { return Execute::Promise::Wait(TextSeconds); })
+        .Then(this, [this] { return textMovable->Hide(); })
+        .Then(this, [this] { isAnimating = false; });
+}
+
+void Objective::IncrementCount() {
+    if (isComplete) return;
+    UpdateCount(taskCount + 1);
+    if (!isComplete) ShowTemporarilyP();
+    EventBus::Publish(New<ObjectiveEvent::Incremented>(identifier));
+}
+
+void Objective::UpdateCount(int newCount) {
+    if (isComplete) return;
+    taskCount = newCount;
+    ShowCount();
+    if (taskCount < counting.completionCount) return;
+    isComplete = true;
+    EventBus::Publish(New<ObjectiveEvent::Completed>(identifier));
+    RunCompleteAnimation().Then(this, [this] { Destroy(Ref<SceneObject>(&Host())); });
+}
+
+Promise<> Objective::RunCompleteAnimation() {
+    AudioManager::Instance()->PlayClipByName("ObjectiveComplete");
+    if (lightBulb) lightBulb->Hide();
+    if (tick) tick->Show();
+    return ShowTemporarilyP().Then(this,
+                                   [this] { return thisShowable ? thisShowable->Hide() : Promise<>::Resolved(); });
+}
+
+void ObjectivesManager::Describe(TypeBuilder<ObjectivesManager>& type) {
+    type.Field("objectiveTemplate", &ObjectivesManager::objectiveTemplate)
+        .Field("content", &ObjectivesManager::content);
+}
+
+void ObjectivesManager::OnAwake() {
+    ClearAllObjectives();
+    EventBus::Subscribe(Bind<&ObjectivesManager::HandleCompleted>(this));
+    EventBus::Subscribe<ModuleEvent::Ended>(Bind<&ObjectivesManager::ClearAllObjectives>(this));
+}
+
+void ObjectivesManager::OnDestroyed() {
+    EventBus::Unsubscribe(Bind<&ObjectivesManager::HandleCompleted>(this));
+    EventBus::Unsubscribe<ModuleEvent::Ended>(Bind<&ObjectivesManager::ClearAllObjectives>(this));
+    Lowlander::OnDestroyed();
+}
+
+bool ObjectivesManager::HasObjective(const std::string& identifier) {
+    return Exists() && Self()->objectives.contains(identifier);
+}
+
+bool ObjectivesManager::HasObjectives() { return Exists() && !Self()->objectives.empty(); }
+
+void ObjectivesManager::AddObjective(const std::string& identifier, const std::string& objectiveText,
+                                     const ObjectiveCounting& counting) {
+    auto self = Self();
+    auto refuse = [&](const std::string& reason) {
+        if (Allow(self->DebugFilter(), DebugLevel::Warning)) Console::Warning(reason, self);
+    };
+    if (counting.completionCount <= 0)
+        return refuse("Can't add objective '" + identifier + "' with completionCount 0!");
+    if (HasObjective(identifier)) return refuse("Could not add id '" + identifier + "', already exists!");
+    if (!self->objectiveTemplate || !self->content) return refuse("This scene has no list of objectives.");
+    auto objective = Instantiate(self->objectiveTemplate, self->content.Get());
+    objective->Host().SetActive(true);
+    objective->Initialize(identifier, objectiveText, counting);
+    self->objectives[identifier] = objective;
+    objective->AnimateIn();
+}
+
+void ObjectivesManager::ClearAllObjectives() {
+    for (auto& [id, objective] : objectives)
+        if (objective) objective->StopCounting();
+    if (content) Utils::DestroyChildren(*content);
+    objectives.clear();
+    EventBus::Publish(New<ObjectiveEvent::Cleared>());
+}
+
+}

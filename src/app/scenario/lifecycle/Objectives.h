@@ -1,0 +1,109 @@
+#pragma once
+
+#include "binding/Observable.h"
+#include "binding/scene/Highlander.h"
+#include "engine/promises/Promise.h"
+#include "foundation/events/EventMessage.h"
+
+namespace merivo {
+
+class XuiMovable;
+class XuiShowable;
+
+class ObjectiveEvent : public EventMessage {
+    TYPE(ObjectiveEvent, EventMessage)
+public:
+    explicit ObjectiveEvent(std::string identifier = {}) : identifier(std::move(identifier)) {}
+    const std::string& Identifier() const { return identifier; }
+
+    class Incremented;
+    class Completed;
+    class Cleared; ///< all of them are gone
+
+private:
+    std::string identifier;
+};
+
+class ObjectiveEvent::Incremented final : public ObjectiveEvent {
+    TYPE(Incremented, ObjectiveEvent)
+public:
+    using ObjectiveEvent::ObjectiveEvent;
+};
+class ObjectiveEvent::Completed final : public ObjectiveEvent {
+    TYPE(Completed, ObjectiveEvent)
+public:
+    using ObjectiveEvent::ObjectiveEvent;
+};
+class ObjectiveEvent::Cleared final : public ObjectiveEvent {
+    TYPE(Cleared, ObjectiveEvent)
+public:
+    using ObjectiveEvent::ObjectiveEvent;
+};
+
+/// What makes an objective count up.
+struct ObjectiveCounting {
+    int completionCount = 1;
+    bool listenForMinigames = false, listenForDialogues = false;
+};
+
+/// A line that tells the learner what to do, with a count where it takes several times.
+class Objective final : public ObservableComponent {
+    TYPE(Objective, ObservableComponent)
+    static void Describe(TypeBuilder<Objective>& type);
+
+public:
+    void Initialize(std::string id, std::string description, ObjectiveCounting value);
+    void AnimateIn();
+    /// Unless it is moving.
+    void ShowTemporarily();
+    void IncrementCount();
+    void StopCounting();
+
+    std::string Text() const { return text; }
+    std::string CountText() const { return countText; }
+
+protected:
+    void Created() override;
+    void OnDestroyed() override;
+
+private:
+    Promise<> ShowTemporarilyP();
+    void UpdateCount(int newCount);
+    Promise<> RunCompleteAnimation();
+    void ShowCount();
+
+    StringObservable text{"objectiveText"}, countText;
+    Ref<XuiMovable> textMovable;
+    Ref<XuiShowable> tick, lightBulb, thisShowable;
+    bool isAnimating = false, isComplete = false;
+    int taskCount = 0;
+    std::string identifier;
+    ObjectiveCounting counting;
+};
+
+/// The list of what the learner has to do in the running scenario.
+class ObjectivesManager final : public Lowlander<ObjectivesManager> {
+    TYPE(ObjectivesManager, Lowlander<ObjectivesManager>)
+    static void Describe(TypeBuilder<ObjectivesManager>& type);
+
+public:
+    static void AddObjective(const std::string& identifier, const std::string& objectiveText,
+                             const ObjectiveCounting& counting);
+    /// To the letter.
+    static bool HasObjective(const std::string& identifier);
+    static bool HasObjectives();
+    void ClearAllObjectives();
+
+protected:
+    void OnAwake() override;
+    void OnDestroyed() override;
+
+private:
+    void HandleCompleted(const ObjectiveEvent::Completed& message) { objectives.erase(message.Identifier()); }
+
+    std::map<std::string, Ref<Objective>> objectives;
+    Ref<Objective> objectiveTemplate;
+    Ref<SceneObject> content;
+};
+
+}

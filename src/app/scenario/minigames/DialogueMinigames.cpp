@@ -1,0 +1,83 @@
+#include "app/scenario/minigames/DialogueMinigames.h"
+
+#include "app/scenario/dialogue/DialoguePanels.h"
+#include "app/scenario/minigames/MinigameManager.h"
+#include "foundation/extensions/Strings.h"
+#include "minigames/framework/Minigame.h"
+
+namespace merivo {
+
+namespace {
+
+constexpr const char *MinigameTag = "PlayMinigame", *ContainerTag = "PlayContainer";
+
+/// What follows the last colon of the first such tag; empty when there is none.
+std::string FindContentId(const DialogNode& node, std::string_view prefix) {
+    for (auto& tag : node.tags) {
+        if (!ToLower(tag.name).starts_with(ToLower(prefix))) continue;
+        auto colon = tag.name.rfind(':');
+        return colon == std::string::npos ? std::string() : tag.name.substr(colon + 1);
+    }
+    return {};
+}
+
+class QuizNodeContext : public DialogNodeContext {
+    TYPE(QuizNodeContext, DialogNodeContext)
+public:
+    QuizNodeContext(Ref<DialogContext> context, Ref<DialogNode> node)
+        : DialogNodeContext(std::move(context)), node(std::move(node)) {}
+
+protected:
+    void CompleteAfter(const Promise<bool>& play) {
+        play.Then(this, [this](bool) { Complete(); });
+    }
+    std::string ContentId(std::string_view prefix) const { return FindContentId(*node, prefix); }
+    void UpdateState() override {}
+
+private:
+    Ref<DialogNode> node;
+};
+
+class MinigameDialogNodeContext final : public QuizNodeContext {
+    TYPE(MinigameDialogNodeContext, QuizNodeContext)
+public:
+    using QuizNodeContext::QuizNodeContext;
+
+protected:
+    void OnActivate() override {
+        std::string id = ContentId(MinigameTag);
+        if (id.empty()) return Complete();
+        NpcDialoguePanel::HidePanel();
+        if (auto element = Minigame::GetMinigameByResourceId(id)) CompleteAfter(MinigameManager::Play({element}));
+        else CompleteAfter(MinigameManager::PlayContainer(id));
+    }
+};
+
+class MinigameContainerDialogNodeContext final : public QuizNodeContext {
+    TYPE(MinigameContainerDialogNodeContext, QuizNodeContext)
+public:
+    using QuizNodeContext::QuizNodeContext;
+
+protected:
+    void OnActivate() override {
+        std::string id = ContentId(ContainerTag);
+        if (id.empty()) return Complete();
+        CompleteAfter(MinigameManager::PlayContainer(id));
+    }
+};
+
+}
+
+Ref<DialogNodeContext> MinigameDialogNodeContextFactory::TryCreate(const Ref<DialogContext>& context,
+                                                                   const Ref<DialogNode>& node) {
+    if (!node->HasTagStartingWith(MinigameTag)) return {};
+    return New<MinigameDialogNodeContext>(context, node);
+}
+
+Ref<DialogNodeContext> MinigameContainerDialogNodeContextFactory::TryCreate(const Ref<DialogContext>& context,
+                                                                            const Ref<DialogNode>& node) {
+    if (!node->HasTagStartingWith(ContainerTag)) return {};
+    return New<MinigameContainerDialogNodeContext>(context, node);
+}
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "minigames/framework/Minigamer.h"
+
+namespace merivo {
+
+class MinigameContainer;
+
+/// Plays quizzes in the middle of a scenario: the player waits meanwhile, and the scene is blurred. Promises say
+/// whether all was answered fully right, and are never rejected; what can't be played, or was broken off, was not.
+class MinigameManager {
+public:
+    using Elements = std::vector<Ref<MinigameElementBase>>;
+
+    static Promise<bool> Play(const Elements& minigames);
+    /// By their resource ids. Unknown ones are left out, with a warning.
+    static Promise<bool> Play(const std::vector<std::string>& minigameResourceIds);
+    static Promise<bool> PlayContainer(const std::string& containerResourceId);
+    static Promise<bool> PlayContainer(const Ref<MinigameContainer>& container);
+    /// Does nothing when none is played.
+    static void ForceEnd();
+
+    /// Tells everybody of the result, and hides the panel that it came from.
+    static Promise<> HandleMinigameResult(const Ref<MinigameElementResult>& result);
+};
+
+}

@@ -1,0 +1,151 @@
+#include "app/scenario/lifecycle/Objectives.h"
+#include "app/scenario/minigames/MinigameManager.h"
+#include "app/scenario/nodes/ScenarioNodes.h"
+#include "app/scenario/scene/VideoController.h"
+#include "flow/engine/nodes/NodeFactory.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/extensions/Strings.h"
+#include "services/content/VersionedResources.h"
+#include "services/texts/Texts.h"
+
+namespace merivo {
+
+namespace {
+
+// Objectives
+
+class AddObjectiveNode final : public CustomExecutionFluxNode {
+    TYPE(AddObjectiveNode, CustomExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) {
+        ports.Input("Identifier", &AddObjectiveNode::identifier);
+        ports.Input("Text", &AddObjectiveNode::text);
+        ports.Input("CompletionCount", &AddObjectiveNode::completionCount);
+        ports.Input("ListenForMinigames", &AddObjectiveNode::listenForMinigames);
+        ports.Input("ListenForDialogues", &AddObjectiveNode::listenForDialogues);
+    }
+
+private:
+    void BeginExecute() override {
+        ObjectivesManager::AddObjective(identifier, Texts::TryGet(text).value_or(text),
+                                        {completionCount, listenForMinigames, listenForDialogues});
+        EndExecute();
+    }
+    std::string identifier, text;
+    int completionCount = 0;
+    bool listenForMinigames = false, listenForDialogues = false;
+};
+
+/// Goes on when a message about its objective comes, whatever the case of the identifier. An objective that isn't there
+/// was met already.
+template <class Event>
+class ObjectiveWaitNode : public CustomExecutionFluxNode {
+    TYPE(ObjectiveWaitNode, CustomExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) { ports.Input("Identifier", &ObjectiveWaitNode::identifier); }
+
+private:
+    void BeginExecute() override {
+        if (!ObjectivesManager::HasObjective(identifier)) return EndExecute();
+        SetSubscribed(true);
+    }
+    void SetSubscribed(bool subscribed) {
+        EventBus::SetSubscribed(subscribed, Bind<&ObjectiveWaitNode::Handle>(this));
+        EventBus::SetSubscribed<ObjectiveEvent::Cleared>(subscribed, Bind<&ObjectiveWaitNode::HandleCleared>(this));
+    }
+    void Handle(const Event& message) {
+        if (!Equals(message.Identifier(), identifier, StringComparison::OrdinalIgnoreCase)) return;
+        SetSubscribed(false);
+        EndExecute();
+    }
+    /// The run is over, and the flow with it.
+    void HandleCleared() { SetSubscribed(false); }
+
+    std::string identifier;
+};
+
+class OnObjectiveCompletedNode final : public ObjectiveWaitNode<ObjectiveEvent::Completed> {
+    TYPE(OnObjectiveCompletedNode, ObjectiveWaitNode<ObjectiveEvent::Completed>)
+};
+class OnObjectiveIncrementedNode final : public ObjectiveWaitNode<ObjectiveEvent::Incremented> {
+    TYPE(OnObjectiveIncrementedNode, ObjectiveWaitNode<ObjectiveEvent::Incremented>)
+};
+
+// Quizzes
+
+class PlayMervMinigameNode final : public CustomExecutionFluxNode {
+    TYPE(PlayMervMinigameNode, CustomExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) { ports.Input("Minigame", &PlayMervMinigameNode::minigame); }
+
+private:
+    void BeginExecute() override {
+        MinigameManager::Play(std::vector{minigame}).Then(this, [this](bool) { EndExecute(); });
+    }
+    std::string minigame;
+};
+
+class PlayMervMinigameContainerNode final : public CustomExecutionFluxNode {
+    TYPE(PlayMervMinigameContainerNode, CustomExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) { ports.Input("Container", &PlayMervMinigameContainerNode::container); }
+
+private:
+    void BeginExecute() override {
+        MinigameManager::PlayContainer(container).Then(this, [this](bool) { EndExecute(); });
+    }
+    std::string container;
+};
+
+// Videos
+
+/// A video that can't be had or shown is passed over.
+class VideoNode : public CustomExecutionFluxNode {
+    TYPE(VideoNode, CustomExecutionFluxNode)
+protected:
+    void Run(const std::string& resourceName, const std::function<Promise<>(const std::string& url)>& work) {
+        VersionedVideo::Get(resourceName)
+            .Then(work)
+            .Then(this, [this] { EndExecute(); }, [this](const std::exception_ptr&) { EndExecute(); });
+    }
+};
+
+class PlayVideoNode final : public VideoNode {
+    TYPE(PlayVideoNode, VideoNode)
+public:
+    static void Ports(NodePorts& ports) {
+        ports.Input("ResourceId", &PlayVideoNode::resourceId);
+        ports.Input("UseFades", &PlayVideoNode::useFades);
+    }
+
+private:
+    void BeginExecute() override {
+        Run(resourceId, [useFades = useFades](auto& url) { return VideoController::Play(url, useFades); });
+    }
+    std::string resourceId;
+    bool useFades = false;
+};
+
+class PrepareVideoNode final : public VideoNode {
+    TYPE(PrepareVideoNode, VideoNode)
+public:
+    static void Ports(NodePorts& ports) { ports.Input("VideoResourceId", &PrepareVideoNode::videoResourceId); }
+
+private:
+    void BeginExecute() override { Run(videoResourceId, VideoController::Prepare); }
+    std::string videoResourceId;
+};
+
+}
+
+void AddAssignmentNodes() {
+    NodeFactory::Add<AddObjectiveNode>("AddObjective");
+    NodeFactory::Add<OnObjectiveCompletedNode>("OnObjectiveCompleted");
+    NodeFactory::Add<OnObjectiveIncrementedNode>("OnObjectiveIncremented");
+    NodeFactory::Add<PlayMervMinigameContainerNode>("PlayMervMinigameContainer");
+    NodeFactory::Add<PlayMervMinigameNode>("PlayMervMinigame");
+    NodeFactory::Add<PlayVideoNode>("PlayVideo");
+    NodeFactory::Add<PrepareVideoNode>("PrepareVideo");
+}
+
+}
