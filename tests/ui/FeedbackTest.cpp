@@ -2,8 +2,10 @@
 #include "engine/ui/Text.h"
 #include "foundation/events/EventBus.h"
 #include "model/Model.h"
+#include "model/scoring/ScoreColors.h"
 #include "model/scoring/ScoreEventMessage.h"
 #include "model/scoring/ScoringDefinition.h"
+#include "services/config/Settings.h"
 #include "services/texts/Texts.h"
 #include "support/ScreenTest.h"
 #include "ui/Ui.h"
@@ -33,6 +35,10 @@ struct FloatingTextTest : FeedbackTest {
                 "applyRotation": false, "applyScalePunch": false, "movement": {"horizontalRange": 0}}}], "children": [
             {"name": "Text", "rect": {"sizeDelta": [80, 20]}, "components": ["Text"]}]})");
         handler->Initialize();
+        auto& colors = Settings::Get<ScoreColors>();
+        colors.positive = Color::Green();
+        colors.neutral = Color::Yellow();
+        colors.negative = Color::Red();
     }
     std::vector<Ref<Text>> Shown() { return handler->Host().FindAllBelow<Text>(); }
     Ref<FloatyNotificationHandler> handler;
