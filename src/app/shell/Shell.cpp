@@ -4,6 +4,9 @@
 #include "app/shell/boot/MerivoConfig.h"
 #include "app/shell/boot/MerivoData.h"
 #include "app/shell/boot/MerivoManager.h"
+#include "app/shell/client/Blockout.h"
+#include "app/shell/client/PlayTime.h"
+#include "app/shell/client/TeamScreen.h"
 #include "app/shell/components/Localized.h"
 #include "app/shell/components/Looks.h"
 #include "app/shell/menu/Frames.h"
@@ -29,10 +32,13 @@ void AddShell() {
                                  &MerivoConfig::HandleConfigReady});
     Scenes::AfterFirst(&MerivoData::LoadSettings);
 
+    AddClientNodes();
     Types::Add<AnimatedProgressBar>();
     Types::Add<AvatarSelector>();
     Types::Add<AvatarSelectorButton>();
+    Types::Add<Blockout>();
     Types::Add<ChallengeSummary>();
+    Types::Add<DisclaimerPopper>();
     Types::Add<GameSettingsPanel>();
     Types::Add<HyperlinkCatcher>();
     Types::Add<LanguageButton>();
@@ -51,12 +57,14 @@ void AddShell() {
     Types::Add<MainMenuStoryboard>();
     Types::Add<MerivoData>();
     Types::Add<MerivoManager>();
+    Types::Add<PlayTimeTracker>();
     Types::Add<PlayerMenu>();
     Types::Add<PlayerSettingsPanel>();
     Types::Add<PopupManager>();
     Types::Add<PopupPanel>();
     Types::Add<SafeAreaScaler>();
     Types::Add<ScenarioStoryboard>();
+    Types::Add<ScenarioTimeout>();
     Types::Add<ScenarioView>();
     Types::Add<ScenarioViewManager>();
     Types::Add<SlideShowIndicators>();
@@ -64,8 +72,10 @@ void AddShell() {
     Types::Add<StarDisplay>();
     Types::Add<SummaryPanel>();
     Types::Add<SummaryStoryboard>();
+    Types::Add<SurveyChecker>();
     Types::Add<SurveyPanel>();
     Types::Add<Switch>();
+    Types::Add<TeamScreen>();
     Types::Add<TextBlinkEffect>();
     Types::Add<TutorialViewManager>();
     Types::Add<UiHider>();

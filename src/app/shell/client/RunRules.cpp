@@ -1,8 +1,21 @@
 #include "app/shell/client/RunRules.h"
 
+#include "app/shell/client/Blockout.h"
+#include "app/shell/client/PlayTime.h"
+#include "services/backend/DataStore.h"
+
 namespace merivo {
 
-bool RunRules::MayStartRun() { return true; }
-bool RunRules::HasTimeLeft() { return true; }
+bool RunRules::HasTimeLeft() { return PlayTimeTracker::HasTimeLeft(); }
+
+bool RunRules::MayStartRun() {
+    if (!HasTimeLeft()) {
+        DisclaimerPopper::Pop();
+        return false;
+    }
+    if (DataStore::Server() != ContentServer::Production || !Blockout::IsBlocked()) return true;
+    Blockout::ShowPopup().MarkHandled();
+    return false;
+}
 
 }

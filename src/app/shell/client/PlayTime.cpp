@@ -1,0 +1,158 @@
+#include "app/shell/client/PlayTime.h"
+
+#include <limits>
+
+#include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/scenario/lifecycle/Popup.h"
+#include "app/shell/menu/MainMenu.h"
+#include "app/shell/menu/ScenarioView.h"
+#include "engine/input/Input.h"
+#include "engine/time/Clock.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/extensions/CompositeFormat.h"
+#include "model/settings/LocalizedSettings.h"
+#include "services/backend/DataStore.h"
+#include "services/backend/OnlineVariablesClient.h"
+#include "services/backend/User.h"
+#include "services/texts/Texts.h"
+#include "world/scenes/LoadingScreen.h"
+
+namespace merivo {
+
+namespace {
+
+struct State {
+    Ref<PlayTimeTracker> tracker;
+    bool isInitialized = false;
+    int left = 0, total = 0;
+};
+PerRun<State> state;
+
+int Spent() { return User::IsLoggedIn() ? User::Variables()->Schedule()->GetInt(PlayTimeTracker::TimeSpentKey) : 0; }
+void SetSpent(int seconds) {
+    if (User::IsLoggedIn()) User::Variables()->Schedule()->SetInt(PlayTimeTracker::TimeSpentKey, seconds);
+}
+
+}
+
+void PlayTimeTracker::Describe(TypeBuilder<PlayTimeTracker>& type) {
+    type.Property("TimeLeftString", &PlayTimeTracker::timeLeftString);
+}
+
+bool PlayTimeTracker::Initialized() { return state->isInitialized; }
+std::string PlayTimeTracker::GetTimeLeftString() { return ToText(state->left); }
+bool PlayTimeTracker::HasTimeLeft() { return !state->tracker || !state->isInitialized || state->left > 0; }
+
+std::string PlayTimeTracker::ToText(int seconds) {
+    auto two = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
+    return two(seconds / 3600 % 24) + "h " + two(seconds / 60 % 60) + "m " + two(seconds % 60) + "s";
+}
+
+void PlayTimeTracker::Created() {
+    state->tracker = this;
+    EventBus::Subscribe(Bind<&PlayTimeTracker::HandleEnded>(this));
+}
+
+void PlayTimeTracker::OnDestroyed() { EventBus::Unsubscribe(Bind<&PlayTimeTracker::HandleEnded>(this)); }
+
+void PlayTimeTracker::Started() {
+    if (DataStore::Server() != ContentServer::Production)
+        MainMenu::AddLogoButtonAction(Bind<&PlayTimeTracker::ClearTimePref>(this));
+    state->total = static_cast<int>(LocalizedSettings::GetValue<float>(TotalPlayTimeKey));
+    UpdateTracker();
+    state->isInitialized = true;
+    OpenCards();
+}
+
+void PlayTimeTracker::UpdateTracker() {
+    state->left = std::max(0, state->total - Spent());
+    timeLeftString.Set(this, GetTimeLeftString());
+    if (Allow(DebugFilter(), DebugLevel::Verbose))
+        Console::Log("Tracker updated: " + std::to_string(state->left) + "/" + std::to_string(state->total) + " " +
+                         GetTimeLeftString(),
+                     this);
+}
+
+void PlayTimeTracker::OpenCards() {
+    Execute::OnCondition([] { return !LoadingScreen::IsShown(); }, Bind(this, [] {
+                             // A run that goes on has closed them.
+                             if (!ModuleManager::CurrentModule()) ScenarioView::SetCanBeClicked(HasTimeLeft());
+                         }));
+}
+
+void PlayTimeTracker::HandleEnded(const ModuleEvent::Ended& message) {
+    SetSpent(Spent() + message.playTimeInSeconds);
+    UpdateTracker();
+    if (!HasTimeLeft())
+        Execute::OnCondition([] { return !LoadingScreen::IsShown(); }, Bind(this, &DisclaimerPopper::Pop));
+}
+
+void PlayTimeTracker::ClearTimePref() {
+    SetSpent(0);
+    UpdateTracker();
+    ScenarioView::SetCanBeClicked(true);
+    Popup::ShowMessage("Clear Play Time", "Play Time has been cleared.", "OK").MarkHandled();
+}
+
+void DisclaimerPopper::Describe(TypeBuilder<DisclaimerPopper>& type) { type.Method("Test", &DisclaimerPopper::Test); }
+
+void DisclaimerPopper::Pop() {
+    Execute::OnCondition(&PlayTimeTracker::Initialized, [] {
+        Popup::ShowMessage(Texts::Get("disclaimer_header"),
+                           CompositeFormat(Texts::Get("disclaimer_body"), {PlayTimeTracker::GetTimeLeftString()}),
+                           Texts::Get("disclaimer_button"))
+            .MarkHandled();
+    });
+}
+
+bool ScenarioTimeout::IsInteracting() { return Input::AnyHeld() || !Input::Touches().empty(); }
+
+void ScenarioTimeout::Created() {
+    EventBus::Subscribe<ModuleEvent::Started>(Bind<&ScenarioTimeout::HandleStarted>(this));
+    EventBus::Subscribe<ModuleEvent::Ended>(Bind<&ScenarioTimeout::HandleEnded>(this));
+}
+
+void ScenarioTimeout::Destroyed() {
+    EventBus::Unsubscribe<ModuleEvent::Started>(Bind<&ScenarioTimeout::HandleStarted>(this));
+    EventBus::Unsubscribe<ModuleEvent::Ended>(Bind<&ScenarioTimeout::HandleEnded>(this));
+}
+
+void ScenarioTimeout::Started() {
+    constexpr int never = std::numeric_limits<int>::max();
+    auto seconds = LocalizedSettings::TryGetValue<float>("TimeOutInSeconds");
+    timeoutSeconds = seconds && *seconds < static_cast<float>(never) ? static_cast<int>(*seconds) : never;
+}
+
+void ScenarioTimeout::HandleStarted() {
+    isActive = true;
+    inactiveSeconds = 0;
+}
+
+void ScenarioTimeout::Update() {
+    if (!isActive) return;
+    if (IsInteracting()) {
+        inactiveSeconds = 0;
+        return;
+    }
+    inactiveSeconds += Clock::DeltaTime();
+    if (inactiveSeconds < timeoutSeconds) return;
+    isActive = false;
+    ModuleManager::ExitToMainMenu(true, timeoutSeconds);
+    Popup::ShowMessage(Texts::Get("timeout_header"), Texts::Get("timeout_body"), Texts::Get("timeout_button"))
+        .MarkHandled();
+}
+
+void ScenarioTimeout::SetAway(bool isNowAway) {
+    // A phone tells of one interruption in two ways.
+    if (std::exchange(isAway, isNowAway) == isNowAway) return;
+    double now = Clock::RealTime();
+    if (isNowAway) awaySince = now;
+    else inactiveSeconds += now - awaySince;
+    if (isActive)
+        Console::Log((isNowAway ? "PAUSING! Inactive at " : "UNPAUSE! Inactive total ") +
+                         std::to_string(static_cast<int>(inactiveSeconds)),
+                     this);
+}
+
+}

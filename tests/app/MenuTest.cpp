@@ -1,0 +1,210 @@
+#include "ShellTest.h"
+#include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/scenario/lifecycle/Popup.h"
+#include "app/scenario/lifecycle/ScoreManager.h"
+#include "app/shell/UiEvent.h"
+#include "app/shell/menu/ScenarioView.h"
+#include "app/shell/overlays/TutorialViewManager.h"
+#include "app/shell/overlays/UiManager.h"
+#include "app/shell/settings/LocalPlayerSettings.h"
+#include "binding/scene/Storyboard.h"
+#include "engine/resources/Resources.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Toggle.h"
+#include "foundation/events/EventBus.h"
+#include "ui/components/XuiShowable.h"
+#include "world/scenes/LoadingScreen.h"
+
+namespace merivo {
+
+namespace {
+
+/// The app of a learner who is signed in, with the demo server beside it.
+struct MenuTest : ShellTest {
+    DemoServer server;
+    MenuTest() {
+        Resources::AddFolder(server.ConfigFolder());
+        AddServices();
+    }
+    void SignIn() {
+        Scenes::Load("Boot");
+        Step();
+        User::Initialize(server.SignIn("kari"));
+        ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+        Run(0.5);
+    }
+
+    static Ref<SceneObject> Ui(const std::string& path) {
+        for (auto& root : Scenes::Find("MainScene")->RootObjects())
+            if (root->Name() == "Ui")
+                if (auto found = root->Find(path)) return found;
+        throw InvalidOperationException("There is no " + path);
+    }
+    static std::string TextOf(const std::string& path) { return Ui(path)->GetComponent<TextGraphic>()->GetText(); }
+    static bool IsShown(const std::string& path) { return Ui(path)->GetComponent<XuiShowable>()->IsShown(); }
+    void Tap(const std::string& path) {
+        pointer.Press(Ui(path)->GetComponent<UiRect>());
+        Step();
+        pointer.Release();
+        Run(0.6);
+    }
+    static std::string Frame() { return Storyboard::Instance()->CurrentFrame()->Name(); }
+
+    static constexpr const char* FirstCard = "Menu/Area/MainMenu/Scenarios/Cards/Row/ScenarioCard";
+};
+
+TEST_F(MenuTest, ACardLeadsThroughARunAndBack) {
+    SignIn();
+    EXPECT_EQ(TextOf(std::string(FirstCard) + "/Words/Name"), "First day");
+    Look();
+    Tap(FirstCard);
+    EXPECT_FALSE(ScenarioView::CanBeClicked()) << "one tap, one run";
+    ASSERT_TRUE(RunUntil([] { return Frame() == "Summary"; })) << "a run without customers is short";
+    Run(1);
+    EXPECT_TRUE(IsShown("Menu/Area/SummaryPanel"));
+    EXPECT_EQ(TextOf("Menu/Area/SummaryPanel/Card/Name"), "First day");
+    Look();
+
+    Tap("Menu/Area/SummaryPanel/Foot/Menu");
+    ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+    EXPECT_EQ(Frame(), "MainMenu");
+    EXPECT_FALSE(ModuleManager::CurrentModule());
+    EXPECT_FALSE(IsShown("Menu/Area/SummaryPanel"));
+    TakeLog(); // of the flow
+}
+
+TEST_F(MenuTest, LearnersFindTheirWayThroughTheMenu) {
+    SignIn();
+    Tap("Menu/Area/MainMenu/Tabs/Ranking");
+    EXPECT_TRUE(IsShown("Menu/Area/MainMenu/Ranking"));
+    EXPECT_FALSE(IsShown("Menu/Area/MainMenu/Scenarios"));
+    Look();
+    Run(1);
+    Tap("Menu/Area/MainMenu/Tabs/Tab");
+    Run(1);
+    Look();
+
+    Tap("Menu/Area/MainMenu/Top/Menu");
+    Look();
+    Tap("Overlays/PlayerMenu/Drawer/Entries/Settings");
+    EXPECT_TRUE(IsShown("Overlays/GameSettings"));
+    Tap("Overlays/GameSettings/Sheet/Voices/Switch");
+    EXPECT_FALSE(LocalPlayerSettings::UseVoice());
+    Tap("Overlays/GameSettings/Sheet/Language");
+    Look();
+    Tap("Overlays/Languages/Sheet/List/Items/Language");
+    EXPECT_FALSE(IsShown("Overlays/Languages")) << "the language stays, so nothing else happens";
+    pointer.Press(180, 600); // beside the sheet
+    Step();
+    pointer.Release();
+    Run(0.5);
+    EXPECT_FALSE(IsShown("Overlays/GameSettings"));
+}
+
+TEST_F(MenuTest, ANameThatTheBackendRefusesIsNotShown) {
+    SignIn();
+    UiManager::RequestPlayerSettingsWindow();
+    Run(0.5);
+    auto field = Ui("Overlays/PlayerSettings/Sheet/UserName/Field")->GetComponent<InputField>();
+    auto rename = [&](const char* name) {
+        Tap("Overlays/PlayerSettings/Sheet/UserName/Field");
+        field->SetText(name);
+        keys.Tap(Key::Return);
+        Run(0.5);
+        Look();
+        Tap("Overlays/Popups/Popup/Dialog/Accept");
+    };
+    server.Fail({.method = "PATCH", .path = "*", .times = 1, .status = 500});
+    rename("kaja");
+    EXPECT_TRUE(RunUntil([&] { return !TakeLog().empty(); }));
+    EXPECT_EQ(field->GetText(), "kari");
+    rename("kaja");
+    EXPECT_TRUE(RunUntil([&] { return field->GetText() == "kaja"; }));
+    EXPECT_EQ(User::Info()->username, "kaja");
+}
+
+TEST_F(MenuTest, PopupsThatComeTogetherAreAnsweredApart) {
+    SignIn();
+    std::string answers;
+    auto ask = [&](const std::string& name) {
+        Popup::ShowPrompt(name, "Really?").Then([&answers, name](PopupAnswer answer) {
+            answers += name + (answer == PopupAnswer::Accept ? "+" : "-");
+        });
+    };
+    ask("A");
+    ask("B");
+    Run(0.5);
+    Look();
+    auto& popups = Ui("Overlays/Popups")->Children();
+    ASSERT_EQ(popups.size(), 2u);
+    pointer.Press(popups[1]->Find("Dialog/Decline")->GetComponent<UiRect>());
+    Step();
+    pointer.Release();
+    Step();
+    EXPECT_EQ(answers, "") << "not before it is gone";
+    ask("C"); // while B leaves
+    Run(0.5);
+    EXPECT_EQ(answers, "B-");
+    EXPECT_EQ(popups.size(), 3u);
+}
+
+TEST_F(MenuTest, TheTutorialHasASlideForEachPicture) {
+    auto picture = Texture::White()->EncodePng();
+    for (auto* name : {"english/tutorial1.png", "norwegian/tutorial1.png", "tutorial2.png"})
+        server.Write("content/" + std::string(name), picture);
+    SignIn();
+    Run(1);
+    EXPECT_TRUE(TutorialViewManager::HasSlides());
+    EXPECT_TRUE(IsShown("Overlays/Tutorial")) << "to whoever hasn't seen it";
+    Look();
+    Tap("Overlays/Tutorial/Foot/Next");
+    EXPECT_FALSE(LocalPlayerSettings::HasSeenTutorial());
+    Tap("Overlays/Tutorial/Foot/Next");
+    EXPECT_FALSE(IsShown("Overlays/Tutorial"));
+    EXPECT_TRUE(LocalPlayerSettings::HasSeenTutorial());
+}
+
+TEST_F(MenuTest, SurveysComeOneAfterAnother) {
+    SignIn();
+    auto survey = [](const char* name) {
+        auto made = New<ProjectSurvey>();
+        made->resourceId = name;
+        made->title.elements = made->name.elements = {{"english", name}};
+        made->link.elements = {{"english", "javascript:alert(1)"}};
+        return made;
+    };
+    auto answer = EventBus::Publish(New<UiEvent::ShowSurveys>(std::vector{survey("One"), survey("Two")}));
+    Run(0.5);
+    EXPECT_EQ(TextOf("Overlays/Survey/Dialog/Title"), "One");
+    Look();
+    Tap("Overlays/Survey/Dialog/Decline");
+    EXPECT_EQ(TextOf("Overlays/Survey/Dialog/Title"), "Two");
+    EXPECT_TRUE(answer.IsPending());
+    Tap("Overlays/Survey/Dialog/Take");
+    EXPECT_TRUE(answer.IsResolved());
+    EXPECT_THAT(TakeLog(), testing::ElementsAre(testing::HasSubstr("Only web pages open")));
+}
+
+TEST_F(MenuTest, NewLearnersChooseTheirLanguageOnce) {
+    auto choose = [&] {
+        Scenes::Load("Language");
+        return RunUntil([&] { return Scenes::Active() && Scenes::Active()->Name() == "Language"; });
+    };
+    ASSERT_TRUE(choose());
+    RunUntil([] {
+        auto panel = Scenes::FindActive<XuiShowable>();
+        return panel && panel->State() == TransitionState::Shown && panel->Host().Find("Sheet/List/Items/Language");
+    });
+    Run(0.3);
+    Look();
+    pointer.Press(100, 400);
+    Step();
+    pointer.Release();
+    EXPECT_TRUE(RunUntil([] { return Scenes::Active()->Name() == "Boot"; }));
+    EXPECT_TRUE(LocalPlayerSettings::Language());
+}
+
+}
+
+}
