@@ -8,7 +8,11 @@
 namespace demo {
 
 Accounts::Accounts(Database& database, const Product& product, Settings& settings, std::filesystem::path messages)
-    : database(database), product(product), redirectAddress(settings.RedirectAddress()), messages(std::move(messages)) {
+    : database(database),
+      product(product),
+      redirectAddress(settings.RedirectAddress()),
+      apiToken(settings.ApiToken()),
+      messages(std::move(messages)) {
     // `profile` has what the app may show of the learner, under the names that the app knows.
     database.Run(R"(CREATE TABLE IF NOT EXISTS learners (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -196,24 +200,73 @@ Json Accounts::SignInThroughDirectory(const Call& call) {
     return OpenSession(details["learner"]);
 }
 
-static const char* directoryForm = R"(<!DOCTYPE html>
-<title>Directory</title>
+/// What companies and the login service show in the app's web view.
+static Response SignInPage(const std::string& title, const std::string& problem, const std::string& more = "") {
+    return {.body = R"(<!DOCTYPE html>
+<html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>)" + title + R"(</title>
+<style>
+  body { margin: 0; padding: 24px 20px; background: #f7f3eb; color: #1d2b3e; font: 16px/1.4 sans-serif }
+  form { max-width: 400px; margin: auto }
+  h1 { font-size: 24px; margin: 0 0 20px }
+  label { display: block; font-weight: bold; font-size: 13px; margin-bottom: 16px }
+  input:not([type=checkbox]) { display: block; box-sizing: border-box; width: 100%; height: 52px; margin-top: 6px;
+    padding: 0 14px; border: 1.5px solid #808a97; border-radius: 14px; background: white; font: 16px sans-serif }
+  button { width: 100%; height: 52px; border: 0; border-radius: 26px; background: #2456b8; color: white;
+    font: bold 16px sans-serif }
+  p { color: #b3261e }
+</style>
 <form method="post">
-  <label>User name <input name="username"></label>
-  <label>Password <input name="password" type="password"></label>
+  <h1>)" + title + R"(</h1>
+  )" + (problem.empty() ? "" : "<p role=alert>" + problem + "</p>") +
+                    R"(
+  <label>User name <input name="username" autofocus autocomplete="username"></label>
+  <label>Password <input name="password" type="password" autocomplete="current-password"></label>
+  )" + more + R"(
   <button>Sign in</button>
 </form>
-)";
+)",
+            .type = "text/html; charset=utf-8"};
+}
+
+int64_t Accounts::FindByForm(const Request& request) {
+    return FindByPassword(FormValue(request.body, "username"), FormValue(request.body, "password"));
+}
+
+static std::string Complaint(const Request& request) {
+    return request.method == "POST" ? "We don’t know this name and password." : "";
+}
 
 Response Accounts::DirectoryPage(const Request& request) {
     // Anywhere else the code would be given away.
     std::string redirect = request.Parameter("redirect_uri");
     if (redirect != redirectAddress) return {.status = 400, .body = "Unknown redirect_uri", .type = "text/plain"};
 
-    int64_t learner = FindByPassword(FormValue(request.body, "username"), FormValue(request.body, "password"));
-    if (!learner) return {.body = directoryForm, .type = "text/html"};
+    int64_t learner = FindByForm(request);
+    if (!learner) return SignInPage("Your company’s directory", Complaint(request));
     std::string ticket = MakeTicket("directory", {{"learner", learner}, {"redirect_uri", redirect}});
-    return {.status = 302, .headers = {{"Location", redirect + "?code=" + ticket}}};
+    std::string address = redirect + "?code=" + ticket;
+    if (std::string state = request.Parameter("state"); !state.empty()) address += "&state=" + Encode(state);
+    return {.status = 302, .headers = {{"Location", address}}};
+}
+
+Response Accounts::LoginServicePage(const Request& request) {
+    std::string redirect = request.Parameter("redirect");
+    if (redirect != redirectAddress) return {.status = 400, .body = "Unknown redirect", .type = "text/plain"};
+
+    int64_t learner = FindByForm(request);
+    if (!learner)
+        return SignInPage(
+            "Sign in", Complaint(request),
+            R"(<label><input name="remember_me" type="checkbox" value="true"> Keep me signed in</label>)");
+    std::string address = redirect + "?" + request.Parameter("access_token_name") + "=" +
+                          Encode(OpenSession(learner)["access_token"].get<std::string>()) +
+                          "&remember_me=" + (FormValue(request.body, "remember_me") == "true" ? "true" : "false");
+    // This service has one company and one product to pick.
+    if (request.Parameter("pick_company") == "true")
+        address += "&company_name_key=" + Encode(product.Document("company")["name_key"].get<std::string>()) +
+                   "&picked_product=demo&api_token=" + apiToken;
+    return {.status = 302, .headers = {{"Location", address}}};
 }
 
 Json Accounts::SignOut(const Call& call) {

@@ -37,10 +37,13 @@ public:
 
     /// The page of a company's own directory, which gives the app a code to sign in with.
     Response DirectoryPage(const Request& request);
+    /// The page of the login service, which gives the app an access token.
+    Response LoginServicePage(const Request& request);
 
 private:
     void AddLearnersOfTheProduct(Settings& settings);
     int64_t FindByLogin(const std::string& login);
+    int64_t FindByForm(const Request& request);
     int64_t FindByPassword(const std::string& login, const std::string& password);
     Json OpenSession(int64_t learner);
     void SetPassword(int64_t learner, const std::string& password);
@@ -57,7 +60,7 @@ private:
 
     Database& database;
     const Product& product;
-    std::string redirectAddress;
+    std::string redirectAddress, apiToken;
     std::filesystem::path messages;
 };
 

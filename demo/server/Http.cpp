@@ -60,6 +60,17 @@ std::string Decode(const std::string& text) {
     return decoded;
 }
 
+std::string Encode(const std::string& text) {
+    static const char digits[] = "0123456789ABCDEF";
+    std::string encoded;
+    for (unsigned char byte : text) {
+        if (std::isalnum(byte) || std::string_view("-._~").find(static_cast<char>(byte)) != std::string_view::npos)
+            encoded += static_cast<char>(byte);
+        else encoded += {'%', digits[byte >> 4], digits[byte & 15]};
+    }
+    return encoded;
+}
+
 static Request Read(const http::request<http::string_body>& message) {
     Request request;
     request.method = std::string(message.method_string());

@@ -47,6 +47,8 @@ struct Response {
 
 /// Undoes percent-encoding. A "%" without two digits stays as it is.
 std::string Decode(const std::string& text);
+/// Makes any text fit into an address.
+std::string Encode(const std::string& text);
 
 /// Answers HTTP requests on a port of 127.0.0.1, one after another, in the thread that calls Run.
 class Listener {

@@ -42,6 +42,7 @@ Response Service::CarryOut(const Request& request) {
     if (request.path == "/api/redirect") return {.body = "You are signed in.", .type = "text/plain"};
     if (request.path.starts_with("/api/")) return backend.Answer(request);
     if (request.path.starts_with("/directory/")) return accounts.DirectoryPage(request);
+    if (request.path == "/login") return accounts.LoginServicePage(request);
     if (request.path == "/prod/scheduleevent" && request.method == "POST") return StoreEvent(request);
     if (control && request.path.starts_with("/test/")) return AnswerTestPath(request);
     if (request.method == "GET" || request.method == "HEAD") return product.File(request.path);

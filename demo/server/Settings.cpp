@@ -42,6 +42,10 @@ void Settings::Save() const {
         {"eventHost", address},      {"termsOfServiceUrl", address + "/pages/terms.txt"},
         {"timeServerUrl", address},  {"privacyPolicyUrl", address + "/pages/privacy-english.txt"},
     };
+    deployment.update({{"loginUrl", address + "/login"},
+                       {"stagingLoginUrl", address + "/login"},
+                       {"directoryUrl", address + "/directory"},
+                       {"signInRedirectUrl", values["redirectAddress"]}});
     for (auto key : {"eventKey", "fileCipherKey", "fileSignatureKey", "userHashSalt"}) deployment[key] = values[key];
     WritePrivateFile(folder / "DeploymentSettings.json", deployment.dump(2) + "\n");
 

@@ -21,6 +21,9 @@
 #include "startup/onboarding/OnboardingUsername.h"
 #include "startup/onboarding/PrivacyPolicyViewModel.h"
 #include "startup/onboarding/StringListChangedEventHandler.h"
+#include "startup/web/LoginServiceScreen.h"
+#include "startup/web/LoginViaActiveDirectory.h"
+#include "startup/web/WebViewContainer.h"
 #include "startup/widgets/AcceptRejectPanel.h"
 #include "startup/widgets/ApplicationInfoViewModel.h"
 #include "startup/widgets/DropdownHelper.h"
@@ -44,7 +47,9 @@ void AddStartup() {
     Types::Add<LoginSchemeSelectionViewModel>();
     Types::Add<LoginScreenController>();
     Types::Add<LoginScreenViewModel>();
+    Types::Add<LoginServiceScreen>();
     Types::Add<LoginStartupViewModel>();
+    Types::Add<LoginViaActiveDirectory>();
     Types::Add<NotificationViewModel>();
     Types::Add<OnboardingUserAnonimityViewModel>();
     Types::Add<OnboardingUserDepartmentAndPosition>();
@@ -59,6 +64,7 @@ void AddStartup() {
     Types::Add<SelectableLoginScheme>();
     Types::Add<SplashScreen>();
     Types::Add<StringListChangedEventHandler>();
+    Types::Add<WebViewContainer>();
 }
 
 }

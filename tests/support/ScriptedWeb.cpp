@@ -11,7 +11,6 @@ public:
     void Send(const WebMessage& message) override {
         if (message.kind == WebMessage::Load) web.address = message.text;
         if (message.kind == WebMessage::SetUserAgent) web.userAgent = message.text;
-        if (message.kind == WebMessage::ClearCookies) web.hasCookies = false;
     }
     WebChannel::Result Receive(WebMessage& message) override {
         if (coming.empty()) return isGone ? WebChannel::Result::Gone : WebChannel::Result::Nothing;

@@ -19,7 +19,6 @@ public:
     bool IsOpen() const { return !browser.expired(); }
     const std::string& Address() const { return address; }
     std::string UserAgent() const { return userAgent; }
-    bool HasCookies() const { return hasCookies; }
 
     // They reach the view with the next step.
     void Start(const std::string& url);
@@ -31,7 +30,6 @@ private:
     class Browser;
     std::weak_ptr<Browser> browser;
     std::string address, userAgent;
-    bool hasCookies = true; ///< from somebody who was here before
 };
 
 }

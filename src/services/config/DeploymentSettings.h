@@ -16,7 +16,10 @@ public:
     std::string contentRoot;
     std::string eventHost;
     std::string termsOfServiceUrl, privacyPolicyUrl;
-    std::string timeServerUrl; ///< any page of a server whose clock is right
+    std::string loginUrl, stagingLoginUrl; ///< the pages of the login service
+    std::string directoryUrl;              ///< where companies have their directories, each below its tenant
+    std::string signInRedirectUrl;         ///< where pages to sign in end
+    std::string timeServerUrl;             ///< any page of a server whose clock is right
 
     std::string eventKey; ///< 40 letters and digits
     // For the private files on the device, 32 printable characters each.

@@ -1,0 +1,147 @@
+#include "startup/web/LoginServiceScreen.h"
+
+#include "engine/scene/Scene.h"
+#include "engine/web/WebView.h"
+#include "foundation/extensions/CompositeFormat.h"
+#include "foundation/extensions/Strings.h"
+#include "foundation/networking/UrlUtility.h"
+#include "services/backend/ApiRequestException.h"
+#include "services/backend/OfflineUserCopy.h"
+#include "services/config/App.h"
+#include "services/texts/Texts.h"
+#include "startup/ApplicationQuitter.h"
+#include "startup/login/LoginServiceLogic.h"
+#include "startup/widgets/AcceptRejectPanel.h"
+
+namespace merivo {
+
+using Parameters = LoginServiceLogic::Parameters;
+
+void LoginServiceScreen::Describe(TypeBuilder<LoginServiceScreen>& type) {
+    type.Field("webViewTemplate", &LoginServiceScreen::webViewTemplate)
+        .Field("isInitializing", &LoginServiceScreen::isInitializing)
+        .Field("offlineLoginPanel", &LoginServiceScreen::offlineLoginPanel)
+        .Field("loginErrorPanel", &LoginServiceScreen::loginErrorPanel)
+        .Method("TestErrorMessage", &LoginServiceScreen::TestErrorMessage)
+        .Refers(&LoginServiceScreen::webView);
+}
+
+static bool IsTrue(const std::optional<std::string>& value) { return value && ToLower(*value) == "true"; }
+/// The texts come from the network too.
+static std::string TextOr(const char* token, const char* fallback) { return Texts::TryGet(token).value_or(fallback); }
+static std::string ConnectionProblem() { return TextOr("connection_problem", "The server can't be reached."); }
+static void LogStart() { Console::Log("LoginServiceScreen::Start with access token: "); }
+
+void LoginServiceScreen::Started() {
+    if (offlineLoginPanel) offlineLoginPanel->Hide(Transition::Instant());
+    if (auto token = App::TryGetArg(Parameters::AccessToken)) {
+        LogStart();
+        return LogInAndProceedToStartSimulation(*token, IsTrue(App::TryGetArg(Parameters::RememberMe)));
+    }
+    if (!offlineLoginPanel || !User::OfflineUser::IsAvailable()) return ShowLoginPage();
+    try {
+        auto& stored = User::OfflineUser::Retrieve();
+        OfferStoredSignIn(stored.accessToken, stored.userInfo.firstName);
+    } catch (const Exception& damage) {
+        Console::Warning(damage.Message(), this);
+        User::OfflineUser::Clear();
+        ShowLoginPage();
+    }
+}
+
+void LoginServiceScreen::OfferStoredSignIn(const std::string& accessToken, const std::string& firstName) {
+    Texts::Loaded()
+        .Then(this,
+              [this, firstName] {
+                  offlineLoginPanel->SetTitle(Texts::Get("login.returning_user.title"));
+                  offlineLoginPanel->SetAcceptButtonText(
+                      CompositeFormat(Texts::Get("login.returning_user.continue_as_user"), {firstName}));
+                  offlineLoginPanel->SetRejectButtonText(Texts::Get("login.returning_user.login_as_different_user"));
+                  return offlineLoginPanel->GetChoice();
+              })
+        .Then(this, [this, accessToken](bool isSameLearner) {
+            if (!isSameLearner) {
+                User::OfflineUser::Clear();
+                return ShowLoginPage();
+            }
+            LogStart();
+            LogInAndProceedToStartSimulation(accessToken, true);
+        });
+}
+
+// The page
+
+void LoginServiceScreen::ShowLoginPage() {
+    LogStart();
+    if (!webView) {
+        webView = Instantiate(webViewTemplate, &Host());
+        webView->SetUserAgent(webView->UserAgent() + " /quorlan_process");
+        webView->PageFinished().Subscribe(
+            Bind(this, [this](int, const std::string& address) { OnPageFinished(address); }));
+        webView->PageError().Subscribe(Bind<&LoginServiceScreen::OnPageError>(this));
+        webView->shouldClose = [] { return false; }; // there is nothing behind it
+    }
+    webView->Load(LoginServiceLogic::LoginUrl());
+}
+
+void LoginServiceScreen::CloseLoginPage() {
+    if (auto view = std::exchange(webView, nullptr)) Destroy(Ref<SceneObject>(&view->Host()));
+    isInitializing = true; // for the next one
+}
+
+void LoginServiceScreen::OnPageFinished(const std::string& address) {
+    Console::Log("FINISHED LOADING: " + WebView::WithoutQuery(address), this);
+    if (std::exchange(isInitializing, false)) webView->Show();
+
+    std::map<std::string, UrlUtility::Value> parameters;
+    if (!address.starts_with(LoginServiceLogic::SuccessUrl()) || !UrlUtility::TryGetQueryParams(address, parameters) ||
+        !parameters.contains(Parameters::AccessToken))
+        return;
+    auto valueOf = [&](const char* name) { return parameters[name].value_or(""); };
+    std::string token = valueOf(Parameters::AccessToken);
+    bool shouldCacheUser = IsTrue(parameters[Parameters::RememberMe]);
+    if (parameters.contains(Parameters::PickedCompany) && parameters.contains(Parameters::PickedProduct) &&
+        parameters.contains(Parameters::ApiToken))
+        LoginServiceLogic::PickerInformation::RememberLoginInformation(
+            valueOf(Parameters::PickedCompany), valueOf(Parameters::PickedProduct), valueOf(Parameters::ApiToken));
+    Console::Log("Have access token, attempting to log-in...", this);
+    CloseLoginPage();
+    LogInAndProceedToStartSimulation(token, shouldCacheUser);
+}
+
+void LoginServiceScreen::OnPageError(int code, const std::string& message) {
+    Console::Warning("The login page can't be shown: " + std::to_string(code) + " " + message, this);
+    CloseLoginPage();
+    OnLoginFailed(Failure(Exception(ConnectionProblem())));
+}
+
+// Then
+
+void LoginServiceScreen::LogInAndProceedToStartSimulation(const std::string& accessToken, bool shouldCacheUser) {
+    LoginServiceLogic::LoginWithAccessToken(accessToken, shouldCacheUser)
+        .Then(this, [] { return App::Initialize(); })
+        .Then(
+            this, [] { Scenes::Load(Scenes::Active()->BuildIndex() + 1); },
+            [this](const std::exception_ptr& error) { OnLoginFailed(error); });
+}
+
+void LoginServiceScreen::TestErrorMessage(const std::string& message) { OnLoginFailed(Failure(Exception(message))); }
+
+void LoginServiceScreen::OnLoginFailed(const std::exception_ptr& error) {
+    std::string question = MessageOf(error);
+    HandleAs<ApiRequestException>(error, [&](const ApiRequestException& refusal) {
+        if (refusal.StatusCode() < 0) question = ConnectionProblem();
+        else if (refusal.StatusCode() == 401) question = "User credentials are unauthorized.";
+    });
+    loginErrorPanel->SetTitle(TextOr("generic_error.title", "Error"));
+    loginErrorPanel->SetQuestion(question);
+    loginErrorPanel->SetAcceptButtonText(TextOr("retry", "Retry"));
+    loginErrorPanel->SetRejectButtonText(TextOr("close_button", "Close"));
+    loginErrorPanel->GetChoice().Then(this, [this](bool triesAgain) {
+        if (!triesAgain) return ApplicationQuitter::StaticQuit();
+        ShowLoginPage();
+        User::OfflineUser::SetEnabled(false);
+    });
+}
+
+}

@@ -1,0 +1,79 @@
+#include "startup/web/WebViewContainer.h"
+
+#include "engine/time/Clock.h"
+#include "engine/ui/UiRect.h"
+#include "engine/web/WebView.h"
+#include "foundation/execution/Execute.h"
+
+namespace merivo {
+
+void WebViewContainer::Describe(TypeBuilder<WebViewContainer>& type) {
+    type.Field("webViewFrame", &WebViewContainer::webViewFrame)
+        .Field("autoLoadOnStart", &WebViewContainer::autoLoadOnStart)
+        .Property("IsClosable", &WebViewContainer::isClosable)
+        .Property("Url", &WebViewContainer::url)
+        .Property("CloseCommand", &WebViewContainer::CloseCommand)
+        .Refers(&WebViewContainer::beforeDestroyWebView)
+        .Refers(&WebViewContainer::webview)
+        .Refers(&WebViewContainer::closeCommand);
+}
+
+const Ref<WebView>& WebViewContainer::Webview() {
+    if (webview) return webview;
+    webview = SceneObject::Create("[WebView]", &Host())->AddComponent<WebView>();
+    webview->SetReferenceRect(webViewFrame);
+    webview->PageStarted().Subscribe(Bind<&WebViewContainer::OnPageStarted>(this));
+    webview->KeyCode().Subscribe(Bind<&WebViewContainer::OnKeyCode>(this));
+    webview->shouldClose = [this] {
+        Hide();
+        return false; // it ends when the panel is gone
+    };
+    return webview;
+}
+
+const Ref<ButtonCommand>& WebViewContainer::CloseCommand() {
+    if (!closeCommand)
+        closeCommand = Command::RaiseOnChanged(
+            New<ButtonCommand>(Bind(this, [this] { Hide(); }), Bind(this, [this] { return isClosable.Value(); })),
+            &isClosable);
+    return closeCommand;
+}
+
+void WebViewContainer::Created() {
+    if (!autoLoadOnStart) return;
+    Execute::OnCondition([] { return Clock::FrameCount() > 2; }, Bind(this, [this] {
+                             Webview()->Load(url);
+                             Show();
+                         }));
+}
+
+void WebViewContainer::OnPageStarted(const std::string& address) { url.Set(this, address, "Url"); }
+void WebViewContainer::OnKeyCode(int code) { Console::Log("KeyCode Recived: " + std::to_string(code), this); }
+
+/// Follows the panel.
+float WebViewContainer::FadeSeconds(Transition transition) const {
+    auto panel = Supervised();
+    return panel && !transition.IsInstant() ? transition.SecondsOr(panel->TransitionDuration()) : 0;
+}
+
+void WebViewContainer::ShowInternal(Transition transition) {
+    float seconds = FadeSeconds(transition);
+    if (webview) webview->Show(seconds > 0, seconds);
+    ObservablePanel::ShowInternal(transition);
+}
+
+void WebViewContainer::HideInternal(Transition transition) {
+    float seconds = FadeSeconds(transition);
+    if (webview) webview->Hide(seconds > 0, seconds);
+    ObservablePanel::HideInternal(transition);
+}
+
+void WebViewContainer::OnBecameHidden() {
+    if (!webview) return;
+    beforeDestroyWebView.Invoke();
+    if (auto view = std::exchange(webview, nullptr)) Destroy(Ref<SceneObject>(&view->Host()));
+}
+
+void WebViewContainer::OnDestroyed() { beforeDestroyWebView.Invoke(); }
+
+}

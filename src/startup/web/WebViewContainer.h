@@ -1,0 +1,46 @@
+#pragma once
+
+#include "binding/Command.h"
+#include "gui/panels/ObservablePanel.h"
+
+namespace merivo {
+
+class UiRect;
+class WebView;
+
+/// A panel with web pages in it. The view lives from its first use until the panel is hidden.
+class WebViewContainer final : public ObservablePanel {
+    TYPE(WebViewContainer, ObservablePanel)
+    static void Describe(TypeBuilder<WebViewContainer>& type);
+
+public:
+    /// Made when there is none.
+    const Ref<WebView>& Webview();
+    /// The address to begin with, then that of the page that has started last.
+    std::string Url() const { return url; }
+    void SetClosable(bool value) { isClosable.Set(this, value); }
+    const Ref<ButtonCommand>& CloseCommand();
+    IEngineEvent<>& BeforeDestroyWebView() { return beforeDestroyWebView; }
+
+protected:
+    void Created() override;
+    void OnDestroyed() override;
+    void ShowInternal(Transition transition) override;
+    void HideInternal(Transition transition) override;
+    void OnBecameHidden() override;
+
+private:
+    float FadeSeconds(Transition transition) const;
+    void OnPageStarted(const std::string& address);
+    void OnKeyCode(int code);
+
+    Ref<UiRect> webViewFrame;
+    BoolObservable isClosable;
+    StringObservable url;
+    Event<> beforeDestroyWebView;
+    Ref<WebView> webview;
+    Ref<ButtonCommand> closeCommand;
+    bool autoLoadOnStart = false;
+};
+
+}

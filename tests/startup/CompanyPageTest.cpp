@@ -1,0 +1,132 @@
+#include "engine/ui/CanvasGroup.h"
+#include "startup/SignInTest.h"
+#include "support/ScriptedWeb.h"
+
+namespace merivo {
+
+namespace {
+
+/// Somebody whose company has a page of its own to sign in.
+struct CompanyPageTest : SignInTest {
+    void OpenPage() {
+        Tap("Choice/AzureActiveDirectory");
+        ASSERT_TRUE(RunUntil([&] { return !web.Address().empty(); }));
+        Run(0.5);
+    }
+    /// What the page must give back.
+    std::string State() { return web.Address().substr(web.Address().find("&state=") + 7); }
+    std::string Redirect() { return server.Address() + "/api/redirect"; }
+    /// As the directory's page makes one.
+    std::string Code() {
+        auto answer = server.Send("POST", "/directory/acme/oauth2/authorize?redirect_uri=" + Redirect(),
+                                  "username=kari&password=" + server.Password("kari"),
+                                  {"Content-Type: application/x-www-form-urlencoded"});
+        std::string address = answer.headers["location"];
+        return address.substr(address.find("code=") + 5);
+    }
+    bool CanTryAgain() { return Part("Company/Retry")->GetComponent<CanvasGroup>()->Alpha() > 0; }
+    void TryAgain() {
+        ASSERT_TRUE(RunUntil([&] { return CanTryAgain(); }));
+        Tap("Company/Retry");
+        Run(0.5);
+    }
+    int CodesExchanged() {
+        int count = 0;
+        for (auto& request : server.Requests()) count += request["path"] == "/api/v1/authorize/azure_ad_oauth2";
+        return count;
+    }
+
+    ScriptedWeb web;
+};
+
+TEST_F(CompanyPageTest, OneCodeSignsInAndLeavesNothingInTheLog) {
+    Open();
+    OpenPage();
+    EXPECT_THAT(web.Address(), testing::StartsWith(server.Address() + "/directory/acme/oauth2/authorize?client_id="));
+    std::string code = Code(), state = State();
+    for (int i = 0; i < 2; i++) web.Finish(Redirect() + "?code=" + code + "&state=" + state);
+    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+    EXPECT_EQ(CodesExchanged(), 1);
+    for (auto& line : TakeLog(true)) {
+        EXPECT_THAT(line, testing::Not(testing::HasSubstr(code)));
+        EXPECT_THAT(line, testing::Not(testing::HasSubstr(state)));
+    }
+}
+
+TEST_F(CompanyPageTest, SomebodyElsesCodeIsNotTaken) {
+    Open();
+    OpenPage();
+    web.Finish(Redirect() + "?code=" + Code() + "&state=another");
+    ASSERT_TRUE(RunUntil([&] { return CanTryAgain(); }));
+    Run(0.5);
+    EXPECT_EQ(CodesExchanged(), 0);
+    EXPECT_FALSE(web.IsOpen());
+    EXPECT_THAT(TakeLog(), testing::ElementsAre(testing::HasSubstr("belongs to another sign-in")));
+}
+
+TEST_F(CompanyPageTest, EachDeadEndHasAWayOn) {
+    Open();
+    OpenPage();
+    web.Fail(7, "no route");
+    TryAgain();
+    EXPECT_EQ(TakeLog(), std::vector<std::string>{"WebView Error:7 : no route"});
+
+    Tap("Page/Sheet/Close");
+    TryAgain();
+
+    server.Fail({.path = "/api/v1/authorize/azure_ad_oauth2", .times = 1, .status = 500});
+    web.Finish(Redirect() + "?code=1&state=" + State());
+    TryAgain();
+    TakeLog();
+
+    // The directory says no, and the learner chooses again.
+    web.Finish(Redirect() + "?error=access_denied&error_description=You%20may%20not.");
+    ASSERT_TRUE(Sees("Choice/UserCredentials"));
+    EXPECT_EQ(TextOf("Body/Message"), "You may not.");
+    TakeLog();
+}
+
+TEST_F(CompanyPageTest, ALateAnswerSignsInNobody) {
+    Open();
+    OpenPage();
+    server.Fail({.path = "/api/v1/authorize/azure_ad_oauth2", .delay = 0.5});
+    web.Finish(Redirect() + "?code=" + Code() + "&state=" + State());
+    Run(0.5);
+    Tap("Company/Head/Back");
+    ASSERT_TRUE(Sees("Choice/AzureActiveDirectory"));
+    OpenPage();
+    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+    RunUntil([&] { return std::chrono::steady_clock::now() > end; });
+    EXPECT_FALSE(IsInside());
+}
+
+/// With the real page, in a real browser.
+TEST_F(SignInTest, SomebodySignsInOnThePageOfTheCompany) {
+    Open();
+    Tap("Choice/AzureActiveDirectory");
+    ASSERT_TRUE(Sees("Sheet/Frame"));
+    auto wait = [&](double seconds) {
+        auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+        RunUntil([&] { return std::chrono::steady_clock::now() > end; });
+    };
+    ASSERT_TRUE(RunUntil([&] {
+        return std::ranges::any_of(
+            server.Requests(), [&](auto& request) { return request["path"] == "/directory/acme/oauth2/authorize"; });
+    }));
+    wait(0.7);
+    pointer.Press(270, 630); // the field for the name
+    wait(0.1);
+    pointer.Release();
+    wait(0.2);
+    keys.Type("kari");
+    keys.Tap(Key::Tab);
+    keys.Type(server.Password("kari"));
+    wait(0.2);
+    Look();
+    keys.Tap(Key::Return);
+    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+}
+
+}
+
+}

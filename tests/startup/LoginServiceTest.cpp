@@ -1,0 +1,84 @@
+#include "engine/device/AppLinks.h"
+#include "services/config/App.h"
+#include "services/texts/Texts.h"
+#include "startup/SignInTest.h"
+#include "startup/login/LoginServiceLogic.h"
+#include "support/ScriptedWeb.h"
+
+namespace merivo {
+
+namespace {
+
+/// An app whose sign-in is the login service's page.
+struct LoginServiceTest : SignInTest {
+    void Open() {
+        Files::Write(Files::DataFolder() + "/package/Scenes/SignIn.json", R"([
+            {"name": "EventSystem", "components": ["EventSystem", "InputModule"]},
+            {"name": "Login", "components": ["Canvas", {"type": "LoginServiceScreen", "webViewTemplate": "Page", "offlineLoginPanel": "Back", "loginErrorPanel": "Error"}], "children": [
+                {"name": "Page", "rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0}, "components": ["WebView"]},
+                {"name": "Back", "rect": {}, "components": ["AcceptRejectPanel"], "children": [
+                    {"name": "Yes", "rect": {}, "components": ["Image", "Button", {"type": "CommandBinding", "runs": "AcceptRejectPanel.AcceptCommand"}]}]},
+                {"name": "Error", "rect": {}, "active": false, "components": ["AcceptRejectPanel"], "children": [
+                    {"name": "Question", "rect": {}, "components": ["Text", {"type": "PropertyBinder", "shows": "AcceptRejectPanel.Question > text"}]},
+                    {"name": "Retry", "rect": {}, "components": ["Image", "Button", {"type": "CommandBinding", "runs": "AcceptRejectPanel.AcceptCommand"}]}]}]}])");
+        SignInTest::Open();
+    }
+    std::string Redirect() { return LoginServiceLogic::SuccessUrl(); }
+
+    ScriptedWeb web;
+};
+
+TEST_F(LoginServiceTest, ThePageSignsInAndTheDeviceRemembersOnlyWhoWantsThat) {
+    for (std::string remember : {"no", "True"}) {
+        Open();
+        ASSERT_TRUE(RunUntil([&] { return web.IsOpen(); }));
+        EXPECT_THAT(web.Address(), testing::StartsWith(server.Address() + "/login?redirect="));
+        EXPECT_THAT(web.Address(), testing::HasSubstr("&access_token_name=accessToken&api_token=" + server.ApiToken()));
+        EXPECT_THAT(web.UserAgent(), testing::EndsWith(" /quorlan_process"));
+        web.Finish(server.Address() + "/login"); // its own pages mean nothing here
+        web.Finish(Redirect() + "?accessToken=" + server.SignIn("kari") + "&remember_me=" + remember);
+        EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+        EXPECT_FALSE(web.IsOpen());
+        EXPECT_EQ(User::OfflineUser::IsAvailable(), remember == "True");
+    }
+    // The next time there is no page, but a question.
+    Open();
+    Tap("Back/Yes");
+    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+    EXPECT_FALSE(web.IsOpen());
+}
+
+TEST_F(LoginServiceTest, WhoIsRefusedSeesWhyAndCanTryAgain) {
+    Open();
+    ASSERT_TRUE(RunUntil([&] { return web.IsOpen(); }));
+    web.Finish(Redirect() + "?accessToken=old");
+    ASSERT_TRUE(Sees("Error/Question"));
+    EXPECT_EQ(TextOf("Error/Question"), "User credentials are unauthorized.");
+    Tap("Error/Retry");
+    ASSERT_TRUE(RunUntil([&] { return web.IsOpen(); }));
+    ASSERT_TRUE(RunUntil([] { return Texts::IsReady(); }));
+    web.Fail(2, "no route");
+    ASSERT_TRUE(Sees("Error/Question"));
+    EXPECT_EQ(TextOf("Error/Question"), "We can’t reach the server. Have you got a connection?");
+    TakeLog();
+}
+
+TEST_F(LoginServiceTest, AppsForSeveralCompaniesRememberWhatWasPicked) {
+    Open();
+    auto config = App::AppConfig::Get();
+    config.isPickerApp = true;
+    config.productType = "training";
+    App::AppConfig::SetConfig(config);
+    EXPECT_THAT(LoginServiceLogic::LoginUrl(),
+                testing::EndsWith("&product_type=training&pick_company=true&pick_product=true"));
+    LoginServiceLogic::PickerInformation::RememberLoginInformation("Fish & Co", "shop", "key");
+    std::string picked = "&company_name_key=Fish%20%26%20Co&picked_product=shop&api_token=key";
+    EXPECT_THAT(LoginServiceLogic::LoginUrl(), testing::EndsWith(picked));
+    EXPECT_THAT(LoginServiceLogic::LogoutUrl(), testing::EndsWith(picked + "&logout=true"));
+    EXPECT_FALSE(LoginServiceLogic::PickerInformation::HasPicked());
+    EXPECT_EQ(LoginServiceLogic::PickerInformation::ApiToken(), "");
+}
+
+}
+
+}
