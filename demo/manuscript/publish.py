@@ -1,17 +1,15 @@
 #!/usr/bin/env python3
-"""Makes the documents of the product from the manuscript: dialogues, people, scores and texts.
+"""Makes the documents of the product from the manuscript: dialogues, quizzes, the wiki, people, scores and texts.
 
 `publish.py` writes them into ../product/content; `publish.py --lines english` prints the spoken lines for ../sound/voices.py."""
 import json
-import pathlib
 import re
 import sys
 import xml.etree.ElementTree as xml
 
 import check
-
-CONTENT = check.HERE.parent / "product" / "content"
-LANGUAGES = {"en": "english", "nb": "norwegian"}
+import quizzes
+from documents import CONTENT, LANGUAGES, add, write
 
 # For ../sound/voices.py: pitch in semitones, tempo as a factor.
 VOICES = {
@@ -24,18 +22,6 @@ VOICES = {
     "Ruth": {"sex": "female", "age": 50, "pitch": -1.4},
     "Petter": {"sex": "male", "age": 22, "pitch": 2, "tempo": 1.05},
 }
-
-
-def add(parent, element_name, text=None, **attributes):
-    element = xml.SubElement(parent, element_name, {k: str(v) for k, v in attributes.items()})
-    if text is not None:
-        element.text = str(text)
-    return element
-
-
-def write(name, root):
-    xml.indent(root, " ")
-    (CONTENT / name).write_text(xml.tostring(root, encoding="unicode") + "\n", encoding="utf-8")
 
 
 class Dialogue:
@@ -143,6 +129,8 @@ def main():
         for short, language in LANGUAGES.items():
             add(text, language, row[short])
     write("Texts.xml", texts)
+
+    quizzes.publish(sections)
 
     definitions = [dict(resource_id=s["resource"], name=name, category=s["category"], group=s["group"],
                         value=int(s["value"].replace("−", "-")),

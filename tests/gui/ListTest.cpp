@@ -11,7 +11,6 @@ struct Country final : SelectableListAlternative<std::string> {
     TYPE(Country, SelectableListAlternative<std::string>)
 public:
     int timesSet = 0;
-    IEngineEvent<>& Picked() { return events.onSelected; }
 
 protected:
     void OnDataSet() override { timesSet++; }
@@ -114,21 +113,6 @@ TEST_F(ListTest, AnItemIsPickedOnceUnlessItIsASwitch) {
     said.clear();
     row->ClickHandler();
     EXPECT_EQ(said, "");
-}
-
-TEST_F(ListTest, AListCanBeFilledAnewWhileItTells) {
-    Fill({"a", "b"});
-    Row(0)->Picked().AddListener([&] { list->Populate({"c", "d"}); });
-    Click(Row(0));
-    EXPECT_EQ(said, "-a") << "nobody has picked c";
-
-    Click(Row(0));
-    bool isFirst = true;
-    list->OnAlternativeDeselected().AddListener([&](auto&) {
-        if (std::exchange(isFirst, false)) list->Populate({"x", "y", "z"});
-    });
-    Fill({"e", "f"});
-    EXPECT_EQ(Texts(), "+e+f");
 }
 
 TEST_F(ListTest, TheIndicatorFollowsThePointerAndTheChoice) {

@@ -1,5 +1,6 @@
 #include "engine/records/XmlConverter.h"
 #include "minigames/QuizTest.h"
+#include "minigames/framework/MinigameTester.h"
 #include "minigames/framework/landscape/BubblesPanel.h"
 #include "minigames/framework/landscape/ConnectPanel.h"
 #include "minigames/framework/landscape/HotspotPanel.h"
@@ -237,6 +238,54 @@ TEST_F(LandscapePanelsTest, ASurveyTakesAnyAnswer) {
     Look();
     EXPECT_EQ(End(), 100);
     EXPECT_TRUE(scores.empty());
+}
+
+TEST_F(LandscapePanelsTest, AnswersAreReportedWhenTheyAreTracked) {
+    DemoServer server;
+    Resources::AddFolder(server.ConfigFolder());
+    Settings::Get<AnalyticsSettings>().trackMinigameSelections = true;
+    auto lastEvent = [&] {
+        EXPECT_TRUE(RunUntil([&] { return !server.Requests().empty(); }));
+        auto event = DemoServer::Json::parse(server.Requests()[0]["body"].get<std::string>())["EventData"];
+        server.ForgetRequests();
+        return event.dump();
+    };
+    Play("mc-queue-two");
+    auto wrong = Choice(false);
+    Click(wrong);
+    EXPECT_EQ(lastEvent(),
+              R"({"Id":")" + wrong->Data()->resourceId +
+                  R"(","ScoreType":"Quiz.Wrong","Value":-5,"ValueType":"negative","ContextType":"Minigame",)"
+                  R"("Context":"mc-queue-two","Description":null})");
+    Quit();
+    Play("sv-help");
+    auto answer = Items<SurveySelectableMultipleChoiceAnswer>()[0];
+    Click(answer);
+    EXPECT_EQ(lastEvent(), R"({"MinigameResourceId":"sv-help","Answer":[")" + answer->Media().text.Value() + R"("]})");
+}
+
+TEST_F(LandscapePanelsTest, ATesterPlaysWithoutAScenario) {
+    LoadQuizzes();
+    auto tester = scene.Load<MinigameTester>(
+        R"({"name": "Tester", "components": [{"type": "MinigameTester", "containerName": "Know your goods", "singleGameUniqueName": "mc-queue-two"}]})");
+    auto panel = Part("MultipleChoiceText");
+    tester->PlaySingleGame();
+    Run(1);
+    tester->PlayContainer();
+    EXPECT_TRUE(panel->IsActive()) << "one at a time";
+    for (int i = 0; i < 2; i++) Click(Choice(true));
+    Click("MultipleChoiceText/Halves/Column/Foot/Next/Button");
+    Run(0.5);
+    EXPECT_FALSE(panel->IsActive()) << "a perfect answer needs no second look";
+    EXPECT_FALSE(Minigamer::HasActiveGame());
+
+    tester->PlayCustomMadeContainer();
+    EXPECT_TRUE(Minigamer::HasActiveGame());
+    EXPECT_EQ(Minigamer::NextElement(), Minigame::Containers::Get("quiz-goods")->elements[1]);
+    tester->ForceQuitMinigames();
+    Run(0.5);
+    EXPECT_FALSE(Minigamer::HasActiveGame());
+    EXPECT_FALSE(Part("TrueFalse")->IsActive());
 }
 
 }

@@ -107,9 +107,7 @@ public:
     /// Takes all of them back, free ones too, after the action or else their own initialisation.
     void Reset(const std::function<void(const Ref<T>&)>& resetFunction = {}) {
         DropDead();
-        // Those that are handed out meanwhile, too.
-        for (size_t i = 0; i < pooledObjects.size(); i++) {
-            auto pooled = pooledObjects[i];
+        for (auto& pooled : std::vector(pooledObjects)) {
             if (resetFunction) resetFunction(pooled->Reference());
             else PoolContainer::Initialize(*pooled->Reference(), false);
             pooled->Release();

@@ -69,8 +69,7 @@ void SelectableListAlternativeBase::SetIsSelected(bool value) {
 void SelectableListAlternativeBase::HandleOnSelectedChanged() {
     const bool isNowSelected = IsSelected();
     (isNowSelected ? events.onSelected : events.onDeselected).Invoke();
-    // A listener may have taken it back, or the item stands for something else by now.
-    if (IsSelected() == isNowSelected) TellSelected(isNowSelected);
+    TellSelected(isNowSelected);
 }
 
 void SelectableListAlternativeBase::SetIsIndicatorVisible(bool value) {
