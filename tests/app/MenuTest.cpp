@@ -27,10 +27,13 @@ struct MenuTest : ShellTest {
         Resources::AddFolder(server.ConfigFolder());
         AddServices();
     }
-    void SignIn() {
-        Scenes::Load("Boot");
+    void SignIn(bool hasBeenHere = true) {
+        Scenes::Load("Language"); // whatever comes first
         Step();
-        User::Initialize(server.SignIn("kari"));
+        auto signedIn = User::Initialize(server.SignIn("kari"));
+        ASSERT_TRUE(RunUntil([&] { return signedIn.IsResolved(); }));
+        if (hasBeenHere) LocalPlayerSettings::SetHasSeenTutorial(true);
+        Scenes::Load("Boot");
         ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
         Run(0.5);
     }
@@ -150,17 +153,15 @@ TEST_F(MenuTest, PopupsThatComeTogetherAreAnsweredApart) {
 }
 
 TEST_F(MenuTest, TheTutorialHasASlideForEachPicture) {
-    auto picture = Texture::White()->EncodePng();
-    for (auto* name : {"english/tutorial1.png", "norwegian/tutorial1.png", "tutorial2.png"})
-        server.Write("content/" + std::string(name), picture);
-    SignIn();
+    SignIn(false);
     Run(1);
     EXPECT_TRUE(TutorialViewManager::HasSlides());
     EXPECT_TRUE(IsShown("Overlays/Tutorial")) << "to whoever hasn't seen it";
     Look();
-    Tap("Overlays/Tutorial/Foot/Next");
-    EXPECT_FALSE(LocalPlayerSettings::HasSeenTutorial());
-    Tap("Overlays/Tutorial/Foot/Next");
+    for (int slide = 1; slide <= 4; slide++) {
+        EXPECT_FALSE(LocalPlayerSettings::HasSeenTutorial());
+        Tap("Overlays/Tutorial/Foot/Next");
+    }
     EXPECT_FALSE(IsShown("Overlays/Tutorial"));
     EXPECT_TRUE(LocalPlayerSettings::HasSeenTutorial());
 }

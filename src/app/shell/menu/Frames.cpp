@@ -1,13 +1,13 @@
 #include "app/shell/menu/Frames.h"
 
 #include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/scenario/scene/ScenarioCameras.h"
 #include "app/shell/UiEvent.h"
 #include "app/shell/boot/MerivoConfig.h"
 #include "app/shell/boot/MerivoData.h"
 #include "app/shell/client/RunRules.h"
 #include "app/shell/menu/MainMenu.h"
-#include "app/shell/menu/RunResult.h"
 #include "app/shell/menu/ScenarioView.h"
 #include "app/shell/menu/SummaryPanel.h"
 #include "dialogue/DialogSettings.h"
@@ -147,7 +147,8 @@ void ScenarioStoryboard::Enter() {
 void SummaryStoryboard::Enter() {
     StoryboardFrame::Enter();
     CameraEffects::BlurCamera(true, 2);
-    SummaryPanel::Initialize(ModuleManager::CurrentModule(), RunResult::Score(), RunResult::Stars());
+    SummaryPanel::Initialize(ModuleManager::CurrentModule(), ScoreManager::GetCurrentScore(),
+                             ScoreManager::GetCurrentStars());
     AudioManager::Instance()->PlayClipByName("marvelous_moment_01");
     if (Player::Exists()) Player::Instance()->SetMovementAllowed(false, true);
     Fader::FadeIn(1.5f);

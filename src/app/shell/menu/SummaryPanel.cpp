@@ -1,9 +1,9 @@
 #include "app/shell/menu/SummaryPanel.h"
 
+#include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/shell/ThemeColors.h"
 #include "app/shell/client/RunRules.h"
-#include "app/shell/menu/RunResult.h"
 #include "engine/ui/RichTextUi.h"
 #include "engine/ui/ScrollBar.h"
 #include "foundation/events/EventBus.h"
@@ -130,9 +130,9 @@ struct MetChallenge {
 
 std::optional<MetChallenge> Find(const ScenarioChallenge& wanted) {
     auto challenge = Challenges::TryGetByResourceId(wanted.challengeResourceId);
-    auto count = challenge ? RunResult::ChallengeCount(challenge->identifier) : std::nullopt;
-    if (!count) return {};
-    return MetChallenge{challenge, *count};
+    auto view = challenge ? ChallengeViewManager::TryGetView(challenge->identifier) : nullptr;
+    if (!view) return {};
+    return MetChallenge{challenge, view->TotalCount()};
 }
 
 }
