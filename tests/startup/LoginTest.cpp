@@ -1,36 +1,123 @@
+#include "engine/device/AppLinks.h"
+#include "engine/ui/Toggle.h"
+#include "services/backend/OfflineUserCopy.h"
 #include "startup/SignInTest.h"
+#include "startup/login/CountryCodeProgressiveDropdown.h"
+#include "startup/login/EmailValidation.h"
+
+#include "startup/login/LoginScreenController.h"
 
 namespace merivo {
 
-TEST_F(SignInTest, SomebodySignsInWithNameAndPassword) {
+TEST_F(SignInTest, TheNameAndPasswordMustBelongTogether) {
     Open();
-    ASSERT_TRUE(Sees("Choice/UserCredentials"));
     Tap("Choice/UserCredentials");
     Write("Username/Field", "kari");
-    Write("Secret/Field", server.Password("kari"));
-    Look();
+    Write("Secret/Field", "not-her-password");
     Tap("Password/Submit");
-    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+    ASSERT_TRUE(Sees("Notices/Notice"));
+    EXPECT_EQ(TextOf("Notice/Body/Message"), "Name and password don’t belong together.");
+    Tap("Notice/Head/Close");
+    Run(0.5);
+    EXPECT_FALSE(Part("Notices/Notice"));
+
+    // The server has a bad moment, and the learner presses twice.
+    server.Fail({.path = "/api/v1/oauth/token", .times = 1, .status = 500});
+    Tap("DemoLearners/kari");
+    Tap("Password/Submit");
+    ASSERT_TRUE(Sees("Notices/Notice"));
+    TakeLog();
+    server.ForgetRequests();
+    server.Fail({.path = "/api/v1/oauth/token", .delay = 0.3});
+    Tap("Password/Submit");
+    Tap("Password/Submit");
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    EXPECT_EQ(User::Info()->firstName, "Kari");
+    EXPECT_EQ(CountRequests("/api/v1/oauth/token"), 1);
 }
 
-TEST_F(SignInTest, SomebodySignsInWithACodeByTextMessage) {
+TEST_F(SignInTest, ALateAnswerSignsNobodyIn) {
+    Open();
+    server.Fail({.path = "/api/v1/oauth/token", .times = 1, .delay = 2});
+    Tap("Choice/UserCredentials");
+    Tap("DemoLearners/kari");
+    Tap("Password/Submit");
+    Tap("Password/Head/Back");
+
+    // Somebody else takes the tablet.
+    Tap("Choice/UserCredentials");
+    auto start = Clock::RealTime();
+    RunUntil([&] { return Clock::RealTime() - start > 2.5; });
+    EXPECT_FALSE(IsInside());
+    EXPECT_FALSE(User::IsLoggedIn());
+    Tap("DemoLearners/ola");
+    Tap("Password/Submit");
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    EXPECT_EQ(User::Info()->firstName, "Ola");
+}
+
+TEST_F(SignInTest, ACodeByTextMessageSignsIn) {
     Open();
     Tap("Choice/TwoFactorSms");
     Run(0.5);
-    Look();
+    RunUntil([] {
+        auto countries = Scenes::FindActive<CountryCodeProgressiveDropdown>();
+        return countries && countries->HasCountryCodeContent();
+    });
     Tap("Country/Field");
     Run(0.5);
-    Look();
-    Write("Number/Field", "400 00 001");
-    Look();
+    TapOn(Scenes::FindAllActive<SelectableCountryCode>()[2]);
+    Run(0.1);
+    EXPECT_EQ(Part("Country/Field")->GetComponent<InputField>()->GetText(), "+45");
+    Write("Country/Field", "+47");
+    Write("Number/Field", "400 00 00");
     Tap("Contact/Send");
-    ASSERT_TRUE(Sees("Proof/Digits"));
+    ASSERT_TRUE(RunUntil([&] { return TextOf("Code/Instructions").starts_with("We don’t know"); }));
+    TakeLog();
+    Write("Number/Field", "400 00 001");
+    Tap("Contact/Send");
     ASSERT_TRUE(RunUntil([&] { return TextOf("Code/Instructions") == "We have sent a code to +47 400 00 001."; }))
         << TextOf("Code/Instructions");
+
+    Write("Digits/Field", "000000");
+    Tap("Proof/Submit");
+    ASSERT_TRUE(RunUntil([&] { return TextOf("Code/Instructions").starts_with("That’s not the code"); }));
     Write("Digits/Field", server.Code("+4740000001"));
     Look();
     Tap("Proof/Submit");
-    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); })) << TextOf("Code/Instructions") << (Look(), "");
+    EXPECT_EQ(User::Info()->firstName, "Kari");
+}
+
+TEST_F(SignInTest, WhoWantsToStaySignedInIsWelcomedBack) {
+    Open();
+    Tap("Choice/UserCredentials");
+    Tap("DemoLearners/kari");
+    Tap("KeepSignedIn/Switch");
+    Tap("Password/Submit");
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+
+    // A link brings somebody else in, and Kari stays welcome.
+    Open("merivo-demo://open?access=" + server.SignIn("ola"));
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    EXPECT_EQ(User::Info()->firstName, "Ola");
+
+    for (int i = 0; i < 2; i++) {
+        Open();
+        ASSERT_TRUE(RunUntil([&] { return TextOf("Question/Accept/Label") == "Continue as Kari"; }));
+        Run(0.5);
+        Look();
+        Tap("Question/Accept");
+        ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+        EXPECT_EQ(User::Info()->firstName, "Kari");
+    }
+
+    Open();
+    Tap("Question/Reject");
+    // Straight to the way that was taken the last time; from there back to the choice.
+    Tap("Password/Head/Back");
+    EXPECT_TRUE(Sees("Choice/TwoFactorSms"));
+    EXPECT_FALSE(User::OfflineUser::IsAvailable());
 }
 
 TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
@@ -39,39 +126,77 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     Write("FirstName/Field", "Nora");
     Write("LastName/Field", "Berg");
     Write("Email/Field", "nora@acme.example");
-    Look();
     Tap("Details/Submit");
     ASSERT_TRUE(Sees("Proof/Digits"));
     Write("Digits/Field", server.Code("nora@acme.example"));
-    Look();
     Tap("Proof/Submit");
 
-    Write("Name/Field", "Nora");
+    Write("Name/Field", "a.b/c");
+    EXPECT_EQ(TextOf("Name/Error"), "Please leave these characters out ('.', '/')");
+    Write("Name/Field", "kari");
+    ASSERT_TRUE(RunUntil([&] { return TextOf("Name/Error") == "Somebody else has this name."; }));
+    Write("Name/Field", "karin");
     ASSERT_TRUE(Sees("Name/Free"));
     Look();
+    server.Fail({.method = "PATCH", .times = 1, .status = 500});
     Tap("Username/Continue");
+    Tap("Notice/Head/Close");
+    TakeLog();
+    // The lists don't come at first either.
+    server.Fail({.path = "/pages/positions.json", .times = 1, .status = 500});
+    Tap("Username/Continue");
+    ASSERT_TRUE(RunUntil([&] { return !TakeLog().empty(); }));
+    Tap("Notice/Head/Close");
 
-    ASSERT_TRUE(Sees("Work/Fields"));
-    Run(0.5);
-    Look();
     Tap("Department/Field");
     Tap("Sales");
     Tap("Position/Field");
     Tap("Clerk");
-    Look();
     Tap("Work/Continue");
 
-    ASSERT_TRUE(Sees("Policy/Card"));
-    Run(0.5);
-    Look();
     Tap("Agree/Switch");
-    Look();
     Tap("Policy/Continue");
-    ASSERT_TRUE(Sees("Anonymity/Anonymous"));
-    Run(0.5);
+    Tap("Anonymous/Row/Switch");
     Look();
     Tap("Anonymity/Continue");
-    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    TakeLog();
+    auto profile = server.Send("GET", "/api/v1/users/me", "",
+                               {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + User::AccessToken()});
+    EXPECT_EQ(profile.Content()["username"], "karin");
+    EXPECT_EQ(profile.Content()["position"], "Clerk");
+    EXPECT_EQ(profile.Content()["anonymous"], true);
+    EXPECT_EQ(profile.Content()["required_onboarding_steps"].size(), 0u);
+}
+
+TEST_F(SignInTest, ACompanyWithAWayToSignInThatNobodyKnowsEndsInTheChoice) {
+    server.Write("backend/company.json", R"({"id": "1", "name_key": "Acme", "name": "Acme", "default_locale": "nb-NO",
+        "supported_locales": [{"nb-NO": "Norwegian"}], "supported_login_flows": ["by_horoscope"]})");
+    Open();
+    ASSERT_TRUE(Sees("Notices/Notice"));
+    EXPECT_EQ(TextOf("Notice/Body/Message"), "Det gikk ikke. Prøv igjen.");
+    Run(1);
+    EXPECT_TRUE(Part("Startup/Choice"));
+    EXPECT_FALSE(TakeLog().empty());
+}
+
+TEST(EmailValidationTest, TellsAddressesFromOtherTexts) {
+    std::string longName(65, 'a');
+    for (auto* email : {"a@b.co", "a@b.c.", "a@123.com", "a@b..co", "ø@ås.no", "a b@b.co"})
+        EXPECT_TRUE(EmailValidation::IsValid(email)) << email;
+    for (std::string email : {"", "@", "a", "a@b", "a@b.23", "a@1.23", ".a@b.co", "a.@b.co", "a..b@b.co", "a@-b.co",
+                              "a@b.co-", "a@b_c.co", "a@b@c.co", "a@.co", longName.c_str()})
+        EXPECT_FALSE(EmailValidation::IsValid(email)) << email;
+    EXPECT_FALSE(EmailValidation::IsValid(longName + "@b.co"));
+}
+
+TEST_F(EngineTest, LocalesHaveLanguages) {
+    EXPECT_EQ(LanguageOfLocale("en-GB"), "english");
+    EXPECT_EQ(LanguageOfLocale("nb-NO"), "norwegian");
+    EXPECT_EQ(LanguageOfLocale("zh-Hans-CN"), "chinese");
+    EXPECT_EQ(LanguageOfLocale("sl"), "slovene");
+    EXPECT_THROW(LanguageOfLocale("xx-XX"), ArgumentException);
+    EXPECT_THROW(LanguageOfLocale(""), ArgumentException);
 }
 
 }

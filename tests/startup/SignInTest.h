@@ -1,6 +1,7 @@
 #pragma once
 
 #include "binding/BindingTypes.h"
+#include "engine/device/AppLinks.h"
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/InputField.h"
@@ -23,8 +24,9 @@ struct SignInTest : ScreenTest {
     ~SignInTest() override { EndEngine(); }
 
     /// The app's start, also once more on the same device.
-    void Open() {
+    void Open(const std::string& link = {}) {
         if (std::exchange(isOpen, true)) Restart();
+        AppLinks::SetLaunchAddress(link);
         SetDensity(1.5);
         Resources::AddFolder(server.ConfigFolder());
         Resources::AddFolder(Files::DataFolder() + "/package");
@@ -62,15 +64,26 @@ struct SignInTest : ScreenTest {
     void Tap(std::string_view path) {
         ASSERT_TRUE(Sees(path)) << path;
         Run(0.5); // whatever was moving rests
-        pointer.Press(Ref<Component>(Part(path)->Rect()));
+        TapOn(Part(path)->Rect());
+    }
+    void TapOn(const Ref<Component>& component) {
+        pointer.Press(component);
         Step();
         pointer.Release();
         Step();
     }
     void Write(std::string_view path, const std::string& text) {
         Tap(path);
+        keys.Tap(Key::End);
+        for (size_t i = 0; i < Part(path)->GetComponent<InputField>()->GetText().size(); i++) keys.Tap(Key::Backspace);
+        Run(0.7);
         keys.Type(text);
         Step();
+    }
+
+    int CountRequests(std::string_view path) {
+        return static_cast<int>(
+            std::ranges::count_if(server.Requests(), [&](auto& request) { return request["path"] == path; }));
     }
 
     DemoServer server;
