@@ -152,6 +152,25 @@ TEST_F(GuiTextsTest, ATextIsRevealedBitByBit) {
     EXPECT_EQ(text->MaxVisibleCharacters(), 99999);
 }
 
+TEST_F(GuiTextsTest, TheEndOfATextCanBeginTheNext) {
+    auto effect = Show<RichTextRevealEffect>(R"({"name": "Line", "rect": {"sizeDelta": [300, 100]},
+        "components": ["RichTextUi", "RichTextRevealEffect"]})");
+    auto text = effect->GetComponent<RichTextUi>();
+    effect->OnTextRevealCompleted().AddOneTimeListener([&] { effect->RevealText(std::string(20, 'b')); });
+    effect->RevealText(std::string(8, 'a'));
+    Run(0.45);
+    EXPECT_EQ(text->GetText().front(), 'b');
+    EXPECT_NEAR(text->MaxVisibleCharacters(), 10, 2);
+
+    // Somebody is faster than the listener.
+    effect->OnTextRevealCompleted().AddOneTimeListener([&] { effect->RevealText("short"); });
+    effect->RevealText(std::string(40, 'c'));
+    effect->OnTextRevealCompleted().AddListener([] { ADD_FAILURE() << "not before its end"; });
+    Run(0.5);
+    EXPECT_EQ(text->GetText().front(), 'c');
+    EXPECT_NEAR(text->MaxVisibleCharacters(), 20, 2);
+}
+
 TEST_F(GuiTextsTest, ANewValueIsPointedOutForAMoment) {
     auto bulge = Show<BulgeRichTextEffect>(R"({"name": "Score", "components": [{"type": "RichTextUi", "fontSize": 20,
         "color": "white"}, {"type": "BulgeRichTextEffect", "easing": "Linear"},

@@ -30,6 +30,8 @@ void RichTextRevealEffect::RevealCurrent() { RevealText(textComponent->GetText()
 
 void RichTextRevealEffect::RevealText(std::string text) {
     if (auto running = std::exchange(tween, nullptr); running.Get()) running->Complete();
+    // A listener has begun another one, which nobody is going to see.
+    if (auto unseen = std::exchange(tween, nullptr); unseen.Get()) unseen->Kill();
     if (!textComponent) textComponent = GetComponent<RichTextUi>();
     const bool isSeen = !text.empty() && Host().IsActiveInHierarchy();
     textComponent->SetText(std::move(text));
