@@ -117,7 +117,7 @@ void Engine::EndFrame() {
     for (auto& action : std::exchange(frame->atEnd, {})) Console::Guard(action.Owner(), action);
     Destruction::Flush();
     Promises::ReportUnhandled();
-    Preferences::Save();
+    Preferences::Step();
 }
 
 bool Engine::IsPlaying() { return isPlaying; }

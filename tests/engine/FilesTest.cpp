@@ -71,6 +71,16 @@ TEST_F(FilesTest, PreferencesOutliveTheRun) {
     EXPECT_EQ(nlohmann::json::parse(stored)["language"], "\uFFFD") << "saved with the frame, for a run that is killed";
 }
 
+TEST_F(FilesTest, PreferencesWaitForRoomOnTheDisk) {
+    std::filesystem::create_directories(File("Preferences.json.new")); // nothing can be written beside the file
+    Preferences::SetText("language", "nb");
+    Run(1);
+    EXPECT_EQ(TakeLog().size(), 1u) << "not one in each frame";
+    std::filesystem::remove(File("Preferences.json.new"));
+    Run(15);
+    EXPECT_THAT(Files::Read(File("Preferences.json")).value_or(""), HasSubstr("nb"));
+}
+
 TEST_F(FilesTest, BrokenPreferencesAreSetAside) {
     Files::Write(File("Preferences.json"), R"({"language": "nb)");
     EXPECT_EQ(Preferences::Text("language", "en"), "en");

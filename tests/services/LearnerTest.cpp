@@ -254,6 +254,20 @@ TEST_F(LearnerTest, TwoDevicesKeepEachOthersVariables) {
     TakeLog();
 }
 
+TEST_F(LearnerTest, ARunThatFoundNoRoomOnTheDiskIsStoredOnceThereIsSome) {
+    SignIn(server.SignIn("kari"));
+    server.Stop();
+    std::string file = Files::DataFolder() + "/playthroughs-" + std::to_string(User::Id()) + ".json";
+    std::filesystem::create_directories(file + ".new"); // nothing can be written beside the file
+    Play(7);
+    Run(1);
+    std::filesystem::remove(file + ".new");
+    EXPECT_FALSE(Files::Exists(file));
+    EXPECT_TRUE(Until([&] { return Files::Exists(file); }));
+    TakeLog();
+    server.Start();
+}
+
 TEST_F(LearnerTest, ADamagedQueueIsPutAsideAndTheNextRunReported) {
     std::string token = server.SignIn("kari");
     SignIn(token);

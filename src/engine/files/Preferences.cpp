@@ -5,12 +5,15 @@
 #include "engine/core/PerRun.h"
 #include "engine/files/Files.h"
 #include "engine/log/Console.h"
+#include "engine/time/Clock.h"
 
 namespace merivo {
 
 using Json = nlohmann::json;
 
 namespace {
+
+constexpr double RetryDelay = 10;
 
 std::string File() { return Files::DataFolder() + "/Preferences.json"; }
 
@@ -19,6 +22,7 @@ using preferences::changes;
 struct State {
     Json values = Json::object();
     bool isChanged = false;
+    double nextTry = 0;
 
     ~State() { changes++; }
     State() {
@@ -70,8 +74,13 @@ void Preferences::Delete(const std::string& key) {
 }
 
 void Preferences::Save() {
-    if (!state.Exists() || !std::exchange(state->isChanged, false)) return;
-    Files::Write(File(), state->values.dump(1, ' ', false, Json::error_handler_t::replace));
+    if (!state.Exists() || !state->isChanged) return;
+    state->isChanged = !Files::Write(File(), state->values.dump(1, ' ', false, Json::error_handler_t::replace));
+    if (state->isChanged) state->nextTry = Clock::UnscaledTime() + RetryDelay;
+}
+
+void Preferences::Step() {
+    if (state.Exists() && Clock::UnscaledTime() >= state->nextTry) Save();
 }
 
 }

@@ -23,6 +23,8 @@ public:
 
     /// Inside the call, for what must not be lost from now on.
     static void Save();
+    /// The engine's call at the end of a frame. While the disk is full it tries only now and then.
+    static void Step();
 
     /// Another number after each change, for those who ask so often that they remember the answer.
     static int Changes() { return preferences::changes; }

@@ -28,6 +28,7 @@ struct Playthrough::Queue {
     std::vector<Ref<Playthrough>> runs; ///< of all learners of this run of the app
     std::set<int> learners;             ///< whose files were read
     std::set<int> stale;                ///< whose files are written at the end of the frame
+    std::set<int> unwritten;            ///< for whose files there was no room
     Ref<Playthrough> current;
 
     static PerRun<Queue> only;
@@ -144,8 +145,16 @@ void Playthrough::Save(int learner) {
     std::vector<Ref<Playthrough>> unreported;
     for (auto& run : Queue::only->runs)
         if (run->userId == learner && !run->pendingActions.empty()) unreported.push_back(run);
-    if (!unreported.empty()) PrivateFile::Write(FileOf(learner), JsonConverter::Serialize(unreported));
-    else if (Files::Exists(FileOf(learner))) Files::Delete(FileOf(learner));
+    if (unreported.empty()) {
+        if (Files::Exists(FileOf(learner))) Files::Delete(FileOf(learner));
+    } else if (!PrivateFile::Write(FileOf(learner), JsonConverter::Serialize(unreported)) &&
+               Queue::only->unwritten.insert(learner).second) {
+        auto tryAgain = [learner] {
+            Queue::only->unwritten.erase(learner);
+            Save(learner);
+        };
+        Execute::Delayed(FailedTimeout, tryAgain, TimeScale::Ignore)->MakeStatic();
+    }
 }
 
 /// Many reports can be confirmed in one frame.
