@@ -26,6 +26,7 @@
 #include "startup/web/WebViewContainer.h"
 #include "startup/widgets/AcceptRejectPanel.h"
 #include "startup/widgets/ApplicationInfoViewModel.h"
+#include "startup/widgets/ApplicationVersionViewModel.h"
 #include "startup/widgets/DropdownHelper.h"
 #include "startup/widgets/ProgressIndicator.h"
 #include "startup/widgets/Rotator.h"
@@ -36,6 +37,7 @@ void AddStartup() {
     Types::Add<AcceptRejectPanel>();
     Types::Add<ApplicationInfoViewModel>();
     Types::Add<ApplicationQuitter>();
+    Types::Add<ApplicationVersionViewModel>();
     Types::Add<CountryCodeProgressiveDropdown>();
     Types::Add<DemoLearnerRow>();
     Types::Add<DropdownHelper>();
@@ -64,6 +66,7 @@ void AddStartup() {
     Types::Add<SelectableLoginScheme>();
     Types::Add<SplashScreen>();
     Types::Add<StringListChangedEventHandler>();
+    Types::Add<SystemInformationViewModel>();
     Types::Add<WebViewContainer>();
 }
 
