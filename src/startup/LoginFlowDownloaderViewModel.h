@@ -20,7 +20,7 @@ public:
     void SetResourcesDownloadedCount(int value);
     /// From 0 to 1; 0 while nothing is counted.
     float Progress() const;
-    /// "60 % (6/10)"
+    /// "60 % (6/10)"; empty while nothing is counted.
     std::string DownloadStatusText() const;
 
 protected:

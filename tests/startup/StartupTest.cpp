@@ -142,7 +142,8 @@ TEST_F(StartTest, ProgressIsTheShareOfTheSteps) {
 TEST_F(StartTest, TheDownloadIsCountedWithoutDividingByNothing) {
     auto view =
         Show<LoginFlowDownloaderViewModel>(R"({"name": "Download", "components": ["LoginFlowDownloaderViewModel"]})");
-    EXPECT_EQ(view->DownloadStatusText(), "0% (0/0)");
+    EXPECT_EQ(view->DownloadStatusText(), "");
+    EXPECT_EQ(view->Progress(), 0);
     view->SetTotalResourcesCount(10);
     view->SetResourcesDownloadedCount(6);
     view->SetResourcesDownloadedCount(11);
