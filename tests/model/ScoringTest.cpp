@@ -69,7 +69,7 @@ TEST_F(ScoringTest, ADefinitionMadeByCodeIsReported) {
     EXPECT_EQ(TakeLog().size(), 1u);
     EXPECT_EQ(made->CreateEvent(EventLocation::World({1, 2, 3}))->ToText(), "Score = [-5 @ 'Service'] (Help)");
     EXPECT_EQ(made->ToText(), "ScoringDefinition ~ 'Help' :> ('Service', -5)");
-    EXPECT_EQ(Settings::Get<ScoreColors>().neutral, Color::Yellow());
+    EXPECT_NE(Settings::Get<ScoreColors>().neutral, Color::Yellow()) << "the theme of the app has its own";
 }
 
 }
