@@ -28,11 +28,15 @@ public:
         : DialogNodeContext(std::move(context)), node(std::move(node)) {}
 
 protected:
-    void CompleteAfter(const Promise<bool>& play) {
-        play.Then(this, [this](bool) { Complete(); });
+    void OnActivate() final {
+        Play(node);
+        std::string id = FindContentId(*node, Tag());
+        if (id.empty()) return Complete();
+        PlayContent(id).Then(this, [this](bool) { Complete(); });
     }
-    std::string ContentId(std::string_view prefix) const { return FindContentId(*node, prefix); }
-    void UpdateState() override {}
+    void UpdateState() final {}
+    virtual std::string_view Tag() const = 0;
+    virtual Promise<bool> PlayContent(const std::string& id) = 0;
 
 private:
     Ref<DialogNode> node;
@@ -43,13 +47,12 @@ class MinigameDialogNodeContext final : public QuizNodeContext {
 public:
     using QuizNodeContext::QuizNodeContext;
 
-protected:
-    void OnActivate() override {
-        std::string id = ContentId(MinigameTag);
-        if (id.empty()) return Complete();
+private:
+    std::string_view Tag() const override { return MinigameTag; }
+    Promise<bool> PlayContent(const std::string& id) override {
         NpcDialoguePanel::HidePanel();
-        if (auto element = Minigame::GetMinigameByResourceId(id)) CompleteAfter(MinigameManager::Play({element}));
-        else CompleteAfter(MinigameManager::PlayContainer(id));
+        auto element = Minigame::GetMinigameByResourceId(id);
+        return element ? MinigameManager::Play({element}) : MinigameManager::PlayContainer(id);
     }
 };
 
@@ -58,12 +61,9 @@ class MinigameContainerDialogNodeContext final : public QuizNodeContext {
 public:
     using QuizNodeContext::QuizNodeContext;
 
-protected:
-    void OnActivate() override {
-        std::string id = ContentId(ContainerTag);
-        if (id.empty()) return Complete();
-        CompleteAfter(MinigameManager::PlayContainer(id));
-    }
+private:
+    std::string_view Tag() const override { return ContainerTag; }
+    Promise<bool> PlayContent(const std::string& id) override { return MinigameManager::PlayContainer(id); }
 };
 
 }

@@ -1,0 +1,80 @@
+#include "app/scenario/Scenarios.h"
+#include "app/scenario/minigames/DialogueMinigames.h"
+#include "app/scenario/minigames/MinigameManager.h"
+#include "dialogue/DialogueTest.h"
+#include "flow/engine/FlowEngine.h"
+#include "flow/nodes/FlowNodes.h"
+#include "gui/Gui.h"
+#include "ui/Ui.h"
+#include "world/player/Player.h"
+
+namespace merivo {
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+/// Lines whose tags direct the scene. The clerk stands in the middle of a floor.
+struct DirectionTest : DialogueTest {
+    DirectionTest() {
+        AddFlowEngine();
+        AddFlowNodes();
+        AddGui();
+        AddUi();
+        AddScenarios();
+        scene.Load(R"({"name": "Sounds", "template": "Templates/World/Sounds"})");
+        scene.Load(R"({"name": "Shop", "components": ["NavSurface"], "children": [
+            {"name": "Floor", "position": [0, -0.5, 0], "components": [{"type": "BoxCollider", "size": [30, 1, 30]}]},
+            {"name": "Door", "position": [4, 0, 0], "components": ["Location"]}]})");
+        player = scene.Load<Player>(R"({"name": "Player", "template": "Templates/World/Learner"})");
+        scene.Load(R"({"name": "Eye", "tag": "MainCamera", "components": ["Camera", "CameraBrain"]})");
+        scene.Load(R"({"name": "Rig", "components": ["DialogCamera"], "children": [
+            {"name": "DialogueCamera", "components": ["VirtualCamera"]}]})");
+        scene.Load(R"({"name": "Managers", "components": ["ModuleManager", "DialogueListener"]})");
+        Person("Clerk");
+        Run(0.2);
+        TakeLog();
+    }
+    void Play(const std::string& tag) {
+        Load(Text(1, "Talk", Npc(1, "Wait", Tag(tag) + Then(Npc(2, "Go on")))));
+        ASSERT_TRUE(Start("Talk"));
+    }
+    bool HasCome(std::string_view message) const { return told.find(message) != told.npos; }
+    Ref<Player> player;
+};
+
+TEST_F(DirectionTest, TheDialogueWaitsForThePlayersWalk) {
+    Play("WalkTo: Player, Door");
+    Run(0.5);
+    EXPECT_FALSE(HasCome("DialogTextEvent:2"));
+    Run(15);
+    EXPECT_TRUE(HasCome("DialogTextEvent:2"));
+    EXPECT_TRUE(HasCome("End"));
+    EXPECT_NEAR(player->Host().Position().x, 4, 0.3);
+}
+
+TEST_F(DirectionTest, NoTagHoldsADialogueForGood) {
+    for (auto* tag :
+         {"fadeout", "fadein", "walkto:player", "walkto:player,Nowhere", "walkto:Nobody,Door", "despawn:Nobody",
+          "teleport:player,Door", "setcamera:Nowhere", "lookat:Clerk,player", "enableclothing:Clerk", ":,"}) {
+        Play(tag);
+        Run(20);
+        EXPECT_TRUE(HasCome("End")) << tag;
+    }
+    TakeLog();
+}
+
+TEST_F(DirectionTest, AQuizStandsInPlaceOfALine) {
+    Ref<ISingleDialogNodeContextFactory> factory = New<MinigameDialogNodeContextFactory>();
+    DialogNodeContext::RegisterNodeContextFactory(factory);
+    Play("playminigame:gone");
+    Run(10);
+    EXPECT_FALSE(HasCome("DialogTextEvent:1"));
+    EXPECT_TRUE(HasCome("DialogTextEvent:2")) << "a quiz that isn't there is passed over";
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("There is no minigame container 'gone'")));
+}
+
+}
+
+}
