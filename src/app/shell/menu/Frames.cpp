@@ -1,5 +1,6 @@
 #include "app/shell/menu/Frames.h"
 
+#include "app/scenario/dialogue/DialoguePanels.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/scenario/scene/ScenarioCameras.h"
@@ -131,12 +132,23 @@ void MainMenuStoryboard::ShowSurveys() {
     if (!surveys.empty()) EventBus::Publish(New<UiEvent::ShowSurveys>(surveys));
 }
 
+/// Who has heard the lines before may be quicker. Testers always may, if the product allows it at all.
+static bool CanSkipLines() {
+    if (DataStore::Server() != ContentServer::Production) {
+        auto settings = Settings::TryGet<DialogSettings>();
+        return settings && settings->allowTapToProgress;
+    }
+    auto& module = ModuleManager::CurrentModule();
+    return module && module->Scenario()->playerData.HasPlayed();
+}
+
 void ScenarioStoryboard::Enter() {
     StoryboardFrame::Enter();
     LoadingScreen::Show()
         .Then(this,
               [] {
                   CameraEffects::BlurCamera(false);
+                  NpcDialoguePanel::SetCanSkip(CanSkipLines());
                   if (!Player::Exists()) return;
                   Player::Instance()->Tags().Clear();
                   Player::Instance()->Host().SetActive(true);
