@@ -29,11 +29,33 @@ TEST_F(SignInTest, TheNameAndPasswordMustBelongTogether) {
     TakeLog();
     server.ForgetRequests();
     server.Fail({.path = "/api/v1/oauth/token", .delay = 0.3});
+    // Then it has no time for the profile, twice.
+    server.Fail({.path = "/api/v1/users/me", .times = 2, .status = 503});
     Tap("Password/Submit");
+    Tap("Password/Submit");
+    ASSERT_TRUE(RunUntil([&] { return CountRequests("/api/v1/users/me") == 1; }));
+    EXPECT_EQ(CountRequests("/api/v1/oauth/token"), 1);
+    Tap("Password/Submit");
+    ASSERT_TRUE(RunUntil([&] { return CountRequests("/api/v1/users/me") == 2; }));
     Tap("Password/Submit");
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->firstName, "Kari");
-    EXPECT_EQ(CountRequests("/api/v1/oauth/token"), 1);
+
+    for (auto& line : TakeLog(true))
+        for (auto& secret : {server.Password("kari"), User::AccessToken()})
+            EXPECT_EQ(line.find(secret), line.npos) << line;
+}
+
+TEST_F(SignInTest, ACodeByMailSignsIn) {
+    Open();
+    Tap("Choice/TwoFactorEmail");
+    Write("Contact/Email/Field", "ola@acme.example");
+    keys.Tap(Key::Return);
+    ASSERT_TRUE(RunUntil([&] { return TextOf("Code/Instructions") == "We have sent a code to ola@acme.example."; }));
+    Write("Digits/Field", server.Code("ola@acme.example"));
+    keys.Tap(Key::Return);
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    EXPECT_EQ(User::Info()->firstName, "Ola");
 }
 
 TEST_F(SignInTest, ALateAnswerSignsNobodyIn) {

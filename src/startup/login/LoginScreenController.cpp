@@ -20,6 +20,20 @@
 
 namespace merivo {
 
+/// Not the learner's fault, nor one that stays.
+static bool IsNetworkFailure(const std::exception_ptr& failure) {
+    int status = 0;
+    HandleAs<ApiRequestException>(failure,
+                                  [&](const ApiRequestException& exception) { status = exception.StatusCode(); });
+    return status == -1 || status >= 500;
+}
+
+static void TellOfNetwork() {
+    auto error = New<ErrorNotification>(Texts::Get("connection_problem"), Texts::Get("generic_error.title"));
+    EventBus::Publish(error);
+    error->Expire(10);
+}
+
 void LoginScreenController::Describe(TypeBuilder<LoginScreenController>& type) {
     type.Field("loginView", &LoginScreenController::loginView)
         .Field("loginStartupView", &LoginScreenController::loginStartupView)
@@ -72,6 +86,7 @@ void LoginScreenController::InitializeWithCompany() {
         .Catch(this,
                [this](const std::exception_ptr& refusal) {
                    Console::Exception(refusal, this);
+                   if (IsNetworkFailure(refusal)) TellOfNetwork();
                    return DoLoginFlow();
                })
         .Then(this, [] { return Onboarder::OnboardUser(*User::Info()); })
@@ -106,8 +121,13 @@ Promise<std::string> LoginScreenController::GetAccessTokenFromLoginOrRegistratio
 }
 
 Promise<> LoginScreenController::DoLoginFlow() {
-    return GetAccessTokenFromLoginOrRegistration().Then(
-        this, [](const std::string& token) { return LoginWithAccessToken(token); });
+    return GetAccessTokenFromLoginOrRegistration()
+        .Then(this, [](const std::string& token) { return LoginWithAccessToken(token); })
+        .Catch(this, [this](const std::exception_ptr& failure) {
+            if (!IsNetworkFailure(failure)) std::rethrow_exception(failure);
+            TellOfNetwork();
+            return DoLoginFlow();
+        });
 }
 
 Promise<> LoginScreenController::LoginWithAccessToken(const std::string& accessToken) {

@@ -37,7 +37,7 @@ private:
     void Startup();
     void WhenAppInitialized();
     void InitializeWithCompany();
-    /// Asks whoever sits there, until there is a token. It signs in once.
+    /// Asks whoever sits there, and signs in: again as long as it is the network that fails, else once.
     Promise<> DoLoginFlow();
     void OnPreloadError(const std::exception_ptr& failure);
     void OnInitializationError(const std::exception_ptr& failure);
