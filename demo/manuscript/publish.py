@@ -1,15 +1,18 @@
 #!/usr/bin/env python3
-"""Makes the documents of the product from the manuscript: dialogues, quizzes, the wiki, people, scores and texts.
+"""Makes the documents of the product from the manuscript: dialogues, quizzes, the wiki, people, scores, texts and flows.
 
-`publish.py` writes them into ../product/content; `publish.py --lines english` prints the spoken lines for ../sound/voices.py."""
+`publish.py` writes them into ../product/content, and the places into the package; `publish.py --lines english` prints the spoken lines for ../sound/voices.py."""
 import json
 import re
 import sys
 import xml.etree.ElementTree as xml
 
 import check
+import flows
 import quizzes
 from documents import CONTENT, LANGUAGES, add, write
+
+SHOP = check.HERE.parents[1] / "assets" / "Templates" / "World"
 
 # For ../sound/voices.py: pitch in semitones, tempo as a factor.
 VOICES = {
@@ -22,6 +25,11 @@ VOICES = {
     "Ruth": {"sex": "female", "age": 50, "pitch": -1.4},
     "Petter": {"sex": "male", "age": 22, "pitch": 2, "tempo": 1.05},
 }
+
+
+def number(text):
+    value = float(text.replace("−", "-"))
+    return int(value) if value.is_integer() else value
 
 
 class Dialogue:
@@ -94,6 +102,32 @@ class Dialogue:
         add(meta, "OverrideTime", round(max(3, check.seconds(words)), 1))
 
 
+def actors(people):
+    """A bundle for each role: somebody of the package with another name."""
+    for person in people.values():
+        model = person["actor"].split(".")[0].title()
+        actor = dict(template="Templates/People/" + model, name=person["name"],
+                     components=[dict(type="Character", archetypeName=person["name"])])
+        bundle = dict(name="Actor" + person["name"], assets={person["name"]: actor})
+        (CONTENT / "Actors" / f"{bundle['name']}.bundle").write_text(json.dumps(bundle) + "\n", encoding="utf-8")
+
+
+def places(rows):
+    # The manuscript measures in the model, whose left is our right.
+    found = [dict(name=p["place"], position=[0 - number(p["x"]), 0, number(p["z"])], rotation=[0, 0 - number(p["turn"]), 0],
+                  components=["Location"])
+             for p in rows if p["_kind"] == "place" and "turn" in p]
+    lines = ",\n".join("        " + json.dumps(place) for place in found)
+    (SHOP / "Places.json").write_text(f"""// Where people stand in the shop, by the names that flows use.
+{{
+    "name": "Places",
+    "children": [
+{lines}
+    ]
+}}
+""", encoding="utf-8")
+
+
 def main():
     sections = [s for name in check.FILES for s in check.read(check.HERE / name)]
     rows = [r for s in sections for r in s["rows"]]
@@ -112,6 +146,10 @@ def main():
     for talk in talks:
         talk.publish(dialogs)
     write("Dialogs.xml", dialogs)
+
+    flows.publish(sections, CONTENT)
+    actors(people)
+    places(rows)
 
     characters = xml.Element("Characters")
     for person in people.values():

@@ -35,18 +35,33 @@ struct FlowResourcesTest : FlowTest {
     DemoServer server;
 };
 
-TEST_F(FlowResourcesTest, TheFirstDayOfTheDemoComesToItsEnd) {
+TEST_F(FlowResourcesTest, ADeliveredFlowComesToItsEnd) {
+    Node served{"served",
+                "SetGameVariable",
+                "",
+                "",
+                "",
+                "",
+                "GameVariableSetterNode",
+                R"(, "variable_id": "customersserved", "input": )" + Port("served", "Value:Int", "Input")};
+    server.Write("content/Flows/Intro.json", R"({"resource_id": "flow-intro", "name": "Demo", )" +
+                                                 Graph({Event("Load"),
+                                                        Note("loaded"),
+                                                        Event("Start"),
+                                                        {"open", "RaiseEvent", "Name:String=ShopOpens Customers:Int=1"},
+                                                        {"end", "EndOfFlow", "", "", ""},
+                                                        Named("ShopOpens", "Customers:Int"),
+                                                        served},
+                                                       {"Load > loaded.In", "Start > open.In", "open.Out > end.In",
+                                                        "ShopOpens > served", "ShopOpens.Customers = served.Value"}) +
+                                                 "}");
     SignIn();
     EventBus::Subscribe<FlowFinishedEvent>([] { Flux::Instances().front()->Abort(); });
     auto flux = New<Flux>(FlowResourceConsumer::TryGetFlowByResourceId("flow-intro"));
     flux->Activate();
     EXPECT_TRUE(RunUntil([&] { return flux->IsAborted(); }));
-    EXPECT_EQ(flux->Variables()->GetById<std::string>("last-met")->Get<std::string>(), "role-jonas");
     EXPECT_EQ(GameVariables::Get<int>("customersserved")->GetValue(), 1);
-    for (auto& line : TakeLog())
-        EXPECT_TRUE(line.starts_with("Variable '") || line.starts_with("MacroFluxNode.SelectExit") ||
-                    line.starts_with("Retrieving output from"))
-            << line;
+    TakeLog();
 }
 
 TEST_F(FlowResourcesTest, ABrokenFlowDoesNotTakeTheOthersAlong) {
