@@ -1,6 +1,8 @@
 #include "app/gallery/ShopPage.h"
 
 #include "app/gallery/Gallery.h"
+#include "app/scenario/Scenarios.h"
+#include "app/scenario/scene/TwoStateObject.h"
 #include "binding/BindingTypes.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/Dialogue.h"
@@ -33,6 +35,7 @@ struct ShopPageTest : ScreenTest {
         AddNpc();
         AddBindingTypes();
         AddGui();
+        AddScenarios();
         AddGallery();
         Scenes::Load("Scenes/Shop");
     }
@@ -55,6 +58,23 @@ struct ShopPageTest : ScreenTest {
 
     DemoServer server;
 };
+
+TEST_F(ShopPageTest, TheDoorOpensForWhoeverComes) {
+    Run(0.5);
+    Ref<SceneObject> door = &Scenes::FindActive<TwoStateObject>()->Host();
+    auto opening = [&] { return std::abs(AngleBetween(door->Rotation(), Quaternion())); };
+    for (Ref<SceneObject> guest : {Ref(&Character::Tracker::Get("Ken")->Host()), Ref(&Player::Instance()->Host())}) {
+        EXPECT_LT(opening(), 1);
+        Vector3 before = guest->Position();
+        guest->SetPosition({3.55f, 0, 3.8f});
+        Run(1);
+        Look();
+        EXPECT_GT(opening(), 80) << guest->Name();
+        guest->SetPosition(before);
+        Run(1.5);
+    }
+    EXPECT_LT(opening(), 1);
+}
 
 TEST_F(ShopPageTest, OneCanTalkWithGrace) {
     ASSERT_TRUE(RunUntil([] { return AIAgent::All().size() == 6; }));

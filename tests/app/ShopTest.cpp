@@ -1,6 +1,7 @@
 #include <malloc.h>
 
 #include "app/gallery/Gallery.h"
+#include "app/scenario/Scenarios.h"
 #include "binding/BindingTypes.h"
 #include "dialogue/Dialogue.h"
 #include "engine/drawing/Renderer.h"
@@ -22,6 +23,7 @@ struct ShopTest : EngineTest {
         AddDialogue();
         AddNpc();
         AddGui();
+        AddScenarios();
         AddGallery();
         Screen::Resize(200, 200);
     }
