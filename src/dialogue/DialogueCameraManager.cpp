@@ -49,8 +49,14 @@ void DialogueCameraManager::SetSubscriptions(bool subscribed) {
 
 void DialogueCameraManager::BuildCamera() {
     auto& wanted = DialogueSettings();
-    dialogCamTweakObject = SceneObject::Create("dialogCamTweakObject");
-    dialogueCam = SceneObject::Create("DialogueVCam")->AddComponent<VirtualCamera>();
+    // By way of its own object, since another scene can be the active one, and take them along when it goes.
+    auto make = [this](const char* name) {
+        auto object = SceneObject::Create(name, &Host());
+        object->SetParent(nullptr);
+        return object;
+    };
+    dialogCamTweakObject = make("dialogCamTweakObject");
+    dialogueCam = make("DialogueVCam")->AddComponent<VirtualCamera>();
     dialogueCam->SetHeadingBias(180);
     if (wanted.zoomInDuringDialog) {
         Vector3 offset = dialogueCam->FollowOffset();
@@ -58,7 +64,15 @@ void DialogueCameraManager::BuildCamera() {
     }
     if (wanted.useCustomCameraPosition) dialogueCam->SetAimOffset({-0.05f, 0.05f, wanted.npcDialogOffset});
     if (auto former = VirtualCameraContext::TryGet(ContextName)) former->Destroy(true);
-    VirtualCameraContext::Create(ContextName, cameraPriority, {dialogueCam})->Deactivate();
+    Context();
+}
+
+Ref<VirtualCameraContext> DialogueCameraManager::Context() {
+    auto context = VirtualCameraContext::TryGet(ContextName);
+    if (context) return context;
+    context = VirtualCameraContext::Create(ContextName, cameraPriority, {dialogueCam});
+    context->Deactivate();
+    return context;
 }
 
 void DialogueCameraManager::HandleStart(const DialogEvent::Start& message) {
@@ -81,7 +95,7 @@ void DialogueCameraManager::StartCamera(const Ref<Character>& character) {
     PositionCamera(character);
     self->dialogueCam->SetFollow(self->dialogCamTweakObject);
     self->dialogueCam->SetLookAt(character->Head());
-    VirtualCameraContext::TryPush(VirtualCameraContext::Get(ContextName));
+    VirtualCameraContext::TryPush(self->Context());
 }
 
 void DialogueCameraManager::PositionCamera(const Ref<Character>& character) {

@@ -7,6 +7,7 @@
 namespace merivo {
 
 class VirtualCamera;
+class VirtualCameraContext;
 
 class DialogCameraSettings : public SettingsAsset {
     TYPE(DialogCameraSettings, SettingsAsset)
@@ -45,6 +46,7 @@ private:
     void HandleStart(const DialogEvent::Start& message);
     void HandleEnd();
     void BuildCamera();
+    Ref<VirtualCameraContext> Context();
 
     int cameraPriority = 20;
     Ref<DialogCameraSettings> settings;

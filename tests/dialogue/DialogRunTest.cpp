@@ -1,9 +1,11 @@
 #include "DialogueTest.h"
 #include "dialogue/DialogUtility.h"
+#include "dialogue/DialogueCameraManager.h"
 #include "dialogue/timeline/TimelineEvents.h"
 #include "engine/drawing/Camera.h"
 #include "model/notifications/FeedbackEventMessage.h"
 #include "model/scoring/ScoreEventMessage.h"
+#include "world/cameras/VirtualCameraContext.h"
 #include "world/player/Player.h"
 
 namespace merivo {
@@ -192,6 +194,27 @@ TEST_F(DialogRunTest, CuesComeInTimeAndEndWithTheirTimeline) {
     }
 }
 
+TEST_F(DialogRunTest, TheViewGoesToWhoTalksAlsoAfterAChangeOfScenes) {
+    auto before = Scenes::Active(), shop = Scenes::Create("Shop");
+    Scenes::SetActive(shop);
+    auto camera = Object("Eye");
+    camera->SetTag("MainCamera");
+    camera->AddComponent<Camera>();
+    clerk = Person("Clerk");
+    auto staging = Object("Staging");
+    Scenes::SetActive(before);
+    staging->AddComponent<DialogueCameraManager>();
+    Step();
+    Scenes::Unload(before);
+    Run(0.1);
+    TakeLog();
+    Load(Text(1, "A", Npc(1, "x")));
+    ASSERT_TRUE(Start("A"));
+    EXPECT_EQ(VirtualCameraContext::Current()->Name(), DialogueCameraManager::ContextName);
+    Manager().EndDialog();
+    EXPECT_TRUE(VirtualCameraContext::Current()->IsDefaultContext());
+}
+
 TEST_F(DialogRunTest, HandlersMayEndTheDialogueInTheMiddleOfAnything) {
     Load(Text(1, "A", Npc(1, "x", Then(You(2, "a")))));
     for (auto* moment : {"Start", "NodeProcessing", "NpcBeganTalking", "DialogTextEvent", "NodeSelectionRequired",
@@ -211,6 +234,9 @@ TEST_F(DialogRunTest, HandlersMayEndTheDialogueInTheMiddleOfAnything) {
         EXPECT_FALSE(isArmed) << moment;
         EXPECT_FALSE(Manager().IsInDialog()) << moment;
         EXPECT_FALSE(clerk->GetDialogContext()) << moment;
+        std::string late = told.substr(told.find("End "));
+        for (auto* shown : {"DialogTextEvent", "NodeSelectionRequired"})
+            EXPECT_THAT(late, testing::Not(HasSubstr(shown))) << moment << ": it would stay on the screen";
         EventBus::Unsubscribe(end);
         TakeLog();
     }

@@ -7,6 +7,7 @@
 #include "npc/behaviour/AIAgent.h"
 #include "npc/behaviour/AIConditions.h"
 #include "npc/behaviour/AIEvents.h"
+#include "npc/navigation/NPCNavigator.h"
 #include "npc/navigation/NavigationNode.h"
 #include "world/player/Player.h"
 
@@ -90,6 +91,17 @@ TEST_F(BehaviourTest, AnEventStateRunsInPlaceOfTheTask) {
     npc->GetComponent<Character>()->Tags().Add("asked");
     Run(0.2);
     EXPECT_EQ(Tags(npc), "asked listened went on ");
+}
+
+TEST_F(BehaviourTest, EventStatesThatNameEachOtherTakeTurns) {
+    auto asks = [](int state) {
+        return Item("AIEventHasTag", "<StateId>" + std::to_string(state) + "</StateId><Tag>asked</Tag>") + Wait("0.5");
+    };
+    auto npc = Npc(State(1, asks(2)) + State(2, asks(3) + Mark("two"), "", "AIEventState") +
+                   State(3, asks(2) + Mark("three"), "", "AIEventState"));
+    npc->GetComponent<Character>()->Tags().Add("asked");
+    Run(1);
+    EXPECT_EQ(Tags(npc), "asked three ");
 }
 
 TEST_F(BehaviourTest, EventsOfTheAgentLeadToOtherStates) {
@@ -291,6 +303,20 @@ struct WalkingTest : BehaviourTest {
                Item("AITaskMoveToTarget");
     }
 };
+
+TEST_F(WalkingTest, PeopleOfANewSceneGoOnWalkingWhenTheOneBeforeIsGone) {
+    auto shop = Scenes::Active(), before = Scenes::Create("Before");
+    auto person = Object("Person");
+    person->AddComponent<NavAgent>();
+    Scenes::SetActive(before);
+    auto navigator = person->AddComponent<NPCNavigator>();
+    Scenes::SetActive(shop);
+    Scenes::Unload(before);
+    Run(0.1);
+    navigator->MoveTo(Vector3{5, 0, 0});
+    Run(10);
+    EXPECT_LT(Distance(person->Position(), {5, 0, 0}), 0.45);
+}
 
 TEST_F(WalkingTest, NodesTakeOnlyAsManyAsTheyHaveRoomFor) {
     Node("NavigationNode", "bench", {5, 0, 0}, 1);

@@ -30,6 +30,7 @@ Ref<AudioSource> DialogAudioNodeContext::GetAudioSource() const {
 }
 
 void DialogAudioNodeContext::Speak(float startTime) {
+    if (IsDialogOver()) return;
     std::string name = GetDialogNode()->GetAudioFilename();
     auto source = GetAudioSource();
     if (!source || !VersionHandler::HasResourceVersion(name, App::State::Language())) {
@@ -86,6 +87,7 @@ void VocalizationNodeContext::OnActivate() {
     auto settings = GetDialogSettings();
     Play(node, node->meta.overrideTime > 0 ? node->meta.overrideTime : settings->minimumNpcDialogBoxDisplayWaitTime);
     Speak();
+    if (IsDialogOver()) return;
     EventBus::Publish(New<DialogTextEvent>(this));
 }
 
@@ -105,6 +107,7 @@ ReflectionNodeContext::ReflectionNodeContext(Ref<DialogContext> context, Ref<Dia
 void ReflectionNodeContext::OnActivate() {
     Play(node);
     Speak();
+    if (IsDialogOver()) return;
     EventBus::Publish(New<DialogReflectionEvent>(this));
 }
 
@@ -191,6 +194,7 @@ SummaryNodeContext::SummaryNodeContext(Ref<DialogContext> context, Ref<DialogNod
 
 void SummaryNodeContext::OnActivate() {
     Play(node);
+    if (IsDialogOver()) return;
     EventBus::Publish(New<DialogSummaryEvent>(this));
     Complete();
 }

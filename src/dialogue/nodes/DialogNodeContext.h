@@ -55,6 +55,8 @@ protected:
     static Ref<DialogSettings> GetDialogSettings();
     /// What every kind does with its node: its owner takes over, its cues start, and it is processed.
     void Play(const Ref<DialogNode>& node, float minimumSeconds = 0);
+    /// Whoever hears of a node may end the dialogue, and then nobody is to hear more of it.
+    bool IsDialogOver() const { return !context; }
     void SetOwner(std::optional<DialogNPC> value) { owner = std::move(value); }
 
 private:

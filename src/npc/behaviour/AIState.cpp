@@ -125,6 +125,8 @@ void AIState::UpdateEventStates() {
         bool isActive = event->Tick() == AISequenceItem::Status::Success;
         auto* state = event->EventState();
         if (!state) continue; // it names none, and so changes nothing
+        // Event states can name each other in a circle. The one that has called this one waits for it.
+        if (isActive && state->isTicking) continue;
         auto running = std::ranges::find(currentEventStates, state);
         if (isActive && running == currentEventStates.end()) {
             currentEventStates.push_back(state);
@@ -152,6 +154,11 @@ bool AIState::TickEventStates() {
 }
 
 void AIState::Tick() {
+    struct Turn {
+        explicit Turn(AIState& state) : state(&state) { state.isTicking = true; }
+        ~Turn() { state->isTicking = false; }
+        Ref<AIState> state;
+    } turn(*this);
     bool wasSuspended = !currentEventStates.empty();
     UpdateEventStates();
     if (!currentEventStates.empty() && !TickEventStates()) return;

@@ -109,6 +109,7 @@ private:
     std::vector<AIEvent*> currentEvents;
     std::vector<AIEventState*> currentEventStates;
     int currentSequenceIndex = -1;
+    bool isTicking = false;
 };
 
 /// Runs while an event of another state is active.

@@ -32,7 +32,11 @@ void NPCNavigator::Created() {
     Ref<SceneObject> markers;
     for (auto& root : Host().GetScene()->RootObjects())
         if (root->Name() == name) markers = root;
-    if (!markers) markers = SceneObject::Create(name);
+    if (!markers) {
+        // By way of the person, since another scene can be the active one, and take it along when it goes.
+        markers = SceneObject::Create(name, &Host());
+        markers->SetParent(nullptr, Keep::LocalPlacement);
+    }
     navTargetHelper = SceneObject::Create(Host().Name() + "_NavTargetHelper", markers.Get());
 }
 
