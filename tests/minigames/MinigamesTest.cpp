@@ -189,8 +189,13 @@ TEST_F(RegistryTest, ContainersAreFoundByNameAndId) {
                                        "to 'TrueFalseMinigameElement'"));
 
     // One bad container leaves everything as it was.
-    Load({{"c", "<MinigameContainer><Elements"}});
-    EXPECT_TRUE(loaded.IsRejected());
+    for (std::string broken : {"<MinigameContainer><Elements",
+                               "<MinigameContainer><Elements><TrueFalseMinigameElement>"
+                               "<Answer>perhaps</Answer></TrueFalseMinigameElement>"
+                               "</Elements></MinigameContainer>"}) {
+        Load({{"c", broken}});
+        EXPECT_TRUE(loaded.IsRejected());
+    }
     EXPECT_EQ(Minigame::Containers::All().size(), 2u);
     Load({});
     EXPECT_EQ(Minigame::Containers::All().size(), 2u);

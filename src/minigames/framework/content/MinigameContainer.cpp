@@ -22,8 +22,8 @@ void MinigameContainer::Describe(TypeBuilder<MinigameContainer>& type) {
 }
 
 MinigameContainer::~MinigameContainer() {
-    for (auto& element : elements)
-        if (element->container == this) element->container = nullptr;
+    for (auto& element : elements) // one may be missing, when the document was broken there
+        if (element && element->container == this) element->container = nullptr;
 }
 
 void MinigameContainer::LinkElements() {
