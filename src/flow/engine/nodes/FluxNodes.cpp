@@ -121,9 +121,19 @@ void ExecutionFluxNode::EndExecute() {
     if (!IsAlive() || (context.Get() && context->Run()->IsAborted())) return Console::Log("Aborting Flow!");
     if (!context.Get()) return Console::Error(ToText() + " has ended before.", this);
     if (context->IsWorking()) return Finish();
+    Work([this] { Finish(); });
+}
+
+void ExecutionFluxNode::Work(MemberCall<void()> action) {
     Ref<FluxNodeBase> kept(this);
-    Ref(context)->Work([this] { Finish(); });
-    DestroyNow(kept); // whoever still refers to it has nothing to tell it any more
+    try {
+        Ref(context)->Work(action);
+    } catch (...) {
+        DestroyNow(kept); // also when it had ended before something after it failed
+        throw;
+    }
+    // Whoever still refers to a node that has ended has nothing to tell it any more.
+    if (!context.Get()) DestroyNow(kept);
 }
 
 void ExecutionFluxNode::Finish() {
@@ -193,13 +203,11 @@ void BranchingFluxNode::Begin(const FluxTarget& target) {
 void BranchingFluxNode::OnCompleted() {
     isCompleted = true;
     if (isRunning || !Context().Get()) return;
-    Ref<FluxNodeBase> kept(this);
-    Ref(Context())->Work([this] {
+    Work([this] {
         isRunning = true;
         BranchCompleted();
         RunBranches();
     });
-    if (!Context().Get()) DestroyNow(kept);
 }
 
 void BranchingFluxNode::Free() {

@@ -124,6 +124,8 @@ protected:
     /// Asks for all inputs anew, with what computes them.
     void ResolveInputsAgain();
     void Free() override;
+    /// Goes on with its run from a later moment than its visit.
+    void Work(MemberCall<void()> action);
 
 private:
     void Finish();

@@ -162,7 +162,12 @@ void FluxContext::Visit(const FluxTarget& target) {
 }
 
 void FluxContext::Activate(const Ref<FluxNodeBase>& node) {
-    node->Activate(*this);
+    try {
+        node->Activate(*this);
+    } catch (...) {
+        DestroyNow(node); // it may have ended before its exit turned out to lead nowhere
+        throw;
+    }
     // Whoever still refers to a node that has ended has nothing to tell it any more.
     if (openNode != node && !node->IsHeldOnce()) DestroyNow(node);
 }
