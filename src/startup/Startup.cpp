@@ -4,6 +4,7 @@
 #include "startup/LoginFlowDownloaderViewModel.h"
 #include "startup/NotificationViewModel.h"
 #include "startup/SplashScreen.h"
+#include "startup/content/VersionedResourceCache.h"
 #include "startup/login/CountryCodeProgressiveDropdown.h"
 #include "startup/login/DemoLearners.h"
 #include "startup/login/LoginCacheStateViewModel.h"
@@ -67,6 +68,7 @@ void AddStartup() {
     Types::Add<SplashScreen>();
     Types::Add<StringListChangedEventHandler>();
     Types::Add<SystemInformationViewModel>();
+    Types::Add<VersionedResourceCache>();
     Types::Add<WebViewContainer>();
 }
 

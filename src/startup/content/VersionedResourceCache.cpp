@@ -1,0 +1,220 @@
+#include "startup/content/VersionedResourceCache.h"
+
+#include <set>
+
+#include "engine/core/PerRun.h"
+#include "engine/resources/Resources.h"
+#include "engine/scene/Scene.h"
+#include "engine/time/Tween.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/extensions/Strings.h"
+#include "gui/panels/PanelSupervisor.h"
+#include "model/SceneIndex.h"
+#include "model/settings/LocalizedSettings.h"
+#include "services/config/App.h"
+#include "services/content/AssetBundleProxy.h"
+#include "services/content/VersionHandler.h"
+#include "services/content/VersionedResources.h"
+
+namespace merivo {
+
+static PerRun<std::vector<std::string>> cachedScenes;
+
+void VersionedResourceCache::Describe(TypeBuilder<VersionedResourceCache>& type) {
+    type.Property("RecommendationsText", &VersionedResourceCache::recommendationsText)
+        .Property("StatusText", &VersionedResourceCache::statusText)
+        .Property("FillAmount", &VersionedResourceCache::fillAmount)
+        .Property("DownloadTotal", &VersionedResourceCache::downloadTotal)
+        .Method("OnDownloadButtonClick", &VersionedResourceCache::OnDownloadButtonClick)
+        .Method("OnNoDownloadButtonClicked", &VersionedResourceCache::OnNoDownloadButtonClicked)
+        .Method("OnCancelClicked", &VersionedResourceCache::OnCancelClicked)
+        .Refers(&VersionedResourceCache::downloadCompleteCallback)
+        .Refers(&VersionedResourceCache::downloadRoutine)
+        .Refers(&VersionedResourceCache::fillTweener);
+}
+
+const std::vector<std::string>& VersionedResourceCache::CachedScenes() { return *cachedScenes; }
+
+void VersionedResourceCache::Started() {
+    if (!LocalizedSettings::GetValueOr("DoResourceCache", true)) return Finish();
+    try {
+        BeginCaching();
+    } catch (const Exception& failure) {
+        // The app works without: what is needed comes when it is needed.
+        Console::Warning("Nobody knows what there is to fetch: " + failure.Message(), this);
+        Finish();
+    }
+}
+
+// What there is to fetch
+
+std::vector<VersionedResourceDependency> VersionedResourceCache::FindSceneResources() const {
+    std::vector<VersionedResourceDependency> scenes;
+    if (auto& index = SceneIndex::Scenes())
+        for (auto& scene : *index) scenes.emplace_back(scene.assetBundleName, VersionType::AssetBundle);
+
+    size_t ofIndex = scenes.size();
+    std::string bundles = LocalizedSettings::GetValueOr("Bundles", std::string());
+    for (size_t start = 0; start < bundles.size();) {
+        size_t end = std::min(bundles.find(',', start), bundles.size());
+        std::string name(Trim(std::string_view(bundles).substr(start, end - start)));
+        start = end + 1;
+        if (name.empty()) continue;
+        Console::Log("Current platform: Android");
+        scenes.emplace_back(name + "_android", VersionType::AssetBundle);
+    }
+    if (scenes.size() > ofIndex)
+        Console::Warning("Using Scene Bundle binaries is deprecated, please use the Scene tool in wrenfold.");
+    return scenes;
+}
+
+void VersionedResourceCache::BeginCaching() {
+    auto wanted = VersionedResourceDependency::GetResourcesList();
+    auto& manifest = VersionHandler::ServerVersions().All();
+    for (auto& version : manifest)
+        if (version.path.find("Videos/") != version.path.npos) wanted.emplace_back(version.name, VersionType::Video);
+    for (auto& scene : FindSceneResources()) {
+        assetBundles.push_back(scene.VersionName());
+        wanted.push_back(scene);
+    }
+
+    // Documents name the same file more than once. It comes, and counts, once.
+    std::set<std::string> known;
+    std::map<VersionType, int> counts;
+    int64_t bytes = 0;
+    for (auto& resource : wanted) {
+        if (!known.insert(resource.VersionName()).second ||
+            !VersionHandler::ShouldDownloadResource(resource.VersionName()))
+            continue;
+        allResources.push_back(resource);
+        counts[resource.Type()]++;
+        auto version = std::ranges::find(manifest, resource.VersionName(), &ResourceVersion::name);
+        if (version != manifest.end()) bytes += version->Size();
+    }
+    for (auto [name, type] : {std::pair("Videos", VersionType::Video),
+                              {"Audio", VersionType::Sound},
+                              {"Textures", VersionType::Image},
+                              {"Asset bundles", VersionType::AssetBundle}})
+        Console::Log(std::string(name) + " to cache " + std::to_string(counts[type]), this);
+    double megabytes = static_cast<double>(bytes) / 1024 / 1024;
+    downloadTotal.Set(this, static_cast<int>(std::round(megabytes * 100) / 100), "DownloadTotal");
+
+    if (App::State::IsOffline() || allResources.empty()) Finish();
+    else PanelSupervisor::ShowPanel("ConfirmPanel");
+}
+
+// Fetching it
+
+void VersionedResourceCache::OnDownloadButtonClick() {
+    PanelSupervisor::HidePanel("ConfirmPanel");
+    if (allResources.empty()) Finish();
+    else DownloadAllData();
+}
+
+void VersionedResourceCache::DownloadAllData(Action<> onDownloadComplete) {
+    Console::Log("Show downloading panel...", this);
+    PanelSupervisor::ShowPanel("ProgressPanel");
+    if (onDownloadComplete) downloadCompleteCallback = std::move(onDownloadComplete);
+    if (isInProgress) return;
+    if (allResources.empty()) {
+        if (downloadCompleteCallback) downloadCompleteCallback();
+        return;
+    }
+    isInProgress = true;
+    downloadRoutine = StartRoutine(DownloadRoutine());
+}
+
+static void Fetch(const VersionedResourceDependency& resource) {
+    const std::string& name = resource.VersionName();
+    switch (resource.Type()) {
+        case VersionType::Image:
+            return VersionedTexture::Cache(name);
+        case VersionType::Sound:
+            return VersionedAudioClip::Cache(name);
+        case VersionType::Video:
+            VersionedVideo::Cache(name).MarkHandled();
+            return;
+        case VersionType::AssetBundle:
+            return; // they come last
+        default:
+            // Without it the rest is still worth having.
+            Console::Error("Nobody knows how to fetch " + resource.ToText() + " in advance.");
+    }
+}
+
+Routine VersionedResourceCache::DownloadRoutine() {
+    constexpr int mostAtOnce = 6;
+    Console::Log("Do downloads...", this);
+    numberItemsDownloaded = 0;
+    for (auto& resource : allResources) {
+        while (VersionHandler::CurrentDownloadCount() >= mostAtOnce) co_await Wait::Seconds(0.5);
+        Fetch(resource);
+        numberItemsDownloaded++;
+        UpdateStatus(false);
+    }
+    Resources::UnloadUnused();
+    while (VersionHandler::CurrentDownloadCount() > 0) {
+        UpdateStatus(false);
+        co_await Wait::Seconds(0.1);
+    }
+    for (auto& resource : allResources)
+        if (resource.Type() == VersionType::AssetBundle) VersionedAssetBundle::Cache(resource.VersionName());
+    while (VersionHandler::CurrentDownloadCount() > 0) {
+        UpdateStatus(true);
+        co_await Wait::Seconds(0.1);
+    }
+    statusText.Set(this, "100%", "StatusText");
+    FillTo(100, 0.375f);
+    fillTweener->OnComplete(Bind<&VersionedResourceCache::Finish>(this));
+}
+
+void VersionedResourceCache::UpdateStatus(bool withBundles) {
+    float percent = 50.0f * static_cast<float>(numberItemsDownloaded) / static_cast<float>(allResources.size());
+    if (withBundles) percent += 0.5f * static_cast<float>(VersionHandler::CurrentDownloadPercent());
+    FillTo(percent, 0.5f);
+    statusText.Set(this, std::to_string(static_cast<int>(percent)) + "%", "StatusText");
+}
+
+void VersionedResourceCache::FillTo(float percent, float seconds) {
+    if (auto running = std::exchange(fillTweener, nullptr)) running->Kill();
+    fillTweener =
+        Tweens::To(Ref(this), &VersionedResourceCache::Fill, &VersionedResourceCache::SetFill, percent, seconds);
+}
+
+void VersionedResourceCache::OnCancelClicked() {
+    if (downloadRoutine) downloadRoutine->Stop();
+    Finish();
+}
+
+// And on
+
+void VersionedResourceCache::Finish() {
+    // Skipped twice, or cancelled at its very end, it would jump over a scene.
+    if (std::exchange(isFinished, true)) return;
+    isInProgress = false;
+    PanelSupervisor::ShowPanel("StartSimPanel");
+    cachedScenes->clear();
+
+    std::vector<Promise<>> loads;
+    for (auto& name : assetBundles)
+        loads.push_back(VersionedAssetBundle::Get(name).Then(
+            [](const Ref<AssetBundleProxy>& bundle) {
+                for (auto& scene : bundle->GetScenesList()) cachedScenes->push_back(scene);
+            },
+            [name](const std::exception_ptr& failure) {
+                // Whoever needs it tries again.
+                Console::Warning("The scenes of " + name + " aren't there: " + MessageOf(failure));
+            }));
+    Promises::All(loads).Then(this, [this] {
+        Execute::OnCondition(Bind(this, [this] { return !fillTweener || !fillTweener->IsPlaying(); }),
+                             Bind<&VersionedResourceCache::OpenNextScene>(this));
+    });
+}
+
+void VersionedResourceCache::OpenNextScene() {
+    PanelSupervisor::ShowPanel("StartSimPanel", &VersionedResourceCache::LoadNextScene);
+}
+
+void VersionedResourceCache::LoadNextScene() { Scenes::Load(Scenes::Active()->BuildIndex() + 1); }
+
+}

@@ -1,0 +1,53 @@
+#include "engine/promises/Promise.h"
+#include "startup/SignInTest.h"
+#include "startup/login/LoginServiceLogic.h"
+
+namespace merivo {
+
+namespace {
+
+/// The scene after the sign-in that offers to fetch everything.
+struct ContentDownloadTest : SignInTest {
+    void Visit() {
+        std::string scene = Files::DataFolder() + "/package/Scenes/SignIn.json";
+        Files::Write(scene, "[]");
+        Open();
+        auto signIn = LoginServiceLogic::LoginWithAccessToken(server.SignIn("kari"), false);
+        ASSERT_TRUE(RunUntil([&] { return signIn.IsResolved(); }));
+        Files::Write(scene, *Resources::LoadText("Scenes/Download"));
+        Scenes::Load(0);
+        Step();
+    }
+};
+
+TEST_F(ContentDownloadTest, AllIsFetchedOnceAndThenTheLearnerGoesOn) {
+    Visit();
+    ASSERT_TRUE(Sees("ConfirmPanel/Sheet/Accept"));
+    Run(0.5);
+    Look();
+    Tap("ConfirmPanel/Sheet/Accept");
+    ASSERT_TRUE(Sees("ProgressPanel/Skip"));
+    Run(0.3);
+    Look();
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    TakeLog();
+
+    // Nothing is left to offer.
+    Visit();
+    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+}
+
+TEST_F(ContentDownloadTest, SkippingTwiceJumpsOverNoScene) {
+    Visit();
+    Tap("ConfirmPanel/Sheet/Decline");
+    pointer.Press();
+    Step();
+    pointer.Release();
+    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+    Run(1);
+    EXPECT_TRUE(IsInside());
+}
+
+}
+
+}
