@@ -5,6 +5,7 @@
 #include "app/shell/boot/MerivoData.h"
 #include "app/shell/boot/MerivoManager.h"
 #include "app/shell/client/Blockout.h"
+#include "app/shell/client/CompanySelection.h"
 #include "app/shell/client/PlayTime.h"
 #include "app/shell/client/TeamScreen.h"
 #include "app/shell/components/Localized.h"
@@ -22,6 +23,7 @@
 #include "app/shell/settings/GameSettingsPanel.h"
 #include "app/shell/settings/PlayerMenu.h"
 #include "app/shell/settings/PlayerSettingsPanel.h"
+#include "app/shell/web/WebViewPanel.h"
 #include "engine/scene/Scene.h"
 #include "services/content/ResourceProvider.h"
 
@@ -39,6 +41,8 @@ void AddShell() {
     Types::Add<Blockout>();
     Types::Add<ChallengeSummary>();
     Types::Add<DisclaimerPopper>();
+    Types::Add<CompanySelection>();
+    Types::Add<CurrentLanguageVariable>();
     Types::Add<GameSettingsPanel>();
     Types::Add<HyperlinkCatcher>();
     Types::Add<LanguageButton>();
@@ -80,6 +84,7 @@ void AddShell() {
     Types::Add<TutorialViewManager>();
     Types::Add<UiHider>();
     Types::Add<UiManager>();
+    Types::Add<WebViewPanel>();
 }
 
 }

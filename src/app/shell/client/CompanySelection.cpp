@@ -1,0 +1,76 @@
+#include "app/shell/client/CompanySelection.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/files/Preferences.h"
+#include "engine/scene/Scene.h"
+#include "foundation/execution/Execute.h"
+#include "model/variables/GameVariables.h"
+#include "services/backend/User.h"
+#include "services/config/App.h"
+#include "services/texts/Localizer.h"
+#include "services/texts/Texts.h"
+#include "ui/components/XuiButton.h"
+#include "ui/components/XuiShowable.h"
+
+namespace merivo {
+
+static PerRun<std::string> currentCompany;
+
+std::optional<std::string> CompanySelectionLogic::SavedCompany() {
+    if (!Preferences::Has(COMPANY_PLAYER_PREF)) return {};
+    return Preferences::Text(COMPANY_PLAYER_PREF);
+}
+
+void CompanySelectionLogic::ListenForEvents() {
+    User::LoggedIn().Subscribe(&CompanySelectionLogic::SaveCompanyPref);
+    User::LoggedOut().Subscribe(&CompanySelectionLogic::ClearCompanyPref);
+}
+
+void CompanySelectionLogic::SetCurrentCompany(const std::string& company) {
+    Console::Log("SET CURRENT COMPANY " + company);
+    *currentCompany = company;
+    App::Info::SetCompanyName(company);
+}
+
+void CompanySelectionLogic::SaveCompanyPref() {
+    Console::Log("SAVING COMPANY PREF " + *currentCompany);
+    Preferences::SetText(COMPANY_PLAYER_PREF, *currentCompany);
+}
+
+void CompanySelectionLogic::ClearCompanyPref() {
+    Console::Log("CLEARING COMPANY PREF");
+    Preferences::Delete(COMPANY_PLAYER_PREF);
+}
+
+void CompanySelection::Describe(TypeBuilder<CompanySelection>& type) {
+    type.Field("content", &CompanySelection::content)
+        .Field("worldButton", &CompanySelection::worldButton)
+        .Field("northAmericaButton", &CompanySelection::northAmericaButton);
+}
+
+void CompanySelection::Created() {
+    worldButton->OnClicked().AddListener(Bind(this, [] { SetCompanyAndLoadNextScene("vornak"); }));
+    northAmericaButton->OnClicked().AddListener(Bind(this, [] { SetCompanyAndLoadNextScene("vornak_usa"); }));
+}
+
+void CompanySelection::Started() {
+    CompanySelectionLogic::ListenForEvents();
+    auto saved = CompanySelectionLogic::SavedCompany();
+    if (saved && User::OfflineUser::IsAvailable()) return SetCompanyAndLoadNextScene(*saved);
+    CompanySelectionLogic::ClearCompanyPref();
+    Execute::OnCondition(&Texts::IsReady, Bind(this, [this] { content->Show(); }));
+}
+
+void CompanySelection::SetCompanyAndLoadNextScene(const std::string& company) {
+    CompanySelectionLogic::SetCurrentCompany(company);
+    Scenes::Load(Scenes::Active()->BuildIndex() + 1);
+}
+
+void CurrentLanguageVariable::Created() { Localizer::Register(Bind<&CurrentLanguageVariable::Localize>(this)); }
+
+void CurrentLanguageVariable::Localize() {
+    constexpr const char* name = "currentlanguage";
+    if (GameVariables::Has(name)) GameVariables::Get<std::string>(name)->SetValue(App::State::Language());
+}
+
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace merivo {
+
+class XuiButton;
+class XuiShowable;
+
+/// For a client whose regions are companies of their own at the backend: which of them the learner belongs to.
+/// Remembered as long as the learner stays signed in.
+class CompanySelectionLogic {
+public:
+    static constexpr const char* COMPANY_PLAYER_PREF = "Brantel_Company";
+
+    static std::optional<std::string> SavedCompany();
+    static void ListenForEvents();
+    static void SetCurrentCompany(const std::string& company);
+    static void SaveCompanyPref();
+    static void ClearCompanyPref();
+};
+
+/// Asks for the region before the sign-in.
+class CompanySelection final : public Component {
+    TYPE(CompanySelection, Component)
+    static void Describe(TypeBuilder<CompanySelection>& type);
+
+public:
+    static void SetCompanyAndLoadNextScene(const std::string& company);
+
+protected:
+    void Created() override;
+    void Started() override;
+
+private:
+    Ref<XuiShowable> content;
+    Ref<XuiButton> worldButton, northAmericaButton;
+};
+
+/// Keeps the game variable "currentlanguage" equal to the learner's language, so that flows can branch on it.
+class CurrentLanguageVariable final : public Component {
+    TYPE(CurrentLanguageVariable, Component)
+
+protected:
+    void Created() override;
+
+private:
+    void Localize();
+};
+
+}

@@ -1,0 +1,63 @@
+#include "ShellTest.h"
+#include "app/shell/client/CompanySelection.h"
+#include "engine/files/Files.h"
+#include "engine/resources/Resources.h"
+#include "model/variables/GameVariables.h"
+#include "services/backend/OfflineUserCopy.h"
+#include "services/texts/Localizer.h"
+
+namespace merivo {
+
+namespace {
+
+/// The client's first question, with the demo server behind it.
+struct CompanySelectionTest : ShellTest {
+    void Visit() {
+        Resources::AddFolder(server.ConfigFolder());
+        Resources::AddFolder(Files::DataFolder() + "/package");
+        Files::Write(Files::DataFolder() + "/package/Scenes/Inside.json", R"([{"name": "Inside"}])");
+        Files::Write(Files::DataFolder() + "/package/Config/Scenes.json",
+                     R"({"scenes": ["Scenes/Region", "Scenes/Inside"]})");
+        AddServices();
+        Scenes::Load(0);
+        Run(0.1);
+    }
+    DemoServer server;
+};
+
+TEST_F(CompanySelectionTest, WhoStaysSignedInIsAskedOnce) {
+    Visit();
+    EXPECT_EQ(Scenes::Active()->BuildIndex(), 0);
+    CompanySelection::SetCompanyAndLoadNextScene("vornak_usa");
+    CompanySelectionLogic::SaveCompanyPref();
+    Run(0.1);
+    EXPECT_EQ(Scenes::Active()->BuildIndex(), 1);
+    EXPECT_EQ(App::Info::CompanyName(), "vornak_usa");
+
+    // Who has signed out is asked again, and the choice is forgotten.
+    Scenes::Load(0);
+    Run(0.1);
+    EXPECT_EQ(Scenes::Active()->BuildIndex(), 0);
+    EXPECT_FALSE(CompanySelectionLogic::SavedCompany());
+
+    CompanySelectionLogic::SaveCompanyPref();
+    User::OfflineUser::Cache("token", {}, 1);
+    App::Info::SetCompanyName("other");
+    Scenes::Load(0);
+    Run(0.1);
+    EXPECT_EQ(Scenes::Active()->BuildIndex(), 1);
+    EXPECT_EQ(App::Info::CompanyName(), "vornak_usa");
+}
+
+TEST_F(CompanySelectionTest, FlowsKnowTheLanguage) {
+    Localizer::AutoInit();
+    GameVariables::LoadVariables(
+        R"({"Variables": [{"ResourceId": "1", "Token": "currentlanguage", "Type": "String", "DefaultValue": ""}]})");
+    Show(R"({"name": "Language", "components": ["CurrentLanguageVariable"]})");
+    App::State::SetLanguage("norwegian");
+    EXPECT_EQ(GameVariables::Get<std::string>("currentlanguage")->GetValue(), "norwegian");
+}
+
+}
+
+}

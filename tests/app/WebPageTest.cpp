@@ -1,0 +1,59 @@
+#include "ShellTest.h"
+#include "app/shell/UiEvent.h"
+#include "app/shell/web/WebViewPanel.h"
+#include "support/ScriptedWeb.h"
+
+namespace merivo {
+
+namespace {
+
+struct WebPageTest : ShellTest {
+    WebPageTest() { panel = Show<WebViewPanel>(R"({"template": "Templates/Menu/WebPage"})"); }
+    Promise<> Open(std::string url, std::string closeOnUrl = {}) {
+        auto page = EventBus::Publish(New<UiEvent::ShowWebPage>(std::move(url), std::move(closeOnUrl)));
+        Run(0.5);
+        return page;
+    }
+    ScriptedWeb web;
+    Ref<WebViewPanel> panel;
+};
+
+TEST_F(WebPageTest, ItClosesWhereItsTaskIsDone) {
+    auto survey = Open("https://survey.example/1", "https://api.example/redirect");
+    EXPECT_EQ(web.Address(), "https://survey.example/1");
+    web.Finish("https://survey.example/2");
+    Run(0.5);
+    EXPECT_TRUE(survey.IsPending());
+    web.Finish("https://api.example/redirect?done=1");
+    Run(0.5);
+    EXPECT_FALSE(survey.IsPending());
+    EXPECT_FALSE(web.IsOpen());
+    EXPECT_FALSE(panel->IsActive());
+}
+
+TEST_F(WebPageTest, TheLearnerClosesItAndANewPageTakesThePlaceOfTheOld) {
+    auto terms = Open("https://page.example/terms"), privacy = Open("https://page.example/privacy");
+    EXPECT_FALSE(terms.IsPending());
+    EXPECT_EQ(web.Address(), "https://page.example/privacy");
+    web.Fail(2, "no route");
+    Run(0.1);
+    EXPECT_TRUE(panel->HasFailed());
+    EXPECT_EQ(TakeLog().size(), 1u);
+    pointer.Press(360 - 38, 640 - 24 - 34);
+    Step();
+    pointer.Release();
+    Run(0.5);
+    EXPECT_FALSE(privacy.IsPending());
+    EXPECT_FALSE(web.IsOpen());
+}
+
+TEST_F(WebPageTest, OnlyWebPagesOpen) {
+    auto file = Open("file:///etc/passwd");
+    EXPECT_TRUE(file.IsRejected());
+    file.MarkHandled();
+    EXPECT_FALSE(panel->IsActive());
+}
+
+}
+
+}
