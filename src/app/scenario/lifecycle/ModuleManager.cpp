@@ -67,8 +67,8 @@ void FlowModule::Play() {
     }
     // A short flow ends within the call.
     EventBus::Subscribe<FlowFinishedEvent>(Bind<&FlowModule::HandleFlowEnd>(this));
-    fluxer = New<Flux>(flow);
-    fluxer->Activate();
+    auto run = fluxer = New<Flux>(flow); // which is let go at its end
+    run->Activate();
 }
 
 void FlowModule::End() {
