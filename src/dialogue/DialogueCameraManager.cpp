@@ -62,7 +62,8 @@ void DialogueCameraManager::BuildCamera() {
         Vector3 offset = dialogueCam->FollowOffset();
         dialogueCam->SetFollowOffset({offset.x, offset.y, 0});
     }
-    if (wanted.useCustomCameraPosition) dialogueCam->SetAimOffset({-0.05f, 0.05f, wanted.npcDialogOffset});
+    // A little below the face, since words and answers take the lower half of a phone.
+    if (wanted.useCustomCameraPosition) dialogueCam->SetAimOffset({-0.05f, -0.07f, wanted.npcDialogOffset});
     if (auto former = VirtualCameraContext::TryGet(ContextName)) former->Destroy(true);
     Context();
 }

@@ -76,6 +76,33 @@ TEST_F(ShopPageTest, TheDoorOpensForWhoeverComes) {
     EXPECT_LT(opening(), 1);
 }
 
+TEST_F(ShopPageTest, AnswersGoWithTheDialogueAndTheLearnerWalksOn) {
+    ASSERT_TRUE(RunUntil([] { return AIAgent::All().size() == 6; }));
+    Run(0.5);
+    TapPerson("Grace");
+    for (int i = 0; i < 200 && !Scenes::FindActive<DialogAlternativeSelectionView>(); i++) Run(0.1);
+    ASSERT_FALSE(Answers().empty());
+
+    DialogManager::Instance()->EndDialog();
+    Run(3);
+    EXPECT_FALSE(Scenes::FindActive<DialogAlternativeSelectionView>()) << "answers to nobody";
+    auto walk = PlayerExtensions::WalkTo(Player::Instance(), &Scenes::FindActive<TwoStateObject>()->Host(), false, 1);
+    Run(8);
+    EXPECT_TRUE(walk.IsResolved());
+}
+
+TEST_F(ShopPageTest, ADialogueGoesOnWithoutItsSpeaker) {
+    ASSERT_TRUE(RunUntil([] { return AIAgent::All().size() == 6; }));
+    Run(0.5);
+    TapPerson("Grace");
+    Run(1.5);
+    ASSERT_TRUE(DialogManager::Instance()->IsInDialog());
+    DestroyNow(Ref<SceneObject>(&Character::Tracker::Get("Grace")->Host()));
+    Run(20);
+    EXPECT_TRUE(Scenes::FindActive<DialogAlternativeSelectionView>() || !DialogManager::Instance()->IsInDialog());
+    Look();
+}
+
 TEST_F(ShopPageTest, OneCanTalkWithGrace) {
     ASSERT_TRUE(RunUntil([] { return AIAgent::All().size() == 6; }));
     Run(0.5);
@@ -87,6 +114,8 @@ TEST_F(ShopPageTest, OneCanTalkWithGrace) {
     for (int i = 0; i < 200 && !Scenes::FindActive<DialogAlternativeSelectionView>(); i++) Run(0.1);
     Run(0.5);
     Look();
+    EXPECT_GT((Character::Tracker::Get("Grace")->Host().Rotation() * Vector3{0, 1, 0}).y, 0.99f)
+        << "she stands upright";
     ASSERT_EQ(Answers().size(), 3);
     Tap(Answers()[0]->Host().Position());
     Run(1);

@@ -150,6 +150,7 @@ TEST_F(DialogRunTest, QuickDecisionsAndReflectionsWaitForTheirViews) {
     EXPECT_TRUE(reflection->FinishedReading().IsResolved());
     Run(0.1);
     EXPECT_EQ(TakeTold(), "NodeProcessing:5 CustomTag:summary_node DialogSummaryEvent:5 End ");
+    EXPECT_NO_THROW(reflection->MarkRead()) << "its panel can be closed after the end";
 }
 
 TEST_F(DialogRunTest, WhatCantBeSaidEndsTheDialogue) {

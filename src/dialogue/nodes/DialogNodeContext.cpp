@@ -122,7 +122,8 @@ std::string DialogNodeContext::DialogNodeContextEvent::ToText() const {
 }
 
 void DialogReflectionEvent::MarkRead() const {
-    auto reflection = As<ReflectionNodeContext>(VocalizationNodeContext());
+    // The dialogue can be over by now, and the node destroyed.
+    auto* reflection = dynamic_cast<ReflectionNodeContext*>(VocalizationNodeContext().Get());
     if (!reflection) throw InvalidCastException("The message carries no reflection.");
     reflection->HandleReflectionRead();
     finishedReading.Resolve();

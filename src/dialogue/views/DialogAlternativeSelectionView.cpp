@@ -25,7 +25,8 @@ void DialogAlternativeSelectionView::Describe(TypeBuilder<DialogAlternativeSelec
 void DialogAlternativeSelectionView::SetSubscriptions(bool subscribed) {
     using View = DialogAlternativeSelectionView;
     EventBus::SetSubscribed(subscribed, Bind<&View::HandleStart>(this));
-    EventBus::SetSubscribed<DialogEvent::Pause>(subscribed, Bind<&View::HandlePause>(this));
+    EventBus::SetSubscribed<DialogEvent::Pause>(subscribed, Bind<&View::Withdraw>(this));
+    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&View::Withdraw>(this));
     EventBus::SetSubscribed(subscribed, Bind<&View::HandleSelectionRequired>(this));
     EventBus::SetSubscribed(subscribed, Bind<&View::HandleTimerEnded>(this));
 }
@@ -33,6 +34,11 @@ void DialogAlternativeSelectionView::SetSubscriptions(bool subscribed) {
 void DialogAlternativeSelectionView::HandleStart(const DialogEvent::Start& message) {
     dialogContext = message.GetDialogContext();
     Hide(Transition::Instant());
+}
+
+void DialogAlternativeSelectionView::Withdraw() {
+    if (pendingPopulation) pendingPopulation->Cancel();
+    Hide();
 }
 
 void DialogAlternativeSelectionView::HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message) {

@@ -37,7 +37,8 @@ protected:
 private:
     void SetSubscriptions(bool subscribed);
     void HandleStart(const DialogEvent::Start& message);
-    void HandlePause() { Hide(); }
+    /// Nobody waits for an answer any more.
+    void Withdraw();
     void HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message);
     void HandleTimerEnded(const DialogEvent::QuickDecisionTimerEnded& message);
     void Offer(const std::vector<Ref<DialogNode>>& alternatives);

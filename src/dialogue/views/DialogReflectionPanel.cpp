@@ -52,6 +52,7 @@ void DialogReflectionPanel::Disabled() {
 
 void DialogReflectionPanel::SetSubscriptions(bool subscribed) {
     EventBus::SetSubscribed(subscribed, Bind<&DialogReflectionPanel::HandleReflection>(this));
+    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&DialogReflectionPanel::ClosePanel>(this));
 }
 
 void DialogReflectionPanel::HandleReflection(const DialogReflectionEvent& message) {
