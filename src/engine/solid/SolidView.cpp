@@ -42,6 +42,12 @@ void SolidView::Find(const SolidWorld& newWorld, const Camera& camera, int sampl
     std::ranges::sort(seeThrough, std::greater(), &Batch::distance);
 }
 
+/// Somebody who walks through the view: their face would be seen from inside.
+bool SolidView::IsAroundEye(const Solid& solid) const {
+    Vector3 way = solid.Center() - eye;
+    return solid.HasBones() && std::hypot(way.x, way.z) < 0.35f && std::abs(way.y) < 1.2f;
+}
+
 /// How many points they have together.
 size_t SolidView::FindActors(const Sieve& sieve, const Camera& camera) {
     float pixels = camera.PixelSize().y;
@@ -54,7 +60,7 @@ size_t SolidView::FindActors(const Sieve& sieve, const Camera& camera) {
         if (actorCount == actors.size()) actors.emplace_back();
         Actor& actor = actors[actorCount++];
         actor.solid = solid;
-        actor.isSeen = sieve.Sees(solid->Center(), solid->Radius());
+        actor.isSeen = sieve.Sees(solid->Center(), solid->Radius()) && !IsAroundEye(*solid);
         actor.level = 0;
         if (solid->HasBones()) {
             float distance = camera.IsOrthographic() ? 1 : std::max(0.3f, Distance(solid->Center(), eye));

@@ -63,6 +63,7 @@ private:
     };
 
     size_t FindActors(const Sieve& sieve, const Camera& camera);
+    bool IsAroundEye(const Solid& solid) const;
     void Draw(Actor& actor, const Sieve& sieve);
     void Sift(size_t cluster, const Sieve& sieve);
     // These fill the list of indices.

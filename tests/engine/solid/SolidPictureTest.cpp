@@ -1,5 +1,6 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Renderer.h"
+#include "engine/resources/Resources.h"
 #include "engine/solid/Light.h"
 #include "engine/solid/MeshRenderer.h"
 #include "engine/solid/SolidTypes.h"
@@ -57,6 +58,22 @@ TEST_F(SolidPictureTest, WhatIsNearerHidesWhatIsBehindIt) {
     EXPECT_EQ(Seen(-0.5f, 0), Red);
     EXPECT_EQ(Seen(0, 0), Green);
     EXPECT_EQ(Seen(1, 0), Black);
+}
+
+TEST_F(SolidPictureTest, WhoWalksThroughTheViewIsNotSeenFromInside) {
+    camera->SetOrthographic(false);
+    auto ken = Instantiate(Resources::Load<SceneObject>("Models/People/Ken"));
+    auto countSeen = [&](float distance) {
+        ken->SetPosition({0, -1.5f, distance});
+        Look();
+        int seen = 0;
+        for (int x = 0; x < 400; x++)
+            for (int y = 0; y < 300; y++) seen += At(x, y) != Black;
+        return seen;
+    };
+    countSeen(2);
+    EXPECT_GT(countSeen(1.5f), 1000);
+    EXPECT_EQ(countSeen(0.1f), 0);
 }
 
 TEST_F(SolidPictureTest, ThingsMoveHideAndChangeTheirColoursAfterTheyHaveStoodStill) {
