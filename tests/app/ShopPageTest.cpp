@@ -1,5 +1,7 @@
 #include "app/gallery/ShopPage.h"
 
+#include <malloc.h>
+
 #include "app/gallery/Gallery.h"
 #include "app/scenario/Scenarios.h"
 #include "app/scenario/scene/TwoStateObject.h"
@@ -101,6 +103,23 @@ TEST_F(ShopPageTest, ADialogueGoesOnWithoutItsSpeaker) {
     Run(20);
     EXPECT_TRUE(Scenes::FindActive<DialogAlternativeSelectionView>() || !DialogManager::Instance()->IsInDialog());
     Look();
+}
+
+TEST_F(ShopPageTest, LeavingInTheMiddleOfASentenceLeavesNothingBehind) {
+    auto visit = [this] {
+        Scenes::Load("Scenes/Shop");
+        Run(0.1);
+        ASSERT_TRUE(RunUntil([] { return AIAgent::All().size() == 6; }));
+        Run(0.5);
+        TapPerson("Grace");
+        Run(1);
+        ASSERT_TRUE(DialogManager::Instance()->IsInDialog());
+    };
+    auto memoryInUse = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };
+    for (int i = 0; i < 4; i++) visit();
+    size_t before = memoryInUse();
+    for (int i = 0; i < 8; i++) visit();
+    EXPECT_LT(memoryInUse(), before + (1 << 20)) << "before: " << before;
 }
 
 TEST_F(ShopPageTest, OneCanTalkWithGrace) {

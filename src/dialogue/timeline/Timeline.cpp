@@ -20,6 +20,7 @@ void TimelineItem::Initialize(Ref<DialogContext> context) {
 }
 
 void TimelineItem::Update(float seconds) {
+    if (!dialogContext) ForgetDialog();
     runningTime += seconds;
     if (!isRunning && !isFinished && runningTime > start) {
         isRunning = true;
@@ -58,6 +59,10 @@ void Timeline::Update(float seconds) {
 void Timeline::Stop() {
     for (auto& item : timelineItems)
         if (item->IsRunning()) item->Stop();
+}
+
+void Timeline::ForgetDialog() {
+    for (auto& item : timelineItems) item->ForgetDialog();
 }
 
 }

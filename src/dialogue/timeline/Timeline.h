@@ -35,6 +35,7 @@ protected:
 private:
     friend class Timeline;
     void Initialize(Ref<DialogContext> context);
+    void ForgetDialog() { dialogContext = {}; }
 
     float runningTime = 0;
     Ref<DialogContext> dialogContext;
@@ -52,6 +53,8 @@ public:
     void Initialize(const Ref<DialogContext>& dialogContext);
     void Update(float seconds);
     void Stop();
+    /// A document that held on to its dialogue would keep itself alive.
+    void ForgetDialog();
 
     std::vector<Ref<TimelineItem>> timelineItems;
 };

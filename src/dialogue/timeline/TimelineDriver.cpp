@@ -12,14 +12,20 @@ namespace merivo {
 void TimelineDriver::Describe(TypeBuilder<TimelineDriver>& type) { type.Refers(&TimelineDriver::current); }
 
 void TimelineDriver::StartTimeline(const Ref<Timeline>& timeline, const Ref<DialogContext>& dialogContext) {
-    if (current) current->Stop();
+    if (current) {
+        current->Stop();
+        current->ForgetDialog();
+    }
     current = timeline;
     current->Initialize(dialogContext);
 }
 
 void TimelineDriver::Created() { EventBus::Subscribe<DialogEvent::End>(Bind<&TimelineDriver::GiveViewBack>(this)); }
 
-void TimelineDriver::Destroyed() { EventBus::Unsubscribe<DialogEvent::End>(Bind<&TimelineDriver::GiveViewBack>(this)); }
+void TimelineDriver::Destroyed() {
+    EventBus::Unsubscribe<DialogEvent::End>(Bind<&TimelineDriver::GiveViewBack>(this));
+    if (current) current->ForgetDialog();
+}
 
 void TimelineDriver::GiveViewBack() {
     if (auto context = VirtualCameraContext::TryGet(TimelineItemSetCameraPreset::ContextName)) context->Destroy(true);
