@@ -156,6 +156,11 @@ def main():
         role = add(characters, "Character")
         add(role, "ResourceId", person["role"])
         add(role, "Name", person["name"])
+        names = add(add(role, "DisplayName"), "Elements")
+        for language in LANGUAGES.values():
+            element = add(names, "Element")
+            add(element, "Language", language)
+            add(element, "Value", person["name"])
         add(role, "Gender", person["gender"])
         add(role, "Actor", "Actor" + person["name"])
         add(role, "ActorResourceId", "actor-" + person["name"].lower())

@@ -12,7 +12,6 @@
 #include "engine/ui/Button.h"
 #include "flow/nodes/FlowNodes.h"
 #include "foundation/events/Requests.h"
-#include "minigames/Minigames.h"
 #include "minigames/framework/MinigameResult.h"
 #include "model/scenarios/ScenarioData.h"
 #include "npc/characters/Character.h"
@@ -27,7 +26,6 @@ struct PlaythroughTest : ShellTest {
     DemoServer server;
     PlaythroughTest() {
         AddFlowNodes();
-        AddMinigames();
         Resources::AddFolder(server.ConfigFolder());
         AddServices();
         using Quiz = ReplyRequestEventMessage<Ref<MinigameElementBase>, Ref<MinigameElementResult>>;

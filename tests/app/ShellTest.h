@@ -6,6 +6,7 @@
 #include "dialogue/Dialogue.h"
 #include "flow/engine/FlowEngine.h"
 #include "gui/Gui.h"
+#include "minigames/Minigames.h"
 #include "model/Model.h"
 #include "npc/Npc.h"
 #include "services/Services.h"
@@ -30,6 +31,7 @@ struct ShellTest : ScreenTest {
         AddBindingTypes();
         AddGui();
         AddUi();
+        AddMinigames();
         AddScenarios();
         AddShell();
     }

@@ -64,6 +64,7 @@ struct SignInTest : ScreenTest {
     void Tap(std::string_view path) {
         ASSERT_TRUE(Sees(path)) << path;
         Run(0.5); // whatever was moving rests
+        ASSERT_TRUE(Sees(path)) << path << " is gone";
         TapOn(Part(path)->Rect());
     }
     void TapOn(const Ref<Component>& component) {
@@ -74,6 +75,7 @@ struct SignInTest : ScreenTest {
     }
     void Write(std::string_view path, const std::string& text) {
         Tap(path);
+        ASSERT_TRUE(Sees(path)) << path << " is gone after the tap";
         keys.Tap(Key::End);
         for (size_t i = 0; i < Part(path)->GetComponent<InputField>()->GetText().size(); i++) keys.Tap(Key::Backspace);
         Run(0.7);
