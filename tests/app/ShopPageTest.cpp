@@ -9,6 +9,7 @@
 #include "dialogue/DialogManager.h"
 #include "dialogue/Dialogue.h"
 #include "dialogue/views/DialogAlternativeSelectionView.h"
+#include "dialogue/views/NPCDialogPanel.h"
 #include "engine/drawing/Camera.h"
 #include "engine/resources/Resources.h"
 #include "gui/Gui.h"
@@ -120,6 +121,30 @@ TEST_F(ShopPageTest, LeavingInTheMiddleOfASentenceLeavesNothingBehind) {
     size_t before = memoryInUse();
     for (int i = 0; i < 8; i++) visit();
     EXPECT_LT(memoryInUse(), before + (1 << 20)) << "before: " << before;
+}
+
+TEST_F(ShopPageTest, OneCanTalkAcrossACounterAndAgain) {
+    ASSERT_TRUE(RunUntil([] { return AIAgent::All().size() == 6; }));
+    Run(0.5);
+    const struct {
+        const char* who;
+        Vector3 place;
+    } talks[] = {{"Mia", {-2.75f, 0, 3.3f}}, {"Mia", {-2.75f, 0, 3.3f}}, {"Jonas", {-2, 0, -1.7f}}};
+    for (auto& [who, place] : talks) {
+        PlayerExtensions::Teleport(Player::Instance(), place);
+        Player::Instance()->Host().SetRotation(Quaternion::Euler({0, 180, 0}));
+        Run(0.1);
+        TapPerson(who);
+        Run(3);
+        ASSERT_TRUE(DialogManager::Instance()->IsInDialog()) << who;
+        Look();
+        auto card = Scenes::FindActive<NPCDialogPanel>();
+        ASSERT_TRUE(card);
+        EXPECT_NEAR(card->Host().ToWorld(Vector3(card->Host().Rect()->Rect().Center())).x, 180, 1)
+            << "in the middle of the screen";
+        DialogManager::Instance()->EndDialog();
+        Run(2);
+    }
 }
 
 TEST_F(ShopPageTest, OneCanTalkWithGrace) {
