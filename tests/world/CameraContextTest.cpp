@@ -71,6 +71,26 @@ TEST_F(CameraContextTest, AContextGoesWithItsSceneAndTheViewComesBack) {
     EXPECT_FALSE(Contexts::Exists("Menu"));
 }
 
+TEST_F(CameraContextTest, TheEyesOfANewSceneStayWhenTheOneBeforeGoes) {
+    auto before = Scenes::Active(), shop = Scenes::Create("Shop");
+    auto enter = [&](const Ref<Scene>& place) {
+        Scenes::SetActive(place);
+        auto learner = scene.Load(R"({"name": "Learner", "active": false, "children": [
+            {"name": "Eyes", "components": ["VirtualCamera"]}], "components": ["CharacterController",
+            {"type": "FirstPersonPlayerController", "fpsVirtualCamera": "Eyes"}]})");
+        Scenes::SetActive(before);
+        learner->SetActive(true);
+        return learner->FindBelow<VirtualCamera>();
+    };
+    enter(before);
+    auto eyes = enter(shop);
+    Scenes::Unload(before);
+    Run(0.1);
+    EXPECT_EQ(Contexts::Current()->Name(), "FirstPersonCamera");
+    EXPECT_TRUE(eyes->IsActiveAndEnabled());
+    TakeLog();
+}
+
 TEST_F(CameraContextTest, TheManagerKnowsTheCamerasByName) {
     Object("Manager")->AddComponent<VirtualCameraManager>();
     EXPECT_EQ(VirtualCameraManager::GetCamera("b"), talk);

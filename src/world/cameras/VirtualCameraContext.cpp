@@ -80,7 +80,9 @@ Ref<VirtualCameraContext> VirtualCameraContext::Create(const std::string& name, 
     if (Exists(name))
         throw ArgumentException("Context '" + name + "' already exists, context names are case-insensitive.", "name");
     auto context = New<VirtualCameraContext>(name, priority);
-    context->creationScene = Scenes::Active();
+    // While scenes change, the active one can still be that which is about to go.
+    if (!cameras.empty() && cameras.front()) context->creationScene = cameras.front()->Host().GetScene();
+    if (!context->creationScene) context->creationScene = Scenes::Active();
     state->all.push_back(context);
     context->AddCameras(cameras, true);
     return context;

@@ -46,7 +46,10 @@ Ref<SceneObject> FirstPersonPlayerController::PitchBody() const {
 void FirstPersonPlayerController::Created() {
     Console::Log(Log::Message(this, "Created"), this);
     if (!fpsVirtualCamera) return Console::Error("FirstPersonPlayerController has no fpsVirtualCamera.", this);
-    cameraContext = VirtualCameraContext::Create("FirstPersonCamera", 100, {fpsVirtualCamera});
+    constexpr const char* name = "FirstPersonCamera";
+    // Of the learner in the scene before, which goes only when this one is there.
+    if (auto former = VirtualCameraContext::TryGet(name)) former->Destroy(true);
+    cameraContext = VirtualCameraContext::Create(name, 100, {fpsVirtualCamera});
     cameraContext->SetActiveCamera(fpsVirtualCamera);
 }
 
