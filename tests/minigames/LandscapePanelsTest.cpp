@@ -183,6 +183,79 @@ TEST_F(LandscapePanelsTest, CardsAreSortedToTwoSides) {
     EXPECT_EQ(End(), 75);
 }
 
+TEST_F(LandscapePanelsTest, CardsGoWhereTheFingerThatHoldsThemIs) {
+    auto thumb = ScriptedPointer::Finger(0), left = ScriptedPointer::Finger(1), right = ScriptedPointer::Finger(2);
+    auto element = Play<SwipeMinigameElement>("sw-now-later");
+    Click("Swipe/Cards/Start/Button");
+    std::vector<Ref<SelectableSwipeMinigameAnswer>> falling;
+    while (falling.size() < 2) {
+        Step();
+        falling.clear();
+        for (auto& card : Items<SelectableSwipeMinigameAnswer>())
+            if (card->IsFalling()) falling.push_back(card);
+        ASSERT_TRUE(scores.empty()) << "the first has fallen out";
+    }
+    thumb.Press({30, 30}); // rests at the edge
+    left.Press(falling[0]);
+    right.Press(falling[1]);
+    Step();
+    left.MoveTo(Middle(Part("Swipe/Area/Left")->Rect()));
+    right.MoveTo(Middle(Part("Swipe/Area/Right")->Rect()));
+    Step();
+    left.Release();
+    Step();
+    right.Release();
+    Step();
+    EXPECT_THAT(scores, ElementsAre(element->IsRight(falling[0]->Data()) ? -5 : 10,
+                                    element->IsRight(falling[1]->Data()) ? 10 : -5));
+}
+
+TEST_F(LandscapePanelsTest, ARowUnderAFingerGoesToItsPlaceToo) {
+    using minigames::SelectableRankingAnswer;
+    Play("rk-complaint");
+    auto row = Items<SelectableRankingAnswer>()[0];
+    auto finger = ScriptedPointer::Finger();
+    finger.Press(row);
+    Step();
+    for (int i = 0; i < 10; i++) {
+        finger.MoveBy(9, row->Index() == 0 ? 3 : 40);
+        Step();
+    }
+    Part("Ranking/Halves/Column/Foot/Next/Button")->GetComponent<Button>()->Clicked().Invoke();
+    Run(1);
+    finger.Release();
+    Run(1);
+    Look();
+    auto list = row->Host().Parent()->GetComponent<minigames::RankingSelectionView>();
+    EXPECT_NEAR(Distance(row->Host().LocalPosition(), Vector3(list->GetPosition(0))), 0, 0.1);
+    EXPECT_NEAR(row->Host().LocalScale().x, 1, 0.01);
+}
+
+TEST_F(LandscapePanelsTest, APieceUnderAFingerIsJoinedAtItsPlace) {
+    auto element = Play<ConnectMinigameElement>("cn-temperature");
+    auto piece = [&](const Ref<CompetenceAnswer>& answer) {
+        for (auto& each : Items<SelectableConnectMinigameAnswer>())
+            if (each->Data() == answer) return each;
+        return Ref<SelectableConnectMinigameAnswer>();
+    };
+    auto held = piece(element->answers[0]->left), dropped = piece(element->answers[0]->right);
+    auto first = ScriptedPointer::Finger(0), second = ScriptedPointer::Finger(1);
+    first.Press(held);
+    second.Press(dropped);
+    Step();
+    first.MoveBy(60, 60);
+    Step();
+    second.MoveTo(Middle(held));
+    Step();
+    second.Release();
+    Step();
+    first.Release();
+    Run(1);
+    Look();
+    EXPECT_THAT(scores, ElementsAre(25));
+    EXPECT_NEAR(Distance(held->Host().LocalPosition(), dropped->Host().LocalPosition()), 0.98 * held->Size().x, 1);
+}
+
 TEST_F(LandscapePanelsTest, BubblesArePopped) {
     for (const char* name : {"bt-milk", "picture-cold"}) {
         auto element = Play<BubblesMinigameElement>(name);

@@ -197,6 +197,7 @@ void ConnectMinigameSelectionView::HandleDropped(const Piece& dragged) {
 void ConnectMinigameSelectionView::Connect(const Piece& dragged, const Piece& candidate) {
     MinigameScorer::ScoreAndTrackAnswer(true, connectMinigamePanel->CurrentElement(), dragged->Data(),
                                         EventLocation::Screen(dragged->Host().Position().Flat()));
+    candidate->MoveTween(candidate->startPosition); // another finger may hold it
     dragged->SnapTween(*candidate);
     for (auto& piece : {dragged, candidate}) {
         piece->isFinished = true;

@@ -23,16 +23,19 @@ public:
     IEngineEvent<Ref<TItem>>& OnDragged() { return onDragged; }
     IEngineEvent<Ref<TItem>>& OnDragEnded() { return onDragEnded; }
 
-    void OnBeginDrag(PointerData&) final {
+    void OnBeginDrag(PointerData& data) final {
+        finger = data.position;
         if (CanBeDragged()) onDragStarted.Invoke(static_cast<TItem*>(this));
     }
     void OnDrag(PointerData& data) final {
+        finger = data.position;
         if (!CanBeDragged()) return;
         Vector3 place = Host().Position();
         Host().SetPosition({place.x + data.delta.x, place.y + data.delta.y, 0});
         onDragged.Invoke(static_cast<TItem*>(this));
     }
-    void OnEndDrag(PointerData&) final {
+    void OnEndDrag(PointerData& data) final {
+        finger = data.position;
         if (CanBeDragged()) onDragEnded.Invoke(static_cast<TItem*>(this));
     }
     void OnPointerClick(PointerData&) final {}
@@ -40,11 +43,15 @@ public:
     /// On top of all others.
     void DrawLast() { Host().SetSiblingIndex(static_cast<int>(Host().Parent()->Children().size()) - 1); }
 
+    /// Where the finger is, or was, that drags it. Others may rest on the screen.
+    Vector2 Finger() const { return finger; }
+
 protected:
     virtual bool CanBeDragged() const = 0;
 
 private:
     Event<Ref<TItem>> onDragStarted, onDragged, onDragEnded;
+    Vector2 finger;
 };
 
 }

@@ -133,7 +133,9 @@ void RankingSelectionView::MoveAnswers(const Row& dragged, int newIndex) {
 void RankingSelectionView::MoveToCorrectPositions() {
     ModifyItems([this](SelectableRankingAnswer& row) {
         row.isLocked = true;
-        if (row.Index() != row.correctIndex) MoveToHeight(row.Host(), GetPosition(row.correctIndex).y, 0.4f);
+        // Those in their place as well: a finger may still hold one.
+        Resize(row.Host(), 1, 0.2f);
+        MoveTo(row.Host(), GetPosition(row.correctIndex), 0.4f);
     });
 }
 

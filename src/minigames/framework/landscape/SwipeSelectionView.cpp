@@ -33,7 +33,7 @@ void SelectableSwipeMinigameAnswer::StopMovingTween() {
 
 void SelectableSwipeMinigameAnswer::Prepare() {
     StopMovingTween();
-    isFinished = isInView = wasAnsweredCorrectly = false;
+    isFinished = isInView = isHeld = wasAnsweredCorrectly = false;
     Host().SetActive(false);
     ScaleDownTween();
 }
@@ -87,10 +87,10 @@ void SelectableSwipeMinigameAnswer::ScaleDownAndMoveTween(const SceneObject& tar
 // The view
 
 void SwipeMinigameSelectionView::Describe(TypeBuilder<SwipeMinigameSelectionView>& type) {
-    type.Refers(&SwipeMinigameSelectionView::swipeMinigamePanel).Refers(&SwipeMinigameSelectionView::draggedAnswer);
+    type.Refers(&SwipeMinigameSelectionView::swipeMinigamePanel);
 }
 
-bool SwipeMinigameSelectionView::PointerOnLeft() { return Input::PointerPosition().x < Screen::Size().x / 2; }
+static bool IsOnLeft(Vector2 place) { return place.x < Screen::Size().x / 2; }
 
 const Ref<SwipeMinigameTarget>& SwipeMinigameSelectionView::TargetAt(bool isLeft) const {
     return isLeft ? swipeMinigamePanel->LeftTarget() : swipeMinigamePanel->RightTarget();
@@ -106,7 +106,6 @@ void SwipeMinigameSelectionView::OnAfterPopulate() {
         for (bool isLeft : {true, false}) TargetAt(isLeft)->FlashCrosshairs();
 
     answeredCount = 0;
-    draggedAnswer = nullptr;
     for (auto& card : Items()) {
         card->OnDragStarted().SetSubscribed(logic != ClickImage,
                                             Bind<&SwipeMinigameSelectionView::HandleDragStarted>(this));
@@ -149,13 +148,13 @@ void SwipeMinigameSelectionView::SpawnNext() {
 }
 
 void SwipeMinigameSelectionView::HandleDragStarted(const Card& card) {
-    draggedAnswer = card;
+    card->isHeld = true;
     card->StopMovingTween();
     card->ScaleUpTween();
 }
 
-void SwipeMinigameSelectionView::HandleDragged() {
-    const bool isLeft = PointerOnLeft();
+void SwipeMinigameSelectionView::HandleDragged(const Card& card) {
+    const bool isLeft = IsOnLeft(card->Finger());
     TargetAt(isLeft)->HighlightGradient();
     TargetAt(isLeft)->SetHovered(true);
     TargetAt(!isLeft)->DoNormalGradient();
@@ -163,12 +162,15 @@ void SwipeMinigameSelectionView::HandleDragged() {
 }
 
 void SwipeMinigameSelectionView::HandleDragEnded(const Card& card) {
-    if (draggedAnswer != card) return Console::Error("This is not supposed to happen", this);
+    if (card->isHeld) Sort(card, IsOnLeft(card->Finger())); // else the drag began in the element before
+}
+
+void SwipeMinigameSelectionView::Sort(const Card& card, bool isLeft) {
+    card->isHeld = false;
     auto element = swipeMinigamePanel->CurrentElement();
     if (!element) return;
     PlaySound("Swipe_Throw card");
     card->isFinished = true;
-    const bool isLeft = PointerOnLeft();
     auto& target = *TargetAt(isLeft);
     TargetAt(!isLeft)->DoNormalGradient();
     card->ScaleDownAndMoveTween(target.Host());
@@ -180,15 +182,13 @@ void SwipeMinigameSelectionView::HandleDragEnded(const Card& card) {
     if (card->wasAnsweredCorrectly) target.ShowGreenGradient();
     else target.ShowRedGradient();
     target.SetHovered(false);
-    draggedAnswer = nullptr;
     CountAnswer();
     if (!FirstFalling() && UpdateCard()) timeToNextSpawn = 0;
 }
 
 void SwipeMinigameSelectionView::HandleBelowScreen(const Card& card) {
     PlaySound("swipe_trash");
-    if (draggedAnswer == card) {
-        draggedAnswer = nullptr;
+    if (std::exchange(card->isHeld, false)) {
         for (bool isLeft : {true, false}) TargetAt(isLeft)->DoNormalGradient();
     }
     MinigameScorer::ScoreAndTrackAnswer(false, swipeMinigamePanel->CurrentElement(), card->Data(),
@@ -200,9 +200,9 @@ void SwipeMinigameSelectionView::HandleBelowScreen(const Card& card) {
 void SwipeMinigameSelectionView::PlaceTopAnswerInBucket() {
     auto card = FirstFalling();
     if (swipeMinigamePanel->SwipeLogic() == SwipeMinigamePanel::SwipeType::Swipe || !card) return;
-    draggedAnswer = card;
-    HandleDragEnded(card);
-    TargetAt(PointerOnLeft())->SetHovered(true);
+    const bool isLeft = IsOnLeft(Input::PointerPosition());
+    Sort(card, isLeft);
+    TargetAt(isLeft)->SetHovered(true);
 }
 
 void SwipeMinigameSelectionView::CountAnswer() {

@@ -29,6 +29,7 @@ public:
 
     bool isFinished = false;
     bool isInView = false;
+    bool isHeld = false; ///< by a finger
     bool wasAnsweredCorrectly = false;
 
 protected:
@@ -59,7 +60,6 @@ public:
     /// The first card that isn't done, if there is one.
     Card UpdateCard();
     void CleanUp();
-    static bool PointerOnLeft();
 
 protected:
     void OnAfterPopulate() override;
@@ -67,8 +67,9 @@ protected:
 
 private:
     void HandleDragStarted(const Card& card);
-    void HandleDragged();
+    void HandleDragged(const Card& card);
     void HandleDragEnded(const Card& card);
+    void Sort(const Card& card, bool isLeft);
     void HandleBelowScreen(const Card& card);
     void SpawnNext();
     void CountAnswer();
@@ -76,7 +77,6 @@ private:
     const Ref<SwipeMinigameTarget>& TargetAt(bool isLeft) const;
 
     Ref<SwipeMinigamePanel> swipeMinigamePanel;
-    Card draggedAnswer;
     int answeredCount = 0;
     float timeToNextSpawn = 0;
 };
