@@ -14,6 +14,7 @@
 #include "engine/ui/Toggle.h"
 #include "foundation/events/EventBus.h"
 #include "ui/components/XuiShowable.h"
+#include "world/player/Player.h"
 #include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
@@ -75,6 +76,28 @@ TEST_F(MenuTest, ACardLeadsThroughARunAndBack) {
     ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
     EXPECT_EQ(Frame(), "MainMenu");
     EXPECT_FALSE(ModuleManager::CurrentModule());
+    EXPECT_FALSE(IsShown("Menu/Area/SummaryPanel"));
+    TakeLog(); // of the flow
+}
+
+TEST_F(MenuTest, WhoPlaysAgainCanWalkAgain) {
+    SignIn();
+    Tap(FirstCard);
+    auto plays = [] { return Frame() == "Scenario" && Player::Exists() && Player::Instance()->CanMove(); };
+    ASSERT_TRUE(RunUntil(plays));
+    Run(1);
+    ModuleManager::ExitToSummary();
+    Run(1);
+    EXPECT_FALSE(Player::Instance()->CanMove());
+    auto finished = ModuleManager::CurrentModule();
+    int starts = 0;
+    EventBus::Subscribe<ModuleEvent::Started>([&](const ModuleEvent::Started&) { starts++; });
+    Tap("Menu/Area/SummaryPanel/Foot/Replay");
+    Tap("Menu/Area/SummaryPanel/Foot/Replay"); // impatiently
+    EXPECT_TRUE(RunUntil(plays));
+    Run(1);
+    EXPECT_EQ(starts, 1);
+    EXPECT_NE(ModuleManager::CurrentModule(), finished);
     EXPECT_FALSE(IsShown("Menu/Area/SummaryPanel"));
     TakeLog(); // of the flow
 }

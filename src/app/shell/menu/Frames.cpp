@@ -2,6 +2,7 @@
 
 #include "app/scenario/dialogue/DialoguePanels.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/scenario/lifecycle/PlayerFreeze.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/scenario/scene/ScenarioCameras.h"
 #include "app/shell/UiEvent.h"
@@ -152,6 +153,7 @@ void ScenarioStoryboard::Enter() {
                   if (!Player::Exists()) return;
                   Player::Instance()->Tags().Clear();
                   Player::Instance()->Host().SetActive(true);
+                  PlayerFreeze::SetMovementAllowed(true); // the run before may have left somebody who stands still
               })
         .Then(this, &ModuleManager::StartCurrentModule);
 }
