@@ -19,9 +19,12 @@ NODES = {
     "WalkCharacter": "Character:Character Location:String Speed:Float",
 }
 APP_NODES = {
+    "AddObjective": "Identifier:String Text:String CompletionCount:Int ListenForMinigames:Boolean ListenForDialogues:Boolean",
     "HideLoadingScreen": "",
     "LookAtPlayer": "Character:Character",
     "ModuleIntroPopup": "",
+    "OnObjectiveCompleted": "Identifier:String",
+    "OnObjectiveIncremented": "Identifier:String",
     "PlayAmbience": "ResourceId:String",
     "RunAnimation": "Character:Character Animation:String",
     "SetCharacterInteractable": "Character:Character",
@@ -31,8 +34,6 @@ APP_NODES = {
                     "OnClickedScoreDefinition:String > InstanceID:Int",
     "WaitForDialogueEnd": "Dialogue:String",
 }
-# The app can't show objectives yet: a flow that asked for one would stop there.
-NOT_YET = {"AddObjective", "OnObjectiveCompleted", "OnObjectiveIncremented"}
 
 # `$Place` is an input of the macro itself.
 OFFER = [("SetDefaultDialogue", "Character={0}; Dialogue=$Dialogue"), ("SetTaskNpcReady", "Character={0}"),
@@ -159,8 +160,6 @@ def flow(scenario, chains):
         graph.people = dict(people.get(id, graph.people))
         before = graph.event("load", "LoadEvent") if id == "start" else graph.event(id, "CustomEvent", id)
         for row in chain["rows"]:
-            if row["node"] in NOT_YET:
-                continue
             if row["node"] == "HideLoadingScreen":
                 before = graph.event("start", "StartEvent")
             if row["node"] == "RaiseEvent":

@@ -4,6 +4,7 @@
 #include "app/scenario/lifecycle/Objectives.h"
 #include "app/scenario/minigames/MinigameButtons.h"
 #include "app/scenario/minigames/MinigameManager.h"
+#include "app/scenario/tasks/Disorder.h"
 #include "flow/engine/nodes/NodeFactory.h"
 #include "foundation/events/Requests.h"
 #include "minigames/framework/content/MinigameElements.h"
@@ -131,6 +132,16 @@ TEST_F(ObjectiveTest, AnObjectiveIsCountedUntilItIsReached) {
     EXPECT_TRUE(Line()) << "the learner sees it ticked off";
     Run(5);
     EXPECT_FALSE(Line());
+}
+
+TEST_F(ObjectiveTest, AnObjectiveWithTheNameOfATaskIsToDoThat) {
+    Ref<ITask> spill = scene.Load<Disorder>(R"({"name": "Spill", "components": ["TwoStateObject",
+        {"type": "Disorder", "identifier": "spill"}]})");
+    ObjectivesManager::AddObjective("Spill", "Wipe them up", {2});
+    ObjectivesManager::AddObjective("other", "Do something else", {2});
+    EventBus::Publish(New<TaskEvent::Ended>(spill, true));
+    EXPECT_EQ(TakeTold(), "Incremented Spill, ");
+    EXPECT_EQ(Line()->CountText(), "1/2");
 }
 
 TEST_F(ObjectiveTest, WhatIsLeftEndsWithTheRun) {

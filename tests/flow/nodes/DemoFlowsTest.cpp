@@ -103,7 +103,8 @@ TEST_F(DemoFlowsTest, OnTheFirstDayColleaguesWaitAtTheirPlacesToBeMet) {
     for (auto& line : TakeLog())
         EXPECT_TRUE(line.starts_with("Retrieving output from") || line.starts_with("MacroFluxNode.SelectExit") ||
                     line.starts_with("Adding AIAgent") || line.starts_with("PlayDialogue") ||
-                    line.starts_with("WalkCharacterNode") || line.starts_with("Can't create spawner"))
+                    line.starts_with("WalkCharacterNode") || line.starts_with("Can't create spawner") ||
+                    line == "This scene has no list of objectives.")
             << line;
 }
 

@@ -6,6 +6,7 @@
 #include "engine/log/Console.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
+#include "foundation/extensions/Strings.h"
 #include "minigames/framework/MinigameResult.h"
 #include "ui/components/XuiMovable.h"
 #include "world/audio/AudioManager.h"
@@ -30,6 +31,7 @@ void Objective::OnDestroyed() { StopCounting(); }
 void Objective::StopCounting() {
     EventBus::Unsubscribe<MinigameEvent::End>(Bind<&Objective::IncrementCount>(this));
     EventBus::Unsubscribe<DialogEvent::End>(Bind<&Objective::IncrementCount>(this));
+    EventBus::Unsubscribe(Bind<&Objective::HandleTaskEnded>(this));
 }
 
 void Objective::Initialize(std::string id, std::string description, ObjectiveCounting value) {
@@ -39,6 +41,11 @@ void Objective::Initialize(std::string id, std::string description, ObjectiveCou
     ShowCount();
     if (counting.listenForMinigames) EventBus::Subscribe<MinigameEvent::End>(Bind<&Objective::IncrementCount>(this));
     if (counting.listenForDialogues) EventBus::Subscribe<DialogEvent::End>(Bind<&Objective::IncrementCount>(this));
+    EventBus::Subscribe(Bind<&Objective::HandleTaskEnded>(this));
+}
+
+void Objective::HandleTaskEnded(const TaskEvent::Ended& message) {
+    if (Equals(message.Task()->Identifier(), identifier, StringComparison::OrdinalIgnoreCase)) IncrementCount();
 }
 
 void Objective::ShowCount() {

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "app/scenario/tasks/Task.h"
 #include "binding/Observable.h"
 #include "binding/scene/Highlander.h"
 #include "engine/promises/Promise.h"
-#include "foundation/events/EventMessage.h"
 
 namespace merivo {
 
@@ -70,6 +70,8 @@ private:
     Promise<> ShowTemporarilyP();
     void UpdateCount(int newCount);
     Promise<> RunCompleteAnimation();
+    /// An objective with the name of a task is to do that.
+    void HandleTaskEnded(const TaskEvent::Ended& message);
     void ShowCount();
 
     StringObservable text{"objectiveText"}, countText;
