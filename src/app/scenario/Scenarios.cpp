@@ -5,6 +5,7 @@
 #include "app/scenario/dialogue/DialogCamera.h"
 #include "app/scenario/dialogue/DialogueListener.h"
 #include "app/scenario/dialogue/DialoguePanels.h"
+#include "app/scenario/dialogue/DialogueSelectionView.h"
 #include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/hud/ScoreDisplay.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
@@ -38,6 +39,7 @@ void AddScenarios() {
     Types::Add<DialogueListener>();
     Types::Add<DialogueQuickDecisionTimer>();
     Types::Add<DialogueReflectionPanel>();
+    Types::Add<DialogueSelectionView>();
     Types::Add<Disorder>();
     Types::Add<DoorController>();
     Types::Add<FindTaskManager>();

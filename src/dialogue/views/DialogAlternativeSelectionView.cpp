@@ -2,6 +2,7 @@
 
 #include "dialogue/DialogContext.h"
 #include "dialogue/DialogSettings.h"
+#include "dialogue/DialogUtility.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/ReadSpeedGuestimator.h"
 #include "model/scoring/ScoringDefinition.h"
@@ -9,17 +10,30 @@
 namespace merivo {
 
 void SelectableDialogNodeAlternative::Describe(TypeBuilder<SelectableDialogNodeAlternative>& type) {
-    type.Property("SelectionIndex", &SelectableDialogNodeAlternative::SelectionIndex);
+    type.Property("SelectionIndex", &SelectableDialogNodeAlternative::SelectionIndex)
+        .Property("IsActionNode", &SelectableDialogNodeAlternative::isActionNode)
+        .Property("ActionIcon", &SelectableDialogNodeAlternative::actionIcon)
+        .Property("ActionIconForegroundColor", &SelectableDialogNodeAlternative::actionIconForegroundColor)
+        .Property("ActionIconBackgroundColor", &SelectableDialogNodeAlternative::actionIconBackgroundColor);
 }
 
 void SelectableDialogNodeAlternative::OnInitialize() {
     BaseClass::OnInitialize();
     selectionIndex = -1;
+    SetIsActionNode(false);
+    SetActionIcon({}, Color::Black(), Color::White());
+}
+
+void SelectableDialogNodeAlternative::SetActionIcon(Ref<Sprite> icon, Color foreground, Color background) {
+    actionIcon.Set(this, std::move(icon), "ActionIcon");
+    actionIconForegroundColor.Set(this, foreground, "ActionIconForegroundColor");
+    actionIconBackgroundColor.Set(this, background, "ActionIconBackgroundColor");
 }
 
 void DialogAlternativeSelectionView::Describe(TypeBuilder<DialogAlternativeSelectionView>& type) {
     type.Refers(&DialogAlternativeSelectionView::dialogContext)
-        .Refers(&DialogAlternativeSelectionView::pendingPopulation);
+        .Refers(&DialogAlternativeSelectionView::pendingPopulation)
+        .Refers(&DialogAlternativeSelectionView::automaticChoice);
 }
 
 void DialogAlternativeSelectionView::SetSubscriptions(bool subscribed) {
@@ -32,18 +46,24 @@ void DialogAlternativeSelectionView::SetSubscriptions(bool subscribed) {
 }
 
 void DialogAlternativeSelectionView::HandleStart(const DialogEvent::Start& message) {
+    CancelPending();
     dialogContext = message.GetDialogContext();
     Hide(Transition::Instant());
 }
 
-void DialogAlternativeSelectionView::Withdraw() {
+void DialogAlternativeSelectionView::CancelPending() {
     if (pendingPopulation) pendingPopulation->Cancel();
+    if (automaticChoice) automaticChoice->Cancel();
+}
+
+void DialogAlternativeSelectionView::Withdraw() {
+    CancelPending();
     Hide();
 }
 
 void DialogAlternativeSelectionView::HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message) {
     if (dialogContext != message.GetDialogContext()) Console::Warning("Dialog context mismatch?...", this);
-    if (pendingPopulation) pendingPopulation->Cancel();
+    CancelPending();
     auto panel = Supervised();
     if (panel && panel->IsShownOrInShowTransition()) Hide();
     pendingPopulation =
@@ -55,7 +75,10 @@ void DialogAlternativeSelectionView::Offer(const std::vector<Ref<DialogNode>>& a
     int index = 0;
     Populate(
         alternatives, [](auto& node) { return node->GetPhrase(); },
-        [&](auto& item, auto&) { item.SetSelectionIndex(index++); });
+        [&](auto& item, auto& node) {
+            item.SetSelectionIndex(index++);
+            Prepare(item, *node);
+        });
     auto settings = Settings::TryGet<DialogSettings>();
     bool isAutomatic = alternatives.size() == 1 && settings && settings->autoProgessPlayerDialog;
     auto panel = Supervised();
@@ -69,14 +92,19 @@ void DialogAlternativeSelectionView::Offer(const std::vector<Ref<DialogNode>>& a
 
 void DialogAlternativeSelectionView::SelectAfterReading(const Ref<DialogNode>& node) {
     float seconds = std::max(node->meta.overrideTime, ReadSpeedGuestimator::Guestimate(node->GetPhrase()));
-    Execute::Promise::Wait(seconds).Then(this, [this, node] {
-        ModifyItems([&](auto& item) {
-            if (item.Data() == node) item.SetIsSelected(true);
-        });
-    });
+    automaticChoice = Execute::Delayed(seconds, Bind(this, [this, node] {
+                                           ModifyItems([&](auto& item) {
+                                               if (item.Data() == node) item.SetIsSelected(true);
+                                           });
+                                       }));
+}
+
+void DialogAlternativeSelectionView::Prepare(SelectableDialogNodeAlternative& item, const DialogNode& node) {
+    item.SetIsActionNode(DialogUtility::IsActionNode(node));
 }
 
 void DialogAlternativeSelectionView::HandleOnItemSelected(const Item& alternative) {
+    if (automaticChoice) automaticChoice->Cancel(); // its item may soon stand for another answer
     BaseClass::HandleOnItemSelected(alternative);
     ModifyItems([&](auto& item) {
         if (alternative == &item) return;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dialogue/DialogEvents.h"
+#include "engine/drawing/Sprite.h"
 #include "foundation/execution/Execute.h"
 #include "gui/lists/SelectableItemsViewPanel.h"
 
@@ -16,15 +17,26 @@ public:
     int SelectionIndex() const { return selectionIndex; }
     void SetSelectionIndex(int value) { selectionIndex = value; }
 
+    /// Whether it is something to do rather than to say. Such a choice can have an icon.
+    bool IsActionNode() const { return isActionNode; }
+    void SetIsActionNode(bool value) { isActionNode.Set(this, value, "IsActionNode"); }
+    Ref<Sprite> ActionIcon() const { return actionIcon; }
+    Color ActionIconForegroundColor() const { return actionIconForegroundColor; }
+    Color ActionIconBackgroundColor() const { return actionIconBackgroundColor; }
+    void SetActionIcon(Ref<Sprite> icon, Color foreground, Color background);
+
 protected:
     void OnInitialize() override;
 
 private:
     int selectionIndex = -1;
+    BoolObservable isActionNode;
+    SpriteObservable actionIcon;
+    ColorObservable actionIconForegroundColor{Color::Black()}, actionIconBackgroundColor{Color::White()};
 };
 
 /// The list of what the learner can say. When the time for a quick decision is up it chooses the worst.
-class DialogAlternativeSelectionView final
+class DialogAlternativeSelectionView
     : public SelectableItemsViewPanel<Ref<DialogNode>, SelectableDialogNodeAlternative> {
     TYPE(DialogAlternativeSelectionView, SelectableItemsViewPanel<Ref<DialogNode>, SelectableDialogNodeAlternative>)
     static void Describe(TypeBuilder<DialogAlternativeSelectionView>& type);
@@ -33,6 +45,8 @@ protected:
     void Created() override { SetSubscriptions(true); }
     void OnDestroyed() override { SetSubscriptions(false); }
     void HandleOnItemSelected(const Item& alternative) override;
+    /// Gives an item what it shows beside the phrase.
+    virtual void Prepare(SelectableDialogNodeAlternative& item, const DialogNode& node);
 
 private:
     void SetSubscriptions(bool subscribed);
@@ -43,9 +57,10 @@ private:
     void HandleTimerEnded(const DialogEvent::QuickDecisionTimerEnded& message);
     void Offer(const std::vector<Ref<DialogNode>>& alternatives);
     void SelectAfterReading(const Ref<DialogNode>& node);
+    void CancelPending();
 
     Ref<DialogContext> dialogContext;
-    Ref<IDeferredExecution> pendingPopulation;
+    Ref<IDeferredExecution> pendingPopulation, automaticChoice;
 };
 
 }

@@ -1,0 +1,46 @@
+#include "app/scenario/dialogue/DialogueSelectionView.h"
+
+#include "app/AppUtils.h"
+#include "foundation/extensions/Colors.h"
+#include "foundation/extensions/Strings.h"
+#include "model/scoring/ScoringDefinition.h"
+#include "ui/feedback/FloatyNotification.h"
+
+namespace merivo {
+
+void DialogueActionIcon::Describe(TypeBuilder<DialogueActionIcon>& type) {
+    type.Field("name", &DialogueActionIcon::name).Field("sprite", &DialogueActionIcon::sprite);
+}
+
+void DialogueSelectionView::Describe(TypeBuilder<DialogueSelectionView>& type) {
+    type.Field("actionIcons", &DialogueSelectionView::actionIcons);
+}
+
+static Color IconColor(const std::string& text) {
+    const bool hasAlpha = text.size() == 9;
+    auto color = (hasAlpha ? ParseArgbHexString(text) : Color::Parse(text)).value_or(Color::Black());
+    return color == Color::Black() ? Color(Color32{79, 79, 79, 255}) : color;
+}
+
+void DialogueSelectionView::Prepare(SelectableDialogNodeAlternative& item, const DialogNode& node) {
+    BaseClass::Prepare(item, node);
+    if (!item.IsActionNode() || node.icon.empty()) return;
+    auto icon = std::ranges::find_if(
+        actionIcons, [&](auto& each) { return Equals(each.Name(), node.icon, StringComparison::OrdinalIgnoreCase); });
+    if (icon == actionIcons.end()) return;
+    const Color color = IconColor(node.iconColor);
+    item.SetActionIcon(icon->Sprite(), color, color.WithAlpha(0.12f));
+}
+
+void DialogueSelectionView::HandleOnItemSelected(const Item& alternative) {
+    auto& node = *alternative->Data();
+    auto definitions = DialogNodeUtils::GetScoringDefinitions(node);
+    if (!definitions.empty() && definitions.front()->ResourceId() == node.scoreDefinitions.front()) {
+        const Color color = ScoreExtensions::GetColor(*definitions.front());
+        alternative->SetIndicatorColor(color);
+        if (definitions.front()->Value() >= 1) MervDots::AtMouse(Shades::Bright(color));
+    }
+    BaseClass::HandleOnItemSelected(alternative);
+}
+
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "dialogue/views/DialogAlternativeSelectionView.h"
+
+namespace merivo {
+
+/// What the icon of a choice is called in the dialogues.
+class DialogueActionIcon {
+public:
+    static void Describe(TypeBuilder<DialogueActionIcon>& type);
+    const std::string& Name() const { return name; }
+    const Ref<merivo::Sprite>& Sprite() const { return sprite; }
+
+private:
+    std::string name;
+    Ref<merivo::Sprite> sprite;
+};
+
+/// What the learner can say or do in a scenario. The choice shows at once what it was worth.
+class DialogueSelectionView final : public DialogAlternativeSelectionView {
+    TYPE(DialogueSelectionView, DialogAlternativeSelectionView)
+    static void Describe(TypeBuilder<DialogueSelectionView>& type);
+
+protected:
+    void HandleOnItemSelected(const Item& alternative) override;
+    void Prepare(SelectableDialogNodeAlternative& item, const DialogNode& node) override;
+
+private:
+    std::vector<DialogueActionIcon> actionIcons;
+};
+
+}

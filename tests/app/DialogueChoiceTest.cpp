@@ -1,0 +1,100 @@
+#include "ScenarioTest.h"
+
+#include "app/scenario/dialogue/DialogueSelectionView.h"
+#include "engine/files/Files.h"
+#include "engine/resources/Resources.h"
+#include "model/scoring/ScoringDefinition.h"
+
+namespace merivo {
+
+namespace {
+
+/// The answers at the bottom of the screen, and what was chosen.
+struct DialogueChoiceTest : ScenarioTest {
+    DialogueChoiceTest() {
+        Instantiate(Resources::Load<SceneObject>("Templates/UI/Bling"), &canvas->Host());
+        auto conversation = Instantiate(Resources::Load<SceneObject>("Templates/UI/Conversation"));
+        view = conversation->FindBelow<DialogueSelectionView>(Inactive::Include);
+        ScoringDefinition::Initialize(R"([{"resource_id": "good", "name": "Good", "category": "Service",
+            "group": "Dialog", "value": 10}, {"resource_id": "bad", "name": "Bad", "category": "Service",
+            "group": "Dialog", "value": -5}])");
+        EventBus::Subscribe<DialogEvent::NodeSelected>(
+            [this](const DialogEvent::NodeSelected& message) { chosen.push_back(message.GetDialogNode()->id); });
+        Run(0.5);
+    }
+    static Ref<DialogNode> Answer(int id, std::vector<std::string> scores = {}) {
+        auto node = New<DialogNode>();
+        node->id = id;
+        node->scoreDefinitions = std::move(scores);
+        node->languageSpecifications = {{"english", "Twenty-eight letters are here", ""}};
+        return node;
+    }
+    static void Offer(std::vector<Ref<DialogNode>> answers) {
+        EventBus::Publish(New<DialogEvent::NodeSelectionRequired>(nullptr, std::move(answers)));
+    }
+    std::vector<Ref<SelectableDialogNodeAlternative>> Items() {
+        std::vector<Ref<SelectableDialogNodeAlternative>> items;
+        view->ModifyItems([&](auto& item) { items.push_back(&item); });
+        return items;
+    }
+    Ref<DialogueSelectionView> view;
+    std::vector<int> chosen;
+};
+
+TEST_F(DialogueChoiceTest, TheWorstAnswerIsTakenWhenTheTimeIsUp) {
+    Offer({Answer(1, {"good"}), Answer(2, {"bad"}), Answer(3, {"bad"}), Answer(4, {"unknown"})});
+    Run(0.5);
+    EventBus::Publish(New<DialogEvent::QuickDecisionTimerEnded>(nullptr, false));
+    EXPECT_TRUE(chosen.empty());
+    EventBus::Publish(New<DialogEvent::QuickDecisionTimerEnded>(nullptr, true));
+    EXPECT_EQ(chosen, std::vector{2});
+    EXPECT_FALSE(Items()[0]->IsInteractable());
+    EXPECT_THAT(TakeLog(), testing::Each(testing::HasSubstr("Missing ScoringDefinition")));
+}
+
+TEST_F(DialogueChoiceTest, AnAnswerThatWasTakenEarlyDoesNotAnswerTheNextQuestion) {
+    std::string folder = Files::DataFolder() + "/package";
+    Files::Write(folder + "/Config/DialogSettings.json", R"({"AutoProgessPlayerDialog": true})");
+    Resources::AddFolder(folder);
+    auto again = Answer(1);
+    Offer({again});
+    Run(1);
+    Items()[0]->ClickHandler();
+    EXPECT_EQ(chosen, std::vector{1});
+    Offer({again, Answer(2)});
+    Run(5);
+    EXPECT_EQ(chosen, std::vector{1}) << "two answers wait for the learner";
+    Offer({again});
+    Run(2);
+    EXPECT_EQ(chosen.size(), 1u);
+    Run(2);
+    EXPECT_EQ(chosen, (std::vector{1, 1}));
+}
+
+TEST_F(DialogueChoiceTest, ThingsToDoHaveTheirIcon) {
+    const std::pair<const char*, Color32> colors[] = {
+        {"", {79, 79, 79}}, {"#000000", {79, 79, 79}}, {"#80FF0000", {255, 0, 0, 128}}, {"#00FF00", {0, 255, 0}}};
+    std::vector<Ref<DialogNode>> answers;
+    for (auto& [text, color] : colors) {
+        answers.push_back(Answer(static_cast<int>(answers.size())));
+        answers.back()->tags = {{"action_node"}};
+        answers.back()->icon = "HAND";
+        answers.back()->iconColor = text;
+    }
+    Offer(answers);
+    Run(0.5);
+    Look();
+    for (size_t i = 0; i < answers.size(); i++) {
+        EXPECT_TRUE(Items()[i]->ActionIcon());
+        EXPECT_EQ(Color32(Items()[i]->ActionIconForegroundColor()), colors[i].second) << colors[i].first;
+    }
+    Offer({Answer(1, {"good"}), Answer(2)});
+    Run(0.5);
+    EXPECT_FALSE(Items()[0]->ActionIcon()) << "items are used again";
+    Items()[0]->ClickHandler();
+    EXPECT_NE(Items()[0]->IndicatorColor(), Items()[1]->IndicatorColor());
+}
+
+}
+
+}
