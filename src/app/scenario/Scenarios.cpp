@@ -18,6 +18,8 @@
 #include "app/scenario/scene/VideoController.h"
 #include "app/scenario/tasks/Disorder.h"
 #include "app/scenario/tasks/FindTaskManager.h"
+#include "app/scenario/tasks/MinigameNode.h"
+#include "app/scenario/tasks/NpcSpawnController.h"
 
 namespace merivo {
 
@@ -45,10 +47,13 @@ void AddScenarios() {
     Types::Add<FindTaskManager>();
     Types::Add<MinigameGuiButton>();
     Types::Add<MinigameGuiButtonManager>();
+    Types::Add<MinigameNode>();
+    Types::Add<MinigameSpawnController>();
     Types::Add<ModuleManager>();
     Types::Add<NpcClothingEnabler>();
     Types::Add<NpcDialogFocus>();
     Types::Add<NpcDialoguePanel>();
+    Types::Add<NpcSpawnController>();
     Types::Add<Objective>();
     Types::Add<ObjectivesManager>();
     Types::Add<PerfectDialogueStreakBonusCatcher>();
@@ -63,6 +68,8 @@ void AddScenarios() {
     Types::Add<ScoreStarDisplay>();
     Types::Add<ScoreTester>();
     Types::Add<TaskNpc>();
+    Types::Add<TaskPin>();
+    Types::Add<TaskPinSettings>();
     Types::Add<TwoStateObject>();
     Types::Add<VideoController>();
     Types::Add<VirtualCharacterManager>();

@@ -230,14 +230,21 @@ void TaskNpc::HandleCallback(const AITaskCallbackEventMessage& message) {
 
 void TaskNpcProxy::Describe(TypeBuilder<TaskNpcProxy>& type) { type.Implements<ITask>().Refers(&TaskNpcProxy::npc); }
 
-void TaskNpcProxy::Spawn() {
+void TaskNpcProxy::Spawn(Action<TaskNpc&> welcome) {
+    if (std::exchange(isComing, true)) return;
     CharacterManager::Spawn(identifier)
-        .Then(this,
-              [this](const Ref<TaskNpc>& spawned) {
-                  npc = spawned;
-                  npc->Spawn();
-              })
-        .Catch([](const std::exception_ptr& problem) { Console::Exception(problem); });
+        .Then(
+            this,
+            [this, welcome](const Ref<TaskNpc>& spawned) {
+                isComing = false;
+                npc = spawned;
+                npc->Spawn();
+                welcome(*npc);
+            },
+            [this](const std::exception_ptr& problem) {
+                isComing = false;
+                Console::Exception(problem);
+            });
 }
 
 void TaskNpcProxy::DeSpawn() {

@@ -107,14 +107,18 @@ public:
     Ref<SceneObject> GetSceneObject() const override { return npc ? npc->GetSceneObject() : nullptr; }
     const std::string& OnClickedScoreDefinition() const override { return onClickedScoreDefinition; }
     void SetOnClickedScoreDefinition(std::string id) override { onClickedScoreDefinition = std::move(id); }
-    void Spawn() override;
+    void Spawn() override { Spawn({}); }
     void DeSpawn() override;
+
+    /// The same, and tells of it once somebody is there.
+    void Spawn(Action<TaskNpc&> welcome);
 
     const Ref<TaskNpc>& GetTaskNpc() const { return npc; }
 
 private:
     std::string identifier, onClickedScoreDefinition;
     Ref<TaskNpc> npc;
+    bool isComing = false;
 };
 
 }

@@ -8,7 +8,8 @@
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/scenario/scene/SceneContent.h"
 #include "app/scenario/tasks/FindTaskManager.h"
-#include "app/scenario/tasks/TaskSpawner.h"
+#include "app/scenario/tasks/MinigameNode.h"
+#include "app/scenario/tasks/NpcSpawnController.h"
 #include "dialogue/DialogContext.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/model/Dialogs.h"
@@ -39,24 +40,19 @@ std::string TextOrItself(const std::string& value) { return Texts::TryGet(value)
 
 // Spawners
 
-class StartSpawnerNode final : public CustomExecutionFluxNode {
-    TYPE(StartSpawnerNode, CustomExecutionFluxNode)
+class SpawnerNode : public CustomExecutionFluxNode {
+    TYPE(SpawnerNode, CustomExecutionFluxNode)
 public:
     static void Ports(NodePorts& ports) {
-        ports.Input("TaskIdentifier", &StartSpawnerNode::taskIdentifier);
-        ports.Input("SpawnAllAtStart", &StartSpawnerNode::spawnAllAtStart);
-        ports.Input("SpawnCooldown", &StartSpawnerNode::spawnCooldown);
-        ports.Input("MaxTaskCount", &StartSpawnerNode::maxTaskCount);
-        ports.Input("OnClickedScoreDefinition", &StartSpawnerNode::onClickedScoreDefinition);
-        ports.Output("InstanceID", &StartSpawnerNode::instanceId);
+        ports.Input("SpawnAllAtStart", &SpawnerNode::spawnAllAtStart);
+        ports.Input("SpawnCooldown", &SpawnerNode::spawnCooldown);
+        ports.Input("MaxTaskCount", &SpawnerNode::maxTaskCount);
+        ports.Output("InstanceID", &SpawnerNode::instanceId);
     }
 
-private:
-    void BeginExecute() override {
-        auto settings = New<ModuleTaskSettings>();
-        settings->onClickedScoreDefinition = onClickedScoreDefinition;
+protected:
+    void Start(const Ref<ModuleTaskSettings>& settings) {
         auto& timing = settings->spawnSettings;
-        timing.taskIdentifier = taskIdentifier;
         timing.spawnLogic = spawnAllAtStart ? TaskSpawnLogic::AllAtStart : TaskSpawnLogic::OnCooldown;
         timing.firstSpawnDelay = 0;
         timing.spawnCooldown = spawnCooldown;
@@ -68,9 +64,71 @@ private:
         EndExecute();
     }
 
-    std::string taskIdentifier, onClickedScoreDefinition;
+private:
     bool spawnAllAtStart = false;
     int spawnCooldown = 0, maxTaskCount = 0, instanceId = 0;
+};
+
+class StartSpawnerNode final : public SpawnerNode {
+    TYPE(StartSpawnerNode, SpawnerNode)
+public:
+    static void Ports(NodePorts& ports) {
+        SpawnerNode::Ports(ports);
+        ports.Input("TaskIdentifier", &StartSpawnerNode::taskIdentifier);
+        ports.Input("OnClickedScoreDefinition", &StartSpawnerNode::onClickedScoreDefinition);
+    }
+
+private:
+    void BeginExecute() override {
+        auto settings = New<ModuleTaskSettings>();
+        settings->onClickedScoreDefinition = onClickedScoreDefinition;
+        settings->spawnSettings.taskIdentifier = taskIdentifier;
+        Start(settings);
+    }
+    std::string taskIdentifier, onClickedScoreDefinition;
+};
+
+class StartNpcSpawnerNode final : public SpawnerNode {
+    TYPE(StartNpcSpawnerNode, SpawnerNode)
+public:
+    static void Ports(NodePorts& ports) {
+        SpawnerNode::Ports(ports);
+        ports.Input("DialogueCategory", &StartNpcSpawnerNode::dialogueCategory);
+        ports.Input("AI", &StartNpcSpawnerNode::ai);
+    }
+
+private:
+    void BeginExecute() override {
+        auto settings = New<ModuleNpcTaskSettings>();
+        settings->dialogCategories = {dialogueCategory};
+        settings->defaultCustomerAiName = settings->defaultColleagueAiName = settings->defaultManagerAiName = ai;
+        Console::Log("Start spawner with ai " + ai);
+        Start(settings);
+    }
+    std::string dialogueCategory, ai;
+};
+
+class StartMinigameSpawnerNode final : public SpawnerNode {
+    TYPE(StartMinigameSpawnerNode, SpawnerNode)
+public:
+    static void Ports(NodePorts& ports) {
+        SpawnerNode::Ports(ports);
+        ports.Input("MinigameContainer", &StartMinigameSpawnerNode::minigameContainer);
+        ports.Input("ChainLength", &StartMinigameSpawnerNode::chainLength);
+        ports.Input("Randomize", &StartMinigameSpawnerNode::randomize);
+    }
+
+private:
+    void BeginExecute() override {
+        auto settings = New<ModuleMinigameTaskSettings>();
+        settings->minigameContainer = minigameContainer;
+        settings->chainLength = chainLength;
+        settings->randomizeOrder = randomize;
+        Start(settings);
+    }
+    std::string minigameContainer;
+    int chainLength = 0;
+    bool randomize = false;
 };
 
 class StopSpawnerNode final : public CustomExecutionFluxNode {
@@ -431,6 +489,8 @@ void AddScenarioNodes() {
     NodeFactory::Add<SetScoreNode>("SetScore");
     NodeFactory::Add<SetTaskNpcReadyNode>("SetTaskNpcReady");
     NodeFactory::Add<ShowLoadingScreenNode>("ShowLoadingScreen");
+    NodeFactory::Add<StartMinigameSpawnerNode>("StartMinigameSpawner");
+    NodeFactory::Add<StartNpcSpawnerNode>("StartNpcSpawner");
     NodeFactory::Add<StartSpawnerNode>("StartSpawner");
     NodeFactory::Add<StopSpawnerNode>("StopSpawner");
     NodeFactory::Add<WaitForDialogueEndNode>("WaitForDialogueEnd");

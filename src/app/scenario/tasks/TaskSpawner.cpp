@@ -21,9 +21,10 @@ void TaskSpawnSettings::Describe(TypeBuilder<TaskSpawnSettings>& type) {
         .Field("maxTaskCount", &TaskSpawnSettings::maxTaskCount);
 }
 
-std::vector<Ref<ITask>> ModuleTaskSettings::FindTasks() const {
+std::vector<Ref<ITask>> ModuleTaskSettings::FindTasks() {
     return SceneContent::GetAllTasks({spawnSettings.taskIdentifier});
 }
+void ModuleTaskSettings::Spawn(const Ref<ITask>& task, TaskSpawner&) { task->Spawn(); }
 
 void TaskSpawner::Describe(TypeBuilder<TaskSpawner>& type) {
     type.Field("debugFilter", &TaskSpawner::debugFilter)
@@ -81,13 +82,13 @@ void TaskSpawner::StartActivity() {
 void TaskSpawner::SpawnTask(const Ref<ITask>& task) {
     if (!IsThere(task)) return;
     std::erase(taskQueue, task);
-    settings->Prepare(task);
-    task->Spawn();
+    settings->Spawn(task, *this);
 }
 
 Ref<ITask> TaskSpawner::FindNext() const {
-    auto next = std::ranges::find_if(
-        taskQueue, [](auto& task) { return IsThere(task) && task->CurrentState() == TaskState::Inactive; });
+    auto next = std::ranges::find_if(taskQueue, [this](auto& task) {
+        return IsThere(task) && task->CurrentState() == TaskState::Inactive && MaySpawn(*task);
+    });
     return next != taskQueue.end() ? *next : nullptr;
 }
 
@@ -95,8 +96,7 @@ void TaskSpawner::Refill() {
     std::erase_if(allTasks, [](auto& task) { return !IsThere(task); }); // customers go home for good
     auto again = allTasks;
     std::erase_if(again, [&](auto& task) {
-        bool isDone = task->CurrentState() == TaskState::Finished || task->CurrentState() == TaskState::Inactive;
-        return !isDone || std::ranges::find(taskQueue, task) != taskQueue.end();
+        return !settings->ComesAgain(task->CurrentState()) || std::ranges::find(taskQueue, task) != taskQueue.end();
     });
     std::ranges::shuffle(again, Random::Generator());
     for (auto& task : again) {

@@ -18,21 +18,26 @@ struct TaskSpawnSettings {
     int maxTaskCount = 6;            ///< at once; 0: as many as there are
 };
 
+class TaskSpawner;
+
 /// What a spawner brings into play, and how.
 class ModuleTaskSettings : public Shared {
     TYPE(ModuleTaskSettings, Shared)
 public:
     /// Those that the scenes have under the identifier.
-    virtual std::vector<Ref<ITask>> FindTasks() const;
-    /// Makes one ready for its next turn, before it is spawned.
-    virtual void Prepare(const Ref<ITask>& task) const { (void)task; }
+    virtual std::vector<Ref<ITask>> FindTasks();
+    virtual void Spawn(const Ref<ITask>& task, TaskSpawner& spawner);
+    /// Whether one in this state may have its next turn.
+    virtual bool ComesAgain(TaskState state) const {
+        return state == TaskState::Finished || state == TaskState::Inactive;
+    }
 
     TaskSpawnSettings spawnSettings;
     std::string onClickedScoreDefinition; ///< given to every task, unless empty
 };
 
 /// Brings the tasks of a kind into play, in shuffled order, and again once they were done.
-class TaskSpawner final : public Component {
+class TaskSpawner : public Component {
     TYPE(TaskSpawner, Component)
     static void Describe(TypeBuilder<TaskSpawner>& type);
 
@@ -42,6 +47,10 @@ public:
     static void SetAllPaused(bool value);
 
     void ApplyTaskSettings(Ref<ModuleTaskSettings> value) { settings = std::move(value); }
+    /// To spawn these too. Without any it finds its own at the start.
+    void SetTaskList(const std::vector<Ref<ITask>>& tasks) {
+        allTasks.insert(allTasks.end(), tasks.begin(), tasks.end());
+    }
     void StartActivity();
     /// What is in play stays there.
     void StopActivity() { isActive = false; }
@@ -56,6 +65,8 @@ protected:
     void Created() override;
     void Destroyed() override;
     void Update() override;
+    /// Whether this is the moment for it.
+    virtual bool MaySpawn(const ITask&) const { return true; }
 
 private:
     Ref<ITask> FindNext() const;

@@ -1,0 +1,15 @@
+"""The pin that floats over tasks: four faces for an icon, and a tip below. The app colours both materials."""
+from kit import Glb, joined, loft, place_of
+
+
+def square(half, z):
+    return [(x * half, y * half, z) for x, y in ((-1, -1), (1, -1), (1, 1), (-1, 1))]
+
+
+body = loft([square(.15, -.15), square(.15, .15)], "Surface")
+lid = loft([square(.165, .15), square(.165, .17), square(.13, .19)], "Primary", cap=(True, True))
+tip = loft([square(.004, -.32), square(.165, -.17), square(.165, -.15)], "Primary", cap=(False, True))
+glb = Glb()
+white = {name: {"rgb": (1, 1, 1)} for name in ("Surface", "Primary")}
+glb.node("Pin", mesh=glb.mesh("Pin", joined(body, lid, tip), white, sharp=lambda name: True))
+glb.save(place_of("World", "pin"))

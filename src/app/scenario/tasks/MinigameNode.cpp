@@ -1,0 +1,80 @@
+#include "app/scenario/tasks/MinigameNode.h"
+
+#include "app/scenario/scene/SceneContent.h"
+#include "engine/log/Console.h"
+#include "gui/SpriteCatalog.h"
+#include "minigames/framework/Minigame.h"
+#include "minigames/framework/content/MinigameElements.h"
+
+namespace merivo {
+
+void MinigameNode::Describe(TypeBuilder<MinigameNode>& type) { type.Refers(&MinigameNode::minigames); }
+
+std::string MinigameNode::GetNameForMinigameIcon(const Ref<MinigameElementBase>& element) {
+    std::string kind = "Generic";
+    if (As<MultipleChoiceTextMinigameElement>(element)) kind = "MultipleChoiceText";
+    else if (As<MultipleChoiceImagesMinigameElement>(element)) kind = "MultipleChoiceImages";
+    else if (As<RankingMinigameElement>(element)) kind = "Ranking";
+    else if (As<TrueFalseMinigameElement>(element)) kind = "TrueFalse";
+    else if (As<HotspotMinigameElement>(element)) kind = "Hotspot";
+    else if (As<BubblesMinigameElement>(element)) kind = "Bubbles";
+    else if (As<SwipeMinigameElement>(element)) kind = "Swipe";
+    else if (As<DialogueMinigameElement>(element)) kind = "Dialogue";
+    return "Minigame_" + kind;
+}
+
+void MinigameNode::SetMinigameList(MinigameManager::Elements elements) {
+    minigames = std::move(elements);
+    if (minigames.empty()) return;
+    auto icon = SpriteCatalog::GetSprite(GetNameForMinigameIcon(minigames.front()));
+    if (!icon) return; // better the place's own than none
+    SetTaskIcon(icon);
+    Pin()->SetIcon(icon);
+}
+
+void MinigameNode::OnTaskStarted() {
+    if (Allow(DebugFilter(), DebugLevel::Verbose)) Console::Log(Log::Class(GetType(), "Playing minigames."));
+    MinigameManager::Play(minigames).Then(this, [this](bool isAllRight) {
+        if (CurrentState() == TaskState::Playing) FinishTask(isAllRight); // else the run was left meanwhile
+    });
+}
+
+std::vector<Ref<ITask>> ModuleMinigameTaskSettings::FindTasks() {
+    auto container = Minigame::GetContainer(minigameContainer);
+    if (!container ||
+        std::ranges::none_of(container->elements, [](auto& each) { return Minigame::IsSelectable(*each); })) {
+        Console::Error("There are no minigames to play in '" + minigameContainer + "'.");
+        return {};
+    }
+    auto& identifier = spawnSettings.taskIdentifier;
+    auto tasks = identifier.empty() ? SceneContent::GetAllTasks() : SceneContent::GetAllTasks({identifier});
+    std::erase_if(tasks, [](auto& task) { return !As<MinigameNode>(task); });
+    return tasks;
+}
+
+void ModuleMinigameTaskSettings::Spawn(const Ref<ITask>& task, TaskSpawner&) {
+    MinigameManager::Elements chain;
+    for (int i = 0; i < chainLength; i++)
+        chain.push_back(randomizeOrder ? Minigame::Selector::Random(minigameContainer)->GetNext()
+                                       : Minigame::Selector::Sequential(minigameContainer)->GetNext());
+    if (auto node = As<MinigameNode>(task)) node->SetMinigameList(std::move(chain));
+    task->Spawn();
+}
+
+void MinigameSpawnController::Describe(TypeBuilder<MinigameSpawnController>& type) {
+    type.Field("minigameContainer", &MinigameSpawnController::minigameContainer)
+        .Field("minigameChainLength", &MinigameSpawnController::minigameChainLength)
+        .Field("randomizeOrder", &MinigameSpawnController::randomizeOrder);
+}
+
+void MinigameSpawnController::Created() {
+    TaskSpawnControllerBase::Created();
+    auto settings = New<ModuleMinigameTaskSettings>();
+    settings->spawnSettings = spawnSettings;
+    settings->minigameContainer = minigameContainer;
+    settings->chainLength = minigameChainLength;
+    settings->randomizeOrder = randomizeOrder;
+    ApplyTaskSettings(settings);
+}
+
+}

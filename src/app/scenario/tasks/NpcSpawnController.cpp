@@ -1,0 +1,99 @@
+#include "app/scenario/tasks/NpcSpawnController.h"
+
+#include "app/scenario/characters/CharacterManager.h"
+#include "dialogue/model/Dialogs.h"
+#include "engine/log/Console.h"
+#include "engine/math/Random.h"
+#include "foundation/extensions/Strings.h"
+#include "npc/behaviour/AIAgent.h"
+
+namespace merivo {
+
+std::vector<Ref<ITask>> ModuleNpcTaskSettings::FindTasks() {
+    dialogs = Dialogs::All();
+    std::erase_if(dialogs, [&](auto& dialog) {
+        return std::ranges::find(dialogCategories, dialog->category) == dialogCategories.end();
+    });
+    std::ranges::shuffle(dialogs, Random::Generator());
+    auto& identifier = spawnSettings.taskIdentifier;
+    std::vector<Ref<ITask>> tasks;
+    for (auto& name :
+         identifier.empty() ? CharacterManager::NamesInDialogues(dialogCategories) : std::vector{identifier})
+        tasks.push_back(New<TaskNpcProxy>(name));
+    return tasks;
+}
+
+void ModuleNpcTaskSettings::Spawn(const Ref<ITask>& task, TaskSpawner& spawner) {
+    auto proxy = As<TaskNpcProxy>(task);
+    if (!proxy) return;
+    proxy->Spawn(Bind(&spawner, [self = Ref(this), owner = &spawner](TaskNpc& npc) {
+        self->Welcome(npc);
+        npc.Host().SetParent(&owner->Host());
+    }));
+}
+
+Ref<Dialog> ModuleNpcTaskSettings::TakeDialog(const std::string& npcName) {
+    auto found = std::ranges::find_if(dialogs, [&](auto& dialog) {
+        return !dialog->npcs.empty() && Equals(dialog->npcs[0].name, npcName, StringComparison::OrdinalIgnoreCase);
+    });
+    if (found == dialogs.end()) return {};
+    std::rotate(found, found + 1, dialogs.end());
+    return dialogs.back();
+}
+
+void ModuleNpcTaskSettings::Welcome(TaskNpc& npc) {
+    auto dialog = TakeDialog(npc.Identifier());
+    std::string text = "Spawned NPC " + npc.Identifier();
+    if (dialog) {
+        auto ai = dialog->TryGetData<std::string>("AI").value_or("");
+        SetNpcAi(npc, ai);
+        npc.SetDialog(dialog);
+        text += ", Ai name(" + ai + "), Dialog name(" + dialog->name + ").";
+    } else text += " as object " + npc.Name() + ", No dialog set, using default AI.";
+    Console::Log(Log::Class(GetType(), text));
+}
+
+void ModuleNpcTaskSettings::SetNpcAi(TaskNpc& npc, std::string ai) const {
+    auto& agent = npc.Agent();
+    if (!agent)
+        return Console::Warning(
+            Log::Message(this, "Could not set Ai on " + npc.Name() + ", npc does not contain an AI agent component."));
+    if (IsNullOrWhiteSpace(ai) || Equals(ai, "default", StringComparison::OrdinalIgnoreCase)) {
+        switch (npc.GetCharacterType()) {
+            case CharacterType::Customer:
+                ai = defaultCustomerAiName;
+                break;
+            case CharacterType::Colleague:
+                ai = defaultColleagueAiName;
+                break;
+            case CharacterType::Manager:
+                ai = defaultManagerAiName;
+                break;
+            default:
+                return agent->SetEnabled(true); // they keep their own
+        }
+    }
+    auto kernel = AIKernels::TryGetByResourceId(ai);
+    agent->PerformBrainTransplant(kernel ? kernel : AIKernels::Get(ai));
+    agent->SetEnabled(true);
+}
+
+void NpcSpawnController::Describe(TypeBuilder<NpcSpawnController>& type) {
+    type.Field("dialogueCategories", &NpcSpawnController::dialogueCategories)
+        .Field("defaultCustomerAiName", &NpcSpawnController::defaultCustomerAiName)
+        .Field("defaultCollegeAiName", &NpcSpawnController::defaultCollegeAiName)
+        .Field("defaultManagerAiName", &NpcSpawnController::defaultManagerAiName);
+}
+
+void NpcSpawnController::Created() {
+    TaskSpawnControllerBase::Created();
+    auto settings = New<ModuleNpcTaskSettings>();
+    settings->spawnSettings = spawnSettings;
+    settings->dialogCategories = dialogueCategories;
+    settings->defaultCustomerAiName = defaultCustomerAiName;
+    settings->defaultColleagueAiName = defaultCollegeAiName;
+    settings->defaultManagerAiName = defaultManagerAiName;
+    ApplyTaskSettings(settings);
+}
+
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "app/scenario/tasks/SpawnController.h"
+
+namespace merivo {
+
+class Dialog;
+class TaskNpc;
+
+/// Brings in those whom the dialogues of some categories name, each with a dialogue and a behaviour. With an identifier
+/// it is only the one of that name.
+class ModuleNpcTaskSettings final : public ModuleTaskSettings {
+    TYPE(ModuleNpcTaskSettings, ModuleTaskSettings)
+public:
+    std::vector<Ref<ITask>> FindTasks() override;
+    void Spawn(const Ref<ITask>& task, TaskSpawner& spawner) override;
+    /// Who was talked with comes again only after having left.
+    bool ComesAgain(TaskState state) const override { return state == TaskState::Inactive; }
+
+    std::vector<std::string> dialogCategories;
+    /// The behaviour of those whose dialogue names none.
+    std::string defaultCustomerAiName = "NoTalkCustomer", defaultColleagueAiName = "NoTalkCustomer",
+                defaultManagerAiName = "NoTalkCustomer";
+
+private:
+    /// The next one of this person.
+    Ref<Dialog> TakeDialog(const std::string& npcName);
+    void Welcome(TaskNpc& npc);
+    void SetNpcAi(TaskNpc& npc, std::string ai) const;
+
+    std::vector<Ref<Dialog>> dialogs;
+};
+
+class NpcSpawnController final : public TaskSpawnControllerBase {
+    TYPE(NpcSpawnController, TaskSpawnControllerBase)
+    static void Describe(TypeBuilder<NpcSpawnController>& type);
+
+protected:
+    void Created() override;
+
+private:
+    std::vector<std::string> dialogueCategories;
+    std::string defaultCustomerAiName = "NoTalkCustomer", defaultCollegeAiName = "NoTalkCustomer",
+                defaultManagerAiName = "NoTalkCustomer";
+};
+
+}

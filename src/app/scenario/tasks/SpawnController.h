@@ -1,0 +1,27 @@
+#pragma once
+
+#include "app/scenario/tasks/TaskSpawner.h"
+
+namespace merivo {
+
+/// A spawner that belongs to a scene, which says what it spawns. It waits for `StartActivity`.
+class TaskSpawnControllerBase : public TaskSpawner {
+    TYPE(TaskSpawnControllerBase, TaskSpawner)
+    static void Describe(TypeBuilder<TaskSpawnControllerBase>& type);
+
+public:
+    /// Otherwise tasks come where the learner doesn't look.
+    bool CanSpawnTasksInSight() const { return canSpawnTasksInSight; }
+    void SetCanSpawnTasksInSight(bool value) { canSpawnTasksInSight = value; }
+    void EndActivity() { StopActivity(); }
+
+protected:
+    bool MaySpawn(const ITask& task) const override;
+
+    TaskSpawnSettings spawnSettings;
+
+private:
+    bool canSpawnTasksInSight = true;
+};
+
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/solid/SpriteRenderer.h"
+
+namespace merivo {
+
+class MeshRenderer;
+class Tween;
+
+/// Floats over a task that waits for the learner, with the task's icon on it.
+class TaskPin final : public Component {
+    TYPE(TaskPin, Component)
+    static void Describe(TypeBuilder<TaskPin>& type);
+
+public:
+    /// Above what it marks.
+    static constexpr float Height = 1.06f;
+
+    void SetIcon(const Ref<Sprite>& icon);
+    /// Rises and pops up.
+    void Show();
+    void Hide();
+    void ApplyTheming();
+
+protected:
+    void Created() override;
+    void Started() override { ApplyTheming(); }
+
+private:
+    Ref<Tween> MoveTo(float height, float seconds);
+
+    Ref<MeshRenderer> meshRenderer;
+    std::vector<Ref<SpriteRenderer>> spriteRenderers;
+};
+
+/// What tasks put into the scene to be noticed, packaged as "MerivoSettings/TaskPinSettings".
+class TaskPinSettings final : public Object {
+    TYPE(TaskPinSettings, Object)
+    static void Describe(TypeBuilder<TaskPinSettings>& type);
+
+public:
+    /// Throws when they are not in the package.
+    static TaskPinSettings& Get();
+    /// With the particles beside it.
+    Ref<TaskPin> Spawn(SceneObject& parent, const Ref<Sprite>& icon) const;
+
+private:
+    Ref<SceneObject> pinTemplate, particlesTemplate;
+};
+
+}
