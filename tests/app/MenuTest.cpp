@@ -12,6 +12,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
+#include "flow/nodes/Location.h"
 #include "foundation/events/EventBus.h"
 #include "ui/components/XuiShowable.h"
 #include "world/player/Player.h"
@@ -25,6 +26,7 @@ namespace {
 struct MenuTest : ShellTest {
     DemoServer server;
     MenuTest() {
+        Types::Add<Location>(); // the shop behind the menu has some
         Resources::AddFolder(server.ConfigFolder());
         AddServices();
     }
