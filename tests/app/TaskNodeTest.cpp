@@ -1,8 +1,11 @@
 #include "ScenarioTest.h"
 
 #include "app/scenario/tasks/MinigameNode.h"
+#include "app/scenario/tasks/NpcSpawnController.h"
+#include "dialogue/model/Dialogs.h"
 #include "foundation/events/Requests.h"
 #include "minigames/framework/content/MinigameElements.h"
+#include "npc/characters/Character.h"
 #include "world/pointer/PointerInteractable.h"
 
 namespace merivo {
@@ -82,6 +85,37 @@ TEST_F(TaskNodeTest, TasksCanComeWhereNobodyLooks) {
     player->Host().SetLocalEulerAngles({0, 180, 0});
     Run(0.1);
     EXPECT_EQ(ahead->CurrentState(), TaskState::Ready);
+}
+
+TEST_F(TaskNodeTest, PeopleComeWithTheirNextDialogue) {
+    auto dialog = [](const std::string& id, const std::string& category) {
+        return "<Dialog id='" + id + "'><ResourceId>r" + id + "</ResourceId><Name>" + id + "</Name><Category>" +
+               category + "</Category><NPCs><NPC name='Clerk' gender='Female'/></NPCs></Dialog>";
+    };
+    Dialogs::Initialize("<Dialogs>" + dialog("1", "Day") + dialog("2", "Day") + dialog("3", "Night") + "</Dialogs>");
+    Run(0.1);
+    ASSERT_EQ(Dialogs::All().size(), 3u);
+    auto settings = New<ModuleNpcTaskSettings>();
+    settings->spawnSettings = {"", TaskSpawnLogic::OnCooldown, 0, 0, {}, 0};
+    settings->dialogCategories = {"Day"};
+    auto spawner = Object("Spawner")->AddComponent<TaskSpawner>();
+    spawner->ApplyTaskSettings(settings);
+    std::set<std::string> given;
+    for (int visit = 0; visit < 2; visit++) {
+        auto clerk = scene.Load<TaskNpc>(
+            R"({"name": "Clerk", "components": [{"type": "Character", "archetypeName": "Clerk"}, "TaskNpc"]})");
+        if (visit == 0) spawner->StartActivity();
+        Run(0.2);
+        EXPECT_EQ(clerk->CurrentState(), TaskState::Ready);
+        ASSERT_TRUE(clerk->GetCharacter()->DefaultDialog());
+        given.insert(clerk->GetCharacter()->DefaultDialog()->name);
+        clerk->FinishTask(true);
+        Run(0.2);
+        EXPECT_EQ(clerk->CurrentState(), TaskState::Finished) << "nobody comes again before leaving";
+        DestroyNow(Ref<SceneObject>(&clerk->Host()));
+    }
+    EXPECT_EQ(given, (std::set<std::string>{"1", "2"}));
+    TakeLog();
 }
 
 }
