@@ -4,6 +4,7 @@
 #include "app/scenario/tasks/NpcSpawnController.h"
 #include "dialogue/model/Dialogs.h"
 #include "foundation/events/Requests.h"
+#include "gui/SpriteCatalog.h"
 #include "minigames/framework/content/MinigameElements.h"
 #include "npc/characters/Character.h"
 #include "world/pointer/PointerInteractable.h"
@@ -57,7 +58,11 @@ TEST_F(TaskNodeTest, ATapPlaysTheQuizzesOfAPlace) {
         request = &message;
     });
     auto place = Place("A", "[0, 0, 3]");
+    scene.Load(R"({"name": "Sprites", "components": [{"type": "SpriteCatalog",
+        "spriteAssetCollections": ["MerivoSettings/MinigameSprites"]}]})");
     place->SetMinigameList({New<TrueFalseMinigameElement>()});
+    EXPECT_EQ(place->TaskIcon(), SpriteCatalog::GetSprite("Minigame_TrueFalse"));
+    EXPECT_TRUE(place->TaskIcon());
     Step();
     place->StartTask();
     EXPECT_FALSE(request) << "it isn't there yet";
