@@ -12,6 +12,7 @@
 #include "minigames/framework/landscape/SurveyMultipleChoicePanel.h"
 #include "minigames/framework/landscape/SwipePanel.h"
 #include "minigames/framework/landscape/TrueFalsePanel.h"
+#include "minigames/framework/landscape/WholeOnScreen.h"
 #include "minigames/framework/wiki/Wiki.h"
 #include "services/content/ResourceProvider.h"
 
@@ -56,6 +57,7 @@ void AddMinigames() {
     Types::Add<SwipeMinigameTarget>();
     Types::Add<TrueFalsePanel>();
     Types::Add<UserInputPanel>();
+    Types::Add<WholeOnScreen>();
 }
 
 }

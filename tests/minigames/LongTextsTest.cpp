@@ -63,14 +63,18 @@ TEST_P(LongTextsTest, NothingIsCutOff) {
                 Run(1);
             }
             Look();
-            for (auto& text : panels->FindAllBelow<RichTextUi>())
+            for (auto& text : panels->FindAllBelow<RichTextUi>()) {
                 EXPECT_FALSE(text->IsOverflowing()) << kind << " " << text->Host().Path() << ": " << text->GetText();
+                EXPECT_GE(text->Host().ToWorld(text->Rect().Rect().Min()).y, 0) << kind << " " << text->Host().Path();
+            }
             Quit();
         }
     TakeLog();
 }
 
-INSTANTIATE_TEST_SUITE_P(Screens, LongTextsTest, testing::Values(std::pair(1280, 800), std::pair(1080, 1920)));
+INSTANTIATE_TEST_SUITE_P(Screens, LongTextsTest,
+                         testing::Values(std::pair(1280, 800), std::pair(1080, 1920), std::pair(2400, 1080),
+                                         std::pair(1024, 768)));
 
 }
 

@@ -31,7 +31,7 @@ namespace merivo {
 /// The panels of all kinds on a tablet, with the quizzes of the demo product, played by pointer.
 struct QuizTest : ScreenTest {
     explicit QuizTest(int width = 1280, int height = 800) : ScreenTest(width, height) {
-        canvas->SetScaleFactor(static_cast<float>(width) / 1920);
+        canvas->Host().AddComponent<CanvasScaler>()->SetReferenceSize({1920, 1200});
         AddDrawingTypes();
         AddPhysics2DTypes();
         AddBindingTypes();

@@ -1,0 +1,14 @@
+#include "minigames/framework/landscape/WholeOnScreen.h"
+
+#include "engine/drawing/Screen.h"
+
+namespace merivo {
+
+void WholeOnScreen::Fit() {
+    auto scaler = Host().FindAbove<CanvasScaler>(Inactive::Include);
+    if (!scaler) return;
+    const Vector2 screen = Screen::Size(), whole = scaler->ReferenceSize();
+    scaler->SetMatch(screen.x * whole.y > screen.y * whole.x ? 1 : 0);
+}
+
+}
