@@ -12,6 +12,7 @@
 #include "app/scenario/lifecycle/Objectives.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/scenario/minigames/MinigameButtons.h"
+#include "app/scenario/minigames/RankingPanel.h"
 #include "app/scenario/nodes/ScenarioNodes.h"
 #include "app/scenario/scene/ScenarioCameras.h"
 #include "app/scenario/scene/SceneObjects.h"
@@ -57,6 +58,8 @@ void AddScenarios() {
     Types::Add<Objective>();
     Types::Add<ObjectivesManager>();
     Types::Add<PerfectDialogueStreakBonusCatcher>();
+    Types::Add<RankingPanel>();
+    Types::Add<RankingSelectionView>();
     Types::Add<RegisteredSceneObject>();
     Types::Add<ScenarioSceneObjectEnabler>();
     Types::Add<ScenePoint>();

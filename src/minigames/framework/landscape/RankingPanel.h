@@ -8,13 +8,16 @@
 namespace merivo::minigames {
 
 /// Lets the learner bring answers into their order. Each is scored when the order is submitted.
-class RankingPanel final : public MinigameHandlerPanel<RankingMinigameElement> {
+class RankingPanel : public MinigameHandlerPanel<RankingMinigameElement> {
     TYPE(RankingPanel, MinigameHandlerPanel<RankingMinigameElement>)
     static void Describe(TypeBuilder<RankingPanel>& type);
 
 protected:
     std::string ValidateElement(const Ref<RankingMinigameElement>& element) override;
     void OnPopulate(const Ref<RankingMinigameElement>& element) override;
+    /// The rows can't be moved any more.
+    virtual void HandleSubmitted();
+    const Ref<RichTextUi>& InstructionsText() const { return instructionsText; }
 
 private:
     void Submit();

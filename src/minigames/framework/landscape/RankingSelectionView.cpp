@@ -98,10 +98,14 @@ void RankingSelectionView::OnAfterPopulate() {
     FitRows();
 }
 
-void RankingSelectionView::FitRows() {
+float RankingSelectionView::RowWidth() const {
     auto* around = Host().Parent() ? Host().Parent()->Rect() : nullptr;
-    if (!around) return;
-    const float width = around->Size().x - static_cast<float>(spacing) - (image ? 50 : 0);
+    return around ? around->Size().x - static_cast<float>(spacing) - (image ? 50 : 0) : 0;
+}
+
+void RankingSelectionView::FitRows() {
+    const float width = RowWidth();
+    if (width <= 0) return;
     for (auto& row : movementHelperList)
         if (row) SetSize(*row->Host().Rect(), {width, static_cast<float>(answerHeight)});
 }
@@ -113,10 +117,10 @@ Vector2 RankingSelectionView::GetPosition(int index) const {
 }
 
 int RankingSelectionView::GetIndexOfY(float y) const {
-    const int count = static_cast<int>(movementHelperList.size());
-    for (int i = 0; i < count; i++)
-        if (std::abs(y - GetPosition(i).y) < static_cast<float>(answerHeight) / 2) return i;
-    return y > Host().Rect()->Size().y / 2 ? 0 : count - 1;
+    int nearest = 0;
+    for (int i = 1; i < static_cast<int>(movementHelperList.size()); i++)
+        if (std::abs(y - GetPosition(i).y) < std::abs(y - GetPosition(nearest).y)) nearest = i;
+    return nearest;
 }
 
 void RankingSelectionView::MoveAnswers(const Row& dragged, int newIndex) {

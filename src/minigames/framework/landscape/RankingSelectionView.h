@@ -41,7 +41,7 @@ private:
 };
 
 /// Rows that make room for the one under the finger.
-class RankingSelectionView final : public AnswerList<Ref<CompetenceAnswer>, SelectableRankingAnswer> {
+class RankingSelectionView : public AnswerList<Ref<CompetenceAnswer>, SelectableRankingAnswer> {
     using Base = AnswerList<Ref<CompetenceAnswer>, SelectableRankingAnswer>;
     TYPE(RankingSelectionView, Base)
     static void Describe(TypeBuilder<RankingSelectionView>& type);
@@ -53,18 +53,20 @@ public:
     void MoveToCorrectPositions();
     /// Of a rank, in the view.
     Vector2 GetPosition(int index) const;
+    /// The nearest rank.
     int GetIndexOfY(float y) const;
     void MoveAnswers(const Row& dragged, int newIndex);
 
 protected:
     void OnAfterPopulate() override;
     void RectChanged() override { FitRows(); }
+    /// As wide as there is room, unless it is said otherwise.
+    virtual float RowWidth() const;
 
 private:
     void HandleDragStarted(const Row& row);
     void HandleDragged(const Row& row);
     void HandleDragEnded(const Row& row);
-    /// As wide as there is room.
     void FitRows();
 
     int answerHeight = 110, spacing = 4;

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "minigames/framework/landscape/RankingPanel.h"
+
+namespace merivo {
+
+/// Rows of a fixed width.
+class RankingSelectionView final : public minigames::RankingSelectionView {
+    TYPE(RankingSelectionView, minigames::RankingSelectionView)
+    static void Describe(TypeBuilder<RankingSelectionView>& type);
+
+protected:
+    float RowWidth() const override { return answerWidth; }
+
+private:
+    float answerWidth = 800;
+};
+
+/// Ranking questions in a scenario. What there is to do stays to be read after the answer.
+class RankingPanel final : public minigames::RankingPanel {
+    TYPE(RankingPanel, minigames::RankingPanel)
+
+protected:
+    void OnAwake() override;
+    void HandleSubmitted() override {}
+};
+
+}
