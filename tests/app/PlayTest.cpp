@@ -1,0 +1,321 @@
+#include "PlayTest.h"
+
+#include "app/scenario/characters/TaskNpc.h"
+#include "app/scenario/dialogue/DialoguePanels.h"
+#include "app/scenario/lifecycle/ModuleEvent.h"
+#include "app/shell/menu/ScenarioView.h"
+#include "app/shell/overlays/PopupPanel.h"
+#include "app/shell/settings/LocalPlayerSettings.h"
+#include "binding/scene/Storyboard.h"
+#include "dialogue/DialogContext.h"
+#include "dialogue/DialogManager.h"
+#include "dialogue/views/DialogAlternativeSelectionView.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Screen.h"
+#include "engine/physics/Physics.h"
+#include "engine/resources/Resources.h"
+#include "flow/nodes/FlowNodes.h"
+#include "foundation/events/EventBus.h"
+#include "minigames/framework/MinigameResult.h"
+#include "minigames/framework/landscape/BubblesSelectionView.h"
+#include "minigames/framework/landscape/ConnectSelectionView.h"
+#include "minigames/framework/landscape/HotspotPanel.h"
+#include "minigames/framework/landscape/InfoPanel.h"
+#include "minigames/framework/landscape/MultipleChoiceSelectionView.h"
+#include "minigames/framework/landscape/RankingSelectionView.h"
+#include "minigames/framework/landscape/SwipeSelectionView.h"
+#include "minigames/framework/landscape/TrueFalsePanel.h"
+#include "model/scenarios/ScenarioData.h"
+#include "model/scoring/ScoringDefinition.h"
+#include "npc/characters/Character.h"
+#include "ui/components/XuiShowable.h"
+#include "world/player/NavMeshAgentController.h"
+#include "world/player/Player.h"
+#include "world/scenes/LoadingScreen.h"
+
+namespace merivo {
+
+PlayTest::PlayTest() {
+    AddFlowNodes();
+    Resources::AddFolder(server.ConfigFolder());
+    AddServices();
+    EventBus::Subscribe<DialogEvent::NodeSelected>(
+        [this](const DialogEvent::NodeSelected& message) { choices.push_back(message.GetDialogNode()); });
+    EventBus::Subscribe<DialogEvent::End>(
+        [this](const DialogEvent::End& message) { talks.push_back(message.GetDialogContext()->GetDialog()->id); });
+    EventBus::Subscribe<MinigameEvent::End>([this](const MinigameEvent::End& message) {
+        quizzes.emplace_back(message.Minigame()->uniqueName, message.Result()->CorrectPercent());
+    });
+    EventBus::Subscribe<ModuleEvent::Started>([this] {
+        choices.clear();
+        talks.clear();
+        quizzes.clear();
+        greeted.clear();
+    });
+}
+
+void PlayTest::SignIn(const std::string& learner) {
+    Scenes::Load("Language"); // whatever comes first
+    Step();
+    auto signedIn = User::Initialize(server.SignIn(learner));
+    ASSERT_TRUE(RunUntil([&] { return signedIn.IsResolved(); }));
+    LocalPlayerSettings::SetHasSeenTutorial(true);
+    Scenes::Load("Boot");
+    ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+}
+
+std::string PlayTest::Frame() { return Storyboard::Instance()->CurrentFrame()->Name(); }
+
+Ref<Scenario> PlayTest::FindScenario(const std::string& token) { return ScenarioData::Data()->GetScenario(token); }
+
+Ref<SceneObject> PlayTest::Ui(const std::string& path) {
+    for (auto& root : Scenes::Find("MainScene")->RootObjects())
+        if (root->Name() == "Ui")
+            if (auto found = root->Find(path)) return found;
+    throw InvalidOperationException("There is no " + path);
+}
+
+void PlayTest::Begin(const std::string& scenarioToken) {
+    EventBus::Publish(New<ModuleEvent::Selected>(FindScenario(scenarioToken)));
+    ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario" && !LoadingScreen::IsShown(); }));
+}
+
+void PlayTest::Tap(const Ref<Component>& target) {
+    finger.Press(target);
+    Step();
+    finger.Release();
+    Step();
+}
+
+void PlayTest::Tap(const std::string& path) {
+    Tap(Ref<Component>(Ui(path)->Rect()));
+    Run(0.6);
+}
+
+static Vector2 OnScreen(const Component& target, Vector2 share = {0.5f, 0.5f}) {
+    auto& object = target.Host();
+    auto area = object.Rect()->Rect();
+    auto canvas = object.FindAbove<Canvas>(Inactive::Include);
+    return Camera::ToScreen(canvas->ViewCamera().Get(),
+                            object.ToWorld({area.x + area.width * share.x, area.y + area.height * share.y, 0}));
+}
+
+void PlayTest::Drag(const Ref<Component>& what, const Ref<Component>& to) {
+    Vector2 from = OnScreen(*what), end = OnScreen(*to);
+    finger.Press(from);
+    Step();
+    for (int i = 1; i <= 12; i++) {
+        finger.MoveTo(from + (end - from) * (static_cast<float>(i) / 12));
+        Step();
+    }
+    finger.Release();
+    Step();
+}
+
+bool PlayTest::PlayUntil(const std::function<bool()>& condition, double minutes) {
+    for (double end = Clock::Time() + minutes * 60; !condition(); Step(1 / 30.0)) {
+        if (Clock::Time() > end) return false;
+        if (Clock::Time() >= nextTap && Act()) nextTap = Clock::Time() + secondsBetweenTaps;
+    }
+    return true;
+}
+
+bool PlayTest::Act() {
+    return (habit && habit()) || AnswerPopup() || AnswerQuiz() || Reflect() || ChooseLine() || Meet();
+}
+
+bool PlayTest::AnswerPopup() {
+    for (auto& popup : Scenes::FindAllActive<PopupPanel>())
+        if (popup->GetComponent<XuiShowable>()->State() == TransitionState::Shown) {
+            Tap(Ref<Component>(popup->Host().Find("Dialog/Accept")->Rect()));
+            return true;
+        }
+    return false;
+}
+
+bool PlayTest::Reflect() {
+    for (auto& panel : Scenes::FindAllActive<DialogueReflectionPanel>())
+        if (panel->State() == TransitionState::Shown) {
+            Tap(panel->Host().FindBelow<Button>());
+            return true;
+        }
+    return false;
+}
+
+static int ValueOf(const DialogNode& node) {
+    int sum = 0;
+    for (auto& definition : DialogNodeUtils::GetScoringDefinitions(node)) sum += definition->Value();
+    return sum;
+}
+
+bool PlayTest::ChooseLine() {
+    Ref<SelectableDialogNodeAlternative> best;
+    for (auto& line : Scenes::FindAllActive<SelectableDialogNodeAlternative>()) {
+        if (!line->IsInteractable() || !line->IsResponsive() || !line->Data()) continue;
+        auto rank = [this](auto& item) {
+            return std::pair((answersWell ? -1 : 1) * ValueOf(*item->Data()), item->Data()->id);
+        };
+        if (!best || rank(line) < rank(best)) best = line;
+    }
+    if (best) Tap(best);
+    return static_cast<bool>(best);
+}
+
+// Quizzes
+
+namespace {
+
+/// The first part of a panel that can be seen and fits.
+template <class T, class Condition>
+Ref<T> Find(const SceneObject& panel, Condition fits) {
+    for (auto& item : panel.FindAllBelow<T>())
+        if (fits(*item)) return item;
+    return {};
+}
+
+bool IsOpen(const SelectableListAlternativeBase& answer) {
+    return answer.IsInteractable() && answer.IsResponsive() && !answer.IsSelected();
+}
+
+/// Somewhere in the picture where nothing is to be found.
+Vector2 EmptySpot(const SceneObject& panel) {
+    auto picture = panel.FindBelow<HotspotSelectionView>();
+    auto places = picture->Items();
+    for (float x = 0.03f; x < 1; x += 0.05f)
+        for (float y = 0.03f; y < 1; y += 0.05f) {
+            Vector2 spot = OnScreen(*picture, {x, y});
+            if (std::ranges::none_of(places, [&](auto& place) {
+                    return Rect::Between(OnScreen(*place, {0, 0}), OnScreen(*place, {1, 1})).Contains(spot);
+                }))
+                return spot;
+        }
+    return OnScreen(*picture);
+}
+
+}
+
+void PlayTest::TapAt(Vector2 place) {
+    finger.Press(place);
+    Step();
+    finger.Release();
+    Step();
+}
+
+bool PlayTest::AnswerQuiz() {
+    for (auto& panel : Scenes::FindAllActive<MinigamePanelBase>())
+        if (auto element = panel->AnyCurrentElement()) return Answer(panel->Host(), element);
+    return false;
+}
+
+bool PlayTest::Answer(const SceneObject& panel, const Ref<MinigameElementBase>& element) {
+    if (Ref<Component> next = FindAnswer(panel, element)) return Tap(next), true;
+    auto button = Find<Button>(panel, [](Button& each) { return each.TakesInput(); });
+    if (button) Tap(button);
+    return static_cast<bool>(button);
+}
+
+/// What is to be tapped next; none when only a button is left. Drags are carried out at once.
+Ref<Component> PlayTest::FindAnswer(const SceneObject& panel, const Ref<MinigameElementBase>& element) {
+    if (auto choice = Find<SelectableMultipleChoiceAnswer>(
+            panel, [this](auto& each) { return IsOpen(each) && each.Data()->isCorrect == answersWell; }))
+        return choice;
+    if (auto bubble = Find<SelectableBubblesMinimageAnswer>(
+            panel, [this](auto& each) { return IsOpen(each) && each.Data()->isCorrect == answersWell; }))
+        return bubble;
+    if (auto statement = As<TrueFalseMinigameElement>(element))
+        return Find<SelectableTrueFalseAnswer>(
+            panel, [&](auto& each) { return IsOpen(each) && (each.Data() == statement->answer) == answersWell; });
+    if (auto card = Find<SelectableInfoAnswer>(panel, [](auto& each) { return IsOpen(each); })) return card;
+    if (As<HotspotMinigameElement>(element) && !Find<Button>(panel, [](Button& each) { return each.TakesInput(); })) {
+        auto place = Find<SelectableHotspotAnswer>(panel, [](auto& each) { return !each.IsSelected(); });
+        if (place && !answersWell) TapAt(EmptySpot(panel));
+        return answersWell ? place : nullptr;
+    }
+    if (As<RankingMinigameElement>(element)) Rank(panel);
+    if (auto pairs = As<ConnectMinigameElement>(element)) Join(panel, *pairs);
+    if (auto cards = As<SwipeMinigameElement>(element)) Sort(panel, *cards);
+    return {};
+}
+
+void PlayTest::Rank(const SceneObject& panel) {
+    using Row = minigames::SelectableRankingAnswer;
+    auto count = static_cast<int>(panel.FindAllBelow<Row>().size());
+    for (int rank = 0; rank < count; rank++) {
+        auto there = Find<Row>(panel, [&](Row& row) { return row.Index() == rank; });
+        auto wanted =
+            Find<Row>(panel, [&](Row& row) { return (row.correctIndex + (answersWell ? 0 : 1)) % count == rank; });
+        if (wanted == there || wanted->isLocked) continue;
+        Drag(wanted, there);
+        Run(0.5);
+    }
+}
+
+void PlayTest::Join(const SceneObject& panel, const ConnectMinigameElement& element) {
+    using Piece = SelectableConnectMinigameAnswer;
+    auto find = [&](const Ref<CompetenceAnswer>& answer) {
+        return Find<Piece>(panel, [&](Piece& piece) { return !piece.isFinished && piece.Data() == answer; });
+    };
+    for (auto& pair : element.answers) {
+        auto left = find(pair->left);
+        auto right = find(pair->right);
+        if (!answersWell)
+            right = Find<Piece>(
+                panel, [&](Piece& piece) { return !piece.isFinished && !piece.isLeft && piece.Data() != pair->right; });
+        if (!left || !right) continue;
+        Drag(left, right);
+        Run(1.6);
+    }
+}
+
+void PlayTest::Sort(const SceneObject& panel, const SwipeMinigameElement& element) {
+    using Card = SelectableSwipeMinigameAnswer;
+    auto card = Find<Card>(panel, [](Card& each) { return each.IsFalling(); });
+    if (card) Drag(card, panel.Find(element.IsRight(card->Data()) == answersWell ? "Area/Right" : "Area/Left")->Rect());
+}
+
+// The shop
+
+/// A point of it that a finger on the screen would reach.
+static std::optional<Vector2> FindVisiblePoint(const SceneObject& object) {
+    auto camera = Camera::Main();
+    if (!camera) return {};
+    for (float height : {1.2f, 1.5f, 0.8f, 0.4f, 0.1f, 0.02f}) {
+        Vector3 point = camera->WorldToScreen(object.Position() + Vector3{0, height, 0});
+        if (point.z < 0 ||
+            !Rect{0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())}.Contains(
+                point.Flat()))
+            continue;
+        auto hit = Physics::RayCast(camera->ScreenRay(point.Flat()));
+        if (hit && hit->object && (hit->object.Get() == &object || hit->object->IsBelow(object))) return point.Flat();
+    }
+    return {};
+}
+
+bool PlayTest::Meet() {
+    if (!Player::Exists() || !Player::Instance()->CanMove() || DialogManager::Instance()->IsInDialog()) return false;
+    Ref<SceneObject> next;
+    for (auto& task : Scenes::FindAllActive<ITask>()) {
+        auto object = task->GetSceneObject();
+        auto character = object ? object->GetComponent<Character>() : nullptr;
+        if (!object || task->CurrentState() != TaskState::Ready) continue;
+        if (character ? character->DefaultDialog() != nullptr && !next : tidiesUp) next = object;
+    }
+    if (greets)
+        for (auto& character : Character::Tracker::All())
+            if (!character->DefaultDialog() && !greeted.contains(character->Archetype())) next = &character->Host();
+    return next && GoAndTap(next);
+}
+
+bool PlayTest::GoAndTap(const Ref<SceneObject>& object) {
+    auto& player = Player::Instance();
+    if (PlayerExtensions::IsNavigating(player)) return false;
+    auto point = FindVisiblePoint(*object);
+    bool isNear = Distance(player->Host().Position(), object->Position()) < 4;
+    if (point && isNear) {
+        TapAt(*point);
+        if (auto character = object->GetComponent<Character>()) greeted.insert(character->Archetype());
+    } else PlayerExtensions::WalkToObject(player, object, 1.5f).Catch([](const std::exception_ptr&) {});
+    return true;
+}
+
+}
