@@ -457,6 +457,10 @@ PEOPLE = {
                   earring=(.95, .70, .25), accent="#f2b33d", lashes=.0042, wing=.0042, lips=1.45, nose_width=1.25, jaw=.95, heavy=.2, brow_size=.95, brow_arch=1.2, tag=True, scale=.975, lip_tint=(.95, .50, .50)),
     "ken": dict(about="customer, 21", sex="m", skin="#efc39a", hair="#1f1b22", style="cap", iris="#5f4030", top="#f2b33d", sleeve=.44, bottom="#53677e", shoes="#e8e4dc", hoodie=True, cap="#e2574c",
                 jaw=.98, nose=.85, nose_width=1.08, slant=.0034, brow_size=1.0, brow_arch=.7, scale=1.0),
+    "ruth": dict(about="customer, 50, from the bank next door", sex="f", skin="#f1c6aa", hair="#7d7471", style="bob", iris="#5b7f8f", top="#fbf7ef", jacket="#7a4a68", sleeve=.44, bottom="#3a3648", shoes="#35303c",
+                 glasses="#8c2f3f", accent="#2b5a8c", tag=True, lashes=.0032, wing=.003, lips=1.15, lip_tint=(.86, .42, .42), jaw=.97, heavy=.3, nose=1.05, brow_size=.85, brow_arch=1.1, scale=.965),
+    "petter": dict(about="customer, 22, looks like 17", sex="m", skin="#f7cdb2", hair="#d8a64c", style="short", iris="#4f8fc0", top="#6fb7a0", sleeve=.44, bottom="#41506e", shoes="#f0ece4", hoodie=True,
+                   jaw=.92, cheeks=1.05, nose=.85, brow_size=.85, brow_arch=.9, scale=.985),
 }
 
 

@@ -1,4 +1,7 @@
-"""The pin that floats over tasks: four faces for an icon, and a tip below. The app colours both materials."""
+"""The pin that floats over tasks: four faces for an icon, and a tip below; and the round sign over people who want to talk.
+The app colours both materials."""
+import math
+
 from kit import Glb, joined, loft, place_of
 
 
@@ -13,3 +16,10 @@ glb = Glb()
 white = {name: {"rgb": (1, 1, 1)} for name in ("Surface", "Primary")}
 glb.node("Pin", mesh=glb.mesh("Pin", joined(body, lid, tip), white, sharp=lambda name: True))
 glb.save(place_of("World", "pin"))
+
+ring = lambda r, y: [(math.cos(i * math.pi / 14) * r, y, math.sin(i * math.pi / 14) * r) for i in range(28)]
+glb = Glb()
+face = loft([ring(.122, .012), ring(.122, -.018)], "Surface", cap=(True, True))
+rim = loft([ring(.122, -.022), ring(.142, -.022), ring(.146, 0), ring(.142, .016), ring(.122, .016)], "Primary")
+glb.node("Sign", mesh=glb.mesh("Sign", joined(face, rim), white, sharp=lambda name: True))
+glb.save(place_of("World", "sign"))

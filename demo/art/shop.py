@@ -769,6 +769,38 @@ def basket():
     return joined(*parts)
 
 
+def jam():
+    """A jar that has fallen: jam, splinters and the lid."""
+    a = np.arange(22) * 2 * math.pi / 22
+    r = .19 + .035 * np.cos(2 * a + 1) + .025 * np.cos(3 * a) + .02 * np.cos(5 * a + 2)
+    ring = lambda k, z: np.stack([np.cos(a) * r * k, np.sin(a) * r * k * .8, 0 * a + z], 1)
+    parts = [loft([ring(1, .001), ring(.96, .010), ring(.80, .017), ring(.4, .020)], "Gloss", C["red"], cap=(False, True))]
+    for x, y, s in ((.27, .06, .030), (.22, -.17, .022), (-.25, .13, .026), (-.20, -.19, .016)):
+        parts.append(ball((x, y, .002), (s, s * .8, .010), "Gloss", C["red"], 8, 3))
+    half = lathe([(.001, 0, "ice"), (.052, 0, "ice"), (.056, .012, "ice"), (.056, .062, "ice"), (.050, .060, "ice"), (.050, .014, "red"), (.001, .014, "red")], 12, "Gloss", top=False)
+    half.P[:, 2] *= 1 + .45 * np.sin(np.arctan2(half.P[:, 1], half.P[:, 0]) * 3) * (half.P[:, 2] > .05)      # its broken edge
+    parts.append(half.moved((-.02, .03, .014), 20))
+    for x, y, turn, size in ((.15, .04, 10, .05), (.06, -.12, 75, .042), (-.13, -.05, 140, .046), (.19, -.10, 200, .034), (-.16, .10, 260, .038), (.09, .14, 320, .03), (.30, -.04, 30, .028)):
+        shard = Mesh([(-size, 0, 0), (size, -size * .3, 0), (size * .2, size * .8, 0), (size * .1, size * .3, size * .45)], [(0, 1, 3), (1, 2, 3), (2, 0, 3)], "Gloss", C["ice"])
+        parts.append(shard.moved((x, y, .014), turn))
+    parts.append(lathe([(.058, 0, "sun"), (.058, .014, "sun"), (.054, .017, "sun"), (.001, .017, "sun")], 14, "Gloss", (.24, .19, .001), top=False))
+    return joined(*parts)
+
+
+def oranges():
+    """What has rolled out of its crate."""
+    return joined(*[fruit("orange").moved((x, y, 0), turn) for x, y, turn in ((0, 0, 0), (.17, .07, 40), (-.13, .14, 80), (.05, -.19, 120))])
+
+
+def kettle():
+    """An electric one, on its base."""
+    body = lathe([(.086, 0, "dark"), (.086, .018, "dark"), (.078, .018, "dark"), (.078, .024, "teal"), (.080, .05, "teal"), (.074, .13, "teal"), (.058, .19, "teal"), (.056, .195, "white"), (.044, .207, "white"),
+                  (.012, .210, "white"), (.012, .222, "dark"), (.010, .228, "dark"), (.001, .228, "dark")], 18, "Gloss", top=False)
+    spout = tube([(.062, 0, .135), (.090, 0, .165), (.102, 0, .187)], [.022, .016, .012], "Gloss", C["teal"], 8)
+    handle = tube([(-.050, 0, .190), (-.100, 0, .196), (-.122, 0, .160), (-.116, 0, .090), (-.074, 0, .060)], [.010, .012, .012, .012, .010], "Paint", C["dark"], 8)
+    return joined(body, spout, handle)
+
+
 def build():
     """{node name: mesh} of the whole room; names ending in Glass are see-through."""
     room = {}
@@ -832,6 +864,21 @@ def build():
     return room
 
 
+PROPS = {"box": cardboard, "spill": spill, "mop": mop, "bucket": bucket, "wet_sign": wet_sign, "chair": chair, "basket": basket, "jam": jam, "oranges": oranges, "kettle": kettle}
+
+
+def make_props(names):
+    for name in names:
+        m = PROPS[name]()
+        if "bpy" in sys.modules:
+            from kit import darkened
+            darkened([m], rays=32, reach=.25, strength=.7, ground=name != "spill")
+        g = Glb()
+        g.node(name.capitalize(), mesh=g.mesh(name, m, PALETTE))
+        g.save(place_of("Shop", name))
+        print(f"{name}: {len(m.triangles()[0])} triangles, {os.path.getsize(place_of('Shop', name)) // 1024} KB")
+
+
 def main():
     start = time.time()
     palette = dict(PALETTE, Floor=dict(rgb=(1, 1, 1), roughness=.55))
@@ -852,15 +899,7 @@ def main():
     g.save(path)
     print(f"shop: {total} triangles, {os.path.getsize(path) // 1024} KB, {len(g.materials)} materials, {len(room)} nodes, {time.time() - start:.1f} s", flush=True)
     leaf, pane = door_leaf()
-    props = {"box": cardboard(), "spill": spill(), "mop": mop(), "bucket": bucket(), "wet_sign": wet_sign(), "chair": chair(), "basket": basket()}
-    for name, m in props.items():
-        if "bpy" in sys.modules:
-            from kit import darkened
-            darkened([m], rays=32, reach=.25, strength=.7, ground=name != "spill")
-        g = Glb()
-        g.node(name.capitalize(), mesh=g.mesh(name, m, PALETTE))
-        g.save(place_of("Shop", name))
-        print(f"{name}: {len(m.triangles()[0])} triangles, {os.path.getsize(place_of('Shop', name)) // 1024} KB")
+    make_props(PROPS)
     # the door: its clips Open and Close turn the leaf about its hinge
     g = Glb()
     top = g.node("Door")
@@ -879,4 +918,8 @@ def main():
 
 
 if __name__ == "__main__":
-    main()
+    wanted = sys.argv[sys.argv.index("--") + 1:] if "--" in sys.argv else []
+    if wanted:
+        make_props(wanted)
+    else:
+        main()

@@ -41,9 +41,11 @@ OFFER = [("SetDefaultDialogue", "Character={0}; Dialogue=$Dialogue"), ("SetTaskN
 MACROS = {
     "Staff": ("Character:String Location:String > Character:Character",
               [("SpawnCharacter", "Character=$Character; Location=$Location; AI=kernel-staff")]),
+    "Guest": ("Character:String Location:String AI:String > Character:Character",
+              [("SpawnCharacter", "Character=$Character; Location=$Location; AI=$AI"), ("SetTaskNpcReady", "Character=@")]),
     "Offer": ("Character:Character Dialogue:String", [(node, values.format("$Character")) for node, values in OFFER]),
     "Arrive": ("Character:String Place:String AI:String Dialogue:String > Character:Character",
-               [("SpawnCharacter", "Character=$Character; Location=Door; AI=$AI"),
+               [("SpawnCharacter", "Character=$Character; Location=Street; AI=$AI"), ("SetTaskNpcReady", "Character=@"),
                 ("WalkCharacter", "Character=@; Location=$Place; Speed=1.2"),
                 ("LookAtPlayer", "Character=@")] + [(node, values.format("@")) for node, values in OFFER]),
 }

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Makes the documents of the product from the manuscript: dialogues, quizzes, the wiki, people, scores, texts and flows.
+"""Makes the documents of the product from the manuscript: scenarios, dialogues, quizzes, the wiki, people, scores, texts and flows.
 
 `publish.py` writes them into ../product/content, and the places into the package; `publish.py --lines english` prints the spoken lines for ../sound/voices.py."""
 import json
@@ -10,6 +10,7 @@ import xml.etree.ElementTree as xml
 import check
 import flows
 import quizzes
+import scenarios
 from documents import CONTENT, LANGUAGES, add, write
 
 SHOP = check.HERE.parents[1] / "assets" / "Templates" / "World"
@@ -103,29 +104,71 @@ class Dialogue:
 
 
 def actors(people):
-    """A bundle for each role: somebody of the package with another name."""
+    """A bundle for each role: somebody of the package with what a scenario needs of them."""
     for person in people.values():
-        model = person["actor"].split(".")[0].title()
-        actor = dict(template="Templates/People/" + model, name=person["name"],
-                     components=[dict(type="Character", archetypeName=person["name"])])
+        actor = dict(template="Templates/People/" + person["actor"].split(".")[0].title(), name=person["name"],
+                     components=["AIAgent", dict(type="TaskNpc", characterType=person["character type"])])
         bundle = dict(name="Actor" + person["name"], assets={person["name"]: actor})
         (CONTENT / "Actors" / f"{bundle['name']}.bundle").write_text(json.dumps(bundle) + "\n", encoding="utf-8")
 
 
-def places(rows):
-    # The manuscript measures in the model, whose left is our right.
-    found = [dict(name=p["place"], position=[0 - number(p["x"]), 0, number(p["z"])], rotation=[0, 0 - number(p["turn"]), 0],
-                  components=["Location"])
-             for p in rows if p["_kind"] == "place" and "turn" in p]
-    lines = ",\n".join("        " + json.dumps(place) for place in found)
-    (SHOP / "Places.json").write_text(f"""// Where people stand in the shop, by the names that flows use.
+def placed(name, x, z, turn=0, height=0, **more):
+    """The manuscript measures in the model, whose left is our right."""
+    x, z, turn, height = (number(str(value)) for value in (x, z, turn, height))
+    return dict(name=name, position=[0 - x, height, z], rotation=[0, 0 - turn, 0], **more)
+
+
+def template(name, about, components, children):
+    lines = ",\n".join("        " + json.dumps(child) for child in children)
+    (SHOP / f"{name}.json").write_text(f"""// {about}
 {{
-    "name": "Places",
+    "name": "{name}", "components": {json.dumps(components)},
     "children": [
 {lines}
     ]
 }}
 """, encoding="utf-8")
+
+
+def places(rows):
+    components = {"place": ["Location"],
+                  "goods": [dict(type="NavigationNode", radius=0.5, maxVisitors=1)],
+                  "exit": [dict(type="AdvanceNavNode", alias="Exit", radius=0.5, isCustomerExit=True, isCollegeExit=True, isManagerExit=True)]}
+    children = [placed(r[r["_kind"]], r["x"], r["z"], r["turn"], components=components[r["_kind"]])
+                for r in rows if r["_kind"] in components and "turn" in r]
+    for child in children:
+        if child["name"] == "Street":
+            child["components"] = ["Location", dict(type="SceneSpawnPoint", characterTypes=["Customer", "Colleague", "Manager"])]
+    template("Places", "Where people stand in the shop, by the names that flows use, and where they go by themselves.", ["SceneRegion"], children)
+
+
+def extent(model):
+    """The least and the greatest corner of one of the shop's things."""
+    data = (SHOP.parents[1] / "Models" / "Shop" / f"{model}.glb").read_bytes()
+    file = json.loads(data[20:20 + int.from_bytes(data[12:16], "little")])
+    found = [file["accessors"][p["attributes"]["POSITION"]] for m in file["meshes"] for p in m["primitives"]]
+    return [[pick(a[side][axis] for a in found) for axis in range(3)] for side, pick in (("min", min), ("max", max))]
+
+
+def task(row):
+    """What is out of order shows up when its time comes, and shrinks away under the learner's finger."""
+    things, low, high = [], [9] * 3, [-9] * 3
+    for index, look in enumerate(row["looks"].split(";")):
+        model, *at = look.split()
+        thing = placed(f"{model}{index or ''}", *(at or [0, 0]), template="Models/Shop/" + model,
+                       components=[dict(type="MeshRenderer", enabled=False)])
+        for pick, corner, side in ((min, low, 0), (max, high, 1)):
+            mirrored = extent(model)
+            mirrored = [[-mirrored[1][0], *mirrored[0][1:]], [-mirrored[0][0], *mirrored[1][1:]]]
+            corner[:] = [pick(c, mirrored[side][i] + thing["position"][i]) for i, c in enumerate(corner)]
+        things.append(thing)
+    size = [max(high[i] - low[i], 0.24) for i in range(3)]
+    components = [
+        dict(type="BoxCollider", enabled=False, center=[round((low[i] + high[i]) / 2, 2) for i in range(3)], size=[round(s, 2) for s in size]),
+        dict(type="TwoStateObject", useRescaling=True, scales=dict(defaultValue=0.2, activeValue=1),
+             transitionTime=dict(defaultValue=0.25, activeValue=0.3), renderers=[dict(mesh=t["name"], activeState=True) for t in things]),
+        dict(type="Disorder", identifier=row["task"])]
+    return placed(row["task"], *row["at"].split(), components=components, children=things)
 
 
 def main():
@@ -150,6 +193,7 @@ def main():
     flows.publish(sections, CONTENT)
     actors(people)
     places(rows)
+    template("Tasks", "What can be out of order in the shop.", [], [task(r) for r in rows if r["_kind"] == "task" and r["at"]])
 
     characters = xml.Element("Characters")
     for person in people.values():
@@ -174,6 +218,7 @@ def main():
     write("Texts.xml", texts)
 
     quizzes.publish(sections)
+    scenarios.publish(sections)
 
     definitions = [dict(resource_id=s["resource"], name=name, category=s["category"], group=s["group"],
                         value=int(s["value"].replace("−", "-")),

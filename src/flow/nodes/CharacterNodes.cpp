@@ -1,4 +1,5 @@
 #include "binding/scene/TagContainer.h"
+#include "engine/time/Clock.h"
 #include "flow/engine/nodes/NodeFactory.h"
 #include "flow/nodes/FlowNodes.h"
 #include "flow/nodes/Location.h"
@@ -152,10 +153,25 @@ private:
         Console::Warning(ToText() + " ~ [Character: " + character->ToText() + " Position: " + place->Name() +
                          " @ Speed: " + FormatValue("{0}", speed) + " m/s]");
         navigator->MoveTo(place, true, true);
+        seenSince = Clock::Time();
         // Somebody who is taken away on the way arrives nowhere.
-        Execute::OnCondition([navigator] { return !navigator || navigator->IsAtDestination(); },
+        Execute::OnCondition([this, navigator] { return !navigator || navigator->IsAtDestination() || IsStuck(); },
                              Bind<&WalkCharacterNode::EndExecute>(this));
     }
+    /// Whoever stands in the way for good must not stop the flow.
+    bool IsStuck() {
+        Vector3 here = character->Host().Position();
+        if (Distance(here, seenAt) > 0.3f) {
+            seenAt = here;
+            seenSince = Clock::Time();
+        }
+        if (Clock::Time() - seenSince < PatienceSeconds) return false;
+        Console::Warning(character->ToText() + " can't get to " + locationName + ".", character);
+        return true;
+    }
+    static constexpr double PatienceSeconds = 10;
+    Vector3 seenAt{0, -1000, 0};
+    double seenSince = 0;
     std::string locationName;
     float speed = 0; ///< how they walk decides how fast they are
 };

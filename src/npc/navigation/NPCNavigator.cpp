@@ -85,11 +85,10 @@ void NPCNavigator::StopInPlace() {
 
 void NPCNavigator::Teleport(const Ref<SceneObject>& place) {
     Write("(" + Host().Name() + ") Teleport to " + place->ToText());
-    bool wasEnabled = navMeshAgent && navMeshAgent->IsEnabled();
     if (navMeshAgent) navMeshAgent->SetEnabled(false);
     Host().SetPosition(place->Position());
     Host().SetRotation(place->Rotation());
-    if (navMeshAgent) navMeshAgent->SetEnabled(wasEnabled);
+    if (navMeshAgent) navMeshAgent->SetEnabled(true);
     MoveTo(place, true, false);
 }
 

@@ -1,0 +1,58 @@
+"""Makes the catalogue of scenarios from their first pages in the manuscript; `publish.py` calls it."""
+import xml.etree.ElementTree as xml
+
+from documents import add, write
+from quizzes import localized
+
+
+def dependencies(scenario, unlock):
+    """A semicolon divides ways to unlock it, a comma what one of them takes."""
+    if unlock == "none":
+        return
+    ways = add(scenario, "Dependencies")
+    for way in unlock.split(";"):
+        needed = add(add(ways, "ScenarioDependencyContainer"), "Dependencies")
+        for each in way.split(","):
+            other, kind = each.split()
+            dependency = add(needed, "ScenarioDependency")
+            add(dependency, "ScenarioId", other)
+            add(dependency, "DependencyType", kind)
+
+
+def publish(sections):
+    root = xml.Element("ScenarioData")
+    scenarios = add(root, "Scenarios")
+    pages = [s for s in sections if s["kind"] == "scenario"]
+    for number, page in enumerate(pages, 1):
+        facts, parts = page["facts"], {r["part"]: r for r in page["rows"]}
+        summary = next(s for s in sections if s["kind"] == "summary" and s["file"] == page["file"])
+        scenario = add(scenarios, "Scenario")
+        add(scenario, "ResourceId", facts["resource"])
+        add(scenario, "Id", number)
+        add(scenario, "ScenarioToken", page["id"])
+        add(scenario, "Image", facts["image"])
+        localized(scenario, "Name", parts["name"])
+        localized(scenario, "Description", parts["description"])
+        dependencies(scenario, facts["unlock"])
+        feedbacks = add(scenario, "Feedbacks")
+        for row in summary["rows"]:
+            feedback = add(feedbacks, "ScenarioFeedback")
+            add(feedback, "MinStars", row["stars"])
+            add(feedback, "MaxStars", row["stars"])
+            localized(add(feedback, "Feedback"), "Text", row)
+        challenges = add(scenario, "Challenges")
+        for challenge in facts["challenges"].split():
+            add(add(challenges, "ScenarioChallenge"), "ChallengeResourceId", challenge)
+        add(scenario, "MaxScore", facts["max"])
+        add(scenario, "DurationInSeconds", 60 * int(facts["minutes"]))
+        add(add(add(scenario, "Steps"), "ScenarioStepFlow"), "FlowId", facts["flow"])
+
+    category = add(add(root, "Categories"), "ScenarioCategory")
+    add(category, "ResourceId", "category-all")
+    add(category, "Id", 0)
+    localized(category, "Name", dict(en="The shop", nb="Butikken"))
+    ids = add(category, "ScenarioIds")
+    for number in range(1, len(pages) + 1):
+        add(ids, "int", number)
+    add(add(root, "ScenarioConfig"), "NumStarsToCertify", 4)
+    write("Scenarios.xml", root)
