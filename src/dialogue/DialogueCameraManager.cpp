@@ -3,6 +3,7 @@
 #include "dialogue/DialogContext.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/drawing/Camera.h"
+#include "engine/physics/Physics.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "npc/characters/Character.h"
@@ -99,13 +100,33 @@ void DialogueCameraManager::StartCamera(const Ref<Character>& character) {
     VirtualCameraContext::TryPush(self->Context());
 }
 
+/// Whether nothing and nobody else is between the two.
+static bool IsViewFree(const Ref<Character>& character, Vector3 head, Vector3 way) {
+    constexpr float Shoulders = 0.45f;
+    for (auto& other : Character::Tracker::All()) {
+        if (other == character || !other->Head()) continue;
+        Vector3 there = other->Head()->Position() - head;
+        Vector3 aside = there - way * std::clamp(Dot(there, way) / way.SquaredLength(), 0.0f, 1.2f);
+        if (std::hypot(aside.x, aside.z) < Shoulders) return false;
+    }
+    return !Physics::RayCast({head, way.Normalized()}, way.Length());
+}
+
 void DialogueCameraManager::PositionCamera(const Ref<Character>& character) {
     auto self = Self();
     auto view = Camera::Main();
     if (!view || !character->Head() || !self->dialogCamTweakObject) return;
     Vector3 head = character->Head()->Position();
-    self->dialogCamTweakObject->SetPosition(head + (view->Host().Position() - head).Normalized() *
-                                                       self->DialogueSettings().talkZoomDistance);
+    Vector3 direct = (view->Host().Position() - head).Normalized() * self->DialogueSettings().talkZoomDistance;
+    Vector3 way = direct;
+    // In a queue others stand in the view.
+    for (float turn : {0, 30, -30, 60, -60, 90, -90, 120, -120}) {
+        Vector3 turned = Quaternion::Euler({0, turn, 0}) * direct;
+        if (turned == Vector3() || !IsViewFree(character, head, turned)) continue;
+        way = turned;
+        break;
+    }
+    self->dialogCamTweakObject->SetPosition(head + way);
 }
 
 void DialogueCameraManager::StopCamera() {

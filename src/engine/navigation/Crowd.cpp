@@ -88,7 +88,8 @@ void Crowd::Before(NavAgent& agent) {
     walker.params.maxAcceleration = agent.acceleration;
     // Those who stand don't step aside.
     walker.params.updateFlags = walks ? DT_CROWD_ANTICIPATE_TURNS | DT_CROWD_OPTIMIZE_VIS | DT_CROWD_OPTIMIZE_TOPO : 0;
-    if (walks && agent.avoidsOthers) walker.params.updateFlags |= DT_CROWD_OBSTACLE_AVOIDANCE;
+    if (walks && agent.avoidsOthers && agent.shovesSeconds <= 0)
+        walker.params.updateFlags |= DT_CROWD_OBSTACLE_AVOIDANCE;
     if (agent.writtenVelocity) {
         walker.params.maxAcceleration = 0; // otherwise the crowd has its own idea of it
         dtVcopy(walker.vel, &agent.writtenVelocity->x);
@@ -104,6 +105,16 @@ float Crowd::RemainingWay(const dtCrowdAgent& walker) {
         from = walker.cornerVerts + 3 * i;
     }
     return way + dtVdist(from, walker.corridor.getTarget());
+}
+
+/// Who keeps a polite distance from everybody may never find a way between them. After a moment it squeezes past, on
+/// the right, as those who come towards it do.
+void Crowd::PassOthers(NavAgent& agent, float seconds) {
+    constexpr float Patience = 1, Effort = 1.5f;
+    const bool isHeldUp = agent.hasPath && !agent.isStopped && agent.desiredVelocity.Length() < agent.speed * 0.2f;
+    agent.heldUpSeconds = isHeldUp ? agent.heldUpSeconds + seconds : 0;
+    agent.shovesSeconds = agent.heldUpSeconds > Patience ? Effort : std::max(agent.shovesSeconds - seconds, 0.0f);
+    if (agent.shovesSeconds > 0) agent.desiredVelocity = Quaternion::Euler({0, 30, 0}) * agent.desiredVelocity;
 }
 
 void Crowd::After(NavAgent& agent, float seconds) {
@@ -126,6 +137,8 @@ void Crowd::After(NavAgent& agent, float seconds) {
     agent.velocity = {walker.vel[0], walker.vel[1], walker.vel[2]};
     agent.desiredVelocity =
         agent.hasPath && !agent.isStopped ? Vector3(walker.nvel[0], walker.nvel[1], walker.nvel[2]) : Vector3();
+
+    PassOthers(agent, seconds);
 
     // Others push those who are in their way. People who stand would slide on their feet.
     if (!agent.writtenVelocity && agent.desiredVelocity == Vector3() && agent.velocity == Vector3()) {

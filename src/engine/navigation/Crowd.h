@@ -34,6 +34,7 @@ private:
     bool Enter(NavAgent& agent);
     void Before(NavAgent& agent);
     void After(NavAgent& agent, float seconds);
+    static void PassOthers(NavAgent& agent, float seconds);
     static float RemainingWay(const dtCrowdAgent& walker);
 
     std::vector<Ref<NavAgent>> agents;

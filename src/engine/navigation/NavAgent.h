@@ -52,8 +52,10 @@ private:
     std::optional<Vector3> writtenVelocity;
     bool hasGoal = false, isStopped = false, isPathPending = false, hasPath = false;
     float remainingDistance = 0;
-    int number = -1; ///< in the crowd
-    Vector3 leftAt;  ///< where the last walk has put the object; when it isn't there, somebody else has moved it
+    float heldUpSeconds = 0; ///< for so long it could hardly go on
+    float shovesSeconds = 0; ///< for so long it still makes its way through the others
+    int number = -1;         ///< in the crowd
+    Vector3 leftAt; ///< where the last walk has put the object; when it isn't there, somebody else has moved it
 };
 
 }

@@ -167,6 +167,7 @@ private:
         }
         if (Clock::Time() - seenSince < PatienceSeconds) return false;
         Console::Warning(character->ToText() + " can't get to " + locationName + ".", character);
+        character->GetComponent<NPCNavigator>()->StopInPlace();
         return true;
     }
     static constexpr double PatienceSeconds = 10;

@@ -158,6 +158,19 @@ TEST_F(NavigationTest, PeopleWhoStandAreWalkedAround) {
     EXPECT_LT(Distance(standing->Host().Position(), {0, 0, -2.5f}), 0.001) << "no sliding feet";
 }
 
+TEST_F(NavigationTest, PeopleGetPastThoseRightInFrontOfThem) {
+    auto standing = Agent({0, 0, -2.5f}), walking = Agent({-0.61f, 0, -2.5f});
+    walking->SetDestination({3, 0, -2.5f});
+    float nearest = 10;
+    for (int i = 0; i < 60 * 8; i++) {
+        walking->SetVelocity(walking->DesiredVelocity()); // as steps do, so that they begin from a stand
+        Step();
+        nearest = std::min(nearest, Distance(standing->Host().Position(), walking->Host().Position()));
+    }
+    EXPECT_LT(Distance(walking->Host().Position(), {3, 0, -2.5f}), 0.1);
+    EXPECT_GT(nearest, 0.45f);
+}
+
 TEST_F(NavigationTest, MeshesCarryPeople) {
     AddSolidTypes();
     shop->SetActive(false);
