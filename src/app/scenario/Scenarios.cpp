@@ -14,8 +14,10 @@
 #include "app/scenario/minigames/MinigameButtons.h"
 #include "app/scenario/minigames/RankingPanel.h"
 #include "app/scenario/nodes/ScenarioNodes.h"
+#include "app/scenario/scene/MapViewManager.h"
 #include "app/scenario/scene/ScenarioCameras.h"
 #include "app/scenario/scene/SceneObjects.h"
+#include "app/scenario/scene/Testers.h"
 #include "app/scenario/scene/VideoController.h"
 #include "app/scenario/tasks/Disorder.h"
 #include "app/scenario/tasks/FindTaskManager.h"
@@ -46,6 +48,7 @@ void AddScenarios() {
     Types::Add<Disorder>();
     Types::Add<DoorController>();
     Types::Add<FindTaskManager>();
+    Types::Add<MapViewManager>();
     Types::Add<MinigameGuiButton>();
     Types::Add<MinigameGuiButtonManager>();
     Types::Add<MinigameNode>();
@@ -57,6 +60,7 @@ void AddScenarios() {
     Types::Add<NpcSpawnController>();
     Types::Add<Objective>();
     Types::Add<ObjectivesManager>();
+    Types::Add<ParticleTester>();
     Types::Add<PerfectDialogueStreakBonusCatcher>();
     Types::Add<RankingPanel>();
     Types::Add<RankingSelectionView>();
@@ -70,6 +74,7 @@ void AddScenarios() {
     Types::Add<ScoreManager>();
     Types::Add<ScoreStarDisplay>();
     Types::Add<ScoreTester>();
+    Types::Add<SoundTester>();
     Types::Add<TaskNpc>();
     Types::Add<TaskPin>();
     Types::Add<TaskPinSettings>();

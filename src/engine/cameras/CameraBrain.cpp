@@ -52,6 +52,12 @@ void CameraBrain::LateUpdate() {
     if (camera) camera->SetFieldOfView(view.fieldOfView);
 }
 
+void CameraBrain::Cut() {
+    LateUpdate();
+    blended = 1;
+    LateUpdate();
+}
+
 void CameraBrain::Switch(const Ref<VirtualCamera>& next, const View& now) {
     // Whoever was away for a single frame was only put elsewhere.
     bool isBack = next == left && blended == 0;

@@ -23,6 +23,8 @@ public:
     Ref<VirtualCamera> Live() const;
     bool IsLive(const Ref<VirtualCamera>& camera) const { return camera && Live() == camera; }
     bool IsBlending() const { return blended < 1; }
+    /// Shows the live one now, without a blend.
+    void Cut();
 
     float BlendTime() const { return blendTime; }
     void SetBlendTime(float seconds) { blendTime = seconds; }

@@ -77,6 +77,10 @@ Ref<ScenePoint> SceneContent::GetScenePoint(std::string_view name) { return Find
 Ref<CameraScenePoint> SceneContent::TryGetCameraPoint(std::string_view name) {
     return FindNamed(GetAll<CameraScenePoint>(), name);
 }
+Ref<VirtualCamera> SceneContent::MapViewCamera() {
+    auto point = TryGetCameraPoint("MapView");
+    return point ? point->GetCamera() : nullptr;
+}
 Ref<SceneRegion> SceneContent::TryGetRegion(std::string_view name) { return FindNamed(state->regions, name); }
 
 std::vector<Ref<SceneSpawnPoint>> SceneContent::GetSpawnPoints(CharacterType characterType) {

@@ -47,6 +47,8 @@ public:
     static Ref<ScenePoint> GetScenePoint(std::string_view name);
     static Ref<CameraScenePoint> TryGetCameraPoint(std::string_view name);
     static Ref<SceneRegion> TryGetRegion(std::string_view name);
+    /// That of the camera point "MapView", which sees the scene from above.
+    static Ref<VirtualCamera> MapViewCamera();
 
     static std::vector<Ref<SceneSpawnPoint>> GetSpawnPoints(CharacterType characterType);
     /// One of them by chance.

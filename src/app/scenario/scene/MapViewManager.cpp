@@ -1,0 +1,121 @@
+#include "app/scenario/scene/MapViewManager.h"
+
+#include "app/scenario/lifecycle/ModuleEvent.h"
+#include "app/scenario/scene/GuiCollisionCheck.h"
+#include "app/scenario/scene/SceneContent.h"
+#include "engine/cameras/CameraBrain.h"
+#include "engine/drawing/Camera.h"
+#include "engine/input/Input.h"
+#include "engine/log/Console.h"
+#include "engine/physics/Physics.h"
+#include "engine/time/Clock.h"
+#include "foundation/events/EventBus.h"
+#include "world/player/Player.h"
+
+namespace merivo {
+
+void MapViewManager::Describe(TypeBuilder<MapViewManager>& type) {
+    type.Property("InMapView", &MapViewManager::inMapView)
+        .Property("IsOffered", &MapViewManager::isOffered)
+        .Field("openMapviewKeys", &MapViewManager::openMapviewKeys)
+        .Field("transitionDuration", &MapViewManager::transitionDuration)
+        .Field("canEnterMapView", &MapViewManager::canEnterMapView)
+        .Field("floorTag", &MapViewManager::floorTag)
+        .Refers(&MapViewManager::currentMapView)
+        .DocumentMethod("EnableMapViewSystem", &MapViewManager::EnableMapViewSystem, {"enabled"})
+        .DocumentMethod("ToggleOpenMapView", &MapViewManager::ToggleOpenMapView);
+}
+
+void MapViewManager::OnAwake() { SetSubscriptions(true); }
+
+void MapViewManager::OnDestroyed() {
+    BaseClass::OnDestroyed();
+    ResetManager();
+    SetSubscriptions(false);
+}
+
+void MapViewManager::SetSubscriptions(bool subscribed) {
+    EventBus::SetSubscribed<ModuleEvent::Ended>(subscribed, Bind<&MapViewManager::Close>(this));
+    EventBus::SetSubscribed<ModuleEvent::Reset>(subscribed, Bind<&MapViewManager::ResetManager>(this));
+    EventBus::SetSubscribed<DialogEvent::Start>(subscribed, Bind<&MapViewManager::HandleDialogStart>(this));
+}
+
+bool MapViewManager::CanEnterMapView() const {
+    return canEnterMapView && mapSystemEnabled && Player::Exists() && Player::Instance()->CanMove() &&
+           SceneContent::MapViewCamera();
+}
+
+bool MapViewManager::InTransition() const { return Clock::Time() < transitionEnd; }
+void MapViewManager::StartTransition() { transitionEnd = Clock::Time() + transitionDuration; }
+
+void MapViewManager::ToggleOpenMapView() {
+    if (inMapView) ExitMapView();
+    else EnterMapView();
+}
+
+void MapViewManager::EnterMapView() {
+    if (inMapView || InTransition() || !CanEnterMapView()) return;
+    currentMapView = SceneContent::MapViewCamera();
+    currentMapView->SetPriority(20);
+    currentMapView->SetEnabled(true); // flows that choose a view switch all others off
+    inMapView.Set(this, true, "InMapView");
+    StartTransition();
+}
+
+void MapViewManager::ExitMapView() {
+    if (!InTransition()) Close();
+}
+
+void MapViewManager::Close() {
+    if (!inMapView) return;
+    inMapView.Set(this, false, "InMapView");
+    if (!currentMapView) return;
+    currentMapView->SetPriority(0);
+    currentMapView->SetEnabled(false);
+    StartTransition();
+}
+
+void MapViewManager::ResetManager() {
+    Close();
+    transitionEnd = 0;
+    mapSystemEnabled = false;
+}
+
+void MapViewManager::HandleDialogStart() {
+    if (!inMapView) return;
+    // People look into the learner's eyes, not up at the ceiling.
+    auto brain = CameraBrain::For(currentMapView);
+    Close();
+    if (brain) brain->Cut();
+}
+
+void MapViewManager::Update() {
+    bool canBeOpen = CanEnterMapView();
+    isOffered.Set(this, canBeOpen, "IsOffered");
+    if (inMapView && (!canBeOpen || !currentMapView || !currentMapView->IsEnabled())) return Close();
+    if (InTransition()) return;
+    if (std::ranges::any_of(openMapviewKeys, [](Key key) { return Input::Down(key); })) return ToggleOpenMapView();
+    if (inMapView) ReadPointer();
+}
+
+void MapViewManager::ReadPointer() {
+    Vector2 pointer = Input::PointerPosition();
+    if (Input::Down(MouseButton::Left)) screenClickPosition = pointer;
+    if (!Input::Up(MouseButton::Left) || GuiCollisionCheck::CheckForGuiCollision(pointer)) return;
+    Console::Log("Mouse click released, checking if Navmesh input");
+    // A finger is never quite still.
+    auto events = EventSystem::Current();
+    if ((pointer - screenClickPosition).Length() <= (events ? events->DragThreshold() : 0)) MovePlayer(pointer);
+}
+
+void MapViewManager::MovePlayer(Vector2 pointer) {
+    auto camera = Camera::Main();
+    auto hit = camera ? Physics::RayCast(camera->ScreenRay(pointer), 1000) : std::nullopt;
+    if (!hit || hit->object->Tag() != floorTag) return;
+    auto& player = Player::Instance();
+    PlayerExtensions::Teleport(player, hit->point);
+    player->Host().SetRotation(Quaternion::Euler({0, currentMapView->Host().EulerAngles().y, 0}));
+    ExitMapView();
+}
+
+}

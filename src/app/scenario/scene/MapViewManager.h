@@ -1,0 +1,56 @@
+#pragma once
+
+#include "binding/Observable.h"
+#include "binding/scene/Highlander.h"
+#include "dialogue/DialogEvents.h"
+#include "engine/input/Key.h"
+
+namespace merivo {
+
+class VirtualCamera;
+
+/// Shows the scene from above. A tap on the floor moves the player there, and closes the map.
+class MapViewManager final : public Highlander<MapViewManager> {
+    TYPE(MapViewManager, Highlander<MapViewManager>)
+    static void Describe(TypeBuilder<MapViewManager>& type);
+
+public:
+    /// Each run begins without a map.
+    void EnableMapViewSystem(bool enabled) { mapSystemEnabled = enabled; }
+    void DisableMapViewSystem() { EnableMapViewSystem(false); }
+    void SetCanEnterMapView(bool value) { canEnterMapView = value; }
+    /// Only while the player may move, and in scenes with a camera for it.
+    bool CanEnterMapView() const;
+
+    bool InMapView() const { return inMapView; }
+    /// The view is on its way, and nothing else opens or closes the map.
+    bool InTransition() const;
+    void ToggleOpenMapView();
+    void EnterMapView();
+    void ExitMapView();
+    void ResetManager();
+
+protected:
+    void OnAwake() override;
+    void OnDestroyed() override;
+    void Update() override;
+
+private:
+    void SetSubscriptions(bool subscribed);
+    void HandleDialogStart();
+    void Close();
+    void StartTransition();
+    void ReadPointer();
+    void MovePlayer(Vector2 pointer);
+
+    BoolObservable inMapView, isOffered;
+    std::vector<Key> openMapviewKeys;
+    float transitionDuration = 1.2f;
+    bool canEnterMapView = false, mapSystemEnabled = false;
+    std::string floorTag = "Floor";
+    double transitionEnd = 0;
+    Ref<VirtualCamera> currentMapView;
+    Vector2 screenClickPosition;
+};
+
+}

@@ -1,0 +1,108 @@
+#include "ScenarioTest.h"
+
+#include "app/scenario/scene/MapViewManager.h"
+#include "dialogue/DialogContext.h"
+#include "world/cameras/VirtualCameraManager.h"
+
+namespace merivo {
+
+namespace {
+
+/// A floor with its map, whose upper edge is the learner's right.
+struct MapViewTest : ScenarioTest {
+    MapViewTest() {
+        DestroyNow(&player->Host());
+        scene.Load(R"({"name": "Shop", "components": ["SceneRegion", "NavSurface"], "children": [
+            {"name": "Floor", "tag": "Floor", "layer": 8, "position": [0, -0.5, 0], "components": [
+                {"type": "BoxCollider", "size": [30, 1, 30]}]},
+            {"name": "Shelf", "position": [5, 1, 0], "components": [{"type": "BoxCollider", "size": [2, 2, 2]}]},
+            {"name": "MapView", "position": [0, 20, 0], "rotation": [85, 90, 0], "components": [
+                {"type": "VirtualCamera", "enabled": false, "priority": 0}, "CameraScenePoint"]}]})");
+        scene.Load(R"({"name": "Eye", "tag": "MainCamera", "components": ["Camera", "CameraBrain"]})");
+        scene.Load(R"({"name": "Events", "components": ["EventSystem", "InputModule"]})");
+        player = scene.Load<Player>(R"({"name": "Player", "template": "Templates/World/Learner"})");
+        map = scene.Load<MapViewManager>(R"({"name": "Map", "components": [
+            {"type": "MapViewManager", "canEnterMapView": true, "openMapviewKeys": ["M"]}]})");
+        map->EnableMapViewSystem(true);
+        Run(0.2);
+    }
+    void Open() {
+        map->EnterMapView();
+        Run(1.3);
+        ASSERT_TRUE(map->InMapView());
+        ASSERT_EQ(Shown(), "MapView");
+    }
+    static std::string Shown() { return VirtualCameraManager::GetCurrentActiveVirtualCamera()->Name(); }
+    Vector2 OnScreen(Vector3 place) {
+        auto share = Camera::Main()->WorldToViewport(place);
+        return {share.x * 400, share.y * 300};
+    }
+    void Tap(Vector2 place, Vector2 drag = {}) {
+        pointer.Press(place);
+        Step();
+        pointer.MoveTo(place + drag);
+        Step();
+        pointer.Release();
+        Run(0.1);
+    }
+    Ref<MapViewManager> map;
+};
+
+TEST_F(MapViewTest, ATapOnTheFloorMovesThePlayerThere) {
+    keys.Tap(Key::M);
+    Run(0.6);
+    keys.Tap(Key::M);
+    Run(1);
+    EXPECT_EQ(Shown(), "MapView") << "nothing closes it on its way";
+    Tap(OnScreen({-4, 0, 3}), {40, 0});
+    Tap(OnScreen({5, 2, 0}));
+    auto button = ShowImage("Button");
+    Tap({200, 150});
+    EXPECT_TRUE(map->InMapView()) << "for a drag, a shelf and a button";
+    EXPECT_NEAR(player->Host().Position().x, 0, 0.1);
+    Destroy(&button->Host());
+    Step();
+
+    Tap(OnScreen({-4, 0, 3}), {2, 1});
+    EXPECT_FALSE(map->InMapView());
+    EXPECT_LT(Distance(player->Host().Position(), {-4, 0, 3}), 0.4f);
+    EXPECT_NEAR(player->Host().EulerAngles().y, 90, 0.1);
+    Run(1.3);
+    EXPECT_EQ(Shown(), "PlayerCamera");
+    Tap({200, 60});
+    Run(3);
+    EXPECT_GT(player->Host().Position().x, -3.5f) << "and walks on from there";
+}
+
+TEST_F(MapViewTest, TheMapGivesWayToWhateverElseComes) {
+    Open();
+    PlayerFreeze::Hold(PlayerFreeze::Reason::Minigame);
+    Run(0.1);
+    EXPECT_FALSE(map->InMapView());
+    Run(1.3);
+    keys.Tap(Key::M);
+    Run(0.1);
+    EXPECT_FALSE(map->InMapView()) << "not in the middle of a quiz";
+    PlayerFreeze::Release(PlayerFreeze::Reason::Minigame);
+
+    Open();
+    EventBus::Publish(
+        New<DialogEvent::Start>(New<DialogContext>(nullptr, New<Dialog>(), std::vector<Ref<IDialogParticipant>>())));
+    EXPECT_EQ(player->Head()->Name(), "PlayerCamera") << "people look into the learner's eyes";
+    Run(1.3);
+
+    map->EnterMapView();
+    Run(0.3);
+    auto scenario = New<Scenario>();
+    EventBus::Publish(New<ModuleEvent::Ended>(scenario, 1, true));
+    EXPECT_FALSE(map->InMapView()) << "also on its way";
+    EventBus::Publish(New<ModuleEvent::Reset>(scenario));
+    map->EnterMapView();
+    EXPECT_FALSE(map->InMapView()) << "each run begins without one";
+    map->EnableMapViewSystem(true);
+    Open();
+}
+
+}
+
+}
