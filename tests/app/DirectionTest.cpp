@@ -4,6 +4,7 @@
 #include "dialogue/DialogueTest.h"
 #include "flow/engine/FlowEngine.h"
 #include "flow/nodes/FlowNodes.h"
+#include "gui/Fader.h"
 #include "gui/Gui.h"
 #include "ui/Ui.h"
 #include "world/player/Player.h"
@@ -55,10 +56,24 @@ TEST_F(DirectionTest, TheDialogueWaitsForThePlayersWalk) {
 }
 
 TEST_F(DirectionTest, NoTagHoldsADialogueForGood) {
-    for (auto* tag :
-         {"fadeout", "fadein", "walkto:player", "walkto:player,Nowhere", "walkto:Nobody,Door", "despawn:Nobody",
-          "teleport:player,Door", "setcamera:Nowhere", "lookat:Clerk,player", "enableclothing:Clerk", ":,"}) {
+    for (auto* tag : {"fadeout", "fadein", "walkto:player", "walkto:player,Nowhere", "walkto:Nobody,Door",
+                      "despawn:Nobody", "teleport:player,Door", "setcamera:Nowhere", "lookat:Clerk,player",
+                      "stoplookat:Nobody", "enableclothing:Clerk", "disableclothing:Nobody", "PlayContainer:gone", ":,",
+                      // twice
+                      "fadeout'/><Tag name='fadein", "walkto:player,Door'/><Tag name='walkto:player,Door"}) {
         Play(tag);
+        Run(20);
+        EXPECT_TRUE(HasCome("End")) << tag;
+    }
+    const std::pair<const char*, std::function<void()>> brokenOff[] = {
+        {"walkto:player,Door", [&] { player->SetMovementAllowed(false, true); }},
+        {"fadeout", [] { Fader::FadeIn(); }},
+        {"despawn:Clerk", [] { DestroyNow(&Character::Tracker::Get("Clerk")->Host()); }},
+    };
+    for (auto& [tag, happens] : brokenOff) {
+        Play(tag);
+        Run(0.1);
+        happens();
         Run(20);
         EXPECT_TRUE(HasCome("End")) << tag;
     }

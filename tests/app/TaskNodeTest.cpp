@@ -76,14 +76,23 @@ TEST_F(TaskNodeTest, ATapPlaysTheQuizzesOfAPlace) {
     EXPECT_FALSE(place->Pin()->Host().IsActive());
 }
 
+struct Controller : TaskSpawnControllerBase {
+    TYPE(Controller, TaskSpawnControllerBase)
+};
+
 TEST_F(TaskNodeTest, TasksCanComeWhereNobodyLooks) {
     auto ahead = Place("Ahead", "[0, 0, 5]"), behind = Place("Behind", "[0, 0, -5]");
     auto settings = New<ModuleTaskSettings>();
     settings->spawnSettings = {"quiz", TaskSpawnLogic::OnCooldown, 0, 0, {}, 0};
-    auto controller = Object("Controller")->AddComponent<MinigameSpawnController>();
+    auto controller = Object("Controller")->AddComponent<Controller>();
     controller->SetCanSpawnTasksInSight(false);
     controller->ApplyTaskSettings(settings);
     controller->StartActivity();
+    TaskSpawnControllerBase::SetAllPaused(true);
+    Run(0.5);
+    EXPECT_EQ(behind->CurrentState(), TaskState::Inactive);
+    TaskSpawnControllerBase::SetAllPaused(false);
+    TaskSpawner::SetAllPaused(true); // which is for those of flows
     Run(0.5);
     EXPECT_EQ(behind->CurrentState(), TaskState::Ready);
     EXPECT_EQ(ahead->CurrentState(), TaskState::Inactive);

@@ -50,14 +50,20 @@ public:
 private:
     void BeginExecute() override {
         Spawn()
-            .Then(this,
-                  [this](const Ref<SceneObject>& object) {
-                      Put(object, FindPlace(locationName));
-                      StartBehaviour(object);
-                      character = object->GetComponent<Character>();
-                      EndExecute();
-                  })
-            .Catch([](const std::exception_ptr& problem) { Console::Exception(problem); });
+            .Then([self = Ref(this)](const Ref<SceneObject>& object) {
+                if (self) self->Welcome(object);
+                else if (!UsesSceneBasedCharacters()) Destroy(object); // the flow has ended meanwhile
+            })
+            .Catch([self = Ref(this)](const std::exception_ptr& problem) {
+                Console::Exception(problem);
+                if (self && self->Context()) self->EndExecute(); // better without somebody than not at all
+            });
+    }
+    void Welcome(const Ref<SceneObject>& object) {
+        Put(object, FindPlace(locationName));
+        StartBehaviour(object);
+        character = object->GetComponent<Character>();
+        EndExecute();
     }
 
     Promise<Ref<SceneObject>> Spawn() const {

@@ -98,7 +98,15 @@ Promise<Ref<TaskNpc>> CharacterManager::Spawn(const std::string& npcName, Ref<Sc
 
 Promise<> CharacterManager::InstantiateByName(std::vector<std::string> roleNames) {
     std::erase_if(roleNames, [](auto& name) { return Character::Tracker::TryGet(name) != nullptr; });
-    return Character::InstantiateActorsForRoles(roleNames).Then([](const std::vector<Ref<SceneObject>>& actors) {
+    auto module = ModuleManager::CurrentModule();
+    using Actors = std::vector<Ref<SceneObject>>;
+    // Rejected, not thrown, for a role that there isn't: others may come all the same.
+    Promise<Actors> coming([&](auto& promise) { promise.Follow(Character::InstantiateActorsForRoles(roleNames)); });
+    return coming.Then([module](const Actors& actors) {
+        if (module.Get() != ModuleManager::CurrentModule().Get()) {
+            for (auto& actor : actors) Destroy(actor);
+            throw CancelledException("The run for which they were to come is over.");
+        }
         auto place = Self()->spawnPoint;
         for (auto& actor : actors) {
             actor->SetTag("Npc");

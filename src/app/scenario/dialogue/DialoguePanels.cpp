@@ -1,5 +1,6 @@
 #include "app/scenario/dialogue/DialoguePanels.h"
 
+#include "app/scenario/lifecycle/ModuleEvent.h"
 #include "dialogue/DialogContext.h"
 #include "engine/core/PerRun.h"
 #include "engine/scene/SceneObject.h"
@@ -93,10 +94,16 @@ void DialogueFeedbackPanel::SetSubscriptions(bool subscribed) {
     EventBus::SetSubscribed(subscribed, Bind<&Panel::HandleFeedback>(this));
     EventBus::SetSubscribed<DialogEvent::Pause>(subscribed, Bind<&Panel::Hide>(this));
     EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&Panel::Hide>(this));
+    EventBus::SetSubscribed<ModuleEvent::Reset>(subscribed, Bind<&Panel::Clear>(this));
 }
 
 void DialogueFeedbackPanel::Hide() {
     if (auto panel = GetComponent<XuiMovable>()) panel->Hide();
+}
+
+void DialogueFeedbackPanel::Clear() {
+    if (waiting.size() > 1) waiting.resize(1); // the one that is shown leaves by itself
+    Hide();
 }
 
 void DialogueFeedbackPanel::ShowFeedback(const std::string& feedback) {
@@ -111,12 +118,14 @@ void DialogueFeedbackPanel::ShowNext() {
     panel->Show();
     double seconds = ReadSpeedGuestimator::Guestimate(waiting.front()) + panel->TransitionDuration();
     Ref<IDeferredExecution> reading = Execute::Delayed(seconds, Bind<&XuiShowable::HideMe>(Ref<XuiShowable>(panel)));
-    Execute::OnCondition([panel] { return !panel || panel->State() == TransitionState::Hidden; },
-                         Bind(this, [this, reading] {
-                             reading->Cancel(); // a dialogue that ended has hidden it before
-                             waiting.erase(waiting.begin());
-                             ShowNext();
-                         }));
+    auto next = Execute::OnCondition([panel] { return !panel || panel->State() == TransitionState::Hidden; },
+                                     Bind(this, [this, reading] {
+                                         reading->Cancel(); // a dialogue that ended has hidden it before
+                                         waiting.erase(waiting.begin());
+                                         ShowNext();
+                                     }));
+    // The scene may change while one reads.
+    for (auto& wait : {reading, next}) wait->MakeStatic();
 }
 
 // Reflections

@@ -54,6 +54,7 @@ private:
     void SetSubscriptions(bool subscribed);
     void HandleFeedback(const FeedbackEventMessage& message) { ShowFeedback(message.body); }
     void Hide();
+    void Clear();
     void ShowNext();
 
     StringObservable body;

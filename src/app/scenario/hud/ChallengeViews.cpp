@@ -5,6 +5,7 @@
 #include "engine/core/PerRun.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
+#include "foundation/execution/PromiseAdapters.h"
 #include "foundation/extensions/Strings.h"
 #include "model/scenarios/ScenarioChallenge.h"
 #include "model/scoring/ScoreEventMessage.h"
@@ -63,6 +64,8 @@ void ChallengeView::Progress(bool isBonus) {
     MervDots::At(*changed, ThemeColors::Surface());
     PunchScale(changed, {0.5f, 0.5f, 0.5f}, MoveSeconds, 0, 0)
         ->OnComplete(Bind<&ChallengeView::HandleProgressShown>(this));
+    // Now, since the run may end before all has moved.
+    if (currentCount >= ComboCount()) PostComboBonusScore();
 }
 
 void ChallengeView::HandleProgressShown() {
@@ -73,7 +76,6 @@ void ChallengeView::HandleProgressShown() {
     currentCount = 0;
     ShowNothing().Then(this, [this] {
         ShowAnew();
-        PostComboBonusScore();
         isAnimating = false;
     });
 }
@@ -84,10 +86,7 @@ void ChallengeView::Rewind() {
     isAnimating = true;
     currentCount = 0;
     AudioManager::Instance()->PlayClipByName("FailBoom");
-    ShowNothing().Then(this, [this] {
-        ShowAnew();
-        isAnimating = false;
-    });
+    ShowRewind().Then(this, [this] { isAnimating = false; });
 }
 
 void ChallengeView::PostComboBonusScore() {
@@ -113,10 +112,15 @@ void ChallengeViewCompacted::SetUp(const Ref<Challenge>& challenge) {
     ShowAnew();
 }
 
-Ref<SceneObject> ChallengeViewCompacted::ShowProgress() {
-    float amount = static_cast<float>(CurrentCount()) / static_cast<float>(ComboCount());
+Promise<> ChallengeViewCompacted::FillTo(float amount) {
+    Ref<Tween> fill;
     for (auto& image : {backgroundFill, iconFill})
-        Tweens::To(image, &Image::FillAmount, &Image::SetFillAmount, amount, MoveSeconds);
+        fill = Tweens::To(image, &Image::FillAmount, &Image::SetFillAmount, amount, MoveSeconds);
+    return AsPromise(fill);
+}
+
+Ref<SceneObject> ChallengeViewCompacted::ShowProgress() {
+    FillTo(static_cast<float>(CurrentCount()) / static_cast<float>(ComboCount()));
     return &icon->Host();
 }
 

@@ -54,6 +54,8 @@ protected:
     virtual Ref<SceneObject> ShowProgress() = 0;
     /// Resolved when nothing of the combo is seen any more.
     virtual Promise<> ShowNothing() = 0;
+    /// The same after a failure.
+    virtual Promise<> ShowRewind() { return ShowNothing(); }
     virtual void ShowAnew() {}
 
 private:
@@ -79,9 +81,11 @@ protected:
     void ShowIcon(const Ref<Sprite>& sprite) override { icon->SetIcon(sprite); }
     Ref<SceneObject> ShowProgress() override;
     Promise<> ShowNothing() override;
+    Promise<> ShowRewind() override { return FillTo(0); }
     void ShowAnew() override;
 
 private:
+    Promise<> FillTo(float amount);
     Ref<ChallengeViewIcon> icon;
     Ref<Image> backgroundFill, iconFill;
     Ref<XuiShowable> activeShowable;

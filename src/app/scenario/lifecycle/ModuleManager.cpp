@@ -14,6 +14,7 @@
 #include "flow/engine/runs/Flux.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
+#include "minigames/framework/Minigame.h"
 #include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/User.h"
 #include "world/audio/AudioManager.h"
@@ -92,6 +93,8 @@ const std::vector<Ref<TaskSpawner>>& ModuleManager::Spawners() { return state->s
 int ModuleManager::ScenarioPlayTime() {
     return static_cast<int>(std::nearbyint(Clock::TimeSinceSceneLoad() - state->startTime));
 }
+
+bool ModuleManager::CanEndModule() { return !Minigamer::HasActiveGame() && !DialogManager::Instance()->IsInDialog(); }
 
 void ModuleManager::SetSubscriptions(bool subscribed) {
     EventBus::SetSubscribed(subscribed, Bind<&ModuleManager::HandleModuleSelected>(this));
@@ -199,6 +202,7 @@ void ModuleManager::HandleModuleEnded() {
 
 void ModuleManager::HandleModuleReset() {
     if (!state->module) return;
+    Minigame::Selector::ResetAll();
     if (Player::Exists()) Player::Instance()->Tags().Clear();
     state->module->End(); // before anything that it waits for goes
     MinigameManager::ForceEnd();

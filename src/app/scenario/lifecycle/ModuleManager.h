@@ -51,6 +51,8 @@ public:
     static const Ref<FlowModule>& CurrentModule();
     /// In whole seconds since the start.
     static int ScenarioPlayTime();
+    /// Not in the middle of a quiz or a talk.
+    static bool CanEndModule();
 
     static void PlayScenario(const Ref<Scenario>& scenario);
     /// Once the screen is covered.

@@ -107,6 +107,7 @@ void ScoreManager::HandleStarted(const ModuleEvent::Started& message) {
 
 void ScoreManager::HandleScore(const ScoreEventMessage& message) {
     if (!canScore) return;
+    if (Allow(DebugFilter(), DebugLevel::Verbose)) Console::Log("Score event received: " + message.ToText());
     scores.AddScore(message.Score());
     ShowScore();
     int value = message.Definition()->Value();

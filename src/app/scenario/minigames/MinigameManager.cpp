@@ -73,7 +73,8 @@ Promise<> MinigameManager::HandleMinigameResult(const Ref<MinigameElementResult>
         if (auto panel = result->Panel(); panel && !result->IsVerticalGames()) panel->Hide();
         return Promise<>::Rejected(CancelledException("Minigame ended early, the user may have quit the scenario."));
     }
-    EventBus::Publish(New<MinigameEvent::End>(result->Element(), result));
+    // Whoever fails to hear of it, the panel must go.
+    Console::Guard(nullptr, [&] { EventBus::Publish(New<MinigameEvent::End>(result->Element(), result)); });
     if (percent < 100) *perfectSequence = false;
     bool isRight = std::abs(100 - percent) < 0.001f;
     return Execute::Promise::Wait(isRight ? PauseWhenRight : PauseWhenWrong).Then([result] {

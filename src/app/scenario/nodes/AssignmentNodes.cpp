@@ -105,7 +105,7 @@ class VideoNode : public CustomExecutionFluxNode {
 protected:
     void Run(const std::string& resourceName, const std::function<Promise<>(const std::string& url)>& work) {
         VersionedVideo::Get(resourceName)
-            .Then(work)
+            .Then(this, work)
             .Then(this, [this] { EndExecute(); }, [this](const std::exception_ptr&) { EndExecute(); });
     }
 };

@@ -436,8 +436,23 @@ private:
 
 // Popups
 
-class MessagePopupNode final : public CustomExecutionFluxNode {
-    TYPE(MessagePopupNode, CustomExecutionFluxNode)
+/// A message that nobody can show holds nobody up.
+class PopupNode : public CustomExecutionFluxNode {
+    TYPE(PopupNode, CustomExecutionFluxNode)
+protected:
+    void ShowMessage(const std::string& title, const std::string& content, const Popup::Text& label) {
+        Popup::ShowMessage(title, content, label)
+            .Then(
+                this, [this](PopupAnswer) { EndExecute(); },
+                [this](const std::exception_ptr& problem) {
+                    Console::Exception(problem, this);
+                    EndExecute();
+                });
+    }
+};
+
+class MessagePopupNode final : public PopupNode {
+    TYPE(MessagePopupNode, PopupNode)
 public:
     static void Ports(NodePorts& ports) {
         ports.Input("Header", &MessagePopupNode::header);
@@ -448,13 +463,13 @@ public:
 private:
     void BeginExecute() override {
         auto label = button.empty() ? Popup::Text() : Popup::Text(TextOrItself(button));
-        Popup::ShowMessage(TextOrItself(header), TextOrItself(message), label).Then(this, [this] { EndExecute(); });
+        ShowMessage(TextOrItself(header), TextOrItself(message), label);
     }
     std::string header, message, button;
 };
 
-class ModuleIntroPopupNode final : public CustomExecutionFluxNode {
-    TYPE(ModuleIntroPopupNode, CustomExecutionFluxNode)
+class ModuleIntroPopupNode final : public PopupNode {
+    TYPE(ModuleIntroPopupNode, PopupNode)
     void BeginExecute() override {
         Console::Log("Module Intro Popup!");
         auto& module = ModuleManager::CurrentModule();
@@ -462,9 +477,7 @@ class ModuleIntroPopupNode final : public CustomExecutionFluxNode {
         auto& scenario = *module->Scenario();
         std::string label = Texts::Get("btn_start");
         if (auto* learner = User::Info()) label += " " + learner->firstName;
-        Popup::ShowMessage(scenario.GetName(), scenario.description.Value(), label).Then(this, [this] {
-            EndExecute();
-        });
+        ShowMessage(scenario.GetName(), scenario.description.Value(), label);
     }
 };
 

@@ -24,6 +24,8 @@ Ref<VirtualCamera> CameraManager::FindCamera(const std::string& name) {
     if (auto camera = find(VirtualCameraContext::Current())) return camera;
     for (auto& context : VirtualCameraContext::All())
         if (auto camera = find(context)) return camera;
+    for (auto& camera : VirtualCamera::All())
+        if (camera->Name() == name) return camera;
     Console::Error("Failed to find virtual-camera '" + name + "'");
     return {};
 }

@@ -1,6 +1,7 @@
 #include "app/scenario/scene/TwoStateObject.h"
 
 #include "engine/navigation/NavObstacle.h"
+#include "engine/particles/Particles.h"
 #include "engine/physics/Collider.h"
 #include "engine/solid/SkinnedMesh.h"
 #include "engine/time/Tween.h"
@@ -9,6 +10,7 @@ namespace merivo {
 
 void RenderState::Describe(TypeBuilder<RenderState>& type) {
     type.Field("mesh", &RenderState::mesh)
+        .Field("particles", &RenderState::particles)
         .Field("defaultState", &RenderState::defaultState)
         .Field("activeState", &RenderState::activeState);
 }
@@ -34,7 +36,9 @@ void TwoStateObject::Describe(TypeBuilder<TwoStateObject>& type) {
         .Field("renderers", &TwoStateObject::renderers)
         .Field("blendShapes", &TwoStateObject::blendShapes)
         .Method("MoveToDefaultState", &TwoStateObject::MoveToDefaultState)
-        .Method("MoveToActiveState", &TwoStateObject::MoveToActiveState);
+        .Method("MoveToActiveState", &TwoStateObject::MoveToActiveState)
+        .Method("SetDefaultState", &TwoStateObject::MoveToDefaultState)
+        .Method("SetActiveState", &TwoStateObject::MoveToActiveState);
 }
 
 void TwoStateObject::ForgetMove() {
@@ -75,6 +79,8 @@ void TwoStateObject::Move(bool active) {
 
 void TwoStateObject::MoveRenderers(bool active, float seconds) {
     for (auto& state : renderers) {
+        if (state.particles && (active ? state.activeState : state.defaultState)) state.particles->Play();
+        else if (state.particles) state.particles->Stop();
         if (!state.mesh) continue;
         if (active) state.mesh->SetEnabled(state.activeState);
         else // it can be seen on its way

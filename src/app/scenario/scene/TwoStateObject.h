@@ -7,13 +7,15 @@ namespace merivo {
 
 class Collider;
 class MeshRenderer;
+class Particles;
 class SkinnedMesh;
 class Tween;
 
-/// A part of a prop that shows in one of its states, or in both.
+/// A part of a prop that shows in one of its states, or in both: a mesh, or particles.
 struct RenderState {
     static void Describe(TypeBuilder<RenderState>& type);
     Ref<MeshRenderer> mesh;
+    Ref<Particles> particles;
     bool defaultState = false, activeState = false;
 };
 

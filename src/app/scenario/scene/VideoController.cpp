@@ -10,6 +10,7 @@
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "gui/Fader.h"
+#include "services/content/VersionedResources.h"
 #include "ui/components/XuiShowable.h"
 
 namespace merivo {
@@ -24,13 +25,15 @@ constexpr const char* NoPlayer = "This scene has no video player.";
 }
 
 void VideoController::Describe(TypeBuilder<VideoController>& type) {
-    type.Refers(&VideoController::videoPlayer).Refers(&VideoController::videoPlayerPanel);
+    type.Refers(&VideoController::videoPlayer)
+        .Refers(&VideoController::videoPlayerPanel)
+        .Method("Test", &VideoController::Test);
 }
 
 void VideoController::Created() {
     videoPlayer = Host().GetOrAddComponent<VideoPlayer>();
     videoPlayer->Error().Subscribe(Bind<&VideoController::HandleError>(this));
-    EventBus::Subscribe<ModuleEvent::Reset>(Bind<&VideoController::HandleReset>(this));
+    EventBus::Subscribe<ModuleEvent::Ended>(Bind<&VideoController::HandleEnd>(this));
     *controller = this;
 }
 
@@ -44,7 +47,7 @@ void VideoController::Started() {
 }
 
 void VideoController::Destroyed() {
-    EventBus::Unsubscribe<ModuleEvent::Reset>(Bind<&VideoController::HandleReset>(this));
+    EventBus::Unsubscribe<ModuleEvent::Ended>(Bind<&VideoController::HandleEnd>(this));
     if (*controller == this) *controller = {};
 }
 
@@ -119,7 +122,11 @@ void VideoController::Close(bool atOnce) {
     if (std::exchange(isShowing, false)) playPromise.Resolve();
 }
 
-void VideoController::HandleReset() {
+void VideoController::Test(const std::string& resourceId) {
+    VersionedVideo::Get(resourceId).Then(this, [](const std::string& url) { return Play(url, false); });
+}
+
+void VideoController::HandleEnd() {
     if (std::exchange(isPreparing, false)) preparePromise.Reject(CancelledException("The scenario was left."));
     if (isShowing) Close(true);
 }

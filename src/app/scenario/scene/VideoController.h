@@ -28,6 +28,8 @@ public:
     static Promise<> Play(const std::string& url, bool useFades);
     static Promise<> PlayPreparedVideo(bool useFades);
     static Promise<> Stop(bool useFades);
+    /// A video of the content, to see how it looks.
+    void Test(const std::string& resourceId);
 
 protected:
     void Created() override;
@@ -35,7 +37,8 @@ protected:
     void Destroyed() override;
 
 private:
-    void HandleReset();
+    /// A video belongs to its run.
+    void HandleEnd();
     void HandleError(const std::string& reason);
     void Close(bool atOnce);
 

@@ -53,18 +53,29 @@ std::vector<Ref<ITask>> ModuleMinigameTaskSettings::FindTasks() {
 }
 
 void ModuleMinigameTaskSettings::Spawn(const Ref<ITask>& task, TaskSpawner&) {
+    auto node = As<MinigameNode>(task);
+    if (!node) return;
     MinigameManager::Elements chain;
     for (int i = 0; i < chainLength; i++)
         chain.push_back(randomizeOrder ? Minigame::Selector::Random(minigameContainer)->GetNext()
                                        : Minigame::Selector::Sequential(minigameContainer)->GetNext());
-    if (auto node = As<MinigameNode>(task)) node->SetMinigameList(std::move(chain));
-    task->Spawn();
+    node->SetMinigameList(std::move(chain));
+    node->Spawn();
 }
 
 void MinigameSpawnController::Describe(TypeBuilder<MinigameSpawnController>& type) {
     type.Field("minigameContainer", &MinigameSpawnController::minigameContainer)
         .Field("minigameChainLength", &MinigameSpawnController::minigameChainLength)
-        .Field("randomizeOrder", &MinigameSpawnController::randomizeOrder);
+        .Field("randomizeOrder", &MinigameSpawnController::randomizeOrder)
+        .Refers(&MinigameSpawnController::minigameSettings)
+        .Method("SetChainLength", &MinigameSpawnController::SetChainLength);
+}
+
+void MinigameSpawnController::ApplyTaskSettings(const Ref<ModuleTaskSettings>& value) {
+    auto given = As<ModuleMinigameTaskSettings>(value);
+    if (!given) RefuseSettings(value);
+    minigameSettings = New<ModuleMinigameTaskSettings>(*given); // others may have the same
+    BaseClass::ApplyTaskSettings(minigameSettings);
 }
 
 void MinigameSpawnController::Created() {

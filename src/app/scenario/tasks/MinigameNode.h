@@ -40,10 +40,17 @@ class MinigameSpawnController final : public TaskSpawnControllerBase {
     TYPE(MinigameSpawnController, TaskSpawnControllerBase)
     static void Describe(TypeBuilder<MinigameSpawnController>& type);
 
+public:
+    /// Only those for quizzes.
+    void ApplyTaskSettings(const Ref<ModuleTaskSettings>& value) override;
+    /// How many the next places get.
+    void SetChainLength(int length) { minigameSettings->chainLength = length; }
+
 protected:
     void Created() override;
 
 private:
+    Ref<ModuleMinigameTaskSettings> minigameSettings;
     std::string minigameContainer;
     int minigameChainLength = 3;
     bool randomizeOrder = true;

@@ -85,6 +85,11 @@ void NpcSpawnController::Describe(TypeBuilder<NpcSpawnController>& type) {
         .Field("defaultManagerAiName", &NpcSpawnController::defaultManagerAiName);
 }
 
+void NpcSpawnController::ApplyTaskSettings(const Ref<ModuleTaskSettings>& value) {
+    if (!As<ModuleNpcTaskSettings>(value)) RefuseSettings(value);
+    BaseClass::ApplyTaskSettings(value);
+}
+
 void NpcSpawnController::Created() {
     TaskSpawnControllerBase::Created();
     auto settings = New<ModuleNpcTaskSettings>();

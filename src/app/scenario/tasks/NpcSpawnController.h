@@ -35,6 +35,10 @@ class NpcSpawnController final : public TaskSpawnControllerBase {
     TYPE(NpcSpawnController, TaskSpawnControllerBase)
     static void Describe(TypeBuilder<NpcSpawnController>& type);
 
+public:
+    /// Only those for NPCs.
+    void ApplyTaskSettings(const Ref<ModuleTaskSettings>& value) override;
+
 protected:
     void Created() override;
 

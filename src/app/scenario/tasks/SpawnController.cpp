@@ -1,8 +1,11 @@
 #include "app/scenario/tasks/SpawnController.h"
 
+#include "engine/core/PerRun.h"
 #include "engine/drawing/Camera.h"
 
 namespace merivo {
+
+static PerRun<bool> arePaused;
 
 void TaskSpawnControllerBase::Describe(TypeBuilder<TaskSpawnControllerBase>& type) {
     type.Field("spawnSettings", &TaskSpawnControllerBase::spawnSettings)
@@ -10,6 +13,14 @@ void TaskSpawnControllerBase::Describe(TypeBuilder<TaskSpawnControllerBase>& typ
         .Method("StartActivity", &TaskSpawnControllerBase::StartActivity)
         .Method("EndActivity", &TaskSpawnControllerBase::EndActivity)
         .Method("ResetController", &TaskSpawnControllerBase::ResetController);
+}
+
+bool TaskSpawnControllerBase::ArePaused() { return *arePaused; }
+void TaskSpawnControllerBase::SetAllPaused(bool value) { *arePaused = value; }
+bool& TaskSpawnControllerBase::PauseSwitch() const { return *arePaused; }
+
+void TaskSpawnControllerBase::RefuseSettings(const Ref<ModuleTaskSettings>& value) const {
+    throw InvalidCastException(ToText() + " has no use for " + (value ? value->GetType().Name() : "no settings") + ".");
 }
 
 bool TaskSpawnControllerBase::MaySpawn(const ITask& task) const {

@@ -15,8 +15,13 @@ public:
     void SetCanSpawnTasksInSight(bool value) { canSpawnTasksInSight = value; }
     void EndActivity() { StopActivity(); }
 
+    static bool ArePaused();
+    static void SetAllPaused(bool value);
+
 protected:
     bool MaySpawn(const ITask& task) const override;
+    bool& PauseSwitch() const override;
+    [[noreturn]] void RefuseSettings(const Ref<ModuleTaskSettings>& value) const;
 
     TaskSpawnSettings spawnSettings;
 

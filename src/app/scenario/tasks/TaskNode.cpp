@@ -20,7 +20,8 @@ void TaskNode::Describe(TypeBuilder<TaskNode>& type) {
         .Refers(&TaskNode::pin)
         .Refers(&TaskNode::pointerInteractable)
         .Refers(&TaskNode::particles)
-        .Property("TaskIcon", &TaskNode::TaskIcon, &TaskNode::SetTaskIcon);
+        .Property("TaskIcon", &TaskNode::TaskIcon, &TaskNode::SetTaskIcon)
+        .Method("TestAnimation", &TaskNode::TestAnimation);
 }
 
 void TaskNode::Created() {
@@ -77,6 +78,8 @@ void TaskNode::FinishTask(bool successfully) {
     Change(TaskState::Finished);
     EventBus::Publish(New<TaskEvent::Ended>(this, successfully));
 }
+
+void TaskNode::TestAnimation() { Change(state == TaskState::Ready ? TaskState::Inactive : TaskState::Ready); }
 
 void TaskNode::ResetTask() {
     state = TaskState::Inactive;

@@ -33,6 +33,8 @@ public:
     void StartTask();
     void FinishTask(bool successfully);
     void ResetTask();
+    /// Comes or goes, to see how that looks.
+    void TestAnimation();
 
 protected:
     void Created() override;

@@ -35,6 +35,7 @@ void TaskSpawner::Describe(TypeBuilder<TaskSpawner>& type) {
 
 bool TaskSpawner::ArePaused() { return *arePaused; }
 void TaskSpawner::SetAllPaused(bool value) { *arePaused = value; }
+bool& TaskSpawner::PauseSwitch() const { return *arePaused; }
 
 void TaskSpawner::Created() { EventBus::Subscribe<ModuleEvent::Reset>(Bind<&TaskSpawner::ResetController>(this)); }
 void TaskSpawner::Destroyed() { EventBus::Unsubscribe<ModuleEvent::Reset>(Bind<&TaskSpawner::ResetController>(this)); }
@@ -54,6 +55,10 @@ std::vector<Ref<ITask>> TaskSpawner::GetActiveTasks() const {
 
 bool TaskSpawner::CanSpawn() const { return limit == 0 || static_cast<int>(GetActiveTasks().size()) < limit; }
 
+void TaskSpawner::Write(const std::string& text) const {
+    if (Allow(debugFilter, DebugLevel::Verbose)) Console::Log(Log::Class(GetType(), text));
+}
+
 void TaskSpawner::StartActivity() {
     if (!settings) return Console::Error("Unable to start activity, task settings have not been applied!", this);
     auto& timing = settings->spawnSettings;
@@ -66,6 +71,7 @@ void TaskSpawner::StartActivity() {
     taskQueue = allTasks;
     std::ranges::shuffle(taskQueue, Random::Generator());
     int count = static_cast<int>(taskQueue.size());
+    Write("Added " + std::to_string(count) + " to taskQueue.");
     limit = timing.maxTaskCount > 0 ? std::min(timing.maxTaskCount, count) : count;
     isActive = true;
     intervalStep = 0;
@@ -100,6 +106,7 @@ void TaskSpawner::Refill() {
     });
     std::ranges::shuffle(again, Random::Generator());
     for (auto& task : again) {
+        Write("Refilling task queue with " + task->Identifier() + ".");
         task->SetCurrentState(TaskState::Inactive);
         taskQueue.push_back(task);
     }
@@ -114,7 +121,7 @@ std::optional<float> TaskSpawner::NextCountdown() const {
 }
 
 void TaskSpawner::Update() {
-    if (!isActive || *arePaused) return;
+    if (!isActive || PauseSwitch()) return;
     auto logic = settings->spawnSettings.spawnLogic;
     if (logic != TaskSpawnLogic::OnCooldown && logic != TaskSpawnLogic::AtIntervals) return;
     currentSpawnCountdown -= Clock::DeltaTime();
@@ -124,7 +131,7 @@ void TaskSpawner::Update() {
         Refill();
         task = FindNext();
     }
-    if (!task) return; // one may be done in the next frame
+    if (!task) return Write("Could not find any valid tasks to spawn."); // one may be done in the next frame
     SpawnTask(task);
     intervalStep++;
     auto next = NextCountdown();
@@ -137,7 +144,7 @@ void TaskSpawner::ResetController() {
     for (auto& task : GetActiveTasks()) task->DeSpawn();
     allTasks.clear();
     taskQueue.clear();
-    *arePaused = false;
+    PauseSwitch() = false;
     intervalStep = 0;
 }
 

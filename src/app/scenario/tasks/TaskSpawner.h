@@ -42,11 +42,11 @@ class TaskSpawner : public Component {
     static void Describe(TypeBuilder<TaskSpawner>& type);
 
 public:
-    /// Stops the countdowns of all.
+    /// Stops the countdowns of all. Controllers in scenes have a switch of their own.
     static bool ArePaused();
     static void SetAllPaused(bool value);
 
-    void ApplyTaskSettings(Ref<ModuleTaskSettings> value) { settings = std::move(value); }
+    virtual void ApplyTaskSettings(const Ref<ModuleTaskSettings>& value) { settings = value; }
     /// To spawn these too. Without any it finds its own at the start.
     void SetTaskList(const std::vector<Ref<ITask>>& tasks) {
         allTasks.insert(allTasks.end(), tasks.begin(), tasks.end());
@@ -67,8 +67,10 @@ protected:
     void Update() override;
     /// Whether this is the moment for it.
     virtual bool MaySpawn(const ITask&) const { return true; }
+    virtual bool& PauseSwitch() const;
 
 private:
+    void Write(const std::string& text) const;
     Ref<ITask> FindNext() const;
     void Refill();
     /// Until the next one; none after the last.

@@ -1,0 +1,257 @@
+#include "ScenarioTest.h"
+
+#include "app/scenario/lifecycle/Objectives.h"
+#include "app/scenario/lifecycle/Popup.h"
+#include "app/scenario/scene/VideoController.h"
+#include "app/scenario/tasks/MinigameNode.h"
+#include "app/scenario/tasks/NpcSpawnController.h"
+#include "dialogue/DialogContext.h"
+#include "dialogue/model/Dialogs.h"
+#include "engine/files/Files.h"
+#include "engine/resources/Resources.h"
+#include "flow/engine/FlowTest.h"
+#include "foundation/events/Requests.h"
+#include "minigames/Minigames.h"
+#include "minigames/framework/Minigame.h"
+#include "minigames/framework/content/MinigameElements.h"
+#include "npc/behaviour/AIAgent.h"
+#include "services/config/App.h"
+#include "services/content/VersionHandler.h"
+
+namespace merivo {
+
+namespace {
+
+/// Nothing that a run waits for may hold it up for good: what isn't there, what is broken off, and what comes twice.
+struct ScenarioFlowTest : FlowTest {
+    ScenarioFlowTest() {
+        AddBindingTypes();
+        AddModel();
+        AddGui();
+        AddUi();
+        AddMinigames();
+        AddWorld();
+        AddDialogue();
+        AddNpc();
+        AddScenarios();
+        auto config = App::AppConfig::Get();
+        config.isOfflineApp = true;
+        App::AppConfig::SetConfig(config);
+        VersionHandler::SelfInit();
+        scene.Load(R"({"name": "Sounds", "template": "Templates/World/Sounds"})");
+        scene.Load(R"({"name": "Shop", "components": ["NavSurface"], "children": [
+            {"name": "Floor", "position": [0, -0.5, 0], "components": [{"type": "BoxCollider", "size": [30, 1, 30]}]},
+            {"name": "Spill", "position": [9, 0, 0], "components": ["TwoStateObject",
+                {"type": "Disorder", "identifier": "spill"}]}]})");
+        player = scene.Load<Player>(R"({"name": "Player", "template": "Templates/World/Learner"})");
+        scene.Load(R"({"name": "Eye", "tag": "MainCamera", "components": ["Camera", "CameraBrain"]})");
+        scene.Load(R"({"name": "Managers", "components": ["ModuleManager", "VideoController"]})");
+        scene.Load(R"({"name": "List", "components": [{"type": "ObjectivesManager", "objectiveTemplate": "Line",
+            "content": "Content"}], "children": [{"name": "Content"}, {"name": "Line", "active": false, "components": [
+                {"type": "Objective", "textMovable": "Text"}], "children": [
+                {"name": "Text", "components": ["XuiMovable"]}]}]})");
+        scene.Load(R"({"name": "Events", "components": ["EventSystem", "InputModule"]})");
+        Run(0.2);
+        TakeLog();
+    }
+    Ref<Flux> Play(const std::string& type, const std::string& inputs) {
+        TakeNotes();
+        Node node{"node", type, inputs, type.starts_with("Start") ? "InstanceID:Int" : ""};
+        node.kind = "CustomFlowNode";
+        node.more = R"(, "custom_node_type": )" + Quoted(type);
+        return Start({Event("Start"), node, Note("end")}, {"Start > node.In", "node.Out > end.In"});
+    }
+    static Ref<DialogEvent::End> EndOf(const std::string& id) {
+        auto dialog = New<Dialog>();
+        dialog->resourceId = id;
+        return New<DialogEvent::End>(New<DialogContext>(nullptr, dialog, std::vector<Ref<IDialogParticipant>>()));
+    }
+    Ref<Player> player;
+};
+
+TEST_F(ScenarioFlowTest, FlowsPassOverWhatIsNotThere) {
+    const std::string spawner = "SpawnAllAtStart:Boolean=true SpawnCooldown:Int=1 MaxTaskCount:Int=0 ";
+    const std::pair<const char*, std::string> nodes[] = {
+        {"DisableCharacterClothing", "Character:Character"},
+        {"DisableSceneObject", "Name:String=gone"},
+        {"EnableCharacterClothing", "Character:Character"},
+        {"EnableSceneObject", "Name:String=gone"},
+        {"HideLoadingScreen", ""},
+        {"LookAtCharacter", "Character:Character LookAt:Character"},
+        {"LookAtPlayer", "Character:Character"},
+        {"MessagePopup", "Header:String=a Message:String=b Button:String=c"},
+        {"ModuleIntroPopup", ""},
+        {"OnObjectiveCompleted", "Identifier:String=gone"},
+        {"OnObjectiveIncremented", "Identifier:String=gone"},
+        {"PlayAmbience", "ResourceId:String=gone"},
+        {"PlayMervMinigame", "Minigame:String=gone"},
+        {"PlayMervMinigameContainer", "Container:String=gone"},
+        {"PlayVideo", "ResourceId:String=gone UseFades:Boolean=true"},
+        {"PrepareVideo", "VideoResourceId:String=gone"},
+        {"RunAnimation", "Character:Character Animation:String=Wave"},
+        {"SetCharacterInteractable", "Character:Character"},
+        {"SetTaskNpcReady", "Character:Character"},
+        {"StartMinigameSpawner", spawner + "MinigameContainer:String=gone ChainLength:Int=1 Randomize:Boolean=true"},
+        {"StartNpcSpawner", spawner + "DialogueCategory:String=gone AI:String=gone"},
+        {"StartSpawner", spawner + "TaskIdentifier:String=gone OnClickedScoreDefinition:String"},
+        {"StopSpawner", "InstanceID:Int=7 ResetTasks:Boolean=true"},
+        {"WalkPlayerToCharacter", "Character:Character"},
+        {"WalkPlayerToTask", "Identifier:String=gone"},
+    };
+    for (auto& [type, inputs] : nodes) {
+        Play(type, inputs);
+        Run(3);
+        EXPECT_EQ(TakeNotes(), "end") << type;
+        EXPECT_TRUE(player->CanMove()) << type;
+    }
+    TakeLog();
+}
+
+TEST_F(ScenarioFlowTest, FlowsGoOnOnceWhateverHappensToWhatTheyWaitFor) {
+    Ref<Popup> popup;
+    EventBus::Subscribe<Popup>([&](Popup& message) { popup = &message; });
+    ObjectivesManager::AddObjective("talk", "Talk", {99, false, true});
+    auto answer = [&] {
+        popup->Resolve(PopupAnswer::Accept);
+        popup->Resolve(PopupAnswer::Decline);
+    };
+    auto talk = [] {
+        for (auto* id : {"b", "a", "a"}) EventBus::Publish(EndOf(id));
+    };
+    auto complete = [] {
+        for (auto* id : {"other", "TALK", "TALK"}) EventBus::Publish(New<ObjectiveEvent::Completed>(id));
+    };
+    const std::tuple<const char*, const char*, std::function<void()>> cases[] = {
+        {"MessagePopup", "Header:String=a Message:String=b Button:String=c", answer},
+        {"OnObjectiveIncremented", "Identifier:String=talk", talk},
+        {"WaitForDialogueEnd", "Dialogue:String=a", talk},
+        {"WalkPlayerToTask", "Identifier:String=spill", [&] { player->SetMovementAllowed(false, true); }},
+        {"OnObjectiveCompleted", "Identifier:String=talk", complete},
+    };
+    for (auto& [type, inputs, happens] : cases) {
+        auto flux = Play(type, inputs);
+        Run(1.5);
+        EXPECT_EQ(TakeNotes(), "") << type;
+        happens();
+        Run(0.5);
+        EXPECT_EQ(TakeNotes(), "end") << type;
+        player->SetMovementAllowed(true, true);
+
+        Play(type, inputs)->Abort();
+        happens();
+        Run(0.5);
+        EXPECT_EQ(TakeNotes(), "") << type << " after the run";
+        player->SetMovementAllowed(true, true);
+    }
+    TakeLog();
+}
+
+/// In a run, with two places for quizzes.
+struct SpawnerFlowTest : ScenarioFlowTest {
+    SpawnerFlowTest() {
+        Types::Add<TestFrame>();
+        scene.Load(R"({"name": "Board", "components": [{"type": "Storyboard", "startFrame": "Scenario"}], "children": [
+            {"name": "Scenario", "components": ["TestFrame"]}]})");
+        scene.Load(R"({"name": "Places", "children": [
+            {"name": "A", "components": ["MinigameNode"]}, {"name": "B", "components": ["MinigameNode"]}]})");
+        auto scenario = New<Scenario>();
+        scenario->steps.push_back(New<ScenarioFlow>());
+        EventBus::Publish(New<ModuleEvent::Selected>(scenario));
+        Run(1);
+    }
+    /// Two questions, packed with the app.
+    void LoadQuizzes() {
+        const std::string folder = Files::DataFolder() + "/package";
+        auto question = [](const std::string& name) {
+            return "<TrueFalseMinigameElement><ResourceId>" + name + "</ResourceId><UniqueName>" + name +
+                   "</UniqueName></TrueFalseMinigameElement>";
+        };
+        Files::Write(folder + "/Versioned/Texts/quiz.xml",
+                     "<MinigameContainer><ResourceId>quiz</ResourceId><UniqueName>Quiz</UniqueName><Elements>" +
+                         question("one") + question("two") + "</Elements></MinigameContainer>");
+        Resources::AddFolder(folder);
+        auto loaded = Minigame::Initialize(
+            "<MinigameIndex><Containers><MinigameContainerIndex><ContainerResourceId>quiz"
+            "</ContainerResourceId></MinigameContainerIndex></Containers></MinigameIndex>");
+        while (loaded.IsPending()) Step();
+        ASSERT_TRUE(loaded.IsResolved());
+    }
+    int ReadyPlaces() {
+        return static_cast<int>(std::ranges::count_if(Scenes::FindAllActive<MinigameNode>(), [](auto& place) {
+            return place->CurrentState() == TaskState::Ready;
+        }));
+    }
+};
+
+TEST_F(SpawnerFlowTest, PlacesGetTheirQuizzes) {
+    using Quiz = ReplyRequestEventMessage<Ref<MinigameElementBase>, Ref<MinigameElementResult>>;
+    std::string asked;
+    EventBus::Subscribe<Quiz>([&](Quiz& message) {
+        message.HandlingRequest();
+        asked += message.Input()->uniqueName + " ";
+        message.Complete(New<MinigameElementResult>(nullptr, message.Input(), 100, false));
+    });
+    LoadQuizzes();
+    Play("StartMinigameSpawner",
+         "SpawnAllAtStart:Boolean=false SpawnCooldown:Int=1 MaxTaskCount:Int=1 "
+         "MinigameContainer:String=Quiz ChainLength:Int=3 Randomize:Boolean=false");
+    EXPECT_EQ(TakeNotes(), "end");
+    Run(3);
+    EXPECT_EQ(ReadyPlaces(), 1);
+    for (auto& place : Scenes::FindAllActive<MinigameNode>()) place->StartTask();
+    Run(3);
+    EXPECT_EQ(asked, "one two one ");
+    EXPECT_EQ(ReadyPlaces(), 1) << "the next one";
+    auto id = std::to_string(ModuleManager::Spawners().front()->InstanceId());
+    Play("StopSpawner", "ResetTasks:Boolean=true InstanceID:Int=" + id);
+    EXPECT_EQ(ReadyPlaces(), 0);
+    TakeLog();
+}
+
+TEST_F(SpawnerFlowTest, PeopleComeWithABehaviourOfTheirOwn) {
+    const std::string busy =
+        "<OptionalData><OptionalDataString><Name>AI</Name><Value>busy</Value></OptionalDataString>"
+        "</OptionalData>";
+    auto dialog = [](const std::string& id, const std::string& who, const std::string& data) {
+        return "<Dialog id='" + id + "'><Name>" + id + "</Name><Category>Day</Category><NPCs><NPC name='" + who +
+               "' gender='Female'/></NPCs>" + data + "</Dialog>";
+    };
+    Dialogs::Initialize("<Dialogs>" + dialog("1", "Ghost", "") + dialog("2", "Clerk", "") + dialog("3", "Boss", busy) +
+                        "</Dialogs>");
+    AIKernels::InitializeAIKernels(
+        "<AIKernels><AIKernel><ResourceId>calm</ResourceId><Name>Calm</Name></AIKernel>"
+        "<AIKernel><ResourceId>busy</ResourceId><Name>Busy</Name></AIKernel></AIKernels>");
+    Run(0.1);
+    for (std::string name : {"Clerk", "Boss"})
+        scene.Load(R"({"name": ")" + name + R"(", "components": [{"type": "Character", "archetypeName": ")" + name +
+                   R"("}, "AIAgent", "TaskNpc"]})");
+    Play("StartNpcSpawner",
+         "SpawnAllAtStart:Boolean=true SpawnCooldown:Int=1 MaxTaskCount:Int=0 "
+         "DialogueCategory:String=Day AI:String=Calm");
+    EXPECT_EQ(TakeNotes(), "end") << "also when somebody can't come";
+    Run(0.2);
+    auto brain = [](const char* name) {
+        auto npc = CharacterManager::TryGetLoadedNpc(name);
+        EXPECT_EQ(npc->CurrentState(), TaskState::Ready) << name;
+        return npc->Agent()->Brain()->Name();
+    };
+    EXPECT_EQ(brain("Clerk"), "Calm");
+    EXPECT_EQ(brain("Boss"), "Busy") << "as the dialogue says";
+    EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("No role is named 'Ghost'")));
+}
+
+TEST_F(ScenarioFlowTest, VideosThatCanNotBeShownAreOver) {
+    for (bool useFades : {false, true}) {
+        auto play = VideoController::Play("file:gone.mp4", useFades);
+        auto overtaken = VideoController::Prepare("file:other.mp4");
+        Run(5);
+        EXPECT_FALSE(play.IsPending());
+        EXPECT_FALSE(overtaken.IsPending());
+        EXPECT_FALSE(VideoController::IsPlaying());
+    }
+    TakeLog();
+}
+
+}
+
+}
