@@ -7,6 +7,7 @@ import re
 import sys
 import xml.etree.ElementTree as xml
 
+import challenges
 import check
 import flows
 import quizzes
@@ -218,6 +219,7 @@ def main():
     write("Texts.xml", texts)
 
     quizzes.publish(sections)
+    challenges.publish(sections)
     scenarios.publish(sections)
 
     definitions = [dict(resource_id=s["resource"], name=name, category=s["category"], group=s["group"],

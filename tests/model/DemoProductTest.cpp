@@ -48,7 +48,7 @@ TEST_F(DemoProductTest, ItIsThereAfterSignIn) {
     auto delivered = ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
     ASSERT_TRUE(RunUntil([&] { return !delivered.IsPending(); }));
     EXPECT_TRUE(delivered.IsResolved());
-    EXPECT_EQ(ScenarioData::Data()->scenarios.size(), 3u);
+    EXPECT_EQ(ScenarioData::Data()->scenarios.size(), 4u);
     EXPECT_TRUE(ScenarioData::Data()->GetScenario("rush")->IsLocked());
     EXPECT_EQ(GameVariables::Get<int>("customersserved")->GetValue(), 0);
     EXPECT_EQ(Surveys::GetAllSurveys().size(), 1u);
@@ -82,10 +82,12 @@ TEST_F(DemoProductTest, LearnersWorkTheirWayThroughIt) {
         return tokens;
     };
     for (auto& scenario : data.scenarios) scenario->playerData.CheckScenarioLock();
-    EXPECT_EQ(locked(), "rush complaint ");
+    EXPECT_EQ(locked(), "rush complaint fish ");
     data.GetScenario("intro")->UpdatePlayerData(0, 0, 500, 50);
-    EXPECT_EQ(locked(), "complaint ");
+    EXPECT_EQ(locked(), "complaint fish ");
     data.GetScenario("intro")->UpdatePlayerData(0, 0, 800, 80);
+    EXPECT_EQ(locked(), "fish ");
+    for (auto token : {"rush", "complaint"}) data.GetScenario(token)->UpdatePlayerData(0, 0, 0, 0);
     EXPECT_EQ(locked(), "");
 }
 

@@ -11,6 +11,7 @@
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/Objectives.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
+#include "app/scenario/minigames/DialogueElementPlayer.h"
 #include "app/scenario/minigames/MinigameButtons.h"
 #include "app/scenario/minigames/RankingPanel.h"
 #include "app/scenario/nodes/ScenarioNodes.h"
@@ -40,6 +41,7 @@ void AddScenarios() {
     Types::Add<ChallengeViewManager>();
     Types::Add<CharacterManager>();
     Types::Add<DialogCamera>();
+    Types::Add<DialogueElementPlayer>();
     Types::Add<DialogueFeedbackPanel>();
     Types::Add<DialogueListener>();
     Types::Add<DialogueQuickDecisionTimer>();

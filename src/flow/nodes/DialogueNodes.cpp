@@ -24,6 +24,14 @@ private:
         auto dialog = FindDialog();
         Console::Warning("PlayDialogue " + dialog->ToText() + " with " + (character ? character->ToText() : "nobody"),
                          character);
+        // The learner may be talking with somebody else, and whoever hears that a dialogue ends is still in it.
+        Execute::OnCondition([] { return !IsSomebodyTalking(); }, Bind(this, [this, dialog] { Play(dialog); }));
+    }
+    static bool IsSomebodyTalking() {
+        auto& running = DialogManager::Instance()->Controller()->GetDialogContext();
+        return running && !running->IsPaused();
+    }
+    void Play(const Ref<Dialog>& dialog) {
         std::vector<Ref<IDialogParticipant>> participants;
         if (character) participants.push_back(character);
         // Before it begins: a short one is over within the call.

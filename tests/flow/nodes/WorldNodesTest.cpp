@@ -1,3 +1,4 @@
+#include "dialogue/DialogContext.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/Dialogue.h"
 #include "dialogue/model/Dialogs.h"
@@ -244,7 +245,7 @@ TEST_F(WorldNodesTest, ThePlayerStopsBeforeThePlaceAndTurns) {
 
 // Conversations
 
-TEST_F(WorldNodesTest, TheFlowWaitsForItsOwnDialogue) {
+TEST_F(WorldNodesTest, DialoguesOfAFlowFollowOneAnother) {
     auto dialog = [](int id, const std::string& name) {
         return "<Dialog id='" + std::to_string(id) + "'><ResourceId>" + name + "</ResourceId><Name>" + name +
                "</Name><NPCs><NPC name='Clerk' gender='Female'/></NPCs><Roots><DialogNode id='1' player='false'>"
@@ -256,13 +257,19 @@ TEST_F(WorldNodesTest, TheFlowWaitsForItsOwnDialogue) {
     Object("Clerk")->AddComponent<Character>()->SetArchetype("Clerk");
     Do("PlayDialogue", "Dialogue:String=hello Character:Character");
     Step();
-    EXPECT_TRUE(DialogManager::Instance()->IsInDialog());
-    TakeLog();
+    auto name = [] {
+        auto& context = DialogManager::Instance()->Controller()->GetDialogContext();
+        return context ? context->GetDialog()->name : "";
+    };
+    EXPECT_EQ(name(), "hello");
     Do("PlayDialogue", "Dialogue:String=bye Character:Character");
-    EXPECT_THAT(TakeLog(), testing::Contains("Failed to start dialog bye"));
-    EXPECT_EQ(TakeNotes(), "");
+    Step();
+    EXPECT_EQ(name(), "hello");
     DialogManager::Instance()->EndDialog();
-    Run(0.5);
+    EXPECT_EQ(TakeNotes(), "end");
+    Step();
+    EXPECT_EQ(name(), "bye");
+    DialogManager::Instance()->EndDialog();
     EXPECT_EQ(TakeNotes(), "end");
     EXPECT_THAT(Problem([&] { Do("PlayDialogue", "Dialogue:String=none Character:Character"); }),
                 HasSubstr("Dialog 'none' was not found among 2 dialogs"));

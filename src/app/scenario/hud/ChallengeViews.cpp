@@ -2,6 +2,7 @@
 
 #include "app/AppUtils.h"
 #include "app/shell/ThemeColors.h"
+#include "dialogue/DialogContext.h"
 #include "engine/core/PerRun.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
@@ -188,11 +189,15 @@ void ChallengeViewManager::SetSubscriptions(bool subscribed) {
     EventBus::SetSubscribed<ModuleEvent::Reset>(subscribed, Bind<&Manager::ClearAll>(this));
     EventBus::SetSubscribed(subscribed, Bind<&Manager::HandleScore>(this));
     EventBus::SetSubscribed(subscribed, Bind<&Manager::HandleMinigame>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&Manager::HandleDialogStart>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&Manager::HandleChoice>(this));
+    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&Manager::HandleDialogEnd>(this));
 }
 
 void ChallengeViewManager::ClearAll() {
     Utils::DestroyChildren(Host());
     state->views.clear();
+    dialogResults.clear();
 }
 
 void ChallengeViewManager::HandleSelected(const ModuleEvent::Selected& message) {
@@ -225,6 +230,26 @@ void ChallengeViewManager::HandleScore(const ScoreEventMessage& message) {
 
 void ChallengeViewManager::HandleMinigame(const MinigameEvent::End& message) {
     Tell<PerfectMinigameChallengeTrigger>(message.Result()->CorrectPercent() >= 100);
+}
+
+void ChallengeViewManager::HandleDialogStart(const DialogEvent::Start& message) {
+    dialogResults.clear();
+    for (auto& view : state->views)
+        if (auto trigger = view ? As<PerfectDialogueChallengeTrigger>(view->Data()->trigger) : nullptr)
+            dialogResults.emplace_back(
+                view, DialogResult(*message.GetDialogContext()->GetDialog(), trigger->scoreCategories));
+}
+
+void ChallengeViewManager::HandleChoice(const DialogEvent::NodeSelected& message) {
+    for (auto& [view, result] : dialogResults) result.Add(*message.GetDialogNode());
+}
+
+void ChallengeViewManager::HandleDialogEnd() {
+    for (auto& [view, result] : std::exchange(dialogResults, {})) {
+        if (!view || !result.HasPoints()) continue;
+        if (result.IsPerfect()) view->Progress();
+        else view->Rewind();
+    }
 }
 
 void ChallengePopupHandler::Describe(TypeBuilder<ChallengePopupHandler>& type) {

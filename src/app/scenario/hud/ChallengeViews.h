@@ -3,6 +3,8 @@
 #include "app/scenario/lifecycle/ModuleEvent.h"
 #include "binding/Observable.h"
 #include "binding/scene/Highlander.h"
+#include "dialogue/DialogEvents.h"
+#include "dialogue/DialogResult.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/ui/Image.h"
 #include "minigames/framework/MinigameResult.h"
@@ -128,8 +130,13 @@ private:
     void ClearAll();
     void HandleScore(const ScoreEventMessage& message);
     void HandleMinigame(const MinigameEvent::End& message);
+    void HandleDialogStart(const DialogEvent::Start& message);
+    void HandleChoice(const DialogEvent::NodeSelected& message);
+    void HandleDialogEnd();
 
     Ref<ChallengeView> expandedTemplate, compactedTemplate;
+    /// Of the dialogue that runs, for those who wait for a perfect one.
+    std::vector<std::pair<Ref<ChallengeView>, DialogResult>> dialogResults;
 };
 
 /// Where challenges will be announced. It shows nothing yet.

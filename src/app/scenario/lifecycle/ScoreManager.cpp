@@ -171,30 +171,23 @@ void PerfectDialogueStreakBonusCatcher::SetSubscriptions(bool subscribed) {
 }
 
 void PerfectDialogueStreakBonusCatcher::HandleStart(const DialogEvent::Start& message) {
-    currentDialogueScore = perfectDialogueScore = 0;
-    for (auto& category : perfectDialogueScoreCategories)
-        perfectDialogueScore += message.GetDialogContext()->GetDialog()->GetMaxScoreByCategory(category);
+    result = DialogResult(*message.GetDialogContext()->GetDialog(), perfectDialogueScoreCategories);
 }
 
 void PerfectDialogueStreakBonusCatcher::HandleSelected(const DialogEvent::NodeSelected& message) {
-    for (auto& id : message.GetDialogNode()->scoreDefinitions) {
-        auto definition = ScoringDefinition::TryGetByResourceId(id);
-        auto& categories = perfectDialogueScoreCategories;
-        if (definition && std::ranges::find(categories, definition->Category()) != categories.end())
-            currentDialogueScore += definition->Value();
-    }
+    result.Add(*message.GetDialogNode());
 }
 
 void PerfectDialogueStreakBonusCatcher::HandleEnd() {
-    if (!view || perfectDialogueScore <= 0) return;
-    if (currentDialogueScore < perfectDialogueScore) view->Rewind(true);
-    else view->Progress();
+    if (!view || !result.HasPoints()) return;
+    if (result.IsPerfect()) view->Progress();
+    else view->Rewind(true);
 }
 
 void PerfectDialogueStreakBonusCatcher::HandleReset() {
     perfectDialogueScoreCategories.clear();
     view = {};
-    perfectDialogueScore = currentDialogueScore = 0;
+    result = {};
 }
 
 }

@@ -4,6 +4,7 @@
 #include "binding/Observable.h"
 #include "binding/scene/Highlander.h"
 #include "dialogue/DialogEvents.h"
+#include "dialogue/DialogResult.h"
 #include "services/backend/replies/PlaythroughData.h"
 
 namespace merivo {
@@ -90,7 +91,7 @@ private:
 
     std::vector<std::string> perfectDialogueScoreCategories;
     Ref<StreakBonusView> view;
-    int perfectDialogueScore = 0, currentDialogueScore = 0;
+    DialogResult result; ///< of the dialogue that runs
 };
 
 }

@@ -1,0 +1,121 @@
+#include "app/scenario/minigames/DialogueElementPlayer.h"
+
+#include "app/scenario/characters/CharacterManager.h"
+#include "app/scenario/scene/ScenarioCameras.h"
+#include "dialogue/DialogContext.h"
+#include "dialogue/DialogManager.h"
+#include "dialogue/model/Dialogs.h"
+#include "engine/log/Console.h"
+#include "minigames/framework/Minigamer.h"
+#include "minigames/framework/content/MinigameElements.h"
+#include "npc/characters/Character.h"
+#include "npc/navigation/NPCNavigator.h"
+#include "world/player/Player.h"
+
+namespace merivo {
+
+/// How far guests stand from the learner, and from each other.
+constexpr float GuestDistance = 1.5f, GuestGap = 0.9f;
+
+void DialogueElementPlayer::Describe(TypeBuilder<DialogueElementPlayer>& type) {
+    type.Refers(&DialogueElementPlayer::handler).Refers(&DialogueElementPlayer::guests);
+}
+
+void DialogueElementPlayer::Created() {
+    handler = New<Handler>(Bind<&DialogueElementPlayer::Play>(this), [](const Ref<MinigameElementBase>& input) {
+        return static_cast<bool>(As<DialogueMinigameElement>(input));
+    });
+    handler->Enlist();
+    SetSubscriptions(true);
+}
+
+void DialogueElementPlayer::Destroyed() {
+    handler->Suspend();
+    SetSubscriptions(false);
+}
+
+void DialogueElementPlayer::SetSubscriptions(bool subscribed) {
+    using Self = DialogueElementPlayer;
+    EventBus::SetSubscribed(subscribed, Bind<&Self::HandleSelected>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&Self::HandleDialogEnd>(this));
+    EventBus::SetSubscribed<MinigameQuitMessage>(subscribed, Bind<&Self::HandleQuit>(this));
+}
+
+void DialogueElementPlayer::Play(const Ref<Handler::IRequest>& request) {
+    element = As<DialogueMinigameElement>(request->Input());
+    dialog = Dialogs::GetDialog(element->dialogueId);
+    if (!dialog) return Refuse("there is no dialogue " + std::to_string(element->dialogueId));
+    if (DialogManager::Instance()->IsInDialog()) return Refuse("the learner is in a dialogue already");
+    BringGuests().Then(
+        this, [this] { Begin(); },
+        [this](const std::exception_ptr& problem) {
+            Console::Exception(problem, this);
+            Begin(); // without a body they can still be heard
+        });
+}
+
+Promise<> DialogueElementPlayer::BringGuests() {
+    std::vector<std::string> missing;
+    for (auto& npc : dialog->npcs)
+        if (!Character::Tracker::TryGet(npc.name)) missing.push_back(npc.name);
+    if (missing.empty() || !Player::Exists()) return Promise<>::Resolved();
+    return CharacterManager::InstantiateByName(missing).Then(this, [this, missing] {
+        // They look at the learner.
+        auto place = SceneObject::Create("Guest", &Player::Instance()->Host());
+        place->SetLocalEulerAngles({0, 180, 0});
+        float aside = -GuestGap * static_cast<float>(missing.size() - 1) / 2;
+        for (auto& name : missing) {
+            auto guest = Character::Tracker::TryGet(name);
+            if (!guest) continue;
+            guests.push_back(&guest->Host());
+            place->SetLocalPosition({aside, 0, GuestDistance});
+            aside += GuestGap;
+            auto navigator = guest->GetComponent<NPCNavigator>();
+            if (!navigator) continue;
+            navigator->SetEnabled(true);
+            navigator->Teleport(place);
+        }
+        Destroy(place);
+    });
+}
+
+void DialogueElementPlayer::Begin() {
+    if (!element) return; // ended meanwhile
+    CameraEffects::BlurCamera(false);
+    result = DialogResult(*dialog);
+    if (!DialogManager::Instance()->StartDialog(dialog)) Refuse("its dialogue can't begin");
+}
+
+void DialogueElementPlayer::HandleSelected(const DialogEvent::NodeSelected& message) {
+    if (element && message.GetDialogContext()->GetDialog() == dialog) result.Add(*message.GetDialogNode());
+}
+
+void DialogueElementPlayer::HandleDialogEnd(const DialogEvent::End& message) {
+    if (element && message.GetDialogContext()->GetDialog() == dialog) Finish(result.Percent(), false);
+}
+
+void DialogueElementPlayer::HandleQuit() {
+    if (!element) return;
+    auto& running = DialogManager::Instance()->Controller()->GetDialogContext();
+    bool isTalking = running && running->GetDialog() == dialog;
+    Finish(0, true);
+    if (isTalking) DialogManager::Instance()->EndDialog();
+}
+
+void DialogueElementPlayer::Refuse(const std::string& reason) {
+    std::string text = "Can't play '" + element->uniqueName + "': " + reason;
+    Console::Error(text, this);
+    element = {};
+    handler->Request()->Fail(Failure(InvalidMinigameElementException(text)));
+}
+
+void DialogueElementPlayer::Finish(float correctPercent, bool isForceQuit) {
+    for (auto& guest : std::exchange(guests, {}))
+        if (guest) Destroy(guest);
+    CameraEffects::BlurCamera(true); // as for the other elements of the series
+    auto played = std::exchange(element, nullptr);
+    handler->Request()->Complete(
+        New<MinigameElementResultOf<DialogueMinigameElement>>(nullptr, played, correctPercent, isForceQuit));
+}
+
+}

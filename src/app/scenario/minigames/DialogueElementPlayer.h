@@ -1,0 +1,44 @@
+#pragma once
+
+#include "dialogue/DialogEvents.h"
+#include "dialogue/DialogResult.h"
+#include "engine/scene/Component.h"
+#include "minigames/framework/MinigameResult.h"
+#include "minigames/framework/RequestCachingHandler.h"
+
+namespace merivo {
+
+class DialogueMinigameElement;
+
+/// Plays the dialogues of quizzes where the learner stands. Whoever isn't in the scene comes for it, and leaves again.
+/// Such an element is done when its dialogue ends; the best way through it makes 100 %.
+class DialogueElementPlayer final : public Component {
+    TYPE(DialogueElementPlayer, Component)
+    static void Describe(TypeBuilder<DialogueElementPlayer>& type);
+
+protected:
+    void Created() override;
+    void Destroyed() override;
+
+private:
+    using Handler = RequestCachingHandler<Ref<MinigameElementBase>, Ref<MinigameElementResult>>;
+
+    void SetSubscriptions(bool subscribed);
+    void Play(const Ref<Handler::IRequest>& request);
+    Promise<> BringGuests();
+    void Begin();
+    void Refuse(const std::string& reason);
+    void Finish(float correctPercent, bool isForceQuit);
+
+    void HandleSelected(const DialogEvent::NodeSelected& message);
+    void HandleDialogEnd(const DialogEvent::End& message);
+    void HandleQuit();
+
+    Ref<Handler> handler;
+    Ref<DialogueMinigameElement> element; ///< none while nothing is played
+    Ref<Dialog> dialog;
+    DialogResult result;
+    std::vector<Ref<SceneObject>> guests;
+};
+
+}

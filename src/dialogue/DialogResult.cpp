@@ -1,0 +1,31 @@
+#include "dialogue/DialogResult.h"
+
+#include "model/scoring/ScoringDefinition.h"
+
+namespace merivo {
+
+static std::vector<std::string> AllCategories() {
+    std::vector<std::string> categories;
+    for (auto& definition : ScoringDefinition::GetAll())
+        if (std::ranges::find(categories, definition->Category()) == categories.end())
+            categories.push_back(definition->Category());
+    return categories;
+}
+
+DialogResult::DialogResult(const Dialog& dialog, std::vector<std::string> categories)
+    : categories(std::move(categories)) {
+    for (auto& category : this->categories) best += dialog.GetMaxScoreByCategory(category);
+}
+
+DialogResult::DialogResult(const Dialog& dialog) : DialogResult(dialog, AllCategories()) {}
+
+void DialogResult::Add(const DialogNode& choice) {
+    for (auto& category : categories) earned += DialogNodeUtils::GetScoreForCategory(choice, category);
+}
+
+float DialogResult::Percent() const {
+    if (!HasPoints()) return 100;
+    return std::clamp(100 * static_cast<float>(earned) / static_cast<float>(best), 0.f, 100.f);
+}
+
+}

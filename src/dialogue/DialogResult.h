@@ -1,0 +1,29 @@
+#pragma once
+
+#include "dialogue/model/Dialog.h"
+
+namespace merivo {
+
+/// What the learner's choices in a dialogue have earned, beside what the best ones would.
+class DialogResult {
+public:
+    DialogResult() = default;
+    /// Only points of these categories count.
+    DialogResult(const Dialog& dialog, std::vector<std::string> categories);
+    /// All points count.
+    explicit DialogResult(const Dialog& dialog);
+
+    void Add(const DialogNode& choice);
+
+    /// Whether there is anything to earn.
+    bool HasPoints() const { return best > 0; }
+    bool IsPerfect() const { return earned >= best; }
+    /// From 0 to 100.
+    float Percent() const;
+
+private:
+    std::vector<std::string> categories;
+    int best = 0, earned = 0;
+};
+
+}

@@ -1,0 +1,121 @@
+#include "ScenarioTest.h"
+
+#include "app/scenario/hud/ChallengeViews.h"
+#include "app/scenario/minigames/DialogueElementPlayer.h"
+#include "app/scenario/minigames/MinigameManager.h"
+#include "dialogue/DialogContext.h"
+#include "dialogue/DialogManager.h"
+#include "dialogue/model/Dialogs.h"
+#include "engine/resources/Resources.h"
+#include "minigames/framework/content/MinigameElements.h"
+#include "model/scenarios/ScenarioChallenge.h"
+#include "model/scoring/ScoringDefinition.h"
+#include "npc/characters/Character.h"
+
+namespace merivo {
+
+namespace {
+
+using testing::ElementsAre;
+
+/// A question of a clerk with one answer that is best, one that is fair, and one that is rude.
+struct DialogueElementTest : ScenarioTest {
+    DialogueElementTest() {
+        ScoringDefinition::Initialize(R"([
+            {"resource_id": "best", "name": "Best", "category": "Service", "group": "Dialog", "value": 20},
+            {"resource_id": "fair", "name": "Fair", "category": "Service", "group": "Dialog", "value": 5},
+            {"resource_id": "rude", "name": "Rude", "category": "Service", "group": "Dialog", "value": -5}])");
+        std::string answers;
+        for (std::string worth : {"best", "fair", "rude"})
+            answers += "<DialogNode player='true'><NPC name='Clerk'/><ScoreDefinitions><string>" + worth +
+                       "</string></ScoreDefinitions><LanguageSpecifications><LanguageSpecification language='english'>"
+                       "<Phrase>" +
+                       worth + "</Phrase></LanguageSpecification></LanguageSpecifications></DialogNode>";
+        Dialogs::Initialize(
+            "<Dialogs><Dialog id='7'><Name>Hello</Name><NPCs><NPC name='Clerk' gender='Female'/></NPCs>"
+            "<Roots>" +
+            answers + "</Roots></Dialog></Dialogs>");
+        Run(0.1);
+        Object("Clerk")->AddComponent<Character>()->SetArchetype("Clerk");
+        TakeLog(); // it has no head
+        Object("Talks")->AddComponent<DialogueElementPlayer>();
+        EventBus::Subscribe<DialogEvent::NodeSelectionRequired>(
+            [this](const DialogEvent::NodeSelectionRequired& message) { choices = message.Alternatives(); });
+        EventBus::Subscribe<MinigameEvent::End>(
+            [this](const MinigameEvent::End& message) { percents.push_back(message.Result()->CorrectPercent()); });
+    }
+    static Promise<bool> Play(int dialog = 7) {
+        auto element = New<DialogueMinigameElement>();
+        element->dialogueId = dialog;
+        return MinigameManager::Play(MinigameManager::Elements{element});
+    }
+    void Say(const std::string& words) {
+        auto chosen = std::ranges::find(choices, words, [](auto& choice) { return choice->GetPhrase(); });
+        ASSERT_NE(chosen, choices.end());
+        EventBus::Publish(
+            New<DialogEvent::NodeSelected>(DialogManager::Instance()->Controller()->GetDialogContext(), *chosen));
+        choices.clear();
+        Run(4);
+    }
+    std::vector<Ref<DialogNode>> choices;
+    std::vector<float> percents;
+};
+
+TEST_F(DialogueElementTest, TheBestWayThroughItIsAPerfectAnswer) {
+    for (std::string answer : {"best", "fair", "rude"}) {
+        auto play = Play();
+        EXPECT_TRUE(play.IsPending());
+        Say(answer);
+        EXPECT_EQ(play.Value(), answer == "best");
+    }
+    EXPECT_THAT(percents, ElementsAre(100, 25, 0));
+    EXPECT_TRUE(player->CanMove());
+}
+
+TEST_F(DialogueElementTest, ItEndsWithTheQuizAndNeverInsideOfAnotherDialogue) {
+    auto play = Play();
+    MinigameManager::ForceEnd();
+    Step();
+    EXPECT_FALSE(play.Value());
+    EXPECT_FALSE(DialogManager::Instance()->IsInDialog());
+
+    DialogManager::Instance()->StartDialog(Dialogs::GetDialog(7));
+    Play();
+    Play(8);
+    Step();
+    EXPECT_FALSE(Minigamer::HasActiveGame());
+    EXPECT_TRUE(DialogManager::Instance()->IsInDialog());
+    EXPECT_THAT(TakeLog(), ElementsAre(testing::HasSubstr("in a dialogue already"), testing::HasSubstr("dialogue 8")));
+    EXPECT_TRUE(percents.empty());
+}
+
+TEST_F(DialogueElementTest, PerfectDialoguesInARowMakeACombo) {
+    Instantiate(Resources::Load<SceneObject>("Templates/UI/Bling"), &canvas->Host());
+    Challenges::ParseChallengeData(R"(<Challenges><Challenge><ResourceId>c</ResourceId><Identifier>talk</Identifier>
+        <PerfectDialogueChallengeTrigger><ScoreCategories><string>Service</string></ScoreCategories>
+        </PerfectDialogueChallengeTrigger><HasCombo>true</HasCombo><ComboCount>3</ComboCount></Challenge></Challenges>)");
+    Show(R"({"name": "Challenges", "children": [{"name": "Views", "components": [{"type": "ChallengeViewManager",
+        "expandedTemplate": "View"}]}, {"name": "View", "active": false, "components": [
+        {"type": "ChallengeViewExpanded", "iconTemplate": "Icon"}], "children": [
+        {"name": "Icon", "components": ["ChallengeViewIcon"]}]}]})");
+    auto scenario = New<Scenario>();
+    scenario->challenges.push_back(New<ScenarioChallenge>());
+    scenario->challenges.front()->challengeResourceId = "c";
+    EventBus::Publish(New<ModuleEvent::Selected>(scenario));
+    auto view = ChallengeViewManager::TryGetView("talk");
+    ASSERT_TRUE(view);
+    auto talk = [&](const std::string& answer) {
+        DialogManager::Instance()->StartDialog(Dialogs::GetDialog(7));
+        Say(answer);
+        return view->CurrentCount();
+    };
+    EXPECT_EQ(talk("best"), 1);
+    EXPECT_EQ(talk("best"), 2);
+    EXPECT_EQ(talk("fair"), 0) << "a fair answer breaks the row";
+    EXPECT_EQ(talk("best"), 1);
+    EXPECT_EQ(view->TotalCount(), 3);
+}
+
+}
+
+}
