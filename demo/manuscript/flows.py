@@ -29,6 +29,7 @@ APP_NODES = {
     "RunAnimation": "Character:Character Animation:String",
     "SetCharacterInteractable": "Character:Character",
     "SetDefaultDialogue": "Character:Character Dialogue:String",
+    "SetPlayerCanFindTask": "Allowed:Boolean",
     "SetTaskNpcReady": "Character:Character",
     "StartSpawner": "TaskIdentifier:String SpawnAllAtStart:Boolean SpawnCooldown:Int MaxTaskCount:Int "
                     "OnClickedScoreDefinition:String > InstanceID:Int",

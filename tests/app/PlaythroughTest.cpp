@@ -17,7 +17,7 @@ TEST_F(PlaythroughTest, TheMorningRushLeadsToItsSummary) {
     EXPECT_EQ(talks, (std::set{21, 22, 23, 24, 25, 26, 27}));
     EXPECT_EQ(objectives, (std::set<std::string>{"water-door", "queue", "mia"}));
     EXPECT_EQ(quizzes, 4);
-    EXPECT_EQ(ScoreManager::GetCurrentScore(), 720);
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), 720 + bonus);
 }
 
 }

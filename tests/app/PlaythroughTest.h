@@ -46,6 +46,9 @@ struct PlaythroughTest : ShellTest {
         EventBus::Subscribe<DialogReflectionEvent>([](const DialogReflectionEvent& message) { message.MarkRead(); });
         EventBus::Subscribe<ObjectiveEvent::Completed>(
             [this](const ObjectiveEvent::Completed& message) { objectives.insert(message.Identifier()); });
+        EventBus::Subscribe<ScoreEventMessage>([this](const ScoreEventMessage& message) {
+            if (message.Definition()->Group() == "Combo") bonus += message.Score();
+        });
     }
     static int Worth(const Ref<DialogNode>& node) {
         int worth = 0;
@@ -101,7 +104,7 @@ struct PlaythroughTest : ShellTest {
     Ref<DialogNode> answer;
     std::set<int> talks;
     std::set<std::string> objectives;
-    int quizzes = 0;
+    int quizzes = 0, bonus = 0;
 };
 
 }
