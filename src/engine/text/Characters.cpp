@@ -76,6 +76,33 @@ bool CanBreakBefore(std::u32string_view text, size_t index) {
     return neverFirst.find(after) == neverFirst.npos && neverLast.find(before) == neverLast.npos;
 }
 
+bool CanHyphenateBefore(std::u32string_view text, size_t index) {
+    static constexpr std::u32string_view vowels = U"aeiouyàáâäåæèéêëìíîïòóôöøùúûüý";
+    static constexpr std::u32string_view consonants[] = {U"sch", U"ch", U"ck", U"ph", U"sh", U"th"}; // that are one
+    constexpr size_t least = 3; // letters on either side
+    auto letter = [&](size_t i) { return i < text.size() && text[i] < 0x250 ? ToLower(text[i]) : U' '; };
+    auto isVowel = [&](size_t i) { return vowels.find(letter(i)) != vowels.npos; };
+    auto starts = [&](size_t i, std::u32string_view letters) {
+        for (char32_t each : letters)
+            if (letter(i++) != each) return false;
+        return true;
+    };
+    if (index < least || isVowel(index)) return false;
+    for (size_t i = index - least; i < index + least; i++)
+        if (!IsLetter(letter(i))) return false;
+
+    size_t sound = 1;
+    for (auto letters : consonants) {
+        for (size_t before = 1; before < letters.size(); before++)
+            if (starts(index - before, letters)) return false;
+        if (sound == 1 && starts(index, letters)) sound = letters.size();
+    }
+    if (!isVowel(index + sound)) return false;
+    for (size_t i = index; i-- > 0 && IsLetter(letter(i));)
+        if (isVowel(i)) return true;
+    return false;
+}
+
 static locale_t Letters() {
     static locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     return letters;

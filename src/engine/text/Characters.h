@@ -34,6 +34,10 @@ size_t CharacterEnd(std::u32string_view text, size_t first);
 /// Whether a new line can begin at `index`, which is neither the text's start nor inside a character.
 bool CanBreakBefore(std::u32string_view text, size_t index);
 
+/// Whether a word that is too long for a line may go on with this letter in the next one, after a hyphen: where a
+/// syllable begins, as far as that shows without a dictionary.
+bool CanHyphenateBefore(std::u32string_view text, size_t index);
+
 // Of any script.
 bool IsLetter(char32_t character);
 bool IsDigit(char32_t character);

@@ -1,5 +1,6 @@
 #include "engine/text/PlacedText.h"
 
+#include "engine/text/Characters.h"
 #include "engine/text/FontFace.h"
 
 namespace merivo {
@@ -9,16 +10,45 @@ Rect PlacedText::Inner() const { return style.margins.In(box); }
 void PlacedText::Shape() {
     if (isShaped) return;
     isShaped = true;
-    brokenWidth.reset();
-    marked.Read(text, style);
-    row.Shape(marked, style);
+    ShapeAt(1);
 
-    naturalWidth = 0;
-    float pen = 0;
+    naturalWidth = widestWord = 0;
+    float pen = 0, word = 0;
     for (const RowGlyph& glyph : row.glyphs) {
         pen = glyph.Is(RowGlyph::NewLine) ? 0 : pen + glyph.advance;
-        if (!glyph.Is(RowGlyph::Blank)) naturalWidth = std::max(naturalWidth, pen);
+        if (glyph.traits & (RowGlyph::Blank | RowGlyph::NewLine | RowGlyph::CanStartLine)) word = 0;
+        if (glyph.Is(RowGlyph::Blank)) continue;
+        naturalWidth = std::max(naturalWidth, pen);
+        widestWord = std::max(widestWord, word += glyph.advance);
     }
+}
+
+void PlacedText::ShapeAt(float newScale) {
+    scale = newScale;
+    brokenWidth.reset();
+    marked.Read(text, style);
+    for (auto& span : marked.spans) span.size *= scale;
+    row.Shape(marked, style);
+}
+
+/// A word that is wider than a line makes all letters smaller, but only by so much that they can still be read.
+void PlacedText::FitWords(float limit) {
+    float wanted = 1;
+    for (float smaller : {0.85f, 0.85f * 0.85f})
+        if (widestWord * wanted > limit + Tolerance()) wanted = smaller;
+    if (wanted != scale) ShapeAt(wanted);
+}
+
+/// Where a word is cut that still doesn't fit: between syllables, or else between any two characters.
+int PlacedText::FindCut(int first, int end, float width, float limit) const {
+    auto& glyphs = row.glyphs;
+    float wide = width;
+    for (int i = end; i > first; wide -= glyphs[--i].advance)
+        if (glyphs[i].Is(RowGlyph::StartsCharacter) && wide + glyphs[i].size / 2 <= limit + Tolerance() &&
+            CanHyphenateBefore(marked.characters, static_cast<size_t>(glyphs[i].character)))
+            return i;
+    while (end > first && !glyphs[end].Is(RowGlyph::StartsCharacter)) end--;
+    return end;
 }
 
 bool PlacedText::IsAfterSoftHyphen(int glyph) const {
@@ -30,6 +60,7 @@ void PlacedText::Break(float limit) {
     Shape();
     if (!style.wraps || limit <= 0) limit = std::numeric_limits<float>::infinity();
     if (brokenWidth == limit) return;
+    FitWords(limit);
     brokenWidth = limit;
     isPlaced = false;
     lines.clear();
@@ -53,11 +84,10 @@ void PlacedText::Break(float limit) {
             if (pen + hyphen <= limit + Tolerance()) lastBreak = i;
         }
         while (pen + glyph.advance > limit + Tolerance() && !glyph.Is(RowGlyph::Blank)) {
-            // A word that is wider than a line is cut between two of its characters.
-            int end = lastBreak > first ? lastBreak : i;
-            while (end > first && !glyphs[end].Is(RowGlyph::StartsCharacter)) end--;
+            int end = lastBreak > first ? lastBreak : FindCut(first, i, pen, limit);
             if (end == first) break;
             AddLine(first, end, paragraph);
+            lines.back().endsInWord = end != lastBreak && CanHyphenateBefore(marked.characters, glyphs[end].character);
             first = lastBreak = end;
             pen = 0;
             for (int moved = first; moved < i; moved++) pen += glyphs[moved].advance;
@@ -121,7 +151,7 @@ void PlacedText::Place() {
         if ((cuts && line.width > inner.width + Tolerance()) ||
             (isFollowed && style.overflow == TextOverflow::Ellipsis))
             Shorten(line, inner.width);
-        else if (!line.endsParagraph && IsAfterSoftHyphen(line.end))
+        else if (!line.endsParagraph && (line.endsInWord || IsAfterSoftHyphen(line.end)))
             line.mark = GlyphRow::Mark(U'-', row.glyphs[line.end - 1], marked, style);
         Align(line, inner);
     }
@@ -161,8 +191,8 @@ void PlacedText::Align(TextLine& line, const Rect& inner) {
     if (isStretched && room > 0 && gaps > 0) gap = room / static_cast<float>(gaps);
     else if (style.horizontal == HorizontalAlignment::Center || style.horizontal == HorizontalAlignment::Geometry)
         x += room / 2;
-    else if (style.horizontal == HorizontalAlignment::Right) x += room;
-    else if (style.horizontal != HorizontalAlignment::Left && line.level & 1) x += room;
+    // What is at the left elsewhere begins at the right in Arabic and Hebrew.
+    else if (style.horizontal == HorizontalAlignment::Right || line.level & 1) x += room;
     for (int i = line.first; i < line.end; i++)
         glyphs[i].room = i + 1 < contentEnd && glyphs[i].Is(RowGlyph::CanStretch) ? gap : 0;
     Arrange(line, x);

@@ -12,6 +12,7 @@ struct TextLine {
     float ascent = 0, descent = 0;
     uint8_t level = 0; ///< odd in a paragraph from right to left
     bool endsParagraph = false;
+    bool endsInWord = false; ///< that was too long for it
 
     int shownEnd = 0;             ///< before `end` where the text was cut
     std::optional<RowGlyph> mark; ///< behind the last glyph: an ellipsis or a hyphen
@@ -31,7 +32,9 @@ struct PlacedText {
     GlyphRow row;
     std::vector<TextLine> lines;
     int shownLines = 0;
-    float naturalWidth = 0;      ///< without line breaks
+    float naturalWidth = 0; ///< without line breaks
+    float widestWord = 0;
+    float scale = 1;             ///< of all letters, less than 1 for the sake of a long word
     float width = 0, height = 0; ///< of all lines
 
     bool isShaped = false, isPlaced = false;
@@ -46,7 +49,10 @@ struct PlacedText {
     void Place();
 
 private:
-    float LineSpacing() const { return style.lineSpacing * style.size / 100; }
+    void ShapeAt(float newScale);
+    void FitWords(float limit);
+    int FindCut(int first, int end, float width, float limit) const;
+    float LineSpacing() const { return style.lineSpacing * style.size * scale / 100; }
     bool IsAfterSoftHyphen(int glyph) const;
     void AddLine(int first, int end, size_t paragraph);
     void Shorten(TextLine& line, float limit);

@@ -91,6 +91,22 @@ TEST(TextLayoutTest, LinesEndWhereReadersExpectIt) {
     }
 }
 
+TEST(TextLayoutTest, AWordThatIsTooLongGetsSmallerAndThenAHyphen) {
+    std::string text = "Mindesthaltbarkeitsdatumskontrolle";
+    auto in = [&](std::string_view asWideAs) {
+        return Layout(text, {}, {0, 0, Layout(asWideAs).PreferredWidth(), 100});
+    };
+    TextLayout slightly = in("Mindesthaltbarkeitsdatumskontro"), much = in("Mindesthaltbark"), back = in(text);
+    EXPECT_EQ(Lines(slightly, text), text);
+    EXPECT_FALSE(slightly.IsOverflowing());
+    EXPECT_NEAR(slightly.PreferredHeight(slightly.PreferredWidth() - 20), 0.85f * back.PreferredHeight(1000), 0.01f);
+    EXPECT_EQ(Lines(much, text), "Mindesthaltbarkeits|datumskontrolle");
+    EXPECT_EQ(Mesh(much).quads.size(), text.size() + 1);
+    much.SetBox({0, 0, 500, 100});
+    EXPECT_EQ(Mesh(much).quads.size(), text.size());
+    EXPECT_EQ(much.PreferredHeight(500), back.PreferredHeight(500));
+}
+
 TEST(TextLayoutTest, ATextFitsIntoTheSizeThatItAskedFor) {
     std::mt19937 random(5);
     for (int i = 0; i < 300; i++) {
@@ -135,6 +151,7 @@ TEST(TextLayoutTest, WordsOfBothDirectionsStandInReadingOrder) {
     // In memory: two Hebrew words, a Latin one, a number and a last Hebrew word.
     TextLayout layout = Layout("אב גד ok 12 הו", {}, {0, 0, 300, 20});
     auto x = [&](int word) { return layout.Boxes(layout.Word(word)).at(0).x; };
+    EXPECT_NEAR(layout.Boxes(layout.Word(0)).at(0).Max().x, 300, 0.1);
     EXPECT_GT(x(0), x(1));
     EXPECT_GT(x(1), x(2));
     EXPECT_GT(x(3), x(4));
