@@ -1,5 +1,5 @@
 #include "binding/scene/TagContainer.h"
-#include "engine/time/Clock.h"
+#include "engine/navigation/NavAgent.h"
 #include "flow/engine/nodes/NodeFactory.h"
 #include "flow/nodes/FlowNodes.h"
 #include "flow/nodes/Location.h"
@@ -10,6 +10,7 @@
 #include "npc/navigation/NPCNavigator.h"
 #include "services/config/DeveloperSettings.h"
 #include "world/player/Player.h"
+#include "world/player/Standstill.h"
 #include "world/scenes/SceneController.h"
 
 namespace merivo {
@@ -159,26 +160,21 @@ private:
         Console::Warning(ToText() + " ~ [Character: " + character->ToText() + " Position: " + place->Name() +
                          " @ Speed: " + FormatValue("{0}", speed) + " m/s]");
         navigator->MoveTo(place, true, true);
-        seenSince = Clock::Time();
-        // Somebody who is taken away on the way arrives nowhere.
-        Execute::OnCondition([this, navigator] { return !navigator || navigator->IsAtDestination() || IsStuck(); },
+        standstill.Begin(character->Host());
+        Execute::OnCondition([this, navigator] { return IsOver(navigator); },
                              Bind<&WalkCharacterNode::EndExecute>(this));
     }
-    /// Whoever stands in the way for good must not stop the flow.
-    bool IsStuck() {
-        Vector3 here = character->Host().Position();
-        if (Distance(here, seenAt) > 0.3f) {
-            seenAt = here;
-            seenSince = Clock::Time();
-        }
-        if (Clock::Time() - seenSince < PatienceSeconds) return false;
+    bool IsOver(const Ref<NPCNavigator>& navigator) {
+        // Somebody who is taken away on the way arrives nowhere.
+        if (!navigator || navigator->IsAtDestination()) return true;
+        auto agent = navigator->GetComponent<NavAgent>();
+        if (agent->IsStopped()) standstill.Begin(navigator->Host()); // to talk, maybe
+        if (!standstill.IsTooLong(*agent)) return false;
         Console::Warning(character->ToText() + " can't get to " + locationName + ".", character);
-        character->GetComponent<NPCNavigator>()->StopInPlace();
+        navigator->StopInPlace();
         return true;
     }
-    static constexpr double PatienceSeconds = 10;
-    Vector3 seenAt{0, -1000, 0};
-    double seenSince = 0;
+    Standstill standstill;
     std::string locationName;
     float speed = 0; ///< how they walk decides how fast they are
 };

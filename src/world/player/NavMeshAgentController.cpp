@@ -33,12 +33,18 @@ Promise<> NavMeshAgentController::WalkTo(const Ref<SceneObject>& destinationAndO
     walker->SetStoppingDistance(stoppingDistance);
     walker->SetDestination(destinationAndOrientation->Position());
     isNavigating = true;
+    standstill.Begin(walker->Host());
     return promise;
 }
 
 void NavMeshAgentController::Update() {
     if (!isNavigating) return;
     auto walker = Agent();
+    if (walker && standstill.IsTooLong(*walker)) {
+        Console::Error("Nothing leads the player to " + (positionTarget ? positionTarget->Name() : "where it walks"),
+                       this);
+        return StopSmooth();
+    }
     if (!walker || walker->IsPathPending() || walker->RemainingDistance() > walker->StoppingDistance()) return;
     if (walker->HasPath() && Dot(walker->Velocity(), walker->Velocity()) > 0.1f) return;
     Arrive();

@@ -3,6 +3,7 @@
 #include "engine/promises/Promise.h"
 #include "engine/scene/SceneObject.h"
 #include "foundation/events/EventMessage.h"
+#include "world/player/Standstill.h"
 
 namespace merivo {
 
@@ -15,7 +16,7 @@ class NavMeshAgentController final : public Component {
 
 public:
     /// To where the destination is now. The promise resolves on arrival, after the turn if there is one, and is
-    /// rejected as cancelled when the walk is stopped or another one takes its place.
+    /// rejected as cancelled when the walk is stopped, another one takes its place, or nothing leads there.
     Promise<> WalkTo(const Ref<SceneObject>& destinationAndOrientation, bool orientOnReachTarget,
                      float stoppingDistance);
     /// About the vertical axis. A walk goes on.
@@ -47,6 +48,7 @@ private:
 
     Ref<NavAgent> agent;
     bool isNavigating = false, orientOnTarget = false;
+    Standstill standstill;
     Ref<SceneObject> positionTarget, orientationTarget;
     Promise<> promiseToReachDestination = nullptr;
 };

@@ -183,6 +183,22 @@ TEST_F(WorldNodesTest, SomebodyWalksToAPlaceBeforeTheFlowGoesOn) {
     TakeLog();
 }
 
+TEST_F(WorldNodesTest, APlaceThatNobodyCanReachDoesntHoldTheFlow) {
+    LoadFloor();
+    Place("Roof", {30, 5, 0});
+    auto mia = scene.Load<Character>(R"({"name": "Mia", "components": ["Character", "NavAgent", "NPCNavigator"]})");
+    scene.Load(R"({"name": "Player", "components": ["Player", "NavMeshAgentController", "NavAgent"]})");
+    Direct(mia, "WalkCharacter", "Location:String=Roof Speed:Float=1");
+    TakeLog();
+    Do("WalkPlayer", "Location:String=Roof Speed:Float=1");
+    Run(2.5);
+    EXPECT_EQ(TakeNotes(), "");
+    Run(1);
+    EXPECT_EQ(TakeNotes(), "end end");
+    EXPECT_THAT(TakeLog(),
+                testing::UnorderedElementsAre(HasSubstr("can't get to Roof"), "Nothing leads the player to Roof"));
+}
+
 TEST_F(WorldNodesTest, ACharacterComesWithAPlaceAndABehaviour) {
     std::string folder = Files::DataFolder() + "/package";
     Files::Write(folder + "/Config/Scenes.json", R"({"scenes": ["Scenes/Mia"]})");
