@@ -58,6 +58,9 @@ TEST_F(ShowableTest, AHideThatWasTakenBackLeavesThePanelThere) {
     EXPECT_TRUE(hidden.IsResolved());
     EXPECT_TRUE(panel->Host().IsActive());
     EXPECT_TRUE(panel->GetComponent<CanvasGroup>()->BlocksRays());
+    panel->Show(false, Transition::Instant());
+    Run(0.2);
+    EXPECT_EQ(panel->State(), TransitionState::Hidden);
 }
 
 TEST_F(ShowableTest, TheLastMessageIsTheOneThatShows) {
@@ -101,10 +104,12 @@ TEST_F(ShowableTest, AMovablePanelComesAndLeavesByItsPlaces) {
     EXPECT_EQ(panel->State(), TransitionState::HideTransition);
     Run(0.3);
     EXPECT_EQ(panel->State(), TransitionState::Hidden);
-    for (auto& missing : {panel->MoveTo(7), panel->MoveTo("Nowhere")}) {
+    panel->ShowAt("Show");
+    for (auto& missing : {panel->MoveTo(7), panel->MoveTo("Nowhere"), panel->ShowAt("Nowhere")}) {
         missing.MarkHandled();
         EXPECT_TRUE(missing.IsRejected());
     }
+    EXPECT_TRUE(panel->IsShown());
 }
 
 TEST_F(ShowableTest, ASlideShowPushesOneOutWithTheNext) {
@@ -128,6 +133,24 @@ TEST_F(ShowableTest, ASlideShowPushesOneOutWithTheNext) {
     slides->NextSlide();
     EXPECT_EQ(slides->Index(), 2);
     EXPECT_FALSE(second->IsShown());
+}
+
+TEST_F(ShowableTest, ASlideThatIsWantedBackWhileItLeavesStays) {
+    auto root = Show(R"({"name": "Slides", "rect": {"sizeDelta": [200, 100]}, "components": [
+        {"type": "XuiMovableSlideShow", "slides": ["A", "B"], "startIndex": 0, "instantShowOnStart": true}],
+        "children": [{"name": "A", "components": ["XuiMovable"]}, {"name": "B", "components": ["XuiMovable"]}]})");
+    auto slides = root->GetComponent<XuiMovableSlideShow>();
+    auto first = root->Find("A")->GetComponent<XuiMovable>();
+    Step();
+    for (bool isInstant : {false, true}) {
+        slides->NextSlide();
+        Run(0.1);
+        if (isInstant) slides->JumpToSlideInstant(0);
+        else slides->PreviousSlide();
+        Run(0.5);
+        EXPECT_TRUE(first->IsShown());
+        EXPECT_NEAR(first->Host().LocalPosition().x, 0, 0.1);
+    }
 }
 
 TEST_F(ShowableTest, PanelsAreFoundByNameWhileTheyLive) {

@@ -109,72 +109,89 @@ void XuiMovable::ApplyAnchors(const RectTransformPreset& preset) {
     SetAnchorsWithoutMoving(RectTransform(), anchors.min, anchors.max, AnchorRange::Anywhere);
 }
 
-static Promise<> NoSuchPlace(const std::string& problem) { return Promise<>::Rejected(Exception(problem)); }
+template <class Action>
+Promise<> XuiMovable::With(const Place& place, Action action) {
+    std::string problem;
+    if (auto preset = Find(place, problem)) return action(preset);
+    return Promise<>::Rejected(Exception(problem));
+}
+
+void XuiMovable::EndMove() {
+    if (auto running = std::exchange(moveTween, nullptr)) running->Kill();
+}
 
 Promise<> XuiMovable::MoveTo(const Place& place, bool entering) {
-    std::string problem;
-    auto preset = Find(place, problem);
-    if (!preset) return NoSuchPlace(problem);
-    if (!Enter(preset)) return Promise<>::Resolved();
-    Promise<> promise;
-    if (auto running = std::exchange(moveTween, nullptr)) running->Kill();
-    onMoveStart.Invoke();
-    ApplyAnchors(*preset);
+    return With(place, [&](const Preset& preset) {
+        if (!Enter(preset)) return Promise<>::Resolved();
+        Promise<> promise;
+        EndMove();
+        onMoveStart.Invoke();
+        ApplyAnchors(*preset);
 
-    auto data = preset->GetRectData();
-    auto [size, rotation, pivot, scale] = data.TweenShape(RectTransform(), TransitionDuration());
-    auto sequence = Tweens::Sequence(this);
-    std::vector<Ref<Tween>> parts{rotation, pivot, data.TweenPosition(RectTransform(), TransitionDuration()), scale};
-    if (resizeToPreset) parts.push_back(size);
-    else size->Kill();
-    for (auto& part : parts) {
-        if (customEasing) part->SetEase(TweenEnumConverter::AsTweenEase(entering ? showEasing : hideEasing));
-        sequence->Insert(0, part);
-    }
-    promise.OwedBy(this);
-    sequence->OnKill(Bind(this, [this, promise] {
-        onMoveEnd.Invoke();
-        moveTween = {};
-        promise.Resolve();
-    }));
-    moveTween = sequence;
-    return promise;
+        auto data = preset->GetRectData();
+        auto [size, rotation, pivot, scale] = data.TweenShape(RectTransform(), TransitionDuration());
+        auto sequence = Tweens::Sequence(this);
+        std::vector<Ref<Tween>> parts{rotation, pivot, data.TweenPosition(RectTransform(), TransitionDuration()),
+                                      scale};
+        if (resizeToPreset) parts.push_back(size);
+        else size->Kill();
+        for (auto& part : parts) {
+            if (customEasing) part->SetEase(TweenEnumConverter::AsTweenEase(entering ? showEasing : hideEasing));
+            sequence->Insert(0, part);
+        }
+        promise.OwedBy(this);
+        sequence->OnKill(Bind(this, [this, promise] {
+            onMoveEnd.Invoke();
+            moveTween = {};
+            promise.Resolve();
+        }));
+        moveTween = sequence;
+        return promise;
+    });
 }
 
 Promise<> XuiMovable::PositionAt(const Place& place) {
-    std::string problem;
-    auto preset = Find(place, problem);
-    if (!preset) return NoSuchPlace(problem);
-    if (!Enter(preset)) return Promise<>::Resolved();
-    ApplyAnchors(*preset);
-    onMoveStart.Invoke();
-    auto data = preset->GetRectData();
-    if (!resizeToPreset) {
-        data.sizeDelta = RectTransform().SizeDelta();
-        data.scale2 = Host().LocalScale();
-    }
-    data.ApplyWithoutAnchors(RectTransform());
-    onMoveEnd.Invoke();
-    return Promise<>::Resolved();
+    return With(place, [&](const Preset& preset) {
+        if (!Enter(preset)) return Promise<>::Resolved();
+        EndMove(); // it would carry the panel on
+        ApplyAnchors(*preset);
+        onMoveStart.Invoke();
+        auto data = preset->GetRectData();
+        if (!resizeToPreset) {
+            data.sizeDelta = RectTransform().SizeDelta();
+            data.scale2 = Host().LocalScale();
+        }
+        data.ApplyWithoutAnchors(RectTransform());
+        onMoveEnd.Invoke();
+        return Promise<>::Resolved();
+    });
 }
 
 Promise<> XuiMovable::ShowAt(const Place& place) {
-    Show(false, Transition::Instant());
-    auto placed = PositionAt(place);
-    return placed.IsRejected() ? placed : Show(true, Transition());
+    return With(place, [&](const Preset& preset) {
+        isHiding = false;
+        Show(false, Transition::Instant());
+        PositionAt(preset);
+        return Show(true, Transition());
+    });
 }
 
 Promise<> XuiMovable::ShowAndMoveTo(const Place& place) {
-    if (!IsShown()) Show(true, Transition());
-    isHiding = false;
-    return MoveTo(place, true);
+    return With(place, [&](const Preset& preset) {
+        if (!IsShown()) Show(true, Transition());
+        isHiding = false;
+        return MoveTo(preset, true);
+    });
 }
 
 Promise<> XuiMovable::MoveToAndHide(const Place& place) {
-    if (!IsShown()) return PositionAt(place);
+    return IsShown() ? LeaveTo(place, Transition()) : PositionAt(place);
+}
+
+Promise<> XuiMovable::LeaveTo(const Place& place, Transition transition) {
     isHiding = true;
-    return MoveTo(place, false).Then(this, [this] {
-        if (isHiding) Show(false, Transition()).Then(this, [this] { isHiding = false; });
+    return MoveTo(place, false).Then(this, [this, transition] {
+        if (std::exchange(isHiding, false)) Show(false, transition);
     });
 }
 
@@ -201,6 +218,7 @@ XuiMovable::Preset XuiMovable::GetExpandedPreset(ExpandedPosition position) cons
 }
 
 Promise<> XuiMovable::ShowExpanded(ExpandedPosition enterFrom) {
+    isHiding = false;
     PositionAtExpanded(enterFrom);
     if (enterFrom == ExpandedPosition::Center) return Show(true, Transition());
     Show(true, Transition::Instant());
@@ -208,8 +226,7 @@ Promise<> XuiMovable::ShowExpanded(ExpandedPosition enterFrom) {
 }
 
 Promise<> XuiMovable::HideExpanded(ExpandedPosition exitEdge) {
-    if (!IsShown()) return Promise<>::Resolved();
-    return MoveTo(GetExpandedPreset(exitEdge), false).Then(this, [this] { Show(false, Transition::Instant()); });
+    return IsShown() ? LeaveTo(GetExpandedPreset(exitEdge), Transition::Instant()) : Promise<>::Resolved();
 }
 
 void XuiMovableSlideShow::Describe(TypeBuilder<XuiMovableSlideShow>& type) {

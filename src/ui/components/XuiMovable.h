@@ -83,6 +83,12 @@ protected:
 private:
     /// None, with a reason, when there is no such place.
     Preset Find(const Place& place, std::string& problem);
+    /// Rejected, without having done anything, when there is no such place.
+    template <class Action>
+    Promise<> With(const Place& place, Action action);
+    void EndMove();
+    /// Hides it there, unless somebody shows it on the way.
+    Promise<> LeaveTo(const Place& place, Transition transition);
     /// False when it is there already.
     bool Enter(const Preset& preset);
     void ApplyAnchors(const RectTransformPreset& preset);

@@ -99,8 +99,9 @@ void XuiShowable::AfterHiding(Action<> next) {
 
 void XuiShowable::Finish(bool show) {
     (show ? onShowComplete : onHideComplete).Invoke();
+    if (show != isShown) return; // without a fade the end can come when the opposite was asked for
     SetState(show ? TransitionState::Shown : TransitionState::Hidden);
-    if (show || isShown) return; // without a fade the end of a hide can come when the panel is shown again
+    if (show) return;
     if (deactivateOnHide) Host().SetActive(false);
     else SetInput(false);
 }
