@@ -13,10 +13,10 @@ namespace {
 constexpr int mostDigits = 99; // formats come from downloaded texts
 
 struct Signs {
-    const char *point, *group, *percent;
+    const char *point, *group, *percent, *beforePrice, *behindPrice;
     static Signs OfLearner() {
-        if (Culture::Name() == "nb-NO") return {",", "\u00A0", "\u00A0%"};
-        return {".", ",", "%"};
+        if (Culture::Name() == "nb-NO") return {",", "\u00A0", "\u00A0%", "", "\u00A0kr"};
+        return {".", ",", "%", "$", ""};
     }
 };
 
@@ -248,6 +248,10 @@ std::string FormatNumber(const Value& number, std::string_view format) {
             if (digits < 0) digits = 6;
             decimal.Round(digits + 1 - decimal.point);
             return signedText(WithExponent(decimal, digits, 3, signs));
+        case 'C':
+            decimal.Round(digits < 0 ? 2 : digits);
+            return signedText(signs.beforePrice + decimal.Fixed(digits < 0 ? 2 : digits, signs, true) +
+                              signs.behindPrice);
         case 'F':
         case 'N':
         case 'P': {

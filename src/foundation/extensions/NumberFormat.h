@@ -13,6 +13,7 @@ namespace merivo {
 /// | none      | 1234.5     | 1234,5       | up to seven digits of a `float`                      |
 /// | F2        | 1234.50    | 1234,50      |                                                      |
 /// | N0        | 1,235      | 1 235        |                                                      |
+/// | C         | $1,234.50  | 1 234,50 kr  |                                                      |
 /// | P0        | 123,450%   | 123 450 %    |                                                      |
 /// | E2        | 1.23E+003  | 1,23E+003    |                                                      |
 /// | 0.00#     | 1234.50    | 1234,50      | also ",", "%", and ";" before the form for less than zero |
