@@ -256,6 +256,34 @@ TEST_F(LandscapePanelsTest, APieceUnderAFingerIsJoinedAtItsPlace) {
     EXPECT_NEAR(Distance(held->Host().LocalPosition(), dropped->Host().LocalPosition()), 0.98 * held->Size().x, 1);
 }
 
+TEST_F(LandscapePanelsTest, APieceThatIsHeldOverTheButtonGivesWay) {
+    auto element = Play<ConnectMinigameElement>("cn-temperature");
+    auto piece = [&](const Ref<CompetenceAnswer>& answer) {
+        for (auto& each : Items<SelectableConnectMinigameAnswer>())
+            if (each->Data() == answer) return each;
+        return Ref<SelectableConnectMinigameAnswer>();
+    };
+    auto holding = ScriptedPointer::Finger(0), playing = ScriptedPointer::Finger(1);
+    holding.Press(piece(element->answers[0]->left));
+    Step();
+    holding.MoveTo(Middle(Part("Connect/Next/Button")->Rect()));
+    Step();
+    for (int i = 0; i < 4; i++) {
+        playing.Press(piece(element->answers[1]->left));
+        Step();
+        playing.MoveTo(Middle(piece(element->answers[2]->right)));
+        Step();
+        playing.Release();
+        Run(1.2);
+    }
+    EXPECT_THAT(scores, ElementsAre(-5, -5, -5, -5));
+    holding.Release();
+    Run(1);
+    Look();
+    Click("Connect/Next/Button");
+    EXPECT_EQ(End(), 0);
+}
+
 TEST_F(LandscapePanelsTest, BubblesArePopped) {
     for (const char* name : {"bt-milk", "picture-cold"}) {
         auto element = Play<BubblesMinigameElement>(name);

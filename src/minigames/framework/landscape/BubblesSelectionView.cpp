@@ -18,6 +18,7 @@ namespace merivo {
 void SelectableBubblesMinimageAnswer::Describe(TypeBuilder<SelectableBubblesMinimageAnswer>& type) {
     type.Needs<Body2D, CircleShape2D>()
         .Field("backgroundSignalImage", &SelectableBubblesMinimageAnswer::backgroundSignalImage)
+        .Field("debugMe", &SelectableBubblesMinimageAnswer::debugMe)
         .Refers(&SelectableBubblesMinimageAnswer::punch);
 }
 
@@ -55,7 +56,12 @@ void SelectableBubblesMinimageAnswer::Setup(float maxWidth) {
 /// The drag of its body takes as much again, so that it neither stops nor gets faster.
 void SelectableBubblesMinimageAnswer::FixedUpdate() {
     auto body = GetComponent<Body2D>();
-    body->AddForce(body->Velocity());
+    const Vector2 velocity = body->Velocity();
+    if (debugMe)
+        Console::Error(Value(velocity).ToText() + "   " + Value(velocity.Normalized()).ToText() + "  " +
+                           std::to_string(velocity.Length()),
+                       this);
+    body->AddForce(velocity);
 }
 
 void SelectableBubblesMinimageAnswer::OnContact(const Contact2D& contact) {

@@ -32,6 +32,7 @@ private:
     float Diameter(float maxWidth);
 
     Ref<Image> backgroundSignalImage;
+    bool debugMe = false; ///< writes down how it moves
     float lastCollisionTime = 0;
     Ref<Tween> punch;
 };

@@ -229,6 +229,7 @@ void ConnectMinigameSelectionView::Close(const std::vector<Piece>& pieces) {
         if (piece->isFinished) continue;
         piece->isFinished = true;
         piece->SetColour(Settings::Get<ScoreColors>().negative);
+        piece->MoveTween(piece->startPosition); // a finger may hold it over the button
     }
 }
 
