@@ -1,6 +1,7 @@
 #include "app/gallery/QuizPage.h"
 
 #include "app/gallery/Gallery.h"
+#include "app/gallery/WikiPage.h"
 #include "binding/BindingTypes.h"
 #include "engine/device/AppLinks.h"
 #include "engine/drawing/DrawingTypes.h"
@@ -22,30 +23,47 @@ namespace merivo {
 namespace {
 
 struct QuizPageTest : ScreenTest {
-    QuizPageTest() : ScreenTest(1280, 800) {}
+    QuizPageTest() : ScreenTest(1280, 800) {
+        Resources::AddFolder(server.ConfigFolder());
+        AddServices();
+        AddDrawingTypes();
+        AddPhysics2DTypes();
+        AddModel();
+        AddWorld();
+        AddBindingTypes();
+        AddGui();
+        AddUi();
+        AddMinigames();
+        AddGallery();
+    }
     ~QuizPageTest() override { EndEngine(); }
     DemoServer server;
 };
 
 TEST_F(QuizPageTest, AnAddressChoosesWhatIsPlayed) {
-    Resources::AddFolder(server.ConfigFolder());
     AppLinks::SetLaunchAddress("merivo-demo://open?quiz=mc-queue-two");
-    AddServices();
-    AddDrawingTypes();
-    AddPhysics2DTypes();
-    AddModel();
-    AddWorld();
-    AddBindingTypes();
-    AddGui();
-    AddUi();
-    AddMinigames();
-    AddGallery();
     Scenes::Load("Scenes/Quizzes");
     auto answers = [] { return Scenes::FindActive<MultipleChoiceSelectionView>(); };
     ASSERT_TRUE(RunUntil([&] { return answers() && answers()->Host().IsActiveInHierarchy(); }));
     Run(1);
     Look();
     EXPECT_EQ(answers()->Items().size(), 4u);
+    TakeLog();
+}
+
+TEST_F(QuizPageTest, AQuestionLeadsToAnArticle) {
+    Scenes::Load("Scenes/Wiki");
+    Step();
+    auto page = Scenes::FindActive<WikiPage>();
+    auto& articles = page->Host().Find("Page/Articles")->Children();
+    ASSERT_TRUE(RunUntil([&] { return articles.size() == 10; }));
+    Run(1);
+    Look();
+    page->Find("Is there any milk in it?");
+    Run(0.1);
+    Look();
+    ASSERT_EQ(articles.size(), 1u);
+    EXPECT_EQ(articles[0]->FindBelow<RichTextUi>()->GetText(), "Never guess about allergies");
     TakeLog();
 }
 

@@ -3,6 +3,8 @@
 #include "engine/files/Files.h"
 #include "engine/promises/Promise.h"
 #include "minigames/Minigames.h"
+#include "services/config/App.h"
+#include "services/texts/Localizer.h"
 #include "support/DemoServer.h"
 #include "support/EngineTest.h"
 
@@ -74,6 +76,10 @@ TEST_F(WikiTest, ArticlesAreFoundByTheWordsOfAQuestion) {
     EXPECT_EQ(ids(wiki.GetArticles(std::vector<std::string>{"queue", "hello", "none"})), "hello queue ");
     EXPECT_THAT(wiki.GetCategories(), ElementsAre("People", "Safe food", "Safe shop", "Till"));
     EXPECT_EQ(ids(wiki.GetArticlesInCategory("Till")), "returns age queue ");
+    Localizer::AutoInit();
+    App::State::SetLanguage("norwegian");
+    EXPECT_EQ(ids(wiki.GetArticles("Hva med nøtter?", -1)), "allergies ");
+    EXPECT_EQ(wiki.articles[0]->GetTitle(), "De første ti sekundene");
     EXPECT_THROW(Wiki::Initialize(""), Exception);
     EXPECT_EQ(Wiki::Data().articles.size(), 10u);
 }

@@ -5,6 +5,7 @@
 #include "app/gallery/PanelsModel.h"
 #include "app/gallery/QuizPage.h"
 #include "app/gallery/ShopPage.h"
+#include "app/gallery/WikiPage.h"
 
 namespace merivo {
 
@@ -17,6 +18,7 @@ void AddGallery() {
     Types::Add<PanelsModel>();
     Types::Add<QuizPage>();
     Types::Add<ShopPage>();
+    Types::Add<WikiPage>();
 }
 
 }

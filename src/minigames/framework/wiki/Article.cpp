@@ -21,8 +21,8 @@ void Article::Describe(TypeBuilder<Article>& type) {
 }
 
 void Article::ReadMarkup(const std::string& markup, WikiElements& list) const {
+    list.clear(); // it may have been read in another language
     if (!IsWikiMarkup(markup)) return;
-    list.clear();
     try {
         ParseWikiMarkup(markup, list);
     } catch (const Exception& e) {
