@@ -3,6 +3,7 @@
 #include "ui/components/AspectRatioPreserver.h"
 #include "ui/components/InteractionAnimations.h"
 #include "ui/components/PointerReactionApplier.h"
+#include "ui/components/Registry.h"
 #include "ui/components/XuiBindingMessageReceiver.h"
 #include "ui/components/XuiButtonCollection.h"
 #include "ui/components/XuiDialogPanels.h"
@@ -26,6 +27,7 @@ void AddUi() {
     ui::AddInteractionAnimations();
     Types::Add<AspectRatioPreserver>();
     Types::Add<PointerReactionApplier>();
+    Types::Add<RegistryDemo>();
     Types::Add<XuiBindingMessageReceiver>();
     Types::Add<XuiButton>();
     Types::Add<XuiButtonCollection>();
@@ -45,6 +47,7 @@ void AddUi() {
     Types::Add<BlingMaster>();
     Types::Add<FloatyNotificationHandler>();
     Types::Add<FloatyTextTester>();
+    Types::Add<ParticleCollectionAsset>();
     Types::Add<PunchTweenBehaviour>();
     Types::Add<StreakBonusIcon>();
     Types::Add<StreakBonusView>();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/core/Object.h"
+#include "engine/scene/Component.h"
 
 namespace merivo {
 
@@ -34,6 +34,14 @@ class Registry {
 public:
     static ObjectRegistry& UI();
     static ObjectRegistry& World();
+};
+
+/// Can be found in `Registry::World` while it lives.
+class RegistryDemo final : public Component {
+    TYPE(RegistryDemo, Component)
+protected:
+    void Created() override { Registry::World().Register(this); }
+    void Destroyed() override { Registry::World().Unregister(this); }
 };
 
 }

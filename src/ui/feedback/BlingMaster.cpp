@@ -86,6 +86,11 @@ void BlingParticle::Kill() {
     if (system) Destroy(Ref(&system->Host()));
 }
 
+void ParticleCollectionAsset::Describe(TypeBuilder<ParticleCollectionAsset>& type) {
+    type.Field("AutoAddToBlingMaster", &ParticleCollectionAsset::autoAddToBlingMaster)
+        .Field("particleSystems", &ParticleCollectionAsset::particleSystems);
+}
+
 void BlingMaster::Describe(TypeBuilder<BlingMaster>& type) {
     type.Refers(&BlingMaster::particlePrototypes).Refers(&BlingMaster::runningBlingParticles);
 }

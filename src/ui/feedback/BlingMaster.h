@@ -40,6 +40,20 @@ private:
     bool hasEmittedFirst = false;
 };
 
+/// A packaged list of bursts: `{"particleSystems": ["Templates/UI/Sparks"]}`
+class ParticleCollectionAsset final : public Object {
+    TYPE(ParticleCollectionAsset, Object)
+    static void Describe(TypeBuilder<ParticleCollectionAsset>& type);
+
+public:
+    const std::vector<Ref<Particles>>& ParticleSystems() const { return particleSystems; }
+
+    bool autoAddToBlingMaster = false;
+
+private:
+    std::vector<Ref<Particles>> particleSystems;
+};
+
 /// Plays bursts of particles by the names of the objects below it.
 class BlingMaster final : public Lowlander<BlingMaster> {
     TYPE(BlingMaster, Lowlander<BlingMaster>)
