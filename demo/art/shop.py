@@ -613,12 +613,12 @@ def shell():
 
 
 def street_wall():
-    """Windows and the doorway, seen from inside (from +y)."""
+    """Windows and the doorway, seen from inside (from +y), where the left is the right of the room."""
     parts, glass = [], []
-    wins = [(-5.55, -4.45), (-2.55, .85), (1.25, 5.45)]
+    wins = [(-5.45, -1.25), (-.85, 2.55), (4.45, 5.55)]
     sill, head = .75, 2.45
     x = -6.0
-    left = DOOR[0] - DOOR[1] / 2
+    left = -DOOR[0] - DOOR[1] / 2
     cuts = sorted([(a, b, sill, head) for a, b in wins] + [(left, left + DOOR[1], 0, DOOR[2])])
     for a, b, z0, z1 in cuts + [(6.0, 6.0, 0, 0)]:
         if a > x:

@@ -20,6 +20,7 @@
 #include "services/Services.h"
 #include "support/DemoServer.h"
 #include "support/ScreenTest.h"
+#include "ui/Ui.h"
 #include "world/World.h"
 #include "world/player/Player.h"
 
@@ -38,6 +39,7 @@ struct ShopPageTest : ScreenTest {
         AddNpc();
         AddBindingTypes();
         AddGui();
+        AddUi();
         AddScenarios();
         AddGallery();
         Scenes::Load("Scenes/Shop");

@@ -10,6 +10,7 @@
 #include "gui/Gui.h"
 #include "npc/Npc.h"
 #include "support/EngineTest.h"
+#include "ui/Ui.h"
 #include "world/World.h"
 
 namespace merivo {
@@ -23,6 +24,7 @@ struct ShopTest : EngineTest {
         AddDialogue();
         AddNpc();
         AddGui();
+        AddUi();
         AddScenarios();
         AddGallery();
         Screen::Resize(200, 200);

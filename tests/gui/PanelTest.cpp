@@ -190,6 +190,27 @@ TEST_F(PanelTest, ASheetIsAsHighAsItsContent) {
     EXPECT_EQ(sheet->State(), TransitionState::Hidden);
 }
 
+TEST_F(PanelTest, APanelInAColumnComesWhereTheColumnHasRoomForIt) {
+    auto column =
+        Show(R"({"name": "Column", "rect": {"sizeDelta": [200, 200]}, "components": ["ColumnLayout"], "children": [
+        {"name": "First", "active": false, "rect": {"sizeDelta": [200, 30]}},
+        {"name": "Panel", "rect": {"sizeDelta": [200, 40]}, "components": [{"type": "TwoStatePanel",
+         "transitionDuration": 0.2, "startRectData": {"pivot": [0.5, 1]}}]}]})");
+    auto panel = column->FindBelow<TwoStatePanel>();
+    auto top = [&] { return panel->Host().Rect()->WorldCorners()[1].y; };
+    Step();
+    for (bool isMoved : {false, true}) {
+        column->Find("First")->SetActive(isMoved);
+        for (auto transition : {Transition(), Transition::Instant()}) {
+            panel->Show(transition);
+            Run(0.3);
+            EXPECT_NEAR(top(), isMoved ? 220 : 250, 0.1);
+            panel->Hide();
+            Run(0.3);
+        }
+    }
+}
+
 TEST_F(PanelTest, FullScreenPanelsComeFromTheirSide) {
     struct Case {
         const char *origin, *target;

@@ -244,6 +244,17 @@ TEST_F(BehaviourTest, AnNpcTalksAndGoesOn) {
     EXPECT_FALSE(npc->Brain()->IsPaused());
 }
 
+TEST_F(BehaviourTest, AnNpcGoesOnAfterATalkInWhichAnotherHasTheLastWord) {
+    Person("Boss");
+    Load("<Dialog id='1'><Name>Shift</Name><NPCs><NPC name='Clerk'/><NPC name='Boss'/></NPCs><Roots>" +
+         DialogueTest::Npc(1, "Bye", Then("<DialogNode id='2' player='false'><NPC name='Boss'/></DialogNode>")) +
+         "</Roots></Dialog>");
+    auto npc = Npc(State(1, Item("AITaskEnableDialog", "<DialogName>Shift</DialogName>") + Item("AITaskStartDialog") +
+                                Mark("talked") + Wait("0")));
+    Run(10);
+    EXPECT_THAT(Tags(npc), HasSubstr(" talked "));
+}
+
 TEST_F(BehaviourTest, AnotherConversationWaitsForThePauseOfThePresentOne) {
     Person("Boss");
     auto boss =

@@ -54,12 +54,13 @@ void DialogAudioNodeContext::PlayClip(const Ref<AudioSource>& source, const Ref<
         return TellEnd();
     }
     source->SetVolume(1);
+    isSpeaking = true;
     auto playing = AudioClipExtensions::Play(source, clip);
     if (startTime > 0) source->SetTime(startTime);
-    playing.OnProgress(Bind(this, [this](float) {
-        if (!hasStarted) TellBeginning();
-        hasStarted = true;
-    }));
+    playing.OnProgress([node = Ref(this), source](float) {
+        if (!node || !node->isSpeaking) return source->Stop(); // a sound that was asked for twice begins late
+        if (!std::exchange(node->hasStarted, true)) node->TellBeginning();
+    });
     playing.Finally(this, [this] { TellEnd(); }).Catch([](const std::exception_ptr&) {});
 }
 
@@ -78,9 +79,10 @@ void DialogAudioNodeContext::TellEnd() {
 }
 
 void DialogAudioNodeContext::StopSpeaking() {
-    if (!hasStarted || hasFinished) return;
+    if (!std::exchange(isSpeaking, false) || hasFinished) return;
     if (auto source = GetAudioSource()) source->Stop();
-    TellEnd();
+    if (hasStarted) TellEnd(); // else nobody has heard of it
+    hasFinished = true;
 }
 
 void VocalizationNodeContext::OnActivate() {

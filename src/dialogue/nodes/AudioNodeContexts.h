@@ -28,6 +28,7 @@ private:
     void TellEnd();
     void StopSpeaking();
 
+    bool isSpeaking = false; ///< from the first moment on, before anybody hears of it
     bool hasStarted = false, hasFinished = false;
 };
 

@@ -1,6 +1,7 @@
 #include "gui/panels/TwoStatePanel.h"
 
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/LayoutGroup.h"
 #include "foundation/extensions/Rects.h"
 
 namespace merivo {
@@ -58,6 +59,21 @@ void TwoStatePanel::OnInitialize() {
     Place(Way::Hide);
 }
 
+void TwoStatePanel::FollowLayoutGroup() {
+    auto group = ParentRect() ? ParentRect()->GetComponent<LayoutGroup>() : nullptr;
+    if (!group || !group->IsActiveAndEnabled() || Rect().layout.isIgnored) return;
+    merivo::Layout::RebuildNow(*group->Host().Rect());
+    auto place = RectTransformData::Create(Rect());
+    place.anchoredPosition3D += Vector3(place.sizeDelta * (endRectData->pivot - place.pivot));
+    auto take = [&](RectTransformData& data, const AuthoredRectData& authored) {
+        if (!authored.anchorMin && !authored.anchorMax) data.SetAnchors({place.anchorMin, place.anchorMax});
+        if (!authored.anchoredPosition3D) data.anchoredPosition3D = place.anchoredPosition3D;
+        if (!authored.sizeDelta) data.sizeDelta = place.sizeDelta;
+    };
+    take(*endRectData, {});
+    take(*startRectData, authoredStart);
+}
+
 void TwoStatePanel::SyncTo(Way way) {
     const Layout layout = LayoutFor(way);
     if (!layout.parent)
@@ -70,6 +86,7 @@ void TwoStatePanel::SyncTo(Way way) {
 }
 
 void TwoStatePanel::Place(Way way) {
+    if (way == Way::Show) FollowLayoutGroup();
     const Layout layout = LayoutFor(way);
     RectTransformData wanted = layout.data;
     wanted.SetAnchors(layout.anchors);
@@ -79,6 +96,7 @@ void TwoStatePanel::Place(Way way) {
 
 void TwoStatePanel::Move(TweenSequence& movement, const Journey& journey) {
     const bool shows = journey.way == Way::Show;
+    if (!journey.turnsRound) FollowLayoutGroup();
     if (shows && !journey.turnsRound) SyncTo(Way::Hide);
 
     // Anchors change at once, without a trace on the screen; the rest follows in time.

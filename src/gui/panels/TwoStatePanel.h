@@ -41,6 +41,8 @@ private:
     /// Its content may give it another size meanwhile.
     bool KeepsItsSize() const;
     Layout LayoutFor(Way way) const;
+    /// Where a layout group arranges the panel, that is where it is shown, whatever was authored.
+    void FollowLayoutGroup();
     /// To a layout that may have changed since the panel came there. Its scale stays.
     void SyncTo(Way way);
 

@@ -122,22 +122,23 @@ void AIAgent::Update() {
     }
 }
 
-void AIAgent::Write(const std::string& text) const {
-    if (Allow(debugLevel, DebugLevel::Verbose)) Console::Log(text, const_cast<AIAgent*>(this));
+void AIAgent::Write(std::string_view what, const std::string& eventName) const {
+    if (!Allow(debugLevel, DebugLevel::Verbose)) return;
+    Console::Log(Log::Message(this, std::string(what) + eventName), const_cast<AIAgent*>(this));
 }
 
 void AIAgent::FireEvent(const std::string& eventName) {
-    Write("Firing Event: " + eventName);
+    Write("Firing Event: ", eventName);
     if (auto known = eventListeners.find(eventName); known != eventListeners.end()) known->second.Invoke(eventName);
 }
 
 void AIAgent::AddEventListener(const Action<std::string>& function, const std::string& eventName) {
-    Write(Log::Message(this, "Adding Event Listener: " + eventName));
+    Write("Adding Event Listener: ", eventName);
     eventListeners[eventName].AddListener(function);
 }
 
 void AIAgent::RemoveEventListener(const Action<std::string>& function, const std::string& eventName) {
-    Write(Log::Message(this, "Removing Event Listener: " + eventName));
+    Write("Removing Event Listener: ", eventName);
     if (auto known = eventListeners.find(eventName); known != eventListeners.end())
         known->second.RemoveListener(function);
 }

@@ -104,7 +104,7 @@ protected:
 private:
     void StartBrain();
     void LeaveNavigationNode();
-    void Write(const std::string& text) const;
+    void Write(std::string_view what, const std::string& eventName) const;
     void TellPropertyChanged(PropertyBag& bag, const PropertyModifiedEventArgs& change);
     bool TakesPartIn(const DialogEvent& message) const;
     void HandleDialogStart(const DialogEvent::Start& message) { WaitFor(message); }

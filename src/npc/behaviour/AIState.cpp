@@ -121,7 +121,8 @@ void AIState::ProgressState() {
 }
 
 void AIState::UpdateEventStates() {
-    for (auto* event : std::vector(currentEvents)) {
+    for (size_t i = 0; i < currentEvents.size(); i++) { // entering a state may change them
+        auto* event = currentEvents[i];
         bool isActive = event->Tick() == AISequenceItem::Status::Success;
         auto* state = event->EventState();
         if (!state) continue; // it names none, and so changes nothing
@@ -141,7 +142,8 @@ void AIState::UpdateEventStates() {
 /// Whether one of them has handed control back to the task.
 bool AIState::TickEventStates() {
     bool hasYielded = false;
-    for (auto* state : std::vector(currentEventStates)) {
+    for (size_t i = 0; i < currentEventStates.size(); i++) {
+        auto* state = currentEventStates[i];
         state->Tick();
         if (auto* waiting = dynamic_cast<AITaskWaitForYield*>(currentTask); waiting && state->TakeYield()) {
             waiting->SetYielded();

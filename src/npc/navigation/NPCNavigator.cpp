@@ -44,13 +44,22 @@ void NPCNavigator::Destroyed() {
     if (navTargetHelper) Destroy(navTargetHelper);
 }
 
-void NPCNavigator::Write(const std::string& text) const {
-    if (Allow(debugLevel, DebugLevel::Verbose)) Console::Log(Log::Message(this, text), const_cast<NPCNavigator*>(this));
+static std::string_view Told(std::string_view text) { return text; }
+static std::string Told(const Ref<SceneObject>& object) { return object ? object->ToText() : ""; }
+static std::string Told(std::same_as<bool> auto value) { return Value(value).ToText(); }
+
+/// People walk all the time, so the texts are made only for those who read them.
+template <class... Parts>
+void NPCNavigator::Write(const Parts&... parts) const {
+    if (!Allow(debugLevel, DebugLevel::Verbose)) return;
+    std::string text = "(" + Host().Name() + ") ";
+    ((text += Told(parts)), ...);
+    Console::Log(Log::Message(this, text), const_cast<NPCNavigator*>(this));
 }
 
 void NPCNavigator::MoveTo(Vector3 position) {
     if (IsAtPosition(position) || !navTargetHelper) return;
-    Write("(" + Host().Name() + ") Move to pos");
+    Write("Move to pos");
     navTargetHelper->SetPosition(position);
     MoveTo(navTargetHelper, true, true);
 }
@@ -61,7 +70,7 @@ void NPCNavigator::MoveTo(Vector3 position, Vector3 forward) {
     if (destination == navTargetHelper && navTargetHelper->Position() == position &&
         Distance(navTargetHelper->Forward(), forward) < 1e-4f)
         return;
-    Write("(" + Host().Name() + ") MoveTo pos with forward");
+    Write("MoveTo pos with forward");
     navTargetHelper->SetPosition(position);
     if (forward != Vector3()) navTargetHelper->SetRotation(Quaternion::Looking(forward));
     MoveTo(navTargetHelper, true, true);
@@ -69,22 +78,22 @@ void NPCNavigator::MoveTo(Vector3 position, Vector3 forward) {
 
 void NPCNavigator::MoveTo(const Ref<SceneObject>& where, bool resetLookAt, bool alignWithDestination) {
     if (!where) return;
-    Write("(" + Host().Name() + ") MoveTo " + where->ToText());
+    Write("MoveTo ", where);
     if (resetLookAt) StopLookAt();
     alignBodyWithDestination = alignWithDestination;
     if (navMeshAgent) navMeshAgent->SetDestination(where->Position());
     destination = where;
-    Write("(" + Host().Name() + ") Setting dest to " + where->Name());
+    Write("Setting dest to ", where->Name());
     UnPauseMovement();
 }
 
 void NPCNavigator::StopInPlace() {
-    Write("(" + Host().Name() + ") Stop in place");
+    Write("Stop in place");
     MoveTo(&Host(), false, true);
 }
 
 void NPCNavigator::Teleport(const Ref<SceneObject>& place) {
-    Write("(" + Host().Name() + ") Teleport to " + place->ToText());
+    Write("Teleport to ", place);
     if (navMeshAgent) navMeshAgent->SetEnabled(false);
     Host().SetPosition(place->Position());
     Host().SetRotation(place->Rotation());
@@ -93,13 +102,13 @@ void NPCNavigator::Teleport(const Ref<SceneObject>& place) {
 }
 
 void NPCNavigator::PauseMovement() {
-    Write("(" + Host().Name() + ") Pause movement");
+    Write("Pause movement");
     if (navMeshAgent) navMeshAgent->SetStopped(true);
     walkingAllowed = false;
 }
 
 void NPCNavigator::UnPauseMovement() {
-    Write("(" + Host().Name() + ") Unpause movement");
+    Write("Unpause movement");
     if (navMeshAgent) navMeshAgent->SetStopped(false);
     walkingAllowed = true;
 }
@@ -113,8 +122,7 @@ bool NPCNavigator::IsAtDestination() const {
 }
 
 void NPCNavigator::LookAt(const Ref<SceneObject>& object, bool turnToWhenIdle) {
-    Write("(" + Host().Name() + ") Setting Current lookattrans to " + (object ? object->ToText() : "") +
-          " TurnToWhenIdle is: " + Value(turnToWhenIdle).ToText());
+    Write("Setting Current lookattrans to ", object, " TurnToWhenIdle is: ", turnToWhenIdle);
     turnTo = object;
     turnToLookAtWhenIdle = turnToWhenIdle;
     if (!eyes || !object) return;
@@ -130,7 +138,7 @@ void NPCNavigator::LookAtPlayer(bool turnToWhenIdle) {
 }
 
 void NPCNavigator::StopLookAt() {
-    Write("(" + Host().Name() + ") StopLookAt");
+    Write("StopLookAt");
     turnTo = {};
     if (!eyes) return;
     eyes->ClearTarget();

@@ -53,7 +53,8 @@ private:
     void UpdateStanding();
     void UpdateWalking();
     void Turn();
-    void Write(const std::string& text) const;
+    template <class... Parts>
+    void Write(const Parts&... parts) const;
 
     DebugLevel debugLevel = DebugLevel::Off;
     Ref<SceneObject> navTargetHelper; ///< stands for places that are no objects

@@ -6,6 +6,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/math/Random.h"
 #include "engine/navigation/NavAgent.h"
+#include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/solid/MeshRenderer.h"
 #include "npc/NpcEvents.h"
@@ -91,8 +92,21 @@ void QueueNavigationNode::Forget(const AIAgent& agent) {
 
 Vector3 QueueNavigationNode::GetNextQueuePositionFor(const AIAgent& agent) const {
     auto& queue = VisitingAgents();
-    auto place = std::ranges::find_if(queue, [&](auto& known) { return known == &agent; }) - queue.begin();
-    return Host().Position() - Host().Forward() * static_cast<float>(place);
+    auto number = std::ranges::find_if(queue, [&](auto& known) { return known == &agent; }) - queue.begin();
+    auto hasGround = [](Vector3 place) { return Navigation::Sample(place, 0.3f).has_value(); };
+    Vector3 place = Host().Position(), back = -Host().Forward(), aside = Host().Rotation() * Vector3{-1, 0, 0};
+    const bool canWind = hasGround(place);
+    for (; number > 0; number--) {
+        Vector3 next = place + back;
+        bool ends = !hasGround(next) || (!hasGround(next + back) && !hasGround(next + aside));
+        if (canWind && ends && hasGround(place + aside)) {
+            place += aside; // the queue turns round while there is room for it
+            back = -back;
+        } else {
+            place = next;
+        }
+    }
+    return place;
 }
 
 bool QueueNavigationNode::PosMatchesLastPos(Vector3 place) const {

@@ -75,6 +75,7 @@ public:
     void SetAgentInFront(Ref<AIAgent> value) { agentInFront = std::move(value); }
     void Forget(const AIAgent& agent) override;
 
+    /// One metre behind the one before. Where the ground ends, the queue turns round to its left.
     Vector3 GetNextQueuePositionFor(const AIAgent& agent) const;
     /// Whether that is the place in front, whatever its height.
     bool PosMatchesLastPos(Vector3 place) const;

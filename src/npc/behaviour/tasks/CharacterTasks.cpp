@@ -99,7 +99,9 @@ AISequenceItem::Status AITaskShowInfo::Tick() {
 }
 
 void AITaskStartDialog::Describe(TypeBuilder<AITaskStartDialog>& type) {
-    type.Field("PauseExistingDialog", &AITaskStartDialog::pauseExistingDialog).Refers(&AITaskStartDialog::participant);
+    type.Field("PauseExistingDialog", &AITaskStartDialog::pauseExistingDialog)
+        .Refers(&AITaskStartDialog::participant)
+        .Refers(&AITaskStartDialog::dialogContext);
 }
 
 void AITaskStartDialog::Enter() {
@@ -122,19 +124,25 @@ void AITaskStartDialog::Enter() {
 void AITaskStartDialog::Begin() {
     isWaitingForPause = false;
     auto manager = DialogManager::Instance();
-    if (auto own = participant->GetDialogContext()) {
-        manager->Controller()->Resume(own);
-        isStarted = !own->IsPaused();
-    } else isStarted = manager->Selector()->SelectDialogFor(participant);
+    dialogContext = participant->GetDialogContext();
+    if (dialogContext) {
+        manager->Controller()->Resume(dialogContext);
+        isStarted = !dialogContext->IsPaused();
+    } else {
+        isStarted = manager->Selector()->SelectDialogFor(participant);
+        dialogContext = manager->Controller()->GetDialogContext();
+        if (!dialogContext) isCompleted = true; // it was over at once
+    }
     if (!isStarted) Console::Warning("Could not start a dialog with " + participant->Archetype());
 }
 
-bool AITaskStartDialog::IsMine(const DialogEvent& message) const {
-    return message.GetDialogContext()->CurrentParticipant() == participant;
+void AITaskStartDialog::HandleEnd(const DialogEvent::End& message) {
+    // Whoever has the last word.
+    if (message.GetDialogContext() == dialogContext) isCompleted = true;
 }
 
 void AITaskStartDialog::HandlePause(const DialogEvent::Pause& message) {
-    if (IsMine(message)) Agent().FireEvent("PauseDialog");
+    if (message.GetDialogContext()->CurrentParticipant() == participant) Agent().FireEvent("PauseDialog");
 }
 
 AISequenceItem::Status AITaskStartDialog::Tick() {

@@ -107,14 +107,14 @@ public:
 
 private:
     void Begin();
-    bool IsMine(const DialogEvent& message) const;
-    void HandleEnd(const DialogEvent::End& message) { isCompleted = IsMine(message); }
+    void HandleEnd(const DialogEvent::End& message);
     void HandlePause(const DialogEvent::Pause& message);
 
     bool pauseExistingDialog = false;
     bool isWaitingForPause = false, isStarted = false, isCompleted = false;
     int run = 0;
     Ref<IDialogParticipant> participant;
+    Ref<DialogContext> dialogContext; ///< of the conversation that it waits for
 };
 
 class AITaskEnableDialog final : public AITask {

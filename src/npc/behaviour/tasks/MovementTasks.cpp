@@ -15,6 +15,7 @@
 namespace merivo {
 
 constexpr double MaxTimeToEnterQueueFromAnyDistance = 0.5;
+constexpr float JoiningDistance = 1.2f;
 
 static float GroundDistance(Vector3 from, Vector3 to) { return std::hypot(to.x - from.x, to.z - from.z); }
 
@@ -111,13 +112,14 @@ AISequenceItem::Status AITaskEnterQueueAtNode::Tick() {
     if (plannedAt != 0 && Clock::Time() - plannedAt < MaxTimeToEnterQueueFromAnyDistance) return Status::InProgress;
     plannedAt = Clock::Time();
     Vector3 here = Agent().Host().Position(), place = queue->GetNextQueuePositionFor(Agent());
+    // Who is about to join has its place: otherwise all that come would push each other away from the same one.
+    if (GroundDistance(here, place) < JoiningDistance) queue->AddAgent(&Agent());
     if (GroundDistance(here, place) >= AIConstants::NavigationStoppingDistance) {
         place.y = queue->Host().Position().y;
         Agent().SetPlaceAtNode(place, queue->Host().Forward());
         Agent().MoveToNavigationTarget();
         return Status::InProgress;
     }
-    queue->AddAgent(&Agent());
     Agent().StopMoving();
     if (!queue->PosMatchesLastPos(place) || !FacesAlongQueue()) return Status::InProgress;
     queue->SetAgentInFront(&Agent());

@@ -1,0 +1,72 @@
+#include "app/scenario/Scenarios.h"
+#include "dialogue/Dialogue.h"
+#include "engine/files/Files.h"
+#include "engine/resources/Resources.h"
+#include "model/Model.h"
+#include "npc/Npc.h"
+#include "npc/behaviour/AIAgent.h"
+#include "npc/characters/Character.h"
+#include "npc/navigation/NavigationNode.h"
+#include "support/DemoServer.h"
+#include "support/ScreenTest.h"
+#include "world/World.h"
+
+namespace merivo {
+
+namespace {
+
+/// More customers than the shop can serve, seen from above.
+struct ShopCrowdTest : ScreenTest {
+    ShopCrowdTest() : ScreenTest(720, 540) {
+        AddModel();
+        AddWorld();
+        AddDialogue();
+        AddNpc();
+        AddScenarios();
+        scene.Load(R"({"name": "Eye", "tag": "MainCamera", "position": [0, 8.5, 0.5], "rotation": [88, 0, 0],
+            "components": [{"type": "Camera", "near": 6, "far": 60, "fieldOfView": 62}]})");
+        scene.Load(R"({"components": [{"type": "AmbientLight", "sky": [1, 1, 1, 1], "ground": [0.8, 0.8, 0.8, 1]}]})");
+        scene.Load(R"({"template": "Templates/World/Shop"})");
+        scene.Load(R"({"template": "Templates/World/Errands"})");
+        AIKernels::InitializeAIKernels(*Files::Read((DemoServer::DemoProduct() / "content/Kernels.xml").string()));
+    }
+
+    void Come(int count) {
+        const char* bodies[] = {"Mia", "Ken", "Grace", "Walter", "Amira", "Jonas"};
+        for (int i = 0; i < count; i++) {
+            auto name = "Customer " + std::to_string(i + 1);
+            auto person = scene.Load(R"({"template": "Templates/People/Person", "name": ")" + name +
+                                     R"(", "components": [{"type": "Character", "archetypeName": ")" + name +
+                                     R"("}], "children": [{"template": "Models/People/)" +
+                                     bodies[i % std::size(bodies)] + R"("}]})");
+            person->SetPosition({static_cast<float>(i % 5) * 0.8f + 1, 0, static_cast<float>(i / 5) * 0.8f + 1});
+            person->AddComponent<AIAgent>()->PerformBrainTransplant(AIKernels::TryGetByResourceId("kernel-shopper"));
+            people.push_back(person);
+        }
+    }
+
+    std::vector<Ref<SceneObject>> people;
+};
+
+TEST_F(ShopCrowdTest, TwentyPeopleFindTheirWayAndPayOneAfterTheOther) {
+    Come(20);
+    Ref<QueueNavigationNode> till = Scenes::FindActive<QueueNavigationNode>();
+    std::vector<float> ways(people.size());
+    std::set<std::string> served;
+    for (int second = 0; second < 180; second++) {
+        for (int i = 0; i < 4; i++) {
+            std::vector<Vector3> before;
+            for (auto& person : people) before.push_back(person->Position());
+            Run(0.25);
+            for (size_t p = 0; p < people.size(); p++) ways[p] += (people[p]->Position() - before[p]).Length();
+        }
+        if (till->AgentInFront()) served.insert(till->AgentInFront()->Host().Name());
+        if (second % 30 == 29) Look();
+    }
+    EXPECT_GT(served.size(), 10);
+    EXPECT_GT(*std::ranges::min_element(ways), 10) << "somebody is stuck";
+}
+
+}
+
+}
