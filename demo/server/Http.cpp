@@ -9,6 +9,7 @@
 #include <boost/beast/http.hpp>
 #include <charconv>
 #include <csignal>
+#include <ctime>
 #include <string_view>
 
 // GCC 12 takes the frames of asio's coroutines for badly allocated memory.
@@ -88,6 +89,10 @@ static Request Read(const http::request<http::string_body>& message) {
 static std::string Head(const Response& response, bool keepsOpen) {
     std::string head = "HTTP/1.1 " + std::to_string(response.status) + " " +
                        std::string(http::obsolete_reason(static_cast<http::status>(response.status))) + "\r\n";
+    char date[40];
+    const std::time_t now = std::time(nullptr);
+    std::strftime(date, sizeof(date), "%a, %d %b %Y %H:%M:%S GMT", std::gmtime(&now));
+    head += std::string("Date: ") + date + "\r\n";
     head += "Content-Length: " + std::to_string(response.body.size()) + "\r\n";
     if (!response.body.empty()) head += "Content-Type: " + response.type + "\r\n";
     for (const auto& [name, value] : response.headers) head += name + ": " + value + "\r\n";

@@ -37,10 +37,14 @@ void Settings::Save() const {
     WritePrivateFile(folder / "api_tokens.json", Json{{"ANDROID", values["apiToken"]}}.dump());
     std::string address = values["apiHost"];
     Json deployment = {
-        {"stagingApiHost", address}, {"productionApiHost", address},
-        {"qaApiHost", address},      {"contentRoot", values["contentRoot"]},
-        {"eventHost", address},      {"termsOfServiceUrl", address + "/pages/terms.txt"},
-        {"timeServerUrl", address},  {"privacyPolicyUrl", address + "/pages/privacy-english.txt"},
+        {"stagingApiHost", address},
+        {"productionApiHost", address},
+        {"qaApiHost", address},
+        {"contentRoot", values["contentRoot"]},
+        {"eventHost", address},
+        {"termsOfServiceUrl", address + "/pages/terms.txt"},
+        {"timeServerUrl", address + "/pages/terms.txt"},
+        {"privacyPolicyUrl", address + "/pages/privacy-english.txt"},
     };
     deployment.update({{"loginUrl", address + "/login"},
                        {"stagingLoginUrl", address + "/login"},

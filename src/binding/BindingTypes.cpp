@@ -10,6 +10,7 @@
 #include "binding/scene/RichTextLinkHelper.h"
 #include "binding/scene/Storyboard.h"
 #include "binding/scene/TimeController.h"
+#include "binding/scene/WidthDependent.h"
 
 namespace merivo {
 
@@ -30,6 +31,7 @@ void AddBindingTypes() {
     Types::Add<SubmitToCommand>();
     Types::Add<TimeController>();
     Types::Add<TweenPresetAsset>();
+    Types::Add<WidthDependent>();
 }
 
 }

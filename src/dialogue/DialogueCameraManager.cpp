@@ -8,6 +8,7 @@
 #include "foundation/execution/Execute.h"
 #include "npc/characters/Character.h"
 #include "world/cameras/VirtualCameraContext.h"
+#include "world/player/Player.h"
 
 namespace merivo {
 
@@ -100,7 +101,7 @@ void DialogueCameraManager::StartCamera(const Ref<Character>& character) {
     VirtualCameraContext::TryPush(self->Context());
 }
 
-/// Whether nothing and nobody else is between the two.
+/// Whether nothing and nobody else is between the two. The learner has no body in it.
 static bool IsViewFree(const Ref<Character>& character, Vector3 head, Vector3 way) {
     constexpr float Shoulders = 0.45f;
     for (auto& other : Character::Tracker::All()) {
@@ -109,7 +110,8 @@ static bool IsViewFree(const Ref<Character>& character, Vector3 head, Vector3 wa
         Vector3 aside = there - way * std::clamp(Dot(there, way) / way.SquaredLength(), 0.0f, 1.2f);
         if (std::hypot(aside.x, aside.z) < Shoulders) return false;
     }
-    return !Physics::RayCast({head, way.Normalized()}, way.Length());
+    auto hit = Physics::RayCast({head, way.Normalized()}, way.Length());
+    return !hit || (hit->object && Player::Exists() && hit->object == &Player::Instance()->Host());
 }
 
 void DialogueCameraManager::PositionCamera(const Ref<Character>& character) {
@@ -118,15 +120,15 @@ void DialogueCameraManager::PositionCamera(const Ref<Character>& character) {
     if (!view || !character->Head() || !self->dialogCamTweakObject) return;
     Vector3 head = character->Head()->Position();
     Vector3 direct = (view->Host().Position() - head).Normalized() * self->DialogueSettings().talkZoomDistance;
-    Vector3 way = direct;
-    // In a queue others stand in the view.
+    self->dialogCamTweakObject->SetPosition(head + FindFreeView(character, direct));
+}
+
+Vector3 DialogueCameraManager::FindFreeView(const Ref<Character>& character, Vector3 direct) {
     for (float turn : {0, 30, -30, 60, -60, 90, -90, 120, -120}) {
         Vector3 turned = Quaternion::Euler({0, turn, 0}) * direct;
-        if (turned == Vector3() || !IsViewFree(character, head, turned)) continue;
-        way = turned;
-        break;
+        if (turned != Vector3() && IsViewFree(character, character->Head()->Position(), turned)) return turned;
     }
-    self->dialogCamTweakObject->SetPosition(head + way);
+    return direct;
 }
 
 void DialogueCameraManager::StopCamera() {

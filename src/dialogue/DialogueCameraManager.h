@@ -31,6 +31,8 @@ public:
 
     static void StartCamera(const Ref<Character>& character);
     static void PositionCamera(const Ref<Character>& character);
+    /// The way from a head to a camera, turned aside where others stand in the view, as they do in a queue.
+    static Vector3 FindFreeView(const Ref<Character>& character, Vector3 direct);
     static void StopCamera();
     /// Without a way between, at the end of the frame.
     static void SnapCameraToPosition(const Ref<SceneObject>& place);

@@ -2,7 +2,7 @@
 
 #include "engine/ui/CanvasGroup.h"
 #include "foundation/events/EventBus.h"
-#include "model/notifications/Notification.h"
+#include "ui/feedback/FloatyNotification.h"
 
 namespace merivo {
 
@@ -57,7 +57,8 @@ void NotificationViewModel::HandleError(ErrorNotification& notification) {
 }
 
 void NotificationViewModel::HandleNotification(Notification& notification) {
-    if (!ShowNotification(notification)) return;
+    // What floats over the scene has been seen there.
+    if (notification.GetType().IsA(TypeOf<FloatyNotification>()) || !ShowNotification(notification)) return;
     titleBackgroundColor.Set(this, defaultTitleBackgroundColor);
     titleTextColor.Set(this, defaultTitleTextColor);
 }

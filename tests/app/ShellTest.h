@@ -13,6 +13,7 @@
 #include "services/backend/User.h"
 #include "services/backend/replies/UserInfo.h"
 #include "services/config/App.h"
+#include "startup/Startup.h"
 #include "support/DemoServer.h"
 #include "support/ScreenTest.h"
 #include "ui/Ui.h"
@@ -32,6 +33,7 @@ struct ShellTest : ScreenTest {
         AddGui();
         AddUi();
         AddMinigames();
+        AddStartup();
         AddScenarios();
         AddShell();
     }

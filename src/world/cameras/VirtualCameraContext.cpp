@@ -53,7 +53,8 @@ const Ref<VirtualCameraContext>& VirtualCameraContext::Default() {
         Scenes::SceneUnloaded().AddListener([](const Ref<Scene>& scene) { SceneUnloaded(scene); });
         state->stack.push_back(state->standard);
         state->standard->Activate();
-        for (auto& scene : Scenes::Loaded()) AddScene(scene);
+        for (auto& scene : Scenes::Loaded())
+            if (scene->IsLoaded()) AddScene(scene); // the others tell when they are
     }
     return state->standard;
 }

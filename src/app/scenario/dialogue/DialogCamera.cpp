@@ -1,8 +1,10 @@
 #include "app/scenario/dialogue/DialogCamera.h"
 
 #include "app/scenario/scene/ScenarioCameras.h"
+#include "dialogue/DialogueCameraManager.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/core/PerRun.h"
+#include "npc/characters/Character.h"
 #include "world/player/Player.h"
 
 namespace merivo {
@@ -33,7 +35,15 @@ void DialogCamera::PlaceCameraInFrontOfTransform(const Ref<SceneObject>& target)
     self->Host().SetPosition(target->Position());
     if (!Player::Exists()) return;
     Vector3 way = Player::Instance()->Host().Position() - target->Position();
-    if (way != Vector3()) self->Host().SetRotation(Quaternion::Looking(way));
+    if (way == Vector3()) return;
+    auto character = target->GetComponent<Character>();
+    if (self->cam && character && character->Head())
+        way = DialogueCameraManager::FindFreeView(character, way.Normalized() * self->cam->Host().LocalPosition().z);
+    self->Host().SetRotation(Quaternion::Looking(way));
+}
+
+float DialogCamera::DistanceTo(const SceneObject& target) {
+    return *rig ? Distance((*rig)->Host().Position(), target.Position()) : 0;
 }
 
 void DialogCamera::AimCamera(const Ref<SceneObject>& target) {

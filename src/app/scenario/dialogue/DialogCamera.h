@@ -19,6 +19,8 @@ public:
 
     void Initialize() override;
     static void PlaceCameraInFrontOfTransform(const Ref<SceneObject>& target);
+    /// From whoever it was placed at.
+    static float DistanceTo(const SceneObject& target);
     static void AimCamera(const Ref<SceneObject>& target);
     static Promise<> EnableCamera();
     /// The player's eyes see again.

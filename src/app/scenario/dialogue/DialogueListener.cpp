@@ -23,6 +23,8 @@
 
 namespace merivo {
 
+static constexpr double LongestWalk = 10;
+
 static bool IsPlayer(const std::string& name) { return ToLower(name) == "player"; }
 
 void DialogueListener::OnAwake() { SetSubscriptions(true); }
@@ -34,6 +36,7 @@ void DialogueListener::OnDestroyed() {
 
 void DialogueListener::SetSubscriptions(bool subscribed) {
     EventBus::SetSubscribed(subscribed, Bind<&DialogueListener::HandleStart>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&DialogueListener::HandleTalk>(this));
     EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&DialogueListener::HandleEnd>(this));
     EventBus::SetSubscribed(subscribed, Bind<&DialogueListener::HandleTag>(this));
 }
@@ -48,6 +51,13 @@ std::vector<std::string> DialogueListener::SplitTag(std::string_view dialogueTag
     return parts;
 }
 
+static void ShowFace(const Character& character) {
+    DialogCamera::AimCamera(character.Head());
+    DialogCamera::PlaceCameraInFrontOfTransform(&character.Host());
+    DialogCamera::DisableCamera(); // so that the view cuts to its new place
+    DialogCamera::EnableCamera();
+}
+
 void DialogueListener::HandleStart(const DialogEvent::Start& message) {
     auto& participants = message.GetDialogContext()->Participants();
     for (auto& participant : participants)
@@ -57,12 +67,24 @@ void DialogueListener::HandleStart(const DialogEvent::Start& message) {
     if (participants.size() != 1 || !shown || shown->Name() != CameraManager::PlayerCamera) return;
     auto character = As<Character>(participants.front());
     if (!character) return;
+    framesSpeaker = true;
     DialogCamera::AimCamera(character->Head());
     DialogCamera::PlaceCameraInFrontOfTransform(&character->Host());
     DialogCamera::EnableCamera();
 }
 
-void DialogueListener::HandleEnd() { DialogCamera::DisableCamera(); }
+void DialogueListener::HandleTalk(const DialogEvent::NpcBeganTalking& message) {
+    auto character = message.CurrentNpc();
+    auto shown = VirtualCameraManager::GetCurrentActiveVirtualCamera();
+    if (!framesSpeaker || !character || !shown || shown->Name() != DialogCamera::CameraName) return;
+    // Who went somewhere else in the middle of the talk is seen from near again.
+    if (DialogCamera::DistanceTo(character->Host()) > 1) ShowFace(*character);
+}
+
+void DialogueListener::HandleEnd() {
+    framesSpeaker = false;
+    DialogCamera::DisableCamera();
+}
 
 void DialogueListener::HandleTag(const DialogTagEvent::CustomTag& message) {
     auto parts = SplitTag(message.Tag());
@@ -138,6 +160,12 @@ void DialogueListener::Walk(const Ref<DialogContext>& context, const std::string
     }
     if (!Player::Exists()) return;
     HoldVoice(context, true);
+    // Whoever stands in the way and waits for the talk to go on would hold it for good.
+    Execute::Delayed(LongestWalk, Bind(this, [this, context, place] {
+                         auto& player = Player::Instance();
+                         if (context->IsPaused() && player && PlayerExtensions::IsNavigating(player))
+                             PlayerExtensions::Teleport(player, *place);
+                     }));
     auto walk = PlayerExtensions::WalkTo(Player::Instance(), place, true, 0).Catch([](const std::exception_ptr&) {});
     HoldFor(context, walk);
     walk.Then(this, [context] { HoldVoice(context, false); }).Catch<CancelledException>([] {});
@@ -178,9 +206,7 @@ void DialogueListener::SetCamera(const std::string& name) {
     if (IsPlayer(name)) {
         CameraManager::SwitchCamera(CameraManager::PlayerCamera);
     } else if (auto npc = CharacterManager::TryGetLoadedNpc(name)) {
-        DialogCamera::PlaceCameraInFrontOfTransform(&npc->Host());
-        DialogCamera::DisableCamera(); // so that the view cuts to its new place
-        DialogCamera::EnableCamera();
+        ShowFace(*npc->GetCharacter());
     } else CameraManager::SwitchCamera(name);
 }
 

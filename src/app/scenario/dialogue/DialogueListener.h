@@ -19,6 +19,7 @@ protected:
 private:
     void SetSubscriptions(bool subscribed);
     void HandleStart(const DialogEvent::Start& message);
+    void HandleTalk(const DialogEvent::NpcBeganTalking& message);
     void HandleEnd();
     void HandleTag(const DialogTagEvent::CustomTag& message);
 
@@ -29,6 +30,8 @@ private:
     Ref<SceneObject> FindPlace(const std::string& name);
     /// Holds the dialogue after its present line until the action is done.
     void HoldFor(const Ref<DialogContext>& context, const Promise<>& action);
+
+    bool framesSpeaker = false; ///< since the dialogue began
 };
 
 }

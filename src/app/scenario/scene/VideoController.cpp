@@ -4,6 +4,7 @@
 #include "app/scenario/lifecycle/ModuleEvent.h"
 #include "engine/core/PerRun.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/FitAspectRatio.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/UiRect.h"
 #include "engine/video/VideoPlayer.h"
@@ -96,6 +97,9 @@ Promise<> VideoController::PlayPreparedVideo(bool useFades) {
     auto& panel = self->videoPlayerPanel;
     auto& player = self->videoPlayer;
     player->Play();
+    auto shape = panel ? panel->Host().FindBelow<FitAspectRatio>(Inactive::Include) : nullptr;
+    if (shape && player->Height() > 0)
+        shape->SetRatio(static_cast<float>(player->Width()) / static_cast<float>(player->Height()));
     if (panel && useFades) panel->ImmediateVisibility(true);
     else if (panel) panel->Show();
     if (useFades) Fader::FadeIn(FadeDuration);

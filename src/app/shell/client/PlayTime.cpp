@@ -57,9 +57,11 @@ void PlayTimeTracker::Created() {
 void PlayTimeTracker::OnDestroyed() { EventBus::Unsubscribe(Bind<&PlayTimeTracker::HandleEnded>(this)); }
 
 void PlayTimeTracker::Started() {
+    auto total = LocalizedSettings::TryGetValue<float>(TotalPlayTimeKey);
+    if (!total) return; // this client sets no limit
     if (DataStore::Server() != ContentServer::Production)
         MainMenu::AddLogoButtonAction(Bind<&PlayTimeTracker::ClearTimePref>(this));
-    state->total = static_cast<int>(LocalizedSettings::GetValue<float>(TotalPlayTimeKey));
+    state->total = static_cast<int>(*total);
     UpdateTracker();
     state->isInitialized = true;
     OpenCards();
