@@ -13,6 +13,7 @@
 #include "world/cursor/MouseCursor.h"
 #include "world/player/NavMeshAgentController.h"
 #include "world/player/Player.h"
+#include "world/pointer/PointerInteractable.h"
 
 namespace merivo {
 
@@ -161,12 +162,20 @@ void ClickToWalkPlayerController::Update() {
         navigation->StopHard();
 }
 
+/// Whoever taps a person or a thing doesn't want to go where the floor is behind it.
+static bool IsForSomething(const Ray& ray) {
+    auto hit = Physics::RayCast(ray);
+    auto target = hit && hit->object ? hit->object->FindAbove<PointerInteractable>() : nullptr;
+    return target && target->IsInteractable();
+}
+
 void ClickToWalkPlayerController::WalkToClick() {
     auto camera = Camera::Main();
     auto navigation = GetComponent<NavMeshAgentController>();
     if (!camera || !navigation) return;
-    auto hit = Physics::RayCast(camera->ScreenRay(Input::PointerPosition()), maxClickDistance, layerMask);
-    if (!hit) return;
+    Ray ray = camera->ScreenRay(Input::PointerPosition());
+    auto hit = Physics::RayCast(ray, maxClickDistance, layerMask);
+    if (!hit || IsForSomething(ray)) return;
     if (target) Destroy(target);
     target = SceneObject::Create("ClickToWalkTarget");
     target->SetPosition(hit->point);
