@@ -6,6 +6,7 @@
 #include "npc/Npc.h"
 #include "npc/behaviour/AIAgent.h"
 #include "npc/characters/Character.h"
+#include "npc/navigation/NPCNavigator.h"
 #include "npc/navigation/NavigationNode.h"
 #include "support/DemoServer.h"
 #include "support/ScreenTest.h"
@@ -40,16 +41,27 @@ struct ShopCrowdTest : ScreenTest {
                                      R"("}], "children": [{"template": "Models/People/)" +
                                      bodies[i % std::size(bodies)] + R"("}]})");
             person->SetPosition({static_cast<float>(i % 5) * 0.8f + 1, 0, static_cast<float>(i / 5) * 0.8f + 1});
-            person->AddComponent<AIAgent>()->PerformBrainTransplant(AIKernels::TryGetByResourceId("kernel-shopper"));
             people.push_back(person);
         }
+    }
+    void Shop() {
+        for (auto& person : people)
+            person->AddComponent<AIAgent>()->PerformBrainTransplant(AIKernels::TryGetByResourceId("kernel-shopper"));
     }
 
     std::vector<Ref<SceneObject>> people;
 };
 
+TEST_F(ShopCrowdTest, WhoJustStandsThereTurnsRoundAsWell) {
+    Come(2);
+    people[0]->GetComponent<NPCNavigator>()->LookAt(people[1], true);
+    Run(2);
+    EXPECT_LT(std::abs(NPCNavigator::AngleToPosition(*people[0], people[1]->Position())), 10);
+}
+
 TEST_F(ShopCrowdTest, TwentyPeopleFindTheirWayAndPayOneAfterTheOther) {
     Come(20);
+    Shop();
     Ref<QueueNavigationNode> till = Scenes::FindActive<QueueNavigationNode>();
     std::vector<float> ways(people.size());
     std::set<std::string> served;

@@ -79,7 +79,7 @@ void Crowd::Before(NavAgent& agent) {
 
     dtCrowdAgent& walker = *crowd->getEditableAgent(agent.number);
     if (agent.hasGoal && walker.targetState == DT_CROWDAGENT_TARGET_NONE) {
-        auto target = Find(agent.destination, {0.5f, 1, 0.5f});
+        auto target = Find(agent.Destination(), {0.5f, 1, 0.5f});
         agent.isPathPending =
             target.polygon && crowd->requestMoveTarget(agent.number, target.polygon, &target.position.x);
     }
@@ -202,6 +202,8 @@ void NavAgent::Describe(TypeBuilder<NavAgent>& type) {
 void NavAgent::Enabled() { Crowd::Get().Add(*this); }
 
 void NavAgent::Disabled() { Crowd::Get().Remove(*this); }
+
+Vector3 NavAgent::Destination() const { return destination.value_or(Host().Position()); }
 
 void NavAgent::SetDestination(Vector3 value) {
     auto place = Crowd::Get().Find(value, {2, 4, 2});

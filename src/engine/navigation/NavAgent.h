@@ -11,8 +11,8 @@ class NavAgent final : public Component {
     static void Describe(TypeBuilder<NavAgent>& type);
 
 public:
-    /// As it was set, moved onto the ground where that is near.
-    Vector3 Destination() const { return destination; }
+    /// As it was set, moved onto the ground where that is near. Where it stands, before it was sent anywhere.
+    Vector3 Destination() const;
     void SetDestination(Vector3 value);
     /// It brakes, and keeps its path.
     bool IsStopped() const { return isStopped; }
@@ -48,7 +48,8 @@ private:
     bool avoidsOthers = true;
     float turnSpeed = 0; ///< degrees a second, to where it walks; 0 leaves turning to others
 
-    Vector3 destination, velocity, desiredVelocity;
+    std::optional<Vector3> destination;
+    Vector3 velocity, desiredVelocity;
     std::optional<Vector3> writtenVelocity;
     bool hasGoal = false, isStopped = false, isPathPending = false, hasPath = false;
     float remainingDistance = 0;
