@@ -50,6 +50,7 @@ struct PlaythroughTest : ShellTest {
             if (message.Definition()->Group() == "Combo") bonus += message.Score();
         });
     }
+    ~PlaythroughTest() override { EndEngine(); } // a dialogue that still runs ends with it, and is told
     static int Worth(const Ref<DialogNode>& node) {
         int worth = 0;
         for (auto& definition : DialogNodeUtils::GetScoringDefinitions(*node)) worth += definition->Value();

@@ -69,6 +69,7 @@ void DialogAlternativeSelectionView::HandleSelectionRequired(const DialogEvent::
     pendingPopulation =
         Execute::OnCondition([panel] { return !panel || panel->State() == TransitionState::Hidden; },
                              Bind(this, [this, alternatives = message.Alternatives()] { Offer(alternatives); }));
+    pendingPopulation->MakeStatic(); // the scene may change in the middle of a talk
 }
 
 void DialogAlternativeSelectionView::Offer(const std::vector<Ref<DialogNode>>& alternatives) {
@@ -97,6 +98,7 @@ void DialogAlternativeSelectionView::SelectAfterReading(const Ref<DialogNode>& n
                                                if (item.Data() == node) item.SetIsSelected(true);
                                            });
                                        }));
+    automaticChoice->MakeStatic();
 }
 
 void DialogAlternativeSelectionView::Prepare(SelectableDialogNodeAlternative& item, const DialogNode& node) {
