@@ -7,6 +7,7 @@
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/Physics.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/DisplayList.h"
 #include "foundation/logging/Log.h"
 #include "services/config/App.h"
 #include "world/cameras/VirtualCameraContext.h"
@@ -155,7 +156,9 @@ void ClickToWalkPlayerController::Update() {
     constexpr merivo::MouseButton buttons[] = {merivo::MouseButton::Left, merivo::MouseButton::Right,
                                                merivo::MouseButton::Middle};
     auto brain = CameraBrain::For(fpsVirtualCamera);
-    if (brain && brain->IsLive(fpsVirtualCamera) && Input::Down(buttons[static_cast<int>(mouseButtonToWalk)]))
+    // A press on a button is no wish to go where the floor is behind it.
+    if (brain && brain->IsLive(fpsVirtualCamera) && Input::Down(buttons[static_cast<int>(mouseButtonToWalk)]) &&
+        !DisplayList::FindTopmost(Input::PointerPosition()))
         WalkToClick();
     if (IsSeenThrough(fpsVirtualCamera)) return;
     if (auto navigation = GetComponent<NavMeshAgentController>(); navigation && navigation->IsNavigating())
