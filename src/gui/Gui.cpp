@@ -25,6 +25,7 @@
 #include "gui/panels/PanelResizer.h"
 #include "gui/panels/PanelSupervisor.h"
 #include "gui/panels/TwoStatePanel.h"
+#include "gui/panels/WidePlace.h"
 #include "gui/scrolling/ScrollRectEdgeElementFader.h"
 #include "gui/scrolling/ScrollRectEventHelper.h"
 #include "gui/scrolling/ScrollRectSnapper.h"
@@ -70,6 +71,7 @@ void AddGui() {
     Types::Add<TooltipStem>();
     Types::Add<TwoStatePanel>();
     Types::Add<UIGradient>();
+    Types::Add<WidePlace>();
 }
 
 }

@@ -22,11 +22,11 @@ void TabNavigationGroup::Created() {
             selectables.push_back(control);
 }
 
+bool TabNavigationGroup::Follow(bool backwards) {
+    return HandleHotkeySelect(backwards ? Direction::Backward : Direction::Forward, AtEnd::WrapAround) != nullptr;
+}
+
 void TabNavigationGroup::Update() {
-    if (Input::Down(Key::Tab)) {
-        const bool isBack = Input::Held(Key::LeftShift) || Input::Held(Key::RightShift);
-        HandleHotkeySelect(isBack ? Direction::Backward : Direction::Forward, AtEnd::WrapAround);
-    }
     if (!overrideEnterKey || !(Input::Down(Key::Return) || Input::Down(Key::KeypadEnter))) return;
     auto next = HandleHotkeySelect(Direction::Forward, AtEnd::Stay);
     if (!next) return;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "engine/input/TabOrder.h"
 
 namespace merivo {
 
@@ -8,8 +8,8 @@ class Selectable;
 
 /// Lets Tab go from control to control while one of them is selected. Without a list of its own it takes the controls
 /// right below its object.
-class TabNavigationGroup final : public Component {
-    TYPE(TabNavigationGroup, Component)
+class TabNavigationGroup final : public TabOrder {
+    TYPE(TabNavigationGroup, TabOrder)
     static void Describe(TypeBuilder<TabNavigationGroup>& type);
 
 public:
@@ -20,6 +20,7 @@ public:
 
     /// Moves the selection, unless the next control can't be used. None when nothing here is selected.
     Ref<Selectable> HandleHotkeySelect(Direction direction, AtEnd atEnd);
+    bool Follow(bool backwards) override;
     Ref<Selectable> FindNextSelectable(const Ref<Selectable>& current, Direction direction, AtEnd atEnd) const;
 
 protected:

@@ -133,7 +133,6 @@ struct TabTest : ScrollingTest {
 
 TEST_F(TabTest, TabGoesRoundTheForm) {
     Make({});
-    EXPECT_EQ(Press(Key::Tab), "nothing");
     Select("right");
     EXPECT_EQ(Press(Key::Tab), "high");
     EXPECT_EQ(Press(Key::Tab), "low");

@@ -2,6 +2,7 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/input/Handlers.h"
+#include "engine/time/Clock.h"
 
 namespace merivo {
 
@@ -11,6 +12,7 @@ struct State {
     Ref<SceneObject> selected;
     Ref<SceneObject> told; ///< the last one that heard of its selection
     bool isTelling = false, isShown = false;
+    int arrowsKeptAt = -2; ///< the step
 };
 PerRun<State> state;
 
@@ -19,7 +21,7 @@ PerRun<State> state;
 Ref<SceneObject> Focus::Selected() { return state->selected ? state->selected : nullptr; }
 
 void Focus::Select(const Ref<SceneObject>& object) {
-    auto& [selected, told, isTelling, isShown] = *state;
+    auto& [selected, told, isTelling, isShown, arrowsKeptAt] = *state;
     selected = object ? object : nullptr;
     if (std::exchange(isTelling, true)) return; // a handler's wish, for which the call outside of it cares
     // Two that take the selection from each other would never end.
@@ -33,5 +35,9 @@ void Focus::Select(const Ref<SceneObject>& object) {
 bool Focus::IsShown() { return state->isShown; }
 
 void Focus::SetShown(bool value) { state->isShown = value; }
+
+void Focus::KeepArrows() { state->arrowsKeptAt = Clock::FrameCount(); }
+
+bool Focus::AreArrowsKept() { return !state->isShown && state->arrowsKeptAt >= Clock::FrameCount() - 1; }
 
 }

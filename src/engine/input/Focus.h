@@ -17,6 +17,10 @@ public:
     /// Whether keys brought the selection where it is, so that it should be seen.
     static bool IsShown();
     static void SetShown(bool value);
+
+    /// For who walks with the arrow keys, in each step: they select nothing then, unless Tab has gone to the controls.
+    static void KeepArrows();
+    static bool AreArrowsKept();
 };
 
 }

@@ -4,12 +4,20 @@
 #include "engine/input/Cursor.h"
 #include "engine/input/Focus.h"
 #include "engine/input/Handlers.h"
-#include "engine/ui/Selectable.h"
+#include "engine/input/ICancel.h"
+#include "engine/input/TabOrder.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
 
 namespace merivo {
 
 void InputModule::Describe(TypeBuilder<InputModule>& type) {
-    type.Needs<EventSystem>().Refers(&InputModule::mouse).Refers(&InputModule::fingers).Refers(&InputModule::chain);
+    type.Needs<EventSystem>()
+        .Refers(&InputModule::covered)
+        .Refers(&InputModule::mouse)
+        .Refers(&InputModule::fingers)
+        .Refers(&InputModule::chain);
 }
 
 float InputModule::DragThreshold() const { return GetComponent<EventSystem>()->DragThreshold(); }
@@ -31,24 +39,94 @@ void InputModule::Disabled() {
 
 // Keys
 
-void InputModule::ProcessKeys() {
+static Ref<Selectable> SelectedControl() {
     auto selected = Focus::Selected();
-    auto control = selected ? selected->GetComponent<Selectable>() : nullptr;
-    bool areTaken = control && control->TakesInput();
-    if (areTaken) Handlers::Guard(control, [&] { areTaken = control->TakeKeys(); });
-    if (areTaken) return;
+    return selected ? selected->GetComponent<Selectable>() : nullptr;
+}
 
-    for (auto& stroke : Input::KeyStrokes()) {
-        static constexpr std::pair<Key, Direction> arrows[] = {{Key::Left, Direction::Left},
-                                                               {Key::Up, Direction::Up},
-                                                               {Key::Right, Direction::Right},
-                                                               {Key::Down, Direction::Down}};
-        auto* arrow = std::ranges::find(arrows, stroke.key, &std::pair<Key, Direction>::first);
-        if (arrow == std::end(arrows) || !control) continue;
-        Focus::SetShown(true);
-        Handlers::Guard(control, [&] { control->Move(arrow->second); });
+void InputModule::ProcessKeys() {
+    auto control = SelectedControl();
+    const auto strokes = std::vector(Input::KeyStrokes().begin(), Input::KeyStrokes().end());
+    if (control && control->TakesInput()) {
+        bool leadsOn = !control->KeepsTab() && std::ranges::count(strokes, Key::Tab, &KeyStroke::key) > 0;
+        bool areTaken = false;
+        if (!leadsOn) Handlers::Guard(control, [&] { areTaken = control->TakeKeys(); });
+        if (areTaken) return;
     }
-    if (Input::Down("Submit")) Handlers::Tell(Focus::Selected(), &ISubmit::OnSubmit);
+    // While somebody uses keys, something is always selected.
+    if ((strokes.empty() && !Focus::IsShown()) || (control ? control->IsWithinReach() : Focus::Selected() != nullptr)) {
+        for (auto& stroke : strokes) Follow(stroke);
+        if (Input::Down("Submit")) Handlers::Tell(Focus::Selected(), &ISubmit::OnSubmit);
+        return;
+    }
+    for (auto& stroke : strokes) {
+        if (stroke.key == Key::Escape) return CallOff();
+        bool isArrow = stroke.key >= Key::Up && stroke.key <= Key::Right;
+        if (stroke.key == Key::Tab || (isArrow && !Focus::AreArrowsKept())) Focus::SetShown(true);
+    }
+    if (Focus::IsShown()) GoTo(FindStart());
+}
+
+void InputModule::Follow(const KeyStroke& stroke) {
+    static constexpr std::pair<Key, Direction> arrows[] = {{Key::Left, Direction::Left},
+                                                           {Key::Up, Direction::Up},
+                                                           {Key::Right, Direction::Right},
+                                                           {Key::Down, Direction::Down}};
+    if (stroke.key == Key::Escape) return CallOff();
+    if (stroke.key == Key::Tab) return Advance(stroke.withShift);
+    auto* arrow = std::ranges::find(arrows, stroke.key, &std::pair<Key, Direction>::first);
+    auto control = SelectedControl();
+    if (arrow == std::end(arrows) || !control || Focus::AreArrowsKept()) return;
+    Focus::SetShown(true);
+    Handlers::Guard(control, [&] { control->Move(arrow->second); });
+    if (auto now = SelectedControl(); now != control) GoTo(now);
+}
+
+void InputModule::Advance(bool backwards) {
+    Focus::SetShown(true);
+    if (TabOrder::FollowAny(backwards)) return GoTo(SelectedControl());
+    auto controls = Scenes::FindAllActive<Selectable>();
+    if (backwards) std::ranges::reverse(controls);
+    auto now = std::ranges::find(controls, SelectedControl());
+    if (now != controls.end()) std::ranges::rotate(controls, now + 1);
+    auto next = std::ranges::find_if(controls, [](auto& control) {
+        return control->GetNavigation().mode != NavigationMode::None && control->IsWithinReach();
+    });
+    if (next != controls.end()) GoTo(*next);
+}
+
+void InputModule::GoTo(const Ref<Selectable>& control) {
+    if (!control) return;
+    control->Select();
+    for (auto* above = control->Host().Parent(); above; above = above->Parent())
+        if (auto list = above->GetComponent<ScrollView>()) list->Reveal(*control->Host().Rect());
+}
+
+Ref<Selectable> InputModule::FindStart() {
+    std::erase_if(covered, [](auto& object) { return !object; });
+    for (size_t i = covered.size(); i-- > 0;)
+        if (auto control = covered[i]->GetComponent<Selectable>(); control && control->IsWithinReach()) {
+            covered.resize(i);
+            return control;
+        }
+    for (auto& control : Scenes::FindAllActive<Selectable>()) {
+        if (control->GetNavigation().mode == NavigationMode::None || !control->IsWithinReach()) continue;
+        if (auto selected = Focus::Selected()) covered.push_back(selected);
+        return control;
+    }
+    return {};
+}
+
+void InputModule::CallOff() {
+    for (auto object = Handlers::FindAbove<ICancel>(Focus::Selected()); object;
+         object = Handlers::FindAbove<ICancel>(object->Parent()))
+        for (auto& handler : object->GetComponents<ICancel>())
+            if (handler->OnCancel()) return;
+    if (Cursor::IsLocked()) return; // it only wants to be free
+    Ref<Button> last;
+    for (auto& button : Scenes::FindAllActive<Button>())
+        if (button->Cancels() && button->IsWithinReach()) last = button;
+    if (last) Handlers::Guard(last, [&] { last->OnSubmit(); });
 }
 
 // Pointers

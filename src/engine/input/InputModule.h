@@ -5,6 +5,8 @@
 
 namespace merivo {
 
+class Selectable;
+
 /// Where the mouse is for the input module beside it, when that is not where it really is.
 class InputSource : public Component {
     TYPE(InputSource, Component)
@@ -30,6 +32,13 @@ protected:
 
 private:
     void ProcessKeys();
+    void Follow(const KeyStroke& stroke);
+    /// Tab, the shift key with it goes back.
+    void Advance(bool backwards);
+    void GoTo(const Ref<Selectable>& control);
+    /// Where keys are to begin, or to go on after a dialog has come or gone.
+    Ref<Selectable> FindStart();
+    void CallOff();
     void ProcessMouse();
     void ProcessFingers();
 
@@ -46,7 +55,8 @@ private:
     void EndDrag(PointerData& data);
     void LetGoOfInactive(PointerData& data);
 
-    std::vector<Ref<PointerData>> mouse; ///< one for each button
+    std::vector<Ref<SceneObject>> covered; ///< what keys have left because something came over it
+    std::vector<Ref<PointerData>> mouse;   ///< one for each button
     std::vector<Ref<PointerData>> fingers;
     std::vector<Ref<SceneObject>> chain; // kept for its memory
 };

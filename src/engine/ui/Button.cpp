@@ -2,7 +2,9 @@
 
 namespace merivo {
 
-void Button::Describe(TypeBuilder<Button>& type) { type.Field("clicked", &Button::clicked); }
+void Button::Describe(TypeBuilder<Button>& type) {
+    type.Field("clicked", &Button::clicked).Field("cancels", &Button::cancels);
+}
 
 void Button::OnPointerClick(PointerData& data) {
     if (data.button == MouseButton::Left && TakesInput()) clicked.Invoke();

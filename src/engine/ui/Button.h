@@ -12,12 +12,15 @@ class Button : public Selectable, public IPointerClick, public ISubmit {
 public:
     /// By the pointer, or by Return while it is selected.
     Event<>& Clicked() { return clicked; }
+    /// The way back: Escape presses it too.
+    bool Cancels() const { return cancels; }
 
     void OnPointerClick(PointerData& data) override;
     void OnSubmit() override;
 
 private:
     Event<> clicked;
+    bool cancels = false;
 };
 
 }

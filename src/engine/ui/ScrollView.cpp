@@ -81,6 +81,25 @@ void ScrollView::SetPosition(Vector2 value) {
     SetVerticalPosition(value.y);
 }
 
+void ScrollView::Reveal(const UiRect& part) {
+    auto viewport = Viewport();
+    if (!viewport) return;
+    constexpr float margin = 8;
+    auto inView = [&](Vector3 corner) { return viewport->Host().ToLocal(corner).value_or(Vector3()).Flat(); };
+    auto corners = part.WorldCorners();
+    const Rect place = Rect::Between(inView(corners[0]), inView(corners[2])), view = viewport->Rect();
+    Stop();
+    for (int axis : {0, 1}) {
+        if (!Scrolls(axis)) continue;
+        // Of what is larger than the view, the beginning shows.
+        float toMin = view.Min()[axis] + margin - place.Min()[axis];
+        float toMax = view.Max()[axis] - margin - place.Max()[axis];
+        float shift = axis == 0 ? (toMin > 0 ? toMin : std::max(toMin, std::min(0.0f, toMax)))
+                                : (toMax < 0 ? toMax : std::min(toMax, std::max(0.0f, toMin)));
+        MoveContent(axis, shift - Beyond(axis, shift));
+    }
+}
+
 float ScrollView::Beyond(int axis, float shift) const {
     if (movement == ScrollMovement::Unrestricted) return 0;
     auto [view, viewSize, place, size, pivot] = ExtentAlong(axis);

@@ -46,6 +46,9 @@ public:
     float VerticalPosition() const { return PositionAlong(1); }
     void SetVerticalPosition(float value) { SetPositionAlong(1, value); }
 
+    /// Moves the content as little as it takes to see this part of it.
+    void Reveal(const UiRect& part);
+
     /// Of the content, in its units a second.
     Vector2 Velocity() const;
     void SetVelocity(Vector2 value) { velocity = value; }

@@ -1,8 +1,12 @@
 #include "engine/ui/Selectable.h"
 
 #include "engine/core/PerRun.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Screen.h"
 #include "engine/input/Focus.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/DisplayList.h"
+#include "engine/ui/ScrollView.h"
 
 namespace merivo {
 
@@ -34,6 +38,42 @@ void Selectable::Describe(TypeBuilder<Selectable>& type) {
 
 bool Selectable::TakesInput() const {
     return isInteractable && IsActiveAndEnabled() && CanvasGroup::At(Host()).isInteractable;
+}
+
+bool Selectable::IsWithinReach() const {
+    auto canvas = Host().FindAbove<Canvas>();
+    if (!TakesInput() || !canvas || CanvasGroup::At(Host()).alpha <= 0) return false;
+    auto camera = canvas->ViewCamera();
+    auto boxOf = [&](const UiRect& rect) {
+        auto corners = rect.WorldCorners();
+        return Rect::Between(Camera::ToScreen(camera.Get(), corners[0]), Camera::ToScreen(camera.Get(), corners[2]));
+    };
+    auto shared = [](const Rect& a, const Rect& b) {
+        return Rect::Between({std::max(a.x, b.x), std::max(a.y, b.y)},
+                             {std::min(a.Max().x, b.Max().x), std::min(a.Max().y, b.Max().y)});
+    };
+
+    const SceneObject* part = &Host();
+    Rect box = boxOf(*Host().Rect());
+    for (auto* above = Host().Parent(); above; above = above->Parent()) {
+        auto list = above->GetComponent<ScrollView>();
+        auto window = list && list->IsEnabled() ? list->Viewport() : nullptr;
+        if (!window || !Host().IsBelow(window->Host())) continue;
+        // What is scrolled away can be had as long as the list can.
+        Rect frame = boxOf(*window);
+        if (!box.Overlaps(frame)) part = above;
+        box = box.Overlaps(frame) ? shared(box, frame) : frame;
+    }
+    const Rect screen{0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
+    if (!box.Overlaps(screen)) return false;
+    box = shared(box, screen);
+
+    // Something small may lie over its middle.
+    for (Vector2 share : {Vector2{0.5f, 0.5f}, {0.15f, 0.5f}, {0.85f, 0.5f}, {0.5f, 0.15f}, {0.5f, 0.85f}}) {
+        auto top = DisplayList::FindTopmost(box.Min() + box.Size() * share);
+        if (!top || &top->Host() == part || top->Host().IsBelow(*part) || part->IsBelow(top->Host())) return true;
+    }
+    return false;
 }
 
 void Selectable::SetInteractable(bool value) {
@@ -88,7 +128,7 @@ Ref<Selectable> Selectable::FindNext(Direction direction) const {
         float distance = Dot(there, way);
         if (distance <= 0) continue;
         float score = distance / there.SquaredLength();
-        if (score > bestScore) best = other, bestScore = score;
+        if (score > bestScore && other->IsWithinReach()) best = other, bestScore = score;
     }
     return best;
 }

@@ -53,6 +53,8 @@ public:
     void SetInteractable(bool value);
     /// Whether it can be used now: all groups above have a say in it.
     bool TakesInput() const;
+    /// Whether a finger could press it, or scroll to it. Keys lead nowhere else: not behind a dialog.
+    bool IsWithinReach() const;
 
     const Navigation& GetNavigation() const { return navigation; }
     void SetNavigation(Navigation value) { navigation = std::move(value); }
@@ -76,6 +78,8 @@ public:
     virtual void Move(Direction direction);
     /// In every step while it is selected. True keeps the keys for itself: they neither move the selection nor submit.
     virtual bool TakeKeys() { return false; }
+    /// Whether Tab is one of them. Otherwise it always leads on.
+    virtual bool KeepsTab() const { return false; }
 
     // Overrides call these.
     void OnPointerEnter(PointerData& data) override;

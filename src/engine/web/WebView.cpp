@@ -58,6 +58,7 @@ public:
         view->Tell({WebMessage::Focus, 0});
     }
 
+    bool KeepsTab() const override { return true; }
     bool TakeKeys() override {
         Ref<WebPage> self(this);
         for (auto& stroke : std::vector(Input::KeyStrokes().begin(), Input::KeyStrokes().end())) {

@@ -85,7 +85,7 @@ void CountryCodeProgressiveDropdown::Created() {
     inputField->Deselected().Subscribe(Bind<&CountryCodeProgressiveDropdown::OnInputFieldDeselect>(this));
     inputField->EndedEdit().Subscribe(Bind<&CountryCodeProgressiveDropdown::OnEndEdit>(this));
     inputField->SetKeyboardKind(KeyboardKind::PhonePad);
-    inputField->SetNavigationMode(NavigationMode::None);
+    inputField->SetNavigationMode(NavigationMode::Explicit);
     if (nextInput) nextInput->Submitted().Subscribe(Bind<&CountryCodeProgressiveDropdown::OnSubmitPhoneNumber>(this));
     SetIsDropdownActive(false);
     FetchAndPopulate();
@@ -295,8 +295,13 @@ void CountryCodeProgressiveDropdown::StepOpenList() {
     if (inputField->IsEditing())
         for (Key key : {Key::Up, Key::Down})
             if (Input::Down(key)) FollowArrowKey(key == Key::Up);
-    if (Input::Down("Cancel") && IsFocusInList()) inputField->Select();
     TakeTypedLetters();
+}
+
+bool CountryCodeProgressiveDropdown::OnCancel() {
+    if (!IsDropdownActive() || !IsFocusInList()) return false;
+    inputField->Select();
+    return true;
 }
 
 void CountryCodeProgressiveDropdown::FollowArrowKey(bool isUp) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/ICancel.h"
 #include "engine/promises/Promise.h"
 #include "gui/lists/SelectableItemsViewPanel.h"
 #include "startup/login/SelectableCountryCode.h"
@@ -13,7 +14,8 @@ class UiRect;
 
 /// The field for the country code of a phone number, with a list of countries that gets shorter while one types. The
 /// code is remembered on the device.
-class CountryCodeProgressiveDropdown final : public SelectableItemsViewPanel<CountryCodeInfo, SelectableCountryCode> {
+class CountryCodeProgressiveDropdown final : public SelectableItemsViewPanel<CountryCodeInfo, SelectableCountryCode>,
+                                             public ICancel {
     using Base = SelectableItemsViewPanel<CountryCodeInfo, SelectableCountryCode>;
     TYPE(CountryCodeProgressiveDropdown, Base)
     static void Describe(TypeBuilder<CountryCodeProgressiveDropdown>& type);
@@ -35,6 +37,9 @@ public:
     static std::string LastUsedCountryCode();
     static void SetLastUsedCountryCode(const std::string& value);
     void ClearLastUsedCountyCode() { SetLastUsedCountryCode(""); }
+
+    /// From the list back to the field.
+    bool OnCancel() override;
 
 protected:
     void Created() override;

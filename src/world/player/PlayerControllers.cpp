@@ -2,6 +2,7 @@
 
 #include "engine/cameras/CameraBrain.h"
 #include "engine/drawing/Camera.h"
+#include "engine/input/Focus.h"
 #include "engine/input/Input.h"
 #include "engine/log/Console.h"
 #include "engine/physics/CharacterController.h"
@@ -85,6 +86,8 @@ void FirstPersonPlayerController::Update() {
     moveDelta = {};
     yawDelta = pitchDelta = 0;
     if (!Player::Exists() || !Player::Instance()->CanMove() || !IsSeenThrough(fpsVirtualCamera)) return;
+    if (Focus::IsShown()) return; // the keys are for the controls
+    Focus::KeepArrows();
     ReadRotation(Clock::DeltaTime());
     ReadMovement(Clock::DeltaTime());
     // Who takes the keys no longer wants to be led.

@@ -1,6 +1,7 @@
 #include "engine/input/ClickRelay.h"
 #include "engine/input/Clipboard.h"
 #include "engine/input/Focus.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollBar.h"
@@ -121,6 +122,69 @@ TEST_F(ControlsTest, AListenerThatFailsCostsNoOtherEvent) {
     EXPECT_THAT(TakeLog(), testing::ElementsAre("InvalidOperationException: not now"));
 }
 
+/// A page with a long list, and a dialog that comes over it.
+struct KeyboardTest : ControlsTest {
+    KeyboardTest() {
+        Show(
+            R"({"name": "Page", "rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0}, "components": ["Image"], "children": [
+            {"name": "Menu", "rect": {"position": [0, 130, 0], "sizeDelta": [60, 30]}, "components": ["Image", "Button"]},
+            {"name": "Name", "rect": {"position": [0, 90, 0], "sizeDelta": [60, 30]}, "components": ["Image", "InputField"]},
+            {"name": "List", "rect": {"position": [0, -40, 0], "sizeDelta": [200, 200]}, "components": ["Image", "Mask", {"type": "ScrollView", "content": "Rows"}], "children": [
+                {"name": "Rows", "rect": {"pivot": [0.5, 1], "anchorMin": [0, 1], "anchorMax": 1, "sizeDelta": [0, 600]}, "components": [{"type": "ColumnLayout", "stretches": true}], "children": [
+                    {"name": "First", "components": ["Image", "Button"]}, {"name": "Second", "components": ["Image", "Button"]},
+                    {"name": "Third", "components": ["Image", "Button"]}]}]}]})");
+        dialog = Show(
+            R"({"name": "Dim", "active": false, "rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0}, "components": ["Image"], "children": [
+            {"name": "Yes", "rect": {"position": [0, 50, 0], "sizeDelta": 40}, "components": ["Image", "Button"]},
+            {"name": "No", "rect": {"position": [0, -50, 0], "sizeDelta": 40}, "components": ["Image", {"type": "Button", "cancels": true}]}]})");
+        for (auto& button : Scenes::FindAllActive<Button>(Inactive::Include))
+            button->Clicked().AddListener([this, name = button->Name()] { pressed += name + " "; });
+        dialog->Find("No")->GetComponent<Button>()->Clicked().AddListener([this] { dialog->SetActive(false); });
+        Step();
+    }
+    std::string After(Key key) {
+        Tap(key);
+        return Focus::Selected() ? Focus::Selected()->Name() : "nothing";
+    }
+    Ref<SceneObject> dialog;
+    std::string pressed;
+};
+
+TEST_F(KeyboardTest, TabGoesThroughThePageAndScrollsWithIt) {
+    EXPECT_EQ(After(Key::Tab), "Menu");
+    EXPECT_EQ(After(Key::Tab), "Name");
+    EXPECT_EQ(After(Key::Tab), "First") << "out of a field that takes all other keys";
+    EXPECT_EQ(After(Key::Down), "Second");
+    EXPECT_EQ(After(Key::Down), "Third");
+    EXPECT_GE(Focus::Selected()->Rect()->WorldCorners()[0].y, 10) << "its lower end shows";
+    EXPECT_EQ(After(Key::Tab), "Menu");
+    keys.Press(Key::LeftShift);
+    EXPECT_EQ(After(Key::Tab), "Third");
+}
+
+TEST_F(KeyboardTest, KeysStayInTheDialogAndComeBackAfterIt) {
+    EXPECT_EQ(After(Key::Down), "Menu");
+    EXPECT_EQ(After(Key::Escape), "Menu") << "there is nothing to leave";
+    dialog->SetActive(true);
+    Step();
+    EXPECT_EQ(Focus::Selected()->Name(), "Yes");
+    for (auto* next : {"No", "No"}) EXPECT_EQ(After(Key::Down), next);
+    EXPECT_EQ(After(Key::Tab), "Yes");
+    EXPECT_EQ(After(Key::Escape), "Menu");
+    EXPECT_FALSE(dialog->IsActive());
+    EXPECT_EQ(pressed, "No ");
+
+    // Somebody with a mouse opens the dialog with the button that is selected since.
+    pointer.Press(Scenes::FindAllActive<Button>().front());
+    Step();
+    pointer.Release();
+    Step();
+    dialog->SetActive(true);
+    pressed.clear();
+    Tap(Key::Return);
+    EXPECT_EQ(pressed, "") << "not what lies behind it";
+}
+
 struct InputFieldTest : ControlsTest {
     InputFieldTest() {
         field = Show<InputField>(R"({"name": "Field", "rect": {"sizeDelta": [200, 30]},
@@ -231,7 +295,7 @@ TEST_F(ControlsTest, ADropDownListsItsOptionsAndTellsANewChoice) {
             {"name": "List", "active": false, "rect": {"anchorMin": [0, 0], "anchorMax": [1, 0], "pivot": [0.5, 1], "sizeDelta": [0, 90]},
              "components": ["Image", "ColumnLayout"],
              "children": [{"name": "Item", "rect": {"sizeDelta": [120, 30]}, "components": ["Image", "Toggle", {"type": "LayoutElement", "preferredHeight": 30}],
-                           "children": [{"components": ["Text"]}]}]}]})");
+                           "children": [{"rect": {"sizeDelta": 30}, "components": ["Text"]}]}]}]})");
     // How a caption is shown before anything was chosen.
     for (auto* town : {"Oslo", "Bergen", "Choose a town"}) choice->AddOption(town);
     choice->SetValue(2);

@@ -1,0 +1,17 @@
+#include "engine/input/TabOrder.h"
+
+#include "engine/core/PerRun.h"
+
+namespace merivo {
+
+static PerRun<std::vector<Ref<TabOrder>>> orders;
+
+bool TabOrder::FollowAny(bool backwards) {
+    return std::ranges::any_of(std::vector(*orders), [&](auto& order) { return order && order->Follow(backwards); });
+}
+
+void TabOrder::Enabled() { orders->push_back(this); }
+
+void TabOrder::Disabled() { std::erase(*orders, this); }
+
+}
