@@ -61,6 +61,18 @@ TEST_F(LandscapePanelsTest, PicturesArePicked) {
     EXPECT_THAT(scores, ElementsAre(-5));
 }
 
+TEST_F(LandscapePanelsTest, APictureThatIsMissingIsNotThatOfTheElementBefore) {
+    auto element = Play<MultipleChoiceImagesMinigameElement>("mp-date-first");
+    Quit();
+    for (auto& answer : element->answers) answer->alternative.image = "none";
+    Play(element);
+    Look();
+    for (auto& item : Items<SelectableMultipleChoiceAnswer>())
+        EXPECT_FALSE(item->GetComponent<Image>()->GetSprite()) << item->Host().Path();
+    Quit();
+    TakeLog();
+}
+
 TEST_F(LandscapePanelsTest, AStatementIsTrueOrFalse) {
     for (bool answer : {true, false}) {
         Play("tf-fish-week");

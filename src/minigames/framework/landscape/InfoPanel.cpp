@@ -75,7 +75,7 @@ void InfoPanel::ShowContent() {
     TweenAlpha(text, 1, 0.2f);
     if (mediaElementView->HasImage()) TweenAlpha(image, 1, 0.2f);
     auto column = frame->GetComponent<ColumnLayout>();
-    if (column && text->IsOverflowing()) column->SetEnabled(true);
+    if (column && (text->IsOverflowing() || !mediaElementView->HasImage())) column->SetEnabled(true);
 }
 
 void InfoPanel::OnAnswerSelected() {

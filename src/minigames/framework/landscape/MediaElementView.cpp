@@ -56,8 +56,9 @@ void MediaElementView::OnSpriteLoaded(const Ref<Sprite>& sprite) {
 
 void MediaElementView::SetImageSprite(const Ref<Sprite>& sprite) {
     auto& shown = sprite ? sprite : defaultImageSprite;
-    if (!shown) return;
+    // Better none than that of the element before, which would stand for a wrong answer.
     imageSprite.Set(this, shown, "ImageSprite");
+    if (!shown) return;
     auto size = shown->GetTexture()->Size();
     if (size.y > 0) aspectRatio.Set(this, size.x / size.y, "VisualContentAspectRatio");
 }
