@@ -24,6 +24,13 @@ struct LandscapePanelsTest : QuizTest {
             if (item->Data()->isCorrect == isCorrect && !item->IsSelected()) return item;
         return {};
     }
+    /// A round before the one that counts, which must not show in that.
+    void LeaveInTheMiddle(const std::string& name, const std::function<void()>& begin) {
+        Play(name);
+        begin();
+        Quit();
+        Run(0.3);
+    }
 };
 
 TEST_F(LandscapePanelsTest, AnswersAreRevealedAndScoredWhenTheyArePicked) {
@@ -51,6 +58,7 @@ TEST_F(LandscapePanelsTest, AnswersAreRevealedAndScoredWhenTheyArePicked) {
 }
 
 TEST_F(LandscapePanelsTest, PicturesArePicked) {
+    LeaveInTheMiddle("mp-date-first", [this] { Click(Choice(true)); });
     Play("mp-date-first");
     Look();
     Click(Choice(false));
@@ -75,6 +83,7 @@ TEST_F(LandscapePanelsTest, APictureThatIsMissingIsNotThatOfTheElementBefore) {
 
 TEST_F(LandscapePanelsTest, AStatementIsTrueOrFalse) {
     for (bool answer : {true, false}) {
+        LeaveInTheMiddle("tf-fish-week", [this] { Click("TrueFalse/Halves/Column/Answers/Buttons/True"); });
         Play("tf-fish-week");
         Look();
         Click(answer ? "TrueFalse/Halves/Column/Answers/Buttons/True"
@@ -89,6 +98,10 @@ TEST_F(LandscapePanelsTest, AStatementIsTrueOrFalse) {
 
 TEST_F(LandscapePanelsTest, RowsAreDraggedIntoTheirOrder) {
     using minigames::SelectableRankingAnswer;
+    LeaveInTheMiddle("rk-complaint", [this] {
+        Click("Ranking/Halves/Column/Foot/Next/Button");
+        Run(1.2); // the first row is scored, the others wait
+    });
     Play("rk-complaint");
     Look();
     auto rows = Items<SelectableRankingAnswer>();
@@ -166,6 +179,10 @@ TEST_F(LandscapePanelsTest, PlacesAreFoundInAPicture) {
 }
 
 TEST_F(LandscapePanelsTest, CardsAreSortedToTwoSides) {
+    LeaveInTheMiddle("sw-now-later", [this] {
+        Click("Swipe/Cards/Start/Button");
+        Run(5);
+    });
     auto element = Play<SwipeMinigameElement>("sw-now-later");
     Look();
     Click("Swipe/Cards/Start/Button");
@@ -298,17 +315,17 @@ TEST_F(LandscapePanelsTest, APieceThatIsHeldOverTheButtonGivesWay) {
 
 TEST_F(LandscapePanelsTest, BubblesArePopped) {
     for (const char* name : {"bt-milk", "picture-cold"}) {
-        auto element = Play<BubblesMinigameElement>(name);
-        if (!element) continue;
-        Look();
-        Run(2);
-        Look();
         auto bubble = [&](bool isCorrect) {
             for (auto& each : Items<SelectableBubblesMinimageAnswer>())
                 if (each->Data()->isCorrect == isCorrect) return each;
             return Ref<SelectableBubblesMinimageAnswer>();
         };
-        for (bool isCorrect : {true, false, true}) bubble(isCorrect)->ClickHandler();
+        LeaveInTheMiddle(name, [&] { Click(bubble(true)); });
+        Play(name);
+        Look();
+        Run(2);
+        Look();
+        for (bool isCorrect : {true, false, true}) Click(bubble(isCorrect));
         EXPECT_THAT(scores, ElementsAre(25, -5, 25));
         Click("Bubbles/Next/Button");
         EXPECT_NEAR(End(), 66.67, 0.01);
@@ -345,6 +362,7 @@ TEST_F(LandscapePanelsTest, ABigPictureGivesItsCardTheWidth) {
 }
 
 TEST_F(LandscapePanelsTest, ASurveyTakesAnyAnswer) {
+    LeaveInTheMiddle("sv-help", [] {});
     Play("sv-help");
     Look();
     Click(Items<SurveySelectableMultipleChoiceAnswer>()[2]);
