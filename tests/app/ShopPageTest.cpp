@@ -10,6 +10,7 @@
 #include "dialogue/Dialogue.h"
 #include "dialogue/views/DialogAlternativeSelectionView.h"
 #include "dialogue/views/NPCDialogPanel.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/drawing/Camera.h"
 #include "engine/resources/Resources.h"
 #include "gui/Gui.h"
@@ -94,6 +95,18 @@ TEST_F(ShopPageTest, AnswersGoWithTheDialogueAndTheLearnerWalksOn) {
     auto walk = PlayerExtensions::WalkTo(Player::Instance(), &Scenes::FindActive<TwoStateObject>()->Host(), false, 1);
     Run(8);
     EXPECT_TRUE(walk.IsResolved());
+}
+
+TEST_F(ShopPageTest, NobodyTalksOnAfterADialogue) {
+    ASSERT_TRUE(RunUntil([] { return AIAgent::All().size() == 6; }));
+    Run(0.5);
+    TapPerson("Grace");
+    auto voice = Character::Tracker::Get("Grace")->GetComponent<AudioSource>();
+    for (int i = 0; i < 300 && !voice->IsPlaying(); i++) Step();
+    ASSERT_TRUE(voice->IsPlaying());
+    DialogManager::Instance()->EndDialog(); // before anybody has heard a word
+    Run(0.1);
+    EXPECT_FALSE(voice->IsPlaying());
 }
 
 TEST_F(ShopPageTest, ADialogueGoesOnWithoutItsSpeaker) {
