@@ -59,7 +59,7 @@ bool Solid::FollowMaterials() {
 bool Solid::FollowPlaces() {
     auto* skinned = dynamic_cast<const SkinnedMesh*>(&renderer);
     auto& restPlaces = mesh->RestPlaces();
-    hasBones = skinned && !restPlaces.empty();
+    hasBones = skinned && !restPlaces.empty() && !mesh->Influences().empty();
     places.swap(before);
     places.clear();
     if (hasBones) {
