@@ -3,6 +3,7 @@
 #include "app/scenario/scene/MapViewManager.h"
 #include "ui/components/Registry.h"
 #include "ui/components/XuiShowable.h"
+#include "world/cameras/VirtualCameraManager.h"
 #include "world/player/Player.h"
 
 namespace merivo {
@@ -62,6 +63,15 @@ TEST_F(LeavingTest, TheLearnerFindsTheMap) {
     Look();
     EXPECT_FALSE(map->InMapView());
     EXPECT_LT(Player::Instance()->Host().Position().x, 0);
+
+    map->EnterMapView();
+    Run(1.5);
+    DialogManager::Instance()->StartDialog(Character::Tracker::Get("Mia")->DefaultDialog());
+    Run(2);
+    Look();
+    EXPECT_FALSE(map->InMapView());
+    EXPECT_EQ(VirtualCameraManager::GetCurrentActiveVirtualCamera()->Name(), "DialogueCamera");
+    EndEngine();
     TakeLog();
 }
 

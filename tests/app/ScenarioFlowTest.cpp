@@ -91,6 +91,9 @@ TEST_F(ScenarioFlowTest, FlowsPassOverWhatIsNotThere) {
         {"RunAnimation", "Character:Character Animation:String=Wave"},
         {"SetCharacterInteractable", "Character:Character"},
         {"SetTaskNpcReady", "Character:Character"},
+        {"ShowLoadingScreen",
+         "Color:Color=FF000000 Text:String=a TextColor:Color=FFFFFFFF "
+         "LoadingBarColor:Color=FFFFFFFF ShowWidget:Boolean=true"},
         {"StartMinigameSpawner", spawner + "MinigameContainer:String=gone ChainLength:Int=1 Randomize:Boolean=true"},
         {"StartNpcSpawner", spawner + "DialogueCategory:String=gone AI:String=gone"},
         {"StartSpawner", spawner + "TaskIdentifier:String=gone OnClickedScoreDefinition:String"},
@@ -186,10 +189,11 @@ struct SpawnerFlowTest : ScenarioFlowTest {
 TEST_F(SpawnerFlowTest, PlacesGetTheirQuizzes) {
     using Quiz = ReplyRequestEventMessage<Ref<MinigameElementBase>, Ref<MinigameElementResult>>;
     std::string asked;
+    bool isBrokenOff = false;
     EventBus::Subscribe<Quiz>([&](Quiz& message) {
         message.HandlingRequest();
         asked += message.Input()->uniqueName + " ";
-        message.Complete(New<MinigameElementResult>(nullptr, message.Input(), 100, false));
+        message.Complete(New<MinigameElementResult>(nullptr, message.Input(), 100, isBrokenOff));
     });
     LoadQuizzes();
     Play("StartMinigameSpawner",
@@ -202,6 +206,11 @@ TEST_F(SpawnerFlowTest, PlacesGetTheirQuizzes) {
     Run(3);
     EXPECT_EQ(asked, "one two one ");
     EXPECT_EQ(ReadyPlaces(), 1) << "the next one";
+    isBrokenOff = true;
+    for (auto& place : Scenes::FindAllActive<MinigameNode>()) place->StartTask();
+    EXPECT_EQ(ReadyPlaces(), 0);
+    Run(3);
+    EXPECT_EQ(ReadyPlaces(), 1) << "also after one that was broken off";
     auto id = std::to_string(ModuleManager::Spawners().front()->InstanceId());
     Play("StopSpawner", "ResetTasks:Boolean=true InstanceID:Int=" + id);
     EXPECT_EQ(ReadyPlaces(), 0);
