@@ -98,9 +98,18 @@ bool CanHyphenateBefore(std::u32string_view text, size_t index) {
         if (sound == 1 && starts(index, letters)) sound = letters.size();
     }
     if (!isVowel(index + sound)) return false;
-    for (size_t i = index; i-- > 0 && IsLetter(letter(i));)
-        if (isVowel(i)) return true;
-    return false;
+
+    // A hyphen would make another address of it.
+    auto isOfAddress = [&](size_t i) { return text[i] == '@' || text[i] == '/' || text[i] == '_' || text[i] == '.'; };
+    auto isInWord = [&](size_t i) { return i < text.size() && !IsBlank(text[i]) && text[i] != '\n'; };
+    for (size_t i = index; isInWord(i); i++)
+        if (isOfAddress(i) && isInWord(i + 1)) return false;
+    bool hasVowelBefore = false;
+    for (size_t i = index; i-- > 0 && isInWord(i);) {
+        if (isOfAddress(i)) return false;
+        hasVowelBefore |= isVowel(i);
+    }
+    return hasVowelBefore;
 }
 
 static locale_t Letters() {

@@ -105,6 +105,9 @@ TEST(TextLayoutTest, AWordThatIsTooLongGetsSmallerAndThenAHyphen) {
     much.SetBox({0, 0, 500, 100});
     EXPECT_EQ(Mesh(much).quads.size(), text.size());
     EXPECT_EQ(much.PreferredHeight(500), back.PreferredHeight(500));
+
+    std::string address = "kari.nordmann@example.com";
+    EXPECT_EQ(Mesh(Layout(address, {}, {0, 0, 60, 100})).quads.size(), address.size()) << "nothing is added to it";
 }
 
 TEST(TextLayoutTest, ATextFitsIntoTheSizeThatItAskedFor) {
