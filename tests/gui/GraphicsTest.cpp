@@ -68,6 +68,12 @@ TEST_F(GraphicsTest, RoundCornersMakeRoomForEachOther) {
     EXPECT_EQ(Alpha(-48, 20), 0);
     EXPECT_EQ(Alpha(-48, 0), 255);
 
+    Draw<RoundedImage>(
+        R"("topLeftRounding": 80, "topRightRounding": 80, "bottomRightRounding": 80, "bottomLeftRounding": 80)");
+    EXPECT_EQ(Alpha(-48, 20), 0);
+    EXPECT_EQ(Alpha(-48, 0), 255) << "a box that is too small for its corners";
+    EXPECT_EQ(Alpha(0, 28), 255);
+
     image = Draw<RoundedImage>(R"("lockRounding": true)");
     image->SetRounding(Corner::TopLeft, 20);
     EXPECT_EQ(image->Rounding(Corner::TopLeft), 6);

@@ -34,7 +34,7 @@ void BoxShadow::BuildMesh(MeshBuilder& mesh) {
     const float radius =
         std::min(cornerRadius > 0 ? cornerRadius + Spread() : 0, std::min(shadow.width, shadow.height) / 2);
     const float innerRadius = std::max(0.0f, radius - Blur());
-    const float outerRadius = std::max(radius > 0 ? radius + Blur() : 0, 2 * Blur() * cornerRounding);
+    const float outerRadius = std::max(radius > 0 ? radius + Blur() : 0, 2 * Blur() * Clamp01(cornerRounding));
     const int steps = 5 + static_cast<int>(radius * PixelsPerUnit() * 0.1f), around = 4 * steps;
     auto addRing = [&](const merivo::Rect& place, float arc, Color shade) {
         const merivo::Rect centers{place.x + arc, place.y + arc, place.width - 2 * arc, place.height - 2 * arc};

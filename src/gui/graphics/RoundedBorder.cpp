@@ -26,10 +26,10 @@ void RoundedBorder::BuildMesh(MeshBuilder& mesh) {
     std::vector<int> outer, inner;
     for (Corner corner : allCorners) {
         const Vector2 center = ArcCenter(place, corner);
-        for (auto [ring, radius] : {std::pair(&outer, 1.0f), {&inner, 1 - width}})
+        const float arc = ArcRadius(place, corner);
+        for (auto [ring, radius] : {std::pair(&outer, arc), {&inner, arc * (1 - width)}})
             for (int step = 0; step < steps; step++) {
-                const Vector2 point =
-                    GuiUtils::OnCircle(center, Rounding(corner) * radius, ArcAngle(corner, step, steps));
+                const Vector2 point = GuiUtils::OnCircle(center, radius, ArcAngle(corner, step, steps));
                 ring->push_back(mesh.Count());
                 mesh.AddVertex(point, GetColor(), GuiUtils::UvAt(point, place, part));
             }

@@ -52,8 +52,18 @@ void RoundedGraphic::SetUniformRounding(float rounding) {
     SetDirty(Dirty::Vertices);
 }
 
+float RoundedGraphic::ArcRadius(const merivo::Rect& place, Corner corner) const {
+    float share = 1;
+    for (int i = 0; i < 4; i++) {
+        const float both = Rounding(allCorners[i]) + Rounding(allCorners[(i + 1) % 4]);
+        const float side = std::max(i % 2 ? place.height : place.width, 0.0f);
+        if (both > side) share = std::min(share, side / both);
+    }
+    return Rounding(corner) * share;
+}
+
 Vector2 RoundedGraphic::ArcCenter(const merivo::Rect& place, Corner corner) const {
-    const float radius = Rounding(corner);
+    const float radius = ArcRadius(place, corner);
     const bool isLeft = corner == Corner::TopLeft || corner == Corner::BottomLeft;
     const bool isTop = corner == Corner::TopLeft || corner == Corner::TopRight;
     return {isLeft ? place.x + radius : place.Max().x - radius, isTop ? place.Max().y - radius : place.y + radius};

@@ -48,7 +48,7 @@ bool RoundedImage::GetOutline(std::vector<Vector2>& corners) const {
     for (Corner corner : allCorners)
         for (int step = 0, steps = StepsOf(corner); step < steps; step++)
             corners.push_back(
-                GuiUtils::OnCircle(ArcCenter(place, corner), Rounding(corner), ArcAngle(corner, step, steps)));
+                GuiUtils::OnCircle(ArcCenter(place, corner), ArcRadius(place, corner), ArcAngle(corner, step, steps)));
     return FillsCenter();
 }
 
@@ -65,6 +65,7 @@ void RoundedImage::BuildMesh(MeshBuilder& mesh) {
     std::vector<int> outline;
     for (Corner corner : allCorners) {
         const Vector2 center = ArcCenter(place, corner);
+        const float radius = ArcRadius(place, corner);
         const bool isLeft = corner == Corner::TopLeft || corner == Corner::BottomLeft;
         const bool isTop = corner == Corner::TopLeft || corner == Corner::TopRight;
         inner[static_cast<int>(corner)] = mesh.Count();
@@ -72,7 +73,7 @@ void RoundedImage::BuildMesh(MeshBuilder& mesh) {
              isTop ? std::max(center.y, middle.y) : std::min(center.y, middle.y)});
         for (int step = 0, steps = StepsOf(corner); step < steps; step++) {
             outline.push_back(mesh.Count());
-            add(GuiUtils::OnCircle(center, Rounding(corner), ArcAngle(corner, step, steps)));
+            add(GuiUtils::OnCircle(center, radius, ArcAngle(corner, step, steps)));
         }
     }
 
