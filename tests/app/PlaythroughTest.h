@@ -34,15 +34,18 @@ struct PlaythroughTest : ShellTest {
         using Quiz = ReplyRequestEventMessage<Ref<MinigameElementBase>, Ref<MinigameElementResult>>;
         EventBus::Subscribe<Quiz>([this](Quiz& message) {
             message.HandlingRequest();
-            message.Complete(New<MinigameElementResult>(nullptr, message.Input(), 100, false));
+            message.Complete(New<MinigameElementResult>(nullptr, message.Input(), answersWell ? 100 : 0, false));
             quizzes++;
         });
         EventBus::Subscribe<DialogEvent::NodeSelectionRequired>([this](DialogEvent::NodeSelectionRequired& message) {
             talk = message.GetDialogContext();
-            answer = std::ranges::max(message.Alternatives(), {}, Worth);
+            auto [worst, best] = std::ranges::minmax(message.Alternatives(), {}, Worth);
+            answer = answersWell ? best : worst;
         });
         EventBus::Subscribe<DialogEvent::End>(
             [this](const DialogEvent::End& message) { talks.insert(message.GetDialogContext()->GetDialog()->id); });
+        EventBus::Subscribe<DialogTextEvent>(
+            [this](const DialogTextEvent& message) { lines.insert(message.GetDialogNode()->GetAudioFilename()); });
         EventBus::Subscribe<DialogReflectionEvent>([](const DialogReflectionEvent& message) { message.MarkRead(); });
         EventBus::Subscribe<ObjectiveEvent::Completed>(
             [this](const ObjectiveEvent::Completed& message) { objectives.insert(message.Identifier()); });
@@ -100,11 +103,14 @@ struct PlaythroughTest : ShellTest {
     }
     static std::string Frame() { return Storyboard::Instance()->CurrentFrame()->Name(); }
 
+    /// Whether the learner says the best of what there is to say, or the worst.
+    bool answersWell = true;
+
     DemoServer server;
     Ref<DialogContext> talk;
     Ref<DialogNode> answer;
     std::set<int> talks;
-    std::set<std::string> objectives;
+    std::set<std::string> objectives, lines;
     int quizzes = 0, bonus = 0;
 };
 
