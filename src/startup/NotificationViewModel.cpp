@@ -52,7 +52,7 @@ void NotificationViewModel::ClearTextsWithoutNotification() {
 
 void NotificationViewModel::HandleError(ErrorNotification& notification) {
     if (!ShowNotification(notification)) return;
-    titleBackgroundColor.Set(this, Color::Red());
+    titleBackgroundColor.Set(this, Color32(0xC7, 0x37, 0x2F));
     titleTextColor.Set(this, Color::White());
 }
 

@@ -1,9 +1,18 @@
 #include "PlayTest.h"
 #include "app/scenario/hud/ChallengeViews.h"
+#include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/scenario/scene/VideoController.h"
+#include "app/shell/overlays/PopupPanel.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/views/DialogAlternativeSelectionView.h"
 #include "engine/drawing/Screen.h"
+#include "engine/files/Files.h"
+#include "engine/ui/Text.h"
+#include "foundation/events/EventBus.h"
+#include "gui/panels/TwoStatePanel.h"
 #include "ui/components/XuiMovable.h"
+#include "ui/feedback/FloatyNotification.h"
+#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 
@@ -115,6 +124,100 @@ TEST_F(DisplayTest, ATalkShowsWhatItIsWorth) {
     Run(5);
     LookAround();
     for (auto& line : TakeLog()) EXPECT_THAT(line, testing::Not(testing::HasSubstr("xception")));
+}
+
+/// A flow of these steps alone, each with its inputs in JSON. The first one is there for loading.
+static std::string Chain(const std::vector<std::pair<std::string, std::string>>& steps) {
+    std::string nodes, links, before = "load";
+    for (auto& [name, inputs] : steps) {
+        nodes += R"({"__type": "CustomFlowNode", "type": "Custom", "resource_id": ")" + name + R"(", "name": ")" +
+                 name + R"(", "custom_node_type": ")" + name + R"(", "inputs": [)" + inputs +
+                 R"(], "outputs": [], "entries": [{"__type": "FlowExecPort", "resource_id": ")" + name +
+                 R"(.in", "name": "In"}], "exits": [{"__type": "FlowExecPort", "resource_id": ")" + name +
+                 R"(.out", "name": "Out"}]}, )";
+        links += (links.empty() ? "" : ", ") + std::string(R"({"type": "Execution", "resource_id": ")") + name +
+                 R"(.link", "from": ")" + before + R"(", "to": ")" + name + R"(.in"})";
+        before = before == "load" ? "start" : name + ".out";
+    }
+    return R"({"resource_id": "flow-intro", "name": "Test", "variables": [], "nodes": [)" + nodes +
+           R"({"__type": "EventFlowNode", "resource_id": "load", "type": "LoadEvent"},
+            {"__type": "EventFlowNode", "resource_id": "start", "type": "StartEvent"}], "links": [)" +
+           links + "]}";
+}
+
+TEST_F(DisplayTest, AVideoIsShownWholeAndCanBeLeft) {
+    server.Write("content/count.mp4", *Files::Read(MERIVO_TEST_VIDEOS "count.mp4"));
+    server.Write("content/Flows/Intro.json",
+                 Chain({{"HideLoadingScreen", ""},
+                        {"PlayVideo", R"({"__type": "FlowStringInput", "resource_id": "v", "name": "ResourceId",
+                            "type": "String", "default_value": "count"}, {"__type": "FlowBooleanInput", "resource_id": "f", "name": "UseFades",
+                            "type": "Boolean", "default_value": false})"},
+                        {"ModuleIntroPopup", ""}}));
+    SignIn();
+    Begin("intro");
+    auto panel = Ui("Menu/VideoPlayer");
+    ASSERT_TRUE(RunUntil([&] { return IsShown(panel) && VideoController::VideoTime() > 0.5; }))
+        << testing::PrintToString(TakeLog());
+    LookAround();
+    Vector2 size = panel->Find("Picture")->Rect()->Size();
+    EXPECT_FLOAT_EQ(size.x, 360);
+    EXPECT_LT(size.y, 640) << "it keeps its shape";
+    Tap("Menu/Area/ScenarioHud/Top/Leave");
+    ASSERT_TRUE(PlayUntil([] { return Frame() == "MainMenu"; }, 1)) << testing::PrintToString(TakeLog());
+    EXPECT_FALSE(VideoController::IsPlaying());
+    EXPECT_FALSE(IsShown(panel));
+    EXPECT_TRUE(RunUntil([] { return !LoadingScreen::IsShown(); }));
+    Run(2);
+    TakeLog();
+}
+
+TEST_F(DisplayTest, LearnersHearOfFaultsAndOfTheTimeThatIsLeft) {
+    auto setting = [](const std::string& name, const std::string& value) {
+        return "<LocalizedSettings><Name>" + name + "</Name><Languages><LocalizedSetting><Language>default</Language>" +
+               "<OptionalDataFloat><Name>" + name + "</Name><Value>" + value +
+               "</Value></OptionalDataFloat></LocalizedSetting></Languages></LocalizedSettings>";
+    };
+    server.Write("content/Settings.xml",
+                 "<ArrayOfLocalizedSettingsCategory><LocalizedSettingsCategory><Name>App</Name><Settings>" +
+                     setting("TotalPlayTime", "3600") + setting("TimeOutInSeconds", "20") +
+                     setting("BlockOutPeriodLengthInHours", "0") +
+                     "</Settings></LocalizedSettingsCategory></ArrayOfLocalizedSettingsCategory>");
+    SignIn();
+    auto words = [] {
+        std::string all;
+        for (auto& popup : Scenes::FindAllActive<PopupPanel>())
+            for (auto& text : popup->Host().FindAllBelow<Text>()) all += text->GetText() + "|";
+        return all;
+    };
+    Run(1);
+    EXPECT_THAT(words(), testing::HasSubstr("You have 01h 00m 00s left this week."));
+    Look();
+    ASSERT_TRUE(PlayUntil([&] { return words().empty(); }));
+
+    auto notice = Ui("Overlays/Area/Notices/Notice");
+    auto report = [&] {
+        auto error = New<ErrorNotification>("Überprüfen Sie bitte Ihre Datenschutzgrundverordnungseinstellungen.",
+                                            "Keine Verbindung");
+        EventBus::Publish(error);
+        Run(0.5);
+        LookAround();
+        EXPECT_EQ(notice->GetComponent<TwoStatePanel>()->State(), TransitionState::Shown);
+        Tap("Overlays/Area/Notices/Notice/Head/Close");
+        EXPECT_EQ(notice->GetComponent<TwoStatePanel>()->State(), TransitionState::Hidden);
+    };
+    report();
+    Begin("intro");
+    report();
+    EventBus::Publish(New<FloatyScoreNotification>("Friendly!", 10, std::nullopt));
+    Run(0.5);
+    EXPECT_EQ(notice->GetComponent<TwoStatePanel>()->State(), TransitionState::Hidden) << "scores float elsewhere";
+
+    ASSERT_TRUE(PlayUntil([] { return DialogManager::Instance()->IsInDialog(); }));
+    ASSERT_TRUE(Await([&] { return Frame() == "MainMenu"; }, 40)) << "nobody is there any more";
+    ASSERT_TRUE(RunUntil([] { return !LoadingScreen::IsShown(); }));
+    EXPECT_THAT(words(), testing::HasSubstr("Are you still there?"));
+    Look();
+    TakeLog();
 }
 
 }
