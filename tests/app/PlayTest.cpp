@@ -24,6 +24,7 @@
 #include "minigames/framework/landscape/MultipleChoiceSelectionView.h"
 #include "minigames/framework/landscape/RankingSelectionView.h"
 #include "minigames/framework/landscape/SwipeSelectionView.h"
+#include "minigames/framework/landscape/SwipeTarget.h"
 #include "minigames/framework/landscape/TrueFalsePanel.h"
 #include "model/scenarios/ScenarioData.h"
 #include "model/scoring/ScoringDefinition.h"
@@ -209,7 +210,9 @@ bool PlayTest::AnswerQuiz() {
 
 bool PlayTest::Answer(const SceneObject& panel, const Ref<MinigameElementBase>& element) {
     if (Ref<Component> next = FindAnswer(panel, element)) return Tap(next), true;
-    auto button = Find<Button>(panel, [](Button& each) { return each.TakesInput(); });
+    // The sides to sort to are buttons as well.
+    auto button = Find<Button>(
+        panel, [](Button& each) { return each.TakesInput() && !each.GetComponent<SwipeMinigameTarget>(); });
     if (button) Tap(button);
     return static_cast<bool>(button);
 }
@@ -279,7 +282,7 @@ void PlayTest::Sort(const SceneObject& panel, const SwipeMinigameElement& elemen
 static std::optional<Vector2> FindVisiblePoint(const SceneObject& object) {
     auto camera = Camera::Main();
     if (!camera) return {};
-    for (float height : {1.2f, 1.5f, 0.8f, 0.4f, 0.1f, 0.02f}) {
+    for (float height : {1.2f, 1.5f, 2.08f, 0.8f, 0.4f, 0.1f, 0.02f}) {
         Vector3 point = camera->WorldToScreen(object.Position() + Vector3{0, height, 0});
         if (point.z < 0 ||
             !Rect{0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())}.Contains(

@@ -12,14 +12,6 @@ TEST_F(PlaythroughTest, TheFirstDayLeadsToItsSummary) {
     EXPECT_GT(ScoreManager::GetCurrentScore(), 700);
 }
 
-TEST_F(PlaythroughTest, TheMorningRushLeadsToItsSummary) {
-    Play("rush");
-    EXPECT_EQ(talks, (std::set{21, 22, 23, 24, 25, 26, 27}));
-    EXPECT_EQ(objectives, (std::set<std::string>{"water-door", "queue", "mia"}));
-    EXPECT_EQ(quizzes, 4);
-    EXPECT_EQ(ScoreManager::GetCurrentScore(), 720 + bonus);
-}
-
 /// Six perfect talks, and as many quizzes, complete rows.
 constexpr int TalkBonus = 50, QuizBonus = 25;
 

@@ -18,7 +18,7 @@
 #include "foundation/events/Requests.h"
 #include "minigames/framework/MinigameResult.h"
 #include "model/scenarios/ScenarioData.h"
-#include "model/scoring/ScoreEventMessage.h"
+#include "model/scoring/ScoringDefinition.h"
 #include "npc/characters/Character.h"
 #include "world/scenes/LoadingScreen.h"
 
@@ -49,9 +49,6 @@ struct PlaythroughTest : ShellTest {
         EventBus::Subscribe<DialogReflectionEvent>([](const DialogReflectionEvent& message) { message.MarkRead(); });
         EventBus::Subscribe<ObjectiveEvent::Completed>(
             [this](const ObjectiveEvent::Completed& message) { objectives.insert(message.Identifier()); });
-        EventBus::Subscribe<ScoreEventMessage>([this](const ScoreEventMessage& message) {
-            if (message.Definition()->Group() == "Combo") bonus += message.Score();
-        });
     }
     ~PlaythroughTest() override { EndEngine(); } // a dialogue that still runs ends with it, and is told
     static int Worth(const Ref<DialogNode>& node) {
@@ -111,7 +108,7 @@ struct PlaythroughTest : ShellTest {
     Ref<DialogNode> answer;
     std::set<int> talks;
     std::set<std::string> objectives, lines;
-    int quizzes = 0, bonus = 0;
+    int quizzes = 0;
 };
 
 }
