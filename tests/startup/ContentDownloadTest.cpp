@@ -46,6 +46,13 @@ TEST_F(ContentDownloadTest, SkippingTwiceJumpsOverNoScene) {
     EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
     Run(1);
     EXPECT_TRUE(IsInside());
+
+    // A no is a no, until there is something new.
+    Visit();
+    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+    server.Write("content/Videos/News.mp4", "something new");
+    Visit();
+    EXPECT_TRUE(Sees("ConfirmPanel/Sheet/Decline"));
 }
 
 }

@@ -142,6 +142,38 @@ TEST_F(SignInTest, WhoWantsToStaySignedInIsWelcomedBack) {
     EXPECT_FALSE(User::OfflineUser::IsAvailable());
 }
 
+TEST_F(SignInTest, WithoutANetworkThoseWhoStaySignedInGetInAndOthersLearnWhy) {
+    server.Stop();
+    Open();
+    ASSERT_TRUE(Sees("Notices/Notice"));
+    EXPECT_EQ(TextOf("Notice/Body/Message"), "You need to be connected to the internet to use this app.");
+    server.Start();
+    Run(16); // until it looks again
+    EXPECT_TRUE(Sees("Choice/UserCredentials"));
+    EXPECT_FALSE(Part("Notices/Notice"));
+    Tap("Choice/UserCredentials");
+    Tap("DemoLearners/kari");
+    Tap("KeepSignedIn/Switch");
+    Tap("Password/Submit");
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+
+    server.Stop();
+    Open();
+    Tap("Question/Accept");
+    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+    EXPECT_EQ(User::Info()->firstName, "Kari");
+
+    // It accepts everything and never answers.
+    server.Start();
+    server.Fail({.silent = true});
+    Open();
+    Run(6);
+    Tap("Question/Accept");
+    Run(4);
+    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+    TakeLog();
+}
+
 TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     Open();
     Tap("Choice/Register");
@@ -189,6 +221,96 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     EXPECT_EQ(profile.Content()["position"], "Clerk");
     EXPECT_EQ(profile.Content()["anonymous"], true);
     EXPECT_EQ(profile.Content()["required_onboarding_steps"].size(), 0u);
+}
+
+TEST_F(SignInTest, ByPhoneANewLearnerRegistersToo) {
+    server.Write(
+        "backend/company.json",
+        R"({"id": "1", "name_key": "Acme", "name": "Acme", "default_locale": "en-US", "default_country_code": "47",
+        "supported_locales": [{"en-US": "English"}], "supported_login_flows": ["company_username_password", "sms_verification"],
+        "supported_registration_flows": ["register_phone_number"]})");
+    Open();
+    Tap("Choice/Register");
+    Write("FirstName/Field", "Nora");
+    Write("LastName/Field", "Berg");
+    Write("Number/Field", "400 00 001"); // which is Kari's
+    Tap("Details/Submit");
+    ASSERT_TRUE(Sees("Notices/Notice"));
+    Look();
+    Tap("Notice/Head/Close");
+    TakeLog();
+    Write("Number/Field", "400 00 077");
+    server.Fail({.method = "POST", .times = 1, .status = 500});
+    Tap("Details/Submit");
+    ASSERT_TRUE(Sees("Notices/Notice"));
+    Tap("Notice/Head/Close");
+    TakeLog();
+    server.ForgetRequests();
+    Tap("Details/Submit");
+    pointer.Press();
+    Step();
+    pointer.Release();
+    ASSERT_TRUE(Sees("Proof/Digits"));
+    Write("Digits/Field", "000000");
+    Tap("Proof/Submit");
+    ASSERT_TRUE(Sees("Notices/Notice"));
+    Look();
+    Tap("Notice/Head/Close");
+    TakeLog();
+    Write("Digits/Field", server.Code("+4740000077"));
+    Tap("Proof/Submit");
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    EXPECT_EQ(User::Info()->firstName, "Nora");
+}
+
+TEST_F(SignInTest, AKeyboardIsEnough) {
+    Open();
+    GoTo("Choice/TwoFactorEmail");
+    Press(Key::Return);
+    GoTo("Contact/Email/Field");
+    Press(Key::Escape); // out of the field
+    Press(Key::Escape); // and back
+    GoTo("Choice/UserCredentials");
+    Press(Key::Return);
+    GoTo("Username/Field");
+    Type("kari");
+    Press(Key::Tab);
+    Type("not-her-password");
+    Press(Key::Return);
+    ASSERT_TRUE(Sees("Notices/Notice"));
+    Look();
+    Run(0.5);
+    Press(Key::Escape);
+    Run(0.5);
+    EXPECT_FALSE(Part("Notices/Notice"));
+    GoTo("Secret/Field");
+    Type(server.Password("kari"));
+    GoTo("KeepSignedIn/Switch");
+    Press(Key::Return);
+    GoTo("Password/Submit");
+    Press(Key::Return);
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+
+    Open();
+    GoTo("Question/Accept");
+    Press(Key::Return);
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+
+    Open();
+    GoTo("Question/Reject");
+    Press(Key::Return);
+    ASSERT_TRUE(Sees("Username/Field"));
+    Run(0.5);
+    Press(Key::Escape);
+    GoTo("Choice/TwoFactorSms");
+    Press(Key::Return);
+    GoTo("Number/Field");
+    Type("40000001");
+    Press(Key::Return);
+    GoTo("Digits/Field");
+    Type(server.Code("+4740000001"));
+    Press(Key::Return);
+    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
 }
 
 TEST_F(SignInTest, ACompanyWithAWayToSignInThatNobodyKnowsEndsInTheChoice) {

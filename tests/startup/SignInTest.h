@@ -3,6 +3,7 @@
 #include "binding/BindingTypes.h"
 #include "engine/device/AppLinks.h"
 #include "engine/files/Files.h"
+#include "engine/input/Focus.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
@@ -79,6 +80,23 @@ struct SignInTest : ScreenTest {
         keys.Tap(Key::End);
         for (size_t i = 0; i < Part(path)->GetComponent<InputField>()->GetText().size(); i++) keys.Tap(Key::Backspace);
         Run(0.7);
+        keys.Type(text);
+        Step();
+    }
+
+    /// With Tab alone.
+    void GoTo(std::string_view path) {
+        ASSERT_TRUE(Sees(path)) << path;
+        Run(0.5);
+        for (int i = 0; i < 30 && Focus::Selected() != Part(path); i++) Press(Key::Tab);
+        ASSERT_EQ(Focus::Selected(), Part(path)) << path << " can't be reached";
+    }
+    void Press(Key key) {
+        keys.Tap(key);
+        Step();
+        Step();
+    }
+    void Type(const std::string& text) {
         keys.Type(text);
         Step();
     }

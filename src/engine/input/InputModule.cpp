@@ -14,6 +14,7 @@ namespace merivo {
 
 void InputModule::Describe(TypeBuilder<InputModule>& type) {
     type.Needs<EventSystem>()
+        .Refers(&InputModule::place)
         .Refers(&InputModule::covered)
         .Refers(&InputModule::mouse)
         .Refers(&InputModule::fingers)
@@ -45,6 +46,7 @@ static Ref<Selectable> SelectedControl() {
 }
 
 void InputModule::ProcessKeys() {
+    if (Focus::IsShown() && Focus::Selected()) place = Focus::Selected();
     auto control = SelectedControl();
     const auto strokes = std::vector(Input::KeyStrokes().begin(), Input::KeyStrokes().end());
     if (control && control->TakesInput()) {
@@ -59,12 +61,19 @@ void InputModule::ProcessKeys() {
         if (Input::Down("Submit")) Handlers::Tell(Focus::Selected(), &ISubmit::OnSubmit);
         return;
     }
+    const bool waits = Focus::IsShown() && !Focus::Selected() && place && place->IsActiveInHierarchy();
+    bool moves = !waits && Focus::IsShown();
     for (auto& stroke : strokes) {
         if (stroke.key == Key::Escape) return CallOff();
+        if (stroke.key == Key::Tab && waits) return Advance(stroke.withShift);
         bool isArrow = stroke.key >= Key::Up && stroke.key <= Key::Right;
-        if (stroke.key == Key::Tab || (isArrow && !Focus::AreArrowsKept())) Focus::SetShown(true);
+        moves |= stroke.key == Key::Tab || (isArrow && !Focus::AreArrowsKept());
     }
-    if (Focus::IsShown()) GoTo(FindStart());
+    if (moves) {
+        Focus::SetShown(true);
+        return GoTo(FindStart());
+    }
+    if (auto same = waits ? place->GetComponent<Selectable>() : nullptr; same && same->IsWithinReach()) GoTo(same);
 }
 
 void InputModule::Follow(const KeyStroke& stroke) {
@@ -87,7 +96,8 @@ void InputModule::Advance(bool backwards) {
     if (TabOrder::FollowAny(backwards)) return GoTo(SelectedControl());
     auto controls = Scenes::FindAllActive<Selectable>();
     if (backwards) std::ranges::reverse(controls);
-    auto now = std::ranges::find(controls, SelectedControl());
+    auto from = Focus::Selected() ? Focus::Selected() : place;
+    auto now = std::ranges::find_if(controls, [&](auto& control) { return from == &control->Host(); });
     if (now != controls.end()) std::ranges::rotate(controls, now + 1);
     auto next = std::ranges::find_if(controls, [](auto& control) {
         return control->GetNavigation().mode != NavigationMode::None && control->IsWithinReach();

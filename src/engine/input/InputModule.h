@@ -55,6 +55,7 @@ private:
     void EndDrag(PointerData& data);
     void LetGoOfInactive(PointerData& data);
 
+    Ref<SceneObject> place;                ///< where keys were last: a button may be off while it works
     std::vector<Ref<SceneObject>> covered; ///< what keys have left because something came over it
     std::vector<Ref<PointerData>> mouse;   ///< one for each button
     std::vector<Ref<PointerData>> fingers;

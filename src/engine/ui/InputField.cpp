@@ -148,6 +148,11 @@ void InputField::Disabled() {
 // Keys
 
 bool InputField::TakeKeys() {
+    // After Return it is still selected: who goes on typing wants to write something else.
+    if (!isEditing && std::ranges::any_of(Input::KeyStrokes(), [](auto& stroke) { return !stroke.text.empty(); })) {
+        Begin();
+        anchor = 0;
+    }
     if (!isEditing) return false;
     if (keyboard && keyboard->Status() != KeyboardStatus::Visible) {
         Finish(false);

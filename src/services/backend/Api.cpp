@@ -19,9 +19,11 @@ static PerRun<API::Session> session;
 static PerRun<std::optional<double>> lastSilence;
 
 void API::TakeNotice(const HttpRequest& ended) {
-    if (ended.IsNetworkError()) *lastSilence = Clock::RealTime();
+    if (ended.IsNetworkError()) TakeSilence();
     else lastSilence->reset();
 }
+
+void API::TakeSilence() { *lastSilence = Clock::RealTime(); }
 
 bool API::IsSilent() { return *lastSilence && Clock::RealTime() - **lastSilence < SilenceLasts; }
 

@@ -118,6 +118,8 @@ public:
 
     /// Whoever asks the backend in another way tells what came of it.
     static void TakeNotice(const HttpRequest& ended);
+    /// A request has been waiting for longer than others should.
+    static void TakeSilence();
     /// There was no answer just now.
     static bool IsSilent();
 

@@ -12,6 +12,7 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/networking/HttpRequestHelper.h"
 #include "foundation/networking/WebRequestPromiseExtensions.h"
+#include "services/backend/Api.h"
 #include "services/backend/ApiRequestDefinition.h"
 #include "services/backend/DataStore.h"
 #include "services/config/App.h"
@@ -115,7 +116,8 @@ Routine LoadVersions() {
     // With nothing on the device there is no way on but to wait for the server.
     bool hasLocal = !store->local.IsEmpty();
     Wait check = Wait::Until([hasLocal, end = Clock::RealTime() + Patience] {
-        return ServiceMonitor::HasCheckedContentServiceAvailability() || (hasLocal && Clock::RealTime() > end);
+        return ServiceMonitor::HasCheckedContentServiceAvailability() ||
+               (hasLocal && (API::IsSilent() || Clock::RealTime() > end));
     });
     co_await check;
     if (!ServiceMonitor::IsContentServiceAvailable()) {

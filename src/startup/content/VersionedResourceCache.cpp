@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/core/PerRun.h"
+#include "engine/files/Preferences.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Tween.h"
@@ -19,6 +20,7 @@
 namespace merivo {
 
 static PerRun<std::vector<std::string>> cachedScenes;
+static const std::string declinedKey = "DeclinedDownloads"; ///< how many files there were
 
 void VersionedResourceCache::Describe(TypeBuilder<VersionedResourceCache>& type) {
     type.Property("RecommendationsText", &VersionedResourceCache::recommendationsText)
@@ -99,8 +101,21 @@ void VersionedResourceCache::BeginCaching() {
     double megabytes = static_cast<double>(bytes) / 1024 / 1024;
     downloadTotal.Set(this, static_cast<int>(std::round(megabytes * 100) / 100), "DownloadTotal");
 
-    if (App::State::IsOffline() || allResources.empty()) Finish();
+    if (App::State::IsOffline() || allResources.empty() || WasDeclined()) Finish();
     else PanelSupervisor::ShowPanel("ConfirmPanel");
+}
+
+/// Who said no is asked again when there is more to fetch than there was.
+bool VersionedResourceCache::WasDeclined() const {
+    int missing = static_cast<int>(allResources.size()), declined = Preferences::Number(declinedKey);
+    // Scenarios fetch what they need themselves, so it gets less by the day.
+    if (missing < declined) Preferences::SetNumber(declinedKey, missing);
+    return missing <= declined;
+}
+
+void VersionedResourceCache::OnNoDownloadButtonClicked() {
+    Preferences::SetNumber(declinedKey, static_cast<int>(allResources.size()));
+    Finish();
 }
 
 // Fetching it

@@ -22,7 +22,7 @@ public:
 
     // For buttons.
     void OnDownloadButtonClick();
-    void OnNoDownloadButtonClicked() { Finish(); }
+    void OnNoDownloadButtonClicked();
     /// What is under way goes on in the background.
     void OnCancelClicked();
 
@@ -35,6 +35,7 @@ protected:
 
 private:
     void BeginCaching();
+    bool WasDeclined() const;
     std::vector<VersionedResourceDependency> FindSceneResources() const;
     Routine DownloadRoutine();
     void UpdateStatus(bool withBundles);

@@ -34,6 +34,7 @@ private:
     Promise<LoginFlow::Type> loginSchemeSelectionPromise;
     BoolObservable isSelfRegistrationEnabled;
     RegistrationMethod registrationMethod = RegistrationMethod::Email;
+    Schemes registrationSchemes;
     Ref<ButtonCommand> startRegisterNewUserFlowCommand;
 };
 

@@ -2,10 +2,12 @@
 
 #include "engine/device/Device.h"
 #include "engine/scene/Scene.h"
+#include "engine/time/Clock.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Culture.h"
 #include "model/notifications/Notification.h"
+#include "services/backend/Api.h"
 #include "services/backend/ApiRequestException.h"
 #include "services/backend/DataStore.h"
 #include "services/backend/User.h"
@@ -13,6 +15,7 @@
 #include "services/config/Deeplink.h"
 #include "services/config/DeveloperSettings.h"
 #include "services/content/ResourceProvider.h"
+#include "services/content/ServiceMonitor.h"
 #include "services/texts/Texts.h"
 #include "startup/login/LoginScreenViewModel.h"
 #include "startup/login/LoginStartupViewModel.h"
@@ -51,10 +54,28 @@ const Ref<ButtonCommand>& LoginScreenController::OpenTermsOfServiceCommand() {
 void LoginScreenController::Created() {
     if (App::Config::IsOfflineApp()) throw NotSupportedException("Offline apps not supported (yet)!");
     Console::Log("InitializeOnlineApp");
-    Execute::OnCondition(&InternetIsReachable, Bind<&LoginScreenController::Startup>(this));
+    Execute::OnCondition([] { return InternetIsReachable() || CanDoWithoutInternet(); },
+                         Bind<&LoginScreenController::Startup>(this));
+    // Nobody should sit in front of an empty screen.
+    Execute::OnCondition(&IsKnownToBeOffline, Bind(this, [this] {
+        if (CanDoWithoutInternet()) return;
+        auto error = CreateErrorNoInternet();
+        EventBus::Publish(error);
+        Execute::OnCondition(&InternetIsReachable, Bind(this, [error] { error->Dismiss(); }));
+    }));
 }
 
+/// A server that says nothing isn't waited for to the end.
+bool LoginScreenController::IsKnownToBeOffline() {
+    constexpr double patience = 5;
+    return !InternetIsReachable() &&
+           (ServiceMonitor::HasCheckedApiServiceAvailability() || Clock::TimeSinceSceneLoad() > patience);
+}
+
+bool LoginScreenController::CanDoWithoutInternet() { return IsKnownToBeOffline() && User::OfflineUser::IsAvailable(); }
+
 void LoginScreenController::Startup() {
+    if (!InternetIsReachable()) API::TakeSilence();
     App::Initialize()
         .Then(this, [this] { WhenAppInitialized(); })
         .Catch<InvalidApiTokenException>(this,

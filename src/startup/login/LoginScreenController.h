@@ -28,12 +28,15 @@ public:
     static Promise<> WaitForResources();
     static void HandleLoginProcessCompleted();
     static bool InternetIsReachable();
+    /// Whoever stays signed in on this device has all that it takes.
+    static bool CanDoWithoutInternet();
     static Ref<ErrorNotification> CreateErrorNoInternet();
 
 protected:
     void Created() override;
 
 private:
+    static bool IsKnownToBeOffline();
     void Startup();
     void WhenAppInitialized();
     void InitializeWithCompany();

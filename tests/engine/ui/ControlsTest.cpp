@@ -162,6 +162,19 @@ TEST_F(KeyboardTest, TabGoesThroughThePageAndScrollsWithIt) {
     EXPECT_EQ(After(Key::Tab), "Third");
 }
 
+TEST_F(KeyboardTest, AButtonThatIsOffWhileItWorksKeepsItsPlace) {
+    EXPECT_EQ(After(Key::Tab), "Menu");
+    auto menu = Focus::Selected()->GetComponent<Button>();
+    menu->Clicked().AddListener([&] { menu->SetInteractable(false); });
+    for (int i = 0; i < 2; i++) EXPECT_EQ(After(Key::Return), "nothing");
+    EXPECT_EQ(pressed, "Menu ");
+    menu->SetInteractable(true);
+    Step();
+    EXPECT_TRUE(menu->IsSelected());
+    Tap(Key::Return);
+    EXPECT_EQ(After(Key::Tab), "Name");
+}
+
 TEST_F(KeyboardTest, KeysStayInTheDialogAndComeBackAfterIt) {
     EXPECT_EQ(After(Key::Down), "Menu");
     EXPECT_EQ(After(Key::Escape), "Menu") << "there is nothing to leave";
