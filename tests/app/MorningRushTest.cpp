@@ -33,7 +33,7 @@ TEST_F(MorningRushTest, WhoDoesAllWellGetsAllPoints) {
     EXPECT_EQ(objectives, (std::set<std::string>{"water-door", "queue", "mia"}));
     EXPECT_THAT(quizzes, testing::SizeIs(4));
     for (auto& [name, percent] : quizzes) EXPECT_EQ(percent, 100) << name;
-    EXPECT_GE(ScoreManager::GetCurrentScore(), 1000);
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 2 * 50 + 2 * 25) << "with rows of perfect talks and tasks";
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     Run(3);
     Look();
