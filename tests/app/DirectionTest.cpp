@@ -7,6 +7,7 @@
 #include "gui/Fader.h"
 #include "gui/Gui.h"
 #include "ui/Ui.h"
+#include "world/cameras/VirtualCameraManager.h"
 #include "world/player/Player.h"
 
 namespace merivo {
@@ -32,7 +33,8 @@ struct DirectionTest : DialogueTest {
         scene.Load(R"({"name": "Eye", "tag": "MainCamera", "components": ["Camera", "CameraBrain"]})");
         scene.Load(R"({"name": "Rig", "components": ["DialogCamera"], "children": [
             {"name": "DialogueCamera", "components": ["VirtualCamera"]}]})");
-        scene.Load(R"({"name": "Managers", "components": ["ModuleManager", "DialogueListener"]})");
+        scene.Load(
+            R"({"name": "Managers", "components": ["ModuleManager", "VirtualCharacterManager", "DialogueListener"]})");
         Person("Clerk");
         Run(0.2);
         TakeLog();
@@ -77,6 +79,18 @@ TEST_F(DirectionTest, NoTagHoldsADialogueForGood) {
         Run(20);
         EXPECT_TRUE(HasCome("End")) << tag;
     }
+    TakeLog();
+}
+
+TEST_F(DirectionTest, WhoIsNotInTheSceneIsAVoiceAlone) {
+    DestroyNow(&Character::Tracker::Get("Clerk")->Host());
+    Play("x");
+    Run(0.2);
+    ASSERT_TRUE(Character::Tracker::TryGet("Clerk"));
+    EXPECT_EQ(VirtualCameraManager::GetCurrentActiveVirtualCamera()->Name(), "PlayerCamera");
+    Run(20);
+    EXPECT_TRUE(HasCome("End"));
+    EXPECT_FALSE(Character::Tracker::TryGet("Clerk"));
     TakeLog();
 }
 

@@ -66,7 +66,7 @@ void DialogueListener::HandleStart(const DialogEvent::Start& message) {
     auto shown = VirtualCameraManager::GetCurrentActiveVirtualCamera();
     if (participants.size() != 1 || !shown || shown->Name() != CameraManager::PlayerCamera) return;
     auto character = As<Character>(participants.front());
-    if (!character) return;
+    if (!character || character->IsVirtual()) return; // a voice alone has no face
     framesSpeaker = true;
     DialogCamera::AimCamera(character->Head());
     DialogCamera::PlaceCameraInFrontOfTransform(&character->Host());
