@@ -1,3 +1,4 @@
+#include "PlayTest.h"
 #include "ScenarioTest.h"
 
 #include "app/scenario/hud/ChallengeViews.h"
@@ -114,6 +115,24 @@ TEST_F(DialogueElementTest, PerfectDialoguesInARowMakeACombo) {
     EXPECT_EQ(talk("fair"), 0) << "a fair answer breaks the row";
     EXPECT_EQ(talk("best"), 1);
     EXPECT_EQ(view->TotalCount(), 3);
+}
+
+TEST_F(PlayTest, AQuizBringsThePeopleWhoTalkInIt) {
+    SignIn();
+    greets = tidiesUp = false;
+    Begin("intro");
+    ASSERT_TRUE(PlayUntil([&] { return talks.size() == 1; }));
+    auto amira = [] { return Character::Tracker::TryGet("Amira"); };
+    EXPECT_FALSE(amira());
+    auto play = MinigameManager::Play(std::vector<std::string>{"dl-cake"});
+    ASSERT_TRUE(PlayUntil([&] { return choices.size() > 3; }));
+    EXPECT_NEAR(Distance(amira()->Host().Position(), Player::Instance()->Host().Position()), 1.5f, 0.1f);
+    Look();
+    ASSERT_TRUE(PlayUntil([&] { return !play.IsPending(); }));
+    EXPECT_TRUE(play.Value());
+    Step();
+    EXPECT_FALSE(amira());
+    TakeLog();
 }
 
 }

@@ -6,6 +6,7 @@
 #include "dialogue/DialogManager.h"
 #include "dialogue/model/Dialogs.h"
 #include "engine/log/Console.h"
+#include "engine/navigation/Navigation.h"
 #include "minigames/framework/Minigamer.h"
 #include "minigames/framework/content/MinigameElements.h"
 #include "npc/characters/Character.h"
@@ -14,8 +15,8 @@
 
 namespace merivo {
 
-/// How far guests stand from the learner, and from each other.
-constexpr float GuestDistance = 1.5f, GuestGap = 0.9f;
+/// How far guests stand from the learner, and from everybody else.
+constexpr float GuestDistance = 1.5f, GuestRoom = 0.7f;
 
 void DialogueElementPlayer::Describe(TypeBuilder<DialogueElementPlayer>& type) {
     type.Refers(&DialogueElementPlayer::handler).Refers(&DialogueElementPlayer::guests);
@@ -54,26 +55,38 @@ void DialogueElementPlayer::Play(const Ref<Handler::IRequest>& request) {
         });
 }
 
+/// Before the learner if there is room, else as near to that as can be.
+static Vector3 FindRoom(const SceneObject& learner) {
+    for (float turn : {0, 30, -30, 60, -60, 90, -90}) {
+        Vector3 place = learner.ToWorld(Quaternion::Euler({0, turn, 0}) * Vector3(0, 0, GuestDistance));
+        bool isFree = Navigation::Sample(place, GuestRoom / 2) &&
+                      std::ranges::none_of(Character::Tracker::All(), [&](auto& other) {
+                          return Distance(other->Host().Position(), place) < GuestRoom;
+                      });
+        if (isFree) return place;
+    }
+    return learner.ToWorld({0, 0, GuestDistance});
+}
+
 Promise<> DialogueElementPlayer::BringGuests() {
     std::vector<std::string> missing;
     for (auto& npc : dialog->npcs)
         if (!Character::Tracker::TryGet(npc.name)) missing.push_back(npc.name);
     if (missing.empty() || !Player::Exists()) return Promise<>::Resolved();
     return CharacterManager::InstantiateByName(missing).Then(this, [this, missing] {
-        // They look at the learner.
-        auto place = SceneObject::Create("Guest", &Player::Instance()->Host());
-        place->SetLocalEulerAngles({0, 180, 0});
-        float aside = -GuestGap * static_cast<float>(missing.size() - 1) / 2;
+        auto& learner = Player::Instance()->Host();
+        auto place = SceneObject::Create("Guest", &Host());
         for (auto& name : missing) {
             auto guest = Character::Tracker::TryGet(name);
             if (!guest) continue;
             guests.push_back(&guest->Host());
-            place->SetLocalPosition({aside, 0, GuestDistance});
-            aside += GuestGap;
+            place->SetPosition(FindRoom(learner));
+            place->SetRotation(Quaternion::Looking(learner.Position() - place->Position()));
             auto navigator = guest->GetComponent<NPCNavigator>();
             if (!navigator) continue;
             navigator->SetEnabled(true);
             navigator->Teleport(place);
+            navigator->PauseMovement(); // whoever is in the way
         }
         Destroy(place);
     });
