@@ -1,24 +1,142 @@
 #include "PlayTest.h"
+#include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/scenario/lifecycle/Objectives.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
+#include "app/shell/menu/ScenarioView.h"
+#include "dialogue/DialogManager.h"
+#include "foundation/events/EventBus.h"
+#include "minigames/framework/Minigamer.h"
+#include "model/scenarios/ScenarioData.h"
+#include "npc/characters/Character.h"
+#include "services/backend/Playthrough.h"
+#include "world/player/Player.h"
+#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 
 namespace {
 
 using testing::ElementsAre;
+using Json = DemoServer::Json;
 
-/// The scenario "First day". What its answers are worth stands in the manuscript.
+/// The scenario "First day", played in several ways. What each answer is worth stands in the manuscript.
 struct FirstDayTest : PlayTest {
     FirstDayTest() {
         SignIn();
-        Begin("intro");
+        EventBus::Subscribe<ObjectiveEvent::Completed>(
+            [this](const ObjectiveEvent::Completed& message) { objectives.push_back(message.Identifier()); });
     }
+
+    static const ScenarioPlayerData& Progress(const char* token = "intro") {
+        return ScenarioData::Data()->GetScenario(token)->playerData;
+    }
+    Json Ask(const std::string& path) {
+        return server
+            .Send("GET", "/api/v1" + path, "",
+                  {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + User::AccessToken()})
+            .Content();
+    }
+    /// What the server knows of the learner in this scenario, once all runs are reported.
+    Json Known() {
+        EXPECT_TRUE(WaitFor([] { return Playthrough::GetUnreportedPlaythroughScoreInfos().empty(); }));
+        return Ask("/applications/current")["status"]["scenarios"]["intro"];
+    }
+    /// The scores of the last report of an end, by category.
+    std::map<std::string, int> LastReport() {
+        std::map<std::string, int> totals;
+        for (auto& request : server.Requests()) {
+            if (request["method"] != "PATCH" || request["status"] != 200) continue;
+            Json run = Json::parse(request["body"].get<std::string>())["playthrough"];
+            if (run["state"] != "stopped") continue;
+            totals.clear();
+            for (auto& score : run["scores"]) totals[score["token"]] = score["total"];
+        }
+        return totals;
+    }
+    /// The way out over the screen, and "yes". A quiz lies over it, and is left by who stays away too long.
+    void Leave() {
+        if (Minigamer::HasActiveGame()) ModuleManager::ExitToMainMenu(true, 0);
+        else Tap("ScenarioHud/Top/Leave");
+        ASSERT_TRUE(PlayUntil([] { return Frame() == "MainMenu"; }, 1));
+        ASSERT_TRUE(WaitFor([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+    }
+    /// Who and what there is when a run begins.
+    static std::string Beginning() {
+        std::string text = std::to_string(ScoreManager::GetCurrentScore()) + " points, ";
+        for (auto& each : Character::Tracker::All())
+            text += each->Archetype() + " at " + Value(each->Host().Position()).ToText() + " with " +
+                    (each->DefaultDialog() ? each->DefaultDialog()->name : "nothing") + ", ";
+        text += "learner at " + Value(Player::Instance()->Host().Position()).ToText();
+        if (ObjectivesManager::HasObjectives()) text += " with something to do";
+        if (DialogManager::Instance()->IsInDialog()) text += " in a talk";
+        if (Minigamer::HasActiveGame()) text += " at a quiz";
+        return text;
+    }
+
+    std::vector<std::string> objectives;
 };
 
-TEST_F(FirstDayTest, TheBestAnswersToGraceAreWorthAllThatHerTalkHas) {
-    ASSERT_TRUE(PlayUntil([&] { return !talks.empty(); }));
-    EXPECT_THAT(talks, ElementsAre(11));
-    EXPECT_EQ(ScoreManager::GetCurrentScore(), 120);
+TEST_F(FirstDayTest, IsPerfectForWhoDoesAllThereIsToDo) {
+    Begin("intro");
+    ASSERT_TRUE(PlayToSummary());
+    EXPECT_THAT(talks, testing::UnorderedElementsAre(11, 12, 13, 14, 15));
+    EXPECT_THAT(objectives, ElementsAre("colleagues", "customer", "jam-glass", "grace"));
+    EXPECT_THAT(quizzes, testing::Each(testing::Pair(testing::_, 100)));
+    EXPECT_EQ(quizzes.size(), 3u);
+    // Talks, quizzes, things on the floor, greetings; and two rows of successes.
+    constexpr int talked = 120 + 110 + 130 + 305 + 50, score = talked + 9 * 25 + 4 * 10 + 2 * 10 + 50 + 25;
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), score);
+    EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
+    EXPECT_EQ(Progress().highscore, score);
+    EXPECT_EQ(Progress().maxPercentCorrect, 100);
+    EXPECT_FALSE(Progress("rush").isLocked);
+    EXPECT_FALSE(Progress("complaint").isLocked);
+    auto known = Known();
+    EXPECT_EQ(known["high_score"], score);
+    EXPECT_EQ(known["stars"], 5);
+    EXPECT_EQ(known["play_count"], 1);
+    EXPECT_EQ(LastReport()["Total"], score);
+    EXPECT_EQ(Ask("/leaderboards/high_score?scenario=intro")["my_entry"]["value"], score);
+    TakeLog();
+}
+
+TEST_F(FirstDayTest, LeavesNoStarToWhoAnswersBadly) {
+    answersWell = tidiesUp = greets = false;
+    Begin("intro");
+    ASSERT_TRUE(PlayToSummary());
+    constexpr int score = -20 - 20 - 20 - 10 - 20 - 9 * 5;
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), score);
+    EXPECT_EQ(ScoreManager::GetCurrentStars(), 0);
+    EXPECT_EQ(Progress().highscore, 0);
+    EXPECT_FALSE(Progress("rush").isLocked) << "it was played";
+    EXPECT_TRUE(Progress("complaint").isLocked);
+    EXPECT_EQ(Known()["high_score"], 0);
+    EXPECT_EQ(LastReport()["Total"], score);
+    TakeLog();
+}
+
+TEST_F(FirstDayTest, WhoLeavesAtAnyMomentBeginsAnewTheNextTime) {
+    std::string first;
+    const std::pair<const char*, std::function<bool()>> moments[] = {
+        {"a talk", [&] { return choices.size() == 2; }},
+        {"a quiz", [&] { return Minigamer::HasActiveGame(); }},
+        {"a walk", [&] { return talks.size() == 1 && PlayerExtensions::IsNavigating(Player::Instance()); }}};
+    for (int runs = 0; auto& [name, moment] : moments) {
+        SCOPED_TRACE(name);
+        Begin("intro");
+        if (first.empty()) first = Beginning();
+        EXPECT_EQ(Beginning(), first);
+        ASSERT_TRUE(PlayUntil(moment));
+        Leave();
+        ASSERT_FALSE(HasFatalFailure());
+        EXPECT_FALSE(DialogManager::Instance()->IsInDialog());
+        EXPECT_FALSE(Minigamer::HasActiveGame());
+        auto known = Known();
+        EXPECT_EQ(known["play_count"], ++runs);
+        EXPECT_EQ(known["high_score"], 0);
+        EXPECT_THAT(LastReport(), ElementsAre(testing::Key("TimeData")));
+        EXPECT_EQ(Progress().highscore, 0);
+    }
     TakeLog();
 }
 

@@ -12,9 +12,10 @@
 #include "dialogue/views/DialogAlternativeSelectionView.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Screen.h"
-#include "engine/physics/Physics.h"
+#include "engine/input/EventSystem.h"
 #include "engine/resources/Resources.h"
 #include "flow/nodes/FlowNodes.h"
+#include "flow/nodes/Location.h"
 #include "foundation/events/EventBus.h"
 #include "minigames/framework/MinigameResult.h"
 #include "minigames/framework/landscape/BubblesSelectionView.h"
@@ -55,14 +56,20 @@ PlayTest::PlayTest() {
     });
 }
 
+bool PlayTest::WaitFor(const std::function<bool()>& condition) {
+    for (int patience = 12; patience > 0; patience--)
+        if (RunUntil(condition)) return true;
+    return false;
+}
+
 void PlayTest::SignIn(const std::string& learner) {
     Scenes::Load("Language"); // whatever comes first
     Step();
     auto signedIn = User::Initialize(server.SignIn(learner));
-    ASSERT_TRUE(RunUntil([&] { return signedIn.IsResolved(); }));
+    ASSERT_TRUE(WaitFor([&] { return signedIn.IsResolved(); }));
     LocalPlayerSettings::SetHasSeenTutorial(true);
     Scenes::Load("Boot");
-    ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+    ASSERT_TRUE(WaitFor([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
 }
 
 std::string PlayTest::Frame() { return Storyboard::Instance()->CurrentFrame()->Name(); }
@@ -76,9 +83,19 @@ Ref<SceneObject> PlayTest::Ui(const std::string& path) {
     throw InvalidOperationException("There is no " + path);
 }
 
+Ref<Component> PlayTest::Part(std::string_view path) {
+    size_t end = path.find('/');
+    for (auto& rect : Scenes::FindAllActive<UiRect>()) {
+        if (rect->Name() != path.substr(0, end)) continue;
+        auto part = end == path.npos ? Ref<SceneObject>(&rect->Host()) : rect->Host().Find(path.substr(end + 1));
+        if (part && part->IsActiveInHierarchy()) return part->Rect();
+    }
+    return {};
+}
+
 void PlayTest::Begin(const std::string& scenarioToken) {
     EventBus::Publish(New<ModuleEvent::Selected>(FindScenario(scenarioToken)));
-    ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario" && !LoadingScreen::IsShown(); }));
+    ASSERT_TRUE(WaitFor([] { return Frame() == "Scenario" && !LoadingScreen::IsShown(); }));
 }
 
 void PlayTest::Tap(const Ref<Component>& target) {
@@ -89,8 +106,9 @@ void PlayTest::Tap(const Ref<Component>& target) {
 }
 
 void PlayTest::Tap(const std::string& path) {
-    Tap(Ref<Component>(Ui(path)->Rect()));
+    ASSERT_TRUE(WaitFor([&] { return static_cast<bool>(Part(path)); })) << path << (Look(), " is not there");
     Run(0.6);
+    Tap(Part(path));
 }
 
 static Vector2 OnScreen(const Component& target, Vector2 share = {0.5f, 0.5f}) {
@@ -115,7 +133,10 @@ void PlayTest::Drag(const Ref<Component>& what, const Ref<Component>& to) {
 
 bool PlayTest::PlayUntil(const std::function<bool()>& condition, double minutes) {
     for (double end = Clock::Time() + minutes * 60; !condition(); Step(1 / 30.0)) {
-        if (Clock::Time() > end) return false;
+        if (Clock::Time() > end) {
+            Look(); // to see what holds the learner up
+            return false;
+        }
         if (Clock::Time() >= nextTap && Act()) nextTap = Clock::Time() + secondsBetweenTaps;
     }
     return true;
@@ -209,6 +230,7 @@ bool PlayTest::AnswerQuiz() {
 }
 
 bool PlayTest::Answer(const SceneObject& panel, const Ref<MinigameElementBase>& element) {
+    if (As<RankingMinigameElement>(element) && Rank(panel)) return true;
     if (Ref<Component> next = FindAnswer(panel, element)) return Tap(next), true;
     // The sides to sort to are buttons as well.
     auto button = Find<Button>(
@@ -234,13 +256,13 @@ Ref<Component> PlayTest::FindAnswer(const SceneObject& panel, const Ref<Minigame
         if (place && !answersWell) TapAt(EmptySpot(panel));
         return answersWell ? place : nullptr;
     }
-    if (As<RankingMinigameElement>(element)) Rank(panel);
     if (auto pairs = As<ConnectMinigameElement>(element)) Join(panel, *pairs);
     if (auto cards = As<SwipeMinigameElement>(element)) Sort(panel, *cards);
     return {};
 }
 
-void PlayTest::Rank(const SceneObject& panel) {
+/// False when it was done already.
+bool PlayTest::Rank(const SceneObject& panel) {
     using Row = minigames::SelectableRankingAnswer;
     auto count = static_cast<int>(panel.FindAllBelow<Row>().size());
     for (int rank = 0; rank < count; rank++) {
@@ -250,7 +272,9 @@ void PlayTest::Rank(const SceneObject& panel) {
         if (wanted == there || wanted->isLocked) continue;
         Drag(wanted, there);
         Run(0.5);
+        return true;
     }
+    return false;
 }
 
 void PlayTest::Join(const SceneObject& panel, const ConnectMinigameElement& element) {
@@ -288,36 +312,45 @@ static std::optional<Vector2> FindVisiblePoint(const SceneObject& object) {
             !Rect{0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())}.Contains(
                 point.Flat()))
             continue;
-        auto hit = Physics::RayCast(camera->ScreenRay(point.Flat()));
-        if (hit && hit->object && (hit->object.Get() == &object || hit->object->IsBelow(object))) return point.Flat();
+        auto hit = EventSystem::Current()->FindTopmost(point.Flat()).object;
+        if (hit && (hit.Get() == &object || hit->IsBelow(object))) return point.Flat();
     }
     return {};
 }
 
 bool PlayTest::Meet() {
     if (!Player::Exists() || !Player::Instance()->CanMove() || DialogManager::Instance()->IsInDialog()) return false;
+    if (greets)
+        for (auto& character : Character::Tracker::All())
+            if (!character->DefaultDialog() && !greeted.contains(character->Archetype()))
+                if (auto point = FindVisiblePoint(character->Host())) {
+                    greeted.insert(character->Archetype());
+                    return TapAt(*point), true;
+                }
     Ref<SceneObject> next;
     for (auto& task : Scenes::FindAllActive<ITask>()) {
         auto object = task->GetSceneObject();
-        auto character = object ? object->GetComponent<Character>() : nullptr;
         if (!object || task->CurrentState() != TaskState::Ready) continue;
-        if (character ? character->DefaultDialog() != nullptr && !next : tidiesUp) next = object;
+        if (auto character = object->GetComponent<Character>()) {
+            if (character->DefaultDialog() && !next) next = object;
+        } else if (tidiesUp) next = object;
     }
-    if (greets)
-        for (auto& character : Character::Tracker::All())
-            if (!character->DefaultDialog() && !greeted.contains(character->Archetype())) next = &character->Host();
     return next && GoAndTap(next);
 }
 
 bool PlayTest::GoAndTap(const Ref<SceneObject>& object) {
+    if (walk && walk.IsPending()) return false;
     auto& player = Player::Instance();
-    if (PlayerExtensions::IsNavigating(player)) return false;
+    const float distance = Distance(player->Host().Position(), object->Position());
     auto point = FindVisiblePoint(*object);
-    bool isNear = Distance(player->Host().Position(), object->Position()) < 4;
-    if (point && isNear) {
+    if (point && distance < 4) {
         TapAt(*point);
-        if (auto character = object->GetComponent<Character>()) greeted.insert(character->Archetype());
-    } else PlayerExtensions::WalkToObject(player, object, 1.5f).Catch([](const std::exception_ptr&) {});
+        return true;
+    }
+    // What lies at one's feet can't be seen.
+    const bool isTooNear = distance < 2;
+    auto aim = isTooNear ? Scenes::FindAllActive<Location>()[++steps % 7] : nullptr;
+    walk = PlayerExtensions::WalkToObject(player, aim ? Ref<SceneObject>(&aim->Host()) : object, 2.5f).MarkHandled();
     return true;
 }
 

@@ -18,7 +18,10 @@ class SwipeMinigameElement;
 ///     ASSERT_TRUE(PlayUntil([&] { return Frame() == "Summary"; }));
 struct PlayTest : ShellTest {
     PlayTest();
+    ~PlayTest() override { EndEngine(); } // its end is told too
 
+    /// Two minutes in place of ten seconds: under sanitizers, or while all content comes.
+    bool WaitFor(const std::function<bool()>& condition);
     /// Up to the menu.
     void SignIn(const std::string& learner = "kari");
     /// Starts a run, also of a scenario that is locked.
@@ -40,8 +43,11 @@ struct PlayTest : ShellTest {
     static std::string Frame();
     static Ref<Scenario> FindScenario(const std::string& token);
     static Ref<SceneObject> Ui(const std::string& path);
+    /// A part of the screen by the end of its path; none while it can't be seen.
+    static Ref<Component> Part(std::string_view path);
     /// On its middle, as a finger does. What lies over it gets the tap.
     void Tap(const Ref<Component>& target);
+    /// Once it is there and rests.
     void Tap(const std::string& path);
     void TapAt(Vector2 place);
     void Drag(const Ref<Component>& what, const Ref<Component>& to);
@@ -62,14 +68,16 @@ private:
     bool AnswerQuiz();
     bool Answer(const SceneObject& panel, const Ref<MinigameElementBase>& element);
     Ref<Component> FindAnswer(const SceneObject& panel, const Ref<MinigameElementBase>& element);
-    void Rank(const SceneObject& panel);
+    bool Rank(const SceneObject& panel);
     void Join(const SceneObject& panel, const ConnectMinigameElement& element);
     void Sort(const SceneObject& panel, const SwipeMinigameElement& element);
     bool Meet();
     bool GoAndTap(const Ref<SceneObject>& object);
 
     std::set<std::string> greeted;
+    Promise<> walk = nullptr;
     double nextTap = 0;
+    size_t steps = 0;
 };
 
 }

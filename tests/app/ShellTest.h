@@ -23,7 +23,10 @@ namespace merivo {
 
 /// The classes of the menu, on a phone.
 struct ShellTest : ScreenTest {
-    ShellTest() : ScreenTest(360, 640) {
+    ShellTest() : ScreenTest(360, 640) { AddClasses(); }
+    ~ShellTest() override { EndEngine(); }
+
+    static void AddClasses() {
         AddModel();
         AddFlowEngine();
         AddWorld();
@@ -37,7 +40,6 @@ struct ShellTest : ScreenTest {
         AddScenarios();
         AddShell();
     }
-    ~ShellTest() override { EndEngine(); }
 };
 
 }
