@@ -1,0 +1,86 @@
+// From the start of the app to the drawn menu, for a learner who has been here before. Pauses that are there to be
+// seen, such as the splash, pass as fast as the machine can draw. `bench/start/measure.py` runs it beside a browser.
+
+#include <cstdio>
+
+#include "app/scenario/Scenarios.h"
+#include "app/shell/Shell.h"
+#include "app/shell/menu/ScenarioView.h"
+#include "app/shell/settings/LocalPlayerSettings.h"
+#include "binding/BindingTypes.h"
+#include "dialogue/Dialogue.h"
+#include "engine/Engine.h"
+#include "engine/device/AppLinks.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/drawing/Screen.h"
+#include "engine/files/Files.h"
+#include "engine/resources/Resources.h"
+#include "engine/scene/Scene.h"
+#include "flow/engine/FlowEngine.h"
+#include "flow/nodes/FlowNodes.h"
+#include "gui/Gui.h"
+#include "minigames/Minigames.h"
+#include "model/Model.h"
+#include "npc/Npc.h"
+#include "services/Services.h"
+#include "services/backend/User.h"
+#include "startup/Startup.h"
+#include "startup/content/VersionedResourceCache.h"
+#include "startup/widgets/AcceptRejectPanel.h"
+#include "ui/Ui.h"
+#include "world/World.h"
+#include "world/scenes/LoadingScreen.h"
+
+using namespace merivo;
+
+static bool IsMenuThere() {
+    return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown() && !Scenes::FindAllActive<ScenarioView>().empty();
+}
+
+/// What the learner taps on the way.
+static void Answer() {
+    if (User::IsLoggedIn() && !LocalPlayerSettings::HasSeenTutorial()) {
+        LocalPlayerSettings::SetHasSeenTutorial(true);
+        LocalPlayerSettings::SetLanguage("english");
+    }
+    if (auto question = Scenes::FindActive<AcceptRejectPanel>()) question->AcceptCommand()->Execute();
+    if (auto offer = Scenes::FindActive<VersionedResourceCache>(); offer && !offer->IsInProgress())
+        offer->OnDownloadButtonClick();
+}
+
+/// CONFIG PICTURE [ACCESS]: with an access token it is the learner's first time.
+int main(int count, char** words) {
+    if (count < 3) return 2;
+    Engine engine;
+    Resources::AddFolder(words[1]);
+    AddServices();
+    AddModel();
+    AddFlowEngine();
+    AddWorld();
+    AddDialogue();
+    AddNpc();
+    AddFlowNodes();
+    AddBindingTypes();
+    AddGui();
+    AddUi();
+    AddMinigames();
+    AddStartup();
+    AddScenarios();
+    AddShell();
+    if (count > 3) {
+        AppLinks::SetLaunchAddress("merivo-demo://open?access=" + std::string(words[3]));
+        User::OfflineUser::SetEnabled(true);
+    }
+    Screen::Resize(540, 960, 1.5f);
+    Scenes::Load(0);
+    for (int frame = 0; !IsMenuThere(); frame++) {
+        if (frame == 100'000) {
+            std::fputs("The menu doesn't come.\n", stderr);
+            return 1;
+        }
+        engine.Step(1 / 60.0);
+        Answer();
+    }
+    for (int frame = 0; frame < 30; frame++) engine.Step(1 / 60.0);
+    return Files::Write(words[2], Renderer::TakePicture()->EncodePng()) ? 0 : 1;
+}
