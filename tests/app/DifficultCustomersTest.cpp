@@ -1,0 +1,62 @@
+#include "PlayTest.h"
+#include "app/scenario/lifecycle/Objectives.h"
+#include "app/scenario/lifecycle/ScoreManager.h"
+#include "dialogue/nodes/DialogNodeContext.h"
+#include "engine/ui/TextGraphic.h"
+#include "foundation/events/EventBus.h"
+
+namespace merivo {
+
+namespace {
+
+using testing::Contains;
+using testing::Not;
+using testing::UnorderedElementsAre;
+
+/// The scenarios "An unhappy customer" and "Friday at the fish counter". What each answer is worth, and who says what
+/// then, stands in the manuscript.
+struct DifficultCustomersTest : PlayTest {
+    DifficultCustomersTest() {
+        SignIn();
+        EventBus::Subscribe<ObjectiveEvent::Completed>(
+            [this](const ObjectiveEvent::Completed& message) { objectives.push_back(message.Identifier()); });
+        EventBus::Subscribe<DialogTextEvent>(
+            [this](const DialogTextEvent& message) { lines.push_back(message.GetDialogNode()->GetAudioFilename()); });
+    }
+    void Play(const char* scenario) {
+        Begin(scenario);
+        EXPECT_TRUE(PlayToSummary());
+        Run(3);
+        Look();
+        for (auto& line : TakeLog()) EXPECT_THAT(line, Not(testing::HasSubstr("can't get to")));
+    }
+    static bool Reads(std::string_view words) {
+        return std::ranges::any_of(Scenes::FindAllActive<TextGraphic>(),
+                                   [&](auto& text) { return text->GetText().find(words) != std::string::npos; });
+    }
+    std::vector<std::string> objectives, lines;
+};
+
+TEST_F(DifficultCustomersTest, WhoDoesNotListenIsWrittenAbout) {
+    answersWell = tidiesUp = false;
+    Play("complaint");
+    EXPECT_THAT(lines, Contains("D32F38")) << "I'll write about this";
+    EXPECT_THAT(lines, Not(Contains("D32F36")));
+    EXPECT_THAT(lines, Contains("D36F2")) << "Mia has heard of no excuse";
+    EXPECT_THAT(objectives, UnorderedElementsAre("ken", "two", "break"));
+    EXPECT_LT(ScoreManager::GetCurrentScore(), 0);
+    EXPECT_EQ(ScoreManager::GetCurrentStars(), 0);
+    EXPECT_TRUE(Reads("That got loud."));
+}
+
+TEST_F(DifficultCustomersTest, FishIsSoldBadlyByWhoNeverAsks) {
+    answersWell = tidiesUp = greets = false;
+    Play("fish");
+    EXPECT_THAT(objectives, UnorderedElementsAre("fish", "jonas"));
+    EXPECT_EQ(ScoreManager::GetCurrentStars(), 0);
+    EXPECT_TRUE(Reads("The fish survived, more or less."));
+}
+
+}
+
+}
