@@ -37,6 +37,20 @@ struct DifficultCustomersTest : PlayTest {
     std::vector<std::string> objectives, lines;
 };
 
+constexpr int TalkBonus = 50, QuizBonus = 25;
+
+TEST_F(DifficultCustomersTest, WhoListensToAnAngryManSeesHimSorry) {
+    Play("complaint");
+    EXPECT_THAT(talks, UnorderedElementsAre(31, 32, 33, 34, 35, 36));
+    EXPECT_THAT(lines, Contains("D32F36")) << "I'm sorry I shouted";
+    EXPECT_THAT(lines, Contains("D36F1")) << "He came and said sorry!";
+    EXPECT_THAT(objectives, UnorderedElementsAre("ken", "kettle", "two", "break"));
+    EXPECT_THAT(quizzes, UnorderedElementsAre(std::pair("rk-complaint", 100), std::pair("cn-returns", 100)));
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 2 * TalkBonus + QuizBonus);
+    EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
+    EXPECT_TRUE(Reads("Perfect! An angry man, a dry desk"));
+}
+
 TEST_F(DifficultCustomersTest, WhoDoesNotListenIsWrittenAbout) {
     answersWell = tidiesUp = false;
     Play("complaint");
@@ -47,6 +61,16 @@ TEST_F(DifficultCustomersTest, WhoDoesNotListenIsWrittenAbout) {
     EXPECT_LT(ScoreManager::GetCurrentScore(), 0);
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 0);
     EXPECT_TRUE(Reads("That got loud."));
+}
+
+TEST_F(DifficultCustomersTest, FishIsSoldToThoseWhoCanEatIt) {
+    Play("fish");
+    EXPECT_THAT(talks, UnorderedElementsAre(41, 42, 43, 44, 45, 46));
+    EXPECT_THAT(objectives, UnorderedElementsAre("fish", "fan", "jonas"));
+    EXPECT_EQ(quizzes.size(), 4u);
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 2 * TalkBonus + 2 * QuizBonus);
+    EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
+    EXPECT_TRUE(Reads("Jonas wants you every Friday."));
 }
 
 TEST_F(DifficultCustomersTest, FishIsSoldBadlyByWhoNeverAsks) {
