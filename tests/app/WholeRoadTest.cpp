@@ -1,0 +1,65 @@
+#include "PlayTest.h"
+#include "app/scenario/lifecycle/ScoreManager.h"
+#include "app/shell/menu/ScenarioView.h"
+#include "engine/ui/Text.h"
+#include "startup/Startup.h"
+#include "ui/components/XuiShowable.h"
+#include "world/scenes/LoadingScreen.h"
+
+namespace merivo {
+
+namespace {
+
+/// From the first start on a new device. Each stage leaves a picture in the folder `pictures`, beside the test.
+struct WholeRoadTest : PlayTest {
+    WholeRoadTest() {
+        setenv("PICTURES", "pictures", 0);
+        AddStartup();
+    }
+    void OpenMenu() {
+        ASSERT_TRUE(WaitFor(
+            [] { return Scenes::Find("MainScene") && ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+        Run(1);
+        Look();
+    }
+    static std::string TextOf(const std::string& path) {
+        auto part = Part(path);
+        return part ? part->GetComponent<TextGraphic>()->GetText() : "";
+    }
+    static constexpr const char* FirstCard = "Cards/Row/ScenarioCard";
+};
+
+TEST_F(WholeRoadTest, LeadsFromTheFirstStartToAResult) {
+    Scenes::Load(0);
+    Tap("Choice/UserCredentials");
+    Tap("DemoLearners/kari");
+    Tap("KeepSignedIn/Switch");
+    Look();
+    Tap("Password/Submit");
+    Tap("ConfirmPanel/Sheet/Accept");
+    ASSERT_TRUE(WaitFor([] { return static_cast<bool>(Part("Items/Language")); }));
+    Look();
+    Tap("Items/Language");
+    OpenMenu();
+    while (Ui("Overlays/Tutorial")->GetComponent<XuiShowable>()->IsShown()) Tap("Tutorial/Foot/Next");
+    Run(1);
+    Look();
+
+    Tap(FirstCard);
+    ASSERT_TRUE(PlayUntil([&] { return !talks.empty(); }));
+    Look();
+    ASSERT_TRUE(PlayUntil([&] { return !quizzes.empty(); }));
+    Look();
+    ASSERT_TRUE(PlayToSummary());
+    Run(3);
+    Look();
+    int score = ScoreManager::GetCurrentScore();
+    EXPECT_EQ(TextOf("SummaryPanel/Card/Score/Points"), std::to_string(score));
+    Tap("SummaryPanel/Foot/Menu");
+    OpenMenu();
+    TakeLog();
+}
+
+}
+
+}
