@@ -10,6 +10,7 @@
 #include "binding/scene/RichTextLinkHelper.h"
 #include "binding/scene/Storyboard.h"
 #include "binding/scene/TimeController.h"
+#include "binding/scene/UprightRect.h"
 #include "binding/scene/WidthDependent.h"
 
 namespace merivo {
@@ -31,6 +32,7 @@ void AddBindingTypes() {
     Types::Add<SubmitToCommand>();
     Types::Add<TimeController>();
     Types::Add<TweenPresetAsset>();
+    Types::Add<UprightRect>();
     Types::Add<WidthDependent>();
 }
 

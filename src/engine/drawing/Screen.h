@@ -19,6 +19,8 @@ public:
     static int Width();
     static int Height();
     static Vector2 Size();
+    /// Higher than wide, as phones are held most of the time.
+    static bool IsUpright() { return Height() > Width(); }
     /// Pixels to a point; 1 on old displays, 2 and more where single pixels can't be seen.
     static float Density();
     /// What notches and bars leave free, counted from the lower left corner.

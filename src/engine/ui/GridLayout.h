@@ -4,7 +4,7 @@
 
 namespace merivo {
 
-/// Cells of one size, row by row.
+/// Cells of one size, row by row. Where there is no room for the columns, their cells get smaller.
 class GridLayout final : public LayoutGroup {
     TYPE(GridLayout, LayoutGroup)
     static void Describe(TypeBuilder<GridLayout>& type);
@@ -26,7 +26,8 @@ protected:
 private:
     /// In a row that is as wide as the grid is now.
     int ColumnsNow() const;
-    float Length(Axis axis, int cells) const;
+    Vector2 CellNow() const;
+    float Length(Axis axis, int cells, Vector2 cell) const;
 
     int columns = 0;
     Vector2 cellSize{100, 100}, spacing;

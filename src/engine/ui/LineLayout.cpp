@@ -1,13 +1,20 @@
 #include "engine/ui/LineLayout.h"
 
+#include "engine/drawing/Screen.h"
+
 namespace merivo {
 
 void LineLayout::Describe(TypeBuilder<LineLayout>& type) {
-    type.Field("spacing", &LineLayout::spacing).Field("stretches", &LineLayout::stretches);
+    type.Field("spacing", &LineLayout::spacing)
+        .Field("stretches", &LineLayout::stretches)
+        .Field("turnsUpright", &LineLayout::turnsUpright);
 }
+
+Axis LineLayout::Direction() const { return turnsUpright && Screen::IsUpright() ? Axis::Vertical : authored; }
 
 void LineLayout::CalculateSize(Axis axis) {
     auto members = Members();
+    const Axis direction = Direction();
     LayoutSize sum{0, 0, 0};
     for (UiRect* child : members) {
         LayoutSize wish = Wish(*child, axis);
@@ -29,7 +36,7 @@ void LineLayout::CalculateSize(Axis axis) {
 void LineLayout::ArrangeChildren(Axis axis) {
     auto members = Members();
     float room = Inner(axis);
-    if (axis != direction) {
+    if (axis != Direction()) {
         for (UiRect* child : members) {
             LayoutSize wish = Wish(*child, axis);
             bool fills = wish.flexible > 0 || (wish.flexible < 0 && stretches);

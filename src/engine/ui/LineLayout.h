@@ -16,18 +16,23 @@ public:
     /// Whether children without a flexible size of their own get all the room across the line.
     bool Stretches() const { return stretches; }
     void SetStretches(bool value) { Set(stretches, value); }
+    /// Whether it is a column on screens that are higher than wide, whatever it is on others.
+    bool TurnsUpright() const { return turnsUpright; }
+    void SetTurnsUpright(bool value) { Set(turnsUpright, value); }
 
     void CalculateSize(Axis axis) override;
 
 protected:
     LineLayout(Axis direction, TextAnchor alignment, bool stretches)
-        : LayoutGroup(alignment), direction(direction), stretches(stretches) {}
+        : LayoutGroup(alignment), authored(direction), stretches(stretches) {}
     void ArrangeChildren(Axis axis) override;
 
 private:
-    const Axis direction;
+    Axis Direction() const;
+
+    const Axis authored;
     float spacing = 0;
-    bool stretches;
+    bool stretches, turnsUpright = false;
 };
 
 /// From left to right, in the middle of its height.

@@ -82,6 +82,8 @@ TEST_F(LayoutTest, GroupsGiveEachChildItsPlace) {
               small + "," + own, "30 0 40 20|25 20 50 60|"},
              {"[100, 100]", R"({"type": "GridLayout", "columns": 2, "cellSize": [30, 20], "spacing": [4, 6]})",
               small + "," + own + "," + large, "0 0 30 20|34 0 30 20|0 26 30 20|"},
+             {"[34, 100]", R"({"type": "GridLayout", "columns": 2, "cellSize": [30, 20], "spacing": [4, 6]})",
+              small + "," + own + "," + large, "0 0 15 10|19 0 15 10|0 16 15 10|"},
              {"[100, 100]", R"({"type": "GridLayout", "cellSize": [30, 20], "alignment": "MiddleCenter"})",
               small + "," + own + "," + large + "," + rest, "5 30 30 20|35 30 30 20|65 30 30 20|5 50 30 20|"},
              {"[100, 100]", R"({"type": "FlowLayout", "spacing": [5, 3]})",

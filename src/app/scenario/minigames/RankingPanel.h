@@ -4,13 +4,13 @@
 
 namespace merivo {
 
-/// Rows of a fixed width.
+/// Rows of a fixed width, where there is room for it.
 class RankingSelectionView final : public minigames::RankingSelectionView {
     TYPE(RankingSelectionView, minigames::RankingSelectionView)
     static void Describe(TypeBuilder<RankingSelectionView>& type);
 
 protected:
-    float RowWidth() const override { return answerWidth; }
+    float RowWidth() const override { return std::min(answerWidth, BaseClass::RowWidth()); }
 
 private:
     float answerWidth = 800;

@@ -96,19 +96,22 @@ struct Places {
     std::vector<Vector2> left, right;
 };
 
-/// Points in rows across an area, by turns for a left and a right piece, each a little off its place.
-Places FindPlaces(Vector2 area, Vector2 piece) {
+/// Points in rows across an area, by turns for a left and a right piece, each a little off its place. Where that is too
+/// few, one of each lies side by side.
+Places FindPlaces(Vector2 area, Vector2 piece, size_t count) {
     Places places;
     const Vector2 cell = piece * Vector2{1.1f, 1.3f};
     const float rows = std::floor(area.y / cell.y), columns = std::floor(area.x / (2 * cell.x));
     if (rows < 1 || columns < 1) return places;
+    const bool isNarrow = rows * columns < static_cast<float>(count);
     const float jitterY = (area.y - cell.y * rows) * 0.99f / rows;
     const float jitterX = (area.x - 2 * cell.x * columns) * 0.99f / columns;
     for (float y = -(area.y - cell.y) / 2; y < (area.y - cell.y) / 2; y += cell.y + jitterY)
         for (float x = cell.x - (area.x - cell.x) / 2; x < (area.x - cell.x) / 2; x += 2 * cell.x + jitterX) {
             Vector2 place{x + Random::Range(0.0f, jitterX), y + Random::Range(0.0f, jitterY)};
-            if (places.right.size() < places.left.size()) places.right.push_back(place);
-            else places.left.push_back(place - Vector2{cell.x, 0});
+            const bool isRight = places.right.size() < places.left.size();
+            if (isRight || isNarrow) places.right.push_back(place);
+            if (!isRight || isNarrow) places.left.push_back(place - Vector2{cell.x, 0});
         }
     return places;
 }
@@ -128,7 +131,7 @@ void ConnectMinigameSelectionView::Spawns(const Ref<ConnectMinigamePanel>& panel
     mistakes = 0;
     nearby = nullptr;
     auto pieces = Items();
-    auto places = FindPlaces(Host().Rect()->Size(), pieces.front()->Size());
+    auto places = FindPlaces(Host().Rect()->Size(), pieces.front()->Size(), pieces.size());
     if (places.left.size() + places.right.size() < pieces.size()) Console::Error("Not enough screen space?", this);
     auto& pairs = panel->CurrentElement()->answers;
     for (auto& piece : pieces) {
