@@ -210,6 +210,7 @@ TEST_F(DisplayTest, LearnersHearOfFaultsAndOfTheTimeThatIsLeft) {
         LookAround();
         EXPECT_EQ(notice->GetComponent<TwoStatePanel>()->State(), TransitionState::Shown);
         Tap("Overlays/Area/Notices/Notice/Head/Close");
+        Run(0.3);
         EXPECT_EQ(notice->GetComponent<TwoStatePanel>()->State(), TransitionState::Hidden);
     };
     report();

@@ -10,7 +10,7 @@ class RankingSelectionView final : public minigames::RankingSelectionView {
     static void Describe(TypeBuilder<RankingSelectionView>& type);
 
 protected:
-    float RowWidth() const override { return std::min(answerWidth, BaseClass::RowWidth()); }
+    float RowWidth() const override { return std::min(answerWidth, Host().Parent()->Rect()->Size().x); }
 
 private:
     float answerWidth = 800;
