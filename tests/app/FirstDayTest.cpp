@@ -53,10 +53,10 @@ struct FirstDayTest : PlayTest {
         }
         return totals;
     }
-    /// The way out over the screen, and "yes". A quiz lies over it, and is left by who stays away too long.
+    /// The way out over the screen, and "yes".
     void Leave() {
-        if (Minigamer::HasActiveGame()) ModuleManager::ExitToMainMenu(true, 0);
-        else Tap("ScenarioHud/Top/Leave");
+        Look();
+        Tap("ScenarioHud/Top/Leave");
         ASSERT_TRUE(PlayUntil([] { return Frame() == "MainMenu"; }, 1));
         ASSERT_TRUE(WaitFor([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
     }
