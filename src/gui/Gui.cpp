@@ -25,7 +25,9 @@
 #include "gui/panels/PanelResizer.h"
 #include "gui/panels/PanelSupervisor.h"
 #include "gui/panels/TwoStatePanel.h"
+#include "gui/panels/WideParent.h"
 #include "gui/panels/WidePlace.h"
+#include "gui/scrolling/ContentHeight.h"
 #include "gui/scrolling/ScrollRectEdgeElementFader.h"
 #include "gui/scrolling/ScrollRectEventHelper.h"
 #include "gui/scrolling/ScrollRectSnapper.h"
@@ -46,6 +48,7 @@ void AddGui() {
     Types::Add<CircleGraphic>();
     Types::Add<CircleShadow>();
     Types::Add<ColorRichTextEffect>();
+    Types::Add<ContentHeight>();
     Types::Add<Fader>();
     Types::Add<FullscreenPanel>();
     Types::Add<FullscreenPanelSlideshow>();
@@ -71,6 +74,7 @@ void AddGui() {
     Types::Add<TooltipStem>();
     Types::Add<TwoStatePanel>();
     Types::Add<UIGradient>();
+    Types::Add<WideParent>();
     Types::Add<WidePlace>();
 }
 

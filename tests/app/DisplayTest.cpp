@@ -128,7 +128,8 @@ TEST_F(DisplayTest, ATalkShowsWhatItIsWorth) {
     Run(2);
     LookAround();
     auto summary = Ui("Menu/Area/SummaryPanel/Card");
-    EXPECT_EQ(summary->Find("Challenges")->Children().front()->Find("Count")->GetComponent<Text>()->GetText(), "1");
+    EXPECT_EQ(summary->Find("More/Challenges")->Children().front()->Find("Count")->GetComponent<Text>()->GetText(),
+              "1");
     EXPECT_LE(summary->Rect()->Size().x, 360);
     for (auto& line : TakeLog()) EXPECT_THAT(line, testing::Not(testing::HasSubstr("xception")));
 }

@@ -25,7 +25,7 @@ namespace {
 /// The app of a learner who is signed in, with the demo server beside it.
 struct MenuTest : ShellTest {
     DemoServer server;
-    MenuTest() {
+    explicit MenuTest(int width = 360, int height = 640) : ShellTest(width, height) {
         Types::Add<Location>(); // the shop behind the menu has some
         Resources::AddFolder(server.ConfigFolder());
         AddServices();
@@ -79,6 +79,30 @@ TEST_F(MenuTest, ACardLeadsThroughARunAndBack) {
     EXPECT_EQ(Frame(), "MainMenu");
     EXPECT_FALSE(ModuleManager::CurrentModule());
     EXPECT_FALSE(IsShown("Menu/Area/SummaryPanel"));
+    TakeLog(); // of the flow
+}
+
+struct TabletMenuTest : MenuTest {
+    TabletMenuTest() : MenuTest(1280, 800) {}
+};
+
+TEST_F(TabletMenuTest, HasRoomForTwoColumns) {
+    SignIn();
+    EXPECT_EQ(TextOf("Menu/Area/MainMenu/Top/Me/Who/Name"), "Kari Nordmann");
+    Look();
+    Tap(FirstCard);
+    ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario"; }));
+    Run(1);
+    ModuleManager::ExitToSummary();
+    Run(1);
+    Look();
+    const std::string summary = "Menu/Area/SummaryPanel/";
+    auto points = Ui(summary + "Card")->Rect()->WorldCorners(), rest = Ui(summary + "Side")->Rect()->WorldCorners();
+    EXPECT_NEAR(rest[0].x, points[2].x + 32, 1);
+    EXPECT_GT(points[0].x, 100);
+    EXPECT_LT(rest[2].x, 1180);
+    Tap(summary + "Side/Foot/Menu");
+    EXPECT_TRUE(RunUntil([] { return Frame() == "MainMenu"; }));
     TakeLog(); // of the flow
 }
 

@@ -23,7 +23,7 @@ namespace merivo {
 
 /// The classes of the menu, on a phone.
 struct ShellTest : ScreenTest {
-    ShellTest() : ScreenTest(360, 640) { AddClasses(); }
+    explicit ShellTest(int width = 360, int height = 640) : ScreenTest(width, height) { AddClasses(); }
     ~ShellTest() override { EndEngine(); }
 
     static void AddClasses() {

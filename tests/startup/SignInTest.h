@@ -21,7 +21,7 @@ namespace merivo {
 /// Somebody in front of the sign-in, with a finger and a keyboard. The demo server is the backend, and the scene behind
 /// the sign-in is empty.
 struct SignInTest : ScreenTest {
-    SignInTest() : ScreenTest(360, 640) {}
+    explicit SignInTest(int width = 360, int height = 640) : ScreenTest(width, height) {}
     ~SignInTest() override { EndEngine(); }
 
     /// The app's start, also once more on the same device.

@@ -7,7 +7,8 @@ namespace merivo {
 void LineLayout::Describe(TypeBuilder<LineLayout>& type) {
     type.Field("spacing", &LineLayout::spacing)
         .Field("stretches", &LineLayout::stretches)
-        .Field("turnsUpright", &LineLayout::turnsUpright);
+        .Field("turnsUpright", &LineLayout::turnsUpright)
+        .Field("maximumWidth", &LineLayout::maximumWidth);
 }
 
 Axis LineLayout::Direction() const { return turnsUpright && Screen::IsUpright() ? Axis::Vertical : authored; }
@@ -37,11 +38,16 @@ void LineLayout::ArrangeChildren(Axis axis) {
     auto members = Members();
     float room = Inner(axis);
     if (axis != Direction()) {
+        float start = 0;
+        if (axis == Axis::Horizontal && maximumWidth > 0 && room > maximumWidth) {
+            start = (room - maximumWidth) / 2;
+            room = maximumWidth;
+        }
         for (UiRect* child : members) {
             LayoutSize wish = Wish(*child, axis);
             bool fills = wish.flexible > 0 || (wish.flexible < 0 && stretches);
             float size = fills ? room : std::min(wish.preferred, std::max(wish.min, room));
-            Place(*child, axis, (room - size) * Share(axis), size);
+            Place(*child, axis, start + (room - size) * Share(axis), size);
         }
         return;
     }

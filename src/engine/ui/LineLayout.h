@@ -20,6 +20,10 @@ public:
     bool TurnsUpright() const { return turnsUpright; }
     void SetTurnsUpright(bool value) { Set(turnsUpright, value); }
 
+    /// A column that is wider keeps its children in the middle, as wide as this. 0: they fill it.
+    float MaximumWidth() const { return maximumWidth; }
+    void SetMaximumWidth(float value) { Set(maximumWidth, value); }
+
     void CalculateSize(Axis axis) override;
 
 protected:
@@ -31,7 +35,7 @@ private:
     Axis Direction() const;
 
     const Axis authored;
-    float spacing = 0;
+    float spacing = 0, maximumWidth = 0;
     bool stretches, turnsUpright = false;
 };
 

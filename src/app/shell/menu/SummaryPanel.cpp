@@ -43,6 +43,7 @@ void SummaryPanel::Describe(TypeBuilder<SummaryPanel>& type) {
         .Field("menuButton", &SummaryPanel::menuButton)
         .Field("certifyEncouragementText", &SummaryPanel::certifyEncouragementText)
         .Field("perfectEncouragementText", &SummaryPanel::perfectEncouragementText)
+        .Field("details", &SummaryPanel::details)
         .Field("defaultCertifyBadge", &SummaryPanel::defaultCertifyBadge)
         .Field("defaultPerfectBadge", &SummaryPanel::defaultPerfectBadge)
         .Property("ModuleName", &SummaryPanel::moduleName)
@@ -111,6 +112,7 @@ void SummaryPanel::Fill(const Scenario& scenario, int score, int stars) {
 
     bool hasFeedback = !IsNullOrWhiteSpace(displayedFeedback.Value());
     scrollRect->Host().SetActive(hasFeedback);
+    if (details) details->SetActive(hasFeedback || hasChallenges);
     if (hasFeedback) Execute::Delayed(0.1, Bind<&SummaryPanel::AlignFeedback>(this));
 }
 

@@ -87,6 +87,7 @@ private:
     Ref<ScrollView> scrollRect;
     Ref<XuiButton> replayButton, menuButton;
     Ref<SceneObject> certifyEncouragementText, perfectEncouragementText;
+    Ref<SceneObject> details; ///< what is there for challenges and feedback only
     Ref<Sprite> defaultCertifyBadge, defaultPerfectBadge;
     StringObservable moduleName{"moduleName"}, displayedFeedback{"feedbackText"};
     IntObservable displayedScore;

@@ -7,6 +7,7 @@
 #include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/User.h"
 #include "services/content/VersionedResources.h"
+#include "services/texts/Texts.h"
 #include "world/audio/AudioManager.h"
 
 namespace merivo {
@@ -20,6 +21,7 @@ void SurveyPanel::Describe(TypeBuilder<SurveyPanel>& type) {
         .Property("ButtonText", &SurveyPanel::ButtonText)
         .Property("CanClose", &SurveyPanel::CanClose)
         .Property("Icon", &SurveyPanel::Icon)
+        .Property("HasIcon", &SurveyPanel::HasIcon)
         .Property("ShowWebGlPermissionReminder", &SurveyPanel::ShowWebGlPermissionReminder)
         .Method("TakeSurvey", &SurveyPanel::TakeSurvey)
         .Method("DeclineSurvey", &SurveyPanel::DeclineSurvey)
@@ -49,7 +51,8 @@ void SurveyPanel::ShowNextSurveyInQueue() {
     surveysToShow.pop_front();
     SetNotify(this, title, currentSurvey->title.Value(), "Title");
     SetNotify(this, description, currentSurvey->description.Value(), "Description");
-    SetNotify(this, buttonText, currentSurvey->buttonText.Value(), "ButtonText");
+    std::string answer = currentSurvey->buttonText.Value();
+    SetNotify(this, buttonText, answer.empty() ? Texts::Get("btn_accept") : answer, "ButtonText");
     SetNotify(this, canClose, currentSurvey->isRejectable, "CanClose");
     if (currentSurvey->icon.empty()) {
         if (Allow(DebugFilter(), DebugLevel::Verbose))
@@ -69,6 +72,7 @@ void SurveyPanel::ShowNextSurveyInQueue() {
 
 void SurveyPanel::ShowWith(const Ref<Texture>& picture) {
     SetNotify(this, icon, picture, "Icon");
+    SetNotify(this, hasIcon, picture != Texture::White(), "HasIcon");
     AudioManager::Instance()->PlayClipByName("NextQuestionNew");
     Show();
 }

@@ -26,6 +26,7 @@ public:
     std::string ButtonText() const { return buttonText; }
     bool CanClose() const { return canClose; }
     Ref<Texture> Icon() const { return icon; }
+    bool HasIcon() const { return hasIcon; }
     bool ShowWebGlPermissionReminder() const { return false; }
 
 protected:
@@ -40,7 +41,7 @@ private:
     std::string Link() const;
 
     std::string title{"title"}, description{"description"}, buttonText{"buttonText"};
-    bool canClose = false;
+    bool canClose = false, hasIcon = false;
     Ref<Texture> icon;
     std::deque<Ref<ProjectSurvey>> surveysToShow;
     Ref<ProjectSurvey> currentSurvey;
