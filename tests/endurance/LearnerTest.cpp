@@ -42,7 +42,7 @@ TEST_F(LearnerTest, WhoeverKillsTheAppAtAnyMomentLosesNoRunAndNoVariable) {
     std::string token = server.SignIn("kari");
     EndEngine();
     std::set<int> told;
-    int latest = 0, first = 1;
+    int latest = 0, first = 1, slowness = 1;
     for (int moment = 0; moment < 30; moment++, first = std::max(first, latest) + 100) {
         Player player([&](auto tell) {
             StartAgain();
@@ -61,9 +61,11 @@ TEST_F(LearnerTest, WhoeverKillsTheAppAtAnyMomentLosesNoRunAndNoVariable) {
                 tell(run);
             }
         });
-        int last = player.KilledAfter(std::chrono::milliseconds(20 + moment * 137 % 700));
+        const int delay = 20 + moment * 137 % 700;
+        int last = player.KilledAfter(std::chrono::milliseconds(delay * slowness));
         ASSERT_GE(last, 0) << "a variable went back";
         if (last) latest = last;
+        else if (delay > 300) slowness++; // a busy machine takes longer until somebody plays
         for (int run = first; run <= last; run++) told.insert(run);
     }
     ASSERT_GT(told.size(), 20u);

@@ -37,7 +37,8 @@ void SelectableConnectMinigameAnswer::SnapTween(SelectableConnectMinigameAnswer&
     target.RotateTween(0);
     RotateTween(0);
     const float side = isLeft ? -1 : 1;
-    MoveTween(target.startPosition + Vector2{side * 0.98f * Size().x, 0});
+    startPosition = target.startPosition + Vector2{side * 0.98f * Size().x, 0};
+    MoveTween(startPosition);
 }
 
 void SelectableConnectMinigameAnswer::IndicatorTween() {
@@ -201,10 +202,19 @@ void ConnectMinigameSelectionView::Connect(const Piece& dragged, const Piece& ca
     MinigameScorer::ScoreAndTrackAnswer(true, connectMinigamePanel->CurrentElement(), dragged->Data(),
                                         EventLocation::Screen(dragged->Host().Position().Flat()));
     candidate->MoveTween(candidate->startPosition); // another finger may hold it
+    const Vector2 freed = dragged->startPosition;
     dragged->SnapTween(*candidate);
     for (auto& piece : {dragged, candidate}) {
         piece->isFinished = true;
         piece->SetColour(Settings::Get<ScoreColors>().positive);
+    }
+    // Whoever lay there on a narrow screen takes the other place; those under a finger go there later.
+    for (auto& other : Items()) {
+        const Vector2 distance = other->startPosition - dragged->startPosition;
+        if (other->isFinished || std::abs(distance.x) >= other->Size().x || std::abs(distance.y) >= other->Size().y)
+            continue;
+        other->startPosition = freed;
+        if (!other->IsHeld()) other->MoveTween(freed);
     }
 }
 
