@@ -28,7 +28,6 @@ struct ComponentsPageTest : ScreenTest {
         Run(0.3);
         page = &Scenes::FindActive<ComponentsPage>()->Host();
     }
-    ~ComponentsPageTest() override { EndEngine(); }
 
     void Tap(std::string_view path) {
         pointer.Press(page->Find(path)->Rect());

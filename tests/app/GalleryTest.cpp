@@ -23,7 +23,6 @@ struct GalleryTest : ScreenTest {
         Run(0.1);
         root = Scenes::FindActive<GalleryModel>()->Host().FindBelow<GalleryModel>();
     }
-    ~GalleryTest() override { EndEngine(); }
 
     Ref<SceneObject> Part(std::string_view path) { return root->Host().Find(path); }
     std::string TextOf(std::string_view path) { return Part(path)->GetComponent<Text>()->GetText(); }

@@ -25,7 +25,6 @@ struct PanelsPageTest : ScreenTest {
         Run(0.1);
         page = &Scenes::FindActive<PanelsModel>()->Host();
     }
-    ~PanelsPageTest() override { EndEngine(); }
 
     Ref<SceneObject> Part(std::string_view path) { return page->Find(path); }
     void Tap(std::string_view path) {

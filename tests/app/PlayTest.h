@@ -18,7 +18,6 @@ class SwipeMinigameElement;
 ///     ASSERT_TRUE(PlayUntil([&] { return Frame() == "Summary"; }));
 struct PlayTest : ShellTest {
     PlayTest();
-    ~PlayTest() override { EndEngine(); } // its end is told too
 
     /// Two minutes in place of ten seconds: under sanitizers, or while all content comes.
     bool WaitFor(const std::function<bool()>& condition);

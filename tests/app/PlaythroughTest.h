@@ -50,7 +50,6 @@ struct PlaythroughTest : ShellTest {
         EventBus::Subscribe<ObjectiveEvent::Completed>(
             [this](const ObjectiveEvent::Completed& message) { objectives.insert(message.Identifier()); });
     }
-    ~PlaythroughTest() override { EndEngine(); } // a dialogue that still runs ends with it, and is told
     static int Worth(const Ref<DialogNode>& node) {
         int worth = 0;
         for (auto& definition : DialogNodeUtils::GetScoringDefinitions(*node)) worth += definition->Value();

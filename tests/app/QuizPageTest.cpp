@@ -36,7 +36,6 @@ struct QuizPageTest : ScreenTest {
         AddMinigames();
         AddGallery();
     }
-    ~QuizPageTest() override { EndEngine(); }
     DemoServer server;
 };
 

@@ -59,7 +59,6 @@ struct ScenarioTest : ScreenTest {
         player->Host().AddComponent<Camera>();
         player->Host().SetTag("MainCamera");
     }
-    ~ScenarioTest() override { EndEngine(); }
 
     std::string TakeEntered() { return std::exchange(TestFrame::entered, {}); }
     Ref<Player> player;

@@ -45,7 +45,6 @@ struct ShopPageTest : ScreenTest {
         AddGallery();
         Scenes::Load("Scenes/Shop");
     }
-    ~ShopPageTest() override { EndEngine(); }
 
     void Tap(Vector3 at) {
         pointer.Press(at.x, at.y);

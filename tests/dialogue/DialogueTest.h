@@ -25,8 +25,6 @@ struct DialogueTest : EngineTest {
         EventBus::Subscribe<DialogEvent>([this](DialogEvent& message) { told += Describe(message) + " "; });
     }
 
-    ~DialogueTest() override { EndEngine(); } // a dialogue that still runs ends with it, and is told
-
     /// Nodes are written as `Npc(1, "Hello", …)` and `You(2, "Hi", …)`; what stands behind their text goes into them.
     static std::string Node(int id, bool isPlayer, const std::string& phrase, const std::string& inside) {
         return "<DialogNode id='" + std::to_string(id) + "' player='" + (isPlayer ? "true" : "false") +

@@ -258,6 +258,13 @@ TEST_F(SceneTest, RingsOfReferencesGoAFrameAfterTheirObjects) {
     EXPECT_TRUE(captured.expired());
 }
 
+/// Looks at what was said once the test is over.
+struct EndOfTestTest : SceneTest {
+    ~EndOfTestTest() override { EXPECT_THAT(Said(), testing::EndsWith("Ax ")); }
+};
+
+TEST_F(EndOfTestTest, FixturesHearOfTheEndWhileTheyAreWhole) { Object("A")->AddComponent<Diary>(); }
+
 }
 
 }

@@ -20,7 +20,6 @@ struct CanvasToWorldAnchorTest : ScreenTest {
         sign = ShowImage("Sign")->Host().AddComponent<CanvasToWorldAnchor>();
         sign->SetWorldAnchor(thing);
     }
-    ~CanvasToWorldAnchorTest() override { EndEngine(); }
 
     Vector2 SeenAt(Vector3 place) {
         thing->SetPosition(place);

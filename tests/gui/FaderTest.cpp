@@ -12,7 +12,6 @@ namespace {
 
 struct FaderTest : ScreenTest {
     FaderTest() { AddGui(); }
-    ~FaderTest() override { EndEngine(); }
 
     static CanvasGroup& Cover() { return *Scenes::FindActive<Fader>()->GetComponent<CanvasGroup>(); }
     static Color CoverColor() { return Scenes::FindActive<Fader>()->GetComponent<Image>()->GetColor(); }

@@ -24,7 +24,6 @@ namespace {
 /// Shapes of 100 x 60 in the middle of a screen of 200 x 150.
 struct GraphicsTest : ScreenTest {
     GraphicsTest() : ScreenTest(200, 150) { AddGui(); }
-    ~GraphicsTest() override { EndEngine(); }
 
     template <class T>
     Ref<T> Draw(const std::string& settings = {}, Vector2 size = {100, 60}) {

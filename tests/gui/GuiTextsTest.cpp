@@ -29,7 +29,6 @@ struct GuiTextsTest : ScreenTest {
         AddGui();
         Localizer::AutoInit();
     }
-    ~GuiTextsTest() override { EndEngine(); }
 
     static void LoadTexts() {
         Texts::HandleTextsReady(R"(<Texts>

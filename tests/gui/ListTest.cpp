@@ -32,7 +32,6 @@ struct ListTest : ScreenTest {
         list->OnAlternativeSelected().AddListener([this](auto& item) { said += "+" + item->Data(); });
         list->OnAlternativeDeselected().AddListener([this](auto& item) { said += "-" + item->Data(); });
     }
-    ~ListTest() override { EndEngine(); }
 
     void Fill(const std::vector<std::string>& names) {
         list->Populate(names, [](auto& name) { return "+" + name; });

@@ -16,7 +16,6 @@ struct MultiStatePanelTest : ScreenTest {
         AddGui();
         Make();
     }
-    ~MultiStatePanelTest() override { EndEngine(); }
 
     void Make(const std::string& settings = {}) {
         if (panel) DestroyNow(&panel->Host());

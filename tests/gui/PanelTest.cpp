@@ -16,7 +16,6 @@ namespace {
 
 struct PanelTest : ScreenTest {
     PanelTest() { AddGui(); }
-    ~PanelTest() override { EndEngine(); }
 
     /// A drawer that comes from 100 below its place, in half a second and at constant speed.
     Ref<TwoStatePanel> ShowDrawer(const std::string& settings = {}, const std::string& name = "Drawer") {

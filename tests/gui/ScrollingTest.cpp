@@ -15,7 +15,6 @@ namespace {
 /// A window of 100 on a column of ten buttons, each 50 high.
 struct ScrollingTest : ScreenTest {
     ScrollingTest() { AddGui(); }
-    ~ScrollingTest() override { EndEngine(); }
 
     void Make(const std::string& helper) {
         std::string buttons;

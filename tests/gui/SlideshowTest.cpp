@@ -9,7 +9,6 @@ namespace {
 
 struct SlideshowTest : ScreenTest {
     SlideshowTest() { AddGui(); }
-    ~SlideshowTest() override { EndEngine(); }
 
     void Make(const std::string& settings, int count = 3) {
         std::string names, pages;

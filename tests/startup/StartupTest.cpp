@@ -21,7 +21,6 @@ struct StartTest : ScreenTest {
         AddGui();
         AddStartup();
     }
-    ~StartTest() override { EndEngine(); }
 };
 
 /// Takes a step, and leaves the rest to the test.

@@ -29,6 +29,9 @@ protected:
     EngineTest();
     ~EngineTest() override;
 
+    /// The end is told too, to fixtures which are still whole: their destructors come later.
+    void TearDown() override { EndEngine(); }
+
     void Step(double seconds = 1.0 / 60) { engine->Step(seconds); }
     /// Many frames of a sixtieth.
     void Run(double seconds);

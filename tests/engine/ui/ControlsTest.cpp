@@ -210,7 +210,6 @@ struct InputFieldTest : ControlsTest {
         Listen("deselected", field->Deselected());
         Step();
     }
-    ~InputFieldTest() override { EndEngine(); } // which is told too
     void Listen(std::string name, Event<std::string>& event) {
         event.AddListener([this, name](const std::string& text) { told.push_back(name + " " + text); });
     }

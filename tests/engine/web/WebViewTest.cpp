@@ -19,7 +19,6 @@ struct WebViewTest : ScreenTest {
         frame = ShowImage("Frame", {}, {}, {800, 600});
         Open();
     }
-    ~WebViewTest() override { EndEngine(); }
 
     void Open() {
         view = Object("[WebView]")->AddComponent<WebView>();

@@ -89,8 +89,9 @@ protected:
         });
         NoteNode::notes.clear();
     }
-    ~FlowTest() override {
+    void TearDown() override {
         for (auto& flux : std::vector(Flux::Instances())) flux->Abort();
+        EngineTest::TearDown();
     }
 
     static std::string Quoted(const std::string& text) { return "\"" + text + "\""; }

@@ -64,9 +64,9 @@ struct DemoFlowsTest : AuthorTest {
         TakeLog();
     }
 
-    ~DemoFlowsTest() override {
+    void TearDown() override {
         for (auto& flux : std::vector(Flux::Instances())) flux->Abort();
-        EndEngine(); // while there is somebody to hear of it
+        EngineTest::TearDown();
     }
 
     /// What a learner does in a moment.
