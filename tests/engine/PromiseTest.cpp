@@ -123,6 +123,17 @@ TEST_F(PromiseTest, AResolverThatThrowsRejects) {
     promise.MarkHandled();
 }
 
+TEST_F(PromiseTest, AHandlerMayDropTheLastCopyOfASettledPromise) {
+    auto promise = Promise<std::shared_ptr<int>>::Resolved(std::make_shared<int>(7));
+    promise.Then([&](const std::shared_ptr<int>& value) {
+        std::weak_ptr watched = value;
+        promise = nullptr;
+        ASSERT_FALSE(watched.expired());
+        said = std::to_string(*value);
+    });
+    EXPECT_EQ(said, "7");
+}
+
 }
 
 }

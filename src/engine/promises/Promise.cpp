@@ -28,7 +28,10 @@ void Handler::Run() {
 void Core::Attach(const Ref<Shared>& owner, Handler::Function function) {
     isHandled = true;
     auto handler = New<Handler>(owner, std::move(function));
-    if (state != PromiseState::Pending) return handler->Run();
+    if (state != PromiseState::Pending) {
+        Ref<Core> self = this; // the handler may drop the last copy of the promise, and still reads its value
+        return handler->Run();
+    }
     handlers.push_back(handler);
     if (auto object = As<Object>(owner); object != nullptr) object->Own(handler);
 }
