@@ -1,3 +1,4 @@
+#include "engine/input/EventSystem.h"
 #include "engine/records/XmlConverter.h"
 #include "minigames/QuizTest.h"
 #include "minigames/framework/MinigameTester.h"
@@ -141,6 +142,11 @@ TEST_F(LandscapePanelsTest, PiecesAreJoined) {
         Drag(piece(element->answers[left]->left), Middle(piece(element->answers[right]->right)));
         Run(1.6);
         Look();
+        for (auto& each : Items<SelectableConnectMinigameAnswer>()) {
+            auto top = EventSystem::Current()->FindTopmost(Middle(each)).object;
+            EXPECT_TRUE(each->isFinished || (top && (top == &each->Host() || top->IsBelow(each->Host()))))
+                << "it lies below a pair";
+        }
     };
     join(0, 0);
     EXPECT_THAT(scores, ElementsAre(25));

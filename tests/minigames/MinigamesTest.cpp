@@ -38,6 +38,7 @@ struct PlayerTest : EngineTest {
         Types::Add<CardPanel>();
         AddMinigames();
     }
+    ~PlayerTest() override { EndEngine(); }
 
     static Ref<CardPanel> Panel(MinigameLayout layout = MinigameLayout::Default) {
         auto panel = Object("Panel")->AddComponent<CardPanel>();

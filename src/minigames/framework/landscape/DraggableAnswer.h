@@ -25,7 +25,6 @@ public:
 
     void OnBeginDrag(PointerData& data) final {
         finger = data.position;
-        isHeld = true;
         if (CanBeDragged()) onDragStarted.Invoke(static_cast<TItem*>(this));
     }
     void OnDrag(PointerData& data) final {
@@ -37,7 +36,6 @@ public:
     }
     void OnEndDrag(PointerData& data) final {
         finger = data.position;
-        isHeld = false;
         if (CanBeDragged()) onDragEnded.Invoke(static_cast<TItem*>(this));
     }
     void OnPointerClick(PointerData&) final {}
@@ -47,7 +45,6 @@ public:
 
     /// Where the finger is, or was, that drags it. Others may rest on the screen.
     Vector2 Finger() const { return finger; }
-    bool IsHeld() const { return isHeld; }
 
 protected:
     virtual bool CanBeDragged() const = 0;
@@ -55,7 +52,6 @@ protected:
 private:
     Event<Ref<TItem>> onDragStarted, onDragged, onDragEnded;
     Vector2 finger;
-    bool isHeld = false;
 };
 
 }
