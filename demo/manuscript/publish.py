@@ -84,6 +84,8 @@ class Dialogue:
             add(add(node, "Requirement"), "Value", row["if"])
         if who in self.people:
             self.stage(add(node, "Meta"), speaker, cues, row["en"])
+        elif who == "you":
+            add(add(node, "Meta"), "OverrideTime", 1.2)  # the choice shows what it was worth
         words = add(node, "LanguageSpecifications")
         for short, language in LANGUAGES.items():
             if row[short]:

@@ -3,7 +3,9 @@
 #include "app/scenario/dialogue/DialogueSelectionView.h"
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
+#include "engine/ui/CanvasGroup.h"
 #include "model/scoring/ScoringDefinition.h"
+#include "ui/feedback/FloatyNotification.h"
 
 namespace merivo {
 
@@ -69,6 +71,27 @@ TEST_F(DialogueChoiceTest, AnAnswerThatWasTakenEarlyDoesNotAnswerTheNextQuestion
     EXPECT_EQ(chosen.size(), 1u);
     Run(2);
     EXPECT_EQ(chosen, (std::vector{1, 1}));
+}
+
+TEST_F(DialogueChoiceTest, AChoiceStaysForAMomentInTheColourOfItsScore) {
+    Offer({Answer(1, {"good"}), Answer(2)});
+    Run(0.5);
+    auto picked = Items()[0]->Host().Find("Picked");
+    EXPECT_FALSE(picked->IsActiveInHierarchy());
+    Items()[0]->ClickHandler();
+    Run(0.7);
+    Look();
+    EXPECT_TRUE(picked->IsActiveInHierarchy());
+    EXPECT_EQ(picked->GetComponent<Graphic>()->GetColor(),
+              ScoreExtensions::GetColor(*ScoringDefinition::TryGet("Good")));
+    EXPECT_LT(Items()[1]->GetCanvasGroup()->Alpha(), 1);
+    Run(0.6);
+    EXPECT_FALSE(view->Supervised()->IsShownOrInShowTransition());
+
+    Offer({Answer(3), Answer(4)});
+    Run(1);
+    EXPECT_TRUE(view->Supervised()->IsShownOrInShowTransition());
+    EXPECT_EQ(Items()[1]->GetCanvasGroup()->Alpha(), 1);
 }
 
 TEST_F(DialogueChoiceTest, ThingsToDoHaveTheirIcon) {

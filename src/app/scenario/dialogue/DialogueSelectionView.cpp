@@ -1,6 +1,8 @@
 #include "app/scenario/dialogue/DialogueSelectionView.h"
 
 #include "app/AppUtils.h"
+#include "engine/time/Tween.h"
+#include "engine/ui/CanvasGroup.h"
 #include "foundation/extensions/Colors.h"
 #include "foundation/extensions/Strings.h"
 #include "model/scoring/ScoringDefinition.h"
@@ -22,8 +24,14 @@ static Color IconColor(const std::string& text) {
     return color == Color::Black() ? Color(Color32{79, 79, 79, 255}) : color;
 }
 
+static void Fade(SelectableDialogNodeAlternative& item, float alpha) {
+    Tweens::Kill(item.GetCanvasGroup());
+    Tweens::To(item.GetCanvasGroup(), &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, alpha, alpha < 1 ? 0.2f : 0);
+}
+
 void DialogueSelectionView::Prepare(SelectableDialogNodeAlternative& item, const DialogNode& node) {
     BaseClass::Prepare(item, node);
+    Fade(item, 1);
     if (!item.IsActionNode() || node.icon.empty()) return;
     auto icon = std::ranges::find_if(
         actionIcons, [&](auto& each) { return Equals(each.Name(), node.icon, StringComparison::OrdinalIgnoreCase); });
@@ -40,7 +48,16 @@ void DialogueSelectionView::HandleOnItemSelected(const Item& alternative) {
         alternative->SetIndicatorColor(color);
         if (definitions.front()->Value() >= 1) MervDots::AtMouse(Shades::Bright(color));
     }
+    ModifyItems([&](auto& item) {
+        if (alternative != &item) Fade(item, 0.6f);
+    });
     BaseClass::HandleOnItemSelected(alternative);
+    constexpr double moment = 1;
+    Execute::Delayed(moment, Bind(this,
+                                  [this, alternative] {
+                                      if (alternative->IsSelected()) Hide(); // else it stands for another choice by now
+                                  }))
+        ->MakeStatic();
 }
 
 }
