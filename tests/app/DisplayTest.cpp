@@ -153,6 +153,18 @@ static std::string Chain(const std::vector<std::pair<std::string, std::string>>&
            links + "]}";
 }
 
+TEST_F(DisplayTest, AFlowThatLeadsNowhereLeadsBackToTheMenu) {
+    server.Write("content/Flows/Intro.json", Chain({}));
+    SignIn();
+    EventBus::Publish(New<ModuleEvent::Selected>(FindScenario("intro")));
+    ASSERT_TRUE(WaitFor([] { return Frame() == "Scenario"; }));
+    ASSERT_TRUE(WaitFor([] { return Frame() == "MainMenu" && !LoadingScreen::IsShown(); }));
+    Run(1);
+    Look();
+    EXPECT_EQ(Scenes::FindActive<PopupPanel>()->Content(), "Something went wrong. Please try again.");
+    EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("leads nowhere")));
+}
+
 TEST_F(DisplayTest, AVideoIsShownWholeAndCanBeLeft) {
     server.Write("content/count.mp4", *Files::Read(MERIVO_TEST_VIDEOS "count.mp4"));
     server.Write("content/Flows/Intro.json",

@@ -144,7 +144,7 @@ TEST_F(RunTest, ARunWhoseFlowIsMissingGoesBackToTheMenu) {
     EXPECT_EQ(TakeEntered(), "MainMenu ");
     EXPECT_EQ(TakeTold(), "Selected Started Ended Reset ");
     EXPECT_FALSE(ModuleManager::CurrentModule());
-    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("Could not find scenario flow!")));
+    EXPECT_THAT(TakeLog(), testing::Contains(HasSubstr("Could not find scenario flow!")));
 }
 
 }

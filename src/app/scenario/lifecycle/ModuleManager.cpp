@@ -2,6 +2,7 @@
 
 #include "app/scenario/lifecycle/Hud.h"
 #include "app/scenario/lifecycle/PlayerFreeze.h"
+#include "app/scenario/lifecycle/Popup.h"
 #include "app/scenario/minigames/MinigameManager.h"
 #include "app/scenario/tasks/TaskSpawner.h"
 #include "binding/scene/ObservableTimer.h"
@@ -17,6 +18,7 @@
 #include "minigames/framework/Minigame.h"
 #include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/User.h"
+#include "services/texts/Texts.h"
 #include "world/audio/AudioManager.h"
 #include "world/player/Player.h"
 #include "world/scenes/LoadingScreen.h"
@@ -62,14 +64,27 @@ Ref<Flow> FlowModule::TryGetFlow(const merivo::Scenario& scenario) {
 
 void FlowModule::Play() {
     auto flow = TryGetFlow(*scenario);
-    if (!flow) {
-        Console::Error("Could not find scenario flow!");
-        return ModuleManager::ExitToMainMenu(false, 0);
-    }
+    if (!flow) return GiveUp("Could not find scenario flow!");
+    lastProgress = Clock::Time();
     // A short flow ends within the call.
     EventBus::Subscribe<FlowFinishedEvent>(Bind<&FlowModule::HandleFlowEnd>(this));
     auto run = fluxer = New<Flux>(flow); // which is let go at its end
     run->Activate();
+}
+
+void FlowModule::GiveUp(const std::string& problem) {
+    Console::Error(problem);
+    lastProgress = 0;
+    ModuleManager::ExitToMainMenu(false, 0);
+    Popup::ShowMessage({}, Texts::Get("error_generic"));
+}
+
+void FlowModule::Update() {
+    if (lastProgress == 0 || state == ModuleState::Ending) return;
+    constexpr double patience = 3; // somebody else may still raise an event of the flow
+    if (!LoadingScreen::IsShown() || (fluxer && fluxer->WaitingCount() > 0)) lastProgress = Clock::Time();
+    else if (Clock::Time() - lastProgress > patience)
+        GiveUp("The flow of the scenario " + scenario->scenarioToken + " leads nowhere.");
 }
 
 void FlowModule::End() {

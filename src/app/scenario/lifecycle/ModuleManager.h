@@ -32,13 +32,18 @@ public:
 
 protected:
     void Destroyed() override { End(); }
+    /// Looks whether the flow still leads anywhere while it has shown nothing yet.
+    void Update() override;
 
 private:
     void HandleFlowEnd();
+    /// To the menu, since there is nothing to play.
+    void GiveUp(const std::string& problem);
 
     Ref<Flux> fluxer;
     Ref<merivo::Scenario> scenario;
     ModuleState state = ModuleState::SettingUp;
+    double lastProgress = 0; ///< 0 before the start
 };
 
 /// Runs one scenario at a time, from the card that asks for it to the way back to the menu.
