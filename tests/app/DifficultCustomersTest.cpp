@@ -28,7 +28,7 @@ struct DifficultCustomersTest : PlayTest {
         EXPECT_TRUE(PlayToSummary());
         Run(3);
         Look();
-        for (auto& line : TakeLog()) EXPECT_THAT(line, Not(testing::HasSubstr("can't get to")));
+        EXPECT_THAT(TakeProblems(), testing::IsEmpty());
     }
     static bool Reads(std::string_view words) {
         return std::ranges::any_of(Scenes::FindAllActive<TextGraphic>(),

@@ -97,7 +97,7 @@ TEST_F(FirstDayTest, IsPerfectForWhoDoesAllThereIsToDo) {
     EXPECT_EQ(known["play_count"], 1);
     EXPECT_EQ(LastReport()["Total"], score);
     EXPECT_EQ(Ask("/leaderboards/high_score?scenario=intro")["my_entry"]["value"], score);
-    TakeLog();
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
 TEST_F(FirstDayTest, LeavesNoStarToWhoAnswersBadly) {
@@ -112,7 +112,7 @@ TEST_F(FirstDayTest, LeavesNoStarToWhoAnswersBadly) {
     EXPECT_TRUE(Progress("complaint").isLocked);
     EXPECT_EQ(Known()["high_score"], 0);
     EXPECT_EQ(LastReport()["Total"], score);
-    TakeLog();
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
 TEST_F(FirstDayTest, WhoLeavesAtAnyMomentBeginsAnewTheNextTime) {
@@ -137,7 +137,7 @@ TEST_F(FirstDayTest, WhoLeavesAtAnyMomentBeginsAnewTheNextTime) {
         EXPECT_THAT(LastReport(), ElementsAre(testing::Key("TimeData")));
         EXPECT_EQ(Progress().highscore, 0);
     }
-    TakeLog();
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
 }

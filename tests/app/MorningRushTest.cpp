@@ -1,9 +1,7 @@
 #include "PlayTest.h"
 #include "app/scenario/lifecycle/Objectives.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
-#include "app/scenario/tasks/Disorder.h"
 #include "foundation/events/EventBus.h"
-#include "world/player/Player.h"
 
 namespace merivo {
 
@@ -22,12 +20,6 @@ struct MorningRushTest : PlayTest {
 };
 
 TEST_F(MorningRushTest, WhoDoesAllWellGetsAllPoints) {
-    habit = [] { // wherever it lies
-        for (auto& thing : Scenes::FindAllActive<Disorder>())
-            if (thing->CurrentState() == TaskState::Ready && Player::Instance()->CanMove())
-                return thing->StartTask(), true;
-        return false;
-    };
     ASSERT_TRUE(PlayToSummary());
     EXPECT_THAT(talks, testing::ElementsAre(21, 22, 23, 24, 25, 26, 27));
     EXPECT_EQ(objectives, (std::set<std::string>{"water-door", "queue", "mia"}));
@@ -37,7 +29,7 @@ TEST_F(MorningRushTest, WhoDoesAllWellGetsAllPoints) {
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     Run(3);
     Look();
-    TakeLog();
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
 TEST_F(MorningRushTest, WhoDoesItBadlyGetsToTheEndAsWell) {
@@ -45,7 +37,7 @@ TEST_F(MorningRushTest, WhoDoesItBadlyGetsToTheEndAsWell) {
     ASSERT_TRUE(PlayToSummary());
     EXPECT_EQ(objectives, (std::set<std::string>{"queue", "mia"}));
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 0);
-    TakeLog();
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
 }

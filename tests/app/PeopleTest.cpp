@@ -1,10 +1,14 @@
 #include "ScenarioTest.h"
 
+#include "app/scenario/characters/TaskNpc.h"
+#include "dialogue/model/Dialog.h"
+#include "engine/physics/PhysicsRayCaster.h"
 #include "engine/resources/Resources.h"
 #include "flow/nodes/FlowNodes.h"
 #include "flow/nodes/Location.h"
 #include "npc/characters/Character.h"
 #include "npc/navigation/NPCNavigator.h"
+#include "world/pointer/PointerInteractable.h"
 
 namespace merivo {
 
@@ -27,6 +31,37 @@ TEST_F(ScenarioTest, PeopleFindTheirWayThroughTheShop) {
     };
     Step();
     for (auto* name : {"Door", "Welcome", "Fridge", "TillGuest", "Shelf", "Door"}) go(name);
+}
+
+TEST_F(ScenarioTest, ATapOnSomebodyInTheWayIsForWhoeverStandsBehind) {
+    player->Host().SetPosition({0, 1.6f, -3});
+    player->Host().AddComponent<PhysicsRayCaster>();
+    auto person = [&](const char* name, float z) {
+        auto npc = scene.Load<TaskNpc>(R"({"name": ")" + std::string(name) + R"(", "position": [0, 0, )" +
+                                       std::to_string(z) + R"(], "components": [{"type": "CapsuleCollider",
+            "center": [0, 0.85, 0], "height": 1.9, "radius": 0.25}, "NavAgent", "TaskNpc"]})");
+        npc->SetCurrentState(TaskState::Ready);
+        return npc;
+    };
+    auto customer = person("Customer", 0), cashier = person("Cashier", 2);
+    int taps = 0;
+    cashier->GetComponent<PointerInteractable>()->PointerClicked().AddListener(
+        [&](const Ref<PointerData>&) { taps++; });
+    cashier->SetDialog(New<Dialog>());
+    auto tap = [&] {
+        Run(0.1);
+        pointer.Press(200, 150);
+        Step();
+        pointer.Release();
+        Step();
+        return std::exchange(taps, 0);
+    };
+    EXPECT_EQ(tap(), 1);
+    customer->SetDialog(New<Dialog>());
+    EXPECT_EQ(tap(), 0) << "the customer wants to talk too";
+    pointer.MoveTo({0, 0});
+    Step();
+    TakeLog(); // they have no heads
 }
 
 }

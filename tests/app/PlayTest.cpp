@@ -15,7 +15,6 @@
 #include "engine/input/EventSystem.h"
 #include "engine/resources/Resources.h"
 #include "flow/nodes/FlowNodes.h"
-#include "flow/nodes/Location.h"
 #include "foundation/events/EventBus.h"
 #include "minigames/framework/MinigameResult.h"
 #include "minigames/framework/landscape/BubblesSelectionView.h"
@@ -140,6 +139,16 @@ bool PlayTest::PlayUntil(const std::function<bool()>& condition, double minutes)
         if (Clock::Time() >= nextTap && Act()) nextTap = Clock::Time() + secondsBetweenTaps;
     }
     return true;
+}
+
+std::vector<std::string> PlayTest::TakeProblems() {
+    auto lines = TakeLog();
+    std::erase_if(lines, [](const std::string& line) {
+        constexpr std::string_view usual[] = {"Retrieving output from a 'Flow", "MacroFluxNode.SelectExit",
+                                              "PlayDialogue ", "WalkCharacterNode "};
+        return std::ranges::any_of(usual, [&](auto& start) { return line.starts_with(start); });
+    });
+    return lines;
 }
 
 bool PlayTest::Act() {
@@ -347,10 +356,7 @@ bool PlayTest::GoAndTap(const Ref<SceneObject>& object) {
         TapAt(*point);
         return true;
     }
-    // What lies at one's feet can't be seen.
-    const bool isTooNear = distance < 2;
-    auto aim = isTooNear ? Scenes::FindAllActive<Location>()[++steps % 7] : nullptr;
-    walk = PlayerExtensions::WalkToObject(player, aim ? Ref<SceneObject>(&aim->Host()) : object, 2.5f).MarkHandled();
+    walk = PlayerExtensions::WalkToObject(player, object, 2.5f).MarkHandled(); // and turns to it
     return true;
 }
 

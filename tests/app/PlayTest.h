@@ -51,6 +51,9 @@ struct PlayTest : ShellTest {
     void TapAt(Vector2 place);
     void Drag(const Ref<Component>& what, const Ref<Component>& to);
 
+    /// What was logged, without what flows always tell of their steps.
+    std::vector<std::string> TakeProblems();
+
     DemoServer server;
     ScriptedPointer finger = ScriptedPointer::Finger();
     /// The dialogues that have ended, by number, and all that was chosen in them.
@@ -76,7 +79,6 @@ private:
     std::set<std::string> greeted;
     Promise<> walk = nullptr;
     double nextTap = 0;
-    size_t steps = 0;
 };
 
 }

@@ -30,7 +30,6 @@ struct MinigameScorerTest : EngineTest {
         EventBus::Subscribe<ScoreEventMessage>(
             [this](const ScoreEventMessage& message) { scores.push_back(message.Definition()->Id()); });
     }
-    ~MinigameScorerTest() override { EndEngine(); }
 
     static std::string Worth(const std::vector<std::string>& ids) {
         std::string xml;

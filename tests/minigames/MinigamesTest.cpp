@@ -38,7 +38,6 @@ struct PlayerTest : EngineTest {
         Types::Add<CardPanel>();
         AddMinigames();
     }
-    ~PlayerTest() override { EndEngine(); }
 
     static Ref<CardPanel> Panel(MinigameLayout layout = MinigameLayout::Default) {
         auto panel = Object("Panel")->AddComponent<CardPanel>();

@@ -53,7 +53,6 @@ struct QuizTest : ScreenTest {
         });
         Step();
     }
-    ~QuizTest() override { EndEngine(); }
 
     /// The app finds the texts and pictures of the product as if it was built with them.
     static void PackDocuments() {

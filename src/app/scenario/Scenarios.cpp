@@ -8,6 +8,7 @@
 #include "app/scenario/dialogue/DialogueSelectionView.h"
 #include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/hud/ScoreDisplay.h"
+#include "app/scenario/hud/StreakDisplay.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/Objectives.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
@@ -22,6 +23,7 @@
 #include "app/scenario/scene/VideoController.h"
 #include "app/scenario/tasks/Disorder.h"
 #include "app/scenario/tasks/FindTaskManager.h"
+#include "app/scenario/tasks/FloorGaze.h"
 #include "app/scenario/tasks/MinigameNode.h"
 #include "app/scenario/tasks/NpcSpawnController.h"
 
@@ -50,6 +52,7 @@ void AddScenarios() {
     Types::Add<Disorder>();
     Types::Add<DoorController>();
     Types::Add<FindTaskManager>();
+    Types::Add<FloorGaze>();
     Types::Add<MapViewManager>();
     Types::Add<MinigameGuiButton>();
     Types::Add<MinigameGuiButtonManager>();
@@ -77,6 +80,7 @@ void AddScenarios() {
     Types::Add<ScoreStarDisplay>();
     Types::Add<ScoreTester>();
     Types::Add<SoundTester>();
+    Types::Add<StreakDisplay>();
     Types::Add<TaskNpc>();
     Types::Add<TaskPin>();
     Types::Add<TaskPinSettings>();

@@ -5,9 +5,11 @@
 #include "dialogue/DialogManager.h"
 #include "dialogue/model/Dialogs.h"
 #include "engine/animation/EyesAndHead.h"
+#include "engine/drawing/Camera.h"
 #include "engine/log/Console.h"
 #include "engine/math/Random.h"
 #include "engine/navigation/NavAgent.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
@@ -69,7 +71,9 @@ void TaskNpc::Created() {
     agent = GetComponent<AIAgent>();
     expressions = GetComponent<Expressions>();
     navigator = Host().GetOrAddComponent<NPCNavigator>();
-    Host().GetOrAddComponent<PointerInteractable>()->SetInteractionRange(0);
+    auto interactable = Host().GetOrAddComponent<PointerInteractable>();
+    interactable->SetInteractionRange(0);
+    interactable->PointerClicked().AddListener(Bind<&TaskNpc::PassOn>(this));
     Host().GetOrAddComponent<RigidBody>()->SetKinematic(true);
     EnableNavigation(false);
     SceneContent::RegisterTask(this);
@@ -140,6 +144,21 @@ void TaskNpc::SetDialogue(const std::string& dialogueName) {
 void TaskNpc::SetDialog(const Ref<Dialog>& dialog) {
     character->SetDefaultDialog(dialog);
     dialogName = dialog ? dialog->name : "";
+}
+
+bool TaskNpc::HasSomethingToSay() const { return state == TaskState::Ready && character->DefaultDialog(); }
+
+void TaskNpc::PassOn(const Ref<PointerData>& tap) {
+    auto& hit = tap->hit;
+    if (HasSomethingToSay() || !hit.camera) return;
+    // Rays pass through what they start in.
+    Ray ray = hit.camera->ScreenRay(tap->position);
+    ray.origin = hit.point + ray.direction * 0.01f;
+    auto next = Physics::RayCast(ray);
+    auto behind = next && next->object ? next->object->FindAbove<TaskNpc>() : nullptr;
+    if (!behind || behind == this) return;
+    tap->hit = {next->object, hit.camera, hit.distance + next->distance, next->point};
+    behind->GetComponent<PointerInteractable>()->OnPointerClick(*tap);
 }
 
 bool TaskNpc::IsPartOfContext(const DialogContext& context) const {

@@ -13,6 +13,7 @@ class Dialog;
 class EyesAndHead;
 class Expressions;
 class NPCNavigator;
+class PointerData;
 
 /// Where characters choose their next way, and where they leave.
 class AdvanceNavNode final : public NavigationNode, public IScenePoint {
@@ -68,6 +69,9 @@ protected:
 
 private:
     void SetSubscriptions(bool subscribed);
+    bool HasSomethingToSay() const;
+    /// A tap on somebody who only stands in the way is for whoever is behind them.
+    void PassOn(const Ref<PointerData>& tap);
     void HandleCallback(const AITaskCallbackEventMessage& message);
     void HandleExit(const NpcEvent::AiNavigationExit& message);
     void HandleDialogStart(const DialogEvent::Start& message);

@@ -47,13 +47,15 @@ Promise<> CameraManager::SwitchCamera(const std::string& cameraName) {
         VirtualCameraContext::LogStackState();
     }
     context->SetActiveCamera(camera);
-    return Execute::RoutineAsPromise(WaitForBlend(CameraBrain::For(camera), camera));
+    return Execute::RoutineAsPromise(WaitForBlend(CameraBrain::For(camera), camera, context));
 }
 
-Routine CameraManager::WaitForBlend(Ref<CameraBrain> brain, Ref<VirtualCamera> camera) {
+Routine CameraManager::WaitForBlend(Ref<CameraBrain> brain, Ref<VirtualCamera> camera,
+                                    Ref<VirtualCameraContext> context) {
     do co_await Wait::EndOfFrame();
     while (brain && brain->IsBlending() && brain->IsLive(camera));
-    if (camera && (!brain || !brain->IsLive(camera)))
+    const bool isStillWanted = context && context->IsCameraActive(camera);
+    if (camera && isStillWanted && (!brain || !brain->IsLive(camera)))
         Console::Warning("Switching to the virtual-camera '" + camera->Name() + "' failed.", camera);
 }
 

@@ -8,6 +8,7 @@ namespace merivo {
 class CameraBrain;
 class Routine;
 class VirtualCamera;
+class VirtualCameraContext;
 class Volume;
 
 /// Switches between the views of the scenario scenes, by the names of their cameras. Those belong to the context
@@ -25,7 +26,7 @@ public:
     static void RemoveCamera(const Ref<VirtualCamera>& camera);
 
 private:
-    static Routine WaitForBlend(Ref<CameraBrain> brain, Ref<VirtualCamera> camera);
+    static Routine WaitForBlend(Ref<CameraBrain> brain, Ref<VirtualCamera> camera, Ref<VirtualCameraContext> context);
 };
 
 /// Blurs the scene behind menus, quizzes and the summary.

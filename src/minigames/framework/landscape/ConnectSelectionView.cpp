@@ -202,21 +202,19 @@ void ConnectMinigameSelectionView::Connect(const Piece& dragged, const Piece& ca
     MinigameScorer::ScoreAndTrackAnswer(true, connectMinigamePanel->CurrentElement(), dragged->Data(),
                                         EventLocation::Screen(dragged->Host().Position().Flat()));
     candidate->MoveTween(candidate->startPosition); // another finger may hold it
-    const Vector2 formerPlace = dragged->startPosition;
+    const Vector2 freed = dragged->startPosition;
     dragged->SnapTween(*candidate);
-    // What lies there would be out of reach below the pair.
-    for (auto& other : Items()) {
-        const Vector2 distance = other->startPosition - dragged->startPosition;
-        if (other == dragged || other == candidate || other->isFinished ||
-            std::abs(distance.x) > dragged->Size().x / 2 || std::abs(distance.y) > dragged->Size().y / 2)
-            continue;
-        other->startPosition = formerPlace;
-        other->MoveTween(formerPlace);
-        break;
-    }
     for (auto& piece : {dragged, candidate}) {
         piece->isFinished = true;
         piece->SetColour(Settings::Get<ScoreColors>().positive);
+    }
+    // Whoever lay there on a narrow screen takes the other place; those under a finger go there later.
+    for (auto& other : Items()) {
+        const Vector2 distance = other->startPosition - dragged->startPosition;
+        if (other->isFinished || std::abs(distance.x) >= other->Size().x || std::abs(distance.y) >= other->Size().y)
+            continue;
+        other->startPosition = freed;
+        if (!other->IsHeld()) other->MoveTween(freed);
     }
 }
 

@@ -25,6 +25,7 @@ public:
 
     void OnBeginDrag(PointerData& data) final {
         finger = data.position;
+        isHeld = true;
         if (CanBeDragged()) onDragStarted.Invoke(static_cast<TItem*>(this));
     }
     void OnDrag(PointerData& data) final {
@@ -36,6 +37,7 @@ public:
     }
     void OnEndDrag(PointerData& data) final {
         finger = data.position;
+        isHeld = false;
         if (CanBeDragged()) onDragEnded.Invoke(static_cast<TItem*>(this));
     }
     void OnPointerClick(PointerData&) final {}
@@ -45,6 +47,7 @@ public:
 
     /// Where the finger is, or was, that drags it. Others may rest on the screen.
     Vector2 Finger() const { return finger; }
+    bool IsHeld() const { return isHeld; }
 
 protected:
     virtual bool CanBeDragged() const = 0;
@@ -52,6 +55,7 @@ protected:
 private:
     Event<Ref<TItem>> onDragStarted, onDragged, onDragEnded;
     Vector2 finger;
+    bool isHeld = false;
 };
 
 }

@@ -1,0 +1,59 @@
+#include "app/scenario/hud/StreakDisplay.h"
+
+#include "app/scenario/lifecycle/ScoreManager.h"
+#include "engine/resources/Resources.h"
+#include "foundation/events/EventBus.h"
+#include "model/challenges/Challenges.h"
+#include "model/scenarios/ScenarioChallenge.h"
+#include "services/content/VersionedResources.h"
+
+namespace merivo {
+
+void StreakDisplay::Describe(TypeBuilder<StreakDisplay>& type) {
+    type.Field("panel", &StreakDisplay::panel).Field("movingStar", &StreakDisplay::movingStar);
+}
+
+void StreakDisplay::SetSubscriptions(bool subscribed) {
+    EventBus::SetSubscribed(subscribed, Bind<&StreakDisplay::HandleSelected>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&StreakDisplay::HandleBonus>(this));
+}
+
+void StreakDisplay::HandleSelected(const ModuleEvent::Selected& message) {
+    StreakBonusViewManager::ClearAll();
+    for (auto& each : message.Scenario()->challenges) {
+        auto challenge = Challenges::TryGetByResourceId(each->challengeResourceId);
+        if (!challenge || !As<PerfectDialogueChallengeTrigger>(challenge->trigger)) continue;
+        VersionedSprite::Get(challenge->icon)
+            .Then(
+                this, [=, this](const Ref<Sprite>& icon) { CreateRow(*challenge, icon); },
+                [=, this](const std::exception_ptr&) {
+                    CreateRow(*challenge, Resources::Load<Sprite>("Icons/Heart"));
+                });
+        return; // dialogues have one row
+    }
+}
+
+void StreakDisplay::CreateRow(const Challenge& challenge, const Ref<Sprite>& icon) {
+    auto row = StreakBonusViewManager::CreateView(challenge.identifier, "", icon);
+    auto first = row->Host().FindBelow<StreakBonusIcon>();
+    for (int i = 1; i < challenge.comboCount; i++) Instantiate(first, first->Host().Parent());
+    row->Init(); // anew, with all its icons
+    row->SetQuietMode(true);
+    auto& categories = As<PerfectDialogueChallengeTrigger>(challenge.trigger)->scoreCategories;
+    PerfectDialogueStreakBonusCatcher::RegisterStreakBonus(categories, row);
+}
+
+void StreakDisplay::HandleBonus(const StreakBonusEvent::BonusReached& message) {
+    auto row = StreakBonusViewManager::TryGetView(message.Identifier());
+    if (!row) return;
+    const bool isNew = row->QuietMode(); // else it is about to end
+    row->SetQuietMode(!isNew);
+    if (isNew) row->BonusReached();
+}
+
+void StreakDisplay::Update() {
+    const bool isWanted = StreakBonusViewManager::IsWaitingForBling() && !movingStar->IsShown();
+    if (isWanted != panel->IsShown()) panel->SetShown(isWanted);
+}
+
+}

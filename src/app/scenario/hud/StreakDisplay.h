@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/scenario/lifecycle/ModuleEvent.h"
+#include "ui/components/XuiShowable.h"
+#include "ui/feedback/StreakBonus.h"
+
+namespace merivo {
+
+class Challenge;
+
+/// Celebrates each combo of perfect dialogues with a large row. Single ones count out of sight, since their badge shows
+/// them already.
+class StreakDisplay final : public Component {
+    TYPE(StreakDisplay, Component)
+    static void Describe(TypeBuilder<StreakDisplay>& type);
+
+protected:
+    void Created() override { SetSubscriptions(true); }
+    void Destroyed() override { SetSubscriptions(false); }
+    void Update() override;
+
+private:
+    void SetSubscriptions(bool subscribed);
+    void HandleSelected(const ModuleEvent::Selected& message);
+    void HandleBonus(const StreakBonusEvent::BonusReached& message);
+    void CreateRow(const Challenge& challenge, const Ref<Sprite>& icon);
+
+    Ref<XuiShowable> panel, movingStar; ///< the star first, then the row
+};
+
+}
