@@ -154,6 +154,10 @@ void LoginFlowTwoFactorViewModel::RequestCode(const Ref<Request>& request, const
 
 void LoginFlowTwoFactorViewModel::OnRequestCodeSuccess(const std::string& contact, bool isSent) {
     instructions.Set(this, isSent ? Filled("login_code_sent", contact) : Texts::Get("login_error"));
+    OfferNewCodeLater();
+}
+
+void LoginFlowTwoFactorViewModel::OfferNewCodeLater() {
     codeTimeOut =
         Execute::Delayed(twoFactorCodeSubmitTimeOutSeconds, Bind<&LoginFlowTwoFactorViewModel::OnCodeTimeOut>(this));
 }
@@ -220,6 +224,7 @@ void LoginFlowTwoFactorViewModel::SubmitTwoFactorCode() {
             OnCodeLoginError(failure);
             SetState(State::SubmitTwoFactorCode);
             twoFactorCode.Set(this, code);
+            OfferNewCodeLater(); // this one may be used up, or lost
         });
 }
 

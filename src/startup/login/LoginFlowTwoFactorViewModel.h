@@ -55,6 +55,7 @@ private:
     void RequestCode(const Ref<Request>& request, const std::string& contact);
     void OnRequestCodeSuccess(const std::string& contact, bool isSent);
     void OnFailedRequestCode(const std::string& contact, const std::exception_ptr& failure);
+    void OfferNewCodeLater();
     void OnCodeTimeOut();
     void CancelCodeTimeOut();
 

@@ -1,0 +1,171 @@
+#include "engine/ui/Toggle.h"
+#include "services/backend/replies/UserInfo.h"
+#include "startup/SignInTest.h"
+#include "support/ScriptedWeb.h"
+
+namespace merivo {
+
+namespace {
+
+/// One way to sign in, by keyboard alone.
+struct Way {
+    const char* name;
+    const char* question; ///< the first request, which can be given up
+    const char* answer;   ///< the one that lets the learner in
+    const char* learner;
+};
+void PrintTo(const Way& way, std::ostream* out) { *out << way.name; }
+
+struct WayToSignInTest : SignInTest, testing::WithParamInterface<Way> {
+    void Choose() {
+        GoTo(std::string("Choice/") + GetParam().name);
+        Press(Key::Return);
+    }
+    /// Up to the key that sends the first request.
+    void Begin() {
+        Open();
+        Choose();
+        const std::string way = GetParam().name;
+        if (way == "UserCredentials") {
+            GoTo("Username/Field");
+            Type("kari");
+            GoTo("Secret/Field");
+            Type(server.Password("kari"));
+        } else if (way == "TwoFactorSms") {
+            GoTo("Number/Field");
+            Type("40000001");
+        } else if (way == "TwoFactorEmail") {
+            GoTo("Contact/Email/Field");
+            Type("ola@acme.example");
+        } else if (way == "Register") {
+            GoTo("FirstName/Field");
+            Type("Nora");
+            GoTo("LastName/Field");
+            Type("Berg");
+            GoTo("Email/Field");
+            Type("nora@acme.example");
+        } else {
+            ASSERT_TRUE(RunUntil([&] { return !web.Address().empty(); }));
+            Run(0.5);
+        }
+    }
+    /// Up to the key that sends the last one.
+    void FillIn() {
+        Begin();
+        auto type = [&](const std::string& receiver) {
+            Press(Key::Return);
+            ASSERT_TRUE(RunUntil([&] { return !server.Code(receiver).empty(); }));
+            GoTo("Digits/Field");
+            Type(server.Code(receiver));
+        };
+        const std::string way = GetParam().name;
+        if (way == "TwoFactorSms") type("+4740000001");
+        if (way == "TwoFactorEmail") type("ola@acme.example");
+        if (way == "Register") type("nora@acme.example");
+    }
+    void Confirm() {
+        if (GetParam().name != std::string("AzureActiveDirectory")) return Press(Key::Return);
+        auto answer = server.Send(
+            "POST", "/directory/acme/oauth2/authorize?redirect_uri=" + server.Address() + "/api/redirect",
+            "username=kari&password=" + server.Password("kari"), {"Content-Type: application/x-www-form-urlencoded"});
+        web.Finish(answer.headers["location"] + "&state=" + web.Address().substr(web.Address().find("&state=") + 7));
+    }
+    /// What new learners are asked, or nothing.
+    void AnswerQuestions() {
+        if (GetParam().name != std::string("Register")) return;
+        GoTo("Name/Field");
+        Type("nora");
+        ASSERT_TRUE(Sees("Name/Free"));
+        GoTo("Username/Continue");
+        Press(Key::Return);
+        for (auto* field : {"Department/Field", "Position/Field"}) {
+            GoTo(field);
+            Press(Key::Return);
+            Run(0.3);
+            Press(Key::Down);
+            Press(Key::Return);
+        }
+        GoTo("Work/Continue");
+        Press(Key::Return);
+        ASSERT_TRUE(RunUntil([&] {
+            auto agree = Part("Agree/Switch");
+            return agree && agree->GetComponent<Toggle>()->IsInteractable();
+        }));
+        GoTo("Agree/Switch");
+        Press(Key::Return);
+        GoTo("Policy/Continue");
+        Press(Key::Return);
+        GoTo("Anonymity/Continue");
+        Press(Key::Return);
+    }
+    void Wait(double seconds) {
+        auto start = Clock::RealTime();
+        RunUntil([&] { return Clock::RealTime() - start > seconds; });
+    }
+
+    ScriptedWeb web;
+};
+
+TEST_P(WayToSignInTest, LeadsInByKeyboardAlone) {
+    FillIn();
+    Confirm();
+    AnswerQuestions();
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    EXPECT_EQ(User::Info()->firstName, GetParam().learner);
+}
+
+TEST_P(WayToSignInTest, EndsWhenTheLearnerGoesBack) {
+    Begin();
+    server.Fail({.path = GetParam().question, .delay = 0.7});
+    server.ForgetRequests();
+    Confirm();
+    Run(0.5);
+    for (int i = 0; i < 4 && !Part("Choice/UserCredentials"); i++) {
+        Press(Key::Escape);
+        Run(0.6);
+    }
+    EXPECT_TRUE(Sees("Choice/UserCredentials"));
+    ASSERT_TRUE(RunUntil([&] { return CountRequests(GetParam().question) > 0; }));
+    Wait(1);
+    EXPECT_TRUE(Part("Choice/UserCredentials"));
+    EXPECT_FALSE(User::IsLoggedIn());
+    EXPECT_FALSE(Part("Notices/Notice")) << "it's over";
+    TakeLog();
+}
+
+TEST_P(WayToSignInTest, GoesOnWhenTheNetworkIsBack) {
+    FillIn();
+    server.Fail({.path = GetParam().answer, .times = 1, .status = 502});
+    Confirm();
+    const std::string way = GetParam().name;
+    ASSERT_TRUE(RunUntil([&] { return !TakeLog().empty(); }));
+    Run(0.5);
+    Look();
+    if (Part("Notices/Notice")) Press(Key::Escape);
+    GoTo(way == "UserCredentials"        ? "Password/Submit"
+         : way == "AzureActiveDirectory" ? "Company/Retry"
+                                         : "Proof/Submit");
+    Press(Key::Return);
+    if (way == "AzureActiveDirectory") {
+        Run(0.5);
+        Confirm();
+    }
+    AnswerQuestions();
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    EXPECT_EQ(User::Info()->firstName, GetParam().learner);
+    TakeLog();
+}
+
+INSTANTIATE_TEST_SUITE_P(, WayToSignInTest,
+                         testing::Values(Way{"UserCredentials", "/api/v1/oauth/token", "/api/v1/oauth/token", "Kari"},
+                                         Way{"TwoFactorSms", "/api/v1/signin", "/api/v1/oauth/token", "Kari"},
+                                         Way{"TwoFactorEmail", "/api/v1/signin", "/api/v1/oauth/token", "Ola"},
+                                         Way{"Register", "/api/v1/users/register/email", "/api/v1/users/confirm/email",
+                                             "Nora"},
+                                         Way{"AzureActiveDirectory", "/api/v1/authorize/azure_ad_oauth2",
+                                             "/api/v1/authorize/azure_ad_oauth2", "Kari"}),
+                         [](auto& info) { return std::string(info.param.name); });
+
+}
+
+}
