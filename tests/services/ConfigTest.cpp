@@ -48,7 +48,7 @@ TEST_F(ConfigTest, ABrokenConfigurationIsReadAgainWhenItIsMended) {
     Package("ApplicationConfiguration", R"({"CompanyName": )");
     EXPECT_THROW(App::Config::FallbackLanguage(), Exception);
     EXPECT_THAT(TakeLog(), ElementsAre("ApplicationConfiguration is invalid or corrupt."));
-    Package("ApplicationConfiguration", R"({"FallbackLanguage": "german"})");
+    Package("ApplicationConfiguration", R"({"CompanyName": "A", "ProductName": "B", "FallbackLanguage": "german"})");
     EXPECT_EQ(App::Config::FallbackLanguage(), "german");
 }
 

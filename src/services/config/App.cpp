@@ -37,6 +37,9 @@ App::AppConfig ReadConfig(const std::string& json) {
     if (former.companyName || former.productName)
         Console::Warning(
             "Renamed some properties in Config/ApplicationConfiguration.json, please update them to the new names.");
+    for (auto& [name, value] : {std::pair("CompanyName", &config->companyName), {"ProductName", &config->productName}})
+        if (value->empty()) // the addresses of the content have them
+            Console::Warning(std::string("Config/ApplicationConfiguration.json lacks \"") + name + "\".");
     if (config->dataCompanyName.empty()) config->dataCompanyName = config->companyName;
     return *config;
 }

@@ -1,6 +1,7 @@
 #include "app/shell/boot/MerivoConfig.h"
 
 #include "engine/core/PerRun.h"
+#include "engine/log/Console.h"
 #include "engine/records/JsonConverter.h"
 #include "services/content/VersionedResources.h"
 
@@ -14,10 +15,24 @@ struct State {
 };
 PerRun<State> state;
 
+struct Necessities {
+    std::vector<std::string> languages;
+    static void Describe(TypeBuilder<Necessities>& type) {
+        type.Field("languages", &Necessities::languages).Required();
+    }
+};
+
 MerivoProjectConfig Read(const std::string& text) {
-    auto config = JsonConverter::Deserialize<MerivoProjectConfig>(text);
-    if (!config) throw FormatException("The project configuration is empty.");
-    return *config;
+    try {
+        if (auto config = JsonConverter::Deserialize<MerivoProjectConfig>(text)) return *config;
+    } catch (const JsonException& fault) {
+        // A slip in what is said about the rankings keeps nobody out.
+        if (auto config = JsonConverter::Deserialize<Necessities>(text)) {
+            Console::Error(std::string("MerivoProjectConfig: ") + fault.what());
+            return {config->languages, {}};
+        }
+    }
+    throw FormatException("The project configuration is empty.");
 }
 
 }

@@ -183,7 +183,9 @@ void LeaderboardViewManager::CreateLeaderboards(const LeaderboardConfig& config)
 
 LeaderboardScope LeaderboardViewManager::StringToScope(const std::string& scope) {
     auto* member = TypeOf<LeaderboardScope>().FindMember(FirstCharToUpper(ToLower(scope)));
-    return member ? static_cast<LeaderboardScope>(member->value) : LeaderboardScope::Company;
+    if (member) return static_cast<LeaderboardScope>(member->value);
+    Console::Warning("MerivoProjectConfig: there is no ranking of a \"" + scope + "\", the company's takes its place.");
+    return LeaderboardScope::Company;
 }
 
 void LeaderboardViewManager::UpdateAllHighScoreLists() {
