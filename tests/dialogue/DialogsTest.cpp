@@ -107,6 +107,15 @@ TEST_F(DialogsTest, TheBestWayIsFoundWhateverLeadsThere) {
     EXPECT_THAT(TakeLog(), testing::Contains("Missing ScoringDefinition with resourceId none in node 6 of A"));
 }
 
+TEST_F(DialogsTest, ANodeThatIsStillHeldKnowsWhenItsDialogueIsGone) {
+    Load(Text(3, "A", Npc(1, "x", Then(You(2, "a")))));
+    auto node = Dialogs::GetDialog(3)->GetNodeForId(2);
+    ASSERT_EQ(node->GetName(), "D3N2");
+    Load(Text(4, "B", Npc(1, "y")));
+    EXPECT_EQ(node->GetName(), "D0N2");
+    EXPECT_EQ(node->Parent(), nullptr);
+}
+
 TEST_F(DialogsTest, APackageCanCarryTheDialogues) {
     auto loaded = Dialogs::Initialize("");
     EXPECT_TRUE(loaded.IsRejected());

@@ -27,7 +27,13 @@ public:
     Generation& operator=(Generation&&) = default;
     ~Generation() {
         for (auto& dialog : dialogs) {
-            for (auto& node : dialog->GetAllNodes()) node->children.clear();
+            for (auto& node : dialog->GetAllNodes()) {
+                node->children.clear();
+                // For those who still hold a single node.
+                node->dialog = nullptr;
+                node->parents.clear();
+                node->siblings.clear();
+            }
             dialog->roots.clear();
         }
     }
