@@ -51,7 +51,7 @@ TEST_F(ManyRunsTest, LeaveNothingBehind) {
     const Count last = Now();
     EXPECT_EQ(last.objects, third.objects) << runs;
     EXPECT_EQ(last.sources, third.sources) << runs;
-    EXPECT_LT(last.memory, third.memory + static_cast<size_t>(runs) * 250'000) << runs;
+    EXPECT_LT(last.memory, third.memory + 100'000) << runs;
 }
 
 }

@@ -114,6 +114,19 @@ TEST_F(TweenTest, ASequencePlaysItsPartsInTheirPlaces) {
     EXPECT_EQ(said, "a-s!");
 }
 
+TEST_F(TweenTest, TheEndOfASequenceIsTheEndOfItsParts) {
+    for (bool isCompleted : {false, true}) {
+        auto part = Move(10, 1);
+        auto sequence = Tweens::Sequence(object);
+        sequence->Append(part);
+        Step(0.5);
+        EXPECT_TRUE(part->IsActive());
+        if (isCompleted) Step(1);
+        else sequence->Kill();
+        EXPECT_FALSE(part->IsActive()) << "its target would keep it for as long as it lives";
+    }
+}
+
 TEST_F(TweenTest, ScaledTimeStandsStillAndUnscaledGoesOn) {
     Clock::SetTimeScale(0);
     auto scaled = Move(10, 1);

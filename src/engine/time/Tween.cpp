@@ -155,6 +155,8 @@ Ref<TweenSequence> TweenSequence::Insert(float at, const Ref<Tween>& tween) {
     tween->isAutoKilled = false;
     if (tween->loops < 0) throw ArgumentException("A tween without end can't be part of a sequence.", "tween");
     parts.push_back({at, tween, {}});
+    // Its target would keep it for as long as it lives.
+    OnKill([tween] { tween->Kill(); });
     lastStart = at;
     duration = std::max(duration, at + tween->delay + tween->TotalDuration());
     return this;
