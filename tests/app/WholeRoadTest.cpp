@@ -1,7 +1,10 @@
 #include "PlayTest.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/shell/menu/ScenarioView.h"
+#include "engine/resources/Resources.h"
 #include "engine/ui/Text.h"
+#include "flow/nodes/FlowNodes.h"
+#include "model/scenarios/ScenarioData.h"
 #include "startup/Startup.h"
 #include "ui/components/XuiShowable.h"
 #include "world/scenes/LoadingScreen.h"
@@ -14,6 +17,14 @@ namespace {
 struct WholeRoadTest : PlayTest {
     WholeRoadTest() {
         setenv("PICTURES", "pictures", 0);
+        AddStartup();
+    }
+    void StartAgain() {
+        Restart();
+        AddClasses();
+        AddFlowNodes();
+        Resources::AddFolder(server.ConfigFolder());
+        AddServices();
         AddStartup();
     }
     void OpenMenu() {
@@ -29,7 +40,7 @@ struct WholeRoadTest : PlayTest {
     static constexpr const char* FirstCard = "Cards/Row/ScenarioCard";
 };
 
-TEST_F(WholeRoadTest, LeadsFromTheFirstStartToAResult) {
+TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
     Scenes::Load(0);
     Tap("Choice/UserCredentials");
     Tap("DemoLearners/kari");
@@ -57,6 +68,14 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToAResult) {
     EXPECT_EQ(TextOf("SummaryPanel/Card/Score/Points"), std::to_string(score));
     Tap("SummaryPanel/Foot/Menu");
     OpenMenu();
+    TakeLog();
+
+    server.Stop();
+    StartAgain();
+    Scenes::Load(0);
+    Tap("Question/Accept");
+    OpenMenu();
+    EXPECT_EQ(ScenarioData::Data()->GetScenario("intro")->playerData.highscore, score);
     TakeLog();
 }
 

@@ -153,6 +153,42 @@ TEST_F(ScenarioProgressTest, RunsThatTheBackendHasNotHeardOfCountToo) {
     EXPECT_FALSE(ScenarioData::Data()->GetScenario("two")->IsLocked());
 }
 
+TEST_F(ScenarioProgressTest, WhatWasReportedCountsOnceAlsoWithoutANetwork) {
+    Playthrough::Init();
+    server.Write("backend/product.json", R"({"id": 5, "title": "Demo", "schedule": {"id": 7}, "scenarios": [
+        {"id": 1, "token": "one", "title": "One"}, {"id": 2, "token": "two", "title": "Two"}]})");
+    std::string kari = server.SignIn("kari"), ola = server.SignIn("ola");
+    auto& data = ScenarioData::Data();
+    auto expect = [&](int highscore, int plays, bool isNextLocked) {
+        Load();
+        EXPECT_EQ(data->GetScenario("one")->playerData.highscore, highscore);
+        EXPECT_EQ(data->GetScenario("one")->playerData.playCount, plays);
+        EXPECT_EQ(data->GetScenario("two")->IsLocked(), isNextLocked);
+    };
+    Wait(User::Initialize(ola));
+    expect(0, 0, true);
+    Wait(User::Initialize(kari));
+    expect(0, 0, true);
+    // The first run unlocks the next scenario, whatever it earned.
+    for (int score : {0, 800}) {
+        Playthrough::Start("one")->Finish({{"Service", true, true, false, 1000, score, {}}});
+        ASSERT_TRUE(RunUntil([] { return Playthrough::GetUnreportedPlaythroughScoreInfos().empty(); }));
+        server.Fail({.path = "/api/v1/applications/current", .status = 500});
+        expect(score, 1, false);
+        server.Heal();
+    }
+    Wait(User::Initialize(ola));
+    server.Fail({.path = "/api/v1/applications/current", .status = 500});
+    expect(0, 0, true);
+    server.Heal();
+
+    Wait(User::Initialize(kari));
+    expect(800, 2, false);
+    server.Fail({.path = "/api/v1/applications/current", .status = 500});
+    expect(800, 2, false);
+    TakeLog();
+}
+
 TEST_F(ScenarioProgressTest, ABuildCanGiveEverybodyEverything) {
     Settings::Get<ScenariosSettings>().ignoreScenarioAccess = true;
     AnswerState("");

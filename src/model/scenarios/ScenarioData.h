@@ -78,7 +78,8 @@ private:
     static Promise<> ResolveUserState();
     void KeepScenarios(const std::unordered_set<std::string>& tokens);
     void ApplyUserState(const backend::UserStatusWrapper& state);
-    void CheckLocks();
+    /// What was played on this device since the backend told the progress, and what is open after all of it.
+    void TakeOwnRuns();
 
     std::optional<std::string> currentRootCategory;
     Ref<ScenarioCategory> rootCategory;

@@ -5,7 +5,8 @@
 #include "model/scenarios/ScenarioData.h"
 #include "model/scenarios/ScenariosSettings.h"
 #include "services/backend/Api.h"
-#include "services/backend/Playthrough.h"
+#include "services/backend/ReportedRuns.h"
+#include "services/backend/User.h"
 #include "services/backend/requests/ProductRequests.h"
 #include "services/texts/Texts.h"
 
@@ -31,10 +32,11 @@ void Take(const backend::Scorecard& card, ScenarioPlayerData& progress) {
     progress.stars = card.stars;
 }
 
-/// A run that the backend hasn't heard of yet. False when there was a better one.
+/// A run that the progress of the backend lacks. False when it changes nothing: there was a better one, or the same.
 bool Take(const Playthrough::ScoreInfo& run, ScenarioPlayerData& progress) {
-    if (run.totalScore <= progress.highscore) return false;
-    progress.highscore = run.totalScore;
+    const bool isFirst = run.hasEnded && !progress.HasPlayed();
+    if (run.totalScore <= progress.highscore && !isFirst) return false;
+    progress.highscore = std::max(progress.highscore, run.totalScore);
     progress.totalScore += run.totalScore;
     progress.playCount++;
     progress.TakePercentage(run.totalPercentageScore);
@@ -64,7 +66,7 @@ Promise<> ScenarioData::ResolveUserScenarioAccessAndProgress() {
             Console::Exception(failure);
             EventBus::Publish(New<ErrorNotification>(
                 Texts::TryGet("scenario_access_failed").value_or("We could not find out which scenarios are yours.")));
-            if (Data()) Data()->CheckLocks();
+            if (Data()) Data()->TakeOwnRuns();
         })
         .Catch([](const std::exception_ptr& failure) { Console::Exception(failure); });
 }
@@ -106,8 +108,11 @@ void ScenarioData::KeepScenarios(const std::unordered_set<std::string>& tokens) 
 }
 
 Promise<> ScenarioData::ResolveUserState() {
+    const int learner = User::Id();
     return API::RequestCache::RequestOrCached(New<UserStateRequest>())
-        .Then([isCurrent = StillSignedIn()](const auto& answer) {
+        .Then([=, isCurrent = StillSignedIn(), reported = ReportedRuns::Of(learner)](const auto& answer) {
+            // What was confirmed before the question is in the answer, unless that is the copy of an older one.
+            if (answer.webRequest && answer.response) ReportedRuns::Forget(learner, reported);
             if (!isCurrent()) return;
             try {
                 Data()->ApplyUserState(answer.response.value_or(backend::UserStatusWrapper()));
@@ -117,7 +122,7 @@ Promise<> ScenarioData::ResolveUserState() {
         })
         .Catch([](const std::exception_ptr& failure) {
             Console::Error("Could not find player data: " + MessageOf(failure));
-            if (Data()) Data()->CheckLocks();
+            if (Data()) Data()->TakeOwnRuns();
         });
 }
 
@@ -132,16 +137,17 @@ void ScenarioData::ApplyUserState(const backend::UserStatusWrapper& userState) {
                 Announce(*scenario, JsonConverter::Serialize(card));
             } else unknown.push_back(token);
         }
-    for (auto& run : Playthrough::GetUnreportedPlaythroughScoreInfos())
-        if (auto scenario = GetScenario(run.scenarioToken); scenario && Take(run, scenario->playerData))
-            Announce(*scenario, std::to_string(run.totalScore));
     if (!unknown.empty()) Console::Warning("No data found for: " + Join(", ", unknown));
-    CheckLocks();
+    TakeOwnRuns();
     Console::Log("Done processing user data.");
     AnnounceUpdate();
 }
 
-void ScenarioData::CheckLocks() {
+void ScenarioData::TakeOwnRuns() {
+    for (auto& runs : {ReportedRuns::Of(User::Id()), Playthrough::GetUnreportedPlaythroughScoreInfos()})
+        for (auto& run : runs)
+            if (auto scenario = GetScenario(run.scenarioToken); scenario && Take(run, scenario->playerData))
+                Announce(*scenario, std::to_string(run.totalScore));
     for (auto& scenario : std::vector(scenarios)) scenario->playerData.CheckScenarioLock();
 }
 

@@ -12,6 +12,7 @@
 #include "foundation/logging/Log.h"
 #include "services/backend/Api.h"
 #include "services/backend/PrivateFile.h"
+#include "services/backend/ReportedRuns.h"
 #include "services/backend/User.h"
 #include "services/backend/replies/Product.h"
 #include "services/backend/requests/PlaythroughRequests.h"
@@ -53,6 +54,13 @@ void Playthrough::PlaythroughAction::Describe(TypeBuilder<PlaythroughAction>& ty
         .Field("Scores", &PlaythroughAction::scores)
         .Field("Tags", &PlaythroughAction::tags)
         .Field("StateUpdatedTime", &PlaythroughAction::stateUpdatedTime);
+}
+
+void Playthrough::ScoreInfo::Describe(TypeBuilder<ScoreInfo>& type) {
+    type.Field("ScenarioToken", &ScoreInfo::scenarioToken)
+        .Field("TotalScore", &ScoreInfo::totalScore)
+        .Field("TotalPercentageScore", &ScoreInfo::totalPercentageScore)
+        .Field("HasEnded", &ScoreInfo::hasEnded);
 }
 
 void Playthrough::PlaythroughAction::SetState(ActionState value) {
@@ -253,6 +261,7 @@ Promise<> Playthrough::Send(const PlaythroughAction& action) {
 /// The id of a run is on the disk before its next report goes out, which is in the next frame: a second start in its
 /// place would be a second run.
 void Playthrough::Confirmed() {
+    if (pendingActions.front().type == ActionType::Stop) ReportedRuns::Add(userId, Result());
     pendingActions.erase(pendingActions.begin());
     confirmed++;
     if (isFinishedLocally && pendingActions.empty()) {
@@ -263,23 +272,26 @@ void Playthrough::Confirmed() {
     started.Resolve();
 }
 
+Playthrough::ScoreInfo Playthrough::Result() const {
+    ScoreInfo info{scenarioToken};
+    for (auto& action : pendingActions) {
+        if (action.type != ActionType::Stop) continue;
+        info.hasEnded = true;
+        int64_t earned = 0, reachable = 0;
+        for (auto& score : action.scores.value_or(Scores())) {
+            if (score.affectsHighScore) info.totalScore += score.total;
+            if (score.affectsPercentage) earned += score.total, reachable += score.max;
+        }
+        if (reachable) info.totalPercentageScore = static_cast<int>(100 * earned / reachable);
+    }
+    return info;
+}
+
 std::vector<Playthrough::ScoreInfo> Playthrough::GetUnreportedPlaythroughScoreInfos() {
     Load(User::Id());
     std::vector<ScoreInfo> infos;
-    for (auto& run : Queue::only->runs) {
-        if (run->userId != User::Id()) continue;
-        ScoreInfo info{run->scenarioToken};
-        for (auto& action : run->pendingActions) {
-            if (action.type != ActionType::Stop) continue;
-            int64_t earned = 0, reachable = 0;
-            for (auto& score : action.scores.value_or(Scores())) {
-                if (score.affectsHighScore) info.totalScore += score.total;
-                if (score.affectsPercentage) earned += score.total, reachable += score.max;
-            }
-            if (reachable) info.totalPercentageScore = static_cast<int>(100 * earned / reachable);
-        }
-        infos.push_back(info);
-    }
+    for (auto& run : Queue::only->runs)
+        if (run->userId == User::Id()) infos.push_back(run->Result());
     return infos;
 }
 

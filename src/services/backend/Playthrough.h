@@ -28,8 +28,12 @@ public:
     static bool HasActive();
 
     struct ScoreInfo {
+        static void Describe(TypeBuilder<ScoreInfo>& type);
+        bool operator==(const ScoreInfo&) const = default;
+
         std::string scenarioToken;
         int totalScore = 0, totalPercentageScore = 0;
+        bool hasEnded = false; ///< one that still runs, or was cut off, has earned nothing
     };
     /// What the learner has earned and the backend doesn't know yet.
     static std::vector<ScoreInfo> GetUnreportedPlaythroughScoreInfos();
@@ -71,6 +75,7 @@ private:
     void ProcessPendingActions();
     Promise<> Send(const PlaythroughAction& action);
     void Confirmed();
+    ScoreInfo Result() const;
 
     std::vector<PlaythroughAction> pendingActions;
     std::string scenarioToken;

@@ -1,0 +1,41 @@
+#include "services/backend/ReportedRuns.h"
+
+#include "engine/files/Files.h"
+#include "engine/records/JsonConverter.h"
+#include "services/backend/PrivateFile.h"
+
+namespace merivo {
+
+static std::string FileOf(int learner) {
+    return Files::DataFolder() + "/reported-" + std::to_string(learner) + ".json";
+}
+
+ReportedRuns::Results ReportedRuns::Of(int learner) {
+    auto json = PrivateFile::Read(FileOf(learner));
+    if (!json) return {};
+    try {
+        return JsonConverter::Deserialize<Results>(*json).value_or(Results());
+    } catch (const JsonException& exception) {
+        PrivateFile::SetAside(FileOf(learner), exception.Message());
+        return {};
+    }
+}
+
+void ReportedRuns::Add(int learner, const Playthrough::ScoreInfo& run) {
+    auto results = Of(learner);
+    auto known = std::ranges::find(results, run.scenarioToken, &Playthrough::ScoreInfo::scenarioToken);
+    if (known == results.end()) results.push_back(run);
+    else if (run.totalScore > known->totalScore) *known = run;
+    else return;
+    PrivateFile::Write(FileOf(learner), JsonConverter::Serialize(results));
+}
+
+void ReportedRuns::Forget(int learner, const Results& known) {
+    if (known.empty()) return;
+    auto results = Of(learner);
+    std::erase_if(results, [&](auto& run) { return std::ranges::count(known, run) > 0; });
+    if (results.empty()) Files::Delete(FileOf(learner));
+    else PrivateFile::Write(FileOf(learner), JsonConverter::Serialize(results));
+}
+
+}
