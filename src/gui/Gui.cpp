@@ -28,6 +28,7 @@
 #include "gui/panels/WideParent.h"
 #include "gui/panels/WidePlace.h"
 #include "gui/scrolling/ContentHeight.h"
+#include "gui/scrolling/ScrollByKeys.h"
 #include "gui/scrolling/ScrollRectEdgeElementFader.h"
 #include "gui/scrolling/ScrollRectEventHelper.h"
 #include "gui/scrolling/ScrollRectSnapper.h"
@@ -64,6 +65,7 @@ void AddGui() {
     Types::Add<RichTextRevealEffect>();
     Types::Add<RoundedBorder>();
     Types::Add<RoundedImage>();
+    Types::Add<ScrollByKeys>();
     Types::Add<ScrollRectEdgeElementFader>();
     Types::Add<ScrollRectEventHelper>();
     Types::Add<ScrollRectSnapper>();

@@ -307,6 +307,7 @@ TEST_F(SignInTest, AKeyboardIsEnough) {
     GoTo("Number/Field");
     Type("40000001");
     Press(Key::Return);
+    ASSERT_TRUE(RunUntil([&] { return !server.Code("+4740000001").empty(); }));
     GoTo("Digits/Field");
     Type(server.Code("+4740000001"));
     Press(Key::Return);

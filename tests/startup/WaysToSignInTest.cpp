@@ -88,6 +88,7 @@ struct WayToSignInTest : SignInTest, testing::WithParamInterface<Way> {
         GoTo("Work/Continue");
         Press(Key::Return);
         ASSERT_TRUE(RunUntil([&] {
+            Press(Key::PageDown);
             auto agree = Part("Agree/Switch");
             return agree && agree->GetComponent<Toggle>()->IsInteractable();
         }));
@@ -107,6 +108,9 @@ struct WayToSignInTest : SignInTest, testing::WithParamInterface<Way> {
 };
 
 TEST_P(WayToSignInTest, LeadsInByKeyboardAlone) {
+    std::string policy;
+    for (int i = 0; i < 60; i++) policy += "We keep your name, and the points that you made.\n\n";
+    server.Write("pages/privacy-english.txt", policy);
     FillIn();
     Confirm();
     AnswerQuestions();
