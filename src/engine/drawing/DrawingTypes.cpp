@@ -10,7 +10,7 @@ void AddDrawingTypes() {
     Types::Add<Camera>();
     auto loadTexture = [](const std::string& file) {
         auto texture = New<Texture>();
-        return texture->Decode(file) ? texture : nullptr;
+        return texture->DecodeLater(file) ? texture : nullptr;
     };
     AssetSource::AddLoader({&TypeOf<Texture>(), {".png", ".jpg"}, loadTexture});
     AssetSource::AddLoader({&TypeOf<Sprite>(), {".png", ".jpg"}, [loadTexture](const std::string& file) -> Ref<Object> {

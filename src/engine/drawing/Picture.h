@@ -12,12 +12,17 @@ namespace merivo {
 struct Bitmap {
     int width = 0, height = 0;
     std::vector<Color32> colors;
+
+    /// Their memory too, which a vector that is only emptied would keep.
+    void ForgetColors() { std::vector<Color32>().swap(colors); }
 };
 
 /// What textures and those who show them share.
 struct Picture {
-    /// The colours are empty when the graphics card alone has them.
+    /// The colours are empty while nobody needs them: the graphics card has them, or the file.
     Bitmap bitmap;
+    /// PNG or JPEG. None when the colours didn't come from one, or can't be read.
+    std::string file;
     bool isReadable = true;
     /// Cameras and videos draw into it: it changes often, and is shown at about its own size.
     bool isTarget = false;
@@ -30,6 +35,8 @@ struct Picture {
     std::shared_ptr<void> target;
 
     void Changed();
+    /// With its colours, unless the graphics card alone has them.
+    const Bitmap& Read();
 };
 
 /// Larger pictures are refused: no screen shows them, and they would take the memory of everything else.
@@ -38,6 +45,8 @@ constexpr int MaxPicturePixels = 32 << 20;
 
 /// PNG or JPEG, told apart by content. Throws a FormatException that says what is wrong with the file.
 Bitmap DecodePicture(std::string_view file);
+/// The same without colours, for which the first bytes suffice.
+Bitmap DecodePictureSize(std::string_view file);
 std::string EncodePng(const Bitmap& bitmap);
 /// Without alpha. `quality` goes to 100.
 std::string EncodeJpeg(const Bitmap& bitmap, int quality);

@@ -28,12 +28,15 @@ struct PngImage : png_image {
     }
 };
 
-Bitmap DecodePng(std::string_view file) {
+enum class Part { Size, All };
+
+Bitmap DecodePng(std::string_view file, Part part) {
     PngImage png;
     png.Check(png_image_begin_read_from_memory(&png, file.data(), file.size()));
     CheckSize(png.width, png.height);
     png.format = PNG_FORMAT_RGBA;
     Bitmap bitmap{static_cast<int>(png.width), static_cast<int>(png.height), {}};
+    if (part == Part::Size) return bitmap;
     bitmap.colors.resize(size_t{png.width} * png.height);
     png.Check(png_image_finish_read(&png, nullptr, bitmap.colors.data(), -PNG_IMAGE_ROW_STRIDE(png), nullptr));
     return bitmap;
@@ -91,7 +94,7 @@ bool ReadRows(jpeg_decompress_struct& jpeg, JpegErrors& errors, Color32* colors)
     return true;
 }
 
-Bitmap DecodeJpeg(std::string_view file) {
+Bitmap DecodeJpeg(std::string_view file, Part part) {
     struct Reader : jpeg_decompress_struct {
         Reader() : jpeg_decompress_struct{} {}
         ~Reader() { jpeg_destroy_decompress(this); }
@@ -105,6 +108,7 @@ Bitmap DecodeJpeg(std::string_view file) {
     check(ReadHeader(jpeg, errors, file));
     CheckSize(jpeg.image_width, jpeg.image_height);
     Bitmap bitmap{static_cast<int>(jpeg.image_width), static_cast<int>(jpeg.image_height), {}};
+    if (part == Part::Size) return bitmap;
     bitmap.colors.resize(size_t{jpeg.image_width} * jpeg.image_height);
     check(ReadRows(jpeg, errors, bitmap.colors.data()));
     return bitmap;
@@ -132,13 +136,17 @@ bool WriteJpeg(jpeg_compress_struct& jpeg, JpegErrors& errors, const Bitmap& bit
     return true;
 }
 
-}
-
-Bitmap DecodePicture(std::string_view file) {
-    if (file.starts_with("\x89PNG")) return DecodePng(file);
-    if (file.starts_with("\xff\xd8")) return DecodeJpeg(file);
+Bitmap Decode(std::string_view file, Part part) {
+    if (file.starts_with("\x89PNG")) return DecodePng(file, part);
+    if (file.starts_with("\xff\xd8")) return DecodeJpeg(file, part);
     throw FormatException(file.empty() ? "The picture file is empty." : "The file is neither PNG nor JPEG.");
 }
+
+}
+
+Bitmap DecodePicture(std::string_view file) { return Decode(file, Part::All); }
+
+Bitmap DecodePictureSize(std::string_view file) { return Decode(file, Part::Size); }
 
 std::string EncodePng(const Bitmap& bitmap) {
     PngImage png;

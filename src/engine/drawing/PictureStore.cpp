@@ -71,22 +71,23 @@ public:
     /// `colorAt` gives the finished colours of the area, whose place and size lie on the grid.
     template <class ColorAt>
     void Fill(int layer, const IntRect& area, ColorAt colorAt) {
-        pixels.resize(static_cast<size_t>(area.width) * area.height);
-        for (int y = 0, i = 0; y < area.height; y++)
-            for (int x = 0; x < area.width; x++) pixels[i++] = colorAt(x, y);
+        std::vector<Color32> pixels;
+        pixels.reserve(static_cast<size_t>(area.width) * area.height);
+        for (int y = 0; y < area.height; y++)
+            for (int x = 0; x < area.width; x++) pixels.push_back(colorAt(x, y));
         glBindTexture(GL_TEXTURE_2D_ARRAY, Texture());
         for (int level = 0;; level++) {
             int width = area.width >> level, height = area.height >> level;
             glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, area.x >> level, area.y >> level, layer, width, height, 1,
                             GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
             if (level + 1 == SharedLevels) return;
-            Halve(width, height);
+            Halve(pixels, width, height);
         }
     }
 
 private:
     /// In place: what is written has been read.
-    void Halve(int width, int height) {
+    static void Halve(std::vector<Color32>& pixels, int width, int height) {
         Color32* to = pixels.data();
         for (int y = 0; y < height; y += 2)
             for (int x = 0; x < width; x += 2) {
@@ -123,7 +124,6 @@ private:
 
     unsigned texture = 0;
     std::vector<AtlasArea> layers;
-    std::vector<Color32> pixels;
 };
 
 /// What `Picture` and `GlyphPage` keep alive.
@@ -156,7 +156,7 @@ Upload& UploadOf(std::shared_ptr<void>& kept) {
 }
 
 void Send(Picture& picture, Upload& upload) {
-    const Bitmap& bitmap = picture.bitmap;
+    const Bitmap& bitmap = picture.Read();
     auto& stored = upload.stored;
     bool fits = upload.width == bitmap.width && upload.height == bitmap.height;
     if (!fits) {
@@ -201,7 +201,7 @@ const StoredPicture& PictureStore::Find(Picture& picture) {
         Send(picture, upload);
         upload.version = picture.version;
     }
-    if (!picture.isReadable && !picture.isTarget) picture.bitmap.colors = {};
+    if (!picture.isTarget && (!picture.isReadable || !picture.file.empty())) picture.bitmap.ForgetColors();
     return upload.stored;
 }
 

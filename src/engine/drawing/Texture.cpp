@@ -8,6 +8,18 @@
 
 namespace merivo {
 
+const Bitmap& Picture::Read() {
+    if (!bitmap.colors.empty() || file.empty()) return bitmap;
+    try {
+        bitmap = DecodePicture(file);
+    } catch (const Exception& e) {
+        Console::Error("Can't read a picture: " + e.Message());
+        bitmap.colors.resize(static_cast<size_t>(bitmap.width) * bitmap.height);
+        file.clear();
+    }
+    return bitmap;
+}
+
 Texture::Texture(int width, int height) : Texture(width, height, std::make_shared<Picture>()) {
     picture->bitmap = {width, height, std::vector<Color32>(static_cast<size_t>(width) * height)};
 }
@@ -34,9 +46,17 @@ const Ref<Texture>& Texture::White() {
 
 int Texture::MipCount() const { return std::bit_width(static_cast<unsigned>(std::max(width, height))); }
 
-bool Texture::Decode(std::string_view file) {
+bool Texture::Decode(std::string_view file) { return Take(file, DecodePicture); }
+
+bool Texture::DecodeLater(std::string file) {
+    if (!Take(file, DecodePictureSize)) return false;
+    picture->file = std::move(file);
+    return true;
+}
+
+bool Texture::Take(std::string_view file, Bitmap (*decode)(std::string_view)) {
     try {
-        Take(DecodePicture(file));
+        Take(decode(file));
         return true;
     } catch (const Exception& e) {
         Console::Error("Can't read a picture into " + ToText() + ": " + e.Message(), this);
@@ -55,12 +75,13 @@ void Texture::Take(Bitmap bitmap) {
     width = bitmap.width;
     height = bitmap.height;
     picture->bitmap = std::move(bitmap);
+    picture->file.clear();
     picture->isReadable = true;
     picture->Changed();
 }
 
 std::span<const Color32> Texture::Pixels() const {
-    return picture && picture->isReadable ? std::span<const Color32>(picture->bitmap.colors)
+    return picture && picture->isReadable ? std::span<const Color32>(picture->Read().colors)
                                           : std::span<const Color32>();
 }
 

@@ -34,6 +34,9 @@ public:
     /// Takes the size and the pixels of a PNG or JPEG file. When it is broken or too large, that is logged, the texture
     /// stays as it was, and the answer is false.
     bool Decode(std::string_view file);
+    /// The same for a file that was good when it came: only its beginning is checked, and the pixels are made when
+    /// somebody needs them.
+    bool DecodeLater(std::string file);
     /// Row by row, the lowest first; colours are not multiplied by alpha.
     virtual void SetPixels(int width, int height, std::span<const Color32> pixels);
 
@@ -52,6 +55,7 @@ protected:
     Texture(int width, int height, std::shared_ptr<Picture> picture);
     void Free() override { picture = nullptr; }
 
+    bool Take(std::string_view file, Bitmap (*decode)(std::string_view));
     void Take(Bitmap bitmap);
     const Bitmap& Readable() const;
 

@@ -19,7 +19,14 @@ static btQuaternion ToBullet(const Quaternion& q) { return {q.x, q.y, q.z, q.w};
 static Quaternion FromBullet(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
 
 struct PhysicsWorld::Library {
-    btDefaultCollisionConfiguration configuration;
+    /// Its pools begin small, and it takes what they lack from elsewhere.
+    static btDefaultCollisionConstructionInfo Pools() {
+        btDefaultCollisionConstructionInfo pools;
+        pools.m_defaultMaxPersistentManifoldPoolSize = pools.m_defaultMaxCollisionAlgorithmPoolSize = 256;
+        return pools;
+    }
+
+    btDefaultCollisionConfiguration configuration{Pools()};
     btCollisionDispatcher dispatcher{&configuration};
     btDbvtBroadphase broadphase;
     btSequentialImpulseConstraintSolver solver;

@@ -65,11 +65,9 @@ void SolidDrawer::SendRoom() {
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(room.Points().size() * sizeof(DrawnPoint)),
                  room.Points().data(), GL_STATIC_DRAW);
     glBindTexture(GL_TEXTURE_2D_ARRAY, tools.lightMap);
-    glTexImage3D(GL_TEXTURE_2D_ARRAY, 0, GL_RGBA8, StillRoom::MapSide, StillRoom::MapSide, 1, 0, GL_RGBA,
-                 GL_UNSIGNED_BYTE, nullptr);
-    if (room.MapHeight() > 0)
-        glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, 0, StillRoom::MapSide, room.MapHeight(), 1, GL_RGBA,
-                        GL_UNSIGNED_BYTE, room.LightMap().data());
+    auto lightMap = world.TakeLightMap();
+    glTexImage3D(GL_TEXTURE_2D_ARRAY, 0, GL_RGBA8, StillRoom::MapSide, std::max(1, room.MapHeight()), 1, 0, GL_RGBA,
+                 GL_UNSIGNED_BYTE, lightMap.empty() ? nullptr : lightMap.data());
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);

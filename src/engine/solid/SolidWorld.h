@@ -20,6 +20,7 @@ public:
     bool IsRoomStale() const { return isRoomStale; }
     void BuildRoom();
     const StillRoom& Room() const { return room; }
+    std::vector<Color32> TakeLightMap() { return room.TakeLightMap(); }
     unsigned RoomVersion() const { return roomVersion; }
     bool IsThere(const StillRoom::Cluster& cluster) const {
         return cluster.solid->rest == Solid::Rest::Still && cluster.solid->shownAt == look;

@@ -205,6 +205,7 @@ private:
         return true;
     }
 
+    Vector2 MapSize() const { return {MapSide, static_cast<float>(room.mapHeight)}; }
     /// In pixels of the light picture.
     Vector2 OnMap(const Chart& chart, Vector3 point) const { return OnMap(chart, chart.Flat(point)); }
     Vector2 OnMap(const Chart& chart, Vector2 flat) const {
@@ -273,10 +274,9 @@ private:
 
     void AddFloor(const Chart& chart) {
         Color32 shade = Shades(chart)[0];
-        constexpr Vector2 side{MapSide, MapSide};
-        auto place = [&](float x, float z) { return OnMap(chart, {x, chart.origin.y, z}) / side; };
+        auto place = [&](float x, float z) { return OnMap(chart, {x, chart.origin.y, z}) / MapSize(); };
         Vector2 zero = place(0, 0);
-        Rect inner = Rect::Between(OnMap(chart, chart.low) / side, OnMap(chart, chart.high) / side);
+        Rect inner = Rect::Between(OnMap(chart, chart.low) / MapSize(), OnMap(chart, chart.high) / MapSize());
         room.floors.push_back({chart.origin.y, Vector3(shade.r, shade.g, shade.b) / 255, zero, place(1, 0) - zero,
                                place(0, 1) - zero, inner});
     }
@@ -339,7 +339,7 @@ private:
         point.normal[0] = static_cast<int8_t>(normal.x), point.normal[1] = static_cast<int8_t>(normal.y);
         point.normal[2] = static_cast<int8_t>(normal.z);
         point.edge = look.matter.isLit ? 127 : 0;
-        point.uv = chart ? OnMap(*chart, point.at) / Vector2{MapSide, MapSide} : work.detail->Uvs()[from];
+        point.uv = chart ? OnMap(*chart, point.at) / MapSize() : work.detail->Uvs()[from];
     }
 
     void End(const Work&) {

@@ -37,8 +37,9 @@ public:
     const std::vector<uint32_t>& Indices() const { return indices; }
     const SunMap& Sun() const { return sun; }
 
-    /// What the light leaves of a point's colour; alpha tells how much sun arrives.
-    const std::vector<Color32>& LightMap() const { return lightMap; }
+    /// What the light leaves of a point's colour; alpha tells how much sun arrives. For the graphics card, which alone
+    /// has it then.
+    std::vector<Color32> TakeLightMap() { return std::move(lightMap); }
     static constexpr int MapSide = 2048;
     int MapHeight() const { return mapHeight; }
 

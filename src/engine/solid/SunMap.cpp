@@ -7,6 +7,8 @@ namespace merivo {
 
 /// Surfaces would otherwise throw shadows on themselves.
 constexpr float Tolerance = 0.03f;
+/// Behind everything that stops the light.
+constexpr uint16_t Nothing = 0xffff;
 
 void SunMap::Build(Vector3 towardsSun, const std::vector<Vector3>& corners) {
     Clear();
@@ -15,18 +17,21 @@ void SunMap::Build(Vector3 towardsSun, const std::vector<Vector3>& corners) {
     right = turn * Vector3{1, 0, 0};
     up = turn * Vector3{0, 1, 0};
     away = -towardsSun;
-    Vector2 low{INFINITY, INFINITY}, high = -low;
+    Vector3 low{INFINITY, INFINITY, INFINITY}, high = -low;
     for (auto& corner : corners) {
-        Vector2 place{Dot(corner, right), Dot(corner, up)};
-        low = {std::min(low.x, place.x), std::min(low.y, place.y)};
-        high = {std::max(high.x, place.x), std::max(high.y, place.y)};
+        Vector3 place{Dot(corner, right), Dot(corner, up), Dot(corner, away)};
+        low = {std::min(low.x, place.x), std::min(low.y, place.y), std::min(low.z, place.z)};
+        high = {std::max(high.x, place.x), std::max(high.y, place.y), std::max(high.z, place.z)};
     }
     float scale = (Size - 8) / std::max({high.x - low.x, high.y - low.y, 0.01f});
+    float steps = (Nothing - 1) / std::max(high.z - low.z, 0.01f);
     right = right * scale;
     up = up * scale;
-    shift = {4 - low.x * scale, 4 - low.y * scale, 0};
+    away = away * steps;
+    shift = {4 - low.x * scale, 4 - low.y * scale, -low.z * steps};
+    tolerance = Tolerance * steps;
 
-    depths.assign(size_t{Size} * Size, INFINITY);
+    depths.assign(size_t{Size} * Size, Nothing);
     std::vector<Vector3> places(corners.size());
     constexpr size_t pieces = 64, rows = Size / pieces;
     Workers::Get().Run(pieces, [&](size_t piece) {
@@ -61,20 +66,21 @@ void SunMap::Fill(const Vector3* corners, int firstRow, int lastRow) {
         if (left > end) continue;
         int start = std::max(0, static_cast<int>(std::ceil(left - 0.5f)));
         int stop = std::min(Size, static_cast<int>(std::ceil(end - 0.5f)));
-        float* line = &depths[static_cast<size_t>(row) * Size];
+        uint16_t* line = &depths[static_cast<size_t>(row) * Size];
         float depth = a.z + slopeY * (y - a.y) + slopeX * (static_cast<float>(start) + 0.5f - a.x);
-        for (int x = start; x < stop; x++, depth += slopeX) line[x] = std::min(line[x], depth);
+        for (int x = start; x < stop; x++, depth += slopeX)
+            line[x] = static_cast<uint16_t>(std::min<int>(line[x], std::max(0, static_cast<int>(depth + 0.5f))));
     }
 }
 
 float SunMap::At(Vector3 point) const {
     if (depths.empty()) return 1;
     Vector3 place = OnMap(point);
-    float x = place.x - 0.5f, y = place.y - 0.5f, z = place.z - Tolerance;
+    float x = place.x - 0.5f, y = place.y - 0.5f, z = std::min(place.z - tolerance, float{Nothing});
     if (!(x >= 0 && y >= 0 && x < Size - 1 && y < Size - 1)) return 1;
     int column = static_cast<int>(x), row = static_cast<int>(y);
     float u = x - static_cast<float>(column), v = y - static_cast<float>(row);
-    const float *lower = &depths[static_cast<size_t>(row) * Size + column], *upper = lower + Size;
+    const uint16_t *lower = &depths[static_cast<size_t>(row) * Size + column], *upper = lower + Size;
     float down = (lower[0] >= z ? 1 - u : 0) + (lower[1] >= z ? u : 0);
     float top = (upper[0] >= z ? 1 - u : 0) + (upper[1] >= z ? u : 0);
     return down + (top - down) * v;
@@ -84,13 +90,13 @@ float SunMap::SoftAt(Vector3 point) const {
     if (depths.empty()) return 1;
     Vector3 place = OnMap(point);
     // A square of three pixels a side, so its edges cut through the outer ones of four.
-    float x = place.x - 1.5f, y = place.y - 1.5f, z = place.z - Tolerance;
+    float x = place.x - 1.5f, y = place.y - 1.5f, z = std::min(place.z - tolerance, float{Nothing});
     if (!(x >= 0 && y >= 0 && x < Size - 4 && y < Size - 4)) return 1;
     int column = static_cast<int>(x), row = static_cast<int>(y);
     float u = x - static_cast<float>(column), v = y - static_cast<float>(row), sum = 0;
     const float across[] = {1 - u, 1, 1, u}, along[] = {1 - v, 1, 1, v};
     for (int j = 0; j < 4; j++) {
-        const float* line = &depths[static_cast<size_t>(row + j) * Size + column];
+        const uint16_t* line = &depths[static_cast<size_t>(row + j) * Size + column];
         for (int i = 0; i < 4; i++) sum += line[i] >= z ? across[i] * along[j] : 0;
     }
     return sum / 9;

@@ -27,9 +27,10 @@ private:
     void Fill(const Vector3* corners, int firstRow, int lastRow);
 
     Vector3 right, up; ///< with so many pixels to a unit
-    Vector3 away;
+    Vector3 away;      ///< with so many steps of depth to a unit
     Vector3 shift;
-    std::vector<float> depths;
+    float tolerance = 0; ///< in steps of depth
+    std::vector<uint16_t> depths;
 };
 
 }

@@ -21,9 +21,10 @@ void SurfacePictures::Tidy() {
 }
 
 StoredPicture SurfacePictures::Find(const std::shared_ptr<Picture>& picture) {
-    auto& bitmap = picture->bitmap;
     auto known = stored.find(picture.get());
     bool isKnown = known != stored.end() && known->second.picture.lock() == picture;
+    if (isKnown && known->second.version == picture->version) return {known->second.texture, 0, {0, 0, 1, 1}};
+    auto& bitmap = picture->Read();
     if (picture->isTarget || (bitmap.colors.empty() && !isKnown)) {
         // A camera's or a video's, or one whose pixels only the interface's store still has.
         StoredPicture place = PictureStore::Find(*picture);
@@ -31,8 +32,7 @@ StoredPicture SurfacePictures::Find(const std::shared_ptr<Picture>& picture) {
         return place;
     }
     Stored& entry = stored[picture.get()];
-    if (isKnown && (entry.version == picture->version || bitmap.colors.empty()))
-        return {entry.texture, 0, {0, 0, 1, 1}};
+    if (isKnown && bitmap.colors.empty()) return {entry.texture, 0, {0, 0, 1, 1}};
 
     if (entry.texture) glDeleteTextures(1, &entry.texture);
     entry = {picture, 0, picture->version};
@@ -50,6 +50,7 @@ StoredPicture SurfacePictures::Find(const std::shared_ptr<Picture>& picture) {
     glGenerateMipmap(GL_TEXTURE_2D_ARRAY);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    if (!picture->file.empty()) picture->bitmap.ForgetColors();
     return {entry.texture, 0, {0, 0, 1, 1}};
 }
 

@@ -102,7 +102,7 @@ Ref<Texture> AvatarUtils::TryLoadAvatarTextureFromDisk(int avatarId) {
     auto file = Files::Read(GetFilePathFromId(avatarId));
     if (!file) return {};
     auto texture = New<Texture>();
-    return texture->Decode(*file) ? texture : Ref<Texture>();
+    return texture->DecodeLater(std::move(*file)) ? texture : Ref<Texture>();
 }
 
 void AvatarUtils::CacheAvatarTextureToDisk(const Ref<Texture>& texture, int avatarId) {

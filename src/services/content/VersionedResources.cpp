@@ -119,6 +119,14 @@ struct TextureKind : AnyKind {
         if (texture) texture->DropReadableCopy();
         return texture;
     }
+    /// A menu has many more pictures than it shows at first.
+    static Result DecodeLater(const std::string& file, const std::string& name) {
+        auto texture = New<Texture>();
+        texture->SetName(name);
+        if (!IsWhole(file) || !texture->DecodeLater(file)) return {};
+        texture->DropReadableCopy();
+        return texture;
+    }
     static bool IsWhole(const std::string& file) {
         return IsBetween("\x89PNG", file, "IEND\xae\x42\x60\x82") || IsBetween("\xff\xd8", file, "");
     }
@@ -226,8 +234,14 @@ private:
     static T Read(const OrderRef& order) {
         if (auto file = FindFile(*order))
             if (auto content = Files::Read(*file))
-                if (T found = Kind::Decode(*content, order->name); IsThere(found)) return found;
+                if (T found = Reopen(*content, order->name); IsThere(found)) return found;
         return Kind::Package(*order);
+    }
+
+    /// What was good when it came.
+    static T Reopen(const std::string& file, const std::string& name) {
+        if constexpr (requires { Kind::DecodeLater(file, name); }) return Kind::DecodeLater(file, name);
+        else return Kind::Decode(file, name);
     }
 
     static Promise<T> Download(const OrderRef& order, const ResourceVersion& version) {

@@ -82,7 +82,7 @@ Ref<Texture> LoginScreenViewModel::H::TryLoadLocalTexture(const std::string& ass
         std::string file = PlaceOf(assetName, ending);
         if (!Files::Exists(file)) continue;
         auto texture = New<Texture>();
-        if (!texture->Decode(Files::Read(file).value_or(""))) return {};
+        if (!texture->DecodeLater(Files::Read(file).value_or(""))) return {};
         texture->SetName(assetName);
         return texture;
     }

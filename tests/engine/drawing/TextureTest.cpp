@@ -1,5 +1,7 @@
 #include "engine/drawing/Texture.h"
 
+#include "engine/drawing/Picture.h"
+#include "engine/drawing/PictureStore.h"
 #include "engine/drawing/Sprite.h"
 #include "support/EngineTest.h"
 
@@ -59,6 +61,23 @@ TEST_F(TextureTest, ABrokenOrGiantFileIsRefusedAndLeavesThePictureAsItWas) {
     EXPECT_THAT(TakeLog(), testing::ElementsAre(testing::HasSubstr("too large: 60138 × 60138")));
 }
 
+TEST_F(TextureTest, PicturesThatAreDecodedLaterLookTheSameAndKeepNoPixelsOnceTheyAreShown) {
+    std::string file = Picture(20, 10)->EncodePng();
+    auto texture = New<Texture>();
+    ASSERT_TRUE(texture->DecodeLater(file));
+    EXPECT_EQ(texture->Size(), Vector2(20, 10));
+    auto& pixels = texture->Content()->bitmap.colors;
+    EXPECT_TRUE(pixels.empty());
+    PictureStore::Find(*texture->Content());
+    EXPECT_EQ(pixels.capacity(), 0u);
+    EXPECT_TRUE(std::ranges::equal(texture->Pixels(), Picture(20, 10)->Pixels()));
+
+    ASSERT_TRUE(texture->DecodeLater(file.substr(0, 60)));
+    EXPECT_EQ(texture->Pixels().size(), 200u);
+    EXPECT_EQ(texture->Pixels()[0], Color32());
+    EXPECT_THAT(TakeLog(), testing::ElementsAre(testing::HasSubstr("PNG file is broken")));
+}
+
 TEST_F(TextureTest, ACropHasThePixelsOfItsRegion) {
     auto whole = Picture(10, 6), part = whole->Cropped({3, 2, 4, 4});
     EXPECT_EQ(part->Size(), Vector2(4, 4));
@@ -70,7 +89,7 @@ TEST_F(TextureTest, ACropHasThePixelsOfItsRegion) {
 TEST_F(TextureTest, DestroyedTexturesLeaveTheirPixelsToWhoStillShowsThem) {
     auto texture = Picture(8, 8);
     auto sprite = New<Sprite>(texture);
-    std::weak_ptr<struct Picture> pixels = texture->Content();
+    std::weak_ptr<merivo::Picture> pixels = texture->Content();
     DestroyNow(texture);
     EXPECT_FALSE(texture);
     EXPECT_FALSE(sprite->GetTexture());
