@@ -228,9 +228,20 @@ bool DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale) {
     return isScreenStale;
 }
 
+/// All at once, before pictures take memory: the driver's compiler needs much, and then gives it back.
+void CompilePrograms() {
+    static bool areReady = false;
+    if (std::exchange(areReady, true)) return;
+    UiPainter::Compile();
+    SoftView::Compile();
+    if (state->scene) state->scene->Compile();
+    glReleaseShaderCompiler();
+}
+
 /// Of the screen, where it isn't as it was. False when it is.
 bool DrawChanges() {
     GraphicsContext::Require();
+    CompilePrograms();
     auto& screen = ScreenTarget::Get();
     bool isLost = screen.Fit(Screen::Width(), Screen::Height()) | std::exchange(state->isLost, false);
     auto [area, isSeenByCameras] = UiPainter::Update();

@@ -11,6 +11,9 @@ class SceneDrawer {
 public:
     virtual ~SceneDrawer() = default;
 
+    /// Its programs, before the first frame.
+    virtual void Compile() {}
+
     /// Whether this camera would see something else than at the last `Draw` for it. Asked once a frame; that the camera
     /// itself has moved is known already.
     virtual bool HasChanged(const Camera& camera) = 0;

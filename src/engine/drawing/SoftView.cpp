@@ -59,6 +59,8 @@ struct Filters {
 
 }
 
+void SoftView::Compile() { Filters::Get(); }
+
 unsigned SoftView::Begin(int width, int height) {
     if (width == levels[0].width && height == levels[0].height) return levels[0].framebuffer;
     Release();

@@ -9,6 +9,9 @@ namespace merivo {
 /// A picture of what cameras see, without its edges: what stands behind a menu.
 class SoftView {
 public:
+    /// Its programs, before the first frame.
+    static void Compile();
+
     SoftView() = default;
     SoftView(const SoftView&) = delete;
     ~SoftView() { Release(); }

@@ -14,6 +14,8 @@ SolidDrawer::~SolidDrawer() {
     if (smoothTexture) glDeleteTextures(1, &smoothTexture);
 }
 
+void SolidDrawer::Compile() { SolidTools::Get(); }
+
 bool SolidDrawer::HasChanged(const Camera& camera) {
     world.Follow();
     return world.IsRoomStale() || drawn[camera.InstanceId()] != world.Version();

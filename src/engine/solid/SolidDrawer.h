@@ -13,6 +13,7 @@ class SolidDrawer final : public SceneDrawer {
 public:
     ~SolidDrawer() override;
 
+    void Compile() override;
     bool HasChanged(const Camera& camera) override;
     void Prepare(const Camera& camera) override;
     void Draw(const Camera& camera) override;

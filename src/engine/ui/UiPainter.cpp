@@ -279,6 +279,8 @@ private:
 
 bool UiPainter::Covers(const IntRect& part) { return FindCover(part); }
 
+void UiPainter::Compile() { Tools::Get(); }
+
 int UiPainter::DrawCalls() { return drawCalls; }
 
 Composition::Difference UiPainter::Update() {

@@ -17,6 +17,8 @@ public:
     static bool Covers(const IntRect& part);
     /// How many calls the last `Draw` took.
     static int DrawCalls();
+    /// Its programs, before the first frame.
+    static void Compile();
 };
 
 }
