@@ -127,6 +127,24 @@ TEST_F(SignInTest, SomebodySignsInOnThePageOfTheCompany) {
     EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
 }
 
+TEST_F(SignInTest, ThePageOfTheCompanyHasTheKeyboard) {
+    Open();
+    GoTo("Choice/AzureActiveDirectory");
+    Press(Key::Return);
+    auto wait = [&](double seconds) {
+        auto start = Clock::RealTime();
+        RunUntil([&] { return Clock::RealTime() - start > seconds; });
+    };
+    ASSERT_TRUE(RunUntil([&] { return CountRequests("/directory/acme/oauth2/authorize") > 0; }));
+    wait(1);
+    keys.Type("kari"); // its first field has the focus
+    keys.Tap(Key::Tab);
+    keys.Type(server.Password("kari"));
+    wait(0.2);
+    keys.Tap(Key::Return);
+    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+}
+
 }
 
 }

@@ -208,7 +208,10 @@ void WebView::SetShown(bool value, float seconds) {
     Ref<SceneObject> object(&page->Host());
     auto group = object->GetComponent<CanvasGroup>();
     Tweens::Kill(group);
-    if (value) object->SetActive(true);
+    if (value) {
+        object->SetActive(true);
+        page->Select(); // so that keys go to the page; Escape closes it
+    }
     if (seconds <= 0) {
         group->SetAlpha(value ? 1 : 0);
         object->SetActive(value);
