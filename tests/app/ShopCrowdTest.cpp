@@ -1,6 +1,7 @@
 #include "app/scenario/Scenarios.h"
 #include "dialogue/Dialogue.h"
 #include "engine/files/Files.h"
+#include "engine/math/Random.h"
 #include "engine/resources/Resources.h"
 #include "model/Model.h"
 #include "npc/Npc.h"
@@ -60,6 +61,7 @@ TEST_F(ShopCrowdTest, WhoJustStandsThereTurnsRoundAsWell) {
 }
 
 TEST_F(ShopCrowdTest, TwentyPeopleFindTheirWayAndPayOneAfterTheOther) {
+    if (auto* seed = getenv("SEED")) Random::Seed(atoi(seed));
     Come(20);
     Shop();
     Ref<QueueNavigationNode> till = Scenes::FindActive<QueueNavigationNode>();

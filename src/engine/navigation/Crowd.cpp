@@ -86,6 +86,8 @@ void Crowd::Before(NavAgent& agent) {
     const bool walks = agent.hasGoal && !agent.isStopped;
     walker.params.maxSpeed = walks ? agent.speed : 0;
     walker.params.maxAcceleration = agent.acceleration;
+    // Where people stand close together there is no room for who must pass.
+    walker.params.radius = agent.shovesSeconds > 0 ? agent.radius / 3 : agent.radius;
     // Those who stand don't step aside.
     walker.params.updateFlags = walks ? DT_CROWD_ANTICIPATE_TURNS | DT_CROWD_OPTIMIZE_VIS | DT_CROWD_OPTIMIZE_TOPO : 0;
     if (walks && agent.avoidsOthers && agent.shovesSeconds <= 0)

@@ -106,7 +106,9 @@ Vector3 QueueNavigationNode::GetNextQueuePositionFor(const AIAgent& agent) const
             place = next;
         }
     }
-    return place;
+    // Where one can really stand: otherwise who has come as near as possible may still be told to go on.
+    auto ground = Navigation::Sample(place, 0.5f);
+    return ground ? Vector3{ground->x, place.y, ground->z} : place;
 }
 
 bool QueueNavigationNode::PosMatchesLastPos(Vector3 place) const {
