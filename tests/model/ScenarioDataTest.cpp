@@ -220,6 +220,12 @@ TEST_F(ScenarioDataTest, RequirementsStopAtTheFirstThatIsNotMet) {
     EXPECT_EQ(container->RequirementsHash(), "c0c7c76d30bd3dcaefc96f40275bdc0a");
 }
 
+TEST_F(ScenarioDataTest, NothingIsMetBeforeTheScenariosHaveCome) {
+    UnlockRequirementContainer container;
+    container.requirements.push_back(New<NumberOfStarsUnlockRequirement>());
+    EXPECT_FALSE(container.RequirementsAreMet());
+}
+
 TEST_F(ScenarioDataTest, EachKindOfRequirementIsMet) {
     struct Case {
         std::string requirement;

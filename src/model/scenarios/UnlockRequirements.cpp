@@ -117,6 +117,8 @@ std::string PercentageOfScenariosUnlockRequirement::GetHash() const {
 }
 
 RequirementOutcome UnlockRequirementContainer::RequirementsAreMetAndValid() const {
+    if (!requirements.empty() && !ScenarioData::Data())
+        return RequirementOutcome::RequirementsNotMet; // nobody knows yet
     for (auto& requirement : requirements)
         if (auto outcome = requirement->Check(); outcome != RequirementOutcome::RequirementsMet) return outcome;
     return RequirementOutcome::RequirementsMet;
