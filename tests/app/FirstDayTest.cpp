@@ -115,6 +115,15 @@ TEST_F(FirstDayTest, LeavesNoStarToWhoAnswersBadly) {
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
+TEST_F(FirstDayTest, IsAlsoPerfectForWhoCannotWait) {
+    secondsBetweenTaps = 0.03;
+    Begin("intro");
+    ASSERT_TRUE(PlayToSummary());
+    EXPECT_THAT(talks, testing::UnorderedElementsAre(11, 12, 13, 14, 15));
+    EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
+}
+
 TEST_F(FirstDayTest, WhoLeavesAtAnyMomentBeginsAnewTheNextTime) {
     std::string first;
     const std::pair<const char*, std::function<bool()>> moments[] = {
