@@ -69,6 +69,8 @@ bool Crowd::Enter(NavAgent& agent) {
     return agent.number >= 0;
 }
 
+static constexpr float StuckPatience = 3;
+
 void Crowd::Before(NavAgent& agent) {
     if (agent.number >= 0 && Distance(agent.Host().Position(), agent.leftAt) > 1e-3f)
         crowd->removeAgent(std::exchange(agent.number, -1));
@@ -87,7 +89,7 @@ void Crowd::Before(NavAgent& agent) {
     walker.params.maxSpeed = walks ? agent.speed : 0;
     walker.params.maxAcceleration = agent.acceleration;
     // Where people stand close together there is no room for who must pass.
-    walker.params.radius = agent.shovesSeconds > 0 ? agent.radius / 3 : agent.radius;
+    walker.params.radius = agent.stuckSeconds > StuckPatience ? agent.radius / 3 : agent.radius;
     // Those who stand don't step aside.
     walker.params.updateFlags = walks ? DT_CROWD_ANTICIPATE_TURNS | DT_CROWD_OPTIMIZE_VIS | DT_CROWD_OPTIMIZE_TOPO : 0;
     if (walks && agent.avoidsOthers && agent.shovesSeconds <= 0)
@@ -141,6 +143,10 @@ void Crowd::After(NavAgent& agent, float seconds) {
         agent.hasPath && !agent.isStopped ? Vector3(walker.nvel[0], walker.nvel[1], walker.nvel[2]) : Vector3();
 
     PassOthers(agent, seconds);
+    const float way = std::hypot(walker.npos[0] - agent.leftAt.x, walker.npos[2] - agent.leftAt.z);
+    const bool isStuck = agent.hasPath && !agent.isStopped && way < 0.2f * agent.speed * seconds;
+    agent.stuckSeconds = std::max(agent.stuckSeconds + (isStuck ? seconds : -seconds), 0.0f);
+    if (isStuck && agent.stuckSeconds > StuckPatience) agent.stuckSeconds = StuckPatience + 2; // time to get through
 
     // Others push those who are in their way. People who stand would slide on their feet.
     if (!agent.writtenVelocity && agent.desiredVelocity == Vector3() && agent.velocity == Vector3()) {

@@ -55,6 +55,7 @@ private:
     float remainingDistance = 0;
     float heldUpSeconds = 0; ///< for so long it could hardly go on
     float shovesSeconds = 0; ///< for so long it still makes its way through the others
+    float stuckSeconds = 0;  ///< for so long even that has not helped
     int number = -1;         ///< in the crowd
     Vector3 leftAt; ///< where the last walk has put the object; when it isn't there, somebody else has moved it
 };
