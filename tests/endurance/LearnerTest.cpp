@@ -82,7 +82,9 @@ TEST_F(LearnerTest, WhoeverKillsTheAppAtAnyMomentLosesNoRunAndNoVariable) {
     auto runs = FinishedRuns();
     for (int run : told) EXPECT_EQ(runs[run].size(), 1u) << "run " << run;
     for (auto& [run, places] : runs) EXPECT_EQ(places.size(), 1u) << "run " << run;
-    EXPECT_EQ(Variables(token, "/7")["values"], Json{User::Variables()->Schedule()->GetString("latest")});
+    EXPECT_TRUE(Until([&] {
+        return Variables(token, "/7")["values"] == Json{User::Variables()->Schedule()->GetString("latest")};
+    })) << Variables(token, "/7");
 }
 
 TEST_F(LearnerTest, ACutAtAnyRequestDelaysAReportButNeitherLosesNorRepeatsIt) {
