@@ -3,12 +3,9 @@
 
 #include <cstdio>
 
-#include "app/scenario/Scenarios.h"
-#include "app/shell/Shell.h"
+#include "app/Rooms.h"
 #include "app/shell/menu/ScenarioView.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
-#include "binding/BindingTypes.h"
-#include "dialogue/Dialogue.h"
 #include "engine/Engine.h"
 #include "engine/device/AppLinks.h"
 #include "engine/drawing/Renderer.h"
@@ -16,19 +13,9 @@
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
-#include "flow/engine/FlowEngine.h"
-#include "flow/nodes/FlowNodes.h"
-#include "gui/Gui.h"
-#include "minigames/Minigames.h"
-#include "model/Model.h"
-#include "npc/Npc.h"
-#include "services/Services.h"
 #include "services/backend/User.h"
-#include "startup/Startup.h"
 #include "startup/content/VersionedResourceCache.h"
 #include "startup/widgets/AcceptRejectPanel.h"
-#include "ui/Ui.h"
-#include "world/World.h"
 #include "world/scenes/LoadingScreen.h"
 
 using namespace merivo;
@@ -53,20 +40,7 @@ int main(int count, char** words) {
     if (count < 3) return 2;
     Engine engine;
     Resources::AddFolder(words[1]);
-    AddServices();
-    AddModel();
-    AddFlowEngine();
-    AddWorld();
-    AddDialogue();
-    AddNpc();
-    AddFlowNodes();
-    AddBindingTypes();
-    AddGui();
-    AddUi();
-    AddMinigames();
-    AddStartup();
-    AddScenarios();
-    AddShell();
+    AddRooms();
     if (count > 3) {
         AppLinks::SetLaunchAddress("merivo-demo://open?access=" + std::string(words[3]));
         User::OfflineUser::SetEnabled(true);

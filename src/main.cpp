@@ -3,11 +3,8 @@
 #include <cstdio>
 #include <optional>
 
+#include "app/Rooms.h"
 #include "app/gallery/Gallery.h"
-#include "app/scenario/Scenarios.h"
-#include "app/shell/Shell.h"
-#include "binding/BindingTypes.h"
-#include "dialogue/Dialogue.h"
 #include "engine/Engine.h"
 #include "engine/audio/Mixer.h"
 #include "engine/core/Exceptions.h"
@@ -18,17 +15,7 @@
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
-#include "flow/engine/FlowEngine.h"
-#include "flow/nodes/FlowNodes.h"
 #include "foundation/execution/PromiseAdapters.h"
-#include "gui/Gui.h"
-#include "minigames/Minigames.h"
-#include "model/Model.h"
-#include "npc/Npc.h"
-#include "services/Services.h"
-#include "startup/Startup.h"
-#include "ui/Ui.h"
-#include "world/World.h"
 
 using namespace merivo;
 
@@ -137,20 +124,7 @@ int main(int count, char** words) {
         if (!options->configFolder.empty()) Resources::AddFolder(options->configFolder);
         AppLinks::SetLaunchAddress(options->address);
         AutoListenToUnhandledExceptions();
-        AddServices();
-        AddModel();
-        AddFlowEngine();
-        AddWorld();
-        AddDialogue();
-        AddNpc();
-        AddFlowNodes();
-        AddBindingTypes();
-        AddGui();
-        AddUi();
-        AddMinigames();
-        AddStartup();
-        AddScenarios();
-        AddShell();
+        AddRooms();
         AddGallery();
         return options->picture.empty() ? ShowWindow(engine, *options) : DrawPicture(engine, *options);
     } catch (const Exception& e) {

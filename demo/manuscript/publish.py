@@ -89,10 +89,10 @@ class Dialogue:
         words = add(node, "LanguageSpecifications")
         for short, language in LANGUAGES.items():
             if row[short]:
-                specification = add(words, "LanguageSpecification", language=language)
-                add(specification, "Phrase", row[short])
+                spoken = add(words, "LanguageSpecification", language=language)
+                add(spoken, "Phrase", row[short])
                 if row["node"] in self.tips:
-                    add(specification, "Feedback", self.tips[row["node"]][short])
+                    add(spoken, "Feedback", self.tips[row["node"]][short])
         self.nodes(add(node, "Children"), row["next"])
 
     @staticmethod
