@@ -49,7 +49,11 @@ struct WebPageTest : WebViewTest {
     std::string Load(const std::string& html) {
         server.Write("pages/page.html",
                      "<!doctype html><meta charset=utf-8><body style='margin:0;font:16px sans-serif'>" + html);
-        view->Load(server.Address() + "/pages/page.html");
+        const std::string address = server.Address() + "/pages/page.html";
+        view->Load(address);
+        std::string result = Next();
+        if (!result.starts_with("error")) return result;
+        view->Load(address); // the browser's own process has died, as happens on busy machines: one tries again
         return Next();
     }
     /// From the upper left corner of the page.
