@@ -51,7 +51,9 @@ TEST_F(ManyRunsTest, LeaveNothingBehind) {
     const Count last = Now();
     EXPECT_EQ(last.objects, third.objects) << runs;
     EXPECT_EQ(last.sources, third.sources) << runs;
-    EXPECT_LT(last.memory, third.memory + 100'000) << runs;
+    // A request that is just under way holds a buffer as large as that.
+    EXPECT_TRUE(WaitFor([&] { return Now().memory < third.memory + 100'000; }))
+        << runs << " runs: " << third.memory << " to " << Now().memory;
 }
 
 }
