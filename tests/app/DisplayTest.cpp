@@ -210,7 +210,7 @@ TEST_F(DisplayTest, LearnersHearOfFaultsAndOfTheTimeThatIsLeft) {
         return all;
     };
     Run(1);
-    EXPECT_THAT(words(), testing::HasSubstr("You have 01h 00m 00s left this week."));
+    EXPECT_THAT(words(), testing::HasSubstr("You have \u206801h 00m 00s\u2069 left this week."));
     Look();
     ASSERT_TRUE(PlayUntil([&] { return words().empty(); }));
 

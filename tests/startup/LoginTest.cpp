@@ -51,7 +51,8 @@ TEST_F(SignInTest, ACodeByMailSignsIn) {
     Tap("Choice/TwoFactorEmail");
     Write("Contact/Email/Field", "ola@acme.example");
     keys.Tap(Key::Return);
-    ASSERT_TRUE(RunUntil([&] { return TextOf("Code/Instructions") == "We have sent a code to ola@acme.example."; }));
+    ASSERT_TRUE(RunUntil(
+        [&] { return TextOf("Code/Instructions") == "We have sent a code to \u2068ola@acme.example\u2069."; }));
     Write("Digits/Field", server.Code("ola@acme.example"));
     keys.Tap(Key::Return);
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
@@ -98,8 +99,9 @@ TEST_F(SignInTest, ACodeByTextMessageSignsIn) {
     TakeLog();
     Write("Number/Field", "400 00 001");
     Tap("Contact/Send");
-    ASSERT_TRUE(RunUntil([&] { return TextOf("Code/Instructions") == "We have sent a code to +47 400 00 001."; }))
-        << TextOf("Code/Instructions");
+    ASSERT_TRUE(RunUntil([&] {
+        return TextOf("Code/Instructions") == "We have sent a code to \u2068+47 400 00 001\u2069.";
+    })) << TextOf("Code/Instructions");
 
     Write("Digits/Field", "000000");
     Tap("Proof/Submit");
@@ -126,7 +128,7 @@ TEST_F(SignInTest, WhoWantsToStaySignedInIsWelcomedBack) {
 
     for (int i = 0; i < 2; i++) {
         Open();
-        ASSERT_TRUE(RunUntil([&] { return TextOf("Question/Accept/Label") == "Continue as Kari"; }));
+        ASSERT_TRUE(RunUntil([&] { return TextOf("Question/Accept/Label") == "Continue as \u2068Kari\u2069"; }));
         Run(0.5);
         Look();
         Tap("Question/Accept");

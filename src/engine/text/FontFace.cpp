@@ -61,10 +61,11 @@ FT_FaceRec_* FontFace::Drawer() {
     return drawer;
 }
 
-/// Variation selectors, joiners and the like show nothing of their own.
+/// Variation selectors, joiners, marks of direction and the like show nothing of their own.
 static bool NeedsGlyph(char32_t character) {
-    return !(character >= 0x200B && character <= 0x200F) && !(character >= 0xFE00 && character <= 0xFE0F) &&
-           character != 0xAD && character != 0x2060 && character < 0xE0000;
+    return !(character >= 0x200B && character <= 0x200F) && !(character >= 0x202A && character <= 0x202E) &&
+           !(character >= 0x2060 && character <= 0x206F) && !(character >= 0xFE00 && character <= 0xFE0F) &&
+           character != 0xAD && character < 0xE0000;
 }
 
 bool FontFace::Has(std::u32string_view character) {

@@ -65,4 +65,6 @@ std::string FormatValue(std::string_view format, const Value& value) {
     });
 }
 
+std::string Isolated(std::string_view value) { return "\u2068" + std::string(value) + "\u2069"; }
+
 }

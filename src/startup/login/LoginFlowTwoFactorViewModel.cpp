@@ -10,9 +10,10 @@
 
 namespace merivo {
 
-/// Country codes come with and without their plus.
+/// Country codes come with and without their plus, and so do the sentences around them.
 static std::string WithOnePlus(std::string text) {
-    for (size_t at; (at = text.find("++")) != text.npos;) text.erase(at, 1);
+    for (std::string_view twice : {"++", "+\u2068+"})
+        for (size_t at; (at = text.find(twice)) != text.npos;) text.erase(at, 1);
     return text;
 }
 
@@ -23,7 +24,7 @@ struct Refusal {
 };
 
 static std::string Filled(const std::string& token, const std::string& contact) {
-    return WithOnePlus(CompositeFormat(Texts::Get(token), {contact}));
+    return WithOnePlus(CompositeFormat(Texts::Get(token), {Isolated(contact)}));
 }
 
 void LoginFlowTwoFactorViewModel::Describe(TypeBuilder<LoginFlowTwoFactorViewModel>& type) {
@@ -183,7 +184,7 @@ void LoginFlowTwoFactorViewModel::OnFailedRequestCode(const std::string& contact
         Console::Log(refusal->ToText(), this);
         text = Texts::Get("login_error.two_factor_auth.user_not_found");
         const std::string place = "{submitted_contact_info}";
-        if (size_t at = text.find(place); at != text.npos) text.replace(at, place.size(), contact);
+        if (size_t at = text.find(place); at != text.npos) text.replace(at, place.size(), Isolated(contact));
         text = WithOnePlus(text);
     }
     SetState(State::SubmitContactInfo);

@@ -116,10 +116,10 @@ void LoginRegisterUserViewModel::OnRegistered() {
     isWaitingForConfirmationCode.Set(this, true);
     std::string country = phoneNumberCountryCode;
     std::string phone = (country.starts_with("+") ? "" : "+") + country + " " + phoneNumberLocalPart.Value();
-    instructions.Set(this,
-                     IsPhoneRegistration()
-                         ? CompositeFormat(Texts::Get("register_user.success.code_sent.phone"), {phone})
-                         : CompositeFormat(Texts::Get("register_user.success.code_sent.email"), {userEmailAddress}));
+    std::string sentence =
+        IsPhoneRegistration() ? "register_user.success.code_sent.phone" : "register_user.success.code_sent.email";
+    instructions.Set(this, CompositeFormat(Texts::Get(sentence),
+                                           {Isolated(IsPhoneRegistration() ? phone : userEmailAddress.Value())}));
 }
 
 void LoginRegisterUserViewModel::ConfirmCode() {

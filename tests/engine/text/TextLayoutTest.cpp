@@ -38,7 +38,7 @@ TEST(TextLayoutTest, EveryLanguageOfTheAppIsShownWithoutBoxes) {
 TEST(TextLayoutDeathTest, LatinTextOpensNoFontOfOtherScripts) {
     GTEST_FLAG_SET(death_test_style, "threadsafe"); // a process of its own, in which no other test has opened any
     auto openedFonts = [] {
-        Mesh(Layout("Grüße, <b>Łukasz</b>! <i>50 %</i> – «ça va»…"));
+        Mesh(Layout("Grüße, <b>\u2068Łukasz\u2069</b>! <i>50 %</i> – «ça va»…"));
         std::ifstream maps("/proc/self/maps");
         std::set<std::string> fonts;
         for (std::string line; std::getline(maps, line);)
@@ -162,6 +162,14 @@ TEST(TextLayoutTest, WordsOfBothDirectionsStandInReadingOrder) {
     EXPECT_GT(character(0), character(1));
     EXPECT_LT(character(6), character(7));
     EXPECT_LT(character(9), character(10));
+}
+
+TEST(TextLayoutTest, AnIsolatedPhoneNumberKeepsItsOrderInArabic) {
+    TextLayout layout = Layout("اتصل \u2068+47 22 12\u2069 اليوم", {}, {0, 0, 300, 20});
+    auto x = [&](int character) { return layout.Boxes({character, 1}).at(0).x; };
+    for (int character = 6; character < 13; character++) EXPECT_LT(x(character), x(character + 1)) << character;
+    EXPECT_GT(x(3), x(13));
+    EXPECT_GT(x(6), x(16));
 }
 
 TEST(TextLayoutTest, ACaretIsFoundWhereItStands) {
