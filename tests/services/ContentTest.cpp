@@ -202,11 +202,17 @@ TEST_F(ContentTest, ABrokenFileInTheCacheIsFetchedAgain) {
     Start();
     Text("Empty");
     Settled(VersionedTexture::Get("Fox"));
-    Files::Write(Cached("Fox.png"), "no picture");
+    const std::string picture = *Files::Read(Cached("Fox.png"));
+    std::string damaged = picture;
+    damaged.replace(picture.size() / 2, 100, 100, 0);
     Files::Write(Cached("Empty.txt"), "");
-    Start();
-    EXPECT_EQ(Text("Empty"), "text");
-    EXPECT_GT(Settled(VersionedTexture::Get("Fox")).Value()->Width(), 2);
+    for (auto& broken : {std::string("no picture"), damaged}) {
+        Files::Write(Cached("Fox.png"), broken);
+        Start();
+        EXPECT_EQ(Text("Empty"), "text");
+        EXPECT_GT(Settled(VersionedTexture::Get("Fox")).Value()->Width(), 2);
+        EXPECT_TRUE(Files::Read(Cached("Fox.png")) == picture);
+    }
     TakeLog();
 }
 

@@ -361,7 +361,9 @@ TEST_F(LearnerTest, AvatarsComeFromTheDeviceOnceTheyWereThere) {
     EXPECT_GT(fox->GetSprite()->Rect().width, 2);
     EXPECT_TRUE(Settled(AvatarUtils::SetLocalPlayerAvatar(fox->Id())).IsResolved());
 
-    Files::Write(AvatarUtils::GetFilePathFromId(12), "no picture");
+    std::string damaged = *Files::Read(AvatarUtils::GetFilePathFromId(12));
+    damaged.replace(damaged.size() / 2, 100, 100, 0);
+    Files::Write(AvatarUtils::GetFilePathFromId(12), damaged);
     server.ForgetRequests();
     Settled(AvatarUtils::DownloadAvatarData());
     EXPECT_EQ(server.Requests().size(), 2u) << "the list, and the picture that was damaged";

@@ -102,7 +102,8 @@ Ref<Texture> AvatarUtils::TryLoadAvatarTextureFromDisk(int avatarId) {
     auto file = Files::Read(GetFilePathFromId(avatarId));
     if (!file) return {};
     auto texture = New<Texture>();
-    return texture->DecodeLater(std::move(*file)) ? texture : Ref<Texture>();
+    bool isWhole = texture->Decode(*file); // a damaged one would be seen as nothing, and stay
+    return isWhole && texture->DecodeLater(std::move(*file)) ? texture : Ref<Texture>();
 }
 
 void AvatarUtils::CacheAvatarTextureToDisk(const Ref<Texture>& texture, int avatarId) {

@@ -14,6 +14,7 @@
 #include "foundation/networking/WebRequestPromiseExtensions.h"
 #include "services/backend/Api.h"
 #include "services/backend/ApiRequestDefinition.h"
+#include "services/backend/Crypto.h"
 #include "services/backend/DataStore.h"
 #include "services/config/App.h"
 #include "services/config/DeveloperSettings.h"
@@ -240,17 +241,31 @@ static bool IsWhole(const std::string& file, const ResourceVersion& version) {
     return !missing && size > 0 && (version.Size() <= 0 || size == version.Size() || !store->hasServerVersions);
 }
 
+/// What the server would send decides between the languages, also when the device has several.
+static const ResourceVersion* FindLocal(const std::string& name, const std::string& language, BuildTarget target) {
+    auto* server = store->server.Find(name, language, target);
+    auto* local = server ? store->local.FindCounterpart(*server) : nullptr;
+    return local ? local : store->local.Find(name, language, target);
+}
+
 std::optional<std::string> VersionHandler::FindFile(const std::string& name, const std::string& language,
                                                     BuildTarget target) {
     auto source = App::Config::GetContentSource();
-    if (source == ContentSource::Resources) return {};
-    // What the server would send decides between the languages, also when the device has several.
-    auto* server = store->server.Find(name, language, target);
-    auto* local = server ? store->local.FindCounterpart(*server) : nullptr;
-    if (!local) local = store->local.Find(name, language, target);
+    auto* local = source == ContentSource::Resources ? nullptr : FindLocal(name, language, target);
     if (!local) return {};
     auto file = source == ContentSource::Server ? CacheFile(*local) : Files::Join(Files::PackagedFolder(), local->path);
     return file && IsWhole(*file, *local) ? file : std::nullopt;
+}
+
+std::optional<std::string> VersionHandler::ReadFile(const std::string& name, const std::string& language,
+                                                    BuildTarget target) {
+    auto file = FindFile(name, language, target);
+    auto content = file ? Files::Read(*file) : std::nullopt;
+    if (!content || !store->hasServerVersions) return content; // like `IsWhole`
+    auto& checksum = FindLocal(name, language, target)->checksum;
+    if (!checksum || *checksum == Crypto::ComputeMD5Hash(*content)) return content;
+    Console::Warning("VersionHandler: " + *file + " is damaged.");
+    return {};
 }
 
 std::optional<std::string> VersionHandler::CounterpartFile(const ResourceVersion& version) {
@@ -274,8 +289,9 @@ int VersionHandler::CurrentDownloadPercent() {
     return static_cast<int>(sum / static_cast<float>(count) * 100);
 }
 
-void VersionHandler::UpdateLocalVersion(const ResourceVersion& downloaded) {
-    store->local.Put(downloaded);
+void VersionHandler::UpdateLocalVersion(ResourceVersion downloaded, std::string_view content) {
+    downloaded.checksum = content.empty() ? std::nullopt : std::optional(Crypto::ComputeMD5Hash(content));
+    store->local.Put(std::move(downloaded));
     SaveSoon();
 }
 

@@ -39,6 +39,9 @@ public:
     /// Of the version on this device, if there is one whose file exists.
     static std::optional<std::string> FindFile(const std::string& name, const std::string& language,
                                                BuildTarget target = BuildTarget::Any);
+    /// What is in that file, unless it was damaged since it came.
+    static std::optional<std::string> ReadFile(const std::string& name, const std::string& language,
+                                               BuildTarget target = BuildTarget::Any);
     /// Where the file of a downloaded version belongs; none when the manifest gives it no place.
     static std::optional<std::string> CacheFile(const ResourceVersion& version);
     static std::string GetDownloadUrl(const ResourceVersion& version);
@@ -46,8 +49,8 @@ public:
     static Ref<HttpRequest> CreateRequest(const ResourceVersion& version);
     /// A failure rejects with an `EngineWebException`.
     static Promise<Ref<HttpRequest>> Download(const Ref<HttpRequest>& request);
-    /// Its file is in the cache now.
-    static void UpdateLocalVersion(const ResourceVersion& downloaded);
+    /// Its file is in the cache now. Without the content nobody will know when it is damaged.
+    static void UpdateLocalVersion(ResourceVersion downloaded, std::string_view content = {});
     /// The file of the version that this one replaces; none when the device has none.
     static std::optional<std::string> CounterpartFile(const ResourceVersion& version);
     /// Nobody can read this text of that name. True when another one will be given from now on: the one before it, or

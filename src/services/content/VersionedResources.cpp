@@ -232,9 +232,8 @@ private:
     }
 
     static T Read(const OrderRef& order) {
-        if (auto file = FindFile(*order))
-            if (auto content = Files::Read(*file))
-                if (T found = Reopen(*content, order->name); IsThere(found)) return found;
+        if (auto content = VersionHandler::ReadFile(order->name, order->language, Kind::Target))
+            if (T found = Reopen(*content, order->name); IsThere(found)) return found;
         return Kind::Package(*order);
     }
 
@@ -261,7 +260,7 @@ private:
                 if (!isGood) throw InvalidResourceException(request->Url() + " can't be used");
                 auto file = VersionHandler::CacheFile(version);
                 if (file && Kind::Save(*file, body, VersionHandler::CounterpartFile(version)))
-                    VersionHandler::UpdateLocalVersion(version);
+                    VersionHandler::UpdateLocalVersion(version, body);
                 return found;
             })
             .Catch([order](const std::exception_ptr& failure) {

@@ -30,6 +30,7 @@ void ResourceVersion::Describe(TypeBuilder<ResourceVersion>& type) {
     type.Field("language", &ResourceVersion::language).Attribute();
     type.Field("buildTarget", &ResourceVersion::buildTarget).Attribute();
     type.Field("size", &ResourceVersion::size).Attribute();
+    type.Field("checksum", &ResourceVersion::checksum).Attribute();
 }
 
 int64_t ResourceVersion::Size() const {

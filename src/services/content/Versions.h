@@ -21,6 +21,7 @@ struct ResourceVersion {
     std::optional<std::string> language; ///< "english"; none when it is for all languages
     std::optional<std::string> buildTarget;
     std::optional<std::string> size;
+    std::optional<std::string> checksum; ///< of the file on this device, as it came
 
     /// In bytes; 0 when unknown.
     int64_t Size() const;
