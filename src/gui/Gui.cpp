@@ -19,6 +19,7 @@
 #include "gui/graphics/TiledImage.h"
 #include "gui/graphics/TooltipStem.h"
 #include "gui/graphics/UIGradient.h"
+#include "gui/panels/AnswerLayout.h"
 #include "gui/panels/FullscreenPanel.h"
 #include "gui/panels/FullscreenPanelSlideshow.h"
 #include "gui/panels/MultiStatePanel.h"
@@ -40,6 +41,7 @@
 namespace merivo {
 
 void AddGui() {
+    Types::Add<AnswerLayout>();
     Types::Add<ApplicationQuitButton>();
     Types::Add<BackgroundImage>();
     Types::Add<Border>();

@@ -167,7 +167,7 @@ TEST_F(MenuTest, ANameThatTheBackendRefusesIsNotShown) {
         keys.Tap(Key::Return);
         Run(0.5);
         Look();
-        Tap("Overlays/Popups/Popup/Dialog/Accept");
+        Tap("Overlays/Popups/Popup/Dialog/Answers/Accept");
     };
     server.Fail({.method = "PATCH", .path = "*", .times = 1, .status = 500});
     rename("kaja");
@@ -192,7 +192,7 @@ TEST_F(MenuTest, PopupsThatComeTogetherAreAnsweredApart) {
     Look();
     auto& popups = Ui("Overlays/Popups")->Children();
     ASSERT_EQ(popups.size(), 2u);
-    pointer.Press(popups[1]->Find("Dialog/Decline")->GetComponent<UiRect>());
+    pointer.Press(popups[1]->Find("Dialog/Answers/Decline")->GetComponent<UiRect>());
     Step();
     pointer.Release();
     Step();
@@ -201,6 +201,19 @@ TEST_F(MenuTest, PopupsThatComeTogetherAreAnsweredApart) {
     Run(0.5);
     EXPECT_EQ(answers, "B-");
     EXPECT_EQ(popups.size(), 3u);
+}
+
+TEST_F(MenuTest, ALongMessageScrollsAboveItsButtons) {
+    SignIn();
+    std::string text;
+    for (int i = 0; i < 200; i++) text += "And so on. ";
+    auto answer = Popup::ShowPrompt("Long", text);
+    Run(0.5);
+    const std::string dialog = "Overlays/Popups/Popup/Dialog";
+    EXPECT_EQ(Ui(dialog)->Rect()->WorldCorners()[1].y, 620);
+    EXPECT_GT(Ui(dialog + "/View")->Rect()->Size().y, 300);
+    Tap(dialog + "/Answers/Decline");
+    EXPECT_TRUE(answer.IsResolved());
 }
 
 TEST_F(MenuTest, TheTutorialHasASlideForEachPicture) {

@@ -158,7 +158,7 @@ bool PlayTest::Act() {
 bool PlayTest::AnswerPopup() {
     for (auto& popup : Scenes::FindAllActive<PopupPanel>())
         if (popup->GetComponent<XuiShowable>()->State() == TransitionState::Shown) {
-            Tap(Ref<Component>(popup->Host().Find("Dialog/Accept")->Rect()));
+            Tap(Ref<Component>(popup->Host().Find("Dialog/Answers/Accept")->Rect()));
             return true;
         }
     return false;

@@ -2,6 +2,7 @@
 #include "engine/input/EventSystem.h"
 #include "engine/math/Random.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/LayoutElement.h"
 #include "gui/Gui.h"
 #include "gui/panels/FullscreenPanel.h"
 #include "gui/panels/MultiStatePanel.h"
@@ -187,6 +188,28 @@ TEST_F(PanelTest, ASheetIsAsHighAsItsContent) {
     EXPECT_LT(top(), 80);
     Run(0.15);
     EXPECT_EQ(sheet->State(), TransitionState::Hidden);
+}
+
+TEST_F(PanelTest, AnswersWithShortLabelsStandSideBySideOnWideScreens) {
+    auto layout = Show(R"({"rect": {"sizeDelta": [352, 200]}, "components": ["AnswerLayout"], "children": [
+        {"name": "Main", "components": [{"type": "LayoutElement", "preferredHeight": 48}]},
+        {"name": "Other", "components": [{"type": "LayoutElement", "preferredHeight": 48}]}]})");
+    auto place = [&](const char* name) { return layout->Find(name)->Rect()->AnchoredPosition().Flat(); };
+    struct Case {
+        int screenWidth;
+        float labelWidth;
+        Vector2 main, other;
+    };
+    for (auto& [screenWidth, labelWidth, main, other] :
+         {Case{800, 170, {267, -24}, {85, -24}}, Case{800, 171, {176, -24}, {176, -84}},
+          Case{360, 100, {176, -24}, {176, -84}}}) {
+        Screen::Resize(screenWidth, 800);
+        for (auto& button : layout->Children())
+            button->GetComponent<LayoutElement>()->SetPreferredSize(Axis::Horizontal, labelWidth);
+        Step();
+        EXPECT_EQ(place("Main"), main) << screenWidth << ", " << labelWidth;
+        EXPECT_EQ(place("Other"), other) << screenWidth << ", " << labelWidth;
+    }
 }
 
 TEST_F(PanelTest, APanelInAColumnComesWhereTheColumnHasRoomForIt) {

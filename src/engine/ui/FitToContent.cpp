@@ -3,11 +3,16 @@
 namespace merivo {
 
 void FitToContent::Describe(TypeBuilder<FitToContent>& type) {
-    type.Field("width", &FitToContent::fitsWidth).Field("height", &FitToContent::fitsHeight);
+    type.Field("width", &FitToContent::fitsWidth)
+        .Field("height", &FitToContent::fitsHeight)
+        .Field("leavesFree", &FitToContent::leavesFree);
 }
 
 void FitToContent::Fit(Axis axis) {
     float size = Rect().layout.wanted[axis].preferred;
+    auto* parent = Host().Parent();
+    if (axis == Axis::Vertical && leavesFree >= 0 && parent && parent->Rect())
+        size = std::min(size, parent->Rect()->Size().y - leavesFree);
     if (Fits(axis) && size >= 0) Rect().SetSize(axis, size);
 }
 

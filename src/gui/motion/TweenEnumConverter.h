@@ -1,47 +1,9 @@
 #pragma once
 
 #include "engine/time/Tween.h"
+#include "model/Easing.h"
 
 namespace merivo {
-
-/// How stored settings name the curve of a movement.
-enum class Easing {
-    Linear,
-    InSine,
-    OutSine,
-    InOutSine,
-    InQuad,
-    OutQuad,
-    InOutQuad,
-    InCubic,
-    OutCubic,
-    InOutCubic,
-    InQuart,
-    OutQuart,
-    InOutQuart,
-    InQuint,
-    OutQuint,
-    InOutQuint,
-    InExpo,
-    OutExpo,
-    InOutExpo,
-    InCirc,
-    OutCirc,
-    InOutCirc,
-    InElastic,
-    OutElastic,
-    InOutElastic,
-    InBack,
-    OutBack,
-    InOutBack,
-    InBounce,
-    OutBounce,
-    InOutBounce,
-    Flash,
-    InFlash,
-    OutFlash,
-    InOutFlash
-};
 
 enum class Looping { Restart, Yoyo, Incremental };
 
