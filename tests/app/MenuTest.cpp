@@ -14,6 +14,7 @@
 #include "engine/ui/Toggle.h"
 #include "flow/nodes/Location.h"
 #include "foundation/events/EventBus.h"
+#include "model/notifications/Notification.h"
 #include "ui/components/XuiShowable.h"
 #include "world/player/Player.h"
 #include "world/scenes/LoadingScreen.h"
@@ -156,7 +157,7 @@ TEST_F(MenuTest, LearnersFindTheirWayThroughTheMenu) {
     EXPECT_FALSE(IsShown("Overlays/GameSettings"));
 }
 
-TEST_F(MenuTest, ANameThatTheBackendRefusesIsNotShown) {
+TEST_F(MenuTest, WhatTheBackendRefusesIsNotShown) {
     SignIn();
     UiManager::RequestPlayerSettingsWindow();
     Run(0.5);
@@ -169,7 +170,17 @@ TEST_F(MenuTest, ANameThatTheBackendRefusesIsNotShown) {
         Look();
         Tap("Overlays/Popups/Popup/Dialog/Answers/Accept");
     };
-    server.Fail({.method = "PATCH", .path = "*", .times = 1, .status = 500});
+    server.Fail({.method = "PATCH", .path = "*", .times = 4, .status = 500});
+    const std::string anonymous = "Overlays/PlayerSettings/Sheet/Anonymous/Switch";
+    int faults = 0;
+    EventBus::Subscribe<ErrorNotification>([&] { faults++; });
+    Tap(anonymous);
+    EXPECT_TRUE(RunUntil([&] { return faults == 1; }));
+    EXPECT_FALSE(Ui(anonymous)->GetComponent<Toggle>()->IsOn());
+    LocalPlayerSettings::SetUseAnonymity(true);
+    LocalPlayerSettings::SetUseAnonymity(false); // before the first has its answer
+    EXPECT_TRUE(RunUntil([&] { return faults == 2; }));
+    EXPECT_FALSE(User::Info()->isAnonymous);
     rename("kaja");
     EXPECT_TRUE(RunUntil([&] { return !TakeLog().empty(); }));
     EXPECT_EQ(field->GetText(), "kari");

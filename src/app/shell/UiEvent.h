@@ -14,7 +14,7 @@ public:
     class ShowAvatarSelector;
     class ShowLanguageSelector;
     class ShowTutorial;
-    class UserInfoUpdated; ///< the learner's name or picture is another one
+    class UserInfoUpdated; ///< the learner's name, picture or anonymity is another one
     class Overlay;
     class ShowSurveys;
     class ShowWebPage;

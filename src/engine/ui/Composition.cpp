@@ -246,12 +246,13 @@ const StoredPicture* Composition::Shape(const DisplayItem& item, Purpose purpose
     Color factor = item.graphic->Tint();
     factor.a *= item.alpha;
     if (mesh.indices.empty() || (shows && IsClear(item))) return nullptr;
-    const StoredPicture* picture = Find(mesh);
-    if (!picture) return nullptr;
     const Matrix place = PlaceOf(*item.graphic, *item.canvas, item.shift);
     const bool hasHardEdges = IsInPixels() && (mesh.edges == BuiltMesh::Edges::Slanted ||
                                                (mesh.edges == BuiltMesh::Edges::Upright && !IsUpright(place)));
     if (!FindCuts(mesh, place, item.mask >= 0 ? openings[item.mask] : Opening(), hasHardEdges ? 1 : 0)) return nullptr;
+    // Only now: what nobody sees, such as the end of a long list, needs no pixels.
+    const StoredPicture* picture = Find(mesh);
+    if (!picture) return nullptr;
 
     // The colour of a mask makes no difference: its alpha goes up to 1, however clear it is.
     if (!shows) factor = {1, 1, 1, isClear ? 1 : 255.0f / mesh.highestAlpha};

@@ -4,6 +4,7 @@
 
 #include "engine/cameras/Volume.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Picture.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
 #include "engine/files/Files.h"
@@ -116,6 +117,18 @@ TEST_F(PictureTest, DistancesStayWhileContentGlides) {
         while (At(second, 5).r == 0) second++;
         EXPECT_EQ(second - first, 31) << shift;
     }
+}
+
+TEST_F(PictureTest, PicturesAreDecodedWhenTheyComeOntoTheScreen) {
+    auto texture = New<Texture>();
+    ASSERT_TRUE(texture->DecodeLater(New<Texture>(20, 10)->EncodePng()));
+    auto image = Add<RawImage>({300, 10, 50, 50}, Color::White());
+    image->SetTexture(texture);
+    Look();
+    EXPECT_FALSE(texture->Content()->uploaded);
+    image->Rect().SetAnchoredPosition({120, 10, 0});
+    Look();
+    EXPECT_TRUE(texture->Content()->uploaded);
 }
 
 TEST_F(PictureTest, MasksCutToTheirShapeAndWithinEachOther) {

@@ -59,14 +59,17 @@ void SurveyPanel::ShowNextSurveyInQueue() {
             Console::Log("Survey has no icon, will just show white texture", this);
         return ShowWith(Texture::White());
     }
+    // An icon can come after other surveys took the place of this one.
+    auto show = [this, survey = currentSurvey](const Ref<Texture>& picture) {
+        if (survey == currentSurvey) ShowWith(picture);
+    };
     VersionedTexture::Get(currentSurvey->icon)
-        .Then(
-            this, [this](const Ref<Texture>& texture) { ShowWith(texture); },
-            [this](const std::exception_ptr&) {
-                if (Allow(DebugFilter(), DebugLevel::Warning))
-                    Console::Warning("Unable to load icon for survey: " + title, this);
-                ShowWith(Texture::White());
-            })
+        .Then(this, show,
+              [this, show](const std::exception_ptr&) {
+                  if (Allow(DebugFilter(), DebugLevel::Warning))
+                      Console::Warning("Unable to load icon for survey: " + title, this);
+                  show(Texture::White());
+              })
         .MarkHandled();
 }
 

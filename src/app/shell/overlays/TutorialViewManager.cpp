@@ -69,6 +69,7 @@ void TutorialViewManager::Show() {
 }
 
 void TutorialViewManager::NextSlide() {
+    if (!panel->IsShown()) return; // a second press while it leaves
     if (currentSlideIndex < slideShow->SlideCount() - 1) return slideShow->NextSlide();
     panel->Hide().Then(this, [this] {
         GoToStart();

@@ -1,5 +1,7 @@
 #include "app/shell/settings/LocalPlayerSettings.h"
 
+#include "app/shell/UiEvent.h"
+#include "engine/core/PerRun.h"
 #include "engine/files/Preferences.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/Strings.h"
@@ -13,6 +15,12 @@
 namespace merivo {
 
 namespace {
+
+struct Anonymity {
+    int unanswered = 0; ///< requests
+    bool atBackend = false;
+};
+PerRun<Anonymity> anonymity;
 
 std::string OfLearner(const char* name) { return name + std::to_string(User::Id()); }
 bool IsOn(const std::string& key) { return Preferences::Number(key, 1) == 1; }
@@ -52,12 +60,18 @@ bool LocalPlayerSettings::UseAnonymity() { return User::Info() && User::Info()->
 
 void LocalPlayerSettings::SetUseAnonymity(bool value) {
     if (!User::Info()) return;
+    if (anonymity->unanswered++ == 0) anonymity->atBackend = User::Info()->isAnonymous;
     User::Info()->isAnonymous = value;
-    API::Request(New<UserOnboardAnonymityRequest>(value)).Catch([value, id = User::Id()] {
-        if (User::Id() != id) return;
-        User::Info()->isAnonymous = !value;
+    auto answered = [value, id = User::Id()](bool isDone) {
+        if (isDone) anonymity->atBackend = value;
+        // Who changes their mind in between has asked for something else by now.
+        if (--anonymity->unanswered > 0 || isDone || User::Id() != id) return;
+        User::Info()->isAnonymous = anonymity->atBackend;
+        EventBus::Publish(New<UiEvent::UserInfoUpdated>());
         EventBus::Publish(New<ErrorNotification>(Texts::Get("connection_problem"), Texts::Get("generic_error.title")));
-    });
+    };
+    API::Request(New<UserOnboardAnonymityRequest>(value))
+        .Then([answered](const auto&) { answered(true); }, [answered](const std::exception_ptr&) { answered(false); });
 }
 
 void OwnAccountRequest::FillUrl(UrlParameters& url) const { url.Segment("user_id", std::to_string(User::Id())); }

@@ -37,6 +37,7 @@ void PlayerSettingsPanel::Destroyed() { SetSubscribed(false); }
 void PlayerSettingsPanel::SetSubscribed(bool isSubscribed) {
     using Self = PlayerSettingsPanel;
     EventBus::SetSubscribed<UiEvent::ShowPlayerSettings>(isSubscribed, Bind<&Self::HandleShow>(this));
+    EventBus::SetSubscribed<UiEvent::UserInfoUpdated>(isSubscribed, Bind<&Self::ShowAnonymity>(this));
     avatarButton->OnClicked().SetSubscribed(isSubscribed, Bind<&Self::OnAvatarClicked>(this));
     userNameInput->Selected().SetSubscribed(isSubscribed, Bind<&Self::OnUserNameSelected>(this));
     userNameInput->Submitted().SetSubscribed(isSubscribed, Bind<&Self::OnUserNameChanged>(this));
@@ -51,8 +52,10 @@ void PlayerSettingsPanel::OnShow() {
 
 void PlayerSettingsPanel::ShowProfile() {
     SetUserName(ProfileName());
-    anonymityToggle->SetOn(LocalPlayerSettings::UseAnonymity());
+    ShowAnonymity();
 }
+
+void PlayerSettingsPanel::ShowAnonymity() { anonymityToggle->SetOn(LocalPlayerSettings::UseAnonymity()); }
 
 void PlayerSettingsPanel::SetUserName(const std::string& name) {
     userNameText->SetText(name);

@@ -38,6 +38,7 @@ private:
     void SetSubscribed(bool isSubscribed);
     void HandleShow() { Show(); }
     void ShowProfile();
+    void ShowAnonymity();
     void OnAvatarClicked();
     void OnUserNameSelected(const std::string& text) { previousUserName = text; }
     void OnUserNameChanged(const std::string& name);
