@@ -1,4 +1,5 @@
 #include <filesystem>
+#include <thread>
 
 #include "engine/files/Files.h"
 #include "engine/http/HttpRequest.h"
@@ -93,6 +94,17 @@ TEST_F(HttpTest, ATimeoutBeginsWithTheTransferAndSaysSo) {
     EXPECT_TRUE(RunUntil([&] { return silent.back()->IsDone(); }));
     EXPECT_EQ(silent[0]->Status(), -1);
     EXPECT_THAT(silent[0]->Error(), HasSubstr("timeout"));
+}
+
+TEST_F(HttpTest, AnAnswerThatCameWhileTheAppStoodStillCounts) {
+    server.Fail({.path = "/test/text", .delay = 0.3});
+    auto question = Request("/test/text");
+    question->SetTimeout(1.1);
+    question->Start();
+    RunUntil([&] { return !server.Requests().empty(); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(1200));
+    EXPECT_TRUE(RunUntil([&] { return question->IsDone(); }));
+    EXPECT_EQ(question->Body(), "hello");
 }
 
 TEST_F(HttpTest, AStalledDownloadEndsAndKeepsNobodyWaitingMeanwhile) {

@@ -176,6 +176,33 @@ TEST_F(SignInTest, WithoutANetworkThoseWhoStaySignedInGetInAndOthersLearnWhy) {
     TakeLog();
 }
 
+TEST_F(SignInTest, ABadMomentOfTheServerAtTheStartPasses) {
+    server.Fail({.path = "/api/v1/companies/current", .times = 1, .status = 503});
+    server.Fail({.path = "/api/v1/products/current", .times = 1, .silent = true});
+    Open();
+    ASSERT_TRUE(Sees("Notices/Notice"));
+    PassTime(30);
+    EXPECT_TRUE(Part("Choice/UserCredentials"));
+    EXPECT_FALSE(Part("Notices/Notice"));
+    TakeLog();
+}
+
+TEST_F(SignInTest, ALinkWhoseTokenNobodyAnswersForLeadsToTheOtherWays) {
+    server.Fail({.path = "/api/v1/users/me", .times = 1, .delay = 1});
+    Open("merivo-demo://open?access=" + server.SignIn("ola"));
+    ASSERT_TRUE(RunUntil([&] { return CountRequests("/api/v1/users/me") > 0; }));
+    PassTime(5);
+    EXPECT_TRUE(Part("Waiting/ProgressRing"));
+    PassTime(20); // its answer has come by then
+    EXPECT_EQ(TextOf("Notice/Body/Message"), "We can’t reach the server. Have you got a connection?");
+    Tap("Choice/UserCredentials");
+    Tap("DemoLearners/kari");
+    Tap("Password/Submit");
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    EXPECT_EQ(User::Info()->firstName, "Kari");
+    TakeLog();
+}
+
 TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     Open();
     Tap("Choice/Register");
@@ -226,11 +253,7 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
 }
 
 TEST_F(SignInTest, ByPhoneANewLearnerRegistersToo) {
-    server.Write(
-        "backend/company.json",
-        R"({"id": "1", "name_key": "Acme", "name": "Acme", "default_locale": "en-US", "default_country_code": "47",
-        "supported_locales": [{"en-US": "English"}], "supported_login_flows": ["company_username_password", "sms_verification"],
-        "supported_registration_flows": ["register_phone_number"]})");
+    RegisterByPhone();
     Open();
     Tap("Choice/Register");
     Write("FirstName/Field", "Nora");

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <thread>
+
 #include "binding/BindingTypes.h"
 #include "engine/device/AppLinks.h"
 #include "engine/files/Files.h"
@@ -42,6 +44,12 @@ struct SignInTest : ScreenTest {
         AddStartup();
         Scenes::Load(0);
         Step();
+    }
+    void RegisterByPhone() {
+        server.Write("backend/company.json", R"({"id": "1", "name_key": "Acme", "name": "Acme",
+            "default_locale": "en-US", "default_country_code": "47", "supported_locales": [{"en-US": "English"}],
+            "supported_login_flows": ["company_username_password", "sms_verification"],
+            "supported_registration_flows": ["register_phone_number"]})");
     }
     bool IsInside() { return Scenes::Active()->BuildIndex() == 1; }
 
@@ -99,6 +107,19 @@ struct SignInTest : ScreenTest {
     void Type(const std::string& text) {
         keys.Type(text);
         Step();
+    }
+
+    /// Waits for what comes or doesn't, without the test having to: the app's clocks run twenty times as fast.
+    void PassTime(double seconds) {
+        double time = Clock::RealTime();
+        Clock::SetRealTime([&] { return time; });
+        for (double end = time + seconds; time < end; time += 0.1) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            Step(0.1);
+        }
+        auto start = std::chrono::steady_clock::now();
+        Clock::SetRealTime(
+            [=] { return time + std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(); });
     }
 
     int CountRequests(std::string_view path) {

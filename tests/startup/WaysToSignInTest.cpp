@@ -13,19 +13,18 @@ struct Way {
     const char* question; ///< the first request, which can be given up
     const char* answer;   ///< the one that lets the learner in
     const char* learner;
+    const char* codeGoesTo = nullptr; ///< where the code comes between them
 };
 void PrintTo(const Way& way, std::ostream* out) { *out << way.name; }
 
 struct WayToSignInTest : SignInTest, testing::WithParamInterface<Way> {
-    void Choose() {
-        GoTo(std::string("Choice/") + GetParam().name);
-        Press(Key::Return);
-    }
     /// Up to the key that sends the first request.
     void Begin() {
-        Open();
-        Choose();
         const std::string way = GetParam().name;
+        if (way == "RegisterWithPhone") RegisterByPhone();
+        Open();
+        GoTo("Choice/" + (way == "RegisterWithPhone" ? "Register" : way));
+        Press(Key::Return);
         if (way == "UserCredentials") {
             GoTo("Username/Field");
             Type("kari");
@@ -44,6 +43,11 @@ struct WayToSignInTest : SignInTest, testing::WithParamInterface<Way> {
             Type("Berg");
             GoTo("Email/Field");
             Type("nora@acme.example");
+        } else if (way == "RegisterWithPhone") {
+            GoTo("FirstName/Field");
+            Type("Nora");
+            GoTo("Number/Field");
+            Type("40000077");
         } else {
             ASSERT_TRUE(RunUntil([&] { return !web.Address().empty(); }));
             Run(0.5);
@@ -52,16 +56,15 @@ struct WayToSignInTest : SignInTest, testing::WithParamInterface<Way> {
     /// Up to the key that sends the last one.
     void FillIn() {
         Begin();
-        auto type = [&](const std::string& receiver) {
-            Press(Key::Return);
-            ASSERT_TRUE(RunUntil([&] { return !server.Code(receiver).empty(); }));
-            GoTo("Digits/Field");
-            Type(server.Code(receiver));
-        };
-        const std::string way = GetParam().name;
-        if (way == "TwoFactorSms") type("+4740000001");
-        if (way == "TwoFactorEmail") type("ola@acme.example");
-        if (way == "Register") type("nora@acme.example");
+        if (GetParam().codeGoesTo) Press(Key::Return);
+        TypeCode();
+    }
+    void TypeCode() {
+        auto* receiver = GetParam().codeGoesTo;
+        if (!receiver) return;
+        ASSERT_TRUE(RunUntil([&] { return !server.Code(receiver).empty(); }));
+        GoTo("Digits/Field");
+        Type(server.Code(receiver));
     }
     void Confirm() {
         if (GetParam().name != std::string("AzureActiveDirectory")) return Press(Key::Return);
@@ -137,21 +140,39 @@ TEST_P(WayToSignInTest, EndsWhenTheLearnerGoesBack) {
     TakeLog();
 }
 
+/// Neither a server that refuses nor one that accepts and never answers keeps anybody waiting.
 TEST_P(WayToSignInTest, GoesOnWhenTheNetworkIsBack) {
-    FillIn();
-    server.Fail({.path = GetParam().answer, .times = 1, .status = 502});
-    Confirm();
+    Begin();
+    auto isTold = [&] {
+        const std::string text = "That didn’t work. Please try again.";
+        return Part("Notices/Notice") || TextOf("Code/Instructions") == text || TextOf("Company/Status") == text;
+    };
+    auto askInVain = [&](const std::string& path, const std::string& button) {
+        server.Fail({.path = path, .times = 1, .status = 502});
+        server.Fail({.path = path, .times = 1, .silent = true});
+        for (double patience : {1, 16}) {
+            Confirm();
+            PassTime(patience);
+            EXPECT_TRUE(isTold()) << path;
+            if (Part("Notices/Notice")) {
+                EXPECT_NE(TextOf("Notice/Body/Message"), "That’s not the code we sent. Look once more.");
+                Press(Key::Escape);
+            }
+            GoTo(button);
+            if (button != "Company/Retry") continue;
+            Press(Key::Return);
+            Run(0.5);
+        }
+    };
     const std::string way = GetParam().name;
-    ASSERT_TRUE(RunUntil([&] { return !TakeLog().empty(); }));
-    Run(0.5);
-    Look();
-    if (Part("Notices/Notice")) Press(Key::Escape);
-    GoTo(way == "UserCredentials"        ? "Password/Submit"
-         : way == "AzureActiveDirectory" ? "Company/Retry"
-                                         : "Proof/Submit");
-    Press(Key::Return);
-    if (way == "AzureActiveDirectory") {
-        Run(0.5);
+    askInVain(GetParam().question, way == "UserCredentials"        ? "Password/Submit"
+                                   : way == "AzureActiveDirectory" ? "Company/Retry"
+                                   : way.starts_with("Register")   ? "Details/Submit"
+                                                                   : "Contact/Send");
+    Confirm();
+    if (GetParam().codeGoesTo) {
+        TypeCode();
+        askInVain(GetParam().answer, "Proof/Submit");
         Confirm();
     }
     AnswerQuestions();
@@ -160,15 +181,16 @@ TEST_P(WayToSignInTest, GoesOnWhenTheNetworkIsBack) {
     TakeLog();
 }
 
-INSTANTIATE_TEST_SUITE_P(, WayToSignInTest,
-                         testing::Values(Way{"UserCredentials", "/api/v1/oauth/token", "/api/v1/oauth/token", "Kari"},
-                                         Way{"TwoFactorSms", "/api/v1/signin", "/api/v1/oauth/token", "Kari"},
-                                         Way{"TwoFactorEmail", "/api/v1/signin", "/api/v1/oauth/token", "Ola"},
-                                         Way{"Register", "/api/v1/users/register/email", "/api/v1/users/confirm/email",
-                                             "Nora"},
-                                         Way{"AzureActiveDirectory", "/api/v1/authorize/azure_ad_oauth2",
-                                             "/api/v1/authorize/azure_ad_oauth2", "Kari"}),
-                         [](auto& info) { return std::string(info.param.name); });
+INSTANTIATE_TEST_SUITE_P(
+    , WayToSignInTest,
+    testing::Values(
+        Way{"UserCredentials", "/api/v1/oauth/token", "/api/v1/oauth/token", "Kari"},
+        Way{"TwoFactorSms", "/api/v1/signin", "/api/v1/oauth/token", "Kari", "+4740000001"},
+        Way{"TwoFactorEmail", "/api/v1/signin", "/api/v1/oauth/token", "Ola", "ola@acme.example"},
+        Way{"Register", "/api/v1/users/register/email", "/api/v1/users/confirm/email", "Nora", "nora@acme.example"},
+        Way{"RegisterWithPhone", "/api/v1/users/register/phone", "/api/v1/users/confirm/phone", "Nora", "+4740000077"},
+        Way{"AzureActiveDirectory", "/api/v1/authorize/azure_ad_oauth2", "/api/v1/authorize/azure_ad_oauth2", "Kari"}),
+    [](auto& info) { return std::string(info.param.name); });
 
 }
 

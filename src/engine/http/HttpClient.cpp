@@ -85,8 +85,8 @@ public:
         if (request->isInBackground) return Background;
         return request->settings.timeout > 0 ? Questions : Downloads;
     }
-    /// Ends a download that has stalled.
-    void CountSilence(double seconds);
+    /// Ends a question that has been waited for long enough, and a download that has stalled.
+    void EndWhenLate(double now);
 
 private:
     void ReadLocalFile();
@@ -117,7 +117,7 @@ private:
     double silence = 0;
     int redirects = 0;
     bool isAtOtherHost = false;
-    double secondsSpent = 0;
+    double lastLook = 0, secondsSpent = 0;
 };
 
 Transfer::~Transfer() {
@@ -138,9 +138,8 @@ void Transfer::Begin() {
     set(CURLOPT_TCP_KEEPALIVE, 1L);
     set(CURLOPT_BUFFERSIZE, 128L << 10);
     set(CURLOPT_CONNECTTIMEOUT, 30L);
+    lastLook = Clock::RealTime();
     auto& settings = request->settings;
-    if (settings.timeout > 0)
-        set(CURLOPT_TIMEOUT_MS, std::max(1L, std::lround((settings.timeout - secondsSpent) * 1000)));
     set(CURLOPT_ERRORBUFFER, detail);
     set(CURLOPT_HEADERDATA, this);
     set(
@@ -200,8 +199,15 @@ bool Transfer::Stop(std::string reason) {
     return false;
 }
 
-void Transfer::CountSilence(double seconds) {
-    if (request->settings.timeout > 0 || !curl || request->IsDone()) return;
+void Transfer::EndWhenLate(double now) {
+    if (!curl || request->IsDone()) return;
+    // The server can't help it when the app itself stood still.
+    double seconds = std::min(now - std::exchange(lastLook, now), 1.0);
+    if (double timeout = request->settings.timeout; timeout > 0) {
+        secondsSpent += seconds;
+        if (secondsSpent > timeout) request->End(-1, "Request timeout");
+        return;
+    }
     curl_off_t sent = 0;
     curl_easy_getinfo(curl.get(), CURLINFO_SIZE_UPLOAD_T, &sent);
     silence = std::exchange(uploaded, sent) == sent ? silence + seconds : 0;
@@ -307,9 +313,6 @@ void Transfer::End(CURLcode code) {
 void Transfer::Follow(const std::string& next) {
     int status = Status();
     if ((status == 303 && method != "HEAD") || (status <= 302 && method == "POST")) method = "GET";
-    curl_off_t microseconds = 0;
-    curl_easy_getinfo(curl.get(), CURLINFO_TOTAL_TIME_T, &microseconds);
-    secondsSpent += static_cast<double>(microseconds) / 1e6;
     url = Escaped(next);
     isAtOtherHost |= HostOf(url) != firstHost;
     redirects++;
@@ -327,7 +330,6 @@ struct MultiDeleter {
 struct Client {
     std::unique_ptr<CURLM, MultiDeleter> multi{curl_multi_init()};
     std::vector<std::unique_ptr<Transfer>> transfers; ///< in the order of their start
-    double lastStep = Clock::RealTime();
 
     // Who waits for an answer often holds the request; nothing comes any more.
     ~Client() {
@@ -335,7 +337,6 @@ struct Client {
     }
     void BeginWaiting();
     void Move();
-    void EndStalled();
     void MoveEnded(std::vector<Ref<HttpRequest>>& ended);
 };
 PerRun<Client> client;
@@ -351,13 +352,6 @@ void Client::BeginWaiting() {
         count++;
         transfer->Begin();
     }
-}
-
-void Client::EndStalled() {
-    double now = Clock::RealTime();
-    // The server can't help it when the app itself stood still.
-    double passed = std::min(now - std::exchange(lastStep, now), 1.0);
-    for (auto& transfer : transfers) transfer->CountSilence(passed);
 }
 
 void Client::Move() {
@@ -398,7 +392,7 @@ void HttpClient::Step() {
     client->MoveEnded(ended); // the cancelled ones
     client->BeginWaiting();
     client->Move();
-    client->EndStalled();
+    for (double now = Clock::RealTime(); auto& transfer : client->transfers) transfer->EndWhenLate(now);
     client->MoveEnded(ended);
     for (auto& request : ended) {
         Console::Guard(request, [&] { request->completed.Invoke(request); });

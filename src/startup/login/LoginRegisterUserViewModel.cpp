@@ -44,7 +44,6 @@ void LoginRegisterUserViewModel::HandleLoginScheme(LoginFlow::Type scheme) {
 void LoginRegisterUserViewModel::OnAbort() {
     isWaitingForConfirmationCode.Set(this, false);
     isAsking.Set(this, false);
-    Hide();
 }
 
 const Ref<ButtonCommand>& LoginRegisterUserViewModel::RegisterUserCommand() {
@@ -149,7 +148,11 @@ void LoginRegisterUserViewModel::ConfirmCode() {
         .Catch(this, [this](const std::exception_ptr& failure) {
             isAsking.Set(this, false);
             Console::Exception(failure, this);
-            PublishError("register_user.confirm_code.failure", 5);
+            int status = 0;
+            HandleAs<ApiRequestException>(failure,
+                                          [&](const ApiRequestException& refusal) { status = refusal.StatusCode(); });
+            bool isRefusal = status >= 400 && status < 500; // else nobody has looked at the code
+            PublishError(isRefusal ? "register_user.confirm_code.failure" : "connection_problem", 5);
         });
 }
 

@@ -41,6 +41,7 @@ void LoginScreenController::Describe(TypeBuilder<LoginScreenController>& type) {
     type.Field("loginView", &LoginScreenController::loginView)
         .Field("loginStartupView", &LoginScreenController::loginStartupView)
         .Field("supportAddress", &LoginScreenController::supportAddress)
+        .Property("IsSigningIn", &LoginScreenController::isSigningIn)
         .Property("OpenTermsOfServiceCommand", &LoginScreenController::OpenTermsOfServiceCommand)
         .Refers(&LoginScreenController::openTermsOfServiceCommand);
 }
@@ -89,7 +90,19 @@ void LoginScreenController::Startup() {
                                                      Texts::Get("application.error.invalid_api_key.title")));
                                              });
                                          })
-        .Catch(this, [this](const std::exception_ptr& failure) { OnInitializationError(failure); });
+        .Catch(this, [this](const std::exception_ptr& failure) {
+            if (IsNetworkFailure(failure)) TryAgainLater(failure);
+            else OnInitializationError(failure);
+        });
+}
+
+/// A bad moment of the server is no reason to have the learner start the app again.
+void LoginScreenController::TryAgainLater(const std::exception_ptr& failure) {
+    Console::Exception(failure, this);
+    auto error = CreateErrorNoInternet();
+    EventBus::Publish(error);
+    error->WhenConsumed().Then(this, [this] { Startup(); });
+    error->Expire(5);
 }
 
 void LoginScreenController::WhenAppInitialized() {
@@ -103,7 +116,7 @@ void LoginScreenController::WhenAppInitialized() {
 void LoginScreenController::InitializeWithCompany() {
     GetStartupAccessToken()
         .Catch(this, [this] { return GetAccessTokenFromLoginOrRegistration(); })
-        .Then(this, [](const std::string& token) { return LoginWithAccessToken(token); })
+        .Then(this, [this](const std::string& token) { return SignIn(token); })
         .Catch(this,
                [this](const std::exception_ptr& refusal) {
                    Console::Exception(refusal, this);
@@ -143,12 +156,20 @@ Promise<std::string> LoginScreenController::GetAccessTokenFromLoginOrRegistratio
 
 Promise<> LoginScreenController::DoLoginFlow() {
     return GetAccessTokenFromLoginOrRegistration()
-        .Then(this, [](const std::string& token) { return LoginWithAccessToken(token); })
+        .Then(this, [this](const std::string& token) { return SignIn(token); })
         .Catch(this, [this](const std::exception_ptr& failure) {
             if (!IsNetworkFailure(failure)) std::rethrow_exception(failure);
             TellOfNetwork();
             return DoLoginFlow();
         });
+}
+
+Promise<> LoginScreenController::SignIn(const std::string& accessToken) {
+    isSigningIn.Set(this, true);
+    return LoginWithAccessToken(accessToken).Catch(this, [this](const std::exception_ptr& failure) {
+        isSigningIn.Set(this, false);
+        std::rethrow_exception(failure);
+    });
 }
 
 Promise<> LoginScreenController::LoginWithAccessToken(const std::string& accessToken) {
@@ -183,6 +204,7 @@ void LoginScreenController::OnPreloadError(const std::exception_ptr& failure) {
 }
 
 void LoginScreenController::OnInitializationError(const std::exception_ptr& failure) {
+    isSigningIn.Set(this, false);
     Console::Exception(failure, this);
     EventBus::Publish(New<ErrorNotification>("Something happened that is not supposed to happen, please contact " +
                                                  supportAddress + ": \n" + TypeNameOf(failure) + ": " +

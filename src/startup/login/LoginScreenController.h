@@ -38,8 +38,10 @@ protected:
 private:
     static bool IsKnownToBeOffline();
     void Startup();
+    void TryAgainLater(const std::exception_ptr& failure);
     void WhenAppInitialized();
     void InitializeWithCompany();
+    Promise<> SignIn(const std::string& accessToken);
     /// Asks whoever sits there, and signs in: again as long as it is the network that fails, else once.
     Promise<> DoLoginFlow();
     void OnPreloadError(const std::exception_ptr& failure);
@@ -48,6 +50,7 @@ private:
     Ref<LoginScreenViewModel> loginView;
     Ref<LoginStartupViewModel> loginStartupView;
     std::string supportAddress;
+    BoolObservable isSigningIn; ///< there is nothing for the learner to do but wait, or to answer what is asked
     Ref<ButtonCommand> openTermsOfServiceCommand;
 };
 
