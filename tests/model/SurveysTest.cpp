@@ -49,6 +49,15 @@ TEST_F(SurveysTest, DocumentsAreReadWhateverStandsAroundTheirSurveys) {
     EXPECT_THROW(Surveys::Initialize(""), FormatException);
 }
 
+TEST_F(SurveysTest, ABadSurveyIsNamedAndLeavesTheOthers) {
+    Surveys::Initialize("<?xml version=\"1.0\"?>\n<Surveys>\n" + Survey("a") + "\n" + Survey("bad", 0, "perhaps") +
+                        "\n" + Survey("c") + "</Surveys>");
+    EXPECT_EQ(Ids(Surveys::GetAllSurveys()), (List{"a", "c"}));
+    EXPECT_THAT(TakeLog(),
+                testing::ElementsAre(
+                    "<Surveys>: the <ProjectSurvey> in line 4 is left out. XML line 4: <IsActive> holds no bool."));
+}
+
 TEST_F(SurveysTest, ASurveyThatIsReadyIsOfferedAtEveryFourthCallUntilItWasShown) {
     DemoServer server;
     Resources::AddFolder(server.ConfigFolder());

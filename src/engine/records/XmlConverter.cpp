@@ -44,7 +44,8 @@ std::string RootName(const Type& type) {
 
 class Reader {
 public:
-    explicit Reader(std::string_view xml) : xml(xml) {}
+    /// With the text before it, for the numbers of its lines.
+    Reader(std::string_view before, std::string_view xml) : xml(xml), linesBefore(std::ranges::count(before, '\n')) {}
 
     void Read(const Type& type, void* value) {
         auto result = Parse(xml);
@@ -66,7 +67,7 @@ private:
     }
 
     ptrdiff_t LineOf(ptrdiff_t offset) const {
-        return std::ranges::count(xml.substr(0, std::max<ptrdiff_t>(offset, 0)), '\n') + 1;
+        return linesBefore + std::ranges::count(xml.substr(0, std::max<ptrdiff_t>(offset, 0)), '\n') + 1;
     }
     [[noreturn]] void Fail(ptrdiff_t offset, const std::string& problem) const {
         throw XmlException("XML line " + std::to_string(LineOf(offset)) + ": " + problem);
@@ -143,8 +144,7 @@ private:
                 continue;
             }
             if (field->isUnwrapped) {
-                const Type& list = field->type();
-                ReadValue(child, list.Argument(0), nullptr, list.List().append(field->In(record)));
+                ReadUnwrapped(child, *field, field->In(record));
                 continue;
             }
             size_t index = first + (field - type.Fields().data());
@@ -152,6 +152,22 @@ private:
             isRead[index] = true;
         }
         isRead.resize(first);
+    }
+
+    void ReadUnwrapped(pugi::xml_node node, const Field& field, void* list) {
+        const Type& type = field.type();
+        const size_t fields = isRead.size();
+        const int outside = depth;
+        try {
+            ReadValue(node, type.Argument(0), nullptr, type.List().append(list));
+        } catch (const FormatException& problem) {
+            if (!field.skipsBadItems) throw;
+            type.List().removeLast(list);
+            isRead.resize(fields);
+            depth = outside;
+            Console::Error("<" + std::string(node.parent().name()) + ">: the <" + node.name() + "> in line " +
+                           std::to_string(LineOf(node.offset_debug())) + " is left out. " + problem.Message());
+        }
     }
 
     static bool Is(const char* name, std::string_view key) {
@@ -221,6 +237,7 @@ private:
     }
 
     std::string_view xml;
+    ptrdiff_t linesBefore;
     pugi::xml_document document;
     int depth = 0;
     std::vector<char> isRead; ///< for each field of the records that are being read, the innermost last
@@ -310,7 +327,7 @@ void XmlConverter::Read(std::string_view text, const Type& type, void* record) {
     if (text.empty()) return;
     size_t start = text.find('<');
     if (start == text.npos) throw XmlException("The text is no XML.");
-    Reader(text.substr(start)).Read(type, record);
+    Reader(text.substr(0, start), text.substr(start)).Read(type, record);
 }
 
 std::string XmlConverter::Write(const Type& type, const void* record) { return Writer().Write(type, record); }

@@ -59,6 +59,7 @@ struct ListOperations {
     size_t (*size)(const void* list) = nullptr;
     void* (*at)(void* list, size_t index) = nullptr;
     void* (*append)(void* list) = nullptr;
+    void (*removeLast)(void* list) = nullptr;
     void (*clear)(void* list) = nullptr;
 };
 
@@ -89,7 +90,7 @@ struct Field {
     std::string_view key;                    ///< the name in JSON and XML documents, where it is another one
     std::string_view itemKey;                ///< the name of a list's items in XML documents
     bool isRequired = false, isWord = false; // in JSON documents
-    bool isAttribute = false, isUnwrapped = false, isNamedByClass = false; // in XML documents
+    bool isAttribute = false, isUnwrapped = false, isNamedByClass = false, skipsBadItems = false; // in XML documents
 
     void* In(void* owner) const { return static_cast<char*>(owner) + offset; }
     const void* In(const void* owner) const { return static_cast<const char*>(owner) + offset; }

@@ -181,6 +181,11 @@ public:
         type.fields.back().isUnwrapped = true;
         return *this;
     }
+    /// An unwrapped list whose items need nothing of each other: one that can't be read is logged and left out.
+    TypeBuilder& SkipsBadItems() {
+        type.fields.back().skipsBadItems = true;
+        return *this;
+    }
     /// XML documents write it under the name of the object's class, which is one of several.
     TypeBuilder& NamedByClass() {
         type.fields.back().isNamedByClass = true;
@@ -416,12 +421,14 @@ constexpr TypeFacts FactsOf() {
         facts.list = {[](const void* list) { return static_cast<const T*>(list)->size(); },
                       [](void* list, size_t index) -> void* { return &(*static_cast<T*>(list))[index]; },
                       [](void* list) -> void* { return &static_cast<T*>(list)->emplace_back(); },
+                      [](void* list) { static_cast<T*>(list)->pop_back(); },
                       [](void* list) { static_cast<T*>(list)->clear(); }};
     } else if constexpr (isMadeFrom<T, std::optional>) {
         facts.arguments = [] { return std::vector<TypeGetter>{&TypeOf<typename T::value_type>}; };
         facts.list = {[](const void* list) { return size_t{static_cast<const T*>(list)->has_value()}; },
                       [](void* list, size_t) -> void* { return &**static_cast<T*>(list); },
                       [](void* list) -> void* { return &static_cast<T*>(list)->emplace(); },
+                      [](void* list) { static_cast<T*>(list)->reset(); },
                       [](void* list) { static_cast<T*>(list)->reset(); }};
     } else if constexpr (Holder<T>) {
         facts.holder.clear = [](void* holder) { static_cast<T*>(holder)->DropReferences(); };

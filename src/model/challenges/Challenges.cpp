@@ -11,7 +11,7 @@ namespace {
 
 struct ChallengeList {
     static void Describe(TypeBuilder<ChallengeList>& type) {
-        type.Named("Challenges").Field("Challenge", &ChallengeList::challenges).Unwrapped();
+        type.Named("Challenges").Field("Challenge", &ChallengeList::challenges).Unwrapped().SkipsBadItems();
     }
     std::vector<Ref<Challenge>> challenges;
 };

@@ -15,7 +15,7 @@ namespace {
 
 struct SurveyDocument {
     static void Describe(TypeBuilder<SurveyDocument>& type) {
-        type.Named("Surveys").Field("ProjectSurvey", &SurveyDocument::surveys).Unwrapped();
+        type.Named("Surveys").Field("ProjectSurvey", &SurveyDocument::surveys).Unwrapped().SkipsBadItems();
     }
     SurveyList surveys;
 };
@@ -25,7 +25,8 @@ PerRun<SurveyList> activeSurveys;
 SurveyList Read(const std::string& text) {
     size_t start = text.find("<Surveys");
     if (start == text.npos) throw XmlException("The text has no <Surveys>.");
-    std::string list = text.substr(start);
+    std::string list(std::count(text.begin(), text.begin() + start, '\n'), '\n'); // keeps the numbers of the lines
+    list += text.substr(start);
     if (list.find("</Surveys>") == list.npos) list += "</Surveys>";
     Console::Log("SURVEY: " + list);
     return XmlConverter::Deserialize<SurveyDocument>(list)->surveys;

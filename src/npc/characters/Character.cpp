@@ -17,7 +17,7 @@ namespace {
 
 struct CharacterRoles {
     static void Describe(TypeBuilder<CharacterRoles>& type) {
-        type.Named("Characters").Field("Character", &CharacterRoles::roles).Unwrapped();
+        type.Named("Characters").Field("Character", &CharacterRoles::roles).Unwrapped().SkipsBadItems();
     }
     std::vector<Ref<CharacterRole>> roles;
 };

@@ -14,7 +14,7 @@ static PerRun<Ref<Wiki>> data;
 
 static void ReadInLearnersLanguage() { (*data)->Resolve(); }
 
-void Wiki::Describe(TypeBuilder<Wiki>& type) { type.Field("Article", &Wiki::articles).Unwrapped(); }
+void Wiki::Describe(TypeBuilder<Wiki>& type) { type.Field("Article", &Wiki::articles).Unwrapped().SkipsBadItems(); }
 
 Promise<> Wiki::Initialize(const std::string& serializedWiki) {
     Console::Log(Log::Message(TypeOf<Wiki>(), "Wiki downloaded!"));
