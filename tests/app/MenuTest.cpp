@@ -15,6 +15,7 @@
 #include "flow/nodes/Location.h"
 #include "foundation/events/EventBus.h"
 #include "model/notifications/Notification.h"
+#include "model/scenarios/ScenarioData.h"
 #include "ui/components/XuiShowable.h"
 #include "world/player/Player.h"
 #include "world/scenes/LoadingScreen.h"
@@ -83,6 +84,24 @@ TEST_F(MenuTest, ACardLeadsThroughARunAndBack) {
     TakeLog(); // of the flow
 }
 
+TEST_F(MenuTest, CardsTellWhoHasNoTimeLeftWhyTheyStayClosed) {
+    server.Write("content/Settings.xml",
+                 R"(<ArrayOfLocalizedSettingsCategory><LocalizedSettingsCategory><Name>App</Name>
+        <Settings><LocalizedSettings><Name>TotalPlayTime</Name><Languages><LocalizedSetting><Language>default</Language>
+        <OptionalDataFloat><Name>TotalPlayTime</Name><Value>60</Value></OptionalDataFloat></LocalizedSetting></Languages>
+        </LocalizedSettings></Settings></LocalizedSettingsCategory></ArrayOfLocalizedSettingsCategory>)");
+    SignIn();
+    const std::string popup = "Overlays/Popups/Popup";
+    Tap(popup + "/Dialog/Answers/Accept");
+    EventBus::Publish(New<ModuleEvent::Ended>(ScenarioData::Data()->scenarios.front(), 60, true));
+    Run(0.6);
+    Tap(popup + "/Dialog/Answers/Accept");
+    EXPECT_FALSE(IsShown(popup));
+    Tap(FirstCard);
+    EXPECT_TRUE(IsShown(popup));
+    EXPECT_EQ(Frame(), "MainMenu");
+}
+
 struct TabletMenuTest : MenuTest {
     TabletMenuTest() : MenuTest(1280, 800) {}
 };
@@ -130,10 +149,12 @@ TEST_F(MenuTest, WhoPlaysAgainCanWalkAgain) {
 }
 
 TEST_F(MenuTest, LearnersFindTheirWayThroughTheMenu) {
+    server.Fail({.path = "/api/v1/leaderboards/high_score", .silent = true});
     SignIn();
     Tap("Menu/Area/MainMenu/Tabs/Ranking");
     EXPECT_TRUE(IsShown("Menu/Area/MainMenu/Ranking"));
     EXPECT_FALSE(IsShown("Menu/Area/MainMenu/Scenarios"));
+    EXPECT_EQ(TextOf("Menu/Area/MainMenu/Ranking/Lists/Row/RankList/Own/Who/Name"), "Kari Nordmann");
     Look();
     Run(1);
     Tap("Menu/Area/MainMenu/Tabs/Tab");

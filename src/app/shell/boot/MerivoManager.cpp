@@ -16,6 +16,7 @@ void MerivoManager::Describe(TypeBuilder<MerivoManager>& type) {
     type.Field("frondler", &MerivoManager::frondler)
         .Field("cssSource", &MerivoManager::cssSource)
         .Property("CompanyLogo", &MerivoManager::companyLogo)
+        .Property("HasCompanyLogo", &MerivoManager::HasCompanyLogo)
         .Method("OnQuitButton", &MerivoManager::OnQuitButton);
 }
 

@@ -19,6 +19,7 @@ public:
     /// Mutes what the learner has switched off.
     static void UpdateAudioSettings();
     void OnQuitButton() {}
+    bool HasCompanyLogo() const { return companyLogo.Value() != nullptr; }
 
 protected:
     void OnAwake() override;
@@ -32,7 +33,7 @@ private:
 
     Ref<Frondler> frondler;
     Ref<StringCssSource> cssSource;
-    SpriteObservable companyLogo;
+    SpriteObservable companyLogo{{}, DependentProperties{"HasCompanyLogo"}};
     Ref<ISingleDialogNodeContextFactory> minigameDialogNodeContextFactory, minigameContainerDialogNodeContextFactory;
 };
 

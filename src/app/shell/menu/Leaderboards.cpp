@@ -83,10 +83,19 @@ void LeaderboardView::Describe(TypeBuilder<LeaderboardView>& type) {
 
 void LeaderboardView::Created() { Localizer::Register(Bind<&LeaderboardView::Localize>(this)); }
 
+static int OwnScore() {
+    int score = 0;
+    if (auto& catalogue = ScenarioData::Data())
+        for (auto& scenario : catalogue->scenarios) score += scenario->playerData.highscore;
+    return score;
+}
+
 void LeaderboardView::Initialize(LeaderboardScope scope) {
     leaderboardScope = scope;
     SpawnEntries(leaderboardEntryTemplate, content, Config().numEntries);
     Localize();
+    // Without a network it stays at that.
+    if (localPlayerScore && User::Info()) localPlayerScore->SetData(HighScoreData{*User::Info(), 0, OwnScore()});
 }
 
 void LeaderboardView::SpawnEntries(const Ref<LeaderboardEntry>& entryTemplate, const Ref<UiRect>& parent,
@@ -133,9 +142,7 @@ void LeaderboardView::Show(const backend::Leaderboard& answer) {
     std::vector<HighScoreData> records;
     for (auto& entry : std::span(answer.entries).first(std::min(answer.entries.size(), entries.size())))
         if (entry.user.id != self && entry.value > 0) records.push_back({entry.user, 0, entry.value});
-    HighScoreData own{*User::Info(), 0, 0};
-    if (auto& catalogue = ScenarioData::Data())
-        for (auto& scenario : catalogue->scenarios) own.score += scenario->playerData.highscore;
+    HighScoreData own{*User::Info(), 0, OwnScore()};
     records.push_back(own);
     std::ranges::stable_sort(records, std::greater(), &HighScoreData::score);
 

@@ -82,7 +82,9 @@ void ScenarioView::HandlePlayerDataUpdated() {
 }
 
 void ScenarioView::HandleButtonClicked() {
-    if (!scenario || isLocked || !CanBeClicked() || !RunRules::MayStartRun()) return;
+    // Without time left they are closed too, but then the learner hears why.
+    const bool isStarting = !CanBeClicked() && RunRules::HasTimeLeft();
+    if (!scenario || isLocked || isStarting || !RunRules::MayStartRun()) return;
     SetCanBeClicked(false);
     EventBus::Publish(New<ModuleEvent::Selected>(scenario));
     // One that can't be played leaves the learner here.
