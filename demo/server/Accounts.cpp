@@ -1,6 +1,7 @@
 #include "Accounts.h"
 
 #include <algorithm>
+#include <iostream>
 
 #include "Files.h"
 #include "Secrets.h"
@@ -32,7 +33,12 @@ Accounts::Accounts(Database& database, const Product& product, Settings& setting
         triesLeft INTEGER NOT NULL DEFAULT 5,
         expires INTEGER NOT NULL DEFAULT (unixepoch() + 600),
         PRIMARY KEY (purpose, receiver)) STRICT)");
-    AddLearnersOfTheProduct(settings);
+    try {
+        AddLearnersOfTheProduct(settings);
+    } catch (const std::exception& problem) {
+        std::cerr << "Learners can't be added. " << problem.what() << std::endl;
+    }
+    settings.Save();
 }
 
 static Json Phone(const Json& person) {
@@ -66,7 +72,6 @@ void Accounts::AddLearnersOfTheProduct(Settings& settings) {
         SetPassword(learner, settings.Password(username));
     }
     transaction.Commit();
-    settings.Save();
 }
 
 int64_t Accounts::LearnerOf(const Request& request) {
@@ -82,17 +87,24 @@ std::string Accounts::UsernameOf(int64_t learner) {
     return rows.empty() ? "" : rows[0]["username"].get<std::string>();
 }
 
+/// Without a picture learners can still sign in.
+Json Accounts::AddressOfAvatar(int id) const {
+    try {
+        for (const Json& set : product.Document("avatars"))
+            for (const Json& avatar : set["avatars"])
+                if (avatar["id"] == id) return avatar["url"];
+    } catch (const std::exception& problem) {
+        std::cerr << problem.what() << std::endl;
+    }
+    return nullptr;
+}
+
 Json Accounts::Profile(int64_t learner) {
     Json row = database.Run("SELECT id, username, email, profile FROM learners WHERE id = ?", learner).at(0);
     Json profile = Json::parse(row["profile"].get<std::string>());
     row.erase("profile");
     row.update(profile);
-    row["image"] = nullptr;
-    for (const Json& set : product.Document("avatars")) {
-        for (const Json& avatar : set["avatars"]) {
-            if (avatar["id"] == profile.value("avatar_id", 0)) row["image"] = avatar["url"];
-        }
-    }
+    row["image"] = AddressOfAvatar(profile.value("avatar_id", 0));
     return row;
 }
 

@@ -42,6 +42,7 @@ public:
 
 private:
     void AddLearnersOfTheProduct(Settings& settings);
+    Json AddressOfAvatar(int id) const;
     int64_t FindByLogin(const std::string& login);
     int64_t FindByForm(const Request& request);
     int64_t FindByPassword(const std::string& login, const std::string& password);

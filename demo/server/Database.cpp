@@ -2,10 +2,20 @@
 
 #include <stdexcept>
 
+#include "Files.h"
+
 namespace demo {
 
 Database::Database(const std::filesystem::path& file) {
     Check(sqlite3_open(file.c_str(), &connection));
+    int state = sqlite3_exec(connection, "PRAGMA schema_version", nullptr, nullptr, nullptr);
+    if (state == SQLITE_NOTADB || state == SQLITE_CORRUPT) {
+        std::string problem = sqlite3_errmsg(connection);
+        sqlite3_close(connection);
+        SetAside(file, problem);
+        for (const char* ending : {"-wal", "-shm"}) std::filesystem::remove(file.string() + ending);
+        Check(sqlite3_open(file.c_str(), &connection));
+    }
     sqlite3_busy_timeout(connection, 5000);
     Run("PRAGMA journal_mode = WAL");
     Run("PRAGMA synchronous = NORMAL");

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <fstream>
+#include <iostream>
 #include <sstream>
 #include <system_error>
 
@@ -26,6 +27,14 @@ void WritePrivateFile(const std::filesystem::path& file, const std::string& text
     if (handle >= 0) close(handle);
     if (!written) throw std::system_error(reason, std::generic_category(), unfinished.string());
     std::filesystem::rename(unfinished, file);
+}
+
+void SetAside(const std::filesystem::path& file, const std::string& problem) {
+    std::filesystem::path kept = file;
+    kept += ".damaged";
+    std::filesystem::rename(file, kept);
+    std::cerr << file.string() << " is damaged, and kept as " << kept.filename().string() << ": " << problem
+              << std::endl;
 }
 
 }

@@ -14,6 +14,23 @@ namespace fs = std::filesystem;
 Product::Product(const fs::path& folder, std::string address)
     : folder(fs::canonical(folder)), address(std::move(address)) {}
 
+/// What the server itself needs of the documents. A list has one example.
+static Json FormOf(const std::string& document) {
+    if (document == "avatars") return Json::parse(R"([{"avatars": [{"id": 0, "url": ""}]}])");
+    if (document == "learners") return Json::parse(R"([{"username": ""}])");
+    if (document == "product") return Json::parse(R"({"schedule": {"id": 0}, "scenarios": [{"id": 0, "token": ""}]})");
+    return Json::object();
+}
+
+static void Check(const Json& found, const Json& form, const std::string& place) {
+    if (found.type_name() != std::string(form.type_name()))
+        throw std::runtime_error(place + " must be of the type " + form.type_name() + ", not " + found.type_name());
+    if (form.is_array())
+        for (size_t i = 0; i < found.size(); ++i) Check(found[i], form[0], place + "[" + std::to_string(i) + "]");
+    if (form.is_object())
+        for (auto& [name, part] : form.items()) Check(found.value(name, Json()), part, place + "." + name);
+}
+
 Json Product::Document(const std::string& name) const {
     static const std::string placeholder = "{server}";
     fs::path file = folder / "backend" / (name + ".json");
@@ -22,8 +39,10 @@ Json Product::Document(const std::string& name) const {
         text.replace(at, placeholder.size(), address);
     }
     try {
-        return Json::parse(text);
-    } catch (const Json::exception& problem) {
+        Json document = Json::parse(text);
+        Check(document, FormOf(name), name);
+        return document;
+    } catch (const std::exception& problem) {
         throw std::runtime_error(file.string() + ": " + problem.what());
     }
 }

@@ -5,8 +5,22 @@
 
 namespace demo {
 
-Settings::Settings(std::filesystem::path path, const std::string& address)
-    : file(std::move(path)), values(std::filesystem::exists(file) ? Json::parse(ReadFile(file)) : Json::object()) {
+/// All are texts, but for the passwords, which are texts by learner.
+static Json Read(const std::filesystem::path& file) {
+    if (!std::filesystem::exists(file)) return Json::object();
+    try {
+        Json values = Json::parse(ReadFile(file));
+        auto texts = values.get<std::map<std::string, Json>>();
+        if (texts.contains("passwords")) texts.extract("passwords").mapped().get<std::map<std::string, std::string>>();
+        for (auto& [name, text] : texts) text.get<std::string>();
+        return values;
+    } catch (const Json::exception& problem) {
+        SetAside(file, problem.what());
+        return Json::object();
+    }
+}
+
+Settings::Settings(std::filesystem::path path, const std::string& address) : file(std::move(path)), values(Read(file)) {
     values["apiHost"] = address;
     values["contentRoot"] = address + "/content";
     values["eventEndpoint"] = address + "/prod/scheduleevent";

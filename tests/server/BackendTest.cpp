@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "support/DemoServer.h"
 
 using namespace merivo;
@@ -62,6 +64,21 @@ TEST_F(BackendTest, OnlyRequestsWithValidTokensAreAnswered) {
 
     Ask("POST", "/oauth/revoke", {{"token_type_hint", "access_token"}, {"token", token}});
     EXPECT_EQ(Ask("GET", "/users/me", nullptr, token).status, 401);
+}
+
+TEST_F(BackendTest, DamagedFilesAreNamedAndTheServerGoesOn) {
+    std::string token = server.SignIn("kari");
+    server.Write("backend/avatars.json", R"([{"title": "Animals"}])");
+    EXPECT_EQ(Get("/users/me", token)["image"], nullptr);
+    EXPECT_THAT(Ask("GET", "/avatars", nullptr, token).body, HasSubstr("avatars.json: avatars[0].avatars must be"));
+
+    server.Write("backend/learners.json", "{}");
+    for (std::string file : {"settings.json", "learners.sqlite"}) {
+        server.Stop();
+        std::ofstream(server.ConfigFolder() + "/" + file) << std::string(200, '{');
+        server.Start();
+        EXPECT_EQ(Ask("GET", "/companies/current").status, 200);
+    }
 }
 
 TEST_F(BackendTest, AWrongPasswordOrCompanyIsNotFound) {
