@@ -38,6 +38,7 @@ TEST_F(LeavingTest, WhoLeavesARunBeginsTheNextLikeTheFirst) {
     talks.clear();
     Begin(60);
     EXPECT_TRUE(talks.contains(11));
+    EndEngine();
     TakeLog();
 }
 

@@ -81,11 +81,15 @@ void MainMenuStoryboard::Enter() {
         .Then(this, [] { ShowSurveys(); });
 }
 
+/// Where scenarios take place.
+static Promise<> LoadPlace(const std::string& scene) {
+    return SceneController::LoadTransient(scene, true).Then([scene] { SceneController::SetActive(scene); });
+}
+
 Promise<> MainMenuStoryboard::TryLoadMenuScene() {
     auto settings = MerivoData::Settings();
     if (!settings || settings->MainMenuBackgroundType() == MainMenuBackgroundType::Sprite) return Promise<>::Resolved();
-    return SceneController::LoadTransient(settings->MenuScene(), true).Then([settings] {
-        SceneController::SetActive(settings->MenuScene());
+    return LoadPlace(settings->MenuScene()).Then([settings] {
         return CameraManager::SwitchCamera(settings->MenuCamera());
     });
 }
@@ -146,6 +150,12 @@ static bool CanSkipLines() {
 void ScenarioStoryboard::Enter() {
     StoryboardFrame::Enter();
     LoadingScreen::Show()
+        .Then(this,
+              [] {
+                  auto settings = MerivoData::Settings();
+                  if (!settings || SceneController::IsSceneLoaded(settings->MenuScene())) return Promise<>::Resolved();
+                  return Tolerated(LoadPlace(settings->MenuScene())); // a picture has been behind the menu
+              })
         .Then(this,
               [] {
                   CameraEffects::BlurCamera(false);
