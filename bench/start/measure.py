@@ -64,7 +64,7 @@ with tempfile.TemporaryDirectory() as folder:
         app = [os.path.join(ROOT, "build", "bench", "bench-Start"), state, os.path.join(pictures, "app.png")]
         browser = ["chromium", "--headless=new", "--no-sandbox", f"--user-data-dir={folder}/profile", "--hide-scrollbars", "--window-size=360,640",
                    "--force-device-scale-factor=1.5", f"--screenshot={pictures}/browser.png", f"file://{page}/page.html"]
-        home = {**os.environ, "XDG_DATA_HOME": os.path.join(folder, "data"), "GLIBC_TUNABLES": "glibc.malloc.hugetlb=1"}  # as ./run does
+        home = {**os.environ, "XDG_DATA_HOME": os.path.join(folder, "data")}
         measure([*app, access_token(state)], env=home)
         measure(browser)  # neither comes from a cold disk
         results = [(measure(app, env=home), measure(browser)) for _ in range(options.rounds)]

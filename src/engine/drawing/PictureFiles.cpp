@@ -153,11 +153,17 @@ std::string EncodePng(const Bitmap& bitmap) {
     png.width = static_cast<png_uint_32>(bitmap.width);
     png.height = static_cast<png_uint_32>(bitmap.height);
     png.format = PNG_FORMAT_RGBA;
-    std::string file(PNG_IMAGE_PNG_SIZE_MAX(png), '\0');
-    png_alloc_size_t size = file.size();
-    png.Check(png_image_write_to_memory(&png, file.data(), &size, 0, bitmap.colors.data(), -PNG_IMAGE_ROW_STRIDE(png),
-                                        nullptr));
-    file.resize(size);
+    // A stream grows as it needs to; the other way takes room for a picture that can't be compressed.
+    char* bytes = nullptr;
+    size_t size = 0;
+    FILE* stream = open_memstream(&bytes, &size);
+    if (!stream) throw std::bad_alloc();
+    const int succeeded =
+        png_image_write_to_stdio(&png, stream, 0, bitmap.colors.data(), -PNG_IMAGE_ROW_STRIDE(png), nullptr);
+    std::fclose(stream);
+    std::string file(bytes, size);
+    std::free(bytes);
+    png.Check(succeeded);
     return file;
 }
 

@@ -7,20 +7,21 @@
 #include "engine/drawing/AtlasArea.h"
 #include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/Picture.h"
+#include "engine/drawing/ScreenArea.h"
 #include "engine/text/GlyphPage.h"
 
 namespace merivo {
 
 namespace {
 
-constexpr int SharedSide = 2048;
+constexpr int FirstSharedSide = 1024, SharedSide = 2048;
 constexpr int SharedLevels = 4;
 /// Pixels at one level stand for so many whole ones at the smallest: places in the shared texture are multiples of it,
 /// so that neighbours never mix.
 constexpr int Grid = 1 << (SharedLevels - 1);
 constexpr int Border = Grid / 2;
 /// Larger pictures get a texture of their own.
-constexpr int LargestShared = SharedSide / 2 - 2 * Border;
+constexpr int LargestShared = FirstSharedSide / 2 - 2 * Border;
 
 int OnGrid(int size) { return (size + Grid - 1) / Grid * Grid; }
 
@@ -46,7 +47,7 @@ unsigned MakeTexture(int levels, int width, int height, int layers, GLenum small
     return texture;
 }
 
-/// The texture for everything small. It grows by layers.
+/// The texture for everything small. It begins small, since many screens need no more, and then grows by layers.
 class SharedLayers {
 public:
     static SharedLayers& Get() {
@@ -55,18 +56,20 @@ public:
     }
 
     unsigned Texture() {
-        if (layers.empty()) Grow();
+        if (layers == 0) Grow();
         return texture;
     }
+    float Scale() const { return static_cast<float>(SharedSide) / static_cast<float>(side); }
 
     std::pair<int, IntRect> Take(int width, int height) {
-        for (int attempt = 0;; attempt++) {
-            for (size_t layer = 0; layer < layers.size(); layer++)
-                if (auto area = layers[layer].Take(width, height)) return {static_cast<int>(layer), *area};
-            Grow();
-        }
+        for (;; Grow())
+            for (auto& [layer, place, area] : rooms)
+                if (auto taken = area.Take(width, height)) return {layer, *taken};
     }
-    void Give(int layer, const IntRect& area) { layers[layer].Give(area); }
+    void Give(int layer, const IntRect& taken) {
+        for (auto& room : rooms)
+            if (room.layer == layer && Overlap(room.place, taken).width > 0) return room.area.Give(taken);
+    }
 
     /// `colorAt` gives the finished colours of the area, whose place and size lie on the grid.
     template <class ColorAt>
@@ -100,30 +103,43 @@ private:
     }
 
     void Grow() {
-        int before = static_cast<int>(layers.size()), after = std::max(1, before * 2);
-        unsigned larger = MakeTexture(SharedLevels, SharedSide, SharedSide, after, GL_LINEAR_MIPMAP_LINEAR);
-        if (before > 0) {
+        const int layersBefore = std::exchange(layers, side < SharedSide ? 1 : layers * 2);
+        const int sideBefore = std::exchange(side, layersBefore == 0 ? FirstSharedSide : SharedSide);
+        unsigned larger = MakeTexture(SharedLevels, side, side, layers, GL_LINEAR_MIPMAP_LINEAR);
+        if (layersBefore > 0) {
             GLint bound;
             unsigned reader;
             glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &bound);
             glGenFramebuffers(1, &reader);
             glBindFramebuffer(GL_READ_FRAMEBUFFER, reader);
-            for (int layer = 0; layer < before; layer++)
+            for (int layer = 0; layer < layersBefore; layer++)
                 for (int level = 0; level < SharedLevels; level++) {
                     glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, texture, level, layer);
-                    glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, layer, 0, 0, SharedSide >> level,
-                                        SharedSide >> level);
+                    glCopyTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, 0, 0, layer, 0, 0, sideBefore >> level,
+                                        sideBefore >> level);
                 }
             glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<unsigned>(bound));
             glDeleteFramebuffers(1, &reader);
             glDeleteTextures(1, &texture);
         }
         texture = larger;
-        while (static_cast<int>(layers.size()) < after) layers.emplace_back(IntRect{0, 0, SharedSide, SharedSide});
-    }
 
+        if (side > sideBefore && layersBefore > 0) {
+            AddRoom(0, {sideBefore, 0, side - sideBefore, side});
+            AddRoom(0, {0, sideBefore, sideBefore, side - sideBefore});
+        }
+        for (int layer = layersBefore; layer < layers; layer++) AddRoom(layer, {0, 0, side, side});
+    }
+    void AddRoom(int layer, const IntRect& place) { rooms.push_back({layer, place, AtlasArea(place)}); }
+
+    struct Room {
+        int layer;
+        IntRect place;
+        AtlasArea area;
+    };
     unsigned texture = 0;
-    std::vector<AtlasArea> layers;
+    int layers = 0, side = 0;
+    std::vector<Room> rooms;
 };
 
 /// What `Picture` and `GlyphPage` keep alive.
@@ -249,7 +265,19 @@ const StoredPicture& PictureStore::Find(GlyphPage& page) {
     return upload.stored;
 }
 
-unsigned PictureStore::SharedTexture() { return SharedLayers::Get().Texture(); }
+PictureStore::SharedTexture PictureStore::Shared() {
+    auto& shared = SharedLayers::Get();
+    return {shared.Texture(), shared.Scale()};
+}
+
+StoredPicture PictureStore::FindAlone(Picture& picture) {
+    StoredPicture found = Find(picture);
+    if (found.texture) return found;
+    auto [texture, scale] = Shared();
+    found.texture = texture;
+    found.place = {found.place.x * scale, found.place.y * scale, found.place.width * scale, found.place.height * scale};
+    return found;
+}
 
 unsigned PictureStore::TargetTexture(Picture& picture) { return Find(picture).texture; }
 

@@ -27,8 +27,15 @@ public:
     static const StoredPicture& Find(Picture& picture);
     static const StoredPicture& Find(GlyphPage& page);
 
-    /// The texture that 0 stands for. It changes when it grows.
-    static unsigned SharedTexture();
+    /// The texture that 0 stands for. It changes when it grows, but places within it stay as they are: they count for
+    /// its largest size, and go times `scale`.
+    struct SharedTexture {
+        unsigned texture;
+        float scale;
+    };
+    static SharedTexture Shared();
+    /// For whoever draws a picture by itself: in the texture where it is now.
+    static StoredPicture FindAlone(Picture& picture);
     /// What a camera draws into; the caller adds the rest.
     static unsigned TargetTexture(Picture& picture);
 };

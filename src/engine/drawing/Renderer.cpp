@@ -135,8 +135,9 @@ struct State {
     unsigned version = 0; ///< of the display list that was drawn last
     bool isLost = true;   ///< nothing on the screen can stay
     std::vector<View> views, viewsBefore;
-    CameraTarget below; ///< what the cameras of the screen see
-    SoftView soft;      ///< the same when it is blurred
+    CameraTarget below;      ///< what the cameras of the screen see
+    SoftView soft;           ///< the same when it is blurred
+    bool isBelowOld = false; ///< nobody could see it, so it was left out
     float blur = 0;
 };
 PerRun<State> state;
@@ -190,6 +191,15 @@ void DrawIntoTexture(const Camera& camera, const View& view) {
     picture.Changed();
 }
 
+/// Later: the menu shows no world.
+void CompileProgramsOfCameras() {
+    static bool areReady = false;
+    if (std::exchange(areReady, true)) return;
+    SoftView::Compile();
+    if (state->scene) state->scene->Compile();
+    glReleaseShaderCompiler();
+}
+
 /// Those that see something new. True when that is on the screen.
 bool DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale) {
     auto &views = state->views, &before = state->viewsBefore;
@@ -207,11 +217,18 @@ bool DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale) {
     auto countOnScreen = [](auto& views) { return std::ranges::count_if(views, &View::IsOnScreen); };
     isScreenStale |= countOnScreen(views) != countOnScreen(before);
     isScreenStale |= std::exchange(state->blur, Volume::Blur()) != Volume::Blur();
+    isScreenStale |= state->isBelowOld;
+    // A menu before its picture needs neither memory nor programs for a world. Once there is one, it is also drawn
+    // while the loading screen covers it, which would else stop when it begins to fade.
+    const bool isLeftOut = (!state->scene || state->scene->IsEmpty()) && UiPainter::Covers(ScreenTarget::Get().Whole());
+    state->isBelowOld = isScreenStale && isLeftOut;
+    isScreenStale &= !isLeftOut;
 
     bool isScreenBegun = false;
     for (size_t i = 0; i < cameras.size(); i++) {
         const Camera& camera = *cameras[i];
         if (camera.Target() ? !views[i].isStale : !isScreenStale) continue;
+        CompileProgramsOfCameras();
         if (state->scene) state->scene->Prepare(camera);
         if (camera.Target()) {
             DrawIntoTexture(camera, views[i]);
@@ -233,8 +250,6 @@ void CompilePrograms() {
     static bool areReady = false;
     if (std::exchange(areReady, true)) return;
     UiPainter::Compile();
-    SoftView::Compile();
-    if (state->scene) state->scene->Compile();
     glReleaseShaderCompiler();
 }
 
@@ -288,12 +303,11 @@ Ref<Texture> Renderer::TakePicture() {
     DrawChanges();
     auto& screen = ScreenTarget::Get();
     glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.framebuffer);
-    std::vector<Color32> pixels(static_cast<size_t>(screen.width) * screen.height);
+    auto texture = New<Texture>(screen.width, screen.height);
+    auto& pixels = texture->Content()->bitmap.colors;
     glReadPixels(0, 0, screen.width, screen.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
     for (auto& pixel : pixels) pixel.a = 255;
-    auto picture = New<Texture>();
-    picture->SetPixels(screen.width, screen.height, pixels);
-    return picture;
+    return texture;
 }
 
 void Renderer::CopyToWindow(int width, int height) {

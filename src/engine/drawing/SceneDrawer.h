@@ -17,6 +17,8 @@ public:
     /// Whether this camera would see something else than at the last `Draw` for it. Asked once a frame; that the camera
     /// itself has moved is known already.
     virtual bool HasChanged(const Camera& camera) = 0;
+    /// Whether there was nothing to see for anyone, as long as no scene has a world.
+    virtual bool IsEmpty() const { return false; }
     /// Before the target is there: shadow maps, and whatever else needs a target of its own.
     virtual void Prepare(const Camera&) {}
     /// The camera's target is bound, with its viewport, cleared to the camera's background, and it has depth and a

@@ -104,9 +104,8 @@ void SolidDrawer::DrawBatches(const std::vector<Batch>& batches, const Camera& c
         glUniform3f(program.sky, rim.x, rim.y, rim.z);
         if (hasPicture) {
             // Those of sprites end at their edges, and so come from where the interface has its own.
-            StoredPicture picture = batch.sprite ? PictureStore::Find(*batch.sprite->sprite->Content())
+            StoredPicture picture = batch.sprite ? PictureStore::FindAlone(*batch.sprite->sprite->Content())
                                                  : pictures.Find(batch.look->picture);
-            if (!picture.texture) picture.texture = PictureStore::SharedTexture();
             auto& place = picture.place;
             glBindTexture(GL_TEXTURE_2D_ARRAY, picture.texture);
             glUniform1f(program.layer, picture.layer);

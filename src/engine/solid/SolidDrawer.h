@@ -15,6 +15,7 @@ public:
 
     void Compile() override;
     bool HasChanged(const Camera& camera) override;
+    bool IsEmpty() const override { return world.Solids().empty() && world.Sprites().empty(); }
     void Prepare(const Camera& camera) override;
     void Draw(const Camera& camera) override;
 

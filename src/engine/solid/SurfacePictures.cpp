@@ -25,12 +25,8 @@ StoredPicture SurfacePictures::Find(const std::shared_ptr<Picture>& picture) {
     bool isKnown = known != stored.end() && known->second.picture.lock() == picture;
     if (isKnown && known->second.version == picture->version) return {known->second.texture, 0, {0, 0, 1, 1}};
     auto& bitmap = picture->Read();
-    if (picture->isTarget || (bitmap.colors.empty() && !isKnown)) {
-        // A camera's or a video's, or one whose pixels only the interface's store still has.
-        StoredPicture place = PictureStore::Find(*picture);
-        if (!place.texture) place.texture = PictureStore::SharedTexture();
-        return place;
-    }
+    // A camera's or a video's, or one whose pixels only the interface's store still has.
+    if (picture->isTarget || (bitmap.colors.empty() && !isKnown)) return PictureStore::FindAlone(*picture);
     Stored& entry = stored[picture.get()];
     if (isKnown && bitmap.colors.empty()) return {entry.texture, 0, {0, 0, 1, 1}};
 

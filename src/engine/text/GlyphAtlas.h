@@ -35,7 +35,7 @@ private:
         int y, height, end;
     };
 
-    GlyphAtlas() { TurnPage(1024); }
+    GlyphAtlas() { TurnPage(512); }
     std::optional<IntRect> Reserve(int width, int height);
     void Put(const GlyphPicture& picture, const IntRect& area);
 

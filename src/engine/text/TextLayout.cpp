@@ -331,10 +331,13 @@ void TextLayout::BuildMesh(TextMesh& mesh, Color color, float pixelsPerUnit, con
     content->Place();
     // A page that is full is followed by an empty one. A text that needs more than that gets a larger one to itself,
     // and what doesn't fit even there is drawn less sharply.
+    constexpr int usual = 2048, largest = 4096;
+    auto& atlas = GlyphAtlas::Shared();
     float sharpness = 1;
-    for (int attempt = 0; !MeshWriter(*content, mesh, color, pixelsPerUnit, sharpness).Write(visible); attempt++) {
-        GlyphAtlas::Shared().TurnPage(attempt == 0 ? 2048 : 4096);
-        if (attempt > 1) sharpness /= 2;
+    for (int tried = 0; !MeshWriter(*content, mesh, color, pixelsPerUnit, sharpness).Write(visible);) {
+        if (tried == largest) sharpness /= 2;
+        tried = tried ? std::min(tried * 2, largest) : std::min(atlas.Page()->Size() * 2, usual);
+        atlas.TurnPage(tried);
     }
     if (mesh.quads.empty()) mesh.page = nullptr;
 }

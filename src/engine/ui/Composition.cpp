@@ -316,8 +316,8 @@ void Composition::Fill(Piece& piece, const DisplayItem& item) {
 
     const BuiltMesh& mesh = item.graphic->Mesh();
     piece.isPlain = !mesh.glyphs && mesh.picture == Texture::White()->Content();
-    piece.isSolid = piece.isPlain && mesh.edges == BuiltMesh::Edges::Upright && mesh.indices.size() == 6 &&
-                    IsUpright(PlaceOf(*item.graphic, *item.canvas, item.shift)) &&
+    piece.isSolid = !mesh.glyphs && Find(mesh)->isOpaque && mesh.edges == BuiltMesh::Edges::Upright &&
+                    mesh.indices.size() == 6 && IsUpright(PlaceOf(*item.graphic, *item.canvas, item.shift)) &&
                     std::ranges::all_of(cuts, Triangles::IsUpright) &&
                     std::ranges::all_of(shape.corners, [](auto& corner) { return corner.color.a == 255; });
 }

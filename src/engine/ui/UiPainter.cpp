@@ -3,6 +3,7 @@
 #include <GLES3/gl3.h>
 
 #include <cstddef>
+#include <optional>
 
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Camera.h"
@@ -20,13 +21,14 @@ int drawCalls = 0;
 
 constexpr const char* VertexSource = R"(
     uniform mat4 projection;
+    uniform float scale;
     in vec3 position;
     in vec3 uv;
     in vec4 color;
     out vec3 place;
     out vec4 tint;
     void main() {
-        place = uv;
+        place = vec3(uv.xy * scale, uv.z);
         tint = vec4(color.rgb * color.a, color.a);
         gl_Position = projection * vec4(position, 1.0);
     })";
@@ -36,7 +38,7 @@ struct Tools {
     struct Program : GraphicsProgram {
         explicit Program(const std::string& fragmentSource)
             : GraphicsProgram(VertexSource, fragmentSource, {"position", "uv", "color"}) {}
-        int projection = Uniform("projection");
+        int projection = Uniform("projection"), scale = Uniform("scale");
     };
     Program pictures{R"(
         uniform sampler2DArray pictures;
@@ -47,8 +49,10 @@ struct Tools {
             // A little sharper than the rule: smaller copies come in only when the larger one would flicker.
             color = texture(pictures, place, -0.5) * tint;
         })"};
-    /// Lets through what was drawn apart, as far as the shape of the mask covers it.
-    Program masks{R"(
+    /// Lets through what was drawn apart, as far as the shape of the mask covers it. Few screens need it.
+    struct MaskProgram : Program {
+        MaskProgram()
+            : Program(R"(
         uniform sampler2DArray pictures;
         uniform sampler2D masked;
         in vec3 place;
@@ -56,7 +60,16 @@ struct Tools {
         out vec4 color;
         void main() {
             color = texelFetch(masked, ivec2(gl_FragCoord.xy), 0) * (texture(pictures, place, -0.5).a * tint.a);
-        })"};
+        })") {
+            Use();
+            glUniform1i(Uniform("masked"), 1);
+        }
+    };
+    const Program& Masks() {
+        if (!masks) masks.emplace();
+        return *masks;
+    }
+    std::optional<MaskProgram> masks;
     /// Large areas mostly have one colour, and where the processor draws, looking it up takes most of the time.
     Program colors{R"(
         in vec4 tint;
@@ -65,8 +78,6 @@ struct Tools {
     unsigned layout = 0, buffers[2] = {};
 
     Tools() {
-        masks.Use();
-        glUniform1i(masks.Uniform("masked"), 1);
         glGenVertexArrays(1, &layout);
         glGenBuffers(2, buffers);
         glBindVertexArray(layout);
@@ -232,7 +243,9 @@ private:
         program->Use();
         Matrix place = canvas ? projection * Composition::ToWorld(*canvas) : projection;
         glUniformMatrix4fv(program->projection, 1, GL_FALSE, &place.m[0][0]);
-        glBindTexture(GL_TEXTURE_2D_ARRAY, texture ? texture : PictureStore::SharedTexture());
+        auto shared = texture ? PictureStore::SharedTexture{texture, 1} : PictureStore::Shared();
+        glUniform1f(program->scale, shared.scale);
+        glBindTexture(GL_TEXTURE_2D_ARRAY, shared.texture);
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(count), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(size_t{first} * sizeof(uint32_t)));
         count = 0;
@@ -257,7 +270,7 @@ private:
         glBindTexture(GL_TEXTURE_2D, layer.Texture());
         glActiveTexture(GL_TEXTURE0);
         if (shape.vertexCount == 0) return;
-        Add(shape, &Tools::Get().masks);
+        Add(shape, &Tools::Get().Masks());
         Flush();
     }
 

@@ -205,10 +205,32 @@ struct Floor : SceneDrawer {
         glDisable(GL_SCISSOR_TEST);
         count++;
     }
+    bool IsEmpty() const override { return isEmpty; }
     Color color = Color::Green();
-    bool hasChanged = true;
+    bool hasChanged = true, isEmpty = false;
     int count = 0;
 };
+
+TEST_F(PictureTest, AnEmptyWorldBehindAPictureIsDrawnOnceItCanBeSeen) {
+    auto floor = std::make_unique<Floor>();
+    Floor& drawer = *floor;
+    drawer.isEmpty = true;
+    Renderer::SetSceneDrawer(std::move(floor));
+    Object("Eye")->AddComponent<Camera>()->SetBackground(Color::Blue());
+    auto texture = New<Texture>(2, 2);
+    texture->SetPixels(2, 2, std::vector<Color32>(4, Color32(0, 255, 255)));
+    auto cover = Add({0, 0, 200, 100}, Color::White());
+    cover->SetSprite(New<Sprite>(texture));
+    Look();
+    EXPECT_EQ(At(75, 75), Color32(0, 255, 255));
+    EXPECT_EQ(drawer.count, 0);
+    cover->SetColor(Color::White().WithAlpha(0.5f));
+    Look();
+    EXPECT_EQ(At(75, 75), Color32(0, 128, 255));
+    DestroyNow(&cover->Host());
+    Look();
+    EXPECT_EQ(At(75, 75), Color32(0, 0, 255));
+}
 
 TEST_F(PictureTest, TheInterfaceLiesOverWhatCamerasSeeAndSignsStandWithinIt) {
     auto floor = std::make_unique<Floor>();
@@ -272,6 +294,7 @@ TEST_F(PictureTest, ShownPixelsOutliveTheirTextureAndFollowItsChanges) {
 }
 
 TEST_F(PictureTest, TextsShowWhateverRoomTheirGlyphsNeed) {
+    Add<Words>({10, 5, 150, 30}, Color::Yellow()); // stays where it was drawn first, while that grows
     std::vector<Ref<Texture>> pictures;
     for (int size : {1024, 2048, 4096, 1024}) {
         GlyphAtlas::Shared().TurnPage(size);
