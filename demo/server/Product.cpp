@@ -19,10 +19,11 @@ static Json FormOf(const std::string& document) {
     if (document == "avatars") return Json::parse(R"([{"avatars": [{"id": 0, "url": ""}]}])");
     if (document == "learners") return Json::parse(R"([{"username": ""}])");
     if (document == "product") return Json::parse(R"({"schedule": {"id": 0}, "scenarios": [{"id": 0, "token": ""}]})");
-    return Json::object();
+    return nullptr;
 }
 
 static void Check(const Json& found, const Json& form, const std::string& place) {
+    if (form.is_null()) return;
     if (found.type_name() != std::string(form.type_name()))
         throw std::runtime_error(place + " must be of the type " + form.type_name() + ", not " + found.type_name());
     if (form.is_array())
