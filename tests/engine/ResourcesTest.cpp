@@ -142,6 +142,14 @@ TEST_F(ResourcesTest, ASceneWakesAsAWholeBeforeItsEventAndStartsAfterIt) {
     EXPECT_THROW(Scenes::Load("Nowhere"), ArgumentException);
 }
 
+TEST_F(ResourcesTest, AMisspeltSceneIsReportedAtTheStart) {
+    Package("Scenes/Boot.json", "[]");
+    Package("Config/Scenes.json", R"({"scenes": ["Scenes/Boot", "Scenes/Mneu"]})");
+    Load("Boot");
+    EXPECT_THAT(TakeLog(), testing::ElementsAre("Config/Scenes names the scene Scenes/Mneu, which is missing."));
+    Load("Boot");
+}
+
 TEST_F(ResourcesTest, TheTimeOfASceneGoesOnWhenOthersAreAdded) {
     Package("Scenes/Shop.json", "[]");
     Package("Scenes/Street.json", "[]");

@@ -1,6 +1,7 @@
 #include "engine/cameras/CameraBrain.h"
 #include "engine/drawing/Camera.h"
 #include "support/EngineTest.h"
+#include "world/World.h"
 #include "world/cameras/VirtualCameraContext.h"
 #include "world/cameras/VirtualCameraManager.h"
 
@@ -20,7 +21,10 @@ struct CameraContextTest : EngineTest {
         return names;
     }
     Ref<VirtualCamera> shop = Camera("a"), talk = Camera("b"), close = Camera("c");
-    CameraContextTest() { Contexts::Default()->RemoveCameras({talk, close}, false); }
+    CameraContextTest() {
+        AddWorld();
+        Contexts::Default()->RemoveCameras({talk, close}, false);
+    }
 };
 
 TEST_F(CameraContextTest, OnlyTheContextOnTopShowsItsCameras) {

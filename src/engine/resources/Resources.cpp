@@ -10,20 +10,18 @@ namespace {
 class PackagedFiles : public AssetSource {
 public:
     std::optional<std::string> Read(const std::string& path, const std::vector<std::string>& endings) override {
-        for (auto& folder : folders)
-            if (auto content = Read(folder, path, endings)) return content;
-        return Read(Files::PackagedFolder(), path, endings);
+        return Find(path, endings, &Files::Read);
     }
-    std::vector<std::string> folders; ///< those added last come first
-
-private:
-    static std::optional<std::string> Read(const std::string& folder, const std::string& path,
-                                           const std::vector<std::string>& endings) {
-        for (auto& ending : endings)
-            if (auto file = Files::Join(folder, path + ending))
-                if (auto content = Files::Read(*file)) return content;
+    /// What `take` makes of the first file that it wants.
+    template <class Result>
+    Result Find(const std::string& path, const std::vector<std::string>& endings, Result (*take)(const std::string&)) {
+        for (size_t i = 0; i <= folders.size(); i++)
+            for (auto& ending : endings)
+                if (auto file = Files::Join(i < folders.size() ? folders[i] : Files::PackagedFolder(), path + ending))
+                    if (auto result = take(*file)) return result;
         return {};
     }
+    std::vector<std::string> folders; ///< those added last come first
 };
 PerRun<PackagedFiles> package;
 
@@ -38,6 +36,8 @@ static const std::vector<std::string> TextEndings{".json", ".txt", ".xml", ".css
 std::optional<std::string> Resources::LoadText(std::string_view path) {
     return package->Read(std::string(path), TextEndings);
 }
+
+bool Resources::HasText(std::string_view path) { return package->Find(std::string(path), TextEndings, &Files::Exists); }
 
 std::vector<std::string> Resources::LoadAllTexts(const std::string& folder) {
     std::vector<std::string> texts;

@@ -14,6 +14,7 @@ public:
         return Package().Load<T>(path);
     }
     static std::optional<std::string> LoadText(std::string_view path);
+    static bool HasText(std::string_view path);
     /// Of all text files that lie in a folder, by their names.
     static std::vector<std::string> LoadAllTexts(const std::string& folder);
     static AssetSource& Package();

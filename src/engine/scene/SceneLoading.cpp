@@ -34,7 +34,16 @@ bool SceneLoading::Work() {
     return true;
 }
 
+/// Else nobody would hear of a slip before somebody wants that scene.
+static void ReportMissingScenes() {
+    if (auto list = Resources::Load<SceneList>("Config/Scenes"))
+        for (auto& path : list->scenes)
+            if (!Resources::HasText(path))
+                Console::Error("Config/Scenes names the scene " + path + ", which is missing.");
+}
+
 void SceneLoading::Open() {
+    if (Scenes::Loaded().empty()) ReportMissingScenes();
     auto json = place.bundle ? place.bundle->SceneText() : Resources::LoadText(place.path);
     if (json) reader->Open(*json);
     else Console::Error("The scene " + place.path + " is missing.");
