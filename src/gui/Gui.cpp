@@ -25,6 +25,8 @@
 #include "gui/panels/MultiStatePanel.h"
 #include "gui/panels/PanelResizer.h"
 #include "gui/panels/PanelSupervisor.h"
+#include "gui/panels/SafePadding.h"
+#include "gui/panels/ScreenFiller.h"
 #include "gui/panels/TwoStatePanel.h"
 #include "gui/panels/WideParent.h"
 #include "gui/panels/WidePlace.h"
@@ -67,6 +69,8 @@ void AddGui() {
     Types::Add<RichTextRevealEffect>();
     Types::Add<RoundedBorder>();
     Types::Add<RoundedImage>();
+    Types::Add<SafePadding>();
+    Types::Add<ScreenFiller>();
     Types::Add<ScrollByKeys>();
     Types::Add<ScrollRectEdgeElementFader>();
     Types::Add<ScrollRectEventHelper>();

@@ -212,6 +212,23 @@ TEST_F(PanelTest, AnswersWithShortLabelsStandSideBySideOnWideScreens) {
     }
 }
 
+TEST_F(PanelTest, GroundsGoToTheGlassAndTheirContentKeepsClearOfNotchesAndBars) {
+    Screen::SetSafeArea({0, 40, 400, 240}); // 40 below, 20 above
+    auto drawer = Show(R"({"rect": {"anchorMin": [1, 0], "anchorMax": 1, "pivot": [1, 0.5], "sizeDelta": [200, 0]},
+        "components": [{"type": "ColumnLayout", "padding": 10}, "SafePadding"], "children": [
+        {"name": "Top", "rect": {"sizeDelta": [50, 50]}},
+        {"name": "Rest", "components": [{"type": "LayoutElement", "flexibleHeight": 1}]}]})");
+    auto area =
+        Show(R"({"rect": {"anchorMin": [0, 0.1333333], "anchorMax": [1, 0.9333333], "sizeDelta": 0}, "children": [
+        {"name": "Veil", "rect": {"sizeDelta": 0}, "components": ["ScreenFiller"]}]})");
+    Step();
+    EXPECT_EQ(drawer->Rect()->Size().y, 300);
+    EXPECT_EQ(drawer->Find("Top")->Rect()->WorldCorners()[1].y, 270);
+    EXPECT_EQ(drawer->Find("Rest")->Rect()->WorldCorners()[0].y, 50);
+    EXPECT_NEAR(area->Find("Veil")->Rect()->WorldCorners()[0].y, 0, 0.01);
+    EXPECT_NEAR(area->Find("Veil")->Rect()->WorldCorners()[1].y, 300, 0.01);
+}
+
 TEST_F(PanelTest, APanelInAColumnComesWhereTheColumnHasRoomForIt) {
     auto column =
         Show(R"({"name": "Column", "rect": {"sizeDelta": [200, 200]}, "components": ["ColumnLayout"], "children": [

@@ -1,0 +1,19 @@
+#include "gui/panels/ScreenFiller.h"
+
+#include "engine/drawing/Screen.h"
+#include "engine/ui/UiRect.h"
+
+namespace merivo {
+
+void ScreenFiller::Describe(TypeBuilder<ScreenFiller>& type) { type.Needs<UiRect>(); }
+
+void ScreenFiller::Apply() {
+    const Rect area = Screen::SafeArea();
+    if (area.width <= 0 || area.height <= 0) return;
+    const Vector2 least = Vector2() - area.Min() / area.Size(), most = (Screen::Size() - area.Min()) / area.Size();
+    auto& rect = *Host().Rect();
+    if (rect.AnchorMin() != least) rect.SetAnchorMin(least);
+    if (rect.AnchorMax() != most) rect.SetAnchorMax(most);
+}
+
+}
