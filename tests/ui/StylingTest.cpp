@@ -152,7 +152,8 @@ TEST_F(StylingTest, EachPropertyReadsItsValues) {
     EXPECT_EQ(ColorOf("Box/Card"), Color::Green());
     EXPECT_EQ(Part("Box/Card")->GetComponent<CanvasGroup>()->Alpha(), 1);
 
-    Style(R"(Text { font-size: 12; font-weight: normal; text-align: bottom; margin: 0 }
+    Style(R"(Text { font-size: 12; font-weight: normal; text-align: bottom; /* a
+        note */ margin: 0 }
         .text { text-transform: none; letter-spacing: 2px; font-weight: 700; background-color: red; font-size: 1e99px }
         .card { opacity: 50%; background-color-alpha: 0.25 })");
     EXPECT_EQ(plain->FontSize(), 28);
@@ -160,7 +161,8 @@ TEST_F(StylingTest, EachPropertyReadsItsValues) {
     EXPECT_EQ(plain->Anchor(), TextAnchor::LowerRight);
     EXPECT_EQ(rich->Style(), FontStyles::Normal);
     EXPECT_EQ(ColorOf("Box/Card").a, 0.25f);
-    EXPECT_THAT(TakeLog(), ElementsAre("Unknown style-property: margin", "ApplyOpacity error, opacity must be a number",
+    EXPECT_THAT(TakeLog(), ElementsAre("Unknown style-property: margin (Page (StringCssSource), line 2)",
+                                       "ApplyOpacity error, opacity must be a number",
                                        HasSubstr("PrimitiveType: Pixels is not supported"),
                                        "ApplyFontWeight recieved invalid 'font-weight'-property: 700"));
     EXPECT_EQ(HtmlColorUtility::TryParse("RebeccaPurple"), Color(Color32(0x66, 0x33, 0x99)));

@@ -20,6 +20,8 @@ public:
 
     virtual std::string CssString() const { return cssString; }
     virtual void SetCssString(std::string value);
+    /// For the log.
+    virtual std::string DocumentName() const { return ToText(); }
 
 private:
     Event<Ref<CssSource>, std::string> cssChanged;
@@ -50,6 +52,7 @@ class PackagedFileCssSource final : public CssSource {
 
 public:
     void SetPackagedFileName(std::string value);
+    std::string DocumentName() const override { return packagedFileName; }
     void LoadCss();
 
 protected:

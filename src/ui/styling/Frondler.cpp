@@ -1,8 +1,12 @@
 #include "ui/styling/Frondler.h"
 
+#include <set>
+
+#include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
 #include "engine/time/Clock.h"
 #include "ui/styling/SelectorTree.h"
+#include "ui/styling/Styler.h"
 
 namespace merivo {
 
@@ -50,12 +54,25 @@ void Frondler::OnCssChanged(const Ref<CssSource>&, const std::string& css) {
     ApplyStyleSheet();
 }
 
+/// Each once, however often the sheet is read.
+static void ReportUnknownProperties(const StyleSheet& sheet, const std::string& document) {
+    static PerRun<std::set<std::string>> reported;
+    for (auto& rule : sheet.StyleRules())
+        for (auto& declaration : rule.declarations) {
+            if (Styler::Find(declaration.name)) continue;
+            std::string problem = "Unknown style-property: " + declaration.name + " (" + document + ", line " +
+                                  std::to_string(declaration.line) + ")";
+            if (reported->insert(problem).second) Console::Error(problem);
+        }
+}
+
 void Frondler::ParseStyleSheet(const std::string& css) {
     auto parsed = merivo::StyleSheet::Parse(css);
     if (!parsed) {
         if (debug) Console::Error("Aint gat nah, staihl man!", this);
         return;
     }
+    ReportUnknownProperties(*parsed, cssSource ? cssSource->DocumentName() : ToText());
     styleSheet = parsed;
     std::vector<CompoundSelector> rules;
     for (auto& rule : parsed->StyleRules()) rules.emplace_back(rule);

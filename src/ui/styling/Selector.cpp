@@ -114,10 +114,7 @@ std::optional<std::vector<SelectorPart>> CompoundSelector::ParseSimpleSelector(s
 CompoundSelector::CompoundSelector(const CssRule& rule)
     : rule(&rule), specificity(CssUtil::CalculateSpecificity(rule.selector)) {
     Add(rule.selector);
-    for (auto& declaration : rule.declarations) {
-        appliers.push_back(Styler::Find(declaration.name));
-        if (!appliers.back()) Console::Error("Unknown style-property: " + declaration.name);
-    }
+    for (auto& declaration : rule.declarations) appliers.push_back(Styler::Find(declaration.name));
 }
 
 void CompoundSelector::ApplyTo(StyleTarget& target) const {

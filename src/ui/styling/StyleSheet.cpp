@@ -19,13 +19,30 @@ size_t EndOfQuote(std::string_view text, size_t at) {
     return end == text.npos ? at : end;
 }
 
-std::string WithoutCommentsAndControls(std::string_view css) {
-    std::string text;
+struct Source {
+    std::string text;               ///< without comments and control characters
+    std::vector<size_t> lineStarts; ///< of all lines but the first
+
+    int LineOf(std::string_view part) const {
+        size_t at = part.data() - text.data();
+        return static_cast<int>(std::ranges::upper_bound(lineStarts, at) - lineStarts.begin()) + 1;
+    }
+};
+
+Source ReadSource(std::string_view css) {
+    Source source;
+    std::string& text = source.text;
     text.reserve(css.size());
+    auto countLines = [&](std::string_view skipped) {
+        source.lineStarts.insert(source.lineStarts.end(), std::ranges::count(skipped, '\n'), text.size());
+    };
     char quote = 0;
     for (size_t i = 0; i < css.size(); i++) {
         auto c = static_cast<unsigned char>(css[i]);
-        if (c < 0x20 || c == 0x7F) continue;
+        if (c < 0x20 || c == 0x7F) {
+            countLines(css.substr(i, 1));
+            continue;
+        }
         if (c == 0xC2 && i + 1 < css.size() && static_cast<unsigned char>(css[i + 1]) < 0xA0) {
             i++; // U+0080 to U+009F
             continue;
@@ -35,6 +52,7 @@ std::string WithoutCommentsAndControls(std::string_view css) {
         } else if (css.substr(i, 2) == "/*") {
             size_t end = css.find("*/", i + 2);
             if (end == css.npos) break;
+            countLines(css.substr(i, end - i));
             i = end + 1;
             continue;
         } else if ((c == '"' || c == '\'') && css.find(css[i], i + 1) != css.npos) {
@@ -42,7 +60,7 @@ std::string WithoutCommentsAndControls(std::string_view css) {
         }
         text += css[i];
     }
-    return text;
+    return source;
 }
 
 /// The first of the `stops` outside of quotes and, but for closing braces, outside of brackets.
@@ -213,12 +231,13 @@ CssSelector ReadSelector(std::string_view text) {
     return list;
 }
 
-std::vector<CssDeclaration> ReadDeclarations(std::string_view text) {
+std::vector<CssDeclaration> ReadDeclarations(std::string_view text, const Source& source) {
     std::vector<CssDeclaration> declarations;
     for (auto part : Split(text, ';')) {
         size_t colon = part.find(':');
         if (colon == part.npos || Trim(part.substr(0, colon)).empty()) continue;
-        declarations.push_back({std::string(Trim(part.substr(0, colon))), ReadTerm(Trim(part.substr(colon + 1)))});
+        declarations.push_back(
+            {std::string(Trim(part.substr(0, colon))), ReadTerm(Trim(part.substr(colon + 1))), source.LineOf(part)});
     }
     return declarations;
 }
@@ -227,8 +246,8 @@ std::vector<CssDeclaration> ReadDeclarations(std::string_view text) {
 
 Ref<StyleSheet> StyleSheet::Parse(std::string_view css) {
     auto sheet = New<StyleSheet>();
-    const std::string source = WithoutCommentsAndControls(css);
-    const std::string_view text = source;
+    const Source source = ReadSource(css);
+    const std::string_view text = source.text;
     bool hasJunk = false;
     for (size_t at = 0; (at = text.find_first_not_of(" ;}", at)) != text.npos;) {
         size_t open = Find(text, at, text[at] == '@' ? "{;" : "{;}");
@@ -244,7 +263,7 @@ Ref<StyleSheet> StyleSheet::Parse(std::string_view css) {
                 continue;
             }
             sheet->rules.push_back({ReadSelector(Trim(text.substr(at, open - at))),
-                                    ReadDeclarations(text.substr(open + 1, close - open - 1))});
+                                    ReadDeclarations(text.substr(open + 1, close - open - 1), source)});
             at = close;
         }
     }

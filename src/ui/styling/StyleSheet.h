@@ -26,6 +26,7 @@ struct CssTerm {
 struct CssDeclaration {
     std::string name; ///< as it was written, whatever its case
     CssTerm term;
+    int line = 0;
 };
 
 /// A selector as a tree: lists of complex selectors, which are compounds with combinators between them, which are
