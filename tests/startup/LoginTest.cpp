@@ -29,14 +29,19 @@ TEST_F(SignInTest, TheNameAndPasswordMustBelongTogether) {
     TakeLog();
     server.ForgetRequests();
     server.Fail({.path = "/api/v1/oauth/token", .delay = 0.3});
-    // Then it has no time for the profile, twice.
-    server.Fail({.path = "/api/v1/users/me", .times = 2, .status = 503});
+    // Then it has no time for the profile, refuses it, and a hotel's page comes in its place.
+    server.Fail({.path = "/api/v1/users/me", .times = 1, .status = 503});
+    server.Fail({.path = "/api/v1/users/me", .times = 1, .status = 401});
+    server.Fail({.path = "/api/v1/users/me", .times = 1, .status = 200, .body = "<html>Welcome!"});
     Tap("Password/Submit");
-    Tap("Password/Submit");
-    ASSERT_TRUE(RunUntil([&] { return CountRequests("/api/v1/users/me") == 1; }));
-    EXPECT_EQ(CountRequests("/api/v1/oauth/token"), 1);
-    Tap("Password/Submit");
-    ASSERT_TRUE(RunUntil([&] { return CountRequests("/api/v1/users/me") == 2; }));
+    for (int i = 1; i <= 3; i++) {
+        Tap("Password/Submit");
+        ASSERT_TRUE(RunUntil([&] { return CountRequests("/api/v1/users/me") == i; }));
+        EXPECT_EQ(CountRequests("/api/v1/oauth/token"), i);
+        ASSERT_TRUE(Sees("Notices/Notice"));
+        Tap("Notice/Head/Close");
+        Run(0.5);
+    }
     Tap("Password/Submit");
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->firstName, "Kari");
@@ -64,6 +69,7 @@ TEST_F(SignInTest, ALateAnswerSignsNobodyIn) {
     server.Fail({.path = "/api/v1/oauth/token", .times = 1, .delay = 2});
     Tap("Choice/UserCredentials");
     Tap("DemoLearners/kari");
+    Tap("KeepSignedIn/Switch");
     Tap("Password/Submit");
     Tap("Password/Head/Back");
 
@@ -77,6 +83,7 @@ TEST_F(SignInTest, ALateAnswerSignsNobodyIn) {
     Tap("Password/Submit");
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->firstName, "Ola");
+    EXPECT_FALSE(User::OfflineUser::IsAvailable()) << "that was the wish of the first one";
 }
 
 TEST_F(SignInTest, ACodeByTextMessageSignsIn) {
@@ -218,7 +225,9 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     EXPECT_EQ(TextOf("Name/Error"), "Please leave these characters out ('.', '/')");
     Write("Name/Field", "kari");
     ASSERT_TRUE(RunUntil([&] { return TextOf("Name/Error") == "Somebody else has this name."; }));
+    server.Fail({.path = "/api/v1/users/usernameavailable/karin", .times = 1, .status = 500});
     Write("Name/Field", "karin");
+    Tap("Notice/Head/Close");
     ASSERT_TRUE(Sees("Name/Free"));
     Look();
     server.Fail({.method = "PATCH", .times = 1, .status = 500});
@@ -292,7 +301,8 @@ TEST_F(SignInTest, AKeyboardIsEnough) {
     Open();
     GoTo("Choice/TwoFactorEmail");
     Press(Key::Return);
-    GoTo("Contact/Email/Field");
+    Run(0.5);
+    EXPECT_EQ(Focus::Selected(), Part("Contact/Email/Field")) << "one can type at once";
     Press(Key::Escape); // out of the field
     Press(Key::Escape); // and back
     GoTo("Choice/UserCredentials");
@@ -326,6 +336,7 @@ TEST_F(SignInTest, AKeyboardIsEnough) {
     Press(Key::Return);
     ASSERT_TRUE(Sees("Username/Field"));
     Run(0.5);
+    Press(Key::Escape);
     Press(Key::Escape);
     GoTo("Choice/TwoFactorSms");
     Press(Key::Return);

@@ -119,12 +119,17 @@ Ref<Selectable> InputModule::FindStart() {
             covered.resize(i);
             return control;
         }
+    // The next key that somebody presses shouldn't lead back: that is where one starts only if there is nothing else.
+    Ref<Selectable> start;
     for (auto& control : Scenes::FindAllActive<Selectable>()) {
         if (control->GetNavigation().mode == NavigationMode::None || !control->IsWithinReach()) continue;
-        if (auto selected = Focus::Selected()) covered.push_back(selected);
-        return control;
+        auto button = control->GetComponent<Button>();
+        bool leadsBack = button && button->Cancels();
+        if (!start || !leadsBack) start = control;
+        if (!leadsBack) break;
     }
-    return {};
+    if (auto selected = Focus::Selected(); selected && start) covered.push_back(selected);
+    return start;
 }
 
 void InputModule::CallOff() {

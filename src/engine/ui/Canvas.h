@@ -71,6 +71,10 @@ public:
     /// Zero keeps sizes in points: as large on every display.
     Vector2 ReferenceSize() const { return referenceSize; }
     void SetReferenceSize(Vector2 value) { referenceSize = value; }
+    /// Screens that are smaller, in points, show everything smaller, so that as much has room. Counts without a
+    /// reference size.
+    Vector2 LeastSize() const { return leastSize; }
+    void SetLeastSize(Vector2 value) { leastSize = value; }
     /// 0 follows the width of the screen alone, 1 its height.
     float Match() const { return match; }
     void SetMatch(float value) { match = Clamp01(value); }
@@ -81,7 +85,7 @@ protected:
     void Enabled() override { GetComponent<Canvas>()->Fit(); }
 
 private:
-    Vector2 referenceSize{1920, 1080};
+    Vector2 referenceSize{1920, 1080}, leastSize;
     float match = 0;
 };
 

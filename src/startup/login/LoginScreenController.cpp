@@ -25,14 +25,16 @@ namespace merivo {
 
 /// Not the learner's fault, nor one that stays.
 static bool IsNetworkFailure(const std::exception_ptr& failure) {
+    if (HandleAs<JsonException>(failure, [](auto&) {})) return true; // a hotel's page in the backend's place
     int status = 0;
     HandleAs<ApiRequestException>(failure,
                                   [&](const ApiRequestException& exception) { status = exception.StatusCode(); });
     return status == -1 || status >= 500;
 }
 
-static void TellOfNetwork() {
-    auto error = New<ErrorNotification>(Texts::Get("connection_problem"), Texts::Get("generic_error.title"));
+static void TellWhyNobodyIsIn(const std::exception_ptr& failure) {
+    auto error = New<ErrorNotification>(Texts::Get(IsNetworkFailure(failure) ? "connection_problem" : "login_error"),
+                                        Texts::Get("generic_error.title"));
     EventBus::Publish(error);
     error->Expire(10);
 }
@@ -117,12 +119,6 @@ void LoginScreenController::InitializeWithCompany() {
     GetStartupAccessToken()
         .Catch(this, [this] { return GetAccessTokenFromLoginOrRegistration(); })
         .Then(this, [this](const std::string& token) { return SignIn(token); })
-        .Catch(this,
-               [this](const std::exception_ptr& refusal) {
-                   Console::Exception(refusal, this);
-                   if (IsNetworkFailure(refusal)) TellOfNetwork();
-                   return DoLoginFlow();
-               })
         .Then(this, [] { return Onboarder::OnboardUser(*User::Info()); })
         .Then(this, [] { return WaitForResources(); })
         .Then(this, [] { HandleLoginProcessCompleted(); })
@@ -155,20 +151,17 @@ Promise<std::string> LoginScreenController::GetAccessTokenFromLoginOrRegistratio
 }
 
 Promise<> LoginScreenController::DoLoginFlow() {
-    return GetAccessTokenFromLoginOrRegistration()
-        .Then(this, [this](const std::string& token) { return SignIn(token); })
-        .Catch(this, [this](const std::exception_ptr& failure) {
-            if (!IsNetworkFailure(failure)) std::rethrow_exception(failure);
-            TellOfNetwork();
-            return DoLoginFlow();
-        });
+    return GetAccessTokenFromLoginOrRegistration().Then(this,
+                                                        [this](const std::string& token) { return SignIn(token); });
 }
 
 Promise<> LoginScreenController::SignIn(const std::string& accessToken) {
     isSigningIn.Set(this, true);
     return LoginWithAccessToken(accessToken).Catch(this, [this](const std::exception_ptr& failure) {
         isSigningIn.Set(this, false);
-        std::rethrow_exception(failure);
+        Console::Exception(failure, this);
+        TellWhyNobodyIsIn(failure);
+        return DoLoginFlow();
     });
 }
 

@@ -41,8 +41,9 @@ private:
     void TryAgainLater(const std::exception_ptr& failure);
     void WhenAppInitialized();
     void InitializeWithCompany();
+    /// Goes on until somebody is in: a token that didn't do leads to whoever sits there.
     Promise<> SignIn(const std::string& accessToken);
-    /// Asks whoever sits there, and signs in: again as long as it is the network that fails, else once.
+    /// Asks whoever sits there, and signs in.
     Promise<> DoLoginFlow();
     void OnPreloadError(const std::exception_ptr& failure);
     void OnInitializationError(const std::exception_ptr& failure);

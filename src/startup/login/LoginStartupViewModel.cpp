@@ -71,7 +71,10 @@ void LoginStartupViewModel::SelectAndCompleteLoginScheme(const Company& company)
 
 void LoginStartupViewModel::TryAgain(const Company& company, const std::exception_ptr& failure) {
     isChoiceWanted = true;
-    if (HandleAs<LoginAbortedException>(failure, [](auto&) {})) return SelectAndCompleteLoginScheme(company);
+    if (HandleAs<LoginAbortedException>(failure, [](auto&) {})) {
+        User::OfflineUser::SetEnabled(false); // the next one may be somebody else, who hasn't asked to stay signed in
+        return SelectAndCompleteLoginScheme(company);
+    }
 
     // Starting over by itself would fail again, and again.
     Console::Warning("No sign-in: " + MessageOf(failure), this);

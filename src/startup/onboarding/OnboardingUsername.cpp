@@ -98,8 +98,12 @@ void OnboardingUsername::AskWhetherAvailable() {
               [this, name](const auto& answer) {
                   if (answer.response) OnValidateUsernameComplete(name, *answer.response);
               })
-        .Catch(this, [this](const std::exception_ptr& failure) {
-            Console::Log(TypeNameOf(failure) + ": " + MessageOf(failure), this);
+        .Catch(this, [this, name](const std::exception_ptr& failure) {
+            auto isStillWanted = [this, name] { return name == desiredUsername.Value(); };
+            if (!isStillWanted()) return Console::Log(TypeNameOf(failure) + ": " + MessageOf(failure), this);
+            TryAgainAfterwards(failure, Bind(this, [this, isStillWanted] {
+                                   if (isStillWanted()) AskWhetherAvailable();
+                               }));
         });
 }
 

@@ -76,6 +76,15 @@ TEST_F(CanvasTest, AnOverlaySharesTheCoordinatesOfTheScreenAtAnyScale) {
     Step();
     EXPECT_EQ(canvas->ScaleFactor(), 0.25f);
     EXPECT_EQ(canvas->Host().Rect()->WorldCorners()[2], Vector3(500, 1000));
+
+    // In points, unless that leaves too little room.
+    canvas->GetComponent<CanvasScaler>()->SetReferenceSize({});
+    canvas->GetComponent<CanvasScaler>()->SetLeastSize({320, 480});
+    for (auto [height, scale] : {std::pair(960, 2.0f), {720, 1.5f}}) {
+        Screen::Resize(1280, height, 2);
+        Step();
+        EXPECT_EQ(canvas->ScaleFactor(), scale);
+    }
 }
 
 TEST_F(CanvasTest, WhatComesLaterOrHasAHigherOrderIsOnTopAndHitFirst) {
