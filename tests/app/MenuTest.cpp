@@ -176,6 +176,11 @@ TEST_F(MenuTest, LearnersFindTheirWayThroughTheMenu) {
     pointer.Release();
     Run(0.5);
     EXPECT_FALSE(IsShown("Overlays/GameSettings"));
+
+    Tap("Menu/Area/MainMenu/Top/Menu");
+    Tap("Overlays/PlayerMenu/Drawer/SignOut");
+    Tap("Overlays/Popups/Popup/Dialog/Answers/Accept");
+    EXPECT_TRUE(LoadingScreen::IsShown()) << "nobody starts a run while signing out";
 }
 
 TEST_F(MenuTest, WhatTheBackendRefusesIsNotShown) {

@@ -11,6 +11,7 @@
 #include "services/config/DeploymentSettings.h"
 #include "services/texts/Texts.h"
 #include "startup/ApplicationQuitter.h"
+#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 
@@ -36,8 +37,10 @@ static void Ask(const char* title, const char* content, const char* accept, cons
 }
 
 void UiManager::RequestLogout() {
-    Ask("lbl_confirm_logout", "txt_confirm_logout", "btn_accept", "btn_decline",
-        &ApplicationQuitter::StaticForgetMeAndQuit);
+    Ask("lbl_confirm_logout", "txt_confirm_logout", "btn_accept", "btn_decline", [] {
+        LoadingScreen::Show(); // over a bad network it takes seconds, in which nobody should start a run
+        ApplicationQuitter::StaticForgetMeAndQuit();
+    });
 }
 
 void UiManager::RequestReturnToMenu() {
