@@ -43,6 +43,10 @@ TEST_F(CompanyPageTest, OneCodeSignsInAndLeavesNothingInTheLog) {
     Open();
     OpenPage();
     EXPECT_THAT(web.Address(), testing::StartsWith(server.Address() + "/directory/acme/oauth2/authorize?client_id="));
+    EXPECT_TRUE(Part("Sheet/Waiting"));
+    web.Finish(web.Address());
+    Step();
+    EXPECT_FALSE(Part("Sheet/Waiting"));
     std::string code = Code(), state = State();
     for (int i = 0; i < 2; i++) web.Finish(Redirect() + "?code=" + code + "&state=" + state);
     EXPECT_TRUE(RunUntil([&] { return IsInside(); }));

@@ -10,6 +10,7 @@ namespace merivo {
 void WebViewContainer::Describe(TypeBuilder<WebViewContainer>& type) {
     type.Field("webViewFrame", &WebViewContainer::webViewFrame)
         .Field("autoLoadOnStart", &WebViewContainer::autoLoadOnStart)
+        .Property("IsOpening", &WebViewContainer::isOpening)
         .Property("IsClosable", &WebViewContainer::isClosable)
         .Property("Url", &WebViewContainer::url)
         .Property("CloseCommand", &WebViewContainer::CloseCommand)
@@ -23,6 +24,8 @@ const Ref<WebView>& WebViewContainer::Webview() {
     webview = SceneObject::Create("[WebView]", &Host())->AddComponent<WebView>();
     webview->SetReferenceRect(webViewFrame);
     webview->PageStarted().Subscribe(Bind<&WebViewContainer::OnPageStarted>(this));
+    webview->PageFinished().Subscribe(Bind(this, [this](int, const std::string&) { isOpening.Set(this, false); }));
+    isOpening.Set(this, true);
     webview->KeyCode().Subscribe(Bind<&WebViewContainer::OnKeyCode>(this));
     webview->shouldClose = [this] {
         Hide();

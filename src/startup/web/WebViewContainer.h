@@ -35,6 +35,7 @@ private:
     void OnKeyCode(int code);
 
     Ref<UiRect> webViewFrame;
+    BoolObservable isOpening; ///< the first page isn't there yet
     BoolObservable isClosable;
     StringObservable url;
     Event<> beforeDestroyWebView;
