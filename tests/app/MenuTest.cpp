@@ -126,6 +126,19 @@ TEST_F(TabletMenuTest, HasRoomForTwoColumns) {
     TakeLog(); // of the flow
 }
 
+struct LyingPhoneMenuTest : MenuTest {
+    LyingPhoneMenuTest() : MenuTest(800, 360) {}
+};
+
+TEST_F(LyingPhoneMenuTest, HasRoomForCardsAboveTheTabs) {
+    SignIn();
+    Look();
+    EXPECT_GT(Ui(FirstCard)->Rect()->WorldCorners()[0].y, Ui("Menu/Area/MainMenu/Tabs")->Rect()->WorldCorners()[1].y);
+    Tap(FirstCard);
+    EXPECT_FALSE(ScenarioView::CanBeClicked());
+    TakeLog(); // of the flow
+}
+
 TEST_F(MenuTest, WhoPlaysAgainCanWalkAgain) {
     SignIn();
     Tap(FirstCard);

@@ -9,10 +9,11 @@ void FitToContent::Describe(TypeBuilder<FitToContent>& type) {
 }
 
 void FitToContent::Fit(Axis axis) {
-    float size = Rect().layout.wanted[axis].preferred;
+    const LayoutSize& wanted = Rect().layout.wanted[axis];
+    float size = wanted.preferred;
     auto* parent = Host().Parent();
     if (axis == Axis::Vertical && leavesFree >= 0 && parent && parent->Rect())
-        size = std::min(size, parent->Rect()->Size().y - leavesFree);
+        size = std::min(size, std::max(wanted.min, parent->Rect()->Size().y - leavesFree));
     if (Fits(axis) && size >= 0) Rect().SetSize(axis, size);
 }
 
