@@ -21,8 +21,11 @@ struct WebPageTest : ShellTest {
 TEST_F(WebPageTest, ItClosesWhereItsTaskIsDone) {
     auto survey = Open("https://survey.example/1", "https://api.example/redirect");
     EXPECT_EQ(web.Address(), "https://survey.example/1");
+    auto isWaiting = [&] { return panel->Host().Find("Page/Sheet/Waiting")->IsActive(); };
+    EXPECT_TRUE(isWaiting());
     web.Finish("https://survey.example/2");
     Run(0.5);
+    EXPECT_FALSE(isWaiting());
     EXPECT_TRUE(survey.IsPending());
     web.Finish("https://api.example/redirect?done=1");
     Run(0.5);

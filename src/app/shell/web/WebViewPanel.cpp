@@ -11,6 +11,7 @@ void WebViewPanel::Describe(TypeBuilder<WebViewPanel>& type) {
     type.Field("webViewTemplate", &WebViewPanel::webViewTemplate)
         .Field("webViewContainer", &WebViewPanel::webViewContainer)
         .Property("HasFailed", &WebViewPanel::HasFailed)
+        .Property("IsOpening", &WebViewPanel::IsOpening)
         .Refers(&WebViewPanel::webView)
         .Refers(&WebViewPanel::currentEvent);
 }
@@ -29,6 +30,7 @@ void WebViewPanel::ShowPage(UiEvent::ShowWebPage& request) {
     CloseView();
     currentEvent = &request;
     SetNotify(this, hasFailed, false, "HasFailed");
+    SetNotify(this, isOpening, true, "IsOpening");
 
     webView = Instantiate(webViewTemplate, &webViewContainer->Host());
     webView->SetReferenceRect(webViewContainer);
@@ -44,6 +46,7 @@ void WebViewPanel::ShowPage(UiEvent::ShowWebPage& request) {
 }
 
 void WebViewPanel::OnPageFinished(int, const std::string& address) {
+    SetNotify(this, isOpening, false, "IsOpening");
     if (!currentEvent || currentEvent->closeOnUrl.empty() || !address.starts_with(currentEvent->closeOnUrl)) return;
     Console::Log("WEB VIEW: Page Finished because it hit: " + WebView::WithoutQuery(address), this);
     Hide();
@@ -52,6 +55,7 @@ void WebViewPanel::OnPageFinished(int, const std::string& address) {
 void WebViewPanel::OnPageError(int code, const std::string& message) {
     Console::Warning("The page can't be shown: " + std::to_string(code) + " " + message, this);
     webView->Hide();
+    SetNotify(this, isOpening, false, "IsOpening");
     SetNotify(this, hasFailed, true, "HasFailed");
 }
 

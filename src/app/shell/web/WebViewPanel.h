@@ -16,6 +16,8 @@ class WebViewPanel final : public OverlayPanel {
 public:
     /// The page couldn't be loaded.
     bool HasFailed() const { return hasFailed; }
+    /// Nothing of it can be seen yet.
+    bool IsOpening() const { return isOpening; }
 
 protected:
     void OnAwake() override;
@@ -33,7 +35,7 @@ private:
     Ref<WebView> webViewTemplate, webView;
     Ref<UiRect> webViewContainer;
     Ref<UiEvent::ShowWebPage> currentEvent;
-    bool hasFailed = false;
+    bool hasFailed = false, isOpening = false;
 };
 
 }
