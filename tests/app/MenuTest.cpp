@@ -10,6 +10,7 @@
 #include "binding/scene/Storyboard.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
 #include "flow/nodes/Location.h"
@@ -262,8 +263,13 @@ TEST_F(MenuTest, ALongMessageScrollsAboveItsButtons) {
     const std::string dialog = "Overlays/Popups/Popup/Dialog";
     EXPECT_EQ(Ui(dialog)->Rect()->WorldCorners()[1].y, 620);
     EXPECT_GT(Ui(dialog + "/View")->Rect()->Size().y, 300);
+    auto view = Ui(dialog + "/View")->GetComponent<ScrollView>();
+    view->SetVerticalPosition(0.5f);
     Tap(dialog + "/Answers/Decline");
     EXPECT_TRUE(answer.IsResolved());
+    Popup::ShowPrompt("Next", text).MarkHandled();
+    Run(0.5);
+    EXPECT_EQ(view->VerticalPosition(), 1) << "who reads the next message begins at its start";
 }
 
 TEST_F(MenuTest, TheTutorialHasASlideForEachPicture) {
