@@ -6,42 +6,13 @@
 #include "flow/engine/FlowEngine.h"
 #include "flow/engine/nodes/EventNodes.h"
 #include "flow/engine/nodes/MacroNodes.h"
-#include "flow/engine/nodes/NodeFactory.h"
 #include "flow/engine/runs/Flux.h"
+#include "flow/nodes/FlowNodes.h"
 #include "foundation/events/EventBus.h"
-#include "foundation/execution/Execute.h"
 
 using namespace merivo;
 
 namespace {
-
-class WaitNode : public ExecutionFluxNode {
-    TYPE(WaitNode, ExecutionFluxNode)
-public:
-    static void Ports(NodePorts& ports) { ports.Input("Seconds", &WaitNode::seconds); }
-
-private:
-    void BeginExecute() override { Execute::Delayed(seconds, Bind<&WaitNode::EndExecute>(this)); }
-    float seconds = 0;
-};
-
-class RepeatNode : public BranchingFluxNode {
-    TYPE(RepeatNode, BranchingFluxNode)
-public:
-    static void Ports(NodePorts& ports) {
-        ports.Input(0, &RepeatNode::rest);
-        ports.Output(0, &RepeatNode::rest);
-    }
-
-private:
-    void BeginExecute() override { BranchCompleted(); }
-    void BranchCompleted() override {
-        if (rest-- > 0) return RunBranch(0);
-        SelectExit(1);
-        EndExecute();
-    }
-    int rest = 0;
-};
 
 /// Bytes that are no document draw one: nodes of all kinds, and links between whatever ports there are.
 class Author {
@@ -91,12 +62,16 @@ private:
             {"EventFlowNode", "StartEvent", {}, {}},
             {"EventFlowNode", "CustomEvent", {}, {{"o", "Score", "Int"}}},
             {"ExecutionFlowNode",
-             "Repeat",
-             {{"i", "Times", "Int"}},
-             {{"o", "Rest", "Int"}},
-             {{"x", "Body", ""}, {"y", "Out", ""}}},
+             "ForLoop",
+             {{"i", "First Index", "Int"}, {"n", "Last Index", "Int"}},
+             {{"o", "Index", "Int"}},
+             {{"x", "Loop Body", ""}, {"y", "Completed", ""}}},
             {"ExecutionFlowNode", "Wait", {{"i", "Seconds", "Float"}}, {}},
-            {"IoFlowNode", "Add", {{"i", "Left", "Int"}, {"e", "Right", "Int"}}, {{"o", "Sum", "Int"}}, {}},
+            {"IoFlowNode",
+             "IntegerPlusInteger",
+             {{"i", "Left", "Int"}, {"e", "Right", "Int"}},
+             {{"o", "Sum", "Int"}},
+             {}},
             {"ExecutionFlowNode", "RaiseEvent", {{"n", "Name", "String"}, {"i", "Score", "Int"}}, {}},
             {"ExecutionFlowNode", "EndOfFlow", {}, {}},
             {"FlowVariableSetterNode", "", {}, {}},
@@ -143,9 +118,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Console::SetSink([](const LogLine&) {});
     Engine engine;
     AddFlowEngine();
-    NodeFactory::Add<WaitNode>("Wait");
-    NodeFactory::Add<RepeatNode>("Repeat");
-    NodeFactory::AddOperators({{"Add", [](int left, int right) { return left ^ right; }}});
+    AddFlowNodes();
     std::string text(reinterpret_cast<const char*>(data), size);
     try {
         if (!text.starts_with('[') && !text.starts_with('{')) {

@@ -18,7 +18,6 @@ struct CompanySelectionTest : ShellTest {
         Files::Write(Files::DataFolder() + "/package/Scenes/Inside.json", R"([{"name": "Inside"}])");
         Files::Write(Files::DataFolder() + "/package/Config/Scenes.json",
                      R"({"scenes": ["Scenes/Region", "Scenes/Inside"]})");
-        AddServices();
         Scenes::Load(0);
         Run(0.1);
     }

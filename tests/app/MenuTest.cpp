@@ -13,7 +13,6 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
-#include "flow/nodes/Location.h"
 #include "foundation/events/EventBus.h"
 #include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioData.h"
@@ -29,9 +28,7 @@ namespace {
 struct MenuTest : ShellTest {
     DemoServer server;
     explicit MenuTest(int width = 360, int height = 640) : ShellTest(width, height) {
-        Types::Add<Location>(); // the shop behind the menu has some
         Resources::AddFolder(server.ConfigFolder());
-        AddServices();
     }
     void SignIn(bool hasBeenHere = true) {
         Scenes::Load("Language"); // whatever comes first
@@ -144,11 +141,13 @@ TEST_F(MenuTest, WhoPlaysAgainCanWalkAgain) {
     SignIn();
     Tap(FirstCard);
     auto plays = [] { return Frame() == "Scenario" && Player::Exists() && Player::Instance()->CanMove(); };
+    auto isGreeted = [] { return !Ui("Overlays/Popups")->Children().empty() && IsShown("Overlays/Popups/Popup"); };
     ASSERT_TRUE(RunUntil(plays));
-    Run(1);
+    ASSERT_TRUE(RunUntil(isGreeted));
     ModuleManager::ExitToSummary();
     Run(1);
     EXPECT_FALSE(Player::Instance()->CanMove());
+    EXPECT_FALSE(isGreeted()) << "for a run that is over";
     auto finished = ModuleManager::CurrentModule();
     int starts = 0;
     EventBus::Subscribe<ModuleEvent::Started>([&](const ModuleEvent::Started&) { starts++; });
@@ -159,6 +158,8 @@ TEST_F(MenuTest, WhoPlaysAgainCanWalkAgain) {
     EXPECT_EQ(starts, 1);
     EXPECT_NE(ModuleManager::CurrentModule(), finished);
     EXPECT_FALSE(IsShown("Menu/Area/SummaryPanel"));
+    ModuleManager::ExitToSummary();
+    Run(1);
     TakeLog(); // of the flow
 }
 

@@ -14,7 +14,6 @@
 #include "engine/drawing/Screen.h"
 #include "engine/input/EventSystem.h"
 #include "engine/resources/Resources.h"
-#include "flow/nodes/FlowNodes.h"
 #include "foundation/events/EventBus.h"
 #include "minigames/framework/MinigameResult.h"
 #include "minigames/framework/landscape/BubblesSelectionView.h"
@@ -37,9 +36,7 @@
 namespace merivo {
 
 PlayTest::PlayTest() {
-    AddFlowNodes();
     Resources::AddFolder(server.ConfigFolder());
-    AddServices();
     EventBus::Subscribe<DialogEvent::NodeSelected>(
         [this](const DialogEvent::NodeSelected& message) { choices.push_back(message.GetDialogNode()); });
     EventBus::Subscribe<DialogEvent::End>(

@@ -14,7 +14,6 @@
 #include "dialogue/nodes/DialogNodeContext.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Button.h"
-#include "flow/nodes/FlowNodes.h"
 #include "foundation/events/Requests.h"
 #include "minigames/framework/MinigameResult.h"
 #include "model/scenarios/ScenarioData.h"
@@ -28,9 +27,7 @@ namespace merivo {
 /// lies around.
 struct PlaythroughTest : ShellTest {
     PlaythroughTest() {
-        AddFlowNodes();
         Resources::AddFolder(server.ConfigFolder());
-        AddServices();
         using Quiz = ReplyRequestEventMessage<Ref<MinigameElementBase>, Ref<MinigameElementResult>>;
         EventBus::Subscribe<Quiz>([this](Quiz& message) {
             message.HandlingRequest();

@@ -134,6 +134,17 @@ TEST_F(RunTest, AScenarioWithoutAFlowLeavesTheLearnerInTheMenu) {
     EXPECT_EQ(TakeEntered(), "");
 }
 
+TEST_F(RunTest, ARunThatWasLeftWhileItLoadedNeverStarts) {
+    EventBus::Publish(New<ModuleEvent::Selected>(MakeScenario(true)));
+    Run(1);
+    ModuleManager::ExitToSummary();
+    ModuleManager::StartCurrentModule();
+    Run(1);
+    EXPECT_EQ(TakeEntered(), "Scenario Summary ");
+    EXPECT_EQ(TakeTold(), "Selected Ended ");
+    TakeLog();
+}
+
 TEST_F(RunTest, ARunWhoseFlowIsMissingGoesBackToTheMenu) {
     EventBus::Publish(New<ModuleEvent::Selected>(MakeScenario(true)));
     Run(1);

@@ -3,9 +3,7 @@
 #include "app/shell/menu/ScenarioView.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Text.h"
-#include "flow/nodes/FlowNodes.h"
 #include "model/scenarios/ScenarioData.h"
-#include "startup/Startup.h"
 #include "ui/components/XuiShowable.h"
 #include "world/scenes/LoadingScreen.h"
 
@@ -15,17 +13,11 @@ namespace {
 
 /// From the first start on a new device. Each stage leaves a picture in the folder `pictures`, beside the test.
 struct WholeRoadTest : PlayTest {
-    WholeRoadTest() {
-        setenv("PICTURES", "pictures", 0);
-        AddStartup();
-    }
+    WholeRoadTest() { setenv("PICTURES", "pictures", 0); }
     void StartAgain() {
         Restart();
-        AddClasses();
-        AddFlowNodes();
+        AddRooms();
         Resources::AddFolder(server.ConfigFolder());
-        AddServices();
-        AddStartup();
     }
     void OpenMenu() {
         ASSERT_TRUE(WaitFor(

@@ -152,6 +152,7 @@ void ModuleManager::PlayScenario(const Ref<Scenario>& scenario) {
 void ModuleManager::StartCurrentModule() {
     auto module = state->module;
     if (!module) return Console::Error("Current module was not set!");
+    if (module->State() == ModuleState::Ending) return; // it was left before the shop was there
     EventBus::Publish(New<ModuleEvent::Started>(module->Scenario()));
     state->startTime = Clock::TimeSinceSceneLoad();
     if (auto hud = FindShowable("ScenarioHud")) hud->Show();

@@ -441,14 +441,22 @@ class PopupNode : public CustomExecutionFluxNode {
     TYPE(PopupNode, CustomExecutionFluxNode)
 protected:
     void ShowMessage(const std::string& title, const std::string& content, const Popup::Text& label) {
-        Popup::ShowMessage(title, content, label)
-            .Then(
-                this, [this](PopupAnswer) { EndExecute(); },
-                [this](const std::exception_ptr& problem) {
-                    Console::Exception(problem, this);
-                    EndExecute();
-                });
+        answer = Popup::ShowMessage(title, content, label);
+        answer.Then(
+            this, [this](PopupAnswer) { EndExecute(); },
+            [this](const std::exception_ptr& problem) {
+                Console::Exception(problem, this);
+                EndExecute();
+            });
     }
+    /// A run that ends before the answer takes its popup along.
+    void Free() override {
+        CustomExecutionFluxNode::Free();
+        if (auto open = std::exchange(answer, nullptr); open && open.IsPending()) open.Reject(CancelledException());
+    }
+
+private:
+    Promise<PopupAnswer> answer{nullptr};
 };
 
 class MessagePopupNode final : public PopupNode {

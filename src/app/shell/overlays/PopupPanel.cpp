@@ -35,6 +35,11 @@ void PopupPanel::ShowPopup(const Ref<Popup>& popup) {
     show(popup->declineText, declineText, "DeclineText", showDecline, "ShowDecline");
     currentPromptEvent = popup;
     currentAnswer = {};
+    popup->GetPromise().Catch(this, [this, popup](const std::exception_ptr&) {
+        if (popup != currentPromptEvent) return;
+        currentPromptEvent = nullptr; // who asked needs no answer any more
+        Hide();
+    });
     Show();
 }
 
@@ -47,7 +52,7 @@ void PopupPanel::Answer(PopupAnswer answer, const char* line) {
 
 void PopupPanel::OnHideComplete() {
     OverlayPanel::OnHideComplete();
-    if (!currentAnswer && Allow(DebugFilter(), DebugLevel::Warning))
+    if (currentPromptEvent && !currentAnswer && Allow(DebugFilter(), DebugLevel::Warning))
         Console::Warning("Completed hiding prompt for '" + title + "', but no answer was given.", this);
     // Whoever is told may ask again at once, and get this panel.
     auto popup = std::exchange(currentPromptEvent, nullptr);
