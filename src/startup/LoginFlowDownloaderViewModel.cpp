@@ -20,8 +20,28 @@ void LoginFlowDownloaderViewModel::Initialize() {
     if (std::exchange(hasInitialized, true)) return;
     Show(Transition::Instant()); // before the rest, which may hide it at once
     ResourceProvider::WhenResolving(AccessMoment::BeforeLogin).Then(this, [this] { OnResolvingBeforeLogin(); });
-    ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin).Then(this, [this] { OnResolvedBeforeLogin(); });
-    ResourceProvider::WhenResolving(AccessMoment::OnLoggedIn).Then(this, [this] { OnResolvingLoggedIn(); });
+    FollowBeforeLogin();
+    FollowLoggedIn();
+}
+
+// What has failed may be tried again.
+
+void LoginFlowDownloaderViewModel::FollowBeforeLogin() {
+    ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin)
+        .Then(
+            this, [this] { OnResolvedBeforeLogin(); },
+            [this](const std::exception_ptr&) {
+                Execute::Delayed(0.5, Bind<&LoginFlowDownloaderViewModel::FollowBeforeLogin>(this));
+            });
+}
+
+void LoginFlowDownloaderViewModel::FollowLoggedIn() {
+    ResourceProvider::WhenResolving(AccessMoment::OnLoggedIn)
+        .Then(
+            this, [this] { OnResolvingLoggedIn(); },
+            [this](const std::exception_ptr&) {
+                Execute::Delayed(0.5, Bind<&LoginFlowDownloaderViewModel::FollowLoggedIn>(this));
+            });
 }
 
 void LoginFlowDownloaderViewModel::OnResolvingBeforeLogin() {
@@ -60,6 +80,7 @@ void LoginFlowDownloaderViewModel::OnFailedLoggedIn() {
     ResourceProvider::DependencyResolved().RemoveListener(
         Bind<&LoginFlowDownloaderViewModel::OnDependencyResolved>(this));
     Console::Log("Failed downloading or loading some resources, aborting");
+    FollowLoggedIn();
 }
 
 void LoginFlowDownloaderViewModel::SetTotalResourcesCount(int value) {

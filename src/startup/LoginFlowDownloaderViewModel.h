@@ -27,6 +27,8 @@ protected:
     void Created() override { Initialize(); }
 
 private:
+    void FollowBeforeLogin();
+    void FollowLoggedIn();
     void OnResolvingBeforeLogin();
     void OnResolvedBeforeLogin();
     void OnResolvingLoggedIn();

@@ -183,14 +183,24 @@ TEST_F(SignInTest, WithoutANetworkThoseWhoStaySignedInGetInAndOthersLearnWhy) {
     TakeLog();
 }
 
-TEST_F(SignInTest, ABadMomentOfTheServerAtTheStartPasses) {
+TEST_F(SignInTest, BadMomentsOfTheServerPass) {
+    const std::string content = "/content/data-prod/Acme/Demo/";
     server.Fail({.path = "/api/v1/companies/current", .times = 1, .status = 503});
     server.Fail({.path = "/api/v1/products/current", .times = 1, .silent = true});
+    server.Fail({.path = content + "Texts.xml", .times = 1, .status = 500});
     Open();
     ASSERT_TRUE(Sees("Notices/Notice"));
-    PassTime(30);
-    EXPECT_TRUE(Part("Choice/UserCredentials"));
+    PassTime(40);
+    ASSERT_TRUE(Part("Choice/UserCredentials"));
     EXPECT_FALSE(Part("Notices/Notice"));
+
+    server.Fail({.path = content + "Scenarios.xml", .times = 1, .status = 500});
+    Tap("Choice/UserCredentials");
+    Tap("DemoLearners/kari");
+    Tap("Password/Submit");
+    ASSERT_TRUE(Sees("Notices/Notice"));
+    PassTime(10);
+    EXPECT_TRUE(IsInside());
     TakeLog();
 }
 

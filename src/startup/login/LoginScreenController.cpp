@@ -112,7 +112,12 @@ void LoginScreenController::WhenAppInitialized() {
     ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin)
         .Then(
             this, [this] { InitializeWithCompany(); },
-            [this](const std::exception_ptr& failure) { OnPreloadError(failure); });
+            [this](const std::exception_ptr& failure) {
+                OnPreloadError(failure).Then(this, [this] {
+                    ResourceProvider::ResetMoment(AccessMoment::BeforeLogin);
+                    WhenAppInitialized();
+                });
+            });
 }
 
 void LoginScreenController::InitializeWithCompany() {
@@ -172,7 +177,12 @@ Promise<> LoginScreenController::LoginWithAccessToken(const std::string& accessT
 
 Promise<> LoginScreenController::WaitForResources() {
     Console::Log("Waiting for required resources to become available...");
-    return ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
+    return ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn).Catch([](const std::exception_ptr& failure) {
+        return OnPreloadError(failure).Then([] {
+            ResourceProvider::ResetMoment(AccessMoment::OnLoggedIn);
+            return WaitForResources();
+        });
+    });
 }
 
 void LoginScreenController::HandleLoginProcessCompleted() {
@@ -189,11 +199,16 @@ Ref<ErrorNotification> LoginScreenController::CreateErrorNoInternet() {
                                   Texts::TryGet("generic_error.title").value_or("Error"));
 }
 
-void LoginScreenController::OnPreloadError(const std::exception_ptr& failure) {
+Promise<> LoginScreenController::OnPreloadError(const std::exception_ptr& failure) {
     std::string reason = TypeNameOf(failure) + ": " + MessageOf(failure);
-    Console::Error("Preload error!" + reason, this);
-    EventBus::Publish(New<ErrorNotification>(Texts::Get("login_error_missing_resources") + "\n" + reason,
-                                             Texts::Get("generic_error.title")));
+    Console::Error("Preload error!" + reason);
+    auto error = New<ErrorNotification>(Texts::TryGet("login_error_missing_resources")
+                                                .value_or("Some of the content can't be reached. It is tried again.") +
+                                            "\n" + reason,
+                                        Texts::TryGet("generic_error.title").value_or("Error"));
+    EventBus::Publish(error);
+    error->Expire(5);
+    return error->WhenConsumed();
 }
 
 void LoginScreenController::OnInitializationError(const std::exception_ptr& failure) {

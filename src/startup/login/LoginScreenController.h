@@ -45,7 +45,8 @@ private:
     Promise<> SignIn(const std::string& accessToken);
     /// Asks whoever sits there, and signs in.
     Promise<> DoLoginFlow();
-    void OnPreloadError(const std::exception_ptr& failure);
+    /// Resolved when the learner has read of it: then the content is to be tried again.
+    static Promise<> OnPreloadError(const std::exception_ptr& failure);
     void OnInitializationError(const std::exception_ptr& failure);
 
     Ref<LoginScreenViewModel> loginView;
