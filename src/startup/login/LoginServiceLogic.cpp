@@ -66,6 +66,9 @@ Promise<> LoginServiceLogic::LoginWithAccessToken(const std::string& accessToken
     return User::Initialize(accessToken)
         .Then([] {
             Console::Log("Welcome user: " + User::Info()->firstName);
+            // What didn't come after one sign-in is tried again after the next.
+            if (ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn).MarkHandled().IsRejected())
+                ResourceProvider::ResetMoment(AccessMoment::OnLoggedIn);
             return ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
         })
         .Catch([](const std::exception_ptr& failure) {
