@@ -157,8 +157,8 @@ TEST_F(DisplayTest, AFlowThatLeadsNowhereLeadsBackToTheMenu) {
     server.Write("content/Flows/Intro.json", Chain({}));
     SignIn();
     EventBus::Publish(New<ModuleEvent::Selected>(FindScenario("intro")));
-    ASSERT_TRUE(WaitFor([] { return Frame() == "Scenario"; }));
-    ASSERT_TRUE(WaitFor([] { return Frame() == "MainMenu" && !LoadingScreen::IsShown(); }));
+    ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario"; }));
+    ASSERT_TRUE(RunUntil([] { return Frame() == "MainMenu" && !LoadingScreen::IsShown(); }));
     Run(1);
     Look();
     EXPECT_EQ(Scenes::FindActive<PopupPanel>()->Content(), "Something went wrong. Please try again.");

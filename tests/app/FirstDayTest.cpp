@@ -42,7 +42,7 @@ struct FirstDayTest : PlayTest {
     }
     /// What the server knows of the learner in this scenario, once all runs are reported.
     Json Known() {
-        EXPECT_TRUE(WaitFor([] { return Playthrough::GetUnreportedPlaythroughScoreInfos().empty(); }));
+        EXPECT_TRUE(RunUntil([] { return Playthrough::GetUnreportedPlaythroughScoreInfos().empty(); }));
         return Ask("/applications/current")["status"]["scenarios"]["intro"];
     }
     /// The scores of the last report of an end, by category.
@@ -62,7 +62,7 @@ struct FirstDayTest : PlayTest {
         Look();
         Tap("ScenarioHud/Top/Leave");
         ASSERT_TRUE(PlayUntil([] { return Frame() == "MainMenu"; }, 1));
-        ASSERT_TRUE(WaitFor([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+        ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
     }
     /// Who and what there is when a run begins.
     static std::string Beginning() {

@@ -24,7 +24,7 @@ struct ManyRunsTest : PlayTest {
         ASSERT_TRUE(PlayToSummary());
         Run(4);
         Tap("SummaryPanel/Foot/Menu");
-        ASSERT_TRUE(WaitFor([] { return Frame() == "MainMenu" && ScenarioView::CanBeClicked(); }));
+        ASSERT_TRUE(RunUntil([] { return Frame() == "MainMenu" && ScenarioView::CanBeClicked(); }));
         Run(4);
         server.ForgetRequests();
         TakeLog();
@@ -52,7 +52,7 @@ TEST_F(ManyRunsTest, LeaveNothingBehind) {
     EXPECT_EQ(last.objects, third.objects) << runs;
     EXPECT_EQ(last.sources, third.sources) << runs;
     // A request that is just under way holds a buffer as large as that.
-    EXPECT_TRUE(WaitFor([&] { return Now().memory < third.memory + 100'000; }))
+    EXPECT_TRUE(RunUntil([&] { return Now().memory < third.memory + 100'000; }))
         << runs << " runs: " << third.memory << " to " << Now().memory;
 }
 

@@ -52,20 +52,14 @@ PlayTest::PlayTest() {
     });
 }
 
-bool PlayTest::WaitFor(const std::function<bool()>& condition) {
-    for (int patience = 12; patience > 0; patience--)
-        if (RunUntil(condition)) return true;
-    return false;
-}
-
 void PlayTest::SignIn(const std::string& learner) {
     Scenes::Load("Language"); // whatever comes first
     Step();
     auto signedIn = User::Initialize(server.SignIn(learner));
-    ASSERT_TRUE(WaitFor([&] { return signedIn.IsResolved(); }));
+    ASSERT_TRUE(RunUntil([&] { return signedIn.IsResolved(); }));
     LocalPlayerSettings::SetHasSeenTutorial(true);
     Scenes::Load("Boot");
-    ASSERT_TRUE(WaitFor([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+    ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
 }
 
 std::string PlayTest::Frame() { return Storyboard::Instance()->CurrentFrame()->Name(); }
@@ -91,7 +85,7 @@ Ref<Component> PlayTest::Part(std::string_view path) {
 
 void PlayTest::Begin(const std::string& scenarioToken) {
     EventBus::Publish(New<ModuleEvent::Selected>(FindScenario(scenarioToken)));
-    ASSERT_TRUE(WaitFor([] { return Frame() == "Scenario" && !LoadingScreen::IsShown(); }));
+    ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario" && !LoadingScreen::IsShown(); }));
 }
 
 void PlayTest::Tap(const Ref<Component>& target) {
@@ -102,7 +96,7 @@ void PlayTest::Tap(const Ref<Component>& target) {
 }
 
 void PlayTest::Tap(const std::string& path) {
-    ASSERT_TRUE(WaitFor([&] { return static_cast<bool>(Part(path)); })) << path << (Look(), " is not there");
+    ASSERT_TRUE(RunUntil([&] { return static_cast<bool>(Part(path)); })) << path << (Look(), " is not there");
     Run(0.6);
     Tap(Part(path));
 }

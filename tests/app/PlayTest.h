@@ -19,8 +19,6 @@ class SwipeMinigameElement;
 struct PlayTest : ShellTest {
     PlayTest();
 
-    /// Two minutes in place of ten seconds: under sanitizers, or while all content comes.
-    bool WaitFor(const std::function<bool()>& condition);
     /// Up to the menu.
     void SignIn(const std::string& learner = "kari");
     /// Starts a run, also of a scenario that is locked.

@@ -20,7 +20,7 @@ struct WholeRoadTest : PlayTest {
         Resources::AddFolder(server.ConfigFolder());
     }
     void OpenMenu() {
-        ASSERT_TRUE(WaitFor(
+        ASSERT_TRUE(RunUntil(
             [] { return Scenes::Find("MainScene") && ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
         Run(1);
         Look();
@@ -40,7 +40,7 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
     Look();
     Tap("Password/Submit");
     Tap("ConfirmPanel/Sheet/Accept");
-    ASSERT_TRUE(WaitFor([] { return static_cast<bool>(Part("Items/Language")); }));
+    ASSERT_TRUE(RunUntil([] { return static_cast<bool>(Part("Items/Language")); }));
     Look();
     Tap("Items/Language");
     OpenMenu();

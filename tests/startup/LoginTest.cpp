@@ -33,9 +33,9 @@ TEST_F(SignInTest, TheNameAndPasswordMustBelongTogether) {
     server.Fail({.path = "/api/v1/users/me", .times = 1, .status = 503});
     server.Fail({.path = "/api/v1/users/me", .times = 1, .status = 401});
     server.Fail({.path = "/api/v1/users/me", .times = 1, .status = 200, .body = "<html>Welcome!"});
-    Tap("Password/Submit");
     for (int i = 1; i <= 3; i++) {
         Tap("Password/Submit");
+        TapOn(Part("Password/Submit")->Rect());
         ASSERT_TRUE(RunUntil([&] { return CountRequests("/api/v1/users/me") == i; }));
         EXPECT_EQ(CountRequests("/api/v1/oauth/token"), i);
         ASSERT_TRUE(Sees("Notices/Notice"));
@@ -210,8 +210,9 @@ TEST_F(SignInTest, ALinkWhoseTokenNobodyAnswersForLeadsToTheOtherWays) {
     ASSERT_TRUE(RunUntil([&] { return CountRequests("/api/v1/users/me") > 0; }));
     PassTime(5);
     EXPECT_TRUE(Part("Waiting/ProgressRing"));
-    PassTime(20); // its answer has come by then
+    PassTime(13);
     EXPECT_EQ(TextOf("Notice/Body/Message"), "We can’t reach the server. Have you got a connection?");
+    PassTime(10); // its answer has come by then
     Tap("Choice/UserCredentials");
     Tap("DemoLearners/kari");
     Tap("Password/Submit");

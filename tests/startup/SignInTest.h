@@ -73,7 +73,13 @@ struct SignInTest : ScreenTest {
     void Tap(std::string_view path) {
         ASSERT_TRUE(Sees(path)) << path;
         Run(0.5); // whatever was moving rests
-        ASSERT_TRUE(Sees(path)) << path << " is gone";
+        // Switches wait for the text that one agrees to, for example.
+        ASSERT_TRUE(RunUntil([&] {
+            auto part = Part(path);
+            auto control = part ? part->GetComponent<Selectable>() : nullptr;
+            return part && (!control || control->TakesInput());
+        })) << path
+            << " is gone, or switched off";
         TapOn(Part(path)->Rect());
     }
     void TapOn(const Ref<Component>& component) {

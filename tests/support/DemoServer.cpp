@@ -3,7 +3,9 @@
 #include <curl/curl.h>
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <netinet/in.h>
 #include <sys/prctl.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -25,7 +27,21 @@ static fs::path TemporaryFolder() {
     return name;
 }
 
-DemoServer::DemoServer(const fs::path& product) : folder(TemporaryFolder()) {
+/// One that is still free after a restart: the system gives those from 32768 on to whoever asks next.
+static int FindPort() {
+    static int count = 0;
+    for (;;) {
+        const int port = 10000 + getpid() % 2000 * 10 + count++ % 10;
+        const sockaddr_in address{AF_INET, htons(static_cast<uint16_t>(port)), {htonl(INADDR_LOOPBACK)}, {}};
+        const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), reuse = 1;
+        setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &reuse, sizeof reuse);
+        const bool isFree = bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
+        close(socket);
+        if (isFree) return port;
+    }
+}
+
+DemoServer::DemoServer(const fs::path& product) : folder(TemporaryFolder()), port(FindPort()) {
     // Links spare the copies of big files; Write puts a file in the place of its link.
     for (const fs::directory_entry& file : fs::recursive_directory_iterator(fs::absolute(product))) {
         fs::path copy = folder / "product" / file.path().lexically_relative(fs::absolute(product));

@@ -51,7 +51,7 @@ bool EngineTest::RunUntil(const std::function<bool()>& condition) {
     for (auto start = steady_clock::now(), last = start; !condition();) {
         std::this_thread::sleep_for(1ms);
         auto now = steady_clock::now();
-        if (now - start > 10s) return false;
+        if (now - start > 2min) return false;
         Step(duration<double>(now - std::exchange(last, now)).count());
     }
     return true;

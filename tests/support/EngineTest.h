@@ -35,7 +35,8 @@ protected:
     void Step(double seconds = 1.0 / 60) { engine->Step(seconds); }
     /// Many frames of a sixtieth.
     void Run(double seconds);
-    /// Frames in real time, for what comes from other processes; false when it took more than ten seconds.
+    /// Frames in real time, for what comes from other processes; false when it took more than two minutes,
+    /// which machines under load and sanitizers come close to.
     bool RunUntil(const std::function<bool()>& condition);
 
     /// The lines since the last call, without those of type Log unless asked for.
