@@ -70,16 +70,20 @@ struct SignInTest : ScreenTest {
         auto part = Part(path);
         return part ? part->GetComponent<Text>()->GetText() : "";
     }
+    /// Once it is there, rests and takes input: panels come when the server has answered, and some switches wait for a
+    /// text to be read.
     void Tap(std::string_view path) {
-        ASSERT_TRUE(Sees(path)) << path;
-        Run(0.5); // whatever was moving rests
-        // Switches wait for the text that one agrees to, for example.
-        ASSERT_TRUE(RunUntil([&] {
+        auto isReady = [&] {
             auto part = Part(path);
             auto control = part ? part->GetComponent<Selectable>() : nullptr;
             return part && (!control || control->TakesInput());
-        })) << path
-            << " is gone, or switched off";
+        };
+        Vector3 place;
+        do {
+            ASSERT_TRUE(RunUntil(isReady)) << path << " is not there, or switched off";
+            place = Part(path)->Position();
+            Run(0.5);
+        } while (!isReady() || Part(path)->Position() != place);
         TapOn(Part(path)->Rect());
     }
     void TapOn(const Ref<Component>& component) {
