@@ -20,28 +20,24 @@ void LoginFlowDownloaderViewModel::Initialize() {
     if (std::exchange(hasInitialized, true)) return;
     Show(Transition::Instant()); // before the rest, which may hide it at once
     ResourceProvider::WhenResolving(AccessMoment::BeforeLogin).Then(this, [this] { OnResolvingBeforeLogin(); });
-    FollowBeforeLogin();
+    Follow(&ResourceProvider::WhenCompleted, AccessMoment::BeforeLogin,
+           &LoginFlowDownloaderViewModel::OnResolvedBeforeLogin);
     FollowLoggedIn();
 }
 
-// What has failed may be tried again.
-
-void LoginFlowDownloaderViewModel::FollowBeforeLogin() {
-    ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin)
-        .Then(
-            this, [this] { OnResolvedBeforeLogin(); },
-            [this](const std::exception_ptr&) {
-                Execute::Delayed(0.5, Bind<&LoginFlowDownloaderViewModel::FollowBeforeLogin>(this));
-            });
+void LoginFlowDownloaderViewModel::FollowLoggedIn() {
+    Follow(&ResourceProvider::WhenResolving, AccessMoment::OnLoggedIn,
+           &LoginFlowDownloaderViewModel::OnResolvingLoggedIn);
 }
 
-void LoginFlowDownloaderViewModel::FollowLoggedIn() {
-    ResourceProvider::WhenResolving(AccessMoment::OnLoggedIn)
-        .Then(
-            this, [this] { OnResolvingLoggedIn(); },
-            [this](const std::exception_ptr&) {
-                Execute::Delayed(0.5, Bind<&LoginFlowDownloaderViewModel::FollowLoggedIn>(this));
-            });
+/// What has failed may be tried again.
+void LoginFlowDownloaderViewModel::Follow(Promise<> (*watch)(AccessMoment), AccessMoment moment,
+                                          void (LoginFlowDownloaderViewModel::*then)()) {
+    watch(moment).Then(
+        this, [this, then] { (this->*then)(); },
+        [=, this](const std::exception_ptr&) {
+            Execute::Delayed(0.5, Bind(this, [=, this] { Follow(watch, moment, then); }));
+        });
 }
 
 void LoginFlowDownloaderViewModel::OnResolvingBeforeLogin() {

@@ -27,7 +27,7 @@ protected:
     void Created() override { Initialize(); }
 
 private:
-    void FollowBeforeLogin();
+    void Follow(Promise<> (*watch)(AccessMoment), AccessMoment moment, void (LoginFlowDownloaderViewModel::*then)());
     void FollowLoggedIn();
     void OnResolvingBeforeLogin();
     void OnResolvedBeforeLogin();
