@@ -112,6 +112,14 @@ TEST_F(ContentTest, TheFirstStartWaitsForTheServer) {
     EXPECT_THAT(TakeLog(), Contains("VersionHandler ~ Offline and no 'local versions'."));
 }
 
+TEST_F(ContentTest, TheFirstStartWaitsForNothingElse) {
+    server.Write("content/A.txt", "a");
+    server.Fail({.path = "/api/v1/health", .silent = true});
+    Start();
+    EXPECT_EQ(Text("A"), "a");
+    EXPECT_FALSE(ServiceMonitor::HasCheckedApiServiceAvailability());
+}
+
 TEST_F(ContentTest, ADownloadNeverReplacesAGoodFileWithABadOne) {
     std::string picture = *Files::Read(DemoServer::DemoProduct() / "pages/avatars/fox.png");
     server.Write("content/Notes.txt", "good");

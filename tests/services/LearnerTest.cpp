@@ -371,6 +371,9 @@ TEST_F(LearnerTest, AvatarsComeFromTheDeviceOnceTheyWereThere) {
     server.Fail({.path = "/api/v1/avatars", .status = 500});
     EXPECT_TRUE(Settled(AvatarUtils::DownloadAvatarData()).IsResolved());
     EXPECT_EQ(AvatarUtils::AvatarSets().size(), 2u);
+    SignIn(server.SignIn("ola"));
+    TakeLog();
+    EXPECT_TRUE(Settled(AvatarUtils::DownloadAvatarData()).IsResolved());
     EXPECT_THAT(TakeLog(), testing::ElementsAre(HasSubstr("Failed to get Avatars -> ")));
 }
 

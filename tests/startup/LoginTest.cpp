@@ -156,9 +156,19 @@ TEST_F(SignInTest, WithoutANetworkThoseWhoStaySignedInGetInAndOthersLearnWhy) {
     Open();
     ASSERT_TRUE(Sees("Notices/Notice"));
     EXPECT_EQ(TextOf("Notice/Body/Message"), "You need to be connected to the internet to use this app.");
+    // They learn it too when it was known before the sign-in was there.
+    Tap("Notice/Head/Close");
+    Run(0.5);
+    Scenes::Load(0);
+    ASSERT_TRUE(Sees("Notices/Notice"));
+    // In the hotel there is a network, with a page for guests in place of everything.
     server.Start();
-    Run(16); // until it looks again
-    EXPECT_TRUE(Sees("Choice/UserCredentials"));
+    server.Fail({.status = 200, .body = "<html>Welcome!"});
+    PassTime(5);
+    ASSERT_TRUE(Part("Notices/Notice"));
+    server.Heal();
+    PassTime(4);
+    EXPECT_TRUE(Part("Choice/UserCredentials"));
     EXPECT_FALSE(Part("Notices/Notice"));
     Tap("Choice/UserCredentials");
     Tap("DemoLearners/kari");
@@ -176,10 +186,11 @@ TEST_F(SignInTest, WithoutANetworkThoseWhoStaySignedInGetInAndOthersLearnWhy) {
     server.Start();
     server.Fail({.silent = true});
     Open();
-    Run(6);
+    PassTime(3);
+    ASSERT_TRUE(Part("Question/Accept"));
     Tap("Question/Accept");
-    Run(4);
-    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+    PassTime(5);
+    EXPECT_TRUE(IsInside());
     TakeLog();
 }
 

@@ -12,11 +12,15 @@
 
 namespace merivo {
 
-/// How long after a request without an answer others aren't waited for either.
-static constexpr double SilenceLasts = 30;
+/// How long after a request without an answer others aren't waited for either. The backend is asked for its health
+/// again within that time.
+static constexpr double SilenceLasts = 60;
+
+static constexpr double AnswerIsNew = 30;
 
 static PerRun<API::Session> session;
 static PerRun<std::optional<double>> lastSilence;
+static PerRun<std::unordered_map<std::string, double>> answerTimes; ///< by the file with the copy
 
 void API::TakeNotice(const HttpRequest& ended) {
     if (ended.IsNetworkError()) TakeSilence();
@@ -141,7 +145,16 @@ std::optional<std::string> API::RequestCache::FileOf(const ApiRequestDefinition&
 }
 
 std::optional<std::string> API::RequestCache::LoadText(const std::string& file) { return Files::Read(file); }
-void API::RequestCache::Save(const std::string& file, const std::string& json) { Files::Write(file, json); }
+
+void API::RequestCache::Save(const std::string& file, const std::string& json) {
+    Files::Write(file, json);
+    (*answerTimes)[file] = Clock::RealTime();
+}
+
+bool API::RequestCache::IsNew(const std::string& file) {
+    auto time = answerTimes->find(file);
+    return time != answerTimes->end() && Clock::RealTime() - time->second < AnswerIsNew;
+}
 
 void API::RequestCache::ReportBroken(const ApiRequestDefinition& definition) {
     Console::Error("Cached response invalid or corrupt'" + definition.GetPopulatedRequestUrl() + "'");

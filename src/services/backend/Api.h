@@ -83,8 +83,9 @@ public:
             Found<T> copy = file ? Load<T>(*definition, *file) : Found<T>();
             if (!copy) return RequestRetry(definition, 10).Then(keep);
             definition->SetCachedResult(copy);
-            // One silence is enough to wait for.
-            if (IsSilent()) return Promise<Answer<Definition>>::Resolved(Answer<Definition>{copy, {}});
+            // One silence is enough to wait for, and what has just been answered is still true.
+            bool isStillTrue = !definition->Path().RequiresAuthorization() && IsNew(*file);
+            if (IsSilent() || isStillTrue) return Promise<Answer<Definition>>::Resolved(Answer<Definition>{copy, {}});
             return RequestRetry(definition, 1).Then(keep).Catch([copy] { return Answer<Definition>{copy, {}}; });
         }
 
@@ -105,6 +106,8 @@ public:
         static std::optional<std::string> FileOf(const ApiRequestDefinition& definition);
         static std::optional<std::string> LoadText(const std::string& file);
         static void Save(const std::string& file, const std::string& json);
+        /// The parts of a start ask the same within seconds.
+        static bool IsNew(const std::string& file);
         static void ReportBroken(const ApiRequestDefinition& definition);
     };
 

@@ -59,7 +59,7 @@ const std::vector<AvatarSet>& AvatarUtils::AvatarSets() {
 }
 
 Promise<> AvatarUtils::DownloadAvatarData() {
-    return API::RequestOrCached(New<GetAvatars>())
+    return API::RequestCache::RequestOrCached(New<GetAvatars>())
         .Then([learner = User::Id()](const auto& answer) {
             if (learner != User::Id()) return Promise<>::Resolved(); // the next one was offered others
             *download = {answer.response.value_or(std::vector<AvatarSet>()), learner};

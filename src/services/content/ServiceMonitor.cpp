@@ -5,6 +5,7 @@
 #include "engine/log/Console.h"
 #include "engine/math/Random.h"
 #include "engine/scene/Scene.h"
+#include "engine/time/Clock.h"
 #include "engine/time/Routine.h"
 #include "foundation/execution/Execute.h"
 #include "services/backend/Api.h"
@@ -14,7 +15,7 @@
 
 namespace merivo {
 
-static constexpr double Timeout = 15, RestWhileAvailable = 60, RestWhileOffline = 15;
+static constexpr double Timeout = 15, RestWhileAvailable = 60, RestWhileOffline = 15, RestWhileAwaited = 2;
 
 namespace {
 
@@ -23,6 +24,12 @@ struct Service {
 };
 struct Services {
     Service api, content;
+    bool isAwaited = false;
+
+    double Rest() const {
+        if (api.isAvailable) return RestWhileAvailable;
+        return isAwaited ? RestWhileAwaited : RestWhileOffline;
+    }
 };
 PerRun<Services> services;
 
@@ -84,10 +91,12 @@ Routine ServiceMonitor::CheckServices() {
         } else {
             services->content.isChecked = true; // there is no server to ask
         }
-        co_await Wait::UnscaledSeconds(services->api.isAvailable ? RestWhileAvailable : RestWhileOffline);
+        co_await Wait::Until(
+            [since = Clock::UnscaledTime()] { return Clock::UnscaledTime() - since >= services->Rest(); });
     }
 }
 
+void ServiceMonitor::SetAwaited(bool value) { services->isAwaited = value; }
 bool ServiceMonitor::IsApiServiceAvailable() { return services->api.isAvailable; }
 bool ServiceMonitor::IsContentServiceAvailable() { return services->content.isAvailable; }
 bool ServiceMonitor::HasCheckedApiServiceAvailability() { return services->api.isChecked; }

@@ -14,6 +14,8 @@ class ServiceMonitor : public Component {
 public:
     /// Before the first scene.
     static void Initialize();
+    /// Somebody sits there who can't go on without the backend: it is asked again every few seconds.
+    static void SetAwaited(bool value);
 
     // As of the last check; false before the first one has ended.
     static bool IsApiServiceAvailable();

@@ -106,6 +106,16 @@ void SetLoaded() {
     store->loaded.Resolve();
 }
 
+/// The server gets some time, unless it has just come back, or the page of a hotel's network has just gone.
+Wait NextChance() {
+    return Wait::Until([since = Clock::RealTime(), wasWell = ServiceMonitor::IsContentServiceAvailable(),
+                        wasOffline = App::State::IsOffline()] {
+        if (store->hasServerVersions) return true;
+        bool isBack = !wasWell || (wasOffline && !App::State::IsOffline());
+        return ServiceMonitor::IsContentServiceAvailable() && (isBack || Clock::RealTime() - since > RetryDelay);
+    });
+}
+
 Routine LoadVersions() {
     ReadLocalVersions();
     store->server = {};
@@ -116,22 +126,21 @@ Routine LoadVersions() {
     }
     // With nothing on the device there is no way on but to wait for the server.
     bool hasLocal = !store->local.IsEmpty();
-    Wait check = Wait::Until([hasLocal, end = Clock::RealTime() + Patience] {
-        return ServiceMonitor::HasCheckedContentServiceAvailability() ||
-               (hasLocal && (API::IsSilent() || Clock::RealTime() > end));
+    Promise<> asked = VersionHandler::Refresh();
+    Wait answer = Wait::Until([=, end = Clock::RealTime() + Patience] {
+        return !asked.IsPending() || (hasLocal && (API::IsSilent() || Clock::RealTime() > end));
     });
-    co_await check;
-    if (!ServiceMonitor::IsContentServiceAvailable()) {
+    co_await answer;
+    if (!store->hasServerVersions) {
         if (hasLocal) Console::Warning("VersionHandler ~ Operating with no 'server versions'.");
         else Console::Error("VersionHandler ~ Offline and no 'local versions'.");
     }
+    if (hasLocal) SetLoaded();
     while (!store->hasServerVersions) {
-        if (ServiceMonitor::IsContentServiceAvailable()) co_await VersionHandler::Refresh();
-        if (hasLocal || store->hasServerVersions) SetLoaded();
-        if (store->hasServerVersions) break;
-        if (ServiceMonitor::IsContentServiceAvailable()) co_await Wait::UnscaledSeconds(RetryDelay);
-        co_await Wait::Until(&ServiceMonitor::IsContentServiceAvailable);
+        co_await NextChance();
+        if (!store->hasServerVersions) co_await VersionHandler::Refresh();
     }
+    SetLoaded();
 }
 
 void OnBaseUrlChanged() {

@@ -54,28 +54,32 @@ const Ref<ButtonCommand>& LoginScreenController::OpenTermsOfServiceCommand() {
     return openTermsOfServiceCommand;
 }
 
-void LoginScreenController::Created() {
+void LoginScreenController::Started() {
     if (App::Config::IsOfflineApp()) throw NotSupportedException("Offline apps not supported (yet)!");
     Console::Log("InitializeOnlineApp");
     Execute::OnCondition([] { return InternetIsReachable() || CanDoWithoutInternet(); },
                          Bind<&LoginScreenController::Startup>(this));
     // Nobody should sit in front of an empty screen.
-    Execute::OnCondition(&IsKnownToBeOffline, Bind(this, [this] {
-        if (CanDoWithoutInternet()) return;
-        auto error = CreateErrorNoInternet();
-        EventBus::Publish(error);
-        Execute::OnCondition(&InternetIsReachable, Bind(this, [error] { error->Dismiss(); }));
+    Execute::OnCondition([] { return IsKnownToBeOffline(5); }, Bind<&LoginScreenController::TellWhatIsAwaited>(this));
+}
+
+void LoginScreenController::TellWhatIsAwaited() {
+    if (CanDoWithoutInternet()) return;
+    auto error = CreateErrorNoInternet();
+    EventBus::Publish(error);
+    ServiceMonitor::SetAwaited(true);
+    Execute::OnCondition(&InternetIsReachable, Bind(this, [error] {
+        ServiceMonitor::SetAwaited(false);
+        error->Dismiss();
     }));
 }
 
-/// A server that says nothing isn't waited for to the end.
-bool LoginScreenController::IsKnownToBeOffline() {
-    constexpr double patience = 5;
+bool LoginScreenController::IsKnownToBeOffline(double patience) {
     return !InternetIsReachable() &&
            (ServiceMonitor::HasCheckedApiServiceAvailability() || Clock::TimeSinceSceneLoad() > patience);
 }
 
-bool LoginScreenController::CanDoWithoutInternet() { return IsKnownToBeOffline() && User::OfflineUser::IsAvailable(); }
+bool LoginScreenController::CanDoWithoutInternet() { return User::OfflineUser::IsAvailable() && IsKnownToBeOffline(2); }
 
 void LoginScreenController::Startup() {
     if (!InternetIsReachable()) API::TakeSilence();

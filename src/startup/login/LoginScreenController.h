@@ -33,10 +33,13 @@ public:
     static Ref<ErrorNotification> CreateErrorNoInternet();
 
 protected:
-    void Created() override;
+    /// Not before: whoever shows what there is to say must be there as well.
+    void Started() override;
 
 private:
-    static bool IsKnownToBeOffline();
+    /// A server that says nothing for so many seconds isn't waited for to the end.
+    static bool IsKnownToBeOffline(double patience);
+    void TellWhatIsAwaited();
     void Startup();
     void TryAgainLater(const std::exception_ptr& failure);
     void WhenAppInitialized();
