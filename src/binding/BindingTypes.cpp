@@ -10,8 +10,6 @@
 #include "binding/scene/RichTextLinkHelper.h"
 #include "binding/scene/Storyboard.h"
 #include "binding/scene/TimeController.h"
-#include "binding/scene/UprightRect.h"
-#include "binding/scene/WidthDependent.h"
 
 namespace merivo {
 
@@ -32,8 +30,6 @@ void AddBindingTypes() {
     Types::Add<SubmitToCommand>();
     Types::Add<TimeController>();
     Types::Add<TweenPresetAsset>();
-    Types::Add<UprightRect>();
-    Types::Add<WidthDependent>();
 }
 
 }

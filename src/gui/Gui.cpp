@@ -23,13 +23,12 @@
 #include "gui/panels/FullscreenPanel.h"
 #include "gui/panels/FullscreenPanelSlideshow.h"
 #include "gui/panels/MultiStatePanel.h"
+#include "gui/panels/OtherPlace.h"
 #include "gui/panels/PanelResizer.h"
 #include "gui/panels/PanelSupervisor.h"
 #include "gui/panels/SafePadding.h"
 #include "gui/panels/ScreenFiller.h"
 #include "gui/panels/TwoStatePanel.h"
-#include "gui/panels/WideParent.h"
-#include "gui/panels/WidePlace.h"
 #include "gui/scrolling/ContentHeight.h"
 #include "gui/scrolling/ScrollByKeys.h"
 #include "gui/scrolling/ScrollRectEdgeElementFader.h"
@@ -62,6 +61,7 @@ void AddGui() {
     Types::Add<LocalizedUIText>();
     Types::Add<MaterialShadowCoordinator>();
     Types::Add<MultiStatePanel>();
+    Types::Add<OtherPlace>();
     Types::Add<PanelHelper>();
     Types::Add<PanelResizer>();
     Types::Add<RadialGradient>();
@@ -82,8 +82,6 @@ void AddGui() {
     Types::Add<TooltipStem>();
     Types::Add<TwoStatePanel>();
     Types::Add<UIGradient>();
-    Types::Add<WideParent>();
-    Types::Add<WidePlace>();
 }
 
 }

@@ -106,7 +106,7 @@ struct TabletMenuTest : MenuTest {
 
 TEST_F(TabletMenuTest, HasRoomForTwoColumns) {
     SignIn();
-    EXPECT_EQ(TextOf("Menu/Area/MainMenu/Top/Me/Who/Name"), "Kari Nordmann");
+    EXPECT_EQ(TextOf("Menu/Area/MainMenu/Top/Corner/Me/Who/Name"), "Kari Nordmann");
     Look();
     Tap(FirstCard);
     ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario"; }));

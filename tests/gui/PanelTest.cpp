@@ -190,25 +190,44 @@ TEST_F(PanelTest, ASheetIsAsHighAsItsContent) {
     EXPECT_EQ(sheet->State(), TransitionState::Hidden);
 }
 
-TEST_F(PanelTest, AnswersWithShortLabelsStandSideBySideOnWideScreens) {
+TEST_F(PanelTest, AnElementGoesToAnotherParentWhereTheScreenIsWideAlsoOutOfSight) {
+    auto page = Show(R"({"rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0}, "children": [
+        {"name": "Side", "active": false},
+        {"name": "Tab", "children": [{"name": "First"}, {"name": "Me", "rect": {"sizeDelta": 20}, "components": [
+            {"type": "OtherPlace", "parent": "Side", "rect": {"sizeDelta": 40}}]}, {"name": "Last"}]}]})");
+    page->Find("Tab")->SetActive(false);
+    Screen::Resize(800, 300);
+    Step();
+    ASSERT_TRUE(page->Find("Side/Me"));
+    EXPECT_TRUE(page->Find("Side/Me")->IsActiveInHierarchy());
+    EXPECT_EQ(page->Find("Side/Me")->Rect()->Size().x, 40);
+    Screen::Resize(400, 300);
+    Step();
+    EXPECT_FALSE(page->Find("Side")->IsActive());
+    ASSERT_TRUE(page->Find("Tab/Me"));
+    EXPECT_EQ(page->Find("Tab/Me")->SiblingIndex(), 1);
+    EXPECT_EQ(page->Find("Tab/Me")->Rect()->Size().x, 20);
+}
+
+TEST_F(PanelTest, AnswersWithShortLabelsStandSideBySideWhereThereIsRoom) {
     auto layout = Show(R"({"rect": {"sizeDelta": [352, 200]}, "components": ["AnswerLayout"], "children": [
         {"name": "Main", "components": [{"type": "LayoutElement", "preferredHeight": 48}]},
         {"name": "Other", "components": [{"type": "LayoutElement", "preferredHeight": 48}]}]})");
     auto place = [&](const char* name) { return layout->Find(name)->Rect()->AnchoredPosition().Flat(); };
     struct Case {
-        int screenWidth;
+        float width;
         float labelWidth;
         Vector2 main, other;
     };
-    for (auto& [screenWidth, labelWidth, main, other] :
-         {Case{800, 170, {267, -24}, {85, -24}}, Case{800, 171, {176, -24}, {176, -84}},
-          Case{360, 100, {176, -24}, {176, -84}}}) {
-        Screen::Resize(screenWidth, 800);
+    for (auto& [width, labelWidth, main, other] :
+         {Case{352, 170, {267, -24}, {85, -24}}, Case{352, 171, {176, -24}, {176, -84}},
+          Case{300, 100, {150, -24}, {150, -84}}}) {
+        layout->Rect()->SetSizeDelta({width, 200});
         for (auto& button : layout->Children())
             button->GetComponent<LayoutElement>()->SetPreferredSize(Axis::Horizontal, labelWidth);
         Step();
-        EXPECT_EQ(place("Main"), main) << screenWidth << ", " << labelWidth;
-        EXPECT_EQ(place("Other"), other) << screenWidth << ", " << labelWidth;
+        EXPECT_EQ(place("Main"), main) << width << ", " << labelWidth;
+        EXPECT_EQ(place("Other"), other) << width << ", " << labelWidth;
     }
 }
 

@@ -1,5 +1,8 @@
+#include "engine/drawing/Screen.h"
 #include "engine/ui/CanvasGroup.h"
 #include "foundation/events/EventBus.h"
+#include "gui/Gui.h"
+#include "gui/panels/TwoStatePanel.h"
 #include "support/ScreenTest.h"
 #include "ui/Ui.h"
 #include "ui/components/Registry.h"
@@ -110,6 +113,63 @@ TEST_F(ShowableTest, AMovablePanelComesAndLeavesByItsPlaces) {
         EXPECT_TRUE(missing.IsRejected());
     }
     EXPECT_TRUE(panel->IsShown());
+}
+
+/// Turns the screen while a panel is on its way, and back while it rests.
+TEST_F(ShowableTest, PanelsFollowTheShapeOfTheScreenAtAnyMoment) {
+    AddGui();
+    struct Kind {
+        std::string panel;
+        std::function<void(SceneObject&, bool)> show;
+    };
+    const Kind kinds[] = {
+        {R"("type": "TwoStatePanel", "deactivateOnHide": false, "startRectData": {"pivot": [0.5, 1]})",
+         [](SceneObject& sheet, bool shows) {
+             auto panel = sheet.GetComponent<TwoStatePanel>();
+             shows ? panel->Show() : panel->Hide();
+         }},
+        {R"("type": "XuiMovable", "showOnStart": false, "resizeToPreset": false, "twoStatePresets": [
+                               {"name": "Show"}, {"name": "Hide", "positionData": {"pivot": [0.5, 1]}}])",
+         [](SceneObject& sheet, bool shows) {
+             auto panel = sheet.GetComponent<XuiMovable>();
+             shows ? panel->Show() : panel->Hide();
+         }}};
+    for (auto& kind : kinds) {
+        Screen::Resize(400, 300);
+        auto sheet = Show(R"({"rect": {"anchorMin": 0, "anchorMax": [1, 0], "pivot": [0.5, 0], "sizeDelta": [0, 80],
+            "maximumSize": [480, 0]}, "components": [{)" +
+                          kind.panel + R"(, "transitionDuration": 0.2},
+            {"type": "OtherPlace", "rect": {"anchorMin": [0, 0.5], "anchorMax": [1, 0.5], "pivot": 0.5}}]})");
+        auto corners = [&] {
+            auto all = sheet->Rect()->WorldCorners();
+            return std::pair(all[0].Flat(), all[2].Flat());
+        };
+        const std::pair below(Vector2{0, 0}, Vector2{400, 80}), inTheMiddle(Vector2{160, 110}, Vector2{640, 190});
+        auto turn = [&](int width) {
+            Screen::Resize(width, 300);
+            Step();
+        };
+        Step();
+        EXPECT_EQ(corners().second.y, 0) << "it comes from there";
+        turn(800);
+        kind.show(*sheet, true);
+        Run(0.1);
+        turn(400);
+        EXPECT_EQ(corners(), below) << "turned while it came";
+        turn(800);
+        EXPECT_EQ(corners(), inTheMiddle) << "turned while it was there";
+        kind.show(*sheet, false);
+        Run(0.1);
+        turn(400);
+        Run(0.5);
+        EXPECT_EQ(corners().second.y, 0) << "turned while it left";
+        kind.show(*sheet, true);
+        Run(0.1);
+        EXPECT_GT(corners().second.y, 0);
+        EXPECT_LT(corners().second.y, 80);
+        Run(0.3);
+        EXPECT_EQ(corners(), below);
+    }
 }
 
 TEST_F(ShowableTest, ASlideShowPushesOneOutWithTheNext) {

@@ -67,6 +67,10 @@ TEST_F(StickyScrollTest, TheCurrentCardGlidesToTheMiddle) {
     EXPECT_EQ(told, "0123") << "however fast";
     EXPECT_NEAR(Distance(3), 0, 0.01);
 
+    list->Host().Rect()->SetSizeDelta({240, 100});
+    Step();
+    EXPECT_NEAR(Distance(3), 0, 0.01) << "also on a screen that was turned";
+
     // A movement that was cut off doesn't hold up the next one.
     list->PrevItem();
     Run(0.1);
@@ -95,6 +99,10 @@ TEST_F(StickyScrollTest, APictureFillsItsRectangleWithItsMiddle) {
         EXPECT_EQ(shown->Rect(), row.shown);
         Step();
         EXPECT_EQ(image->GetSprite(), shown);
+        image->Rect().SetSizeDelta({50, 50});
+        Run(0.1);
+        const Vector2 part = image->GetSprite()->Rect().Size();
+        EXPECT_EQ(part, (Vector2{1, 1} * static_cast<float>(std::min(row.width, row.height)))) << "cut anew";
         image->SetSprite({});
         Step();
     }

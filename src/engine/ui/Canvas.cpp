@@ -14,7 +14,8 @@ void Canvas::Describe(TypeBuilder<Canvas>& type) {
         .Field("pixelPerfect", &Canvas::isPixelPerfect)
         .Field("camera", &Canvas::worldCamera)
         .Field("planeDistance", &Canvas::planeDistance)
-        .Field("scaleFactor", &Canvas::scaleFactor);
+        .Field("scaleFactor", &Canvas::scaleFactor)
+        .Refers(&Canvas::resized);
 }
 
 void Canvas::SetMode(CanvasMode value) {
@@ -101,10 +102,13 @@ void Canvas::Fit() {
     }
     auto& host = Host();
     host.Rect()->SetPivot({0.5f, 0.5f});
-    host.Rect()->SetSizeDelta(screen / scaleFactor);
+    const Vector2 size = screen / scaleFactor;
+    const bool isResized = host.Rect()->SizeDelta() != size;
+    host.Rect()->SetSizeDelta(size);
     if (Distance(host.Position(), position) > 1e-3f * scale) host.SetPosition(position);
     if (AngleBetween(host.Rotation(), rotation) > 1e-2f) host.SetRotation(rotation);
     if (host.LocalScale() != Vector3(scale, scale, scale)) host.SetLocalScale({scale, scale, scale});
+    if (isResized) Console::Guard(this, [this] { resized.Invoke(); });
 }
 
 void CanvasScaler::Describe(TypeBuilder<CanvasScaler>& type) {

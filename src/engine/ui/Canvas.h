@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/events/Event.h"
 #include "engine/ui/UiRect.h"
 
 namespace merivo {
@@ -33,6 +34,11 @@ public:
     /// What conversions between the screen and this canvas need: none for an overlay.
     Ref<Camera> ViewCamera() const;
 
+    /// In its own units.
+    Vector2 Size() const { return Root().Host().Rect()->Size(); }
+    /// Comes before the layout.
+    IEngineEvent<>& Resized() const { return Root().resized; }
+
     bool IsRoot() const;
     const Canvas& Root() const;
     /// Pixels for one unit of the canvas.
@@ -60,6 +66,7 @@ private:
     Ref<Camera> worldCamera;
     float planeDistance = 100;
     float scaleFactor = 1;
+    mutable Event<> resized;
 };
 
 /// Keeps what a root canvas shows in proportion to the screen.

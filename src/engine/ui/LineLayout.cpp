@@ -8,7 +8,7 @@ void LineLayout::Describe(TypeBuilder<LineLayout>& type) {
     type.Field("spacing", &LineLayout::spacing)
         .Field("stretches", &LineLayout::stretches)
         .Field("turnsUpright", &LineLayout::turnsUpright)
-        .Field("maximumWidth", &LineLayout::maximumWidth);
+        .Field("maximumRoom", &LineLayout::maximumRoom);
 }
 
 Axis LineLayout::Direction() const { return turnsUpright && Screen::IsUpright() ? Axis::Vertical : authored; }
@@ -36,13 +36,9 @@ void LineLayout::CalculateSize(Axis axis) {
 
 void LineLayout::ArrangeChildren(Axis axis) {
     auto members = Members();
-    float room = Inner(axis);
+    const float most = maximumRoom[axis], inner = Inner(axis), room = most > 0 ? std::min(most, inner) : inner;
+    const float start = (inner - room) / 2;
     if (axis != Direction()) {
-        float start = 0;
-        if (axis == Axis::Horizontal && maximumWidth > 0 && room > maximumWidth) {
-            start = (room - maximumWidth) / 2;
-            room = maximumWidth;
-        }
         for (UiRect* child : members) {
             LayoutSize wish = Wish(*child, axis);
             bool fills = wish.flexible > 0 || (wish.flexible < 0 && stretches);
@@ -53,10 +49,10 @@ void LineLayout::ArrangeChildren(Axis axis) {
     }
 
     const LayoutSize& all = total[axis];
-    float spare = Rect().Size()[axis] - all.preferred;
+    float spare = room + Padding().Size()[axis] - all.preferred;
     float perShare = all.flexible > 0 ? std::max(spare, 0.0f) / all.flexible : 0;
     float givenWay = spare < 0 && all.preferred > all.min ? std::min(-spare / (all.preferred - all.min), 1.0f) : 0;
-    float at = all.flexible > 0 ? 0 : std::max(spare, 0.0f) * Share(axis);
+    float at = start + (all.flexible > 0 ? 0 : std::max(spare, 0.0f) * Share(axis));
     for (UiRect* child : members) {
         LayoutSize wish = Wish(*child, axis);
         float size = Lerp(wish.preferred, wish.min, givenWay) + std::max(wish.flexible, 0.0f) * perShare;

@@ -20,9 +20,9 @@ public:
     bool TurnsUpright() const { return turnsUpright; }
     void SetTurnsUpright(bool value) { Set(turnsUpright, value); }
 
-    /// A column that is wider keeps its children in the middle, as wide as this. 0: they fill it.
-    float MaximumWidth() const { return maximumWidth; }
-    void SetMaximumWidth(float value) { Set(maximumWidth, value); }
+    /// What its children take of a larger rectangle, in the middle. 0: all of it.
+    Vector2 MaximumRoom() const { return maximumRoom; }
+    void SetMaximumRoom(Vector2 value) { Set(maximumRoom, value); }
 
     void CalculateSize(Axis axis) override;
 
@@ -35,7 +35,8 @@ private:
     Axis Direction() const;
 
     const Axis authored;
-    float spacing = 0, maximumWidth = 0;
+    float spacing = 0;
+    Vector2 maximumRoom;
     bool stretches, turnsUpright = false;
 };
 

@@ -23,7 +23,8 @@ void UiRect::Describe(TypeBuilder<UiRect>& type) {
         .Field("anchorMax", &UiRect::anchorMax)
         .Field("pivot", &UiRect::pivot)
         .Field("position", &UiRect::anchoredPosition)
-        .Field("sizeDelta", &UiRect::sizeDelta);
+        .Field("sizeDelta", &UiRect::sizeDelta)
+        .Field("maximumSize", &UiRect::maximumSize);
 }
 
 void UiRect::Changed() { Host().PlaceChanged(); }
@@ -83,6 +84,8 @@ Vector2 UiRect::ParentSize() const {
 Vector2 UiRect::Size() const {
     if (isStale) {
         size = sizeDelta + (anchorMax - anchorMin) * ParentSize();
+        if (maximumSize.x > 0) size.x = std::min(size.x, maximumSize.x);
+        if (maximumSize.y > 0) size.y = std::min(size.y, maximumSize.y);
         isStale = false;
     }
     return size;

@@ -34,6 +34,8 @@ public:
     Vector2 AnchorMax() const { return anchorMax; }
     Vector2 Pivot() const { return pivot; }
     Vector2 SizeDelta() const { return sizeDelta; }
+    /// However large the parent is; 0 sets no limit.
+    Vector2 MaximumSize() const { return maximumSize; }
     /// Of the pivot, from its anchor.
     Vector3 AnchoredPosition() const { return anchoredPosition; }
     Vector2 OffsetMin() const { return anchoredPosition.Flat() - sizeDelta * pivot; }
@@ -44,6 +46,7 @@ public:
     void SetAnchorMax(Vector2 value) { Set(anchorMax, value); }
     void SetPivot(Vector2 value) { Set(pivot, value); }
     void SetSizeDelta(Vector2 value) { Set(sizeDelta, value); }
+    void SetMaximumSize(Vector2 value) { Set(maximumSize, value); }
     void SetAnchoredPosition(Vector3 value) { Set(anchoredPosition, value); }
     /// The width (0) or height (1), whatever the anchors are; the pivot stays where it is.
     void SetSize(int axis, float value);
@@ -102,7 +105,7 @@ private:
     /// From the parent's pivot to the point between the anchors that the anchored position counts from.
     Vector2 Reference() const;
 
-    Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f}, sizeDelta{100, 100};
+    Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f}, sizeDelta{100, 100}, maximumSize;
     Vector3 anchoredPosition;
     mutable Vector2 size;
     mutable bool isStale = true;

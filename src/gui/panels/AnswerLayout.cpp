@@ -1,14 +1,8 @@
 #include "gui/panels/AnswerLayout.h"
 
-#include "gui/panels/WidePlace.h"
-
 namespace merivo {
 
 void AnswerLayout::Describe(TypeBuilder<AnswerLayout>& type) { type.Field("spacing", &AnswerLayout::spacing); }
-
-float AnswerLayout::ShareOfWidth(size_t count) const {
-    return (Inner(Axis::Horizontal) + spacing) / static_cast<float>(count) - spacing;
-}
 
 void AnswerLayout::CalculateSize(Axis axis) {
     auto members = Members();
@@ -32,9 +26,11 @@ void AnswerLayout::CalculateSize(Axis axis) {
 void AnswerLayout::ArrangeChildren(Axis axis) {
     auto members = Members();
     if (members.empty()) return;
-    const float share = ShareOfWidth(members.size());
+    constexpr float widestOnPhones = 350;
+    const float width = Inner(Axis::Horizontal),
+                share = (width + spacing) / static_cast<float>(members.size()) - spacing;
     if (axis == Axis::Horizontal)
-        isRow = WidePlace::IsScreenWide() && std::ranges::all_of(members, [share](UiRect* child) {
+        isRow = width > widestOnPhones && std::ranges::all_of(members, [share](UiRect* child) {
                     return Wish(*child, Axis::Horizontal).preferred <= share;
                 });
     float at = 0;

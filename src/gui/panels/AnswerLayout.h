@@ -4,8 +4,8 @@
 
 namespace merivo {
 
-/// The buttons of a dialog, the main one first: below each other, but side by side where the screen is wide and their
-/// labels are short. Then the main one stands at the right.
+/// The buttons of a dialog, the main one first: below each other, but side by side where there is more room than on a
+/// phone and their labels are short. Then the main one stands at the right.
 class AnswerLayout final : public LayoutGroup {
     TYPE(AnswerLayout, LayoutGroup)
     static void Describe(TypeBuilder<AnswerLayout>& type);
@@ -17,8 +17,6 @@ protected:
     void ArrangeChildren(Axis axis) override;
 
 private:
-    float ShareOfWidth(size_t count) const;
-
     float spacing = 12;
     bool isRow = false;
 };

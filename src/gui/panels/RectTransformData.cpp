@@ -13,7 +13,9 @@ void AuthoredRectData::Describe(TypeBuilder<AuthoredRectData>& type) {
         .Field("sizeDelta", &AuthoredRectData::sizeDelta)
         .Field("localRotation", &AuthoredRectData::localRotation)
         .Field("scale2", &AuthoredRectData::scale2)
-        .Field("anchoredPosition", &AuthoredRectData::anchoredPosition3D); // in older scenes
+        .Field("maximumSize", &AuthoredRectData::maximumSize)
+        .Field("anchoredPosition", &AuthoredRectData::anchoredPosition3D) // in older scenes
+        .Field("position", &AuthoredRectData::anchoredPosition3D);        // as in the `rect` of the object itself
 }
 
 RectTransformData AuthoredRectData::Over(const RectTransformData& panel) const {
@@ -23,18 +25,20 @@ RectTransformData AuthoredRectData::Over(const RectTransformData& panel) const {
             pivot.value_or(panel.pivot),
             sizeDelta.value_or(panel.sizeDelta),
             localRotation.value_or(panel.localRotation),
-            scale2.value_or(panel.scale2)};
+            scale2.value_or(panel.scale2),
+            maximumSize.value_or(panel.maximumSize)};
 }
 
 RectTransformData RectTransformData::Create(const UiRect& subject) {
     auto& place = subject.Host();
     return {subject.AnchorMax(), subject.AnchorMin(),   subject.AnchoredPosition(), subject.Pivot(),
-            subject.SizeDelta(), place.LocalRotation(), place.LocalScale()};
+            subject.SizeDelta(), place.LocalRotation(), place.LocalScale(),         subject.MaximumSize()};
 }
 
 void RectTransformData::Apply(UiRect& subject) const {
     subject.SetAnchorMax(anchorMax);
     subject.SetAnchorMin(anchorMin);
+    subject.SetMaximumSize(maximumSize);
     ApplyWithoutAnchors(subject);
 }
 

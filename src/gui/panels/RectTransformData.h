@@ -15,6 +15,7 @@ struct RectTransformData {
     Vector2 pivot{0.5f, 0.5f}, sizeDelta;
     Quaternion localRotation;
     Vector3 scale2{1, 1, 1};
+    Vector2 maximumSize;
 
     static RectTransformData Create(const UiRect& subject);
     void Apply(UiRect& subject) const;
@@ -55,10 +56,20 @@ struct AuthoredRectData {
     std::optional<Vector2> pivot, sizeDelta;
     std::optional<Quaternion> localRotation;
     std::optional<Vector3> scale2;
+    std::optional<Vector2> maximumSize;
 
     RectTransformData Over(const RectTransformData& panel) const;
 
     static void Describe(TypeBuilder<AuthoredRectData>& type);
+};
+
+/// What moves its object between places that follow from one, its home: there it was authored.
+class IHasHome {
+    INTERFACE(IHasHome)
+
+    virtual RectTransformData Home() const = 0;
+    /// A move that is under way ends at once, where it leads from there.
+    virtual void SetHome(const RectTransformData& value) = 0;
 };
 
 /// A place that was authored, or that follows a rectangle elsewhere on the screen.

@@ -7,7 +7,8 @@
 namespace merivo {
 
 void TwoStatePanel::Describe(TypeBuilder<TwoStatePanel>& type) {
-    type.Field("useSyncStart", &TwoStatePanel::useSyncStart)
+    type.Implements<IHasHome>()
+        .Field("useSyncStart", &TwoStatePanel::useSyncStart)
         .Field("startRectData", &TwoStatePanel::authoredStart)
         .Field("useSyncEnd", &TwoStatePanel::useSyncEnd)
         .Field("endRectData", &TwoStatePanel::authoredEnd)
@@ -53,10 +54,20 @@ void TwoStatePanel::OnInitialize() {
     if (useSyncStart && !startRectTransformReference) Write(DebugLevel::Error, "Start Rect reference is null!");
     else if (useSyncEnd && !endRectTransformReference) Write(DebugLevel::Error, "End Rect reference is null!");
 
-    const auto authored = RectTransformData::Create(Rect());
-    if (!startRectData) startRectData = authoredStart.Over(authored);
-    if (!endRectData) endRectData = authoredEnd.Over(authored);
+    home = RectTransformData::Create(Rect());
+    if (!startRectData) startRectData = authoredStart.Over(*home);
+    if (!endRectData) endRectData = authoredEnd.Over(*home);
     Place(Way::Hide);
+}
+
+void TwoStatePanel::SetHome(const RectTransformData& value) {
+    if (auto running = sequence; running.Get()) running->Complete();
+    value.Apply(Rect());
+    if (!home) return; // it hasn't moved yet
+    home = value;
+    startRectData = authoredStart.Over(value);
+    endRectData = authoredEnd.Over(value);
+    Place(State() == TransitionState::Shown ? Way::Show : Way::Hide);
 }
 
 void TwoStatePanel::FollowLayoutGroup() {

@@ -8,7 +8,7 @@ namespace merivo {
 /// Moves between two layouts, the start where it is hidden and the end where it is shown. Either can follow a rectangle
 /// elsewhere on the screen. Documents write what is different from the panel itself: `"startRectData": {"pivot": [0.5,
 /// 1]}` lets a sheet come from below.
-class TwoStatePanel final : public SlidingPanel {
+class TwoStatePanel final : public SlidingPanel, public IHasHome {
     TYPE(TwoStatePanel, SlidingPanel)
     static void Describe(TypeBuilder<TwoStatePanel>& type);
 
@@ -17,6 +17,8 @@ public:
     void SetStartRectData(const RectTransformData& value) { startRectData = value; }
     RectTransformData EndRectData() const { return LayoutFor(Way::Show).data; }
     void SetEndRectData(const RectTransformData& value) { endRectData = value; }
+    RectTransformData Home() const override { return home ? *home : RectTransformData::Create(Rect()); }
+    void SetHome(const RectTransformData& value) override;
     /// None stops following.
     void FollowAtStart(const Ref<UiRect>& reference);
     void FollowAtEnd(const Ref<UiRect>& reference);
@@ -48,7 +50,7 @@ private:
 
     bool useSyncStart = false, useSyncEnd = false;
     AuthoredRectData authoredStart, authoredEnd;
-    std::optional<RectTransformData> startRectData, endRectData;
+    std::optional<RectTransformData> home, startRectData, endRectData;
     Ref<UiRect> startRectTransformReference, endRectTransformReference;
 };
 

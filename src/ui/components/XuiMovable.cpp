@@ -20,7 +20,8 @@ RectTransformData RectTransformPreset::GetRectData() const {
 
 void XuiMovable::Describe(TypeBuilder<XuiMovable>& type) {
     using Self = XuiMovable;
-    type.Field("customEasing", &Self::customEasing)
+    type.Implements<IHasHome>()
+        .Field("customEasing", &Self::customEasing)
         .Field("showEasing", &Self::showEasing)
         .Field("hideEasing", &Self::hideEasing)
         .Field("resizeToPreset", &Self::resizeToPreset)
@@ -34,22 +35,29 @@ void XuiMovable::Describe(TypeBuilder<XuiMovable>& type) {
 
 std::vector<XuiMovable::Preset>& XuiMovable::Presets() {
     if (presets.empty()) {
-        auto here = RectTransformData::Create(RectTransform());
-        for (auto preset : movableType == MovableType::TwoState ? twoStatePresets : multiStatePresets) {
-            preset.positionData = preset.authored.Over(here);
-            presets.push_back(std::make_shared<RectTransformPreset>(std::move(preset)));
-        }
-        if (presets.empty()) {
-            presets.push_back(std::make_shared<RectTransformPreset>());
-            presets.back()->positionData = here;
-        }
+        home = RectTransformData::Create(RectTransform());
+        for (auto& preset : AuthoredPresets()) presets.push_back(std::make_shared<RectTransformPreset>(preset));
+        if (presets.empty()) presets.push_back(std::make_shared<RectTransformPreset>());
+        for (auto& preset : presets) preset->positionData = preset->authored.Over(*home);
     }
     return presets;
 }
 
+void XuiMovable::SetHome(const RectTransformData& value) {
+    EndMove();
+    value.Apply(RectTransform());
+    if (!home) return; // it hasn't moved yet
+    home = value;
+    for (size_t i = 0; i < std::max<size_t>(1, AuthoredPresets().size()); i++)
+        presets[i]->positionData = presets[i]->authored.Over(value);
+    if (currentPreset >= 0) Apply(*presets[currentPreset]);
+}
+
 void XuiMovable::OnAwake() {
     BaseClass::OnAwake();
-    Presets();
+    if (Presets().size() < 2 || movableType != MovableType::TwoState || IsShown()) return;
+    currentPreset = 1; // from there it comes, also for the first time
+    Apply(*presets[currentPreset]);
 }
 
 void XuiMovable::OnDestroyed() {
@@ -109,6 +117,20 @@ void XuiMovable::ApplyAnchors(const RectTransformPreset& preset) {
     SetAnchorsWithoutMoving(RectTransform(), anchors.min, anchors.max, AnchorRange::Anywhere);
 }
 
+void XuiMovable::Apply(const RectTransformPreset& preset) {
+    ApplyAnchors(preset);
+    ApplyRest(preset);
+}
+
+void XuiMovable::ApplyRest(const RectTransformPreset& preset) {
+    auto data = preset.GetRectData();
+    if (!resizeToPreset) {
+        data.sizeDelta = RectTransform().SizeDelta();
+        data.scale2 = Host().LocalScale();
+    }
+    data.ApplyWithoutAnchors(RectTransform());
+}
+
 template <class Action>
 Promise<> XuiMovable::With(const Place& place, Action action) {
     std::string problem;
@@ -156,12 +178,7 @@ Promise<> XuiMovable::PositionAt(const Place& place) {
         EndMove(); // it would carry the panel on
         ApplyAnchors(*preset);
         onMoveStart.Invoke();
-        auto data = preset->GetRectData();
-        if (!resizeToPreset) {
-            data.sizeDelta = RectTransform().SizeDelta();
-            data.scale2 = Host().LocalScale();
-        }
-        data.ApplyWithoutAnchors(RectTransform());
+        ApplyRest(*preset);
         onMoveEnd.Invoke();
         return Promise<>::Resolved();
     });

@@ -20,7 +20,7 @@ struct RectTransformPreset {
 
 /// A showable panel that moves between places. Promises of moves resolve when these end, also when they are stopped,
 /// and are rejected only for a place that doesn't exist.
-class XuiMovable : public XuiShowable {
+class XuiMovable : public XuiShowable, public IHasHome {
     TYPE(XuiMovable, XuiShowable)
     static void Describe(TypeBuilder<XuiMovable>& type);
 
@@ -68,6 +68,8 @@ public:
 
     Preset AddRectTransformTarget(const Ref<UiRect>& target, bool trackTarget);
     std::vector<Preset>& Presets();
+    RectTransformData Home() const override { return home ? *home : RectTransformData::Create(RectTransform()); }
+    void SetHome(const RectTransformData& value) override;
 
     Easing ShowEasing() const { return showEasing; }
     void SetShowEasing(Easing value) { showEasing = value; }
@@ -81,6 +83,9 @@ protected:
     void OnDestroyed() override;
 
 private:
+    const std::vector<RectTransformPreset>& AuthoredPresets() const {
+        return movableType == MovableType::TwoState ? twoStatePresets : multiStatePresets;
+    }
     /// None, with a reason, when there is no such place.
     Preset Find(const Place& place, std::string& problem);
     /// Rejected, without having done anything, when there is no such place.
@@ -91,15 +96,18 @@ private:
     Promise<> LeaveTo(const Place& place, Transition transition);
     /// False when it is there already.
     bool Enter(const Preset& preset);
+    void Apply(const RectTransformPreset& preset);
     void ApplyAnchors(const RectTransformPreset& preset);
+    void ApplyRest(const RectTransformPreset& preset);
     Preset GetExpandedPreset(ExpandedPosition position) const;
 
     bool customEasing = false, resizeToPreset = true;
     Easing showEasing = Easing::OutQuad, hideEasing = Easing::OutQuad;
     MovableType movableType = MovableType::TwoState;
-    std::vector<RectTransformPreset> twoStatePresets, multiStatePresets; ///< as authored
+    std::vector<RectTransformPreset> twoStatePresets, multiStatePresets;
     Event<> onMoveStart, onMoveEnd;
 
+    std::optional<RectTransformData> home;
     std::vector<Preset> presets;
     int currentPreset = -1;
     Ref<Tween> moveTween;

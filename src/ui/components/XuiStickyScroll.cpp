@@ -3,6 +3,7 @@
 #include "engine/math/SmoothDamp.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/LayoutElement.h"
 #include "engine/ui/LineLayout.h"
 #include "foundation/execution/Execute.h"
 
@@ -42,6 +43,7 @@ void XuiStickyScroll::Describe(TypeBuilder<XuiStickyScroll>& type) {
         .Field("autoContentPadding", &Self::autoContentPadding)
         .Field("stickToCenter", &Self::stickToCenter)
         .Field("stickAnimCurve", &Self::stickAnimCurve)
+        .Field("leavesFree", &Self::leavesFree)
         .Field("minMoveDelta", &Self::minMoveDelta)
         .Field("minStickSpeed", &Self::minStickSpeed)
         .Field("minStickDistance", &Self::minStickDistance)
@@ -73,15 +75,29 @@ void XuiStickyScroll::OnAwake() {
 // The movement ends with the activity, half-way too.
 void XuiStickyScroll::Disabled() { isSticking = false; }
 
+void XuiStickyScroll::RectChanged() {
+    if (!currentItem) return;
+    ArrangeItems();
+    toPosition = PlaceForCurrentItem(); // also for a movement that is under way
+    MoveContentTo(scrollRect->Content()->Host().Position(), WayTo(toPosition));
+    ShowDistances();
+}
+
 int XuiStickyScroll::IndexOf(const Item& item) const {
     auto found = std::ranges::find(items, item);
     return item && found != items.end() ? static_cast<int>(found - items.begin()) : -1;
 }
 
-void XuiStickyScroll::InsetContent() {
+void XuiStickyScroll::ArrangeItems() {
     auto& content = scrollRect->Content();
+    if (leavesFree >= 0) {
+        for (auto& item : content->Host().Children())
+            item->GetOrAddComponent<LayoutElement>()->SetPreferredSize(Axis::Horizontal,
+                                                                       scrollRect->Viewport()->Size().x - leavesFree);
+        Layout::RebuildNow(*content);
+    }
     auto layout = content->GetComponent<LineLayout>();
-    if (!layout || content->Host().Children().empty()) return;
+    if (!autoContentPadding || !layout || content->Host().Children().empty()) return;
     const Vector2 room = (scrollRect->Viewport()->Size() - content->Host().Children().front()->Rect()->Size()) * 0.5f;
     Insets padding = layout->Padding();
     if (scrollRect->IsHorizontal()) padding.left = padding.right = std::trunc(room.x);
@@ -96,7 +112,7 @@ void XuiStickyScroll::LoadItems() {
     isSticking = false;
     keyParam = 0;
     SetCurrentItem({});
-    if (autoContentPadding) InsetContent();
+    ArrangeItems();
     scrollRect->SetEnabled(true);
     for (auto& child : scrollRect->Content()->Host().Children()) {
         auto item = child->GetOrAddComponent<XuiStickyScrollItem>();
@@ -209,6 +225,10 @@ Vector2 XuiStickyScroll::WayTo(Vector2 place) const {
     return {scrollRect->IsHorizontal() ? way.x : 0, scrollRect->IsVertical() ? way.y : 0};
 }
 
+Vector2 XuiStickyScroll::PlaceForCurrentItem() const {
+    return (scrollRect->Content()->Host().Position() + Host().Position() - currentItem->Host().Position()).Flat();
+}
+
 void XuiStickyScroll::MoveContentTo(Vector3 start, Vector2 way) {
     SceneObject& content = scrollRect->Content()->Host();
     const Quaternion rotation = content.Rotation();
@@ -217,13 +237,12 @@ void XuiStickyScroll::MoveContentTo(Vector3 start, Vector2 way) {
 
 void XuiStickyScroll::StickToSelectItem(bool instantly) {
     keyParam = 0;
-    const SceneObject& content = scrollRect->Content()->Host();
-    toPosition = (content.Position() + Host().Position() - currentItem->Host().Position()).Flat();
+    toPosition = PlaceForCurrentItem();
     const Vector2 way = WayTo(toPosition);
     auto isBeyond = [&](int axis) { return previousPosition[axis] < 0 || previousPosition[axis] > 1; };
     const bool isRebounding = (scrollRect->IsHorizontal() && isBeyond(0)) || (scrollRect->IsVertical() && isBeyond(1));
     if (way.Length() < minStickSpeed) {
-        MoveContentTo(content.Position(), way);
+        MoveContentTo(scrollRect->Content()->Host().Position(), way);
         scrollRect->Stop();
     } else if (!isRebounding || way.Length() >= minStickDistance) {
         StartRoutine(StickRoutine(instantly));

@@ -59,6 +59,8 @@ public:
 protected:
     void OnAwake() override;
     void Disabled() override;
+    /// The current item stays in the middle.
+    void RectChanged() override;
 
 private:
     int IndexOf(const Item& item) const;
@@ -70,10 +72,11 @@ private:
     void ChooseItem(Vector2 position);
     void ShowDistances();
     void Tilt(float target, float seconds);
-    void InsetContent();
+    void ArrangeItems();
 
     /// From where the content is to where the item is in the middle, along the axes that scroll.
     Vector2 WayTo(Vector2 place) const;
+    Vector2 PlaceForCurrentItem() const;
     void MoveContentTo(Vector3 start, Vector2 way);
     void StickToSelectItem(bool instantly);
     Routine StickRoutine(bool instantly);
@@ -84,6 +87,7 @@ private:
          fadeElements = true;
     Curve stickAnimCurve = Curve::EaseInOut(0, 0, 0.25f, 1);
     Curve scaleCurve = Curve::Linear(0, 0.75f, 1, 1), fadeCurve = Curve::Linear(0, 0.75f, 1, 1);
+    float leavesFree = -1; ///< how much narrower than the list its items are; negative: they have widths of their own
     float minMoveDelta = 0.002f, minStickSpeed = 0.01f, minStickDistance = 1, stickOnEndDragSpeed = 1.5f;
     float rotationAmount = 150, smoothTime = 0.3f;
     Event<Item> onCurrentItemChange;

@@ -113,8 +113,11 @@ void SummaryPanel::Fill(const Scenario& scenario, int score, int stars) {
     bool hasFeedback = !IsNullOrWhiteSpace(displayedFeedback.Value());
     scrollRect->Host().SetActive(hasFeedback);
     if (details) details->SetActive(hasFeedback || hasChallenges);
-    if (hasFeedback) Execute::Delayed(0.1, Bind<&SummaryPanel::AlignFeedback>(this));
+    if (hasFeedback) AlignFeedbackSoon();
 }
+
+/// Once the scroll bar knows whether it is needed.
+void SummaryPanel::AlignFeedbackSoon() { Execute::Delayed(0.1, Bind<&SummaryPanel::AlignFeedback>(this)); }
 
 /// In the middle, or to be read from its start.
 void SummaryPanel::AlignFeedback() {

@@ -69,11 +69,13 @@ protected:
     void OnAwake() override;
     void OnStart() override;
     void OnDestroyed() override;
+    void RectChanged() override { AlignFeedbackSoon(); }
 
 private:
     using Lowlander::Initialize;
     void Fill(const Scenario& scenario, int score, int stars);
     void SetUpChallenges(const std::vector<Ref<ScenarioChallenge>>& challenges);
+    void AlignFeedbackSoon();
     void AlignFeedback();
     void SetSubscribed(bool isSubscribed);
     void HandleModuleSelected(const ModuleEvent::Selected& message);

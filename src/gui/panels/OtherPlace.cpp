@@ -1,0 +1,51 @@
+#include "gui/panels/OtherPlace.h"
+
+#include "engine/ui/Canvas.h"
+
+namespace merivo {
+
+void OtherPlace::Describe(TypeBuilder<OtherPlace>& type) {
+    type.Needs<UiRect>()
+        .Field("on", &OtherPlace::on)
+        .Field("rect", &OtherPlace::rect)
+        .Field("parent", &OtherPlace::parent)
+        .Refers(&OtherPlace::canvas)
+        .Refers(&OtherPlace::homeParent);
+}
+
+void OtherPlace::Created() {
+    canvas = Host().FindAbove<Canvas>(Inactive::Include);
+    if (!canvas) return;
+    canvas->Resized().AddListener(Bind<&OtherPlace::Choose>(this));
+    Choose();
+}
+
+bool OtherPlace::IsMeant() const {
+    constexpr float widestPhone = 600;
+    const Vector2 size = canvas->Size();
+    return on == Shape::Wide ? size.x >= widestPhone : size.y > size.x;
+}
+
+void OtherPlace::Choose() {
+    if (isThere == IsMeant()) return;
+    isThere = !isThere;
+    auto mover = GetComponent<IHasHome>();
+    if (isThere) home = mover ? mover->Home() : RectTransformData::Create(*Host().Rect());
+    if (parent) {
+        if (isThere) {
+            homeParent = Host().Parent();
+            homeIndex = Host().SiblingIndex();
+            parent->SetActive(true);
+            Host().SetParent(parent.Get(), Keep::LocalPlacement);
+        } else {
+            Host().SetParent(homeParent.Get(), Keep::LocalPlacement);
+            Host().SetSiblingIndex(homeIndex);
+            parent->SetActive(false);
+        }
+    }
+    const RectTransformData place = isThere ? rect.Over(home) : home;
+    if (mover) mover->SetHome(place);
+    else place.Apply(*Host().Rect());
+}
+
+}
