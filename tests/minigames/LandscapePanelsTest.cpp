@@ -1,5 +1,7 @@
+#include "engine/drawing/Screen.h"
 #include "engine/input/EventSystem.h"
 #include "engine/records/XmlConverter.h"
+#include "foundation/extensions/Rects.h"
 #include "minigames/QuizTest.h"
 #include "minigames/framework/MinigameTester.h"
 #include "minigames/framework/landscape/BubblesPanel.h"
@@ -289,6 +291,43 @@ TEST_F(LandscapePanelsTest, APieceUnderAFingerIsJoinedAtItsPlace) {
     Look();
     EXPECT_THAT(scores, ElementsAre(25));
     EXPECT_NEAR(Distance(held->Host().LocalPosition(), dropped->Host().LocalPosition()), 0.98 * held->Size().x, 1);
+}
+
+TEST_F(LandscapePanelsTest, NothingIsLostWhenTheDeviceIsTurned) {
+    auto area = [&](const char* path) { return GetScreenRect(*Part(path)->Rect()); };
+    auto element = Play<ConnectMinigameElement>("cn-temperature");
+    auto piece = [&](const Ref<CompetenceAnswer>& answer) {
+        for (auto& each : Items<SelectableConnectMinigameAnswer>())
+            if (each->Data() == answer) return each;
+        return Ref<SelectableConnectMinigameAnswer>();
+    };
+    auto left = piece(element->answers[0]->left), right = piece(element->answers[0]->right);
+    Drag(left, Middle(right));
+    auto finger = ScriptedPointer::Finger();
+    auto held = piece(element->answers[1]->left);
+    finger.Press(held);
+    Step();
+    finger.MoveTo(300, 300);
+    Step();
+    Screen::Resize(800, 1280);
+    Run(1);
+    Look();
+    EXPECT_NEAR(Distance(Vector3(Middle(held)), {300, 300, 0}), 0, 10) << "it stays in the hand";
+    finger.Release();
+    Run(1);
+    for (auto& each : Items<SelectableConnectMinigameAnswer>())
+        EXPECT_TRUE(area("Connect/Area").Contains(Middle(each))) << each->Name();
+    EXPECT_NEAR(Distance(left->Host().LocalPosition(), right->Host().LocalPosition()), 0.98 * left->Size().x, 1);
+    Quit();
+
+    Screen::Resize(1280, 800);
+    Play("bt-milk");
+    Run(3);
+    Screen::Resize(800, 1280);
+    Run(1);
+    Look();
+    for (auto& each : Items<SelectableBubblesMinimageAnswer>())
+        EXPECT_TRUE(area("Bubbles/Area").Contains(Middle(each))) << each->Name();
 }
 
 TEST_F(LandscapePanelsTest, APieceThatIsHeldOverTheButtonGivesWay) {

@@ -4,18 +4,20 @@
 
 namespace merivo {
 
-/// Cuts each new picture of the image beside it to the proportions of its rectangle, so that it fills that without
-/// being stretched.
+/// Cuts the pictures of the image beside it to the proportions of its rectangle, so that they fill that without being
+/// stretched.
 class AspectRatioPreserver final : public Component {
     TYPE(AspectRatioPreserver, Component)
     static void Describe(TypeBuilder<AspectRatioPreserver>& type);
 
 protected:
     void Update() override;
+    void RectChanged() override { isStale = true; }
 
 private:
-    void UpdateAspectRatio(Image& image);
-    Ref<Sprite> previousSprite;
+    void Cut(Image& image);
+    Ref<Sprite> whole, part;
+    bool isStale = false;
 };
 
 }

@@ -111,6 +111,16 @@ void BubblesMinigameSelectionView::OnAfterPopulate() {
     SetNumberOfSelectedString();
 }
 
+void BubblesMinigameSelectionView::RectChanged() {
+    ModifyItems([room = Host().Rect()->Size()](SelectableBubblesMinimageAnswer& bubble) {
+        const Vector2 most = (room - bubble.Host().Rect()->Size()) * 0.5f, place = bubble.Host().LocalPosition().Flat();
+        auto inside = [&](int axis) {
+            return std::clamp(place[axis], -std::max(0.0f, most[axis]), std::max(0.0f, most[axis]));
+        };
+        if (const Vector2 next{inside(0), inside(1)}; next != place) bubble.Host().SetLocalPosition(next);
+    });
+}
+
 int BubblesMinigameSelectionView::CountCorrect() {
     return CountItems([](auto& bubble) { return bubble.Data()->isCorrect; });
 }

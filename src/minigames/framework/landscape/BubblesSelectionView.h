@@ -51,6 +51,8 @@ public:
 protected:
     void HandleOnItemSelected(const Item& alternative) override;
     void OnAfterPopulate() override;
+    /// None stays beyond the new walls.
+    void RectChanged() override;
 
 private:
     int CountCorrect();

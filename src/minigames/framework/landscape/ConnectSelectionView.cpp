@@ -14,7 +14,9 @@ namespace merivo {
 // The pieces
 
 void SelectableConnectMinigameAnswer::Describe(TypeBuilder<SelectableConnectMinigameAnswer>& type) {
-    type.Refers(&SelectableConnectMinigameAnswer::moveTween).Refers(&SelectableConnectMinigameAnswer::rotateTween);
+    type.Refers(&SelectableConnectMinigameAnswer::partner)
+        .Refers(&SelectableConnectMinigameAnswer::moveTween)
+        .Refers(&SelectableConnectMinigameAnswer::rotateTween);
 }
 
 Ref<Tween> SelectableConnectMinigameAnswer::RotateTween(float degrees, bool relative) {
@@ -36,6 +38,7 @@ Ref<Tween> SelectableConnectMinigameAnswer::MoveTween(Vector2 position) {
 void SelectableConnectMinigameAnswer::SnapTween(SelectableConnectMinigameAnswer& target) {
     target.RotateTween(0);
     RotateTween(0);
+    partner = &target;
     const float side = isLeft ? -1 : 1;
     startPosition = target.startPosition + Vector2{side * 0.98f * Size().x, 0};
     MoveTween(startPosition);
@@ -131,22 +134,48 @@ void ConnectMinigameSelectionView::Spawns(const Ref<ConnectMinigamePanel>& panel
     connectMinigamePanel = panel;
     mistakes = 0;
     nearby = nullptr;
-    auto pieces = Items();
-    auto places = FindPlaces(Host().Rect()->Size(), pieces.front()->Size(), pieces.size());
-    if (places.left.size() + places.right.size() < pieces.size()) Console::Error("Not enough screen space?", this);
     auto& pairs = panel->CurrentElement()->answers;
-    for (auto& piece : pieces) {
+    for (auto& piece : Items()) {
         piece->isLeft = std::ranges::any_of(pairs, [&](auto& pair) { return pair->left == piece->Data(); });
         piece->Host().SetActive(true);
         piece->isFinished = false;
+        piece->partner = nullptr;
         piece->Host().SetLocalPosition({});
-        piece->startPosition = TakeAny(piece->isLeft ? places.left : places.right);
-        piece->MoveTween(piece->startPosition);
         piece->startRotation = Random::Range(10, 30) * (piece->isLeft ? 1 : -1);
         piece->RotateTween(static_cast<float>(piece->startRotation));
         piece->SetColour({});
     }
+    Strew();
     UpdateAttempts();
+}
+
+void ConnectMinigameSelectionView::Strew() {
+    auto pieces = Items();
+    strewnOver = Host().Rect()->Size();
+    auto places = FindPlaces(strewnOver, pieces.front()->Size(), pieces.size());
+    if (places.left.size() + places.right.size() < pieces.size()) Console::Error("Not enough screen space?", this);
+    auto place = [&](const Piece& piece) {
+        piece->startPosition = TakeAny(piece->isLeft ? places.left : places.right);
+        if (piece->IsHeld()) piece->Host().SetPosition(piece->Finger());
+        else piece->MoveTween(piece->startPosition);
+    };
+    // Those that were joined need the room on both sides.
+    for (auto& piece : pieces) {
+        if (!piece->partner) continue;
+        place(piece->partner);
+        piece->SnapTween(*piece->partner);
+        std::erase_if(piece->isLeft ? places.left : places.right,
+                      [&](Vector2 other) { return (other - piece->startPosition).Length() < piece->Size().x / 2; });
+    }
+    auto isJoined = [&](const Piece& piece) {
+        return piece->partner || std::ranges::any_of(pieces, [&](auto& other) { return other->partner == piece; });
+    };
+    for (auto& piece : pieces)
+        if (!isJoined(piece)) place(piece);
+}
+
+void ConnectMinigameSelectionView::RectChanged() {
+    if (connectMinigamePanel && !Items().empty() && Host().Rect()->Size() != strewnOver) Strew();
 }
 
 void ConnectMinigameSelectionView::UpdateAttempts() {

@@ -26,8 +26,9 @@ public:
     /// That of a result; none stands for the look before that.
     void SetColour(std::optional<Color> colour);
 
-    bool isFinished = false; ///< it stays where it is
-    bool isLeft = false;     ///< in its pair
+    bool isFinished = false;                      ///< it stays where it is
+    bool isLeft = false;                          ///< in its pair
+    Ref<SelectableConnectMinigameAnswer> partner; ///< beside which it came to lie
     Vector2 startPosition;
     int startRotation = 0;
 
@@ -52,8 +53,11 @@ public:
 
 protected:
     void OnAfterPopulate() override;
+    void RectChanged() override;
 
 private:
+    /// Finds a place for each, and leads it there.
+    void Strew();
     void UpdateAttempts();
     /// The piece that this one lies on.
     Piece Nearby(const Piece& piece);
@@ -67,6 +71,7 @@ private:
     Ref<RichTextUi> numberOfAnswersText;
     Ref<Button> continueButton;
     Ref<ConnectMinigamePanel> connectMinigamePanel;
+    Vector2 strewnOver; ///< the size of the view then
     int mistakes = 0;
     Piece nearby;
 };
