@@ -241,6 +241,7 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     Tap("Details/Submit");
     ASSERT_TRUE(Sees("Proof/Digits"));
     Write("Digits/Field", server.Code("nora@acme.example"));
+    User::OfflineUser::SetEnabled(true);
     Tap("Proof/Submit");
 
     Write("Name/Field", "a.b/c");
@@ -281,6 +282,13 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     EXPECT_EQ(profile.Content()["position"], "Clerk");
     EXPECT_EQ(profile.Content()["anonymous"], true);
     EXPECT_EQ(profile.Content()["required_onboarding_steps"].size(), 0u);
+
+    server.Stop();
+    Open();
+    Tap("Question/Accept");
+    EXPECT_TRUE(RunUntil([&] { return IsInside() || Part("Username/Continue"); }));
+    EXPECT_TRUE(IsInside()) << "nobody is asked twice";
+    TakeLog();
 }
 
 TEST_F(SignInTest, ByPhoneANewLearnerRegistersToo) {

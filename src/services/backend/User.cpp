@@ -219,6 +219,13 @@ const User::OfflineUser::Copy& User::OfflineUser::Retrieve() {
     return *state->offlineUser;
 }
 
+void User::OfflineUser::RemoveOnboardingStep(const std::string& name) {
+    if (!IsEnabled() || !IsAvailable() || Retrieve().userInfo.id != Id()) return;
+    Copy copy = Retrieve();
+    std::erase(copy.userInfo.requiredOnboardingSteps, name);
+    Cache(copy.accessToken, copy.userInfo, copy.scheduleId);
+}
+
 void User::OfflineUser::Clear() {
     state->offlineUser.reset();
     Console::Log("Clearing User Cache!");

@@ -58,6 +58,8 @@ public:
         static void Cache(const std::string& accessToken, const backend::UserInfo& userInfo, int scheduleId);
         /// Throws a FormatException when it can't be read. Include services/backend/OfflineUserCopy.h.
         static const Copy& Retrieve();
+        /// The learner has just done it, and must not be asked again without a network.
+        static void RemoveOnboardingStep(const std::string& name);
         static void Clear();
     };
 };

@@ -17,20 +17,12 @@
 #include "services/content/ResourceProvider.h"
 #include "services/content/ServiceMonitor.h"
 #include "services/texts/Texts.h"
+#include "startup/NetworkFailure.h"
 #include "startup/login/LoginScreenViewModel.h"
 #include "startup/login/LoginStartupViewModel.h"
 #include "startup/onboarding/Onboarder.h"
 
 namespace merivo {
-
-/// Not the learner's fault, nor one that stays.
-static bool IsNetworkFailure(const std::exception_ptr& failure) {
-    if (HandleAs<JsonException>(failure, [](auto&) {})) return true; // a hotel's page in the backend's place
-    int status = 0;
-    HandleAs<ApiRequestException>(failure,
-                                  [&](const ApiRequestException& exception) { status = exception.StatusCode(); });
-    return status == -1 || status >= 500;
-}
 
 static void TellWhyNobodyIsIn(const std::exception_ptr& failure) {
     auto error = New<ErrorNotification>(Texts::Get(IsNetworkFailure(failure) ? "connection_problem" : "login_error"),

@@ -3,13 +3,16 @@
 #include "engine/log/Console.h"
 #include "foundation/events/Requests.h"
 #include "foundation/extensions/Strings.h"
+#include "services/backend/User.h"
 
 namespace merivo {
 
 Promise<> Onboarder::OnboardUser(const backend::UserInfo& user) {
     std::vector<std::function<Promise<>()>> steps;
+    // Without a network nothing can be answered, and what isn't critical can wait for the next start.
+    auto canWait = [](std::string_view name) { return User::OfflineUser::IsInUse() && !IsStepCritical(name); };
     for (auto& name : user.requiredOnboardingSteps)
-        if (IsSupported(name)) steps.push_back(StepRequester({name, user}));
+        if (IsSupported(name) && !canWait(name)) steps.push_back(StepRequester({name, user}));
     return Promises::Sequence(std::move(steps));
 }
 
@@ -22,7 +25,9 @@ bool Onboarder::IsStepCritical(std::string_view stepName) {
 }
 
 std::function<Promise<>()> Onboarder::StepRequester(OnboardingStep step) {
-    return [step = std::move(step)] { return Request(step).AsNonValue(); };
+    return [step = std::move(step)] {
+        return Request(step).Then([name = step.name] { User::OfflineUser::RemoveOnboardingStep(name); });
+    };
 }
 
 Promise<OnboardingStepCompletion> Onboarder::Request(const OnboardingStep& step) {
