@@ -1,3 +1,4 @@
+#include "engine/input/InputModule.h"
 #include "support/ScreenTest.h"
 #include "world/World.h"
 #include "world/cursor/MouseCursor.h"
@@ -50,6 +51,14 @@ TEST_F(PointerTest, AThingAnswersWhileItMayAndThePlayerIsNear) {
     EXPECT_EQ(Take(), "enter ");
     thing->SetEnabled(false);
     EXPECT_EQ(Take(), "exit ");
+}
+
+TEST_F(PointerTest, AMouseLeavesOnceWhenInputEnds) {
+    ShowImage("Box")->Host().AddComponent<PointerInteractable>();
+    pointer.MoveTo(200, 150);
+    Step();
+    Scenes::FindActive<InputModule>()->SetEnabled(false);
+    EXPECT_THAT(TakeLog(), testing::IsEmpty()); // each button of the mouse knows where it is
 }
 
 TEST_F(PointerTest, TheMostImportantCursorIsShown) {

@@ -33,7 +33,9 @@ void InputModule::Disabled() {
     for (auto* pointers : {&mouse, &fingers})
         for (auto& data : *pointers) {
             Cancel(*data);
-            Hover(*data, {});
+            const bool isOtherButton = pointers == &mouse && data != mouse.front(); // of the pointer that has left
+            if (isOtherButton) data->hovered.clear();
+            else Hover(*data, {});
         }
     fingers.clear();
 }

@@ -109,12 +109,12 @@ private:
     }
 
     static Routine WaitForBlend(Ref<SwitchCameraNode> node, Ref<VirtualCamera> camera, Ref<CameraBrain> brain) {
-        do co_await Wait::EndOfFrame();
-        while (brain && brain->IsBlending() && brain->IsLive(camera));
-        if (!node->IsAlive()) co_return;
-        if (!brain || !brain->IsLive(camera))
+        co_await Wait::EndOfFrame();
+        // Later on the learner may look elsewhere, such as at the map.
+        if (node->IsAlive() && (!brain || !brain->IsLive(camera)))
             Console::Warning("Switching to virtual-camera failed: " + node->name, camera);
-        node->EndExecute();
+        while (brain && brain->IsBlending() && brain->IsLive(camera)) co_await Wait::EndOfFrame();
+        if (node->IsAlive()) node->EndExecute();
     }
     std::string name;
 };

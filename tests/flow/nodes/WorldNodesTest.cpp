@@ -136,6 +136,17 @@ TEST_F(WorldNodesTest, TheFlowWaitsUntilTheCameraIsThere) {
     EXPECT_EQ(TakeNotes(), "end");
     EXPECT_THAT(TakeLog(), ElementsAre());
 
+    Do("SwitchCamera", "Camera:String=Shop");
+    Run(0.5);
+    auto map = Object("Map")->AddComponent<VirtualCamera>(); // which the learner opens meanwhile
+    map->SetPriority(20);
+    Step();
+    Step();
+    EXPECT_EQ(TakeNotes(), "end");
+    EXPECT_THAT(TakeLog(), ElementsAre());
+    DestroyNow(map);
+    Run(1.1);
+
     Do("SwitchCamera", "Camera:String=Far");
     EXPECT_THAT(TakeLog().front(), HasSubstr("found in inactive camera-context 'Close'"));
     Run(1.2);

@@ -53,13 +53,13 @@ Promise<> CameraManager::SwitchCamera(const std::string& cameraName) {
 Routine CameraManager::WaitForBlend(Ref<CameraBrain> brain, Ref<VirtualCamera> camera,
                                     Ref<VirtualCameraContext> context) {
     const bool wasThere = camera->IsActiveAndEnabled();
-    do co_await Wait::EndOfFrame();
-    while (brain && brain->IsBlending() && brain->IsLive(camera));
+    co_await Wait::EndOfFrame();
     // The player's camera goes with the player when a run is left.
     const bool hasGone = camera && wasThere && !camera->IsActiveAndEnabled();
     const bool isStillWanted = context && context->IsCameraActive(camera) && !hasGone;
     if (camera && isStillWanted && (!brain || !brain->IsLive(camera)))
         Console::Warning("Switching to the virtual-camera '" + camera->Name() + "' failed.", camera);
+    while (brain && brain->IsBlending() && brain->IsLive(camera)) co_await Wait::EndOfFrame();
 }
 
 void CameraManager::AddCamera(const Ref<VirtualCamera>& camera) {
