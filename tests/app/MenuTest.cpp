@@ -230,6 +230,41 @@ TEST_F(MenuTest, WhatTheBackendRefusesIsNotShown) {
     EXPECT_EQ(User::Info()->username, "kaja");
 }
 
+TEST_F(MenuTest, WhoPressesTwiceOpensOnce) {
+    SignIn();
+    auto pressTwice = [&](const std::string& path) {
+        pointer.Press(Ui(path)->GetComponent<UiRect>());
+        Step();
+        pointer.Release();
+        Run(0.2);
+        pointer.Press(); // at the same place, where something else has come
+        Step();
+        pointer.Release();
+        Run(0.6);
+    };
+    pressTwice("Menu/Area/MainMenu/Top/Menu");
+    EXPECT_TRUE(IsShown("Overlays/PlayerMenu/Drawer"));
+    pressTwice("Overlays/PlayerMenu/Drawer/Entries/Settings");
+    EXPECT_TRUE(IsShown("Overlays/GameSettings"));
+    pressTwice("Overlays/GameSettings/Sheet/Language");
+    EXPECT_TRUE(IsShown("Overlays/Languages"));
+}
+
+TEST_F(MenuTest, LightColoursOfAClientStayReadable) {
+    server.Write(
+        "content/Theme.css",
+        ".primary { background-color: #FFCC00; } .primary-content { background-color: #201000; color: #201000; }");
+    SignIn();
+    auto colourOf = [](const std::string& path) { return Ui(path)->GetComponent<Graphic>()->GetColor(); };
+    const Color dark = *Color::Parse("#201000");
+    EXPECT_EQ(colourOf("Menu/Area/MainMenu/Tabs/Scenarios/Chosen/Label"), dark);
+    EXPECT_EQ(colourOf("Menu/Area/SummaryPanel/Card/GetCertified/Plate"), dark) << "below a text in the main colour";
+    EventBus::Publish(New<UiEvent::ShowLanguageSelector>());
+    Run(0.5);
+    EXPECT_EQ(colourOf("Overlays/Languages/Sheet/List/Items/Language/Chosen/Label"), dark);
+    TakeLog(); // of the classes that are missing
+}
+
 TEST_F(MenuTest, PopupsThatComeTogetherAreAnsweredApart) {
     SignIn();
     std::string answers;
@@ -306,6 +341,22 @@ TEST_F(MenuTest, SurveysComeOneAfterAnother) {
     Tap("Overlays/Survey/Dialog/Take");
     EXPECT_TRUE(answer.IsResolved());
     EXPECT_THAT(TakeLog(), testing::ElementsAre(testing::HasSubstr("Only web pages open")));
+}
+
+TEST_F(MenuTest, ASurveyWhoseIconIsLateWaitsForTheMenu) {
+    SignIn();
+    auto survey = New<ProjectSurvey>();
+    survey->title.elements = {{"english", "Late"}};
+    survey->icon = "Heart";
+    server.Fail({.path = "*Heart*", .delay = 2});
+    auto answer = EventBus::Publish(New<UiEvent::ShowSurveys>(std::vector{survey}));
+    Tap(FirstCard);
+    ASSERT_TRUE(RunUntil([&] { return answer.IsResolved(); }));
+    EXPECT_FALSE(IsShown("Overlays/Survey"));
+    ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario"; }));
+    ModuleManager::ExitToMainMenu(true, 0);
+    EXPECT_TRUE(RunUntil([] { return IsShown("Overlays/Survey"); }));
+    TakeLog(); // of the flow
 }
 
 TEST_F(MenuTest, NewLearnersChooseTheirLanguageOnce) {

@@ -2,7 +2,9 @@
 
 #include "app/shell/UiEvent.h"
 #include "binding/SetNotify.h"
+#include "engine/ui/Image.h"
 #include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
 #include "ui/components/XuiShowable.h"
 #include "world/pointer/PointerInteractable.h"
 
@@ -15,6 +17,7 @@ void OverlayPanel::Describe(TypeBuilder<OverlayPanel>& type) {
         .Field("closeByClickingOutside", &OverlayPanel::closeByClickingOutside)
         .Refers(&OverlayPanel::propertyChanged)
         .Refers(&OverlayPanel::panel)
+        .Refers(&OverlayPanel::guard)
         .Property("IsActive", &OverlayPanel::IsActive)
         .Method("CloseButton", &OverlayPanel::CloseButton);
 }
@@ -34,16 +37,33 @@ void OverlayPanel::Created() {
 Promise<> OverlayPanel::Show() {
     if (Panel()->IsShown()) return Promise<>::Resolved();
     OnShow();
+    SetGuarded(true);
+    constexpr double doubleTap = 0.3;
+    auto open = [this] { SetGuarded(!Panel()->IsShown()); };
+    Execute::Delayed(doubleTap, Bind(this, open), TimeScale::Ignore)->MakeStatic();
     return Panel()->Show().Then(this, [this] { OnShowComplete(); });
 }
 
 Promise<> OverlayPanel::Hide() {
     if (!Panel()->IsShown()) return Promise<>::Resolved();
     OnHide();
+    SetGuarded(true);
     return Panel()->Hide().Then(this, [this] {
         // One that was called back meanwhile is not gone.
         if (!Panel()->IsShown()) OnHideComplete();
     });
+}
+
+void OverlayPanel::SetGuarded(bool isGuarded) {
+    if (!guard) {
+        guard = SceneObject::Create("[Guard]", &Host());
+        guard->AddComponent<Image>()->SetColor(Color::White().WithAlpha(0));
+        auto& place = *guard->Rect();
+        place.SetAnchorMin({0, 0});
+        place.SetAnchorMax({1, 1});
+        place.SetSizeDelta({0, 0});
+    }
+    guard->SetActive(isGuarded);
 }
 
 void OverlayPanel::OnShow() {

@@ -40,12 +40,15 @@ protected:
 
 private:
     void OnBackgroundClicked();
+    /// Nothing of it reacts: who presses twice to open or close it shouldn't press what has just come there.
+    void SetGuarded(bool isGuarded);
 
     DebugLevel debugLevel = DebugLevel::Warning;
     Ref<SceneObject> background; ///< what goes dark behind it
     bool closeByClickingOutside = true;
     PropertyChangedEventHandler propertyChanged;
     Ref<XuiShowable> panel;
+    Ref<SceneObject> guard; ///< over all of it
     bool isActive = false;
 };
 

@@ -1,5 +1,7 @@
 #include "app/shell/overlays/SurveyPanel.h"
 
+#include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/shell/menu/Frames.h"
 #include "app/shell/overlays/UiManager.h"
 #include "binding/SetNotify.h"
 #include "foundation/events/EventBus.h"
@@ -74,10 +76,18 @@ void SurveyPanel::ShowNextSurveyInQueue() {
 }
 
 void SurveyPanel::ShowWith(const Ref<Texture>& picture) {
+    if (ModuleManager::CurrentModule()) return Postpone(); // a run has begun before the icon came
     SetNotify(this, icon, picture, "Icon");
     SetNotify(this, hasIcon, picture != Texture::White(), "HasIcon");
     AudioManager::Instance()->PlayClipByName("NextQuestionNew");
     Show();
+}
+
+void SurveyPanel::Postpone() {
+    MainMenuStoryboard::AddSurveysToTake({currentSurvey});
+    MainMenuStoryboard::AddSurveysToTake({surveysToShow.begin(), surveysToShow.end()});
+    surveysToShow.clear();
+    ShowNextSurveyInQueue();
 }
 
 std::string SurveyPanel::Link() const {

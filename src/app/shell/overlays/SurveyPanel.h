@@ -38,6 +38,8 @@ private:
     void ShowSurveys(UiEvent::ShowSurveys& request);
     void ShowNextSurveyInQueue();
     void ShowWith(const Ref<Texture>& picture);
+    /// To the next visit of the menu.
+    void Postpone();
     std::string Link() const;
 
     std::string title{"title"}, description{"description"}, buttonText{"buttonText"};
