@@ -153,6 +153,7 @@ std::string EncodePng(const Bitmap& bitmap) {
     png.width = static_cast<png_uint_32>(bitmap.width);
     png.height = static_cast<png_uint_32>(bitmap.height);
     png.format = PNG_FORMAT_RGBA;
+    png.flags = PNG_IMAGE_FLAG_FAST;
     // A stream grows as it needs to; the other way takes room for a picture that can't be compressed.
     char* bytes = nullptr;
     size_t size = 0;

@@ -2,11 +2,10 @@
 
 #include <GLES3/gl3.h>
 
-#include <bit>
-
 #include "engine/drawing/AtlasArea.h"
 #include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/Picture.h"
+#include "engine/drawing/PictureLevels.h"
 #include "engine/drawing/ScreenArea.h"
 #include "engine/text/GlyphPage.h"
 
@@ -24,11 +23,6 @@ constexpr int Border = Grid / 2;
 constexpr int LargestShared = FirstSharedSide / 2 - 2 * Border;
 
 int OnGrid(int size) { return (size + Grid - 1) / Grid * Grid; }
-
-Color32 Multiplied(Color32 color) {
-    auto part = [&](int value) { return static_cast<uint8_t>((value * color.a + 127) / 255); };
-    return color.a == 255 ? color : Color32(part(color.r), part(color.g), part(color.b), color.a);
-}
 
 void SetFilter(GLenum smaller) {
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, static_cast<GLint>(smaller));
@@ -71,37 +65,7 @@ public:
             if (room.layer == layer && Overlap(room.place, taken).width > 0) return room.area.Give(taken);
     }
 
-    /// `colorAt` gives the finished colours of the area, whose place and size lie on the grid.
-    template <class ColorAt>
-    void Fill(int layer, const IntRect& area, ColorAt colorAt) {
-        std::vector<Color32> pixels;
-        pixels.reserve(static_cast<size_t>(area.width) * area.height);
-        for (int y = 0; y < area.height; y++)
-            for (int x = 0; x < area.width; x++) pixels.push_back(colorAt(x, y));
-        glBindTexture(GL_TEXTURE_2D_ARRAY, Texture());
-        for (int level = 0;; level++) {
-            int width = area.width >> level, height = area.height >> level;
-            glTexSubImage3D(GL_TEXTURE_2D_ARRAY, level, area.x >> level, area.y >> level, layer, width, height, 1,
-                            GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-            if (level + 1 == SharedLevels) return;
-            Halve(pixels, width, height);
-        }
-    }
-
 private:
-    /// In place: what is written has been read.
-    static void Halve(std::vector<Color32>& pixels, int width, int height) {
-        Color32* to = pixels.data();
-        for (int y = 0; y < height; y += 2)
-            for (int x = 0; x < width; x += 2) {
-                const Color32 *low = &pixels[static_cast<size_t>(y) * width + x], *high = low + width;
-                auto mean = [&](uint8_t Color32::* part) {
-                    return static_cast<uint8_t>((low[0].*part + low[1].*part + high[0].*part + high[1].*part + 2) / 4);
-                };
-                *to++ = Color32(mean(&Color32::r), mean(&Color32::g), mean(&Color32::b), mean(&Color32::a));
-            }
-    }
-
     void Grow() {
         const int layersBefore = std::exchange(layers, side < SharedSide ? 1 : layers * 2);
         const int sideBefore = std::exchange(side, layersBefore == 0 ? FirstSharedSide : SharedSide);
@@ -166,6 +130,17 @@ struct Upload {
     }
 };
 
+/// `colorAt` gives a pixel of the area, whose place and size lie on the grid where it is shared.
+template <class ColorAt>
+void Fill(const StoredPicture& stored, const IntRect& area, int levels, ColorAt colorAt) {
+    std::vector<Color32> pixels;
+    pixels.reserve(static_cast<size_t>(area.width) * area.height);
+    for (int y = 0; y < area.height; y++)
+        for (int x = 0; x < area.width; x++) pixels.push_back(Multiplied(colorAt(x, y)));
+    glBindTexture(GL_TEXTURE_2D_ARRAY, stored.texture ? stored.texture : SharedLayers::Get().Texture());
+    SendLevels(std::move(pixels), area, static_cast<int>(stored.layer), levels);
+}
+
 Upload& UploadOf(std::shared_ptr<void>& kept) {
     if (!kept) kept = std::make_shared<Upload>();
     return *static_cast<Upload*>(kept.get());
@@ -183,30 +158,22 @@ void Send(Picture& picture, Upload& upload) {
     stored.isOpaque =
         !picture.isTarget && std::ranges::all_of(bitmap.colors, [](Color32 color) { return color.a == 255; });
 
+    auto colorAt = [&](int x, int y) { return bitmap.colors[static_cast<size_t>(y) * bitmap.width + x]; };
     if (!picture.isTarget && std::max(bitmap.width, bitmap.height) <= LargestShared) {
         if (!fits) upload.Share(Border);
-        SharedLayers::Get().Fill(static_cast<int>(stored.layer), upload.area, [&](int x, int y) {
-            x = std::clamp(x - Border, 0, bitmap.width - 1);
-            y = std::clamp(y - Border, 0, bitmap.height - 1);
-            return Multiplied(bitmap.colors[static_cast<size_t>(y) * bitmap.width + x]);
+        return Fill(stored, upload.area, SharedLevels, [&](int x, int y) {
+            return colorAt(std::clamp(x - Border, 0, bitmap.width - 1), std::clamp(y - Border, 0, bitmap.height - 1));
         });
-        return;
     }
 
+    const int levels = picture.isTarget ? 1 : AllLevels(bitmap.width, bitmap.height);
     if (!stored.texture) {
-        int levels =
-            picture.isTarget ? 1 : std::bit_width(static_cast<unsigned>(std::max(bitmap.width, bitmap.height)));
         stored.texture =
             MakeTexture(levels, bitmap.width, bitmap.height, 1, picture.isTarget ? GL_LINEAR : GL_LINEAR_MIPMAP_LINEAR);
         stored.place = {0, 0, 1, 1};
     }
     if (bitmap.colors.empty()) return; // a camera will fill it
-    std::vector<Color32> multiplied(bitmap.colors.size());
-    std::ranges::transform(bitmap.colors, multiplied.begin(), Multiplied);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, stored.texture);
-    glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, 0, bitmap.width, bitmap.height, 1, GL_RGBA, GL_UNSIGNED_BYTE,
-                    multiplied.data());
-    if (!picture.isTarget) glGenerateMipmap(GL_TEXTURE_2D_ARRAY);
+    Fill(stored, {0, 0, bitmap.width, bitmap.height}, levels, colorAt);
 }
 
 }
@@ -221,48 +188,28 @@ const StoredPicture& PictureStore::Find(Picture& picture) {
     return upload.stored;
 }
 
-/// For a text that needs so many glyphs, or such large ones, that no shared layer holds its page.
-static void SendAlone(const GlyphPage& page, Upload& upload, const IntRect& changes) {
-    auto& stored = upload.stored;
-    if (!stored.texture) {
-        stored.texture = MakeTexture(SharedLevels, page.Size(), page.Size(), 1, GL_LINEAR_MIPMAP_LINEAR);
-        stored.place = {0, 0, 1, 1};
-    }
-    if (changes.width == 0) return;
-    std::vector<Color32> pixels;
-    pixels.reserve(static_cast<size_t>(changes.width) * changes.height);
-    for (int y = changes.y; y < changes.y + changes.height; y++)
-        for (int x = changes.x; x < changes.x + changes.width; x++)
-            pixels.push_back(Multiplied(page.Pixels()[static_cast<size_t>(y) * page.Size() + x]));
-    glBindTexture(GL_TEXTURE_2D_ARRAY, stored.texture);
-    glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, changes.x, changes.y, 0, changes.width, changes.height, 1, GL_RGBA,
-                    GL_UNSIGNED_BYTE, pixels.data());
-    glGenerateMipmap(GL_TEXTURE_2D_ARRAY);
-}
-
 const StoredPicture& PictureStore::Find(GlyphPage& page) {
     Upload& upload = UploadOf(page.texture);
+    auto& stored = upload.stored;
+    const int size = page.Size();
     IntRect changes = page.TakeChanges();
-    const bool isNew = upload.width == 0;
-    if (isNew) {
-        upload.width = upload.height = page.Size();
-        changes = {0, 0, page.Size(), page.Size()}; // over what was there before
+    if (upload.width == 0) {
+        upload.width = upload.height = size;
+        changes = {0, 0, size, size}; // over what was there before
+        if (size <= SharedSide) {
+            upload.Share(0);
+        } else { // of a text that needs so many glyphs, or such large ones, that no shared layer holds them
+            stored.texture = MakeTexture(SharedLevels, size, size, 1, GL_LINEAR_MIPMAP_LINEAR);
+            stored.place = {0, 0, 1, 1};
+        }
     }
-    if (page.Size() > SharedSide) {
-        SendAlone(page, upload, changes);
-        return upload.stored;
-    }
-    if (isNew) upload.Share(0);
     if (changes.width > 0) {
         int left = changes.x / Grid * Grid, bottom = changes.y / Grid * Grid;
         int right = OnGrid(changes.x + changes.width), top = OnGrid(changes.y + changes.height);
-        SharedLayers::Get().Fill(
-            static_cast<int>(upload.stored.layer),
-            {upload.area.x + left, upload.area.y + bottom, right - left, top - bottom}, [&](int x, int y) {
-                return Multiplied(page.Pixels()[static_cast<size_t>(bottom + y) * page.Size() + left + x]);
-            });
+        Fill(stored, {upload.area.x + left, upload.area.y + bottom, right - left, top - bottom}, SharedLevels,
+             [&](int x, int y) { return page.Pixels()[static_cast<size_t>(bottom + y) * size + left + x]; });
     }
-    return upload.stored;
+    return stored;
 }
 
 PictureStore::SharedTexture PictureStore::Shared() {

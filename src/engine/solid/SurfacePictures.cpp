@@ -2,9 +2,8 @@
 
 #include <GLES3/gl3.h>
 
-#include <bit>
-
 #include "engine/drawing/Picture.h"
+#include "engine/drawing/PictureLevels.h"
 
 namespace merivo {
 
@@ -33,17 +32,12 @@ StoredPicture SurfacePictures::Find(const std::shared_ptr<Picture>& picture) {
     if (entry.texture) glDeleteTextures(1, &entry.texture);
     entry = {picture, 0, picture->version};
     std::vector<Color32> colors(bitmap.colors.size());
-    std::ranges::transform(bitmap.colors, colors.begin(), [](Color32 color) {
-        auto part = [&](int value) { return static_cast<uint8_t>((value * color.a + 127) / 255); };
-        return Color32(part(color.r), part(color.g), part(color.b), color.a);
-    });
+    std::ranges::transform(bitmap.colors, colors.begin(), Multiplied);
     glGenTextures(1, &entry.texture);
     glBindTexture(GL_TEXTURE_2D_ARRAY, entry.texture);
-    int levels = std::bit_width(static_cast<unsigned>(std::max(bitmap.width, bitmap.height)));
+    const int levels = AllLevels(bitmap.width, bitmap.height);
     glTexStorage3D(GL_TEXTURE_2D_ARRAY, levels, GL_RGBA8, bitmap.width, bitmap.height, 1);
-    glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, 0, bitmap.width, bitmap.height, 1, GL_RGBA, GL_UNSIGNED_BYTE,
-                    colors.data());
-    glGenerateMipmap(GL_TEXTURE_2D_ARRAY);
+    SendLevels(std::move(colors), {0, 0, bitmap.width, bitmap.height}, 0, levels);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     if (!picture->file.empty()) picture->bitmap.ForgetColors();
