@@ -8,28 +8,9 @@ extern "C" {
 #include <libswscale/swscale.h>
 }
 
+#include "engine/core/LateFunction.h"
+
 namespace merivo {
-
-/// A function of a library that comes with its first call.
-template <class>
-class LateFunction;
-
-/// Throws when the machine doesn't have it.
-void* LoadFunction(const char* library, const char* name);
-
-template <class Result, class... Args>
-class LateFunction<Result(Args...)> {
-public:
-    constexpr LateFunction(const char* library, const char* name) : library(library), name(name) {}
-    Result operator()(Args... args) const {
-        if (!function) function = reinterpret_cast<Result (*)(Args...)>(LoadFunction(library, name));
-        return function(args...);
-    }
-
-private:
-    const char *library, *name;
-    mutable Result (*function)(Args...) = nullptr;
-};
 
 // These libraries bring a hundred others, and most starts of the app play nothing. So nobody links to them: within this
 // namespace the names mean the functions below. One that is missing here is missed by the linker.

@@ -1,8 +1,7 @@
 #include "engine/device/Device.h"
 
-#include <SDL_misc.h>
-
 #include "engine/core/PerRun.h"
+#include "engine/drawing/Sdl.h"
 #include "engine/log/Console.h"
 
 namespace merivo {

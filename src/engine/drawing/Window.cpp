@@ -1,16 +1,19 @@
 #include "engine/drawing/Window.h"
 
-#include <SDL.h>
-
 #include "engine/Engine.h"
 #include "engine/core/Exceptions.h"
 #include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
+#include "engine/drawing/Sdl.h"
 #include "engine/http/HttpRequest.h"
 #include "engine/input/WindowEvents.h"
 
 namespace merivo {
+
+static bool isThere = false;
+
+bool HasWindow() { return isThere; }
 
 struct Window::Handles {
     SDL_Window* window = nullptr;
@@ -23,6 +26,7 @@ struct Window::Handles {
     }
 
     ~Handles() {
+        isThere = false;
         if (context) SDL_GL_DeleteContext(context);
         if (window) SDL_DestroyWindow(window);
         SDL_Quit();
@@ -39,9 +43,10 @@ Window::Window(const std::string& title, int width, int height) : handles(std::m
     SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"); // the click that brings the window to the front counts
     Check(SDL_Init(SDL_INIT_VIDEO) == 0, "screen");
+    isThere = true;
     // Without a display the library settles for drivers that nobody sees.
     std::string_view driver = SDL_GetCurrentVideoDriver();
-    if ((driver == "offscreen" || driver == "dummy") && !SDL_getenv("SDL_VIDEODRIVER"))
+    if ((driver == "offscreen" || driver == "dummy") && !std::getenv("SDL_VIDEODRIVER"))
         throw NotSupportedException("There is no screen to show the app.");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

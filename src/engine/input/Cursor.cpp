@@ -1,9 +1,8 @@
 #include "engine/input/Cursor.h"
 
-#include <SDL.h>
-
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Picture.h"
+#include "engine/drawing/Sdl.h"
 
 namespace merivo {
 
@@ -12,11 +11,9 @@ namespace {
 /// What holds without a window too.
 struct State {
     bool isLocked = false, isVisible = true;
-    std::unique_ptr<SDL_Cursor, void (*)(SDL_Cursor*)> image{nullptr, SDL_FreeCursor};
+    std::unique_ptr<SDL_Cursor, LateFunction<void(SDL_Cursor*)>> image{nullptr, SDL_FreeCursor};
 };
 PerRun<State> state;
-
-bool HasWindow() { return SDL_WasInit(SDL_INIT_VIDEO) != 0; }
 
 }
 

@@ -1,9 +1,8 @@
 #include "engine/input/ScreenKeyboard.h"
 
-#include <SDL.h>
-
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Screen.h"
+#include "engine/drawing/Sdl.h"
 
 namespace merivo {
 
@@ -14,8 +13,6 @@ struct State {
     std::optional<bool> isSupported;
 };
 PerRun<State> state;
-
-bool HasWindow() { return SDL_WasInit(SDL_INIT_VIDEO) != 0; }
 
 }
 

@@ -1,8 +1,7 @@
 #include "engine/input/WindowEvents.h"
 
-#include <SDL.h>
-
 #include "engine/drawing/Screen.h"
+#include "engine/drawing/Sdl.h"
 #include "engine/input/Cursor.h"
 #include "engine/input/Input.h"
 

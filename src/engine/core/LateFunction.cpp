@@ -1,4 +1,4 @@
-#include "engine/audio/FFmpeg.h"
+#include "engine/core/LateFunction.h"
 
 #include <dlfcn.h>
 
@@ -9,7 +9,7 @@ namespace merivo {
 void* LoadFunction(const char* library, const char* name) {
     void* loaded = dlopen(library, RTLD_LAZY | RTLD_LOCAL);
     void* function = loaded ? dlsym(loaded, name) : nullptr;
-    if (!function) throw NotSupportedException(std::string("Sounds and videos can't be decoded here: ") + dlerror());
+    if (!function) throw NotSupportedException(std::string("A library can't be used here: ") + dlerror());
     return function;
 }
 
