@@ -8,6 +8,7 @@
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "engine/Engine.h"
 #include "engine/device/AppLinks.h"
+#include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
 #include "engine/files/Files.h"
@@ -38,6 +39,7 @@ static void Answer() {
 /// CONFIG PICTURE [ACCESS]: with an access token it is the learner's first time.
 int main(int count, char** words) {
     if (count < 3) return 2;
+    GraphicsContext::LoadDriver();
     Engine engine;
     Resources::AddFolder(words[1]);
     AddRooms();

@@ -9,6 +9,7 @@
 #include "engine/audio/Mixer.h"
 #include "engine/core/Exceptions.h"
 #include "engine/device/AppLinks.h"
+#include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
 #include "engine/drawing/Window.h"
@@ -120,6 +121,7 @@ int main(int count, char** words) {
         return 2;
     }
     try {
+        GraphicsContext::LoadDriver();
         Engine engine;
         if (!options->configFolder.empty()) Resources::AddFolder(options->configFolder);
         AppLinks::SetLaunchAddress(options->address);

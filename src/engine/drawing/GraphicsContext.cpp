@@ -6,9 +6,22 @@
 #include <EGL/eglext.h>
 #include <GLES3/gl3.h>
 
+#include <future>
+
 #include "engine/core/Exceptions.h"
 
 namespace merivo {
+
+static EGLDisplay OpenDisplay() {
+    EGLDisplay display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+    return display != EGL_NO_DISPLAY && eglInitialize(display, nullptr, nullptr) ? display : EGL_NO_DISPLAY;
+}
+
+static std::future<EGLDisplay> loading;
+
+void GraphicsContext::LoadDriver() {
+    if (!exists && !loading.valid()) loading = std::async(std::launch::async, OpenDisplay);
+}
 
 void GraphicsContext::Require() {
     if (exists) return;
@@ -16,8 +29,8 @@ void GraphicsContext::Require() {
         if (!succeeded)
             throw NotSupportedException(std::string("There is no graphics driver to draw with: ") + step + ".");
     };
-    EGLDisplay display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
-    check(display != EGL_NO_DISPLAY && eglInitialize(display, nullptr, nullptr), "EGL doesn't start without a screen");
+    EGLDisplay display = loading.valid() ? loading.get() : OpenDisplay();
+    check(display != EGL_NO_DISPLAY, "EGL doesn't start without a screen");
     check(eglBindAPI(EGL_OPENGL_ES_API), "it lacks OpenGL ES");
     const EGLint wanted[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_NONE};
     EGLConfig config;

@@ -5,6 +5,8 @@ namespace merivo {
 /// The connection to the graphics driver. It stays until the process ends: it takes longer to make than most tests run.
 class GraphicsContext {
 public:
+    /// Loads the driver while the caller goes on: a program that will draw has much to read until then.
+    static void LoadDriver();
     /// Makes one without a screen unless there is one. Throws when the machine has no driver at all.
     static void Require();
     /// Whether the processor does the work of a graphics card.

@@ -147,7 +147,10 @@ private:
 
     template <class T>
     static T* Match(const Ref<Component>& component) {
-        T* found = dynamic_cast<T*>(component.Get());
+        T* found;
+        if constexpr (std::is_final_v<T>) // goes without a search through the bases
+            found = &component->GetType() == &TypeOf<T>() ? static_cast<T*>(component.Get()) : nullptr;
+        else found = dynamic_cast<T*>(component.Get());
         return found && component->IsAlive() ? found : nullptr;
     }
     template <class T>

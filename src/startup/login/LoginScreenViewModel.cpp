@@ -104,7 +104,7 @@ Ref<Texture> LoginScreenViewModel::H::CacheTexture(TextureRequest& request, cons
     bool isJpeg = ToLower(url).ends_with(".jpg");
     std::string file = PlaceOf(assetName, isJpeg ? ".jpg" : ".png");
     Console::Log("Caching to : " + file);
-    if (Files::Write(file, isJpeg ? texture->EncodeJpeg() : texture->EncodePng(), Survives::Kills))
+    if (Files::Write(file, request.Body(), Survives::Kills))
         Files::Delete(PlaceOf(assetName, isJpeg ? ".png" : ".jpg")); // an old one would be found first
     return texture;
 }
