@@ -196,6 +196,12 @@ TEST_F(SignInTest, WithoutANetworkThoseWhoStaySignedInGetInAndOthersLearnWhy) {
 
 TEST_F(SignInTest, BadMomentsOfTheServerPass) {
     const std::string content = "/content/data-prod/Acme/Demo/";
+    server.Fail({.path = "/api/v1/companies/current", .times = 1, .status = 401});
+    Open();
+    Tap("Notice/Head/Close");
+    EXPECT_TRUE(Sees("Choice/UserCredentials"));
+
+    Files::Delete(Files::DataFolder());
     server.Fail({.path = "/api/v1/companies/current", .times = 1, .status = 503});
     server.Fail({.path = "/api/v1/products/current", .times = 1, .silent = true});
     server.Fail({.path = content + "Texts.xml", .times = 1, .status = 500});

@@ -77,17 +77,8 @@ void LoginScreenController::Startup() {
     if (!InternetIsReachable()) API::TakeSilence();
     App::Initialize()
         .Then(this, [this] { WhenAppInitialized(); })
-        .Catch<InvalidApiTokenException>(this,
-                                         [](const InvalidApiTokenException& refusal) {
-                                             std::string address =
-                                                 refusal.WebRequest() ? refusal.WebRequest()->Url() : "";
-                                             Console::Error("OnInvalidApiKey() " + address);
-                                             Texts::Loaded().Then([] {
-                                                 EventBus::Publish(New<ErrorNotification>(
-                                                     Texts::Get("application.error.invalid_api_key.description"),
-                                                     Texts::Get("application.error.invalid_api_key.title")));
-                                             });
-                                         })
+        .Catch<InvalidApiTokenException>(
+            this, [this](const InvalidApiTokenException& refusal) { OnInvalidApiToken(refusal); })
         .Catch(this, [this](const std::exception_ptr& failure) {
             if (IsNetworkFailure(failure)) TryAgainLater(failure);
             else OnInitializationError(failure);
@@ -98,9 +89,22 @@ void LoginScreenController::Startup() {
 void LoginScreenController::TryAgainLater(const std::exception_ptr& failure) {
     Console::Exception(failure, this);
     auto error = CreateErrorNoInternet();
+    StartAgainAfter(error);
+    error->Expire(5);
+}
+
+void LoginScreenController::OnInvalidApiToken(const InvalidApiTokenException& refusal) {
+    Console::Error("OnInvalidApiKey() " + (refusal.WebRequest() ? refusal.WebRequest()->Url() : ""));
+    Texts::Loaded().Then(this, [this] {
+        StartAgainAfter(New<ErrorNotification>(Texts::Get("application.error.invalid_api_key.description"),
+                                               Texts::Get("application.error.invalid_api_key.title")));
+    });
+}
+
+/// Whoever closes the message would else sit in front of an empty screen.
+void LoginScreenController::StartAgainAfter(const Ref<ErrorNotification>& error) {
     EventBus::Publish(error);
     error->WhenConsumed().Then(this, [this] { Startup(); });
-    error->Expire(5);
 }
 
 void LoginScreenController::WhenAppInitialized() {
@@ -210,10 +214,10 @@ Promise<> LoginScreenController::OnPreloadError(const std::exception_ptr& failur
 void LoginScreenController::OnInitializationError(const std::exception_ptr& failure) {
     isSigningIn.Set(this, false);
     Console::Exception(failure, this);
-    EventBus::Publish(New<ErrorNotification>("Something happened that is not supposed to happen, please contact " +
-                                                 supportAddress + ": \n" + TypeNameOf(failure) + ": " +
-                                                 MessageOf(failure),
-                                             "Critical Error"));
+    StartAgainAfter(New<ErrorNotification>("Something happened that is not supposed to happen, please contact " +
+                                               supportAddress + ": \n" + TypeNameOf(failure) + ": " +
+                                               MessageOf(failure),
+                                           "Critical Error"));
 }
 
 std::string LanguageOfLocale(std::string locale) {

@@ -6,6 +6,7 @@
 namespace merivo {
 
 class ErrorNotification;
+class InvalidApiTokenException;
 class LoginScreenViewModel;
 class LoginStartupViewModel;
 namespace backend {
@@ -42,6 +43,8 @@ private:
     void TellWhatIsAwaited();
     void Startup();
     void TryAgainLater(const std::exception_ptr& failure);
+    void OnInvalidApiToken(const InvalidApiTokenException& refusal);
+    void StartAgainAfter(const Ref<ErrorNotification>& error);
     void WhenAppInitialized();
     void InitializeWithCompany();
     /// Goes on until somebody is in: a token that didn't do leads to whoever sits there.
