@@ -316,7 +316,7 @@ TEST_F(MenuTest, TheTutorialHasASlideForEachPicture) {
     Look();
     for (int slide = 1; slide <= 4; slide++) {
         EXPECT_FALSE(LocalPlayerSettings::HasSeenTutorial());
-        Tap("Overlays/Tutorial/Foot/Next");
+        Tap("Overlays/Tutorial/Page/Foot/Next");
     }
     EXPECT_FALSE(IsShown("Overlays/Tutorial"));
     EXPECT_TRUE(LocalPlayerSettings::HasSeenTutorial());

@@ -100,7 +100,7 @@ TEST_F(StickyScrollTest, APictureFillsItsRectangleWithItsMiddle) {
         Step();
         EXPECT_EQ(image->GetSprite(), shown);
         image->Rect().SetSizeDelta({50, 50});
-        Run(0.1);
+        Step();
         const Vector2 part = image->GetSprite()->Rect().Size();
         EXPECT_EQ(part, (Vector2{1, 1} * static_cast<float>(std::min(row.width, row.height)))) << "cut anew";
         image->SetSprite({});

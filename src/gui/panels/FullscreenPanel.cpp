@@ -98,6 +98,7 @@ void FullscreenPanel::Move(TweenSequence& movement, const Journey& journey) {
 
 void FullscreenPanel::Complete(Way way, const Action<>& onComplete) {
     if (way == Way::Show) Place(Way::Show);
+    else Rect().SetAnchoredPosition(PlaceBeyond(side)); // the screen may have grown on the way
     Settle(way);
     TellEnd(way, onComplete);
     DeactivateHidden(); // unless somebody has shown it again

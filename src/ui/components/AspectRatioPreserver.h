@@ -12,7 +12,10 @@ class AspectRatioPreserver final : public Component {
 
 protected:
     void Update() override;
-    void RectChanged() override { isStale = true; }
+    void RectChanged() override {
+        isStale = true;
+        Update();
+    }
 
 private:
     void Cut(Image& image);
