@@ -16,9 +16,11 @@
 #include "foundation/events/EventBus.h"
 #include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioData.h"
+#include "services/texts/Texts.h"
 #include "ui/components/XuiShowable.h"
 #include "world/player/Player.h"
 #include "world/scenes/LoadingScreen.h"
+#include "world/scenes/SceneController.h"
 
 namespace merivo {
 
@@ -91,7 +93,15 @@ TEST_F(MenuTest, CardsTellWhoHasNoTimeLeftWhyTheyStayClosed) {
     SignIn();
     const std::string popup = "Overlays/Popups/Popup";
     Tap(popup + "/Dialog/Answers/Accept");
+    auto place = SceneController::LoadTransient("Menu", true);
+    ASSERT_TRUE(RunUntil([&] { return place.IsResolved(); }));
+    SceneController::SetActive("Menu");
+    LoadingScreen::Show();
     EventBus::Publish(New<ModuleEvent::Ended>(ScenarioData::Data()->scenarios.front(), 60, true));
+    auto left = SceneController::UnloadAllTransient();
+    ASSERT_TRUE(RunUntil([&] { return left.IsResolved(); }));
+    LoadingScreen::Hide();
+    ASSERT_TRUE(RunUntil([&] { return IsShown(popup); })) << "the message doesn't go with the place of the run";
     Run(0.6);
     Tap(popup + "/Dialog/Answers/Accept");
     EXPECT_FALSE(IsShown(popup));
@@ -225,6 +235,12 @@ TEST_F(MenuTest, WhatTheBackendRefusesIsNotShown) {
     rename("kaja");
     EXPECT_TRUE(RunUntil([&] { return !TakeLog().empty(); }));
     EXPECT_EQ(field->GetText(), "kari");
+    EXPECT_EQ(faults, 3);
+    std::string reason;
+    EventBus::Subscribe([&](const ErrorNotification& error) { reason = error.TextContent(); });
+    rename("grace");
+    EXPECT_TRUE(RunUntil([&] { return reason == Texts::Get("username.invalid.taken"); }));
+    TakeLog();
     rename("kaja");
     EXPECT_TRUE(RunUntil([&] { return field->GetText() == "kaja"; }));
     EXPECT_EQ(User::Info()->username, "kaja");

@@ -115,10 +115,12 @@ void XuiShowable::DoAnimation(bool show, Action<> onComplete) {
             ->SetEase(Ease::OutBack);
     }
     if (!useTransitionFade) {
-        Execute::Delayed(transitionDuration, Bind(this, [this, show, onComplete] {
-                             SetInput(isShown);
-                             onComplete();
-                         }));
+        Execute::Delayed(transitionDuration, Bind(this,
+                                                  [this, show, onComplete] {
+                                                      SetInput(isShown);
+                                                      onComplete();
+                                                  }))
+            ->MakeStatic(); // the panel stays when the scene behind it goes
         return;
     }
     fadeTween = Tweens::To(canvasGroup, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, show ? 1 : 0, transitionDuration);

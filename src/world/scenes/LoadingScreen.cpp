@@ -3,6 +3,7 @@
 #include "engine/log/Console.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "foundation/execution/Execute.h"
 #include "gui/panels/ISupervisedPanel.h"
 #include "services/content/VersionHandler.h"
 #include "world/scenes/SceneController.h"
@@ -65,6 +66,10 @@ Promise<> LoadingScreen::Hide() {
 bool LoadingScreen::IsShown() {
     auto panel = Self()->Panel();
     return panel && panel->IsShownOrInShowTransition();
+}
+
+void LoadingScreen::WhenGone(Action<> next) {
+    Execute::OnCondition([] { return !IsShown(); }, std::move(next))->MakeStatic();
 }
 
 void LoadingScreen::Apply(const LoadingScreenConfig& config) {

@@ -30,6 +30,8 @@ public:
     static Promise<> Show(const std::optional<LoadingScreenConfig>& config = {});
     static Promise<> Hide();
     static bool IsShown();
+    /// At once when it isn't there. Scenes that are changed behind it don't matter.
+    static void WhenGone(Action<> next);
     static void SetDefaultConfig(LoadingScreenConfig config);
 
     /// From 0 to 1.

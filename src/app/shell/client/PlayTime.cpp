@@ -77,17 +77,16 @@ void PlayTimeTracker::UpdateTracker() {
 }
 
 void PlayTimeTracker::OpenCards() {
-    Execute::OnCondition([] { return !LoadingScreen::IsShown(); }, Bind(this, [] {
-                             // A run that goes on has closed them.
-                             if (!ModuleManager::CurrentModule()) ScenarioView::SetCanBeClicked(HasTimeLeft());
-                         }));
+    LoadingScreen::WhenGone(Bind(this, [] {
+        // A run that goes on has closed them.
+        if (!ModuleManager::CurrentModule()) ScenarioView::SetCanBeClicked(HasTimeLeft());
+    }));
 }
 
 void PlayTimeTracker::HandleEnded(const ModuleEvent::Ended& message) {
     SetSpent(Spent() + message.playTimeInSeconds);
     UpdateTracker();
-    if (!HasTimeLeft())
-        Execute::OnCondition([] { return !LoadingScreen::IsShown(); }, Bind(this, &DisclaimerPopper::Pop));
+    if (!HasTimeLeft()) LoadingScreen::WhenGone(Bind(this, &DisclaimerPopper::Pop));
 }
 
 void PlayTimeTracker::ClearTimePref() {
