@@ -68,10 +68,16 @@ void LocalPlayerSettings::SetUseAnonymity(bool value) {
         if (--anonymity->unanswered > 0 || isDone || User::Id() != id) return;
         User::Info()->isAnonymous = anonymity->atBackend;
         EventBus::Publish(New<UiEvent::UserInfoUpdated>());
-        EventBus::Publish(New<ErrorNotification>(Texts::Get("connection_problem"), Texts::Get("generic_error.title")));
+        TellRefusal(Texts::Get("connection_problem"));
     };
     API::Request(New<UserOnboardAnonymityRequest>(value))
         .Then([answered](const auto&) { answered(true); }, [answered](const std::exception_ptr&) { answered(false); });
+}
+
+void LocalPlayerSettings::TellRefusal(const std::string& reason) {
+    auto error = New<ErrorNotification>(reason, Texts::Get("generic_error.title"));
+    EventBus::Publish(error);
+    error->Expire(5);
 }
 
 void OwnAccountRequest::FillUrl(UrlParameters& url) const { url.Segment("user_id", std::to_string(User::Id())); }

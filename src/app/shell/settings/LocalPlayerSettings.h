@@ -27,6 +27,9 @@ public:
     /// Told to the backend too. When that fails the learner hears of it, and the profile has its former value again.
     static void SetUseAnonymity(bool value);
 
+    /// Says for some seconds why a change of the profile didn't work.
+    static void TellRefusal(const std::string& reason);
+
     // The keys under which all this lies.
     static std::string VoiceSetting();
     static std::string MenuMusicSetting();

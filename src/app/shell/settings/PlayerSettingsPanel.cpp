@@ -5,6 +5,7 @@
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/CompositeFormat.h"
 #include "foundation/extensions/Strings.h"
+#include "services/backend/ApiRequestException.h"
 #include "services/backend/Avatars.h"
 #include "services/backend/User.h"
 #include "services/backend/replies/UserInfo.h"
@@ -82,6 +83,16 @@ void PlayerSettingsPanel::OnUserNameChanged(const std::string& name) {
         });
 }
 
+static std::string WhyRefused(const std::exception_ptr& failure) {
+    std::optional<std::string> reason;
+    HandleAs<ApiRequestException>(failure, [&](const ApiRequestException& refusal) {
+        if (refusal.StatusCode() != 422) return;
+        if (auto answer = refusal.TryGetResponse<DefaultResponse>())
+            reason = Texts::TryGet("username.invalid." + answer->message);
+    });
+    return reason ? *reason : Texts::Get("connection_problem");
+}
+
 void PlayerSettingsPanel::Rename(const std::string& name) {
     API::Request(New<PatchUsernameRequest>(name))
         .Then(
@@ -95,6 +106,7 @@ void PlayerSettingsPanel::Rename(const std::string& name) {
             [this](const std::exception_ptr& failure) {
                 Console::Error(GetType().Name() + " ~ " + MessageOf(failure), this);
                 SetUserName(previousUserName);
+                LocalPlayerSettings::TellRefusal(WhyRefused(failure));
             })
         .MarkHandled();
 }
