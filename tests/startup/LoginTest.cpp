@@ -259,8 +259,9 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     Tap("Notice/Head/Close");
     ASSERT_TRUE(Sees("Name/Free"));
     Look();
-    server.Fail({.method = "PATCH", .times = 1, .status = 500});
+    server.Fail({.method = "PATCH", .times = 1, .status = 500, .delay = 0.3});
     Tap("Username/Continue");
+    EXPECT_TRUE(Part("Username/Continue/Icon")) << "one sees that it is on its way";
     Tap("Notice/Head/Close");
     TakeLog();
     // The lists don't come at first either.
@@ -409,7 +410,7 @@ TEST(EmailValidationTest, TellsAddressesFromOtherTexts) {
 
 TEST_F(EngineTest, LocalesHaveLanguages) {
     EXPECT_EQ(LanguageOfLocale("en-GB"), "english");
-    EXPECT_EQ(LanguageOfLocale("nb-NO"), "norwegian");
+    EXPECT_EQ(LanguageOfLocale("NB-no"), "norwegian");
     EXPECT_EQ(LanguageOfLocale("zh-Hans-CN"), "chinese");
     EXPECT_EQ(LanguageOfLocale("sl"), "slovene");
     EXPECT_THROW(LanguageOfLocale("xx-XX"), ArgumentException);

@@ -1,6 +1,7 @@
 #include "startup/login/LoginScreenController.h"
 
 #include "engine/device/Device.h"
+#include "engine/records/Scalars.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Clock.h"
 #include "foundation/events/EventBus.h"
@@ -237,7 +238,7 @@ std::string LanguageOfLocale(std::string locale) {
         Console::Log(locale + " -> " + parent);
         locale = parent;
     }
-    auto found = std::ranges::find(languages, std::string_view(locale), [](auto& language) { return language.first; });
+    auto found = std::ranges::find_if(languages, [&](auto& known) { return EqualsIgnoringCase(known.first, locale); });
     if (found == std::end(languages)) throw ArgumentException("No language has the locale \"" + wanted + "\".", "name");
     return std::string(found->second);
 }

@@ -5,6 +5,10 @@
 
 namespace merivo {
 
+void OnboardingStepHandlerPanel::Describe(TypeBuilder<OnboardingStepHandlerPanel>& type) {
+    type.Property("IsSaving", &OnboardingStepHandlerPanel::isSaving);
+}
+
 bool OnboardingStepHandlerPanel::ShouldHandleRequest(const OnboardingStep& input) {
     return std::ranges::any_of(HandledSteps(), [&](const std::string& step) {
         return Equals(step, input.name, StringComparison::OrdinalIgnoreCase);
@@ -12,6 +16,7 @@ bool OnboardingStepHandlerPanel::ShouldHandleRequest(const OnboardingStep& input
 }
 
 void OnboardingStepHandlerPanel::CompleteStep() {
+    isSaving.Set(this, false);
     if (auto request = Request(); request.Get()) request->Complete({HandledSteps().front()});
 }
 

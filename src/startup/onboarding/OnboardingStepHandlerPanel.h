@@ -10,6 +10,7 @@ class OnboardingStepHandlerPanel : public RequestHandlerPanel<OnboardingStep, On
     TYPE(OnboardingStepHandlerPanel, RequestHandlerPanel<OnboardingStep, OnboardingStepCompletion>)
 
 public:
+    static void Describe(TypeBuilder<OnboardingStepHandlerPanel>& type);
     void Localize() { OnLocalize(); }
 
 protected:
@@ -25,6 +26,8 @@ protected:
     void HandleRequest(const OnboardingStep& input) override { HandleStep(input); }
     void Enabled() override;
     void Disabled() override;
+
+    BoolObservable isSaving; ///< the answer is on its way to the backend
 };
 
 }

@@ -48,8 +48,8 @@ const Ref<ButtonCommand>& OnboardingUserDepartmentAndPosition::ConfirmSelectionC
     if (!confirmSelectionCommand)
         confirmSelectionCommand = Command::RaiseOnChanged(
             New<ButtonCommand>(Bind<&OnboardingUserDepartmentAndPosition::ConfirmSelection>(this),
-                               Bind(this, [this] { return canConfirmSelection.Value(); })),
-            &canConfirmSelection);
+                               Bind(this, [this] { return canConfirmSelection && !isSaving; })),
+            this);
     return confirmSelectionCommand;
 }
 
@@ -99,6 +99,7 @@ void OnboardingUserDepartmentAndPosition::ShowWhetherItCanBeConfirmed() {
 
 void OnboardingUserDepartmentAndPosition::ConfirmSelection() {
     canConfirmSelection.Set(this, false);
+    isSaving.Set(this, true);
     auto patch = New<PatchUserPositionAndDepartmentRequest>(availableDepartments[selectedDepartmentIndex],
                                                             availablePositions[selectedPositionIndex]);
     API::Request(patch).Then(
@@ -107,6 +108,7 @@ void OnboardingUserDepartmentAndPosition::ConfirmSelection() {
             if (HandleAs<ApiRequestException>(failure, [](auto&) {}))
                 Console::Warning("Request Body:\n" + patch->GetRequestBody(), this);
             TryAgainAfterwards(failure);
+            isSaving.Set(this, false);
             canConfirmSelection.Set(this, true);
         });
 }

@@ -61,8 +61,8 @@ const Ref<ButtonCommand>& OnboardingUsername::ConfirmDesiredUsernameCommand() {
     if (!confirmDesiredUsernameCommand)
         confirmDesiredUsernameCommand =
             Command::RaiseOnChanged(New<ButtonCommand>(Bind<&OnboardingUsername::ConfirmDesiredUserName>(this),
-                                                       Bind(this, [this] { return canConfirmUserName.Value(); })),
-                                    &canConfirmUserName);
+                                                       Bind(this, [this] { return canConfirmUserName && !isSaving; })),
+                                    this);
     return confirmDesiredUsernameCommand;
 }
 
@@ -132,12 +132,14 @@ void OnboardingUsername::SetInvalidReasonToken(const std::string& token, const s
 
 void OnboardingUsername::ConfirmDesiredUserName() {
     canConfirmUserName.Set(this, false);
+    isSaving.Set(this, true);
     API::Request(New<PatchUsernameRequest>(desiredUsername, isAnonymityDesired))
         .Then(
             this, [this](const auto&) { HideAndCompleteStep(); },
             [this](const std::exception_ptr& failure) {
                 Console::Error("Patching failed, try again?", this);
                 TryAgainAfterwards(failure);
+                isSaving.Set(this, false);
                 canConfirmUserName.Set(this, true);
             });
 }
