@@ -33,6 +33,14 @@ class Early : public Lamp {
     static void Describe(TypeBuilder<Early>& type) { type.Order(-1); }
 };
 
+struct Heavy : Component {
+    TYPE(Heavy, Component)
+public:
+    Heavy() { count++; }
+    ~Heavy() override { count--; }
+    static inline int count = 0;
+};
+
 class Sound : public Object {
     TYPE(Sound, Object)
 public:
@@ -41,7 +49,7 @@ public:
 
 struct ResourcesTest : EngineTest {
     ResourcesTest() {
-        Types::Add<Lamp, Early>();
+        Types::Add<Lamp, Early, Heavy>();
         AssetSource::AddLoader({&TypeOf<Sound>(), {".ogg"}, [](const std::string& bytes) {
                                     auto sound = New<Sound>();
                                     sound->bytes = bytes;
@@ -140,6 +148,21 @@ TEST_F(ResourcesTest, ASceneWakesAsAWholeBeforeItsEventAndStartsAfterIt) {
     EXPECT_FALSE(menu);
 
     EXPECT_THROW(Scenes::Load("Nowhere"), ArgumentException);
+}
+
+TEST_F(ResourcesTest, TemplatesThatOnlyScenesWereMadeFromGoOnceTheSceneIsThere) {
+    Package("Config/Scenes.json", R"({"scenes": ["Scenes/Menu"]})");
+    Package("Wall.json", R"({"components": ["Heavy"], "children": [{"name": "Part", "components": ["Heavy"]}]})");
+    Package("Row.json", R"({"components": ["Heavy", "Lamp"]})");
+    Package("Scenes/Menu.json", R"([{"template": "Wall"}, {"template": "Row"},
+                                    {"name": "List", "components": [{"type": "Lamp", "spare": "Row"}]}])");
+    auto menu = Load("Menu");
+    for (int i = 0; i < 3; i++) Step();
+    EXPECT_EQ(Heavy::count, 4) << "two of the wall, two rows: one is in use as a template";
+    auto row = Scenes::FindAllActive<Lamp>().back()->spare;
+    ASSERT_TRUE(row);
+    EXPECT_TRUE(Instantiate(Ref<SceneObject>(&row->Host()))->GetComponent<Heavy>());
+    EXPECT_TRUE(Resources::Load<Heavy>("Wall")) << "it is read again when somebody wants it";
 }
 
 TEST_F(ResourcesTest, AMisspeltSceneIsReportedAtTheStart) {

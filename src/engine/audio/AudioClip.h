@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string_view>
 
@@ -24,7 +25,7 @@ public:
 
     /// The same when somebody first wants to know or hear something of it. Most of the app's sounds are never heard in
     /// a session, and all of them together would hold up its start.
-    void DecodeWhenNeeded(std::string content) { file = std::move(content); }
+    void DecodeWhenNeeded(std::function<std::string()> read) { readFile = std::move(read); }
     /// The same for samples that were decoded elsewhere.
     void SetSamples(const Samples& samples);
 
@@ -37,16 +38,16 @@ public:
 protected:
     void Free() override {
         sound = nullptr;
-        file.clear();
+        readFile = nullptr;
     }
 
 private:
     const AudioClip& Needed() const {
-        if (!file.empty()) const_cast<AudioClip*>(this)->Decode(std::exchange(file, {}));
+        if (readFile) const_cast<AudioClip*>(this)->Decode(std::exchange(readFile, {})());
         return *this;
     }
 
-    mutable std::string file; ///< still to be decoded
+    mutable std::function<std::string()> readFile; ///< still to be decoded
     AudioClipLoadState state = AudioClipLoadState::Unloaded;
     float length = 0;
     std::shared_ptr<Sound> sound;

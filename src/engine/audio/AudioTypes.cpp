@@ -13,11 +13,12 @@ void AddAudioTypes() {
     Types::Add<HighPassFilter>();
     Types::Add<LowPassFilter>();
     Types::Add<VoiceLevel>();
-    AssetSource::AddLoader({&TypeOf<AudioClip>(), {".ogg", ".wav", ".mp3"}, [](const std::string& file) -> Ref<Object> {
-                                auto clip = New<AudioClip>();
-                                clip->DecodeWhenNeeded(file);
-                                return clip;
-                            }});
+    auto loadClip = [](std::function<std::string()> read) -> Ref<Object> {
+        auto clip = New<AudioClip>();
+        clip->DecodeWhenNeeded(std::move(read));
+        return clip;
+    };
+    AssetSource::AddLoader({&TypeOf<AudioClip>(), {".ogg", ".wav", ".mp3"}, {}, loadClip});
 }
 
 }

@@ -154,18 +154,13 @@ std::string EncodePng(const Bitmap& bitmap) {
     png.height = static_cast<png_uint_32>(bitmap.height);
     png.format = PNG_FORMAT_RGBA;
     png.flags = PNG_IMAGE_FLAG_FAST;
-    // A stream grows as it needs to; the other way takes room for a picture that can't be compressed.
-    char* bytes = nullptr;
-    size_t size = 0;
-    FILE* stream = open_memstream(&bytes, &size);
-    if (!stream) throw std::bad_alloc();
-    const int succeeded =
-        png_image_write_to_stdio(&png, stream, 0, bitmap.colors.data(), -PNG_IMAGE_ROW_STRIDE(png), nullptr);
-    std::fclose(stream);
-    std::string file(bytes, size);
-    std::free(bytes);
-    png.Check(succeeded);
-    return file;
+    // Room for a picture that can't be compressed; what stays empty takes no memory.
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(png);
+    std::unique_ptr<void, void (*)(void*)> bytes(std::malloc(size), std::free);
+    if (!bytes) throw std::bad_alloc();
+    png.Check(png_image_write_to_memory(&png, bytes.get(), &size, 0, bitmap.colors.data(), -PNG_IMAGE_ROW_STRIDE(png),
+                                        nullptr));
+    return {static_cast<const char*>(bytes.get()), size};
 }
 
 std::string EncodeJpeg(const Bitmap& bitmap, int quality) {

@@ -13,14 +13,14 @@ namespace merivo {
 
 namespace {
 
-constexpr int FirstSharedSide = 1024, SharedSide = 2048;
+constexpr int FirstSharedSide = 768, SharedSide = 2048;
 constexpr int SharedLevels = 4;
 /// Pixels at one level stand for so many whole ones at the smallest: places in the shared texture are multiples of it,
 /// so that neighbours never mix.
 constexpr int Grid = 1 << (SharedLevels - 1);
 constexpr int Border = Grid / 2;
 /// Larger pictures get a texture of their own.
-constexpr int LargestShared = FirstSharedSide / 2 - 2 * Border;
+constexpr int LargestShared = SharedSide / 4 - 2 * Border;
 
 int OnGrid(int size) { return (size + Grid - 1) / Grid * Grid; }
 
@@ -68,7 +68,8 @@ public:
 private:
     void Grow() {
         const int layersBefore = std::exchange(layers, side < SharedSide ? 1 : layers * 2);
-        const int sideBefore = std::exchange(side, layersBefore == 0 ? FirstSharedSide : SharedSide);
+        const int sideBefore =
+            std::exchange(side, layersBefore == 0 ? FirstSharedSide : std::min(2 * side, SharedSide));
         unsigned larger = MakeTexture(SharedLevels, side, side, layers, GL_LINEAR_MIPMAP_LINEAR);
         if (layersBefore > 0) {
             GLint bound;

@@ -24,8 +24,9 @@ static bool IsPartOfTemplates(const Type& type) {
 
 Ref<Object> AssetSource::Load(const Type& type, std::string_view name) {
     bool isPart = IsPartOfTemplates(type);
-    const Entry* entry = Find(isPart ? TypeOf<SceneObject>() : type, std::string(name));
+    Entry* entry = Find(isPart ? TypeOf<SceneObject>() : type, std::string(name));
     if (!entry || !entry->object) return {};
+    entry->isGivenOut = true;
     if (!isPart || entry->object->GetType().IsA(type)) return entry->object;
     return As<SceneObject>(entry->object)->GetComponent(type);
 }
@@ -41,7 +42,7 @@ const AssetLoader* AssetSource::FindLoader(const Type& type) {
 }
 
 /// None when it is missing, which it may not be the next time.
-const AssetSource::Entry* AssetSource::Find(const Type& type, const std::string& name) {
+AssetSource::Entry* AssetSource::Find(const Type& type, const std::string& name) {
     const AssetLoader* loader = FindLoader(type);
     auto [known, isNew] = entries.try_emplace({name, loader ? loader->type : &type});
     Entry& entry = known->second;
@@ -70,7 +71,10 @@ const AssetSource::Entry* AssetSource::Find(const Type& type, const std::string&
     return &entry;
 }
 
-Ref<Object> AssetSource::ReadWith(const AssetLoader& loader, const std::string& file, const std::string& name) const {
+Ref<Object> AssetSource::ReadWith(const AssetLoader& loader, const std::string& file, const std::string& name) {
+    // What was loaded is destroyed before its source is gone.
+    if (loader.loadLater)
+        return loader.loadLater([this, name, endings = loader.endings] { return Read(name, endings).value_or(""); });
     try {
         return loader.load(file);
     } catch (const Exception& e) {
@@ -88,7 +92,16 @@ void AssetSource::ReadTemplate(Entry& entry, const std::string& json, const std:
 }
 
 void AssetSource::UnloadUnused() {
-    std::erase_if(entries, [](auto& entry) { return entry.second.object && entry.second.object->IsHeldOnce(); });
+    std::vector<Ref<Object>> gone;
+    std::erase_if(entries, [&](auto& each) {
+        const Entry& entry = each.second;
+        if (!entry.object) return false;
+        // The parts of a template hold each other, so it has to be destroyed.
+        const bool isCopiedOnly = entry.isComplete && !entry.isGivenOut && As<SceneObject>(entry.object);
+        if (isCopiedOnly) gone.push_back(entry.object);
+        return isCopiedOnly || entry.object->IsHeldOnce();
+    });
+    for (auto& object : gone) DestroyNow(object);
 }
 
 void AssetSource::DestroyAll() {

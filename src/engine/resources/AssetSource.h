@@ -13,6 +13,8 @@ struct AssetLoader {
     std::vector<std::string> endings; ///< of the files: ".png"
     /// Throws what is wrong with a file, which is logged with its name; or says it itself and returns none.
     std::function<Ref<Object>(const std::string& content)> load;
+    /// In its place, for files that most runs never need: the object reads its own when it does.
+    std::function<Ref<Object>(std::function<std::string()> read)> loadLater = {};
 };
 
 /// A place that objects are loaded from by name, each of them once: the package, or a bundle.
@@ -47,10 +49,11 @@ private:
     struct Entry {
         Ref<Object> object; ///< none when it is broken
         bool isComplete = false;
+        bool isGivenOut = false; ///< others than its copies may know it
     };
-    const Entry* Find(const Type& type, const std::string& name);
+    Entry* Find(const Type& type, const std::string& name);
     static const AssetLoader* FindLoader(const Type& type);
-    Ref<Object> ReadWith(const AssetLoader& loader, const std::string& file, const std::string& name) const;
+    Ref<Object> ReadWith(const AssetLoader& loader, const std::string& file, const std::string& name);
     void ReadTemplate(Entry& entry, const std::string& json, const std::string& name);
 
     std::map<std::pair<std::string, const Type*>, Entry> entries;

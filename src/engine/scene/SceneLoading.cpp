@@ -31,6 +31,7 @@ bool SceneLoading::Work() {
     scene->SetName(place.path.substr(place.path.rfind('/') + 1));
     Scenes::Open(scene, reader->TakeRoots(), mode);
     reader.reset();
+    Resources::UnloadUnused();
     return true;
 }
 
