@@ -38,6 +38,10 @@ TEST_F(ContentDownloadTest, AllIsFetchedOnceAndThenTheLearnerGoesOn) {
 }
 
 TEST_F(ContentDownloadTest, SkippingTwiceJumpsOverNoScene) {
+    server.Write("content/Town.bundle", "[]");
+    server.Write("content/Scenes.xml", R"(<Scenes>
+        <EngineScene><Name>Town</Name><AssetBundleName>Town</AssetBundleName></EngineScene>
+        <EngineScene><Name>Nowhere</Name><AssetBundleName>Nowhere</AssetBundleName></EngineScene></Scenes>)");
     Visit();
     Tap("ConfirmPanel/Sheet/Decline");
     pointer.Press();
@@ -46,6 +50,8 @@ TEST_F(ContentDownloadTest, SkippingTwiceJumpsOverNoScene) {
     EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
     Run(1);
     EXPECT_TRUE(IsInside());
+    EXPECT_EQ(CountRequests("/content/data-prod/Acme/Demo/Town.bundle"), 0);
+    EXPECT_THAT(TakeLog(), testing::Contains("The scenes of Nowhere aren't there: Nowhere"));
 
     // A no is a no, until there is something new.
     Visit();
@@ -53,6 +59,7 @@ TEST_F(ContentDownloadTest, SkippingTwiceJumpsOverNoScene) {
     server.Write("content/Videos/News.mp4", "something new");
     Visit();
     EXPECT_TRUE(Sees("ConfirmPanel/Sheet/Decline"));
+    TakeLog();
 }
 
 }

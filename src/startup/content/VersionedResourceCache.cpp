@@ -211,15 +211,17 @@ void VersionedResourceCache::Finish() {
     cachedScenes->clear();
 
     std::vector<Promise<>> loads;
-    for (auto& name : assetBundles)
-        loads.push_back(VersionedAssetBundle::Get(name).Then(
-            [](const Ref<AssetBundleProxy>& bundle) {
-                for (auto& scene : bundle->GetScenesList()) cachedScenes->push_back(scene);
-            },
-            [name](const std::exception_ptr& failure) {
-                // Whoever needs it tries again.
-                Console::Warning("The scenes of " + name + " aren't there: " + MessageOf(failure));
-            }));
+    for (auto& name : assetBundles) {
+        // Who wanted no download needn't wait for one. It comes when its scene is opened.
+        if (VersionHandler::ShouldDownloadResource(name)) continue;
+        loads.push_back(VersionedAssetBundle::Get(name)
+                            .Then([](const Ref<AssetBundleProxy>& bundle) {
+                                for (auto& scene : bundle->GetScenesList()) cachedScenes->push_back(scene);
+                            })
+                            .Catch([name](const std::exception_ptr& failure) {
+                                Console::Warning("The scenes of " + name + " aren't there: " + MessageOf(failure));
+                            }));
+    }
     Promises::All(loads).Then(this, [this] {
         Execute::OnCondition(Bind(this, [this] { return !fillTweener || !fillTweener->IsPlaying(); }),
                              Bind<&VersionedResourceCache::OpenNextScene>(this));
