@@ -2,6 +2,7 @@
 #include <chrono>
 #include <cstdio>
 #include <optional>
+#include <thread>
 
 #include "app/Rooms.h"
 #include "app/gallery/Gallery.h"
@@ -14,6 +15,7 @@
 #include "engine/drawing/Screen.h"
 #include "engine/drawing/Window.h"
 #include "engine/files/Files.h"
+#include "engine/http/HttpRequest.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "foundation/execution/PromiseAdapters.h"
@@ -87,7 +89,11 @@ int DrawPicture(Engine& engine, const Options& options) {
     auto pixels = [&](int points) { return static_cast<int>(std::lround(points * options.density)); };
     Screen::Resize(pixels(options.width), pixels(options.height), options.density);
     LoadScene(options);
-    for (double time = 0; time < options.seconds && !Engine::IsQuitting(); time += 1.0 / 60) engine.Step();
+    for (double time = 0; time < options.seconds && !Engine::IsQuitting(); time += 1.0 / 60) {
+        engine.Step();
+        // Only servers take their time.
+        if (HttpClient::IsBusy()) std::this_thread::sleep_for(std::chrono::duration<double>(1.0 / 60));
+    }
     return Files::Write(options.picture, Renderer::TakePicture()->EncodePng()) ? 0 : 1;
 }
 
