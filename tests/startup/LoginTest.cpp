@@ -182,8 +182,16 @@ TEST_F(SignInTest, WithoutANetworkThoseWhoStaySignedInGetInAndOthersLearnWhy) {
     EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->firstName, "Kari");
 
-    // It accepts everything and never answers.
+    // The backend is under repair.
     server.Start();
+    server.Fail({.path = "/api/*", .status = 503});
+    Open();
+    Tap("Question/Accept");
+    EXPECT_TRUE(RunUntil([&] { return IsInside() || Part("Notices/Notice"); }));
+    EXPECT_TRUE(IsInside());
+    server.Heal();
+
+    // It accepts everything and never answers.
     server.Fail({.silent = true});
     Open();
     PassTime(3);

@@ -44,18 +44,18 @@ struct Learner {
 
 /// Only who holds the very token of the copy gets in with it.
 Learner UseOfflineUserIfNetworkError(const std::exception_ptr& failure) {
-    int status = 0;
-    // A hotel's network answers in the backend's place.
-    if (HandleAs<JsonException>(failure, [](auto&) {})) status = -1;
+    // A hotel's network answers in the backend's place, and one under repair is as good as none.
+    bool isAway = HandleAs<JsonException>(failure, [](auto&) {}), isRefused = false;
     HandleAs<ApiRequestException>(failure, [&](const ApiRequestException& exception) {
-        if (exception.WebRequest()) status = exception.StatusCode();
+        int status = exception.WebRequest() ? exception.StatusCode() : 0;
+        isAway = status == -1 || status >= 500;
+        isRefused = status == 401;
     });
-    bool mayHelp = status == -1 || status == 401;
-    if (mayHelp && User::OfflineUser::IsEnabled() && User::OfflineUser::IsAvailable()) {
+    if ((isAway || isRefused) && User::OfflineUser::IsEnabled() && User::OfflineUser::IsAvailable()) {
         const auto& copy = User::OfflineUser::Retrieve();
         if (copy.accessToken == User::AccessToken()) {
-            state->isOfflineUserInUse = status == -1;
-            if (status == -1) return {copy.userInfo, copy.scheduleId};
+            state->isOfflineUserInUse = isAway;
+            if (isAway) return {copy.userInfo, copy.scheduleId};
             User::OfflineUser::Clear();
         }
     }
