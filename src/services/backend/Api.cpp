@@ -147,8 +147,7 @@ std::optional<std::string> API::RequestCache::FileOf(const ApiRequestDefinition&
 std::optional<std::string> API::RequestCache::LoadText(const std::string& file) { return Files::Read(file); }
 
 void API::RequestCache::Save(const std::string& file, const std::string& json) {
-    Files::Write(file, json);
-    (*answerTimes)[file] = Clock::RealTime();
+    if (Files::Write(file, json)) (*answerTimes)[file] = Clock::RealTime();
 }
 
 bool API::RequestCache::IsNew(const std::string& file) {
