@@ -208,6 +208,19 @@ TEST_F(MenuTest, LearnersFindTheirWayThroughTheMenu) {
     EXPECT_TRUE(LoadingScreen::IsShown()) << "nobody starts a run while signing out";
 }
 
+TEST_F(MenuTest, LearnersAskAgainForTheScenariosThatAServerKeptBack) {
+    server.Fail({.path = "*/applications/current/access", .times = 2, .status = 500});
+    SignIn();
+    const std::string popup = "Overlays/Popups/Popup";
+    EXPECT_TRUE(IsShown(popup));
+    Run(0.5); // it has just come
+    Tap(popup + "/Dialog/Answers/Accept");
+    auto cards = [] { return Ui("Menu/Area/MainMenu/Scenarios/Cards/Row")->Children().size(); };
+    EXPECT_TRUE(RunUntil([&] { return cards() > 1 && !LoadingScreen::IsShown(); }));
+    EXPECT_FALSE(IsShown(popup));
+    TakeLog();
+}
+
 TEST_F(MenuTest, WhatTheBackendRefusesIsNotShown) {
     SignIn();
     UiManager::RequestPlayerSettingsWindow();

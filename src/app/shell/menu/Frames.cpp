@@ -3,6 +3,7 @@
 #include "app/scenario/dialogue/DialoguePanels.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/PlayerFreeze.h"
+#include "app/scenario/lifecycle/Popup.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/scenario/scene/ScenarioCameras.h"
 #include "app/shell/UiEvent.h"
@@ -16,10 +17,13 @@
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "gui/Fader.h"
+#include "model/notifications/Notification.h"
+#include "model/scenarios/ScenarioData.h"
 #include "services/backend/DataStore.h"
 #include "services/backend/User.h"
 #include "services/config/App.h"
 #include "services/content/VersionHandler.h"
+#include "services/texts/Texts.h"
 #include "ui/components/Registry.h"
 #include "world/audio/AudioClipCatalog.h"
 #include "world/audio/AudioManager.h"
@@ -78,7 +82,20 @@ void MainMenuStoryboard::Enter() {
                   return Execute::Promise::Wait(1);
               })
         .Then(this, [] { return LoadingScreen::Hide(); })
-        .Then(this, [] { ShowSurveys(); });
+        .Then(this, [this] {
+            ShowSurveys();
+            SeeToScenarios();
+        });
+}
+
+void MainMenuStoryboard::SeeToScenarios() {
+    if (ScenarioData::DataHasBeenUpdatedBefore() || !ScenarioData::Data()) return;
+    Notification::Purge<ErrorNotification>(); // which said the same
+    Popup::ShowMessage(Texts::Get("generic_error.title"), Texts::Get("scenario_access_failed"), Texts::Get("retry"))
+        .Then(this, [](PopupAnswer) { return LoadingScreen::Show(); })
+        .Then(this, &ScenarioData::ResolveUserScenarioAccessAndProgress)
+        .Then(this, [] { return LoadingScreen::Hide(); })
+        .Then(this, [this] { SeeToScenarios(); });
 }
 
 /// Where scenarios take place.

@@ -33,6 +33,8 @@ private:
     static Promise<> TryLoadMenuScene();
     static Promise<> DownloadAndPlayMenuMusic();
     void ShowMenu();
+    /// Who got no cards, since the backend didn't say which, may ask again.
+    void SeeToScenarios();
 
     BoolObservable showLeaderboardsButton{true};
     Ref<LeaderboardEntry> localPlayerView;
