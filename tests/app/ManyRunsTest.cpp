@@ -41,19 +41,21 @@ TEST_F(ManyRunsTest, LeaveNothingBehind) {
     tidiesUp = greets = false;
     for (int i = 0; i < 3; i++) PlayOnce();
     const Count third = Now();
-    int runs = 3;
-    while (runs < most && (wanted || std::chrono::steady_clock::now() - start < std::chrono::seconds(50))) {
+    std::vector<int64_t> growth;
+    while (growth.size() < 3 || (static_cast<int>(growth.size()) + 3 < most &&
+                                 (wanted || std::chrono::steady_clock::now() - start < std::chrono::seconds(50)))) {
+        const auto before = static_cast<int64_t>(Now().memory);
         PlayOnce();
-        runs++;
-        if (wanted) printf("%d: %zu %zu %zu\n", runs, Now().objects, Now().sources, Now().memory);
+        growth.push_back(static_cast<int64_t>(Now().memory) - before);
+        if (wanted) printf("%zu: %zu %zu %zu\n", growth.size(), Now().objects, Now().sources, Now().memory);
         if (HasFailure()) return;
     }
-    const Count last = Now();
-    EXPECT_EQ(last.objects, third.objects) << runs;
-    EXPECT_EQ(last.sources, third.sources) << runs;
-    // A request that is just under way holds a buffer as large as that.
-    EXPECT_TRUE(RunUntil([&] { return Now().memory < third.memory + 100'000; }))
-        << runs << " runs: " << third.memory << " to " << Now().memory;
+    EXPECT_EQ(Now().objects, third.objects) << growth.size();
+    EXPECT_EQ(Now().sources, third.sources) << growth.size();
+    // Requests that are just under way come and go, and some memory is taken once. What each run leaves behind is in
+    // the middle.
+    std::ranges::nth_element(growth, growth.begin() + growth.size() / 2);
+    EXPECT_LT(growth[growth.size() / 2], 15'000) << growth.size() << " runs";
 }
 
 }

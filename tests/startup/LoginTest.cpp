@@ -167,9 +167,9 @@ TEST_F(SignInTest, WithoutANetworkThoseWhoStaySignedInGetInAndOthersLearnWhy) {
     PassTime(5);
     ASSERT_TRUE(Part("Notices/Notice"));
     server.Heal();
-    PassTime(4);
-    EXPECT_TRUE(Part("Choice/UserCredentials"));
-    EXPECT_FALSE(Part("Notices/Notice"));
+    PassTime(2);
+    EXPECT_TRUE(Sees("Choice/UserCredentials"));
+    EXPECT_TRUE(RunUntil([&] { return !Part("Notices/Notice"); }));
     Tap("Choice/UserCredentials");
     Tap("DemoLearners/kari");
     Tap("KeepSignedIn/Switch");

@@ -12,8 +12,11 @@
 namespace merivo {
 
 static const std::string& DataFolder() {
-    static const std::string folder =
-        std::filesystem::temp_directory_path() / ("merivo-test-" + std::to_string(getpid()));
+    static const std::string folder = [] {
+        auto path = std::filesystem::temp_directory_path() / ("merivo-test-" + std::to_string(getpid()));
+        std::filesystem::remove_all(path); // of a process that had the same number and was killed
+        return path.string();
+    }();
     return folder;
 }
 

@@ -41,8 +41,10 @@ void MerivoData::OnStart() {
     config.showWidget = true;
     LoadingScreen::SetDefaultConfig(config);
     LoadingScreen::Show()
-        .Then(&AvatarUtils::DownloadAvatarData)
-        .Then(&ScenarioData::ResolveUserScenarioAccessAndProgress)
+        .Then([] { // neither needs the other, and on a slow network each takes seconds
+            return Promises::All(
+                {AvatarUtils::DownloadAvatarData(), ScenarioData::ResolveUserScenarioAccessAndProgress()});
+        })
         .Then([] { return SceneController::LoadPermanent("MainScene"); });
 }
 
