@@ -131,6 +131,31 @@ TEST_F(HttpTest, AStalledDownloadEndsAndKeepsNobodyWaitingMeanwhile) {
     EXPECT_THAT(stalled[0]->Error(), HasSubstr("timeout"));
 }
 
+TEST_F(HttpTest, ASilentServerIsWaitedForOnce) {
+    double time = 0;
+    Clock::SetRealTime([&] { return time; });
+    auto secondsUntilGivenUp = [&](bool isInBackground = false) {
+        auto download = Request("/test/text");
+        download->SetInBackground(isInBackground);
+        download->Start();
+        double start = time;
+        while (!download->IsDone()) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            Step();
+            time += 0.1;
+        }
+        return time - start;
+    };
+    server.Fail({.silent = true});
+    EXPECT_NEAR(secondsUntilGivenUp(), 15, 1.5);
+    EXPECT_NEAR(secondsUntilGivenUp(), 3, 1.5);
+    EXPECT_NEAR(secondsUntilGivenUp(true), 15, 1.5) << "nobody waits for it";
+    server.Heal();
+    EXPECT_LT(secondsUntilGivenUp(), 3);
+    server.Fail({.silent = true});
+    EXPECT_NEAR(secondsUntilGivenUp(), 15, 1.5) << "it had come back";
+}
+
 TEST_F(HttpTest, WhatSomebodyWaitsForPassesTheBackground) {
     std::vector<Ref<HttpRequest>> later;
     for (int i = 0; i < 10; i++) {

@@ -21,8 +21,9 @@ namespace {
 enum Line { Questions, Downloads, Background };
 /// More wait for their turn, and their time-outs with them.
 constexpr size_t TransfersPerLine[] = {8, 8, 6};
-/// How long a download may bring nothing.
-constexpr double Patience = 15;
+/// How long a download may bring nothing. Where one has just been given up, learners wait less for the next: a scene
+/// asks for many, one after the other.
+constexpr double Patience = 15, PatienceAfterSilence = 3, SilenceLasts = 60;
 /// What goes into a file may be larger.
 constexpr size_t LargestBody = 256 << 20, LargestHead = 1 << 20;
 
@@ -48,6 +49,8 @@ std::string Escaped(std::string_view url) {
     }
     return escaped;
 }
+
+PerRun<std::map<std::string, double>> silences; ///< when a download was given up, by hosts that have said nothing since
 
 /// Scheme, host and port; empty for an address that can't be read.
 std::string HostOf(const std::string& url) {
@@ -114,7 +117,7 @@ private:
     size_t headSize = 0;
     bool isHeadComplete = false;
     curl_off_t uploaded = 0;
-    double silence = 0;
+    double silence = 0, patience = Patience;
     int redirects = 0;
     bool isAtOtherHost = false;
     double lastLook = 0, secondsSpent = 0;
@@ -127,6 +130,9 @@ Transfer::~Transfer() {
 
 void Transfer::Begin() {
     if (request->url.starts_with("file:")) return ReadLocalFile();
+    auto known = silences->find(firstHost);
+    bool isSilent = known != silences->end() && Clock::RealTime() - known->second < SilenceLasts;
+    patience = isSilent && !request->isInBackground ? PatienceAfterSilence : Patience;
 
     curl_multi_remove_handle(multi, curl.get());
     curl.reset(curl_easy_init());
@@ -211,7 +217,9 @@ void Transfer::EndWhenLate(double now) {
     curl_off_t sent = 0;
     curl_easy_getinfo(curl.get(), CURLINFO_SIZE_UPLOAD_T, &sent);
     silence = std::exchange(uploaded, sent) == sent ? silence + seconds : 0;
-    if (silence > Patience) request->End(-1, "Request timeout: nothing has come for a while");
+    if (silence <= patience) return;
+    if (patience == Patience) (*silences)[firstHost] = now;
+    request->End(-1, "Request timeout: nothing has come for a while");
 }
 
 bool Transfer::AddHeader(std::string_view line) {
@@ -296,6 +304,7 @@ std::string Transfer::WhyFailed(CURLcode code) const {
 
 void Transfer::End(CURLcode code) {
     int status = Status();
+    if (code == CURLE_OK) silences->erase(firstHost);
     // For curl a connection that closes there ends an answer without a body.
     if (code == CURLE_OK && !isHeadComplete) Stop("The answer ends within its headers");
     else if (code == CURLE_OK) {

@@ -27,7 +27,7 @@ public:
     void SetHeader(const std::string& name, std::string value);
     void SetUpload(std::string bytes, std::string contentType);
     /// In seconds from the moment when the transfer begins. A request without one is a download: it may take as long as
-    /// it likes, but ends when nothing has come for 15 seconds.
+    /// it likes, but ends when nothing has come for 15 seconds, or for 3 where another one has just ended so.
     void SetTimeout(double seconds);
     /// For what nobody waits for yet: all others pass it. That can change until its turn comes.
     void SetInBackground(bool value) { isInBackground = value; }
