@@ -111,6 +111,21 @@ Vector3 QueueNavigationNode::GetNextQueuePositionFor(const AIAgent& agent) const
     return ground ? Vector3{ground->x, place.y, ground->z} : place;
 }
 
+void QueueNavigationNode::OvertakeWhoIsStuck(const AIAgent& agent) {
+    constexpr float lead = 0.2f;
+    auto& queue = VisitingAgents();
+    const size_t number = std::ranges::find_if(queue, [&](auto& known) { return known == &agent; }) - queue.begin();
+    if (number == 0 || number == queue.size()) return;
+    auto& before = queue[number - 1];
+    if (!before || before == agentInFront) return;
+    const Vector3 place = GetNextQueuePositionFor(*before);
+    auto distance = [&](const AIAgent& each) {
+        Vector3 way = each.Host().Position() - place;
+        return std::hypot(way.x, way.z);
+    };
+    if (distance(agent) + lead < distance(*before)) Swap(number, number - 1);
+}
+
 bool QueueNavigationNode::PosMatchesLastPos(Vector3 place) const {
     Vector3 way = place - Host().Position();
     return way.x * way.x + way.z * way.z < 0.4f * 0.4f;

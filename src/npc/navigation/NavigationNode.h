@@ -50,6 +50,8 @@ protected:
     void Started() override;
     void Destroyed() override;
 
+    void Swap(size_t visitor, size_t other) { std::swap(visitingAgents[visitor], visitingAgents[other]); }
+
 private:
     bool Sees(const NavigationNode& other, float height) const;
 
@@ -77,6 +79,8 @@ public:
 
     /// One metre behind the one before. Where the ground ends, the queue turns round to its left.
     Vector3 GetNextQueuePositionFor(const AIAgent& agent) const;
+    /// Who can't get past those who wait already lets them go first: it comes after the agent, which is nearer.
+    void OvertakeWhoIsStuck(const AIAgent& agent);
     /// Whether that is the place in front, whatever its height.
     bool PosMatchesLastPos(Vector3 place) const;
 

@@ -111,6 +111,7 @@ AISequenceItem::Status AITaskEnterQueueAtNode::Tick() {
     }
     if (plannedAt != 0 && Clock::Time() - plannedAt < MaxTimeToEnterQueueFromAnyDistance) return Status::InProgress;
     plannedAt = Clock::Time();
+    queue->OvertakeWhoIsStuck(Agent());
     Vector3 here = Agent().Host().Position(), place = queue->GetNextQueuePositionFor(Agent());
     // Who is about to join has its place: otherwise all that come would push each other away from the same one.
     if (GroundDistance(here, place) < JoiningDistance) queue->AddAgent(&Agent());
