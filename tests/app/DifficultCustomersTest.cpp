@@ -64,11 +64,12 @@ TEST_F(DifficultCustomersTest, WhoDoesNotListenIsWrittenAbout) {
 }
 
 TEST_F(DifficultCustomersTest, FishIsSoldToThoseWhoCanEatIt) {
+    greets = false; // Ruth strolls through the shop, and is not always met
     Play("fish");
     EXPECT_THAT(talks, UnorderedElementsAre(41, 42, 43, 44, 45, 46));
     EXPECT_THAT(objectives, UnorderedElementsAre("fish", "fan", "jonas"));
     EXPECT_EQ(quizzes.size(), 4u);
-    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 2 * TalkBonus + 2 * QuizBonus);
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), 990 + 2 * TalkBonus + 2 * QuizBonus);
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     EXPECT_TRUE(Reads("Jonas wants you every Friday."));
 }
