@@ -153,7 +153,7 @@ std::string EncodePng(const Bitmap& bitmap) {
     png.width = static_cast<png_uint_32>(bitmap.width);
     png.height = static_cast<png_uint_32>(bitmap.height);
     png.format = PNG_FORMAT_RGBA;
-    png.flags = PNG_IMAGE_FLAG_FAST;
+    png.flags = PNG_IMAGE_FLAG_FAST; // half as large again, in a fourth of the time
     // Room for a picture that can't be compressed; what stays empty takes no memory.
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(png);
     std::unique_ptr<void, void (*)(void*)> bytes(std::malloc(size), std::free);

@@ -134,10 +134,10 @@ struct Upload {
 /// `colorAt` gives a pixel of the area, whose place and size lie on the grid where it is shared.
 template <class ColorAt>
 void Fill(const StoredPicture& stored, const IntRect& area, int levels, ColorAt colorAt) {
-    std::vector<Color32> pixels;
-    pixels.reserve(static_cast<size_t>(area.width) * area.height);
+    std::vector<Color32> pixels(static_cast<size_t>(area.width) * area.height);
+    Color32* to = pixels.data(); // videos come through here in each frame
     for (int y = 0; y < area.height; y++)
-        for (int x = 0; x < area.width; x++) pixels.push_back(Multiplied(colorAt(x, y)));
+        for (int x = 0; x < area.width; x++) *to++ = Multiplied(colorAt(x, y));
     glBindTexture(GL_TEXTURE_2D_ARRAY, stored.texture ? stored.texture : SharedLayers::Get().Texture());
     SendLevels(std::move(pixels), area, static_cast<int>(stored.layer), levels);
 }
