@@ -128,6 +128,8 @@ bool Engine::IsQuitting() { return frame->isLast; }
 void Engine::AtEndOfFrame(Action<> action) { frame->atEnd.push_back(std::move(action)); }
 
 void Engine::SetPaused(bool isPaused) {
+    Clock::SetPaused(isPaused);
+    Mixer::SetAside(isPaused);
     for (auto& component : Scenes::FindAllActive<Component>()) component->TellPaused(isPaused);
 }
 

@@ -25,7 +25,8 @@ public:
     /// Runs once at the end of the frame, in the order of the calls; what is asked for there waits for the next end.
     static void AtEndOfFrame(Action<> action);
 
-    /// Tells all components, when the app is put aside or comes back.
+    // Tell all components.
+    /// The app was put aside, or comes back. The learner's time and all sounds wait; what the network brings goes on.
     static void SetPaused(bool isPaused);
     static void SetFocused(bool hasFocus);
 

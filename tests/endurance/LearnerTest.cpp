@@ -3,6 +3,11 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "dialogue/DialogEvents.h"
+#include "dialogue/views/DialogSelectionTimer.h"
+#include "engine/audio/Mixer.h"
+#include "foundation/events/EventBus.h"
+
 namespace merivo {
 
 using testing::HasSubstr;
@@ -85,6 +90,26 @@ TEST_F(LearnerTest, WhoeverKillsTheAppAtAnyMomentLosesNoRunAndNoVariable) {
     EXPECT_TRUE(Until([&] {
         return Variables(token, "/7")["values"] == Json{User::Variables()->Schedule()->GetString("latest")};
     })) << Variables(token, "/7");
+}
+
+TEST_F(LearnerTest, WhileTheAppIsPutAsideOnlyTheNetworkHasTime) {
+    std::string token = server.SignIn("kari");
+    SignIn(token);
+    Object("Timer")->AddComponent<DialogSelectionTimer>()->Initialize();
+    EventBus::Publish(New<DialogEvent::QuickDecisionTimerStarted>(nullptr, 5.0f));
+    Step();
+    Engine::SetPaused(true);
+    const double before = Clock::Time(), left = DialogSelectionTimer::TimeLeft();
+    Play(7);
+    User::Variables()->Global()->SetInt("run", 7);
+    EXPECT_TRUE(Until([&] { return IsAllReported() && Variables(token)["values"] == Json{"7"}; }));
+    for (int i = 0; i < 10; i++) Step(1);
+    EXPECT_EQ(Clock::Time(), before);
+    EXPECT_TRUE(Mixer::IsPaused());
+    Engine::SetPaused(false);
+    Step(1);
+    EXPECT_NEAR(DialogSelectionTimer::TimeLeft(), left - 1, 1e-3);
+    EXPECT_FALSE(Mixer::IsPaused());
 }
 
 TEST_F(LearnerTest, ACutAtAnyRequestDelaysAReportButNeitherLosesNorRepeatsIt) {

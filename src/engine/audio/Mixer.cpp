@@ -31,9 +31,18 @@ struct Output {
 Output output;
 
 struct Pause {
-    bool isOn = false;
+    bool isWanted = false, isAside = false;
+
+    bool IsOn() const { return isWanted || isAside; }
+    void Change(bool Pause::* reason, bool value) {
+        bool wasOn = IsOn();
+        this->*reason = value;
+        if (wasOn == IsOn() || !output.isHeard) return;
+        if (wasOn) alcDeviceResumeSOFT(output.device);
+        else alcDevicePauseSOFT(output.device);
+    }
     ~Pause() {
-        if (isOn && output.isHeard) alcDeviceResumeSOFT(output.device);
+        if (IsOn() && output.isHeard) alcDeviceResumeSOFT(output.device);
     }
 };
 PerRun<Pause> pause;
@@ -66,7 +75,7 @@ void Mixer::Prepare() {
 
 void Mixer::Advance(double seconds) {
     AudioSource::MixAll();
-    if (!output.device || output.isHeard || pause->isOn) return;
+    if (!output.device || output.isHeard || pause->IsOn()) return;
     static const auto render =
         reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
     output.due += seconds * Rate;
@@ -81,13 +90,9 @@ void Mixer::Advance(double seconds) {
 
 void Mixer::SetListener(std::function<void(std::span<const int16_t>)> value) { *listener = std::move(value); }
 
-bool Mixer::IsPaused() { return pause->isOn; }
-
-void Mixer::SetPaused(bool value) {
-    if (std::exchange(pause->isOn, value) == value || !output.isHeard) return;
-    if (value) alcDevicePauseSOFT(output.device);
-    else alcDeviceResumeSOFT(output.device);
-}
+bool Mixer::IsPaused() { return pause->IsOn(); }
+void Mixer::SetPaused(bool value) { pause->Change(&Pause::isWanted, value); }
+void Mixer::SetAside(bool value) { pause->Change(&Pause::isAside, value); }
 
 /// How often in a second the loudness is known.
 static constexpr int LevelRate = 50;

@@ -12,6 +12,8 @@ public:
     /// Everything stands still, and goes on where it was.
     static bool IsPaused();
     static void SetPaused(bool value);
+    /// The same while the app is put aside, whatever it asked for itself.
+    static void SetAside(bool value);
 
     /// The engine's call, once a frame.
     static void Advance(double seconds);

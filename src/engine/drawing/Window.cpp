@@ -19,6 +19,7 @@ struct Window::Handles {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     Uint64 frameStart = 0, lastSign = 0; ///< of life: an event, or something new on the screen
+    bool isHidden = false;
 
     double SecondsSince(Uint64 time) const {
         return static_cast<double>(SDL_GetPerformanceCounter() - time) /
@@ -72,12 +73,17 @@ Window::Window(const std::string& title, int width, int height) : handles(std::m
     };
     Screen::SetDisplay(std::move(display));
     FitScreen();
-    Renderer::SetPresent([this] { Present(); });
+    SetHidden(false);
 }
 
 Window::~Window() {
     Renderer::SetPresent(nullptr);
     Screen::SetDisplay({});
+}
+
+void Window::SetHidden(bool value) {
+    handles->isHidden = value;
+    Renderer::SetPresent(value ? std::function<void()>() : [this] { Present(); });
 }
 
 void Window::FitScreen() {
@@ -116,13 +122,12 @@ bool Window::TakeEvents() {
             case SDL_WINDOWEVENT_FOCUS_LOST:
                 Engine::SetFocused(false);
                 break;
-            case SDL_WINDOWEVENT_MINIMIZED:
-                Engine::SetPaused(true);
-                break;
-            case SDL_WINDOWEVENT_RESTORED:
-                Engine::SetPaused(false);
-                break;
         }
+    }
+    bool isHidden = SDL_GetWindowFlags(handles->window) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED);
+    if (isHidden != handles->isHidden) {
+        SetHidden(isHidden);
+        Engine::SetPaused(isHidden);
     }
     return true;
 }
@@ -132,7 +137,7 @@ bool Window::IsStill() const { return handles->lastSign <= handles->frameStart; 
 bool Window::Rest() {
     // While nobody does anything and nothing moves, a few steps a second are enough for timers. An event ends the rest.
     constexpr double Quiet = 0.5, LongRest = 0.1;
-    if (handles->SecondsSince(handles->lastSign) > Quiet && !HttpClient::IsBusy()) {
+    if ((handles->isHidden || handles->SecondsSince(handles->lastSign) > Quiet) && !HttpClient::IsBusy()) {
         SDL_WaitEventTimeout(nullptr, static_cast<int>(LongRest * 1000));
         return true;
     }

@@ -23,6 +23,8 @@ public:
 
 private:
     void FitScreen();
+    /// Then nothing is drawn.
+    void SetHidden(bool value);
     void Present();
 
     struct Handles;

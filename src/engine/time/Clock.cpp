@@ -10,6 +10,7 @@ struct Times {
     double time = 0, unscaledTime = 0, sceneStart = 0;
     float delta = 0, unscaledDelta = 0, scale = 1;
     int frames = 0;
+    bool isPaused = false;
     std::function<double()> realTime;
     std::function<std::chrono::system_clock::time_point()> now;
 };
@@ -40,10 +41,13 @@ void Clock::SetNow(std::function<std::chrono::system_clock::time_point()> source
 
 void Clock::BeginScene() { times->sceneStart = times->time; }
 
+void Clock::SetPaused(bool value) { times->isPaused = value; }
+
 void Clock::Advance(double seconds) {
     times->frames++;
     times->unscaledDelta = static_cast<float>(seconds);
     times->unscaledTime += seconds;
+    if (times->isPaused) seconds = 0;
     times->delta = static_cast<float>(seconds * times->scale);
     times->time += seconds * times->scale;
 }

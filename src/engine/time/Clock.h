@@ -31,6 +31,8 @@ public:
     // The engine's calls: once a frame, and before the first hook of a scene that was loaded alone.
     static void Advance(double seconds);
     static void BeginScene();
+    /// `Time` stands still meanwhile. The unscaled one goes on: the network counts in it.
+    static void SetPaused(bool value);
 
     static constexpr double FixedStep = 0.02;
 };

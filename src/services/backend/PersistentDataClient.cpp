@@ -140,7 +140,7 @@ void PersistentDataClient::SetString(const std::string& key, std::string value) 
     change.time = table.timeStamp;
     change.number = ++changes;
     isBackupStale = true;
-    dirtySince = Clock::Time() - 4; // a burst of changes is saved a second after the last one
+    dirtySince = Clock::UnscaledTime() - 4; // a burst of changes is saved a second after the last one
 }
 
 /// Later than what the table was made from, even when the clock was set back.
@@ -175,7 +175,8 @@ void PersistentDataClient::Back() {
 void PersistentDataClient::Update() {
     if (!CanAsk()) return;
     if (!isFetched && !fetch && Clock::UnscaledTime() >= nextFetch) Refresh().MarkHandled();
-    if (IsDirty() && isFetched && !fetch && !save && Clock::Time() > dirtySince + SaveDelay) Save().MarkHandled();
+    if (IsDirty() && isFetched && !fetch && !save && Clock::UnscaledTime() > dirtySince + SaveDelay)
+        Save().MarkHandled();
 }
 
 // The preferences are saved at the end of the frame.
@@ -267,7 +268,7 @@ Promise<> PersistentDataClient::Save() {
         .Then(
             this, [this] { std::exchange(save, nullptr).Resolve(); },
             [this](const std::exception_ptr& failure) {
-                dirtySince = Clock::Time();
+                dirtySince = Clock::UnscaledTime();
                 Complain("Saving PlayerPrefs failed with error: " + MessageOf(failure), failure);
                 std::exchange(save, nullptr).Reject(failure);
             })

@@ -162,7 +162,7 @@ Routine VersionedResourceCache::DownloadRoutine() {
     Console::Log("Do downloads...", this);
     numberItemsDownloaded = 0;
     for (auto& resource : allResources) {
-        while (VersionHandler::CurrentDownloadCount() >= mostAtOnce) co_await Wait::Seconds(0.5);
+        while (VersionHandler::CurrentDownloadCount() >= mostAtOnce) co_await Wait::UnscaledSeconds(0.5);
         Fetch(resource);
         numberItemsDownloaded++;
         UpdateStatus(false);
@@ -170,13 +170,13 @@ Routine VersionedResourceCache::DownloadRoutine() {
     Resources::UnloadUnused();
     while (VersionHandler::CurrentDownloadCount() > 0) {
         UpdateStatus(false);
-        co_await Wait::Seconds(0.1);
+        co_await Wait::UnscaledSeconds(0.1);
     }
     for (auto& resource : allResources)
         if (resource.Type() == VersionType::AssetBundle) VersionedAssetBundle::Cache(resource.VersionName());
     while (VersionHandler::CurrentDownloadCount() > 0) {
         UpdateStatus(true);
-        co_await Wait::Seconds(0.1);
+        co_await Wait::UnscaledSeconds(0.1);
     }
     statusText.Set(this, "100%", "StatusText");
     FillTo(100, 0.375f);
