@@ -46,7 +46,7 @@ Ref<VirtualCamera> VirtualCamera::Highest() {
 void VirtualCamera::Move(float deltaTime) {
     auto& host = Host();
     float share = isFresh || damping <= 0 ? 1 : 1 - std::exp(-deltaTime / damping);
-    isFresh = false;
+    const float slack = std::exchange(isFresh, false) ? 0 : patience;
     if (follow) {
         Vector3 place = follow->Position() + Quaternion::About({0, 1, 0}, headingBias) * followOffset;
         host.SetPosition(Lerp(host.Position(), place, share));
@@ -57,6 +57,12 @@ void VirtualCamera::Move(float deltaTime) {
         // Seen from someone who faces the camera: heads that turn away would swing it about.
         Vector3 offset{aimOffset.x, aimOffset.y, std::min(aimOffset.z, way.Length() / 2)};
         Quaternion aim = Quaternion::Looking(way + Quaternion::Looking(-way) * offset);
+        if (slack > 0) {
+            const float angle = AngleBetween(host.Rotation(), aim);
+            constexpr float Unseen = 0.02f; // else it would creep on for seconds
+            if (angle < slack + Unseen) return;
+            share *= 1 - slack / angle;
+        }
         host.SetRotation(Slerp(host.Rotation(), aim, share));
     }
 }

@@ -33,6 +33,9 @@ public:
     /// What is kept in the middle, as seen from there by someone who faces the camera: z is towards it.
     Vector3 AimOffset() const { return aimOffset; }
     void SetAimOffset(Vector3 value) { aimOffset = value; }
+    /// Degrees by which that may leave the middle until the camera turns after it.
+    float Patience() const { return patience; }
+    void SetPatience(float value) { patience = value; }
 
     /// All there are, switched on or not, in the order in which they were created.
     static const std::vector<Ref<VirtualCamera>>& All();
@@ -54,7 +57,7 @@ private:
     float fieldOfView = 60;
     Ref<SceneObject> follow, lookAt;
     Vector3 followOffset{0, 0, -1}, aimOffset;
-    float headingBias = 0;
+    float headingBias = 0, patience = 0;
     float damping = 0.3f; ///< seconds in which it comes after its targets
     bool isFresh = true;  ///< it was off, or not shown: it starts at its place
 };

@@ -142,8 +142,10 @@ bool Window::Rest() {
         return true;
     }
     // A frame that drew has waited for the display already; one that had nothing to draw has not.
-    double left = 1.0 / Screen::CurrentResolution().refreshRate - handles->SecondsSince(handles->frameStart);
-    if (left > 0) SDL_Delay(static_cast<Uint32>(left * 1000));
+    // Until something new is seen or done, every other frame is enough.
+    double left =
+        (IsStill() ? 2.0 : 1.0) / Screen::CurrentResolution().refreshRate - handles->SecondsSince(handles->frameStart);
+    if (left > 0) SDL_WaitEventTimeout(nullptr, static_cast<int>(left * 1000));
     return false;
 }
 

@@ -17,7 +17,22 @@ Solid& Solid::Of(MeshRenderer& renderer) {
     return *static_cast<Solid*>(renderer.drawn.get());
 }
 
-bool Solid::Follow() {
+/// Beside the joint, since eyes only turn.
+static Vector3 MarkOf(const Ref<SceneObject>& bone) {
+    return bone.Get() ? bone->WorldMatrix().Point({0.01f, 0.01f, 0.01f}) : Vector3();
+}
+
+bool Solid::HasStirred(float unseen) const {
+    if (!hasBones) return false;
+    auto& skinned = static_cast<const SkinnedMesh&>(renderer);
+    constexpr float Reach = 0.01f / 100; // of a face's shapes, for each unit of their weight
+    return !std::ranges::equal(marks, skinned.Bones(),
+                               [&](Vector3 mark, auto& bone) { return Distance(mark, MarkOf(bone)) < unseen; }) ||
+           !std::ranges::equal(weights, skinned.Weights(),
+                               [&](float a, float b) { return std::abs(a - b) * Reach < unseen; });
+}
+
+bool Solid::Follow(bool stirs) {
     const Mesh* now = renderer.GetMesh() ? renderer.GetMesh().Get() : nullptr;
     bool isOther = now != mesh || (now && !now->prepared);
     if (isOther) {
@@ -28,7 +43,8 @@ bool Solid::Follow() {
         posed = {};
     }
     if (!mesh) return isOther;
-    bool looksOther = FollowMaterials(), isMoved = FollowPlaces(), isReshaped = FollowShape();
+    stirs |= isOther || !hasBones;
+    bool looksOther = FollowMaterials(), isMoved = stirs && FollowPlaces(), isReshaped = stirs && FollowShape();
     if (!(isOther || looksOther || isMoved || isReshaped)) return false;
     if (rest == Rest::Still) {
         rest = Rest::Changing;
@@ -62,8 +78,10 @@ bool Solid::FollowPlaces() {
     hasBones = skinned && !restPlaces.empty() && !mesh->Influences().empty();
     places.swap(before);
     places.clear();
+    marks.clear();
     if (hasBones) {
         auto& bones = skinned->Bones();
+        std::ranges::transform(bones, std::back_inserter(marks), MarkOf);
         for (size_t i = 0; i < restPlaces.size(); i++)
             places.push_back(i < bones.size() && bones[i].Get() ? bones[i]->WorldMatrix() * restPlaces[i]
                                                                 : renderer.Host().WorldMatrix());

@@ -24,8 +24,11 @@ public:
     explicit Solid(MeshRenderer& renderer) : renderer(renderer) {}
     static Solid& Of(MeshRenderer& renderer);
 
-    /// On the main thread, before each picture. True when it looks different now.
-    bool Follow();
+    /// On the main thread, before each picture. True when it looks different now. Without `stirs`, people stay as the
+    /// last call found them.
+    bool Follow(bool stirs = true);
+    /// Whether bones or a face have moved by more than this since then.
+    bool HasStirred(float unseen) const;
 
     enum class Rest {
         New,     ///< just came, and may stay where it is
@@ -62,6 +65,7 @@ private:
     const Mesh* mesh = nullptr;
     const MeshDetail::Set* details = nullptr;
     std::vector<Matrix> places, before;
+    std::vector<Vector3> marks;                             ///< a point near each bone
     std::vector<std::pair<const Material*, int>> materials; ///< with their versions
     std::vector<PartLook> looks;
     std::vector<float> weights;

@@ -1,5 +1,6 @@
 #include "engine/solid/SolidWorld.h"
 
+#include "engine/drawing/Camera.h"
 #include "engine/drawing/Picture.h"
 #include "engine/time/Clock.h"
 
@@ -21,8 +22,26 @@ void SolidWorld::PrepareMeshes() {
     MeshDetail::Prepare(meshes);
 }
 
+/// People always stir a little. It takes a picture only once that can be seen.
+static bool HasStirred(const Solid& solid) {
+    constexpr float Pixels = 1.5f;
+    return solid.HasBones() && std::ranges::any_of(Camera::All(), [&](auto& camera) {
+               // Its centre is that of the last picture, and a shadow reaches farther than its body.
+               auto isBeyond = [&, place = solid.Renderer().Host().Position()](auto& plane) {
+                   return plane.DistanceTo(place) < -2 * solid.Radius();
+               };
+               if (std::ranges::any_of(camera->Planes(), isBeyond)) return false;
+               float height = camera->IsOrthographic() ? camera->OrthographicSize()
+                                                       : Distance(camera->Host().Position(), solid.Center()) *
+                                                             std::tan(camera->FieldOfView() / 360 * Pi);
+               return solid.HasStirred(Pixels * 2 * height / camera->PixelSize().y);
+           });
+}
+
 bool SolidWorld::FollowSolids() {
     PrepareMeshes();
+    const bool stirs =
+        std::ranges::any_of(MeshRenderer::Shown(), [](auto* renderer) { return HasStirred(Solid::Of(*renderer)); });
     bool hasChanged = false, wasStill = false;
     size_t newPoints = 0;
     look++;
@@ -31,7 +50,7 @@ bool SolidWorld::FollowSolids() {
     for (auto* renderer : MeshRenderer::Shown()) {
         Solid& solid = Solid::Of(*renderer);
         bool isStill = solid.rest == Solid::Rest::Still;
-        if (solid.Follow()) {
+        if (solid.Follow(stirs)) {
             hasChanged = true;
             if (!solid.HasBones()) lastMove = Clock::UnscaledTime();
         }

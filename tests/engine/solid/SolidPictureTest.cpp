@@ -76,6 +76,31 @@ TEST_F(SolidPictureTest, WhoWalksThroughTheViewIsNotSeenFromInside) {
     EXPECT_EQ(countSeen(0.1f), 0);
 }
 
+TEST_F(SolidPictureTest, WhoStirsTakesAPictureOnlyWhenThatCanBeSeen) {
+    auto ken = Instantiate(Resources::Load<SceneObject>("Models/People/Ken"));
+    ken->SetPosition({0, -1, 10});
+    auto head = ken->Find("Root/Hips/Spine/Chest/Neck/Head");
+    Run(1);
+    int pictures = 0;
+    Renderer::SetPresent([&] { pictures++; });
+    auto picturesOfASecond = [&](float pixelsAtOnce) {
+        pictures = 0;
+        for (int i = 0; i < 60; i++) {
+            head->SetPosition(head->Position() + Vector3{pixelsAtOnce / 100, 0, 0});
+            Step();
+        }
+        return pictures;
+    };
+    picturesOfASecond(0);
+    EXPECT_EQ(picturesOfASecond(0), 0);
+    EXPECT_NEAR(picturesOfASecond(0.25f), 10, 1) << "someone who breathes";
+    EXPECT_EQ(picturesOfASecond(2), 60);
+    ken->SetPosition({-30, -1, 10});
+    picturesOfASecond(0);
+    EXPECT_EQ(picturesOfASecond(2), 0) << "outside the picture";
+    Renderer::SetPresent(nullptr);
+}
+
 TEST_F(SolidPictureTest, ThingsMoveHideAndChangeTheirColoursAfterTheyHaveStoodStill) {
     auto box = AddBox({}, Color::Red()), other = AddBox({1.2f, 0, 0}, Color::Red());
     other->ShareMaterials(box->SharedMaterials());

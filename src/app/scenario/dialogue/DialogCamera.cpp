@@ -22,6 +22,7 @@ void DialogCamera::Initialize() {
     if (!cam) return;
     cam->SetEnabled(false);
     cam->SetPriority(100);
+    cam->SetPatience(1); // who waits for an answer sways a little
     CameraManager::AddCamera(cam);
 }
 
