@@ -7,8 +7,19 @@
 namespace merivo {
 
 bool AudioClip::Decode(std::string_view file) {
+    return Take([&] { return std::make_shared<Samples>(DecodeSound(file)); });
+}
+
+void AudioClip::Prepare() {
+    if (!readFile) return;
+    decoding = std::async(std::launch::async, [file = std::exchange(readFile, {})()] {
+        return std::make_shared<Samples>(DecodeSound(file));
+    });
+}
+
+bool AudioClip::Take(const std::function<std::shared_ptr<Samples>()>& decode) {
     try {
-        SetSamples(DecodeSound(file));
+        SetSamples(*decode());
         return true;
     } catch (const Exception& e) {
         Console::Error("Can't read a sound into " + ToText() + ": " + e.Message(), this);

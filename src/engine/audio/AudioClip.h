@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <future>
 #include <memory>
 #include <string_view>
 
@@ -26,6 +27,8 @@ public:
     /// The same when somebody first wants to know or hear something of it. Most of the app's sounds are never heard in
     /// a session, and all of them together would hold up its start.
     void DecodeWhenNeeded(std::function<std::string()> read) { readFile = std::move(read); }
+    /// Begins with it beside the frames, for what will soon be heard.
+    void Prepare();
     /// The same for samples that were decoded elsewhere.
     void SetSamples(const Samples& samples);
 
@@ -39,15 +42,19 @@ protected:
     void Free() override {
         sound = nullptr;
         readFile = nullptr;
+        decoding = {};
     }
 
 private:
     const AudioClip& Needed() const {
         if (readFile) const_cast<AudioClip*>(this)->Decode(std::exchange(readFile, {})());
+        if (decoding.valid()) const_cast<AudioClip*>(this)->Take([&] { return decoding.get(); });
         return *this;
     }
+    bool Take(const std::function<std::shared_ptr<Samples>()>& decode);
 
     mutable std::function<std::string()> readFile; ///< still to be decoded
+    mutable std::future<std::shared_ptr<Samples>> decoding;
     AudioClipLoadState state = AudioClipLoadState::Unloaded;
     float length = 0;
     std::shared_ptr<Sound> sound;

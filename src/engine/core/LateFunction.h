@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 namespace merivo {
 
 /// A function of a library that comes with its first call.
@@ -14,8 +16,10 @@ class LateFunction<Result(Args...)> {
 public:
     constexpr LateFunction(const char* library, const char* name) : library(library), name(name) {}
     Result operator()(Args... args) const {
-        if (!function) function = reinterpret_cast<Result (*)(Args...)>(LoadFunction(library, name));
-        return function(args...);
+        std::atomic_ref shared(function); // several threads may be the first
+        auto known = shared.load(std::memory_order_relaxed);
+        if (!known) shared = known = reinterpret_cast<Result (*)(Args...)>(LoadFunction(library, name));
+        return known(args...);
     }
 
 private:

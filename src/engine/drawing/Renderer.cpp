@@ -12,6 +12,7 @@
 #include "engine/drawing/Screen.h"
 #include "engine/drawing/ScreenArea.h"
 #include "engine/drawing/SoftView.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/DisplayList.h"
 #include "engine/ui/UiPainter.h"
 
@@ -138,6 +139,8 @@ struct State {
     CameraTarget below;      ///< what the cameras of the screen see
     SoftView soft;           ///< the same when it is blurred
     bool isBelowOld = false; ///< nobody could see it, so it was left out
+    double lastStep = 0;     ///< when it ended
+    bool hasWaited = false;
     float blur = 0;
 };
 PerRun<State> state;
@@ -191,13 +194,22 @@ void DrawIntoTexture(const Camera& camera, const View& view) {
     picture.Changed();
 }
 
-/// Later: the menu shows no world.
-void CompileProgramsOfCameras() {
+/// Later: the menu shows no world. False when they were there.
+bool CompileProgramsOfCameras() {
     static bool areReady = false;
-    if (std::exchange(areReady, true)) return;
+    if (std::exchange(areReady, true)) return false;
     SoftView::Compile();
     if (state->scene) state->scene->Compile();
     glReleaseShaderCompiler();
+    return true;
+}
+
+/// For cameras that nobody can see yet: one thing in each frame, and none in a frame that is long already, unless the
+/// one before was too.
+bool IsWorldReady() {
+    constexpr double LongFrame = 0.025;
+    state->hasWaited = !state->hasWaited && Clock::RealTime() - state->lastStep > LongFrame;
+    return !state->hasWaited && !CompileProgramsOfCameras() && state->scene->PrepareSome();
 }
 
 /// Those that see something new. True when that is on the screen.
@@ -219,8 +231,10 @@ bool DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale) {
     isScreenStale |= std::exchange(state->blur, Volume::Blur()) != Volume::Blur();
     isScreenStale |= state->isBelowOld;
     // A menu before its picture needs neither memory nor programs for a world. Once there is one, it is also drawn
-    // while the loading screen covers it, which would else stop when it begins to fade.
-    const bool isLeftOut = (!state->scene || state->scene->IsEmpty()) && UiPainter::Covers(ScreenTarget::Get().Whole());
+    // while the loading screen covers it, which would else stop when it begins to fade; one thing after the other, so
+    // that it doesn't stop now.
+    const bool isLeftOut = isScreenStale && UiPainter::Covers(ScreenTarget::Get().Whole()) &&
+                           (!state->scene || state->scene->IsEmpty() || !IsWorldReady());
     state->isBelowOld = isScreenStale && isLeftOut;
     isScreenStale &= !isLeftOut;
 
@@ -333,6 +347,7 @@ void Renderer::Step() {
                   screen.height == Screen::Height();
     if (isSame && Camera::All().empty() && state->views.empty()) return;
     if (DrawChanges()) state->present();
+    state->lastStep = Clock::RealTime();
 }
 
 }

@@ -21,6 +21,8 @@ public:
     virtual bool IsEmpty() const { return false; }
     /// Before the target is there: shadow maps, and whatever else needs a target of its own.
     virtual void Prepare(const Camera&) {}
+    /// The same while nobody can see the world, a piece in each frame. True when nothing is left to do.
+    virtual bool PrepareSome() { return true; }
     /// The camera's target is bound, with its viewport, cleared to the camera's background, and it has depth and a
     /// stencil. Depth test and depth writes are on, blending and culling are off; whatever else a call changes, the
     /// next one sets itself.

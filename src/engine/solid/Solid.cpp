@@ -46,6 +46,7 @@ bool Solid::Follow(bool stirs) {
     stirs |= isOther || !hasBones;
     bool looksOther = FollowMaterials(), isMoved = stirs && FollowPlaces(), isReshaped = stirs && FollowShape();
     if (!(isOther || looksOther || isMoved || isReshaped)) return false;
+    changes++;
     if (rest == Rest::Still) {
         rest = Rest::Changing;
         hasMoved = isOther || isMoved;

@@ -47,6 +47,8 @@ public:
     float Radius() const { return radius; }
     bool IsMirrored() const { return isMirrored; }
     bool HasBones() const { return hasBones; }
+    /// Counts how often it looked different.
+    unsigned Changes() const { return changes; }
 
     /// Where its points are now. Keeps what it has for as long as nothing moves.
     PointLists& Pose(int level);
@@ -69,7 +71,7 @@ private:
     std::vector<std::pair<const Material*, int>> materials; ///< with their versions
     std::vector<PartLook> looks;
     std::vector<float> weights;
-    unsigned shapeVersion = 1, placeVersion = 1;
+    unsigned shapeVersion = 1, placeVersion = 1, changes = 0;
     std::array<Posed, MeshDetail::Levels> posed;
     Vector3 center;
     float radius = 0;

@@ -23,8 +23,15 @@ bool SolidDrawer::HasChanged(const Camera& camera) {
 
 void SolidDrawer::Prepare(const Camera&) {
     world.Follow();
-    if (world.IsRoomStale()) world.BuildRoom();
+    while (world.IsRoomStale()) world.BuildRoom();
     pictures.Tidy();
+}
+
+bool SolidDrawer::PrepareSome() {
+    if (world.IsRoomStale()) world.BuildRoom();
+    else if (sentRoom != world.RoomVersion()) SendRoom();
+    else return true;
+    return false;
 }
 
 void SolidDrawer::Draw(const Camera& camera) {

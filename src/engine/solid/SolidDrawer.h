@@ -17,6 +17,7 @@ public:
     bool HasChanged(const Camera& camera) override;
     bool IsEmpty() const override { return world.Solids().empty() && world.Sprites().empty(); }
     void Prepare(const Camera& camera) override;
+    bool PrepareSome() override;
     void Draw(const Camera& camera) override;
 
 private:

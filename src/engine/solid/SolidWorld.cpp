@@ -107,14 +107,21 @@ void SolidWorld::Follow() {
 void SolidWorld::BuildRoom() {
     std::vector<Solid*> still;
     std::vector<std::shared_ptr<void>> keptNow;
+    unsigned changes = 0;
     for (auto* solid : solids)
         if (solid->rest != Solid::Rest::Changing && !solid->HasBones()) {
-            solid->rest = Solid::Rest::Still;
             still.push_back(solid);
             keptNow.push_back(solid->Renderer().drawn);
+            changes += solid->Changes();
         }
-    room.Build(still, light);
-    kept = std::move(keptNow);
+    if (!next.builder || next.solids != keptNow || next.changes != changes || !(next.light == light)) {
+        next = {StillRoom::Begin(still, light), std::move(keptNow), changes, light};
+        return; // a frame that brought something new has done enough
+    }
+    if (!room.TakeFrom(*next.builder)) return;
+    for (auto* solid : still) solid->rest = Solid::Rest::Still;
+    kept = std::move(next.solids);
+    next = {};
     isRoomStale = areShadowsWrong = false;
     version++;
     stillVersion++;

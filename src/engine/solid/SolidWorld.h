@@ -18,6 +18,7 @@ public:
     /// Whether the light of what stands still must be computed. It takes longer than a frame, so it waits until things
     /// that were moved have come to rest.
     bool IsRoomStale() const { return isRoomStale; }
+    /// A piece of that, after `Follow`. What has changed since the last one begins it anew.
     void BuildRoom();
     const StillRoom& Room() const { return room; }
     std::vector<Color32> TakeLightMap() { return room.TakeLightMap(); }
@@ -51,6 +52,12 @@ private:
 
     StillRoom room;
     std::vector<std::shared_ptr<void>> kept; ///< so that the room's clusters can ask after their solids
+    struct {
+        std::shared_ptr<StillRoom::Builder> builder;
+        std::vector<std::shared_ptr<void>> solids;
+        unsigned changes = 0; ///< of all of them
+        Illumination light;
+    } next; ///< room
     bool isRoomStale = true, areShadowsWrong = false;
     double lastMove = 0; ///< of something without bones
 };

@@ -38,22 +38,28 @@ struct StillRoom::Triangle {
 
 class StillRoom::Builder {
 public:
-    Builder(StillRoom& room, const std::vector<Solid*>& solids, const Illumination& light)
-        : room(room), light(light), works(solids.size()) {
+    Builder(const std::vector<Solid*>& solids, const Illumination& light) : light(light), works(solids.size()) {
         for (size_t i = 0; i < solids.size(); i++) {
             works[i].solid = solids[i];
             works[i].detail = (*solids[i]->Details())[0].get();
         }
     }
 
-    void Run() {
-        Workers::Get().Run(works.size(), [&](size_t i) { works[i].points = works[i].solid->Pose(0); });
-        BuildSun();
-        Workers::Get().Run(works.size(), [&](size_t i) { LightPoints(works[i]); });
-        if (light.lampCount > 0) {
-            Workers::Get().Run(works.size(), [&](size_t i) { FindCharts(works[i]); });
-            PlaceCharts();
-            FillMap();
+    bool GoOn() {
+        switch (piece++) {
+            case 0:
+                Workers::Get().Run(works.size(), [&](size_t i) { works[i].points = works[i].solid->Pose(0); });
+                return false;
+            case 1:
+                BuildSun();
+                return false;
+            case 2:
+                Workers::Get().Run(works.size(), [&](size_t i) { LightPoints(works[i]); });
+                if (light.lampCount > 0) Workers::Get().Run(works.size(), [&](size_t i) { FindCharts(works[i]); });
+                return false;
+            case 3:
+                if (light.lampCount > 0) PlaceCharts(), FillMap();
+                return false;
         }
         for (auto& work : works) AddTriangles(work);
         for (auto& point : room.points) {
@@ -61,7 +67,10 @@ public:
             room.places.y.push_back(point.at.y);
             room.places.z.push_back(point.at.z);
         }
+        return true;
     }
+
+    StillRoom room;
 
 private:
     struct Work {
@@ -353,9 +362,9 @@ private:
         cluster.radius = bounds.extents.Length();
     }
 
-    StillRoom& room;
-    const Illumination& light;
+    const Illumination light;
     std::vector<Work> works;
+    int piece = 0;
     float pixel = 0.015f;
     /// Where each point of the present mesh went last.
     struct Added {
@@ -375,9 +384,14 @@ const StillRoom::Floor* StillRoom::FloorBelow(Vector3 point) const {
     return found;
 }
 
-void StillRoom::Build(const std::vector<Solid*>& solids, const Illumination& light) {
-    *this = {};
-    Builder(*this, solids, light).Run();
+std::shared_ptr<StillRoom::Builder> StillRoom::Begin(const std::vector<Solid*>& solids, const Illumination& light) {
+    return std::make_shared<Builder>(solids, light);
+}
+
+bool StillRoom::TakeFrom(Builder& builder) {
+    if (!builder.GoOn()) return false;
+    *this = std::move(builder.room);
+    return true;
 }
 
 }

@@ -18,8 +18,11 @@ struct DrawnPoint {
 /// large flat sides in a picture. So a frame has nothing to do but to copy colours.
 class StillRoom {
 public:
-    /// All of them have details.
-    void Build(const std::vector<Solid*>& solids, const Illumination& light);
+    /// Computes one from solids that all have details, and that stay as they are until the end.
+    class Builder;
+    static std::shared_ptr<Builder> Begin(const std::vector<Solid*>& solids, const Illumination& light);
+    /// A piece of the work, shorter than a frame. True when it was the last, and this is the new room.
+    bool TakeFrom(Builder& builder);
 
     /// Triangles near each other, with points of their own.
     struct Cluster {
@@ -61,7 +64,6 @@ public:
 private:
     struct Chart;
     struct Triangle;
-    class Builder;
 
     std::vector<Cluster> clusters;
     std::vector<DrawnPoint> points;

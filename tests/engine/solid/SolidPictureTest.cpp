@@ -1,4 +1,5 @@
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Picture.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/resources/Resources.h"
 #include "engine/solid/Light.h"
@@ -198,19 +199,43 @@ TEST_F(SolidPictureTest, CamerasDrawOverEachOtherByDepthAndIntoTextures) {
     EXPECT_EQ(Seen(0.55f, 0.4f), Black) << "where it is clear";
 }
 
-TEST_F(SolidPictureTest, LightTurnsWithItsObjectAndThrowsShadows) {
-    camera->Host().SetPosition({0, 10, 10});
-    camera->Host().SetLocalEulerAngles({90, 0, 0});
-    auto ground = AddBox({0, -1, 0}, Color::White(), {3.8f, 0.1f, 2.8f});
-    auto post = AddBox({0, 0, 0}, Color::White(), {0.2f, 0.2f, 0.2f});
-    for (auto& each : {ground, post}) {
-        auto material = New<Material>();
-        material->SetColor(Color::Gray());
-        each->ShareMaterials({material});
+/// From above: a post on the ground, in the light of a sun from the left.
+struct SunTest : SolidPictureTest {
+    SunTest() {
+        camera->Host().SetPosition({0, 10, 10});
+        camera->Host().SetLocalEulerAngles({90, 0, 0});
+        for (auto& each : {ground, post}) {
+            auto material = New<Material>();
+            material->SetColor(Color::Gray());
+            each->ShareMaterials({material});
+        }
+        Light::SetAmbientColor(Color::Gray());
+        sun->Host().SetLocalEulerAngles({45, 90, 0});
     }
-    Light::SetAmbientColor(Color::Gray());
-    auto sun = Object("Sun")->AddComponent<Light>();
-    sun->Host().SetLocalEulerAngles({45, 90, 0}); // from the left
+    Ref<MeshRenderer> ground = AddBox({0, -1, 0}, Color::White(), {3.8f, 0.1f, 2.8f});
+    Ref<MeshRenderer> post = AddBox({0, 0, 0}, Color::White(), {0.2f, 0.2f, 0.2f});
+    Ref<Light> sun = Object("Sun")->AddComponent<Light>();
+};
+
+TEST_F(SunTest, WhatIsLitPieceByPieceBehindACoverLooksAsWhenLitAtOnce) {
+    auto cover = ShowImage("Cover", {}, {}, {400, 300});
+    Renderer::SetPresent([] {});
+    for (int i = 0; i < 12; i++) {
+        if (i == 4) post->Host().SetPosition({0, 0, 11});
+        Step();
+    }
+    Renderer::SetPresent(nullptr);
+    DestroyNow(Ref(&cover->Host()));
+    auto pixels = [&] { return Look().Content()->bitmap.colors; };
+    auto inPieces = pixels();
+    EXPECT_LT(Seen(0.95f, 1).r, Seen(0.95f, 0).r - 20);
+    sun->Host().SetLocalEulerAngles({45, -90, 0});
+    Look();
+    sun->Host().SetLocalEulerAngles({45, 90, 0});
+    EXPECT_EQ(pixels(), inPieces);
+}
+
+TEST_F(SunTest, LightTurnsWithItsObjectAndThrowsShadows) {
     Look();
     int lit = Seen(-1, 0).r;
     EXPECT_LT(Seen(0.95f, 0).r, lit - 20) << "a unit to the right of the post, which is a unit high";

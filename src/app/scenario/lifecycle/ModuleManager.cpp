@@ -19,6 +19,7 @@
 #include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/User.h"
 #include "services/texts/Texts.h"
+#include "world/audio/AudioClipCatalog.h"
 #include "world/audio/AudioManager.h"
 #include "world/player/Player.h"
 #include "world/scenes/LoadingScreen.h"
@@ -34,6 +35,8 @@ struct State {
     std::vector<Ref<TaskSpawner>> spawners;
 };
 PerRun<State> state;
+
+constexpr const char* StartSound = "MissionStart";
 
 void ChangeFrame(std::string_view name) { Storyboard::Instance()->ChangeFrame(name); }
 
@@ -122,6 +125,8 @@ void ModuleManager::SetSubscriptions(bool subscribed) {
 void ModuleManager::Created() {
     state->manager = this;
     SetSubscriptions(true);
+    if (auto* entry = AudioClipCatalog::GetLocalClip(StartSound); entry && entry->audioClip)
+        entry->audioClip->Prepare();
 }
 
 void ModuleManager::Destroyed() {
@@ -144,7 +149,7 @@ void ModuleManager::PlayScenario(const Ref<Scenario>& scenario) {
         return Console::Error(
             Log::Class(TypeOf<ModuleManager>(), "Cannot start scenario " + std::to_string(scenario->id) +
                                                     " - no Flow Step was found! Check Wrenfold settings."));
-    AudioManager::Instance()->PlayClipByName("MissionStart");
+    AudioManager::Instance()->PlayClipByName(StartSound);
     if (!state->module && state->manager) state->manager->CreateModuleObject(scenario);
     LoadingScreen::Show().Then([] { ChangeFrame("Scenario"); });
 }
