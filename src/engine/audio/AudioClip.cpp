@@ -2,24 +2,47 @@
 
 #include "engine/audio/Sound.h"
 #include "engine/core/Exceptions.h"
+#include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
 
 namespace merivo {
 
+static PerRun<std::vector<std::shared_ptr<Sound>>> heard;
+
+/// Those heard last, up to so many bytes. Whoever plays one holds it too.
+static void Keep(const std::shared_ptr<Sound>& sound) {
+    constexpr size_t most = 8 << 20;
+    std::erase(*heard, sound);
+    heard->push_back(sound);
+    size_t first = heard->size() - 1;
+    for (size_t size = sound->size; first > 0 && (size += (*heard)[first - 1]->size) <= most;) first--;
+    heard->erase(heard->begin(), heard->begin() + static_cast<ptrdiff_t>(first));
+}
+
+void AudioClip::Free() {
+    if (heard.Exists()) std::erase(*heard, sound.lock());
+    own = nullptr;
+    sound = {};
+    readFile = nullptr;
+    decoding = {};
+}
+
 bool AudioClip::Decode(std::string_view file) {
-    return Take([&] { return std::make_shared<Samples>(DecodeSound(file)); });
+    readFile = [file = std::string(file)] { return file; };
+    return Load();
 }
 
 void AudioClip::Prepare() {
-    if (!readFile) return;
-    decoding = std::async(std::launch::async, [file = std::exchange(readFile, {})()] {
-        return std::make_shared<Samples>(DecodeSound(file));
-    });
+    if (state != AudioClipLoadState::Unloaded || !readFile || decoding.valid()) return;
+    decoding =
+        std::async(std::launch::async, [file = readFile()] { return std::make_shared<Samples>(DecodeSound(file)); });
 }
 
-bool AudioClip::Take(const std::function<std::shared_ptr<Samples>()>& decode) {
+bool AudioClip::Load() {
+    if (!readFile) return false;
     try {
-        SetSamples(*decode());
+        if (decoding.valid()) Take(*decoding.get());
+        else Take(DecodeSound(readFile()));
         return true;
     } catch (const Exception& e) {
         Console::Error("Can't read a sound into " + ToText() + ": " + e.Message(), this);
@@ -28,10 +51,25 @@ bool AudioClip::Take(const std::function<std::shared_ptr<Samples>()>& decode) {
     }
 }
 
-void AudioClip::SetSamples(const Samples& samples) {
-    sound = std::make_shared<Sound>(samples);
+void AudioClip::Take(const Samples& samples) {
+    auto made = std::make_shared<Sound>(samples);
+    sound = made;
+    if (readFile) Keep(made);
+    else own = made;
     length = samples.Length();
     state = AudioClipLoadState::Loaded;
+}
+
+void AudioClip::SetSamples(const Samples& samples) {
+    readFile = nullptr;
+    Take(samples);
+}
+
+std::shared_ptr<Sound> AudioClip::Content() const {
+    if (Known().state == AudioClipLoadState::Loaded && sound.expired()) const_cast<AudioClip*>(this)->Load();
+    auto found = sound.lock();
+    if (found && !own) Keep(found);
+    return found;
 }
 
 }

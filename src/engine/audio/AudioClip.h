@@ -20,6 +20,8 @@ class AudioClip : public Object {
     TYPE(AudioClip, Object)
 
 public:
+    ~AudioClip() override { AudioClip::Free(); }
+
     /// Takes the samples of a WAV, Ogg Vorbis or MP3 file, whatever it is called. When it is broken or too long, that
     /// is logged, and the answer is false.
     bool Decode(std::string_view file);
@@ -32,32 +34,30 @@ public:
     /// The same for samples that were decoded elsewhere.
     void SetSamples(const Samples& samples);
 
-    AudioClipLoadState LoadState() const { return Needed().state; }
+    AudioClipLoadState LoadState() const { return Known().state; }
     /// In seconds.
-    float Length() const { return Needed().length; }
+    float Length() const { return Known().length; }
 
-    const std::shared_ptr<Sound>& Content() const { return Needed().sound; }
+    /// Samples that nobody has heard for long are let go, and decoded anew here.
+    std::shared_ptr<Sound> Content() const;
 
 protected:
-    void Free() override {
-        sound = nullptr;
-        readFile = nullptr;
-        decoding = {};
-    }
+    void Free() override;
 
 private:
-    const AudioClip& Needed() const {
-        if (readFile) const_cast<AudioClip*>(this)->Decode(std::exchange(readFile, {})());
-        if (decoding.valid()) const_cast<AudioClip*>(this)->Take([&] { return decoding.get(); });
+    const AudioClip& Known() const {
+        if (state == AudioClipLoadState::Unloaded) const_cast<AudioClip*>(this)->Load();
         return *this;
     }
-    bool Take(const std::function<std::shared_ptr<Samples>()>& decode);
+    bool Load();
+    void Take(const Samples& samples);
 
-    mutable std::function<std::string()> readFile; ///< still to be decoded
-    mutable std::future<std::shared_ptr<Samples>> decoding;
+    std::function<std::string()> readFile; ///< none when the samples came from elsewhere
+    std::future<std::shared_ptr<Samples>> decoding;
     AudioClipLoadState state = AudioClipLoadState::Unloaded;
     float length = 0;
-    std::shared_ptr<Sound> sound;
+    std::shared_ptr<Sound> own; ///< which no file could bring back
+    std::weak_ptr<Sound> sound;
 };
 
 }

@@ -106,11 +106,11 @@ static uint8_t LevelOf(std::span<const int16_t> piece) {
     return static_cast<uint8_t>(std::min(level, 1.0) * 255);
 }
 
-Sound::Sound(const Samples& samples) {
+Sound::Sound(const Samples& samples) : size(samples.values.size() * sizeof(int16_t)) {
     Mixer::Prepare();
     alGenBuffers(1, &buffer);
     alBufferData(buffer, samples.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.values.data(),
-                 static_cast<ALsizei>(samples.values.size() * sizeof(int16_t)), samples.rate);
+                 static_cast<ALsizei>(size), samples.rate);
     if (alGetError() != AL_NO_ERROR) throw FormatException("The sound library can't play it");
 
     std::span<const int16_t> rest = samples.values;

@@ -25,6 +25,7 @@ struct Sound {
     /// From 0 to 1.
     float Loudness(float seconds) const;
 
+    const size_t size;   ///< in bytes
     unsigned buffer = 0; ///< the mixer's name for it
 
 private:

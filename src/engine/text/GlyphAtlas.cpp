@@ -95,6 +95,7 @@ GlyphAtlas& GlyphAtlas::Shared() {
 
 void GlyphAtlas::TurnPage(int size) {
     page = std::make_shared<GlyphPage>(size);
+    pageStart = Clock::UnscaledTime();
     glyphs.clear();
     shelves.clear();
     Put({3, 3, std::vector<Color32>(9, Color32(255, 255, 255))}, *Reserve(3, 3));

@@ -2,6 +2,7 @@
 
 #include "engine/text/FontFace.h"
 #include "engine/text/GlyphPage.h"
+#include "engine/time/Clock.h"
 
 namespace merivo {
 
@@ -29,6 +30,8 @@ public:
     const std::shared_ptr<GlyphPage>& Page() const { return page; }
     /// Begins an empty page.
     void TurnPage(int size);
+    /// In seconds.
+    double PageAge() const { return Clock::UnscaledTime() - pageStart; }
 
 private:
     struct Shelf {
@@ -40,6 +43,7 @@ private:
     void Put(const GlyphPicture& picture, const IntRect& area);
 
     std::shared_ptr<GlyphPage> page;
+    double pageStart = 0;
     std::vector<Shelf> shelves;
     std::unordered_map<uint64_t, Glyph> glyphs;
 };

@@ -329,14 +329,15 @@ size_t TextLayout::PreviousCaret(size_t position) const {
 
 void TextLayout::BuildMesh(TextMesh& mesh, Color color, float pixelsPerUnit, const TextLimits& visible) const {
     content->Place();
-    // A page that is full is followed by an empty one. A text that needs more than that gets a larger one to itself,
-    // and what doesn't fit even there is drawn less sharply.
+    // A page that is full is followed by an empty one, which is larger when that took less than a minute. A text that
+    // needs more gets a larger one to itself, and what doesn't fit even there is drawn less sharply.
     constexpr int usual = 2048, largest = 4096;
     auto& atlas = GlyphAtlas::Shared();
     float sharpness = 1;
     for (int tried = 0; !MeshWriter(*content, mesh, color, pixelsPerUnit, sharpness).Write(visible);) {
         if (tried == largest) sharpness /= 2;
-        tried = tried ? std::min(tried * 2, largest) : std::min(atlas.Page()->Size() * 2, usual);
+        tried = tried ? std::min(tried * 2, largest)
+                      : std::min(atlas.Page()->Size() * (atlas.PageAge() < 60 ? 2 : 1), usual);
         atlas.TurnPage(tried);
     }
     if (mesh.quads.empty()) mesh.page = nullptr;

@@ -192,6 +192,21 @@ TEST_F(AudioTest, APauseOfEverythingKeepsAllPlaces) {
     EXPECT_NEAR(source->Time(), 0.75, 1e-3);
 }
 
+TEST_F(AudioTest, SoundsThatNobodyHeardForLongAreLetGoAndComeBack) {
+    auto first = BeepClip(60), playing = BeepClip(60); // a megabyte each
+    source->SetClip(playing);
+    source->Play();
+    std::weak_ptr<Sound> sound = first->Content(), played = playing->Content();
+    std::vector<Ref<AudioClip>> others;
+    for (int i = 0; i < 10; i++) others.push_back(BeepClip(60));
+    EXPECT_TRUE(sound.expired());
+    EXPECT_FALSE(played.expired());
+    EXPECT_EQ(first->Length(), 60);
+    source->SetClip(first);
+    source->Play();
+    EXPECT_GT(Hear(), 0.05);
+}
+
 TEST_F(AudioTest, PitchAndShortSoundsOverAClip) {
     source->SetPitch(2);
     source->SetClip(BeepClip(1));
