@@ -224,7 +224,9 @@ def shelf(width, boards, depth=.40, kinds=("carton", "can", "jar", "bottle", "ba
     w = width
     for side in (-1, 1):
         parts.append(box((.035, d, high), (side * (width / 2 - .017), 0, 0), wood, .008, skip="b"))
-    parts.append(box((width - .06, .02, high - .1), (0, 0 if double else d / 2 - .012, .08), back, 0, skip="b"))
+    for low, up in zip(boards, (*boards[1:], high)):                           # in pieces, so that it is darker below each board
+        rear = wall(-width / 2 + .03, width / 2 - .03, low, up, back, .45, "Paint")
+        parts += [rear.moved((0, -.01, 0)), rear.moved((0, .01, 0), 180)] if double else [rear.moved((0, d / 2 - .022, 0))]
     parts.append(box((width - .06, d - .04, .09), (0, 0, 0), "dark", 0, skip="btr"))
     parts.append(box((width + .02, d + .02, .035), (0, 0, high), wood, .008))
     sides = (0, 180) if double else (0,)

@@ -73,6 +73,22 @@ MeshDetail::MeshDetail(const Mesh& mesh, float share) {
         for (auto& change : shape.changes) change.vertex = moved[change.vertex];
         shapes.push_back(std::move(shape));
     }
+    FindLimbs(mesh.RestPlaces().size());
+}
+
+void MeshDetail::FindLimbs(size_t boneCount) {
+    for (size_t bone = 0; bone < boneCount; bone++) {
+        Bounds bounds;
+        int count = 0;
+        for (size_t i = 0; i < influences.size(); i++) {
+            if (influences[i].bones[0] != bone || influences[i].weights[0] < 0.5f) continue;
+            if (count++ == 0) bounds.center = restShape.places[i];
+            bounds.Encapsulate(restShape.places[i]);
+        }
+        auto& size = bounds.extents;
+        if (count > 2)
+            limbs.push_back({static_cast<uint8_t>(bone), bounds.center, std::cbrt(size.x * size.y * size.z)});
+    }
 }
 
 const MeshDetail::Set& MeshDetail::Of(Mesh& mesh) {

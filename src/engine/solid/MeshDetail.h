@@ -38,9 +38,19 @@ public:
     bool HasShapes() const { return !shapes.empty(); }
     const Shape& Rest() const { return restShape; }
 
+    /// What follows one bone, as a ball at rest.
+    struct Limb {
+        uint8_t bone = 0;
+        Vector3 center;
+        float radius = 0;
+    };
+    const std::vector<Limb>& Limbs() const { return limbs; }
+
     MeshDetail(const Mesh& mesh, float share);
 
 private:
+    void FindLimbs(size_t boneCount);
+
     Shape restShape;
     ColorLists colors;
     std::vector<Vector2> uvs;
@@ -48,6 +58,7 @@ private:
     std::vector<Mesh::Shape> shapes;
     std::vector<uint32_t> indices;
     std::vector<Part> parts;
+    std::vector<Limb> limbs;
 };
 
 }

@@ -42,6 +42,9 @@ namespace {
 
 /// Points that are worked on together, so that what is in between stays near the processor.
 constexpr size_t Block = 128;
+/// Where little of the sky is open, surfaces light each other: so much of what one gives back meets the next. It is
+/// warm, as floors and shelves are.
+constexpr Vector3 Bounce{0.74f, 0.6f, 0.48f};
 
 inline float Clamped(float value) { return std::min(std::max(value, 0.0f), 1.0f); }
 
@@ -118,6 +121,15 @@ WIDE void Shade(const Illumination& light, const Matter& matter, const ColorList
             b.extraRed[i] = matter.glow.x;
             b.extraGreen[i] = matter.glow.y;
             b.extraBlue[i] = matter.glow.z;
+        }
+        if (!points.sky.empty()) {
+            const float* sky = &points.sky[start];
+            auto bounced = [](float open, float back) { return open / (1 - back * (1 - open)); };
+            for (size_t i = 0; i < size; i++) {
+                b.red[i] *= bounced(sky[i], Bounce.x * red[i] * matter.color.x);
+                b.green[i] *= bounced(sky[i], Bounce.y * green[i] * matter.color.y);
+                b.blue[i] *= bounced(sky[i], Bounce.z * blue[i] * matter.color.z);
+            }
         }
         for (int k = 0; k < light.lampCount; k++) {
             const auto lamp = light.lamps[k];

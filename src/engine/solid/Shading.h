@@ -39,6 +39,7 @@ struct PointLists {
     std::vector<float> x, y, z;
     std::vector<float> nx, ny, nz; ///< normals of any length
     std::vector<float> sun;        ///< how much of the first lamp's light arrives, from 0 to 1
+    std::vector<float> sky;        ///< the same of the light from everywhere; empty when all of it does
     void Resize(size_t count);
 };
 

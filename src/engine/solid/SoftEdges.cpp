@@ -8,7 +8,7 @@
 namespace merivo {
 
 /// Smaller differences between neighbours are shades, not edges.
-constexpr int LeastContrast = 18;
+constexpr int LeastContrast = 24;
 /// How far along an edge its end is looked for: steps of lines that are nearly level are that long.
 constexpr int FarthestEnd = 12;
 

@@ -57,6 +57,7 @@ void SolidDrawer::Draw(const Camera& camera) {
     glEnable(GL_BLEND);
     glDepthMask(false);
     DrawShadows(camera);
+    DrawTouches(camera);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     DrawBatches(view.SeeThroughBatches(), camera);
     glDepthMask(true);
@@ -152,6 +153,17 @@ void SolidDrawer::DrawShadows(const Camera& camera) {
         DrawTriangles(first, count);
     }
     glDisable(GL_STENCIL_TEST);
+}
+
+void SolidDrawer::DrawTouches(const Camera& camera) {
+    if (view.Touches().count == 0) return;
+    auto& tools = SolidTools::Get();
+    Matrix projection = camera.Projection();
+    tools.touch.program.Use();
+    glUniformMatrix4fv(tools.touch.projection, 1, GL_FALSE, &projection.m[0][0]);
+    glBindVertexArray(tools.movingLayout);
+    glBlendFunc(GL_ZERO, GL_SRC_COLOR);
+    DrawTriangles(view.Touches().first, view.Touches().count);
 }
 
 /// Draws what stands still into a picture of its own, unless it has that, and copies it to the camera's target.

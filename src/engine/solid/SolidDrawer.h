@@ -35,6 +35,7 @@ private:
     void SendView();
     void DrawBatches(const std::vector<Batch>& batches, const Camera& camera);
     void DrawShadows(const Camera& camera);
+    void DrawTouches(const Camera& camera);
     void KeepRoom(const Camera& camera);
     void SmoothEdges(int width, int height);
 

@@ -84,7 +84,28 @@ SolidTools::SolidTools()
             float sun = isBeside ? 0.0 : texture(pictures, vec3(place, 0.0)).a;
             color = vec4(mix(vec3(1.0), shade, sun), 1.0);
         })",
-              Attributes}} {
+              Attributes}},
+      touch{{R"(
+        uniform mat4 projection;
+        in vec3 position;
+        in vec4 color;
+        in vec2 uv;
+        out vec2 place;
+        out mediump float dark;
+        void main() {
+            place = uv;
+            dark = color.a;
+            gl_Position = projection * vec4(position, 1.0);
+        })",
+             R"(
+        in vec2 place;
+        in mediump float dark;
+        out mediump vec4 color;
+        void main() {
+            float near = max(1.0 - dot(place, place), 0.0);
+            color = vec4(1.0 - vec3(0.65, 0.88, 1.0) * (near * near * dark), 1.0);
+        })",
+             Attributes}} {
     glGenBuffers(1, &stillPoints);
     glGenBuffers(1, &movingPoints);
     glGenBuffers(1, &indices);

@@ -26,6 +26,12 @@ public:
         int limits = program.Uniform("limits"), shade = program.Uniform("shade");
     } shadow;
 
+    /// Darkens floors softly where something touches them.
+    struct Touch {
+        GraphicsProgram program;
+        int projection = program.Uniform("projection");
+    } touch;
+
     unsigned stillPoints = 0, movingPoints = 0, indices = 0;
     unsigned stillLayout = 0, movingLayout = 0;
     unsigned lightMap = 0;

@@ -39,6 +39,7 @@ void SolidView::Find(const SolidWorld& newWorld, const Camera& camera, int sampl
     AddRoom(withRoom);
     AddSprites();
     AddShadows();
+    AddTouches();
     std::ranges::sort(seeThrough, std::greater(), &Batch::distance);
 }
 
@@ -226,6 +227,30 @@ void SolidView::AddShadows() {
         }
         if (indices.size() > first) shadows.push_back({&floor, first, indices.size() - first});
     }
+}
+
+/// A ball above a floor takes light from it: the closer, the more, and the narrower.
+void SolidView::AddTouches() {
+    touches.first = indices.size();
+    for (size_t i = 0; i < actorCount; i++) {
+        Actor& actor = actors[i];
+        if (!actor.floor || !actor.solid->HasBones()) continue;
+        for (auto& limb : actor.Detail(actor.ShadowLevel()).Limbs()) {
+            Vector3 center = actor.solid->Places()[limb.bone].Point(limb.center);
+            float height = std::max(center.y - actor.floor->height, 0.04f), part = limb.radius / height;
+            float dark = std::min(part * part - 0.2f, 0.5f), wide = (limb.radius + height) * 2;
+            if (dark <= 0) continue;
+            auto first = static_cast<uint32_t>(points.size());
+            for (Vector2 corner : {Vector2{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}) {
+                auto& point = points.emplace_back();
+                point.at = {center.x + corner.x * wide, actor.floor->height + 0.007f, center.z + corner.y * wide};
+                point.color = {0, 0, 0, static_cast<uint8_t>(dark * 255)};
+                point.uv = corner;
+            }
+            for (uint32_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(first + corner);
+        }
+    }
+    touches.count = indices.size() - touches.first;
 }
 
 }

@@ -36,6 +36,8 @@ public:
         size_t first, count;
     };
     const std::vector<FloorShadows>& Shadows() const { return shadows; }
+    /// Where feet and other limbs are near a floor: squares that are dark in their middle.
+    const Batch& Touches() const { return touches; }
 
 private:
     /// The triangles of one part, when they can't join those that have only colours.
@@ -71,6 +73,7 @@ private:
     void AddRoom(bool withRoom);
     void AddSprites();
     void AddShadows();
+    void AddTouches();
     void Add(Batch batch, const std::vector<uint32_t>& found);
 
     const SolidWorld* world = nullptr;
@@ -84,6 +87,7 @@ private:
     std::vector<uint32_t> indices;
     std::vector<Batch> moving, still, seeThrough;
     std::vector<FloorShadows> shadows;
+    Batch touches;
 };
 
 }

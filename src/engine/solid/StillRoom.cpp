@@ -1,5 +1,6 @@
 #include "engine/solid/StillRoom.h"
 
+#include "engine/solid/OpenSky.h"
 #include "engine/solid/Workers.h"
 
 namespace merivo {
@@ -101,6 +102,7 @@ private:
             }
         }
         room.sun.Build(light.lamps[0].towards, corners);
+        sky.Build(corners);
     }
 
     void LightPoints(Work& work) {
@@ -116,8 +118,14 @@ private:
         };
         std::ranges::fill(work.points.sun, 1.0f);
         shade(work.sunny);
-        for (uint32_t i = 0; i < count; i++)
-            work.points.sun[i] = room.sun.SoftAt(work.At(i) + work.NormalAt(i) * Above);
+        work.points.sky.resize(count);
+        // The few points of a wall that lie behind something would show beside it.
+        float least = work.solid->Renderer().CastsShadow() ? 0 : 0.5f;
+        for (uint32_t i = 0; i < count; i++) {
+            Vector3 normal = work.NormalAt(i), point = work.At(i) + normal * Above;
+            work.points.sun[i] = room.sun.SoftAt(point);
+            work.points.sky[i] = std::max(least, sky.At(point, normal));
+        }
         shade(work.colors);
     }
 
@@ -222,16 +230,19 @@ private:
                Vector2{static_cast<float>(chart.place.x), static_cast<float>(chart.place.y)} + Vector2{2, 2};
     }
 
-    /// What the light leaves of a chart's colour, from no sun to all of it.
-    std::array<Color32, 17> Shades(const Chart& chart) const {
+    static constexpr int SunSteps = 17, SkySteps = 65;
+    /// What the light leaves of a chart's colour, from no sun to all of it, and for each from no sky to all of it.
+    std::array<Color32, SunSteps * SkySteps> Shades(const Chart& chart) const {
         ColorLists colors;
         PointLists points;
-        constexpr size_t count = 17;
+        constexpr size_t count = SunSteps * SkySteps;
         points.Resize(count);
+        points.sky.resize(count);
         Vector3 mean = chart.color / std::max(chart.area, 1e-6f);
         for (size_t i = 0; i < count; i++) {
             points.nx[i] = chart.normal.x, points.ny[i] = chart.normal.y, points.nz[i] = chart.normal.z;
-            points.sun[i] = static_cast<float>(i) / (count - 1);
+            points.sun[i] = static_cast<float>(i / SkySteps) / (SunSteps - 1);
+            points.sky[i] = static_cast<float>(i % SkySteps) / (SkySteps - 1);
             colors.red.push_back(mean.x), colors.green.push_back(mean.y), colors.blue.push_back(mean.z);
         }
         std::array<Color32, count> shades;
@@ -242,18 +253,37 @@ private:
                 return static_cast<uint8_t>(whole ? std::min(255, part * 255 / whole) : 255);
             };
             shades[i] = {share(shades[i].r, full.r), share(shades[i].g, full.g), share(shades[i].b, full.b),
-                         static_cast<uint8_t>(i * 255 / (count - 1))};
+                         static_cast<uint8_t>(i / SkySteps * 255 / (SunSteps - 1))};
         }
         return shades;
     }
 
     /// What lies beside the chart is often in the dark, and would show at its rim; so the rim goes on there.
-    float SunOn(const Chart& chart, int column, int row) const {
+    Vector3 PointOn(const Chart& chart, int column, int row) const {
         auto along = [&](int step, float low, float high) {
             return std::clamp(low + (static_cast<float>(step) - 1.5f) * pixel, low, high);
         };
         float x = along(column, chart.low.x, chart.high.x), y = along(row, chart.low.y, chart.high.y);
-        return room.sun.SoftAt(chart.origin + chart.right * x + chart.up * y + chart.normal * Above);
+        return chart.origin + chart.right * x + chart.up * y + chart.normal * Above;
+    }
+
+    /// The sky of some rows. It changes so slowly that only each fourth pixel is worked out.
+    std::vector<float> SkyOn(const Chart& chart, int first, int last) const {
+        constexpr int each = 4;
+        bool isGround = chart.normal.y > 0.99f && !chart.solid->Renderer().CastsShadow();
+        int width = chart.place.width, columns = (width - 1) / each + 2;
+        std::vector<float> coarse(columns * ((last - first - 1) / each + 2)), sky;
+        for (int i = 0; i < static_cast<int>(coarse.size()); i++) {
+            Vector3 point = PointOn(chart, i % columns * each, first + i / columns * each);
+            coarse[i] = isGround ? this->sky.OnGround(point) : this->sky.At(point, chart.normal);
+        }
+        for (int row = 0; row < last - first; row++)
+            for (int column = 0; column < width; column++) {
+                const float *lower = &coarse[row / each * columns + column / each], *upper = lower + columns;
+                float u = static_cast<float>(column % each) / each, v = static_cast<float>(row % each) / each;
+                sky.push_back(Lerp(Lerp(lower[0], lower[1], u), Lerp(upper[0], upper[1], u), v));
+            }
+        return sky;
     }
 
     void FillMap() {
@@ -273,16 +303,21 @@ private:
         Workers::Get().Run(stripes.size(), [&](size_t i) {
             auto& [chart, first, last] = stripes[i];
             auto shades = Shades(*chart);
-            for (int row = first; row < last; row++)
-                for (int column = 0; column < chart->place.width; column++) {
-                    auto sun = static_cast<size_t>(SunOn(*chart, column, row) * 16 + 0.5f);
-                    room.lightMap[size_t(chart->place.y + row) * MapSide + chart->place.x + column] = shades[sun];
+            auto skies = SkyOn(*chart, first, last);
+            auto step = [](float share, int steps) {
+                return static_cast<size_t>(share * static_cast<float>(steps - 1) + 0.5f);
+            };
+            for (int row = first, i = 0; row < last; row++)
+                for (int column = 0; column < chart->place.width; column++, i++) {
+                    size_t sun = step(room.sun.SoftAt(PointOn(*chart, column, row)), SunSteps);
+                    room.lightMap[size_t(chart->place.y + row) * MapSide + chart->place.x + column] =
+                        shades[sun * SkySteps + step(skies[i], SkySteps)];
                 }
         });
     }
 
     void AddFloor(const Chart& chart) {
-        Color32 shade = Shades(chart)[0];
+        Color32 shade = Shades(chart)[SkySteps - 1];
         auto place = [&](float x, float z) { return OnMap(chart, {x, chart.origin.y, z}) / MapSize(); };
         Vector2 zero = place(0, 0);
         Rect inner = Rect::Between(OnMap(chart, chart.low) / MapSize(), OnMap(chart, chart.high) / MapSize());
@@ -363,6 +398,7 @@ private:
     }
 
     const Illumination light;
+    OpenSky sky;
     std::vector<Work> works;
     int piece = 0;
     float pixel = 0.015f;

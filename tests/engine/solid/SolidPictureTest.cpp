@@ -252,6 +252,27 @@ TEST_F(SunTest, LightTurnsWithItsObjectAndThrowsShadows) {
     EXPECT_LT(Seen(-0.95f, 1).r, lit - 20);
 }
 
+TEST_F(SolidPictureTest, TheFloorIsDarkerWhereThingsStandOnIt) {
+    camera->Host().SetPosition({0, 10, 10});
+    camera->Host().SetLocalEulerAngles({90, 0, 0});
+    auto ground = AddBox({0, -1, 0}, Color::White(), {3.8f, 0.1f, 2.8f});
+    ground->SetCastsShadow(false);
+    for (auto& each : {ground, AddBox({0, -0.7f, 0}, Color::White(), {0.5f, 0.5f, 0.5f})}) {
+        auto material = New<Material>();
+        material->SetColor(Color::Gray());
+        each->ShareMaterials({material});
+    }
+    Light::SetAmbientColor(Color::Gray());
+    auto sun = Object("Sun")->AddComponent<Light>();
+    sun->Host().SetLocalEulerAngles({90, 0, 0});
+    sun->SetColor(Color(0.1f, 0.1f, 0.1f));
+    Look();
+    int open = Seen(1.5f, 0).r;
+    EXPECT_LT(Seen(0.3f, 0).r, open - 10);
+    EXPECT_LT(Seen(0.4f, 0).r, open - 5);
+    EXPECT_GT(Seen(0.4f, 0).r, Seen(0.3f, 0).r) << "softly";
+}
+
 }
 
 }
