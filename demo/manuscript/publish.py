@@ -153,8 +153,9 @@ def extent(model):
     return [[pick(a[side][axis] for a in found) for axis in range(3)] for side, pick in (("min", min), ("max", max))]
 
 
-def task(row):
-    """What is out of order shows up when its time comes, and shrinks away under the learner's finger."""
+def task(row, goals):
+    """What is out of order shows up when its time comes, and shrinks away under the learner's finger. The arrow leads to
+    it before people who wait (0) when it is a goal, else after them."""
     things, low, high = [], [9] * 3, [-9] * 3
     for index, look in enumerate(row["looks"].split(";")):
         model, *at = look.split()
@@ -170,7 +171,7 @@ def task(row):
         dict(type="BoxCollider", enabled=False, center=[round((low[i] + high[i]) / 2, 2) for i in range(3)], size=[round(s, 2) for s in size]),
         dict(type="TwoStateObject", useRescaling=True, scales=dict(defaultValue=0.2, activeValue=1),
              transitionTime=dict(defaultValue=0.25, activeValue=0.3), renderers=[dict(mesh=t["name"], activeState=True) for t in things]),
-        dict(type="Disorder", identifier=row["task"])]
+        dict(type="Disorder", identifier=row["task"], priorityLevel=1 if row["task"] in goals else -1)]
     return placed(row["task"], *row["at"].split(), components=components, children=things)
 
 
@@ -196,7 +197,8 @@ def main():
     flows.publish(sections, CONTENT)
     actors(people)
     places(rows)
-    template("Tasks", "What can be out of order in the shop.", [], [task(r) for r in rows if r["_kind"] == "task" and r["at"]])
+    goals = {r["values"].split(";")[0].removeprefix("Identifier=") for r in rows if r.get("node") == "AddObjective"}
+    template("Tasks", "What can be out of order in the shop.", [], [task(r, goals) for r in rows if r["_kind"] == "task" and r["at"]])
 
     characters = xml.Element("Characters")
     for person in people.values():

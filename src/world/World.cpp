@@ -11,6 +11,7 @@
 #include "world/player/NavMeshAgentController.h"
 #include "world/player/Player.h"
 #include "world/player/PlayerControllers.h"
+#include "world/player/PlayerGaze.h"
 #include "world/pointer/HoverEffects.h"
 #include "world/pointer/PointerInteractable.h"
 #include "world/scenes/LoadingScreen.h"
@@ -24,6 +25,7 @@ void AddWorld() {
     Types::Add<KeyEventListener>();
     Types::Add<NavMeshAgentController>();
     Types::Add<Player>();
+    Types::Add<PlayerGaze>();
 
     Types::Add<VirtualCameraContextBehavior>();
     Types::Add<VirtualCameraManager>();

@@ -2,6 +2,7 @@
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/Objectives.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
+#include "app/scenario/tasks/FindTaskManager.h"
 #include "app/shell/menu/ScenarioView.h"
 #include "dialogue/DialogManager.h"
 #include "foundation/events/EventBus.h"
@@ -108,8 +109,17 @@ TEST_F(FirstDayTest, IsPerfectForWhoDoesAllThereIsToDo) {
 
 TEST_F(FirstDayTest, LeavesNoStarToWhoAnswersBadly) {
     answersWell = tidiesUp = greets = false;
+    std::vector<std::string> ways; // of the arrow, but for things that can wait
+    habit = [&] {
+        auto task = FindTaskManager::GetHighestPriorityTaskOnNavmesh();
+        if (FindTaskManager::CanFindTask() && task && task->PriorityLevel() >= 0 &&
+            (ways.empty() || ways.back() != task->Identifier()))
+            ways.push_back(task->Identifier());
+        return false;
+    };
     Begin("intro");
     ASSERT_TRUE(PlayToSummary());
+    EXPECT_THAT(ways, ElementsAre("Mia", "Jonas", "Walter", "jam-glass")) << "what the goals need";
     constexpr int score = -20 - 20 - 20 - 10 - 20 - 9 * 5;
     EXPECT_EQ(ScoreManager::GetCurrentScore(), score);
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 0);

@@ -2,6 +2,8 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Camera.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/RigidBody.h"
 #include "engine/time/Clock.h"
 
 namespace merivo {
@@ -36,6 +38,7 @@ void CameraBrain::LateUpdate() {
 
     auto next = VirtualCamera::Highest();
     if (next != live || !hasDecided) Switch(next, now);
+    else if (blended == 0 && !IsWayCalm()) blended = 1;
     else if (IsBlending()) blended = std::min(1.0f, blended + seconds / blendTime);
     hasDecided = true;
     if (!live) return;
@@ -50,6 +53,29 @@ void CameraBrain::LateUpdate() {
     host.SetPosition(view.position);
     host.SetRotation(view.rotation);
     if (camera) camera->SetFieldOfView(view.fieldOfView);
+}
+
+/// Whether something that stands still lies between the two.
+static bool IsBlocked(Vector3 from, Vector3 to) {
+    const Vector3 direction = (to - from).Normalized();
+    float left = Distance(from, to);
+    while (left > 0) {
+        auto hit = Physics::RayCast({from, direction}, left);
+        if (!hit) return false;
+        if (!hit->object->FindAbove<RigidBody>()) return true;
+        from = hit->point + direction * 0.01f;
+        left -= hit->distance + 0.01f;
+    }
+    return false;
+}
+
+bool CameraBrain::IsWayCalm() const {
+    constexpr float DegreesASecond = 60;
+    constexpr Vector3 chin{0, -0.2f, 0};
+    const auto& end = live->Host();
+    // In its middle a blend is half as fast again.
+    return 1.5f * AngleBetween(start.rotation, end.Rotation()) <= DegreesASecond * blendTime &&
+           !IsBlocked(start.position, end.Position()) && !IsBlocked(start.position + chin, end.Position() + chin);
 }
 
 void CameraBrain::Cut() {

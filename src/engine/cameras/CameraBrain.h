@@ -7,8 +7,9 @@ namespace merivo {
 
 class Camera;
 
-/// Puts the camera of its object where the live virtual camera stands, and blends from one to the next. It decides
-/// after all other late updates, so that the end of the same frame sees it.
+/// Puts the camera of its object where the live virtual camera stands, and blends from one to the next; it cuts when
+/// that would swing the view round or lead through walls and furniture. It decides after all other late updates, so
+/// that the end of the same frame sees it.
 class CameraBrain final : public Component {
     TYPE(CameraBrain, Component)
     static void Describe(TypeBuilder<CameraBrain>& type);
@@ -41,6 +42,8 @@ private:
         float fieldOfView = 60;
     };
     void Switch(const Ref<VirtualCamera>& next, const View& now);
+    /// Whether nobody gets dizzy on the way from the start of the blend to its end.
+    bool IsWayCalm() const;
 
     float blendTime = 1;
     Ref<VirtualCamera> live, left;

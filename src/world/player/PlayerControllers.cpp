@@ -15,6 +15,7 @@
 #include "world/cursor/MouseCursor.h"
 #include "world/player/NavMeshAgentController.h"
 #include "world/player/Player.h"
+#include "world/player/PlayerGaze.h"
 #include "world/pointer/PointerInteractable.h"
 
 namespace merivo {
@@ -188,6 +189,8 @@ void ClickToWalkPlayerController::WalkToClick() {
     navigation->WalkTo(target, false, 0)
         .Then(this, [marker = target] { Destroy(marker); })
         .Catch<CancelledException>([] {}); // another click took its place
+    if (auto gaze = fpsVirtualCamera->GetComponent<PlayerGaze>())
+        gaze->FindViewFrom(navigation->Agent()->Destination());
 }
 
 void KeyEventListener::Describe(TypeBuilder<KeyEventListener>& type) {

@@ -1,6 +1,8 @@
 #include "engine/cameras/CameraBrain.h"
 
 #include "engine/drawing/Camera.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/RigidBody.h"
 #include "support/EngineTest.h"
 
 namespace merivo {
@@ -70,6 +72,26 @@ TEST_F(CameraBrainTest, WhoIsOffForAMomentCutsToTheNewPlace) {
         EXPECT_EQ(X(), before + 20);
         EXPECT_FALSE(brain->IsBlending());
     }
+}
+
+TEST_F(CameraBrainTest, ItCutsInPlaceOfFlyingThroughThingsOrSwingingRound) {
+    Step();
+    auto cuts = [&] {
+        shelf->SetEnabled(!shelf->IsEnabled());
+        Step();
+        Step();
+        const bool isThere = !brain->IsBlending();
+        Run(2);
+        return isThere;
+    };
+    auto between = Object("Between");
+    between->SetPosition({5, 0, 0});
+    between->AddComponent<BoxCollider>();
+    EXPECT_TRUE(cuts() && cuts());
+    between->AddComponent<RigidBody>()->SetKinematic(true);
+    EXPECT_FALSE(cuts() || cuts()) << "somebody will step aside";
+    shelf->Host().SetLocalEulerAngles({0, 90, 0});
+    EXPECT_TRUE(cuts() && cuts());
 }
 
 TEST_F(CameraBrainTest, TheHighestShowsAndAmongEqualsTheLastOneSwitchedOn) {

@@ -37,7 +37,7 @@ float FloorGaze::WantedPitch() const {
 void FloorGaze::Update() {
     const float wanted = WantedPitch();
     if (wanted == pitch) return;
-    pitch = SmoothDamp(pitch, wanted, speed, 0.35f, Clock::DeltaTime());
+    pitch = SmoothDamp(pitch, wanted, speed, 0.8f, Clock::DeltaTime());
     Vector3 angles = Host().LocalEulerAngles();
     Host().SetLocalRotation(Quaternion::Euler({pitch, angles.y, angles.z}));
 }

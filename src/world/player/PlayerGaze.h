@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace merivo {
+
+class NavMeshAgentController;
+
+/// The learner's eyes. They follow the body as calmly as a head turns, however fast it does. Where a walk ends that the
+/// learner has chosen, they turn to what there is to see, and a drag looks round. Stands beside the camera that they
+/// look through, below the player.
+class PlayerGaze final : public Component {
+    TYPE(PlayerGaze, Component)
+    static void Describe(TypeBuilder<PlayerGaze>& type);
+
+public:
+    /// The learner has chosen to walk there, but not where to look then.
+    void FindViewFrom(Vector3 destination);
+
+protected:
+    void Created() override;
+    void LateUpdate() override;
+
+private:
+    bool IsInUse() const;
+    /// Straight ahead, at once.
+    void Rest();
+    /// Whether the learner turns them with a drag.
+    bool LookRound(NavMeshAgentController& legs);
+    void TurnTo(float wanted, float seconds);
+    SceneObject& Body() const { return *Host().Parent(); }
+
+    float fastest = 60, acceleration = 120; ///< in degrees and seconds
+
+    float heading = 0, speed = 0;
+    Vector3 place; ///< of the body, in the last frame
+    struct View {
+        Vector3 place;
+        float heading = 0;
+    };
+    std::optional<View> next; ///< at the end of the walk
+    std::optional<Vector2> press;
+    bool isDragging = false;
+};
+
+}
