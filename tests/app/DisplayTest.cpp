@@ -1,3 +1,4 @@
+#include "ui/feedback/StreakBonus.h"
 #include "PlayTest.h"
 #include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
@@ -119,6 +120,7 @@ TEST_F(DisplayTest, ATalkShowsWhatItIsWorth) {
     Tap("Overlays/Reflection/Dialog/Continue");
     ASSERT_TRUE(Await([] { return !DialogManager::Instance()->IsInDialog(); }));
     EXPECT_EQ(ChallengeViewManager::TryGetView("talk")->TotalCount(), 1);
+    EXPECT_EQ(StreakBonusViewManager::TryGetView("talk")->Host().FindAllBelow<StreakBonusIcon>().size(), 3u);
     Run(1);
     LookAround();
     Run(5);

@@ -3,7 +3,9 @@
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/shell/UiEvent.h"
+#include "app/shell/menu/MainMenu.h"
 #include "app/shell/menu/ScenarioView.h"
+#include "services/config/App.h"
 #include "app/shell/overlays/TutorialViewManager.h"
 #include "app/shell/overlays/UiManager.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
@@ -292,6 +294,26 @@ TEST_F(MenuTest, LightColoursOfAClientStayReadable) {
     Run(0.5);
     EXPECT_EQ(colourOf("Overlays/Languages/Sheet/List/Items/Language/Chosen/Label"), dark);
     TakeLog(); // of the classes that are missing
+}
+
+TEST_F(MenuTest, ZZOneWalk) {
+    App::State::SetLanguage("spanish"); // of the device, not of the product
+    SignIn();
+    EXPECT_EQ(App::State::Language(), "english");
+    EXPECT_TRUE(Ui("Menu/Area/MainMenu")->GetComponent<MainMenu>()->HasBackgroundImage());
+    auto row = Ui("Menu/Area/MainMenu/Scenarios/Cards/Row");
+    const float start = row->Children().back()->Position().x;
+    pointer.Press(300, 300);
+    Step();
+    for (int x = 290; x > 60; x -= 10) { pointer.MoveTo(x, 300); Step(); }
+    pointer.Release();
+    Run(1);
+    EXPECT_LT(row->Children().back()->Position().x, start - 50);
+    Tap("Menu/Area/MainMenu/Top/Menu");
+    Tap("Overlays/PlayerMenu/Drawer/Entries/Tutorial");
+    EXPECT_TRUE(IsShown("Overlays/Tutorial"));
+    EXPECT_FALSE(IsShown("Overlays/PlayerMenu/Drawer"));
+    TakeLog();
 }
 
 TEST_F(MenuTest, PopupsThatComeTogetherAreAnsweredApart) {

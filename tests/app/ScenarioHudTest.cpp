@@ -105,7 +105,7 @@ TEST_F(ChallengeTest, SuccessesInARowMakeACombo) {
     Score(10);
     Run(1.5);
     EXPECT_EQ(view->CurrentCount(), 2);
-    Score(-5);
+    Score(0);
     Run(1);
     EXPECT_EQ(view->CurrentCount(), 0);
     for (int i = 0; i < 3; i++) Score(1);

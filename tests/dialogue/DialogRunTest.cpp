@@ -127,6 +127,13 @@ TEST_F(DialogRunTest, APauseHoldsBetweenTwoNodesAndAnotherDialogueMayRun) {
     EXPECT_TRUE(Manager().PauseDialog().Name().empty());
 }
 
+TEST_F(DialogRunTest, ZZPauseTag) {
+    Load(Text(1, "A", Npc(1, "x", Tag("pause") + Then(Npc(2, "y")))));
+    ASSERT_TRUE(Start("A"));
+    Run(3.1);
+    EXPECT_THAT(told, testing::EndsWith("Pause "));
+}
+
 TEST_F(DialogRunTest, QuickDecisionsAndReflectionsWaitForTheirViews) {
     Load(Text(
         1, "A",

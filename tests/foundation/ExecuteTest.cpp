@@ -147,7 +147,7 @@ TEST_F(ExecuteTest, OtherThreadsHandOverWorkAndWaitWhileThereIsTooMuch) {
 TEST_F(ExecuteTest, AFailureEndsOnlyItsOwnItem) {
     auto fail = [](const char* what) { return [what]() -> bool { throw FormatException(what); }; };
     auto failed = Execute::Delayed(0, fail("action"));
-    Execute::Until([asked = 0]() mutable { return asked++ > 1; },
+    Execute::Until([] { return false; },
                    [fail, runs = 0]() mutable {
                        if (runs++) fail("repeated")();
                    });
@@ -155,8 +155,7 @@ TEST_F(ExecuteTest, AFailureEndsOnlyItsOwnItem) {
     Execute::OnEndOfFrame(Do("end "));
     auto wait = Execute::Promise::OnCondition(fail("wait"));
     Execute::Delayed(0, Do("next "));
-    Step();
-    Step();
+    for (int i = 0; i < 3; i++) Step();
     EXPECT_EQ(done, "next end ");
     EXPECT_FALSE(failed->HasExecuted());
     wait.MarkHandled();

@@ -46,6 +46,12 @@ TEST_F(ChallengesTest, ChallengesAreFoundWhateverTheCase) {
     EXPECT_FALSE(Challenges::TryGetByResourceId("a"));
 }
 
+TEST_F(ChallengesTest, ZZABadOne) {
+    Load("<Challenge><ResourceId>bad</ResourceId><ComboCount>many</ComboCount></Challenge><Challenge><ResourceId>a</ResourceId></Challenge>");
+    EXPECT_TRUE(Challenges::TryGetByResourceId("a"));
+    TakeLog();
+}
+
 TEST_F(ChallengesTest, ATriggerMayStandInAnElementOfItsOwn) {
     Load("<Challenge><ResourceId>a</ResourceId><Trigger><ManualChallengeTrigger/></Trigger></Challenge>");
     EXPECT_TRUE(As<ManualChallengeTrigger>(Challenges::TryGetByResourceId("a")->trigger));

@@ -80,7 +80,7 @@ TEST_F(RequirementTest, PropertiesAreCompared) {
     int score = 3;
     auto property = New<RequirementProperty>("score", [&] { return score; });
     property->AttachTo(functions);
-    EXPECT_TRUE(Holds("score>2 & score>=3"));
+    EXPECT_TRUE(Holds("score<=3 & score>=3"));
     EXPECT_FALSE(Holds("score<3 | scoreeq=4"));
     EXPECT_THROW(Holds("score>x"), FormatException);
     property->Detach();

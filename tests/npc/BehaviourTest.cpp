@@ -346,6 +346,20 @@ TEST_F(WalkingTest, NodesTakeOnlyAsManyAsTheyHaveRoomFor) {
     EXPECT_EQ(Tags(third), "sits ");
 }
 
+TEST_F(WalkingTest, ZZWhoGoesOnMakesRoom) {
+    Node("NavigationNode", "bench", {5, 0, 0}, 1);
+    Node("NavigationNode", "door", {-5, 0, 3}, 1);
+    auto goesOn = State(1, GoTo("bench"), Exit("Success", 2)) + State(2, Mark("sits") + Wait("2") + GoTo("door") + Mark("gone") + Wait("0"));
+    auto sits = State(1, GoTo("bench"), Exit("Success", 2) + Exit("Failure", 3)) +
+                  State(2, Mark("sits") + Wait("0")) + State(3, Mark("stands") + Wait("0"));
+    auto first = Walker(goesOn, {3, 0, 0});
+    Run(20);
+    EXPECT_EQ(Tags(first), "sits gone ");
+    auto second = Walker(sits, {2, 0, 0});
+    Run(10);
+    EXPECT_EQ(Tags(second), "sits ");
+}
+
 TEST_F(WalkingTest, AQueueMovesUp) {
     auto till = As<QueueNavigationNode>(Node("QueueNavigationNode", "till", {5, 0, 0}));
     auto queue = [](const char* task) { return Item(task, "<NavigationNode>till</NavigationNode>"); };

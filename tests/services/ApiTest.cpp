@@ -129,8 +129,8 @@ TEST_F(ApiTest, AddressesCarryTheirParameters) {
     board->scope = backend::LeaderboardScope::Region;
     EXPECT_EQ(board->GetPopulatedRequestUrl(), "/leaderboards/high_score?length=10&scenario_ids=&scope=region");
     auto patch = New<PatchUserRequest>();
-    patch->userId = "a b/c";
-    EXPECT_EQ(patch->GetPopulatedRequestUrl(), "/users/a%20b%2Fc");
+    patch->userId = "a b/c+d";
+    EXPECT_EQ(patch->GetPopulatedRequestUrl(), "/users/a%20b%2Fc%2Bd");
     EXPECT_EQ(New<UserSelfRequest>()->GetRequestBody(), "{}");
     EXPECT_THROW(ModifyPlaythroughRequest(0, {}, {}, {}), ArgumentOutOfRangeException);
 }

@@ -57,6 +57,18 @@ TEST_F(LearnerTest, TwoLearnersOfOneDeviceNeverMeet) {
     EXPECT_EQ(TakeLog().size(), 1u) << "about the other token";
 }
 
+TEST_F(LearnerTest, ZZLateSignOut) {
+    std::string kari = server.SignIn("kari"), ola = server.SignIn("ola");
+    SignIn(kari);
+    server.Fail({.path = "/api/v1/oauth/revoke", .times = 1, .delay = 1});
+    auto out = User::LogOut();
+    for (int i = 0; i < 5; i++) Step(), std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    SignIn(ola);
+    Settled(out);
+    EXPECT_TRUE(User::Info()) << "she stays signed in";
+    EXPECT_EQ(TakeLog().size(), 1u) << "about the other token";
+}
+
 TEST_F(LearnerTest, WithoutANetworkOnlyTheOwnerOfTheCopyGetsIn) {
     std::string token = server.SignIn("kari");
     User::OfflineUser::SetEnabled(true);

@@ -61,7 +61,7 @@ TEST_F(LoginServiceTest, WhoIsRefusedSeesWhyAndCanTryAgain) {
     ASSERT_TRUE(Sees("Error/Question"));
     EXPECT_EQ(TextOf("Error/Question"), "We can’t reach the server. Have you got a connection?");
     server.Fail({.path = "/content/data-prod/Acme/Demo/Scenarios.xml", .times = 1, .status = 500});
-    for (int i = 0; i < 2; i++) {
+    for (int i = 0; i < 2 && !IsInside(); i++) {
         Tap("Error/Retry");
         ASSERT_TRUE(RunUntil([&] { return web.IsOpen(); }));
         web.Finish(Redirect() + "?accessToken=" + server.SignIn("kari"));

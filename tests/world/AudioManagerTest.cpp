@@ -93,6 +93,7 @@ TEST_F(AudioManagerTest, MutingFadesAGroup) {
     audio->SetMuteMusic(false);
     Run(1.1);
     EXPECT_EQ(mixer->Get("MusicVolume"), 0);
+    EXPECT_EQ(audio->GetChannel(AudioChannel::Music)->Output(), mixer->FindGroups("Music").front());
     auto faded = audio->SetVolumeForChannel(AudioChannel::Dialogue, 0.5f, 0.5f);
     Run(0.6);
     EXPECT_TRUE(faded.IsResolved());

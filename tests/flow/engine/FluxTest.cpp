@@ -234,6 +234,7 @@ TEST_F(FluxTest, FaultsAreNamed) {
         EXPECT_EQ(flux->WaitingCount(), 0);
         flux->Abort();
     }
+    EXPECT_THROW(Start({Event("Tick"), Note("a"), Note("a")}, {"Tick > a.In"}), ArgumentException);
 }
 
 TEST_F(FluxTest, ALoopWithoutEndLeavesTheAppAlive) {

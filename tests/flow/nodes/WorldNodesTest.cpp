@@ -172,7 +172,7 @@ TEST_F(WorldNodesTest, PeopleAreMovedAndMarked) {
     EXPECT_THAT(TakeLog(), testing::Contains(HasSubstr("can't walk")));
     Direct({}, "AddTagToCharacter", "Tag:String=VIP");
     EXPECT_THAT(TakeLog(), testing::Contains(HasSubstr("has no character")));
-    TakeNotes();
+    EXPECT_EQ(TakeNotes(), "end end end");
     Direct(mia, "DestroyCharacter", "");
     Step();
     EXPECT_FALSE(mia);
