@@ -70,9 +70,8 @@ constexpr std::string_view Simple() {
 template <auto value>
 constexpr std::string_view OfValue() {
     std::string_view name = Cut(OfFunctionWithValue<value>(), "value = ");
-    if (name.starts_with('(') && name.find(')') + 1 < name.size() && name[name.find(')') + 1] != ':') {
-        char next = name[name.find(')') + 1];
-        if ((next >= '0' && next <= '9') || next == '-') return {};
+    if (size_t end = name.rfind(')') + 1; name.starts_with('(') && end < name.size()) {
+        if ((name[end] >= '0' && name[end] <= '9') || name[end] == '-') return {};
     }
     while (name.ends_with(')')) name.remove_suffix(1);
     return LastPart(name);

@@ -201,7 +201,10 @@ public:
     }
 
 private:
-    T Element() const { return ElementAt(*list, Random::Range(0, Needed(list).Count())); }
+    T Element() const {
+        auto& elements = Needed(list);
+        return ElementAt(elements, Random::Range(0, elements.Count()));
+    }
     Ref<ObservableList<T>> list;
 };
 
