@@ -35,9 +35,8 @@ struct DifficultCustomersTest : PlayTest {
                                    [&](auto& text) { return text->GetText().find(words) != std::string::npos; });
     }
     std::vector<std::string> objectives, lines;
+    static constexpr int TalkBonus = 50, QuizBonus = 25;
 };
-
-constexpr int TalkBonus = 50, QuizBonus = 25;
 
 TEST_F(DifficultCustomersTest, WhoListensToAnAngryManSeesHimSorry) {
     Play("complaint");

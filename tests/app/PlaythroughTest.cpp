@@ -12,9 +12,6 @@ TEST_F(PlaythroughTest, TheFirstDayLeadsToItsSummary) {
     EXPECT_GT(ScoreManager::GetCurrentScore(), 700);
 }
 
-/// Six perfect talks, and as many quizzes, complete rows.
-constexpr int TalkBonus = 50, QuizBonus = 25;
-
 TEST_F(PlaythroughTest, AnAngryCustomerIsSorryWhenSomebodyListens) {
     Play("complaint");
     EXPECT_EQ(talks, (std::set{31, 32, 33, 34, 35, 36}));

@@ -26,6 +26,9 @@ namespace merivo {
 /// The whole app beside the demo server, with a learner who talks with everybody who wants to, and clears away what
 /// lies around.
 struct PlaythroughTest : ShellTest {
+    /// Six perfect talks, and as many quizzes, complete rows.
+    static constexpr int TalkBonus = 50, QuizBonus = 25;
+
     PlaythroughTest() {
         Resources::AddFolder(server.ConfigFolder());
         using Quiz = ReplyRequestEventMessage<Ref<MinigameElementBase>, Ref<MinigameElementResult>>;

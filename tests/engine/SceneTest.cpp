@@ -7,7 +7,7 @@ namespace merivo {
 
 namespace {
 
-std::string said;
+std::string entries;
 
 /// Says which of its hooks run.
 class Diary : public Component {
@@ -35,17 +35,17 @@ protected:
     void Destroyed() override { Say(IsAlive() ? "x" : "dead?"); }
 
 private:
-    void Say(const char* word) { said += Name() + word + " "; }
+    void Say(const char* word) { entries += Name() + word + " "; }
 };
 
-class Early : public Diary {
-    TYPE(Early, Diary)
-    static void Describe(TypeBuilder<Early>& type) { type.Order(-10); }
+class EarlyDiary : public Diary {
+    TYPE(EarlyDiary, Diary)
+    static void Describe(TypeBuilder<EarlyDiary>& type) { type.Order(-10); }
 };
 
 struct SceneTest : EngineTest {
-    SceneTest() { said.clear(); }
-    std::string Said() { return std::exchange(said, {}); }
+    SceneTest() { entries.clear(); }
+    std::string Said() { return std::exchange(entries, {}); }
 };
 
 TEST_F(SceneTest, HooksRunInTheirOrderThroughALife) {
@@ -90,7 +90,7 @@ TEST_F(SceneTest, ACopyWakesByExecutionOrderThenDepthFirst) {
     auto root = Object("R");
     root->SetActive(false);
     root->AddComponent<Diary>();
-    Object("A", root)->AddComponent<Early>();
+    Object("A", root)->AddComponent<EarlyDiary>();
     Object("B", root)->AddComponent<Diary>();
     auto copy = Instantiate(root);
     copy->SetActive(true);
@@ -114,7 +114,7 @@ TEST_F(SceneTest, ACopyRefersToItselfAndKeepsAuthoredListenersOnly) {
     diary->other = child->AddComponent<Diary>();
     diary->other->other = outside->AddComponent<Diary>();
     diary->clicked.Authored().push_back({diary->other, "Note", {}, false});
-    diary->clicked.AddListener([] { said += "run-time "; });
+    diary->clicked.AddListener([] { entries += "run-time "; });
     auto copy = Instantiate(diary);
     copy->other->Host().SetName("Copy");
     EXPECT_EQ(copy->other, copy->Host().Children()[0]->GetComponent<Diary>());
@@ -186,17 +186,17 @@ TEST_F(SceneTest, ARoutineWaitsForFramesTimesPromisesAndOthers) {
 
 Routine SayAtTheEnd(std::string word) {
     co_await Wait::EndOfFrame();
-    said += word;
+    entries += word;
 }
 
 TEST_F(SceneTest, AllWhoWaitForTheEndOfTheFrameStandInOneLine) {
     auto object = Object("A");
     auto host = object->AddComponent<UiRect>();
-    Engine::AtEndOfFrame([] { said += "1"; });
+    Engine::AtEndOfFrame([] { entries += "1"; });
     host->StartRoutine(SayAtTheEnd("2"));
     Engine::AtEndOfFrame([] {
-        said += "3";
-        Engine::AtEndOfFrame([] { said += "5"; });
+        entries += "3";
+        Engine::AtEndOfFrame([] { entries += "5"; });
     });
     host->StartRoutine(SayAtTheEnd("4"));
     Step();

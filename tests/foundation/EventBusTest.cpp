@@ -30,20 +30,20 @@ protected:
     void OnPublishedWithNoSubscribers() override { *story += "unheard "; }
 };
 
-std::string heard;
+std::string received;
 
 class Listener : public Component {
     TYPE(Listener, Component)
 public:
-    void OnMoved(const Moved&) { heard += Name() + ":moved "; }
-    void OnJumped(Jumped& message) { heard += Name() + ":jumped" + std::to_string(message.height) + " "; }
-    void OnAny(const EventMessage&) { heard += Name() + ":any "; }
-    void Refresh() { heard += Name() + ":refresh "; }
+    void OnMoved(const Moved&) { received += Name() + ":moved "; }
+    void OnJumped(Jumped& message) { received += Name() + ":jumped" + std::to_string(message.height) + " "; }
+    void OnAny(const EventMessage&) { received += Name() + ":any "; }
+    void Refresh() { received += Name() + ":refresh "; }
 };
 
 struct EventBusTest : EngineTest {
-    EventBusTest() { heard.clear(); }
-    std::string Heard() { return std::exchange(heard, {}); }
+    EventBusTest() { received.clear(); }
+    std::string Heard() { return std::exchange(received, {}); }
     Ref<Listener> a = Object("a")->AddComponent<Listener>(), b = Object("b")->AddComponent<Listener>();
 };
 

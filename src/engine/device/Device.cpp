@@ -12,11 +12,11 @@ void OpenWithSystem(const std::string& url) {
     if (SDL_OpenURL(url.c_str()) != 0) Console::Warning("The system can't open " + url);
 }
 
-struct State {
+struct DeviceState {
     Platform platform = Platform::Android;
     std::function<void(const std::string&)> openUrl = OpenWithSystem;
 };
-PerRun<State> state;
+PerRun<DeviceState> deviceState;
 
 bool IsAddress(std::string_view url) {
     auto begins = [url](std::string_view scheme) {
@@ -29,14 +29,14 @@ bool IsAddress(std::string_view url) {
 
 }
 
-Platform Device::GetPlatform() { return state->platform; }
-void Device::SetPlatform(Platform value) { state->platform = value; }
+Platform Device::GetPlatform() { return deviceState->platform; }
+void Device::SetPlatform(Platform value) { deviceState->platform = value; }
 
 void Device::OpenUrl(const std::string& url) {
-    if (IsAddress(url)) state->openUrl(url);
+    if (IsAddress(url)) deviceState->openUrl(url);
     else Console::Warning("Only web and mail addresses can be opened, not \"" + url + "\".");
 }
 
-void Device::SetUrlOpener(std::function<void(const std::string&)> opener) { state->openUrl = std::move(opener); }
+void Device::SetUrlOpener(std::function<void(const std::string&)> opener) { deviceState->openUrl = std::move(opener); }
 
 }

@@ -8,50 +8,52 @@ namespace merivo {
 
 namespace {
 
-struct State {
+struct ScreenState {
     int width = 1080, height = 1920;
     float density = 1;
     std::optional<Rect> safeArea;
     Screen::Display display;
 };
-PerRun<State> state;
+PerRun<ScreenState> screenState;
 
 }
 
-int Screen::Width() { return state->width; }
+int Screen::Width() { return screenState->width; }
 
-int Screen::Height() { return state->height; }
+int Screen::Height() { return screenState->height; }
 
-Vector2 Screen::Size() { return {static_cast<float>(state->width), static_cast<float>(state->height)}; }
+Vector2 Screen::Size() { return {static_cast<float>(screenState->width), static_cast<float>(screenState->height)}; }
 
-float Screen::Density() { return state->density; }
+float Screen::Density() { return screenState->density; }
 
-Rect Screen::SafeArea() { return state->safeArea.value_or(Rect{0, 0, Size().x, Size().y}); }
+Rect Screen::SafeArea() { return screenState->safeArea.value_or(Rect{0, 0, Size().x, Size().y}); }
 
 std::vector<Resolution> Screen::Resolutions() {
-    auto& known = state->display.resolutions;
+    auto& known = screenState->display.resolutions;
     return known.empty() ? std::vector{CurrentResolution()} : known;
 }
 
-Resolution Screen::CurrentResolution() { return {state->width, state->height, state->display.refreshRate}; }
+Resolution Screen::CurrentResolution() {
+    return {screenState->width, screenState->height, screenState->display.refreshRate};
+}
 
-bool Screen::IsFullScreen() { return state->display.isFullScreen; }
+bool Screen::IsFullScreen() { return screenState->display.isFullScreen; }
 
 void Screen::SetResolution(int width, int height, bool isFullScreen) {
-    state->display.isFullScreen = isFullScreen;
-    if (state->display.change) state->display.change(width, height, isFullScreen);
-    else Resize(width, height, state->density);
+    screenState->display.isFullScreen = isFullScreen;
+    if (screenState->display.change) screenState->display.change(width, height, isFullScreen);
+    else Resize(width, height, screenState->density);
 }
 
 void Screen::Resize(int width, int height, float density) {
-    state->width = std::max(1, width);
-    state->height = std::max(1, height);
-    state->density = density;
-    state->safeArea.reset();
+    screenState->width = std::max(1, width);
+    screenState->height = std::max(1, height);
+    screenState->density = density;
+    screenState->safeArea.reset();
 }
 
-void Screen::SetSafeArea(const Rect& area) { state->safeArea = area; }
+void Screen::SetSafeArea(const Rect& area) { screenState->safeArea = area; }
 
-void Screen::SetDisplay(Display display) { state->display = std::move(display); }
+void Screen::SetDisplay(Display display) { screenState->display = std::move(display); }
 
 }

@@ -9,25 +9,25 @@ namespace merivo {
 namespace {
 
 /// What holds without a window too.
-struct State {
+struct CursorState {
     bool isLocked = false, isVisible = true;
     std::unique_ptr<SDL_Cursor, LateFunction<void(SDL_Cursor*)>> image{nullptr, SDL_FreeCursor};
 };
-PerRun<State> state;
+PerRun<CursorState> cursorState;
 
 }
 
-bool Cursor::IsLocked() { return HasWindow() ? SDL_GetRelativeMouseMode() == SDL_TRUE : state->isLocked; }
+bool Cursor::IsLocked() { return HasWindow() ? SDL_GetRelativeMouseMode() == SDL_TRUE : cursorState->isLocked; }
 
 void Cursor::SetLocked(bool value) {
-    state->isLocked = value;
+    cursorState->isLocked = value;
     if (HasWindow()) SDL_SetRelativeMouseMode(value ? SDL_TRUE : SDL_FALSE);
 }
 
-bool Cursor::IsVisible() { return state->isVisible; }
+bool Cursor::IsVisible() { return cursorState->isVisible; }
 
 void Cursor::SetVisible(bool value) {
-    state->isVisible = value;
+    cursorState->isVisible = value;
     if (HasWindow()) SDL_ShowCursor(value ? SDL_ENABLE : SDL_DISABLE);
 }
 
@@ -47,7 +47,7 @@ void Cursor::SetImage(const Ref<Texture>& image, Vector2 hotSpot) {
         SDL_FreeSurface(surface);
     }
     SDL_SetCursor(made ? made : SDL_GetDefaultCursor());
-    state->image.reset(made);
+    cursorState->image.reset(made);
 }
 
 }

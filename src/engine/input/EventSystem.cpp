@@ -11,11 +11,11 @@ namespace merivo {
 
 namespace {
 
-struct State {
+struct SystemsState {
     std::vector<Ref<EventSystem>> systems;
     std::vector<Ref<RayCaster>> casters;
 };
-PerRun<State> state;
+PerRun<SystemsState> systemsState;
 
 RayHit HitOf(const Graphic& graphic, Vector2 point) {
     auto camera = graphic.GetCanvas()->ViewCamera();
@@ -25,7 +25,7 @@ RayHit HitOf(const Graphic& graphic, Vector2 point) {
 
 std::vector<RayHit> CastRays(Vector2 point) {
     std::vector<RayHit> hits;
-    for (auto& caster : state->casters) caster->Cast(point, caster->GetComponent<Camera>(), hits);
+    for (auto& caster : systemsState->casters) caster->Cast(point, caster->GetComponent<Camera>(), hits);
     std::ranges::stable_sort(hits, {}, &RayHit::distance);
     return hits;
 }
@@ -36,7 +36,9 @@ void EventSystem::Describe(TypeBuilder<EventSystem>& type) {
     type.AtMostOnePerObject().Field("dragThreshold", &EventSystem::dragThreshold);
 }
 
-Ref<EventSystem> EventSystem::Current() { return state->systems.empty() ? nullptr : state->systems.back(); }
+Ref<EventSystem> EventSystem::Current() {
+    return systemsState->systems.empty() ? nullptr : systemsState->systems.back();
+}
 
 float EventSystem::DragThreshold() const { return dragThreshold * Screen::Density(); }
 
@@ -67,14 +69,14 @@ void EventSystem::Step() {
     }
 }
 
-void EventSystem::Enabled() { state->systems.push_back(this); }
+void EventSystem::Enabled() { systemsState->systems.push_back(this); }
 
-void EventSystem::Disabled() { std::erase(state->systems, this); }
+void EventSystem::Disabled() { std::erase(systemsState->systems, this); }
 
 void RayCaster::Describe(TypeBuilder<RayCaster>& type) { type.Needs<Camera>(); }
 
-void RayCaster::Enabled() { state->casters.push_back(this); }
+void RayCaster::Enabled() { systemsState->casters.push_back(this); }
 
-void RayCaster::Disabled() { std::erase(state->casters, this); }
+void RayCaster::Disabled() { std::erase(systemsState->casters, this); }
 
 }

@@ -8,20 +8,20 @@ namespace merivo {
 
 namespace {
 
-struct State {
+struct FocusState {
     Ref<SceneObject> selected;
     Ref<SceneObject> told; ///< the last one that heard of its selection
     bool isTelling = false, isShown = false;
     int arrowsKeptAt = -2; ///< the step
 };
-PerRun<State> state;
+PerRun<FocusState> focusState;
 
 }
 
-Ref<SceneObject> Focus::Selected() { return state->selected ? state->selected : nullptr; }
+Ref<SceneObject> Focus::Selected() { return focusState->selected ? focusState->selected : nullptr; }
 
 void Focus::Select(const Ref<SceneObject>& object) {
-    auto& [selected, told, isTelling, isShown, arrowsKeptAt] = *state;
+    auto& [selected, told, isTelling, isShown, arrowsKeptAt] = *focusState;
     selected = object ? object : nullptr;
     if (std::exchange(isTelling, true)) return; // a handler's wish, for which the call outside of it cares
     // Two that take the selection from each other would never end.
@@ -32,12 +32,12 @@ void Focus::Select(const Ref<SceneObject>& object) {
     isTelling = false;
 }
 
-bool Focus::IsShown() { return state->isShown; }
+bool Focus::IsShown() { return focusState->isShown; }
 
-void Focus::SetShown(bool value) { state->isShown = value; }
+void Focus::SetShown(bool value) { focusState->isShown = value; }
 
-void Focus::KeepArrows() { state->arrowsKeptAt = Clock::FrameCount(); }
+void Focus::KeepArrows() { focusState->arrowsKeptAt = Clock::FrameCount(); }
 
-bool Focus::AreArrowsKept() { return !state->isShown && state->arrowsKeptAt >= Clock::FrameCount() - 1; }
+bool Focus::AreArrowsKept() { return !focusState->isShown && focusState->arrowsKeptAt >= Clock::FrameCount() - 1; }
 
 }

@@ -26,6 +26,7 @@ public:
     /// At most 0 for the mouse and the first finger, above for further ones.
     int id = 0;
     MouseButton button = MouseButton::Left;
+    bool IsFinger() const { return id >= 0; }
 
     Vector2 position, pressPosition;
     Vector2 dragStart; ///< the distance that it took to begin the drag is no part of its way

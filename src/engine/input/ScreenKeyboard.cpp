@@ -8,25 +8,25 @@ namespace merivo {
 
 namespace {
 
-struct State {
+struct KeyboardState {
     Ref<ScreenKeyboard> open;
     std::optional<bool> isSupported;
 };
-PerRun<State> state;
+PerRun<KeyboardState> keyboardState;
 
 }
 
 Ref<ScreenKeyboard> ScreenKeyboard::Open(KeyboardKind kind) {
-    if (!state->isSupported.value_or(HasWindow() && SDL_HasScreenKeyboardSupport())) return {};
-    if (state->open) state->open->Close();
+    if (!keyboardState->isSupported.value_or(HasWindow() && SDL_HasScreenKeyboardSupport())) return {};
+    if (keyboardState->open) keyboardState->open->Close();
     if (HasWindow()) SDL_StartTextInput();
-    return state->open = New<ScreenKeyboard>(kind);
+    return keyboardState->open = New<ScreenKeyboard>(kind);
 }
 
 void ScreenKeyboard::Close() {
     if (status == KeyboardStatus::Visible) status = KeyboardStatus::Closed;
-    if (state->open != this) return;
-    state->open = nullptr;
+    if (keyboardState->open != this) return;
+    keyboardState->open = nullptr;
     if (HasWindow()) SDL_StopTextInput();
 }
 
@@ -40,9 +40,9 @@ void ScreenKeyboard::ShowPlace(const Rect& caret) {
 }
 
 void ScreenKeyboard::LoseFocus() {
-    if (state.Exists() && state->open) state->open->status = KeyboardStatus::LostFocus;
+    if (keyboardState.Exists() && keyboardState->open) keyboardState->open->status = KeyboardStatus::LostFocus;
 }
 
-void ScreenKeyboard::SetSupported(bool value) { state->isSupported = value; }
+void ScreenKeyboard::SetSupported(bool value) { keyboardState->isSupported = value; }
 
 }

@@ -81,9 +81,9 @@ private:
     std::vector<size_t> open;
 };
 
-class Reader {
+class JsonReader {
 public:
-    explicit Reader(const Tokens& tokens) : tokens(tokens), next(tokens.First()) {}
+    explicit JsonReader(const Tokens& tokens) : tokens(tokens), next(tokens.First()) {}
 
     void Read(const Type& type, void* value) {
         if (next->form == Token::Null) {
@@ -445,7 +445,7 @@ Json ToJson(const Type& type, const void* value, const Field* field) {
 void JsonConverter::Read(std::string_view text, const Type& type, void* record) {
     if (text.find_first_not_of(" \t\r\n") == text.npos) return;
     Tokens tokens(text);
-    Reader(tokens).Read(type, record);
+    JsonReader(tokens).Read(type, record);
 }
 
 std::string JsonConverter::Write(const Type& type, const void* record, JsonLayout layout) {

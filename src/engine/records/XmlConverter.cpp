@@ -42,10 +42,11 @@ std::string RootName(const Type& type) {
     return "ArrayOf" + item;
 }
 
-class Reader {
+class XmlReader {
 public:
     /// With the text before it, for the numbers of its lines.
-    Reader(std::string_view before, std::string_view xml) : xml(xml), linesBefore(std::ranges::count(before, '\n')) {}
+    XmlReader(std::string_view before, std::string_view xml)
+        : xml(xml), linesBefore(std::ranges::count(before, '\n')) {}
 
     void Read(const Type& type, void* value) {
         auto result = Parse(xml);
@@ -327,7 +328,7 @@ void XmlConverter::Read(std::string_view text, const Type& type, void* record) {
     if (text.empty()) return;
     size_t start = text.find('<');
     if (start == text.npos) throw XmlException("The text is no XML.");
-    Reader(text.substr(0, start), text.substr(start)).Read(type, record);
+    XmlReader(text.substr(0, start), text.substr(start)).Read(type, record);
 }
 
 std::string XmlConverter::Write(const Type& type, const void* record) { return Writer().Write(type, record); }

@@ -4,16 +4,16 @@
 
 namespace merivo {
 
-static PerRun<std::vector<Light*>> shown;
+static PerRun<std::vector<Light*>> lights;
 static PerRun<AmbientLight::Colors> ambient;
 
 void Light::Describe(TypeBuilder<Light>& type) { type.Field("color", &Light::color); }
 
-const std::vector<Light*>& Light::Shown() { return *shown; }
+const std::vector<Light*>& Light::Shown() { return *lights; }
 
-void Light::Enabled() { shown->push_back(this); }
+void Light::Enabled() { lights->push_back(this); }
 
-void Light::Disabled() { std::erase(*shown, this); }
+void Light::Disabled() { std::erase(*lights, this); }
 
 Color Light::AmbientColor() { return Lerp(ambient->ground, ambient->sky, 0.5f); }
 

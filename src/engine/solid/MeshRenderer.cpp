@@ -4,7 +4,7 @@
 
 namespace merivo {
 
-static PerRun<std::vector<MeshRenderer*>> shown;
+static PerRun<std::vector<MeshRenderer*>> renderers;
 
 void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& type) {
     type.Field("mesh", &MeshRenderer::mesh)
@@ -12,11 +12,11 @@ void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& type) {
         .Field("castsShadow", &MeshRenderer::castsShadow);
 }
 
-const std::vector<MeshRenderer*>& MeshRenderer::Shown() { return *shown; }
+const std::vector<MeshRenderer*>& MeshRenderer::Shown() { return *renderers; }
 
-void MeshRenderer::Enabled() { shown->push_back(this); }
+void MeshRenderer::Enabled() { renderers->push_back(this); }
 
-void MeshRenderer::Disabled() { std::erase(*shown, this); }
+void MeshRenderer::Disabled() { std::erase(*renderers, this); }
 
 void MeshRenderer::SetMesh(const Ref<Mesh>& value) { mesh = value; }
 

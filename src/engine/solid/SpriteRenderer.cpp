@@ -4,16 +4,16 @@
 
 namespace merivo {
 
-static PerRun<std::vector<SpriteRenderer*>> shown;
+static PerRun<std::vector<SpriteRenderer*>> sprites;
 
 void SpriteRenderer::Describe(TypeBuilder<SpriteRenderer>& type) {
     type.Field("sprite", &SpriteRenderer::sprite).Field("color", &SpriteRenderer::color);
 }
 
-const std::vector<SpriteRenderer*>& SpriteRenderer::Shown() { return *shown; }
+const std::vector<SpriteRenderer*>& SpriteRenderer::Shown() { return *sprites; }
 
-void SpriteRenderer::Enabled() { shown->push_back(this); }
+void SpriteRenderer::Enabled() { sprites->push_back(this); }
 
-void SpriteRenderer::Disabled() { std::erase(*shown, this); }
+void SpriteRenderer::Disabled() { std::erase(*sprites, this); }
 
 }

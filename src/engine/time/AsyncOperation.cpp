@@ -5,11 +5,11 @@
 
 namespace merivo {
 
-static PerRun<std::vector<Ref<AsyncOperation>>> running;
+static PerRun<std::vector<Ref<AsyncOperation>>> operations;
 
 void AsyncOperation::Describe(TypeBuilder<AsyncOperation>& type) { type.Refers(&AsyncOperation::completed); }
 
-void AsyncOperation::Start() { running->push_back(this); }
+void AsyncOperation::Start() { operations->push_back(this); }
 
 void AsyncOperation::Complete() {
     isDone = true;
@@ -19,12 +19,12 @@ void AsyncOperation::Complete() {
 
 void AsyncOperations::Step() {
     // What begins meanwhile has its first turn in the next frame.
-    auto current = *running;
+    auto current = *operations;
     for (auto& operation : current) {
         bool isOver = true;
         Console::Guard(operation, [&] { isOver = operation->Work(); });
         if (!isOver) continue;
-        std::erase(*running, operation);
+        std::erase(*operations, operation);
         operation->Complete();
     }
 }

@@ -115,8 +115,6 @@ void InputField::Finish(bool submits) {
 }
 
 // A finger that comes down on a field may be about to scroll the page: it edits with a click.
-static bool IsFinger(const PointerData& data) { return data.id >= 0; }
-
 void InputField::OnSelect() {
     Selectable::OnSelect();
     bool isPressed = Input::Down(MouseButton::Left);
@@ -288,23 +286,23 @@ size_t InputField::CaretAt(const PointerData& data) const {
 
 void InputField::OnPointerDown(PointerData& data) {
     Selectable::OnPointerDown(data);
-    if (data.button != MouseButton::Left || IsFinger(data)) return;
+    if (data.button != MouseButton::Left || data.IsFinger()) return;
     Begin();
     if (isEditing) MoveCaret(CaretAt(data), Input::Held(Key::LeftShift) || Input::Held(Key::RightShift));
 }
 
 void InputField::OnPointerClick(PointerData& data) {
-    if (!IsFinger(data)) return;
+    if (!data.IsFinger()) return;
     Begin();
     if (isEditing) MoveCaret(CaretAt(data), false);
 }
 
-void InputField::OnPotentialDrag(PointerData& data) { data.usesDragThreshold = IsFinger(data); }
+void InputField::OnPotentialDrag(PointerData& data) { data.usesDragThreshold = data.IsFinger(); }
 
-bool InputField::WantsDrag(const PointerData& data) const { return !IsFinger(data); }
+bool InputField::WantsDrag(const PointerData& data) const { return !data.IsFinger(); }
 
 void InputField::OnDrag(PointerData& data) {
-    if (isEditing && data.button == MouseButton::Left && !IsFinger(data)) MoveCaret(CaretAt(data), true);
+    if (isEditing && data.button == MouseButton::Left && !data.IsFinger()) MoveCaret(CaretAt(data), true);
 }
 
 // What shows

@@ -12,8 +12,8 @@ namespace merivo {
 
 static PerRun<std::vector<Selectable*>> enabledOnes;
 
-void Navigation::Describe(TypeBuilder<Navigation>& type) {
-    type.Field("mode", &Navigation::mode).Field("up", &Navigation::up).Field("down", &Navigation::down);
+void KeyNavigation::Describe(TypeBuilder<KeyNavigation>& type) {
+    type.Field("mode", &KeyNavigation::mode).Field("up", &KeyNavigation::up).Field("down", &KeyNavigation::down);
 }
 
 void StateColors::Describe(TypeBuilder<StateColors>& type) {

@@ -17,11 +17,11 @@ enum class NavigationMode {
 };
 
 /// Where arrow keys lead from a control.
-struct Navigation {
+struct KeyNavigation {
     NavigationMode mode = NavigationMode::Automatic;
     Ref<Selectable> up, down;
 
-    static void Describe(TypeBuilder<Navigation>& type);
+    static void Describe(TypeBuilder<KeyNavigation>& type);
 };
 
 /// The tints that show in which state a control is.
@@ -56,8 +56,8 @@ public:
     /// Whether a finger could press it, or scroll to it. Keys lead nowhere else: not behind a dialog.
     bool IsWithinReach() const;
 
-    const Navigation& GetNavigation() const { return navigation; }
-    void SetNavigation(Navigation value) { navigation = std::move(value); }
+    const KeyNavigation& GetNavigation() const { return navigation; }
+    void SetNavigation(KeyNavigation value) { navigation = std::move(value); }
     void SetNavigationMode(NavigationMode value) { navigation.mode = value; }
     /// Where an arrow key leads from here, or none.
     Ref<Selectable> FindNext(Direction direction) const;
@@ -111,7 +111,7 @@ private:
     void Show(Color tint, bool instantly);
 
     bool isInteractable = true;
-    Navigation navigation;
+    KeyNavigation navigation;
     Ref<Graphic> target, focusMark;
     StateColors colors;
 

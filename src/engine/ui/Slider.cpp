@@ -60,22 +60,20 @@ void Slider::Move(Direction direction) {
 }
 
 // A finger that comes down on a slider may be about to scroll the page: it takes a click or a sideways move.
-static bool IsFinger(const PointerData& data) { return data.id >= 0; }
-
 void Slider::OnPointerDown(PointerData& data) {
     Selectable::OnPointerDown(data);
     if (data.button != MouseButton::Left || !TakesInput()) return;
     auto place = handle ? handle->ScreenToLocal(data.position, data.pressCamera.Get()) : std::nullopt;
     bool isOnHandle = place && handle->Rect().Contains(*place);
     grabbedAt = isOnHandle ? ShareAt(data) - Normalized() : 0;
-    if (!IsFinger(data)) OnDrag(data);
+    if (!data.IsFinger()) OnDrag(data);
 }
 
-void Slider::OnPotentialDrag(PointerData& data) { data.usesDragThreshold = IsFinger(data); }
+void Slider::OnPotentialDrag(PointerData& data) { data.usesDragThreshold = data.IsFinger(); }
 
 bool Slider::WantsDrag(const PointerData& data) const {
     Vector2 way = data.position - data.pressPosition;
-    return !IsFinger(data) || std::abs(way.x) >= std::abs(way.y);
+    return !data.IsFinger() || std::abs(way.x) >= std::abs(way.y);
 }
 
 void Slider::OnDrag(PointerData& data) {

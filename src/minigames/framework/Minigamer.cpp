@@ -8,11 +8,11 @@ namespace merivo {
 
 namespace {
 
-struct State {
+struct MinigamerState {
     bool hasActiveGame = false;
     Ref<MinigameElementBase> next, current;
 };
-PerRun<State> state;
+PerRun<MinigamerState> minigamerState;
 
 /// A series that is played, with what its elements need.
 struct Series : Shared {
@@ -24,10 +24,10 @@ struct Series : Shared {
 
 Promise<> Play(const Ref<Series>& series, size_t index) {
     auto& elements = series->elements;
-    state->next = index + 1 < elements.size() ? elements[index + 1] : nullptr;
+    minigamerState->next = index + 1 < elements.size() ? elements[index + 1] : nullptr;
     return Minigamer::PlayInternal(elements[index])
         .Then([series, element = elements[index]](const Minigamer::Result& result) {
-            state->current = element;
+            minigamerState->current = element;
             return series->resultHandler(result).Then([series, result] { series->results.push_back(result); });
         })
         .Catch<InvalidMinigameElementException>([] {}); // the panel has said what is wrong with it
@@ -35,22 +35,24 @@ Promise<> Play(const Ref<Series>& series, size_t index) {
 
 }
 
-bool Minigamer::HasActiveGame() { return state->hasActiveGame; }
-const Ref<MinigameElementBase>& Minigamer::NextElement() { return state->next; }
-const Ref<MinigameElementBase>& Minigamer::CurrentElement() { return state->current; }
+bool Minigamer::HasActiveGame() { return minigamerState->hasActiveGame; }
+const Ref<MinigameElementBase>& Minigamer::NextElement() { return minigamerState->next; }
+const Ref<MinigameElementBase>& Minigamer::CurrentElement() { return minigamerState->current; }
 
 Promise<Minigamer::Results> Minigamer::PlayMany(const std::vector<Ref<MinigameElementBase>>& elements,
                                                 ResultHandler resultHandler) {
     auto series = New<Series>();
     series->elements = elements;
     series->resultHandler = std::move(resultHandler);
-    state->hasActiveGame = true;
+    minigamerState->hasActiveGame = true;
     std::vector<std::function<Promise<>()>> steps;
     for (size_t i = 0; i < elements.size(); i++) {
         if (elements[i]) series->containers.push_back(elements[i]->Container());
         steps.push_back([series, i] { return Play(series, i); });
     }
-    return Promises::Sequence(std::move(steps)).Finally([] { *state = {}; }).Then([series] { return series->results; });
+    return Promises::Sequence(std::move(steps)).Finally([] { *minigamerState = {}; }).Then([series] {
+        return series->results;
+    });
 }
 
 Promise<Minigamer::Results> Minigamer::PlaySingle(const Ref<MinigameElementBase>& element,

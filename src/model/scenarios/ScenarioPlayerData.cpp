@@ -49,10 +49,6 @@ static std::vector<Ref<Scenario>> ScenariosOf(const ScenarioDependency& dependen
     return category ? category->GetAllScenarios() : std::vector<Ref<Scenario>>();
 }
 
-static auto Satisfies(DependencyType type) {
-    return [type](auto& scenario) { return ScenarioPlayerData::CheckScenarioDependency(*scenario, type); };
-}
-
 bool ScenarioPlayerData::CheckDependency(const ScenarioDependency& dependency) {
     return std::ranges::all_of(ScenariosOf(dependency), Satisfies(dependency.dependencyType));
 }

@@ -32,6 +32,10 @@ public:
     void TakePercentage(int percentage);
 
     static bool CheckScenarioDependency(const Scenario& scenario, DependencyType type);
+    /// The same for searches.
+    static auto Satisfies(DependencyType type) {
+        return [type](auto& scenario) { return CheckScenarioDependency(*scenario, type); };
+    }
     /// One on something that doesn't exist holds.
     static bool CheckDependency(const ScenarioDependency& dependency);
     /// Finds out whether the scenario is locked. While it is, progress in any scenario that could open it has this

@@ -14,14 +14,10 @@ RequirementOutcome MetWhen(bool condition) {
 
 std::string Number(DependencyType type) { return std::to_string(static_cast<int>(type)); }
 
-auto Satisfies(DependencyType type) {
-    return [type](auto& scenario) { return ScenarioPlayerData::CheckScenarioDependency(*scenario, type); };
-}
-
 const std::vector<Ref<Scenario>>& AllScenarios() { return ScenarioData::Data()->scenarios; }
 
 int CountOfScenarios(DependencyType type) {
-    return static_cast<int>(std::ranges::count_if(AllScenarios(), Satisfies(type)));
+    return static_cast<int>(std::ranges::count_if(AllScenarios(), ScenarioPlayerData::Satisfies(type)));
 }
 
 int CountOfStars() {
@@ -70,14 +66,15 @@ void UnlockRequirementContainer::Describe(TypeBuilder<UnlockRequirementContainer
 
 RequirementOutcome ScenarioUnlockRequirement::Check() const {
     auto scenario = ScenarioData::Data()->GetScenarioByResourceId(scenarioId);
-    if (scenario) return MetWhen(Satisfies(requirementType)(scenario));
+    if (scenario) return MetWhen(ScenarioPlayerData::Satisfies(requirementType)(scenario));
     Console::Warning("Dependency on a scenario which is null: " + scenarioId);
     return RequirementOutcome::InvalidRequirements;
 }
 
 RequirementOutcome ScenarioCategoryUnlockRequirement::Check() const {
     auto category = ScenarioData::Data()->GetCategory(scenarioCategoryId);
-    if (category) return MetWhen(std::ranges::all_of(category->scenarios, Satisfies(requirementType)));
+    if (category)
+        return MetWhen(std::ranges::all_of(category->scenarios, ScenarioPlayerData::Satisfies(requirementType)));
     Console::Warning("Dependency on a category which is null: " + scenarioCategoryId);
     return RequirementOutcome::InvalidRequirements;
 }

@@ -108,21 +108,21 @@ Routine Playthrough::ProcessQueue() {
     }
 }
 
-static std::string FileOf(int learner) {
+static std::string UnreportedFileOf(int learner) {
     return Files::DataFolder() + "/playthroughs-" + std::to_string(learner) + ".json";
 }
 
 void Playthrough::Load(int learner) {
     // From then on the file only mirrors what is in memory.
     if (learner <= 0 || !Queue::only->learners.insert(learner).second) return;
-    auto json = PrivateFile::Read(FileOf(learner));
+    auto json = PrivateFile::Read(UnreportedFileOf(learner));
     if (!json) return;
 
     std::vector<Ref<Playthrough>> runs;
     try {
         runs = JsonConverter::Deserialize<std::vector<Ref<Playthrough>>>(*json).value_or(runs);
     } catch (const JsonException& exception) {
-        return PrivateFile::SetAside(FileOf(learner), exception.Message());
+        return PrivateFile::SetAside(UnreportedFileOf(learner), exception.Message());
     }
     std::erase_if(runs, [](auto& run) { return !run || !run->Revive(); });
     if (runs.empty()) return;
@@ -154,8 +154,8 @@ void Playthrough::Save(int learner) {
     for (auto& run : Queue::only->runs)
         if (run->userId == learner && !run->pendingActions.empty()) unreported.push_back(run);
     if (unreported.empty()) {
-        if (Files::Exists(FileOf(learner))) Files::Delete(FileOf(learner));
-    } else if (!PrivateFile::Write(FileOf(learner), JsonConverter::Serialize(unreported)) &&
+        if (Files::Exists(UnreportedFileOf(learner))) Files::Delete(UnreportedFileOf(learner));
+    } else if (!PrivateFile::Write(UnreportedFileOf(learner), JsonConverter::Serialize(unreported)) &&
                Queue::only->unwritten.insert(learner).second) {
         auto tryAgain = [learner] {
             Queue::only->unwritten.erase(learner);

@@ -6,17 +6,17 @@
 
 namespace merivo {
 
-static std::string FileOf(int learner) {
+static std::string ReportedFileOf(int learner) {
     return Files::DataFolder() + "/reported-" + std::to_string(learner) + ".json";
 }
 
 ReportedRuns::Results ReportedRuns::Of(int learner) {
-    auto json = PrivateFile::Read(FileOf(learner));
+    auto json = PrivateFile::Read(ReportedFileOf(learner));
     if (!json) return {};
     try {
         return JsonConverter::Deserialize<Results>(*json).value_or(Results());
     } catch (const JsonException& exception) {
-        PrivateFile::SetAside(FileOf(learner), exception.Message());
+        PrivateFile::SetAside(ReportedFileOf(learner), exception.Message());
         return {};
     }
 }
@@ -27,15 +27,15 @@ void ReportedRuns::Add(int learner, const Playthrough::ScoreInfo& run) {
     if (known == results.end()) results.push_back(run);
     else if (run.totalScore > known->totalScore) *known = run;
     else return;
-    PrivateFile::Write(FileOf(learner), JsonConverter::Serialize(results));
+    PrivateFile::Write(ReportedFileOf(learner), JsonConverter::Serialize(results));
 }
 
 void ReportedRuns::Forget(int learner, const Results& known) {
     if (known.empty()) return;
     auto results = Of(learner);
     std::erase_if(results, [&](auto& run) { return std::ranges::count(known, run) > 0; });
-    if (results.empty()) Files::Delete(FileOf(learner));
-    else PrivateFile::Write(FileOf(learner), JsonConverter::Serialize(results));
+    if (results.empty()) Files::Delete(ReportedFileOf(learner));
+    else PrivateFile::Write(ReportedFileOf(learner), JsonConverter::Serialize(results));
 }
 
 }

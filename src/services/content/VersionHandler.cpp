@@ -33,7 +33,7 @@ constexpr double Patience = 16;
 /// While many downloads end, the list of them is written once in so many seconds.
 constexpr double SaveInterval = 1;
 
-struct Store {
+struct VersionStore {
     Versions server, local;
     bool hasServerVersions = false;
     Promise<> loaded, asked{nullptr};
@@ -42,13 +42,13 @@ struct Store {
     std::string unsavedTo; ///< where the local manifest belongs; empty when it is there
     double lastSave = -SaveInterval;
 
-    ~Store() { Save(); }
+    ~VersionStore() { Save(); }
     void Save() {
         if (unsavedTo.empty()) return;
         Files::Write(std::exchange(unsavedTo, {}), local.Write());
     }
 };
-PerRun<Store> store;
+PerRun<VersionStore> store;
 
 std::string ProductFolder() {
     return Files::DataFolder() + "/" + App::Info::DataCompanyName() + "/" + App::Info::ProductName();

@@ -19,7 +19,7 @@ std::string Folded(std::string_view text) {
     for (char& letter : folded) {
         if (static_cast<unsigned char>(letter) >= 0x80) {
             auto characters = ToCharacters(text);
-            std::ranges::transform(characters, characters.begin(), &ToLower);
+            for (char32_t& character : characters) character = ToLower(character);
             return ToUtf8(characters);
         }
         if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
@@ -63,14 +63,14 @@ private:
     std::map<std::string, TextTable> languagesTexts;
 };
 
-struct State {
+struct TextsState {
     std::optional<TextsContainer> container;
     Promise<> loaded;
 };
-PerRun<State> state;
+PerRun<TextsState> textsState;
 
 std::optional<std::string> Find(const std::string& token, const std::string& language) {
-    auto text = state->container->Get(language).Find(Folded(token));
+    auto text = textsState->container->Get(language).Find(Folded(token));
     return text ? std::optional(std::string(*text)) : std::nullopt;
 }
 
@@ -82,13 +82,13 @@ Promise<> Texts::HandleTextsReady(const std::string& textsData) {
     // Another document, such as the page of a hotel's network, would leave tokens on every label.
     if (!container.HasTexts()) throw FormatException("The document has no texts.");
     if (!hasLanguage) Console::Error("Couldn't parse texts! " + App::State::Language());
-    state->container = std::move(container);
-    state->loaded.Resolve();
+    textsState->container = std::move(container);
+    textsState->loaded.Resolve();
     return Promise<>::Resolved();
 }
 
-bool Texts::IsReady() { return state->container.has_value(); }
-Promise<> Texts::Loaded() { return state->loaded; }
+bool Texts::IsReady() { return textsState->container.has_value(); }
+Promise<> Texts::Loaded() { return textsState->loaded; }
 
 std::optional<std::string> Texts::TryGet(const std::string& token, const std::string& wantedLanguage) {
     if (!IsReady()) {
@@ -101,7 +101,7 @@ std::optional<std::string> Texts::TryGet(const std::string& token, const std::st
 
     auto& fallback = App::Config::FallbackLanguage();
     bool isFallback = EqualsIgnoringCase(language, fallback);
-    if (state->container->Get(fallback).IsEmpty()) {
+    if (textsState->container->Get(fallback).IsEmpty()) {
         Console::Error("Fallback language not found: " + fallback);
     } else if (!isFallback) {
         if (auto text = Find(token, fallback)) return text;

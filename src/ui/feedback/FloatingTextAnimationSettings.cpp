@@ -6,38 +6,36 @@
 
 namespace merivo {
 
-using Settings = FloatingTextAnimationSettings;
-
-void Settings::FadeTweenSettings::Describe(TypeBuilder<FadeTweenSettings>& type) {
+void FloatingTextAnimationSettings::FadeTweenSettings::Describe(TypeBuilder<FadeTweenSettings>& type) {
     type.Field("tweenSettings", &FadeTweenSettings::tweenSettings);
 }
 
-void Settings::MovementTweenSettings::Describe(TypeBuilder<MovementTweenSettings>& type) {
+void FloatingTextAnimationSettings::MovementTweenSettings::Describe(TypeBuilder<MovementTweenSettings>& type) {
     type.Field("tweenSettings", &MovementTweenSettings::tweenSettings)
         .Field("verticalRange", &MovementTweenSettings::verticalRange)
         .Field("horizontalRange", &MovementTweenSettings::horizontalRange);
 }
 
-void Settings::RotationTweenSettings::Describe(TypeBuilder<RotationTweenSettings>& type) {
+void FloatingTextAnimationSettings::RotationTweenSettings::Describe(TypeBuilder<RotationTweenSettings>& type) {
     type.Field("tweenSettings", &RotationTweenSettings::tweenSettings)
         .Field("rotationRange", &RotationTweenSettings::rotationRange);
 }
 
-void Settings::PunchTweenSettings::Describe(TypeBuilder<PunchTweenSettings>& type) {
+void FloatingTextAnimationSettings::PunchTweenSettings::Describe(TypeBuilder<PunchTweenSettings>& type) {
     type.Field("tweenSettings", &PunchTweenSettings::tweenSettings)
         .Field("punchFactor", &PunchTweenSettings::punchFactor)
         .Field("punchVibrato", &PunchTweenSettings::punchVibrato)
         .Field("punchElasticity", &PunchTweenSettings::punchElasticity);
 }
 
-void Settings::Describe(TypeBuilder<FloatingTextAnimationSettings>& type) {
-    type.Field("fade", &Settings::fade)
-        .Field("applyMovement", &Settings::applyMovement)
-        .Field("movement", &Settings::movement)
-        .Field("applyRotation", &Settings::applyRotation)
-        .Field("rotation", &Settings::rotation)
-        .Field("applyScalePunch", &Settings::applyScalePunch)
-        .Field("scalePunch", &Settings::scalePunch);
+void FloatingTextAnimationSettings::Describe(TypeBuilder<FloatingTextAnimationSettings>& type) {
+    type.Field("fade", &FloatingTextAnimationSettings::fade)
+        .Field("applyMovement", &FloatingTextAnimationSettings::applyMovement)
+        .Field("movement", &FloatingTextAnimationSettings::movement)
+        .Field("applyRotation", &FloatingTextAnimationSettings::applyRotation)
+        .Field("rotation", &FloatingTextAnimationSettings::rotation)
+        .Field("applyScalePunch", &FloatingTextAnimationSettings::applyScalePunch)
+        .Field("scalePunch", &FloatingTextAnimationSettings::scalePunch);
 }
 
 /// Adds to whatever else moves the object.
@@ -52,7 +50,7 @@ static Ref<Tween> MoveBy(SceneObject& object, Vector3 way, float seconds) {
         way, seconds);
 }
 
-void Settings::ApplyTo(SceneObject& text, bool sinks) const {
+void FloatingTextAnimationSettings::ApplyTo(SceneObject& text, bool sinks) const {
     auto start = [](const TweenPreset& preset, float change, auto make) {
         return preset.ApplyTo(make(preset.CalculateDuration(change)));
     };

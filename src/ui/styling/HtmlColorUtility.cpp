@@ -6,7 +6,7 @@
 
 namespace merivo {
 
-static constexpr std::pair<std::string_view, uint32_t> names[] = { // sorted
+static constexpr std::pair<std::string_view, uint32_t> table[] = { // sorted
     {"aliceblue", 0xF0F8FF},
     {"antiquewhite", 0xFAEBD7},
     {"aqua", 0x00FFFF},
@@ -159,8 +159,8 @@ static constexpr std::pair<std::string_view, uint32_t> names[] = { // sorted
 std::optional<Color> HtmlColorUtility::TryParse(std::string_view text) {
     if (text.starts_with('#')) return Color::Parse(text);
     const std::string name = ToLower(text);
-    auto known = std::ranges::lower_bound(names, std::string_view(name), {}, [](auto& entry) { return entry.first; });
-    if (known == std::end(names) || known->first != name) return {};
+    auto known = std::ranges::lower_bound(table, std::string_view(name), {}, [](auto& entry) { return entry.first; });
+    if (known == std::end(table) || known->first != name) return {};
     const uint32_t rgb = known->second;
     return Color32(static_cast<uint8_t>(rgb >> 16), static_cast<uint8_t>(rgb >> 8), static_cast<uint8_t>(rgb));
 }

@@ -17,11 +17,11 @@ namespace {
 
 constexpr float FillSeconds = 0.5f, FlashSeconds = 0.25f;
 
-struct State {
+struct BarState {
     Ref<ScoreBar> bar;
     std::optional<Color> barColor;
 };
-PerRun<State> state;
+PerRun<BarState> barState;
 
 Color FlashColorOf(Color color) { return color + (Color::White() - color) * 0.2f; }
 
@@ -40,7 +40,7 @@ void ScoreBar::Describe(TypeBuilder<ScoreBar>& type) {
 }
 
 void ScoreBar::Created() {
-    state->bar = this;
+    barState->bar = this;
     EventBus::Subscribe(Bind<&ScoreBar::HandleModuleSelected>(this));
     EventBus::Subscribe(Bind<&ScoreBar::HandleScoreNotification>(this));
 }
@@ -51,20 +51,20 @@ void ScoreBar::OnDestroyed() {
 }
 
 void ScoreBar::Started() {
-    if (state->barColor) return SetColor(*state->barColor);
+    if (barState->barColor) return SetColor(*barState->barColor);
     Execute::OnCondition(&ThemeColors::HasBeenSet, Bind(this, [] {
-        if (!state->barColor) SetColor(ThemeColors::Primary());
+        if (!barState->barColor) SetColor(ThemeColors::Primary());
     }));
 }
 
 void ScoreBar::SetColor(Color color) {
-    state->barColor = color;
-    if (auto& self = state->bar; self && self->bar) self->bar->SetColor(color);
+    barState->barColor = color;
+    if (auto& self = barState->bar; self && self->bar) self->bar->SetColor(color);
 }
 
 void ScoreBar::SetGradient(Color left, Color right) {
     SetColor(Color::White());
-    auto& self = state->bar;
+    auto& self = barState->bar;
     if (auto gradient = self && self->bar ? self->bar->GetComponent<UIGradient>() : nullptr)
         gradient->SetColors(left, right);
 }
@@ -96,11 +96,11 @@ void ScoreBar::SetMaskSize(float value) {
 }
 
 void ScoreBar::FlashBar() {
-    if (!state->barColor || !bar) return;
+    if (!barState->barColor || !bar) return;
     if (flash) flash->Kill();
     auto sequence = Tweens::Sequence(bar);
-    sequence->Append(TweenColor(bar, FlashColorOf(*state->barColor), FlashSeconds)->SetEase(Ease::Linear));
-    sequence->Append(TweenColor(bar, *state->barColor, FlashSeconds)->SetEase(Ease::Linear));
+    sequence->Append(TweenColor(bar, FlashColorOf(*barState->barColor), FlashSeconds)->SetEase(Ease::Linear));
+    sequence->Append(TweenColor(bar, *barState->barColor, FlashSeconds)->SetEase(Ease::Linear));
     flash = sequence;
 }
 

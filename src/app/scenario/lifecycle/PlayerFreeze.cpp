@@ -9,11 +9,11 @@
 namespace merivo {
 
 namespace {
-struct State {
+struct FreezeState {
     std::set<PlayerFreeze::Reason> reasons;
     bool couldMove = true, couldFindTask = false;
 };
-PerRun<State> state;
+PerRun<FreezeState> freezeState;
 
 void Allow(bool move, bool findTask) {
     if (Player::Exists()) Player::Instance()->SetMovementAllowed(move, true);
@@ -22,28 +22,29 @@ void Allow(bool move, bool findTask) {
 }
 
 void PlayerFreeze::Hold(Reason reason) {
-    if (state->reasons.empty()) {
-        state->couldMove = !Player::Exists() || Player::Instance()->CanMove();
-        state->couldFindTask = FindTaskManager::CanFindTask();
+    if (freezeState->reasons.empty()) {
+        freezeState->couldMove = !Player::Exists() || Player::Instance()->CanMove();
+        freezeState->couldFindTask = FindTaskManager::CanFindTask();
     }
-    if (state->reasons.insert(reason).second) Allow(false, false);
+    if (freezeState->reasons.insert(reason).second) Allow(false, false);
 }
 
 void PlayerFreeze::Release(Reason reason) {
-    if (state->reasons.erase(reason) && state->reasons.empty()) Allow(state->couldMove, state->couldFindTask);
+    if (freezeState->reasons.erase(reason) && freezeState->reasons.empty())
+        Allow(freezeState->couldMove, freezeState->couldFindTask);
 }
 
 void PlayerFreeze::ReleaseAll() {
-    if (!std::exchange(state->reasons, {}).empty()) Allow(state->couldMove, state->couldFindTask);
+    if (!std::exchange(freezeState->reasons, {}).empty()) Allow(freezeState->couldMove, freezeState->couldFindTask);
 }
 
 void PlayerFreeze::SetMovementAllowed(bool allowed) {
-    state->couldMove = allowed;
+    freezeState->couldMove = allowed;
     if (Player::Exists()) Player::Instance()->SetMovementAllowed(allowed, true);
 }
 
 void PlayerFreeze::SetCanFindTask(bool allowed) {
-    state->couldFindTask = allowed;
+    freezeState->couldFindTask = allowed;
     FindTaskManager::SetCanFindTask(allowed);
 }
 

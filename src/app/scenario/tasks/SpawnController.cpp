@@ -5,7 +5,7 @@
 
 namespace merivo {
 
-static PerRun<bool> arePaused;
+static PerRun<bool> areControllersPaused;
 
 void TaskSpawnControllerBase::Describe(TypeBuilder<TaskSpawnControllerBase>& type) {
     type.Field("spawnSettings", &TaskSpawnControllerBase::spawnSettings)
@@ -15,9 +15,9 @@ void TaskSpawnControllerBase::Describe(TypeBuilder<TaskSpawnControllerBase>& typ
         .Method("ResetController", &TaskSpawnControllerBase::ResetController);
 }
 
-bool TaskSpawnControllerBase::ArePaused() { return *arePaused; }
-void TaskSpawnControllerBase::SetAllPaused(bool value) { *arePaused = value; }
-bool& TaskSpawnControllerBase::PauseSwitch() const { return *arePaused; }
+bool TaskSpawnControllerBase::ArePaused() { return *areControllersPaused; }
+void TaskSpawnControllerBase::SetAllPaused(bool value) { *areControllersPaused = value; }
+bool& TaskSpawnControllerBase::PauseSwitch() const { return *areControllersPaused; }
 
 void TaskSpawnControllerBase::RefuseSettings(const Ref<ModuleTaskSettings>& value) const {
     throw InvalidCastException(ToText() + " has no use for " + (value ? value->GetType().Name() : "no settings") + ".");

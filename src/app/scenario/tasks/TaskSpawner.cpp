@@ -10,7 +10,7 @@
 
 namespace merivo {
 
-static PerRun<bool> arePaused;
+static PerRun<bool> areSpawnersPaused;
 
 void TaskSpawnSettings::Describe(TypeBuilder<TaskSpawnSettings>& type) {
     type.Field("taskIdentifier", &TaskSpawnSettings::taskIdentifier)
@@ -33,9 +33,9 @@ void TaskSpawner::Describe(TypeBuilder<TaskSpawner>& type) {
         .Refers(&TaskSpawner::taskQueue);
 }
 
-bool TaskSpawner::ArePaused() { return *arePaused; }
-void TaskSpawner::SetAllPaused(bool value) { *arePaused = value; }
-bool& TaskSpawner::PauseSwitch() const { return *arePaused; }
+bool TaskSpawner::ArePaused() { return *areSpawnersPaused; }
+void TaskSpawner::SetAllPaused(bool value) { *areSpawnersPaused = value; }
+bool& TaskSpawner::PauseSwitch() const { return *areSpawnersPaused; }
 
 void TaskSpawner::Created() { EventBus::Subscribe<ModuleEvent::Reset>(Bind<&TaskSpawner::ResetController>(this)); }
 void TaskSpawner::Destroyed() { EventBus::Unsubscribe<ModuleEvent::Reset>(Bind<&TaskSpawner::ResetController>(this)); }

@@ -22,12 +22,12 @@ namespace merivo {
 
 namespace {
 
-struct State {
+struct PlayTimeState {
     Ref<PlayTimeTracker> tracker;
     bool isInitialized = false;
     int left = 0, total = 0;
 };
-PerRun<State> state;
+PerRun<PlayTimeState> playTimeState;
 
 int Spent() { return User::IsLoggedIn() ? User::Variables()->Schedule()->GetInt(PlayTimeTracker::TimeSpentKey) : 0; }
 void SetSpent(int seconds) {
@@ -40,9 +40,11 @@ void PlayTimeTracker::Describe(TypeBuilder<PlayTimeTracker>& type) {
     type.Property("TimeLeftString", &PlayTimeTracker::timeLeftString);
 }
 
-bool PlayTimeTracker::Initialized() { return state->isInitialized; }
-std::string PlayTimeTracker::GetTimeLeftString() { return ToText(state->left); }
-bool PlayTimeTracker::HasTimeLeft() { return !state->tracker || !state->isInitialized || state->left > 0; }
+bool PlayTimeTracker::Initialized() { return playTimeState->isInitialized; }
+std::string PlayTimeTracker::GetTimeLeftString() { return ToText(playTimeState->left); }
+bool PlayTimeTracker::HasTimeLeft() {
+    return !playTimeState->tracker || !playTimeState->isInitialized || playTimeState->left > 0;
+}
 
 std::string PlayTimeTracker::ToText(int seconds) {
     auto two = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
@@ -50,7 +52,7 @@ std::string PlayTimeTracker::ToText(int seconds) {
 }
 
 void PlayTimeTracker::Created() {
-    state->tracker = this;
+    playTimeState->tracker = this;
     EventBus::Subscribe(Bind<&PlayTimeTracker::HandleEnded>(this));
 }
 
@@ -61,18 +63,18 @@ void PlayTimeTracker::Started() {
     if (!total) return; // this client sets no limit
     if (DataStore::Server() != ContentServer::Production)
         MainMenu::AddLogoButtonAction(Bind<&PlayTimeTracker::ClearTimePref>(this));
-    state->total = static_cast<int>(*total);
+    playTimeState->total = static_cast<int>(*total);
     UpdateTracker();
-    state->isInitialized = true;
+    playTimeState->isInitialized = true;
     OpenCards();
 }
 
 void PlayTimeTracker::UpdateTracker() {
-    state->left = std::max(0, state->total - Spent());
+    playTimeState->left = std::max(0, playTimeState->total - Spent());
     timeLeftString.Set(this, GetTimeLeftString());
     if (Allow(DebugFilter(), DebugLevel::Verbose))
-        Console::Log("Tracker updated: " + std::to_string(state->left) + "/" + std::to_string(state->total) + " " +
-                         GetTimeLeftString(),
+        Console::Log("Tracker updated: " + std::to_string(playTimeState->left) + "/" +
+                         std::to_string(playTimeState->total) + " " + GetTimeLeftString(),
                      this);
 }
 

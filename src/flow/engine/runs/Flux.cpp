@@ -9,17 +9,17 @@ namespace merivo {
 
 namespace {
 
-struct State {
+struct FluxState {
     std::vector<Ref<Flux>> instances;
     Event<Ref<Flux>> created, destroyed;
 };
-PerRun<State> state;
+PerRun<FluxState> fluxState;
 
 }
 
-const std::vector<Ref<Flux>>& Flux::Instances() { return state->instances; }
-IEngineEvent<Ref<Flux>>& Flux::Created() { return state->created; }
-IEngineEvent<Ref<Flux>>& Flux::Destroyed() { return state->destroyed; }
+const std::vector<Ref<Flux>>& Flux::Instances() { return fluxState->instances; }
+IEngineEvent<Ref<Flux>>& Flux::Created() { return fluxState->created; }
+IEngineEvent<Ref<Flux>>& Flux::Destroyed() { return fluxState->destroyed; }
 
 void Flux::Describe(TypeBuilder<Flux>& type) {
     type.Refers(&Flux::flowContext).Refers(&Flux::tickContext).Refers(&Flux::eventCompleted).Refers(&Flux::destroyed);
@@ -30,8 +30,8 @@ Flux::Flux(Ref<Flow> flow)
       run(New<FluxRun>(*this->flow)),
       variables(New<FluxVariables>(this->flow->variables)),
       flowContext(New<FluxContext>(run, nullptr, variables, FlowDataResolver::Of(*this->flow))) {
-    state->instances.push_back(this);
-    state->created.Invoke(this);
+    fluxState->instances.push_back(this);
+    fluxState->created.Invoke(this);
 }
 
 void Flux::Activate() {
@@ -95,7 +95,7 @@ void Flux::OnFlowEvent(FlowEvent& event) {
 }
 
 void Flux::Abort() {
-    auto& instances = state->instances;
+    auto& instances = fluxState->instances;
     auto known = std::ranges::find(instances, this, &Ref<Flux>::Get);
     if (known == instances.end()) return;
     Ref<Flux> kept(this);
@@ -104,7 +104,7 @@ void Flux::Abort() {
     instances.erase(known);
     tickContext = nullptr;
     run->Abort();
-    state->destroyed.Invoke(this);
+    fluxState->destroyed.Invoke(this);
     destroyed.Invoke(this);
 }
 
