@@ -10,7 +10,7 @@ namespace merivo {
 static PerRun<std::vector<std::shared_ptr<Sound>>> heard;
 
 /// Those heard last, up to so many bytes. Whoever plays one holds it too.
-static void Keep(const std::shared_ptr<Sound>& sound) {
+static void KeepHeard(const std::shared_ptr<Sound>& sound) {
     constexpr size_t most = 8 << 20;
     std::erase(*heard, sound);
     heard->push_back(sound);
@@ -54,7 +54,7 @@ bool AudioClip::Load() {
 void AudioClip::Take(const Samples& samples) {
     auto made = std::make_shared<Sound>(samples);
     sound = made;
-    if (readFile) Keep(made);
+    if (readFile) KeepHeard(made);
     else own = made;
     length = samples.Length();
     state = AudioClipLoadState::Loaded;
@@ -68,7 +68,7 @@ void AudioClip::SetSamples(const Samples& samples) {
 std::shared_ptr<Sound> AudioClip::Content() const {
     if (Known().state == AudioClipLoadState::Loaded && sound.expired()) const_cast<AudioClip*>(this)->Load();
     auto found = sound.lock();
-    if (found && !own) Keep(found);
+    if (found && !own) KeepHeard(found);
     return found;
 }
 
