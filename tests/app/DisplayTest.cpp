@@ -1,4 +1,3 @@
-#include "ui/feedback/StreakBonus.h"
 #include "PlayTest.h"
 #include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
@@ -13,6 +12,7 @@
 #include "gui/panels/TwoStatePanel.h"
 #include "ui/components/XuiMovable.h"
 #include "ui/feedback/FloatyNotification.h"
+#include "ui/feedback/StreakBonus.h"
 #include "world/scenes/LoadingScreen.h"
 
 namespace merivo {

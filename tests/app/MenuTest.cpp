@@ -5,7 +5,6 @@
 #include "app/shell/UiEvent.h"
 #include "app/shell/menu/MainMenu.h"
 #include "app/shell/menu/ScenarioView.h"
-#include "services/config/App.h"
 #include "app/shell/overlays/TutorialViewManager.h"
 #include "app/shell/overlays/UiManager.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
@@ -18,6 +17,7 @@
 #include "foundation/events/EventBus.h"
 #include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioData.h"
+#include "services/config/App.h"
 #include "services/texts/Texts.h"
 #include "ui/components/XuiShowable.h"
 #include "world/player/Player.h"
@@ -305,7 +305,10 @@ TEST_F(MenuTest, ZZOneWalk) {
     const float start = row->Children().back()->Position().x;
     pointer.Press(300, 300);
     Step();
-    for (int x = 290; x > 60; x -= 10) { pointer.MoveTo(x, 300); Step(); }
+    for (int x = 290; x > 60; x -= 10) {
+        pointer.MoveTo(x, 300);
+        Step();
+    }
     pointer.Release();
     Run(1);
     EXPECT_LT(row->Children().back()->Position().x, start - 50);

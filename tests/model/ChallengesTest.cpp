@@ -47,7 +47,9 @@ TEST_F(ChallengesTest, ChallengesAreFoundWhateverTheCase) {
 }
 
 TEST_F(ChallengesTest, ZZABadOne) {
-    Load("<Challenge><ResourceId>bad</ResourceId><ComboCount>many</ComboCount></Challenge><Challenge><ResourceId>a</ResourceId></Challenge>");
+    Load(
+        "<Challenge><ResourceId>bad</ResourceId><ComboCount>many</ComboCount></Challenge><Challenge><ResourceId>a</"
+        "ResourceId></Challenge>");
     EXPECT_TRUE(Challenges::TryGetByResourceId("a"));
     TakeLog();
 }

@@ -349,9 +349,10 @@ TEST_F(WalkingTest, NodesTakeOnlyAsManyAsTheyHaveRoomFor) {
 TEST_F(WalkingTest, ZZWhoGoesOnMakesRoom) {
     Node("NavigationNode", "bench", {5, 0, 0}, 1);
     Node("NavigationNode", "door", {-5, 0, 3}, 1);
-    auto goesOn = State(1, GoTo("bench"), Exit("Success", 2)) + State(2, Mark("sits") + Wait("2") + GoTo("door") + Mark("gone") + Wait("0"));
-    auto sits = State(1, GoTo("bench"), Exit("Success", 2) + Exit("Failure", 3)) +
-                  State(2, Mark("sits") + Wait("0")) + State(3, Mark("stands") + Wait("0"));
+    auto goesOn = State(1, GoTo("bench"), Exit("Success", 2)) +
+                  State(2, Mark("sits") + Wait("2") + GoTo("door") + Mark("gone") + Wait("0"));
+    auto sits = State(1, GoTo("bench"), Exit("Success", 2) + Exit("Failure", 3)) + State(2, Mark("sits") + Wait("0")) +
+                State(3, Mark("stands") + Wait("0"));
     auto first = Walker(goesOn, {3, 0, 0});
     Run(20);
     EXPECT_EQ(Tags(first), "sits gone ");
