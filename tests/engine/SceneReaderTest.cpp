@@ -214,7 +214,7 @@ TEST_F(SceneReaderTest, AnObjectKnowsWhereItIsAndWhichDocumentItCameFrom) {
 TEST_F(SceneReaderTest, ABrokenDocumentSaysWhere) {
     EXPECT_FALSE(SceneReader::ReadTemplate("{\n  \"name\": \"A\",,\n}", "Menu"));
     EXPECT_FALSE(SceneReader::ReadTemplate("", "Empty"));
-    EXPECT_FALSE(SceneReader::ReadTemplate(std::string(100000, '['), "Deep"));
+    EXPECT_FALSE(SceneReader::ReadTemplate(std::string(100000, '[') + std::string(100000, ']'), "Deep"));
     EXPECT_THAT(TakeLog(), testing::ElementsAre(testing::StartsWith("Menu is no JSON document: line 2, column 15: "),
                                                 testing::StartsWith("Empty is no JSON document: line 1, column 1: "),
                                                 "Deep can't be read: it is nested too deeply."));

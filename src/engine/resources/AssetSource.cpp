@@ -2,6 +2,7 @@
 
 #include "engine/core/Exceptions.h"
 #include "engine/log/Console.h"
+#include "engine/resources/FileBeingRead.h"
 #include "engine/scene/SceneReader.h"
 
 namespace merivo {
@@ -75,6 +76,7 @@ Ref<Object> AssetSource::ReadWith(const AssetLoader& loader, const std::string& 
     // What was loaded is destroyed before its source is gone.
     if (loader.loadLater)
         return loader.loadLater([this, name, endings = loader.endings] { return Read(name, endings).value_or(""); });
+    FileBeingRead reading(logName + name);
     try {
         return loader.load(file);
     } catch (const Exception& e) {

@@ -8,22 +8,25 @@ namespace merivo {
 constexpr int deepestNesting = 500;
 
 std::optional<Json> ReadJson(std::string_view text, const std::string& name) {
-    auto limitDepth = [](int depth, Json::parse_event_t, Json&) {
-        if (depth > deepestNesting) throw std::length_error("it is nested too deeply.");
-        return true;
-    };
     try {
-        return Json::parse(text, limitDepth, true, true);
+        // A callback of the parser could count the levels, but costs a search through all siblings for each object.
+        auto document = Json::parse(text, nullptr, true, true);
+        if (!IsDeeperThan(deepestNesting, document)) return document;
+        Console::Error(name + " can't be read: it is nested too deeply.");
     } catch (const Json::exception& exception) {
         // "[json.exception.parse_error.101] parse error at line 3, column 5: …"
         std::string_view problem = exception.what();
         for (std::string_view noise : {"] ", "parse error at "})
             if (size_t start = problem.find(noise); start != problem.npos) problem.remove_prefix(start + noise.size());
         Console::Error(name + " is no JSON document: " + std::string(problem));
-    } catch (const std::length_error& exception) {
-        Console::Error(name + " can't be read: " + exception.what());
     }
     return {};
+}
+
+bool IsDeeperThan(int levels, const Json& json) {
+    if (!json.is_structured()) return false;
+    if (levels == 0) return true;
+    return std::any_of(json.begin(), json.end(), [&](auto& part) { return IsDeeperThan(levels - 1, part); });
 }
 
 const Json* Member(const Json& object, const char* key) {

@@ -10,6 +10,10 @@ using Json = nlohmann::ordered_json;
 /// None, with a line in the log that names the place, when the text is no JSON. Comments are allowed.
 std::optional<Json> ReadJson(std::string_view text, const std::string& name);
 
+/// Whether lists and objects lie in each other deeper than so many levels. Documents come from outside, and whoever
+/// reads them calls itself for each level.
+bool IsDeeperThan(int levels, const Json& json);
+
 /// Calls `visit(key, value)` for all members of an object.
 template <class Visit>
 void EachMember(const Json& object, Visit visit) {

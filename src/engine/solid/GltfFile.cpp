@@ -1,5 +1,7 @@
 #include "engine/solid/GltfFile.h"
 
+#include <meshoptimizer.h>
+
 #include <cstring>
 
 #include "engine/core/Exceptions.h"
@@ -15,6 +17,10 @@ static uint32_t Word(std::string_view text, size_t offset) {
     return word;
 }
 
+/// Without the others a file can't be shown as it is meant.
+static constexpr const char* KnownExtensions[] = {"EXT_meshopt_compression", "KHR_materials_unlit",
+                                                  "KHR_mesh_quantization", "KHR_texture_transform"};
+
 GltfFile::GltfFile(std::string_view file) {
     if (!file.starts_with("glTF")) Fail("it is no binary glTF file");
     if (Word(file, 4) != 2) Fail("it is of another version than 2");
@@ -27,14 +33,12 @@ GltfFile::GltfFile(std::string_view file) {
         else if (kind == 0x004e4942 && bytes.empty()) bytes = file.substr(at, size);
         at += size;
     }
-    int depth = 0;
-    auto limitDepth = [&](int now, Json::parse_event_t, Json&) {
-        depth = std::max(depth, now);
-        if (depth > 100) Fail("it is nested too deeply");
-        return true;
-    };
-    document = Json::parse(text, limitDepth, false);
+    document = Json::parse(text, nullptr, false);
     if (!document.is_object()) Fail("its JSON part is broken");
+    if (IsDeeperThan(100, document)) Fail("it is nested too deeply");
+    for (auto& extension : Items("extensionsRequired"))
+        if (std::ranges::find(KnownExtensions, extension) == std::end(KnownExtensions))
+            Fail("it needs " + extension.dump() + ", which isn't supported: export it without");
 }
 
 const Json& GltfFile::List(const Json& object, const char* key) {
@@ -79,10 +83,53 @@ float GltfFile::Number(const Json& object, const char* key, float otherwise) {
 
 std::string_view GltfFile::View(size_t index) const {
     auto& view = Item("bufferViews", index);
+    if (auto* compressed = Extension(view, "EXT_meshopt_compression")) return Unpacked(index, *compressed);
     size_t offset = OptionalIndex(view, "byteOffset").value_or(0), size = Index(view, "byteLength");
-    if (OptionalIndex(view, "buffer").value_or(0) != 0) Fail("it keeps numbers in another file");
+    return Bytes(OptionalIndex(view, "buffer").value_or(0), offset, size);
+}
+
+std::string_view GltfFile::Bytes(size_t buffer, size_t offset, size_t size) const {
+    if (buffer != 0) Fail("it keeps numbers in another file");
     if (offset > bytes.size() || size > bytes.size() - offset) Fail("it names bytes beyond its end");
     return bytes.substr(offset, size);
+}
+
+std::string_view GltfFile::Unpacked(size_t view, const Json& compressed) const {
+    auto [known, isNew] = unpacked.try_emplace(view);
+    std::vector<uint32_t>& result = known->second;
+    size_t count = Index(compressed, "count"), stride = Index(compressed, "byteStride");
+    if (isNew) {
+        auto packed = Bytes(Index(compressed, "buffer"), OptionalIndex(compressed, "byteOffset").value_or(0),
+                            Index(compressed, "byteLength"));
+        std::string mode = TextMember(compressed, "mode"), filter = TextMember(compressed, "filter");
+        bool hasItems = mode == "ATTRIBUTES";
+        // The library takes no other sizes.
+        if (hasItems ? stride == 0 || stride > 256 || stride % 4 != 0 : stride != 2 && stride != 4)
+            Fail("it has compressed numbers of a wrong size");
+        if (count > room * 4 / stride) Fail("it claims too many numbers");
+        room -= count * stride / 4;
+        result.resize((count * stride + 3) / 4);
+        auto* from = reinterpret_cast<const unsigned char*>(packed.data());
+        int problem = hasItems ? meshopt_decodeVertexBuffer(result.data(), count, stride, from, packed.size())
+                      : mode == "INDICES"
+                          ? meshopt_decodeIndexSequence(result.data(), count, stride, from, packed.size())
+                      : mode == "TRIANGLES" && count % 3 == 0
+                          ? meshopt_decodeIndexBuffer(result.data(), count, stride, from, packed.size())
+                          : 1;
+        if (problem != 0) Fail("its compressed numbers are broken");
+        if (hasItems && filter == "OCTAHEDRAL" && (stride == 4 || stride == 8))
+            meshopt_decodeFilterOct(result.data(), count, stride);
+        else if (hasItems && filter == "QUATERNION" && stride == 8)
+            meshopt_decodeFilterQuat(result.data(), count, stride);
+        else if (hasItems && filter == "EXPONENTIAL") meshopt_decodeFilterExp(result.data(), count, stride);
+        else if (!filter.empty() && filter != "NONE") Fail("its numbers are compressed in an unknown way");
+    }
+    return {reinterpret_cast<const char*>(result.data()), count * stride};
+}
+
+const Json* GltfFile::Extension(const Json& object, const char* name) {
+    auto* extensions = Member(object, "extensions");
+    return extensions ? Member(*extensions, name) : nullptr;
 }
 
 namespace {

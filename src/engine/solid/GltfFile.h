@@ -38,6 +38,8 @@ public:
         return otherwise;
     }
     static const Json& List(const Json& object, const char* key);
+    /// None when it has no such extension.
+    static const Json* Extension(const Json& object, const char* name);
 
     [[noreturn]] static void Fail(const std::string& problem);
 
@@ -45,9 +47,12 @@ private:
     template <class Take>
     void Read(size_t accessor, size_t width, Take take) const;
     static float Finite(const Json& number);
+    std::string_view Bytes(size_t buffer, size_t offset, size_t size) const;
+    std::string_view Unpacked(size_t view, const Json& compressed) const;
 
     Json document;
     std::string_view bytes;
+    mutable std::map<size_t, std::vector<uint32_t>> unpacked; ///< what was compressed, by view
     /// How many numbers may still be read: more than any room has. A file of a few bytes could claim any count.
     mutable size_t room = 32 << 20;
 };

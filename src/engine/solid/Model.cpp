@@ -5,7 +5,9 @@
 #include "engine/core/Exceptions.h"
 #include "engine/drawing/Picture.h"
 #include "engine/log/Console.h"
+#include "engine/resources/FileBeingRead.h"
 #include "engine/solid/AnimationClip.h"
+#include "engine/solid/Backs.h"
 #include "engine/solid/GltfFile.h"
 #include "engine/solid/SkinnedMesh.h"
 
@@ -62,6 +64,10 @@ private:
         for (auto& [node, object] : solids) ReadRenderer(file.Item("nodes", node), *object);
         if (!file.Items("animations").empty()) ReadClips(*top);
         return top;
+    }
+
+    static void Lose(const std::string& what) {
+        Console::Warning(FileBeingRead::Name() + " is shown without " + what + ".");
     }
 
     // Objects
@@ -133,16 +139,23 @@ private:
         if (!isNew) return known->second;
         auto& fields = file.Item("meshes", index);
         Mesh::Data data;
+        std::vector<bool> partsWithBacks;
         if (skin) ReadRestPlaces(*skin, data);
         auto* extras = Member(fields, "extras");
         for (auto& name : extras ? GltfFile::List(*extras, "targetNames") : GltfFile::List(fields, "targetNames"))
             data.shapes.push_back({name.is_string() ? name.get<std::string>() : "", {}});
         for (auto& primitive : GltfFile::List(fields, "primitives")) {
-            if (GltfFile::OptionalIndex(primitive, "mode").value_or(4) != 4) continue; // lines and points
+            if (GltfFile::OptionalIndex(primitive, "mode").value_or(Triangles) < Triangles) {
+                Lose("the lines or points of " + NameOf(fields, "Mesh", index));
+                continue;
+            }
             ReadPart(primitive, data);
             auto material = GltfFile::OptionalIndex(primitive, "material");
             known->second.materials.push_back(material ? ReadMaterial(*material) : New<Material>());
+            auto* hasBacks = material ? Member(file.Item("materials", *material), "doubleSided") : nullptr;
+            partsWithBacks.push_back(hasBacks && *hasBacks == true);
         }
+        AddBacks(data, partsWithBacks);
         known->second.mesh = New<Mesh>(std::move(data));
         known->second.mesh->SetName(NameOf(fields, "Mesh", index));
         return known->second;
@@ -163,6 +176,52 @@ private:
         }
     }
 
+    enum Mode { Triangles = 4, Strip, Fan };
+
+    /// Three corners for each triangle, however the file lists them.
+    static std::vector<uint32_t> Separated(const std::vector<uint32_t>& indices, size_t mode) {
+        if (mode == Triangles) return {indices.begin(), indices.end() - indices.size() % 3};
+        if (mode > Fan) GltfFile::Fail("there is no mode " + std::to_string(mode));
+        std::vector<uint32_t> separated;
+        for (size_t i = 2; i < indices.size(); i++) {
+            bool isTurned = mode == Strip && i % 2 == 1;
+            size_t first = mode == Fan ? 0 : i - 2;
+            for (size_t corner : {first, isTurned ? i : i - 1, isTurned ? i - 1 : i})
+                separated.push_back(indices[corner]);
+        }
+        return separated;
+    }
+
+    /// Where the picture of a part lies on it.
+    struct OnPicture {
+        std::string list = "TEXCOORD_0";
+        std::array<float, 2> offset{}, scale{1, 1};
+        float sine = 0, cosine = 1;
+
+        Vector2 At(const float* uv) const {
+            float x = uv[0] * scale[0], y = uv[1] * scale[1];
+            return {offset[0] + cosine * x + sine * y, 1 - (offset[1] - sine * x + cosine * y)};
+        }
+    };
+    OnPicture FindOnPicture(Fields primitive) const {
+        OnPicture found;
+        auto material = GltfFile::OptionalIndex(primitive, "material");
+        auto* body = material ? Member(file.Item("materials", *material), "pbrMetallicRoughness") : nullptr;
+        auto* texture = body ? Member(*body, "baseColorTexture") : nullptr;
+        if (!texture) return found;
+        auto list = GltfFile::OptionalIndex(*texture, "texCoord");
+        if (auto* change = GltfFile::Extension(*texture, "KHR_texture_transform")) {
+            found.offset = GltfFile::Numbers<2>(*change, "offset", found.offset);
+            found.scale = GltfFile::Numbers<2>(*change, "scale", found.scale);
+            float angle = GltfFile::Number(*change, "rotation", 0);
+            found.sine = std::sin(angle);
+            found.cosine = std::cos(angle);
+            if (auto other = GltfFile::OptionalIndex(*change, "texCoord")) list = other;
+        }
+        if (list) found.list = "TEXCOORD_" + std::to_string(*list);
+        return found;
+    }
+
     /// Vertices that no triangle uses stay behind: exporters let several parts share one long list.
     void ReadPart(Fields primitive, Mesh::Data& data) {
         auto* attributes = Member(primitive, "attributes");
@@ -173,7 +232,7 @@ private:
         if (auto accessor = GltfFile::OptionalIndex(primitive, "indices")) indices = file.Indices(*accessor);
         else
             for (uint32_t i = 0; i < count; i++) indices.push_back(i);
-        indices.resize(indices.size() / 3 * 3);
+        indices = Separated(indices, GltfFile::OptionalIndex(primitive, "mode").value_or(Triangles));
 
         constexpr auto unused = ~0u;
         std::vector<uint32_t> places(count, unused), used;
@@ -195,14 +254,15 @@ private:
             if (accessor && numbers.size() < count * width) GltfFile::Fail(std::string(name) + " is too short");
             return numbers;
         };
-        auto normals = read("NORMAL", 3), uvs = read("TEXCOORD_0", 2);
+        auto onPicture = FindOnPicture(primitive);
+        auto normals = read("NORMAL", 3), uvs = read(onPicture.list.c_str(), 2);
         size_t colorWidth = ColorWidth(*attributes);
         auto colors = read("COLOR_0", colorWidth);
         for (uint32_t from : used) {
             auto& vertex = data.vertices.emplace_back();
             vertex.position = Mirrored(ToVector(&positions[from * 3]));
             if (!normals.empty()) vertex.normal = Mirrored(ToVector(&normals[from * 3]));
-            if (!uvs.empty()) vertex.uv = {uvs[from * 2], 1 - uvs[from * 2 + 1]};
+            if (!uvs.empty()) vertex.uv = onPicture.At(&uvs[from * 2]);
             if (!colors.empty()) {
                 const float* color = &colors[from * colorWidth];
                 vertex.color = {color[0], color[1], color[2], colorWidth == 4 ? color[3] : 1};
@@ -277,14 +337,13 @@ private:
         material = New<Material>();
         material->SetName(NameOf(fields, "Material", index));
         auto glow = GltfFile::Numbers<3>(fields, "emissiveFactor", {});
-        auto* extensions = Member(fields, "extensions");
         Material::Surface surface;
         surface.color = ToScreen(GltfFile::Numbers<4>(body, "baseColorFactor", {1, 1, 1, 1}));
         surface.glow = ToScreen({glow[0], glow[1], glow[2], 1});
         surface.gloss = 1 - Clamp01(GltfFile::Number(body, "roughnessFactor", 1));
         if (material->Name() == "Skin") surface.softness = 0.45f;
         surface.isSeeThrough = TextMember(fields, "alphaMode") == "BLEND";
-        surface.isLit = !extensions || !Member(*extensions, "KHR_materials_unlit");
+        surface.isLit = !GltfFile::Extension(fields, "KHR_materials_unlit");
         material->SetSurface(surface);
         if (auto* texture = Member(body, "baseColorTexture")) material->SetMainTexture(ReadTexture(*texture));
         return material;
@@ -297,7 +356,9 @@ private:
         auto& fields = file.Item("images", image);
         auto texture = New<Texture>();
         texture->SetName(NameOf(fields, "Picture", image));
-        if (texture->Decode(file.View(GltfFile::Index(fields, "bufferView")))) known->second = texture;
+        auto view = GltfFile::OptionalIndex(fields, "bufferView");
+        if (view && texture->Decode(file.View(*view))) known->second = texture;
+        else Lose("the picture " + texture->Name() + (view ? "" : ", which isn't in the file"));
         return known->second;
     }
 

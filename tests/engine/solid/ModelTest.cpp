@@ -1,8 +1,11 @@
 #include "engine/solid/Model.h"
 
+#include <meshoptimizer.h>
+
 #include "engine/core/Exceptions.h"
 #include "engine/files/Files.h"
 #include "engine/resources/AssetBundle.h"
+#include "engine/resources/FileBeingRead.h"
 #include "engine/resources/Resources.h"
 #include "engine/solid/AnimationClip.h"
 #include "engine/solid/SkinnedMesh.h"
@@ -87,6 +90,91 @@ TEST_F(ModelTest, BrokenModelsInBundlesAreNamedInOneLine) {
         EXPECT_FALSE(bundle->Assets().Load<SceneObject>("Sign"));
         EXPECT_THAT(TakeLog(), testing::ElementsAre(testing::AllOf(testing::StartsWith(name + "/Sign can't be used: "),
                                                                    testing::HasSubstr(problem))));
+    }
+}
+
+/// A model of numbers and of a document about them.
+std::string Glb(std::string json, std::string_view numbers) {
+    auto word = [](size_t value) {
+        auto number = static_cast<uint32_t>(value);
+        return std::string(reinterpret_cast<const char*>(&number), 4);
+    };
+    while (json.size() % 4 != 0) json += ' ';
+    return "glTF" + word(2) + word(28 + json.size() + numbers.size()) + word(json.size()) + "JSON" + json +
+           word(numbers.size()) + std::string("BIN\0", 4) + std::string(numbers);
+}
+
+/// Four corners of a square, in the order of a strip.
+std::string Square(const std::string& primitive, const std::string& material, const std::string& more = "") {
+    const float numbers[] = {0, 0, 0, 1, 0, 0, 0, 1, 0, 1, 1, 0, /* on the picture: */ 0, 1, 1, 1, 0, 0, 1, 0};
+    return Glb(R"({"scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0}], "buffers": [{"byteLength": 80}], "bufferViews":
+        [{"buffer": 0, "byteLength": 48}, {"buffer": 0, "byteOffset": 48, "byteLength": 32}], "accessors": [
+        {"bufferView": 0, "componentType": 5126, "count": 4, "type": "VEC3"},
+        {"bufferView": 1, "componentType": 5126, "count": 4, "type": "VEC2"}], "meshes": [{"primitives": [
+        {"attributes": {"POSITION": 0, "TEXCOORD_0": 1}, "material": 0, )" +
+                   primitive + "}]}], \"materials\": [{" + material + "}]" + more + "}",
+               {reinterpret_cast<const char*>(numbers), sizeof numbers});
+}
+
+/// How many triangles face the viewer in front of the square, and how many the one behind it.
+std::pair<int, int> Sides(const Mesh& mesh) {
+    std::pair<int, int> sides;
+    auto& indices = mesh.Indices();
+    for (size_t i = 0; i < indices.size(); i += 3) {
+        auto at = [&](size_t corner) { return mesh.Vertices()[indices[i + corner]].position; };
+        (Cross(at(1) - at(0), at(2) - at(0)).z > 0 ? sides.first : sides.second)++;
+    }
+    return sides;
+}
+
+TEST_F(ModelTest, StripsFansAndThinThingsKeepAllTheirTriangles) {
+    struct {
+        const char *primitive, *material;
+        std::pair<int, int> sides;
+    } cases[] = {{R"("mode": 5)", "", {2, 0}},
+                 {R"("mode": 6)", "", {1, 1}}, // the corners lie crosswise
+                 {R"("mode": 5)", R"("doubleSided": true)", {2, 2}}};
+    for (auto& [primitive, material, sides] : cases) {
+        auto square = Model::Read(Square(primitive, material));
+        EXPECT_EQ(Sides(*square->GetComponent<MeshRenderer>()->GetMesh()), sides) << primitive << material;
+        DestroyNow(square);
+    }
+}
+
+TEST_F(ModelTest, PicturesLieWhereTheirTransformPutsThem) {
+    FileBeingRead reading("Square");
+    auto square = Model::Read(Square(R"("mode": 5)", R"("pbrMetallicRoughness": {"baseColorTexture": {"index": 0,
+        "extensions": {"KHR_texture_transform": {"offset": [0.5, 0], "scale": [0.25, 0.5], "rotation": 1.5707963}}}})",
+                                     R"(, "textures": [{"source": 0}], "images": [{"name": "Wood", "uri": "a.png"}])"));
+    auto& corner = square->GetComponent<MeshRenderer>()->GetMesh()->Vertices().at(2);
+    EXPECT_NEAR(corner.uv.x, 1, 1e-5) << "x of the file's 1, 1";
+    EXPECT_NEAR(corner.uv.y, 1.25, 1e-5);
+    EXPECT_THAT(TakeLog(), testing::ElementsAre("Square is shown without the picture Wood, which isn't in the file."));
+    DestroyNow(square);
+}
+
+TEST_F(ModelTest, CompressedNumbersAreReadAndOtherCompressionIsNamed) {
+    const float places[] = {0, 0, 0, 1, 0, 0, 0, 1, 0};
+    std::string packed(meshopt_encodeVertexBufferBound(3, 12), '\0');
+    packed.resize(
+        meshopt_encodeVertexBuffer(reinterpret_cast<unsigned char*>(packed.data()), packed.size(), places, 3, 12));
+    auto with = [&](const std::string& extension) {
+        return Glb(R"({"extensionsRequired": [")" + extension + R"("], "scenes": [{"nodes": [0]}],
+            "nodes": [{"mesh": 0}], "bufferViews": [{"buffer": 1, "byteLength": 36, "extensions": {")" +
+                       extension + R"(": {"buffer": 0, "byteLength": )" + std::to_string(packed.size()) +
+                       R"(, "byteStride": 12, "count": 3, "mode": "ATTRIBUTES"}}}],
+            "accessors": [{"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3"}],
+            "meshes": [{"primitives": [{"attributes": {"POSITION": 0}}]}]})",
+                   packed);
+    };
+    auto triangle = Model::Read(with("EXT_meshopt_compression"));
+    EXPECT_EQ(triangle->GetComponent<MeshRenderer>()->GetMesh()->Bounds().Size(), Vector3(1, 1, 0));
+    DestroyNow(triangle);
+    try {
+        Model::Read(with("KHR_draco_mesh_compression"));
+        FAIL();
+    } catch (const FormatException& exception) {
+        EXPECT_THAT(exception.Message(), testing::HasSubstr("KHR_draco_mesh_compression"));
     }
 }
 
