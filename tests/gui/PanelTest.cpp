@@ -1,6 +1,7 @@
 #include "engine/drawing/Screen.h"
 #include "engine/input/EventSystem.h"
 #include "engine/math/Random.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/LayoutElement.h"
 #include "gui/Gui.h"
@@ -304,6 +305,35 @@ TEST_F(PanelTest, FullScreenPanelsComeFromTheirSide) {
         EXPECT_EQ(place(), on) << origin;
         Run(0.4);
         EXPECT_EQ(place(), Vector2()) << origin;
+        DestroyNow(&panel->Host());
+    }
+}
+
+TEST_F(PanelTest, WhatStillComesTakesNoTap) {
+    // Whoever taps twice would press what nobody has read yet.
+    int pressed = 0;
+    ShowImage("Behind", {}, {}, {400, 300})->Host().AddComponent<Button>()->Clicked().AddListener([&] { pressed += 100; });
+    for (std::string type : {R"("TwoStatePanel")", R"("FullscreenPanel")",
+                             R"({"type": "MultiStatePanel", "disableMoveOnShowAndHide": true, "tweenFadeSettings": {"useTransitionFade": true}})"}) {
+        auto panel = Show<SupervisedPanelBase>(R"({"name": "Card", "rect": {"sizeDelta": 100}, "components": [)" + type +
+                                               R"(], "children": [{"name": "Yes", "components": ["Image", "Button"]}]})");
+        auto button = panel->Host().FindBelow<Button>(Inactive::Include);
+        button->Clicked().AddListener([&] { pressed++; });
+        auto use = [&] {
+            pointer.Press(button);
+            pointer.Release();
+            Step();
+            button->Select();
+            keys.Tap(Key::Return);
+            Step();
+            return std::exchange(pressed, 0);
+        };
+        panel->Show();
+        Run(0.2);
+        EXPECT_EQ(use(), 0) << type;
+        EXPECT_TRUE(button->TakesInput()) << type << " looks as if it can't be used";
+        Run(0.3);
+        EXPECT_EQ(use(), 2) << type;
         DestroyNow(&panel->Host());
     }
 }

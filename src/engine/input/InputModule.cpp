@@ -8,6 +8,7 @@
 #include "engine/input/TabOrder.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ScrollView.h"
 
 namespace merivo {
@@ -47,6 +48,8 @@ static Ref<Selectable> SelectedControl() {
     return selected ? selected->GetComponent<Selectable>() : nullptr;
 }
 
+static bool TakesPresses(const Ref<SceneObject>& object) { return !object || CanvasGroup::At(*object).takesPresses; }
+
 void InputModule::ProcessKeys() {
     if (Focus::IsShown() && Focus::Selected()) place = Focus::Selected();
     auto control = SelectedControl();
@@ -60,7 +63,8 @@ void InputModule::ProcessKeys() {
     // While somebody uses keys, something is always selected.
     if ((strokes.empty() && !Focus::IsShown()) || (control ? control->IsWithinReach() : Focus::Selected() != nullptr)) {
         for (auto& stroke : strokes) Follow(stroke);
-        if (Input::Down("Submit")) Handlers::Tell(Focus::Selected(), &ISubmit::OnSubmit);
+        if (auto selected = Focus::Selected(); selected && Input::Down("Submit") && TakesPresses(selected))
+            Handlers::Tell(selected, &ISubmit::OnSubmit);
         return;
     }
     const bool waits = Focus::IsShown() && !Focus::Selected() && place && place->IsActiveInHierarchy();
@@ -233,7 +237,7 @@ void InputModule::Press(PointerData& data) {
     data.isEligibleForClick = data.usesDragThreshold = true;
     data.isDragging = data.isUsed = false;
 
-    Ref<SceneObject> object = data.hit.object;
+    Ref<SceneObject> object = TakesPresses(data.hit.object) ? data.hit.object : nullptr;
     if (data.button == MouseButton::Left) {
         Focus::SetShown(false);
         auto control = Handlers::FindAbove<Selectable>(object);

@@ -56,6 +56,7 @@ GroupEffect CanvasGroup::At(const SceneObject& object) {
         effect.alpha *= group->alpha;
         effect.isInteractable &= group->isInteractable;
         effect.blocksRays &= group->blocksRays;
+        effect.takesPresses &= group->takesPresses;
         if (group->ignoresParents) break;
     }
     return effect;

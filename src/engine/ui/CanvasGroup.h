@@ -9,6 +9,7 @@ struct GroupEffect {
     float alpha = 1;
     bool isInteractable = true;
     bool blocksRays = true;
+    bool takesPresses = true;
 };
 
 /// Fades and switches everything below it.
@@ -26,6 +27,9 @@ public:
     /// Where it doesn't, the pointer reaches what lies behind.
     bool BlocksRays() const { return blocksRays; }
     void SetBlocksRays(bool value) { blocksRays = value; }
+    /// Where it doesn't, controls look as they do, but a press or a key comes to nothing: nobody has read yet what it
+    /// would do.
+    void SetTakesPresses(bool value) { takesPresses = value; }
     bool IgnoresParents() const { return ignoresParents; }
     void SetIgnoresParents(bool value);
 
@@ -40,7 +44,7 @@ private:
     void TellControls();
 
     float alpha = 1;
-    bool isInteractable = true, blocksRays = true, ignoresParents = false;
+    bool isInteractable = true, blocksRays = true, takesPresses = true, ignoresParents = false;
 };
 
 }

@@ -19,7 +19,9 @@ void Slideshow::Describe(TypeBuilder<Slideshow>& type) {
         .Field("transitionDuration", &Slideshow::transitionDuration)
         .Field("raycastTarget", &Slideshow::raycastTarget)
         .Field("images", &Slideshow::images)
-        .Refers(&Slideshow::imageComponents);
+        .Refers(&Slideshow::imageComponents)
+        .Method("StartSlideshow", &Slideshow::StartSlideshow)
+        .Method("StopSlideshow", &Slideshow::StopSlideshow);
 }
 
 static void SetAlpha(BackgroundImage& image, float alpha) { image.SetColor(image.GetColor().WithAlpha(alpha)); }

@@ -17,6 +17,8 @@ void FullscreenPanelSlideshow::Describe(TypeBuilder<FullscreenPanelSlideshow>& t
         .Field("overrideDuration", &Slideshow::overrideDuration)
         .Field("duration", &Slideshow::duration)
         .Field("noMovement", &Slideshow::noMovement)
+        .Method("EnableLoopAround", &Slideshow::EnableLoopAround)
+        .Method("EnableEmptyEndSlides", &Slideshow::EnableEmptyEndSlides)
         .Method("NextSlide", static_cast<Step>(&Slideshow::NextSlide))
         .Method("PreviousSlide", static_cast<Step>(&Slideshow::PreviousSlide))
         .Method("Restart", static_cast<Step>(&Slideshow::Restart))

@@ -13,6 +13,7 @@ static constexpr float gapBeyondEdge = 10;
 
 void MultiStatePanel::Describe(TypeBuilder<MultiStatePanel>& type) {
     using Step = void (MultiStatePanel::*)();
+    using Request = void (MultiStatePanel::*)(int);
     type.Field("useMaterialEasing", &MultiStatePanel::useMaterialEasing)
         .Field("showEasing", &MultiStatePanel::showEasing)
         .Field("hideEasing", &MultiStatePanel::hideEasing)
@@ -31,6 +32,7 @@ void MultiStatePanel::Describe(TypeBuilder<MultiStatePanel>& type) {
         .Refers(&MultiStatePanel::fadeTween)
         .Refers(&MultiStatePanel::moveStart)
         .Refers(&MultiStatePanel::moveComplete)
+        .Method("Show", static_cast<Request>(&MultiStatePanel::Show))
         .Method("NextPosition", static_cast<Step>(&MultiStatePanel::NextPosition))
         .Method("PreviousPosition", static_cast<Step>(&MultiStatePanel::PreviousPosition))
         .Method("SyncToPosition", &MultiStatePanel::SyncToPosition);

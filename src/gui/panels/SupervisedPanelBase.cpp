@@ -24,8 +24,8 @@ void SupervisedPanelBase::Describe(TypeBuilder<SupervisedPanelBase>& type) {
         .AtMostOnePerObject()
         .Needs<UiRect, CanvasGroup>()
         .Field("showOnStart", &SupervisedPanelBase::showOnStart)
+        .Field("instantShowOnAwake", &SupervisedPanelBase::isSupervised) // in older scenes
         .Field("isSupervised", &SupervisedPanelBase::isSupervised)
-        .Field("instantShowOnAwake", &SupervisedPanelBase::instantShowOnStart) // in older scenes
         .Field("instantShowOnStart", &SupervisedPanelBase::instantShowOnStart)
         .Field("deactivateOnHide", &SupervisedPanelBase::deactivateOnHide)
         .Field("ignoreTimeScale", &SupervisedPanelBase::ignoreTimeScale)
@@ -128,6 +128,7 @@ void SupervisedPanelBase::SetState(TransitionState value) {
     if (Allow(debugLevel, DebugLevel::Verbose))
         Write(DebugLevel::Verbose, Name() + " panel is changing state to " + Value(value).ToText());
     transitionState = value;
+    GetCanvasGroup()->SetTakesPresses(value != TransitionState::ShowTransition);
 }
 
 static constexpr std::string_view NameOf(bool isShow) { return isShow ? "show" : "hide"; }

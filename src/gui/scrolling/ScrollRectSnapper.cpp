@@ -17,7 +17,9 @@ void ScrollRectSnapper::Describe(TypeBuilder<ScrollRectSnapper>& type) {
         .Field("animationDuration", &ScrollRectSnapper::animationDuration)
         .Refers(&ScrollRectSnapper::scrollRect)
         .Refers(&ScrollRectSnapper::horizontalMovement)
-        .Refers(&ScrollRectSnapper::verticalMovement);
+        .Refers(&ScrollRectSnapper::verticalMovement)
+        .Method("ScrollToElement", &ScrollRectSnapper::ScrollToElement)
+        .Method("ScrollToElementCentered", &ScrollRectSnapper::ScrollToElementCentered);
 }
 
 void ScrollRectSnapper::Created() {
