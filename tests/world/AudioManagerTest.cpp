@@ -4,6 +4,7 @@
 #include "engine/resources/Resources.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
+#include "services/config/App.h"
 #include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
 #include "support/DemoServer.h"
@@ -149,6 +150,9 @@ TEST_F(AudioManagerTest, SoundsAreDownloadedOrFromTheCatalogue) {
     auto voice = AudioClipCatalog::GetClip("D12F1");
     ASSERT_TRUE(RunUntil([&] { return voice.IsResolved(); }));
     EXPECT_TRUE(AudioClipCatalog::GetLocalClip("D12F1")) << "known from then on";
+    EXPECT_TRUE(AudioClipCatalog::GetClip("D12F1").IsResolved());
+    App::State::SetLanguage("norwegian");
+    EXPECT_TRUE(AudioClipCatalog::GetClip("D12F1").IsPending()) << "people speak the learner's new language";
 }
 
 TEST_F(AudioManagerTest, EachLengthOfTheWayIsAStep) {

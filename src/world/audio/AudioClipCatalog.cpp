@@ -1,6 +1,7 @@
 #include "world/audio/AudioClipCatalog.h"
 
 #include "foundation/extensions/Strings.h"
+#include "services/config/App.h"
 #include "services/content/VersionedResources.h"
 
 namespace merivo {
@@ -28,7 +29,7 @@ void AudioClipCatalog::OnAwake() {
     for (auto& collection : audioAssetCollections) {
         if (!collection) continue;
         for (auto& entry : collection->ClipEntries()) {
-            if (!Find(entry.Name())) soundAssetEntries.push_back({entry.Name(), entry});
+            if (!Find(entry.Name())) soundAssetEntries.push_back({entry.Name(), entry, {}});
             else Console::Error("Multiple registrations on name: " + entry.Name(), this);
         }
     }
@@ -43,13 +44,21 @@ const AudioClipEntry* AudioClipCatalog::GetLocalClip(std::string_view name) { re
 
 Promise<Ref<AudioClip>> AudioClipCatalog::GetClip(const std::string& name) {
     auto self = Self();
-    for (auto& [key, entry] : self->soundAssetEntries)
-        if (entry.audioClip && Equals(entry.Name(), name, StringComparison::OrdinalIgnoreCase))
+    auto& present = App::State::Language();
+    for (auto& [key, entry, language] : self->soundAssetEntries)
+        if (entry.audioClip && (language.empty() || language == present) &&
+            Equals(entry.Name(), name, StringComparison::OrdinalIgnoreCase))
             return Promise<Ref<AudioClip>>::Resolved(entry.audioClip);
-    return VersionedAudioClip::Get(name).Then([self, name](const Ref<AudioClip>& clip) {
-        if (clip && self && !self->Find(name)) self->soundAssetEntries.push_back({name, {clip->Name(), clip}});
+    return VersionedAudioClip::Get(name).Then([self, name, language = present](const Ref<AudioClip>& clip) {
+        if (clip && self) self->Keep(name, clip, language);
         return clip;
     });
+}
+
+void AudioClipCatalog::Keep(const std::string& key, const Ref<AudioClip>& clip, const std::string& language) {
+    auto found = std::ranges::find(soundAssetEntries, key, &Entry::key);
+    if (found == soundAssetEntries.end()) soundAssetEntries.push_back({key, {clip->Name(), clip}, language});
+    else if (!found->language.empty()) *found = {key, {clip->Name(), clip}, language};
 }
 
 }

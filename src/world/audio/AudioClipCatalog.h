@@ -47,9 +47,11 @@ private:
     struct Entry {
         std::string key; ///< the name that it was asked for by
         AudioClipEntry entry;
+        std::string language; ///< that it was downloaded in; none for what the package has
         static void Describe(TypeBuilder<Entry>& type);
     };
     const AudioClipEntry* Find(std::string_view key) const;
+    void Keep(const std::string& key, const Ref<AudioClip>& clip, const std::string& language);
 
     std::vector<Ref<AudioCollectionAsset>> audioAssetCollections;
     std::vector<Entry> soundAssetEntries;
