@@ -66,6 +66,9 @@ bool DialogController::JumpTo(const Ref<Dialog>& dialog, std::vector<Ref<IDialog
 
 void DialogController::Resume(const Ref<DialogContext>& context) {
     if (!context) return Console::Warning("Cannot resume a dialog that has ended.");
+    // Those who take part in the one that runs would wait for its next line for good.
+    if (dialogContext && dialogContext != context && !dialogContext->IsPaused()) EndDialog();
+    if (!context) return; // whoever heard of that has ended it too
     dialogContext = context;
     context->Resume();
 }

@@ -23,6 +23,7 @@ public:
     bool Start(const Ref<Dialog>& dialog, std::vector<Ref<IDialogParticipant>> participants = {},
                const Ref<DialogNode>& startAtNode = {});
     bool JumpTo(const Ref<Dialog>& dialog, std::vector<Ref<IDialogParticipant>> participants = {});
+    /// Another one that is held stays held; one that runs ends.
     void Resume(const Ref<DialogContext>& context);
     void PauseDialog(bool waitUntilNodeCompletes);
     void EndDialog();

@@ -127,6 +127,19 @@ TEST_F(DialogRunTest, APauseHoldsBetweenTwoNodesAndAnotherDialogueMayRun) {
     EXPECT_TRUE(Manager().PauseDialog().Name().empty());
 }
 
+TEST_F(DialogRunTest, ATalkThatMakesWayForAResumedOneEnds) {
+    Load(Text(1, "A", Npc(1, "x", Then(Npc(2, "y")))) + Text(2, "B", Npc(1, "z")));
+    Start("A");
+    Manager().PauseDialog().MarkHandled();
+    Run(3.1);
+    auto first = Manager().Controller()->GetDialogContext();
+    Start("B");
+    TakeTold();
+    Manager().ResumeDialog(first);
+    EXPECT_EQ(TakeTold(), "End Resume ") << "its people would stand still for good";
+    EXPECT_EQ(Manager().Controller()->GetDialogContext(), first);
+}
+
 TEST_F(DialogRunTest, ZZPauseTag) {
     Load(Text(1, "A", Npc(1, "x", Tag("pause") + Then(Npc(2, "y")))));
     ASSERT_TRUE(Start("A"));
