@@ -3,6 +3,9 @@
 #include "dialogue/DialogContext.h"
 #include "dialogue/DialogSettings.h"
 #include "dialogue/DialogUtility.h"
+#include "engine/input/Focus.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Selectable.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/ReadSpeedGuestimator.h"
 #include "model/scoring/ScoringDefinition.h"
@@ -15,6 +18,11 @@ void SelectableDialogNodeAlternative::Describe(TypeBuilder<SelectableDialogNodeA
         .Property("ActionIcon", &SelectableDialogNodeAlternative::actionIcon)
         .Property("ActionIconForegroundColor", &SelectableDialogNodeAlternative::actionIconForegroundColor)
         .Property("ActionIconBackgroundColor", &SelectableDialogNodeAlternative::actionIconBackgroundColor);
+}
+
+void SelectableDialogNodeAlternative::OnAwake() {
+    BaseClass::OnAwake();
+    if (auto control = GetComponent<Selectable>()) control->SetNavigationMode(NavigationMode::Automatic);
 }
 
 void SelectableDialogNodeAlternative::OnInitialize() {
@@ -99,6 +107,28 @@ void DialogAlternativeSelectionView::SelectAfterReading(const Ref<DialogNode>& n
                                            });
                                        }));
     automaticChoice->MakeStatic();
+}
+
+void DialogAlternativeSelectionView::OnBecameShown() {
+    BaseClass::OnBecameShown();
+    if (!Focus::IsShown()) return;
+    bool isFirst = true;
+    ModifyItems([&](auto& item) {
+        auto control = item.template GetComponent<Selectable>();
+        if (std::exchange(isFirst, false) && control) control->Select();
+    });
+}
+
+void DialogAlternativeSelectionView::Update() {
+    auto panel = Supervised();
+    if (panel && panel->State() != TransitionState::Shown) return;
+    int number = 0;
+    Ref<SelectableDialogNodeAlternative> wanted;
+    ModifyItems([&](auto& item) {
+        if (number < 9 && Input::Down(static_cast<Key>(static_cast<int>(Key::Digit1) + number++))) wanted = &item;
+    });
+    auto control = wanted ? wanted->GetComponent<Selectable>() : nullptr;
+    if (control && control->IsWithinReach()) wanted->ClickHandler();
 }
 
 void DialogAlternativeSelectionView::Prepare(SelectableDialogNodeAlternative& item, const DialogNode& node) {

@@ -26,6 +26,7 @@ public:
     void SetActionIcon(Ref<Sprite> icon, Color foreground, Color background);
 
 protected:
+    void OnAwake() override;
     void OnInitialize() override;
 
 private:
@@ -35,7 +36,8 @@ private:
     ColorObservable actionIconForegroundColor{Color::Black()}, actionIconBackgroundColor{Color::White()};
 };
 
-/// The list of what the learner can say. When the time for a quick decision is up it chooses the worst.
+/// The list of what the learner can say: with a finger, by arrow keys and Return, or by its number in the list. When the
+/// time for a quick decision is up it chooses the worst.
 class DialogAlternativeSelectionView
     : public SelectableItemsViewPanel<Ref<DialogNode>, SelectableDialogNodeAlternative> {
     TYPE(DialogAlternativeSelectionView, SelectableItemsViewPanel<Ref<DialogNode>, SelectableDialogNodeAlternative>)
@@ -44,6 +46,8 @@ class DialogAlternativeSelectionView
 protected:
     void Created() override { SetSubscriptions(true); }
     void OnDestroyed() override { SetSubscriptions(false); }
+    void Update() override;
+    void OnBecameShown() override;
     void HandleOnItemSelected(const Item& alternative) override;
     /// Gives an item what it shows beside the phrase.
     virtual void Prepare(SelectableDialogNodeAlternative& item, const DialogNode& node);

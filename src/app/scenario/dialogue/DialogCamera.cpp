@@ -4,6 +4,8 @@
 #include "dialogue/DialogueCameraManager.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/core/PerRun.h"
+#include "engine/drawing/Screen.h"
+#include "foundation/extensions/Rects.h"
 #include "npc/characters/Character.h"
 #include "world/player/Player.h"
 
@@ -12,7 +14,7 @@ namespace merivo {
 static PerRun<Ref<DialogCamera>> rig;
 
 void DialogCamera::Describe(TypeBuilder<DialogCamera>& type) {
-    type.Implements<IInitializable>().Refers(&DialogCamera::cam);
+    type.Implements<IInitializable>().Field("words", &DialogCamera::words).Refers(&DialogCamera::cam);
 }
 
 void DialogCamera::Initialize() {
@@ -28,6 +30,16 @@ void DialogCamera::Initialize() {
 
 void DialogCamera::Destroyed() {
     if (cam) CameraManager::RemoveCamera(cam);
+}
+
+void DialogCamera::Update() {
+    if (!cam || !cam->IsEnabled() || !cam->LookAt() || !words) return;
+    constexpr float balance = 0.65f; // a face weighs more than a card
+    const Vector2 screen = Screen::Size();
+    const float aside = GetScreenRect(*words).Center().x - screen.x / 2;
+    const float distance = Distance(cam->Host().Position(), cam->LookAt()->Position());
+    const float metersPerPixel = 2 * distance * std::tan(ToRadians(cam->FieldOfView() / 2)) / screen.y;
+    cam->SetAimOffset({-balance * aside * metersPerPixel, cam->AimOffset().y, cam->AimOffset().z});
 }
 
 void DialogCamera::PlaceCameraInFrontOfTransform(const Ref<SceneObject>& target) {

@@ -6,10 +6,11 @@
 
 namespace merivo {
 
+class UiRect;
 class VirtualCamera;
 
 /// Frames the face of whoever talks: a rig that is put at somebody's feet, turned to the player, with the camera
-/// "DialogueCamera" in it.
+/// "DialogueCamera" in it. Where the screen is wide enough they stand beside the words, not behind them.
 class DialogCamera final : public Component, public IInitializable {
     TYPE(DialogCamera, Component)
     static void Describe(TypeBuilder<DialogCamera>& type);
@@ -29,9 +30,11 @@ public:
 protected:
     void Created() override { Initialize(); }
     void Destroyed() override;
+    void Update() override;
 
 private:
     Ref<VirtualCamera> cam;
+    Ref<UiRect> words;
 };
 
 }

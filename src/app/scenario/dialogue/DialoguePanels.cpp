@@ -3,11 +3,17 @@
 #include "app/scenario/lifecycle/ModuleEvent.h"
 #include "dialogue/DialogContext.h"
 #include "engine/core/PerRun.h"
+#include "engine/input/Focus.h"
+#include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/DisplayList.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/ReadSpeedGuestimator.h"
+#include "foundation/extensions/Rects.h"
 #include "foundation/extensions/Strings.h"
+#include "gui/panels/ISupervisedPanel.h"
 #include "npc/characters/Character.h"
 #include "services/config/App.h"
 #include "services/content/VersionHandler.h"
@@ -19,8 +25,11 @@ namespace merivo {
 
 namespace {
 
+/// Whoever taps twice has not read the next line yet.
+constexpr float ShortestLook = 0.4f;
+
 struct NpcLines {
-    Ref<XuiShowable> panel;
+    Ref<NpcDialoguePanel> panel;
     bool canSkip = false;
 };
 PerRun<NpcLines> npcLines;
@@ -38,9 +47,11 @@ std::string DisplayNameOf(const std::optional<DialogNPC>& speaker) {
 // What an NPC says
 
 void NpcDialoguePanel::Describe(TypeBuilder<NpcDialoguePanel>& type) {
-    type.Property("Text", &NpcDialoguePanel::text)
+    type.Refers(&NpcDialoguePanel::line)
+        .Property("Text", &NpcDialoguePanel::text)
         .Property("DisplayName", &NpcDialoguePanel::displayName)
-        .Property("ShowSkipIcon", &NpcDialoguePanel::showSkipIcon);
+        .Property("ShowSkipIcon", &NpcDialoguePanel::showSkipIcon)
+        .Method("SkipLine", &NpcDialoguePanel::SkipLine);
 }
 
 void NpcDialoguePanel::HidePanel() {
@@ -49,7 +60,7 @@ void NpcDialoguePanel::HidePanel() {
 void NpcDialoguePanel::SetCanSkip(bool value) { npcLines->canSkip = value; }
 
 void NpcDialoguePanel::Created() {
-    npcLines->panel = GetComponent<XuiShowable>();
+    npcLines->panel = this;
     SetSubscriptions(true);
 }
 
@@ -65,13 +76,29 @@ void NpcDialoguePanel::SetSubscriptions(bool subscribed) {
     EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&Panel::Hide>(this));
 }
 
-void NpcDialoguePanel::Hide() { HidePanel(); }
+void NpcDialoguePanel::Hide() {
+    showSkipIcon.Set(this, false);
+    if (auto panel = GetComponent<ISupervisedPanel>()) panel->Hide();
+}
 
 void NpcDialoguePanel::HandleText(const DialogTextEvent& message) {
     displayName.Set(this, DisplayNameOf(message.VocalizationNodeContext()->Owner()));
     text.Set(this, message.Text());
+    line = message.VocalizationNodeContext();
     showSkipIcon.Set(this, npcLines->canSkip);
-    if (npcLines->panel) npcLines->panel->Show();
+    if (auto panel = GetComponent<ISupervisedPanel>()) panel->Show();
+}
+
+void NpcDialoguePanel::SkipLine() {
+    if (!showSkipIcon || !line || line->State() != DialogNodeContextState::Active) return;
+    if (line->SecondsActive() < ShortestLook) return;
+    showSkipIcon.Set(this, false);
+    line->Complete();
+}
+
+void NpcDialoguePanel::Update() {
+    // A control that keys have gone to has them for itself.
+    if (showSkipIcon && !Focus::IsShown() && (Input::Down("Submit") || Input::Down(Key::Space))) SkipLine();
 }
 
 // Feedback
@@ -231,8 +258,15 @@ void DialogueQuickDecisionTimer::HandleShowComplete() {
     AudioManager::Instance()->PlayClipByName("ClockStart");
 }
 
+bool DialogueQuickDecisionTimer::IsCovered() const {
+    auto canvas = Host().FindAbove<Canvas>();
+    if (!canvas) return false;
+    auto above = DisplayList::FindTopmost(GetScreenRect(*Host().Rect(), canvas->ViewCamera()).Center());
+    return above && !above->Host().IsBelow(canvas->Host());
+}
+
 void DialogueQuickDecisionTimer::Update() {
-    if (!isCountingDown) return;
+    if (!isCountingDown || IsCovered()) return;
     timeLeft -= Clock::DeltaTime();
     ShowTime();
     if (timeLeft <= 0) EventBus::Publish(New<DialogEvent::QuickDecisionTimerEnded>(dialogContext, true));

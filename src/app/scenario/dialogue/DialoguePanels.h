@@ -19,12 +19,15 @@ class NpcDialoguePanel final : public ObservableComponent {
 public:
     /// In all scenes.
     static void HidePanel();
-    /// Whether lines show that a tap skips them.
+    /// Whether lines can be skipped, and show it.
     static void SetCanSkip(bool value);
+    /// The learner has read it.
+    void SkipLine();
 
 protected:
     void Created() override;
     void OnDestroyed() override;
+    void Update() override;
 
 private:
     void SetSubscriptions(bool subscribed);
@@ -35,6 +38,7 @@ private:
 
     StringObservable text, displayName{"DisplayName"};
     BoolObservable showSkipIcon;
+    Ref<DialogNodeContext> line;
 };
 
 /// Feedback slides in for as long as it takes to read, one text after another.
@@ -106,6 +110,8 @@ private:
     void HandleShowStart();
     void HandleShowComplete();
     void ShowTime();
+    /// While something lies over the answers, such as the question whether to leave.
+    bool IsCovered() const;
 
     Ref<XuiShowable> parent;
     StringObservable timeLeftString;
