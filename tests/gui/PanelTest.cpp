@@ -312,11 +312,16 @@ TEST_F(PanelTest, FullScreenPanelsComeFromTheirSide) {
 TEST_F(PanelTest, WhatStillComesTakesNoTap) {
     // Whoever taps twice would press what nobody has read yet.
     int pressed = 0;
-    ShowImage("Behind", {}, {}, {400, 300})->Host().AddComponent<Button>()->Clicked().AddListener([&] { pressed += 100; });
-    for (std::string type : {R"("TwoStatePanel")", R"("FullscreenPanel")",
-                             R"({"type": "MultiStatePanel", "disableMoveOnShowAndHide": true, "tweenFadeSettings": {"useTransitionFade": true}})"}) {
-        auto panel = Show<SupervisedPanelBase>(R"({"name": "Card", "rect": {"sizeDelta": 100}, "components": [)" + type +
-                                               R"(], "children": [{"name": "Yes", "components": ["Image", "Button"]}]})");
+    ShowImage("Behind", {}, {}, {400, 300})->Host().AddComponent<Button>()->Clicked().AddListener([&] {
+        pressed += 100;
+    });
+    for (
+        std::string type :
+        {R"("TwoStatePanel")", R"("FullscreenPanel")",
+         R"({"type": "MultiStatePanel", "disableMoveOnShowAndHide": true, "tweenFadeSettings": {"useTransitionFade": true}})"}) {
+        auto panel =
+            Show<SupervisedPanelBase>(R"({"name": "Card", "rect": {"sizeDelta": 100}, "components": [)" + type +
+                                      R"(], "children": [{"name": "Yes", "components": ["Image", "Button"]}]})");
         auto button = panel->Host().FindBelow<Button>(Inactive::Include);
         button->Clicked().AddListener([&] { pressed++; });
         auto use = [&] {
