@@ -151,6 +151,10 @@ static asio::awaitable<void> Serve(tcp::socket socket, std::function<Response(co
             co_await Wait(response.pauseInTheMiddle);
             body.remove_prefix(body.size() / 2);
         }
+        for (; response.pauseBetweenBytes.count() > 0 && !body.empty(); body.remove_prefix(1)) {
+            co_await Send(socket, body.substr(0, 1));
+            co_await Wait(response.pauseBetweenBytes);
+        }
         co_await Send(socket, body);
         if (response.cutAfter) co_return;
     }

@@ -39,6 +39,7 @@ struct Response {
     // How the answer travels. These play a bad network.
     std::chrono::milliseconds delay{0};
     std::chrono::milliseconds pauseInTheMiddle{0};
+    std::chrono::milliseconds pauseBetweenBytes{0};
     std::optional<size_t> cutAfter = {};   // bytes of the body; with 0 not even the head arrives
     std::optional<size_t> stallAfter = {}; // the same, but the connection stays open and nothing more comes
     bool cutsHead = false;                 // the connection ends within the headers

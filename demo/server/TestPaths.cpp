@@ -23,7 +23,12 @@ Response AnswerTestPath(const Request& request) {
     if (name == "slow") return {.status = 0, .silent = true};
     if (name == "pixel.png") return {.body = std::string(picture), .type = "image/png"};
     if (name == "big") return {.body = std::string(1 << 20, 'x'), .type = "text/plain", .pauseInTheMiddle = 200ms};
-    if (name == "redirect") return {.status = 302, .headers = {{"Location", request.Parameter("to")}}};
+    if (name == "huge") return {.body = std::string(4 << 20, 'x'), .type = "text/plain"};
+    if (name == "drip") return {.body = std::string(5000, '.'), .type = "text/plain", .pauseBetweenBytes = 20ms};
+    if (name == "redirect") {
+        const std::string status = request.Parameter("status");
+        return {.status = status.empty() ? 302 : std::stoi(status), .headers = {{"Location", request.Parameter("to")}}};
+    }
     return {.status = 404};
 }
 

@@ -131,6 +131,20 @@ TEST_F(HttpTest, AStalledDownloadEndsAndKeepsNobodyWaitingMeanwhile) {
     EXPECT_THAT(stalled[0]->Error(), HasSubstr("timeout"));
 }
 
+TEST_F(HttpTest, AServerThatDripsCountsAsSilent) {
+    double time = 0;
+    Clock::SetRealTime([&] { return time; });
+    auto download = Request("/test/drip");
+    download->Start();
+    EXPECT_TRUE(RunUntil([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        time += 0.1;
+        return download->IsDone();
+    }));
+    EXPECT_LT(time, 40);
+    EXPECT_THAT(download->Error(), HasSubstr("timeout"));
+}
+
 TEST_F(HttpTest, ASilentServerIsWaitedForOnce) {
     double time = 0;
     Clock::SetRealTime([&] { return time; });
@@ -198,6 +212,16 @@ TEST_F(HttpTest, RedirectsCarryCredentialsOnlyToTheSameHost) {
     EXPECT_FALSE(foreign["headers"].contains("API-Token"));
     EXPECT_EQ(foreign["method"], "GET");
     EXPECT_EQ(foreign["body"], "");
+
+    for (const char* status : {"307", "308"}) {
+        for (const std::string& target : {std::string(), stranger.Address()}) {
+            auto request =
+                Request("/test/redirect?status=" + std::string(status) + "&to=" + target + "/test/echo", "POST");
+            request->SetUpload("my password", "text/plain");
+            EXPECT_EQ(Finish(request)->HasFailed(), !target.empty());
+        }
+    }
+    EXPECT_EQ(stranger.Requests().size(), 1u);
 }
 
 TEST_F(HttpTest, ABodyReplacesItsFileOnlyAsAWhole) {
@@ -215,17 +239,26 @@ TEST_F(HttpTest, ABodyReplacesItsFileOnlyAsAWhole) {
     server.Heal();
     server.Fail({.path = "/test/big", .cutsHead = true});
     EXPECT_EQ(download("/test/big")->Status(), -1);
-    auto other = Request("/test/echo");
-    other->SetFile(file);
-    other->SetExpectedSize(5);
-    EXPECT_EQ(Finish(other)->Error(), "The answer has 22 bytes in place of 5");
-    EXPECT_EQ(Files::Read(file), "hello") << "after an error page, cut transfers and another answer";
+    EXPECT_EQ(Files::Read(file), "hello") << "after an error page and cut transfers";
 
     server.Heal();
     Files::Write(file + ".part1", std::string(2 << 20, '?')); // as a killed run leaves it
     download("/test/big");
     EXPECT_EQ(Files::Read(file), std::string(1 << 20, 'x'));
     EXPECT_THAT(FilesIn(Files::DataFolder() + "/videos"), testing::ElementsAre("Intro.mp4"));
+}
+
+TEST_F(HttpTest, AnAnnouncedSizeMayBeWrongButNotByFar) {
+    for (auto [path, announced, isGood] : {std::tuple("/test/text", 3, true),
+                                           {"/test/text", 3000, true},
+                                           {"/test/big", 900'000, true},
+                                           {"/test/huge", 1000, false}}) {
+        auto request = Request(path);
+        request->SetFile(file);
+        request->SetExpectedSize(announced);
+        EXPECT_EQ(Finish(request)->HasFailed(), !isGood) << path << " " << announced << " " << request->Error();
+    }
+    EXPECT_EQ(Files::Read(file), std::string(1 << 20, 'x'));
 }
 
 TEST_F(HttpTest, TwoDownloadsOfOneFileDontMix) {

@@ -14,8 +14,8 @@ namespace merivo {
 /// The demo server in a process of its own, on a free port, with state of its own and a copy of the demo product that a
 /// test may change. It ends with the test.
 ///
-/// Below `/test/` it has answers for HTTP clients: `text`, `echo`, `fail`, `gateway`, `slow`, `pixel.png`, `big` and
-/// `redirect?to=ADDRESS`.
+/// Below `/test/` it has answers for HTTP clients: `text`, `echo`, `fail`, `gateway`, `slow`, `drip`, `huge`,
+/// `pixel.png`, `big` and `redirect?to=ADDRESS&status=302`.
 class DemoServer {
 public:
     using Json = nlohmann::ordered_json;

@@ -24,6 +24,10 @@ constexpr size_t TransfersPerLine[] = {8, 8, 6};
 /// How long a download may bring nothing. Where one has just been given up, learners wait less for the next: a scene
 /// asks for many, one after the other.
 constexpr double Patience = 15, PatienceAfterSilence = 3, SilenceLasts = 60;
+/// In bytes a second. A server that only drips is as good as a silent one.
+constexpr double LeastSpeed = 200;
+/// An announced size can be wrong. What is more than twice as large, and by this much, never ends.
+constexpr double MostSurplus = 1 << 20;
 /// What goes into a file may be larger.
 constexpr size_t LargestBody = 256 << 20, LargestHead = 1 << 20;
 
@@ -101,7 +105,7 @@ private:
     std::string WhyFailed(CURLcode code) const;
 
     bool OpenFile();
-    void CheckSize();
+    bool IsCut() const;
     void FinishFile();
     bool FailToWrite() { return Stop("Can't write " + request->settings.file + ": " + std::strerror(errno)); }
     bool Stop(std::string reason);
@@ -115,8 +119,8 @@ private:
     std::string partFile, statusLine, stopReason;
     char detail[CURL_ERROR_SIZE] = "";
     size_t headSize = 0;
-    bool isHeadComplete = false;
-    curl_off_t uploaded = 0;
+    bool hasAnswered = false, isHeadComplete = false;
+    double moved = 0, movedBefore = 0; ///< in bytes, both ways; before: when `silence` began
     double silence = 0, patience = Patience;
     int redirects = 0;
     bool isAtOtherHost = false;
@@ -145,6 +149,7 @@ void Transfer::Begin() {
     set(CURLOPT_BUFFERSIZE, 128L << 10);
     set(CURLOPT_CONNECTTIMEOUT, 30L);
     lastLook = Clock::RealTime();
+    hasAnswered = false;
     auto& settings = request->settings;
     set(CURLOPT_ERRORBUFFER, detail);
     set(CURLOPT_HEADERDATA, this);
@@ -216,14 +221,19 @@ void Transfer::EndWhenLate(double now) {
     }
     curl_off_t sent = 0;
     curl_easy_getinfo(curl.get(), CURLINFO_SIZE_UPLOAD_T, &sent);
-    silence = std::exchange(uploaded, sent) == sent ? silence + seconds : 0;
+    silence += seconds;
+    if (double all = moved + static_cast<double>(sent); all - movedBefore >= LeastSpeed * patience) {
+        movedBefore = all;
+        silence = 0;
+    }
     if (silence <= patience) return;
     if (patience == Patience) (*silences)[firstHost] = now;
-    request->End(-1, "Request timeout: nothing has come for a while");
+    request->End(-1, "Request timeout: next to nothing has come for a while");
 }
 
 bool Transfer::AddHeader(std::string_view line) {
-    silence = 0;
+    if (!std::exchange(hasAnswered, true)) silence = 0; // it may have had to think
+    moved += static_cast<double>(line.size());
     headSize += line.size();
     if (headSize > LargestHead) return Stop("The headers of the answer are too large");
     line = line.substr(0, line.find_last_not_of("\r\n ") + 1);
@@ -242,13 +252,16 @@ bool Transfer::AddHeader(std::string_view line) {
 }
 
 bool Transfer::AddBody(std::string_view data) {
-    silence = 0;
+    moved += static_cast<double>(data.size());
     if (request->received == 0) {
         curl_off_t size = 0;
         curl_easy_getinfo(curl.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
         request->expected = static_cast<double>(size > 0 ? size : request->settings.expectedSize);
     }
     request->received += static_cast<double>(data.size());
+    auto announced = static_cast<double>(request->settings.expectedSize);
+    if (announced > 0 && request->received > 2 * announced + MostSurplus)
+        return Stop("The answer is far larger than announced");
 
     // The page of an error doesn't go into the file: it tells why there is none.
     if (request->settings.file.empty() || Status() >= 300) {
@@ -275,11 +288,12 @@ bool Transfer::OpenFile() {
     }
 }
 
-void Transfer::CheckSize() {
-    auto expected = request->settings.expectedSize;
-    auto received = static_cast<int64_t>(request->received);
-    if (expected > 0 && received != expected)
-        Stop("The answer has " + std::to_string(received) + " bytes in place of " + std::to_string(expected));
+/// An answer whose end is the end of the connection doesn't tell by itself whether it is whole.
+bool Transfer::IsCut() const {
+    curl_off_t size = 0;
+    curl_easy_getinfo(curl.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
+    return size < 0 && statusLine.starts_with("HTTP/1") && !request->headers.contains("transfer-encoding") &&
+           request->received < static_cast<double>(request->settings.expectedSize);
 }
 
 void Transfer::FinishFile() {
@@ -312,7 +326,7 @@ void Transfer::End(CURLcode code) {
         curl_easy_getinfo(curl.get(), CURLINFO_REDIRECT_URL, &next);
         if (next && redirects < request->settings.redirectLimit) return Follow(next);
         if (next && redirects > 0) Stop("Redirect limit exceeded");
-        if (status < 300) CheckSize();
+        if (status < 300 && IsCut()) Stop("The answer ends before its end");
         if (status < 300 && stopReason.empty() && !request->settings.file.empty()) FinishFile();
     }
     if (code != CURLE_OK || !stopReason.empty()) request->End(-1, WhyFailed(code));
@@ -324,6 +338,9 @@ void Transfer::Follow(const std::string& next) {
     if ((status == 303 && method != "HEAD") || (status <= 302 && method == "POST")) method = "GET";
     url = Escaped(next);
     isAtOtherHost |= HostOf(url) != firstHost;
+    // What was sent can hold a password, and was meant for the first host.
+    if (isAtOtherHost && method == request->method && !request->settings.upload.empty())
+        return request->End(-1, "The answer leads what was sent to another host");
     redirects++;
     request->body.clear();
     request->received = 0;

@@ -27,11 +27,11 @@ public:
     void SetHeader(const std::string& name, std::string value);
     void SetUpload(std::string bytes, std::string contentType);
     /// In seconds from the moment when the transfer begins. A request without one is a download: it may take as long as
-    /// it likes, but ends when nothing has come for 15 seconds, or for 3 where another one has just ended so.
+    /// it likes, but ends when next to nothing has come for 15 seconds, or for 3 where another one has just ended so.
     void SetTimeout(double seconds);
     /// For what nobody waits for yet: all others pass it. That can change until its turn comes.
     void SetInBackground(bool value) { isInBackground = value; }
-    /// In bytes. A good answer of another size is a failure; 0 takes any.
+    /// In bytes, as somebody has announced it. It may be wrong, but an answer that is far larger ends at once.
     void SetExpectedSize(int64_t size);
     /// With 0 the answer is the redirect itself.
     void SetRedirectLimit(int count);
