@@ -53,12 +53,24 @@ TEST_F(ContentDownloadTest, SkippingTwiceJumpsOverNoScene) {
     EXPECT_EQ(CountRequests("/content/data-prod/Acme/Demo/Town.bundle"), 0);
     EXPECT_THAT(TakeLog(), testing::Contains("The scenes of Nowhere aren't there: Nowhere"));
 
-    // A no is a no, until there is something new.
-    Visit();
-    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
-    server.Write("content/Videos/News.mp4", "something new");
+    // The next learner may want it.
     Visit();
     EXPECT_TRUE(Sees("ConfirmPanel/Sheet/Decline"));
+    TakeLog();
+}
+
+TEST_F(ContentDownloadTest, ADownloadThatBroughtNothingSaysSoAndCanBeTriedAgain) {
+    Visit();
+    server.Fail({.status = 503});
+    Tap("ConfirmPanel/Sheet/Accept");
+    EXPECT_TRUE(Sees("ProgressPanel/Skip"));
+    EXPECT_TRUE(RunUntil([&] { return Sees("ConfirmPanel/Sheet/Accept"); }));
+    Run(0.5);
+    Look();
+    EXPECT_FALSE(IsInside());
+    server.Heal();
+    Tap("ConfirmPanel/Sheet/Accept");
+    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
     TakeLog();
 }
 

@@ -3,7 +3,6 @@
 #include <set>
 
 #include "engine/core/PerRun.h"
-#include "engine/files/Preferences.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Tween.h"
@@ -16,11 +15,11 @@
 #include "services/content/AssetBundleProxy.h"
 #include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"
+#include "services/texts/Texts.h"
 
 namespace merivo {
 
 static PerRun<std::vector<std::string>> cachedScenes;
-static const std::string declinedKey = "DeclinedDownloads"; ///< how many files there were
 
 void VersionedResourceCache::Describe(TypeBuilder<VersionedResourceCache>& type) {
     type.Property("RecommendationsText", &VersionedResourceCache::recommendationsText)
@@ -49,6 +48,10 @@ void VersionedResourceCache::Started() {
 }
 
 // What there is to fetch
+
+static bool IsMissing(const VersionedResourceDependency& resource) {
+    return VersionHandler::ShouldDownloadResource(resource.VersionName());
+}
 
 std::vector<VersionedResourceDependency> VersionedResourceCache::FindSceneResources() const {
     std::vector<VersionedResourceDependency> scenes;
@@ -85,9 +88,7 @@ void VersionedResourceCache::BeginCaching() {
     std::map<VersionType, int> counts;
     int64_t bytes = 0;
     for (auto& resource : wanted) {
-        if (!known.insert(resource.VersionName()).second ||
-            !VersionHandler::ShouldDownloadResource(resource.VersionName()))
-            continue;
+        if (!known.insert(resource.VersionName()).second || !IsMissing(resource)) continue;
         allResources.push_back(resource);
         counts[resource.Type()]++;
         auto version = std::ranges::find(manifest, resource.VersionName(), &ResourceVersion::name);
@@ -101,21 +102,13 @@ void VersionedResourceCache::BeginCaching() {
     double megabytes = static_cast<double>(bytes) / 1024 / 1024;
     downloadTotal.Set(this, static_cast<int>(std::round(megabytes * 100) / 100), "DownloadTotal");
 
-    if (App::State::IsOffline() || allResources.empty() || WasDeclined()) Finish();
-    else PanelSupervisor::ShowPanel("ConfirmPanel");
+    if (App::State::IsOffline() || allResources.empty()) Finish();
+    else Offer("txt_download_offer");
 }
 
-/// Who said no is asked again when there is more to fetch than there was.
-bool VersionedResourceCache::WasDeclined() const {
-    int missing = static_cast<int>(allResources.size()), declined = Preferences::Number(declinedKey);
-    // Scenarios fetch what they need themselves, so it gets less by the day.
-    if (missing < declined) Preferences::SetNumber(declinedKey, missing);
-    return missing <= declined;
-}
-
-void VersionedResourceCache::OnNoDownloadButtonClicked() {
-    Preferences::SetNumber(declinedKey, static_cast<int>(allResources.size()));
-    Finish();
+void VersionedResourceCache::Offer(const std::string& reason) {
+    recommendationsText.Set(this, Texts::Get(reason), "RecommendationsText");
+    PanelSupervisor::ShowPanel("ConfirmPanel");
 }
 
 // Fetching it
@@ -162,7 +155,7 @@ Routine VersionedResourceCache::DownloadRoutine() {
     Console::Log("Do downloads...", this);
     numberItemsDownloaded = 0;
     for (auto& resource : allResources) {
-        while (VersionHandler::CurrentDownloadCount() >= mostAtOnce) co_await Wait::UnscaledSeconds(0.5);
+        while (VersionHandler::CurrentDownloadCount() >= mostAtOnce) co_await Wait::NextFrame();
         Fetch(resource);
         numberItemsDownloaded++;
         UpdateStatus(false);
@@ -177,6 +170,17 @@ Routine VersionedResourceCache::DownloadRoutine() {
     while (VersionHandler::CurrentDownloadCount() > 0) {
         UpdateStatus(true);
         co_await Wait::UnscaledSeconds(0.1);
+    }
+    if (auto missing = std::ranges::count_if(allResources, &IsMissing)) {
+        Console::Warning(
+            std::to_string(missing) + " of " + std::to_string(allResources.size()) + " files couldn't be fetched.",
+            this);
+        if (static_cast<size_t>(missing) == allResources.size()) {
+            isInProgress = false;
+            PanelSupervisor::HidePanel("ProgressPanel");
+            Offer("txt_download_failed");
+            co_return;
+        }
     }
     statusText.Set(this, "100%", "StatusText");
     FillTo(100, 0.375f);

@@ -22,7 +22,7 @@ public:
 
     // For buttons.
     void OnDownloadButtonClick();
-    void OnNoDownloadButtonClicked();
+    void OnNoDownloadButtonClicked() { Finish(); }
     /// What is under way goes on in the background.
     void OnCancelClicked();
 
@@ -35,7 +35,7 @@ protected:
 
 private:
     void BeginCaching();
-    bool WasDeclined() const;
+    void Offer(const std::string& reason);
     std::vector<VersionedResourceDependency> FindSceneResources() const;
     Routine DownloadRoutine();
     void UpdateStatus(bool withBundles);
