@@ -82,7 +82,8 @@ Response Product::File(const std::string& path) {
         if (!name.starts_with(root)) continue;
         name.erase(0, root.size());
         if (name == "Versions.xml" && !fs::exists(folder / "content" / name)) {
-            return {.body = Manifest(), .type = "application/xml"};
+            std::string manifest = Manifest();
+            return {.body = manifest, .type = "application/xml", .headers = {{"ETag", '"' + Digest(manifest) + '"'}}};
         }
         return Deliver(folder / "content", name);
     }

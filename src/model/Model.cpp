@@ -20,7 +20,7 @@ static void AddReader(std::string name, std::string document, Promise<> (*read)(
 
 void AddModel() {
     ResourceProvider::AddReader({"ScenarioData", std::string(ScenarioData::ConsumerId), "Scenarios",
-                                 &ScenarioData::Initialize, "Scenario Resources", &ScenarioData::GetResources});
+                                 &ScenarioData::Initialize, "Scenario Resources", &ScenarioData::GetResources, true});
     AddReader<LocalizedSettings>("Settings", "Settings", &LocalizedSettings::OnSettingsDownloaded);
     AddReader<GameVariables>("GameVariables", "GameVariables", &GameVariables::LoadVariables);
     AddReader<Challenges>("Challenges", "Challenges", &Challenges::Initialize);

@@ -10,7 +10,7 @@ namespace {
 
 struct SceneDocument {
     static void Describe(TypeBuilder<SceneDocument>& type) {
-        type.Named("Scenes").Field("EngineScene", &SceneDocument::scenes).Unwrapped();
+        type.Named("Scenes").Field("EngineScene", &SceneDocument::scenes).Unwrapped().SkipsBadItems();
     }
     EngineScenes scenes;
 };

@@ -15,7 +15,8 @@
 namespace merivo {
 
 void AddServices() {
-    ResourceProvider::AddReader({"Texts", std::string(Texts::ConsumerId), "Texts", &Texts::HandleTextsReady});
+    ResourceProvider::AddReader(
+        {"Texts", std::string(Texts::ConsumerId), "Texts", &Texts::HandleTextsReady, {}, {}, true});
 
     Scenes::BeforeFirst(&Localizer::AutoInit);
     Scenes::BeforeFirst(&ServiceMonitor::Initialize);

@@ -187,18 +187,24 @@ TEST_F(RegistryTest, ContainersAreFoundByNameAndId) {
                                        "Element with resourceId 'tf2' (type: RankingMinigameElement) is not assignable "
                                        "to 'TrueFalseMinigameElement'"));
 
-    // One bad container leaves everything as it was.
-    for (std::string broken : {"<MinigameContainer><Elements",
-                               "<MinigameContainer><Elements><TrueFalseMinigameElement>"
-                               "<Answer>perhaps</Answer></TrueFalseMinigameElement>"
-                               "</Elements></MinigameContainer>"}) {
-        Load({{"c", broken}});
-        EXPECT_TRUE(loaded.IsRejected());
-    }
-    EXPECT_EQ(Minigame::Containers::All().size(), 2u);
     Load({});
     EXPECT_EQ(Minigame::Containers::All().size(), 2u);
     TakeLog();
+}
+
+TEST_F(RegistryTest, WhatCantBeReadIsNamedAndLeftOut) {
+    Load({{"tags", "<MinigameContainer>\n<Elements"},
+          {"words", Container("words", "Quiz",
+                              "\n" + Element("TrueFalseMinigameElement", "bad", "<Answer>perhaps</Answer>") +
+                                  Element("InfoMinigameElement", "good"))}});
+    EXPECT_TRUE(loaded.IsResolved());
+    ASSERT_EQ(Minigame::Containers::All().size(), 1u);
+    ASSERT_EQ(Minigame::Containers::All()[0]->elements.size(), 1u);
+    EXPECT_EQ(Minigame::Containers::All()[0]->elements[0]->uniqueName, "good");
+    EXPECT_THAT(TakeLog(),
+                testing::UnorderedElementsAre(
+                    AllOf(HasSubstr("The quiz tags is left out"), HasSubstr("line 2")),
+                    AllOf(HasSubstr("words: the <TrueFalseMinigameElement> in line 2"), HasSubstr("<Answer>"))));
 }
 
 TEST_F(RegistryTest, SelectorsGoOnWhereTheyStopped) {

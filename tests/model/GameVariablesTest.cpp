@@ -37,20 +37,22 @@ TEST_F(GameVariablesTest, DefaultsBecomeValuesOfTheirType) {
     EXPECT_THROW(Default<int>("Int", "3000000000"), OverflowException);
     EXPECT_THROW(Default<bool>("boolean", "true"), NotSupportedException);
     EXPECT_THROW(GameVariables::InjectVariables(One("Int", "[1]", "list")), ArgumentOutOfRangeException);
-    EXPECT_EQ(TakeLog().front(), "GameVariables: The definition 'v' == (2.5) {Int} [id] is wrong.");
+    EXPECT_THAT(TakeLog().front(),
+                testing::StartsWith("GameVariables: The definition 'v' == (2.5) {Int} [id] is wrong"));
 }
 
-TEST_F(GameVariablesTest, ABadDocumentLeavesWhatIsThereAndAGoodOneReplacesIt) {
+TEST_F(GameVariablesTest, ABadDefinitionLeavesWhatIsThereAndAGoodOneReplacesIt) {
     GameVariables::LoadVariables(One("Int", "1"));
     auto before = GameVariables::Get<int>("v");
     before->SetValue(5);
-    EXPECT_THROW(GameVariables::LoadVariables(Document(R"({"Token": "v", "ResourceId": "v", "Type": "Int"})")),
-                 ArgumentException);
+    GameVariables::LoadVariables(Document(R"({"Token": "v", "ResourceId": "v", "Type": "Int"},
+                                             {"Token": "w", "ResourceId": "x", "Type": "Int"})"));
     EXPECT_EQ(TakeLog().size(), 1u);
     EXPECT_EQ(GameVariables::Get<int>("id"), before);
+    EXPECT_TRUE(GameVariables::Has("w")) << "the others load all the same";
     GameVariables::LoadVariables(One("Int", "1"));
     EXPECT_EQ(GameVariables::Get<int>("id")->GetValue(), 1) << "the next learner starts afresh";
-    EXPECT_EQ(GameVariables::All().size(), 1u);
+    EXPECT_EQ(GameVariables::All().size(), 2u);
 
     EXPECT_TRUE(GameVariables::Has("v") && GameVariables::Has("id"));
     EXPECT_FALSE(GameVariables::Has("other"));

@@ -93,8 +93,9 @@ TEST_F(ScenarioDataTest, ABadDocumentLeavesTheCatalogueAndAMissingConfigurationA
     EXPECT_EQ(ScenarioData::Data()->scenarioConfig->numStarsToCertify, 4);
     auto before = ScenarioData::Data();
     EXPECT_THROW(ScenarioData::ParseScenarioData("<Scenes/>"), FormatException);
-    EXPECT_THROW(Load(OneScenario(1) + "<Scenario><Id>x</Id></Scenario>"), FormatException);
     EXPECT_EQ(ScenarioData::Data(), before);
+    EXPECT_EQ(Load(OneScenario(1) + "<Scenario><Id>x</Id></Scenario>").scenarios.size(), 1u);
+    EXPECT_THAT(TakeLog(), testing::ElementsAre(testing::HasSubstr("the <Scenario> in line")));
     EXPECT_EQ(Load("", "", "<ScenarioConfig/>").scenarioConfig->numStarsToCertify, 0);
 }
 

@@ -42,7 +42,6 @@ TEST_F(ScoringTest, ABadDocumentLeavesWhatIsThere) {
     for (auto* empty : {"[]", "", "null"})
         EXPECT_THAT(Failure(empty), testing::HasSubstr("no data in the file")) << empty;
     EXPECT_THROW(ScoringDefinition::Initialize("{"), FormatException);
-    EXPECT_THROW(ScoringDefinition::Initialize(R"([{"value": 1}])"), ArgumentNullException);
     EXPECT_TRUE(ScoringDefinition::TryGet("A"));
 }
 

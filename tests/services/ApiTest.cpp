@@ -5,6 +5,7 @@
 #include "services/backend/requests/PlaythroughRequests.h"
 #include "services/backend/requests/ProductRequests.h"
 #include "services/backend/requests/UserRequests.h"
+#include "services/config/App.h"
 #include "support/DemoServer.h"
 #include "support/EngineTest.h"
 
@@ -45,6 +46,27 @@ TEST_F(ApiTest, ALearnerSignsInAndReportsARun) {
         run.Value().response->id, PlaythroughData::LifetimeState::Stopped, std::vector{score}, std::nullopt)));
     auto state = Settled(API::Request(New<UserStateRequest>()));
     EXPECT_EQ(state.Value().response->status->scenarios.at(0).second.highScore, 80);
+}
+
+TEST_F(ApiTest, OddAnswersAboutTheCompanyKeepNobodyOut) {
+    auto start = [&](const std::string& company) {
+        Restart();
+        Resources::AddFolder(server.ConfigFolder());
+        server.Heal();
+        server.Fail({.path = "/api/v1/companies/current", .status = 200, .body = company});
+        return Settled(App::Initialize());
+    };
+    EXPECT_TRUE(start("").IsRejected()) << "there is nobody to ask how to sign in";
+    EXPECT_TRUE(start(R"({"name": "Acme", "supported_locales": {}, "onboarding_steps": ["a", {}, "b"],
+                          "default_locale": ["en"], "azure_tenant": "t"})")
+                    .IsResolved());
+    EXPECT_EQ(App::Info::Company()->name + App::Info::Company()->azureTenant, "Acmet");
+    EXPECT_EQ(App::Info::Company()->onboardingSteps, (std::vector<std::string>{"a", "b"}));
+    EXPECT_TRUE(start(R"({"supported_locales": [{"nb": "Norsk"}, {"nb": "Norsk"}, {"en": "English"}]})").IsResolved());
+    EXPECT_EQ(App::Info::Company()->SupportedLocales().size(), 2u);
+    EXPECT_TRUE(start("").IsResolved());
+    EXPECT_EQ(App::Info::Company()->SupportedLocales().size(), 2u) << "the last good answer";
+    TakeLog();
 }
 
 TEST_F(ApiTest, NoSecretReachesTheLog) {

@@ -169,6 +169,49 @@ TEST_F(ContentTest, AnAnswerThatIsNotTheFileIsNeverKept) {
     TakeLog();
 }
 
+TEST_F(ContentTest, AWrongSizeInTheManifestSpoilsNothing) {
+    server.Write("content/A.txt", "good");
+    server.Write("content/Versions.xml",
+                 "<Versions><Version name='A' path='A.txt' versionnumber='1' size='99'/></Versions>");
+    Start();
+    EXPECT_EQ(Text("A"), "good");
+    Start();
+    EXPECT_EQ(Text("A"), "good");
+    EXPECT_THAT(Fetched(), IsEmpty()) << "it is whole";
+}
+
+TEST_F(ContentTest, WhatIsPublishedWhileTheAppRunsCanBeHad) {
+    server.Write("content/Old/A.txt", "a");
+    Start();
+    server.Remove("content/Old");
+    server.Write("content/New/A.txt", "a, moved");
+    EXPECT_EQ(Text("A"), "a, moved") << "the old address doesn't answer any more";
+    TakeLog();
+
+    server.Write("content/B.txt", "b");
+    EXPECT_TRUE(RunUntil([&] {
+        Run(10);
+        return VersionHandler::HasResourceVersion("B", "");
+    }));
+    EXPECT_EQ(Text("B"), "b");
+    TakeLog();
+}
+
+TEST_F(ContentTest, APictureThatFailedComesWithTheNetwork) {
+    server.Write("content/Fox.png", *Files::Read(DemoServer::DemoProduct() / "pages/avatars/fox.png"));
+    Start();
+    server.Stop();
+    auto fox = VersionedSprite::GetEventually("Fox");
+    RunUntil([&] { return !TakeLog().empty(); });
+    EXPECT_TRUE(fox.IsPending());
+    server.Start();
+    EXPECT_TRUE(RunUntil([&] {
+        Run(1);
+        return fox.IsResolved();
+    }));
+    TakeLog();
+}
+
 TEST_F(ContentTest, FilesMayHaveAnyName) {
     server.Write("content/100% #1?&%41+.txt", "here");
     Start();

@@ -22,7 +22,8 @@ constexpr auto BeforeLogin = AccessMoment::BeforeLogin, OnLoggedIn = AccessMomen
 struct ResourceProviderTest : EngineTest {
     DemoServer server;
     std::map<std::string, std::string> read;
-    std::function<Promise<>(const std::string&)> readFirst = [](auto&) { return Promise<>::Resolved(); };
+    using Reader = std::function<Promise<>(const std::string&)>;
+    Reader readFirst = [](auto&) { return Promise<>::Resolved(); }, readOther = readFirst;
 
     void Start() {
         Restart();
@@ -36,10 +37,15 @@ struct ResourceProviderTest : EngineTest {
         Resources::AddFolder(Files::DataFolder() + "/package");
         read.clear();
         for (auto [guid, name] : {std::pair("1", "First"), {"2", "extra"}, {"3", "Later"}, {"4", "Off"}})
-            ResourceProvider::AddReader({name, guid, name, [this, name = std::string(name)](const std::string& text) {
-                                             read[name] = text;
-                                             return name == "First" ? readFirst(text) : Promise<>::Resolved();
-                                         }});
+            ResourceProvider::AddReader({.name = name,
+                                         .guid = guid,
+                                         .dependency = name,
+                                         .read =
+                                             [this, name = std::string(name)](const std::string& text) {
+                                                 read[name] = text;
+                                                 return name == "First" ? readFirst(text) : readOther(text);
+                                             },
+                                         .isVital = std::string_view(name) == "First"});
         ResourceProvider::Start();
         ServiceMonitor::Initialize();
         VersionHandler::SelfInit();
@@ -96,6 +102,28 @@ TEST_F(ResourceProviderTest, AMomentThatFailedCanBeTriedAgain) {
     ResourceProvider::ResetMoment(BeforeLogin);
     EXPECT_TRUE(Completes(BeforeLogin));
     EXPECT_EQ(server.Requests().size(), 2u) << "the manifest, and the file, which may be damaged";
+    TakeLog();
+}
+
+TEST_F(ResourceProviderTest, LearnersGetInWithoutWhatIsNotVital) {
+    server.Write("content/First.txt", "1");
+    server.Write("content/Later.txt", "broken");
+    readOther = [](const std::string& text) -> Promise<> {
+        if (text == "broken") throw XmlException("no XML");
+        return Promise<>::Resolved();
+    };
+    Start();
+    User::Initialize(server.SignIn("kari"));
+    EXPECT_TRUE(Completes(OnLoggedIn));
+    EXPECT_THAT(TakeLog(), Contains("Later.txt can't be used, so the app goes on without it: no XML"));
+
+    server.Fail({.path = "/content/data-prod/Acme/Demo/Later.txt", .status = 404});
+    server.Write("content/Later.txt", "another one");
+    Start();
+    User::Initialize(server.SignIn("kari"));
+    EXPECT_FALSE(Completes(OnLoggedIn)) << "it may come at the second try";
+    ResourceProvider::ResetMoment(OnLoggedIn);
+    EXPECT_TRUE(Completes(OnLoggedIn));
     TakeLog();
 }
 

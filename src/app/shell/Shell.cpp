@@ -30,8 +30,13 @@
 namespace merivo {
 
 void AddShell() {
-    ResourceProvider::AddReader({"MerivoConfig", std::string(MerivoConfig::ConsumerId), "MerivoProjectConfig",
-                                 &MerivoConfig::HandleConfigReady});
+    ResourceProvider::AddReader({"MerivoConfig",
+                                 std::string(MerivoConfig::ConsumerId),
+                                 "MerivoProjectConfig",
+                                 &MerivoConfig::HandleConfigReady,
+                                 {},
+                                 {},
+                                 true});
     Scenes::AfterFirst(&MerivoData::LoadSettings);
 
     AddClientNodes();

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/log/Console.h"
 #include "engine/records/Scalars.h"
 
 namespace merivo {
@@ -83,7 +84,8 @@ private:
 
 class JsonReader {
 public:
-    explicit JsonReader(const Tokens& tokens) : tokens(tokens), next(tokens.First()) {}
+    JsonReader(const Tokens& tokens, BadParts badParts)
+        : tokens(tokens), next(tokens.First()), skipsBadParts(badParts == BadParts::AreLeftOut) {}
 
     void Read(const Type& type, void* value) {
         if (next->form == Token::Null) {
@@ -103,7 +105,7 @@ public:
                 ReadRecord(type, value);
                 break;
             case Kind::List:
-                ReadList(type, value);
+                ReadList(type, value, skipsBadParts);
                 break;
             case Kind::Map:
                 ReadMap(type, value);
@@ -165,6 +167,24 @@ private:
     }
     void Skip() { next += next->form >= Token::Object ? 1 + next->size : 1; }
 
+    /// False when it can't be read and is left out.
+    template <class ReadPart>
+    bool ReadUnlessBad(bool skipsBad, ReadPart read) {
+        const Token* start = next;
+        const size_t steps = path.size();
+        try {
+            read();
+            return true;
+        } catch (const FormatException& problem) {
+            if (!skipsBad) throw;
+            Console::Error("Left out: " + problem.Message());
+            next = start;
+            Skip();
+            path.resize(steps);
+            return false;
+        }
+    }
+
     void ReadRecord(const Type& type, void* record) {
         if (type.IsTransparent()) Read(type.Fields().front().type(), type.Fields().front().In(record));
         else ReadMembers(type, record);
@@ -187,10 +207,16 @@ private:
             }
             if (!missing.empty() && next->form != Token::Null) std::erase(missing, field);
             path.push_back({key});
-            Read(field->type(), field->In(record));
+            ReadMember(*field, field->In(record));
             path.pop_back();
         }
         if (!missing.empty()) Fail("lacks \"" + std::string(missing.front()->Key()) + "\".");
+    }
+
+    void ReadMember(const Field& field, void* value) {
+        const Type& type = field.type();
+        if (field.skipsBadItems && next->form == Token::Array) return ReadList(type, value, true);
+        if (!ReadUnlessBad(skipsBadParts, [&] { Read(type, value); })) Clear(type, value);
     }
 
     void ReadObject(const Type& reference, void* value) {
@@ -227,10 +253,13 @@ private:
         path.pop_back();
     }
 
-    void ReadList(const Type& type, void* list) {
+    void ReadList(const Type& type, void* list, bool skipsBadItems) {
         type.List().clear(list);
         const Type& item = type.Argument(0);
-        ReadItems([&] { Read(item, type.List().append(list)); });
+        ReadItems([&] {
+            if (!ReadUnlessBad(skipsBadItems, [&] { Read(item, type.List().append(list)); }))
+                type.List().removeLast(list);
+        });
     }
 
     void ReadMap(const Type& type, void* map) {
@@ -330,6 +359,7 @@ private:
 
     const Tokens& tokens;
     const Token* next;
+    const bool skipsBadParts;
     std::vector<Step> path;
 };
 
@@ -442,10 +472,10 @@ Json ToJson(const Type& type, const void* value, const Field* field) {
 
 }
 
-void JsonConverter::Read(std::string_view text, const Type& type, void* record) {
+void JsonConverter::Read(std::string_view text, BadParts badParts, const Type& type, void* record) {
     if (text.find_first_not_of(" \t\r\n") == text.npos) return;
     Tokens tokens(text);
-    JsonReader(tokens).Read(type, record);
+    JsonReader(tokens, badParts).Read(type, record);
 }
 
 std::string JsonConverter::Write(const Type& type, const void* record, JsonLayout layout) {

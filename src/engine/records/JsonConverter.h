@@ -11,6 +11,8 @@ class JsonException : public FormatException {
 };
 
 enum class JsonLayout { Compact, Indented };
+/// What happens to a member or an item that doesn't fit.
+enum class BadParts { AreErrors, AreLeftOut };
 
 /// Reads and writes records as JSON, by the descriptions of their classes.
 ///
@@ -22,16 +24,16 @@ class JsonConverter {
 public:
     /// None for an empty text and for "null".
     template <class T>
-    static Found<T> Deserialize(std::string_view text) {
+    static Found<T> Deserialize(std::string_view text, BadParts badParts = BadParts::AreErrors) {
         Found<T> record;
-        Read(text, TypeOf<Found<T>>(), &record);
+        Read(text, badParts, TypeOf<Found<T>>(), &record);
         return record;
     }
     /// Lays what the text says over a record.
     template <class T>
     static void Populate(std::string_view text, T& record) {
-        if constexpr (types::isShared<T>) Read(text, record.GetType(), &record.SharedPart());
-        else Read(text, TypeOf<T>(), &record);
+        if constexpr (types::isShared<T>) Read(text, BadParts::AreErrors, record.GetType(), &record.SharedPart());
+        else Read(text, BadParts::AreErrors, TypeOf<T>(), &record);
     }
     template <class T>
     static std::string Serialize(const T& record, JsonLayout layout = JsonLayout::Compact) {
@@ -40,7 +42,7 @@ public:
     }
 
 private:
-    static void Read(std::string_view text, const Type& type, void* record);
+    static void Read(std::string_view text, BadParts badParts, const Type& type, void* record);
     static std::string Write(const Type& type, const void* record, JsonLayout layout);
 };
 

@@ -45,8 +45,8 @@ std::string RootName(const Type& type) {
 class XmlReader {
 public:
     /// With the text before it, for the numbers of its lines.
-    XmlReader(std::string_view before, std::string_view xml)
-        : xml(xml), linesBefore(std::ranges::count(before, '\n')) {}
+    XmlReader(std::string_view before, std::string_view xml, std::string_view documentName)
+        : xml(xml), linesBefore(std::ranges::count(before, '\n')), documentName(documentName) {}
 
     void Read(const Type& type, void* value) {
         auto result = Parse(xml);
@@ -58,6 +58,7 @@ public:
         }
         pugi::xml_node root = document.document_element();
         if (root.name() != RootName(type)) Fail(root, "must be <" + RootName(type) + ">.");
+        if (documentName.empty()) documentName = "<" + RootName(type) + ">";
         ReadValue(root, type, nullptr, value);
     }
 
@@ -145,7 +146,9 @@ private:
                 continue;
             }
             if (field->isUnwrapped) {
-                ReadUnwrapped(child, *field, field->In(record));
+                const Type& list = field->type();
+                AddItem(child, list, field, field->In(record),
+                        [&](void* item) { ReadValue(child, list.Argument(0), nullptr, item); });
                 continue;
             }
             size_t index = first + (field - type.Fields().data());
@@ -155,18 +158,18 @@ private:
         isRead.resize(first);
     }
 
-    void ReadUnwrapped(pugi::xml_node node, const Field& field, void* list) {
-        const Type& type = field.type();
+    template <class ReadItem>
+    void AddItem(pugi::xml_node node, const Type& type, const Field* field, void* list, ReadItem readItem) {
         const size_t fields = isRead.size();
         const int outside = depth;
         try {
-            ReadValue(node, type.Argument(0), nullptr, type.List().append(list));
+            readItem(type.List().append(list));
         } catch (const FormatException& problem) {
-            if (!field.skipsBadItems) throw;
+            if (!field || !field->skipsBadItems) throw;
             type.List().removeLast(list);
             isRead.resize(fields);
             depth = outside;
-            Console::Error("<" + std::string(node.parent().name()) + ">: the <" + node.name() + "> in line " +
+            Console::Error(documentName + ": the <" + node.name() + "> in line " +
                            std::to_string(LineOf(node.offset_debug())) + " is left out. " + problem.Message());
         }
     }
@@ -198,18 +201,18 @@ private:
         std::string unknown;
         int unknownCount = 0;
         for (auto child = node.first_child(); child; child = child.next_sibling()) {
-            if (Is(child.name(), name)) ReadValue(child, item, nullptr, type.List().append(list));
+            if (Is(child.name(), name))
+                AddItem(child, type, field, list, [&](void* place) { ReadValue(child, item, nullptr, place); });
             else if (auto* derived = canDiffer ? Types::Find(child.name(), item.Argument(0)) : nullptr)
-                ReadObject(child, item, *derived, type.List().append(list));
+                AddItem(child, type, field, list, [&](void* place) { ReadObject(child, item, *derived, place); });
             else if (*child.name() && unknownCount++ < 5)
                 (unknown += unknown.empty() ? "" : ", ") +=
                     "<" + std::string(child.name()) + "> in line " + std::to_string(LineOf(child.offset_debug()));
         }
         // A list that lacks a condition could open what it should keep closed.
         if (!unknown.empty())
-            Console::Warning("<" + std::string(document.document_element().name()) + ">: the list <" + node.name() +
-                             "> holds no known " + std::string(name) + " where it has " + unknown +
-                             (unknownCount > 5 ? " and more." : "."));
+            Console::Warning(documentName + ": the list <" + node.name() + "> holds no known " + std::string(name) +
+                             " where it has " + unknown + (unknownCount > 5 ? " and more." : "."));
     }
 
     /// An element can name the class of its object in an attribute.
@@ -239,6 +242,7 @@ private:
 
     std::string_view xml;
     ptrdiff_t linesBefore;
+    std::string documentName;
     pugi::xml_document document;
     int depth = 0;
     std::vector<char> isRead; ///< for each field of the records that are being read, the innermost last
@@ -324,11 +328,11 @@ private:
 
 }
 
-void XmlConverter::Read(std::string_view text, const Type& type, void* record) {
+void XmlConverter::Read(std::string_view text, std::string_view document, const Type& type, void* record) {
     if (text.empty()) return;
     size_t start = text.find('<');
     if (start == text.npos) throw XmlException("The text is no XML.");
-    XmlReader(text.substr(0, start), text.substr(start)).Read(type, record);
+    XmlReader(text.substr(0, start), text.substr(start), document).Read(type, record);
 }
 
 std::string XmlConverter::Write(const Type& type, const void* record) { return Writer().Write(type, record); }

@@ -18,11 +18,12 @@ class XmlException : public FormatException {
 /// must know those.
 class XmlConverter {
 public:
-    /// None for an empty text. What stands before the first "<" and behind the root element is ignored.
+    /// None for an empty text. What stands before the first "<" and behind the root element is ignored. The log calls
+    /// the document by its name, else by that of its root element.
     template <class T>
-    static Found<T> Deserialize(std::string_view text) {
+    static Found<T> Deserialize(std::string_view text, std::string_view document = {}) {
         Found<T> record;
-        Read(text, TypeOf<Found<T>>(), &record);
+        Read(text, document, TypeOf<Found<T>>(), &record);
         return record;
     }
     template <class T>
@@ -32,7 +33,7 @@ public:
     }
 
 private:
-    static void Read(std::string_view text, const Type& type, void* record);
+    static void Read(std::string_view text, std::string_view document, const Type& type, void* record);
     static std::string Write(const Type& type, const void* record);
 };
 

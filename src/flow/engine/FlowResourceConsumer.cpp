@@ -81,7 +81,7 @@ Promise<> FlowResourceConsumer::InitializeFlow(const std::string& text) {
 }
 
 Promise<Ref<Flow>> FlowResourceConsumer::DownloadFlow(const std::string& resourceId) {
-    return VersionedText::Get(resourceId).Then([resourceId](const std::string& text) {
+    return VersionedText::Read(resourceId, [resourceId](const std::string& text) {
         if (text.empty()) throw InvalidResourceException("Empty Flow: " + resourceId);
         return DeserializeFlow(resourceId, text);
     });

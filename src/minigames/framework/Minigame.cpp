@@ -7,6 +7,7 @@
 #include "minigames/framework/content/MinigameElements.h"
 #include "services/config/App.h"
 #include "services/content/ResourceExceptions.h"
+#include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"
 
 namespace merivo {
@@ -69,10 +70,17 @@ Promise<> Minigame::Initialize(const std::string& indexXml) {
         Console::Warning(Log::Message(MinigameType(), "No minigame containers."));
         return Promise<>::Resolved();
     }
-    for (auto& id : ids) downloads.push_back(DownloadMinigameContainer(id));
+    for (auto& id : ids) {
+        std::string file = VersionHandler::FileName(id);
+        downloads.push_back(DownloadMinigameContainer(id).Catch([file](const std::exception_ptr& failure) {
+            Console::Error("The quiz " + file + " is left out: " + MessageOf(failure));
+            return Ref<MinigameContainer>();
+        }));
+    }
     int load = ++state->loads;
     return Promises::All(downloads).Then([ids, load](ContainerList containers) {
         if (load != state->loads) return; // a newer index has come meanwhile
+        std::erase(containers, nullptr);
         Sort(containers, ids);
         state->containers = std::move(containers);
         WarnOfUnanswerable(Elements::All());
@@ -87,7 +95,7 @@ std::vector<VersionedResourceDependency> Minigame::GetResources() {
 }
 
 Promise<Ref<MinigameContainer>> Minigame::DownloadMinigameContainer(const std::string& resourceId) {
-    return VersionedText::Get(resourceId).Then([resourceId](const std::string& xml) {
+    return VersionedText::Read(resourceId, [resourceId](const std::string& xml) {
         if (xml.empty()) throw InvalidResourceException("Empty MinigameContainer: " + resourceId);
         return DeserializeMinigameContainer(resourceId, xml);
     });
@@ -96,7 +104,7 @@ Promise<Ref<MinigameContainer>> Minigame::DownloadMinigameContainer(const std::s
 Promise<Ref<MinigameContainer>> Minigame::DeserializeMinigameContainer(const std::string& resourceId,
                                                                        const std::string& xml) {
     return WorkBatcher::Enqueue([resourceId, xml] {
-        auto container = XmlConverter::Deserialize<MinigameContainer>(xml);
+        auto container = XmlConverter::Deserialize<MinigameContainer>(xml, VersionHandler::FileName(resourceId));
         if (!container)
             throw InvalidResourceException("Could not deserialize container, Id: " + resourceId + " Data:\n" + xml);
         container->LinkElements();

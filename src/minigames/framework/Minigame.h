@@ -15,8 +15,8 @@ class Minigame {
 public:
     static constexpr std::string_view ConsumerId = "CD89F852-571B-47E3-94CD-83BAA2472CB6";
 
-    /// Reads the index, and brings the containers that it names in place of those before. When one of them can't be
-    /// had, everything stays as it was.
+    /// Reads the index, and brings the containers that it names in place of those before. One that can't be had is
+    /// logged and left out, and so is an element that can't be read.
     static Promise<> Initialize(const std::string& indexXml);
     static Promise<> Parse(const std::string& indexXml) { return Initialize(indexXml); }
     /// The files that the containers need.

@@ -56,6 +56,7 @@ void ScenarioConfig::Describe(TypeBuilder<ScenarioConfig>& type) {
 
 void ScenarioData::Describe(TypeBuilder<ScenarioData>& type) {
     type.Field("Scenarios", &ScenarioData::scenarios)
+        .SkipsBadItems()
         .Field("Categories", &ScenarioData::originalCategories)
         .Field("ScenarioConfig", &ScenarioData::scenarioConfig);
 }

@@ -47,8 +47,10 @@ Registry Register(const Definitions& definitions) {
     Registry result;
     Definitions duplicates;
     for (auto& definition : definitions) {
-        if (definition->Id().empty())
-            throw ArgumentNullException("key", "A scoring definition has no name: " + definition->ToText());
+        if (definition->Id().empty()) {
+            Console::Error("A scoring definition without a name is left out: " + definition->ToText());
+            continue;
+        }
         bool isNew = result.byId.emplace(ToLower(definition->Id()), definition).second;
         (isNew ? result.inOrder : duplicates).push_back(definition);
     }
@@ -97,7 +99,7 @@ void ScoringDefinition::Describe(TypeBuilder<ScoringDefinition>& type) {
 Promise<> ScoringDefinition::Initialize(const std::string& serializedText) {
     try {
         CheckDeprecatedNames(serializedText);
-        auto definitions = JsonConverter::Deserialize<Definitions>(serializedText);
+        auto definitions = JsonConverter::Deserialize<Definitions>(serializedText, BadParts::AreLeftOut);
         if (!definitions || definitions->empty())
             throw InvalidResourceException("Data couldn't be parsed correctly or there is no data in the file.");
         *registry = Register(*definitions);

@@ -31,7 +31,7 @@ struct Setting {
 struct Category {
     std::vector<Setting> settings;
     static void Describe(TypeBuilder<Category>& type) {
-        type.Named("LocalizedSettingsCategory").Field("Settings", &Category::settings);
+        type.Named("LocalizedSettingsCategory").Field("Settings", &Category::settings).SkipsBadItems();
     }
 };
 

@@ -17,7 +17,7 @@ PerRun<Registry> registry;
 
 struct GameVariablesModel {
     static void Describe(TypeBuilder<GameVariablesModel>& type) {
-        type.Field("Variables", &GameVariablesModel::variables).Required();
+        type.Field("Variables", &GameVariablesModel::variables).Required().SkipsBadItems();
     }
     std::vector<GameVariableModel> variables;
 };
@@ -94,26 +94,26 @@ void Add(const GameVariableModel& model, Registry& read) {
     auto construct = Constructors().find(model.type);
     if (construct == Constructors().end())
         throw NotSupportedException("GameVariables: Can't construct GameVariable of type " + model.type);
-    auto variable = construct->second(model);
+    if (model.token == model.resourceId) throw ArgumentException("Token and ResourceId are the same.", "key");
     for (auto& key : {model.token, model.resourceId}) {
         if (key.empty()) throw ArgumentNullException("key", "A game variable has no Token or no ResourceId.");
-        if (!read.byKey.emplace(key, variable).second)
-            throw ArgumentException("Two game variables are named '" + key + "'.", "key");
+        if (read.byKey.contains(key)) throw ArgumentException("Two game variables are named '" + key + "'.", "key");
     }
+    auto variable = construct->second(model);
+    read.byKey[model.token] = read.byKey[model.resourceId] = variable;
     read.all.push_back(variable);
 }
 
-Registry Read(const std::string& text) {
+Registry Read(const std::string& text, BadParts badParts) {
     Registry read;
     auto document = JsonConverter::Deserialize<GameVariablesModel>(text);
     if (!document) throw FormatException("The game variables are missing.");
     for (auto& model : document->variables) {
         try {
             Add(model, read);
-        } catch (...) {
-            // The reason alone doesn't tell the author where to look.
-            Console::Error("GameVariables: The definition " + model.ToText() + " is wrong.");
-            throw;
+        } catch (const std::exception& problem) {
+            Console::Error("GameVariables: The definition " + model.ToText() + " is wrong: " + problem.what());
+            if (badParts == BadParts::AreErrors) throw;
         }
     }
     return read;
@@ -134,7 +134,7 @@ std::string GameVariableModel::ToText() const {
 }
 
 Promise<> GameVariables::LoadVariables(const std::string& text) {
-    Registry read = Read(text);
+    Registry read = Read(text, BadParts::AreLeftOut);
     std::erase_if(registry->all, [&](auto& known) {
         return read.byKey.contains(known->Name()) || read.byKey.contains(known->ResourceId());
     });
@@ -145,7 +145,7 @@ Promise<> GameVariables::LoadVariables(const std::string& text) {
 
 void GameVariables::InjectVariables(const std::string& text) {
     *registry = {};
-    *registry = Read(text);
+    *registry = Read(text, BadParts::AreErrors);
 }
 
 bool GameVariables::Has(const std::string& nameOrResourceId) { return registry->byKey.contains(nameOrResourceId); }

@@ -40,8 +40,8 @@ public:
             .Then([definition, learner = CurrentSession().accessToken](const Ref<HttpRequest>& request) {
                 Answer<Definition> answer{Read<T>(request->Body()), request};
                 // What is about a learner comes too late once another one has signed in.
-                if (!definition->Path().RequiresAuthorization() || learner == CurrentSession().accessToken)
-                    definition->SetCachedResult(answer.response);
+                bool isInTime = !definition->Path().RequiresAuthorization() || learner == CurrentSession().accessToken;
+                if (answer.response && isInTime) definition->SetCachedResult(answer.response);
                 return answer;
             });
     }
@@ -86,7 +86,12 @@ public:
             // One silence is enough to wait for, and what has just been answered is still true.
             bool isStillTrue = !definition->Path().RequiresAuthorization() && IsNew(*file);
             if (IsSilent() || isStillTrue) return Promise<Answer<Definition>>::Resolved(Answer<Definition>{copy, {}});
-            return RequestRetry(definition, 1).Then(keep).Catch([copy] { return Answer<Definition>{copy, {}}; });
+            return RequestRetry(definition, 1)
+                .Then(keep)
+                .Then([copy](const Answer<Definition>& answer) {
+                    return answer.response ? answer : Answer<Definition>{copy, {}};
+                })
+                .Catch([copy] { return Answer<Definition>{copy, {}}; });
         }
 
     private:
@@ -143,7 +148,8 @@ private:
     static Found<T> Read(const std::string& body) {
         if constexpr (std::is_same_v<T, DefaultResponse>)
             if (body.empty()) return DefaultResponse();
-        return JsonConverter::Deserialize<T>(body);
+        constexpr bool isUsableInPart = requires { T::IsUsableInPart; };
+        return JsonConverter::Deserialize<T>(body, isUsableInPart ? BadParts::AreLeftOut : BadParts::AreErrors);
     }
 };
 

@@ -15,7 +15,11 @@ std::optional<backend::Company> App::Info::Company() {
 
 Promise<> App::Initialize() {
     return Promises::All({API::RequestCache::RequestOrCached(New<ProductInfoRequest>()).AsNonValue(),
-                          API::RequestCache::RequestOrCached(New<CompanyInfoRequest>()).AsNonValue()});
+                          API::RequestCache::RequestOrCached(New<CompanyInfoRequest>()).AsNonValue()})
+        .Then([] {
+            // Whoever comes next asks the company how to sign in.
+            if (!Info::Company()) throw JsonException("The backend says nothing of the company.");
+        });
 }
 
 }

@@ -36,6 +36,7 @@ struct Moment {
     AccessMomentState state = AccessMomentState::Pending;
     int round = 0; ///< one more with each reset; what belongs to an earlier one comes too late
     bool isRetried = false;
+    bool hasFailed = false; ///< at least once since it was last completed
     bool hadServer = false; ///< whether the documents could come from there
     Event<AccessMomentState> changed;
 };
@@ -122,12 +123,16 @@ Promise<> ReadBest(const Ref<Delivery>& delivery, const std::function<void()>& e
     return Read(delivery, expectRound).Catch([=](const std::exception_ptr& failure) {
         expectRound();
         std::string text = std::exchange(delivery->text, {});
-        bool isCancelled = HandleAs<CancelledException>(failure, [](auto&) {});
-        if (isCancelled || !VersionHandler::TakeBack(delivery->dependency.resourceName, text))
-            std::rethrow_exception(failure);
-        Console::Error(delivery->ToText() + " can't be read, so the one before it is used: " + MessageOf(failure));
+        VersionedText::GiveWay(delivery->dependency.resourceName, text, failure);
         return ReadBest(delivery, expectRound);
     });
+}
+
+/// One bad document locks nobody out. What the server keeps back is asked for once more before.
+bool CanDoWithout(const Delivery& delivery, const std::exception_ptr& failure) {
+    if (delivery.reader.isVital || HandleAs<CancelledException>(failure, [](auto&) {})) return false;
+    bool isMissing = HandleAs<MissingResourceException>(failure, [](auto&) {});
+    return !isMissing || Get(delivery.dependency.accessMoment).hasFailed;
 }
 
 Promise<> Deliver(const Ref<Delivery>& delivery) {
@@ -135,6 +140,7 @@ Promise<> Deliver(const Ref<Delivery>& delivery) {
                         round = Get(delivery->dependency.accessMoment).round] {
         if (Get(moment).round != round) throw CancelledException();
     };
+    std::string file = VersionHandler::FileName(delivery->dependency.resourceName);
     return ReadBest(delivery, expectRound)
         .Then([=] {
             expectRound();
@@ -143,6 +149,10 @@ Promise<> Deliver(const Ref<Delivery>& delivery) {
         })
         .Catch([=](const std::exception_ptr& failure) {
             expectRound();
+            if (CanDoWithout(*delivery, failure)) {
+                Console::Error(file + " can't be used, so the app goes on without it: " + MessageOf(failure));
+                return Complete(delivery);
+            }
             Fail(delivery, failure);
             std::rethrow_exception(failure);
         });
@@ -177,11 +187,13 @@ void Begin(AccessMoment moment) {
             [=] {
                 if (!isCurrent()) return;
                 Console::Log("AccessMomentHandler ~ " + NameOf(moment) + " completed.");
+                Get(moment).hasFailed = false;
                 SetState(moment, AccessMomentState::Completed);
             },
             [=](const std::exception_ptr& failure) {
                 if (!isCurrent()) return;
                 Console::Error("AccessMomentHandler ~ " + NameOf(moment) + " failed: " + MessageOf(failure));
+                Get(moment).hasFailed = true;
                 SetState(moment, AccessMomentState::Failed);
             });
 }

@@ -16,6 +16,8 @@ struct DocumentReader {
     // The files that the document refers to, to be fetched before they are needed.
     std::string listGroup = {};
     std::function<std::vector<VersionedResourceDependency>()> list = {};
+
+    bool isVital = false; ///< nobody can use the app without it
 };
 
 enum class AccessMomentState { Pending = 0, Resolving = 1, Completed = 2, Failed = 3 };

@@ -12,6 +12,7 @@
 #include "services/backend/DataStore.h"
 #include "services/config/App.h"
 #include "services/config/DeploymentSettings.h"
+#include "services/content/VersionHandler.h"
 
 namespace merivo {
 
@@ -27,7 +28,8 @@ struct Services {
     bool isAwaited = false;
 
     double Rest() const {
-        if (api.isAvailable) return RestWhileAvailable;
+        bool isContentAway = !content.isAvailable && App::Config::GetContentSource() == ContentSource::Server;
+        if (api.isAvailable && !isContentAway) return RestWhileAvailable;
         return isAwaited ? RestWhileAwaited : RestWhileOffline;
     }
 };
@@ -87,6 +89,7 @@ Routine ServiceMonitor::CheckServices() {
             auto manifest = New<HttpRequest>("HEAD", Uncached(DataStore::ModuleContentUrl() + "/Versions.xml"));
             co_await Answered(manifest);
             if (manifest->HasFailed()) Report("CheckContentService", *manifest);
+            else VersionHandler::TakeNotice(*manifest);
             services->content = {true, !manifest->HasFailed()};
         } else {
             services->content.isChecked = true; // there is no server to ask

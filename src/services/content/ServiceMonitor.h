@@ -14,7 +14,7 @@ class ServiceMonitor : public Component {
 public:
     /// Before the first scene.
     static void Initialize();
-    /// Somebody sits there who can't go on without the backend: it is asked again every few seconds.
+    /// Somebody sits there who can't go on without them: they are asked again every few seconds.
     static void SetAwaited(bool value);
 
     // As of the last check; false before the first one has ended.

@@ -36,6 +36,7 @@ constexpr double SaveInterval = 1;
 struct VersionStore {
     Versions server, local;
     bool hasServerVersions = false;
+    std::string serverMark; ///< tells one manifest of the server from the next
     Promise<> loaded, asked{nullptr};
     Ref<RoutineRun> loading;
     std::vector<Ref<HttpRequest>> downloads;
@@ -120,6 +121,7 @@ Routine LoadVersions() {
     ReadLocalVersions();
     store->server = {};
     store->hasServerVersions = false;
+    store->serverMark.clear();
     if (!IsContentFromServer()) {
         SetLoaded();
         co_return;
@@ -193,8 +195,19 @@ Promise<> VersionHandler::Refresh() {
     return asked;
 }
 
+void VersionHandler::TakeNotice(const HttpRequest& manifest) {
+    std::string mark;
+    for (auto name : {"ETag", "Last-Modified", "Content-Length"}) mark += manifest.Header(name) + " ";
+    std::string former = std::exchange(store->serverMark, mark);
+    if (!former.empty() && former != mark && HasServerVersions()) Refresh();
+}
+
 bool VersionHandler::HasResourceVersion(const std::string& name, const std::string& language) {
     return store->server.Find(name, language) || store->local.Find(name, language);
+}
+
+bool VersionHandler::MayExist(const std::string& name) {
+    return HasResourceVersion(name, App::State::Language()) || (IsContentFromServer() && !HasServerVersions());
 }
 
 bool VersionHandler::ShouldDownload(const ResourceVersion& onServer) {
@@ -211,6 +224,12 @@ bool VersionHandler::ShouldDownloadResource(const std::string& name) {
 bool VersionHandler::ShouldDownloadResource(const std::string& name, const std::string& language) {
     auto* version = store->server.Find(name, language);
     return version && ShouldDownload(*version);
+}
+
+std::string VersionHandler::FileName(const std::string& name) {
+    for (auto* versions : {&store->server, &store->local})
+        if (auto* version = versions->Find(name, App::State::Language())) return version->path;
+    return name;
 }
 
 std::string VersionHandler::GetUrl(const std::string& name, const std::string& language) {
@@ -300,6 +319,10 @@ int VersionHandler::CurrentDownloadPercent() {
 
 void VersionHandler::UpdateLocalVersion(ResourceVersion downloaded, std::string_view content) {
     downloaded.checksum = content.empty() ? std::nullopt : std::optional(Crypto::ComputeMD5Hash(content));
+    // The one that was announced can be wrong.
+    std::error_code isMissing;
+    auto size = std::filesystem::file_size(CacheFile(downloaded).value_or(""), isMissing);
+    downloaded.size = isMissing ? std::nullopt : std::optional(std::to_string(size));
     store->local.Put(std::move(downloaded));
     SaveSoon();
 }

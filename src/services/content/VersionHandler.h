@@ -21,12 +21,18 @@ public:
     static bool HasServerVersions();
     /// Asks the server again what there is. Resolved when it has answered, or didn't.
     static Promise<> Refresh();
+    /// The head of a manifest on the server: does that when it isn't the one before.
+    static void TakeNotice(const HttpRequest& manifest);
 
     /// Whether there is such a resource at all.
     static bool HasResourceVersion(const std::string& name, const std::string& language);
+    /// The same in the learner's language, also as long as nobody knows what the server has.
+    static bool MayExist(const std::string& name);
     /// Whether the server has a newer one than the device.
     static bool ShouldDownloadResource(const std::string& name);
     static bool ShouldDownloadResource(const std::string& name, const std::string& language);
+    /// For the log: where it lies below the folder of the product, else its name.
+    static std::string FileName(const std::string& name);
     /// Empty when the server has none.
     static std::string GetUrl(const std::string& name, const std::string& language);
 
@@ -45,7 +51,7 @@ public:
     /// Where the file of a downloaded version belongs; none when the manifest gives it no place.
     static std::optional<std::string> CacheFile(const ResourceVersion& version);
     static std::string GetDownloadUrl(const ResourceVersion& version);
-    /// For its file, which must have the size that the manifest tells.
+    /// For its file.
     static Ref<HttpRequest> CreateRequest(const ResourceVersion& version);
     /// A failure rejects with an `EngineWebException`.
     static Promise<Ref<HttpRequest>> Download(const Ref<HttpRequest>& request);

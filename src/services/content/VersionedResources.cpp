@@ -10,12 +10,15 @@
 #include "engine/log/Console.h"
 #include "engine/records/Scalars.h"
 #include "engine/resources/Resources.h"
+#include "engine/time/Clock.h"
+#include "foundation/execution/Execute.h"
 #include "foundation/execution/WorkBatcher.h"
 #include "foundation/extensions/Sequences.h"
 #include "foundation/networking/WebRequestPromiseExtensions.h"
 #include "services/config/App.h"
 #include "services/content/AssetBundleProxy.h"
 #include "services/content/ResourceExceptions.h"
+#include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
 
 namespace merivo {
@@ -263,11 +266,23 @@ private:
                     VersionHandler::UpdateLocalVersion(version, body);
                 return found;
             })
-            .Catch([order](const std::exception_ptr& failure) {
+            .Catch([order, version, request](const std::exception_ptr& failure) {
                 order->request = nullptr;
                 Console::Error("Download of '" + order->name + "' failed: " + MessageOf(failure));
-                return order->purpose == Purpose::Use ? Read(order) : T(); // an older version, or the package's
+                return DownloadNewer(order, version, *request);
             });
+    }
+
+    /// Something else may have been published since the app has asked what there is.
+    static Promise<T> DownloadNewer(const OrderRef& order, const ResourceVersion& failed, const HttpRequest& request) {
+        Promise<> asked = request.IsNetworkError() ? Promise<>::Resolved() : VersionHandler::Refresh();
+        return asked.Then([order, failed] {
+            auto* found = VersionHandler::ServerVersions().Find(order->name, order->language, Kind::Target);
+            if (found && (found->path != failed.path || found->versionNumber != failed.versionNumber))
+                return Download(order, ResourceVersion(*found));
+            // An older version, or the package's.
+            return Promise<T>::Resolved(order->purpose == Purpose::Use ? Read(order) : T());
+        });
     }
 
     static inline PerRun<std::vector<OrderRef>> open;
@@ -315,6 +330,13 @@ std::string LocateVideo(const std::string& name, const std::string& language) {
 Promise<std::string> VersionedText::Get(const std::string& name) { return Store<TextKind>::Get(name, Purpose::Use); }
 void VersionedText::Cache(const std::string& name) { Store<TextKind>::Get(name, Purpose::Cache).MarkHandled(); }
 
+void VersionedText::GiveWay(const std::string& name, const std::string& text, const std::exception_ptr& failure) {
+    std::string file = VersionHandler::FileName(name);
+    bool isCancelled = HandleAs<CancelledException>(failure, [](auto&) {});
+    if (isCancelled || !VersionHandler::TakeBack(name, text)) std::rethrow_exception(failure);
+    Console::Error(file + " can't be read, so the one before it is used: " + MessageOf(failure));
+}
+
 std::string VersionedText::Packaged(const std::string& name) {
     return Resources::LoadText(PackagedPath("Texts", name, {".xml", ".json"})).value_or("");
 }
@@ -326,6 +348,18 @@ void VersionedTexture::Cache(const std::string& name) { Store<TextureKind>::Get(
 
 Promise<Ref<Sprite>> VersionedSprite::Get(const std::string& name) {
     return VersionedTexture::Get(name).Then([](const Ref<Texture>& texture) { return New<Sprite>(texture); });
+}
+
+Promise<Ref<Sprite>> VersionedSprite::GetEventually(const std::string& name, double pause) {
+    return Get(name).Catch<MissingResourceException>([=](const MissingResourceException& missing) {
+        if (!VersionHandler::MayExist(name)) throw missing;
+        auto isWorthATry = [pause, since = Clock::RealTime(), wasAway = false]() mutable {
+            bool isThere = ServiceMonitor::IsContentServiceAvailable() && VersionHandler::HasServerVersions();
+            wasAway |= !isThere;
+            return isThere && (wasAway || Clock::RealTime() - since > pause);
+        };
+        return Execute::Promise::OnCondition(isWorthATry).Then([=] { return GetEventually(name, 2 * pause); });
+    });
 }
 
 Promise<Ref<AudioClip>> VersionedAudioClip::Get(const std::string& name) {

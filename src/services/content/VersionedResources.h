@@ -17,6 +17,21 @@ class VersionedText {
 public:
     static Promise<std::string> Get(const std::string& name);
     static void Cache(const std::string& name);
+    /// Hands it to a reader, which gives a promise. Where that can't make anything of it, the text before it is tried,
+    /// and last that of the package.
+    template <class Reader>
+    static std::invoke_result_t<const Reader&, std::string> Read(const std::string& name, const Reader& reader) {
+        return Get(name).Then([=](const std::string& text) {
+            return Promise<>::Resolved()
+                .Then([=] { return reader(text); })
+                .Catch([=](const std::exception_ptr& failure) {
+                    GiveWay(name, text, failure);
+                    return Read(name, reader);
+                });
+        });
+    }
+    /// Nobody can read this text of that name. Throws the failure again when there is no other.
+    static void GiveWay(const std::string& name, const std::string& text, const std::exception_ptr& failure);
     /// The package's own copy; empty when it has none.
     static std::string Packaged(const std::string& name);
 };
@@ -31,6 +46,8 @@ public:
 class VersionedSprite {
 public:
     static Promise<Ref<Sprite>> Get(const std::string& name);
+    /// For pages that stay open: what the server has comes when the network is back, `pause` seconds later at first.
+    static Promise<Ref<Sprite>> GetEventually(const std::string& name, double pause = 5);
     static void Cache(const std::string& name) { VersionedTexture::Cache(name); }
 };
 

@@ -17,6 +17,7 @@
 #include "services/config/DeveloperSettings.h"
 #include "services/content/ResourceProvider.h"
 #include "services/content/ServiceMonitor.h"
+#include "services/content/VersionHandler.h"
 #include "services/texts/Texts.h"
 #include "startup/NetworkFailure.h"
 #include "startup/login/LoginScreenViewModel.h"
@@ -30,6 +31,16 @@ static void TellWhyNobodyIsIn(const std::exception_ptr& failure) {
                                         Texts::Get("generic_error.title"));
     EventBus::Publish(error);
     error->Expire(10);
+}
+
+/// One that names no language we know lets its people in all the same.
+static std::string LanguageOf(const backend::Company& company) {
+    try {
+        return LanguageOfLocale(company.defaultLocale);
+    } catch (const ArgumentException& unknown) {
+        Console::Error("default_locale: " + unknown.Message());
+        return App::Config::FallbackLanguage();
+    }
 }
 
 void LoginScreenController::Describe(TypeBuilder<LoginScreenController>& type) {
@@ -54,6 +65,26 @@ void LoginScreenController::Started() {
                          Bind<&LoginScreenController::Startup>(this));
     // Nobody should sit in front of an empty screen.
     Execute::OnCondition([] { return IsKnownToBeOffline(5); }, Bind<&LoginScreenController::TellWhatIsAwaited>(this));
+    Execute::OnCondition(&IsWithoutContent, Bind<&LoginScreenController::TellOfMissingContent>(this));
+}
+
+/// The first start can do nothing without the content, also where the backend answers.
+bool LoginScreenController::IsWithoutContent() {
+    bool isKnown = ServiceMonitor::HasCheckedContentServiceAvailability() || Clock::TimeSinceSceneLoad() > 8;
+    return InternetIsReachable() && isKnown && !ServiceMonitor::IsContentServiceAvailable() &&
+           !VersionHandler::HasFetchedVersions();
+}
+
+void LoginScreenController::TellOfMissingContent() {
+    auto error = New<ErrorNotification>(
+        Texts::TryGet("login_error_missing_resources").value_or("The content can't be reached yet. It is tried again."),
+        Texts::TryGet("generic_error.title").value_or("Error"));
+    EventBus::Publish(error);
+    ServiceMonitor::SetAwaited(true);
+    Execute::OnCondition(&VersionHandler::HasFetchedVersions, Bind(this, [error] {
+        ServiceMonitor::SetAwaited(false);
+        error->Dismiss();
+    }));
 }
 
 void LoginScreenController::TellWhatIsAwaited() {
@@ -109,7 +140,7 @@ void LoginScreenController::StartAgainAfter(const Ref<ErrorNotification>& error)
 }
 
 void LoginScreenController::WhenAppInitialized() {
-    App::State::SetLanguage(LanguageOfLocale(App::Info::Company()->defaultLocale));
+    App::State::SetLanguage(LanguageOf(*App::Info::Company()));
     ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin)
         .Then(
             this, [this] { InitializeWithCompany(); },

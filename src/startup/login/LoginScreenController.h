@@ -41,6 +41,8 @@ private:
     /// A server that says nothing for so many seconds isn't waited for to the end.
     static bool IsKnownToBeOffline(double patience);
     void TellWhatIsAwaited();
+    static bool IsWithoutContent();
+    void TellOfMissingContent();
     void Startup();
     void TryAgainLater(const std::exception_ptr& failure);
     void OnInvalidApiToken(const InvalidApiTokenException& refusal);

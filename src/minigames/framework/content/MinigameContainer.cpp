@@ -18,6 +18,7 @@ void MinigameContainer::Describe(TypeBuilder<MinigameContainer>& type) {
         .Field("RecommendedArticles", &MinigameContainer::recommendedArticles)
         .Field("ObligatoryArticles", &MinigameContainer::obligatoryArticles)
         .Field("Elements", &MinigameContainer::elements)
+        .SkipsBadItems()
         .Field("Randomize", &MinigameContainer::randomize);
 }
 

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "engine/log/Console.h"
 #include "foundation/extensions/Strings.h"
 
 namespace merivo::backend {
@@ -39,7 +40,7 @@ void Company::Describe(TypeBuilder<Company>& type) {
         .Field("adfs_client_id", &Company::adfsClientId)
         .Field("privacy_policy_formats", &Company::privacyPolicyFormats)
         .Field("privacy_policies", &Company::privacyPolicies)
-        .AfterReading(&Company::CheckLocales);
+        .AfterReading(&Company::DropDoubleLocales);
 }
 
 std::vector<std::pair<std::string, std::string>> Company::SupportedLocales() const {
@@ -49,11 +50,13 @@ std::vector<std::pair<std::string, std::string>> Company::SupportedLocales() con
     return locales;
 }
 
-void Company::CheckLocales() {
+void Company::DropDoubleLocales() {
     std::set<std::string> names;
-    for (auto& [name, text] : SupportedLocales())
-        if (!names.insert(name).second)
-            throw ArgumentException("The company has the locale " + name + " twice.", "supported_locales");
+    std::erase_if(supportedLocales, [&](auto& entry) {
+        if (entry.empty() || names.insert(entry.rbegin()->first).second) return false;
+        Console::Error("The company has the locale " + entry.rbegin()->first + " twice. The first one counts.");
+        return true;
+    });
 }
 
 std::string Company::GetPrivacyPolicyUrlForLocale(std::string_view localeName) const {

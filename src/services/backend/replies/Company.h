@@ -15,6 +15,7 @@ struct Company : CompanyStub {
         std::string locale, url;
     };
     static void Describe(TypeBuilder<Company>& type);
+    static constexpr bool IsUsableInPart = true; ///< one odd member keeps nobody out
 
     /// Names by locale, in the order of the backend.
     std::vector<std::pair<std::string, std::string>> SupportedLocales() const;
@@ -30,7 +31,7 @@ struct Company : CompanyStub {
     std::vector<PrivacyPolicyEntry> privacyPolicies;
 
 private:
-    void CheckLocales();
+    void DropDoubleLocales();
     std::vector<Translations> supportedLocales; ///< each with one entry
 };
 

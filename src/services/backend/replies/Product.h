@@ -38,6 +38,7 @@ struct ProductStub {
 
 struct Product : ProductStub {
     static void Describe(TypeBuilder<Product>& type);
+    static constexpr bool IsUsableInPart = true; ///< one odd member keeps nobody out
     std::string description;
     Translations descriptions;
     std::optional<Schedule> schedule; ///< the current one

@@ -7,6 +7,7 @@ namespace merivo::backend {
 /// The profile of a learner.
 struct UserInfo {
     static void Describe(TypeBuilder<UserInfo>& type);
+    static constexpr bool IsUsableInPart = true; ///< one odd member keeps nobody out
     int id = 0, level = 0;
     std::string firstName, lastName, username, department, email, position, locale, avatarImageUrl;
     bool isAnonymous = false;
@@ -27,6 +28,7 @@ struct UserScorecard : Scorecard {
 
 struct UserStatusWrapper {
     static void Describe(TypeBuilder<UserStatusWrapper>& type);
+    static constexpr bool IsUsableInPart = true; ///< the progress in the other scenarios stays
     std::optional<UserScorecard> status;
 };
 
