@@ -169,12 +169,14 @@ TEST_F(StylingTest, EachPropertyReadsItsValues) {
     EXPECT_FALSE(HtmlColorUtility::TryParse("blue2"));
 }
 
-TEST_F(StylingTest, ASheetThatCantBeUsedLeavesTheFormerRules) {
+TEST_F(StylingTest, WhatCantBeUsedIsNamedAndSkipped) {
     ShowCard();
+    source->SetDocumentName("Theme.css");
+    Style(".card { background-color: red }\nText:first-child { color: red }\n:not(.x) { color: red }");
+    EXPECT_EQ(ColorOf("Box/Card"), Color::Red());
+    EXPECT_THAT(TakeLog(), testing::IsSupersetOf({AllOf(HasSubstr("Text:first-child"), HasSubstr("Theme.css, line 2")),
+                                                  AllOf(HasSubstr(":not(.x)"), HasSubstr("Theme.css, line 3"))}));
     Style(".card { background-color: blue }");
-    EXPECT_THROW(source->SetCSS(".card { background-color: red } Text:first-child { color: red }"),
-                 ArgumentOutOfRangeException);
-    EXPECT_THROW(source->SetCSS(".card { background-color: red } :not(.x) { color: red }"), InvalidOperationException);
     source->SetCSS("<html>Not found</html>");
     TakeLog();
     Part("Box/Card")->GetComponent<Image>()->SetColor(Color::White());
@@ -182,10 +184,11 @@ TEST_F(StylingTest, ASheetThatCantBeUsedLeavesTheFormerRules) {
     Step();
     EXPECT_EQ(ColorOf("Box/Card"), Color::Blue());
 
-    // A colour that doesn't exist ends its pass, and is not tried again until something changes.
-    source->SetCSS(".card { background-color: blu }");
-    Run(0.1);
-    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("Error parsing color property value: blu")));
+    Style(".card { background-color: red }\n.card { background-color: blu }\n#go { background-color: red }");
+    EXPECT_EQ(ColorOf("Box/Card"), Color::Red());
+    EXPECT_EQ(ColorOf("Box/Card/Go"), Color::Red()) << "what comes later is styled all the same";
+    EXPECT_THAT(TakeLog(), ElementsAre(AllOf(HasSubstr("'background-color' of .card"), HasSubstr("value: blu"),
+                                             HasSubstr("(Theme.css, line 2)"))));
     Style(R"(@import "x"; @media print { .card { background-color: red } } } ; .card{ {} }
         .a { x } .card{;;color;background-color : /* ; */ lime !important;}</p>)");
     EXPECT_EQ(ColorOf("Box/Card"), Color::Green());

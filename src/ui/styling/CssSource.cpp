@@ -1,6 +1,10 @@
 #include "ui/styling/CssSource.h"
 
+#include <set>
+
+#include "engine/core/PerRun.h"
 #include "engine/files/Files.h"
+#include "engine/log/Console.h"
 
 namespace merivo {
 
@@ -17,6 +21,12 @@ void CssSource::SetCssString(std::string value) {
     if (value == cssString) return;
     cssString = std::move(value);
     InvokeCssChanged();
+}
+
+void CssSource::Report(const std::string& problem, int line) const {
+    static PerRun<std::set<std::string>> reported;
+    std::string text = problem + " (" + PlaceOf(line) + ")";
+    if (reported->insert(text).second) Console::Error(text);
 }
 
 void StringCssSource::Describe(TypeBuilder<StringCssSource>& type) {
@@ -54,6 +64,16 @@ void CssSources::Disabled() {
 void CssSources::AddSource(const Ref<CssSource>& source) {
     sources.push_back(source);
     source->AddCssChangedListener(Bind<&CssSources::UpdateCssString>(this));
+}
+
+std::string CssSources::PlaceOf(int line) const {
+    for (auto& source : sources) {
+        if (!source) continue;
+        auto lines = static_cast<int>(std::ranges::count(source->CssString(), '\n')) + 1;
+        if (line <= lines) return source->PlaceOf(line);
+        line -= lines;
+    }
+    return CssSource::PlaceOf(line);
 }
 
 void CssSources::UpdateCssString() {

@@ -20,7 +20,12 @@ public:
 
     virtual std::string CssString() const { return cssString; }
     virtual void SetCssString(std::string value);
-    /// For the log.
+    /// "Theme.css, line 12"
+    virtual std::string PlaceOf(int line) const { return DocumentName() + ", line " + std::to_string(line); }
+    /// Logs an error with its place, each once.
+    void Report(const std::string& problem, int line) const;
+
+protected:
     virtual std::string DocumentName() const { return ToText(); }
 
 private:
@@ -35,14 +40,17 @@ class StringCssSource final : public CssSource {
 
 public:
     void SetCSS(std::string newCss) { SetCssString(std::move(newCss)); }
+    /// Where the next text comes from.
+    void SetDocumentName(std::string value) { documentName = std::move(value); }
 
 protected:
+    std::string DocumentName() const override { return documentName.empty() ? ToText() : documentName; }
     void Created() override {
         if (CssString().empty()) SetCssString(authored);
     }
 
 private:
-    std::string authored;
+    std::string authored, documentName;
 };
 
 /// One of the files that came with the app. It is empty when it can't be read.
@@ -52,10 +60,10 @@ class PackagedFileCssSource final : public CssSource {
 
 public:
     void SetPackagedFileName(std::string value);
-    std::string DocumentName() const override { return packagedFileName; }
     void LoadCss();
 
 protected:
+    std::string DocumentName() const override { return packagedFileName; }
     void Enabled() override { LoadCss(); }
 
 private:
@@ -69,6 +77,7 @@ class CssSources final : public CssSource {
 
 public:
     void AddSource(const Ref<CssSource>& source);
+    std::string PlaceOf(int line) const override;
 
 protected:
     void Enabled() override;

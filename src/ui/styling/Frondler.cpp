@@ -1,8 +1,5 @@
 #include "ui/styling/Frondler.h"
 
-#include <set>
-
-#include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
 #include "engine/time/Clock.h"
 #include "ui/styling/SelectorTree.h"
@@ -54,16 +51,11 @@ void Frondler::OnCssChanged(const Ref<CssSource>&, const std::string& css) {
     ApplyStyleSheet();
 }
 
-/// Each once, however often the sheet is read.
-static void ReportUnknownProperties(const StyleSheet& sheet, const std::string& document) {
-    static PerRun<std::set<std::string>> reported;
+static void ReportUnknownProperties(const StyleSheet& sheet, const CssSource& source) {
     for (auto& rule : sheet.StyleRules())
-        for (auto& declaration : rule.declarations) {
-            if (Styler::Find(declaration.name)) continue;
-            std::string problem = "Unknown style-property: " + declaration.name + " (" + document + ", line " +
-                                  std::to_string(declaration.line) + ")";
-            if (reported->insert(problem).second) Console::Error(problem);
-        }
+        for (auto& declaration : rule.declarations)
+            if (!Styler::Find(declaration.name))
+                source.Report("Unknown style-property: " + declaration.name, declaration.line);
 }
 
 void Frondler::ParseStyleSheet(const std::string& css) {
@@ -72,10 +64,20 @@ void Frondler::ParseStyleSheet(const std::string& css) {
         if (debug) Console::Error("Aint gat nah, staihl man!", this);
         return;
     }
-    ReportUnknownProperties(*parsed, cssSource ? cssSource->DocumentName() : ToText());
+    if (cssSource) ReportUnknownProperties(*parsed, *cssSource);
     styleSheet = parsed;
     std::vector<CompoundSelector> rules;
-    for (auto& rule : parsed->StyleRules()) rules.emplace_back(rule);
+    for (auto& rule : parsed->StyleRules()) {
+        try {
+            CompoundSelector selector(rule);
+            if (selector.Selectors().empty()) throw InvalidOperationException("There is nothing to match.");
+            rules.push_back(std::move(selector));
+        } catch (const Exception& problem) {
+            if (cssSource && !rule.declarations.empty())
+                cssSource->Report("The rule for " + rule.selector.text + " is skipped: " + problem.Message(),
+                                  rule.declarations.front().line);
+        }
+    }
     std::ranges::stable_sort(rules, {}, &CompoundSelector::Specificity);
     selectorTree = std::make_unique<frondle::SelectorTree>(parsed, std::move(rules));
 }
@@ -159,7 +161,7 @@ void Frondler::ApplyStyleSheetFromTree(HierarchyElement& branch) {
         for (auto* rule : matches) {
             if (debugVerbose && !benchmark)
                 Console::Log("Applying " + rule->SelectorString() + " to " + element->Host().ToText(), element);
-            rule->ApplyTo(target);
+            rule->ApplyTo(target, cssSource);
         }
     }
     if (!benchmark) return;

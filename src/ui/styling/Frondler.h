@@ -27,7 +27,7 @@ public:
     /// What was parsed last; or none.
     const Ref<merivo::StyleSheet>& StyleSheet() const { return styleSheet; }
     void SetCssSource(const Ref<CssSource>& source);
-    /// When the text can't be used, that is thrown and the former rules stay.
+    /// What can't be used is logged and left out. Where nothing can, the former rules stay.
     void ParseStyleSheet(const std::string& css);
     /// In the next pass.
     void ApplyStyleSheet();

@@ -117,10 +117,19 @@ CompoundSelector::CompoundSelector(const CssRule& rule)
     for (auto& declaration : rule.declarations) appliers.push_back(Styler::Find(declaration.name));
 }
 
-void CompoundSelector::ApplyTo(StyleTarget& target) const {
-    for (size_t i = 0; i < appliers.size(); i++)
-        if (appliers[i] && rule->declarations[i].term.kind != CssTerm::Kind::None)
-            appliers[i](target, rule->declarations[i]);
+void CompoundSelector::ApplyTo(StyleTarget& target, const Ref<CssSource>& source) const {
+    for (size_t i = 0; i < appliers.size(); i++) {
+        auto& declaration = rule->declarations[i];
+        if (!appliers[i] || declaration.term.kind == CssTerm::Kind::None) continue;
+        try {
+            appliers[i](target, declaration);
+        } catch (const Exception& problem) {
+            if (source)
+                source->Report(
+                    "'" + declaration.name + "' of " + SelectorString() + " is skipped: " + problem.Message(),
+                    declaration.line);
+        }
+    }
 }
 
 void CompoundSelector::Add(const CssSelector& selector) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/styling/CssSource.h"
 #include "ui/styling/Styler.h"
 
 namespace merivo {
@@ -53,8 +54,8 @@ public:
     const std::string& SelectorString() const { return rule->selector.text; }
     const std::vector<Selector>& Selectors() const { return selectors; }
     const std::vector<CssDeclaration>& StyleProperties() const { return rule->declarations; }
-    /// All declarations in their order.
-    void ApplyTo(StyleTarget& target) const;
+    /// All declarations in their order. One that can't be applied is skipped, and reported to the source.
+    void ApplyTo(StyleTarget& target, const Ref<CssSource>& source) const;
 
     /// None, with a line in the log, for what can't be matched.
     static std::optional<std::vector<SelectorPart>> ParseSimpleSelector(std::string_view text);

@@ -42,8 +42,9 @@ void MerivoManager::OnDestroyed() {
 }
 
 void MerivoManager::LoadLogo() {
-    if (VersionHandler::HasResourceVersion("logo", App::State::Language()))
-        VersionedSprite::Get("logo").Then(this, [this](const Ref<Sprite>& logo) { companyLogo.Set(this, logo); });
+    if (VersionHandler::MayExist("logo"))
+        VersionedSprite::GetEventually("logo").Then(this,
+                                                    [this](const Ref<Sprite>& logo) { companyLogo.Set(this, logo); });
     else if (Allow(DebugFilter(), DebugLevel::Warning))
         Console::Warning(Log::Message(this, "No logo has been uploaded to Wrenfold."), this);
 }
@@ -63,6 +64,7 @@ void MerivoManager::ApplyTheme(const std::string& theme) {
     auto packaged = frondler->GetComponent<PackagedFileCssSource>();
     bool isPackaged = IsNullOrWhiteSpace(theme);
     if (packaged) packaged->SetEnabled(isPackaged);
+    cssSource->SetDocumentName(VersionHandler::FileName("Theme"));
     if (!isPackaged) cssSource->SetCSS(theme);
     frondler->SetCssSource(isPackaged ? Ref<CssSource>(packaged) : Ref<CssSource>(cssSource));
     ThemeColors::SetTheme(frondler);
