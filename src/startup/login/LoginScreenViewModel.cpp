@@ -2,6 +2,7 @@
 
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "foundation/execution/Execute.h"
 #include "foundation/extensions/Convert.h"
 #include "foundation/extensions/Strings.h"
 #include "foundation/networking/HttpRequestHelper.h"
@@ -59,10 +60,14 @@ void LoginScreenViewModel::FetchPicture(TextureObservable& place, const std::str
     if (url.empty()) return;
     H::DownloadAndCacheTexture(url, cachingName)
         .Then(this, [this, &place](const Ref<Texture>& picture) { TakePicture(place, picture); })
-        .Catch(this, [this](const std::exception_ptr& failure) {
+        .Catch(this, [=, this, &place](const std::exception_ptr& failure) {
             Console::Error("Something went wrong while trying to download the logo or background: " +
                                TypeNameOf(failure) + ": " + MessageOf(failure),
                            this);
+            constexpr double untilTheNetworkMayBeBack = 20;
+            Execute::Delayed(untilTheNetworkMayBeBack,
+                             Bind(this, [=, this, &place] { FetchPicture(place, url, cachingName); }),
+                             TimeScale::Ignore);
         });
 }
 

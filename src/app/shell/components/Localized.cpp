@@ -77,8 +77,10 @@ void LocalizedImage::SetVersionName(std::string value) {
 }
 
 void LocalizedImage::Localize() {
-    if (versionName.empty() || !VersionHandler::HasResourceVersion(versionName, App::State::Language())) return;
-    VersionedSprite::Get(versionName).Then(this, [this](const Ref<Sprite>& sprite) { SetTexture(sprite); });
+    if (versionName.empty() || !VersionHandler::MayExist(versionName)) return;
+    VersionedSprite::GetEventually(versionName).Then(this, [this, name = versionName](const Ref<Sprite>& sprite) {
+        if (name == versionName) SetTexture(sprite);
+    });
 }
 
 void LocalizedImage::SetTexture(const Ref<Sprite>& sprite) {

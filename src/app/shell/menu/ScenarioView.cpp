@@ -64,7 +64,9 @@ void ScenarioView::ShowHighScore(int stars) {
 
 void ScenarioView::SetImage(const std::string& resourceId) {
     if (resourceId.empty()) return;
-    VersionedSprite::Get(resourceId).Then(this, [this](const Ref<Sprite>& sprite) { image.Set(this, sprite); });
+    VersionedSprite::GetEventually(resourceId).Then(this, [this, resourceId](const Ref<Sprite>& sprite) {
+        if (scenario && scenario->image == resourceId) image.Set(this, sprite);
+    });
 }
 
 void ScenarioView::Localize() {

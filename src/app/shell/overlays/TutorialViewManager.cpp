@@ -7,6 +7,7 @@
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "engine/core/PerRun.h"
 #include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
 #include "services/content/VersionHandler.h"
 
 namespace merivo {
@@ -28,6 +29,9 @@ void TutorialViewManager::Describe(TypeBuilder<TutorialViewManager>& type) {
 void TutorialViewManager::Initialize() {
     panel = GetComponent<XuiShowable>();
     DownloadAndSetSlides();
+    if (!VersionHandler::HasServerVersions())
+        Execute::OnCondition(&VersionHandler::HasServerVersions,
+                             Bind<&TutorialViewManager::DownloadAndSetSlides>(this));
     EventBus::Subscribe<UiEvent::ShowTutorial>(Bind<&TutorialViewManager::Show>(this));
     slideShow->OnSlideIndexChangedEvent().Subscribe(Bind<&TutorialViewManager::OnSlideChanged>(this));
 }
