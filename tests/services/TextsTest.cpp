@@ -55,6 +55,17 @@ TEST_F(TextsTest, ABrokenDocumentLeavesTheOneBeforeInUse) {
     EXPECT_EQ(Texts::Get("btn_ok"), "OK");
 }
 
+TEST_F(TextsTest, ABrokenTagCostsOneText) {
+    std::string broken = Document;
+    broken.replace(broken.find("</norwegian>"), 12, "</norwegia>");
+    Texts::HandleTextsReady(broken);
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("<Text id=\"btn_ok\"> in line 2 is left out")));
+    EXPECT_EQ(Texts::Get("only_english"), "Fish & chips");
+    EXPECT_EQ(Texts::Get("odd"), "Before");
+    EXPECT_EQ(Texts::Get("btn_ok"), "btn_ok");
+    EXPECT_THROW(Texts::HandleTextsReady(broken.substr(0, broken.size() / 2)), XmlException);
+}
+
 TEST_F(TextsTest, LocalizedStringsFollowTheLanguage) {
     auto text = *XmlConverter::Deserialize<LocalizedString>(R"(<LocalizedString><Elements>
         <Element><Language>norwegian</Language><Value>Hei</Value></Element>

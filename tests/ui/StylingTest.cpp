@@ -184,7 +184,7 @@ TEST_F(StylingTest, WhatCantBeUsedIsNamedAndSkipped) {
     Step();
     EXPECT_EQ(ColorOf("Box/Card"), Color::Blue());
 
-    Style(".card { background-color: red }\n.card { background-color: blu }\n#go { background-color: red }");
+    Style(".card {\nbackground-color: blu;\nbackground-color: red }\n#go { background-color: red }");
     EXPECT_EQ(ColorOf("Box/Card"), Color::Red());
     EXPECT_EQ(ColorOf("Box/Card/Go"), Color::Red()) << "what comes later is styled all the same";
     EXPECT_THAT(TakeLog(), ElementsAre(AllOf(HasSubstr("'background-color' of .card"), HasSubstr("value: blu"),

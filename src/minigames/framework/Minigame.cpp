@@ -73,7 +73,8 @@ Promise<> Minigame::Initialize(const std::string& indexXml) {
     for (auto& id : ids) {
         std::string file = VersionHandler::FileName(id);
         downloads.push_back(DownloadMinigameContainer(id).Catch([file](const std::exception_ptr& failure) {
-            Console::Error("The quiz " + file + " is left out: " + MessageOf(failure));
+            bool isMissing = HandleAs<MissingResourceException>(failure, [](auto&) {});
+            Console::Error("The quiz " + file + " is left out: " + (isMissing ? "It is missing." : MessageOf(failure)));
             return Ref<MinigameContainer>();
         }));
     }
