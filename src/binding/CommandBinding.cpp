@@ -29,7 +29,7 @@ Ref<Command> CommandBindingBase::GetCommand() const {
         return nullptr;
     }
     auto& components = source->Components();
-    auto named = [&](auto& component) { return component->GetType().Name() == bindingComponentName; };
+    auto named = [&](auto& component) { return IsCalled(component->GetType(), bindingComponentName); };
     auto component = std::ranges::find_if(components, named);
     if (component == components.end()) {
         Console::Warning("Component '" + bindingComponentName + "' not found on " + source->ToText() + ".)", context);

@@ -101,7 +101,7 @@ Ref<INotifyPropertyChanged> PropertyBinder::ResolveChangeEventSource() const {
     if (!bindingComponentContainer || bindingComponentName.empty()) return nullptr;
     auto candidates = bindingComponentContainer->GetComponents<INotifyPropertyChanged>();
     for (auto& candidate : candidates)
-        if (candidate->GetType().Name() == bindingComponentName) return candidate;
+        if (IsCalled(candidate->GetType(), bindingComponentName)) return candidate;
     if (!Allow(debugLevel, DebugLevel::Warning)) return nullptr;
     auto& name = bindingComponentContainer->Name();
     Ref<Shared> context = &SharedPart();

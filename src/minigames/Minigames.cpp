@@ -14,6 +14,7 @@
 #include "minigames/framework/landscape/TrueFalsePanel.h"
 #include "minigames/framework/landscape/WholeOnScreen.h"
 #include "minigames/framework/wiki/Wiki.h"
+#include "minigames/portrait/Portrait.h"
 #include "services/content/ResourceProvider.h"
 
 namespace merivo {
@@ -23,6 +24,7 @@ void AddMinigames() {
                                  &Minigame::Initialize, "Minigame Resources", &Minigame::GetResources});
     ResourceProvider::AddReader({"Wiki", std::string(Wiki::ConsumerId), "Wiki", &Wiki::Initialize});
     AddMinigameElements();
+    AddPortraitPages();
 
     Types::Add<BubblesMinigamePanel>();
     Types::Add<BubblesMinigameSelectionView>();

@@ -1,10 +1,10 @@
 #include "ShellTest.h"
-#include "app/shell/ThemeColors.h"
 #include "app/shell/boot/MerivoConfig.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "engine/files/Preferences.h"
 #include "model/scoring/ScoreColors.h"
 #include "ui/styling/Frondler.h"
+#include "ui/styling/ThemeColors.h"
 
 namespace merivo {
 

@@ -1,42 +1,74 @@
 #include "app/gallery/QuizPage.h"
 
 #include "app/gallery/Documents.h"
+#include "app/gallery/PanelsModel.h"
+#include "engine/resources/Resources.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "foundation/events/EventBus.h"
 #include "minigames/framework/Minigame.h"
-#include "minigames/framework/content/MinigameElements.h"
 #include "services/config/App.h"
 
 namespace merivo {
 
+void QuizPage::Describe(TypeBuilder<QuizPage>& type) {
+    type.Field("tester", &QuizPage::tester)
+        .Field("panels", &QuizPage::panels)
+        .Field("pages", &QuizPage::pages)
+        .Field("list", &QuizPage::list)
+        .Field("row", &QuizPage::row)
+        .Method("Back", &QuizPage::Back);
+}
+
 void QuizPage::Started() {
     ReadDocuments({"ScoringDefinitions", "CompetenceIndex"})
-        .Then(this, [this] { Play(); })
+        .Then(this, [this] { Open(); })
         .Catch<CancelledException>([] {}) // somebody has left the page
         .Catch([](const std::exception_ptr& problem) { Console::Exception(problem); });
 }
 
-template <class... Kinds>
-static bool IsAnyOf(const Ref<MinigameElementBase>& element) {
-    return (As<Kinds>(element) || ...);
-}
-
-/// The others are played on portrait pages.
-static bool IsForWideScreens(const Ref<MinigameElementBase>& element) {
-    return IsAnyOf<MultipleChoiceTextMinigameElement, MultipleChoiceImagesMinigameElement, TrueFalseMinigameElement,
-                   RankingMinigameElement, ConnectMinigameElement, HotspotMinigameElement, SwipeMinigameElement,
-                   BubblesMinigameElement, InfoMinigameElement, SurveyMultipleChoiceMinigame>(element);
-}
-
-void QuizPage::Play() {
+void QuizPage::Open() {
+    // Not before, since they take their colours from a document.
+    Instantiate(Resources::Load<SceneObject>("Templates/Minigames/Portrait/Pages"), pages.Get());
+    if (App::TryGetArg("stage") == "pages") Destroy(panels);
     const std::string wanted = App::TryGetArg("quiz").value_or("");
-    std::vector<Ref<MinigameElementBase>> elements;
-    if (auto element = Minigame::Elements::Get(wanted)) elements = {element};
-    else if (auto container = Minigame::Containers::Get(wanted)) elements = container->elements;
-    else elements = Minigame::Elements::All();
-    std::erase_if(elements, [](auto& element) { return !IsForWideScreens(element); });
-    if (elements.empty()) return;
-    Minigamer::PlayMany(elements, [tester = tester](auto& result) {
-        return tester->HandleMinigameResult(result);
-    }).Then(this, [this] { Play(); });
+    if (wanted.empty()) Fill();
+    else if (auto element = Minigame::Elements::Get(wanted)) PlayAgainAndAgain({element});
+    else if (auto container = Minigame::Containers::Get(wanted)) PlayAgainAndAgain(container->elements);
+    else Fill();
+}
+
+void QuizPage::Fill() {
+    list->Root().SetActive(true);
+    for (auto& container : Minigame::Containers::All())
+        for (auto& element : container->elements) {
+            auto entry = Instantiate(row, list.Get());
+            entry->Find("Label")->GetComponent<Text>()->SetText(element->resourceId);
+            entry->Find("Value")->GetComponent<Text>()->SetText(element->PageName());
+            auto play = [this, element, container] {
+                list->Root().SetActive(false);
+                Play({element}).Finally(this, [this] { list->Root().SetActive(true); });
+            };
+            entry->GetComponent<Button>()->Clicked().AddListener(Bind(this, play));
+        }
+}
+
+Promise<> QuizPage::Play(const Elements& elements) {
+    return Minigamer::PlayMany(elements,
+                               [tester = tester](auto& result) { return tester->HandleMinigameResult(result); })
+        .Then([](const Minigamer::Results& results) {
+            if (results.empty()) throw CancelledException("There is nothing that could be played again.");
+        });
+}
+
+void QuizPage::PlayAgainAndAgain(const Elements& elements) {
+    Play(elements).Then(this, [this, elements] { PlayAgainAndAgain(elements); }).Catch<CancelledException>([] {});
+}
+
+void QuizPage::Back() {
+    const bool isFromList = !list->Children().empty() && Minigamer::HasActiveGame();
+    if (isFromList) EventBus::Publish(New<MinigameQuitMessage>());
+    else GetComponent<PageOpener>()->Open("Scenes/Gallery");
 }
 
 }

@@ -4,19 +4,29 @@
 
 namespace merivo {
 
-/// Plays the quizzes of the demo product, one after the other. An address chooses one of them, or one of their
-/// elements, to play again and again: `merivo --scene Quizzes "merivo-demo://open?quiz=mc-queue-two"`
+/// Plays the quizzes of the demo product, each element from a list of all. An address chooses a quiz or an element to
+/// play again and again, and `stage=pages` has it played in pages on wide screens too:
+/// `merivo --scene Quizzes "merivo-demo://open?quiz=mc-queue-two&stage=pages"`
 class QuizPage final : public Component {
     TYPE(QuizPage, Component)
-    static void Describe(TypeBuilder<QuizPage>& type) { type.Field("tester", &QuizPage::tester); }
+    static void Describe(TypeBuilder<QuizPage>& type);
+
+public:
+    /// To the list, and from there to the gallery.
+    void Back();
 
 protected:
     void Started() override;
 
 private:
-    void Play();
+    using Elements = std::vector<Ref<MinigameElementBase>>;
+    void Open();
+    void Fill();
+    Promise<> Play(const Elements& elements);
+    void PlayAgainAndAgain(const Elements& elements);
 
     Ref<MinigameTester> tester;
+    Ref<SceneObject> panels, pages, list, row;
 };
 
 }

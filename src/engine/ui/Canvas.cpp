@@ -116,18 +116,19 @@ void CanvasScaler::Describe(TypeBuilder<CanvasScaler>& type) {
         .Needs<Canvas>()
         .Field("referenceSize", &CanvasScaler::referenceSize)
         .Field("leastSize", &CanvasScaler::leastSize)
+        .Field("largestUnit", &CanvasScaler::largestUnit)
         .Field("match", &CanvasScaler::match);
 }
 
 float CanvasScaler::ScaleFor(Vector2 screen) const {
-    if (referenceSize.x <= 0 || referenceSize.y <= 0) {
-        float scale = Screen::Density();
-        if (leastSize.x > 0) scale = std::min(scale, screen.x / leastSize.x);
-        if (leastSize.y > 0) scale = std::min(scale, screen.y / leastSize.y);
-        return scale;
-    }
+    float scale = Screen::Density();
     // Half way between two scales lies their geometric mean: twice as wide and half as high cancel each other out.
-    return std::pow(screen.x / referenceSize.x, 1 - match) * std::pow(screen.y / referenceSize.y, match);
+    if (referenceSize.x > 0 && referenceSize.y > 0)
+        scale = std::pow(screen.x / referenceSize.x, 1 - match) * std::pow(screen.y / referenceSize.y, match);
+    if (largestUnit > 0) scale = std::min(scale, largestUnit * Screen::Density());
+    if (leastSize.x > 0) scale = std::min(scale, screen.x / leastSize.x);
+    if (leastSize.y > 0) scale = std::min(scale, screen.y / leastSize.y);
+    return scale;
 }
 
 }

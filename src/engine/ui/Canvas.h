@@ -78,10 +78,13 @@ public:
     /// Zero keeps sizes in points: as large on every display.
     Vector2 ReferenceSize() const { return referenceSize; }
     void SetReferenceSize(Vector2 value) { referenceSize = value; }
-    /// Screens that are smaller, in points, show everything smaller, so that as much has room. Counts without a
-    /// reference size.
+    /// Screens where less than this would have room show everything smaller.
     Vector2 LeastSize() const { return leastSize; }
     void SetLeastSize(Vector2 value) { leastSize = value; }
+    /// So many points a unit has at most, whatever the reference size asks for; 0 sets no limit. Beyond that larger
+    /// screens show more in place of larger things.
+    float LargestUnit() const { return largestUnit; }
+    void SetLargestUnit(float value) { largestUnit = value; }
     /// 0 follows the width of the screen alone, 1 its height.
     float Match() const { return match; }
     void SetMatch(float value) { match = Clamp01(value); }
@@ -93,7 +96,7 @@ protected:
 
 private:
     Vector2 referenceSize{1920, 1080}, leastSize;
-    float match = 0;
+    float match = 0, largestUnit = 0;
 };
 
 }

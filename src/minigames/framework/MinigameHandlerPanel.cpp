@@ -29,8 +29,11 @@ void MinigamePanelBase::OnDestroyed() {
 }
 
 void MinigamePanelBase::Subscribe() {
+    MinigamePlayers::Enlist(*this);
     EventBus::Subscribe<MinigameQuitMessage>(Bind<&MinigamePanelBase::ForceQuit>(this));
 }
+
+void MinigamePanelBase::Suspend() { MinigamePlayers::Suspend(*this); }
 
 bool MinigamePanelBase::IsForThisLayout(const MinigameElementBase& element) const {
     bool isMarked = false;

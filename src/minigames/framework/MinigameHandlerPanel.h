@@ -12,12 +12,13 @@ enum class MinigameLayout { Default = 0, BigImageLayout = 1, CustomLayout = 2 };
 enum class SoundOnStart { Default = 0, Off = 1, Bubbles = 2 };
 
 /// What panels for all kinds of elements do alike.
-class MinigamePanelBase : public ObservablePanel, public IMinigameContext {
+class MinigamePanelBase : public ObservablePanel, public IMinigameContext, public IMinigamePlayer {
     TYPE(MinigamePanelBase, ObservablePanel)
     static void Describe(TypeBuilder<MinigamePanelBase>& type);
 
 public:
     Ref<ISupervisedPanel> Panel() const override { return Supervised(); }
+    MinigameStage Stage() const override { return MinigameStage::Panels; }
     /// What it plays now; none otherwise.
     virtual Ref<MinigameElementBase> AnyCurrentElement() const = 0;
     /// Ends the element that is played.
@@ -31,7 +32,7 @@ protected:
     virtual void OnAwake() {}
 
     virtual void Subscribe();
-    virtual void Suspend() = 0;
+    virtual void Suspend();
 
     bool IsForThisLayout(const MinigameElementBase& element) const;
     void PlayStartSound() const;
@@ -58,9 +59,9 @@ private:
     int request = 0;
 };
 
-/// Base of the panels that play elements of one kind. `Minigamer` asks for somebody who does, and the panel that was
-/// enabled longest ago takes the element. It fills itself, shows itself, and gives the result once; whoever gets that
-/// hides it.
+/// Base of the panels that play elements of one kind. `Minigamer` asks for somebody who does, and of those on its stage
+/// the panel that was enabled longest ago takes the element. It fills itself, shows itself, and gives the result once;
+/// whoever gets that hides it.
 ///
 ///     class CodePanel : public MinigameHandlerPanel<CodeInputMinigameElement> { … };
 ///     void CodePanel::OnPopulate(const Ref<CodeInputMinigameElement>& element) { … }
@@ -82,6 +83,9 @@ public:
 
     const Ref<T>& CurrentElement() const { return currentElement; }
     Ref<MinigameElementBase> AnyCurrentElement() const final { return currentElement; }
+    bool CanPlay(const Ref<MinigameElementBase>& element) const override {
+        return As<T>(element) && ShouldHandleFilterGeneric(element);
+    }
 
     /// With the result that nothing was right.
     void ForceQuit() override { FinishForced(0); }
@@ -96,7 +100,7 @@ protected:
         resultPromise = Promise<Result>().OwedBy(this);
         auto promise = resultPromise;
         Populate(element);
-        Show();
+        if (promise.IsPending()) Show(); // else it was over before it began
         return promise;
     }
     /// Says why an element can't be played here, or nothing.
@@ -131,12 +135,13 @@ protected:
         MinigamePanelBase::Subscribe();
         if (!typedRequestHandler) {
             typedRequestHandler =
-                New<Handler<T>>(Bind<&MinigameHandlerPanel::TypedRequestHandler>(this),
-                                [this](const Ref<T>& input) { return !IsBusy() && ShouldHandleFilter(input); });
+                New<Handler<T>>(Bind<&MinigameHandlerPanel::TypedRequestHandler>(this), [this](const Ref<T>& input) {
+                    return !IsBusy() && Minigamer::IsPlayedOn(Stage(), input) && ShouldHandleFilter(input);
+                });
             genericRequestHandler = New<Handler<MinigameElementBase>>(
                 Bind<&MinigameHandlerPanel::GenericRequestHandler>(this),
                 [this](const Ref<MinigameElementBase>& input) {
-                    return !IsBusy() && As<T>(input) && ShouldHandleFilterGeneric(input);
+                    return !IsBusy() && Minigamer::IsPlayedOn(Stage(), input) && CanPlay(input);
                 });
             if (!requestFilterOverride)
                 requestFilterOverride = [this](const Ref<T>& input) { return IsForThisLayout(*input); };
@@ -147,6 +152,7 @@ protected:
         genericRequestHandler->Enlist();
     }
     void Suspend() override {
+        MinigamePanelBase::Suspend();
         if (!typedRequestHandler) return;
         typedRequestHandler->Suspend();
         genericRequestHandler->Suspend();

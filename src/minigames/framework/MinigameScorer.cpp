@@ -2,7 +2,7 @@
 
 #include "foundation/events/EventBus.h"
 #include "minigames/framework/MinigameSettings.h"
-#include "minigames/framework/content/MinigameElements.h"
+#include "minigames/framework/content/MinigameContainer.h"
 #include "model/scoring/ScoreEventMessage.h"
 #include "services/backend/Analytics.h"
 
@@ -50,25 +50,10 @@ Ref<ScoringDefinition> MinigameScorer::GetCorrectScoringDef(const Ref<MinigameEl
 int MinigameScorer::GetMaxScore(const Ref<MinigameElementBase>& element,
                                 const std::optional<std::string>& scoreCategory) {
     int total = 0;
-    auto add = [&](const Ref<ResourceElement>& answer) {
+    if (!element) return total;
+    for (auto& answer : element->ScoredAnswers()) {
         auto definition = GetCorrectScoringDef(element, answer);
         if (!scoreCategory || definition->Category() == *scoreCategory) total += definition->Value();
-    };
-    auto addAll = [&](auto& answers) {
-        for (auto& answer : answers) add(answer);
-    };
-    if (auto choice = As<MultipleChoiceMinigameElement>(element)) {
-        for (auto& answer : choice->answers)
-            if (answer->isCorrect) add(answer);
-    } else if (auto ranking = As<RankingMinigameElement>(element)) {
-        addAll(ranking->answers);
-    } else if (auto hotspots = As<HotspotMinigameElement>(element)) {
-        addAll(hotspots->answers);
-    } else if (auto swipe = As<SwipeMinigameElement>(element)) {
-        addAll(swipe->left.answers);
-        addAll(swipe->right.answers);
-    } else if (As<TrueFalseMinigameElement>(element)) {
-        add(nullptr);
     }
     return total;
 }

@@ -9,23 +9,21 @@ namespace merivo {
 using Fallbacks = MinigameSettings::FallbackDefinitions;
 
 struct MinigameSettings::ElementKind {
-    const Type& (*type)();
-    const char* group;
+    std::string_view group;
     ScoringDefinitionReference Fallbacks::*correct, Fallbacks::*incorrect;
 };
 
 const MinigameSettings::ElementKind* MinigameSettings::KindOf(const Ref<MinigameElementBase>& element) {
-    static const ElementKind kinds[]{
-        {&TypeOf<MultipleChoiceMinigameElement>, "Multiple Choice", &Fallbacks::multipleChoiceCorrect,
-         &Fallbacks::multipleChoiceIncorrect},
-        {&TypeOf<HotspotMinigameElement>, "Hotspot", &Fallbacks::hotSpotCorrect, &Fallbacks::hotSpotIncorrect},
-        {&TypeOf<RankingMinigameElement>, "Ranking", &Fallbacks::rankingCorrect, &Fallbacks::rankingIncorrect},
-        {&TypeOf<TrueFalseMinigameElement>, "TrueFalse", &Fallbacks::trueFalseCorrect, &Fallbacks::trueFalseIncorrect},
-        {&TypeOf<SwipeMinigameElement>, "Swipe", &Fallbacks::swipeCorrect, &Fallbacks::swipeIncorrect},
-        {&TypeOf<BubblesMinigameElement>, "Bubbles", &Fallbacks::bubblesCorrect, &Fallbacks::bubblesIncorrect}};
-    if (element)
-        for (auto& kind : kinds)
-            if (element->GetType().IsA(kind.type())) return &kind;
+    static constexpr ElementKind kinds[]{
+        {"Multiple Choice", &Fallbacks::multipleChoiceCorrect, &Fallbacks::multipleChoiceIncorrect},
+        {"Hotspot", &Fallbacks::hotSpotCorrect, &Fallbacks::hotSpotIncorrect},
+        {"Ranking", &Fallbacks::rankingCorrect, &Fallbacks::rankingIncorrect},
+        {"TrueFalse", &Fallbacks::trueFalseCorrect, &Fallbacks::trueFalseIncorrect},
+        {"Swipe", &Fallbacks::swipeCorrect, &Fallbacks::swipeIncorrect},
+        {"Bubbles", &Fallbacks::bubblesCorrect, &Fallbacks::bubblesIncorrect}};
+    const std::string group = ResolveScoreName(element);
+    for (auto& kind : kinds)
+        if (kind.group == group) return &kind;
     return nullptr;
 }
 
@@ -51,8 +49,7 @@ void Fallbacks::Describe(TypeBuilder<FallbackDefinitions>& type) {
 }
 
 std::string MinigameSettings::ResolveScoreName(const Ref<MinigameElementBase>& element) {
-    auto* kind = KindOf(element);
-    return kind ? kind->group : "Score";
+    return element ? element->ScoreGroup() : "Score";
 }
 
 Ref<ScoringDefinition> MinigameSettings::MakeDefinition(const Ref<MinigameElementBase>& element, const char* suffix,

@@ -10,6 +10,7 @@ namespace {
 
 struct MinigamerState {
     bool hasActiveGame = false;
+    MinigameStage stage = MinigameStage::Panels; ///< of the active game
     Ref<MinigameElementBase> next, current;
 };
 PerRun<MinigamerState> minigamerState;
@@ -30,12 +31,19 @@ Promise<> Play(const Ref<Series>& series, size_t index) {
             minigamerState->current = element;
             return series->resultHandler(result).Then([series, result] { series->results.push_back(result); });
         })
-        .Catch<InvalidMinigameElementException>([] {}); // the panel has said what is wrong with it
+        .Catch<InvalidMinigameElementException>([] {}) // the panel has said what is wrong with it
+        .Catch<MissingReplyRequestHandlerException>([element = elements[index]] {
+            Console::Error("Nobody can play the " + element->GetType().Name() + " " + element->Whereabouts() +
+                           ". It is left out.");
+        });
 }
 
 }
 
 bool Minigamer::HasActiveGame() { return minigamerState->hasActiveGame; }
+bool Minigamer::IsPlayedOn(MinigameStage stage, const Ref<MinigameElementBase>& element) {
+    return stage == (HasActiveGame() ? minigamerState->stage : MinigamePlayers::ChooseStage({element}));
+}
 const Ref<MinigameElementBase>& Minigamer::NextElement() { return minigamerState->next; }
 const Ref<MinigameElementBase>& Minigamer::CurrentElement() { return minigamerState->current; }
 
@@ -45,6 +53,7 @@ Promise<Minigamer::Results> Minigamer::PlayMany(const std::vector<Ref<MinigameEl
     series->elements = elements;
     series->resultHandler = std::move(resultHandler);
     minigamerState->hasActiveGame = true;
+    minigamerState->stage = MinigamePlayers::ChooseStage(elements);
     std::vector<std::function<Promise<>()>> steps;
     for (size_t i = 0; i < elements.size(); i++) {
         if (elements[i]) series->containers.push_back(elements[i]->Container());

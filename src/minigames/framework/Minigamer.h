@@ -2,6 +2,7 @@
 
 #include "engine/promises/Promise.h"
 #include "minigames/framework/MinigameResult.h"
+#include "minigames/framework/MinigameStage.h"
 
 namespace merivo {
 
@@ -10,8 +11,9 @@ class MinigameContainer;
 /// A panel can't show this element, and says why.
 MERIVO_EXCEPTION(InvalidMinigameElementException, "The element is invalid.");
 
-/// Plays elements one after another, in whichever panel takes them. It goes on once the result handler is done, which
-/// also hides the panel; a rejection ends the whole series. What no panel can show because of its content is left out.
+/// Plays elements one after another. Where that happens is settled for the whole series when it begins, whatever
+/// becomes of the screen meanwhile. It goes on once the result handler is done, which also hides the panel; a rejection
+/// ends the whole series. What can't be shown because of its content, or is taken by nobody, is left out.
 ///
 ///     Minigamer::PlayContainer("Returns", [](auto& result) { return result->Panel()->HideP(); });
 class Minigamer {
@@ -31,6 +33,8 @@ public:
     static Promise<Result> PlayInternal(const Ref<MinigameElementBase>& element);
 
     static bool HasActiveGame();
+    /// Whether an element that is asked for now belongs there.
+    static bool IsPlayedOn(MinigameStage stage, const Ref<MinigameElementBase>& element);
     /// After the one that is asked for; none when that is the last.
     static const Ref<MinigameElementBase>& NextElement();
     /// The one whose result came last.

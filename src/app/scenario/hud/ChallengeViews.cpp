@@ -1,7 +1,6 @@
 #include "app/scenario/hud/ChallengeViews.h"
 
 #include "app/AppUtils.h"
-#include "app/shell/ThemeColors.h"
 #include "dialogue/DialogContext.h"
 #include "engine/core/PerRun.h"
 #include "foundation/events/EventBus.h"
@@ -14,6 +13,7 @@
 #include "services/content/VersionedResources.h"
 #include "ui/components/GraphicTweens.h"
 #include "ui/components/XuiShowable.h"
+#include "ui/styling/ThemeColors.h"
 #include "world/audio/AudioManager.h"
 
 namespace merivo {

@@ -1,6 +1,5 @@
 #include "app/scenario/hud/ScoreDisplay.h"
 
-#include "app/shell/ThemeColors.h"
 #include "engine/core/PerRun.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
@@ -9,6 +8,7 @@
 #include "model/scoring/ScoringDefinition.h"
 #include "ui/components/GraphicTweens.h"
 #include "ui/feedback/FloatyNotification.h"
+#include "ui/styling/ThemeColors.h"
 #include "world/audio/AudioManager.h"
 
 namespace merivo {

@@ -23,16 +23,22 @@ void DialogueElementPlayer::Describe(TypeBuilder<DialogueElementPlayer>& type) {
 }
 
 void DialogueElementPlayer::Created() {
-    handler = New<Handler>(Bind<&DialogueElementPlayer::Play>(this), [](const Ref<MinigameElementBase>& input) {
-        return static_cast<bool>(As<DialogueMinigameElement>(input));
+    handler = New<Handler>(Bind<&DialogueElementPlayer::Play>(this), [this](const Ref<MinigameElementBase>& input) {
+        return CanPlay(input) && Minigamer::IsPlayedOn(Stage(), input);
     });
     handler->Enlist();
+    MinigamePlayers::Enlist(*this);
     SetSubscriptions(true);
 }
 
 void DialogueElementPlayer::Destroyed() {
     handler->Suspend();
+    MinigamePlayers::Suspend(*this);
     SetSubscriptions(false);
+}
+
+bool DialogueElementPlayer::CanPlay(const Ref<MinigameElementBase>& candidate) const {
+    return static_cast<bool>(As<DialogueMinigameElement>(candidate));
 }
 
 void DialogueElementPlayer::SetSubscriptions(bool subscribed) {

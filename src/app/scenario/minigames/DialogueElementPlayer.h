@@ -3,7 +3,7 @@
 #include "dialogue/DialogEvents.h"
 #include "dialogue/DialogResult.h"
 #include "engine/scene/Component.h"
-#include "minigames/framework/MinigameResult.h"
+#include "minigames/framework/Minigamer.h"
 #include "minigames/framework/RequestCachingHandler.h"
 
 namespace merivo {
@@ -12,9 +12,13 @@ class DialogueMinigameElement;
 
 /// Plays the dialogues of quizzes where the learner stands. Whoever isn't in the scene comes for it, and leaves again.
 /// Such an element is done when its dialogue ends; the best way through it makes 100 %.
-class DialogueElementPlayer final : public Component {
+class DialogueElementPlayer final : public Component, public IMinigamePlayer {
     TYPE(DialogueElementPlayer, Component)
     static void Describe(TypeBuilder<DialogueElementPlayer>& type);
+
+public:
+    MinigameStage Stage() const override { return MinigameStage::Panels; }
+    bool CanPlay(const Ref<MinigameElementBase>& candidate) const override;
 
 protected:
     void Created() override;

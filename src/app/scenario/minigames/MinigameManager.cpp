@@ -31,7 +31,7 @@ Promise<bool> MinigameManager::Play(const Elements& minigames) {
     CameraEffects::BlurCamera(true);
     *perfectSequence = true;
     return Minigamer::PlayMany(minigames, HandleMinigameResult)
-        .Then([](const Minigamer::Results&) { return *perfectSequence; })
+        .Then([](const Minigamer::Results& results) { return *perfectSequence && !results.empty(); })
         .Catch<CancelledException>([] { return false; })
         .Catch([](const std::exception_ptr& failure) {
             Console::Exception(failure);
@@ -76,6 +76,7 @@ Promise<> MinigameManager::HandleMinigameResult(const Ref<MinigameElementResult>
     // Whoever fails to hear of it, the panel must go.
     Console::Guard(nullptr, [&] { EventBus::Publish(New<MinigameEvent::End>(result->Element(), result)); });
     if (percent < 100) *perfectSequence = false;
+    if (result->IsVerticalGames()) return Promise<>::Resolved(); // the learner has read it, and pressed the button
     bool isRight = std::abs(100 - percent) < 0.001f;
     return Execute::Promise::Wait(isRight ? PauseWhenRight : PauseWhenWrong).Then([result] {
         auto panel = result->Panel();

@@ -2,12 +2,12 @@
 
 #include "app/scenario/lifecycle/ModuleEvent.h"
 #include "app/scenario/scene/SceneContent.h"
-#include "app/shell/ThemeColors.h"
 #include "binding/SetNotify.h"
 #include "dialogue/DialogManager.h"
 #include "engine/log/Console.h"
 #include "engine/particles/Particles.h"
 #include "foundation/events/EventBus.h"
+#include "ui/styling/ThemeColors.h"
 #include "world/pointer/PointerInteractable.h"
 
 namespace merivo {

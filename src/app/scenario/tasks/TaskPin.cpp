@@ -1,10 +1,10 @@
 #include "app/scenario/tasks/TaskPin.h"
 
-#include "app/shell/ThemeColors.h"
 #include "engine/core/PerRun.h"
 #include "engine/resources/Resources.h"
 #include "engine/solid/MeshRenderer.h"
 #include "ui/components/GraphicTweens.h"
+#include "ui/styling/ThemeColors.h"
 
 namespace merivo {
 

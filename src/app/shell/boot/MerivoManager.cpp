@@ -1,13 +1,13 @@
 #include "app/shell/boot/MerivoManager.h"
 
 #include "app/scenario/minigames/DialogueMinigames.h"
-#include "app/shell/ThemeColors.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "foundation/extensions/Strings.h"
 #include "services/config/App.h"
 #include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"
 #include "ui/styling/Frondler.h"
+#include "ui/styling/ThemeColors.h"
 #include "world/audio/AudioManager.h"
 
 namespace merivo {

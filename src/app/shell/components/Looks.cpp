@@ -1,6 +1,5 @@
 #include "app/shell/components/Looks.h"
 
-#include "app/shell/ThemeColors.h"
 #include "app/shell/overlays/UiManager.h"
 #include "engine/drawing/Screen.h"
 #include "engine/input/Input.h"
@@ -10,6 +9,7 @@
 #include "foundation/extensions/Enums.h"
 #include "foundation/logging/Log.h"
 #include "services/backend/DataStore.h"
+#include "ui/styling/ThemeColors.h"
 
 namespace merivo {
 

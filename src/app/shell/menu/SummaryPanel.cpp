@@ -2,7 +2,6 @@
 
 #include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
-#include "app/shell/ThemeColors.h"
 #include "app/shell/client/RunRules.h"
 #include "engine/ui/RichTextUi.h"
 #include "engine/ui/ScrollBar.h"
@@ -12,6 +11,7 @@
 #include "model/challenges/Challenges.h"
 #include "services/content/VersionedResources.h"
 #include "ui/components/XuiShowable.h"
+#include "ui/styling/ThemeColors.h"
 
 namespace merivo {
 

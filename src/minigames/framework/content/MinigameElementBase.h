@@ -15,10 +15,19 @@ class MinigameElementBase : public ResourceElement {
 public:
     /// How many answers make up a full result.
     virtual int GetNumAnswers() const = 0;
+    /// Those that a full result is scored for, each by its own worth; none stands for the element itself.
+    virtual std::vector<Ref<ResourceElement>> ScoredAnswers() const { return {}; }
+    /// What its answers are worth where the content doesn't say it: `MinigameSettings` knows that for each group.
+    virtual std::string ScoreGroup() const { return "Score"; }
+    /// The template of the page that plays it, in `Templates/Minigames/Portrait/`: a TrueFalseMinigameElement has the
+    /// page "TrueFalse".
+    virtual std::string PageName() const;
     /// None unless the element has a text of that name.
     std::optional<LocalizedString> GetErrorFeedback() const;
     /// None for elements that are in no container, and once that is gone.
     MinigameContainer* Container() const { return container; }
+    /// For log lines: "'cn-returns' of the quiz 'Goods'".
+    std::string Whereabouts() const;
     /// An optional truth value; what is missing is false.
     bool IsMarked(std::string_view key) const { return GetDataOr(key, false); }
 

@@ -32,6 +32,13 @@ void MultipleChoiceMinigameElement::Describe(TypeBuilder<MultipleChoiceMinigameE
 
 int MultipleChoiceMinigameElement::CountCorrect() const { return CountCorrectIn(answers); }
 
+std::vector<Ref<ResourceElement>> MultipleChoiceMinigameElement::ScoredAnswers() const {
+    std::vector<Ref<ResourceElement>> correct;
+    for (auto& answer : answers)
+        if (answer->isCorrect) correct.push_back(answer);
+    return correct;
+}
+
 void MultipleChoiceImagesMinigameElement::Describe(TypeBuilder<MultipleChoiceImagesMinigameElement>& type) {
     type.Field("AnswerCount", &MultipleChoiceImagesMinigameElement::answerCount);
 }
@@ -77,6 +84,12 @@ void SwipeMinigameElement::CompetenceAnswerBucket::Describe(TypeBuilder<Competen
 
 bool SwipeMinigameElement::CompetenceAnswerBucket::IsContained(const Ref<CompetenceAnswer>& answer) const {
     return std::ranges::find(answers, answer) != answers.end();
+}
+
+std::vector<Ref<ResourceElement>> SwipeMinigameElement::ScoredAnswers() const {
+    std::vector<Ref<ResourceElement>> all(left.answers.begin(), left.answers.end());
+    all.insert(all.end(), right.answers.begin(), right.answers.end());
+    return all;
 }
 
 std::vector<Ref<CompetenceAnswer>> SwipeMinigameElement::GetRandomizedAnswers() const {

@@ -14,6 +14,8 @@ class MultipleChoiceMinigameElement : public MinigameElementBase {
 
 public:
     int GetNumAnswers() const override { return 1; }
+    std::vector<Ref<ResourceElement>> ScoredAnswers() const override;
+    std::string ScoreGroup() const override { return "Multiple Choice"; }
     int CountCorrect() const;
 
     MediaElement question;
@@ -48,6 +50,8 @@ class BubblesMinigameElement final : public MinigameElementBase {
 
 public:
     int GetNumAnswers() const override;
+    std::string ScoreGroup() const override { return "Bubbles"; }
+    std::string PageName() const override { return isImageAnswers ? "BubblesImage" : "BubblesText"; }
     int CountCorrect() const;
 
     MediaElement question;
@@ -65,6 +69,9 @@ public:
     int GetNumAnswers() const override {
         return numCorrectRequired != 0 ? numCorrectRequired : static_cast<int>(answers.size());
     }
+    std::vector<Ref<ResourceElement>> ScoredAnswers() const override { return {answers.begin(), answers.end()}; }
+    std::string ScoreGroup() const override { return "Hotspot"; }
+    std::string PageName() const override { return IsMarked("IsProcessStep") ? "ProcessStep" : "Hotspot"; }
 
     MediaElement question;
     std::vector<Ref<HotspotAnswer>> answers;
@@ -78,6 +85,8 @@ class RankingMinigameElement final : public MinigameElementBase {
 
 public:
     int GetNumAnswers() const override { return static_cast<int>(answers.size()); }
+    std::vector<Ref<ResourceElement>> ScoredAnswers() const override { return {answers.begin(), answers.end()}; }
+    std::string ScoreGroup() const override { return "Ranking"; }
 
     MediaElement question;
     std::vector<Ref<CompetenceAnswer>> answers;
@@ -98,6 +107,9 @@ public:
     };
 
     int GetNumAnswers() const override { return static_cast<int>(left.answers.size() + right.answers.size()); }
+    std::vector<Ref<ResourceElement>> ScoredAnswers() const override;
+    std::string ScoreGroup() const override { return "Swipe"; }
+    std::string PageName() const override { return "QuickSwipe"; }
     std::vector<Ref<CompetenceAnswer>> GetRandomizedAnswers() const;
     bool IsRight(const Ref<CompetenceAnswer>& answer) const { return right.IsContained(answer); }
 
@@ -113,6 +125,8 @@ class TrueFalseMinigameElement final : public MinigameElementBase {
 
 public:
     int GetNumAnswers() const override { return 1; }
+    std::vector<Ref<ResourceElement>> ScoredAnswers() const override { return {nullptr}; }
+    std::string ScoreGroup() const override { return "TrueFalse"; }
 
     MediaElement question;
     bool answer = false;
@@ -192,6 +206,7 @@ class DialogueMinigameElement final : public MinigameElementBase {
 
 public:
     int GetNumAnswers() const override { return 1; }
+    std::string PageName() const override { return IsMarked("IsStorybook") ? "Storybook" : "Dialogue"; }
 
     int dialogueId = 0;
     std::string background;
@@ -204,6 +219,7 @@ class SurveyMinigameBase : public MinigameElementBase {
     static void Describe(TypeBuilder<SurveyMinigameBase>& type);
 
 public:
+    std::string PageName() const override { return "Survey"; }
     /// Takes over how a group of surveys appears, but for `spawnOnlyOnce`.
     void PopulateFromGroupLeader(const SurveyMinigameBase& leader);
     // Kept with the learner's schedule.

@@ -1,4 +1,4 @@
-#include "app/shell/ThemeColors.h"
+#include "ui/styling/ThemeColors.h"
 
 #include "engine/core/PerRun.h"
 #include "model/scoring/ScoreColors.h"

@@ -1,0 +1,35 @@
+#include "minigames/portrait/Portrait.h"
+
+#include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
+#include "minigames/portrait/pages/InfoMinigameElementControl.h"
+#include "minigames/portrait/pages/TrueFalseMinigameElementControl.h"
+#include "minigames/portrait/toolkit/AnswerLook.h"
+#include "minigames/portrait/toolkit/FrondleStyle.h"
+#include "minigames/portrait/toolkit/LoadingWindow.h"
+#include "minigames/portrait/toolkit/MediaPanel.h"
+#include "minigames/portrait/toolkit/RemainingAnswersIndicator.h"
+#include "minigames/portrait/toolkit/Switch.h"
+#include "services/content/ResourceProvider.h"
+
+namespace merivo {
+
+void AddPortraitPages() {
+    using namespace portrait;
+    ResourceProvider::AddReader(
+        {"FrondleStyle", std::string(FrondleStyle::ConsumerId), "MinigameStyle", &FrondleStyle::HandleCSSReady});
+    AddDependantStyleAppliers();
+    Types::Add<VerticalMinigameHandlerPanel>();
+
+    Types::Add<AnswerLook>();
+    Types::Add<FrondleBackgroundColorApplier>();
+    Types::Add<FrondleStyle>();
+    Types::Add<LoadingWindow>();
+    Types::Add<MediaPanel>();
+    Types::Add<RemainingAnswersIndicator>();
+    Types::Add<portrait::Switch>();
+
+    Types::Add<InfoMinigameElementControl>();
+    Types::Add<TrueFalseMinigameElementControl>();
+}
+
+}

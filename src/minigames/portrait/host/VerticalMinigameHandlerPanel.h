@@ -1,0 +1,73 @@
+#pragma once
+
+#include "gui/panels/FullscreenPanelSlideshow.h"
+#include "minigames/framework/MinigameHandlerPanel.h"
+#include "minigames/portrait/pages/QuestionPanel.h"
+
+namespace merivo::portrait {
+
+/// Plays elements of all kinds in pages that fill an upright screen. While one is played, the next one lies ready in
+/// another slot of the slide show, so that going on only slides there.
+///
+/// Which page plays an element is the element's own affair: see `MinigameElementBase::PageName`.
+class VerticalMinigameHandlerPanel final : public MinigameHandlerPanel<MinigameElementBase> {
+    TYPE(VerticalMinigameHandlerPanel, MinigameHandlerPanel<MinigameElementBase>)
+    static void Describe(TypeBuilder<VerticalMinigameHandlerPanel>& type);
+
+public:
+    MinigameStage Stage() const override { return MinigameStage::Pages; }
+    bool CanPlay(const Ref<MinigameElementBase>& element) const override;
+    void ForceQuit() override;
+
+    /// The button that goes on.
+    void OnContinueClicked();
+    void OnAutoContinue();
+
+    const Ref<QuestionPanel>& CurrentQuestionPanel() const { return currentQuestionPanel; }
+    const Ref<QuestionPanel>& PreloadedPanel() const { return preloadedPanel; }
+    bool IsContinueButtonEnabled() const { return isContinueButtonEnabled; }
+    Ref<MinigameElementBase> GetNextMinigame() const { return Minigamer::NextElement(); }
+    void HandleProgressBar() { currentIndex++; }
+    /// For pages with several answers. Nothing counts them yet.
+    void RegisterExternalProgress() {}
+    /// Hears of each element that is shown.
+    Action<Ref<MinigameElementBase>> onShowQuestion;
+
+protected:
+    void Started() override;
+    void OnPopulate(const Ref<MinigameElementBase>& element) override;
+    bool ShouldHandleFilter(const Ref<MinigameElementBase>& input) override { return CanPlay(input); }
+    void OnBecameHidden() override;
+
+private:
+    /// None when there is no such page.
+    static Ref<SceneObject> GetMinigamePanelFor(const Ref<MinigameElementBase>& element);
+    /// Builds its page in the slot after the present one.
+    void Preload(const Ref<MinigameElementBase>& element);
+    void PreloadNext(const Ref<QuestionPanel>& shown);
+    void ShowPreloadedQuestion(bool snap);
+    void OnSlideChanged(const Ref<QuestionPanel>& page, const Ref<QuestionPanel>& left);
+    void UnloadAllPanels();
+
+    void OnContinueButtonUpdate(const ContinueButtonUpdate& update);
+    void OnQuestionComplete(const Result& result);
+    void HandleAutoContinue();
+    /// No page of this host comes after the present one.
+    bool IsLastElement() const { return !CanPlay(GetNextMinigame()); }
+    void Deliver(const Result& result);
+
+    std::vector<Ref<UiRect>> contentTransforms; ///< the slots, each a slide of the show
+    Ref<FullscreenPanelSlideshow> slideShow;
+
+    Ref<QuestionPanel> preloadedPanel, currentQuestionPanel;
+    Ref<QuestionPanel> lastQuestionPanel;                ///< the one before, which may still be seen
+    Ref<QuestionPanel> unloadQuestionPanel;              ///< goes when the next page comes
+    Result currentResult;                                ///< what the page has said last
+    std::optional<ContinueButtonUpdate> preloadedUpdate; ///< what the next page wants of the button
+    int currentIndex = 0;                                ///< how many pages of this series were shown
+    bool isBeginning = false, allowAutoContinue = false, hasClickedContinue = false;
+    StringObservable continueText;
+    BoolObservable isContinueButtonEnabled;
+};
+
+}

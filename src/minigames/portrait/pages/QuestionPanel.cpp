@@ -1,0 +1,177 @@
+#include "minigames/portrait/pages/QuestionPanel.h"
+
+#include "engine/audio/AudioClip.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/TextGraphic.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/extensions/Rects.h"
+#include "minigames/framework/MinigameScorer.h"
+#include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
+#include "services/content/VersionedResources.h"
+#include "world/audio/AudioManager.h"
+
+namespace merivo::portrait {
+
+void ContinueButtonUpdate::Describe(TypeBuilder<ContinueButtonUpdate>& type) {
+    type.Field("isEnabled", &ContinueButtonUpdate::isEnabled).Field("text", &ContinueButtonUpdate::text);
+}
+
+void QuestionPanel::Describe(TypeBuilder<QuestionPanel>& type) {
+    type.Refers(&QuestionPanel::minigame)
+        .Refers(&QuestionPanel::questionComplete)
+        .Refers(&QuestionPanel::continueButtonUpdate)
+        .Refers(&QuestionPanel::questionClip)
+        .Property("HasAudio", &QuestionPanel::hasAudio)
+        .Property("CanPlaySound", &QuestionPanel::canPlaySound)
+        .Property("CanPauseSound", &QuestionPanel::canPauseSound)
+        .Refers(&QuestionPanel::playAudio)
+        .Refers(&QuestionPanel::stopAudio)
+        .Property("PlayAudioCommand", &QuestionPanel::PlayAudioCommand)
+        .Property("StopAudioCommand", &QuestionPanel::StopAudioCommand)
+        .Method("PlayAudio", &QuestionPanel::PlayAudio)
+        .Method("StopAudio", &QuestionPanel::StopAudio);
+}
+
+// The life of a page
+
+void QuestionPanel::SetMinigame(const Ref<MinigameElementBase>& element) {
+    minigame = element;
+    shouldAutoContinue = element && element->IsMarked("ShouldAutoContinue");
+    isPanelActive = false;
+    OnMinigameSet();
+}
+
+void QuestionPanel::BeginShowMinigame() {
+    isPanelActive = hasStarted = true;
+    if (!Has(GetTimeBonusConfig(), TimeBonusBehaviour::GameDelayedStart)) InitializeGameStartTime();
+    BeginShowMinigameInternal();
+}
+
+bool QuestionPanel::Continue(VerticalMinigameHandlerPanel& host, const Ref<QuestionPanel>&) {
+    for (int i = 1; i < NumAnswers(); i++) host.RegisterExternalProgress();
+    return false;
+}
+
+Promise<> QuestionPanel::StopMinigame(const std::vector<std::string>&) {
+    StopMinigameInternal();
+    isPanelActive = false;
+    StopAudio();
+    return Promise<>::Resolved();
+}
+
+void QuestionPanel::Unload() {
+    if (std::exchange(isUnloaded, true)) return;
+    questionComplete.RemoveAllListeners();
+    continueButtonUpdate.RemoveAllListeners();
+    OnUnload();
+}
+
+void QuestionPanel::OnDestroyed() {
+    if (isPanelActive) StopMinigame();
+    Unload();
+}
+
+// Answers
+
+void QuestionPanel::Score(bool isCorrect, const EventLocation& location, const Ref<ResourceElement>& answer) {
+    MinigameScorer::ScoreAndTrackAnswer(isCorrect, minigame, answer, location);
+}
+
+void QuestionPanel::Complete(float correctPercent) {
+    questionComplete.Invoke(New<MinigameElementResult>(nullptr, minigame, correctPercent, false));
+}
+
+void QuestionPanel::CompleteEmpty(const std::string& whatIsMissing) {
+    Console::Warning("There is nothing to answer in " + minigame->Whereabouts() + ": " + whatIsMissing, this);
+    Complete(100);
+}
+
+Vector2 QuestionPanel::GetEventPosition(const Component& button) {
+    constexpr float distance = 20;
+    const Rect place = GetScreenRect(*button.Host().Rect());
+    return {place.Center().x, place.Max().y + distance};
+}
+
+std::optional<LocalizedString> QuestionPanel::GetErrorFeedback() const {
+    return minigame ? minigame->GetErrorFeedback() : std::nullopt;
+}
+
+void QuestionPanel::SpreadText(const Ref<LayoutElement>& text) {
+    constexpr float larger = 1.2f;
+    text->SetFlexibleSize(Axis::Vertical, 1);
+    if (auto label = text->Host().FindBelow<TextGraphic>(Inactive::Include))
+        label->SetFontSize(label->FontSize() * larger);
+}
+
+// The question, spoken
+
+void QuestionPanel::InitializeAudio(const std::string& audioResourceId) {
+    hasAudio.Set(this, !audioResourceId.empty());
+    if (audioResourceId.empty()) return;
+    VersionedAudioClip::Get(audioResourceId)
+        .Then(
+            this,
+            [this](const Ref<AudioClip>& clip) {
+                questionClip = clip;
+                Execute::OnCondition([this] { return hasStarted; }, Bind<&QuestionPanel::PlayAudio>(this));
+            },
+            [](const std::exception_ptr&) {});
+}
+
+const Ref<ButtonCommand>& QuestionPanel::PlayAudioCommand() {
+    if (!playAudio) playAudio = New<ButtonCommand>(Bind<&QuestionPanel::PlayAudio>(this));
+    return playAudio;
+}
+
+const Ref<ButtonCommand>& QuestionPanel::StopAudioCommand() {
+    if (!stopAudio) stopAudio = New<ButtonCommand>(Bind<&QuestionPanel::StopAudio>(this));
+    return stopAudio;
+}
+
+void QuestionPanel::PlayAudio() {
+    if (!isPanelActive || !questionClip) return;
+    const int number = ++audioPlayNumber;
+    auto end = [this, number] {
+        if (!isPanelActive || number != audioPlayNumber) return;
+        canPlaySound.Set(this, true);
+        canPauseSound.Set(this, false);
+    };
+    AudioManager::Instance()->Play(questionClip, 1, false, false, false, Bind(this, end));
+    canPlaySound.Set(this, false);
+    canPauseSound.Set(this, true);
+}
+
+void QuestionPanel::StopAudio() {
+    if (!questionClip) return;
+    if (AudioManager::Exists()) AudioManager::Instance()->Stop(questionClip);
+    canPlaySound.Set(this, true);
+    canPauseSound.Set(this, false);
+}
+
+// Time
+
+void QuestionPanel::InitializeGameStartTime() {
+    if (gameStartTime)
+        Console::Error("Attempting to initialize a game start time which was already initialized!", this);
+    SetGameStartTimeToNow();
+}
+
+void QuestionPanel::SetGameStartTimeToNow() {
+    if (gameStartTime) Console::Warning("Setting question START time multiple times! Will send extra event.", this);
+    gameStartTime = static_cast<float>(Clock::RealTime());
+}
+
+void QuestionPanel::SetGameEndTimeToNow() { gameEndTime = static_cast<float>(Clock::RealTime()); }
+
+float QuestionPanel::TimeBonusGracePeriod() const { return static_cast<float>(NumAnswers()) * 0.5f; }
+float QuestionPanel::TimeBonusPeriod() const { return std::sqrt(static_cast<float>(NumAnswers())) * 5; }
+
+int QuestionPanel::GetTimeBonus(float timeSpent, int maxTimeBonus) const {
+    const float grace = TimeBonusGracePeriod(), period = TimeBonusPeriod();
+    if (timeSpent <= grace) return maxTimeBonus;
+    if (timeSpent > grace + period) return 0;
+    // Halves go to the even neighbour, as the default rounding mode has it.
+    return static_cast<int>(std::nearbyint((period - (timeSpent - grace)) / period * static_cast<float>(maxTimeBonus)));
+}
+
+}

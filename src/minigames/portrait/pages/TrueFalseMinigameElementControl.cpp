@@ -1,0 +1,58 @@
+#include "minigames/portrait/pages/TrueFalseMinigameElementControl.h"
+
+#include "engine/ui/Button.h"
+#include "minigames/portrait/toolkit/AnswerLook.h"
+#include "minigames/portrait/toolkit/MediaPanel.h"
+#include "minigames/portrait/toolkit/ThemeColors.h"
+
+namespace merivo::portrait {
+
+void TrueFalseMinigameElementControl::Describe(TypeBuilder<TrueFalseMinigameElementControl>& type) {
+    type.Field("mediaPanel", &TrueFalseMinigameElementControl::mediaPanel)
+        .Field("incorrectColor", &TrueFalseMinigameElementControl::incorrectColor)
+        .Field("trueButton", &TrueFalseMinigameElementControl::trueButton)
+        .Field("falseButton", &TrueFalseMinigameElementControl::falseButton)
+        .Field("questionLayoutElement", &TrueFalseMinigameElementControl::questionLayoutElement)
+        .Property("QuestionText", &TrueFalseMinigameElementControl::questionText)
+        .Refers(&TrueFalseMinigameElementControl::element)
+        .Method("AnswerClicked", &TrueFalseMinigameElementControl::AnswerClicked);
+}
+
+void TrueFalseMinigameElementControl::OnMinigameSet() {
+    element = MinigameAs<TrueFalseMinigameElement>();
+    if (!element) return;
+    questionText.Set(this, element->question.text.Value());
+    mediaPanel->SetMediaElement(element->question);
+    InitializeAudio(element->question.audio);
+    if (questionLayoutElement && !mediaPanel->Host().IsActive()) SpreadText(questionLayoutElement);
+}
+
+void TrueFalseMinigameElementControl::BeginShowMinigameInternal() {
+    HideContinueButton();
+    SetButtonsInteractable(true);
+}
+
+void TrueFalseMinigameElementControl::SetButtonsInteractable(bool value) {
+    trueButton->SetInteractable(value);
+    falseButton->SetInteractable(value);
+}
+
+void TrueFalseMinigameElementControl::AnswerClicked(bool trueClicked) {
+    if (!element || !IsPanelActive() || !trueButton->IsInteractable()) return;
+    const bool isCorrect = trueClicked == element->answer;
+    SetButtonsInteractable(false);
+    auto look = [](const Ref<Button>& button) { return button->GetComponent<AnswerLook>(); };
+    auto tapped = look(trueClicked ? trueButton : falseButton), other = look(trueClicked ? falseButton : trueButton);
+    other->Fade(0.5f);
+    if (!isCorrect) tapped->Fill(incorrectColor.a > 0 ? incorrectColor : ThemeColors::Negative());
+    tapped->Mark(isCorrect);
+    if (!isCorrect) other->Mark(true);
+    Score(isCorrect, EventLocation::ScreenClick());
+    Complete(isCorrect ? 100 : 0);
+}
+
+void TrueFalseMinigameElementControl::OnUnload() {
+    if (mediaPanel) mediaPanel->Unload();
+}
+
+}

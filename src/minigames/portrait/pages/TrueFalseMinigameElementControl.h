@@ -1,0 +1,42 @@
+#pragma once
+
+#include "minigames/framework/content/MinigameElements.h"
+#include "minigames/portrait/pages/QuestionPanel.h"
+
+namespace merivo {
+
+class Button;
+
+namespace portrait {
+
+class AnswerLook;
+class MediaPanel;
+
+/// A statement with two large buttons. One tap decides.
+class TrueFalseMinigameElementControl final : public QuestionPanel {
+    TYPE(TrueFalseMinigameElementControl, QuestionPanel)
+    static void Describe(TypeBuilder<TrueFalseMinigameElementControl>& type);
+
+public:
+    void AnswerClicked(bool trueClicked);
+    std::string GetWikiWords() const override { return questionText; }
+
+protected:
+    void OnMinigameSet() override;
+    void BeginShowMinigameInternal() override;
+    void OnUnload() override;
+
+private:
+    void SetButtonsInteractable(bool value);
+
+    Ref<MediaPanel> mediaPanel;
+    Color incorrectColor; ///< clear for that of the theme
+    Ref<Button> trueButton, falseButton;
+    Ref<LayoutElement> questionLayoutElement;
+    StringObservable questionText;
+    Ref<TrueFalseMinigameElement> element;
+};
+
+}
+
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "binding/Observable.h"
+#include "model/records/MediaElement.h"
+
+namespace merivo {
+
+class Sprite;
+
+namespace portrait {
+
+/// The picture or the video of a question. A page hands it over when it gets its element, and unloads it at its end.
+class MediaPanel final : public ObservableComponent {
+    TYPE(MediaPanel, ObservableComponent)
+    static void Describe(TypeBuilder<MediaPanel>& type);
+
+public:
+    /// Its object is there only while there is something to see.
+    void SetMediaElement(const MediaElement& value);
+    void Unload();
+
+    const MediaElement& Element() const { return element; }
+    void SetElement(const MediaElement& value) { element = value; }
+    Ref<merivo::Sprite> Sprite() const { return sprite; }
+    bool HasImage() const { return hasImage; }
+    bool HasVideo() const { return hasVideo; }
+    /// The video has begun to play.
+    Event<>& OnVideoStarted() { return onVideoStarted; }
+
+private:
+    void SetThumbnail(const Ref<merivo::Sprite>& value);
+    void SetVideo(const std::string& videoName);
+    void OnVideoFound(const std::string& url);
+
+    bool leaveVisibleIfNoMedia = false;
+    MediaElement element;
+    SpriteObservable sprite;
+    BoolObservable hasVideo, hasImage, showVideoNotFound, showVideoOverlay, showPlayButton;
+    Event<> onVideoStarted;
+    int loads = 0;
+};
+
+}
+
+}

@@ -1,0 +1,48 @@
+#include "minigames/portrait/toolkit/QuizButton.h"
+
+#include "minigames/portrait/toolkit/ThemeColors.h"
+
+namespace merivo::portrait {
+
+void QuizButton::Describe(TypeBuilder<QuizButton>& type) {
+    type.Field("answerSelected", &QuizButton::answerSelected)
+        .Refers(&QuizButton::answer)
+        .Property("AnswerText", &QuizButton::answerText)
+        .Method("OnSelect", &QuizButton::OnSelect);
+}
+
+void QuizButton::LoadColors() {
+    if (correctColor && incorrectColor && neutralColor) return;
+    correctColor = ThemeColors::Positive();
+    incorrectColor = ThemeColors::Negative();
+    neutralColor = ThemeColors::Neutral();
+}
+
+void QuizButton::SetQuestionAnswer(const Ref<QuestionAnswer>& questionAnswer) {
+    answer = questionAnswer;
+    answerText.Set(this, answer ? answer->Alternative().text.Value() : "");
+    OnQuestionAnswerSet();
+}
+
+void QuizButton::OnSelect() {
+    if (isDisabled || isSelected) return;
+    SetIsSelected(true);
+    answerSelected.Invoke(this);
+}
+
+void QuizButton::SetIsSelected(bool value) {
+    isSelected = value;
+    UpdateInteraction();
+}
+
+void QuizButton::SetIsDisabled(bool value) {
+    isDisabled = value;
+    UpdateInteraction();
+}
+
+std::string QuizButton::GetStatusClass() const {
+    if (IsAnswerCorrect()) return "positive-score";
+    return isSelected ? "negative-score" : "";
+}
+
+}

@@ -1,0 +1,157 @@
+#include <malloc.h>
+
+#include "engine/audio/AudioSource.h"
+#include "engine/drawing/Screen.h"
+#include "engine/records/XmlConverter.h"
+#include "minigames/PortraitTest.h"
+#include "minigames/portrait/pages/InfoMinigameElementControl.h"
+#include "minigames/portrait/pages/TrueFalseMinigameElementControl.h"
+
+namespace merivo::portrait {
+
+namespace {
+
+Ref<MinigameElementBase> Card(const std::string& marks = "") {
+    std::string data;
+    if (!marks.empty())
+        data = "<OptionalData><OptionalDataBool><Name>" + marks +
+               "</Name><Value>true</Value></OptionalDataBool></OptionalData>";
+    return XmlConverter::Deserialize<InfoMinigameElement>(
+        "<InfoMinigameElement><ResourceId>card</ResourceId>" + data +
+        "<Info><Text><Elements><Element><Value>Look up, smile, say hello.</Value></Element></Elements></Text></Info>"
+        "</InfoMinigameElement>");
+}
+
+TEST_F(PortraitTest, ASeriesGoesFromPageToPage) {
+    PlaySeries({"tf-fish-week", "in-allergens", "tf-unknown"});
+    Look();
+    EXPECT_TRUE(PageAs<TrueFalseMinigameElementControl>());
+    EXPECT_FALSE(host->IsContinueButtonEnabled());
+    ASSERT_TRUE(host->PreloadedPanel()) << "the next page lies ready";
+    auto next = host->PreloadedPanel();
+
+    Tap("Answers/False");
+    Tap("Answers/True");
+    EXPECT_EQ(scores.size(), 1u) << "one answer counts";
+    Run(0.5);
+    Look();
+    Continue();
+    EXPECT_EQ(Page(), next);
+    Look();
+    Continue();
+    Tap("Answers/False");
+    Run(0.5);
+    Look();
+    Continue();
+    EXPECT_EQ(Percents(), (std::vector<float>{100, 100, 0}));
+    EXPECT_FALSE(panels->IsActive());
+    EXPECT_FALSE(Page()) << "nothing of it is left";
+}
+
+TEST_F(PortraitTest, APageThatWasLeftHasNoSayAnyMore) {
+    PlaySeries({"tf-fish-week", "tf-unknown", "tf-best-before"});
+    auto first = Page();
+    Tap("Answers/False");
+    Run(0.4);
+    Click("Foot/Next");
+    Click("Foot/Next"); // twice by mistake
+    Run(0.1);
+    first->QuestionComplete().Invoke(New<MinigameElementResult>(nullptr, first->Minigame(), 0.0f, false));
+    EXPECT_FALSE(host->IsContinueButtonEnabled());
+    Run(1);
+    EXPECT_EQ(Page()->Minigame(), Minigame::Elements::Get("tf-unknown"));
+    Tap("Answers/True");
+    Continue();
+    Tap("Answers/True");
+    Continue();
+    EXPECT_EQ(Percents(), (std::vector<float>{100, 100, 0}));
+}
+
+TEST_F(PortraitTest, ASeriesThatIsBrokenOffMakesRoomForTheNext) {
+    PlaySeries({"tf-fish-week", "tf-unknown"});
+    Tap("Answers/False");
+    bool wasForced = false;
+    played.Catch([&](const std::exception_ptr&) {
+        wasForced = true;
+        PlaySeries({"tf-best-before"}); // at once, while the other one still goes
+    });
+    EventBus::Publish(New<MinigameQuitMessage>());
+    Run(1);
+    EXPECT_TRUE(wasForced);
+    ASSERT_TRUE(Page());
+    Tap("Answers/False");
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{100.0f});
+    EventBus::Publish(New<MinigameQuitMessage>());
+    Run(1);
+    EXPECT_FALSE(Page());
+}
+
+TEST_F(PortraitTest, PagesCanGoOnByThemselves) {
+    PlayElements({Card(), Card("ShouldAutoContinue"), Card("ShouldAutoContinue"), Card()});
+    Continue();
+    Run(2);
+    EXPECT_FALSE(IsOver());
+    Continue();
+    EXPECT_EQ(Percents(), (std::vector<float>{100, 100, 100, 100}));
+}
+
+TEST_F(PortraitTest, ATurnedScreenKeepsThePage) {
+    PlaySeries({"tf-fish-week", "tf-unknown"});
+    auto page = Page();
+    Screen::Resize(960, 540, 1.5f);
+    Run(0.5);
+    Look();
+    EXPECT_EQ(Page(), page);
+    Tap("Answers/False");
+    Continue();
+    Look();
+    Screen::Resize(540, 960, 1.5f);
+    Run(0.5);
+    Tap("Answers/True");
+    Continue();
+    EXPECT_EQ(Percents(), (std::vector<float>{100, 100}));
+}
+
+TEST_F(PortraitTest, WhatCantBeShownIsLeftOut) {
+    PlaySeries({"tf-fish-week", "co-oranges", "tf-unknown"});
+    Tap("Answers/False");
+    Continue();
+    Run(1);
+    Tap("Answers/True");
+    Continue();
+    EXPECT_EQ(Percents(), (std::vector<float>{100, 100}));
+    TakeLog();
+}
+
+TEST_F(PortraitTest, AHundredPagesLeaveNothingBehind) {
+    struct Count {
+        size_t objects, sources, memory;
+    };
+    auto now = [] {
+        return Count{Scenes::FindAllActive<Component>(Inactive::Include).size(),
+                     Scenes::FindAllActive<AudioSource>(Inactive::Include).size(),
+                     mallinfo2().uordblks + mallinfo2().hblkhd};
+    };
+    std::vector<std::string> ten;
+    for (int i = 0; i < 5; i++) ten.insert(ten.end(), {"tf-fish-week", "in-allergens"});
+    auto play = [&] {
+        PlaySeries(ten);
+        while (!IsOver()) {
+            if (PageAs<TrueFalseMinigameElementControl>()) Tap("Answers/False");
+            Continue();
+        }
+        TakeLog(true);
+    };
+    play();
+    play();
+    const Count before = now();
+    for (int i = 0; i < 8; i++) play();
+    EXPECT_EQ(now().objects, before.objects);
+    EXPECT_EQ(now().sources, before.sources);
+    EXPECT_LT(static_cast<int64_t>(now().memory) - static_cast<int64_t>(before.memory), 80 * 500);
+}
+
+}
+
+}

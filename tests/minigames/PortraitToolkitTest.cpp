@@ -1,0 +1,179 @@
+#include "engine/ui/RichTextUi.h"
+#include "engine/ui/Toggle.h"
+#include "gui/graphics/RoundedImage.h"
+#include "minigames/PortraitTest.h"
+#include "minigames/portrait/toolkit/FrondleStyle.h"
+#include "minigames/portrait/toolkit/LoadingWindow.h"
+#include "minigames/portrait/toolkit/OverlayPanel.h"
+#include "minigames/portrait/toolkit/QuizButton.h"
+#include "minigames/portrait/toolkit/RemainingAnswersIndicator.h"
+#include "minigames/portrait/toolkit/ThemeColors.h"
+#include "ui/styling/FrondleElement.h"
+#include "ui/styling/Frondler.h"
+
+namespace merivo::portrait {
+
+namespace {
+
+struct PortraitToolkitTest : PortraitTest {
+    Ref<Frondler> Styled(const std::string& css) {
+        FrondleStyle::HandleCSSReady(css);
+        auto frondler = Show<Frondler>(R"({"name": "Styled", "components": ["FrondleStyle", "Frondler"], "children": [
+            {"name": "Shape", "components": ["RoundedImage", {"type": "FrondleElement", "class": ["card"]}]}]})");
+        Step();
+        frondler->ApplyStyleSheet();
+        Step();
+        return frondler;
+    }
+};
+
+TEST_F(PortraitToolkitTest, TheDownloadedSheetColoursTheQuizzes) {
+    const Color missing{1, 0, 1, 1};
+    EXPECT_NE(ThemeColors::Positive(), missing) << "the packaged sheet";
+    int changes = 0;
+    ThemeColors::Changed().AddListener([&] { changes++; });
+    ThemeColors::Update(
+        Styled(".positive-score { background-color: #00FF00 } .gold { background-color: #FF0000 }"
+               ".card { border-radius: 16px } .negative-score { color: #FF0000 }"));
+    EXPECT_EQ(ThemeColors::Positive(), Color::Green());
+    EXPECT_EQ(ThemeColors::Bonus(), Color::Red()) << "gold stands in";
+    EXPECT_EQ(ThemeColors::Negative(), missing) << "only the ground counts";
+    EXPECT_EQ(changes, 1);
+    auto shape = canvas->Host().Find("Styled/Shape")->GetComponent<RoundedImage>();
+    EXPECT_EQ(shape->Rounding(RoundedGraphic::Corner::TopLeft), 16);
+    TakeLog();
+}
+
+TEST_F(PortraitToolkitTest, AWordForARadiusDoesNoHarm) {
+    Styled(".card { border-radius: round; background-color: #FF0000 }");
+    EXPECT_EQ(canvas->Host().Find("Styled/Shape")->GetComponent<Image>()->GetColor(), Color::Red());
+    EXPECT_EQ(TakeLog().size(), 1u);
+}
+
+TEST_F(PortraitToolkitTest, ThePagesCountAsTheyShould) {
+    EXPECT_EQ(Util::Percent(2, 3), 66);
+    EXPECT_EQ(Util::Percent(0, 0), 0);
+    EXPECT_EQ(Util::GetPercentage(3, 0), 0);
+    EXPECT_EQ(Util::PingPong(7, 2, 5), 3);
+    EXPECT_EQ(Util::PingPong(-1, 0, 3), 1);
+    EXPECT_EQ(Util::ConvertSecondsToTimer(125), "02 :05");
+    EXPECT_EQ(Util::TrimEngineCloneName("Answer (Clone) 2"), "Answer");
+    EXPECT_EQ(Util::RemoveBrackets(" [ice] "), "ice");
+    EXPECT_EQ(Util::StringCutoff("smørbrød", 8), "smørbrød...");
+    EXPECT_EQ(Util::StringCutoff("smørbrød", 9), "smørbrød");
+    EXPECT_EQ(Util::SeparateChars("1234567"), "1 234 567");
+    EXPECT_EQ(Util::SeparateChars("123"), "123");
+    EXPECT_EQ(Util::CashifyScore(-1500, true), "- 1 500");
+    EXPECT_EQ(Util::CashifyScore(-1500, false), "-1 500");
+    EXPECT_EQ(Util::RichTextColorStartTag(Color32(255, 128, 0)), "<color=#FF8000>");
+    EXPECT_EQ(ColorUtility::FromHexString("#FF000080").a, 128 / 255.0f);
+    EXPECT_EQ(ColorUtility::FromHexString("abc"), Color::Black());
+    EXPECT_EQ(ColorUtility::HexToArgb("80FF0000"), Color(1, 0, 0, 128 / 255.0f));
+    EXPECT_THROW(ColorUtility::HexToArgb("80FF00GG"), FormatException);
+    EXPECT_TRUE(ColorUtility::IsLightColor(Color::White()));
+    std::vector letters{'a', 'b', 'c'};
+    Util::MoveUp(letters, 0);
+    Util::MoveDown(letters, 1);
+    EXPECT_EQ(letters, (std::vector{'a', 'c', 'b'}));
+}
+
+struct BonusPage final : QuestionPanel {
+    TYPE(BonusPage, QuestionPanel)
+public:
+    float TimeBonusGracePeriod() const override { return grace; }
+    float TimeBonusPeriod() const override { return period; }
+    void BeginShowMinigameInternal() override {}
+    float grace = 0.5f, period = 5;
+};
+
+TEST_F(PortraitToolkitTest, QuickAnswersEarnMore) {
+    auto page = Object("Page")->AddComponent<BonusPage>();
+    struct {
+        float grace, period, spent;
+        int most, bonus;
+    } const cases[]{{0.5f, 5, 0.4f, 100, 100}, {0.5f, 5, 3, 100, 50}, {0.5f, 5, 5.6f, 100, 0},
+                    {2, 10, 7, 10, 5},         {0, 10, 5, 5, 2},      {0, 10, 5, 7, 4}};
+    for (auto& each : cases) {
+        page->grace = each.grace;
+        page->period = each.period;
+        EXPECT_EQ(page->GetTimeBonus(each.spent, each.most), each.bonus) << each.spent;
+    }
+}
+
+struct PlainQuizButton final : QuizButton {
+    TYPE(PlainQuizButton, QuizButton)
+};
+
+TEST_F(PortraitToolkitTest, AnAnswerIsSelectedOnce) {
+    auto button = Object("Answer")->AddComponent<PlainQuizButton>();
+    int selected = 0;
+    button->AnswerSelected().AddListener([&](const Ref<QuizButton>&) { selected++; });
+    button->SetQuestionAnswer(New<QuestionAnswer>(nullptr, "a", MediaElement(), false));
+    EXPECT_EQ(button->GetStatusClass(), "");
+    button->SetIsDisabled(true);
+    button->OnSelect();
+    button->SetIsDisabled(false);
+    button->OnSelect();
+    button->OnSelect();
+    EXPECT_EQ(selected, 1);
+    EXPECT_EQ(button->GetStatusClass(), "negative-score");
+    button->SetIsSelected(false);
+    button->OnSelect();
+    EXPECT_EQ(selected, 2);
+}
+
+TEST_F(PortraitToolkitTest, ALineSaysWhatIsLeftToChoose) {
+    auto line = Show<RemainingAnswersIndicator>(R"({"name": "Line", "components": ["RemainingAnswersIndicator"]})");
+    auto text = [&] { return line->GetComponent<RichTextUi>()->GetText(); };
+    using Hide = RemainingAnswersIndicator::HideRule;
+    line->Set(0, 3, Hide::Never);
+    EXPECT_EQ(text(), "Choose 3 more");
+    line->Set(2, 3, Hide::Never);
+    EXPECT_EQ(text(), "Choose 3 more") << "it changes in the middle of its pulse";
+    Run(0.3);
+    EXPECT_EQ(text(), "Choose 1 more");
+    EXPECT_EQ(line->Host().LocalScale().x, 1);
+    line->Set(0, 1, Hide::OneAnswerTotal);
+    Run(1);
+    EXPECT_EQ(text(), "");
+}
+
+TEST_F(PortraitToolkitTest, TheLoadingWindowCounts) {
+    auto window =
+        Show<LoadingWindow>(R"({"name": "Loading", "components": ["FullscreenPanel", "LoadingWindow"], "children": [
+        {"name": "Share", "components": ["Text", {"type": "PropertyBinder", "shows": "LoadingWindow.LoadingPercentage > text"}]}]})");
+    auto share = [&] { return canvas->Host().Find("Loading/Share")->GetComponent<TextGraphic>()->GetText(); };
+    window->Show("Somebody is coming", 3);
+    EXPECT_EQ(share(), "0%");
+    window->IncrementLoadingPercentage();
+    EXPECT_EQ(share(), "33%");
+    window->IncrementLoadingPercentage();
+    EXPECT_EQ(share(), "67%");
+    window->Hide();
+    Run(1);
+    EXPECT_FALSE(window->Host().IsActive());
+}
+
+struct PlainOverlay final : OverlayPanel {
+    TYPE(PlainOverlay, OverlayPanel)
+public:
+    using OverlayPanel::Show;
+};
+
+TEST_F(PortraitToolkitTest, AnOverlayClosesWithATapBesideIt) {
+    Types::Add<PlainOverlay>();
+    auto overlay = Show<PlainOverlay>(R"({"name": "Overlay", "rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0},
+        "components": [{"type": "PlainOverlay", "backgroundLayer": "Dark"}],
+        "children": [{"name": "Dark", "rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0}, "components": ["Image", "CanvasGroup"]}]})");
+    overlay->Initialize();
+    overlay->Show();
+    Run(1);
+    EXPECT_EQ(overlay->PanelState(), TransitionState::Shown);
+    QuizTest::Click(Vector2{100, 100});
+    Run(1);
+    EXPECT_EQ(overlay->PanelState(), TransitionState::Hidden);
+}
+
+}
+
+}
