@@ -96,6 +96,8 @@ TEST_F(ScenarioDataTest, ABadDocumentLeavesTheCatalogueAndAMissingConfigurationA
     EXPECT_EQ(ScenarioData::Data(), before);
     EXPECT_EQ(Load(OneScenario(1) + "<Scenario><Id>x</Id></Scenario>").scenarios.size(), 1u);
     EXPECT_THAT(TakeLog(), testing::ElementsAre(testing::HasSubstr("the <Scenario> in line")));
+    EXPECT_EQ(Load(OneScenario(1) + "<Scenario><Id>2</Ix></Scenario>" + OneScenario(3)).scenarios.size(), 2u);
+    EXPECT_THAT(TakeLog(), testing::ElementsAre(testing::HasSubstr("<Scenario> in line")));
     EXPECT_EQ(Load("", "", "<ScenarioConfig/>").scenarioConfig->numStarsToCertify, 0);
 }
 

@@ -30,13 +30,8 @@
 namespace merivo {
 
 void AddShell() {
-    ResourceProvider::AddReader({"MerivoConfig",
-                                 std::string(MerivoConfig::ConsumerId),
-                                 "MerivoProjectConfig",
-                                 &MerivoConfig::HandleConfigReady,
-                                 {},
-                                 {},
-                                 true});
+    ResourceProvider::AddReader({"MerivoConfig", std::string(MerivoConfig::ConsumerId), "MerivoProjectConfig",
+                                 &MerivoConfig::HandleConfigReady});
     Scenes::AfterFirst(&MerivoData::LoadSettings);
 
     AddClientNodes();

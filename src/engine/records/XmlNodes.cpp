@@ -2,6 +2,7 @@
 
 #include <pugixml.hpp>
 
+#include "engine/log/Console.h"
 #include "engine/records/XmlConverter.h"
 
 namespace merivo {
@@ -10,6 +11,31 @@ static pugi::xml_node Next(pugi::xml_node node) {
     if (auto child = node.first_child()) return child;
     while (node && !node.next_sibling()) node = node.parent();
     return node.next_sibling();
+}
+
+std::string WithoutBrokenElements(std::string xml, std::string_view element) {
+    const std::string start = "<" + std::string(element), end = "</" + std::string(element) + ">";
+    auto next = [&](size_t at) {
+        do at = xml.find(start, at + 1);
+        while (at != xml.npos && std::isalnum(static_cast<unsigned char>(xml.c_str()[at + start.size()])));
+        return at;
+    };
+    for (size_t at = next(0), following; at != xml.npos; at = following) {
+        following = next(at);
+        size_t close = xml.find(end, at);
+        bool isClosed = close != xml.npos && close < following;
+        // The last one has nothing behind it but the end of the list.
+        size_t last = isClosed ? close + end.size() : std::min(following, std::max(xml.rfind("</"), at));
+        auto piece = std::span(xml).subspan(at, last - at);
+        auto result = pugi::xml_document().load_buffer(piece.data(), piece.size());
+        if (result && isClosed) continue;
+        std::string_view tag = std::string_view(xml).substr(at, xml.find('>', at) + 1 - at);
+        Console::Error(std::string(tag) + " in line " +
+                       std::to_string(std::ranges::count(xml.substr(0, at), '\n') + 1) +
+                       " is left out: " + (isClosed ? result.description() : "It has no end."));
+        std::ranges::replace_if(piece, [](char c) { return c != '\n'; }, ' '); // lines keep their numbers
+    }
+    return xml;
 }
 
 void ReadXmlNodes(std::string_view xml, const std::function<void(const XmlNode&)>& visit) {

@@ -17,4 +17,8 @@ struct XmlNode {
 /// first call, when the text is no XML. What the nodes hold lasts until the last call has returned.
 void ReadXmlNodes(std::string_view xml, const std::function<void(const XmlNode&)>& visit);
 
+/// For a document that is no XML: blanks out the elements of this name that aren't any by themselves, and logs them. So
+/// a broken tag costs one of them, and not all.
+std::string WithoutBrokenElements(std::string xml, std::string_view element);
+
 }

@@ -5,6 +5,7 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/records/XmlConverter.h"
+#include "engine/records/XmlNodes.h"
 #include "foundation/logging/Log.h"
 #include "services/backend/Api.h"
 #include "services/config/App.h"
@@ -91,8 +92,17 @@ static void ReportRulesAboutNothing(const ScenarioData& data) {
             }
 }
 
+/// One scenario with a broken tag keeps nobody from the others.
+static Ref<ScenarioData> Read(const std::string& text) {
+    try {
+        return XmlConverter::Deserialize<ScenarioData>(text);
+    } catch (const XmlException&) {
+        return XmlConverter::Deserialize<ScenarioData>(WithoutBrokenElements(text, "Scenario"));
+    }
+}
+
 void ScenarioData::ParseScenarioData(const std::string& text) {
-    auto data = XmlConverter::Deserialize<ScenarioData>(text);
+    auto data = Read(text);
     state->data = data;
     if (!data) throw FormatException("The scenarios are missing.");
     state->text = text;

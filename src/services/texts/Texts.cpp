@@ -48,44 +48,25 @@ private:
         TextTable texts;
         std::string_view token;
         bool isInLanguage = false;
-        ReadNodes([&](const XmlNode& node) {
+        auto take = [&](const XmlNode& node) {
             if (node.element == "Text") {
                 token = node.firstAttribute;
                 hasTexts = true;
             }
             if (!node.element.empty()) isInLanguage = EqualsIgnoringCase(node.element, language);
             if (isInLanguage && !node.text.empty()) texts.Set(Folded(token), node.text);
-        });
+        };
+        try {
+            ReadXmlNodes(textsData, take);
+        } catch (const XmlException&) {
+            textsData = WithoutBrokenElements(std::move(textsData), "Text");
+            ReadXmlNodes(textsData, take);
+        }
         return texts;
     }
 
-    /// A broken tag costs its own text, and not all of them.
-    void ReadNodes(const std::function<void(const XmlNode&)>& visit) {
-        constexpr std::string_view start = "<Text ", end = "</Text>";
-        try {
-            return ReadXmlNodes(textsData, visit);
-        } catch (const XmlException&) {
-            if (textsData.find("</Texts>") == textsData.npos) throw; // half of it is missing
-        }
-        const bool isFirst = !std::exchange(isReported, true); // each language comes by here
-        std::string_view all = textsData;
-        for (size_t at = all.find(start), next; at < all.size(); at = next) {
-            next = std::min(all.find(start, at + 1), all.size());
-            std::string_view text = all.substr(at, next - at);
-            try {
-                size_t close = text.find(end);
-                ReadXmlNodes(text.substr(0, close == text.npos ? close : close + end.size()), visit);
-            } catch (const XmlException& broken) {
-                if (isFirst)
-                    Console::Error("Texts: " + std::string(text.substr(0, text.find('>') + 1)) + " in line " +
-                                   std::to_string(std::ranges::count(all.substr(0, at), '\n') + 1) + " is left out. " +
-                                   broken.Message());
-            }
-        }
-    }
-
     std::string textsData;
-    bool hasTexts = false, isReported = false;
+    bool hasTexts = false;
     std::map<std::string, TextTable> languagesTexts;
 };
 
