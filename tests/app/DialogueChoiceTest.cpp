@@ -1,5 +1,6 @@
 #include "ScenarioTest.h"
 
+#include "app/scenario/dialogue/DialoguePanels.h"
 #include "app/scenario/dialogue/DialogueSelectionView.h"
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
@@ -92,6 +93,54 @@ TEST_F(DialogueChoiceTest, AChoiceStaysForAMomentInTheColourOfItsScore) {
     Run(1);
     EXPECT_TRUE(view->Supervised()->IsShownOrInShowTransition());
     EXPECT_EQ(Items()[1]->GetCanvasGroup()->Alpha(), 1);
+}
+
+TEST_F(DialogueChoiceTest, NobodyAnswersByAccident) {
+    auto tap = [&] {
+        pointer.Press(Items()[1]);
+        Step();
+        pointer.Release();
+        Step();
+    };
+    Offer({Answer(1), Answer(2)});
+    Run(0.1);
+    tap(); // the second one of two quick taps, of which the first has skipped a line
+    keys.Tap(Key::Digit1);
+    Run(0.5);
+    EXPECT_TRUE(chosen.empty());
+    tap();
+    EXPECT_EQ(chosen, std::vector{2});
+}
+
+TEST_F(DialogueChoiceTest, KeysAnswerToo) {
+    auto press = [&](std::vector<Key> some) {
+        Offer({Answer(1), Answer(2), Answer(3)});
+        Run(0.5);
+        for (Key key : some) {
+            keys.Tap(key);
+            Run(0.05);
+        }
+        Run(1.5);
+        return std::exchange(chosen, {});
+    };
+    EXPECT_EQ(press({Key::Digit2}), std::vector{2});
+    EXPECT_EQ(press({Key::Digit7, Key::Digit3}), std::vector{3});
+    EXPECT_EQ(press({Key::Down, Key::Down, Key::Return}), std::vector{2});
+    EXPECT_EQ(press({Key::Return}), std::vector{1}) << "who uses keys finds the first one selected";
+}
+
+TEST_F(DialogueChoiceTest, TheClockWaitsBehindAQuestion) {
+    Scenes::FindAllActive<DialogueQuickDecisionTimer>(Inactive::Include).front()->Initialize();
+    Offer({Answer(1, {"bad"}), Answer(2, {"good"})});
+    EventBus::Publish(New<DialogEvent::QuickDecisionTimerStarted>(nullptr, 3.0f));
+    Run(1);
+    canvas->SetSortingOrder(50);
+    auto question = ShowImage("Leave?", {}, {}, {400, 300});
+    Run(10);
+    EXPECT_TRUE(chosen.empty());
+    question->Host().SetActive(false);
+    Run(3);
+    EXPECT_EQ(chosen, std::vector{1});
 }
 
 TEST_F(DialogueChoiceTest, ThingsToDoHaveTheirIcon) {

@@ -97,8 +97,8 @@ void NpcDialoguePanel::SkipLine() {
 }
 
 void NpcDialoguePanel::Update() {
-    // A control that keys have gone to has them for itself.
-    if (showSkipIcon && !Focus::IsShown() && (Input::Down("Submit") || Input::Down(Key::Space))) SkipLine();
+    if (!showSkipIcon || Focus::Selected()) return; // a control that is selected has the keys for itself
+    if (Input::Down("Submit") || Input::Down(Key::Space)) SkipLine();
 }
 
 // Feedback
