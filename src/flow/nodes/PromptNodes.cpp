@@ -48,15 +48,22 @@ private:
         });
     }
 
-    /// The first that lies over the screen: signs in the shop are canvases, too.
+    /// The first that lies over the screen: signs in the shop are canvases, too. A place without one has none but them,
+    /// and what lies over everything belongs to the app around it.
     static Ref<Canvas> FindCanvas() {
-        Ref<Canvas> first;
+        Ref<Canvas> first, topmost;
         for (auto& root : Scenes::Active()->RootObjects())
             for (auto& canvas : root->FindAllBelow<Canvas>(Inactive::Include)) {
-                if (canvas->Host().IsActiveInHierarchy() && canvas->Mode() == CanvasMode::Overlay) return canvas;
+                if (IsOverScreen(*canvas)) return canvas;
                 if (!first) first = canvas;
             }
-        return first;
+        for (auto& canvas : Scenes::FindAllActive<Canvas>())
+            if (IsOverScreen(*canvas) && (!topmost || canvas->SortingOrder() > topmost->SortingOrder()))
+                topmost = canvas;
+        return topmost ? topmost : first;
+    }
+    static bool IsOverScreen(const Canvas& canvas) {
+        return canvas.Host().IsActiveInHierarchy() && canvas.Mode() == CanvasMode::Overlay;
     }
     void Close() {
         if (panel) Destroy(std::exchange(panel, nullptr));

@@ -1,10 +1,13 @@
 #include "engine/cameras/CameraBrain.h"
+#include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
+#include "engine/time/Clock.h"
 #include "engine/time/Routine.h"
 #include "flow/engine/nodes/NodeFactory.h"
 #include "flow/nodes/FlowNodes.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/CompositeFormat.h"
+#include "foundation/extensions/ReadSpeedGuestimator.h"
 #include "gui/Fader.h"
 #include "services/texts/Texts.h"
 #include "world/cameras/VirtualCameraContext.h"
@@ -15,6 +18,9 @@ namespace merivo {
 namespace {
 
 std::string Write(float number) { return FormatValue("{0}", number); }
+
+/// By when the learner has read what the cover says.
+PerRun<double> titleReadAt;
 
 class FadeNode : public ExecutionFluxNode {
     TYPE(FadeNode, ExecutionFluxNode)
@@ -31,7 +37,12 @@ protected:
 
 class FadeInNode : public FadeNode {
     TYPE(FadeInNode, FadeNode)
-    void BeginExecute() override { EndAfter(Fader::FadeIn(duration)); }
+    void BeginExecute() override {
+        auto fade = [this] { EndAfter(Fader::FadeIn(duration)); };
+        const double left = *titleReadAt - Clock::Time();
+        if (left > 0 && Fader::IsFadedOut()) Execute::Delayed(left, Bind(this, fade))->MakeStatic();
+        else fade();
+    }
 };
 
 class FadeOutNode : public FadeNode {
@@ -48,6 +59,7 @@ private:
         std::string text = Texts::TryGet(token).value_or(token);
         Console::Log("FadeOut ~ duration: " + Write(duration) + ", text: " + text +
                      ", color: " + Value(color).ToText());
+        if (!text.empty()) *titleReadAt = Clock::Time() + duration + ReadSpeedGuestimator::Guestimate(text);
         EndAfter(Fader::FadeOut(duration, text, color));
     }
     Color color;

@@ -76,6 +76,13 @@ TEST_F(PromptTest, WithoutACanvasNothingCanBeAsked) {
                 HasSubstr("canvas"));
 }
 
+TEST_F(PromptTest, APlaceWithoutAScreenOfItsOwnAsksOnThatOfTheApp) {
+    Scenes::SetActive(Scenes::Create("Shop"));
+    Start({{"tell", "PromptInfo", "Title:String Message:String=Well|done Button:String=OK"}}, {"Start > tell.In"});
+    Run(1);
+    EXPECT_TRUE(Dialog());
+}
+
 struct PromptPanelTest : PromptTest {
     Ref<PromptPanel> panel = scene.Load<PromptPanel>(R"({"template": "Templates/UI/[PromptPanel]"})");
 };

@@ -108,6 +108,19 @@ TEST_F(WorldNodesTest, FadesHoldTheFlowAlsoWhenAnotherTakesOver) {
     TakeLog();
 }
 
+TEST_F(WorldNodesTest, WhatACoverSaysStaysUntilItWasRead) {
+    Do("FadeOut", "Color:Color=FF112233 Duration:Float=0.5 Text:String=Twenty|minutes|later");
+    Run(0.7);
+    EXPECT_EQ(TakeNotes(), "end");
+    Do("FadeIn", "Duration:Float=0.1");
+    Run(1.5);
+    EXPECT_EQ(TakeNotes(), "");
+    EXPECT_TRUE(Fader::IsFadedOut());
+    Run(1);
+    EXPECT_EQ(TakeNotes(), "end");
+    TakeLog();
+}
+
 TEST_F(WorldNodesTest, APanelIsOnlyAnnounced) {
     TakeLog(true);
     Do("ShowHidePanel", "Panel:String=Map Show:Boolean=false Duration:Float=5 Easing:Easing=OutQuad");

@@ -70,6 +70,7 @@ void Flux::OnStartCompleted() { Console::Log("Event Completed: Start"); }
 void Flux::OnUpdate() {
     if (tickContext.Get()) Console::Warning("Previous tick did not finish execution.");
     tickContext = flowContext->CreateSubContext(nullptr);
+    const bool hadFailed = run->HasFailed();
     try {
         Ref(tickContext)->RunFrom(tickEvent, Bind(this, [this] {
                                       tickContext = nullptr;
@@ -77,6 +78,7 @@ void Flux::OnUpdate() {
                                   }));
     } catch (...) {
         tickContext = nullptr;
+        run->SetFailed(hadFailed);
         if (run->IsNews(MessageOf(std::current_exception()))) throw;
     }
     // One that has come to a link into nothing is over, too.

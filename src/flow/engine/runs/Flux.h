@@ -32,6 +32,8 @@ public:
 
     const Ref<FluxVariables>& Variables() const { return variables; }
     bool IsAborted() const { return run->IsAborted(); }
+    /// Something in it has thrown, and doesn't go on. What comes up in each frame again doesn't count.
+    bool HasFailed() const { return run->HasFailed(); }
     /// How many nodes wait, and contexts that go on in the next frame.
     int WaitingCount() const { return run->WaitingCount(); }
     /// "Intro (id)"

@@ -189,6 +189,7 @@ void FluxContext::ExecutionCompleted(const std::string& elementId) {
 
 void FluxContext::Fail(const std::string& at) {
     next = nullptr;
+    run->SetFailed(true);
     Ref<FluxNodeBase> failed = openNode;
     End();
     std::exception_ptr problem = std::current_exception();

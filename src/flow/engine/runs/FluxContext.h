@@ -18,6 +18,8 @@ public:
     /// From now on no node of it goes on, and those that wait are destroyed.
     void Abort();
     bool IsAborted() const { return isAborted; }
+    bool HasFailed() const { return hasFailed; }
+    void SetFailed(bool value) { hasFailed = value; }
     int WaitingCount() const { return static_cast<int>(waiting.size()); }
     /// False from the second time on: what is wrong with a flow can come up in every frame.
     bool IsNews(const std::string& problem) { return told.insert(problem).second; }
@@ -29,7 +31,7 @@ private:
     std::set<std::string> told;
     Ref<FlowElement> flow; // the document must outlive what runs
     std::string name;
-    bool isAborted = false;
+    bool isAborted = false, hasFailed = false;
     std::vector<Ref<FluxContext>> waiting;
 };
 
