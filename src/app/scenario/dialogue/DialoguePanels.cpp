@@ -2,6 +2,7 @@
 
 #include "app/scenario/lifecycle/ModuleEvent.h"
 #include "dialogue/DialogContext.h"
+#include "dialogue/DialogManager.h"
 #include "engine/core/PerRun.h"
 #include "engine/input/Focus.h"
 #include "engine/input/Input.h"
@@ -104,7 +105,10 @@ void NpcDialoguePanel::Update() {
 // Feedback
 
 void DialogueFeedbackPanel::Describe(TypeBuilder<DialogueFeedbackPanel>& type) {
-    type.Property("Body", &DialogueFeedbackPanel::body).Property("Logo", &DialogueFeedbackPanel::logo);
+    type.Property("Body", &DialogueFeedbackPanel::body)
+        .Property("Logo", &DialogueFeedbackPanel::logo)
+        .Property("CanShowAgain", &DialogueFeedbackPanel::canShowAgain)
+        .Method("ShowAgain", &DialogueFeedbackPanel::ShowAgain);
 }
 
 void DialogueFeedbackPanel::Created() { SetSubscriptions(true); }
@@ -130,6 +134,7 @@ void DialogueFeedbackPanel::Hide() {
 
 void DialogueFeedbackPanel::Clear() {
     if (waiting.size() > 1) waiting.resize(1); // the one that is shown leaves by itself
+    canShowAgain.Set(this, false, "CanShowAgain");
     Hide();
 }
 
@@ -142,9 +147,12 @@ void DialogueFeedbackPanel::ShowNext() {
     auto panel = GetComponent<XuiMovable>();
     if (!panel || waiting.empty()) return waiting.clear();
     body.Set(this, waiting.front());
+    canShowAgain.Set(this, true, "CanShowAgain");
     panel->Show();
-    double seconds = ReadSpeedGuestimator::Guestimate(waiting.front()) + panel->TransitionDuration();
-    Ref<IDeferredExecution> reading = Execute::Delayed(seconds, Bind<&XuiShowable::HideMe>(Ref<XuiShowable>(panel)));
+    double seconds = ReadSpeedGuestimator::Guestimate(waiting.front());
+    if (DialogManager::Instance()->IsInDialog()) seconds *= 1.5; // somebody answers meanwhile, who is heard first
+    Ref<IDeferredExecution> reading =
+        Execute::Delayed(seconds + panel->TransitionDuration(), Bind<&XuiShowable::HideMe>(Ref<XuiShowable>(panel)));
     auto next = Execute::OnCondition([panel] { return !panel || panel->State() == TransitionState::Hidden; },
                                      Bind(this, [this, reading] {
                                          reading->Cancel(); // a dialogue that ended has hidden it before
@@ -153,6 +161,10 @@ void DialogueFeedbackPanel::ShowNext() {
                                      }));
     // The scene may change while one reads.
     for (auto& wait : {reading, next}) wait->MakeStatic();
+}
+
+void DialogueFeedbackPanel::ShowAgain() {
+    if (waiting.empty()) ShowFeedback(body);
 }
 
 // Reflections

@@ -48,6 +48,8 @@ class DialogueFeedbackPanel final : public ObservableComponent {
 
 public:
     void ShowFeedback(const std::string& feedback);
+    /// The last one of the run, for who was busy with something else.
+    void ShowAgain();
 
 protected:
     void Created() override;
@@ -63,6 +65,7 @@ private:
 
     StringObservable body;
     SpriteObservable logo;
+    BoolObservable canShowAgain;
     std::vector<std::string> waiting;
 };
 
