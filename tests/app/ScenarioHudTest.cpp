@@ -34,6 +34,9 @@ TEST_F(ScenarioHudTest, TheBarFillsWithThePoints) {
     EXPECT_FLOAT_EQ(filled(), 1);
     Earn(-450);
     EXPECT_FLOAT_EQ(filled(), 0.5f);
+    ScoreManager::SetScore(150);
+    EXPECT_FLOAT_EQ(filled(), 0.75f) << "flows can set it";
+    EXPECT_EQ(bar->CurrentScore(), 150);
     Select(New<Scenario>());
     EXPECT_FLOAT_EQ(filled(), 0);
     Earn(1);

@@ -255,7 +255,7 @@ void TaskNpcProxy::Spawn(Action<TaskNpc&> welcome) {
         .Then(
             this,
             [this, welcome](const Ref<TaskNpc>& spawned) {
-                isComing = false;
+                if (!std::exchange(isComing, false)) return spawned->DeSpawn(); // nobody waits any more
                 npc = spawned;
                 npc->Spawn();
                 welcome(*npc);
@@ -267,6 +267,7 @@ void TaskNpcProxy::Spawn(Action<TaskNpc&> welcome) {
 }
 
 void TaskNpcProxy::DeSpawn() {
+    isComing = false;
     if (auto gone = std::exchange(npc, nullptr)) gone->DeSpawn();
 }
 

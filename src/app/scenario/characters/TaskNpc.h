@@ -103,7 +103,10 @@ public:
     explicit TaskNpcProxy(std::string identifier) : identifier(std::move(identifier)) {}
 
     const std::string& Identifier() const override { return identifier; }
-    TaskState CurrentState() const override { return npc ? npc->CurrentState() : TaskState::Inactive; }
+    /// Who is on the way counts as there.
+    TaskState CurrentState() const override {
+        return npc ? npc->CurrentState() : isComing ? TaskState::Ready : TaskState::Inactive;
+    }
     void SetCurrentState(TaskState value) override {
         if (npc) npc->SetCurrentState(value);
     }

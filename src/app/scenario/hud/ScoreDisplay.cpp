@@ -62,6 +62,10 @@ void ScoreBar::SetColor(Color color) {
     if (auto& self = barState->bar; self && self->bar) self->bar->SetColor(color);
 }
 
+void ScoreBar::ShowScore(int score) {
+    if (auto& self = barState->bar) self->SetScore(score);
+}
+
 void ScoreBar::SetGradient(Color left, Color right) {
     SetColor(Color::White());
     auto& self = barState->bar;

@@ -18,6 +18,8 @@ class ScoreBar final : public ObservableComponent {
 public:
     // Of the one in the scene, now or when it comes.
     static void SetColor(Color color);
+    /// In place of what it has counted.
+    static void ShowScore(int score);
     /// For bars that have a `UIGradient`.
     static void SetGradient(Color left, Color right);
 

@@ -1,6 +1,7 @@
 #include "app/scenario/lifecycle/ScoreManager.h"
 
 #include "app/AppUtils.h"
+#include "app/scenario/hud/ScoreDisplay.h"
 #include "dialogue/DialogContext.h"
 #include "engine/log/Console.h"
 #include "foundation/events/EventBus.h"
@@ -124,6 +125,7 @@ void ScoreManager::ReplaceScore(int value) {
     scores.ResetScores();
     scores.AddScore(value);
     ShowScore();
+    ScoreBar::ShowScore(value); // it counts what floats up, and nothing did
 }
 
 void ScoreManager::HandleEnded(const ModuleEvent::Ended& message) {

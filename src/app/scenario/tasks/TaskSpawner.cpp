@@ -43,8 +43,7 @@ void TaskSpawner::Destroyed() { EventBus::Unsubscribe<ModuleEvent::Reset>(Bind<&
 static bool IsThere(const Ref<ITask>& task) { return task && task->SharedPart().IsAlive(); }
 
 static bool IsInPlay(const Ref<ITask>& task) {
-    return IsThere(task) && task->GetSceneObject() &&
-           (task->CurrentState() == TaskState::Ready || task->CurrentState() == TaskState::Playing);
+    return IsThere(task) && (task->CurrentState() == TaskState::Ready || task->CurrentState() == TaskState::Playing);
 }
 
 std::vector<Ref<ITask>> TaskSpawner::GetActiveTasks() const {

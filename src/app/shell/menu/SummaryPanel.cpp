@@ -103,7 +103,7 @@ void SummaryPanel::Fill(const Scenario& scenario, int score, int stars) {
     SetUpChallenges(scenario.challenges);
     displayedFeedback.Set(this, GenerateFeedbackText(scenario, stars));
     moduleName.Set(this, scenario.GetName());
-    displayedScore.Set(this, score);
+    displayedScore.Set(this, std::max(score, 0)); // nobody leaves with less than they came with
     starDisplay->SetLitStars(stars);
     isCertified.Set(this, scenario.playerData.IsCertified(stars));
     certifyEncouragementText->SetActive(!isCertified);
