@@ -20,6 +20,8 @@ NODES = {
 }
 APP_NODES = {
     "AddObjective": "Identifier:String Text:String CompletionCount:Int ListenForMinigames:Boolean ListenForDialogues:Boolean",
+    "DisableSceneObject": "Name:String",
+    "EnableSceneObject": "Name:String",
     "HideLoadingScreen": "",
     "LookAtPlayer": "Character:Character",
     "ModuleIntroPopup": "",
@@ -31,6 +33,8 @@ APP_NODES = {
     "SetDefaultDialogue": "Character:Character Dialogue:String",
     "SetPlayerCanFindTask": "Allowed:Boolean",
     "SetTaskNpcReady": "Character:Character",
+    "StartMinigameSpawner": "SpawnAllAtStart:Boolean SpawnCooldown:Int MaxTaskCount:Int MinigameContainer:String ChainLength:Int "
+                            "Randomize:Boolean > InstanceID:Int",
     "StartSpawner": "TaskIdentifier:String SpawnAllAtStart:Boolean SpawnCooldown:Int MaxTaskCount:Int "
                     "OnClickedScoreDefinition:String > InstanceID:Int",
     "WaitForDialogueEnd": "Dialogue:String",
@@ -46,9 +50,12 @@ MACROS = {
               [("SpawnCharacter", "Character=$Character; Location=$Location; AI=$AI"), ("SetTaskNpcReady", "Character=@")]),
     "Offer": ("Character:Character Dialogue:String", [(node, values.format("$Character")) for node, values in OFFER]),
     "Arrive": ("Character:String Place:String AI:String Dialogue:String > Character:Character",
-               [("SpawnCharacter", "Character=$Character; Location=Street; AI=$AI"), ("SetTaskNpcReady", "Character=@"),
+               # The arrow leads to whoever has something to say, also on their way.
+               [("SpawnCharacter", "Character=$Character; Location=Street; AI=$AI"),
+                ("SetDefaultDialogue", "Character=@; Dialogue=$Dialogue"), ("SetTaskNpcReady", "Character=@"),
                 ("WalkCharacter", "Character=@; Location=$Place; Speed=1.2"),
-                ("LookAtPlayer", "Character=@")] + [(node, values.format("@")) for node, values in OFFER]),
+                ("LookAtPlayer", "Character=@"), ("SetTaskNpcReady", "Character=@"),
+                ("SetCharacterInteractable", "Character=@")]),
 }
 
 

@@ -172,6 +172,7 @@ def task(row, goals):
         dict(type="TwoStateObject", useRescaling=True, scales=dict(defaultValue=0.2, activeValue=1),
              transitionTime=dict(defaultValue=0.25, activeValue=0.3), renderers=[dict(mesh=t["name"], activeState=True) for t in things]),
         dict(type="Disorder", identifier=row["task"], priorityLevel=1 if row["task"] in goals else -1)]
+    things.append(placed("Signs", 0, 0, height=round(high[1] + 0.35, 2), template="Templates/World/TapSign"))
     return placed(row["task"], *row["at"].split(), components=components, children=things)
 
 

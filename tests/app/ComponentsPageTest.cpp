@@ -1,5 +1,6 @@
 #include "app/gallery/ComponentsPage.h"
 #include "app/gallery/Gallery.h"
+#include "app/scenario/Scenarios.h"
 #include "binding/BindingTypes.h"
 #include "engine/drawing/DrawingTypes.h"
 #include "engine/ui/CornerImage.h"
@@ -22,6 +23,7 @@ struct ComponentsPageTest : ScreenTest {
         AddWorld();
         AddGui();
         AddUi();
+        AddScenarios();
         AddGallery();
         AutoInitializer::SelfInitialize();
         Scenes::Load("Scenes/Components");

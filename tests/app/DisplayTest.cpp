@@ -10,6 +10,7 @@
 #include "engine/ui/Text.h"
 #include "foundation/events/EventBus.h"
 #include "gui/panels/TwoStatePanel.h"
+#include "npc/characters/Character.h"
 #include "ui/components/XuiMovable.h"
 #include "ui/feedback/FloatyNotification.h"
 #include "ui/feedback/StreakBonus.h"
@@ -164,7 +165,32 @@ TEST_F(DisplayTest, AFlowThatLeadsNowhereLeadsBackToTheMenu) {
     Run(1);
     Look();
     EXPECT_EQ(Scenes::FindActive<PopupPanel>()->Content(), "Something went wrong. Please try again.");
-    EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("leads nowhere")));
+    EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("has failed")));
+}
+
+TEST_F(DisplayTest, AFlowThatFailsMidwayLeadsBackToTheMenu) {
+    server.Write("content/Flows/Intro.json",
+                 Chain({{"HideLoadingScreen", ""},
+                        {"SetDefaultDialogue", R"({"__type": "FlowStringInput", "resource_id": "d", "name": "Dialogue",
+                            "type": "String", "default_value": "gone"})"},
+                        {"ModuleIntroPopup", ""}}));
+    SignIn();
+    EventBus::Publish(New<ModuleEvent::Selected>(FindScenario("intro")));
+    ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario"; }));
+    ASSERT_TRUE(RunUntil([] { return Frame() == "MainMenu" && !LoadingScreen::IsShown(); }));
+    Run(1);
+    EXPECT_EQ(Scenes::FindActive<PopupPanel>()->Content(), "Something went wrong. Please try again.");
+    TakeLog();
+}
+
+TEST_F(DisplayTest, EverybodyIsThereBeforeAScenarioBeginsOrItDoesNot) {
+    SignIn();
+    Begin("intro");
+    server.Stop();
+    auto walter = Character::InstantiateByRoleId("role-walter");
+    EXPECT_TRUE(RunUntil([&] { return !walter.IsPending(); }));
+    EXPECT_TRUE(walter.IsResolved()) << "he comes in much later, when the network has gone";
+    TakeLog();
 }
 
 TEST_F(DisplayTest, AVideoIsShownWholeAndCanBeLeft) {

@@ -17,6 +17,7 @@
 #include "npc/behaviour/AIAgent.h"
 #include "services/config/App.h"
 #include "services/content/VersionHandler.h"
+#include "ui/components/XuiMovable.h"
 
 namespace merivo {
 
@@ -150,6 +151,28 @@ TEST_F(ScenarioFlowTest, FlowsGoOnOnceWhateverHappensToWhatTheyWaitFor) {
 }
 
 /// In a run, with two places for quizzes.
+TEST_F(ScenarioFlowTest, WhatThereIsToDoCanBeReadAgainAndCountsEachTalkOnce) {
+    ObjectivesManager::AddObjective("jo", "Talk to Jo", {9, false, true});
+    auto objective = Scenes::FindActive<Objective>();
+    auto words = objective->Host().Find("Text")->GetComponent<XuiMovable>();
+    Run(5);
+    EXPECT_FALSE(words->IsShown());
+    objective->ShowTemporarily();
+    Run(1);
+    EXPECT_TRUE(words->IsShown());
+    Run(5);
+    EXPECT_FALSE(words->IsShown());
+    Run(18);
+    EXPECT_TRUE(words->IsShown()) << "for who doesn't come any further";
+
+    auto jo = scene.Load<TaskNpc>(
+        R"({"name": "Jo", "components": [{"type": "Character", "archetypeName": "jo"}, "TaskNpc"]})");
+    jo->FinishTask(true);
+    EventBus::Publish(EndOf("talk"));
+    EXPECT_EQ(objective->CountText(), "1/9");
+    TakeLog();
+}
+
 struct SpawnerFlowTest : ScenarioFlowTest {
     SpawnerFlowTest() {
         Types::Add<TestFrame>();

@@ -4,7 +4,7 @@
 
 namespace merivo {
 
-/// The icons over a character: its children, by their names. They face the player.
+/// The icons over a character: its children, by their names. They face the player, and on a map whoever looks at it.
 class CharacterIcons final : public Component {
     TYPE(CharacterIcons, Component)
     static void Describe(TypeBuilder<CharacterIcons>& type);
@@ -18,6 +18,12 @@ public:
 protected:
     void Created() override;
     void Update() override;
+
+private:
+    /// Large, and above what hangs over a counter.
+    void ShowOnMap(const SceneObject& view);
+    Vector3 place;
+    bool isOnMap = false;
 };
 
 }

@@ -1,5 +1,7 @@
 #include "app/scenario/lifecycle/ModuleManager.h"
 
+#include <set>
+
 #include "app/scenario/lifecycle/Hud.h"
 #include "app/scenario/lifecycle/PlayerFreeze.h"
 #include "app/scenario/lifecycle/Popup.h"
@@ -15,9 +17,16 @@
 #include "flow/engine/runs/Flux.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
+#include "foundation/extensions/Strings.h"
 #include "minigames/framework/Minigame.h"
+#include "npc/characters/Character.h"
+#include "npc/characters/CharacterRole.h"
 #include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/User.h"
+#include "services/config/DeveloperSettings.h"
+#include "services/config/Settings.h"
+#include "services/content/AssetBundleProxy.h"
+#include "services/content/VersionedResources.h"
 #include "services/texts/Texts.h"
 #include "world/audio/AudioClipCatalog.h"
 #include "world/audio/AudioManager.h"
@@ -75,15 +84,39 @@ void FlowModule::Play() {
     run->Activate();
 }
 
-void FlowModule::GiveUp(const std::string& problem) {
+Promise<> FlowModule::Prepare() const {
+    auto flow = TryGetFlow(*scenario);
+    auto settings = Settings::TryGet<DeveloperSettings>();
+    if (!flow || (settings && settings->useSceneBasedCharacters)) return Promise<>::Resolved();
+    std::vector<FlowElement*> elements;
+    flow->ListElements(elements);
+    std::set<std::string> named;
+    for (auto* element : elements)
+        if (auto* input = As<FlowInput>(element)) named.insert(input->DefaultValue().GetOr<std::string>(""));
+    std::vector<Promise<Ref<AssetBundleProxy>>> actors;
+    for (auto& role : Character::Roles())
+        if (named.contains(role->resourceId) && !IsNullOrWhiteSpace(role->actorName))
+            actors.push_back(VersionedAssetBundle::Get(role->actorName));
+    return Promises::All(actors).Then([](const std::vector<Ref<AssetBundleProxy>>& bundles) {
+        // The device has them now. Whoever comes opens their own again.
+        for (auto& bundle : bundles) {
+            bundle->IncrementReferenceCount();
+            bundle->DecrementReferenceCount();
+        }
+    });
+}
+
+void FlowModule::GiveUp(const std::string& problem, const char* message) {
     Console::Error(problem);
     lastProgress = 0;
     ModuleManager::ExitToMainMenu(false, 0);
-    Popup::ShowMessage({}, Texts::Get("error_generic"));
+    Popup::ShowMessage({}, Texts::Get(message));
 }
 
 void FlowModule::Update() {
     if (lastProgress == 0 || state == ModuleState::Ending) return;
+    if (fluxer && fluxer->HasFailed())
+        return GiveUp("The scenario " + scenario->scenarioToken + " ends, since its flow has failed.");
     constexpr double patience = 3; // somebody else may still raise an event of the flow
     if (!LoadingScreen::IsShown() || (fluxer && fluxer->WaitingCount() > 0)) lastProgress = Clock::Time();
     else if (Clock::Time() - lastProgress > patience)
@@ -154,14 +187,24 @@ void ModuleManager::PlayScenario(const Ref<Scenario>& scenario) {
     LoadingScreen::Show().Then([] { ChangeFrame("Scenario"); });
 }
 
-void ModuleManager::StartCurrentModule() {
-    auto module = state->module;
-    if (!module) return Console::Error("Current module was not set!");
+static void BeginRun(const Ref<FlowModule>& module) {
     if (module->State() == ModuleState::Ending) return; // it was left before the shop was there
     EventBus::Publish(New<ModuleEvent::Started>(module->Scenario()));
     state->startTime = Clock::TimeSinceSceneLoad();
     if (auto hud = FindShowable("ScenarioHud")) hud->Show();
     module->Play();
+}
+
+void ModuleManager::StartCurrentModule() {
+    auto module = state->module;
+    if (!module) return Console::Error("Current module was not set!");
+    module->Prepare().Then(
+        module, [module] { BeginRun(module); },
+        [module](const std::exception_ptr& problem) {
+            Console::Exception(problem);
+            module->GiveUp("Somebody of the scenario " + module->Scenario()->scenarioToken + " can't be had.",
+                           "login_error_missing_resources");
+        });
 }
 
 static bool EndRun(bool wasQuit, int addedTime) {
@@ -228,6 +271,7 @@ void ModuleManager::HandleModuleReset() {
     state->module->End(); // before anything that it waits for goes
     MinigameManager::ForceEnd();
     PlayerFreeze::ReleaseAll();
+    PlayerFreeze::SetCanFindTask(false); // until the flow of the next one offers it
     Destroy(Ref<SceneObject>(&state->module->Host()));
     state->module = {};
 }

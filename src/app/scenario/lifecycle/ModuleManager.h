@@ -24,21 +24,23 @@ public:
     void SetScenario(Ref<merivo::Scenario> value) { scenario = std::move(value); }
     ModuleState State() const { return state; }
 
+    /// Has those whom the flow brings in on the device, so that they also come when the network has gone by then.
+    Promise<> Prepare() const;
     void Play();
     /// The flow does nothing more.
     void End();
+    /// To the menu, since the run can't go on. Tells the learner so, in the words of a token.
+    void GiveUp(const std::string& problem, const char* message = "error_generic");
     /// That of its first step that is one; none when it was not delivered.
     static Ref<Flow> TryGetFlow(const merivo::Scenario& scenario);
 
 protected:
     void Destroyed() override { End(); }
-    /// Looks whether the flow still leads anywhere while it has shown nothing yet.
+    /// Looks whether the flow has failed, and whether it leads anywhere while it has shown nothing yet.
     void Update() override;
 
 private:
     void HandleFlowEnd();
-    /// To the menu, since there is nothing to play.
-    void GiveUp(const std::string& problem);
 
     Ref<Flux> fluxer;
     Ref<merivo::Scenario> scenario;

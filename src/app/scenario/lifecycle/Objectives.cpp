@@ -1,9 +1,12 @@
 #include "app/scenario/lifecycle/Objectives.h"
 
 #include "app/AppUtils.h"
-#include "app/scenario/lifecycle/ModuleEvent.h"
+#include "app/scenario/characters/TaskNpc.h"
+#include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/scenario/tasks/MinigameNode.h"
 #include "dialogue/DialogEvents.h"
 #include "engine/log/Console.h"
+#include "engine/time/Clock.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
@@ -13,7 +16,7 @@
 
 namespace merivo {
 
-constexpr double TextSeconds = 3;
+constexpr double TextSeconds = 3, Patience = 20;
 
 void Objective::Describe(TypeBuilder<Objective>& type) {
     type.Property("Text", &Objective::text)
@@ -45,7 +48,16 @@ void Objective::Initialize(std::string id, std::string description, ObjectiveCou
 }
 
 void Objective::HandleTaskEnded(const TaskEvent::Ended& message) {
-    if (Equals(message.Task()->Identifier(), identifier, StringComparison::OrdinalIgnoreCase)) IncrementCount();
+    lastProgress = Clock::Time();
+    auto& task = message.Task();
+    // Its talk or its quizzes count by themselves then.
+    if (As<TaskNpc>(task) ? counting.listenForDialogues : As<MinigameNode>(task) && counting.listenForMinigames) return;
+    if (Equals(task->Identifier(), identifier, StringComparison::OrdinalIgnoreCase)) IncrementCount();
+}
+
+void Objective::Update() {
+    if (isAnimating || isComplete || !ModuleManager::CanEndModule()) lastProgress = Clock::Time();
+    else if (Clock::Time() - lastProgress > Patience) ShowTemporarily();
 }
 
 void Objective::ShowCount() {

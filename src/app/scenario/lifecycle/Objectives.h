@@ -65,6 +65,8 @@ public:
 protected:
     void Created() override;
     void OnDestroyed() override;
+    /// Says it again to who hasn't come any further for a while.
+    void Update() override;
 
 private:
     Promise<> ShowTemporarilyP();
@@ -79,6 +81,7 @@ private:
     Ref<XuiShowable> tick, lightBulb, thisShowable;
     bool isAnimating = false, isComplete = false;
     int taskCount = 0;
+    double lastProgress = 0;
     std::string identifier;
     ObjectiveCounting counting;
 };

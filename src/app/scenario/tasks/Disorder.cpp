@@ -7,6 +7,7 @@
 #include "engine/physics/RigidBody.h"
 #include "foundation/events/EventBus.h"
 #include "model/scoring/ScoreEventMessage.h"
+#include "npc/characters/CharacterIcons.h"
 #include "world/pointer/PointerInteractable.h"
 
 namespace merivo {
@@ -22,7 +23,8 @@ void Disorder::Describe(TypeBuilder<Disorder>& type) {
         .Field("onCleanedSuccess", &Disorder::onCleanedSuccess)
         .Field("onCleanedFailure", &Disorder::onCleanedFailure)
         .Refers(&Disorder::twoStateObject)
-        .Refers(&Disorder::interactable);
+        .Refers(&Disorder::interactable)
+        .Refers(&Disorder::icons);
 }
 
 void Disorder::Created() {
@@ -31,6 +33,7 @@ void Disorder::Created() {
     interactable = Host().GetOrAddComponent<PointerInteractable>();
     interactable->SetIsInteractable(false);
     interactable->PointerClicked().Subscribe(Bind<&Disorder::StartTask>(this));
+    icons = Host().FindBelow<CharacterIcons>(Inactive::Include);
     SceneContent::RegisterTask(this);
 }
 
@@ -40,8 +43,13 @@ void Disorder::Started() {
 
 void Disorder::Destroyed() { SceneContent::UnregisterTask(this); }
 
+void Disorder::SetCurrentState(TaskState value) {
+    state = value;
+    if (icons) icons->ShowIcon(std::string(CharacterIcons::WantInteraction), value == TaskState::Ready);
+}
+
 void Disorder::Spawn() {
-    state = TaskState::Ready;
+    SetCurrentState(TaskState::Ready);
     twoStateObject->MoveToActiveState();
     interactable->SetIsInteractable(true);
     onSpawned.Invoke();
@@ -54,7 +62,7 @@ void Disorder::DeSpawn() {
 
 void Disorder::StartTask() {
     if (DialogManager::Instance()->IsInDialog()) return;
-    state = TaskState::Playing;
+    SetCurrentState(TaskState::Playing);
     interactable->SetIsInteractable(false);
     onInteractionStart.Invoke();
     FinishTask(true);
@@ -68,7 +76,7 @@ void Disorder::GiveScore() {
 }
 
 void Disorder::FinishTask(bool successfully) {
-    state = TaskState::Finished;
+    SetCurrentState(TaskState::Finished);
     twoStateObject->MoveToDefaultState();
     if (successfully) GiveScore();
     (successfully ? onCleanedSuccess : onCleanedFailure).Invoke();
@@ -77,7 +85,7 @@ void Disorder::FinishTask(bool successfully) {
 
 void Disorder::ResetTask() {
     twoStateObject->MoveToDefaultState();
-    state = TaskState::Inactive;
+    SetCurrentState(TaskState::Inactive);
 }
 
 }

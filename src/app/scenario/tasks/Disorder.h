@@ -6,10 +6,12 @@
 
 namespace merivo {
 
+class CharacterIcons;
 class PointerInteractable;
 class TwoStateObject;
 
-/// Something out of order that one tap clears away: a spill, a box in the way.
+/// Something out of order that one tap clears away: a spill, a box in the way. It may have a sign that says so, as
+/// people do who want to talk.
 class Disorder final : public Component, public ITask {
     TYPE(Disorder, Component)
     static void Describe(TypeBuilder<Disorder>& type);
@@ -17,7 +19,7 @@ class Disorder final : public Component, public ITask {
 public:
     const std::string& Identifier() const override { return identifier; }
     TaskState CurrentState() const override { return state; }
-    void SetCurrentState(TaskState value) override { state = value; }
+    void SetCurrentState(TaskState value) override;
     int PriorityLevel() const override { return priorityLevel; }
     Ref<SceneObject> GetSceneObject() const override { return &Host(); }
     const std::string& OnClickedScoreDefinition() const override { return onClickedScoreDefinition; }
@@ -46,6 +48,7 @@ private:
     std::string onClickedScoreDefinition;
     Ref<TwoStateObject> twoStateObject;
     Ref<PointerInteractable> interactable;
+    Ref<CharacterIcons> icons;
 };
 
 }

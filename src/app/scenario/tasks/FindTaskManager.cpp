@@ -1,9 +1,11 @@
 #include "app/scenario/tasks/FindTaskManager.h"
 
 #include "app/scenario/scene/SceneContent.h"
+#include "engine/drawing/Camera.h"
 #include "engine/log/Console.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/scene/Scene.h"
+#include "engine/time/Clock.h"
 #include "foundation/extensions/Strings.h"
 #include "npc/characters/Character.h"
 #include "world/player/Player.h"
@@ -12,6 +14,7 @@ namespace merivo {
 
 void FindTaskManager::Describe(TypeBuilder<FindTaskManager>& type) {
     type.Property("CanFindTask", &FindTaskManager::BoundValue)
+        .Property("HasWay", &FindTaskManager::hasWay)
         .Method("FindAndWalkToClosestTask", &FindTaskManager::Walk);
 }
 
@@ -20,6 +23,22 @@ bool FindTaskManager::CanFindTask() { return Exists() && Instance()->canFindTask
 void FindTaskManager::SetCanFindTask(bool value) {
     auto self = Instance();
     self->canFindTask.Set(self.Get(), value, "CanFindTask");
+}
+
+static bool IsBeforeLearner(const ITask& task) {
+    Vector3 place = task.GetSceneObject()->Position();
+    auto camera = Camera::Main();
+    if (!camera || Distance(Player::Instance()->Host().Position(), place) > FindTaskManager::StopDistance + 0.5f)
+        return false;
+    auto seen = camera->WorldToViewport(place + Vector3{0, 0.5f, 0});
+    return seen.z > 0 && seen.x > 0.1f && seen.x < 0.9f && seen.y > 0 && seen.y < 1;
+}
+
+void FindTaskManager::Update() {
+    if (canFindTask && Clock::Time() < nextLook) return;
+    nextLook = Clock::Time() + 0.2;
+    auto task = canFindTask ? GetHighestPriorityTaskOnNavmesh() : nullptr;
+    hasWay.Set(this, task && !IsBeforeLearner(*task), "HasWay");
 }
 
 Ref<ITask> FindTaskManager::TryGetTask(std::string_view identifier) {

@@ -24,10 +24,15 @@ public:
     static Ref<ITask> GetHighestPriorityTaskOnNavmesh();
     static void FindAndWalkToClosestTask();
 
+protected:
+    void Update() override;
+
 private:
     bool BoundValue() const { return canFindTask; }
     void Walk() { FindAndWalkToClosestTask(); }
     BoolObservable canFindTask;
+    BoolObservable hasWay; ///< it is offered, and what waits is not before the learner yet
+    double nextLook = 0;
 };
 
 }

@@ -1,0 +1,67 @@
+#include "PlayTest.h"
+#include "dialogue/DialogManager.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Screen.h"
+#include "engine/input/EventSystem.h"
+#include "npc/characters/CharacterIcons.h"
+#include "world/player/Player.h"
+
+namespace merivo {
+
+namespace {
+
+/// Somebody who knows nothing of a scenario: taps what has a sign, and else lets the arrow lead.
+struct StrangerTest : PlayTest, testing::WithParamInterface<const char*> {
+    StrangerTest() {
+        habit = [this] {
+            if (!Player::Exists() || !Player::Instance()->CanMove() || DialogManager::Instance()->IsInDialog() ||
+                Minigamer::HasActiveGame() || PlayerExtensions::IsNavigating(Player::Instance()))
+                return false;
+            if (auto sign = FindSign()) return TapAt(*sign), true;
+            auto arrow = Part("ScenarioHud/FindTask");
+            if (!arrow) return false;
+            arrows++;
+            return Tap(arrow), true;
+        };
+        tidiesUp = greets = false;
+    }
+    /// One that is near, and would get the tap.
+    static std::optional<Vector2> FindSign() {
+        for (auto& icons : Scenes::FindAllActive<CharacterIcons>()) {
+            auto sign = icons->Host().Find("want_interaction");
+            if (!sign || !sign->IsActiveInHierarchy()) continue;
+            Vector3 point = Camera::Main()->WorldToScreen(sign->Position());
+            if (point.z < 0 || point.z > 5) continue;
+            auto hit = EventSystem::Current()->FindTopmost(point.Flat()).object;
+            if (hit && (hit == sign || hit->IsBelow(*icons->Host().Parent()))) return point.Flat();
+        }
+        return {};
+    }
+    int arrows = 0;
+};
+
+TEST_P(StrangerTest, ArrowAndSignsLeadThroughTheScenario) {
+    SignIn();
+    Begin(GetParam());
+    double picture = 0;
+    ASSERT_TRUE(PlayUntil(
+        [&] {
+            if (std::getenv("PICTURES") && Clock::Time() > picture) {
+                picture = Clock::Time() + 4;
+                Look();
+            }
+            return Frame() == "Summary";
+        },
+        12));
+    Run(3);
+    Look();
+    EXPECT_LT(arrows, 12) << "each leads somewhere";
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(, StrangerTest, testing::Values("intro", "rush", "complaint", "fish"),
+                         [](auto& info) { return std::string(info.param); });
+
+}
+
+}
