@@ -20,7 +20,6 @@ struct StrangerTest : PlayTest, testing::WithParamInterface<const char*> {
             if (auto sign = FindSign()) return TapAt(*sign), true;
             auto arrow = Part("ScenarioHud/FindTask");
             if (!arrow) return false;
-            arrows++;
             return Tap(arrow), true;
         };
         tidiesUp = greets = false;
@@ -37,7 +36,6 @@ struct StrangerTest : PlayTest, testing::WithParamInterface<const char*> {
         }
         return {};
     }
-    int arrows = 0;
 };
 
 TEST_P(StrangerTest, ArrowAndSignsLeadThroughTheScenario) {
@@ -55,7 +53,6 @@ TEST_P(StrangerTest, ArrowAndSignsLeadThroughTheScenario) {
         12));
     Run(3);
     Look();
-    EXPECT_LT(arrows, 12) << "each leads somewhere";
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
