@@ -50,12 +50,9 @@ MACROS = {
               [("SpawnCharacter", "Character=$Character; Location=$Location; AI=$AI"), ("SetTaskNpcReady", "Character=@")]),
     "Offer": ("Character:Character Dialogue:String", [(node, values.format("$Character")) for node, values in OFFER]),
     "Arrive": ("Character:String Place:String AI:String Dialogue:String > Character:Character",
-               # The arrow leads to whoever has something to say, also on their way.
-               [("SpawnCharacter", "Character=$Character; Location=Street; AI=$AI"),
-                ("SetDefaultDialogue", "Character=@; Dialogue=$Dialogue"), ("SetTaskNpcReady", "Character=@"),
+               [("SpawnCharacter", "Character=$Character; Location=Street; AI=$AI"), ("SetTaskNpcReady", "Character=@"),
                 ("WalkCharacter", "Character=@; Location=$Place; Speed=1.2"),
-                ("LookAtPlayer", "Character=@"), ("SetTaskNpcReady", "Character=@"),
-                ("SetCharacterInteractable", "Character=@")]),
+                ("LookAtPlayer", "Character=@")] + [(node, values.format("@")) for node, values in OFFER]),
 }
 
 
