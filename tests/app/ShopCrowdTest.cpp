@@ -54,10 +54,19 @@ struct ShopCrowdTest : ScreenTest {
 };
 
 TEST_F(ShopCrowdTest, WhoJustStandsThereTurnsRoundAsWell) {
-    Come(2);
-    people[0]->GetComponent<NPCNavigator>()->LookAt(people[1], true);
-    Run(2);
-    EXPECT_LT(std::abs(NPCNavigator::AngleToPosition(*people[0], people[1]->Position())), 10);
+    Come(3);
+    auto turn = [&](int from, int to) {
+        people[from]->GetComponent<NPCNavigator>()->LookAt(people[to], true);
+        Run(2);
+        return std::abs(NPCNavigator::AngleToPosition(*people[from], people[to]->Position()));
+    };
+    EXPECT_LT(turn(0, 1), 10);
+    people[1]->GetComponent<NPCNavigator>()->SetApplyAnimationToRoot(true);
+    EXPECT_LT(turn(1, 0), 10) << "also who speaks with their hands";
+    people[2]->GetComponent<NPCNavigator>()->MoveTo(Vector3{-3, 0, 0});
+    Run(1);
+    people[2]->GetComponent<NPCNavigator>()->PauseMovement();
+    EXPECT_LT(turn(2, 1), 10) << "and who was stopped on the way";
 }
 
 TEST_F(ShopCrowdTest, TwentyPeopleFindTheirWayAndPayOneAfterTheOther) {

@@ -54,7 +54,7 @@ void TimelineItemPlayNPCAnimation::OnStart() {
     if (!steps) return;
     Execute::Delayed(untilBlending, Bind(animator.Get(), [animator = animator, steps] {
                          auto* next = animator->NextState();
-                         if (!next || next->length <= 0) return;
+                         if (!next || next->length <= 0) return steps->SetApplyAnimationToRoot(false);
                          Execute::Delayed(next->length / std::max(next->speed, 0.01f) - untilBlending,
                                           Bind(animator.Get(), [steps] { steps->SetApplyAnimationToRoot(false); }));
                      }));

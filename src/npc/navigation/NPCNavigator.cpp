@@ -125,6 +125,7 @@ void NPCNavigator::LookAt(const Ref<SceneObject>& object, bool turnToWhenIdle) {
     Write("Setting Current lookattrans to ", object, " TurnToWhenIdle is: ", turnToWhenIdle);
     turnTo = object;
     turnToLookAtWhenIdle = turnToWhenIdle;
+    if (object) angle = AngleToPosition(Host(), object->Position()); // or the former one would tell that it is done
     if (!eyes || !object) return;
     eyes->ClearTarget();
     if (Player::Exists() && object == Player::Instance()->Head()) {
@@ -164,17 +165,18 @@ float NPCNavigator::AngleToPosition(const SceneObject& object, Vector3 position)
 }
 
 void NPCNavigator::Update() {
-    if (IsAtDestination()) UpdateStanding();
+    if (Stands()) UpdateStanding();
     else UpdateWalking();
 }
 
 void NPCNavigator::UpdateStanding() {
     updateVelocity = false;
     if (animator) animator->SetFloat("Speed", 0, SpeedDampTime, Clock::DeltaTime());
-    Vector3 facing = turnTo        ? turnTo->Position() - Host().Position()
-                     : destination ? destination->Forward()
-                                   : Host().Forward();
-    if (updateDirection) {
+    const bool isThere = IsAtDestination();
+    Vector3 facing = turnTo && (isThere || turnToLookAtWhenIdle) ? turnTo->Position() - Host().Position()
+                     : destination && isThere                    ? destination->Forward()
+                                                                 : Host().Forward();
+    if (updateDirection || turnToLookAtWhenIdle) {
         angle = AngleToPosition(Host(), Host().Position() + facing.Normalized() * 10);
         if (animator) animator->SetFloat("Angle", angle);
     }
@@ -198,15 +200,23 @@ void NPCNavigator::OnRootMotion() {
     bool isNumber = std::isfinite(velocity.SquaredLength());
     if (applyAnimationToRoot) {
         if (isNumber) navMeshAgent->SetVelocity(velocity);
-        return Host().SetRotation(Host().Rotation() * animator->DeltaRotation());
+        // Who speaks with their hands still shows their front to whom they speak with.
+        if (!turnTo || !Stands()) Host().SetRotation(Host().Rotation() * animator->DeltaRotation());
+        else if (turnToLookAtWhenIdle) TurnOnTheSpot();
+        return;
     }
     if (updateVelocity && isNumber) navMeshAgent->SetVelocity(velocity);
     if (!updateDirection) return;
-    if (!IsAtDestination()) return Turn();
-    if (alignBodyWithDestination || turnToLookAtWhenIdle) {
-        Turn();
-        if (std::abs(angle) < 5) alignBodyWithDestination = turnToLookAtWhenIdle = false;
-    } else if (!navMeshAgent->IsStopped()) PauseMovement();
+    if (!Stands()) return Turn();
+    if (alignBodyWithDestination || turnToLookAtWhenIdle) TurnOnTheSpot();
+    else if (!navMeshAgent->IsStopped()) PauseMovement();
+}
+
+void NPCNavigator::TurnOnTheSpot() {
+    Turn();
+    if (std::abs(angle) >= 5) return;
+    turnToLookAtWhenIdle = false;
+    if (IsAtDestination()) alignBodyWithDestination = false;
 }
 
 void NPCNavigator::Turn() {

@@ -28,6 +28,8 @@ public:
     void UnPauseMovement();
     bool IsAtDestination() const;
     bool IsAtPosition(Vector3 position) const;
+    /// There, or held up on the way.
+    bool Stands() const { return IsAtDestination() || !walkingAllowed; }
 
     /// The body turns as well once it stands, if asked to.
     void LookAt(const Ref<SceneObject>& object, bool turnToWhenIdle);
@@ -53,6 +55,8 @@ private:
     void UpdateStanding();
     void UpdateWalking();
     void Turn();
+    /// Until it faces what it should.
+    void TurnOnTheSpot();
     template <class... Parts>
     void Write(const Parts&... parts) const;
 

@@ -27,6 +27,8 @@ static constexpr double LongestWalk = 10;
 
 static bool IsPlayer(const std::string& name) { return ToLower(name) == "player"; }
 
+void DialogueListener::Describe(TypeBuilder<DialogueListener>& type) { type.Refers(&DialogueListener::framed); }
+
 void DialogueListener::OnAwake() { SetSubscriptions(true); }
 
 void DialogueListener::OnDestroyed() {
@@ -36,7 +38,6 @@ void DialogueListener::OnDestroyed() {
 
 void DialogueListener::SetSubscriptions(bool subscribed) {
     EventBus::SetSubscribed(subscribed, Bind<&DialogueListener::HandleStart>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&DialogueListener::HandleTalk>(this));
     EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&DialogueListener::HandleEnd>(this));
     EventBus::SetSubscribed(subscribed, Bind<&DialogueListener::HandleTag>(this));
 }
@@ -67,22 +68,38 @@ void DialogueListener::HandleStart(const DialogEvent::Start& message) {
     if (participants.size() != 1 || !shown || shown->Name() != CameraManager::PlayerCamera) return;
     auto character = As<Character>(participants.front());
     if (!character || character->IsVirtual()) return; // a voice alone has no face
-    framesSpeaker = true;
+    framed = character;
     DialogCamera::AimCamera(character->Head());
     DialogCamera::PlaceCameraInFrontOfTransform(&character->Host());
     DialogCamera::EnableCamera();
 }
 
-void DialogueListener::HandleTalk(const DialogEvent::NpcBeganTalking& message) {
-    auto character = message.CurrentNpc();
+void DialogueListener::Accompany() {
+    auto feet = framed ? framed->GetComponent<NPCNavigator>() : nullptr;
     auto shown = VirtualCameraManager::GetCurrentActiveVirtualCamera();
-    if (!framesSpeaker || !character || !shown || shown->Name() != DialogCamera::CameraName) return;
-    // Who went somewhere else in the middle of the talk is seen from near again.
-    if (DialogCamera::DistanceTo(character->Host()) > 1) ShowFace(*character);
+    if (!feet || !shown) return;
+    const bool isFramed = shown->Name() == DialogCamera::CameraName;
+    if (!isFramed && !(looksAfter && shown->Name() == CameraManager::PlayerCamera)) return;
+    const float way = DialogCamera::DistanceTo(framed->Host());
+    if (feet->Stands()) {
+        if (!looksAfter && way < 1) return;
+        looksAfter = false;
+        ShowFace(*framed);
+        feet->LookAtPlayer(true);
+    } else if (way > 0.3f) {
+        if (isFramed) DialogCamera::DisableCamera();
+        looksAfter = true;
+        auto& player = Player::Instance();
+        if (!player || PlayerExtensions::IsNavigating(player)) return;
+        Vector3 ahead = framed->Host().Position() - player->Host().Position();
+        ahead.y = 0;
+        if (ahead != Vector3()) player->Host().SetRotation(Quaternion::Looking(ahead));
+    }
 }
 
 void DialogueListener::HandleEnd() {
-    framesSpeaker = false;
+    framed = {};
+    looksAfter = false;
     DialogCamera::DisableCamera();
 }
 

@@ -5,9 +5,13 @@
 
 namespace merivo {
 
+class Character;
+
 /// Lets the tags of dialogue lines direct the scene: "walkto:player,Door", "lookat:Anna,player", "setcamera:Overview".
 class DialogueListener final : public Lowlander<DialogueListener> {
     TYPE(DialogueListener, Lowlander<DialogueListener>)
+    static void Describe(TypeBuilder<DialogueListener>& type);
+
 public:
     /// The command in lower case, and its arguments, all without blanks.
     static std::vector<std::string> SplitTag(std::string_view dialogueTag);
@@ -15,11 +19,11 @@ public:
 protected:
     void OnAwake() override;
     void OnDestroyed() override;
+    void Update() override { Accompany(); }
 
 private:
     void SetSubscriptions(bool subscribed);
     void HandleStart(const DialogEvent::Start& message);
-    void HandleTalk(const DialogEvent::NpcBeganTalking& message);
     void HandleEnd();
     void HandleTag(const DialogTagEvent::CustomTag& message);
 
@@ -31,7 +35,11 @@ private:
     /// Holds the dialogue after its present line until the action is done.
     void HoldFor(const Ref<DialogContext>& context, const Promise<>& action);
 
-    bool framesSpeaker = false; ///< since the dialogue began
+    /// Who goes somewhere else in the middle of the talk is looked after, and seen from near again there.
+    void Accompany();
+
+    Ref<Character> framed; ///< whose face is shown, since the dialogue began
+    bool looksAfter = false;
 };
 
 }
