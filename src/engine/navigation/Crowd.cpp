@@ -43,23 +43,29 @@ bool Crowd::Prepare() {
         if (mesh) {
             crowd.reset(dtAllocCrowd());
             if (!crowd || !crowd->init(128, 0.6f, mesh)) crowd = nullptr;
+            else crowd->getEditableFilter(OnlyWhereGuestsGo)->setExcludeFlags(NavGround::StaffOnly);
         }
     }
     return crowd && mesh;
 }
 
-Crowd::Place Crowd::Find(Vector3 point, Vector3 reach) {
+Crowd::Place Crowd::Find(Vector3 point, Vector3 reach, Rights rights) {
     Place place;
     if (IsFinite(point) && Prepare())
-        crowd->getNavMeshQuery()->findNearestPoly(&point.x, &reach.x, crowd->getFilter(0), &place.polygon,
+        crowd->getNavMeshQuery()->findNearestPoly(&point.x, &reach.x, crowd->getFilter(rights), &place.polygon,
                                                   &place.position.x);
     return place;
 }
 
 bool Crowd::Enter(NavAgent& agent) {
     Vector3 position = agent.Host().Position();
-    if (!Find(position, {agent.radius * 2, 1.5f, agent.radius * 2}).polygon) return false;
+    auto place = Find(position, {agent.radius * 2, 1.5f, agent.radius * 2});
+    if (!place.polygon) return false;
+    uint16_t flags = 0;
+    agent.isStaff = dtStatusSucceed(NavGround::Get().Mesh()->getPolyFlags(place.polygon, &flags)) &&
+                    flags == NavGround::StaffOnly;
     dtCrowdAgentParams params{};
+    params.queryFilterType = static_cast<uint8_t>(RightsOf(agent));
     params.radius = agent.radius;
     params.height = agent.height;
     params.collisionQueryRange = agent.radius * 12;
@@ -81,7 +87,7 @@ void Crowd::Before(NavAgent& agent) {
 
     dtCrowdAgent& walker = *crowd->getEditableAgent(agent.number);
     if (agent.hasGoal && walker.targetState == DT_CROWDAGENT_TARGET_NONE) {
-        auto target = Find(agent.Destination(), {0.5f, 1, 0.5f});
+        auto target = Find(agent.Destination(), {0.5f, 1, 0.5f}, agent);
         agent.isPathPending =
             target.polygon && crowd->requestMoveTarget(agent.number, target.polygon, &target.position.x);
     }
@@ -155,13 +161,13 @@ void Crowd::After(NavAgent& agent, float seconds) {
                                      crowd->getFilter(0));
         dtVcopy(walker.npos, walker.corridor.getPos());
     }
-    agent.writtenVelocity = {};
+    const bool isLed = std::exchange(agent.writtenVelocity, std::nullopt).has_value();
 
     auto& host = agent.Host();
     host.SetPosition({walker.npos[0], walker.npos[1] - NavGround::Height, walker.npos[2]});
     agent.leftAt = host.Position();
     Vector3 ahead{agent.velocity.x, 0, agent.velocity.z};
-    if (agent.turnSpeed > 0 && ahead.Length() > 0.1f) {
+    if (agent.turnSpeed > 0 && ahead.Length() > 0.1f && !isLed) {
         Quaternion goal = Quaternion::Looking(ahead);
         float angle = AngleBetween(host.Rotation(), goal);
         if (angle > 0.01f) host.SetRotation(Slerp(host.Rotation(), goal, agent.turnSpeed * seconds / angle));
@@ -204,6 +210,7 @@ void NavAgent::Describe(TypeBuilder<NavAgent>& type) {
         .Field("height", &NavAgent::height)
         .Field("stoppingDistance", &NavAgent::stoppingDistance)
         .Field("avoidsOthers", &NavAgent::avoidsOthers)
+        .Field("isGuest", &NavAgent::isGuest)
         .Field("turnSpeed", &NavAgent::turnSpeed);
 }
 
@@ -213,9 +220,14 @@ void NavAgent::Disabled() { Crowd::Get().Remove(*this); }
 
 Vector3 NavAgent::Destination() const { return destination.value_or(Host().Position()); }
 
+Vector3 NavAgent::FindPlace(Vector3 point) const {
+    auto place = Crowd::Get().Find(point, {2, 0.5f, 2}, *this); // not up on a counter
+    if (!place.polygon) place = Crowd::Get().Find(point, {2, 4, 2}, *this);
+    return place.polygon ? place.position - Vector3(0, NavGround::Height, 0) : point;
+}
+
 void NavAgent::SetDestination(Vector3 value) {
-    auto place = Crowd::Get().Find(value, {2, 4, 2});
-    destination = place.polygon ? place.position - Vector3(0, NavGround::Height, 0) : value;
+    destination = FindPlace(value);
     hasGoal = isPathPending = true;
     hasPath = false;
     remainingDistance = Endless;

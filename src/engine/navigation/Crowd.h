@@ -25,9 +25,16 @@ public:
         Vector3 position;
         unsigned polygon = 0;
     };
-    Place Find(Vector3 point, Vector3 reach);
+    Place Find(Vector3 point, Vector3 reach) { return Find(point, reach, Everywhere); }
+    Place Find(Vector3 point, Vector3 reach, const NavAgent& agent) { return Find(point, reach, RightsOf(agent)); }
 
 private:
+    enum Rights { Everywhere, OnlyWhereGuestsGo }; ///< numbers of the crowd's filters
+    static Rights RightsOf(const NavAgent& agent) {
+        return agent.isGuest && !agent.isStaff ? OnlyWhereGuestsGo : Everywhere;
+    }
+    Place Find(Vector3 point, Vector3 reach, Rights rights);
+
     /// The crowd walks on one mesh; when there is another one, everybody moves over.
     bool Prepare();
     /// False while it isn't near the ground.

@@ -14,6 +14,8 @@ public:
     /// As it was set, moved onto the ground where that is near. Where it stands, before it was sent anywhere.
     Vector3 Destination() const;
     void SetDestination(Vector3 value);
+    /// The nearest place where it may go; the point itself where there is none near.
+    Vector3 FindPlace(Vector3 point) const;
     /// It brakes, and keeps its path.
     bool IsStopped() const { return isStopped; }
     void SetStopped(bool value) { isStopped = value; }
@@ -46,12 +48,14 @@ private:
 
     float speed = 1.4f, acceleration = 8, radius = 0.3f, height = 1.8f, stoppingDistance = 0;
     bool avoidsOthers = true;
+    bool isGuest = false; ///< it doesn't go where only staff does, unless it was put there
     float turnSpeed = 0; ///< degrees a second, to where it walks; 0 leaves turning to others
 
     std::optional<Vector3> destination;
     Vector3 velocity, desiredVelocity;
     std::optional<Vector3> writtenVelocity;
     bool hasGoal = false, isStopped = false, isPathPending = false, hasPath = false;
+    bool isStaff = false; ///< until it is put elsewhere
     float remainingDistance = 0;
     float heldUpSeconds = 0; ///< for so long it could hardly go on
     float shovesSeconds = 0; ///< for so long it still makes its way through the others

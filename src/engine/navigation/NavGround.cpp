@@ -18,6 +18,7 @@ namespace {
 constexpr int TileCells = 48;
 constexpr int MostTiles = 1024; // a hundred metres each way, as fine as the default
 constexpr int CornersOfPolygon = 6;
+constexpr uint8_t StaffArea = 2;
 
 struct Deleter {
     void operator()(rcHeightfield* field) const { rcFreeHeightField(field); }
@@ -262,8 +263,8 @@ void NavGround::Finish(Tile& tile) {
     const rcConfig& config = tile.config;
     std::ranges::copy(tile.areas, field.areas);
     for (auto& footprint : footprints)
-        rcMarkConvexPolyArea(&Quiet(), &footprint.corners[0].x, 4, footprint.bottom, footprint.top, RC_NULL_AREA,
-                             field);
+        rcMarkConvexPolyArea(&Quiet(), &footprint.corners[0].x, 4, footprint.bottom, footprint.top,
+                             footprint.letsStaffPass ? StaffArea : RC_NULL_AREA, field);
 
     Check(rcBuildDistanceField(&Quiet(), field));
     Check(rcBuildRegions(&Quiet(), field, config.borderSize, config.minRegionArea, config.mergeRegionArea));
@@ -276,7 +277,7 @@ void NavGround::Finish(Tile& tile) {
     Held<rcPolyMeshDetail> heights(rcAllocPolyMeshDetail());
     Check(rcBuildPolyMeshDetail(&Quiet(), *polygons, field, config.detailSampleDist, config.detailSampleMaxError,
                                 *heights));
-    for (int i = 0; i < polygons->npolys; i++) polygons->flags[i] = 1;
+    for (int i = 0; i < polygons->npolys; i++) polygons->flags[i] = polygons->areas[i] == StaffArea ? StaffOnly : 1;
 
     dtNavMeshCreateParams params{};
     params.verts = polygons->verts;
@@ -314,13 +315,14 @@ NavGround::Footprint NavGround::FootprintOf(const NavObstacle& obstacle) const {
     auto reach = [&](Vector3 axis, float size) {
         Vector3 whole = place.Direction(axis) * (size / 2);
         whole.y = 0;
-        return whole + whole.Normalized() * surface.agentRadius;
+        return obstacle.LetsStaffPass() ? whole : whole + whole.Normalized() * surface.agentRadius;
     };
     Vector3 x = reach({1, 0, 0}, obstacle.Size().x), z = reach({0, 0, 1}, obstacle.Size().z);
     float half = std::abs(place.Direction({0, 1, 0}).y * obstacle.Size().y / 2);
     return {{middle - x - z, middle - x + z, middle + x + z, middle + x - z},
             middle.y - half - surface.agentHeight,
-            middle.y + half};
+            middle.y + half,
+            obstacle.LetsStaffPass()};
 }
 
 void NavGround::FollowObstacles() {
@@ -372,7 +374,9 @@ void NavSurface::Enabled() { NavGround::Get().Add(*this); }
 void NavSurface::Disabled() { NavGround::Get().Remove(*this); }
 
 void NavObstacle::Describe(TypeBuilder<NavObstacle>& type) {
-    type.Field("center", &NavObstacle::center).Field("size", &NavObstacle::size);
+    type.Field("center", &NavObstacle::center)
+        .Field("size", &NavObstacle::size)
+        .Field("letsStaffPass", &NavObstacle::letsStaffPass);
 }
 
 void NavObstacle::Enabled() { NavGround::Get().Add(*this); }

@@ -30,6 +30,8 @@ public:
     unsigned Version() const { return version; }
     /// How far places of the mesh lie above the ground.
     static constexpr float Height = 0.01f;
+    /// Marks polygons of the mesh where guests don't go.
+    static constexpr uint16_t StaffOnly = 2;
 
 private:
     struct Geometry;
@@ -38,6 +40,7 @@ private:
     struct Footprint {
         std::array<Vector3, 4> corners;
         float bottom = 0, top = 0;
+        bool letsStaffPass = false;
         bool operator==(const Footprint&) const = default;
     };
 

@@ -5,7 +5,8 @@
 namespace merivo {
 
 /// An upright box that agents walk around, for what comes and goes: a closed door, a spill on the floor. It takes
-/// effect at once, and follows its object.
+/// effect at once, and follows its object. One that lets staff pass keeps only guests out, such as the place behind a
+/// counter.
 class NavObstacle final : public Component {
     TYPE(NavObstacle, Component)
     static void Describe(TypeBuilder<NavObstacle>& type);
@@ -13,6 +14,7 @@ class NavObstacle final : public Component {
 public:
     Vector3 Center() const { return center; }
     Vector3 Size() const { return size; }
+    bool LetsStaffPass() const { return letsStaffPass; }
     void SetBox(Vector3 newCenter, Vector3 newSize) { center = newCenter, size = newSize; }
 
 protected:
@@ -21,6 +23,7 @@ protected:
 
 private:
     Vector3 center, size{1, 1, 1};
+    bool letsStaffPass = false;
 };
 
 }

@@ -130,7 +130,16 @@ Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<Sc
                                    TurnTowards(player, aim, 1);
                                    return Execute::Promise::Wait(1);
                                },
-                               [=] { return WalkTo(player, object, false, stoppingDistance); },
+                               [=] {
+                                   auto walk = WalkTo(player, object, false, stoppingDistance);
+                                   // Who stands behind a counter is met before it.
+                                   if (auto feet = player->GetComponent<NavAgent>()) {
+                                       const Vector3 gap = feet->Destination() - object->Position();
+                                       feet->SetStoppingDistance(
+                                           std::max(0.0f, stoppingDistance - std::hypot(gap.x, gap.z)));
+                                   }
+                                   return walk;
+                               },
                                [=] { return Execute::Promise::OnCondition([=] { return !IsNavigating(player); }); },
                                [=] {
                                    TurnTowards(player, object, 1);

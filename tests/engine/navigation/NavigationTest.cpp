@@ -61,6 +61,19 @@ TEST_F(NavigationTest, AnAgentWalksRoundAShelf) {
     EXPECT_EQ(agent->Velocity(), Vector3());
 }
 
+TEST_F(NavigationTest, GuestsStayBeforeTheCounterUnlessTheyWerePutBehindIt) {
+    scene.Load(R"({"position": [8, 0, 2], "components": [{"type": "NavObstacle", "size": [6, 1, 3], "letsStaffPass": true}]})");
+    auto guest = scene.Load<NavAgent>(R"({"position": [8, 0, -2], "components": [{"type": "NavAgent", "isGuest": true}]})");
+    auto clerk = Agent({10, 0, -2});
+    EXPECT_GT(WalkTo(clerk, {10, 0, 2}), 2);
+    EXPECT_GT(WalkTo(guest, {8, 0, 1.5f}), 1);
+    EXPECT_NEAR(guest->Host().Position().z, 0.5, 0.3);
+    guest->Host().SetPosition({8, 0, 2});
+    Step();
+    EXPECT_GT(WalkTo(guest, {8, 0, -2}), 2);
+    EXPECT_GT(WalkTo(guest, {8, 0, 2}), 2) << "it belongs there";
+}
+
 TEST_F(NavigationTest, AClosedDoorCountsAtOnce) {
     auto agent = Agent({2, 0, -2.75f});
     auto door = shop->Find("Door")->GetComponent<NavObstacle>();
