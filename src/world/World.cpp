@@ -21,6 +21,7 @@ namespace merivo {
 
 void AddWorld() {
     Types::Add<ClickToWalkPlayerController>();
+    Types::Add<KeyWalkPlayerController>();
     Types::Add<FirstPersonPlayerController>();
     Types::Add<KeyEventListener>();
     Types::Add<NavMeshAgentController>();

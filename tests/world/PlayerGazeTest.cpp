@@ -66,6 +66,28 @@ TEST_F(PlayerGazeTest, ADragLooksRoundAndWalksNowhere) {
     EXPECT_NEAR(player->Host().EulerAngles().y, turned, 0.1f);
 }
 
+TEST_F(PlayerGazeTest, ArrowKeysWalkAndLookRoundAsFarAsFeetCanGo) {
+    keys.Press(Key::Right);
+    EXPECT_LT(Watch(1), 61);
+    keys.Release(Key::Right);
+    Run(0.5);
+    EXPECT_NEAR(player->Host().EulerAngles().y, 55, 10);
+    EXPECT_GT(Dot(player->Host().Forward(), Ahead()), 0.99f);
+    keys.Press(Key::Up);
+    Run(1);
+    EXPECT_GT(player->Host().Position().x, 1);
+    Run(5);
+    EXPECT_LT(player->Host().Position().z, 2.8f) << "there is the wall";
+    keys.Release(Key::Up);
+    Run(1);
+    const Vector3 place = player->Host().Position();
+    const float heading = player->Host().EulerAngles().y;
+    keys.Press(Key::S);
+    Run(1);
+    EXPECT_LT(player->Host().Position().x, place.x - 1);
+    EXPECT_NEAR(player->Host().EulerAngles().y, heading, 1) << "backwards";
+}
+
 }
 
 }

@@ -193,6 +193,34 @@ void ClickToWalkPlayerController::WalkToClick() {
         gaze->FindViewFrom(navigation->Agent()->Destination());
 }
 
+void KeyWalkPlayerController::Describe(TypeBuilder<KeyWalkPlayerController>& type) {
+    type.Field("fpsVirtualCamera", &KeyWalkPlayerController::fpsVirtualCamera)
+        .Field("walkingSpeed", &KeyWalkPlayerController::walkingSpeed)
+        .Field("rotationSpeed", &KeyWalkPlayerController::rotationSpeed);
+}
+
+/// To the right and ahead. While a control has the arrow keys, the letters still walk.
+static Vector2 ReadWish() {
+    if (!Focus::IsShown()) {
+        Focus::KeepArrows();
+        return {Input::Axis("Horizontal"), Input::Axis("Vertical")};
+    }
+    auto held = [](Key key) { return Input::Held(key) ? 1.0f : 0.0f; };
+    return {held(Key::D) - held(Key::A), held(Key::W) - held(Key::S)};
+}
+
+void KeyWalkPlayerController::Update() {
+    if (!Player::Exists() || !Player::Instance()->CanMove() || !IsSeenThrough(fpsVirtualCamera)) return;
+    const Vector2 wish = ReadWish();
+    auto legs = GetComponent<NavMeshAgentController>();
+    if (wish == Vector2() || !legs || !legs->Agent()) return;
+    if (legs->IsNavigating()) legs->StopHard(); // who takes the keys no longer wants to be led
+    const float turn = wish.x * rotationSpeed * Clock::DeltaTime();
+    if (auto gaze = fpsVirtualCamera->GetComponent<PlayerGaze>()) gaze->LookRound(turn);
+    else Host().SetRotation(Quaternion::Euler({0, turn, 0}) * Host().Rotation());
+    if (wish.y != 0) legs->Agent()->SetVelocity(Host().Forward() * (wish.y * walkingSpeed));
+}
+
 void KeyEventListener::Describe(TypeBuilder<KeyEventListener>& type) {
     type.Field("key", &KeyEventListener::key)
         .Field("keyEventType", &KeyEventListener::keyEventType)

@@ -80,6 +80,19 @@ private:
     Ref<SceneObject> target; ///< marks where the player is going
 };
 
+/// Walks and looks round with the arrow keys or WASD, wherever feet can go.
+class KeyWalkPlayerController final : public Component {
+    TYPE(KeyWalkPlayerController, Component)
+    static void Describe(TypeBuilder<KeyWalkPlayerController>& type);
+
+protected:
+    void Update() override;
+
+private:
+    Ref<VirtualCamera> fpsVirtualCamera;
+    float walkingSpeed = 1.8f, rotationSpeed = 60; ///< in metres and degrees a second
+};
+
 /// Raises an event for a key.
 class KeyEventListener final : public Component {
     TYPE(KeyEventListener, Component)

@@ -94,6 +94,13 @@ void PlayerGaze::FindViewFrom(Vector3 destination) {
     next = {destination, Panorama(eyes, Body()).FindBest(way.Length() > 0.1f ? HeadingOf(way) : heading)};
 }
 
+void PlayerGaze::TakeBestView() {
+    if (!IsEnabled()) return;
+    const float ahead = Body().EulerAngles().y;
+    Body().SetRotation(Quaternion::Euler({0, Panorama(Host().Position(), Body()).FindBest(ahead), 0}));
+    Rest();
+}
+
 // How to look there
 
 void PlayerGaze::Created() {
@@ -120,16 +127,12 @@ void PlayerGaze::LateUpdate() {
     auto legs = Body().GetComponent<NavMeshAgentController>();
     if (!legs || !legs->Agent() || wasPutElsewhere || !IsInUse()) {
         Rest();
-    } else if (LookRound(*legs)) {
-        next = {};
-        speed = 0;
-        Body().SetRotation(Quaternion::Euler({0, heading, 0}));
-    } else {
+    } else if (!FollowDrag(*legs)) {
         auto& agent = *legs->Agent();
         if (next && agent.Destination() != next->place) next = {};
         if (next && !legs->IsNavigating()) {
             const View view = *std::exchange(next, {});
-            if (Distance(view.place, Body().Position()) < 0.5f)
+            if (!agent.IsStopped() && Distance(view.place, Body().Position()) < 0.5f)
                 Body().SetRotation(Quaternion::Euler({0, view.heading, 0}));
         }
         // Who walks looks ahead, and only with the last steps to the side.
@@ -150,7 +153,14 @@ void PlayerGaze::TurnTo(float wanted, float seconds) {
     if (arrives) speed = 0;
 }
 
-bool PlayerGaze::LookRound(NavMeshAgentController& legs) {
+void PlayerGaze::LookRound(float degrees) {
+    next = {};
+    speed = 0;
+    heading += degrees;
+    Body().SetRotation(Quaternion::Euler({0, heading, 0}));
+}
+
+bool PlayerGaze::FollowDrag(NavMeshAgentController& legs) {
     if (!Player::Exists() || !Player::Instance()->CanMove()) return false;
     const Vector2 pointer = Input::PointerPosition();
     if (Input::Down(MouseButton::Left)) {
@@ -165,7 +175,7 @@ bool PlayerGaze::LookRound(NavMeshAgentController& legs) {
     }
     if (!press || !isDragging) return false;
     // The scene goes with the finger, a quarter turn from edge to edge.
-    heading -= Input::PointerDelta().x * 90 / static_cast<float>(Screen::Width());
+    LookRound(-Input::PointerDelta().x * 90 / static_cast<float>(Screen::Width()));
     return true;
 }
 

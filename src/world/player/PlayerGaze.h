@@ -7,8 +7,8 @@ namespace merivo {
 class NavMeshAgentController;
 
 /// The learner's eyes. They follow the body as calmly as a head turns, however fast it does. Where a walk ends that the
-/// learner has chosen, they turn to what there is to see, and a drag looks round. Stands beside the camera that they
-/// look through, below the player.
+/// learner has chosen, they turn to what there is to see, and a drag or keys look round. Stands beside the camera that
+/// they look through, below the player.
 class PlayerGaze final : public Component {
     TYPE(PlayerGaze, Component)
     static void Describe(TypeBuilder<PlayerGaze>& type);
@@ -16,6 +16,10 @@ class PlayerGaze final : public Component {
 public:
     /// The learner has chosen to walk there, but not where to look then.
     void FindViewFrom(Vector3 destination);
+    /// The same for somebody who was put there: at once.
+    void TakeBestView();
+    /// By the learner's own wish, to the right, and the body with them.
+    void LookRound(float degrees);
 
 protected:
     void Created() override;
@@ -26,7 +30,7 @@ private:
     /// Straight ahead, at once.
     void Rest();
     /// Whether the learner turns them with a drag.
-    bool LookRound(NavMeshAgentController& legs);
+    bool FollowDrag(NavMeshAgentController& legs);
     void TurnTo(float wanted, float seconds);
     SceneObject& Body() const { return *Host().Parent(); }
 

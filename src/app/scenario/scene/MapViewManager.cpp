@@ -7,10 +7,12 @@
 #include "engine/drawing/Camera.h"
 #include "engine/input/Input.h"
 #include "engine/log/Console.h"
+#include "engine/navigation/NavAgent.h"
 #include "engine/physics/Physics.h"
 #include "engine/time/Clock.h"
 #include "foundation/events/EventBus.h"
 #include "world/player/Player.h"
+#include "world/player/PlayerGaze.h"
 
 namespace merivo {
 
@@ -113,8 +115,10 @@ void MapViewManager::MovePlayer(Vector2 pointer) {
     auto hit = camera ? Physics::RayCast(camera->ScreenRay(pointer), 1000) : std::nullopt;
     if (!hit || hit->object->Tag() != floorTag) return;
     auto& player = Player::Instance();
-    PlayerExtensions::Teleport(player, hit->point);
+    auto feet = player->GetComponent<NavAgent>();
+    PlayerExtensions::Teleport(player, feet ? feet->FindPlace(hit->point) : hit->point);
     player->Host().SetRotation(Quaternion::Euler({0, currentMapView->Host().EulerAngles().y, 0}));
+    if (auto eyes = player->Host().FindBelow<PlayerGaze>()) eyes->TakeBestView();
     ExitMapView();
 }
 
