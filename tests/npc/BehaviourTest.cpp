@@ -82,6 +82,13 @@ TEST_F(BehaviourTest, StatesFollowEachOther) {
     EXPECT_EQ(npc->Brain()->RunningStates()[0]->Name(), "S3") << "a wait of 0 never ends";
 }
 
+TEST_F(BehaviourTest, WaysThatPartAndMeetAgainDontMultiply) {
+    auto npc = Npc(State(1, Wait("0.1"), Item("AIStateExit", "<Name>Success</Name><StateIds><StateId>2</StateId><StateId>3</StateId></StateIds>")) +
+                   State(2, Wait("0.1"), Exit("Success", 1)) + State(3, Wait("0.1"), Exit("Success", 1)));
+    Run(5);
+    EXPECT_LE(std::ranges::count(npc->Brain()->DebugText(), '\n'), 3) << "states at once";
+}
+
 TEST_F(BehaviourTest, AnEventStateRunsInPlaceOfTheTask) {
     auto npc = Npc(State(1, Item("AIEventHasTag", "<StateId>2</StateId><Tag>asked</Tag>") + Item("AITaskWaitForYield") +
                                 Mark("went on")) +

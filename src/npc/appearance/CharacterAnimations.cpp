@@ -280,14 +280,16 @@ void CharacterAnimations::HandleMood(const TimelineItemSetNPCMoodEvent& message)
 
 // Where it looks
 
-void CharacterAnimations::GlanceAt(const Ref<SceneObject>& target, float latestStart, float longest,
-                                   const std::string& note) {
-    if (!target || Random::Range(0.0f, 1.0f) >= lookAtPlayerRatio) return;
+void CharacterAnimations::GlanceAt(const Ref<Character>& addressee, float latestStart, float longest) {
+    if (Random::Range(0.0f, 1.0f) >= lookAtPlayerRatio) return;
     float earliest = latestStart > 1 ? 0.3f : 0.0f; // a listener needs a moment
+    const bool isAtTalker = !addressee;
     Execute::Delayed(Random::Range(earliest, latestStart), Bind(this, [=, this] {
+                         auto target = isAtTalker ? conversation->talker : addressee ? addressee->Head() : nullptr;
                          if (isInTaggedEyeMovement || !target) return;
                          eyes->LookAt(target, Random::Range(1.5f, longest), HeadLatency);
-                         WriteVerbose(character->Archetype() + " looking at " + note);
+                         WriteVerbose(character->Archetype() + " looking at " +
+                                      (isAtTalker ? "talker" : addressee->Archetype()));
                      }));
 }
 
@@ -297,9 +299,9 @@ void CharacterAnimations::HandleNpcBeganTalking(const DialogEvent::NpcBeganTalki
     if (message.CurrentNpc() == character) {
         conversation->talker = character->Head();
         auto addressee = talkingTo.empty() ? nullptr : FindCharacter(talkingTo);
-        if (addressee) GlanceAt(addressee->Head(), 0.5f, 5, addressee->Archetype());
+        if (addressee) GlanceAt(addressee, 0.5f, 5);
     } else if (Equals(talkingTo, character->Archetype(), StringComparison::OrdinalIgnoreCase)) {
-        GlanceAt(conversation->talker, 2, 4, "talker");
+        GlanceAt({}, 2, 4);
     }
 }
 

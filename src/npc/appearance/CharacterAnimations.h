@@ -89,7 +89,8 @@ private:
     void HandleNpcBeganTalking(const DialogEvent::NpcBeganTalking& message);
     void HandlePlayerBeganTalking();
     void HandleLookAt(const TimelineItemSetLookAtEvent& message);
-    void GlanceAt(const Ref<SceneObject>& target, float latestStart, float longest, const std::string& note);
+    /// None is whoever talks by then.
+    void GlanceAt(const Ref<Character>& addressee, float latestStart, float longest);
 
     std::string mood;
     bool enableAutoExpressions = true, enableTwitching = true, emphasizeSpeech = true;

@@ -62,6 +62,8 @@ void AIKernel::Tick() {
     }
     for (auto* state : entering) {
         if (!IsAlive()) return; // a step of it has taken the brain away
+        // Ways that part and meet again are one from there on. Otherwise they would double with each round.
+        if (std::ranges::find(runningStates, state) != runningStates.end()) continue;
         state->Enter();
         runningStates.push_back(state);
     }
