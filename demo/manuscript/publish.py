@@ -106,11 +106,15 @@ class Dialogue:
         add(meta, "OverrideTime", round(max(3, check.seconds(words)), 1))
 
 
+# Shows under a mouse that it can be tapped.
+TAPPABLE = ["PointerInteractable", dict(type="HoverCursor", cursorAsset="Interact")]
+
+
 def actors(people):
     """A bundle for each role: somebody of the package with what a scenario needs of them."""
     for person in people.values():
         actor = dict(template="Templates/People/" + person["actor"].split(".")[0].title(), name=person["name"],
-                     components=["AIAgent", dict(type="TaskNpc", characterType=person["character type"])])
+                     components=TAPPABLE + ["AIAgent", dict(type="TaskNpc", characterType=person["character type"])])
         bundle = dict(name="Actor" + person["name"], assets={person["name"]: actor})
         (CONTENT / "Actors" / f"{bundle['name']}.bundle").write_text(json.dumps(bundle) + "\n", encoding="utf-8")
 
@@ -171,6 +175,7 @@ def task(row, goals):
         dict(type="BoxCollider", enabled=False, center=[round((low[i] + high[i]) / 2, 2) for i in range(3)], size=[round(s, 2) for s in size]),
         dict(type="TwoStateObject", useRescaling=True, scales=dict(defaultValue=0.2, activeValue=1),
              transitionTime=dict(defaultValue=0.25, activeValue=0.3), renderers=[dict(mesh=t["name"], activeState=True) for t in things]),
+        *TAPPABLE,
         dict(type="Disorder", identifier=row["task"], priorityLevel=1 if row["task"] in goals else -1)]
     things.append(placed("Signs", 0, 0, height=round(high[1] + 0.35, 2), template="Templates/World/TapSign"))
     return placed(row["task"], *row["at"].split(), components=components, children=things)
