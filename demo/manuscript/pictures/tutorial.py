@@ -16,10 +16,11 @@ PAGE = """<meta charset="utf-8"><style>
 @font-face {{ font-family: Inter; src: url({fonts}/Inter-Regular.otf) }}
 @font-face {{ font-family: Inter; font-weight: 700; src: url({fonts}/Inter-Bold.otf) }}
 * {{ margin: 0; box-sizing: border-box }}
-body {{ width: 360px; height: 552px; background: url({picture}) 50% 0 / auto 440px; font: 15px/21px Inter; color: #1D2B3E }}
+body {{ width: 360px; height: 552px; font: 15px/21px Inter; color: #1D2B3E }}
+header {{ height: 440px; background: url({picture}) 50% 50% / cover }}
 div {{ position: absolute; left: 0; right: 0; bottom: 0; height: 140px; padding: 24px 20px 0; background: #FFF; border-radius: 28px 28px 0 0 }}
 h1 {{ font-size: 24px; line-height: 30px; margin-bottom: 8px }}
-</style><div><h1>{title}</h1><p>{text}</p></div>"""
+</style><header></header><div><h1>{title}</h1><p>{text}</p></div>"""
 
 
 def main():
