@@ -83,7 +83,9 @@ TEST_F(BehaviourTest, StatesFollowEachOther) {
 }
 
 TEST_F(BehaviourTest, WaysThatPartAndMeetAgainDontMultiply) {
-    auto npc = Npc(State(1, Wait("0.1"), Item("AIStateExit", "<Name>Success</Name><StateIds><StateId>2</StateId><StateId>3</StateId></StateIds>")) +
+    auto npc = Npc(State(1, Wait("0.1"),
+                         Item("AIStateExit",
+                              "<Name>Success</Name><StateIds><StateId>2</StateId><StateId>3</StateId></StateIds>")) +
                    State(2, Wait("0.1"), Exit("Success", 1)) + State(3, Wait("0.1"), Exit("Success", 1)));
     Run(5);
     EXPECT_LE(std::ranges::count(npc->Brain()->DebugText(), '\n'), 3) << "states at once";

@@ -62,8 +62,8 @@ bool Crowd::Enter(NavAgent& agent) {
     auto place = Find(position, {agent.radius * 2, 1.5f, agent.radius * 2});
     if (!place.polygon) return false;
     uint16_t flags = 0;
-    agent.isStaff = dtStatusSucceed(NavGround::Get().Mesh()->getPolyFlags(place.polygon, &flags)) &&
-                    flags == NavGround::StaffOnly;
+    agent.isStaff =
+        dtStatusSucceed(NavGround::Get().Mesh()->getPolyFlags(place.polygon, &flags)) && flags == NavGround::StaffOnly;
     dtCrowdAgentParams params{};
     params.queryFilterType = static_cast<uint8_t>(RightsOf(agent));
     params.radius = agent.radius;

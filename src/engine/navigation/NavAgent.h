@@ -49,7 +49,7 @@ private:
     float speed = 1.4f, acceleration = 8, radius = 0.3f, height = 1.8f, stoppingDistance = 0;
     bool avoidsOthers = true;
     bool isGuest = false; ///< it doesn't go where only staff does, unless it was put there
-    float turnSpeed = 0; ///< degrees a second, to where it walks; 0 leaves turning to others
+    float turnSpeed = 0;  ///< degrees a second, to where it walks; 0 leaves turning to others
 
     std::optional<Vector3> destination;
     Vector3 velocity, desiredVelocity;

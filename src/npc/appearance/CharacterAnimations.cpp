@@ -284,13 +284,13 @@ void CharacterAnimations::GlanceAt(const Ref<Character>& addressee, float latest
     if (Random::Range(0.0f, 1.0f) >= lookAtPlayerRatio) return;
     float earliest = latestStart > 1 ? 0.3f : 0.0f; // a listener needs a moment
     const bool isAtTalker = !addressee;
-    Execute::Delayed(Random::Range(earliest, latestStart), Bind(this, [=, this] {
-                         auto target = isAtTalker ? conversation->talker : addressee ? addressee->Head() : nullptr;
-                         if (isInTaggedEyeMovement || !target) return;
-                         eyes->LookAt(target, Random::Range(1.5f, longest), HeadLatency);
-                         WriteVerbose(character->Archetype() + " looking at " +
-                                      (isAtTalker ? "talker" : addressee->Archetype()));
-                     }));
+    Execute::Delayed(
+        Random::Range(earliest, latestStart), Bind(this, [=, this] {
+            auto target = isAtTalker ? conversation->talker : addressee ? addressee->Head() : nullptr;
+            if (isInTaggedEyeMovement || !target) return;
+            eyes->LookAt(target, Random::Range(1.5f, longest), HeadLatency);
+            WriteVerbose(character->Archetype() + " looking at " + (isAtTalker ? "talker" : addressee->Archetype()));
+        }));
 }
 
 void CharacterAnimations::HandleNpcBeganTalking(const DialogEvent::NpcBeganTalking& message) {

@@ -62,8 +62,10 @@ TEST_F(NavigationTest, AnAgentWalksRoundAShelf) {
 }
 
 TEST_F(NavigationTest, GuestsStayBeforeTheCounterUnlessTheyWerePutBehindIt) {
-    scene.Load(R"({"position": [8, 0, 2], "components": [{"type": "NavObstacle", "size": [6, 1, 3], "letsStaffPass": true}]})");
-    auto guest = scene.Load<NavAgent>(R"({"position": [8, 0, -2], "components": [{"type": "NavAgent", "isGuest": true}]})");
+    scene.Load(
+        R"({"position": [8, 0, 2], "components": [{"type": "NavObstacle", "size": [6, 1, 3], "letsStaffPass": true}]})");
+    auto guest =
+        scene.Load<NavAgent>(R"({"position": [8, 0, -2], "components": [{"type": "NavAgent", "isGuest": true}]})");
     auto clerk = Agent({10, 0, -2});
     EXPECT_GT(WalkTo(clerk, {10, 0, 2}), 2);
     EXPECT_GT(WalkTo(guest, {8, 0, 1.5f}), 1);
