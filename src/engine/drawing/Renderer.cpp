@@ -165,7 +165,7 @@ void DrawCamera(const Camera& camera, const View& view) {
     glDepthFunc(GL_LEQUAL);
     if (state->scene) {
         glDisable(GL_BLEND);
-        state->scene->Draw(camera);
+        state->scene->Draw(camera, UiPainter::IsSeenBy(camera));
         glDisable(GL_CULL_FACE);
     }
     glDepthMask(false); // canvases would hide what they themselves draw later

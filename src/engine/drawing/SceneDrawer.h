@@ -25,8 +25,8 @@ public:
     virtual bool PrepareSome() { return true; }
     /// The camera's target is bound, with its viewport, cleared to the camera's background, and it has depth and a
     /// stencil. Depth test and depth writes are on, blending and culling are off; whatever else a call changes, the
-    /// next one sets itself.
-    virtual void Draw(const Camera& camera) = 0;
+    /// next one sets itself. Depths are asked for when canvases stand among the things.
+    virtual void Draw(const Camera& camera, bool needsDepths) = 0;
 };
 
 }

@@ -18,49 +18,62 @@ WIDE static void FindBrightness(const Color32* from, uint8_t* to, int count) {
 }
 
 /// Marks the pixels that differ from a neighbour.
-WIDE static void FindContrast(const uint8_t* row, int width, uint8_t* marks) {
+WIDE static void FindContrast(const uint8_t* row, int count, int width, uint8_t* marks) {
     const uint8_t *left = row - 1, *right = row + 1, *down = row - width, *up = row + width;
-    for (int i = 0; i < width; i++) {
+    for (int i = 0; i < count; i++) {
         uint8_t high = std::max(std::max(row[i], std::max(left[i], right[i])), std::max(down[i], up[i]));
         uint8_t low = std::min(std::min(row[i], std::min(left[i], right[i])), std::min(down[i], up[i]));
         marks[i] = static_cast<uint8_t>(high - low) >= LeastContrast ? 1 : 0;
     }
 }
 
-void SoftEdges::Smooth(std::span<Color32> picture, int newWidth, int newHeight) {
-    width = newWidth;
-    height = newHeight;
-    original.resize(picture.size());
-    brightness.resize(picture.size());
+void SoftEdges::Smooth(std::span<const Color32> picture, std::span<Color32> result, int newWidth, int newHeight) {
+    Fit(newWidth, newHeight);
     constexpr int rows = 32;
-    auto stripes = static_cast<size_t>((height + rows - 1) / rows);
     auto run = [&](auto work) {
-        Workers::Get().Run(stripes, [&](size_t stripe) {
+        Workers::Get().Run(static_cast<size_t>((height + rows - 1) / rows), [&](size_t stripe) {
             int first = static_cast<int>(stripe) * rows;
-            for (int row = first; row < std::min(first + rows, height); row++) work(row);
+            work(IntRect{0, first, width, std::min(rows, height - first)});
         });
     };
-    run([&](int row) {
-        size_t start = static_cast<size_t>(row) * width;
-        const Color32* from = &picture[start];
-        std::copy_n(from, width, &original[start]);
-        FindBrightness(from, &brightness[start], width);
-    });
-    run([&](int row) {
-        if (row > 0 && row < height - 1) SmoothRow(picture, row);
-    });
+    run([&](const IntRect& part) { Know(picture, part); });
+    run([&](const IntRect& part) { Smooth(picture, result, part); });
 }
 
-void SoftEdges::SmoothRow(std::span<Color32> picture, int row) const {
+void SoftEdges::Fit(int newWidth, int newHeight) {
+    width = newWidth;
+    height = newHeight;
+    brightness.resize(static_cast<size_t>(width) * height);
+}
+
+void SoftEdges::Know(std::span<const Color32> picture, const IntRect& part) {
+    for (int row = part.y; row < part.y + part.height; row++) {
+        size_t start = static_cast<size_t>(row) * width + part.x;
+        FindBrightness(&picture[start], &brightness[start], part.width);
+    }
+}
+
+void SoftEdges::Smooth(std::span<const Color32> picture, std::span<Color32> result, const IntRect& part) const {
+    for (int row = part.y; row < part.y + part.height; row++) {
+        size_t start = static_cast<size_t>(row) * width;
+        std::copy_n(&picture[start + part.x], part.width, &result[start + part.x]);
+        if (row == 0 || row == height - 1) continue;
+        int first = std::max(part.x, 1), end = std::min(part.x + part.width, width - 1);
+        SmoothRow(&picture[start], &result[start], row, first, end);
+    }
+}
+
+void SoftEdges::SmoothRow(const Color32* original, Color32* result, int row, int first, int end) const {
     const uint8_t* middle = &brightness[static_cast<size_t>(row) * width];
     thread_local std::vector<uint8_t> marks;
     marks.resize(std::max<size_t>(marks.size(), width + 8));
-    FindContrast(middle, width, marks.data());
-    for (int x = 1; x < width - 1; x++) {
+    FindContrast(middle + first, end - first, width, &marks[first]);
+    std::fill_n(&marks[end], 8, 0);
+    for (int x = first; x < end; x++) {
         // Most pixels lie in even surfaces.
         uint64_t eight;
-        while (x < width - 1 && (std::memcpy(&eight, &marks[x], sizeof eight), eight == 0)) x += 8;
-        if (x >= width - 1) return;
+        while (x < end && (std::memcpy(&eight, &marks[x], sizeof eight), eight == 0)) x += 8;
+        if (x >= end) return;
         if (!marks[x]) continue;
         const uint8_t* here = middle + x;
         int m = here[0], left = here[-1], right = here[1], down = here[-width], up = here[width];
@@ -104,11 +117,10 @@ void SoftEdges::SmoothRow(std::span<Color32> picture, int row) const {
         alone = alone * alone * (3 - 2 * alone);
         int part = static_cast<int>(std::max(share, alone * alone * 0.75f) * 256);
         if (part <= 0) continue;
-        const Color32& own = original[static_cast<size_t>(row) * width + x];
+        const Color32& own = original[x];
         const Color32& next = (&own)[side];
         auto mixed = [part](int a, int b) { return static_cast<uint8_t>(a + ((b - a) * part >> 8)); };
-        picture[static_cast<size_t>(row) * width + x] =
-            Color32(mixed(own.r, next.r), mixed(own.g, next.g), mixed(own.b, next.b), mixed(own.a, next.a));
+        result[x] = Color32(mixed(own.r, next.r), mixed(own.g, next.g), mixed(own.b, next.b), mixed(own.a, next.a));
     }
 }
 

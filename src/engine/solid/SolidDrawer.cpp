@@ -2,6 +2,7 @@
 
 #include <GLES3/gl3.h>
 
+#include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/Picture.h"
 #include "engine/solid/SolidTools.h"
 
@@ -11,7 +12,8 @@ SolidDrawer::~SolidDrawer() {
     for (unsigned frame : {roomFrame, smoothFrame})
         if (frame) glDeleteFramebuffers(1, &frame);
     if (roomFrame) glDeleteRenderbuffers(2, roomBuffers);
-    if (smoothTexture) glDeleteTextures(1, &smoothTexture);
+    for (unsigned texture : {smoothTexture, depthTexture})
+        if (texture) glDeleteTextures(1, &texture);
 }
 
 void SolidDrawer::Compile() { SolidTools::Get(); }
@@ -29,12 +31,12 @@ void SolidDrawer::Prepare(const Camera&) {
 
 bool SolidDrawer::PrepareSome() {
     if (world.IsRoomStale()) world.BuildRoom();
-    else if (sentRoom != world.RoomVersion()) SendRoom();
+    else if (sentRoom != world.RoomVersion() && !GraphicsContext::IsSoftware()) SendRoom();
     else return true;
     return false;
 }
 
-void SolidDrawer::Draw(const Camera& camera) {
+void SolidDrawer::Draw(const Camera& camera, bool needsDepths) {
     GLint samples;
     glGetIntegerv(GL_SAMPLES, &samples);
     auto width = static_cast<int>(camera.PixelSize().x), height = static_cast<int>(camera.PixelSize().y);
@@ -45,6 +47,16 @@ void SolidDrawer::Draw(const Camera& camera) {
     roomView = now;
 
     view.Find(world, camera, samples, !hasRoomPicture);
+    drawn[camera.InstanceId()] = world.Version();
+    const bool isByProcessor =
+        GraphicsContext::IsSoftware() && samples == 0 && camera.Background().a > 0 && PixelDrawer::CanDraw(view);
+    if (std::exchange(isRoomInMemory, isByProcessor) != isByProcessor && std::exchange(hasRoomPicture, false))
+        view.Find(world, camera, samples, true);
+    if (isByProcessor) {
+        using enum PixelDrawer::Room;
+        DrawByProcessor(camera, !rests ? Draw : std::exchange(hasRoomPicture, true) ? Use : Keep, needsDepths);
+        return;
+    }
     SendRoom();
     SendView();
     if (rests) {
@@ -64,7 +76,17 @@ void SolidDrawer::Draw(const Camera& camera) {
     glDisable(GL_BLEND);
     glBindVertexArray(0);
     if (samples == 0) SmoothEdges(width, height);
-    drawn[camera.InstanceId()] = world.Version();
+}
+
+void SolidDrawer::DrawByProcessor(const Camera& camera, PixelDrawer::Room room, bool needsDepths) {
+    pixelDrawer.Draw(world, view, camera, {LightMap(), world.Room().MapHeight()}, room, needsDepths);
+    auto [id, version, projection, background, width, height] = roomView;
+    Send(pixelDrawer.Colors(), pixelDrawer.Depths(), width, height);
+}
+
+const std::vector<Color32>& SolidDrawer::LightMap() {
+    if (std::exchange(lightVersion, world.RoomVersion()) != world.RoomVersion()) lightMap = world.TakeLightMap();
+    return lightMap;
 }
 
 void SolidDrawer::SendRoom() {
@@ -75,12 +97,13 @@ void SolidDrawer::SendRoom() {
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(room.Points().size() * sizeof(DrawnPoint)),
                  room.Points().data(), GL_STATIC_DRAW);
     glBindTexture(GL_TEXTURE_2D_ARRAY, tools.lightMap);
-    auto lightMap = world.TakeLightMap();
+    LightMap();
     glTexImage3D(GL_TEXTURE_2D_ARRAY, 0, GL_RGBA8, StillRoom::MapSide, std::max(1, room.MapHeight()), 1, 0, GL_RGBA,
                  GL_UNSIGNED_BYTE, lightMap.empty() ? nullptr : lightMap.data());
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    if (!GraphicsContext::IsSoftware()) lightMap = {};
 }
 
 void SolidDrawer::SendView() {
@@ -199,23 +222,42 @@ void SolidDrawer::KeepRoom(const Camera& camera) {
 
 /// Where the target has one sample for each pixel.
 void SolidDrawer::SmoothEdges(int width, int height) {
+    pixels.resize(static_cast<size_t>(width) * height);
+    smooth.resize(pixels.size());
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    softEdges.Smooth(pixels, smooth, width, height);
+    Send(smooth, {}, width, height);
+}
+
+/// To the camera's target.
+void SolidDrawer::Send(std::span<const Color32> colors, std::span<const uint32_t> depths, int width, int height) {
     GLint target;
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &target);
-    pixels.resize(static_cast<size_t>(width) * height);
-    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-    softEdges.Smooth(pixels, width, height);
-
     if (!smoothFrame) {
         glGenFramebuffers(1, &smoothFrame);
         glGenTextures(1, &smoothTexture);
+        glGenTextures(1, &depthTexture);
+    }
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, smoothFrame);
+    if (std::exchange(smoothSize, {width, height}) != std::pair(width, height)) {
+        auto make = [&](unsigned texture, GLint format, GLenum kind, GLenum type, GLenum place) {
+            glBindTexture(GL_TEXTURE_2D, texture);
+            glTexImage2D(GL_TEXTURE_2D, 0, format, width, height, 0, kind, type, nullptr);
+            glFramebufferTexture2D(GL_READ_FRAMEBUFFER, place, GL_TEXTURE_2D, texture, 0);
+        };
+        make(smoothTexture, GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, GL_COLOR_ATTACHMENT0);
+        make(depthTexture, GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8, GL_DEPTH_STENCIL_ATTACHMENT);
     }
     glBindTexture(GL_TEXTURE_2D, smoothTexture);
-    if (std::exchange(smoothSize, {width, height}) != std::pair(width, height))
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-    else glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, smoothFrame);
-    glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, smoothTexture, 0);
-    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, colors.data());
+    GLbitfield parts = GL_COLOR_BUFFER_BIT;
+    if (!depths.empty()) {
+        glBindTexture(GL_TEXTURE_2D, depthTexture);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8, depths.data());
+        // Depth alone would be picked out of the pixels one by one.
+        parts |= GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT;
+    }
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, parts, GL_NEAREST);
     glBindFramebuffer(GL_FRAMEBUFFER, static_cast<unsigned>(target));
 }
 

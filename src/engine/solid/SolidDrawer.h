@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/drawing/SceneDrawer.h"
+#include "engine/solid/PixelDrawer.h"
 #include "engine/solid/SoftEdges.h"
 #include "engine/solid/SolidView.h"
 #include "engine/solid/SurfacePictures.h"
@@ -18,7 +19,7 @@ public:
     bool IsEmpty() const override { return world.Solids().empty() && world.Sprites().empty(); }
     void Prepare(const Camera& camera) override;
     bool PrepareSome() override;
-    void Draw(const Camera& camera) override;
+    void Draw(const Camera& camera, bool needsDepths) override;
 
 private:
     /// What must be the same for a picture of the room to be right again.
@@ -37,7 +38,10 @@ private:
     void DrawShadows(const Camera& camera);
     void DrawTouches(const Camera& camera);
     void KeepRoom(const Camera& camera);
+    void DrawByProcessor(const Camera& camera, PixelDrawer::Room room, bool needsDepths);
     void SmoothEdges(int width, int height);
+    void Send(std::span<const Color32> colors, std::span<const uint32_t> depths, int width, int height);
+    const std::vector<Color32>& LightMap();
 
     SolidWorld world;
     SolidView view;
@@ -47,12 +51,15 @@ private:
 
     // While the camera rests, what stands still is one finished picture, on which only people are drawn.
     RoomView roomView;
-    bool hasRoomPicture = false;
+    bool hasRoomPicture = false, isRoomInMemory = false;
     unsigned roomFrame = 0, roomBuffers[2] = {};
 
+    PixelDrawer pixelDrawer;
+    std::vector<Color32> lightMap;
+    unsigned lightVersion = 0; ///< of the room that it belongs to
     SoftEdges softEdges;
-    std::vector<Color32> pixels;
-    unsigned smoothFrame = 0, smoothTexture = 0;
+    std::vector<Color32> pixels, smooth;
+    unsigned smoothFrame = 0, smoothTexture = 0, depthTexture = 0;
     std::pair<int, int> smoothSize;
 };
 

@@ -28,6 +28,8 @@ public:
     /// From near to far, so that what is hidden costs little.
     const std::vector<Batch>& MovingBatches() const { return moving; }
     const std::vector<Batch>& StillBatches() const { return still; }
+    /// The parts of the room that show, each with its distance.
+    const std::vector<std::pair<float, uint32_t>>& SeenClusters() const { return order; }
     /// From far to near.
     const std::vector<Batch>& SeeThroughBatches() const { return seeThrough; }
 

@@ -16,30 +16,39 @@ Workers::Workers(unsigned count) {
 }
 
 void Workers::Wait() {
-    for (unsigned seen = 0;;) {
+    for (uint32_t seen = 0;;) {
         round.wait(seen);
         seen = round;
         Work();
-        if (--busy == 0) busy.notify_one();
     }
 }
 
 void Workers::Work() {
-    for (size_t i; (i = next++) < jobs;) call(job, i);
+    for (uint64_t now = state;;) {
+        const auto jobs = static_cast<uint16_t>(now >> 16), next = static_cast<uint16_t>(now);
+        if (next >= jobs) return;
+        if (!state.compare_exchange_weak(now, now + 1)) continue;
+        call(job, next);
+        if (++done == jobs) done.notify_one();
+        now = state;
+    }
 }
 
 void Workers::Share(size_t count, Call newCall, const void* newJob) {
+    if (count >= 1 << 16) throw std::length_error("Too many jobs for one round");
     call = newCall;
     job = newJob;
-    jobs = count;
-    next = 0;
+    done = 0;
+    const uint32_t now = round + 1;
+    state = uint64_t{now} << 32 | count << 16;
+    round = now;
     if (count > 1) {
-        busy = static_cast<int>(threads.size());
-        round++;
-        round.notify_all();
+        if (count > threads.size()) round.notify_all();
+        else
+            for (size_t i = 1; i < count; i++) round.notify_one();
     }
     Work();
-    for (int left; (left = busy) > 0;) busy.wait(left);
+    for (uint32_t finished; (finished = done) < count;) done.wait(finished);
 }
 
 }

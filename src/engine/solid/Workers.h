@@ -14,6 +14,7 @@ public:
     /// As many as the machine has processors, this thread included.
     static Workers& Get();
 
+    /// Fewer jobs than 65,536.
     template <class Job>
     void Run(size_t count, const Job& job) {
         Share(count, [](const void* job, size_t index) { (*static_cast<const Job*>(job))(index); }, &job);
@@ -29,10 +30,10 @@ private:
     std::vector<std::thread> threads;
     Call call = nullptr;
     const void* job = nullptr;
-    size_t jobs = 0;
-    std::atomic<size_t> next = 0;
-    std::atomic<unsigned> round = 0;
-    std::atomic<int> busy = 0;
+    /// The round, how many jobs it has, and the next of them, in one number: who wakes up late takes none of another
+    /// round, so nobody has to wait for all threads.
+    std::atomic<uint64_t> state = 0;
+    std::atomic<uint32_t> round = 0, done = 0;
 };
 
 }

@@ -173,6 +173,11 @@ const Composition::Piece* FindCover(const IntRect& part) {
     return cover;
 }
 
+bool IsSeen(const Canvas* canvas, const Camera* camera) {
+    if (!canvas) return !camera;
+    return camera && (canvas->Mode() == CanvasMode::World || canvas->ViewCamera() == camera);
+}
+
 /// Goes through the pieces in their order, and draws those together that follow each other.
 class Pass {
 public:
@@ -194,7 +199,7 @@ public:
         auto* cover = camera ? nullptr : FindCover(targets[0].part);
         for (size_t i = cover ? cover - pieces.data() : 0; i < pieces.size(); i++) {
             auto& piece = pieces[i];
-            if (!IsSeen(piece.canvas)) continue;
+            if (!IsSeen(piece.canvas, camera)) continue;
             IntRect seen = Overlap(PixelsOf(piece.bounds), targets.back().part);
             bool isSeen = seen.width > 0 && seen.height > 0;
             switch (piece.purpose) {
@@ -214,11 +219,6 @@ public:
     }
 
 private:
-    bool IsSeen(const Canvas* canvas) const {
-        if (!canvas) return !camera;
-        return camera && (canvas->Mode() == CanvasMode::World || canvas->ViewCamera() == camera);
-    }
-
     static const Tools::Program& ProgramFor(const Composition::Piece& piece, const IntRect& seen) {
         auto& tools = Tools::Get();
         bool isLarge = GraphicsContext::IsSoftware() && seen.width * seen.height > LargeForColors;
@@ -288,6 +288,11 @@ private:
     uint32_t first = 0, count = 0;
 };
 
+}
+
+bool UiPainter::IsSeenBy(const Camera& camera) {
+    return std::ranges::any_of(composition->Pieces(),
+                               [&](auto& piece) { return piece.vertexCount > 0 && IsSeen(piece.canvas, &camera); });
 }
 
 bool UiPainter::Covers(const IntRect& part) { return FindCover(part); }

@@ -235,6 +235,37 @@ TEST_F(SunTest, WhatIsLitPieceByPieceBehindACoverLooksAsWhenLitAtOnce) {
     EXPECT_EQ(pixels(), inPieces);
 }
 
+TEST_F(SunTest, TheProcessorDrawsWhatTheDriverWould) {
+    camera->SetOrthographic(false);
+    camera->Host().SetPosition({0, 1, 8});
+    auto ken = Instantiate(Resources::Load<SceneObject>("Models/People/Ken"));
+    ken->SetPosition({0.3f, -0.5f, 11});
+    AddBox({0, -1, 0}, Color::White(), {20, 1, 20})->Materials().at(0)->SetSurface({.color = Color::White()});
+    AddBox({-0.6f, 0.2f, 1}, Color::Green(), {0.5f, 2, 0.5f})->Materials().at(0)->SetSurface({.color = Color::Green()});
+    AddBox({0.2f, 0.5f, -0.5f}, {})->Materials().at(0)->SetSurface({.color = {0, 0, 1, 0.3f}, .isSeeThrough = true});
+    Run(1);
+    Look();
+    std::vector<Color32> byProcessor;
+    auto each = [&](auto visit) {
+        for (int y = 0; y < 300; y++)
+            for (int x = 0; x < 400; x++) visit(At(x, y));
+    };
+    each([&](Color32 color) { byProcessor.push_back(color); });
+    // Pictures of sprites belong to the driver, which then draws all.
+    auto sprite = Object("Sprite")->AddComponent<SpriteRenderer>();
+    sprite->SetSprite(New<Sprite>(Stripes(Red, Red)));
+    sprite->SetColor(Color::Clear());
+    sprite->Host().SetPosition({0, 0, 10});
+    Look();
+    int others = 0;
+    size_t i = 0;
+    each([&](Color32 color) {
+        auto& known = byProcessor[i++];
+        others += std::abs(color.r - known.r) + std::abs(color.g - known.g) + std::abs(color.b - known.b) > 12;
+    });
+    EXPECT_LT(others, 400 * 300 / 200) << "pixels, most of them at edges";
+}
+
 TEST_F(SunTest, LightTurnsWithItsObjectAndThrowsShadows) {
     Look();
     int lit = Seen(-1, 0).r;

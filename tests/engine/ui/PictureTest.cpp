@@ -195,7 +195,7 @@ TEST_F(PictureTest, ACameraDrawsIntoATextureThatTheSameFrameShows) {
 /// A floor that covers the lower half of what a camera sees, 5 units away.
 struct Floor : SceneDrawer {
     bool HasChanged(const Camera&) override { return std::exchange(hasChanged, false); }
-    void Draw(const Camera& camera) override {
+    void Draw(const Camera& camera, bool) override {
         glEnable(GL_SCISSOR_TEST);
         glScissor(0, 0, static_cast<int>(camera.PixelSize().x), static_cast<int>(camera.PixelSize().y) / 2);
         glClearColor(color.r, color.g, color.b, 1);

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/solid/SolidView.h"
+
+namespace merivo {
+
+/// Draws what a camera sees into memory. A driver without a graphics card does that too, but has to be ready for any
+/// program; here colours are known, and it takes a third of the time.
+class PixelDrawer {
+public:
+    PixelDrawer();
+    ~PixelDrawer();
+
+    /// Pictures belong to the driver, and so does whatever shows them.
+    static bool CanDraw(const SolidView& view);
+
+    enum class Room {
+        Draw, ///< with the rest
+        Keep, ///< before the rest, to have it for the next pictures
+        Use   ///< as it was kept
+    };
+    /// The light picture of what stands still.
+    struct Light {
+        std::span<const Color32> map;
+        int height = 0;
+    };
+    void Draw(const SolidWorld& world, const SolidView& view, const Camera& camera, const Light& light, Room room,
+              bool needsDepths);
+
+    /// Row by row, from the lower left corner.
+    std::span<const Color32> Colors() const;
+    /// As drivers have them: 24 bits, and 8 for a stencil.
+    std::span<const uint32_t> Depths() const;
+
+private:
+    struct Work;
+    std::unique_ptr<Work> work;
+};
+
+}
