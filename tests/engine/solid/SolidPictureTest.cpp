@@ -238,6 +238,7 @@ TEST_F(SunTest, WhatIsLitPieceByPieceBehindACoverLooksAsWhenLitAtOnce) {
 TEST_F(SunTest, TheProcessorDrawsWhatTheDriverWould) {
     camera->SetOrthographic(false);
     camera->Host().SetPosition({0, 1, 8});
+    camera->Host().SetLocalEulerAngles({10, 0, 0});
     auto ken = Instantiate(Resources::Load<SceneObject>("Models/People/Ken"));
     ken->SetPosition({0.3f, -0.5f, 11});
     AddBox({0, -1, 0}, Color::White(), {20, 1, 20})->Materials().at(0)->SetSurface({.color = Color::White()});
@@ -251,6 +252,7 @@ TEST_F(SunTest, TheProcessorDrawsWhatTheDriverWould) {
             for (int x = 0; x < 400; x++) visit(At(x, y));
     };
     each([&](Color32 color) { byProcessor.push_back(color); });
+    EXPECT_LT(std::ranges::count(byProcessor, Black), 400 * 300 / 2);
     // Pictures of sprites belong to the driver, which then draws all.
     auto sprite = Object("Sprite")->AddComponent<SpriteRenderer>();
     sprite->SetSprite(New<Sprite>(Stripes(Red, Red)));
