@@ -54,7 +54,10 @@ public:
     void SetLevel(int value) { level = value + count; }
     Color Apron() const { return apron; }
     void SetApron(Color value) { apron = value; }
-    void Serve(int plates) { platesServed += plates; }
+    void Serve(int plates) {
+        platesServed += plates;
+        if (whenServed) whenServed();
+    }
 
     Mood mood = Mood::Calm;
     float speed = 0.5f;
@@ -68,6 +71,7 @@ public:
     Ref<SceneObject> table;
     Ref<Recipe> recipe;
     Event<int> served;
+    std::function<void()> whenServed;
 };
 
 namespace dialogue {

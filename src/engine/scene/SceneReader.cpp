@@ -549,8 +549,10 @@ struct SceneReader::Document {
         if (property && property->set) {
             wanted = {property->type};
         } else {
-            for (int count = static_cast<int>(given.size()); count >= 0 && !method; count--)
+            for (int count = static_cast<int>(given.size()); count >= 0 && !method; count--) {
                 method = target.FindMethod(listener.method, count);
+                if (method && !fits(method->parameters)) method = nullptr;
+            }
             if (!method) method = target.FindMethod(listener.method);
             wanted = method->parameters;
         }
