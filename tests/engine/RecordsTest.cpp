@@ -2,6 +2,7 @@
 
 #include "engine/log/Console.h"
 #include "engine/records/JsonConverter.h"
+#include "engine/records/Scalars.h"
 #include "engine/records/XmlConverter.h"
 
 namespace merivo {
@@ -212,6 +213,19 @@ TEST_F(RecordsTest, JsonComesBackAsItWasWritten) {
     EXPECT_EQ(run->state, State::Started);
     EXPECT_EQ(run->tags->values["attempt"].Get<int64_t>(), 2);
     EXPECT_EQ(JsonConverter::Serialize(*run, JsonLayout::Indented), text);
+}
+
+TEST_F(RecordsTest, NumbersAreWrittenAsPeopleReadThem) {
+    for (auto [number, text] : {std::pair{100000.0, "100000"},
+                                {-2e7, "-20000000"},
+                                {0.00025, "0.00025"},
+                                {0.1, "0.1"},
+                                {0, "0"},
+                                {1e20, "1e+20"}}) {
+        EXPECT_EQ(Value(number).ToText(), text);
+        EXPECT_EQ(Value(static_cast<float>(number)).ToText(), text);
+        EXPECT_EQ(WriteScalar(TypeOf<double>(), &number), text);
+    }
 }
 
 TEST_F(RecordsTest, JsonKeysMatchExactlyThenIgnoringCase) {

@@ -7,6 +7,7 @@
 #include "engine/core/Exceptions.h"
 #include "engine/math/Color.h"
 #include "engine/text/Characters.h"
+#include "engine/text/NumberText.h"
 #include "engine/text/Utf8.h"
 
 namespace merivo {
@@ -189,12 +190,6 @@ bool ReadScalar(std::string_view text, const Type& type, void* value) {
     }
 }
 
-template <class Number>
-static std::string WriteNumber(const void* value) {
-    char digits[32];
-    return {digits, std::to_chars(digits, digits + sizeof digits, *static_cast<const Number*>(value)).ptr};
-}
-
 std::string WriteScalar(const Type& type, const void* value) {
     switch (type.GetKind()) {
         case Kind::Text:
@@ -202,15 +197,15 @@ std::string WriteScalar(const Type& type, const void* value) {
         case Kind::Bool:
             return *static_cast<const bool*>(value) ? "true" : "false";
         case Kind::Byte:
-            return WriteNumber<uint8_t>(value);
+            return std::to_string(*static_cast<const uint8_t*>(value));
         case Kind::Int32:
-            return WriteNumber<int32_t>(value);
+            return std::to_string(*static_cast<const int32_t*>(value));
         case Kind::Int64:
-            return WriteNumber<int64_t>(value);
+            return std::to_string(*static_cast<const int64_t*>(value));
         case Kind::Float:
-            return WriteNumber<float>(value);
+            return NumberText(*static_cast<const float*>(value));
         case Kind::Double:
-            return WriteNumber<double>(value);
+            return NumberText(*static_cast<const double*>(value));
         case Kind::Time:
             return WriteTime(*static_cast<const Time*>(value));
         case Kind::Color: {

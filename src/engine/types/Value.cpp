@@ -1,7 +1,6 @@
 #include "engine/types/Value.h"
 
-#include <charconv>
-
+#include "engine/text/NumberText.h"
 #include "engine/types/TypeBuilder.h"
 
 namespace merivo {
@@ -71,12 +70,6 @@ bool Value::operator==(const Value& other) const {
     }
 }
 
-template <class Number>
-static std::string NumberToText(Number number) {
-    char digits[32];
-    return {digits, std::to_chars(digits, digits + sizeof digits, number).ptr};
-}
-
 std::string Value::ToText() const {
     switch (kind) {
         case Kind::None:
@@ -84,15 +77,15 @@ std::string Value::ToText() const {
         case Kind::Bool:
             return GetPlain<bool>() ? "True" : "False";
         case Kind::Byte:
-            return NumberToText(GetPlain<uint8_t>());
+            return std::to_string(GetPlain<uint8_t>());
         case Kind::Int32:
-            return NumberToText(GetPlain<int32_t>());
+            return std::to_string(GetPlain<int32_t>());
         case Kind::Int64:
-            return NumberToText(GetPlain<int64_t>());
+            return std::to_string(GetPlain<int64_t>());
         case Kind::Float:
-            return NumberToText(GetPlain<float>());
+            return NumberText(GetPlain<float>());
         case Kind::Double:
-            return NumberToText(GetPlain<double>());
+            return NumberText(GetPlain<double>());
         case Kind::Color:
             return merivo::ToText(GetPlain<Color>());
         case Kind::Vector2:
@@ -103,7 +96,7 @@ std::string Value::ToText() const {
             return Get<std::string>();
         case Kind::Enum: {
             auto* member = enumeration().FindMember(EnumNumber());
-            return member ? std::string(member->name) : NumberToText(EnumNumber());
+            return member ? std::string(member->name) : std::to_string(EnumNumber());
         }
         default:
             return object->ToText();
