@@ -1,17 +1,18 @@
 #include "model/variables/GameVariables.h"
 
-#include "support/EngineTest.h"
+#include "support/LearnerTest.h"
 
 namespace merivo {
 
 namespace {
 
+std::string Document(const std::string& definitions) { return R"({"variables": [)" + definitions + "]}"; }
+std::string One(const std::string& type, const std::string& value, const std::string& collection = "None") {
+    return Document(R"({"Token": "v", "ResourceId": "id", "Type": ")" + type + R"(", "CollectionType": ")" +
+                    collection + R"(", "DefaultValue": )" + value + "}");
+}
+
 struct GameVariablesTest : EngineTest {
-    static std::string Document(const std::string& definitions) { return R"({"variables": [)" + definitions + "]}"; }
-    static std::string One(const std::string& type, const std::string& value, const std::string& collection = "None") {
-        return Document(R"({"Token": "v", "ResourceId": "id", "Type": ")" + type + R"(", "CollectionType": ")" +
-                        collection + R"(", "DefaultValue": )" + value + "}");
-    }
     template <class T>
     static T Default(const std::string& type, const std::string& value) {
         GameVariables::InjectVariables(One(type, value));
@@ -50,8 +51,8 @@ TEST_F(GameVariablesTest, ABadDefinitionLeavesWhatIsThereAndAGoodOneReplacesIt) 
     EXPECT_EQ(TakeLog().size(), 1u);
     EXPECT_EQ(GameVariables::Get<int>("id"), before);
     EXPECT_TRUE(GameVariables::Has("w")) << "the others load all the same";
-    GameVariables::LoadVariables(One("Int", "1"));
-    EXPECT_EQ(GameVariables::Get<int>("id")->GetValue(), 1) << "the next learner starts afresh";
+    GameVariables::LoadVariables(One("Int", "2"));
+    EXPECT_EQ(GameVariables::Get<int>("id")->GetValue(), 2);
     EXPECT_EQ(GameVariables::All().size(), 2u);
 
     EXPECT_TRUE(GameVariables::Has("v") && GameVariables::Has("id"));
@@ -63,6 +64,23 @@ TEST_F(GameVariablesTest, ABadDefinitionLeavesWhatIsThereAndAGoodOneReplacesIt) 
     } catch (const InvalidCastException& wrong) {
         EXPECT_EQ(wrong.Message(), "GameVariable 'v' (int) is not a 'float'");
     }
+}
+
+using LearnersVariablesTest = LearnerTest;
+TEST_F(LearnersVariablesTest, TheSameDocumentAgainChangesNothingUntilAnotherLearnerComes) {
+    SignIn(server.SignIn("kari"));
+    GameVariables::LoadVariables(One("Int", "[100000.0, 2.0]", "List"));
+    auto list = GameVariables::GetList<int>("v");
+    EXPECT_THAT(list->Values(), testing::ElementsAre(100000, 2));
+    list->GetValue()->Add(3);
+    GameVariables::LoadVariables(One("Int", "[100000, 2]", "List"));
+    EXPECT_EQ(GameVariables::GetList<int>("id"), list) << "others hold it, and listen";
+    EXPECT_EQ(list->Values().size(), 3u);
+    SignIn(server.SignIn("ola"));
+    GameVariables::LoadVariables(One("Int", "[100000, 2]", "List"));
+    EXPECT_EQ(GameVariables::GetList<int>("id"), list);
+    EXPECT_EQ(list->Values().size(), 2u);
+    TakeLog();
 }
 
 TEST_F(GameVariablesTest, OnlyRealChangesAreTold) {

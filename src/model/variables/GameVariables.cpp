@@ -4,6 +4,7 @@
 #include "engine/records/JsonConverter.h"
 #include "foundation/extensions/Colors.h"
 #include "foundation/extensions/Convert.h"
+#include "services/backend/User.h"
 
 namespace merivo {
 
@@ -12,6 +13,7 @@ namespace {
 struct Registry {
     std::vector<Ref<GameVariable<>>> all;
     std::unordered_map<std::string, Ref<GameVariable<>>> byKey;
+    int learner = User::Id(); ///< whose values they have
 };
 PerRun<Registry> registry;
 
@@ -135,11 +137,18 @@ std::string GameVariableModel::ToText() const {
 
 Promise<> GameVariables::LoadVariables(const std::string& text) {
     Registry read = Read(text, BadParts::AreLeftOut);
+    for (auto& variable : read.all) {
+        auto known = registry->byKey.find(variable->Name());
+        if (known == registry->byKey.end() || !known->second->IsDefinedLike(*variable)) continue;
+        variable = known->second;
+        read.byKey[variable->Name()] = read.byKey[variable->ResourceId()] = variable;
+    }
     std::erase_if(registry->all, [&](auto& known) {
         return read.byKey.contains(known->Name()) || read.byKey.contains(known->ResourceId());
     });
     for (auto& variable : read.all) registry->all.push_back(variable);
     for (auto& [key, variable] : read.byKey) registry->byKey.insert_or_assign(key, variable);
+    if (std::exchange(registry->learner, User::Id()) != User::Id()) ResetAll();
     return Promise<>::Resolved();
 }
 
