@@ -1,6 +1,6 @@
 #include "dialogue/NpcRequirementsHelper.h"
 
-#include "foundation/extensions/Strings.h"
+#include "engine/records/Scalars.h"
 #include "npc/characters/Mindset.h"
 
 namespace merivo {
@@ -15,11 +15,9 @@ RequirementFunction NpcRequirementsHelper::GetFunction(const std::string& name) 
 
 bool NpcRequirementsHelper::MeetsMood(const std::string& degree) {
     auto mindsets = participant->GetMindsets();
-    if (!mindsets) return false;
-    for (auto& member : TypeOf<Mindset::Degree>().Members())
-        if (Equals(member.name, degree, StringComparison::OrdinalIgnoreCase))
-            return mindsets->HasMindsetWithDegree("mood", static_cast<Mindset::Degree>(member.value));
-    return false;
+    Mindset::Degree wanted; // by name or number
+    return mindsets && ReadScalar(degree, TypeOf<Mindset::Degree>(), &wanted) &&
+           mindsets->HasMindsetWithDegree("mood", wanted);
 }
 
 }

@@ -78,6 +78,7 @@ TEST_F(DialogRunTest, RequirementsDecideWhatCanBeSaid) {
         {You(2, "a") + You(3, "b", when("tag = angry")), "2"},
         {You(2, "a") + You(3, "b", when("tag != angry")) + You(4, "c"), "2:3:4"},
         {You(2, "a") + You(3, "b", when("mood = neutral", true)) + You(4, "c"), "3"},
+        {You(2, "a") + You(3, "b", when("mood = 0", true)) + You(4, "c"), "3"},
         {You(2, "a") + You(3, "b", when("(((&", true)), "2"},
         {You(2, "a", Tag("random")) + You(3, "b", Tag("random")) + You(4, "c") + You(5, "d") + You(6, "e"), "4:5:6"},
         {You(2, "a", Tag("reflection_node")) + You(3, "b"), "3"},
