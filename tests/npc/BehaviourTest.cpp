@@ -279,7 +279,7 @@ TEST_F(BehaviourTest, AnotherConversationWaitsForThePauseOfThePresentOne) {
 }
 
 TEST_F(BehaviourTest, KernelsComeFromTheContent) {
-    LoadKernels(Kernel("A", State(1, Mark("x"))) +
+    LoadKernels("<!-- " + Kernel("A", "") + " -->" + Kernel("A", State(1, Mark("x"))) +
                 "<AIKernel><Name>A</Name><ResourceId>second</ResourceId></AIKernel>" +
                 "<AIKernel><AllStates><AIState><Id>x</Id></AIState></AllStates></AIKernel>");
     EXPECT_THAT(TakeLog(),

@@ -102,7 +102,19 @@ PerRun<Sources> sources;
 
 constexpr std::string_view Start = "<AIKernel", End = "</AIKernel>";
 
-std::vector<std::string> Cut(std::string_view document) {
+/// Authors put whole kernels into comments.
+std::string WithoutComments(std::string document) {
+    for (size_t start = 0; (start = document.find("<!--", start)) != document.npos;) {
+        size_t end = std::min(document.find("-->", start + 4), document.size() - 3) + 3;
+        std::replace_if(document.begin() + start, document.begin() + end, [](char c) { return c != '\n'; }, ' ');
+        start = end;
+    }
+    return document;
+}
+
+/// Each for itself, so that a broken one spoils no other, and with the lines before it, for messages.
+std::vector<std::string> Cut(const std::string& text) {
+    const std::string document = WithoutComments(text);
     std::vector<std::string> kernels;
     for (size_t start = 0; (start = document.find(Start, start)) != document.npos;) {
         char next = start + Start.size() < document.size() ? document[start + Start.size()] : ' ';
@@ -112,7 +124,8 @@ std::vector<std::string> Cut(std::string_view document) {
         }
         size_t end = document.find(End, start);
         end = end == document.npos ? document.size() : end + End.size();
-        kernels.emplace_back(document.substr(start, end - start));
+        kernels.push_back(std::string(std::count(document.begin(), document.begin() + start, '\n'), '\n') +
+                          document.substr(start, end - start));
         start = end;
     }
     return kernels;
