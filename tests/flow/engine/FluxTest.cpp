@@ -196,6 +196,7 @@ TEST_F(FluxTest, FaultsAreNamed) {
          {"Tick > odd.In"},
          "Node 'odd' can't be used. ---> Failed to find factory which can construct Unheard (ExecutionFlowNode)"},
         {{Note("a")}, {"Tick > b.In"}, "Failed to resolve exit destination or unknown destination type: b.In"},
+        {{Note("a")}, {"Tick > a.Out"}, "is not an entry."},
         {{{"a", "Wait", "Duration:Float"}},
          {"Tick > a.In"},
          "IInputPort<float> 'Seconds' not found on node TestWaitNode (a)"},

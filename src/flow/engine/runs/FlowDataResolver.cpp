@@ -174,6 +174,13 @@ FluxSource FlowDataResolver::SourceOf(const FluxInputPort& input) {
     return source;
 }
 
+static bool IsExit(const FlowExecPort& port) {
+    auto has = [&](auto& exits) { return std::ranges::any_of(exits, [&](auto& exit) { return exit.Get() == &port; }); };
+    if (auto* node = dynamic_cast<const ExecutionFlowNode*>(port.Owner())) return has(node->exits);
+    auto* macro = dynamic_cast<const MacroTemplateFlowNode*>(port.Owner());
+    return macro && has(macro->exits);
+}
+
 FluxTarget FlowDataResolver::TargetOf(const FlowLink* link) {
     FluxTarget target;
     if (!link) {
@@ -199,6 +206,8 @@ FluxTarget FlowDataResolver::TargetOf(const FlowLink* link) {
             target.kind = FluxTarget::OwnExit;
         } else if (!port->Owner()) {
             target.problem = "Port has null owner: " + port->ToText();
+        } else if (IsExit(*port)) {
+            target.problem = "Port '" + port->ToText() + "' is not an entry.";
         } else {
             target.kind = FluxTarget::Node;
             target.node = &PortsOf(*port->Owner());
