@@ -26,8 +26,18 @@ bool TabNavigationGroup::Follow(bool backwards) {
     return HandleHotkeySelect(backwards ? Direction::Backward : Direction::Forward, AtEnd::WrapAround) != nullptr;
 }
 
+Ref<Selectable> TabNavigationGroup::Current() const {
+    auto selected = Focus::Selected();
+    auto current = selected ? selected->GetComponent<Selectable>() : nullptr;
+    return current && std::ranges::find(selectables, current) != selectables.end() ? current : nullptr;
+}
+
+bool TabNavigationGroup::TakesEnter() const {
+    return overrideEnterKey && (Input::Down(Key::Return) || Input::Down(Key::KeypadEnter)) && Current();
+}
+
 void TabNavigationGroup::Update() {
-    if (!overrideEnterKey || !(Input::Down(Key::Return) || Input::Down(Key::KeypadEnter))) return;
+    if (!TakesEnter()) return;
     auto next = HandleHotkeySelect(Direction::Forward, AtEnd::Stay);
     if (!next) return;
     auto click = New<PointerData>();
@@ -35,9 +45,8 @@ void TabNavigationGroup::Update() {
 }
 
 Ref<Selectable> TabNavigationGroup::HandleHotkeySelect(Direction direction, AtEnd atEnd) {
-    auto selected = Focus::Selected();
-    auto current = selected ? selected->GetComponent<Selectable>() : nullptr;
-    if (!current || std::ranges::find(selectables, current) == selectables.end()) return {};
+    auto current = Current();
+    if (!current) return {};
     auto next = FindNextSelectable(current, direction, atEnd);
     if (next->TakesInput()) next->Select();
     return next;

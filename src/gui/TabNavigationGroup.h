@@ -21,6 +21,7 @@ public:
     /// Moves the selection, unless the next control can't be used. None when nothing here is selected.
     Ref<Selectable> HandleHotkeySelect(Direction direction, AtEnd atEnd);
     bool Follow(bool backwards) override;
+    bool TakesEnter() const override;
     Ref<Selectable> FindNextSelectable(const Ref<Selectable>& current, Direction direction, AtEnd atEnd) const;
 
 protected:
@@ -28,6 +29,8 @@ protected:
     void Update() override;
 
 private:
+    /// The selected one, if it belongs to the group.
+    Ref<Selectable> Current() const;
     bool IsBefore(const Selectable& a, const Selectable& b) const;
 
     NavigationFlow navigationFlow = NavigationFlow::Vertical;

@@ -150,10 +150,10 @@ TEST_F(TabTest, TheOrderCanBeGivenAndReturnCanPress) {
     EXPECT_EQ(Press(Key::Tab), "low");
     said.clear();
     EXPECT_EQ(Press(Key::KeypadEnter), "high");
-    EXPECT_THAT(said, testing::HasSubstr("!high "));
+    EXPECT_EQ(said, "!high ");
     said.clear();
-    EXPECT_EQ(Press(Key::KeypadEnter), "high");
-    EXPECT_THAT(said, testing::HasSubstr("!high "));
+    EXPECT_EQ(Press(Key::Return), "high");
+    EXPECT_EQ(said, "!high ");
 }
 
 }

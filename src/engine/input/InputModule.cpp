@@ -63,7 +63,8 @@ void InputModule::ProcessKeys() {
     // While somebody uses keys, something is always selected.
     if ((strokes.empty() && !Focus::IsShown()) || (control ? control->IsWithinReach() : Focus::Selected() != nullptr)) {
         for (auto& stroke : strokes) Follow(stroke);
-        if (auto selected = Focus::Selected(); selected && Input::Down("Submit") && TakesPresses(selected))
+        if (auto selected = Focus::Selected();
+            selected && Input::Down("Submit") && TakesPresses(selected) && !TabOrder::IsEnterTaken())
             Handlers::Tell(selected, &ISubmit::OnSubmit);
         return;
     }

@@ -11,8 +11,12 @@ public:
     /// False when the selected control is none of its own.
     virtual bool Follow(bool backwards) = 0;
 
-    /// Asks those of the scene.
+    /// Whether it presses a control of its own for this Enter, in place of the selected one.
+    virtual bool TakesEnter() const { return false; }
+
+    // Ask those of the scene.
     static bool FollowAny(bool backwards);
+    static bool IsEnterTaken();
 
 protected:
     // Overrides call these.
