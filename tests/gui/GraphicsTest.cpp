@@ -295,6 +295,10 @@ TEST_F(GraphicsTest, AStemPointsFromItsBubble) {
     Look();
     EXPECT_EQ(Alpha(-20, 10), 0);
     EXPECT_GT(Alpha(45, 10), 100);
+    bubble->SetColor(Color::Black());
+    Look();
+    Look();
+    EXPECT_LT(Alpha(45, 20), 90) << "the base has the colour of the bubble";
     bubble->Host().SetActive(false);
     Look();
     EXPECT_EQ(Alpha(45, 10), 0);

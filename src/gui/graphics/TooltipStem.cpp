@@ -57,6 +57,11 @@ static std::array<Vector2, 2> PartOf(Vector2 from, Vector2 to, float width, floa
 
 static float AngleBetween(Vector2 a, Vector2 b) { return std::abs(std::atan2(a.x * b.y - a.y * b.x, Dot(a, b))); }
 
+bool TooltipStem::IsInWorld() const {
+    auto canvas = GetCanvas();
+    return canvas && canvas->Mode() == CanvasMode::World;
+}
+
 TooltipStem::Shape TooltipStem::FindNearest(const std::array<Vector2, 4>& corners, Vector2 source) const {
     // The bubble's corner that is nearest to here, and those beside it. Corners are numbered with the clock from the
     // lower left.
@@ -69,6 +74,7 @@ TooltipStem::Shape TooltipStem::FindNearest(const std::array<Vector2, 4>& corner
     const Vector2 side = corners[other] - corner;
     const bool isOtherFar = side.x + side.y > 0;
     const int far = isOtherFar ? other : nearest, near = isOtherFar ? nearest : other;
+    if (IsInWorld()) return {corner, corners[other]};
     const auto base = PartOf(corners[near], corners[far], Clamp01(sourceWidth), sourceCenterOffset);
     if (pointMode == PointMode::Pivot) return {base[1], base[0]};
 
@@ -85,12 +91,16 @@ std::optional<TooltipStem::Shape> TooltipStem::FindShape() const {
     for (size_t i = 0; i < corners.size(); i++) corners[i] = Host().ToLocal(places[i]).value_or(Vector3()).Flat();
     const auto [lowerLeft, upperLeft, upperRight, lowerRight] = corners;
 
-    const float width = Clamp01(sourceWidth), offset = sourceCenterOffset;
+    // In the world the base always takes the whole side.
+    const bool isInWorld = IsInWorld();
+    const float width = isInWorld ? 1 : Clamp01(sourceWidth), offset = isInWorld ? 0 : sourceCenterOffset;
     auto pointed = [](std::array<Vector2, 2> base) { return Shape{base[0], base[1]}; };
     switch (sourceSideSelection) {
         case RectSide::AutoNearest:
         case RectSide::AutoNearestSecond:
-            return FindNearest(corners, (lowerLeft + upperRight) / 2);
+            return FindNearest(corners, isInWorld
+                                            ? Host().ToLocal(stemSource->Host().Position()).value_or(Vector3()).Flat()
+                                            : (lowerLeft + upperRight) / 2);
         case RectSide::Top:
             return pointed(PartOf(upperLeft, upperRight, width, offset));
         case RectSide::Bottom:
@@ -109,13 +119,14 @@ void TooltipStem::LateUpdate() {
         if (Allow(debugFilter, DebugLevel::Warning)) Console::Warning("Rotation not supported", this);
         Host().SetLocalRotation({});
     }
-    if (FindShape() != drawn) SetDirty(Dirty::Vertices);
+    // The colours are mostly those of others.
+    if (FindShape() != drawn || drawnColors != std::array{BaseColor(), PointColor()}) SetDirty(Dirty::Vertices);
 }
 
 void TooltipStem::BuildMesh(MeshBuilder& mesh) {
     drawn = FindShape();
     if (!drawn) return;
-    const Color base = BaseColor(), point = PointColor();
+    const auto [base, point] = drawnColors = {BaseColor(), PointColor()};
     auto& [a, b, c, d] = *drawn;
     mesh.AddQuad(std::array{UiVertex(a, base, {0, 1}), UiVertex(b, base, {1, 1}), UiVertex(c, point, {1, 0}),
                             UiVertex(d, point, {0, 0})});

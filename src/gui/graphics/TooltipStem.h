@@ -39,6 +39,7 @@ private:
     /// The base and the far end, in the space of the stem. Empty without a source that is to be seen.
     using Shape = std::array<Vector2, 4>;
     std::optional<Shape> FindShape() const;
+    bool IsInWorld() const;
     Shape FindNearest(const std::array<Vector2, 4>& corners, Vector2 source) const;
 
     Ref<UiRect> stemSource;
@@ -51,6 +52,7 @@ private:
     Color pointColor{0.5f, 0.5f, 0.5f, 0.5f};
     DebugLevel debugFilter = DebugLevel::Off;
     std::optional<Shape> drawn;
+    std::array<Color, 2> drawnColors; ///< of the base and the far end
 };
 
 }
