@@ -9,6 +9,7 @@ namespace merivo {
 static constexpr std::array<Vector2, 4> corners{Vector2{0, 0}, {0, 1}, {1, 1}, {1, 0}};
 
 void Slideshow::Describe(TypeBuilder<Slideshow>& type) {
+    using Step = void (Slideshow::*)();
     type.Needs<UiRect>()
         .Field("screenSize", &Slideshow::screenSize)
         .Field("autoStart", &Slideshow::autoStart)
@@ -20,8 +21,9 @@ void Slideshow::Describe(TypeBuilder<Slideshow>& type) {
         .Field("raycastTarget", &Slideshow::raycastTarget)
         .Field("images", &Slideshow::images)
         .Refers(&Slideshow::imageComponents)
-        .Method("StartSlideshow", &Slideshow::StartSlideshow)
-        .Method("StopSlideshow", &Slideshow::StopSlideshow);
+        .Method("StartSlideshow", static_cast<Step>(&Slideshow::StartSlideshow))
+        .Method("StartSlideshow", static_cast<void (Slideshow::*)(int)>(&Slideshow::StartSlideshow))
+        .Method("StopSlideshow", static_cast<Step>(&Slideshow::StopSlideshow));
 }
 
 static void SetAlpha(BackgroundImage& image, float alpha) { image.SetColor(image.GetColor().WithAlpha(alpha)); }

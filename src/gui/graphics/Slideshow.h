@@ -11,9 +11,11 @@ class Slideshow final : public Component {
     static void Describe(TypeBuilder<Slideshow>& type);
 
 public:
-    void StartSlideshow(int startImageIndex = 0);
+    void StartSlideshow(int startImageIndex);
+    void StartSlideshow() { StartSlideshow(0); }
     enum class Ending { Immediately, Completed };
-    void StopSlideshow(Ending ending = Ending::Immediately);
+    void StopSlideshow(Ending ending);
+    void StopSlideshow() { StopSlideshow(Ending::Immediately); }
 
     bool IsActive() const { return isActive; }
     const std::vector<Ref<Texture>>& Images() const { return images; }

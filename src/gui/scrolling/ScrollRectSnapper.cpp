@@ -18,6 +18,8 @@ void ScrollRectSnapper::Describe(TypeBuilder<ScrollRectSnapper>& type) {
         .Refers(&ScrollRectSnapper::scrollRect)
         .Refers(&ScrollRectSnapper::horizontalMovement)
         .Refers(&ScrollRectSnapper::verticalMovement)
+        .Method("RevealElement", &ScrollRectSnapper::RevealElement)
+        .Method("RevealElementCentered", &ScrollRectSnapper::RevealElementCentered)
         .Method("ScrollToElement", &ScrollRectSnapper::ScrollToElement)
         .Method("ScrollToElementCentered", &ScrollRectSnapper::ScrollToElementCentered);
 }
