@@ -1,8 +1,8 @@
 #include "engine/files/Files.h"
 
-#include <fstream>
-#include <nlohmann/json.hpp>
+#include <filesystem>
 
+#include "engine/files/Entries.h"
 #include "engine/files/Preferences.h"
 #include "support/EngineTest.h"
 
@@ -67,8 +67,8 @@ TEST_F(FilesTest, PreferencesOutliveTheRun) {
 
     Preferences::SetText("language", "\xff");
     Step();
-    std::ifstream stored(File("Preferences.json"));
-    EXPECT_EQ(nlohmann::json::parse(stored)["language"], "\uFFFD") << "saved with the frame, for a run that is killed";
+    EXPECT_THAT(Files::Read(File("Preferences.json")).value_or(""), HasSubstr("{\"language\":\"\uFFFD\"}"))
+        << "saved with the frame, for a run that is killed";
 }
 
 TEST_F(FilesTest, PreferencesWaitForRoomOnTheDisk) {
@@ -79,6 +79,31 @@ TEST_F(FilesTest, PreferencesWaitForRoomOnTheDisk) {
     std::filesystem::remove(File("Preferences.json.new"));
     Run(15);
     EXPECT_THAT(Files::Read(File("Preferences.json")).value_or(""), HasSubstr("nb"));
+}
+
+TEST_F(FilesTest, AChangedBitOrALostPieceLeavesAllEntriesReadable) {
+    const std::vector<std::string> texts{R"({"a":1})", "", R"({"b":"0/3 x"})"};
+    const std::string content = Entries::Write(texts);
+    EXPECT_FALSE(Entries::Read(content)->isDamaged);
+    for (size_t bit = 0; bit < content.size() * 8; bit++) {
+        std::string damaged = content;
+        damaged[bit / 8] = static_cast<char>(damaged[bit / 8] ^ (1 << bit % 8));
+        auto read = Entries::Read(damaged);
+        ASSERT_TRUE(read && read->isDamaged) << bit;
+        ASSERT_EQ(read->texts, texts) << bit;
+    }
+    EXPECT_EQ(Entries::Read(content.substr(content.size() / 3))->texts, texts);
+    EXPECT_EQ(Entries::Read(content.substr(0, content.size() / 4))->lost, 2u);
+    EXPECT_FALSE(Entries::Read("{}"));
+}
+
+TEST_F(FilesTest, PreferencesOfEarlierVersionsAreRead) {
+    Files::Write(File("Preferences.json"), "{\n \"language\": \"nb\",\n \"runs\": 3\n}");
+    EXPECT_EQ(Preferences::Text("language"), "nb");
+    Preferences::SetNumber("runs", 4);
+    Restart();
+    EXPECT_EQ(Preferences::Text("language"), "nb");
+    EXPECT_EQ(Preferences::Number("runs"), 4);
 }
 
 TEST_F(FilesTest, BrokenPreferencesAreSetAside) {

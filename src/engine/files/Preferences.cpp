@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/core/PerRun.h"
+#include "engine/files/Entries.h"
 #include "engine/files/Files.h"
 #include "engine/log/Console.h"
 #include "engine/time/Clock.h"
@@ -26,15 +27,30 @@ struct State {
 
     ~State() { changes++; }
     State() {
-        auto text = Files::Read(File());
-        if (!text) return;
-        Json stored = Json::parse(*text, nullptr, false);
-        if (stored.is_object()) {
-            values = std::move(stored);
-            return;
+        auto content = Files::Read(File());
+        if (!content) return;
+        auto entries = Entries::Read(*content);
+        if (!entries) entries = Entries{{*content}, 0, false}; // earlier versions wrote one document
+        for (auto& text : entries->texts) {
+            Json stored = Json::parse(text, nullptr, false);
+            if (stored.is_object()) values.update(stored);
+            else entries->lost++;
         }
-        Console::Warning("The stored preferences are broken. They are kept as " + File() + ".broken");
-        Files::Replace(File() + ".broken", File());
+        isChanged = entries->isDamaged || entries->lost > 0;
+        if (entries->lost == 0) return;
+        Console::Warning(std::to_string(entries->lost) + " of the stored preferences are broken. The file is kept as " +
+                         File() + ".broken");
+        Files::Write(File() + ".broken", *content);
+    }
+
+    std::string Write() const {
+        std::vector<std::string> texts;
+        for (auto& [key, value] : values.items()) {
+            Json entry;
+            entry[key] = value;
+            texts.push_back(entry.dump(-1, ' ', false, Json::error_handler_t::replace));
+        }
+        return texts.empty() ? "{}" : Entries::Write(texts);
     }
 
     void Set(const std::string& key, Json value) {
@@ -75,7 +91,7 @@ void Preferences::Delete(const std::string& key) {
 
 void Preferences::Save() {
     if (!state.Exists() || !state->isChanged) return;
-    state->isChanged = !Files::Write(File(), state->values.dump(1, ' ', false, Json::error_handler_t::replace));
+    state->isChanged = !Files::Write(File(), state->Write());
     if (state->isChanged) state->nextTry = Clock::UnscaledTime() + RetryDelay;
 }
 

@@ -115,15 +115,17 @@ static std::string UnreportedFileOf(int learner) {
 void Playthrough::Load(int learner) {
     // From then on the file only mirrors what is in memory.
     if (learner <= 0 || !Queue::only->learners.insert(learner).second) return;
-    auto json = PrivateFile::Read(UnreportedFileOf(learner));
-    if (!json) return;
-
     std::vector<Ref<Playthrough>> runs;
-    try {
-        runs = JsonConverter::Deserialize<std::vector<Ref<Playthrough>>>(*json).value_or(runs);
-    } catch (const JsonException& exception) {
-        return PrivateFile::SetAside(UnreportedFileOf(learner), exception.Message());
+    std::string problem;
+    for (auto& json : PrivateFile::ReadAll(UnreportedFileOf(learner))) { // earlier versions put all runs into one text
+        try {
+            auto some = JsonConverter::Deserialize<std::vector<Ref<Playthrough>>>(json);
+            if (some) runs.insert(runs.end(), some->begin(), some->end());
+        } catch (const JsonException& exception) {
+            problem = exception.Message();
+        }
     }
+    if (!problem.empty()) PrivateFile::SetAside(UnreportedFileOf(learner), problem);
     std::erase_if(runs, [](auto& run) { return !run || !run->Revive(); });
     if (runs.empty()) return;
     Console::Log(Log::Message(TypeOf<Playthrough>(),
@@ -134,7 +136,7 @@ void Playthrough::Load(int learner) {
         if (run->userId != learner) others.insert(run->userId);
     }
     for (int other : others) Save(other);
-    if (!others.empty()) Save(learner);
+    if (!others.empty() || !problem.empty()) Save(learner);
 }
 
 /// False when there is nothing to report of a stored run.
@@ -150,12 +152,13 @@ bool Playthrough::Revive() {
 void Playthrough::Save(int learner) {
     if (learner <= 0) return;
     Load(learner);
-    std::vector<Ref<Playthrough>> unreported;
+    std::vector<std::string> unreported;
     for (auto& run : Queue::only->runs)
-        if (run->userId == learner && !run->pendingActions.empty()) unreported.push_back(run);
+        if (run->userId == learner && !run->pendingActions.empty())
+            unreported.push_back(JsonConverter::Serialize(std::vector{run}));
     if (unreported.empty()) {
         if (Files::Exists(UnreportedFileOf(learner))) Files::Delete(UnreportedFileOf(learner));
-    } else if (!PrivateFile::Write(UnreportedFileOf(learner), JsonConverter::Serialize(unreported)) &&
+    } else if (!PrivateFile::WriteAll(UnreportedFileOf(learner), unreported) &&
                Queue::only->unwritten.insert(learner).second) {
         auto tryAgain = [learner] {
             Queue::only->unwritten.erase(learner);

@@ -1,6 +1,7 @@
 #include "services/backend/PrivateFile.h"
 
 #include "engine/core/Exceptions.h"
+#include "engine/files/Entries.h"
 #include "engine/files/Files.h"
 #include "engine/log/Console.h"
 #include "services/backend/Crypto.h"
@@ -16,24 +17,54 @@ static Ref<DeploymentSettings> Keys() {
     return {};
 }
 
-bool PrivateFile::Write(const std::string& path, std::string_view text) {
+static std::optional<std::string> Open(const std::string& sealed, const DeploymentSettings& keys) {
+    try {
+        return Crypto::SimpleDecrypt(sealed, keys.fileCipherKey, keys.fileSignatureKey);
+    } catch (const Exception&) {
+        return {}; // no Base64, or an empty file: as broken as one with a wrong signature
+    }
+}
+
+bool PrivateFile::WriteAll(const std::string& path, std::span<const std::string> texts) {
     auto keys = Keys();
-    return keys && Files::Write(path, Crypto::SimpleEncrypt(text, keys->fileCipherKey, keys->fileSignatureKey));
+    if (!keys) return false;
+    std::vector<std::string> sealed;
+    for (auto& text : texts) sealed.push_back(Crypto::SimpleEncrypt(text, keys->fileCipherKey, keys->fileSignatureKey));
+    return Files::Write(path, Entries::Write(sealed));
 }
 
 std::optional<std::string> PrivateFile::Read(const std::string& path) {
+    auto texts = ReadAll(path);
+    return texts.empty() ? std::nullopt : std::optional(std::move(texts.front()));
+}
+
+std::vector<std::string> PrivateFile::ReadAll(const std::string& path) {
     if (!Files::Exists(path)) return {};
-    auto sealed = Files::Read(path);
+    auto content = Files::Read(path);
     auto keys = Keys();
-    try {
-        auto text = sealed && keys ? Crypto::SimpleDecrypt(*sealed, keys->fileCipherKey, keys->fileSignatureKey)
-                                   : std::optional<std::string>();
-        if (text) return text;
-    } catch (const Exception&) {
-        // No Base64, or an empty file: as broken as one with a wrong signature.
+    std::vector<std::string> texts;
+    size_t lost = 1;
+    bool isDamaged = false;
+    if (content && keys) {
+        // Earlier versions wrote a single text.
+        auto entries = Entries::Read(*content).value_or(Entries{{*content}, 0, false});
+        lost = entries.lost;
+        isDamaged = entries.isDamaged;
+        for (auto& sealed : entries.texts)
+            if (auto text = Open(sealed, *keys)) texts.push_back(*std::move(text));
+            else lost++;
     }
-    SetAside(path, "it is damaged, or was written with other keys.");
-    return {};
+    if (texts.empty()) {
+        SetAside(path, "it is damaged, or was written with other keys.");
+        return {};
+    }
+    if (lost > 0) {
+        Console::Error(std::to_string(lost) + " of " + std::to_string(lost + texts.size()) + " entries of " + path +
+                       " are damaged. The file is kept as .broken");
+        Files::Write(path + ".broken", *content);
+    }
+    if (lost > 0 || isDamaged) WriteAll(path, texts);
+    return texts;
 }
 
 void PrivateFile::SetAside(const std::string& path, const std::string& problem) {

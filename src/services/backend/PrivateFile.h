@@ -1,17 +1,23 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace merivo {
 
 /// Whole files on the device that only this installation can open. Without its keys none is written.
 class PrivateFile {
 public:
-    static bool Write(const std::string& path, std::string_view text);
-    /// None when there is none. One that can't be opened is put aside, and logged.
+    static bool Write(const std::string& path, const std::string& text) { return WriteAll(path, {&text, 1}); }
+    /// Each for itself: what damages one leaves the others.
+    static bool WriteAll(const std::string& path, std::span<const std::string> texts);
+    /// None when there is none.
     static std::optional<std::string> Read(const std::string& path);
+    /// Those that can be opened. What is lost is logged, and kept beside the file.
+    static std::vector<std::string> ReadAll(const std::string& path);
     /// Out of the way of the next one, but still there for those who can mend it.
     static void SetAside(const std::string& path, const std::string& problem);
 };
