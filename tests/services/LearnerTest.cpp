@@ -216,7 +216,10 @@ TEST_F(LearnerTest, TheLaterOfTwoDevicesWins) {
     };
     for (auto& [saved, left, expected] : {Case{"01/02/2024 10:00:00.000", "02/01/2024 10:00:00.000", "theirs"},
                                           Case{"01/02/2024 10:00:00.000", "01/02/2024 10:00:00.000", "theirs"},
-                                          Case{"31/12/2023 10:00:00.000", "01/01/2024 10:00:00.000", "ours"}}) {
+                                          Case{"31/12/2023 10:00:00.000", "01/01/2024 10:00:00.000", "ours"},
+                                          // One of them had a wrong clock.
+                                          Case{"31/12/2023 10:00:00.000", "01/01/2099 10:00:00.000", "theirs"},
+                                          Case{"31/12/2099 10:00:00.000", "01/01/2024 10:00:00.000", "ours"}}) {
         auto table = [](const char* stamp, const char* value, const char* other) {
             return Json{{"TimeStamp", stamp}, {"Names", {"both", other}}, {"Values", {value, "1"}}}.dump();
         };
@@ -292,6 +295,25 @@ TEST_F(LearnerTest, ADamagedQueueIsPutAsideAndTheNextRunReported) {
     EXPECT_TRUE(Until([] { return IsAllReported(); }));
     EXPECT_FALSE(Files::Exists(file));
     EXPECT_EQ(TakeLog().size(), 1u);
+}
+
+TEST_F(LearnerTest, ADamagedRunLeavesTheOthers) {
+    std::string token = server.SignIn("kari");
+    SignIn(token);
+    std::string file = Files::DataFolder() + "/playthroughs-" + std::to_string(User::Id()) + ".json";
+    server.Stop();
+    for (int score : {10, 20, 30}) Play(score);
+    StartAgain();
+    std::string content = *Files::Read(file);
+    const std::string mark = " 1/3 "; // in both copies
+    for (size_t at = 0; (at = content.find(mark, at)) != content.npos;) content[at += mark.size()] ^= 1;
+    Files::Write(file, content);
+    server.Start();
+    SignIn(token);
+    EXPECT_TRUE(Until([] { return IsAllReported(); }));
+    auto runs = FinishedRuns();
+    EXPECT_TRUE(runs.contains(10) && runs.contains(30) && !runs.contains(20));
+    EXPECT_THAT(TakeLog(), testing::Contains(HasSubstr("1 of 3 entries of " + file)));
 }
 
 TEST_F(LearnerTest, AQueueOfAnEarlierVersionReachesEachOfItsLearners) {

@@ -76,6 +76,13 @@ Milliseconds LocalNow() {
     return now + std::chrono::seconds(local.tm_gmtoff);
 }
 
+/// None for one from the future: the clock that made it went wrong, and it proves nothing. Places on the earth lie up
+/// to a day apart.
+Milliseconds ReadPossibleStamp(const std::string& stamp) {
+    auto time = ReadStamp(stamp);
+    return time <= LocalNow() + std::chrono::days(2) ? time : Milliseconds();
+}
+
 }
 
 void SerializableTagSet::Describe(TypeBuilder<SerializableTagSet>& type) {
@@ -145,7 +152,7 @@ void PersistentDataClient::SetString(const std::string& key, std::string value) 
 
 /// Later than what the table was made from, even when the clock was set back.
 void PersistentDataClient::Stamp() {
-    table.timeStamp = WriteStamp(std::max(LocalNow(), ReadStamp(table.timeStamp) + Milliseconds(1)));
+    table.timeStamp = WriteStamp(std::max(LocalNow(), ReadPossibleStamp(table.timeStamp) + Milliseconds(1)));
 }
 
 bool PersistentDataClient::CanAsk() const { return place.learner ? User::Id() == place.learner : User::IsLoggedIn(); }
@@ -237,17 +244,17 @@ Promise<> PersistentDataClient::Fetch() {
 
 void PersistentDataClient::Take(SerializableTagSet fetched) {
     if (fetched.names.size() != fetched.values.size()) throw FormatException("Not each variable has a value.");
-    Milliseconds savedAt = ReadStamp(fetched.timeStamp);
+    Milliseconds savedAt = ReadPossibleStamp(fetched.timeStamp);
     for (auto& [name, change] : std::map(unsaved)) {
         const std::string* theirs = fetched.Find(name);
         if (!theirs) continue;
         // Where another device has changed the same variable, the later one wins.
         bool isChangedByOthers = change.replaced != *theirs;
-        if (isChangedByOthers && ReadStamp(change.time) <= savedAt) unsaved.erase(name);
+        if (isChangedByOthers && ReadPossibleStamp(change.time) <= savedAt) unsaved.erase(name);
         else unsaved[name].replaced = *theirs;
     }
     for (auto& [name, change] : unsaved) fetched.Set(name, *table.Find(name));
-    if (savedAt < ReadStamp(table.timeStamp)) fetched.timeStamp = table.timeStamp;
+    if (savedAt < ReadPossibleStamp(table.timeStamp)) fetched.timeStamp = table.timeStamp;
     table = std::move(fetched);
     isBackupStale = true;
 }
