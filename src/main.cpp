@@ -1,6 +1,9 @@
+#include <unistd.h>
+
 #include <charconv>
 #include <chrono>
 #include <cstdio>
+#include <filesystem>
 #include <optional>
 #include <thread>
 
@@ -10,14 +13,17 @@
 #include "engine/audio/Mixer.h"
 #include "engine/core/Exceptions.h"
 #include "engine/device/AppLinks.h"
+#include "engine/device/OnlyApp.h"
 #include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
 #include "engine/drawing/Window.h"
 #include "engine/files/Files.h"
 #include "engine/http/HttpRequest.h"
+#include "engine/log/Console.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Selectable.h"
 #include "foundation/execution/PromiseAdapters.h"
 
 using namespace merivo;
@@ -26,13 +32,14 @@ namespace {
 
 constexpr const char* Usage = R"(merivo [options] [address]
 
-The address is one that the system would open the app with, such as "merivo-demo://open?env=qa".
+The address is one that the system would open the app with, such as "merivo-demo://open?env=qa". An app that runs
+already gets it. The app's data lies in "merivo" in the folder that XDG_DATA_HOME names.
 
   --scene Gallery      the scene to begin with, in place of the package's first
   --size 1080x1920     the size of the window or the picture, in points
   --density 2          pixels to a point, for pictures
   --picture out.png    draw into a file instead of a window
-  --after 1.5          how many seconds the app runs before the picture is taken
+  --after 1.5          how many seconds the app runs before the picture is taken; else until it waits for the learner
   --config demo/state  files in this folder come before those of the package
 )";
 
@@ -40,7 +47,7 @@ struct Options {
     int width = 540, height = 960;
     float density = 1;
     std::string scene, picture, configFolder, address;
-    double seconds = 1;
+    std::optional<double> seconds;
 };
 
 template <class T>
@@ -69,7 +76,7 @@ std::optional<Options> Parse(std::span<char*> words) {
         } else if (name == "--density") {
             if (Read(start, end, options.density) != end) return {};
         } else if (name == "--after") {
-            if (Read(start, end, options.seconds) != end) return {};
+            if (Read(start, end, options.seconds.emplace()) != end) return {};
         } else if (name == "--size") {
             start = Read(start, end, options.width);
             if (!start || *start != 'x' || Read(start + 1, end, options.height) != end) return {};
@@ -85,19 +92,29 @@ void LoadScene(const Options& options) {
     else Scenes::Load(options.scene);
 }
 
+/// Whether something can be pressed, and nothing is on its way.
+bool WaitsForLearner() {
+    return !HttpClient::IsBusy() && std::ranges::any_of(Scenes::FindAllActive<Selectable>(),
+                                                        [](auto& control) { return control->IsWithinReach(); });
+}
+
 int DrawPicture(Engine& engine, const Options& options) {
     auto pixels = [&](int points) { return static_cast<int>(std::lround(points * options.density)); };
     Screen::Resize(pixels(options.width), pixels(options.height), options.density);
     LoadScene(options);
-    for (double time = 0; time < options.seconds && !Engine::IsQuitting(); time += 1.0 / 60) {
+    constexpr double settles = 1, patience = 20; // where there is nothing to press
+    double waitsSince = 0;
+    for (double time = 0; !Engine::IsQuitting(); time += 1.0 / 60) {
+        if (options.seconds ? time >= *options.seconds : time - waitsSince >= settles || time >= patience) break;
         engine.Step();
+        if (!options.seconds && !WaitsForLearner()) waitsSince = time;
         // Only servers take their time.
         if (HttpClient::IsBusy()) std::this_thread::sleep_for(std::chrono::duration<double>(1.0 / 60));
     }
     return Files::Write(options.picture, Renderer::TakePicture()->EncodePng()) ? 0 : 1;
 }
 
-int ShowWindow(Engine& engine, const Options& options) {
+int ShowWindow(Engine& engine, const Options& options, OnlyApp& app) {
     Window window("Merivo", options.width, options.height);
     Mixer::OpenLoudspeakers();
     LoadScene(options);
@@ -105,6 +122,10 @@ int ShowWindow(Engine& engine, const Options& options) {
     auto before = Clock::now();
     bool hasRested = false;
     while (window.TakeEvents() && !Engine::IsQuitting()) {
+        for (auto& link : app.TakeLinks()) {
+            window.ComeForward();
+            if (!link.empty()) Console::Guard(nullptr, [&] { AppLinks::Activated().Invoke(link); });
+        }
         auto now = Clock::now();
         // After a stop, such as a laptop's sleep, the app goes on where it was.
         double passed = std::min(std::chrono::duration<double>(now - before).count(), 0.25);
@@ -115,7 +136,34 @@ int ShowWindow(Engine& engine, const Options& options) {
         while ((passed -= frame) >= frame && frame > 0 && window.IsStill());
         hasRested = window.Rest();
     }
+    app.StopListening();
     return 0;
+}
+
+/// For a picture that is taken while the app runs.
+struct EmptyDataFolder {
+    EmptyDataFolder() {
+        if (mkdtemp(path.data())) Files::SetDataFolder(path);
+    }
+    ~EmptyDataFolder() { Files::Delete(path); }
+    std::string path = std::filesystem::temp_directory_path() / "merivo-XXXXXX";
+};
+
+int Run(const Options& options) {
+    const std::string folder = Files::DataFolder();
+    OnlyApp app(folder);
+    bool isFirst = options.picture.empty() ? app.Start(options.address) : app.StartUnseen();
+    if (!isFirst) std::fprintf(stderr, "Merivo runs already with the data in %s.\n", folder.c_str());
+    if (!isFirst && options.picture.empty()) return 0;
+    std::optional<EmptyDataFolder> emptyFolder;
+    if (!isFirst) emptyFolder.emplace();
+    Engine engine;
+    if (!options.configFolder.empty()) Resources::AddFolder(options.configFolder);
+    AppLinks::SetLaunchAddress(options.address);
+    AutoListenToUnhandledExceptions();
+    AddRooms();
+    AddGallery();
+    return options.picture.empty() ? ShowWindow(engine, options, app) : DrawPicture(engine, options);
 }
 
 }
@@ -126,17 +174,13 @@ int main(int count, char** words) {
         std::fputs(Usage, stderr);
         return 2;
     }
+    GraphicsContext::LoadDriver();
+    int result = 1;
     try {
-        GraphicsContext::LoadDriver();
-        Engine engine;
-        if (!options->configFolder.empty()) Resources::AddFolder(options->configFolder);
-        AppLinks::SetLaunchAddress(options->address);
-        AutoListenToUnhandledExceptions();
-        AddRooms();
-        AddGallery();
-        return options->picture.empty() ? ShowWindow(engine, *options) : DrawPicture(engine, *options);
+        result = Run(*options);
     } catch (const Exception& e) {
         std::fprintf(stderr, "%s\n%s", e.what(), options->picture.empty() ? Usage : "");
-        return 1;
     }
+    GraphicsContext::AwaitDriver();
+    return result;
 }

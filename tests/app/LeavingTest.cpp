@@ -1,6 +1,9 @@
 #include "PlaythroughTest.h"
 
+#include "app/scenario/lifecycle/Popup.h"
 #include "app/scenario/scene/MapViewManager.h"
+#include "engine/device/Closing.h"
+#include "services/backend/Playthrough.h"
 #include "ui/components/Registry.h"
 #include "ui/components/XuiShowable.h"
 #include "world/cameras/VirtualCameraManager.h"
@@ -38,6 +41,25 @@ TEST_F(LeavingTest, WhoLeavesARunBeginsTheNextLikeTheFirst) {
     talks.clear();
     Begin(60);
     EXPECT_TRUE(talks.contains(11));
+    EndEngine();
+    TakeLog();
+}
+
+TEST_F(LeavingTest, AClosedWindowEndsARunOnlyWhenTheLearnerWantsThat) {
+    SignIn();
+    EXPECT_TRUE(Closing::Request()) << "there is nothing to lose";
+    Begin(3);
+    Ref<Popup> question;
+    EventBus::Subscribe([&](Popup& popup) { question = &popup; });
+    EXPECT_FALSE(Closing::Request());
+    ASSERT_TRUE(question);
+    question->Resolve(PopupAnswer::Decline);
+    Run(1);
+    EXPECT_TRUE(Playthrough::HasActive());
+    EXPECT_FALSE(Closing::Request()) << "it asks again";
+    question->Resolve(PopupAnswer::Accept);
+    EXPECT_TRUE(RunUntil([] { return Engine::IsQuitting(); }));
+    EXPECT_FALSE(Playthrough::HasActive()) << "its end is reported";
     EndEngine();
     TakeLog();
 }

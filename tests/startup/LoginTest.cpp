@@ -143,6 +143,13 @@ TEST_F(SignInTest, WhoWantsToStaySignedInIsWelcomedBack) {
         EXPECT_EQ(User::Info()->firstName, "Kari");
     }
 
+    // The same while the app is open, and asks.
+    Open();
+    ASSERT_TRUE(RunUntil([&] { return TextOf("Question/Accept/Label") == "Continue as \u2068Kari\u2069"; }));
+    AppLinks::Activated().Invoke("merivo-demo://open?access=" + server.SignIn("ola"));
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    EXPECT_EQ(User::Info()->firstName, "Ola");
+
     Open();
     Tap("Question/Reject");
     // Straight to the way that was taken the last time; from there back to the choice.

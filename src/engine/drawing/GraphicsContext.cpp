@@ -23,6 +23,10 @@ void GraphicsContext::LoadDriver() {
     if (!exists && !loading.valid()) loading = std::async(std::launch::async, OpenDisplay);
 }
 
+void GraphicsContext::AwaitDriver() {
+    if (loading.valid()) loading.wait();
+}
+
 void GraphicsContext::Require() {
     if (exists) return;
     auto check = [](bool succeeded, const char* step) {

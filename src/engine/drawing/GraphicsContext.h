@@ -7,6 +7,8 @@ class GraphicsContext {
 public:
     /// Loads the driver while the caller goes on: a program that will draw has much to read until then.
     static void LoadDriver();
+    /// Before the program ends: a driver that still loads then would wait for what is gone, and the program for it.
+    static void AwaitDriver();
     /// Makes one without a screen unless there is one. Throws when the machine has no driver at all.
     static void Require();
     /// Whether the processor does the work of a graphics card.

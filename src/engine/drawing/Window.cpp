@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/core/Exceptions.h"
+#include "engine/device/Closing.h"
 #include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
@@ -42,7 +43,8 @@ static void Check(bool succeeded, const char* wanted) {
 Window::Window(const std::string& title, int width, int height) : handles(std::make_unique<Handles>()) {
     SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1"); // EGL on every platform
     SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
-    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"); // the click that brings the window to the front counts
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that brings the window to the front counts
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"); // that event is the system's alone
     Check(SDL_Init(SDL_INIT_VIDEO) == 0, "screen");
     isThere = true;
     // Without a display the library settles for drivers that nobody sees.
@@ -113,6 +115,10 @@ bool Window::TakeEvents() {
             case SDL_WINDOWEVENT_SIZE_CHANGED:
                 FitScreen();
                 break;
+            case SDL_WINDOWEVENT_CLOSE:
+                if (Closing::Request()) return false;
+                ComeForward(); // somebody has a question
+                break;
             case SDL_WINDOWEVENT_EXPOSED:
                 Renderer::DrawAgain();
                 break;
@@ -130,6 +136,11 @@ bool Window::TakeEvents() {
         Engine::SetPaused(isHidden);
     }
     return true;
+}
+
+void Window::ComeForward() {
+    if (SDL_GetWindowFlags(handles->window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(handles->window);
+    SDL_RaiseWindow(handles->window);
 }
 
 bool Window::IsStill() const { return handles->lastSign <= handles->frameStart; }

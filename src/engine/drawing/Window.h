@@ -16,6 +16,8 @@ public:
 
     /// Tells the engine what has happened since the last call. False when the window was closed.
     bool TakeEvents();
+    /// To the front, as far as the system allows it.
+    void ComeForward();
     /// Until it is time for the next frame. True when it was a longer rest, since nothing goes on.
     bool Rest();
     /// Whether nothing was drawn since the last `TakeEvents`.

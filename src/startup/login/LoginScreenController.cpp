@@ -61,6 +61,7 @@ const Ref<ButtonCommand>& LoginScreenController::OpenTermsOfServiceCommand() {
 void LoginScreenController::Started() {
     if (App::Config::IsOfflineApp()) throw NotSupportedException("Offline apps not supported (yet)!");
     Console::Log("InitializeOnlineApp");
+    Deeplink::Received().AddListener(Bind(this, [this](const std::string&) { HandleLink(); }));
     Execute::OnCondition([] { return InternetIsReachable() || CanDoWithoutInternet(); },
                          Bind<&LoginScreenController::Startup>(this));
     // Nobody should sit in front of an empty screen.
@@ -178,7 +179,12 @@ Promise<std::string> LoginScreenController::GetStartupAccessToken() {
     return Promise<std::string>::Resolved(*token);
 }
 
+void LoginScreenController::HandleLink() {
+    if (isAsking && Deeplink::GetArgument("access")) Scenes::Load(Scenes::Active()->BuildIndex());
+}
+
 Promise<std::string> LoginScreenController::GetAccessTokenFromLoginOrRegistration() {
+    isAsking = true;
     return loginView->Setup(*App::Info::Company())
         .Then(this, [this] { return loginStartupView->HandleLoginFlows(App::Info::Company()); })
         .Catch(this, [this](const std::exception_ptr& failure) -> std::string {
@@ -194,6 +200,7 @@ Promise<> LoginScreenController::DoLoginFlow() {
 
 Promise<> LoginScreenController::SignIn(const std::string& accessToken) {
     isSigningIn.Set(this, true);
+    isAsking = false;
     return LoginWithAccessToken(accessToken).Catch(this, [this](const std::exception_ptr& failure) {
         isSigningIn.Set(this, false);
         Console::Exception(failure, this);

@@ -53,6 +53,8 @@ private:
     Promise<> SignIn(const std::string& accessToken);
     /// Asks whoever sits there, and signs in.
     Promise<> DoLoginFlow();
+    /// One that comes while somebody is asked is an answer.
+    void HandleLink();
     /// Resolved when the learner has read of it: then the content is to be tried again.
     static Promise<> OnPreloadError(const std::exception_ptr& failure);
     void OnInitializationError(const std::exception_ptr& failure);
@@ -61,6 +63,7 @@ private:
     Ref<LoginStartupViewModel> loginStartupView;
     std::string supportAddress;
     BoolObservable isSigningIn; ///< there is nothing for the learner to do but wait, or to answer what is asked
+    bool isAsking = false;      ///< how somebody wants to sign in
     Ref<ButtonCommand> openTermsOfServiceCommand;
 };
 

@@ -4,6 +4,7 @@
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/shell/UiEvent.h"
 #include "app/shell/boot/Languages.h"
+#include "engine/device/Closing.h"
 #include "foundation/events/EventBus.h"
 #include "services/backend/ApiEnvironment.h"
 #include "services/backend/replies/Company.h"
@@ -21,6 +22,21 @@ void UiManager::Describe(TypeBuilder<UiManager>& type) {
         .Method("RequestAvatarSelectionWindow", &UiManager::RequestAvatarSelectionWindow)
         .Method("RequestLanguageSelectionWindow", &UiManager::RequestLanguageSelectionWindow)
         .Method("RequestReturnToMenu", &UiManager::RequestReturnToMenu);
+}
+
+void UiManager::Created() { Closing::Requested().Subscribe(&UiManager::HandleClosing); }
+
+void UiManager::HandleClosing() {
+    auto run = ModuleManager::CurrentModule();
+    if (!run || run->State() == ModuleState::Ending) return;
+    Closing::Wait();
+    Popup::ShowPrompt(Texts::Get("lbl_confirm_quit"), Texts::Get("txt_confirm_quit_module"), Texts::Get("btn_yes"),
+                      Texts::Get("btn_no"))
+        .Then([](PopupAnswer answer) {
+            if (answer == PopupAnswer::Decline) return Closing::GoOn();
+            ModuleManager::ExitToMainMenu(true, 0); // which reports what was earned
+            LoadingScreen::Show().Then(&ApplicationQuitter::StaticQuit);
+        });
 }
 
 void UiManager::RequestGameSettingsWindow() { EventBus::Publish(New<UiEvent::ShowGameSettings>()); }

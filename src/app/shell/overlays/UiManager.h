@@ -26,6 +26,13 @@ public:
     void RequestAvatarSelectionWindow();
     void RequestLanguageSelectionWindow();
     void RequestReturnToMenu();
+
+protected:
+    void Created() override;
+
+private:
+    /// A run that is under way ends only when the learner wants that.
+    static void HandleClosing();
 };
 
 }
