@@ -57,6 +57,7 @@ TEST_F(ClientRulesTest, WhoLeavesTheAppDuringARunIsNotWaitedFor) {
     timeout->TellFocused(false);
     timeout->TellPaused(true);
     time += 5;
+    Run(5); // somebody else has the keys, but the window is still seen
     timeout->TellPaused(false);
     timeout->TellFocused(true);
     Run(1);

@@ -130,7 +130,8 @@ void ScenarioTimeout::Started() {
 
 void ScenarioTimeout::HandleStarted() {
     isActive = true;
-    inactiveSeconds = 0;
+    inactiveSeconds = inactiveBefore = 0;
+    awaySince = Clock::RealTime();
 }
 
 void ScenarioTimeout::Update() {
@@ -151,8 +152,8 @@ void ScenarioTimeout::SetAway(bool isNowAway) {
     // A phone tells of one interruption in two ways.
     if (std::exchange(isAway, isNowAway) == isNowAway) return;
     double now = Clock::RealTime();
-    if (isNowAway) awaySince = now;
-    else inactiveSeconds += now - awaySince;
+    if (isNowAway) awaySince = now, inactiveBefore = inactiveSeconds;
+    else inactiveSeconds = inactiveBefore + now - awaySince;
     if (isActive)
         Console::Log((isNowAway ? "PAUSING! Inactive at " : "UNPAUSE! Inactive total ") +
                          std::to_string(static_cast<int>(inactiveSeconds)),

@@ -67,12 +67,12 @@ protected:
 private:
     void HandleStarted();
     void HandleEnded() { isActive = false; }
-    /// The time outside of the app counts too.
+    /// The time outside of the app counts too, once: the app may go on meanwhile.
     void SetAway(bool isNowAway);
 
     bool isActive = false, isAway = false;
     int timeoutSeconds = 0;
-    double inactiveSeconds = 0, awaySince = 0;
+    double inactiveSeconds = 0, awaySince = 0, inactiveBefore = 0;
 };
 
 }
