@@ -38,6 +38,8 @@ void Focus::SetShown(bool value) { focusState->isShown = value; }
 
 void Focus::KeepArrows() { focusState->arrowsKeptAt = Clock::FrameCount(); }
 
-bool Focus::AreArrowsKept() { return !focusState->isShown && focusState->arrowsKeptAt >= Clock::FrameCount() - 1; }
+bool Focus::AreArrowsKept() {
+    return !(IsShown() && Selected()) && focusState->arrowsKeptAt >= Clock::FrameCount() - 1;
+}
 
 }

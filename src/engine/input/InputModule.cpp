@@ -5,8 +5,10 @@
 #include "engine/input/Focus.h"
 #include "engine/input/Handlers.h"
 #include "engine/input/ICancel.h"
+#include "engine/input/KeysOnDemand.h"
 #include "engine/input/TabOrder.h"
 #include "engine/scene/Scene.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ScrollView.h"
@@ -69,16 +71,23 @@ void InputModule::ProcessKeys() {
         return;
     }
     const bool waits = Focus::IsShown() && !Focus::Selected() && place && place->IsActiveInHierarchy();
-    bool moves = !waits && Focus::IsShown();
+    auto wish = Wish::OfItself;
     for (auto& stroke : strokes) {
         if (stroke.key == Key::Escape) return CallOff();
         if (stroke.key == Key::Tab && waits) return Advance(stroke.withShift);
         bool isArrow = stroke.key >= Key::Up && stroke.key <= Key::Right;
-        moves |= stroke.key == Key::Tab || (isArrow && !Focus::AreArrowsKept());
+        if (stroke.key == Key::Tab || (isArrow && !Focus::AreArrowsKept())) wish = Wish::Asked;
     }
-    if (moves) {
+    if (wish == Wish::Asked || (!waits && Focus::IsShown())) {
+        constexpr int rest = 10; // who walks by keys shouldn't pay for a search in each frame
+        if (wish == Wish::OfItself && isFree && Clock::FrameCount() % rest) return;
         Focus::SetShown(true);
-        return GoTo(FindStart());
+        auto start = FindStart(wish);
+        if (!start && isFree) {
+            Focus::Select(nullptr);
+            place = nullptr;
+        }
+        return GoTo(start);
     }
     if (auto same = waits ? place->GetComponent<Selectable>() : nullptr; same && same->IsWithinReach()) GoTo(same);
 }
@@ -119,21 +128,25 @@ void InputModule::GoTo(const Ref<Selectable>& control) {
         if (auto list = above->GetComponent<ScrollView>()) list->Reveal(*control->Host().Rect());
 }
 
-Ref<Selectable> InputModule::FindStart() {
+Ref<Selectable> InputModule::FindStart(Wish wish) {
+    isFree = false;
     std::erase_if(covered, [](auto& object) { return !object; });
     for (size_t i = covered.size(); i-- > 0;)
         if (auto control = covered[i]->GetComponent<Selectable>(); control && control->IsWithinReach()) {
             covered.resize(i);
             return control;
         }
-    // The next key that somebody presses shouldn't lead back: that is where one starts only if there is nothing else.
+    // The next key that somebody presses shouldn't lead back: that is where one starts only if there is nothing else,
+    // and then with what Escape would press.
     Ref<Selectable> start;
     for (auto& control : Scenes::FindAllActive<Selectable>()) {
         if (control->GetNavigation().mode == NavigationMode::None || !control->IsWithinReach()) continue;
-        auto button = control->GetComponent<Button>();
-        bool leadsBack = button && button->Cancels();
-        if (!start || !leadsBack) start = control;
-        if (!leadsBack) break;
+        if (wish == Wish::OfItself && control->Host().FindAbove<KeysOnDemand>()) {
+            isFree = true;
+            continue;
+        }
+        start = control;
+        if (auto button = control->GetComponent<Button>(); !button || !button->Cancels()) break;
     }
     if (auto selected = Focus::Selected(); selected && start) covered.push_back(selected);
     return start;

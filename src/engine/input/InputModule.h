@@ -36,8 +36,9 @@ private:
     /// Tab, the shift key with it goes back.
     void Advance(bool backwards);
     void GoTo(const Ref<Selectable>& control);
+    enum class Wish { OfItself, Asked };
     /// Where keys are to begin, or to go on after a dialog has come or gone.
-    Ref<Selectable> FindStart();
+    Ref<Selectable> FindStart(Wish wish);
     void CallOff();
     void ProcessMouse();
     void ProcessFingers();
@@ -57,6 +58,7 @@ private:
 
     Ref<SceneObject> place;                ///< where keys were last: a button may be off while it works
     std::vector<Ref<SceneObject>> covered; ///< what keys have left because something came over it
+    bool isFree = false;                   ///< keys have no control: there are only some beside what goes on
     std::vector<Ref<PointerData>> mouse;   ///< one for each button
     std::vector<Ref<PointerData>> fingers;
     std::vector<Ref<SceneObject>> chain; // kept for its memory

@@ -2,6 +2,7 @@
 
 #include "engine/input/ClickRelay.h"
 #include "engine/input/InputModule.h"
+#include "engine/input/KeysOnDemand.h"
 #include "engine/particles/Particles.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
@@ -45,6 +46,7 @@ void AddUiTypes() {
     Types::Add<Image>();
     Types::Add<InputField>();
     Types::Add<InputModule>();
+    Types::Add<KeysOnDemand>();
     Types::Add<LayoutElement>();
     Types::Add<Mask>();
     Types::Add<Outline>();

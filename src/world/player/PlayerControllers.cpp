@@ -87,7 +87,7 @@ void FirstPersonPlayerController::Update() {
     moveDelta = {};
     yawDelta = pitchDelta = 0;
     if (!Player::Exists() || !Player::Instance()->CanMove() || !IsSeenThrough(fpsVirtualCamera)) return;
-    if (Focus::IsShown()) return; // the keys are for the controls
+    if (Focus::IsShown() && Focus::Selected()) return; // the keys are for the controls
     Focus::KeepArrows();
     ReadRotation(Clock::DeltaTime());
     ReadMovement(Clock::DeltaTime());

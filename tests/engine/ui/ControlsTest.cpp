@@ -1,6 +1,7 @@
 #include "engine/input/ClickRelay.h"
 #include "engine/input/Clipboard.h"
 #include "engine/input/Focus.h"
+#include "engine/input/KeysOnDemand.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
@@ -196,6 +197,35 @@ TEST_F(KeyboardTest, KeysStayInTheDialogAndComeBackAfterIt) {
     pressed.clear();
     Tap(Key::Return);
     EXPECT_EQ(pressed, "") << "not what lies behind it";
+}
+
+TEST_F(KeyboardTest, KeysGoToWhatStandsBesideAGameOnlyWhenLed) {
+    EXPECT_EQ(After(Key::Tab), "Menu");
+    Focus::Selected()->Parent()->AddComponent<KeysOnDemand>();
+    dialog->SetActive(true);
+    dialog->Find("Yes")->SetActive(false);
+    Focus::Selected()->SetActive(false);
+    Step();
+    for (int i = 0; i < 2; i++) {
+        EXPECT_EQ(Focus::Selected()->Name(), "No");
+        Tap(Key::Return);
+        EXPECT_EQ(After(Key::Return), "nothing") << "it would press what nobody has chosen";
+        EXPECT_EQ(std::exchange(pressed, {}), "No ");
+        dialog->SetActive(true);
+        Run(0.5);
+    }
+    Tap(Key::Return);
+    EXPECT_EQ(After(Key::Tab), "Name");
+}
+
+TEST_F(KeyboardTest, AQuestionWhoseAnswersAllLeadBackBeginsWithTheLast) {
+    EXPECT_EQ(After(Key::Tab), "Menu");
+    Show(
+        R"({"name": "Leave?", "rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0}, "components": ["Image"], "children": [
+        {"name": "Yes", "rect": {"position": [0, 50, 0]}, "components": ["Image", {"type": "Button", "cancels": true}]},
+        {"name": "No", "rect": {"position": [0, -50, 0]}, "components": ["Image", {"type": "Button", "cancels": true}]}]})");
+    Step();
+    EXPECT_EQ(Focus::Selected()->Name(), "No");
 }
 
 struct InputFieldTest : ControlsTest {
