@@ -22,9 +22,7 @@ void FullscreenPanelSlideshow::Describe(TypeBuilder<FullscreenPanelSlideshow>& t
         .Method("NextSlide", static_cast<Step>(&Slideshow::NextSlide))
         .Method("PreviousSlide", static_cast<Step>(&Slideshow::PreviousSlide))
         .Method("Restart", static_cast<Step>(&Slideshow::Restart))
-        .Method("Stop", static_cast<Step>(&Slideshow::Stop))
-        .Method("EnableLoopAround", &Slideshow::EnableLoopAround)
-        .Method("EnableEmptyEndSlides", &Slideshow::EnableEmptyEndSlides);
+        .Method("Stop", static_cast<Step>(&Slideshow::Stop));
 }
 
 Ref<FullscreenPanel> FullscreenPanelSlideshow::SlideAt(int index) const {
