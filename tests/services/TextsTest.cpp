@@ -51,7 +51,7 @@ TEST_F(TextsTest, ABrokenDocumentLeavesTheOneBeforeInUse) {
     EXPECT_EQ(Texts::Get("btn_ok"), "OK");
     App::State::SetLanguage("german");
     Texts::HandleTextsReady(Document);
-    EXPECT_THAT(TakeLog(), ElementsAre("Couldn't parse texts! german"));
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("It has no end"), "Couldn't parse texts! german"));
     EXPECT_EQ(Texts::Get("btn_ok"), "OK");
 }
 
@@ -64,6 +64,7 @@ TEST_F(TextsTest, ABrokenTagCostsOneText) {
     EXPECT_EQ(Texts::Get("odd"), "Before");
     EXPECT_EQ(Texts::Get("btn_ok"), "btn_ok");
     EXPECT_THROW(Texts::HandleTextsReady(broken.substr(0, broken.size() / 2)), XmlException);
+    EXPECT_THAT(TakeLog(), testing::SizeIs(2)) << "the broken one, and the one that was cut";
 }
 
 TEST_F(TextsTest, LocalizedStringsFollowTheLanguage) {

@@ -24,8 +24,9 @@ std::string WithoutBrokenElements(std::string xml, std::string_view element) {
         following = next(at);
         size_t close = xml.find(end, at);
         bool isClosed = close != xml.npos && close < following;
-        // The last one has nothing behind it but the end of the list.
-        size_t last = isClosed ? close + end.size() : std::min(following, std::max(xml.rfind("</"), at));
+        size_t last = isClosed ? close + end.size() : following;
+        if (last == xml.npos) last = xml.rfind("</"); // it has nothing behind it but the end of the list
+        if (last == xml.npos || last < at) last = xml.size();
         auto piece = std::span(xml).subspan(at, last - at);
         auto result = pugi::xml_document().load_buffer(piece.data(), piece.size());
         if (result && isClosed) continue;
