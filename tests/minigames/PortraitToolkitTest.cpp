@@ -1,7 +1,9 @@
 #include "engine/ui/RichTextUi.h"
 #include "engine/ui/Toggle.h"
+#include "gui/Fader.h"
 #include "gui/graphics/RoundedImage.h"
 #include "minigames/PortraitTest.h"
+#include "minigames/portrait/toolkit/BigAssets.h"
 #include "minigames/portrait/toolkit/FrondleStyle.h"
 #include "minigames/portrait/toolkit/LoadingWindow.h"
 #include "minigames/portrait/toolkit/OverlayPanel.h"
@@ -139,19 +141,58 @@ TEST_F(PortraitToolkitTest, ALineSaysWhatIsLeftToChoose) {
 }
 
 TEST_F(PortraitToolkitTest, TheLoadingWindowCounts) {
-    auto window =
-        Show<LoadingWindow>(R"({"name": "Loading", "components": ["FullscreenPanel", "LoadingWindow"], "children": [
-        {"name": "Share", "components": ["Text", {"type": "PropertyBinder", "shows": "LoadingWindow.LoadingPercentage > text"}]}]})");
-    auto share = [&] { return canvas->Host().Find("Loading/Share")->GetComponent<TextGraphic>()->GetText(); };
+    panels->SetActive(true);
+    auto window = LoadingWindow::Instance();
+    auto text = [&](const char* part) { return window->Host().Find(part)->GetComponent<TextGraphic>()->GetText(); };
     window->Show("Somebody is coming", 3);
-    EXPECT_EQ(share(), "0%");
-    window->IncrementLoadingPercentage();
-    EXPECT_EQ(share(), "33%");
-    window->IncrementLoadingPercentage();
-    EXPECT_EQ(share(), "67%");
+    EXPECT_EQ(text("Card/Message"), "Somebody is coming");
+    for (std::string share : {"0%", "33%", "67%"}) {
+        Step();
+        EXPECT_EQ(text("Card/Share"), share);
+        window->IncrementLoadingPercentage();
+    }
+    Run(0.5);
+    Look();
+    window->Show("A moment", 0);
+    EXPECT_FALSE(window->Host().Find("Card/Share")->IsActive());
     window->Hide();
     Run(1);
     EXPECT_FALSE(window->Host().IsActive());
+}
+
+struct WaitingPage final : QuestionPanel, IBigAssetConsumer {
+    TYPE(WaitingPage, QuestionPanel)
+public:
+    std::string LoadingMessageToken() const override { return "info_starting_dialogue"; }
+    std::vector<std::string> GetAssetNames() const override { return {"nobody"}; }
+    Promise<> PromiseStartWithAssets(const BigAssets& cachedAssets) override {
+        starts++;
+        EXPECT_TRUE(cachedAssets.empty());
+        return Promise<>::Rejected(InvalidOperationException("It can't start."));
+    }
+    Routine UnloadAssetsRoutine(std::vector<std::string>) override { co_return; }
+    std::function<bool(const CachedBigAsset&)> GetUnloadKeeperSelector(const std::vector<std::string>&) const override {
+        return [](auto&) { return false; };
+    }
+    void BeginShowMinigameInternal() override {}
+    int starts = 0;
+};
+
+TEST_F(PortraitToolkitTest, TheScreenOpensAgainWhateverAPageLacks) {
+    panels->SetActive(true);
+    for (bool isLeft : {false, true}) {
+        auto page = Object("Page")->AddComponent<WaitingPage>();
+        page->SetMinigame(New<InfoMinigameElement>());
+        page->BeginShowMinigame();
+        auto started = BigAssetFacilitator::PrepareAndStart(Ref<IBigAssetConsumer>(page), Promise<>::Resolved());
+        if (isLeft) Destroy(&page->Host());
+        EXPECT_TRUE(RunUntil([&] { return !started.IsPending(); }));
+        Run(0.5);
+        EXPECT_EQ(page->starts, isLeft ? 0 : 1);
+        EXPECT_FALSE(Fader::IsFadedOut());
+        EXPECT_FALSE(LoadingWindow::Instance()->Host().IsActive());
+        TakeLog();
+    }
 }
 
 struct PlainOverlay final : OverlayPanel {

@@ -5,6 +5,7 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/framework/content/MinigameContainer.h"
+#include "minigames/portrait/toolkit/BigAssets.h"
 #include "minigames/portrait/toolkit/ThemeColors.h"
 #include "services/texts/Texts.h"
 #include "ui/styling/Frondler.h"
@@ -77,6 +78,7 @@ void VerticalMinigameHandlerPanel::Preload(const Ref<MinigameElementBase>& eleme
     object->SetParent(&slot, Keep::LocalPlacement);
     FillParent(*object->Rect());
     preloadedPanel = page;
+    if (auto consumer = As<IBigAssetConsumer>(page)) BigAssetFacilitator::Prepare(consumer).MarkHandled();
 }
 
 void VerticalMinigameHandlerPanel::PreloadNext(const Ref<QuestionPanel>& shown) {
@@ -104,7 +106,7 @@ void VerticalMinigameHandlerPanel::ShowPreloadedQuestion(bool snap) {
         throw InvalidMinigameElementException(problem);
     }
     lastQuestionPanel = currentQuestionPanel;
-    if (lastQuestionPanel) lastQuestionPanel->StopMinigame();
+    const auto unloading = lastQuestionPanel ? lastQuestionPanel->StopMinigame() : Promise<>::Resolved();
     if (unloadQuestionPanel) Destroy(&unloadQuestionPanel->Host());
     auto page = currentQuestionPanel = std::exchange(preloadedPanel, nullptr);
     page->Host().Parent()->SetActive(true); // it begins awake
@@ -121,6 +123,7 @@ void VerticalMinigameHandlerPanel::ShowPreloadedQuestion(bool snap) {
     } else {
         slideShow->NextSlide(Bind(this, [this, page, left = lastQuestionPanel] { OnSlideChanged(page, left); }));
     }
+    if (auto consumer = As<IBigAssetConsumer>(page)) BigAssetFacilitator::PrepareAndStart(consumer, unloading);
     onShowQuestion(page->Minigame());
     if (currentResult) HandleAutoContinue();
 }
@@ -134,13 +137,20 @@ void VerticalMinigameHandlerPanel::OnSlideChanged(const Ref<QuestionPanel>& page
 
 void VerticalMinigameHandlerPanel::UnloadAllPanels() {
     for (auto* page : {&currentQuestionPanel, &lastQuestionPanel, &unloadQuestionPanel})
-        if (auto old = std::exchange(*page, nullptr)) Destroy(&old->Host());
+        Leave(std::exchange(*page, nullptr));
+}
+
+void VerticalMinigameHandlerPanel::Leave(const Ref<QuestionPanel>& page) {
+    if (!page) return;
+    const Ref<SceneObject> object = &page->Host();
+    const auto stopped = page->IsPanelActive() ? page->StopMinigame() : Promise<>::Resolved();
+    stopped.Finally([object] { Destroy(object); }).MarkHandled();
 }
 
 void VerticalMinigameHandlerPanel::OnBecameHidden() {
     if (CurrentElement()) return;
     UnloadAllPanels();
-    if (auto page = std::exchange(preloadedPanel, nullptr)) Destroy(&page->Host());
+    Leave(std::exchange(preloadedPanel, nullptr));
 }
 
 void VerticalMinigameHandlerPanel::ForceQuit() {
@@ -149,8 +159,7 @@ void VerticalMinigameHandlerPanel::ForceQuit() {
                            std::exchange(unloadQuestionPanel, nullptr)};
     isContinueButtonEnabled.Set(this, false);
     if (CurrentElement()) Deliver(New<MinigameElementResult>(this, CurrentElement(), 0.0f, true));
-    for (auto& page : pages)
-        if (page) Destroy(&page->Host());
+    for (auto& page : pages) Leave(page);
 }
 
 // The button that goes on

@@ -47,6 +47,8 @@ private:
     void PreloadNext(const Ref<QuestionPanel>& shown);
     void ShowPreloadedQuestion(bool snap);
     void OnSlideChanged(const Ref<QuestionPanel>& page, const Ref<QuestionPanel>& left);
+    /// Stops it, and destroys it once that is done.
+    static void Leave(const Ref<QuestionPanel>& page);
     void UnloadAllPanels();
 
     void OnContinueButtonUpdate(const ContinueButtonUpdate& update);

@@ -7,6 +7,7 @@
 #include "foundation/extensions/Rects.h"
 #include "minigames/framework/MinigameScorer.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
+#include "minigames/portrait/toolkit/BigAssets.h"
 #include "services/content/VersionedResources.h"
 #include "world/audio/AudioManager.h"
 
@@ -52,11 +53,13 @@ bool QuestionPanel::Continue(VerticalMinigameHandlerPanel& host, const Ref<Quest
     return false;
 }
 
-Promise<> QuestionPanel::StopMinigame(const std::vector<std::string>&) {
+Promise<> QuestionPanel::StopMinigame(const std::vector<std::string>& upcomingDependencies) {
     StopMinigameInternal();
     isPanelActive = false;
     StopAudio();
-    return Promise<>::Resolved();
+    Ref<IBigAssetConsumer> consumer = As<IBigAssetConsumer>(Ref<QuestionPanel>(this));
+    if (!consumer) return Promise<>::Resolved();
+    return BigAssetFacilitator::CleanUp(consumer, upcomingDependencies).Then([] { Console::Log("Minigame stopped"); });
 }
 
 void QuestionPanel::Unload() {

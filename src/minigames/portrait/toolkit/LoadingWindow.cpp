@@ -1,5 +1,6 @@
 #include "minigames/portrait/toolkit/LoadingWindow.h"
 
+#include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "gui/panels/FullscreenPanel.h"
 #include "minigames/portrait/toolkit/Util.h"
@@ -9,6 +10,7 @@ namespace merivo::portrait {
 void LoadingWindow::Describe(TypeBuilder<LoadingWindow>& type) {
     type.Needs<FullscreenPanel>()
         .Field("backgroundButton", &LoadingWindow::backgroundButton)
+        .Field("ring", &LoadingWindow::ring)
         .Refers(&LoadingWindow::panel)
         .Property("LoadingMessage", &LoadingWindow::loadingMessage)
         .Property("IsPercentage", &LoadingWindow::isPercentage)
@@ -20,6 +22,11 @@ void LoadingWindow::Describe(TypeBuilder<LoadingWindow>& type) {
 const Ref<ISupervisedPanel>& LoadingWindow::Panel() {
     if (!panel) panel = GetComponent<ISupervisedPanel>();
     return panel;
+}
+
+void LoadingWindow::Update() {
+    constexpr float degreesPerSecond = 300;
+    if (ring) ring->SetLocalRotation(ring->LocalRotation() * Quaternion::Euler({0, 0, -degreesPerSecond * Clock::DeltaTime()}));
 }
 
 void LoadingWindow::SetLoadingPercentage(float value) {

@@ -22,11 +22,15 @@ public:
     void Hide();
     Promise<> IncrementLoadingPercentage();
 
+protected:
+    void Update() override;
+
 private:
     void SetLoadingPercentage(float value);
     const Ref<ISupervisedPanel>& Panel();
 
     Ref<Button> backgroundButton;
+    Ref<SceneObject> ring; ///< turns while one waits
     StringObservable loadingMessage, loadingPercentage;
     BoolObservable isPercentage, isClickToHide;
     int maxLoadingAmount = 0, currentLoadingAmount = 0;
