@@ -30,7 +30,7 @@ void QuizPage::Started() {
 void QuizPage::Open() {
     // Not before, since they take their colours from a document.
     Instantiate(Resources::Load<SceneObject>("Templates/Minigames/Portrait/Pages"), pages.Get());
-    if (App::TryGetArg("stage") == "pages") Destroy(panels);
+    if (App::TryGetArg("stage") == "pages") DestroyNow(panels);
     const std::string wanted = App::TryGetArg("quiz").value_or("");
     if (wanted.empty()) Fill();
     else if (auto element = Minigame::Elements::Get(wanted)) PlayAgainAndAgain({element});
