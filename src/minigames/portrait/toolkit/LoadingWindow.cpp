@@ -26,7 +26,9 @@ const Ref<ISupervisedPanel>& LoadingWindow::Panel() {
 
 void LoadingWindow::Update() {
     constexpr float degreesPerSecond = 300;
-    if (ring) ring->SetLocalRotation(ring->LocalRotation() * Quaternion::Euler({0, 0, -degreesPerSecond * Clock::DeltaTime()}));
+    if (ring)
+        ring->SetLocalRotation(ring->LocalRotation() *
+                               Quaternion::Euler({0, 0, -degreesPerSecond * Clock::DeltaTime()}));
 }
 
 void LoadingWindow::SetLoadingPercentage(float value) {
