@@ -183,7 +183,20 @@ TEST_F(DisplayTest, AFlowThatFailsMidwayLeadsBackToTheMenu) {
     TakeLog();
 }
 
-TEST_F(DisplayTest, EverybodyIsThereBeforeAScenarioBeginsOrItDoesNot) {
+TEST_F(DisplayTest, AScenarioDoesNotBeginWithoutItsPeople) {
+    server.Remove("content/Actors/ActorWalter.bundle");
+    SignIn();
+    EventBus::Publish(New<ModuleEvent::Selected>(FindScenario("intro")));
+    ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario"; }));
+    ASSERT_TRUE(RunUntil([] { return Frame() == "MainMenu" && !LoadingScreen::IsShown(); }));
+    Run(1);
+    Look();
+    EXPECT_EQ(Scenes::FindActive<PopupPanel>()->Content(),
+              "A part of the shop is missing. Please try again in a moment.");
+    TakeLog();
+}
+
+TEST_F(DisplayTest, EverybodyIsThereBeforeAScenarioBegins) {
     SignIn();
     Begin("intro");
     server.Stop();

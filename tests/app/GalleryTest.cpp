@@ -9,6 +9,7 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "support/ScreenTest.h"
+#include "ui/Ui.h"
 
 namespace merivo {
 
@@ -18,6 +19,7 @@ namespace {
 struct GalleryTest : ScreenTest {
     GalleryTest() : ScreenTest(768, 1024) {
         AddBindingTypes();
+        AddUi();
         AddGallery();
         Scenes::Load("Scenes/Gallery");
         Run(0.1);
