@@ -3,13 +3,17 @@
 
 #include "binding/BindingTypes.h"
 #include "engine/drawing/Screen.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/RichTextUi.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
+#include "gui/Gui.h"
 #include "support/ScreenTest.h"
 #include "ui/Ui.h"
+#include "world/World.h"
 
 namespace merivo {
 
@@ -19,6 +23,7 @@ namespace {
 struct GalleryTest : ScreenTest {
     GalleryTest() : ScreenTest(768, 1024) {
         AddBindingTypes();
+        AddGui();
         AddUi();
         AddGallery();
         Scenes::Load("Scenes/Gallery");
@@ -77,6 +82,25 @@ TEST_F(GalleryTest, NothingSticksOutOfItsCardOnAnyScreen) {
                 }
             }
     }
+}
+
+TEST_F(GalleryTest, ShapesAnswerToTheirListeners) {
+    AddWorld();
+    Scenes::Load("Scenes/Shapes");
+    Run(0.5);
+    auto find = [](const char* name) -> Ref<SceneObject> {
+        for (auto& text : Scenes::FindAllActive<Graphic>())
+            if (text->Name() == name) return &text->Host();
+        return {};
+    };
+    auto button = find("Count"), score = find("Score");
+    const float size = score->GetComponent<RichTextUi>()->FontSize();
+    pointer.Press(button->GetComponent<Button>());
+    Step();
+    pointer.Release();
+    Run(0.15);
+    EXPECT_GT(score->GetComponent<RichTextUi>()->FontSize(), size);
+    Look();
 }
 
 }

@@ -8,6 +8,7 @@
 #include "gui/Gui.h"
 #include "gui/panels/PanelSupervisor.h"
 #include "support/ScreenTest.h"
+#include "ui/Ui.h"
 
 namespace merivo {
 
@@ -20,6 +21,7 @@ struct PanelsPageTest : ScreenTest {
         AddDrawingTypes();
         AddBindingTypes();
         AddGui();
+        AddUi();
         AddGallery();
         Scenes::Load("Scenes/Panels");
         Run(0.1);
