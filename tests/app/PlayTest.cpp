@@ -15,6 +15,7 @@
 #include "engine/input/EventSystem.h"
 #include "engine/resources/Resources.h"
 #include "foundation/events/EventBus.h"
+#include "minigames/PageFinger.h"
 #include "minigames/framework/MinigameResult.h"
 #include "minigames/framework/landscape/BubblesSelectionView.h"
 #include "minigames/framework/landscape/ConnectSelectionView.h"
@@ -225,7 +226,9 @@ void PlayTest::TapAt(Vector2 place) {
 
 bool PlayTest::AnswerQuiz() {
     for (auto& panel : Scenes::FindAllActive<MinigamePanelBase>())
-        if (auto element = panel->AnyCurrentElement()) return Answer(panel->Host(), element);
+        if (auto pages = As<portrait::VerticalMinigameHandlerPanel>(panel)) {
+            if (pages->AnyCurrentElement()) return portrait::PageFinger(*this, answersWell).Play(*pages);
+        } else if (auto element = panel->AnyCurrentElement()) return Answer(panel->Host(), element);
     return false;
 }
 

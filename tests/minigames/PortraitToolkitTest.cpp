@@ -141,7 +141,7 @@ TEST_F(PortraitToolkitTest, ALineSaysWhatIsLeftToChoose) {
 }
 
 TEST_F(PortraitToolkitTest, TheLoadingWindowCounts) {
-    panels->SetActive(true);
+    host->Show();
     auto window = LoadingWindow::Instance();
     auto text = [&](const char* part) { return window->Host().Find(part)->GetComponent<TextGraphic>()->GetText(); };
     window->Show("Somebody is coming", 3);

@@ -1,0 +1,49 @@
+#include "PlayTest.h"
+#include "app/scenario/minigames/MinigameManager.h"
+#include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
+
+namespace merivo {
+
+namespace {
+
+struct QuizPagesTest : PlayTest {
+    Promise<bool> Play(const std::vector<std::string>& elements) {
+        auto played = MinigameManager::Play(elements);
+        Run(1);
+        return played;
+    }
+    static bool IsPageShown() {
+        auto host = Scenes::FindActive<portrait::VerticalMinigameHandlerPanel>();
+        return host && host->CurrentQuestionPanel();
+    }
+};
+
+TEST_F(QuizPagesTest, APhoneHasPagesInTheMiddleOfAScenario) {
+    SignIn();
+    Begin("intro");
+    ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario"; }));
+    Run(5);
+    auto played = Play({"tf-fish-week", "in-allergens"});
+    ASSERT_TRUE(IsPageShown());
+    Look();
+    ASSERT_TRUE(PlayUntil([&] { return !played.IsPending(); }, 1));
+    EXPECT_TRUE(played.Value());
+    EXPECT_EQ(quizzes.size(), 2u);
+    Run(1);
+    EXPECT_FALSE(IsPageShown());
+    Look();
+
+    auto brokenOff = Play({"tf-fish-week", "in-allergens"});
+    Tap("Top/Leave");
+    Run(0.5);
+    Look();
+    ASSERT_TRUE(PlayUntil([] { return Frame() == "MainMenu"; }, 1)) << "the way out isn't covered";
+    Run(2);
+    Look();
+    EXPECT_FALSE(IsPageShown());
+    TakeLog();
+}
+
+}
+
+}
