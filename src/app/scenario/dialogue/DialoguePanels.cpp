@@ -229,6 +229,7 @@ void DialogueQuickDecisionTimer::Describe(TypeBuilder<DialogueQuickDecisionTimer
     type.Field("parent", &Timer::parent)
         .Refers(&Timer::dialogContext)
         .Property("TimeLeftString", &Timer::timeLeftString)
+        .Property("IsNearlyOver", &Timer::isNearlyOver)
         .Property("TimeLeftPercentage", &Timer::timeLeftPercentage);
 }
 
@@ -279,12 +280,15 @@ bool DialogueQuickDecisionTimer::IsCovered() const {
 
 void DialogueQuickDecisionTimer::Update() {
     if (!isCountingDown || IsCovered()) return;
-    timeLeft -= Clock::DeltaTime();
+    const float before = std::exchange(timeLeft, timeLeft - Clock::DeltaTime());
     ShowTime();
     if (timeLeft <= 0) EventBus::Publish(New<DialogEvent::QuickDecisionTimerEnded>(dialogContext, true));
+    else if (isNearlyOver && std::ceil(timeLeft) < std::ceil(before)) PunchScale(&Host(), {0.1f, 0.1f, 0.1f}, 0.3f, 2);
 }
 
 void DialogueQuickDecisionTimer::ShowTime() {
+    constexpr float last = 3;
+    isNearlyOver.Set(this, timeLeft <= last);
     timeLeftPercentage.Set(this, totalTime > 0 ? std::max(timeLeft / totalTime, 0.0f) : 0);
     timeLeftString.Set(this, std::to_string(static_cast<int>(timeLeft)));
 }

@@ -119,6 +119,7 @@ private:
     Ref<XuiShowable> parent;
     StringObservable timeLeftString;
     FloatObservable timeLeftPercentage; ///< from 0 to 1
+    BoolObservable isNearlyOver;
     Ref<DialogContext> dialogContext;
     float timeLeft = 0, totalTime = 0;
     bool readyToStart = false, isCountingDown = false;
