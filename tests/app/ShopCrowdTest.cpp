@@ -3,6 +3,7 @@
 #include "engine/files/Files.h"
 #include "engine/math/Random.h"
 #include "engine/resources/Resources.h"
+#include "flow/engine/FlowEngine.h"
 #include "model/Model.h"
 #include "npc/Npc.h"
 #include "npc/behaviour/AIAgent.h"
@@ -24,6 +25,7 @@ struct ShopCrowdTest : ScreenTest {
         AddWorld();
         AddDialogue();
         AddNpc();
+        AddFlowEngine();
         AddScenarios();
         scene.Load(R"({"name": "Eye", "tag": "MainCamera", "position": [0, 8.5, 0.5], "rotation": [88, 0, 0],
             "components": [{"type": "Camera", "near": 6, "far": 60, "fieldOfView": 62}]})");

@@ -13,6 +13,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/drawing/Camera.h"
 #include "engine/resources/Resources.h"
+#include "flow/engine/FlowEngine.h"
 #include "gui/Gui.h"
 #include "model/Model.h"
 #include "npc/Npc.h"
@@ -41,6 +42,7 @@ struct ShopPageTest : ScreenTest {
         AddBindingTypes();
         AddGui();
         AddUi();
+        AddFlowEngine();
         AddScenarios();
         AddGallery();
         Scenes::Load("Scenes/Shop");

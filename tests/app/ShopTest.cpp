@@ -7,6 +7,7 @@
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
 #include "engine/scene/SceneLoading.h"
+#include "flow/engine/FlowEngine.h"
 #include "gui/Gui.h"
 #include "npc/Npc.h"
 #include "support/EngineTest.h"
@@ -25,6 +26,7 @@ struct ShopTest : EngineTest {
         AddNpc();
         AddGui();
         AddUi();
+        AddFlowEngine();
         AddScenarios();
         AddGallery();
         Screen::Resize(200, 200);
