@@ -124,6 +124,18 @@ TEST_F(PortraitTest, WhatCantBeShownIsLeftOut) {
     TakeLog();
 }
 
+TEST_F(PortraitTest, APictureThatNeverComesKeepsNobody) {
+    PlayElements({XmlConverter::Deserialize<TrueFalseMinigameElement>(
+        "<TrueFalseMinigameElement><Question><Text><Elements><Element><Value>Is it there?</Value></Element></Elements>"
+        "</Text><Image>gone</Image></Question></TrueFalseMinigameElement>")});
+    Look();
+    EXPECT_FALSE(PartOfPage("Media/Picture")->IsActive());
+    Tap("Answers/False");
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{100.0f});
+    EXPECT_EQ(TakeLog().size(), 1u);
+}
+
 TEST_F(PortraitTest, AHundredPagesLeaveNothingBehind) {
     struct Count {
         size_t objects, sources, memory;

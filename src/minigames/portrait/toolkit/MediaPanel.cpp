@@ -31,8 +31,10 @@ void MediaPanel::SetMediaElement(const MediaElement& value) {
                 [this, load](const Ref<merivo::Sprite>& found) {
                     if (load == loads) SetThumbnail(found);
                 },
-                [name = element.image](const std::exception_ptr&) {
-                    Console::Warning("The picture '" + name + "' can't be had.");
+                [this, load](const std::exception_ptr&) {
+                    if (load != loads) return;
+                    Console::Warning("The picture '" + element.image + "' can't be had.", this);
+                    hasImage.Set(this, false); // its place stays, so that nothing moves under the finger
                 });
     } else if (hasVideo) {
         SetVideo(element.video);
