@@ -46,6 +46,28 @@ TEST_F(PortraitToolkitTest, TheDownloadedSheetColoursTheQuizzes) {
     TakeLog();
 }
 
+TEST_F(PortraitToolkitTest, PagesWearTheColoursOfTheSheet) {
+    FrondleStyle::HandleCSSReady(
+        ".surface { background-color: #FFE0B0 } .primary { background-color: #008000 }"
+        ".negative-score { background-color: #800000 }");
+    DestroyNow(panels);
+    panels = Instantiate(Resources::Load<SceneObject>("Templates/Minigames/Portrait/Pages"), &canvas->Host());
+    host = panels->GetComponent<VerticalMinigameHandlerPanel>();
+    PlaySeries({"tf-fish-week", "tf-unknown"});
+    for (int page = 0; page < 2; page++) {
+        Look();
+        auto ground = PartOfPage("Answers/True/Ground")->GetComponent<Image>()->GetColor();
+        EXPECT_EQ(Color32(ground), Color32(0xFF, 0xE0, 0xB0)) << page;
+        Tap("Answers/False");
+        Run(0.5);
+        Look();
+        if (page == 1) ground = PartOfPage("Answers/False/Ground")->GetComponent<Image>()->GetColor();
+        EXPECT_EQ(Color32(ground), page == 0 ? Color32(0xFF, 0xE0, 0xB0) : Color32(0x80, 0, 0)) << "the wrong answer";
+        Continue();
+    }
+    TakeLog();
+}
+
 TEST_F(PortraitToolkitTest, AWordForARadiusDoesNoHarm) {
     Styled(".card { border-radius: round; background-color: #FF0000 }");
     EXPECT_EQ(canvas->Host().Find("Styled/Shape")->GetComponent<Image>()->GetColor(), Color::Red());

@@ -5,6 +5,7 @@
 #include "engine/ui/Image.h"
 #include "minigames/portrait/toolkit/ThemeColors.h"
 #include "ui/components/GraphicTweens.h"
+#include "ui/styling/FrondleElement.h"
 
 namespace merivo::portrait {
 
@@ -20,6 +21,7 @@ void AnswerLook::Describe(TypeBuilder<AnswerLook>& type) {
 
 void AnswerLook::Created() {
     if (ground) groundColor = ground->GetColor();
+    if (auto styled = ground ? ground->GetComponent<FrondleElement>() : nullptr) groundClasses = styled->Class();
     if (mark) markColor = mark->GetColor();
     for (auto& part : content) contentColors.push_back(part->GetColor());
     Reset();
@@ -28,6 +30,7 @@ void AnswerLook::Created() {
 void AnswerLook::Reset() {
     isFilled = false;
     if (ground) ground->SetColor(groundColor);
+    SetStyled(true);
     for (size_t i = 0; i < content.size(); i++) content[i]->SetColor(contentColors[i]);
     if (markIcon) markIcon->Host().SetActive(false);
     if (mark) {
@@ -45,14 +48,20 @@ void AnswerLook::Show(AnswerOutcome outcome) {
     if (outcome != AnswerOutcome::Other) Mark(outcome != AnswerOutcome::Wrong);
 }
 
-void AnswerLook::Tint(const Ref<Graphic>& graphic, Color color) const {
-    TweenColor(graphic, color, AnswerLookSeconds)->SetEase(Ease::OutCubic);
+void AnswerLook::SetStyled(bool value) {
+    if (groundClasses.empty()) return;
+    auto styled = ground->GetComponent<FrondleElement>();
+    for (auto& each : groundClasses) value ? styled->AddToClass(each) : styled->RemoveFromClass(each);
 }
 
 void AnswerLook::Fill(Color color) {
     isFilled = true;
-    if (ground) Tint(ground, color);
-    for (auto& part : content) Tint(part, Color::White());
+    SetStyled(false);
+    auto tint = [](const Ref<Graphic>& graphic, Color goal) {
+        TweenColor(graphic, goal, AnswerLookSeconds)->SetEase(Ease::OutCubic);
+    };
+    if (ground) tint(ground, color);
+    for (auto& part : content) tint(part, Color::White());
 }
 
 void AnswerLook::Mark(bool isRight) {

@@ -41,7 +41,8 @@ protected:
     void Created() override;
 
 private:
-    void Tint(const Ref<Graphic>& graphic, Color color) const;
+    /// While it has the colour of an answer, the style sheet leaves the ground alone.
+    void SetStyled(bool value);
 
     Ref<Graphic> ground;
     std::vector<Ref<Graphic>> content;
@@ -50,6 +51,7 @@ private:
     bool isMarkAlwaysThere = false;
     Color groundColor, markColor;
     std::vector<Color> contentColors;
+    std::vector<std::string> groundClasses;
     bool isFilled = false;
 };
 

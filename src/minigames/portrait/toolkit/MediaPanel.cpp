@@ -32,9 +32,8 @@ void MediaPanel::SetMediaElement(const MediaElement& value) {
                     if (load == loads) SetThumbnail(found);
                 },
                 [this, load](const std::exception_ptr&) {
-                    if (load != loads) return;
-                    Console::Warning("The picture '" + element.image + "' can't be had.", this);
-                    hasImage.Set(this, false); // its place stays, so that nothing moves under the finger
+                    // Its place stays, so that nothing moves under the finger.
+                    if (load == loads) hasImage.Set(this, false);
                 });
     } else if (hasVideo) {
         SetVideo(element.video);
