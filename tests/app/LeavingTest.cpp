@@ -3,6 +3,7 @@
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/scenario/scene/MapViewManager.h"
 #include "engine/device/Closing.h"
+#include "engine/input/Focus.h"
 #include "services/backend/Playthrough.h"
 #include "ui/components/Registry.h"
 #include "ui/components/XuiShowable.h"
@@ -60,6 +61,22 @@ TEST_F(LeavingTest, AClosedWindowEndsARunOnlyWhenTheLearnerWantsThat) {
     question->Resolve(PopupAnswer::Accept);
     EXPECT_TRUE(RunUntil([] { return Engine::IsQuitting(); }));
     EXPECT_FALSE(Playthrough::HasActive()) << "its end is reported";
+    EndEngine();
+    TakeLog();
+}
+
+TEST_F(LeavingTest, ReturnNeverLeadsOut) {
+    SignIn();
+    std::string asked;
+    EventBus::Subscribe([&](Popup& popup) { asked += popup.title.value_or("?") + " "; });
+    Focus::SetShown(true);
+    EventBus::Publish(New<ModuleEvent::Selected>(ScenarioData::Data()->scenarios.front()));
+    for (int i = 0; i < 40; i++) {
+        keys.Tap(Key::Return);
+        Run(0.5);
+    }
+    EXPECT_EQ(asked, "First day ") << "but the one that begins the run";
+    EXPECT_TRUE(Playthrough::HasActive());
     EndEngine();
     TakeLog();
 }

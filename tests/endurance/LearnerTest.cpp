@@ -3,9 +3,12 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <fstream>
+
 #include "dialogue/DialogEvents.h"
 #include "dialogue/views/DialogSelectionTimer.h"
 #include "engine/audio/Mixer.h"
+#include "engine/files/Files.h"
 #include "foundation/events/EventBus.h"
 
 namespace merivo {
@@ -43,8 +46,19 @@ struct Player {
     }
 };
 
+/// One other bit in each file that holds what nobody else has, as worn-out memory makes it.
+void DamageFiles(const std::string& folder, int moment) {
+    for (auto& name : Files::List(folder)) {
+        if (!name.starts_with("playthroughs-") && name != "Preferences.json") continue;
+        std::string path = folder + "/" + name, content = Files::Read(path).value_or("");
+        if (content.empty()) continue;
+        content[static_cast<size_t>(moment) * 7919 % content.size()] ^= static_cast<char>(1 << moment % 8);
+        std::ofstream(path) << content;
+    }
+}
+
 TEST_F(LearnerTest, WhoeverKillsTheAppAtAnyMomentLosesNoRunAndNoVariable) {
-    std::string token = server.SignIn("kari");
+    const std::string token = server.SignIn("kari"), folder = Files::DataFolder();
     EndEngine();
     std::set<int> told;
     int latest = 0, first = 1, slowness = 1;
@@ -68,6 +82,7 @@ TEST_F(LearnerTest, WhoeverKillsTheAppAtAnyMomentLosesNoRunAndNoVariable) {
         });
         const int delay = 20 + moment * 137 % 700;
         int last = player.KilledAfter(std::chrono::milliseconds(delay * slowness));
+        DamageFiles(folder, moment);
         ASSERT_GE(last, 0) << "a variable went back";
         if (last) latest = last;
         else if (delay > 300) slowness++; // a busy machine takes longer until somebody plays
