@@ -71,7 +71,8 @@ void NpcDialoguePanel::SetSubscriptions(bool subscribed) {
     using Panel = NpcDialoguePanel;
     EventBus::SetSubscribed(subscribed, Bind<&Panel::HandleText>(this));
     EventBus::SetSubscribed<DialogEvent::NodeSelectionRequired>(subscribed,
-                                                                Bind<&Panel::HandleSelectionRequired>(this));
+                                                                Bind<&Panel::HandleLineOver>(this));
+    EventBus::SetSubscribed<DialogEvent::Pause>(subscribed, Bind<&Panel::HandleLineOver>(this));
     EventBus::SetSubscribed<DialogEvent::NodeSelected>(subscribed, Bind<&Panel::Hide>(this));
     EventBus::SetSubscribed<DialogEvent::Start>(subscribed, Bind<&Panel::HandleStart>(this));
     EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&Panel::Hide>(this));

@@ -33,7 +33,7 @@ private:
     void SetSubscriptions(bool subscribed);
     void HandleText(const DialogTextEvent& message);
     void HandleStart() { text.Set(this, ""); }
-    void HandleSelectionRequired() { showSkipIcon.Set(this, false); }
+    void HandleLineOver() { showSkipIcon.Set(this, false); }
     void Hide();
 
     StringObservable text, displayName{"DisplayName"};
