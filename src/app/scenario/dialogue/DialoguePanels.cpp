@@ -70,8 +70,7 @@ void NpcDialoguePanel::OnDestroyed() { SetSubscriptions(false); }
 void NpcDialoguePanel::SetSubscriptions(bool subscribed) {
     using Panel = NpcDialoguePanel;
     EventBus::SetSubscribed(subscribed, Bind<&Panel::HandleText>(this));
-    EventBus::SetSubscribed<DialogEvent::NodeSelectionRequired>(subscribed,
-                                                                Bind<&Panel::HandleLineOver>(this));
+    EventBus::SetSubscribed<DialogEvent::NodeSelectionRequired>(subscribed, Bind<&Panel::HandleLineOver>(this));
     EventBus::SetSubscribed<DialogEvent::Pause>(subscribed, Bind<&Panel::HandleLineOver>(this));
     EventBus::SetSubscribed<DialogEvent::NodeSelected>(subscribed, Bind<&Panel::Hide>(this));
     EventBus::SetSubscribed<DialogEvent::Start>(subscribed, Bind<&Panel::HandleStart>(this));
