@@ -43,7 +43,9 @@ struct ShopCrowdTest : ScreenTest {
                                      R"(", "components": [{"type": "Character", "archetypeName": ")" + name +
                                      R"("}], "children": [{"template": "Models/People/)" +
                                      bodies[i % std::size(bodies)] + R"("}]})");
-            person->SetPosition({static_cast<float>(i % 5) * 0.8f + 1, 0, static_cast<float>(i / 5) * 0.8f + 1});
+            // Whoever has no room in the shop comes from the street.
+            person->SetPosition(i < 15 ? Vector3(static_cast<float>(i % 5) * 0.8f + 1, 0, static_cast<float>(i / 5) * 0.8f + 1)
+                                       : Vector3(static_cast<float>(i % 8) * 0.8f + 3, 0, static_cast<float>(i / 8) * 0.6f + 4));
             people.push_back(person);
         }
     }
@@ -90,6 +92,27 @@ TEST_F(ShopCrowdTest, TwentyPeopleFindTheirWayAndPayOneAfterTheOther) {
     }
     EXPECT_GT(served.size(), 10);
     EXPECT_GT(*std::ranges::min_element(ways), 10) << "somebody is stuck";
+}
+
+TEST_F(ShopCrowdTest, FortyPeopleDontStandInEachOther) {
+    if (auto* seed = getenv("SEED")) Random::Seed(atoi(seed));
+    Come(40);
+    Shop();
+    Run(10); // they have come close together
+    std::map<std::pair<size_t, size_t>, float> close;
+    float sum = 0, longest = 0;
+    for (int i = 0; i < 60 * 4; i++) {
+        Run(0.25);
+        for (size_t a = 0; a < people.size(); a++)
+            for (size_t b = 0; b < a; b++)
+                if (Distance(people[a]->Position(), people[b]->Position()) < 0.35f) {
+                    sum += 0.25f;
+                    longest = std::max(longest, close[{a, b}] += 0.25f);
+                }
+    }
+    Look();
+    EXPECT_LT(sum, 60) << "of 2400 seconds";
+    EXPECT_LT(longest, 10);
 }
 
 }

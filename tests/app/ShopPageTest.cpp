@@ -98,6 +98,19 @@ TEST_F(ShopPageTest, AnswersGoWithTheDialogueAndTheLearnerWalksOn) {
     EXPECT_TRUE(walk.IsResolved());
 }
 
+TEST_F(ShopPageTest, WhoComesToTheTillStopsBehindWhoeverPays) {
+    ASSERT_TRUE(RunUntil([] { return AIAgent::All().size() == 6; }));
+    auto& ken = Character::Tracker::Get("Ken")->Host();
+    auto& walter = Character::Tracker::Get("Walter")->Host();
+    float nearest = 10;
+    for (int i = 0; i < 120 * 5; i++) {
+        Run(0.2);
+        nearest = std::min(nearest, Distance(ken.Position(), walter.Position()));
+    }
+    EXPECT_GT(nearest, 0.45f);
+    EXPECT_LT(nearest, 2) << "he never came";
+}
+
 TEST_F(ShopPageTest, NobodyTalksOnAfterADialogue) {
     ASSERT_TRUE(RunUntil([] { return AIAgent::All().size() == 6; }));
     Run(0.5);

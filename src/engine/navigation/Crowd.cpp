@@ -95,7 +95,7 @@ void Crowd::Before(NavAgent& agent) {
     walker.params.maxSpeed = walks ? agent.speed : 0;
     walker.params.maxAcceleration = agent.acceleration;
     // Where people stand close together there is no room for who must pass.
-    walker.params.radius = agent.stuckSeconds > StuckPatience ? agent.radius / 3 : agent.radius;
+    walker.params.radius = agent.stuckSeconds > StuckPatience ? agent.radius * 0.8f : agent.radius;
     // Those who stand don't step aside.
     walker.params.updateFlags = walks ? DT_CROWD_ANTICIPATE_TURNS | DT_CROWD_OPTIMIZE_VIS | DT_CROWD_OPTIMIZE_TOPO : 0;
     if (walks && agent.avoidsOthers && agent.shovesSeconds <= 0)
@@ -154,9 +154,16 @@ void Crowd::After(NavAgent& agent, float seconds) {
     agent.stuckSeconds = std::max(agent.stuckSeconds + (isStuck ? seconds : -seconds), 0.0f);
     if (isStuck && agent.stuckSeconds > StuckPatience) agent.stuckSeconds = StuckPatience + 2; // time to get through
 
-    // Others push those who are in their way. People who stand would slide on their feet.
+    // Others push those who are in their way. People who stand would slide on their feet, which is only better than
+    // standing in each other.
     if (!agent.writtenVelocity && agent.desiredVelocity == Vector3() && agent.velocity == Vector3()) {
+        constexpr float Shoulders = 0.4f, StepAside = 0.5f;
         Vector3 stood = agent.leftAt + Vector3(0, NavGround::Height, 0);
+        auto isTooClose = [](const dtCrowdNeighbour& other) { return other.dist < Shoulders * Shoulders; };
+        if (std::any_of(walker.neis, walker.neis + walker.nneis, isTooClose)) {
+            const Vector3 push = Vector3(walker.npos[0], walker.npos[1], walker.npos[2]) - stood;
+            stood += push.Normalized() * std::min(push.Length(), StepAside * seconds);
+        }
         walker.corridor.movePosition(&stood.x, const_cast<dtNavMeshQuery*>(crowd->getNavMeshQuery()),
                                      crowd->getFilter(0));
         dtVcopy(walker.npos, walker.corridor.getPos());
