@@ -44,8 +44,9 @@ struct ShopCrowdTest : ScreenTest {
                                      R"("}], "children": [{"template": "Models/People/)" +
                                      bodies[i % std::size(bodies)] + R"("}]})");
             // Whoever has no room in the shop comes from the street.
-            person->SetPosition(i < 15 ? Vector3(static_cast<float>(i % 5) * 0.8f + 1, 0, static_cast<float>(i / 5) * 0.8f + 1)
-                                       : Vector3(static_cast<float>(i % 8) * 0.8f + 3, 0, static_cast<float>(i / 8) * 0.6f + 4));
+            person->SetPosition(
+                i < 15 ? Vector3(static_cast<float>(i % 5) * 0.8f + 1, 0, static_cast<float>(i / 5) * 0.8f + 1)
+                       : Vector3(static_cast<float>(i % 8) * 0.8f + 3, 0, static_cast<float>(i / 8) * 0.6f + 4));
             people.push_back(person);
         }
     }
