@@ -69,9 +69,9 @@ TEST_F(DialogsTest, LinksLendTextsAndPlantBranches) {
 }
 
 TEST_F(DialogsTest, ABrokenDialogueIsNamedAndTheOthersLoad) {
-    auto loaded = Load("<Dialog id='1'><Name>Broken</Nam></Dialog>" + Text(2, "Whole", Npc(1, "x")));
+    auto loaded = Load("\n\n<Dialog id='1'><Name>Broken</Nam></Dialog>" + Text(2, "Whole", Npc(1, "x")));
     EXPECT_TRUE(loaded.IsResolved());
-    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("The dialogue <Dialog id='1'> can't be read: XML line 1")));
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("The dialogue <Dialog id='1'> can't be read: XML line 3")));
     EXPECT_EQ(Dialogs::All().size(), 1u);
     EXPECT_TRUE(Load("<Dialog id='x'></Dialog>").IsRejected());
     TakeLog();

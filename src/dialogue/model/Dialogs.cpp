@@ -56,13 +56,16 @@ void SetDialogs(std::vector<Ref<Dialog>> dialogs) {
     std::erase_if(state->former, [](auto& generation) { return !generation.IsInUse(); });
 }
 
-/// Each on its own, so that they can be read over several frames.
+/// Each on its own, so that they can be read over several frames. The breaks before it keep the numbers of its lines.
 std::vector<std::string> Cut(std::string_view document) {
     std::vector<std::string> pieces;
     size_t start = document.find(Start);
+    auto lines = std::ranges::count(document.substr(0, start), '\n');
     while (start != std::string_view::npos) {
         size_t next = document.find(Start, start + 1);
-        pieces.emplace_back(document.substr(start, next - start));
+        std::string_view piece = document.substr(start, next - start);
+        pieces.push_back(std::string(static_cast<size_t>(lines), '\n').append(piece));
+        lines += std::ranges::count(piece, '\n');
         start = next;
     }
     return pieces;
@@ -73,7 +76,9 @@ Ref<Dialog> Parse(const std::string& text) {
     try {
         return XmlConverter::Deserialize<Dialog>(text);
     } catch (const std::exception& e) {
-        Console::Error("The dialogue " + text.substr(0, text.find('>') + 1) + " can't be read: " + e.what());
+        size_t start = text.find('<');
+        Console::Error("The dialogue " + text.substr(start, text.find('>') + 1 - start) +
+                       " can't be read: " + e.what());
         return {};
     }
 }
