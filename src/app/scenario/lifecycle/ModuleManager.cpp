@@ -84,15 +84,30 @@ void FlowModule::Play() {
     run->Activate();
 }
 
+/// All that its nodes name: people, sounds and much else.
+static std::set<std::string> NamesIn(Flow& flow) {
+    std::vector<FlowElement*> elements;
+    flow.ListElements(elements);
+    std::set<std::string> names;
+    for (auto* element : elements)
+        if (auto* input = As<FlowInput>(element)) names.insert(input->DefaultValue().GetOr<std::string>(""));
+    return names;
+}
+
+/// While the shop loads, so that the run needn't wait for them.
+static void DecodeSounds(const Scenario& scenario) {
+    auto flow = FlowModule::TryGetFlow(scenario);
+    if (!flow) return;
+    for (auto& name : NamesIn(*flow))
+        if (auto* entry = name.empty() ? nullptr : AudioClipCatalog::GetLocalClip(name); entry && entry->audioClip)
+            entry->audioClip->Prepare();
+}
+
 Promise<> FlowModule::Prepare() const {
     auto flow = TryGetFlow(*scenario);
     auto settings = Settings::TryGet<DeveloperSettings>();
     if (!flow || (settings && settings->useSceneBasedCharacters)) return Promise<>::Resolved();
-    std::vector<FlowElement*> elements;
-    flow->ListElements(elements);
-    std::set<std::string> named;
-    for (auto* element : elements)
-        if (auto* input = As<FlowInput>(element)) named.insert(input->DefaultValue().GetOr<std::string>(""));
+    auto named = NamesIn(*flow);
     std::vector<Promise<Ref<AssetBundleProxy>>> actors;
     for (auto& role : Character::Roles())
         if (named.contains(role->resourceId) && !IsNullOrWhiteSpace(role->actorName))
@@ -184,7 +199,10 @@ void ModuleManager::PlayScenario(const Ref<Scenario>& scenario) {
                                                     " - no Flow Step was found! Check Wrenfold settings."));
     AudioManager::Instance()->PlayClipByName(StartSound);
     if (!state->module && state->manager) state->manager->CreateModuleObject(scenario);
-    LoadingScreen::Show().Then([] { ChangeFrame("Scenario"); });
+    LoadingScreen::Show().Then([scenario] {
+        ChangeFrame("Scenario");
+        DecodeSounds(*scenario);
+    });
 }
 
 static void BeginRun(const Ref<FlowModule>& module) {
