@@ -5,6 +5,7 @@
 #include "engine/drawing/Screen.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/DropDown.h"
+#include "engine/ui/FlowLayout.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/RichTextUi.h"
 #include "engine/ui/ScrollView.h"
@@ -100,6 +101,22 @@ TEST_F(GalleryTest, ShapesAnswerToTheirListeners) {
     pointer.Release();
     Run(0.15);
     EXPECT_GT(score->GetComponent<RichTextUi>()->FontSize(), size);
+    Look();
+
+    auto star = find("Star"), box = find("Right");
+    auto page = box->FindAbove<FlowLayout>()->Host().Rect();
+    page->SetAnchoredPosition({0, -page->Host().ToLocal(box->Position())->y - 200});
+    Run(0.5);
+    Look();
+    pointer.Press(star->Rect());
+    Step();
+    pointer.MoveBy(40, 0);
+    Step();
+    pointer.MoveTo(box->Position().x, box->Position().y);
+    Step();
+    pointer.Release();
+    Run(0.2);
+    EXPECT_EQ(star->Parent(), box.Get());
     Look();
 }
 

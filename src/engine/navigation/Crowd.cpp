@@ -59,11 +59,14 @@ Crowd::Place Crowd::Find(Vector3 point, Vector3 reach, Rights rights) {
 
 bool Crowd::Enter(NavAgent& agent) {
     Vector3 position = agent.Host().Position();
-    auto place = Find(position, {agent.radius * 2, 1.5f, agent.radius * 2});
-    if (!place.polygon) return false;
-    uint16_t flags = 0;
-    agent.isStaff =
-        dtStatusSucceed(NavGround::Get().Mesh()->getPolyFlags(place.polygon, &flags)) && flags == NavGround::StaffOnly;
+    auto distance = [&](Rights rights) {
+        auto place = Find(position, {agent.radius * 2, 1.5f, agent.radius * 2}, rights);
+        return place.polygon ? std::hypot(place.position.x - position.x, place.position.z - position.z) : Endless;
+    };
+    const float way = distance(Everywhere);
+    if (way == Endless) return false;
+    constexpr float edge = 0.15f; // who stands on it is still a guest
+    agent.isStaff = distance(OnlyWhereGuestsGo) > way + edge;
     dtCrowdAgentParams params{};
     params.queryFilterType = static_cast<uint8_t>(RightsOf(agent));
     params.radius = agent.radius;
