@@ -112,6 +112,18 @@ TEST_F(DialogueChoiceTest, NobodyAnswersByAccident) {
     EXPECT_EQ(chosen, std::vector{2});
 }
 
+TEST_F(DialogueChoiceTest, ATalkMayBeginWhileTheLastAnswersLeave) {
+    Offer({Answer(1), Answer(2)});
+    Run(0.5);
+    view->Hide();
+    Run(0.05);
+    EventBus::Publish(New<DialogEvent::Start>(nullptr)); // an error in the log would fail the test
+    Offer({Answer(3)});
+    Run(1);
+    EXPECT_EQ(Items().size(), 1u);
+    EXPECT_TRUE(view->Supervised()->IsShownOrInShowTransition());
+}
+
 TEST_F(DialogueChoiceTest, KeysAnswerToo) {
     auto press = [&](std::vector<Key> some) {
         Offer({Answer(1), Answer(2), Answer(3)});

@@ -56,7 +56,8 @@ void DialogAlternativeSelectionView::SetSubscriptions(bool subscribed) {
 void DialogAlternativeSelectionView::HandleStart(const DialogEvent::Start& message) {
     CancelPending();
     dialogContext = message.GetDialogContext();
-    Hide(Transition::Instant());
+    auto panel = Supervised();
+    if (!panel || panel->IsShownOrInShowTransition()) Hide(Transition::Instant()); // else it is on its way out already
 }
 
 void DialogAlternativeSelectionView::CancelPending() {
