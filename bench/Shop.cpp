@@ -101,7 +101,9 @@ void WalkThroughTheShop(benchmark::State& state) {
     size_t before = allocations;
     for (auto _ : state) step();
     state.counters["allocations a frame"] = static_cast<double>(allocations - before) / frame;
-    if (shown < frame) state.SkipWithError("not every picture was drawn");
+    // While the camera rests, only what moves far enough to be seen takes a picture.
+    if (walks && shown < frame) state.SkipWithError("not every picture was drawn");
+    state.counters["drawn"] = static_cast<double>(shown) / frame;
     state.counters["pictures a second"] = benchmark::Counter(static_cast<double>(frame), benchmark::Counter::kIsRate);
     if (const char* file = std::getenv("PICTURE")) Files::Write(file, Renderer::TakePicture()->EncodePng());
     Renderer::SetPresent(nullptr);
