@@ -1,7 +1,9 @@
 #include "PlayTest.h"
+#include "app/scenario/characters/TaskNpc.h"
 #include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/scene/VideoController.h"
+#include "app/scenario/tasks/NpcSpawnController.h"
 #include "app/shell/overlays/PopupPanel.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/views/DialogAlternativeSelectionView.h"
@@ -203,6 +205,24 @@ TEST_F(DisplayTest, EverybodyIsThereBeforeAScenarioBegins) {
     auto walter = Character::InstantiateByRoleId("role-walter");
     EXPECT_TRUE(RunUntil([&] { return !walter.IsPending(); }));
     EXPECT_TRUE(walter.IsResolved()) << "he comes in much later, when the network has gone";
+    TakeLog();
+}
+
+TEST_F(DisplayTest, WhoIsStillOnTheWayCountsForTheLimitOfASpawner) {
+    SignIn();
+    Begin("intro");
+    std::vector<Ref<ITask>> customers = {New<TaskNpcProxy>("Walter"), New<TaskNpcProxy>("Ken")};
+    auto settings = New<ModuleNpcTaskSettings>();
+    settings->spawnSettings.maxTaskCount = 1;
+    auto spawner = ModuleManager::CreateTaskSpawner(settings);
+    spawner->SetTaskList(customers);
+    spawner->StartActivity();
+    EXPECT_TRUE(spawner->CanSpawn());
+    spawner->SpawnTask(customers[0]);
+    EXPECT_FALSE(spawner->CanSpawn());
+    spawner->ResetController();
+    Run(1);
+    EXPECT_FALSE(Character::Tracker::TryGet("Walter")) << "nobody waits any more";
     TakeLog();
 }
 
