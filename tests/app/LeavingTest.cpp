@@ -71,10 +71,12 @@ TEST_F(LeavingTest, ReturnNeverLeadsOut) {
     EventBus::Subscribe([&](Popup& popup) { asked += popup.title.value_or("?") + " "; });
     Focus::SetShown(true);
     EventBus::Publish(New<ModuleEvent::Selected>(ScenarioData::Data()->scenarios.front()));
-    for (int i = 0; i < 40; i++) {
+    for (int i = 0; i < 300 && !talks.contains(11); i++) {
         keys.Tap(Key::Return);
         Run(0.5);
     }
+    Run(2);
+    EXPECT_TRUE(Focus::AreArrowsKept()) << "the learner can walk with them";
     EXPECT_EQ(asked, "First day ") << "but the one that begins the run";
     EXPECT_TRUE(Playthrough::HasActive());
     EndEngine();

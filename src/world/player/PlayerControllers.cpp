@@ -201,7 +201,7 @@ void KeyWalkPlayerController::Describe(TypeBuilder<KeyWalkPlayerController>& typ
 
 /// To the right and ahead. While a control has the arrow keys, the letters still walk.
 static Vector2 ReadWish() {
-    if (!Focus::IsShown()) {
+    if (!Focus::IsShown() || !Focus::Selected()) {
         Focus::KeepArrows();
         return {Input::Axis("Horizontal"), Input::Axis("Vertical")};
     }
