@@ -139,6 +139,7 @@ struct State {
     CameraTarget below;      ///< what the cameras of the screen see
     SoftView soft;           ///< the same when it is blurred
     bool isBelowOld = false; ///< nobody could see it, so it was left out
+    int coveredFrames = 0;
     double lastStep = 0;     ///< when it ended
     bool hasWaited = false;
     float blur = 0;
@@ -232,9 +233,13 @@ bool DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale) {
     isScreenStale |= state->isBelowOld;
     // A menu before its picture needs neither memory nor programs for a world. Once there is one, it is also drawn
     // while the loading screen covers it, which would else stop when it begins to fade; one thing after the other, so
-    // that it doesn't stop now.
-    const bool isLeftOut = isScreenStale && UiPainter::Covers(ScreenTarget::Get().Whole()) &&
-                           (!state->scene || state->scene->IsEmpty() || !IsWorldReady());
+    // that it doesn't stop now. For that a picture now and then will do, and whatever covers it has the time.
+    constexpr int betweenPictures = 30;
+    const bool isCovered = UiPainter::Covers(ScreenTarget::Get().Whole());
+    state->coveredFrames = isCovered ? state->coveredFrames + 1 : 0;
+    const bool isLeftOut = isScreenStale && isCovered &&
+                           (!state->scene || state->scene->IsEmpty() || !IsWorldReady() ||
+                            state->coveredFrames % betweenPictures != 1);
     state->isBelowOld = isScreenStale && isLeftOut;
     isScreenStale &= !isLeftOut;
 

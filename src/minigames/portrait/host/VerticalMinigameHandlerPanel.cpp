@@ -23,6 +23,7 @@ void VerticalMinigameHandlerPanel::Describe(TypeBuilder<VerticalMinigameHandlerP
         .Refers(&VerticalMinigameHandlerPanel::onShowQuestion)
         .Property("ContinueText", &VerticalMinigameHandlerPanel::continueText)
         .Property("IsContinueButtonEnabled", &VerticalMinigameHandlerPanel::isContinueButtonEnabled)
+        .Property("HasPage", &VerticalMinigameHandlerPanel::hasPage)
         .Method("OnContinueClicked", &VerticalMinigameHandlerPanel::OnContinueClicked)
         .Method("OnAutoContinue", &VerticalMinigameHandlerPanel::OnAutoContinue);
 }
@@ -109,6 +110,7 @@ void VerticalMinigameHandlerPanel::ShowPreloadedQuestion(bool snap) {
     const auto unloading = lastQuestionPanel ? lastQuestionPanel->StopMinigame() : Promise<>::Resolved();
     if (unloadQuestionPanel) Destroy(&unloadQuestionPanel->Host());
     auto page = currentQuestionPanel = std::exchange(preloadedPanel, nullptr);
+    hasPage.Set(this, true);
     page->Host().Parent()->SetActive(true); // it begins awake
     if (preloadedUpdate) OnContinueButtonUpdate(*preloadedUpdate);
     isBeginning = true;
@@ -136,6 +138,7 @@ void VerticalMinigameHandlerPanel::OnSlideChanged(const Ref<QuestionPanel>& page
 }
 
 void VerticalMinigameHandlerPanel::UnloadAllPanels() {
+    hasPage.Set(this, false);
     for (auto* page : {&currentQuestionPanel, &lastQuestionPanel, &unloadQuestionPanel})
         Leave(std::exchange(*page, nullptr));
 }
@@ -158,6 +161,7 @@ void VerticalMinigameHandlerPanel::ForceQuit() {
     const std::array pages{std::exchange(currentQuestionPanel, nullptr), std::exchange(lastQuestionPanel, nullptr),
                            std::exchange(unloadQuestionPanel, nullptr)};
     isContinueButtonEnabled.Set(this, false);
+    hasPage.Set(this, false);
     if (CurrentElement()) Deliver(New<MinigameElementResult>(this, CurrentElement(), 0.0f, true));
     for (auto& page : pages) Leave(page);
 }

@@ -70,6 +70,7 @@ private:
     bool isBeginning = false, allowAutoContinue = false, hasClickedContinue = false;
     StringObservable continueText;
     BoolObservable isContinueButtonEnabled;
+    BoolObservable hasPage; ///< what lies behind the pages is there with them
 };
 
 }
