@@ -140,7 +140,7 @@ struct State {
     SoftView soft;           ///< the same when it is blurred
     bool isBelowOld = false; ///< nobody could see it, so it was left out
     int coveredFrames = 0;
-    double lastStep = 0;     ///< when it ended
+    double lastStep = 0; ///< when it ended
     bool hasWaited = false;
     float blur = 0;
 };
@@ -237,9 +237,9 @@ bool DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale) {
     constexpr int betweenPictures = 30;
     const bool isCovered = UiPainter::Covers(ScreenTarget::Get().Whole());
     state->coveredFrames = isCovered ? state->coveredFrames + 1 : 0;
-    const bool isLeftOut = isScreenStale && isCovered &&
-                           (!state->scene || state->scene->IsEmpty() || !IsWorldReady() ||
-                            state->coveredFrames % betweenPictures != 1);
+    const bool isLeftOut =
+        isScreenStale && isCovered &&
+        (!state->scene || state->scene->IsEmpty() || !IsWorldReady() || state->coveredFrames % betweenPictures != 1);
     state->isBelowOld = isScreenStale && isLeftOut;
     isScreenStale &= !isLeftOut;
 
