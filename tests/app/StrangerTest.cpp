@@ -3,6 +3,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Screen.h"
 #include "engine/input/EventSystem.h"
+#include "gui/panels/TwoStatePanel.h"
 #include "npc/characters/CharacterIcons.h"
 #include "world/player/Player.h"
 
@@ -42,8 +43,15 @@ TEST_P(StrangerTest, ArrowAndSignsLeadThroughTheScenario) {
     SignIn();
     Begin(GetParam());
     double picture = 0;
+    double quizBegin = 0;
     ASSERT_TRUE(PlayUntil(
         [&] {
+            if (!Minigamer::HasActiveGame()) quizBegin = Clock::Time();
+            else if (std::abs(Clock::Time() - quizBegin - 1) < 0.04) {
+                auto line = Part("Conversation/Talk/Lines/Line/Card");
+                EXPECT_FALSE(line && line->GetComponent<TwoStatePanel>()->State() == TransitionState::Shown)
+                    << "it would shine through the questions";
+            }
             if (std::getenv("PICTURES") && Clock::Time() > picture) {
                 picture = Clock::Time() + 4;
                 Look();

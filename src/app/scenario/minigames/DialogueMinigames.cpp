@@ -32,6 +32,7 @@ protected:
         Play(node);
         std::string id = FindContentId(*node, Tag());
         if (id.empty()) return Complete();
+        NpcDialoguePanel::HidePanel(); // it would shine through the questions
         PlayContent(id).Then(this, [this](bool) { Complete(); });
     }
     void UpdateState() final {}
@@ -50,7 +51,6 @@ public:
 private:
     std::string_view Tag() const override { return MinigameTag; }
     Promise<bool> PlayContent(const std::string& id) override {
-        NpcDialoguePanel::HidePanel();
         auto element = Minigame::GetMinigameByResourceId(id);
         return element ? MinigameManager::Play({element}) : MinigameManager::PlayContainer(id);
     }
