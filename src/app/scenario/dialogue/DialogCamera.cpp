@@ -55,6 +55,13 @@ void DialogCamera::PlaceCameraInFrontOfTransform(const Ref<SceneObject>& target)
     self->Host().SetRotation(Quaternion::Looking(way));
 }
 
+bool DialogCamera::IsBlocked(const Ref<Character>& framed) {
+    auto self = *rig;
+    if (!self || !self->cam || !framed || !framed->Head()) return false;
+    const Vector3 way = self->Host().Forward() * self->cam->Host().LocalPosition().z;
+    return DialogueCameraManager::FindFreeView(framed, way) != way;
+}
+
 float DialogCamera::DistanceTo(const SceneObject& target) {
     return *rig ? Distance((*rig)->Host().Position(), target.Position()) : 0;
 }

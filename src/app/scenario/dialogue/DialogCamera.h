@@ -7,6 +7,7 @@
 namespace merivo {
 
 class UiRect;
+class Character;
 class VirtualCamera;
 
 /// Frames the face of whoever talks: a rig that is put at somebody's feet, turned to the player, with the camera
@@ -20,6 +21,8 @@ public:
 
     void Initialize() override;
     static void PlaceCameraInFrontOfTransform(const Ref<SceneObject>& target);
+    /// Whether somebody has come between, and it could stand better.
+    static bool IsBlocked(const Ref<Character>& framed);
     /// From whoever it was placed at.
     static float DistanceTo(const SceneObject& target);
     static void AimCamera(const Ref<SceneObject>& target);

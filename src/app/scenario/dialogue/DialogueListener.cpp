@@ -9,6 +9,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/log/Console.h"
+#include "engine/time/Clock.h"
 #include "flow/nodes/Location.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
@@ -82,10 +83,13 @@ void DialogueListener::Accompany() {
     if (!isFramed && !(looksAfter && shown->Name() == CameraManager::PlayerCamera)) return;
     const float way = DialogCamera::DistanceTo(framed->Host());
     if (feet->Stands()) {
-        if (!looksAfter && way < 1) return;
-        looksAfter = false;
-        ShowFace(*framed);
-        feet->LookAtPlayer(true);
+        constexpr float Patience = 0.3f;
+        blockedSeconds = isFramed && DialogCamera::IsBlocked(framed) ? blockedSeconds + Clock::DeltaTime() : 0;
+        if (looksAfter || way >= 1 || blockedSeconds >= Patience) {
+            ShowFace(*framed);
+            looksAfter = hasTurned = false;
+            blockedSeconds = 0;
+        } else if (isFramed && !std::exchange(hasTurned, true)) feet->LookAtPlayer(true);
     } else if (way > 0.3f) {
         if (isFramed) DialogCamera::DisableCamera();
         looksAfter = true;
@@ -99,7 +103,7 @@ void DialogueListener::Accompany() {
 
 void DialogueListener::HandleEnd() {
     framed = {};
-    looksAfter = false;
+    looksAfter = hasTurned = false;
     DialogCamera::DisableCamera();
 }
 

@@ -35,11 +35,13 @@ private:
     /// Holds the dialogue after its present line until the action is done.
     void HoldFor(const Ref<DialogContext>& context, const Promise<>& action);
 
-    /// Who goes somewhere else in the middle of the talk is looked after, and seen from near again there.
+    /// Who goes somewhere else in the middle of the talk is looked after, and seen from near again there. Where others
+    /// step into the picture, the view changes.
     void Accompany();
 
     Ref<Character> framed; ///< whose face is shown, since the dialogue began
-    bool looksAfter = false;
+    bool looksAfter = false, hasTurned = false; ///< the latter: to the camera, which comes after the first word
+    float blockedSeconds = 0;
 };
 
 }
