@@ -1,7 +1,12 @@
 #include "PlayTest.h"
 #include "app/scenario/lifecycle/Objectives.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
+#include "dialogue/DialogEvents.h"
+#include "engine/drawing/Camera.h"
+#include "engine/physics/Physics.h"
 #include "foundation/events/EventBus.h"
+#include "npc/characters/Character.h"
+#include "npc/navigation/NPCNavigator.h"
 
 namespace merivo {
 
@@ -12,15 +17,33 @@ struct MorningRushTest : PlayTest {
     MorningRushTest() {
         EventBus::Subscribe<ObjectiveEvent::Completed>(
             [this](const ObjectiveEvent::Completed& message) { objectives.insert(message.Identifier()); });
+        EventBus::Subscribe<DialogEvent::NpcBeganTalking>(
+            [this](const DialogEvent::NpcBeganTalking& message) { speaker = message.CurrentNpc(); });
+        EventBus::Subscribe<DialogEvent::PlayerBeganTalking>([this] { speaker = {}; });
+        EventBus::Subscribe<DialogEvent::End>([this] { speaker = {}; });
         greets = false; // nobody strolls here
         SignIn();
         Begin("rush");
     }
+    /// Whether whoever speaks turns their face to the learner, and nobody stands before them.
+    bool IsSpeakerSeen() const {
+        if (!speaker) return true;
+        const Vector3 eyes = Camera::Main()->Host().Position(), way = speaker->Head()->Position() - eyes;
+        auto hit = Physics::RayCast({eyes, way.Normalized()}, way.Length());
+        return std::abs(NPCNavigator::AngleToPosition(speaker->Host(), eyes)) < 50 &&
+               (!hit || !hit->object->FindAbove<Character>() || hit->object->FindAbove<Character>() == speaker);
+    }
     std::set<std::string> objectives;
+    Ref<Character> speaker;
 };
 
 TEST_F(MorningRushTest, WhoDoesAllWellGetsAllPoints) {
-    ASSERT_TRUE(PlayToSummary());
+    int unseen = 0;
+    ASSERT_TRUE(PlayUntil([&] {
+        unseen += !IsSpeakerSeen();
+        return Frame() == "Summary";
+    }));
+    EXPECT_LT(unseen / 30.0, 3) << "seconds of the talks";
     EXPECT_THAT(talks, testing::ElementsAre(21, 22, 23, 24, 25, 26, 27));
     EXPECT_EQ(objectives, (std::set<std::string>{"water-door", "queue", "mia"}));
     EXPECT_THAT(quizzes, testing::SizeIs(4));
