@@ -39,7 +39,7 @@ private:
     /// step into the picture, the view changes.
     void Accompany();
 
-    Ref<Character> framed; ///< whose face is shown, since the dialogue began
+    Ref<Character> framed;                      ///< whose face is shown, since the dialogue began
     bool looksAfter = false, hasTurned = false; ///< the latter: to the camera, which comes after the first word
     float blockedSeconds = 0;
 };
