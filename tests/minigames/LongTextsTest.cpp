@@ -7,19 +7,18 @@ namespace merivo {
 
 namespace {
 
-using namespace longtexts;
-
 struct LongTextsTest : QuizTest, testing::WithParamInterface<std::pair<int, int>> {
     LongTextsTest() : QuizTest(GetParam().first, GetParam().second) {}
 };
 
 TEST_P(LongTextsTest, NothingIsCutOff) {
-    for (auto [question, answer] : Longest)
+    for (auto [question, answer] : longtexts::Longest)
         for (std::string kind : {"MultipleChoiceTextMinigameElement", "TrueFalseMinigameElement",
                                  "RankingMinigameElement", "ConnectMinigameElement", "SwipeMinigameElement",
                                  "BubblesMinigameElement", "InfoMinigameElement", "SurveyMultipleChoiceMinigame"}) {
-            auto container = XmlConverter::Deserialize<MinigameContainer>(
-                "<MinigameContainer><Elements>" + Element(kind, question, answer) + "</Elements></MinigameContainer>");
+            auto container = XmlConverter::Deserialize<MinigameContainer>("<MinigameContainer><Elements>" +
+                                                                          longtexts::Element(kind, question, answer) +
+                                                                          "</Elements></MinigameContainer>");
             Play(container->elements.at(0));
             if (kind.starts_with("Swipe")) {
                 Click("Swipe/Cards/Start/Button");
