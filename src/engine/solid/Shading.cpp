@@ -4,19 +4,20 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/solid/Light.h"
+#include "engine/solid/SolidStage.h"
 #include "engine/solid/Wide.h"
 
 namespace merivo {
 
 Vector3 ToLinear(Color color) { return {std::pow(color.r, 2.2f), std::pow(color.g, 2.2f), std::pow(color.b, 2.2f)}; }
 
-Illumination Illumination::Present() {
+Illumination Illumination::Present(const SolidStage* stage) {
     Illumination light;
     for (auto* lamp : Light::Shown())
-        if (light.lampCount < static_cast<int>(light.lamps.size()))
+        if (light.lampCount < static_cast<int>(light.lamps.size()) && SolidStage::Of(lamp->Host()) == stage)
             light.lamps[light.lampCount++] = {-lamp->Host().Forward(), ToLinear(lamp->GetColor())};
-    light.sky = ToLinear(AmbientLight::Present().sky);
-    light.ground = ToLinear(AmbientLight::Present().ground);
+    light.sky = ToLinear(stage ? stage->AmbientColor() : AmbientLight::Present().sky);
+    light.ground = ToLinear(stage ? stage->AmbientColor() : AmbientLight::Present().ground);
     return light;
 }
 

@@ -10,6 +10,8 @@ namespace merivo {
 /// Colours as light adds up, in place of how screens show them.
 Vector3 ToLinear(Color color);
 
+class SolidStage;
+
 /// All light of a moment.
 struct Illumination {
     struct Lamp {
@@ -22,7 +24,8 @@ struct Illumination {
     int lampCount = 0;
     Vector3 sky, ground;
 
-    static Illumination Present();
+    /// On a stage; without one, everywhere else.
+    static Illumination Present(const SolidStage* stage);
     bool operator==(const Illumination&) const = default;
 };
 

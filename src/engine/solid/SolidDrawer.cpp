@@ -18,12 +18,21 @@ SolidDrawer::~SolidDrawer() {
 
 void SolidDrawer::Compile() { SolidTools::Get(); }
 
+SolidDrawer* SolidDrawer::OtherFor(const Camera& camera) const {
+    auto other = SolidStage::Of(camera.Host());
+    if (other == stage) return nullptr;
+    if (!other->drawer) other->drawer = std::make_shared<SolidDrawer>(other.Get());
+    return other->drawer.get();
+}
+
 bool SolidDrawer::HasChanged(const Camera& camera) {
+    if (auto* other = OtherFor(camera)) return other->HasChanged(camera);
     world.Follow();
     return world.IsRoomStale() || drawn[camera.InstanceId()] != world.Version();
 }
 
-void SolidDrawer::Prepare(const Camera&) {
+void SolidDrawer::Prepare(const Camera& camera) {
+    if (auto* other = OtherFor(camera)) return other->Prepare(camera);
     world.Follow();
     while (world.IsRoomStale()) world.BuildRoom();
     pictures.Tidy();
@@ -37,12 +46,13 @@ bool SolidDrawer::PrepareSome() {
 }
 
 void SolidDrawer::Draw(const Camera& camera, bool needsDepths) {
+    if (auto* other = OtherFor(camera)) return other->Draw(camera, needsDepths);
     GLint samples;
     glGetIntegerv(GL_SAMPLES, &samples);
     auto width = static_cast<int>(camera.PixelSize().x), height = static_cast<int>(camera.PixelSize().y);
     RoomView now{camera.InstanceId(), world.StillVersion(), camera.Projection(), camera.Background(), width, height};
     // Cameras with a clear background draw over others, and several samples can't be copied.
-    bool rests = now == roomView && samples == 0 && camera.Background().a > 0;
+    bool rests = !stage && now == roomView && samples == 0 && camera.Background().a > 0;
     if (!rests) hasRoomPicture = false;
     roomView = now;
 
@@ -57,7 +67,7 @@ void SolidDrawer::Draw(const Camera& camera, bool needsDepths) {
         DrawByProcessor(camera, !rests ? Draw : std::exchange(hasRoomPicture, true) ? Use : Keep, needsDepths);
         return;
     }
-    SendRoom();
+    if (!stage) SendRoom(); // the card has one
     SendView();
     if (rests) {
         KeepRoom(camera);

@@ -12,6 +12,7 @@ namespace merivo {
 /// once, those of people for each of their points. So it also runs well where there is no graphics card.
 class SolidDrawer final : public SceneDrawer {
 public:
+    explicit SolidDrawer(const SolidStage* stage = nullptr) : stage(stage), world(stage) {}
     ~SolidDrawer() override;
 
     void Compile() override;
@@ -32,6 +33,8 @@ private:
         bool operator==(const RoomView&) const = default;
     };
 
+    /// That of the camera's stage, unless it is this one.
+    SolidDrawer* OtherFor(const Camera& camera) const;
     void SendRoom();
     void SendView();
     void DrawBatches(const std::vector<Batch>& batches, const Camera& camera);
@@ -43,6 +46,7 @@ private:
     void Send(std::span<const Color32> colors, std::span<const uint32_t> depths, int width, int height);
     const std::vector<Color32>& LightMap();
 
+    const SolidStage* stage;
     SolidWorld world;
     SolidView view;
     SurfacePictures pictures;

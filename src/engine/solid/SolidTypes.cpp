@@ -17,6 +17,7 @@ void AddSolidTypes() {
     Types::Add<SpriteRenderer>();
     Types::Add<Light>();
     Types::Add<AmbientLight>();
+    Types::Add<SolidStage>();
     Types::Add<ModelClips>();
     Types::Add<BoxMesh>();
     AssetSource::AddLoader(

@@ -23,9 +23,10 @@ void SolidWorld::PrepareMeshes() {
 }
 
 /// People always stir a little. It takes a picture only once that can be seen.
-static bool HasStirred(const Solid& solid) {
+bool SolidWorld::HasStirred(const Solid& solid) const {
     constexpr float Pixels = 1.5f;
     return solid.HasBones() && std::ranges::any_of(Camera::All(), [&](auto& camera) {
+               if (!IsHere(*camera)) return false;
                // Its centre is that of the last picture, and a shadow reaches farther than its body.
                auto isBeyond = [&, place = solid.Renderer().Host().Position()](auto& plane) {
                    return plane.DistanceTo(place) < -2 * solid.Radius();
@@ -41,13 +42,16 @@ static bool HasStirred(const Solid& solid) {
 bool SolidWorld::FollowSolids() {
     PrepareMeshes();
     const bool stirs =
-        std::ranges::any_of(MeshRenderer::Shown(), [](auto* renderer) { return HasStirred(Solid::Of(*renderer)); });
+        std::ranges::any_of(MeshRenderer::Shown(), [this](auto* renderer) {
+            return IsHere(*renderer) && HasStirred(Solid::Of(*renderer));
+        });
     bool hasChanged = false, wasStill = false;
     size_t newPoints = 0;
     look++;
     solids.swap(solidsBefore);
     solids.clear();
     for (auto* renderer : MeshRenderer::Shown()) {
+        if (!IsHere(*renderer)) continue;
         Solid& solid = Solid::Of(*renderer);
         bool isStill = solid.rest == Solid::Rest::Still;
         if (solid.Follow(stirs)) {
@@ -55,6 +59,7 @@ bool SolidWorld::FollowSolids() {
             if (!solid.HasBones()) lastMove = Clock::UnscaledTime();
         }
         if (!solid.Details()) continue;
+        if (stage) solid.rest = Solid::Rest::Changing;
         solid.shownAt = look;
         solids.push_back(&solid);
         if (solid.rest == Solid::Rest::New && !solid.HasBones()) newPoints += (*solid.Details())[0]->Count();
@@ -75,7 +80,7 @@ bool SolidWorld::FollowSprites() {
     sprites.swap(spritesBefore);
     sprites.clear();
     for (auto* renderer : SpriteRenderer::Shown())
-        if (auto& sprite = renderer->GetSprite(); sprite.Get() && sprite->Content())
+        if (auto& sprite = renderer->GetSprite(); sprite.Get() && sprite->Content() && IsHere(*renderer))
             sprites.push_back({sprite.Get(), renderer->GetColor(), renderer->Host().WorldMatrix()});
     return sprites != spritesBefore;
 }
@@ -95,7 +100,7 @@ bool SolidWorld::FollowPictures() {
 void SolidWorld::Follow() {
     bool hasChanged = FollowSolids() | FollowSprites();
     hasChanged |= FollowPictures();
-    auto lightNow = Illumination::Present();
+    auto lightNow = Illumination::Present(stage);
     if (!(light == lightNow)) {
         light = lightNow;
         hasChanged = isRoomStale = true;

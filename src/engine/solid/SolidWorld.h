@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/solid/SolidStage.h"
 #include "engine/solid/SpriteRenderer.h"
 #include "engine/solid/StillRoom.h"
 
@@ -8,6 +9,8 @@ namespace merivo {
 /// All that cameras can see, and which of it stands still.
 class SolidWorld {
 public:
+    /// Of a stage, on which nothing counts as still; else the one that all others share.
+    explicit SolidWorld(const SolidStage* stage = nullptr) : stage(stage) {}
     /// Looks at everything that is shown. Called before each picture, and whenever somebody asks for changes.
     void Follow();
     /// Counts the changes of what can be seen.
@@ -17,7 +20,7 @@ public:
 
     /// Whether the light of what stands still must be computed. It takes longer than a frame, so it waits until things
     /// that were moved have come to rest.
-    bool IsRoomStale() const { return isRoomStale; }
+    bool IsRoomStale() const { return !stage && isRoomStale; }
     /// A piece of that, after `Follow`. What has changed since the last one begins it anew.
     void BuildRoom();
     const StillRoom& Room() const { return room; }
@@ -38,11 +41,14 @@ public:
     const Illumination& Light() const { return light; }
 
 private:
+    bool IsHere(const Component& component) const { return SolidStage::Of(component.Host()) == stage; }
+    bool HasStirred(const Solid& solid) const;
     bool FollowSolids();
     bool FollowSprites();
     bool FollowPictures();
     static void PrepareMeshes();
 
+    const SolidStage* stage;
     std::vector<Solid*> solids, solidsBefore;
     std::vector<SeenSprite> sprites, spritesBefore;
     Illumination light;

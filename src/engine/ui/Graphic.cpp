@@ -67,6 +67,7 @@ std::shared_ptr<Picture> Graphic::FindPicture() const {
 void Graphic::Enabled() {
     Rect().parts.graphic = this;
     SetDirty();
+    DisplayList::Touch();
     Layout::MarkForRebuild(Rect());
 }
 

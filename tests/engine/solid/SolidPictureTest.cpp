@@ -4,6 +4,7 @@
 #include "engine/resources/Resources.h"
 #include "engine/solid/Light.h"
 #include "engine/solid/MeshRenderer.h"
+#include "engine/solid/SolidStage.h"
 #include "engine/solid/SolidTypes.h"
 #include "engine/solid/SpriteRenderer.h"
 #include "engine/ui/RawImage.h"
@@ -283,6 +284,44 @@ TEST_F(SunTest, LightTurnsWithItsObjectAndThrowsShadows) {
     Look();
     EXPECT_NEAR(Seen(-0.95f, 0).r, lit, 3);
     EXPECT_LT(Seen(-0.95f, 1).r, lit - 20);
+}
+
+TEST_F(SunTest, AStageIsAWorldOfItsOwnWithItsOwnLight) {
+    const auto shop = Look().Content()->bitmap.colors;
+    // At the same place, seen from the same side.
+    auto stage = Object("Stage")->AddComponent<SolidStage>();
+    stage->SetAmbientColor(Color::Black());
+    auto add = [&](const char* name) { return Object(name, &stage->Host()); };
+    auto box = AddBox({0, -1, 0}, {}, {2, 0.1f, 2});
+    box->Host().SetParent(&stage->Host());
+    box->SetMaterials({New<Material>()});
+    auto lamp = add("Lamp")->AddComponent<Light>();
+    lamp->Host().SetLocalEulerAngles({90, 0, 0});
+    lamp->SetColor(Color::Green());
+    auto eye = add("Eye")->AddComponent<Camera>();
+    eye->Host().SetPosition(camera->Host().Position());
+    eye->Host().SetRotation(camera->Host().Rotation());
+    eye->SetBackground(Color::Blue());
+    auto target = New<RenderTexture>(100, 100, 24);
+    eye->SetTarget(target);
+    auto view = Show<RawImage>(R"({"name": "View", "components": ["RawImage"]})");
+    view->SetTexture(target);
+    // Drawn by the processor, and then, because of a picture, by the driver.
+    for (bool hasPicture : {false, true}) {
+        SCOPED_TRACE(hasPicture);
+        if (hasPicture) {
+            auto sprite = add("Sprite")->AddComponent<SpriteRenderer>();
+            sprite->SetSprite(New<Sprite>(Stripes(Red, Red)));
+            sprite->SetColor(Color::Clear());
+        }
+        view->SetEnabled(true);
+        Look();
+        EXPECT_GT(Seen(0, 0).g, 200);
+        EXPECT_LT(Seen(0, 0).r, 30);
+        EXPECT_EQ(Seen(0.45f, 0), Blue);
+        view->SetEnabled(false);
+        EXPECT_EQ(Look().Content()->bitmap.colors, shop);
+    }
 }
 
 TEST_F(SolidPictureTest, TheFloorIsDarkerWhereThingsStandOnIt) {
