@@ -9,8 +9,8 @@ namespace merivo {
 
 class SolidDrawer;
 
-/// A small world of its own below its object: cameras on it see what else stands there, in the light of the lamps there,
-/// and nobody else does. Its light is computed for each picture, so it may change at any time.
+/// A small world of its own below its object: cameras on it see what else stands there, in the light of the lamps
+/// there, and nobody else does. Its light is computed for each picture, so it may change at any time.
 class SolidStage final : public Component {
     TYPE(SolidStage, Component)
     static void Describe(TypeBuilder<SolidStage>& type);

@@ -41,10 +41,9 @@ bool SolidWorld::HasStirred(const Solid& solid) const {
 
 bool SolidWorld::FollowSolids() {
     PrepareMeshes();
-    const bool stirs =
-        std::ranges::any_of(MeshRenderer::Shown(), [this](auto* renderer) {
-            return IsHere(*renderer) && HasStirred(Solid::Of(*renderer));
-        });
+    const bool stirs = std::ranges::any_of(MeshRenderer::Shown(), [this](auto* renderer) {
+        return IsHere(*renderer) && HasStirred(Solid::Of(*renderer));
+    });
     bool hasChanged = false, wasStill = false;
     size_t newPoints = 0;
     look++;
