@@ -113,8 +113,16 @@ TEST_F(PortraitTest, ATurnedScreenKeepsThePage) {
     EXPECT_EQ(Percents(), (std::vector<float>{100, 100}));
 }
 
+struct PagelessMinigameElement final : MinigameElementBase {
+    TYPE(PagelessMinigameElement, MinigameElementBase)
+public:
+    int GetNumAnswers() const override { return 1; }
+};
+
 TEST_F(PortraitTest, WhatCantBeShownIsLeftOut) {
-    PlaySeries({"tf-fish-week", "co-oranges", "tf-unknown"});
+    LoadQuizzes();
+    PlayElements({Minigame::Elements::Get("tf-fish-week"), New<PagelessMinigameElement>(),
+                  Minigame::Elements::Get("tf-unknown")});
     Tap("Answers/False");
     Continue();
     Run(1);

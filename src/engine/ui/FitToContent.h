@@ -15,7 +15,7 @@ public:
 
     // Nothing stretches it.
     float FlexibleSize(Axis axis) const override { return Fits(axis) ? 0 : -1; }
-    bool FollowsParent() const override { return leavesFree >= 0; }
+    bool FollowsParent() const override { return leavesFree >= 0 || fillsParent; }
     int LayoutPriority() const override { return 2; }
 
 protected:
@@ -23,7 +23,8 @@ protected:
 
 private:
     bool fitsWidth = true, fitsHeight = true;
-    float leavesFree = -1; ///< of its parent's height, however much it holds; negative: it may stand out
+    float leavesFree = -1;    ///< of its parent's height, however much it holds; negative: it may stand out
+    bool fillsParent = false; ///< it is at least as high, for content that may scroll
 };
 
 }

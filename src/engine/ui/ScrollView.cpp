@@ -143,7 +143,9 @@ std::optional<Vector2> ScrollView::ToView(Vector2 point) const {
 
 bool ScrollView::WantsDrag(const PointerData& data) const {
     Vector2 direction = data.position - data.pressPosition;
-    return Scrolls(std::abs(direction.x) < std::abs(direction.y) ? 1 : 0);
+    const int axis = std::abs(direction.x) < std::abs(direction.y) ? 1 : 0;
+    // What can't move leaves the press to the button under the finger.
+    return Scrolls(axis) && (movement != ScrollMovement::Clamped || ExtentAlong(axis).Hidden() > 0);
 }
 
 void ScrollView::OnBeginDrag(PointerData& data) {

@@ -2,6 +2,9 @@
 
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "minigames/portrait/pages/InfoMinigameElementControl.h"
+#include "minigames/portrait/pages/MultipleChoiceAnswerButton.h"
+#include "minigames/portrait/pages/MultipleChoiceImagesMinigameElementControl.h"
+#include "minigames/portrait/pages/MultipleChoiceTextMinigameElementControl.h"
 #include "minigames/portrait/pages/TrueFalseMinigameElementControl.h"
 #include "minigames/portrait/toolkit/AnswerLook.h"
 #include "minigames/portrait/toolkit/FrondleStyle.h"
@@ -29,6 +32,10 @@ void AddPortraitPages() {
     Types::Add<portrait::Switch>();
 
     Types::Add<InfoMinigameElementControl>();
+    Types::Add<MultipleChoiceImageAnswerButton>();
+    Types::Add<MultipleChoiceImagesMinigameElementControl>();
+    Types::Add<MultipleChoiceTextAnswerButton>();
+    Types::Add<MultipleChoiceTextMinigameElementControl>();
     Types::Add<TrueFalseMinigameElementControl>();
 }
 

@@ -28,7 +28,7 @@ void VerticalMinigameHandlerPanel::Describe(TypeBuilder<VerticalMinigameHandlerP
         .Method("OnAutoContinue", &VerticalMinigameHandlerPanel::OnAutoContinue);
 }
 
-void VerticalMinigameHandlerPanel::Started() {
+void VerticalMinigameHandlerPanel::UpdateTheme() const {
     auto frondler = Host().FindAbove<Frondler>(Inactive::Include);
     ThemeColors::Update(frondler ? frondler : Scenes::FindActive<Frondler>());
 }
@@ -91,6 +91,7 @@ void VerticalMinigameHandlerPanel::OnPopulate(const Ref<MinigameElementBase>& el
     currentResult = nullptr;
     const bool isFirst = !Minigamer::CurrentElement() || !currentQuestionPanel;
     if (isFirst) {
+        UpdateTheme(); // the first page of all is built before the host has started
         UnloadAllPanels();
         currentIndex = 0;
     }

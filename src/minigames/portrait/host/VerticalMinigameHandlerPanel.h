@@ -34,12 +34,13 @@ public:
     Action<Ref<MinigameElementBase>> onShowQuestion;
 
 protected:
-    void Started() override;
+    void Started() override { UpdateTheme(); }
     void OnPopulate(const Ref<MinigameElementBase>& element) override;
     bool ShouldHandleFilter(const Ref<MinigameElementBase>& input) override { return CanPlay(input); }
     void OnBecameHidden() override;
 
 private:
+    void UpdateTheme() const;
     /// None when there is no such page.
     static Ref<SceneObject> GetMinigamePanelFor(const Ref<MinigameElementBase>& element);
     /// Builds its page in the slot after the present one.

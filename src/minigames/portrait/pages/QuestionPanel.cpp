@@ -2,6 +2,7 @@
 
 #include "engine/audio/AudioClip.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/TextGraphic.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
@@ -102,6 +103,8 @@ std::optional<LocalizedString> QuestionPanel::GetErrorFeedback() const {
 void QuestionPanel::SpreadText(const Ref<LayoutElement>& text) {
     constexpr float larger = 1.2f;
     text->SetFlexibleSize(Axis::Vertical, 1);
+    if (auto view = text->Host().FindAbove<ScrollView>(Inactive::Include))
+        view->GetComponent<LayoutElement>()->SetFlexibleSize(Axis::Vertical, 1);
     if (auto label = text->Host().FindBelow<TextGraphic>(Inactive::Include))
         label->SetFontSize(label->FontSize() * larger);
 }

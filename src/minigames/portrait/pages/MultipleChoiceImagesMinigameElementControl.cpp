@@ -1,0 +1,27 @@
+#include "minigames/portrait/pages/MultipleChoiceImagesMinigameElementControl.h"
+
+#include "engine/ui/GridLayout.h"
+#include "minigames/portrait/pages/MultipleChoiceAnswerButton.h"
+
+namespace merivo::portrait {
+
+void MultipleChoiceImagesMinigameElementControl::Describe(
+    TypeBuilder<MultipleChoiceImagesMinigameElementControl>& type) {
+    type.Field("buttonTemplate", &MultipleChoiceImagesMinigameElementControl::buttonTemplate)
+        .Field("gridLayoutGroup", &MultipleChoiceImagesMinigameElementControl::gridLayoutGroup);
+}
+
+void MultipleChoiceImagesMinigameElementControl::OnMinigameSet() {
+    auto element = MinigameAs<MultipleChoiceImagesMinigameElement>();
+    if (!element) return;
+    SetQuestion(element->question);
+    SpreadText(questionLayoutElement);
+    const bool areLarge = element->answerCount <= 2;
+    gridLayoutGroup->SetColumns(areLarge ? 1 : 2);
+    gridLayoutGroup->SetCellSize(areLarge ? Vector2{1000, 500} : Vector2{460, 460});
+    const int correct = std::min(element->CountCorrect(), 1);
+    for (auto& answer : DrawAnswers(*element, correct, element->answerCount - correct))
+        AddButton(Instantiate(buttonTemplate, &gridLayoutGroup->Host()), answer);
+}
+
+}

@@ -1,0 +1,56 @@
+#include "minigames/portrait/pages/MultipleChoiceTextMinigameElementControl.h"
+
+#include "engine/text/Utf8.h"
+#include "minigames/portrait/pages/MultipleChoiceAnswerButton.h"
+#include "minigames/portrait/toolkit/MediaPanel.h"
+
+namespace merivo::portrait {
+
+void MultipleChoiceTextMinigameElementControl::Describe(TypeBuilder<MultipleChoiceTextMinigameElementControl>& type) {
+    type.Field("oneAnswerButtonTemplate", &MultipleChoiceTextMinigameElementControl::oneAnswerButtonTemplate)
+        .Field("multipleAnswersButtonTemplate",
+               &MultipleChoiceTextMinigameElementControl::multipleAnswersButtonTemplate)
+        .Field("buttonsContainer", &MultipleChoiceTextMinigameElementControl::buttonsContainer)
+        .Field("mediaPanel", &MultipleChoiceTextMinigameElementControl::mediaPanel)
+        .Refers(&MultipleChoiceTextMinigameElementControl::element);
+}
+
+std::string MultipleChoiceTextMinigameElementControl::GetWikiWords() const {
+    std::string words = Question();
+    if (element)
+        for (auto& answer : element->answers) words += " " + answer->alternative.text.Value();
+    return words;
+}
+
+static int FontSizeFor(const std::vector<Ref<QuestionAnswer>>& answers) {
+    size_t longest = 0;
+    for (auto& answer : answers) longest = std::max(longest, ToCharacters(answer->Alternative().text.Value()).size());
+    return longest > 130 ? 36 : longest > 68 ? 40 : 45;
+}
+
+void MultipleChoiceTextMinigameElementControl::OnMinigameSet() {
+    element = MinigameAs<MultipleChoiceTextMinigameElement>();
+    if (!element) return;
+    SetQuestion(element->question);
+    mediaPanel->SetMediaElement(element->question);
+    InitializeAudio(element->question.audio);
+    if (!mediaPanel->Host().IsActive()) SpreadText(questionLayoutElement);
+
+    constexpr int most = 4;
+    const int required = element->GetNumAnswers();
+    const auto answers = DrawAnswers(*element, required, most - required);
+    const int fontSize = FontSizeFor(answers);
+    for (auto& answer : answers) {
+        auto button = Instantiate(required > 1 ? multipleAnswersButtonTemplate : oneAnswerButtonTemplate,
+                                  &buttonsContainer->Host());
+        button->SetFontSize(fontSize);
+        AddButton(button, answer);
+    }
+}
+
+void MultipleChoiceTextMinigameElementControl::OnUnload() {
+    MultipleChoiceMinigameElementControl::OnUnload();
+    if (mediaPanel) mediaPanel->Unload();
+}
+
+}
