@@ -1,6 +1,7 @@
 #include "minigames/portrait/Portrait.h"
 
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
+#include "minigames/portrait/pages/ImageCarouselMinigameElementControl.h"
 #include "minigames/portrait/pages/InfoMinigameElementControl.h"
 #include "minigames/portrait/pages/MultipleChoiceAnswerButton.h"
 #include "minigames/portrait/pages/MultipleChoiceImagesMinigameElementControl.h"
@@ -8,6 +9,7 @@
 #include "minigames/portrait/pages/TrueFalseMinigameElementControl.h"
 #include "minigames/portrait/toolkit/AnswerLook.h"
 #include "minigames/portrait/toolkit/FrondleStyle.h"
+#include "minigames/portrait/toolkit/ImageCarousel.h"
 #include "minigames/portrait/toolkit/LoadingWindow.h"
 #include "minigames/portrait/toolkit/MediaPanel.h"
 #include "minigames/portrait/toolkit/RemainingAnswersIndicator.h"
@@ -24,13 +26,16 @@ void AddPortraitPages() {
     Types::Add<VerticalMinigameHandlerPanel>();
 
     Types::Add<AnswerLook>();
+    Types::Add<CarouselImage>();
     Types::Add<FrondleBackgroundColorApplier>();
     Types::Add<FrondleStyle>();
+    Types::Add<ImageCarousel>();
     Types::Add<LoadingWindow>();
     Types::Add<MediaPanel>();
     Types::Add<RemainingAnswersIndicator>();
     Types::Add<portrait::Switch>();
 
+    Types::Add<ImageCarouselMinigameElementControl>();
     Types::Add<InfoMinigameElementControl>();
     Types::Add<MultipleChoiceImageAnswerButton>();
     Types::Add<MultipleChoiceImagesMinigameElementControl>();

@@ -1,0 +1,84 @@
+#include "minigames/portrait/pages/ImageCarouselMinigameElementControl.h"
+
+#include "engine/drawing/Sprite.h"
+#include "engine/time/Clock.h"
+#include "foundation/execution/Execute.h"
+#include "minigames/portrait/pages/QuestionAnswer.h"
+#include "minigames/portrait/toolkit/ImageCarousel.h"
+#include "minigames/portrait/toolkit/MediaPanel.h"
+#include "services/content/VersionedResources.h"
+#include "services/texts/Texts.h"
+
+namespace merivo::portrait {
+
+void ImageCarouselMinigameElementControl::Describe(TypeBuilder<ImageCarouselMinigameElementControl>& type) {
+    type.Field("mediaPanel", &ImageCarouselMinigameElementControl::mediaPanel)
+        .Field("imageCarousel", &ImageCarouselMinigameElementControl::imageCarousel)
+        .Field("questionLayoutElement", &ImageCarouselMinigameElementControl::questionLayoutElement)
+        .Property("QuestionText", &ImageCarouselMinigameElementControl::questionText)
+        .Refers(&ImageCarouselMinigameElementControl::answers)
+        .Refers(&ImageCarouselMinigameElementControl::element);
+}
+
+void ImageCarouselMinigameElementControl::OnMinigameSet() {
+    element = MinigameAs<ImageCarouselMinigameElement>();
+    if (!element) return;
+    questionText.Set(this, element->question.text.Value());
+    InitializeAudio(element->question.audio);
+    mediaPanel->SetMediaElement(element->question);
+    if (!mediaPanel->Host().IsActive()) SpreadText(questionLayoutElement);
+    for (auto& answer : Randomized(element->answers))
+        answers.push_back(New<QuestionAnswer>(answer, answer->resourceId, answer->alternative, answer->isCorrect));
+    LoadPictures();
+}
+
+void ImageCarouselMinigameElementControl::LoadPictures() {
+    std::vector<Promise<Ref<Sprite>>> pictures;
+    for (auto& answer : answers)
+        pictures.push_back(VersionedSprite::Get(answer->Alternative().image).Catch([](const std::exception_ptr&) {
+            auto white = Texture::White();
+            return New<Sprite>(white, Rect{0, 0, white->Size().x, white->Size().y}, Vector2{0.5f, 0.5f});
+        }));
+    Promises::All(pictures)
+        .Then(this, [this](const std::vector<Ref<Sprite>>& sprites) { return imageCarousel->SetSprites(sprites); })
+        .Finally(this, [this] { spritesReady = true; })
+        .MarkHandled();
+}
+
+void ImageCarouselMinigameElementControl::BeginShowMinigameInternal() {
+    constexpr double longest = 5;
+    if (answers.empty()) return CompleteEmpty("no answers");
+    HideContinueButton();
+    const double end = Clock::Time() + longest;
+    Execute::OnCondition([this, end] { return spritesReady || Clock::Time() >= end; },
+                         Bind<&ImageCarouselMinigameElementControl::Begin>(this));
+}
+
+void ImageCarouselMinigameElementControl::Begin() {
+    if (!IsPanelActive()) return;
+    imageCarousel->UpdateLayout();
+    ShowContinueButton(Texts::Get("btn_answer"));
+    SetGameStartTimeToNow();
+}
+
+bool ImageCarouselMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
+                                                   const Ref<QuestionPanel>& upcomingQuestion) {
+    if (answers.empty() || std::exchange(hasAnswered, true)) return QuestionPanel::Continue(host, upcomingQuestion);
+    auto selected = imageCarousel->SelectedImage();
+    if (!selected) {
+        CompleteEmpty("no pictures");
+        return true;
+    }
+    auto& answer = answers.at(selected->index);
+    ScoreAbove(*selected, answer->IsCorrect(), answer->CompetenceAnswer());
+    auto correct = std::ranges::find_if(answers, &QuestionAnswer::IsCorrect);
+    imageCarousel->ShowFeedback(correct == answers.end() ? -1 : static_cast<int>(correct - answers.begin()));
+    Complete(answer->IsCorrect() ? 100 : 0);
+    return true;
+}
+
+void ImageCarouselMinigameElementControl::OnUnload() {
+    if (mediaPanel) mediaPanel->Unload();
+}
+
+}
