@@ -1,6 +1,7 @@
 #include "minigames/portrait/Portrait.h"
 
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
+#include "minigames/portrait/pages/CodeInputMinigameElementControl.h"
 #include "minigames/portrait/pages/ImageCarouselMinigameElementControl.h"
 #include "minigames/portrait/pages/InfoMinigameElementControl.h"
 #include "minigames/portrait/pages/MultipleChoiceAnswerButton.h"
@@ -8,6 +9,7 @@
 #include "minigames/portrait/pages/MultipleChoiceTextMinigameElementControl.h"
 #include "minigames/portrait/pages/TrueFalseMinigameElementControl.h"
 #include "minigames/portrait/toolkit/AnswerLook.h"
+#include "minigames/portrait/toolkit/CodeBox.h"
 #include "minigames/portrait/toolkit/FrondleStyle.h"
 #include "minigames/portrait/toolkit/ImageCarousel.h"
 #include "minigames/portrait/toolkit/LoadingWindow.h"
@@ -27,6 +29,7 @@ void AddPortraitPages() {
 
     Types::Add<AnswerLook>();
     Types::Add<CarouselImage>();
+    Types::Add<CodeBox>();
     Types::Add<FrondleBackgroundColorApplier>();
     Types::Add<FrondleStyle>();
     Types::Add<ImageCarousel>();
@@ -35,6 +38,7 @@ void AddPortraitPages() {
     Types::Add<RemainingAnswersIndicator>();
     Types::Add<portrait::Switch>();
 
+    Types::Add<CodeInputMinigameElementControl>();
     Types::Add<ImageCarouselMinigameElementControl>();
     Types::Add<InfoMinigameElementControl>();
     Types::Add<MultipleChoiceImageAnswerButton>();
