@@ -35,7 +35,8 @@ inline std::string Element(const std::string& kind, const std::string& question,
     } else if (kind == "InfoMinigameElement") {
         asked = Media("Info", question);
     } else {
-        const bool isChoice = kind.starts_with("Multiple") || kind.starts_with("Bubbles");
+        const bool isChoice =
+            kind.starts_with("Multiple") || kind.starts_with("Bubbles") || kind.starts_with("ImageCarousel");
         for (int i = 0; i < 4; i++) answers += isChoice ? choice : plain;
         answers = "<Answers>" + answers + "</Answers>";
     }

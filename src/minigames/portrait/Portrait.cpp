@@ -8,6 +8,7 @@
 #include "minigames/portrait/pages/MultipleChoiceImagesMinigameElementControl.h"
 #include "minigames/portrait/pages/MultipleChoiceTextMinigameElementControl.h"
 #include "minigames/portrait/pages/TrueFalseMinigameElementControl.h"
+#include "minigames/portrait/pages/UserInputMinigameElementControl.h"
 #include "minigames/portrait/toolkit/AnswerLook.h"
 #include "minigames/portrait/toolkit/CodeBox.h"
 #include "minigames/portrait/toolkit/FrondleStyle.h"
@@ -46,6 +47,7 @@ void AddPortraitPages() {
     Types::Add<MultipleChoiceTextAnswerButton>();
     Types::Add<MultipleChoiceTextMinigameElementControl>();
     Types::Add<TrueFalseMinigameElementControl>();
+    Types::Add<UserInputMinigameElementControl>();
 }
 
 }

@@ -1,0 +1,97 @@
+#include "minigames/portrait/pages/UserInputMinigameElementControl.h"
+
+#include "engine/text/Utf8.h"
+#include "engine/time/Tween.h"
+#include "engine/ui/InputField.h"
+#include "foundation/extensions/Strings.h"
+#include "minigames/portrait/toolkit/AnswerLook.h"
+#include "minigames/portrait/toolkit/MediaPanel.h"
+#include "minigames/portrait/toolkit/ThemeColors.h"
+
+namespace merivo::portrait {
+
+void UserInputMinigameElementControl::Describe(TypeBuilder<UserInputMinigameElementControl>& type) {
+    type.Field("inputField", &UserInputMinigameElementControl::inputField)
+        .Field("mediaPanel", &UserInputMinigameElementControl::mediaPanel)
+        .Field("questionLayoutElement", &UserInputMinigameElementControl::questionLayoutElement)
+        .Property("QuestionText", &UserInputMinigameElementControl::questionText)
+        .Property("ButtonColor", &UserInputMinigameElementControl::buttonColor)
+        .Property("ShowSubmit", &UserInputMinigameElementControl::showSubmit)
+        .Property("ShowSubmitText", &UserInputMinigameElementControl::showSubmitText)
+        .Property("ShowCorrect", &UserInputMinigameElementControl::showCorrect)
+        .Property("ShowIncorrect", &UserInputMinigameElementControl::showIncorrect)
+        .Refers(&UserInputMinigameElementControl::element)
+        .Method("Submit", &UserInputMinigameElementControl::Submit);
+}
+
+void UserInputMinigameElementControl::OnMinigameSet() {
+    showSubmitText.Set(this, true);
+    showSubmit.Set(this, true);
+    element = MinigameAs<UserInputMinigameElement>();
+    if (!element) return;
+    questionText.Set(this, element->question.text.Value());
+    mediaPanel->SetMediaElement(element->question);
+    InitializeAudio(element->question.audio);
+    if (!mediaPanel->Host().IsActive()) SpreadText(questionLayoutElement);
+    buttonColor.Set(this, ThemeColors::Primary());
+}
+
+bool UserInputMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
+                                               const Ref<QuestionPanel>& upcomingQuestion) {
+    return Judge() || QuestionPanel::Continue(host, upcomingQuestion);
+}
+
+bool UserInputMinigameElementControl::IsRight(std::string_view text) const {
+    auto matches = [text = Trim(text)](const LocalizedString& answer) {
+        return Equals(text, Trim(answer.Value()), StringComparison::OrdinalIgnoreCase);
+    };
+    return matches(element->answer) || std::ranges::any_of(element->alternatives, matches);
+}
+
+bool UserInputMinigameElementControl::Judge() {
+    if (!element || !IsPanelActive() || std::exchange(hasAnswered, true)) return false;
+    const bool isRight = IsRight(inputField->GetText());
+    showSubmit.Set(this, false);
+    showSubmitText.Set(this, false);
+    showCorrect.Set(this, isRight);
+    showIncorrect.Set(this, !isRight);
+    constexpr float seconds = 0.4f;
+    Tweens::To<Color>(
+        this, [this] { return buttonColor.Value(); }, [this](Color color) { buttonColor.Set(this, color); },
+        isRight ? ThemeColors::Positive() : ThemeColors::Negative(), seconds)
+        ->SetEase(Ease::OutCubic);
+    if (!isRight && !element->IsMarked("SkipFeedback")) StartRoutine(ShowCorrectAnswer());
+    Score(isRight, EventLocation::ScreenCenter());
+    inputField->SetInteractable(false);
+    Complete(isRight ? 100 : 0);
+    return true;
+}
+
+Routine UserInputMinigameElementControl::ShowCorrectAnswer() {
+    const auto answer = ToCharacters(element->answer.Value());
+    if (answer.empty()) co_return;
+    co_await Wait::Seconds(0.5);
+    auto text = ToCharacters(inputField->GetText());
+    if (!text.empty()) {
+        while (!IsNullOrWhiteSpace(ToUtf8(text))) {
+            text.pop_back();
+            // Never quite empty, or the placeholder would come up.
+            inputField->SetTextQuietly(text.empty() ? " " : ToUtf8(text));
+            co_await Wait::Seconds(0.04);
+        }
+        co_await Wait::Seconds(0.3);
+    }
+    for (size_t count = 1; count <= answer.size(); count++) {
+        inputField->SetTextQuietly(ToUtf8(answer.substr(0, count)));
+        co_await Wait::Seconds(0.1);
+    }
+    auto look = inputField->GetComponent<AnswerLook>();
+    look->Mark(true);
+    look->Fill(ThemeColors::Positive());
+}
+
+void UserInputMinigameElementControl::OnUnload() {
+    if (mediaPanel) mediaPanel->Unload();
+}
+
+}
