@@ -144,6 +144,37 @@ TEST_F(PortraitTest, APictureThatNeverComesKeepsNobody) {
     EXPECT_EQ(TakeLog().size(), 1u);
 }
 
+/// An element of a kind that nobody else knows, with a page of its own.
+struct OddElement final : MinigameElementBase {
+    TYPE(OddElement, MinigameElementBase)
+public:
+    int GetNumAnswers() const override { return 1; }
+    std::string PageName() const override { return page; }
+    std::string page = "Odd";
+};
+
+struct OddPage final : QuestionPanel {
+    TYPE(OddPage, QuestionPanel)
+public:
+    void BeginShowMinigameInternal() override { throw InvalidOperationException("It can't begin."); }
+};
+
+TEST_F(PortraitTest, APageThatFailsCanBeLeft) {
+    Types::Add<OddPage>();
+    const std::string folder = Files::DataFolder() + "/package/Templates/Minigames/Portrait/";
+    Files::Write(folder + "Odd.json", R"({"name": "Page", "rect": {}, "components": ["OddPage"]})");
+    Files::Write(folder + "Empty.json", R"({"name": "Page", "rect": {}})");
+    auto odd = New<OddElement>(), empty = New<OddElement>();
+    empty->page = "Empty";
+    empty->resourceId = "nothing";
+    PlayElements({odd, empty, Card()});
+    EXPECT_TRUE(PageAs<OddPage>());
+    Continue();
+    Continue();
+    EXPECT_EQ(Percents(), (std::vector<float>{100, 100}));
+    EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("'nothing' can't be shown")));
+}
+
 TEST_F(PortraitTest, AHundredPagesLeaveNothingBehind) {
     struct Count {
         size_t objects, sources, memory;

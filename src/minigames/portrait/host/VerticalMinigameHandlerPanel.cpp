@@ -63,6 +63,10 @@ void VerticalMinigameHandlerPanel::Preload(const Ref<MinigameElementBase>& eleme
     Util::DeleteChildren(slot, true);
     auto object = Instantiate(pageTemplate);
     auto page = object->GetComponent<QuestionPanel>();
+    if (!page) {
+        Console::Error("The page of " + element->Whereabouts() + " has no QuestionPanel.", object);
+        return DestroyNow(object);
+    }
     page->ContinueButtonUpdate().Subscribe(Bind(this, [this, page = page.Get()](const ContinueButtonUpdate& update) {
         if (currentQuestionPanel == page) OnContinueButtonUpdate(update);
         else preloadedUpdate = update;
@@ -115,7 +119,13 @@ void VerticalMinigameHandlerPanel::ShowPreloadedQuestion(bool snap) {
     page->Host().Parent()->SetActive(true); // it begins awake
     if (preloadedUpdate) OnContinueButtonUpdate(*preloadedUpdate);
     isBeginning = true;
-    Console::Guard(page, [&] { page->BeginShowMinigame(); });
+    try {
+        page->BeginShowMinigame();
+    } catch (...) {
+        Console::Exception(std::current_exception(), page);
+        Console::Error(page->Minigame()->Whereabouts() + " can't be played.", page);
+        LetGoOn(); // nobody gets stuck there
+    }
     isBeginning = false;
     currentIndex++;
     if (snap) {
@@ -177,8 +187,12 @@ void VerticalMinigameHandlerPanel::OnContinueButtonUpdate(const ContinueButtonUp
     isContinueButtonEnabled.Set(this, update.isEnabled);
 }
 
-void VerticalMinigameHandlerPanel::OnQuestionComplete(const Result& result) {
+void VerticalMinigameHandlerPanel::LetGoOn() {
     OnContinueButtonUpdate({true, Texts::Get(IsLastElement() ? "btn_finish_last_task" : "btn_next_task")});
+}
+
+void VerticalMinigameHandlerPanel::OnQuestionComplete(const Result& result) {
+    LetGoOn();
     currentResult = result;
     if (!isBeginning) HandleAutoContinue();
 }

@@ -54,6 +54,7 @@ private:
 
     void OnContinueButtonUpdate(const ContinueButtonUpdate& update);
     void OnQuestionComplete(const Result& result);
+    void LetGoOn();
     void HandleAutoContinue();
     /// No page of this host comes after the present one.
     bool IsLastElement() const { return !CanPlay(GetNextMinigame()); }
