@@ -57,6 +57,22 @@ TEST_F(LearnerTest, TwoLearnersOfOneDeviceNeverMeet) {
     EXPECT_EQ(TakeLog().size(), 1u) << "about the other token";
 }
 
+TEST_F(LearnerTest, WhatWaitsOutlivesANewName) {
+    std::string kari = server.SignIn("kari");
+    SignIn(kari);
+    std::string folder = User::CachePath();
+    server.Fail({.path = "/api/v1/playthroughs", .status = 500});
+    Play(70);
+    server.Send("PATCH", "/api/v1/users/me", R"({"username": "karin"})",
+                {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + kari});
+    StartAgain();
+    server.Heal();
+    SignIn(kari);
+    EXPECT_NE(User::CachePath(), folder);
+    EXPECT_TRUE(Until([&] { return FinishedRuns()[70].size() == 1; }));
+    TakeLog();
+}
+
 TEST_F(LearnerTest, ZZLateSignOut) {
     std::string kari = server.SignIn("kari"), ola = server.SignIn("ola");
     SignIn(kari);

@@ -2,6 +2,7 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/files/Files.h"
+#include "engine/files/Preferences.h"
 #include "services/backend/Crypto.h"
 #include "services/backend/OfflineUserCopy.h"
 #include "services/backend/OnlineVariablesClient.h"
@@ -79,6 +80,16 @@ bool HoldsCopyOfAnother(int learner) {
     }
 }
 
+/// It is named after the learner's name too, and whatever waits in it must outlive a new one.
+void KeepFolderOf(int learner) {
+    const std::string& salt = Settings::Get<DeploymentSettings>().userHashSalt;
+    const std::string key = "FolderOf" + Crypto::ComputeSHA256Hash(salt + std::to_string(learner)).substr(0, 16);
+    const std::string now = state->hash.substr(16), before = Preferences::Text(key, now);
+    auto pathOf = [](const std::string& folder) { return Files::DataFolder() + "/" + folder; };
+    if (Files::Exists(pathOf(before)) && !Files::Exists(pathOf(now))) Files::Replace(pathOf(now), pathOf(before));
+    Preferences::SetText(key, now);
+}
+
 Promise<> InitializeUser(const backend::UserInfo& userInfo, int scheduleId) {
     if (scheduleId <= 0)
         throw ArgumentOutOfRangeException("scheduleId", "Invalid schedule id: " + std::to_string(scheduleId));
@@ -91,6 +102,7 @@ Promise<> InitializeUser(const backend::UserInfo& userInfo, int scheduleId) {
     state->info = userInfo;
     state->hash = Crypto::ComputeSHA256Hash(Settings::Get<DeploymentSettings>().userHashSalt +
                                             std::to_string(userInfo.id) + userInfo.username);
+    KeepFolderOf(userInfo.id);
     std::string folder = User::CachePath();
     folder.pop_back();
     API::SetSession({token, folder});
@@ -222,7 +234,10 @@ const User::OfflineUser::Copy& User::OfflineUser::Retrieve() {
 void User::OfflineUser::RemoveOnboardingStep(const std::string& name) {
     if (!IsEnabled() || !IsAvailable() || Retrieve().userInfo.id != Id()) return;
     Copy copy = Retrieve();
-    std::erase(copy.userInfo.requiredOnboardingSteps, name);
+    auto left = copy.userInfo.requiredOnboardingSteps;
+    std::erase(left, name);
+    copy.userInfo = *Info(); // with what was entered
+    copy.userInfo.requiredOnboardingSteps = left;
     Cache(copy.accessToken, copy.userInfo, copy.scheduleId);
 }
 
