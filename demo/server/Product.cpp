@@ -32,13 +32,18 @@ static void Check(const Json& found, const Json& form, const std::string& place)
         for (auto& [name, part] : form.items()) Check(found.value(name, Json()), part, place + "." + name);
 }
 
-Json Product::Document(const std::string& name) const {
+std::string Product::Text(const fs::path& file) const {
     static const std::string placeholder = "{server}";
-    fs::path file = folder / "backend" / (name + ".json");
     std::string text = ReadFile(file);
     for (size_t at = text.find(placeholder); at != std::string::npos; at = text.find(placeholder, at)) {
         text.replace(at, placeholder.size(), address);
     }
+    return text;
+}
+
+Json Product::Document(const std::string& name) const {
+    fs::path file = folder / "backend" / (name + ".json");
+    std::string text = Text(file);
     try {
         Json document = Json::parse(text);
         Check(document, FormOf(name), name);
@@ -64,11 +69,11 @@ static std::string TypeOf(const fs::path& file) {
 
 static Response Missing() { return {.status = 404, .body = "Not found", .type = "text/plain"}; }
 
-static Response Deliver(const fs::path& folder, const std::string& name) {
+Response Product::Deliver(const fs::path& folder, const std::string& name) const {
     fs::path file = (folder / name).lexically_normal();
     bool isInside = std::mismatch(folder.begin(), folder.end(), file.begin(), file.end()).first == folder.end();
     if (!isInside || !fs::is_regular_file(file)) return Missing();
-    return {.body = ReadFile(file), .type = TypeOf(file)};
+    return {.body = file.extension() == ".xml" ? Text(file) : ReadFile(file), .type = TypeOf(file)};
 }
 
 Response Product::File(const std::string& path) {
@@ -101,16 +106,18 @@ std::set<std::string> Product::Languages() const {
     return languages;
 }
 
-uint32_t Product::VersionOf(const fs::directory_entry& file) {
+Product::Version Product::VersionOf(const fs::directory_entry& file) {
     Version& known = versions[file.path()];
-    if (known.time == file.last_write_time() && known.size == file.file_size()) return known.number;
-    known = {file.last_write_time(), file.file_size(), 0};
+    if (known.time == file.last_write_time() && known.size == file.file_size()) return known;
+    // What is delivered: the address of this server may be another one the next time.
+    std::string text = file.path().extension() == ".xml" ? Text(file) : ReadFile(file);
+    known = {file.last_write_time(), file.file_size(), text.size(), 0};
     // The content decides, not the time: a fresh checkout must not make every learner download everything again.
-    known.number = static_cast<uint32_t>(std::stoul(Digest(ReadFile(file)).substr(0, 7), nullptr, 16));
-    uint32_t number = known.number;
+    known.number = static_cast<uint32_t>(std::stoul(Digest(text).substr(0, 7), nullptr, 16));
+    Version version = known;
     // Two saves may carry the same time.
     if (fs::file_time_type::clock::now() - known.time < std::chrono::seconds(2)) versions.erase(file.path());
-    return number;
+    return version;
 }
 
 static std::string Attribute(const std::string& name, const std::string& value) {
@@ -152,9 +159,10 @@ std::string Product::Manifest() {
             std::cerr << "Two files are called" << identity << ": " << owner->second << " and " << path.string()
                       << "\n";
         }
+        Version version = VersionOf(file);
         entries.insert("  <Version" + Attribute("path", path.generic_string()) + identity +
-                       Attribute("versionnumber", std::to_string(VersionOf(file))) +
-                       Attribute("size", std::to_string(file.file_size())) + "/>\n");
+                       Attribute("versionnumber", std::to_string(version.number)) +
+                       Attribute("size", std::to_string(version.delivered)) + "/>\n");
     }
     std::string text = "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<Versions>\n";
     for (const std::string& entry : entries) text += entry;

@@ -14,7 +14,7 @@ namespace demo {
 /// do.
 class Product {
 public:
-    /// `address` stands for "{server}" in the backend's documents.
+    /// `address` stands for "{server}" in the backend's documents, and in XML.
     Product(const std::filesystem::path& folder, std::string address);
 
     /// What the learning backend knows, from `backend/NAME.json`.
@@ -25,15 +25,17 @@ public:
     Response File(const std::string& path);
 
 private:
-    std::string Manifest();
-    uint32_t VersionOf(const std::filesystem::directory_entry& file);
-    std::set<std::string> Languages() const;
-
     struct Version {
         std::filesystem::file_time_type time;
-        uintmax_t size;
+        uintmax_t size, delivered;
         uint32_t number;
     };
+
+    std::string Text(const std::filesystem::path& file) const;
+    Response Deliver(const std::filesystem::path& folder, const std::string& name) const;
+    std::string Manifest();
+    Version VersionOf(const std::filesystem::directory_entry& file);
+    std::set<std::string> Languages() const;
 
     std::filesystem::path folder;
     std::string address;

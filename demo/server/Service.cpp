@@ -17,6 +17,10 @@ Service::Service(const Options& options, const std::string& address)
     database.Run(R"(CREATE TABLE IF NOT EXISTS events (
         received TEXT NOT NULL DEFAULT (strftime('%Y-%m-%dT%H:%M:%fZ')),
         content TEXT NOT NULL) STRICT)");
+    database.Run(R"(CREATE TABLE IF NOT EXISTS opinions (
+        received TEXT NOT NULL DEFAULT (strftime('%Y-%m-%dT%H:%M:%fZ')),
+        survey TEXT NOT NULL,
+        answers TEXT NOT NULL) STRICT)");
 }
 
 Response Service::Answer(const Request& request) {
@@ -44,9 +48,15 @@ Response Service::CarryOut(const Request& request) {
     if (request.path.starts_with("/directory/")) return accounts.DirectoryPage(request);
     if (request.path == "/login") return accounts.LoginServicePage(request);
     if (request.path == "/prod/scheduleevent" && request.method == "POST") return StoreEvent(request);
+    if (request.path.starts_with("/pages/survey-") && request.method == "POST") return StoreOpinion(request);
     if (control && request.path.starts_with("/test/")) return AnswerTestPath(request);
     if (request.method == "GET" || request.method == "HEAD") return product.File(request.path);
     return {.status = 404};
+}
+
+Response Service::StoreOpinion(const Request& request) {
+    database.Run("INSERT INTO opinions (survey, answers) VALUES (?, ?)", request.path, request.body);
+    return {.status = 303, .headers = {{"Location", request.path + "#thanks"}}};
 }
 
 Response Service::StoreEvent(const Request& request) {

@@ -23,6 +23,7 @@ public:
 private:
     Response CarryOut(const Request& request);
     Response StoreEvent(const Request& request);
+    Response StoreOpinion(const Request& request);
 
     bool logs;
     std::optional<Control> control;

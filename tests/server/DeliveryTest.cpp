@@ -44,6 +44,18 @@ TEST_F(DeliveryTest, ASavedFileIsListedUnderItsNameAndGetsANewVersion) {
     EXPECT_EQ(Entry("Greeting & more").attribute("versionnumber").as_int(), version);
 }
 
+TEST_F(DeliveryTest, TheSurveyOfTheMenuCanBeAnswered) {
+    std::string surveys = server.Send("GET", product + "Surveys.xml").body;
+    EXPECT_EQ(Entry("Surveys").attribute("size").as_uint(), surveys.size());
+    size_t start = surveys.find(server.Address() + "/pages/");
+    ASSERT_NE(start, surveys.npos);
+    std::string page = surveys.substr(start, surveys.find('<', start) - start).substr(server.Address().size());
+    EXPECT_THAT(server.Send("GET", page).body, HasSubstr("<form method=\"post\">"));
+    auto answer = server.Send("POST", page, "welcome=0&ask=1");
+    EXPECT_EQ(answer.status, 303);
+    EXPECT_EQ(answer.headers["location"], page + "#thanks");
+}
+
 TEST_F(DeliveryTest, FoldersNamedLikeALanguageAndBundlesAreMarked) {
     server.Write("content/Sounds/norwegian/D1F2.ogg", "hei");
     server.Write("content/Sounds/english/D1F2.ogg", "hello");
