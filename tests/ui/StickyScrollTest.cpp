@@ -67,6 +67,19 @@ TEST_F(StickyScrollTest, TheCurrentCardGlidesToTheMiddle) {
     EXPECT_EQ(told, "0123") << "however fast";
     EXPECT_NEAR(Distance(3), 0, 0.01);
 
+    // A tap is no reason to stand still from then on.
+    pointer.MoveTo(200, 150);
+    pointer.Press();
+    Step();
+    pointer.Release();
+    Run(0.5);
+    Drag(60, 20);
+    pointer.Release();
+    Run(1);
+    EXPECT_EQ(told, "01232");
+    list->NextItem();
+    Run(0.5);
+
     list->Host().Rect()->SetSizeDelta({240, 100});
     Step();
     EXPECT_NEAR(Distance(3), 0, 0.01) << "also on a screen that was turned";

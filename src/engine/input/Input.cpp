@@ -197,13 +197,19 @@ InputButton::InputButton(std::string_view name) : InputButton(name.size() == 1 ?
     if (name != "Submit") return;
     *this = Key::Return;
     second = static_cast<uint8_t>(Key::KeypadEnter);
+    third = static_cast<uint8_t>(Key::Space);
 }
 
-bool Input::Down(InputButton button) { return state->down[button.first] || state->down[button.second]; }
+template <class Keys>
+static bool HasAny(const Keys& keys, uint8_t first, uint8_t second, uint8_t third) {
+    return keys[first] || keys[second] || keys[third];
+}
 
-bool Input::Held(InputButton button) { return state->held[button.first] || state->held[button.second]; }
+bool Input::Down(InputButton button) { return HasAny(state->down, button.first, button.second, button.third); }
 
-bool Input::Up(InputButton button) { return state->up[button.first] || state->up[button.second]; }
+bool Input::Held(InputButton button) { return HasAny(state->held, button.first, button.second, button.third); }
+
+bool Input::Up(InputButton button) { return HasAny(state->up, button.first, button.second, button.third); }
 
 bool Input::AnyHeld() { return state->held.any(); }
 

@@ -36,7 +36,7 @@ public:
 
 private:
     friend class Input;
-    uint8_t first, second = 0;
+    uint8_t first, second = 0, third = 0;
 };
 
 /// Keyboard, mouse and fingers, as they are in the present step. What went down or up stays so for the whole of it.

@@ -42,6 +42,7 @@ void InputField::Describe(TypeBuilder<InputField>& type) {
         .Field("placeholder", &InputField::placeholder)
         .Field("multiline", &InputField::isMultiline)
         .Field("secret", &InputField::isSecret)
+        .Field("takesFocus", &InputField::takesFocus)
         .Field("characterLimit", &InputField::characterLimit)
         .Field("keyboard", &InputField::keyboardKind)
         .Field("selectionColor", &InputField::selectionColor)
@@ -132,6 +133,7 @@ void InputField::OnDeselect() {
 
 void InputField::Enabled() {
     Selectable::Enabled();
+    isNew = takesFocus;
     if (!label) return;
     label->SetTags(false);
     label->SetWraps(isMultiline);
@@ -389,6 +391,10 @@ void InputField::KeepCaretInView() {
 }
 
 void InputField::Update() {
+    if (isNew && TakesInput()) {
+        isNew = false;
+        Select();
+    }
     if (!isEditing || !mark) return;
     bool isDark = std::fmod(Clock::UnscaledTime() - blinkStart, 1.0) > 0.55 && caret == anchor;
     mark->SetTintAlpha(isDark ? 0 : 1);

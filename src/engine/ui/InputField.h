@@ -88,13 +88,14 @@ private:
     Ref<TextGraphic> label;
     Ref<Graphic> placeholder; ///< shows while there is no text
     bool isMultiline = false, isSecret = false;
+    bool takesFocus = false; ///< as soon as it is there
     int characterLimit = 0; ///< 0 for none
     KeyboardKind keyboardKind = KeyboardKind::Default;
     Color selectionColor{0.2f, 0.5f, 1, 0.35f};
     float caretWidth = 2;
     Event<std::string> changed, submitted, endedEdit, selected, deselected;
 
-    bool isEditing = false, isFinishing = false, wantsToGoOn = false, wasCancelled = false;
+    bool isNew = false, isEditing = false, isFinishing = false, wantsToGoOn = false, wasCancelled = false;
     std::string textBefore, composition;
     size_t caret = 0, anchor = 0; ///< the selection lies between them
     Vector2 scrolled;

@@ -23,7 +23,8 @@ void OtherPlace::Created() {
 bool OtherPlace::IsMeant() const {
     constexpr float widestPhone = 600;
     const Vector2 size = canvas->Size();
-    return on == Shape::Wide ? size.x >= widestPhone : size.y > size.x;
+    if (on == Shape::Upright) return size.y > size.x;
+    return size.x >= widestPhone && (on == Shape::Wide || size.x > size.y);
 }
 
 void OtherPlace::Choose() {

@@ -15,6 +15,7 @@ class OtherPlace final : public Component {
 public:
     enum class Shape {
         Wide,   ///< as those of tablets, and of phones that lie on their side
+        Lying,  ///< those of them that are wider than high: there is room for two things side by side
         Upright ///< higher than wide
     };
 

@@ -141,10 +141,7 @@ void XuiStickyScroll::SelectAt(int index, bool instantly) {
 void XuiStickyScroll::PrevItem() { SelectAt(IndexOf(currentItem) - 1); }
 void XuiStickyScroll::NextItem() { SelectAt(IndexOf(currentItem) + 1); }
 
-void XuiStickyScroll::OnClickItem(const Item& item) {
-    if (item == currentItem) scrollRect->SetEnabled(false);
-    SetAndStickItem(item);
-}
+void XuiStickyScroll::OnClickItem(const Item& item) { SetAndStickItem(item); }
 
 void XuiStickyScroll::SetAndStickItem(const Item& item, bool instantly) {
     Execute::OnCondition([this] { return IsActiveAndEnabled(); }, Bind(this, [this, item, instantly] {
