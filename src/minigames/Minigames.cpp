@@ -13,7 +13,7 @@
 #include "minigames/framework/landscape/SwipePanel.h"
 #include "minigames/framework/landscape/TrueFalsePanel.h"
 #include "minigames/framework/landscape/WholeOnScreen.h"
-#include "minigames/framework/wiki/Wiki.h"
+#include "minigames/framework/wiki/ArticleList.h"
 #include "minigames/portrait/Portrait.h"
 #include "services/content/ResourceProvider.h"
 
@@ -26,6 +26,7 @@ void AddMinigames() {
     AddMinigameElements();
     AddPortraitPages();
 
+    Types::Add<ArticleList>();
     Types::Add<BubblesMinigamePanel>();
     Types::Add<BubblesMinigameSelectionView>();
     Types::Add<ConnectMinigamePanel>();

@@ -1,27 +1,22 @@
 #pragma once
 
-#include "engine/scene/SceneObject.h"
+#include "minigames/framework/wiki/ArticleList.h"
 
 namespace merivo {
 
-class Article;
-
-/// Shows the articles of the demo product: all of them, or those that a word of a question leads to.
+/// Shows the articles of the demo product: all of them, or those that a question leads to.
 class WikiPage final : public Component {
     TYPE(WikiPage, Component)
     static void Describe(TypeBuilder<WikiPage>& type);
 
 public:
-    void Find(std::string question);
+    void Find(std::string question) { articles->Find(std::move(question)); }
 
 protected:
     void Started() override;
 
 private:
-    void Add(const Article& article);
-
-    Ref<SceneObject> list;
-    Ref<SceneObject> article; ///< has a part for each kind of element
+    Ref<ArticleList> articles;
 };
 
 }

@@ -49,13 +49,33 @@ std::vector<std::string> Wiki::GetCategories() const {
     return names;
 }
 
-Wiki::Articles Wiki::GetArticles(std::string_view keywords, int scenarioId) const {
+/// In lower case.
+static std::vector<std::string> WordsOf(std::string_view sentence) {
     std::vector<std::string> words(1);
-    for (char c : ToLower(keywords)) {
+    for (char c : ToLower(sentence)) {
         if (std::string_view(" .,?").find(c) == std::string_view::npos) words.back() += c;
         else if (!words.back().empty()) words.emplace_back();
     }
     if (words.back().empty()) words.pop_back();
+    return words;
+}
+
+Wiki::Articles Wiki::Search(std::string_view question) const {
+    auto words = WordsOf(question);
+    return Those([&](const Article& article) {
+        auto& keywords = article.keywordList;
+        const std::string title = ToLower(article.GetTitle());
+        auto isKeyword = [&](auto& word) { return std::ranges::find(keywords, word) != keywords.end(); };
+        auto isWithin = [&](auto& word) {
+            auto hasWord = [&](const std::string& text) { return text.find(word) != text.npos; };
+            return hasWord(title) || std::ranges::any_of(keywords, hasWord);
+        };
+        return std::ranges::any_of(words, isKeyword) || std::ranges::all_of(words, isWithin);
+    });
+}
+
+Wiki::Articles Wiki::GetArticles(std::string_view keywords, int scenarioId) const {
+    auto words = WordsOf(keywords);
     return Those([&](const Article& article) {
         auto isKeyword = [&](auto& word) {
             return std::ranges::find(article.keywordList, word) != article.keywordList.end();
