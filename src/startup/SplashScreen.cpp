@@ -110,6 +110,12 @@ Promise<> SplashScreen::PlayCustomSplashEffect(const SplashDefinition& definitio
     image->Rect().SetAnchoredPosition({});
     float size = static_cast<float>(definition.startSize);
     image->Rect().SetSizeDelta({size, size});
+    if (definition.displayTime <= 0) {
+        background->SetColor(definition.backgroundColor);
+        image->SetColor(Color::White());
+        return Execute::Promise::OnCondition(
+            Bind(this, [this] { return !loadNextSceneOperation.Get() || loadNextSceneOperation->Progress() >= 0.9f; }));
+    }
     return TweenBackground(definition.backgroundColor)
         .Then(image,
               [image, definition] {
@@ -124,6 +130,7 @@ Promise<> SplashScreen::PlayCustomSplashEffect(const SplashDefinition& definitio
 Promise<> SplashScreen::TweenBackground(Color color) { return AsPromise(TweenColor(background, color, 0.2f)); }
 
 void SplashScreen::ActivateNextScene() {
+    if (OnlyCoversLoading()) return loadNextSceneOperation->SetHeld(false);
     TweenBackground(Color::Black()).Then(this, [this] { loadNextSceneOperation->SetHeld(false); });
 }
 

@@ -2,6 +2,7 @@
 #include "app/gallery/GalleryModel.h"
 
 #include "binding/BindingTypes.h"
+#include "engine/drawing/DrawingTypes.h"
 #include "engine/drawing/Screen.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/DropDown.h"
@@ -23,7 +24,9 @@ namespace {
 /// The scene that the app opens, used as a learner would.
 struct GalleryTest : ScreenTest {
     GalleryTest() : ScreenTest(768, 1024) {
+        AddDrawingTypes();
         AddBindingTypes();
+        AddWorld();
         AddGui();
         AddUi();
         AddGallery();

@@ -192,8 +192,12 @@ TEST_F(MenuTest, LearnersFindTheirWayThroughTheMenu) {
     Look();
     Tap("Overlays/PlayerMenu/Drawer/Entries/Settings");
     EXPECT_TRUE(IsShown("Overlays/GameSettings"));
-    Tap("Overlays/GameSettings/Sheet/Voices/Switch");
+    Tap("Overlays/GameSettings/Sheet/Voices/Label");
     EXPECT_FALSE(LocalPlayerSettings::UseVoice());
+    Tap("Overlays/GameSettings/Sheet/Version");
+    EXPECT_EQ(TextOf("Overlays/About/Dialog/Version/Value"), App::Info::Version());
+    Look();
+    Tap("Overlays/About/Dialog/Close");
     Tap("Overlays/GameSettings/Sheet/Language");
     Look();
     Tap("Overlays/Languages/Sheet/List/Items/Language");
@@ -208,6 +212,32 @@ TEST_F(MenuTest, LearnersFindTheirWayThroughTheMenu) {
     Tap("Overlays/PlayerMenu/Drawer/SignOut");
     Tap("Overlays/Popups/Popup/Dialog/Answers/Accept");
     EXPECT_TRUE(LoadingScreen::IsShown()) << "nobody starts a run while signing out";
+}
+
+TEST_F(MenuTest, LearnersLookThingsUp) {
+    SignIn();
+    EventBus::Publish(New<UiEvent::ShowWiki>(4));
+    Run(0.5);
+    auto& articles = Ui("Overlays/Wiki/Sheet/View/Articles")->Children();
+    EXPECT_EQ(articles.size(), 1u) << "of the fish counter";
+    Tap("Overlays/Wiki/Sheet/Question/Field");
+    keys.Type("allerg");
+    Run(0.5);
+    ASSERT_EQ(articles.size(), 1u);
+    EXPECT_EQ(articles[0]->FindBelow<TextGraphic>()->GetText(), "Never guess about allergies");
+    Look();
+}
+
+TEST_F(MenuTest, RankingsWithoutANetworkSaySo) {
+    server.Fail({.path = "/api/v1/leaderboards/high_score", .times = 5, .status = 503});
+    SignIn();
+    Tap("Menu/Area/MainMenu/Tabs/Ranking");
+    const std::string list = "Menu/Area/MainMenu/Ranking/Lists/Row/RankList";
+    EXPECT_TRUE(RunUntil([&] { return Ui(list + "/Problem")->IsActive(); }));
+    Look();
+    Run(11);
+    EXPECT_TRUE(RunUntil([&] { return !Ui(list + "/Problem")->IsActive(); }));
+    TakeLog();
 }
 
 TEST_F(MenuTest, LearnersAskAgainForTheScenariosThatAServerKeptBack) {
@@ -368,6 +398,10 @@ TEST_F(MenuTest, TheTutorialHasASlideForEachPicture) {
     EXPECT_TRUE(TutorialViewManager::HasSlides());
     EXPECT_TRUE(IsShown("Overlays/Tutorial")) << "to whoever hasn't seen it";
     Look();
+    Tap("Overlays/Tutorial/Page/Foot/Next");
+    keys.Tap(Key::Escape);
+    Run(0.6);
+    EXPECT_TRUE(IsShown("Overlays/Tutorial")) << "it leads back to the first slide";
     for (int slide = 1; slide <= 4; slide++) {
         EXPECT_FALSE(LocalPlayerSettings::HasSeenTutorial());
         Tap("Overlays/Tutorial/Page/Foot/Next");
@@ -421,14 +455,14 @@ TEST_F(MenuTest, NewLearnersChooseTheirLanguageOnce) {
     ASSERT_TRUE(choose());
     RunUntil([] {
         auto panel = Scenes::FindActive<XuiShowable>();
-        return panel && panel->State() == TransitionState::Shown && panel->Host().Find("Sheet/List/Items/Language");
+        return panel && panel->State() == TransitionState::Shown && panel->Host().Find("Side/Sheet/List/Items/Language");
     });
     Run(0.3);
     Look();
     pointer.Press(100, 400);
     Step();
     pointer.Release();
-    EXPECT_TRUE(RunUntil([] { return Scenes::Active()->Name() == "Boot"; }));
+    EXPECT_TRUE(RunUntil([] { return Scenes::Active()->Name() != "Language"; }));
     EXPECT_TRUE(LocalPlayerSettings::Language());
 }
 

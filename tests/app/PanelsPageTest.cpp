@@ -9,6 +9,7 @@
 #include "gui/panels/PanelSupervisor.h"
 #include "support/ScreenTest.h"
 #include "ui/Ui.h"
+#include "world/World.h"
 
 namespace merivo {
 
@@ -20,6 +21,7 @@ struct PanelsPageTest : ScreenTest {
         SetDensity(1.5f);
         AddDrawingTypes();
         AddBindingTypes();
+        AddWorld();
         AddGui();
         AddUi();
         AddGallery();

@@ -34,15 +34,13 @@ struct WholeRoadTest : PlayTest {
 
 TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
     Scenes::Load(0);
+    Tap("Items/Language");
     Tap("Choice/UserCredentials");
     Tap("DemoLearners/kari");
     Tap("KeepSignedIn/Switch");
     Look();
     Tap("Password/Submit");
     Tap("ConfirmPanel/Sheet/Accept");
-    ASSERT_TRUE(RunUntil([] { return static_cast<bool>(Part("Items/Language")); }));
-    Look();
-    Tap("Items/Language");
     OpenMenu();
     while (Ui("Overlays/Tutorial")->GetComponent<XuiShowable>()->IsShown()) Tap("Tutorial/Page/Foot/Next");
     Run(1);

@@ -73,8 +73,8 @@ TEST_F(CompanyPageTest, EachDeadEndHasAWayOn) {
     OpenPage();
     web.Fail(7, "no route");
     Run(1);
-    float edge = Part("Directory/Company")->Rect()->WorldCorners()[1].y;
-    EXPECT_LT(Part("Screen/Picture")->Rect()->WorldCorners()[0].y, edge - 28) << "nothing empty above the lowest sheet";
+    float edge = Part("Side/Company")->Rect()->WorldCorners()[1].y;
+    EXPECT_LT(Part("Stage/Picture")->Rect()->WorldCorners()[0].y, edge - 28) << "nothing empty above the lowest sheet";
     TryAgain();
     EXPECT_EQ(TakeLog(), std::vector<std::string>{"WebView Error:7 : no route"});
 

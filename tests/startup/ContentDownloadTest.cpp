@@ -64,7 +64,7 @@ TEST_F(ContentDownloadTest, ADownloadThatBroughtNothingSaysSoAndCanBeTriedAgain)
     server.Fail({.status = 503});
     Tap("ConfirmPanel/Sheet/Accept");
     EXPECT_TRUE(Sees("ProgressPanel/Skip"));
-    EXPECT_TRUE(RunUntil([&] { return Sees("ConfirmPanel/Sheet/Accept"); }));
+    ASSERT_TRUE(RunUntil([&] { return !Part("ProgressPanel/Skip") && Part("ConfirmPanel/Sheet/Accept"); }));
     Run(0.5);
     Look();
     EXPECT_FALSE(IsInside());

@@ -11,18 +11,7 @@ namespace {
 
 /// An app whose sign-in is the login service's page.
 struct LoginServiceTest : SignInTest {
-    void Open() {
-        Files::Write(Files::DataFolder() + "/package/Scenes/SignIn.json", R"([
-            {"name": "EventSystem", "components": ["EventSystem", "InputModule"]},
-            {"name": "Login", "components": ["Canvas", {"type": "LoginServiceScreen", "webViewTemplate": "Page", "offlineLoginPanel": "Back", "loginErrorPanel": "Error"}], "children": [
-                {"name": "Page", "rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0}, "components": ["WebView"]},
-                {"name": "Back", "rect": {}, "components": ["AcceptRejectPanel"], "children": [
-                    {"name": "Yes", "rect": {}, "components": ["Image", "Button", {"type": "CommandBinding", "runs": "AcceptRejectPanel.AcceptCommand"}]}]},
-                {"name": "Error", "rect": {}, "active": false, "components": ["AcceptRejectPanel"], "children": [
-                    {"name": "Question", "rect": {}, "components": ["Text", {"type": "PropertyBinder", "shows": "AcceptRejectPanel.Question > text"}]},
-                    {"name": "Retry", "rect": {}, "components": ["Image", "Button", {"type": "CommandBinding", "runs": "AcceptRejectPanel.AcceptCommand"}]}]}]}])");
-        SignInTest::Open();
-    }
+    LoginServiceTest() { scene = "Scenes/LoginService"; }
     std::string Redirect() { return LoginServiceLogic::SuccessUrl(); }
 
     ScriptedWeb web;
@@ -43,7 +32,7 @@ TEST_F(LoginServiceTest, ThePageSignsInAndTheDeviceRemembersOnlyWhoWantsThat) {
     }
     // The next time there is no page, but a question.
     Open();
-    Tap("Back/Yes");
+    Tap("Return/Accept");
     EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_FALSE(web.IsOpen());
 }
@@ -52,20 +41,20 @@ TEST_F(LoginServiceTest, WhoIsRefusedSeesWhyAndCanTryAgain) {
     Open();
     ASSERT_TRUE(RunUntil([&] { return web.IsOpen(); }));
     web.Finish(Redirect() + "?accessToken=old");
-    ASSERT_TRUE(Sees("Error/Question"));
-    EXPECT_EQ(TextOf("Error/Question"), "User credentials are unauthorized.");
-    Tap("Error/Retry");
+    ASSERT_TRUE(Sees("Error/Message"));
+    EXPECT_EQ(TextOf("Error/Message"), "User credentials are unauthorized.");
+    Tap("Error/Accept");
     ASSERT_TRUE(RunUntil([&] { return web.IsOpen(); }));
     ASSERT_TRUE(RunUntil([] { return Texts::IsReady(); }));
     web.Fail(2, "no route");
-    ASSERT_TRUE(Sees("Error/Question"));
-    EXPECT_EQ(TextOf("Error/Question"), "We can’t reach the server. Have you got a connection?");
+    ASSERT_TRUE(Sees("Error/Message"));
+    EXPECT_EQ(TextOf("Error/Message"), "We can’t reach the server. Have you got a connection?");
     server.Fail({.path = "/content/data-prod/Acme/Demo/Scenarios.xml", .times = 1, .status = 500});
     for (int i = 0; i < 2 && !IsInside(); i++) {
-        Tap("Error/Retry");
+        Tap("Error/Accept");
         ASSERT_TRUE(RunUntil([&] { return web.IsOpen(); }));
         web.Finish(Redirect() + "?accessToken=" + server.SignIn("kari"));
-        ASSERT_TRUE(RunUntil([&] { return IsInside() || Part("Error/Question"); }));
+        ASSERT_TRUE(RunUntil([&] { return IsInside() || Part("Error/Message"); }));
     }
     EXPECT_TRUE(IsInside());
     TakeLog();

@@ -1,3 +1,4 @@
+#include "app/shell/overlays/LanguageSelector.h"
 #include "engine/device/AppLinks.h"
 #include "engine/ui/Toggle.h"
 #include "services/backend/OfflineUserCopy.h"
@@ -26,6 +27,7 @@ TEST_F(SignInTest, TheNameAndPasswordMustBelongTogether) {
     Tap("DemoLearners/kari");
     Tap("Password/Submit");
     ASSERT_TRUE(Sees("Notices/Notice"));
+    EXPECT_EQ(TextOf("Notice/Body/Message"), "We can’t reach the server. Have you got a connection?");
     TakeLog();
     server.ForgetRequests();
     server.Fail({.path = "/api/v1/oauth/token", .delay = 0.3});
@@ -54,11 +56,11 @@ TEST_F(SignInTest, TheNameAndPasswordMustBelongTogether) {
 TEST_F(SignInTest, ACodeByMailSignsIn) {
     Open();
     Tap("Choice/TwoFactorEmail");
-    Write("Contact/Email/Field", "ola@acme.example");
+    Write("Contact/Email/Field", "ola@acme.example "); // as the keyboards of phones complete it
     keys.Tap(Key::Return);
     ASSERT_TRUE(RunUntil(
         [&] { return TextOf("Code/Instructions") == "We have sent a code to \u2068ola@acme.example\u2069."; }));
-    Write("Digits/Field", server.Code("ola@acme.example"));
+    Type(server.Code("ola@acme.example"));
     keys.Tap(Key::Return);
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->firstName, "Ola");
@@ -99,7 +101,12 @@ TEST_F(SignInTest, ACodeByTextMessageSignsIn) {
     TapOn(Scenes::FindAllActive<SelectableCountryCode>()[2]);
     Run(0.1);
     EXPECT_EQ(Part("Country/Field")->GetComponent<InputField>()->GetText(), "+45");
-    Write("Country/Field", "+47");
+    Write("Country/Field", "44");
+    Press(Key::Tab);
+    Run(0.1);
+    EXPECT_EQ(Part("Country/Field")->GetComponent<InputField>()->GetText(), "+44");
+    EXPECT_EQ(Scenes::FindActive<CountryCodeProgressiveDropdown>()->SelectedCountryCode(), "+44");
+    Write("Country/Field", "47");
     Write("Number/Field", "400 00 00");
     Tap("Contact/Send");
     ASSERT_TRUE(RunUntil([&] { return TextOf("Code/Instructions").starts_with("We don’t know"); }));
@@ -259,10 +266,10 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     Write("FirstName/Field", "Nora");
     Write("LastName/Field", "Berg");
     Write("Email/Field", "nora@acme.example");
+    Tap("Details/KeepSignedIn/Label");
     Tap("Details/Submit");
     ASSERT_TRUE(Sees("Proof/Digits"));
     Write("Digits/Field", server.Code("nora@acme.example"));
-    User::OfflineUser::SetEnabled(true);
     Tap("Proof/Submit");
 
     Write("Name/Field", "a.b/c");
@@ -273,6 +280,7 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     Write("Name/Field", "karin");
     Tap("Notice/Head/Close");
     ASSERT_TRUE(Sees("Name/Free"));
+    Tap("Anonymous/Row/Texts/Name");
     Look();
     server.Fail({.method = "PATCH", .times = 1, .status = 500, .delay = 0.3});
     Tap("Username/Continue");
@@ -293,10 +301,10 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
 
     Tap("Agree/Switch");
     Tap("Policy/Continue");
-    Tap("Anonymous/Row/Switch");
-    Look();
-    Tap("Anonymity/Continue");
-    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); })) << "who was asked once isn't asked again";
+    EXPECT_EQ(User::Info()->username, "karin");
+    EXPECT_EQ(User::Info()->department, "Sales");
+    EXPECT_TRUE(User::Info()->isAnonymous);
     TakeLog();
     auto profile = server.Send("GET", "/api/v1/users/me", "",
                                {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + User::AccessToken()});
@@ -310,6 +318,7 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     Tap("Question/Accept");
     EXPECT_TRUE(RunUntil([&] { return IsInside() || Part("Username/Continue"); }));
     EXPECT_TRUE(IsInside()) << "nobody is asked twice";
+    EXPECT_EQ(User::Info()->username, "karin");
     TakeLog();
 }
 
@@ -402,14 +411,56 @@ TEST_F(SignInTest, AKeyboardIsEnough) {
     EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
 }
 
+TEST_F(SignInTest, WhoForgotThePasswordChoosesANewOne) {
+    Open();
+    Tap("Choice/UserCredentials");
+    Tap("Password/Forgot");
+    Write("Login/Field", "kari");
+    Tap("Where/Send");
+    ASSERT_TRUE(Sees("NewPassword/Proof"));
+    Write("Code/Field", "000000");
+    Write("NewPassword/Proof/Secret/Field", "bread and fish");
+    Write("Repeat/Field", "bread");
+    EXPECT_EQ(TextOf("Repeat/Error"), "The two are not the same.");
+    EXPECT_FALSE(Part("Save/Submit")->GetComponent<Selectable>()->TakesInput());
+    Look();
+    Write("Repeat/Field", "bread and fish");
+    Tap("Save/Submit");
+    ASSERT_TRUE(Sees("Notices/Notice"));
+    Tap("Notice/Head/Close");
+    Write("NewPassword/Proof/Code/Field", server.Code("kari"));
+    Tap("Save/Submit");
+    ASSERT_TRUE(Sees("Username/Field"));
+    TakeLog();
+    Write("Username/Field", "kari");
+    Write("Password/Secret/Field", "bread and fish");
+    Tap("Password/Submit");
+    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+}
+
+TEST_F(SignInTest, TheAppSpeaksTheLanguageOfNewLearnersFromTheStart) {
+    hasLanguage = false;
+    Open();
+    ASSERT_TRUE(Sees("Items/Language"));
+    Run(0.5);
+    Look();
+    for (auto& button : Scenes::FindAllActive<LanguageButton>())
+        if (button->Language() == "norwegian") TapOn(button);
+    ASSERT_TRUE(Sees("Choice/UserCredentials"));
+    EXPECT_EQ(TextOf("Choice/Head/Headline"), "Velg hvordan du logger inn");
+    Open();
+    ASSERT_TRUE(Sees("Choice/UserCredentials"));
+    EXPECT_EQ(TextOf("Choice/Head/Headline"), "Velg hvordan du logger inn");
+}
+
 TEST_F(SignInTest, ACompanyWithAWayToSignInThatNobodyKnowsEndsInTheChoice) {
     server.Write("backend/company.json", R"({"id": "1", "name_key": "Acme", "name": "Acme", "default_locale": "nb-NO",
         "supported_locales": [{"nb-NO": "Norwegian"}], "supported_login_flows": ["by_horoscope"]})");
     Open();
     ASSERT_TRUE(Sees("Notices/Notice"));
-    EXPECT_EQ(TextOf("Notice/Body/Message"), "Det gikk ikke. Prøv igjen.");
+    EXPECT_EQ(TextOf("Notice/Body/Message"), "That didn’t work. Please try again.");
     Run(1);
-    EXPECT_TRUE(Part("Startup/Choice"));
+    EXPECT_TRUE(Part("Forms/Choice"));
     EXPECT_FALSE(TakeLog().empty());
 }
 

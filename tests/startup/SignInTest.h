@@ -2,21 +2,17 @@
 
 #include <thread>
 
-#include "binding/BindingTypes.h"
+#include "app/Rooms.h"
+#include "app/shell/settings/LocalPlayerSettings.h"
 #include "engine/device/AppLinks.h"
 #include "engine/files/Files.h"
 #include "engine/input/Focus.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
-#include "gui/Gui.h"
-#include "model/Model.h"
-#include "services/Services.h"
 #include "services/backend/User.h"
-#include "startup/Startup.h"
 #include "support/DemoServer.h"
 #include "support/ScreenTest.h"
-#include "ui/Ui.h"
 
 namespace merivo {
 
@@ -35,13 +31,9 @@ struct SignInTest : ScreenTest {
         Resources::AddFolder(Files::DataFolder() + "/package");
         Files::Write(Files::DataFolder() + "/package/Scenes/Inside.json", R"([{"name": "Inside"}])");
         Files::Write(Files::DataFolder() + "/package/Config/Scenes.json",
-                     R"({"scenes": ["Scenes/SignIn", "Scenes/Inside"]})");
-        AddServices();
-        AddModel();
-        AddBindingTypes();
-        AddGui();
-        AddUi();
-        AddStartup();
+                     R"({"scenes": [")" + scene + R"(", "Scenes/Inside"]})");
+        AddRooms();
+        if (hasLanguage) LocalPlayerSettings::SetLanguage("english");
         Scenes::Load(0);
         Step();
     }
@@ -138,7 +130,9 @@ struct SignInTest : ScreenTest {
     }
 
     DemoServer server;
+    std::string scene = "Scenes/SignIn";
     bool isOpen = false;
+    bool hasLanguage = true; ///< the learner has chosen one before
 };
 
 }

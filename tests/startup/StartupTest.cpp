@@ -4,6 +4,8 @@
 #include "startup/LoginFlowDownloaderViewModel.h"
 #include "startup/NotificationViewModel.h"
 #include "startup/SignInTest.h"
+#include "startup/Startup.h"
+#include "gui/Gui.h"
 #include "startup/SplashScreen.h"
 #include "startup/onboarding/Onboarder.h"
 #include "startup/onboarding/OnboardingStepHandlerPanel.h"

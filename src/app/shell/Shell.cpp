@@ -20,6 +20,7 @@
 #include "app/shell/overlays/SurveyPanel.h"
 #include "app/shell/overlays/TutorialViewManager.h"
 #include "app/shell/overlays/UiManager.h"
+#include "app/shell/overlays/WikiPanel.h"
 #include "app/shell/settings/GameSettingsPanel.h"
 #include "app/shell/settings/PlayerMenu.h"
 #include "app/shell/settings/PlayerSettingsPanel.h"
@@ -85,6 +86,7 @@ void AddShell() {
     Types::Add<UiHider>();
     Types::Add<UiManager>();
     Types::Add<WebViewPanel>();
+    Types::Add<WikiPanel>();
 }
 
 }

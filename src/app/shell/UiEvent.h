@@ -18,6 +18,7 @@ public:
     class Overlay;
     class ShowSurveys;
     class ShowWebPage;
+    class ShowWiki;
 };
 
 class UiEvent::ShowGameSettings final : public UiEvent {
@@ -59,6 +60,14 @@ class UiEvent::ShowSurveys final : public PromiseEvent<> {
 public:
     explicit ShowSurveys(std::vector<Ref<ProjectSurvey>> surveys) : surveys(std::move(surveys)) {}
     const std::vector<Ref<ProjectSurvey>> surveys;
+};
+
+/// What there is to read about a scenario; about everything when it is negative.
+class UiEvent::ShowWiki final : public UiEvent {
+    TYPE(ShowWiki, UiEvent)
+public:
+    explicit ShowWiki(int scenarioId = -1) : scenarioId(scenarioId) {}
+    const int scenarioId;
 };
 
 /// Resolved when the page closes, at the latest when it reaches the address at which its task is done.

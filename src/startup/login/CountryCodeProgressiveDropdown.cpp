@@ -201,11 +201,13 @@ void CountryCodeProgressiveDropdown::OnInputFieldTextSelect(const std::string& t
     if (item && snapper) snapper->RevealElementCentered(item->Host().Rect());
 }
 
-void CountryCodeProgressiveDropdown::OnInputFieldSubmit(const std::string& text) {
+void CountryCodeProgressiveDropdown::OnInputFieldSubmit(const std::string& typed) {
     if (isHandlingSelection) return;
-    Trace("OnInputFieldSubmit: " + text);
+    Trace("OnInputFieldSubmit: " + typed);
+    const std::string text = WithPlus(typed);
     isSelectionValid.Set(this, IsKnown(text));
     if (isSelectionValid) {
+        SetFieldText(text);
         SetSelectedCountryCode(text);
         SetIsDropdownActive(false);
     } else {
@@ -227,16 +229,19 @@ void CountryCodeProgressiveDropdown::OnEndEdit(const std::string& text) {
     Execute::OnEndOfFrame(Bind(this, [this, text] { AfterEndEdit(text); }));
 }
 
-void CountryCodeProgressiveDropdown::AfterEndEdit(const std::string& text) {
+void CountryCodeProgressiveDropdown::AfterEndEdit(const std::string& typed) {
     if (IsFocusInList()) return Console::Log("DropDownElement has focus...");
+    const std::string text = WithPlus(typed);
     Trace("OnEndEdit: " + text + ", IsSelectionValid=" + (isSelectionValid ? "True" : "False"));
     if (IsKnown(text)) {
         // What the field shows is what counts, also for who just goes on to the number.
+        SetFieldText(text);
         SetSelectedCountryCode(text);
         isSelectionValid.Set(this, true);
         SetIsDropdownActive(false);
         if (inputField->IsSelected()) SelectNextInput();
     } else if (nextInput && nextInput->IsSelected()) {
+        SetFieldText(selectedCountryCode); // the number goes there
         SetIsDropdownActive(false);
     }
 }
@@ -332,6 +337,11 @@ void CountryCodeProgressiveDropdown::SelectByName() {
     ignoreInput = true;
     Focus::Select(&item->Host());
     ignoreInput = false;
+}
+
+/// People leave it out, and phones have it on another page of their keys.
+std::string CountryCodeProgressiveDropdown::WithPlus(const std::string& dialCode) const {
+    return !IsKnown(dialCode) && IsKnown("+" + dialCode) ? "+" + dialCode : dialCode;
 }
 
 bool CountryCodeProgressiveDropdown::IsKnown(const std::string& dialCode) const {

@@ -57,11 +57,11 @@ private:
     void OnCountryCodesResolved(const CountryCodes& codes);
 
     void OnInputFieldChanged(const std::string& text);
-    void OnInputFieldSubmit(const std::string& text);
+    void OnInputFieldSubmit(const std::string& typed);
     void OnInputFieldTextSelect(const std::string& text);
     void OnInputFieldDeselect(const std::string& text);
     void OnEndEdit(const std::string& text);
-    void AfterEndEdit(const std::string& text);
+    void AfterEndEdit(const std::string& typed);
     void OnSubmitPhoneNumber();
 
     void Filter(const std::string& filter);
@@ -73,6 +73,7 @@ private:
     void TakeTypedLetters();
     void SelectByName();
 
+    std::string WithPlus(const std::string& dialCode) const;
     bool IsKnown(const std::string& dialCode) const;
     /// The first visible row that fits.
     Ref<SelectableCountryCode> FindItem(const std::function<bool(const CountryCodeInfo&)>& fits);

@@ -113,7 +113,7 @@ const Ref<ButtonCommand>& LoginFlowTwoFactorViewModel::NavigateBackCommand() {
 // Where the code goes
 
 bool LoginFlowTwoFactorViewModel::CanSubmitContactInfo() const {
-    if (twoFactorType == TwoFactorType::Email) return EmailValidation::IsValid(emailAddress.Value());
+    if (twoFactorType == TwoFactorType::Email) return EmailValidation::IsValid(RemoveWhiteSpace(emailAddress.Value()));
     auto number = ToCharacters(RemoveWhiteSpace(nationalPhoneNumber.Value()));
     return !countryCallingCode.Value().empty() && number.size() >= 4 && number.size() <= 15 &&
            std::ranges::all_of(number, &IsDigit);

@@ -6,6 +6,7 @@
 #include "services/backend/requests/LoginRequests.h"
 #include "services/config/App.h"
 #include "services/texts/Texts.h"
+#include "startup/NetworkFailure.h"
 #include "startup/login/EmailValidation.h"
 
 namespace merivo {
@@ -87,6 +88,7 @@ void LoginFlowUserPassViewModel::LoginFailed(const std::exception_ptr& failure) 
     if (status == 404) return PublishError("wrong_auth", 5);
     if (isTimedOut) return PublishError("login_request_timed_out", 10);
     Console::Exception(failure, this);
+    if (IsNetworkFailure(failure)) return PublishError("connection_problem", 10);
     PublishError("unknown_error");
 }
 

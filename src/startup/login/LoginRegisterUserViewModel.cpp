@@ -2,6 +2,7 @@
 
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/CompositeFormat.h"
+#include "foundation/extensions/Strings.h"
 #include "model/notifications/Notification.h"
 #include "services/backend/requests/LoginRequests.h"
 #include "services/texts/Texts.h"
@@ -73,10 +74,13 @@ const Ref<ButtonCommand>& LoginRegisterUserViewModel::ConfirmCodeCommand() {
     return confirmCodeCommand;
 }
 
+/// Keyboards of phones write a blank behind what they complete.
+std::string LoginRegisterUserViewModel::EmailAddress() const { return RemoveWhiteSpace(userEmailAddress.Value()); }
+
 bool LoginRegisterUserViewModel::CanRequestRegisterUser() const {
     if (isAsking || userFirstName.Value().empty()) return false;
     if (IsPhoneRegistration()) return LengthInUtf16(phoneNumberLocalPart.Value()) >= 4;
-    return IsEmailRegistration() && EmailValidation::IsValid(userEmailAddress.Value());
+    return IsEmailRegistration() && EmailValidation::IsValid(EmailAddress());
 }
 
 void LoginRegisterUserViewModel::RequestRegisterUser() {
@@ -91,7 +95,7 @@ void LoginRegisterUserViewModel::RequestRegisterUser() {
             return API::Request(request);
         }
         auto request = New<RegisterUserWithEmailRequest>();
-        request->email = userEmailAddress;
+        request->email = EmailAddress();
         request->firstName = userFirstName;
         request->lastName = userLastName;
         return API::Request(request);
@@ -118,7 +122,7 @@ void LoginRegisterUserViewModel::OnRegistered() {
     std::string sentence =
         IsPhoneRegistration() ? "register_user.success.code_sent.phone" : "register_user.success.code_sent.email";
     instructions.Set(this, CompositeFormat(Texts::Get(sentence),
-                                           {Isolated(IsPhoneRegistration() ? phone : userEmailAddress.Value())}));
+                                           {Isolated(IsPhoneRegistration() ? phone : EmailAddress())}));
 }
 
 void LoginRegisterUserViewModel::ConfirmCode() {
@@ -133,7 +137,7 @@ void LoginRegisterUserViewModel::ConfirmCode() {
         }
         auto request = New<ConfirmRegisterUserWithEmailRequest>();
         request->token = code;
-        request->email = userEmailAddress;
+        request->email = EmailAddress();
         return API::Request(request);
     }();
     DuringAttempt(answer)

@@ -27,6 +27,7 @@ protected:
     void OnAbort() override;
 
 private:
+    std::string EmailAddress() const;
     bool CanRequestRegisterUser() const;
     void RequestRegisterUser();
     void OnRegistered();

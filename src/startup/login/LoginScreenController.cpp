@@ -6,7 +6,6 @@
 #include "engine/time/Clock.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
-#include "foundation/extensions/Culture.h"
 #include "model/notifications/Notification.h"
 #include "services/backend/Api.h"
 #include "services/backend/ApiRequestException.h"
@@ -20,6 +19,7 @@
 #include "services/content/VersionHandler.h"
 #include "services/texts/Texts.h"
 #include "startup/NetworkFailure.h"
+#include "startup/login/ILanguageChoice.h"
 #include "startup/login/LoginScreenViewModel.h"
 #include "startup/login/LoginStartupViewModel.h"
 #include "startup/onboarding/Onboarder.h"
@@ -144,7 +144,13 @@ void LoginScreenController::WhenAppInitialized() {
     App::State::SetLanguage(LanguageOf(*App::Info::Company()));
     ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin)
         .Then(
-            this, [this] { InitializeWithCompany(); },
+            this,
+            [this] {
+                auto language = Host().FindBelow<ILanguageChoice>(Inactive::Include);
+                (language ? language->ChooseLanguage() : Promise<>::Resolved()).Then(this, [this] {
+                    InitializeWithCompany();
+                });
+            },
             [this](const std::exception_ptr& failure) {
                 OnPreloadError(failure).Then(this, [this] {
                     ResourceProvider::ResetMoment(AccessMoment::BeforeLogin);
@@ -225,9 +231,8 @@ Promise<> LoginScreenController::WaitForResources() {
 }
 
 void LoginScreenController::HandleLoginProcessCompleted() {
-    constexpr float delay = 0.6f;
-    Console::Log("Loading initial scene in " + Culture::ToText(delay) + " seconds...");
-    Execute::Delayed(delay, [] { Scenes::Load(Scenes::Active()->BuildIndex() + 1); });
+    Console::Log("Loading initial scene...");
+    Scenes::Load(Scenes::Active()->BuildIndex() + 1);
 }
 
 bool LoginScreenController::InternetIsReachable() { return !App::State::IsOffline(); }

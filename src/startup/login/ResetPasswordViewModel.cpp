@@ -1,7 +1,10 @@
 #include "startup/login/ResetPasswordViewModel.h"
 
+#include "foundation/events/EventBus.h"
+#include "model/notifications/Notification.h"
 #include "services/backend/requests/LoginRequests.h"
 #include "services/texts/Texts.h"
+#include "startup/NetworkFailure.h"
 #include "startup/login/EmailValidation.h"
 
 namespace merivo {
@@ -15,19 +18,26 @@ void ResetPasswordViewModel::Describe(TypeBuilder<ResetPasswordViewModel>& type)
         .Property("CanMakePasswordResetRequest", &Self::CanMakePasswordResetRequest)
         .Property("CanSetNewPassword", &Self::CanSetNewPassword)
         .Method("MakePasswordResetRequest", &Self::MakePasswordResetRequest)
-        .Method("SetNewPassword", &Self::SetNewPassword);
+        .Property("IsCodeSent", &Self::isCodeSent)
+        .Property("IsAsking", &Self::isAsking)
+        .Field("passwordSet", &Self::passwordSet)
+        .Method("SetNewPassword", &Self::SetNewPassword)
+        .Method("Restart", &Self::Restart);
 }
 
-bool ResetPasswordViewModel::CanMakePasswordResetRequest() const { return LengthInUtf16(contactInfo.Value()) >= 4; }
+bool ResetPasswordViewModel::CanMakePasswordResetRequest() const {
+    return LengthInUtf16(contactInfo.Value()) >= 4 && !isAsking;
+}
 
 void ResetPasswordViewModel::MakePasswordResetRequest() {
     auto request = New<UserResetPasswordRequest>();
     request->login = contactInfo;
-    API::Request(request).MarkHandled();
+    Await(API::Request(request).Then([](const auto&) {}), "error_generic",
+          Bind(this, [this] { isCodeSent.Set(this, true); }));
 }
 
 bool ResetPasswordViewModel::CanSetNewPassword() const {
-    return !passwordResetCode.Value().empty() && !newPassword.Value().empty() &&
+    return !isAsking && !passwordResetCode.Value().empty() && !newPassword.Value().empty() &&
            newPassword.Value() == newPasswordRepeat.Value();
 }
 
@@ -35,11 +45,41 @@ void ResetPasswordViewModel::SetNewPassword() {
     auto request = New<UserSetPasswordRequest>();
     request->resetPasswordToken = passwordResetCode;
     request->password = newPassword;
-    API::Request(request).MarkHandled();
+    Await(API::Request(request).Then([](const auto&) {}), "login_code_invalid", Bind(this, [this] {
+              auto news = New<Notification>(Texts::Get("password_selection.saved"));
+              EventBus::Publish(news);
+              news->Expire(5);
+              passwordSet.Invoke();
+              Restart();
+          }));
+}
+
+void ResetPasswordViewModel::Await(const Promise<>& answer, const char* refusal, const Action<>& next) {
+    isAsking.Set(this, true);
+    answer.Then(
+        this,
+        [this, next] {
+            isAsking.Set(this, false);
+            next();
+        },
+        [this, refusal](const std::exception_ptr& failure) {
+            isAsking.Set(this, false);
+            auto error = New<ErrorNotification>(Texts::Get(IsNetworkFailure(failure) ? "connection_problem" : refusal),
+                                                Texts::Get("generic_error.title"));
+            EventBus::Publish(error);
+            error->Expire(5);
+        });
+}
+
+void ResetPasswordViewModel::Restart() {
+    for (auto* field : {&contactInfo, &passwordResetCode, &newPassword, &newPasswordRepeat}) field->Set(this, "");
+    isCodeSent.Set(this, false);
 }
 
 void PasswordSelectionViewModel::Describe(TypeBuilder<PasswordSelectionViewModel>& type) {
-    type.Property("Password", &PasswordSelectionViewModel::password)
+    type.Property("ValidationMessage", &PasswordSelectionViewModel::ValidationMessage)
+        .Property("IsValid", &PasswordSelectionViewModel::IsValid)
+        .Property("Password", &PasswordSelectionViewModel::password)
         .Property("PasswordRepeat", &PasswordSelectionViewModel::passwordRepeat);
 }
 
@@ -51,6 +91,18 @@ bool PasswordSelectionViewModel::ValidatePasswordInputs(std::string& validationM
                                                                      : nullptr;
     validationMessage = fault ? Texts::Get(std::string("password_selection.invalid.") + fault) : "";
     return !fault;
+}
+
+// Nobody is told off before they have begun.
+std::string PasswordSelectionViewModel::ValidationMessage() const {
+    std::string message;
+    if (!password.Value().empty()) ValidatePasswordInputs(message);
+    return message;
+}
+
+bool PasswordSelectionViewModel::IsValid() const {
+    std::string message;
+    return ValidatePasswordInputs(message);
 }
 
 }

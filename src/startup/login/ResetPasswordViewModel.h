@@ -1,6 +1,7 @@
 #pragma once
 
 #include "binding/Observable.h"
+#include "engine/promises/Promise.h"
 
 namespace merivo {
 
@@ -14,12 +15,19 @@ public:
     void MakePasswordResetRequest();
     bool CanSetNewPassword() const;
     void SetNewPassword();
+    /// For the next one who forgot theirs.
+    void Restart();
 
 private:
+    void Await(const Promise<>& answer, const char* refusal, const Action<>& next);
+
     StringObservable contactInfo{{}, DependentProperties{"CanMakePasswordResetRequest"}};
     StringObservable passwordResetCode{{}, DependentProperties{"CanSetNewPassword"}};
     StringObservable newPassword{{}, DependentProperties{"CanSetNewPassword"}};
     StringObservable newPasswordRepeat{{}, DependentProperties{"CanSetNewPassword"}};
+    BoolObservable isCodeSent;
+    BoolObservable isAsking{{}, DependentProperties{"CanMakePasswordResetRequest", "CanSetNewPassword"}};
+    Event<> passwordSet;
 };
 
 /// Tells whether a new password will do.
@@ -32,7 +40,11 @@ public:
     bool ValidatePasswordInputs(std::string& validationMessage) const;
 
 private:
-    StringObservable password, passwordRepeat;
+    std::string ValidationMessage() const;
+    bool IsValid() const;
+
+    StringObservable password{{}, DependentProperties{"ValidationMessage", "IsValid"}};
+    StringObservable passwordRepeat{{}, DependentProperties{"ValidationMessage", "IsValid"}};
 };
 
 }

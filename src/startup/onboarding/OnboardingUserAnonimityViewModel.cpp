@@ -1,5 +1,7 @@
 #include "startup/onboarding/OnboardingUserAnonimityViewModel.h"
 
+#include "services/backend/User.h"
+#include "services/backend/replies/UserInfo.h"
 #include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 
@@ -34,6 +36,8 @@ void OnboardingUserAnonimityViewModel::Localize() {
 Promise<bool> OnboardingUserAnonimityViewModel::OnboardUserAnonymity() {
     if (!onboardingPromise) {
         onboardingPromise = Promise<bool>("Anonymity");
+        // What somebody has chosen before stays, unless they choose anew.
+        userDesiresAnonymity.Set(this, User::Info() && User::Info()->isAnonymous);
         Show();
     }
     return onboardingPromise;

@@ -3,7 +3,8 @@
 #include "foundation/networking/HttpRequestHelper.h"
 #include "foundation/networking/WebRequestPromiseExtensions.h"
 #include "services/backend/Api.h"
-#include "services/backend/replies/Company.h"
+#include "services/backend/User.h"
+#include "services/backend/replies/UserInfo.h"
 #include "services/config/App.h"
 #include "startup/onboarding/TryAgain.h"
 
@@ -26,6 +27,8 @@ public:
     PatchUserPositionAndDepartmentRequest(std::string department, std::string position)
         : ApiRequest({"/users/me", HttpMethod::Patch, TokenRequirement::AccessAndApi}),
           user{std::move(department), std::move(position)} {}
+    const std::string& Department() const { return user.department; }
+    const std::string& Position() const { return user.position; }
 
 private:
     UserDepartmentPosition user;
@@ -103,7 +106,14 @@ void OnboardingUserDepartmentAndPosition::ConfirmSelection() {
     auto patch = New<PatchUserPositionAndDepartmentRequest>(availableDepartments[selectedDepartmentIndex],
                                                             availablePositions[selectedPositionIndex]);
     API::Request(patch).Then(
-        this, [this](const auto&) { HideAndCompleteStep(); },
+        this,
+        [this, patch](const auto&) {
+            if (auto* profile = User::Info()) {
+                profile->department = patch->Department();
+                profile->position = patch->Position();
+            }
+            HideAndCompleteStep();
+        },
         [this, patch](const std::exception_ptr& failure) {
             if (HandleAs<ApiRequestException>(failure, [](auto&) {}))
                 Console::Warning("Request Body:\n" + patch->GetRequestBody(), this);

@@ -1,6 +1,7 @@
 #include "startup/onboarding/OnboardingUserPrivacy.h"
 
 #include "services/backend/Api.h"
+#include "services/backend/User.h"
 #include "startup/onboarding/OnboardingUserAnonimityViewModel.h"
 #include "startup/onboarding/PrivacyPolicyViewModel.h"
 #include "startup/onboarding/TryAgain.h"
@@ -33,7 +34,8 @@ void OnboardingUserPrivacy::Describe(TypeBuilder<OnboardingUserPrivacy>& type) {
         .Field("anonymityPanel", &OnboardingUserPrivacy::anonymityPanel);
 }
 
-void OnboardingUserPrivacy::HandleStep(const OnboardingStep&) {
+void OnboardingUserPrivacy::HandleStep(const OnboardingStep& step) {
+    isWishKnown = std::ranges::count(step.user.requiredOnboardingSteps, "username") > 0;
     Show(Transition::Instant());
     if (!privacyPolicyPanel || !anonymityPanel) {
         auto failure = Failure(NullReferenceException("The panels of the privacy step are missing."));
@@ -44,6 +46,7 @@ void OnboardingUserPrivacy::HandleStep(const OnboardingStep&) {
 }
 
 void OnboardingUserPrivacy::AskForAnonymity() {
+    if (isWishKnown && User::Info()) return PrivacyOnboardingComplete(User::Info()->isAnonymous);
     anonymityPanel->OnboardUserAnonymity().Then(this, [this](bool wish) { PrivacyOnboardingComplete(wish); });
 }
 
@@ -51,11 +54,13 @@ void OnboardingUserPrivacy::PrivacyOnboardingComplete(bool desiresAnonymity) {
     API::Request(New<UserOnboardPrivacyRequest>(UserOnboardPrivacyRequest::UserPatch{true, desiresAnonymity}))
         .Then(
             this,
-            [this](const auto&) {
+            [this, desiresAnonymity](const auto&) {
                 Console::Log("Onboarding complete: privacy", this);
+                if (auto* profile = User::Info()) profile->isAnonymous = desiresAnonymity;
                 HideAndCompleteStep();
             },
             [this](const std::exception_ptr& failure) {
+                if (isWishKnown) return TryAgainAfterwards(failure, Bind<&OnboardingUserPrivacy::AskForAnonymity>(this));
                 TryAgainAfterwards(failure);
                 AskForAnonymity();
             });

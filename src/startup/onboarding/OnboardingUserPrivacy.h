@@ -25,6 +25,7 @@ private:
 
     Ref<PrivacyPolicyViewModel> privacyPolicyPanel;
     Ref<OnboardingUserAnonimityViewModel> anonymityPanel;
+    bool isWishKnown = false; ///< who is asked for a name says there whether to stay anonymous
 };
 
 }

@@ -1,6 +1,7 @@
 #include "startup/onboarding/OnboardingUsername.h"
 
 #include "services/backend/Api.h"
+#include "services/backend/User.h"
 #include "services/texts/Texts.h"
 #include "startup/login/EmailValidation.h"
 #include "startup/onboarding/TryAgain.h"
@@ -135,7 +136,14 @@ void OnboardingUsername::ConfirmDesiredUserName() {
     isSaving.Set(this, true);
     API::Request(New<PatchUsernameRequest>(desiredUsername, isAnonymityDesired))
         .Then(
-            this, [this](const auto&) { HideAndCompleteStep(); },
+            this,
+            [this](const auto&) {
+                if (auto* profile = User::Info()) {
+                    profile->username = desiredUsername;
+                    profile->isAnonymous = isAnonymityDesired;
+                }
+                HideAndCompleteStep();
+            },
             [this](const std::exception_ptr& failure) {
                 Console::Error("Patching failed, try again?", this);
                 TryAgainAfterwards(failure);

@@ -80,36 +80,36 @@ Ref<Sprite> FlagProvider::TryGetFlag(std::string_view languageName) const {
 }
 
 void LanguageInitialization::Describe(TypeBuilder<LanguageInitialization>& type) {
-    type.Field("panel", &LanguageInitialization::panel);
+    type.Implements<ILanguageChoice>()
+        .Field("panel", &LanguageInitialization::panel)
+        .Field("loadsNextScene", &LanguageInitialization::loadsNextScene);
 }
 
 void LanguageInitialization::Started() {
-    Texts::Loaded()
-        .Then(this, &MerivoProjectConfig::Get)
-        .Then(
-            this, [this](const MerivoProjectConfig& config) { Choose(config.languages); },
-            [this](const std::exception_ptr& failure) {
-                Console::Log("The languages are unknown: " + MessageOf(failure), this);
-                LoadNextScene();
-            });
+    if (loadsNextScene) ChooseLanguage().Then(this, [] { Scenes::Load(Scenes::Active()->BuildIndex() + 1); });
 }
 
-void LanguageInitialization::Choose(const std::vector<std::string>& languages) {
+Promise<> LanguageInitialization::ChooseLanguage() {
+    return Texts::Loaded()
+        .Then(this, &MerivoProjectConfig::Get)
+        .Then(this, [this](const MerivoProjectConfig& config) { return Choose(config.languages); })
+        .Catch(this, [this](const std::exception_ptr& failure) {
+            Console::Log("The languages are unknown: " + MessageOf(failure), this);
+        });
+}
+
+Promise<> LanguageInitialization::Choose(const std::vector<std::string>& languages) {
     if (languages.size() < 2) {
         App::State::SetLanguage(languages.empty() ? "" : languages.front());
     } else if (auto chosen = LocalPlayerSettings::Language()) {
         App::State::SetLanguage(*chosen);
     } else {
-        panel->OnHideStart().AddListener(Bind<&LanguageInitialization::LoadNextScene>(this));
+        Promise<> answer;
+        panel->OnHideStart().AddOneTimeListener([answer] { answer.Resolve(); });
         panel->Show();
-        return;
+        return answer;
     }
-    LoadNextScene();
-}
-
-void LanguageInitialization::LoadNextScene() {
-    if (std::exchange(isLoading, true)) return;
-    Scenes::Load(Scenes::Active()->BuildIndex() + 1);
+    return Promise<>::Resolved();
 }
 
 }

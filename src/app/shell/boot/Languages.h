@@ -3,6 +3,7 @@
 #include "binding/Observable.h"
 #include "engine/drawing/Sprite.h"
 #include "services/config/Settings.h"
+#include "startup/login/ILanguageChoice.h"
 
 namespace merivo {
 
@@ -41,20 +42,23 @@ private:
     std::vector<Flag> flags;
 };
 
-/// Finds out which language the learner wants, asks only when nobody knows, and opens the next scene.
-class LanguageInitialization final : public ObservableComponent {
+/// Finds out which language the learner wants, asks only when nobody knows, and opens the next scene unless it stands in
+/// the sign-in.
+class LanguageInitialization final : public ObservableComponent, public ILanguageChoice {
     TYPE(LanguageInitialization, ObservableComponent)
     static void Describe(TypeBuilder<LanguageInitialization>& type);
+
+public:
+    Promise<> ChooseLanguage() override;
 
 protected:
     void Started() override;
 
 private:
-    void Choose(const std::vector<std::string>& languages);
-    void LoadNextScene();
+    Promise<> Choose(const std::vector<std::string>& languages);
 
     Ref<XuiShowable> panel;
-    bool isLoading = false;
+    bool loadsNextScene = true;
 };
 
 }

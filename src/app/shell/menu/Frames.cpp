@@ -79,7 +79,7 @@ void MainMenuStoryboard::Enter() {
         .Then(this,
               [this] {
                   ShowMenu();
-                  return Execute::Promise::Wait(1);
+                  return Execute::Promise::OnFrameEnd(); // it is laid out by then
               })
         .Then(this, [] { return LoadingScreen::Hide(); })
         .Then(this, [this] {

@@ -48,11 +48,12 @@ protected:
     void Created() override;
 
 private:
+    void AskAgainOnceOnline();
     void Show(const backend::Leaderboard& answer);
 
     Ref<UiRect> content;
     Ref<LeaderboardEntry> leaderboardEntryTemplate, localPlayerScore;
-    BoolObservable isRequesting;
+    BoolObservable isRequesting, hasFailed;
     StringObservable title{"leaderboard"};
     std::vector<Ref<LeaderboardEntry>> entries;
     backend::LeaderboardScope leaderboardScope = backend::LeaderboardScope::Company;

@@ -2,12 +2,14 @@
 
 #include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/shell/UiEvent.h"
 #include "app/shell/client/RunRules.h"
 #include "engine/ui/RichTextUi.h"
 #include "engine/ui/ScrollBar.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
+#include "minigames/framework/wiki/Wiki.h"
 #include "model/challenges/Challenges.h"
 #include "services/content/VersionedResources.h"
 #include "ui/components/XuiShowable.h"
@@ -49,6 +51,8 @@ void SummaryPanel::Describe(TypeBuilder<SummaryPanel>& type) {
         .Property("ModuleName", &SummaryPanel::moduleName)
         .Property("DisplayedFeedback", &SummaryPanel::displayedFeedback)
         .Property("HasChallenges", &SummaryPanel::hasChallenges)
+        .Property("HasArticles", &SummaryPanel::hasArticles)
+        .Method("ShowArticles", &SummaryPanel::ShowArticles)
         .Property("DisplayedScore", &SummaryPanel::displayedScore)
         .Property("IsCertified", &SummaryPanel::isCertified)
         .Property("IsPerfected", &SummaryPanel::isPerfected)
@@ -101,6 +105,8 @@ void SummaryPanel::Fill(const Scenario& scenario, int score, int stars) {
     SetButtonsInteractable(true);
     if (auto panel = GetComponent<XuiShowable>()) panel->Show();
     SetUpChallenges(scenario.challenges);
+    scenarioId = scenario.id;
+    hasArticles.Set(this, !Wiki::Data().GetArticles("", scenarioId).empty());
     displayedFeedback.Set(this, GenerateFeedbackText(scenario, stars));
     moduleName.Set(this, scenario.GetName());
     displayedScore.Set(this, std::max(score, 0)); // nobody leaves with less than they came with
@@ -115,6 +121,8 @@ void SummaryPanel::Fill(const Scenario& scenario, int score, int stars) {
     if (details) details->SetActive(hasFeedback || hasChallenges);
     if (hasFeedback) AlignFeedbackSoon();
 }
+
+void SummaryPanel::ShowArticles() { EventBus::Publish(New<UiEvent::ShowWiki>(scenarioId)); }
 
 /// Once the scroll bar knows whether it is needed.
 void SummaryPanel::AlignFeedbackSoon() { Execute::Delayed(0.1, Bind<&SummaryPanel::AlignFeedback>(this)); }

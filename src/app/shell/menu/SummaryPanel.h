@@ -81,6 +81,7 @@ private:
     void HandleModuleSelected(const ModuleEvent::Selected& message);
     void HandleReplayButtonClicked();
     void HandleMenuButtonClicked();
+    void ShowArticles();
     void SetButtonsInteractable(bool value);
 
     Ref<ChallengeSummary> challengeSummaryTemplate;
@@ -93,7 +94,8 @@ private:
     Ref<Sprite> defaultCertifyBadge, defaultPerfectBadge;
     StringObservable moduleName{"moduleName"}, displayedFeedback{"feedbackText"};
     IntObservable displayedScore;
-    BoolObservable hasChallenges{true}, isCertified, isPerfected;
+    int scenarioId = -1;
+    BoolObservable hasArticles, hasChallenges{true}, isCertified, isPerfected;
     SpriteObservable certifyBadge, perfectBadge;
 };
 

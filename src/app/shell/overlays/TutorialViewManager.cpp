@@ -22,6 +22,8 @@ void TutorialViewManager::Describe(TypeBuilder<TutorialViewManager>& type) {
         .Field("slideTemplate", &TutorialViewManager::slideTemplate)
         .Refers(&TutorialViewManager::panel)
         .Property("CurrentSlideIndex", &TutorialViewManager::currentSlideIndex)
+        .Property("CanGoBack", &TutorialViewManager::CanGoBack)
+        .Method("PreviousSlide", &TutorialViewManager::PreviousSlide)
         .Method("NextSlide", &TutorialViewManager::NextSlide)
         .Method("Show", &TutorialViewManager::Show);
 }
@@ -70,6 +72,15 @@ void TutorialViewManager::GoToStart() {
 void TutorialViewManager::Show() {
     GoToStart();
     panel->Show();
+}
+
+// Who knows it already may also leave it that way.
+bool TutorialViewManager::CanGoBack() const { return currentSlideIndex > 0 || LocalPlayerSettings::HasSeenTutorial(); }
+
+void TutorialViewManager::PreviousSlide() {
+    if (!panel->IsShown() || !CanGoBack()) return;
+    if (currentSlideIndex > 0) slideShow->PreviousSlide();
+    else panel->Hide();
 }
 
 void TutorialViewManager::NextSlide() {

@@ -20,6 +20,8 @@ public:
     void Show();
     /// After the last one the tutorial is over, and the learner has seen it.
     void NextSlide();
+    bool CanGoBack() const;
+    void PreviousSlide();
 
 protected:
     void Started() override;
@@ -33,7 +35,7 @@ private:
     Ref<XuiMovableSlideShow> slideShow;
     Ref<XuiMovable> slideTemplate;
     Ref<XuiShowable> panel;
-    IntObservable currentSlideIndex{-1};
+    IntObservable currentSlideIndex{-1, DependentProperties{"CanGoBack"}};
 };
 
 }

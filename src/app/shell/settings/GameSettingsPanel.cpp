@@ -31,7 +31,6 @@ void GameSettingsPanel::Initialize() {
     voiceToggle->SetOn(LocalPlayerSettings::UseVoice());
     menuMusicToggle->SetOn(LocalPlayerSettings::UseMenuMusic());
     SetNotify(this, canChangeLanguage, MerivoConfig::Config().languages.size() > 1, "CanChangeLanguage");
-    SetNotify(this, versionText, Texts::Get("lbl_version") + ": " + App::Info::Version(), "VersionText");
 }
 
 void GameSettingsPanel::Destroyed() { SetSubscribed(false); }
@@ -60,6 +59,7 @@ void GameSettingsPanel::HandleMenuMusicChanged(bool isOn) {
 }
 
 void GameSettingsPanel::Localize() {
+    SetNotify(this, versionText, Texts::Get("lbl_version") + ": " + App::Info::Version(), "VersionText");
     if (std::exchange(currentLanguage, App::State::Language()) == App::State::Language()) return;
     Popup::ShowMessage(Texts::Get("lbl_warning"), Texts::Get("lbl_restart_app_localization")).MarkHandled();
 }

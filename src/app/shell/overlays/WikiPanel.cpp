@@ -1,0 +1,29 @@
+#include "app/shell/overlays/WikiPanel.h"
+
+#include "app/shell/settings/PlayerMenu.h"
+#include "engine/ui/InputField.h"
+#include "foundation/events/EventBus.h"
+#include "minigames/framework/wiki/ArticleList.h"
+
+namespace merivo {
+
+void WikiPanel::Describe(TypeBuilder<WikiPanel>& type) {
+    type.Field("articles", &WikiPanel::articles).Field("question", &WikiPanel::question);
+}
+
+void WikiPanel::OnAwake() {
+    EventBus::Subscribe(Bind<&WikiPanel::HandleShow>(this));
+    if (!Wiki::Data().articles.empty())
+        PlayerMenu::AddButton("btn_wiki", Bind(this, [] { EventBus::Publish(New<UiEvent::ShowWiki>()); }));
+}
+
+void WikiPanel::Destroyed() { EventBus::Unsubscribe(Bind<&WikiPanel::HandleShow>(this)); }
+
+void WikiPanel::HandleShow(const UiEvent::ShowWiki& message) {
+    question->SetTextQuietly("");
+    articles->Show(message.scenarioId < 0 ? Wiki::Data().articles
+                                          : Wiki::Data().GetArticles("", message.scenarioId));
+    Show();
+}
+
+}
