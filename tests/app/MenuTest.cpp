@@ -464,6 +464,7 @@ TEST_F(MenuTest, NewLearnersChooseTheirLanguageOnce) {
     pointer.Release();
     EXPECT_TRUE(RunUntil([] { return Scenes::Active()->Name() != "Language"; }));
     EXPECT_TRUE(LocalPlayerSettings::Language());
+    TakeLog(); // of the gallery, which comes next
 }
 
 }
