@@ -455,7 +455,8 @@ TEST_F(MenuTest, NewLearnersChooseTheirLanguageOnce) {
     ASSERT_TRUE(choose());
     RunUntil([] {
         auto panel = Scenes::FindActive<XuiShowable>();
-        return panel && panel->State() == TransitionState::Shown && panel->Host().Find("Side/Sheet/List/Items/Language");
+        return panel && panel->State() == TransitionState::Shown &&
+               panel->Host().Find("Side/Sheet/List/Items/Language");
     });
     Run(0.3);
     Look();

@@ -89,7 +89,7 @@ private:
     Ref<Graphic> placeholder; ///< shows while there is no text
     bool isMultiline = false, isSecret = false;
     bool takesFocus = false; ///< as soon as it is there
-    int characterLimit = 0; ///< 0 for none
+    int characterLimit = 0;  ///< 0 for none
     KeyboardKind keyboardKind = KeyboardKind::Default;
     Color selectionColor{0.2f, 0.5f, 1, 0.35f};
     float caretWidth = 2;

@@ -60,7 +60,8 @@ void OnboardingUserPrivacy::PrivacyOnboardingComplete(bool desiresAnonymity) {
                 HideAndCompleteStep();
             },
             [this](const std::exception_ptr& failure) {
-                if (isWishKnown) return TryAgainAfterwards(failure, Bind<&OnboardingUserPrivacy::AskForAnonymity>(this));
+                if (isWishKnown)
+                    return TryAgainAfterwards(failure, Bind<&OnboardingUserPrivacy::AskForAnonymity>(this));
                 TryAgainAfterwards(failure);
                 AskForAnonymity();
             });

@@ -42,8 +42,8 @@ private:
     std::vector<Flag> flags;
 };
 
-/// Finds out which language the learner wants, asks only when nobody knows, and opens the next scene unless it stands in
-/// the sign-in.
+/// Finds out which language the learner wants, asks only when nobody knows, and opens the next scene unless it stands
+/// in the sign-in.
 class LanguageInitialization final : public ObservableComponent, public ILanguageChoice {
     TYPE(LanguageInitialization, ObservableComponent)
     static void Describe(TypeBuilder<LanguageInitialization>& type);

@@ -29,7 +29,8 @@ void ArticleList::Add(const Article& shown) {
         if (auto title = As<WikiElementTitle>(element)) add("Title", title->text);
         else if (auto subTitle = As<WikiElementSubTitle>(element)) add("SubTitle", subTitle->text);
         else if (auto text = As<WikiElementText>(element)) add("Text", text->text);
-        else if (auto link = As<WikiElementLink>(element)) add("Text", "<link=\"" + link->url + "\">" + link->text + "</link>");
+        else if (auto link = As<WikiElementLink>(element))
+            add("Text", "<link=\"" + link->url + "\">" + link->text + "</link>");
         else if (auto video = As<WikiElementVideo>(element)) add("Text", video->videoText);
         else if (auto image = As<WikiElementImage>(element)) {
             auto picture = add("Image", image->imageText)->FindBelow<Image>(Inactive::Include);
