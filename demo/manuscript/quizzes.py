@@ -61,6 +61,8 @@ class Element:
             localized(media, "Text", row)
         if row["picture"]:
             add(media, "Image", self.picture(row["picture"]))
+        if row["part"] in ("question", "info") and "video" in self.facts:
+            add(media, "Video", self.facts["video"])
 
     def answer(self, parent, name, id, row, words=True):
         answer = add(parent, name)

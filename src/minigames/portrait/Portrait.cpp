@@ -17,6 +17,10 @@
 #include "minigames/portrait/toolkit/MediaPanel.h"
 #include "minigames/portrait/toolkit/RemainingAnswersIndicator.h"
 #include "minigames/portrait/toolkit/Switch.h"
+#include "minigames/portrait/video/FullscreenVideoDisplay.h"
+#include "minigames/portrait/video/VideoController.h"
+#include "minigames/portrait/video/VideoGuiControls.h"
+#include "minigames/portrait/video/VideoManager.h"
 #include "services/content/ResourceProvider.h"
 
 namespace merivo {
@@ -38,6 +42,12 @@ void AddPortraitPages() {
     Types::Add<MediaPanel>();
     Types::Add<RemainingAnswersIndicator>();
     Types::Add<portrait::Switch>();
+
+    Types::Add<FullscreenVideoDisplay>();
+    Types::Add<RotatedVideoImageScaler>();
+    Types::Add<portrait::VideoController>();
+    Types::Add<VideoGuiControls>();
+    Types::Add<VideoManager>();
 
     Types::Add<CodeInputMinigameElementControl>();
     Types::Add<ImageCarouselMinigameElementControl>();

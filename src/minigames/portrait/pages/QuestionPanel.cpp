@@ -9,6 +9,7 @@
 #include "minigames/framework/MinigameScorer.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "minigames/portrait/toolkit/BigAssets.h"
+#include "minigames/portrait/toolkit/MediaPanel.h"
 #include "services/content/VersionedResources.h"
 #include "world/audio/AudioManager.h"
 
@@ -58,6 +59,7 @@ Promise<> QuestionPanel::StopMinigame(const std::vector<std::string>& upcomingDe
     StopMinigameInternal();
     isPanelActive = false;
     StopAudio();
+    if (auto media = Host().FindBelow<MediaPanel>(Inactive::Include)) media->PauseVideo();
     Ref<IBigAssetConsumer> consumer = As<IBigAssetConsumer>(Ref<QuestionPanel>(this));
     if (!consumer) return Promise<>::Resolved();
     return BigAssetFacilitator::CleanUp(consumer, upcomingDependencies).Then([] { Console::Log("Minigame stopped"); });

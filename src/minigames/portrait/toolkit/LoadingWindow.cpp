@@ -1,6 +1,5 @@
 #include "minigames/portrait/toolkit/LoadingWindow.h"
 
-#include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "gui/panels/FullscreenPanel.h"
 #include "minigames/portrait/toolkit/Util.h"
@@ -25,10 +24,7 @@ const Ref<ISupervisedPanel>& LoadingWindow::Panel() {
 }
 
 void LoadingWindow::Update() {
-    constexpr float degreesPerSecond = 300;
-    if (ring)
-        ring->SetLocalRotation(ring->LocalRotation() *
-                               Quaternion::Euler({0, 0, -degreesPerSecond * Clock::DeltaTime()}));
+    if (ring) Util::TurnRing(*ring);
 }
 
 void LoadingWindow::SetLoadingPercentage(float value) {

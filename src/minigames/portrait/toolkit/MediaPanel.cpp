@@ -1,13 +1,16 @@
 #include "minigames/portrait/toolkit/MediaPanel.h"
 
 #include "engine/drawing/Sprite.h"
+#include "engine/video/VideoPlayer.h"
 #include "foundation/execution/Execute.h"
+#include "minigames/portrait/video/VideoController.h"
 #include "services/content/VersionedResources.h"
 
 namespace merivo::portrait {
 
 void MediaPanel::Describe(TypeBuilder<MediaPanel>& type) {
     type.Field("leaveVisibleIfNoMedia", &MediaPanel::leaveVisibleIfNoMedia)
+        .Field("videoController", &MediaPanel::videoController)
         .Field("onVideoStarted", &MediaPanel::onVideoStarted)
         .Property("Sprite", &MediaPanel::sprite)
         .Property("HasVideo", &MediaPanel::hasVideo)
@@ -15,6 +18,16 @@ void MediaPanel::Describe(TypeBuilder<MediaPanel>& type) {
         .Property("ShowVideoNotFound", &MediaPanel::showVideoNotFound)
         .Property("ShowVideoOverlay", &MediaPanel::showVideoOverlay)
         .Property("ShowPlayButton", &MediaPanel::showPlayButton);
+}
+
+void MediaPanel::Created() {
+    if (!videoController) return;
+    videoController->OnStarted().Subscribe(Bind(this, [this] {
+        showVideoNotFound.Set(this, false);
+        onVideoStarted.Invoke();
+    }));
+    videoController->Player()->Error().Subscribe(
+        Bind(this, [this](const std::string&) { showVideoNotFound.Set(this, true); }));
 }
 
 void MediaPanel::SetMediaElement(const MediaElement& value) {
@@ -48,20 +61,31 @@ void MediaPanel::SetThumbnail(const Ref<merivo::Sprite>& value) { sprite.Set(thi
 
 void MediaPanel::SetVideo(const std::string& videoName) {
     hasVideo.Set(this, true);
+    if (videoController) videoController->ShowLoadingWidget(true);
     // One that nobody looks at yet isn't fetched.
     Execute::OnCondition([this] { return Host().IsActiveInHierarchy(); }, Bind(this, [this, videoName] {
-                             VersionedVideo::Get(videoName).Then(
-                                 this, [this](const std::string& url) { OnVideoFound(url); },
-                                 [this](const std::exception_ptr&) { OnVideoFound(""); });
+                             const auto found = [this, load = loads](const std::string& url) {
+                                 if (load == loads) OnVideoFound(url);
+                             };
+                             VersionedVideo::Get(videoName).Then(this, found,
+                                                                 [found](const std::exception_ptr&) { found(""); });
                          }));
 }
 
 void MediaPanel::OnVideoFound(const std::string& url) {
-    if (url.empty()) showVideoNotFound.Set(this, true);
+    if (!url.empty() && videoController) return videoController->Load(url);
+    showVideoNotFound.Set(this, true);
+    if (videoController) videoController->ShowLoadingWidget(false);
+}
+
+void MediaPanel::PauseVideo() {
+    loads++; // one that is still on its way doesn't begin
+    if (hasVideo && videoController) videoController->Pause();
 }
 
 void MediaPanel::Unload() {
     loads++;
+    if (hasVideo && videoController) videoController->Stop();
     sprite.Set(this, nullptr);
 }
 

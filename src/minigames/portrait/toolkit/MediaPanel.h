@@ -9,6 +9,8 @@ class Sprite;
 
 namespace portrait {
 
+class VideoController;
+
 /// The picture or the video of a question. A page hands it over when it gets its element, and unloads it at its end.
 class MediaPanel final : public ObservableComponent {
     TYPE(MediaPanel, ObservableComponent)
@@ -18,6 +20,8 @@ public:
     /// Its object is there only while there is something to see.
     void SetMediaElement(const MediaElement& value);
     void Unload();
+    /// Nothing of it is heard any more.
+    void PauseVideo();
 
     const MediaElement& Element() const { return element; }
     void SetElement(const MediaElement& value) { element = value; }
@@ -27,12 +31,16 @@ public:
     /// The video has begun to play.
     Event<>& OnVideoStarted() { return onVideoStarted; }
 
+protected:
+    void Created() override;
+
 private:
     void SetThumbnail(const Ref<merivo::Sprite>& value);
     void SetVideo(const std::string& videoName);
     void OnVideoFound(const std::string& url);
 
     bool leaveVisibleIfNoMedia = false;
+    Ref<VideoController> videoController; ///< none where there are only pictures
     MediaElement element;
     SpriteObservable sprite;
     BoolObservable hasVideo, hasImage, showVideoNotFound, showVideoOverlay, showPlayButton;

@@ -5,6 +5,7 @@
 #include "engine/files/Files.h"
 #include "engine/solid/MeshRenderer.h"
 #include "engine/text/Utf8.h"
+#include "engine/time/Clock.h"
 #include "foundation/extensions/Strings.h"
 #include "npc/characters/Character.h"
 
@@ -111,6 +112,11 @@ Ref<SceneObject> Util::FindDeepChildDepthFirst(const SceneObject& parent, std::s
 
 void Util::DeleteChildren(const SceneObject& parent, bool immediate) {
     for (auto& child : std::vector(parent.Children())) immediate ? DestroyNow(child) : Destroy(child);
+}
+
+void Util::TurnRing(SceneObject& ring) {
+    constexpr float degreesPerSecond = 300;
+    ring.SetLocalRotation(ring.LocalRotation() * Quaternion::Euler({0, 0, -degreesPerSecond * Clock::DeltaTime()}));
 }
 
 bool Util::HasTag(std::string_view tag, Character& character) { return character.Tags().Contains(tag); }

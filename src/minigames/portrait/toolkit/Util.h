@@ -77,6 +77,8 @@ public:
     static Ref<SceneObject> FindDeepChild(const SceneObject& parent, std::string_view name);
     static Ref<SceneObject> FindDeepChildDepthFirst(const SceneObject& parent, std::string_view name);
     static void DeleteChildren(const SceneObject& parent, bool immediate);
+    /// The ring that one sees while waiting. To be called once a frame.
+    static void TurnRing(SceneObject& ring);
     static bool IsInLayerMask(const SceneObject& object, int mask) { return ((mask >> object.Layer()) & 1) != 0; }
     static bool HasTag(std::string_view tag, Character& character);
     static void SetMeshRendererMaterialsArray(MeshRenderer& renderer, const std::vector<Ref<Material>>& newMaterials);

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+namespace merivo {
+
+class RawImage;
+class RenderTexture;
+
+namespace portrait {
+
+class VideoController;
+class VideoGuiControls;
+
+/// One way to show a video over the whole screen, with controls of its own.
+class FullscreenVideoDisplay final : public Component {
+    TYPE(FullscreenVideoDisplay, Component)
+    static void Describe(TypeBuilder<FullscreenVideoDisplay>& type);
+
+public:
+    void Show(const Ref<VideoController>& controller);
+    void ReturnToOwner();
+    bool IsShown() const;
+
+private:
+    Ref<RawImage> rawImage;
+    Ref<VideoGuiControls> videoGuiControls;
+    bool fitPanelToVideo = false;
+    bool isRotated = false; ///< by a quarter turn
+
+    Ref<RenderTexture> renderTexture;
+    Ref<VideoController> videoController;
+};
+
+/// Lets a picture that is turned by a quarter fill its parent.
+class RotatedVideoImageScaler final : public Component {
+    TYPE(RotatedVideoImageScaler, Component)
+protected:
+    void RectChanged() override;
+};
+
+}
+
+}
