@@ -2,7 +2,9 @@
 
 namespace merivo {
 
-void FlowLayout::Describe(TypeBuilder<FlowLayout>& type) { type.Field("spacing", &FlowLayout::spacing); }
+void FlowLayout::Describe(TypeBuilder<FlowLayout>& type) {
+    type.Field("spacing", &FlowLayout::spacing).Field("isRightToLeft", &FlowLayout::isRightToLeft);
+}
 
 FlowLayout::Line FlowLayout::LineFrom(std::span<UiRect* const> members, size_t first) const {
     float room = Inner(Axis::Horizontal) + 0.01f; // sums of widths differ in their last digits
@@ -49,7 +51,7 @@ void FlowLayout::ArrangeChildren(Axis axis) {
             float size = Wish(child, axis).preferred;
             if (axis == Axis::Horizontal) {
                 size = std::clamp(room, 0.0f, size);
-                Place(child, axis, left, size);
+                Place(child, axis, isRightToLeft ? room - left - size : left, size);
                 left += size + spacing.x;
             } else Place(child, axis, top + (line.height - size) * Share(axis), size);
         }

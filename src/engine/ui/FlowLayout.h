@@ -14,6 +14,10 @@ public:
     Vector2 Spacing() const { return spacing; }
     void SetSpacing(Vector2 value) { Set(spacing, value); }
 
+    /// Lines begin at the right, as in Arabic.
+    bool IsRightToLeft() const { return isRightToLeft; }
+    void SetRightToLeft(bool value) { Set(isRightToLeft, value); }
+
     void CalculateSize(Axis axis) override;
 
 protected:
@@ -28,6 +32,7 @@ private:
     Line LineFrom(std::span<UiRect* const> members, size_t first) const;
 
     Vector2 spacing;
+    bool isRightToLeft = false;
 };
 
 }
