@@ -2,6 +2,7 @@
 
 #include "engine/ui/Button.h"
 #include "minigames/framework/content/MinigameElements.h"
+#include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "minigames/portrait/toolkit/QuizButton.h"
 
@@ -29,11 +30,24 @@ private:
     bool AnswerPage(QuestionPanel& page) {
         if (auto statement = As<TrueFalseMinigameElement>(page.Minigame()))
             return Press(page, statement->answer == answersWell ? "Answers/True" : "Answers/False");
+        if (auto* blanks = dynamic_cast<BlanksMinigameElementControl*>(&page)) return FillBlank(*blanks);
         for (auto& answer : page.Host().template FindAllBelow<QuizButton>())
             if (!answer->IsSelected() && !answer->IsDisabled() && answer->IsAnswerCorrect() == answersWell) {
                 hand.Tap(Ref<Component>(answer->Host().Rect()));
                 return true;
             }
+        return false;
+    }
+
+    bool FillBlank(BlanksMinigameElementControl& page) {
+        if (page.CurrentGameState() != BlanksMinigameElementControl::GameState::Started) return false;
+        for (auto& blank : page.Placeholders())
+            for (auto& word : page.Buttons())
+                if (!blank->DelegatedButton() && !word->CurrentPlaceholder() &&
+                    (word->Word() == blank->CorrectWord()) == answersWell) {
+                    hand.Drag(Ref<Component>(word), Ref<Component>(blank));
+                    return true;
+                }
         return false;
     }
 

@@ -1,5 +1,8 @@
 #include "minigames/portrait/Portrait.h"
 
+#include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
+#include "minigames/portrait/blanks/BlanksTextButtonOverlay.h"
+#include "minigames/portrait/bubbles/BubblesDynamicTextController.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "minigames/portrait/pages/CodeInputMinigameElementControl.h"
 #include "minigames/portrait/pages/ImageCarouselMinigameElementControl.h"
@@ -11,6 +14,7 @@
 #include "minigames/portrait/pages/UserInputMinigameElementControl.h"
 #include "minigames/portrait/toolkit/AnswerLook.h"
 #include "minigames/portrait/toolkit/CodeBox.h"
+#include "minigames/portrait/toolkit/BezierItem.h"
 #include "minigames/portrait/toolkit/FrondleStyle.h"
 #include "minigames/portrait/toolkit/ImageCarousel.h"
 #include "minigames/portrait/toolkit/LoadingWindow.h"
@@ -35,6 +39,7 @@ void AddPortraitPages() {
     Types::Add<AnswerLook>();
     Types::Add<CarouselImage>();
     Types::Add<CodeBox>();
+    Types::Add<BezierItem>();
     Types::Add<FrondleBackgroundColorApplier>();
     Types::Add<FrondleStyle>();
     Types::Add<ImageCarousel>();
@@ -51,6 +56,9 @@ void AddPortraitPages() {
 
     Types::Add<CodeInputMinigameElementControl>();
     Types::Add<ImageCarouselMinigameElementControl>();
+    Types::Add<BlanksMinigameElementControl, BlanksPlaceholder, BlanksTextButton, BlanksTextButtonOverlay>();
+    Types::Add<DynamicTextKey, DynamicTextSpace, DynamicTextWord, DynamicTextLine, BubblesDynamicTextController>();
+
     Types::Add<InfoMinigameElementControl>();
     Types::Add<MultipleChoiceImageAnswerButton>();
     Types::Add<MultipleChoiceImagesMinigameElementControl>();

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/input/PointerHandlers.h"
+#include "engine/ui/RichTextUi.h"
+
+namespace merivo::portrait {
+
+class AnswerLook;
+class BlanksMinigameElementControl;
+class BlanksPlaceholder;
+class BlanksTextButtonOverlay;
+
+/// The place of a word below the statement. The word itself is its overlay, which rests there or is somewhere else.
+class BlanksTextButton final : public Component, public IPointerDown, public IPointerUp {
+    TYPE(BlanksTextButton, Component)
+    static void Describe(TypeBuilder<BlanksTextButton>& type);
+
+public:
+    void Init(const Ref<BlanksMinigameElementControl>& page, const std::string& answer);
+
+    const std::string& Word() const { return word; }
+    float TextWidth() const { return foundationText->PreferredSize(Axis::Horizontal); }
+    const Ref<BlanksTextButtonOverlay>& Overlay() const { return overlay; }
+    const Ref<BlanksPlaceholder>& CurrentPlaceholder() const { return currentPlaceholder; }
+
+    void SetPlaceholder(const Ref<BlanksPlaceholder>& placeholder);
+    /// Back to its place.
+    void ResetState();
+    /// Writes the word on its place, in the colour of the result.
+    enum class Indicator { Hidden, Shown };
+    void EnableIndicator(bool isCorrect, Indicator indicator);
+
+    void OnPointerDown(PointerData& data) override;
+    void OnPointerUp(PointerData& data) override;
+
+private:
+    Ref<RichTextUi> foundationText;
+    Ref<AnswerLook> look;
+    Ref<BlanksTextButtonOverlay> overlayTemplate;
+
+    Ref<BlanksMinigameElementControl> owner;
+    Ref<BlanksTextButtonOverlay> overlay;
+    Ref<BlanksPlaceholder> currentPlaceholder;
+    std::string word;
+};
+
+}

@@ -1,0 +1,200 @@
+#include "engine/records/XmlConverter.h"
+#include "foundation/extensions/Rects.h"
+#include "minigames/LongTexts.h"
+#include "minigames/PortraitTest.h"
+#include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
+#include "minigames/portrait/blanks/BlanksPlaceholderData.h"
+
+namespace merivo::portrait {
+
+namespace {
+
+TEST(BlanksPlaceholderDataTest, AStatementIsWordsAndBlanks) {
+    // Blanks in angle brackets, a bar between the parts.
+    const std::pair<const char*, const char*> cases[] = {
+        {"The [cat] sat on the [mat].", "The |<cat>| sat |on |the |<mat>|."},
+        {"Say [hello world], please!", "Say |<hello world>|, |please!"},
+        {"x[y]z", "x|<y>|z"},
+        {"[a] [b]", "<a>|<b>"},
+        {"  Lead [x]", "  Lead |<x>"},
+        {"[[a]]", "<[a>|]"},
+        {"[]", "<>"},
+        {"a [b\nc] d", "a |[b\n|c] |d"},
+        {"a [b\n[c] d", "a |[b\n|<c>| d"},
+        {"open [end", "open |[end"},
+        {"Fisk\u3000på\u00A0is", "Fisk\u3000|på\u00A0|is"},
+        {"", ""}};
+    for (auto& [statement, expected] : cases) {
+        std::string parts;
+        for (auto& part : BlanksPlaceholderData::CreateQuestion(std::string(statement))) {
+            if (!parts.empty()) parts += "|";
+            parts += part.type == BlanksPlaceholderData::DataType::Placeholder ? "<" + part.text + ">" : part.text;
+        }
+        EXPECT_EQ(parts, expected) << statement;
+    }
+}
+
+struct BlanksPageTest : PortraitTest {
+    static Ref<BlanksMinigameElement> Blanks(const std::string& statement, const std::vector<std::string>& wrong) {
+        std::string words;
+        for (auto& word : wrong) words += longtexts::Text("LocalizedString", word);
+        return XmlConverter::Deserialize<BlanksMinigameElement>(
+            "<BlanksMinigameElement><ResourceId>blanks</ResourceId>" + longtexts::Text("Statement", statement) +
+            "<IncorrectAnswers>" + words + "</IncorrectAnswers></BlanksMinigameElement>");
+    }
+    void Play() {
+        PlaySeries({"bl-fish"});
+        page = PageAs<BlanksMinigameElementControl>();
+        ASSERT_TRUE(page);
+    }
+    Ref<BlanksTextButton> Word(const std::string& word) {
+        for (auto& button : page->Buttons())
+            if (button->Word() == word) return button;
+        ADD_FAILURE() << word;
+        return {};
+    }
+    Vector2 Blank(int index) { return Middle(page->Placeholders()[index]->Host().Rect()); }
+    void Put(const std::string& word, int blank) { QuizTest::Drag(Word(word)->Host().Rect(), Blank(blank)); }
+    void Move(int from, Vector2 to) { QuizTest::Drag(page->Placeholders()[from]->Host().Rect(), to); }
+    /// What stands in the blanks.
+    std::string Filled() {
+        std::string words;
+        for (auto& blank : page->Placeholders())
+            words += (blank->DelegatedButton() ? blank->DelegatedButton()->Word() : "-") + " ";
+        return words;
+    }
+    void Answer() {
+        ASSERT_TRUE(host->IsContinueButtonEnabled());
+        Run(0.3);
+        Click("Foot/Next");
+        Run(0.7);
+    }
+
+    Ref<BlanksMinigameElementControl> page;
+};
+
+TEST_F(BlanksPageTest, WordsAreDraggedWhereTheyBelong) {
+    Play();
+    Put("ice", 0);
+    Put("two", 1);
+    EXPECT_FALSE(host->IsContinueButtonEnabled()) << "one is missing";
+    Put("three", 2);
+    Answer();
+    Run(3);
+    EXPECT_EQ(scores.size(), 3u);
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{100.0f});
+}
+
+TEST_F(BlanksPageTest, AWordGoesWhereItIsDropped) {
+    Play();
+    const Vector2 nowhere = Middle(Word("ice")->Host().Rect());
+    Put("seven", 0);
+    EXPECT_EQ(Filled(), "seven - - ");
+    Put("ice", 0);
+    EXPECT_EQ(Filled(), "ice - - ") << "and the other one is back";
+    Move(0, Blank(0));
+    EXPECT_EQ(Filled(), "ice - - ");
+    Put("two", 1);
+    Move(0, Blank(1));
+    EXPECT_EQ(Filled(), "- ice - ");
+    Move(1, nowhere);
+    EXPECT_EQ(Filled(), "- - - ");
+    for (int i = 0; auto word : {"ice", "two", "three"}) Put(word, i++);
+    EXPECT_TRUE(host->IsContinueButtonEnabled());
+    Move(2, nowhere);
+    EXPECT_FALSE(host->IsContinueButtonEnabled());
+}
+
+TEST_F(BlanksPageTest, TheSolutionPutsAllWordsRight) {
+    Play();
+    Put("two", 0);
+    Put("ice", 1);
+    Put("seven", 2);
+    Answer();
+    Run(8);
+    EXPECT_EQ(page->CurrentGameState(), BlanksMinigameElementControl::GameState::Resolved);
+    std::string shown;
+    for (auto& blank : page->Placeholders())
+        for (auto& key : blank->Host().FindAllBelow<DynamicTextKey>()) shown += key->text->GetText();
+    EXPECT_EQ(shown, "icetwothree");
+    EXPECT_EQ(scores.size(), 3u) << "each blank once";
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{0.0f});
+}
+
+TEST_F(BlanksPageTest, NobodyWaitsForTheSolution) {
+    Play();
+    for (int i = 0; auto word : {"seven", "two", "water"}) Put(word, i++);
+    Answer();
+    EXPECT_EQ(page->CurrentGameState(), BlanksMinigameElementControl::GameState::Resolving);
+    Continue();
+    EXPECT_EQ(scores.size(), 3u) << "also what was not shown yet";
+    EXPECT_EQ(Percents(), std::vector{0.0f});
+}
+
+TEST_F(BlanksPageTest, ASecondFingerTakesNothingAway) {
+    Play();
+    auto first = ScriptedPointer::Finger(0), second = ScriptedPointer::Finger(1);
+    const Vector2 ice = Middle(Word("ice")->Host().Rect()), seven = Middle(Word("seven")->Host().Rect());
+    first.Press(ice);
+    Step();
+    first.MoveTo(Blank(0) + Vector2{0, 60});
+    Step();
+    for (Vector2 place : {seven, Blank(1)}) {
+        second.Press(place);
+        Step();
+        second.Release();
+        Step();
+    }
+    EXPECT_EQ(Filled(), "- - - ");
+    first.MoveTo(Blank(0));
+    Step();
+    first.Release();
+    Step();
+    EXPECT_EQ(Filled(), "ice - - ");
+}
+
+TEST_F(BlanksPageTest, WithoutBlanksOneGoesOn) {
+    PlayElements({Blanks("Fish lies on ice.", {"water"})});
+    EXPECT_EQ(TakeLog().size(), 1u);
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{100.0f});
+}
+
+TEST_F(BlanksPageTest, LongStatementsStayOnTheScreen) {
+    const std::string german = "Vor der [Wareneingangsprüfung] wird das [Mindesthaltbarkeitsdatum] verglichen, danach "
+                               "kommt alles ins [Kühlregal], die [neue Ware] nach hinten.";
+    const std::string arabic = "يوضع السمك الطازج على [الثلج]، في درجة حرارة لا تزيد عن [درجتين]. يباع خلال [ثلاثة] أيام.";
+    int n = 0;
+    for (auto& statement : {german, arabic}) {
+        PlayElements({Blanks(statement, {"Kassenzettel", "سبعة"})});
+        page = PageAs<BlanksMinigameElementControl>();
+        for (auto& blank : page->Placeholders()) Put(blank->CorrectWord(), n++);
+        n = 0;
+        const Rect screen{0, 0, Screen::Size().x, Screen::Size().y};
+        for (auto& text : Page()->Host().FindAllBelow<TextGraphic>()) {
+            const Rect place = GetScreenRect(text->Rect());
+            EXPECT_FALSE(text->GetLayout().IsOverflowing()) << text->GetText();
+            EXPECT_TRUE(screen.Contains(place.Min()) && screen.Contains(place.Max())) << text->GetText();
+        }
+        EventBus::Publish(New<MinigameQuitMessage>());
+        Run(0.5);
+    }
+}
+
+TEST_F(BlanksPageTest, AForcedQuitEndsItAtAnyTime) {
+    for (double seconds : {0.0, 0.5, 1.0}) {
+        Play();
+        for (int i = 0; auto word : {"seven", "two", "water"}) Put(word, i++);
+        Answer();
+        Run(seconds);
+        EventBus::Publish(New<MinigameQuitMessage>());
+        Run(1);
+        EXPECT_TRUE(IsOver());
+    }
+}
+
+}
+
+}
