@@ -163,9 +163,11 @@ TEST_F(BlanksPageTest, WithoutBlanksOneGoesOn) {
 }
 
 TEST_F(BlanksPageTest, LongStatementsStayOnTheScreen) {
-    const std::string german = "Vor der [Wareneingangsprüfung] wird das [Mindesthaltbarkeitsdatum] verglichen, danach "
-                               "kommt alles ins [Kühlregal], die [neue Ware] nach hinten.";
-    const std::string arabic = "يوضع السمك الطازج على [الثلج]، في درجة حرارة لا تزيد عن [درجتين]. يباع خلال [ثلاثة] أيام.";
+    const std::string german =
+        "Vor der [Wareneingangsprüfung] wird das [Mindesthaltbarkeitsdatum] verglichen, danach "
+        "kommt alles ins [Kühlregal], die [neue Ware] nach hinten.";
+    const std::string arabic =
+        "يوضع السمك الطازج على [الثلج]، في درجة حرارة لا تزيد عن [درجتين]. يباع خلال [ثلاثة] أيام.";
     int n = 0;
     for (auto& statement : {german, arabic}) {
         PlayElements({Blanks(statement, {"Kassenzettel", "سبعة"})});

@@ -97,7 +97,8 @@ void BlanksMinigameElementControl::ShowStatement() {
             placeholders.back()->Init(this, part.text);
         } else {
             const std::string_view all = part.text, word = Trim(all);
-            const auto before = all.substr(0, word.data() - all.data()), after = all.substr(before.size() + word.size());
+            const auto before = all.substr(0, word.data() - all.data()),
+                       after = all.substr(before.size() + word.size());
             endLineAt(before);
             if (isAfterBlank && !before.empty()) placeholders.back()->AddSpace(isRightToLeft);
             constexpr const char* lastingSpace = "\u00A0"; // others have no width at the end of a text
@@ -213,7 +214,8 @@ void BlanksMinigameElementControl::PlayClip(ClipType type) {
         const Ref<AudioClip>& clip;
         float volume;
     };
-    const Sound sounds[] = {{extractAudioClip, 0.8f}, {insertAudioClip, 1}, {previewAudioClip, 1}, {travelAudioClip, 0.4f}};
+    const Sound sounds[] = {
+        {extractAudioClip, 0.8f}, {insertAudioClip, 1}, {previewAudioClip, 1}, {travelAudioClip, 0.4f}};
     auto& sound = sounds[static_cast<int>(type)];
     audioSource->SetPitch(Random::Range(minPitch, maxPitch));
     audioSource->SetVolume(sound.volume);

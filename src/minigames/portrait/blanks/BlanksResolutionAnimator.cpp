@@ -30,15 +30,13 @@ Trackers Track(const std::vector<Ref<BlanksTextButton>>& words, const std::vecto
     }
     for (auto& blank : blanks) {
         if (blank->IsCurrentWordCorrect()) continue;
-        auto needed = std::ranges::find_if(trackers, [&](auto& tracker) {
-            return !tracker.target && tracker.word->Word() == blank->CorrectWord();
-        });
+        auto needed = std::ranges::find_if(
+            trackers, [&](auto& tracker) { return !tracker.target && tracker.word->Word() == blank->CorrectWord(); });
         if (needed != trackers.end()) needed->target = blank;
     }
     // In the order of the blanks, and what is still below them last.
-    std::ranges::stable_sort(trackers, {}, [&](auto& tracker) {
-        return std::ranges::find(blanks, tracker.current) - blanks.begin();
-    });
+    std::ranges::stable_sort(
+        trackers, {}, [&](auto& tracker) { return std::ranges::find(blanks, tracker.current) - blanks.begin(); });
     return trackers;
 }
 
@@ -74,8 +72,8 @@ Routine Animate(ButtonTracker* tracker) {
     const Vector3 place = goal.Position();
     co_await overlay->FlyTo(place);
     overlay->Vanish(0);
-    word->EnableIndicator(!tracker->current, tracker->current ? BlanksTextButton::Indicator::Shown
-                                                              : BlanksTextButton::Indicator::Hidden);
+    word->EnableIndicator(!tracker->current,
+                          tracker->current ? BlanksTextButton::Indicator::Shown : BlanksTextButton::Indicator::Hidden);
     if (!target) co_return;
     target->HandleScoring();
     co_await BlanksPlaceholder::ShowSolution(target, LetterSeconds);

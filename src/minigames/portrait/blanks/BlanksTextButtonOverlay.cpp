@@ -54,7 +54,8 @@ void BlanksTextButtonOverlay::Update() {
             Host().SetLocalScale({1, 1, 1});
             if (auto& blank = targetButton->CurrentPlaceholder()) Host().SetPosition(blank->Host().Position());
             break;
-        default: break;
+        default:
+            break;
     }
     if (const Vector2 size = targetButton->Host().Rect()->Size(); Host().Rect()->Size() != size)
         SetSize(*Host().Rect(), size);
