@@ -4,6 +4,9 @@
 #include "minigames/portrait/blanks/BlanksTextButtonOverlay.h"
 #include "minigames/portrait/bubbles/BubblesDynamicTextController.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
+#include "minigames/portrait/hotspots/HotspotFeedback.h"
+#include "minigames/portrait/hotspots/HotspotMinigameElementControl.h"
+#include "minigames/portrait/hotspots/ProcessStepMinigameElementControl.h"
 #include "minigames/portrait/pages/CodeInputMinigameElementControl.h"
 #include "minigames/portrait/pages/ImageCarouselMinigameElementControl.h"
 #include "minigames/portrait/pages/InfoMinigameElementControl.h"
@@ -55,10 +58,14 @@ void AddPortraitPages() {
     Types::Add<VideoManager>();
 
     Types::Add<CodeInputMinigameElementControl>();
+    Types::Add<HotspotCorrectAnswerFeedback>();
+    Types::Add<HotspotIncorrectAnswerFeedback>();
+    Types::Add<HotspotMinigameElementControl>();
     Types::Add<ImageCarouselMinigameElementControl>();
     Types::Add<BlanksMinigameElementControl, BlanksPlaceholder, BlanksTextButton, BlanksTextButtonOverlay>();
     Types::Add<DynamicTextKey, DynamicTextSpace, DynamicTextWord, DynamicTextLine, BubblesDynamicTextController>();
 
+    Types::Add<ProcessStepMinigameElementControl>();
     Types::Add<InfoMinigameElementControl>();
     Types::Add<MultipleChoiceImageAnswerButton>();
     Types::Add<MultipleChoiceImagesMinigameElementControl>();

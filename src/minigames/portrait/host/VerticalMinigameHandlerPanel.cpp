@@ -131,7 +131,9 @@ void VerticalMinigameHandlerPanel::ShowPreloadedQuestion(bool snap) {
     if (snap) {
         constexpr double untilItIsSeen = 0.3;
         slideShow->GoToSlide(0, Transition::Instant());
-        page->EndShowMinigame();
+        // The host itself may appear only after this call.
+        Execute::OnCondition([page] { return page->Host().IsActiveInHierarchy(); },
+                             Bind<&QuestionPanel::EndShowMinigame>(page.Get()));
         Execute::Delayed(untilItIsSeen, Bind(this, [this, page] { PreloadNext(page); }));
     } else {
         slideShow->NextSlide(Bind(this, [this, page, left = lastQuestionPanel] { OnSlideChanged(page, left); }));

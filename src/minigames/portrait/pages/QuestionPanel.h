@@ -51,7 +51,7 @@ public:
 
     const Ref<MinigameElementBase>& Minigame() const { return minigame; }
     /// The host goes on by itself when the page is complete.
-    bool ShouldAutoContinue() const { return shouldAutoContinue; }
+    virtual bool ShouldAutoContinue() const { return shouldAutoContinue; }
     bool IsShown() const { return isShown; }
     bool IsPanelActive() const { return isPanelActive; }
     Event<Ref<MinigameElementResult>>& QuestionComplete() { return questionComplete; }

@@ -1,0 +1,144 @@
+#include "minigames/portrait/hotspots/HotspotPage.h"
+
+#include "engine/input/PointerData.h"
+#include "engine/ui/Image.h"
+#include "foundation/extensions/Rects.h"
+#include "minigames/portrait/hotspots/HotspotFeedback.h"
+#include "minigames/portrait/toolkit/RemainingAnswersIndicator.h"
+#include "services/content/VersionedResources.h"
+#include "ui/feedback/BlingMaster.h"
+#include "world/audio/AudioManager.h"
+#include "world/pointer/PointerInteractable.h"
+
+namespace merivo::portrait {
+
+void HotspotPage::CorrectHotspot::Describe(TypeBuilder<CorrectHotspot>& type) {
+    type.Refers(&CorrectHotspot::graphic).Refers(&CorrectHotspot::answer);
+}
+
+void HotspotPage::Describe(TypeBuilder<HotspotPage>& type) {
+    type.Field("image", &HotspotPage::image)
+        .Field("correctFeedbackTemplate", &HotspotPage::correctFeedbackTemplate)
+        .Field("incorrectFeedbackTemplate", &HotspotPage::incorrectFeedbackTemplate)
+        .Field("footerText", &HotspotPage::footerText)
+        .Property("QuestionText", &HotspotPage::questionText)
+        .Property("ImageAspectRatio", &HotspotPage::imageAspectRatio)
+        .Refers(&HotspotPage::element)
+        .Refers(&HotspotPage::correctHotspots)
+        .Method("OnClickBackground", &HotspotPage::OnClickBackground);
+}
+
+// The picture and its places
+
+void HotspotPage::OnMinigameSet() {
+    element = MinigameAs<HotspotMinigameElement>();
+    if (!element) return;
+    questionText.Set(this, element->question.text.Value());
+    InitializeAudio(element->question.audio);
+    numRequired = element->GetNumAnswers();
+    isLoading = true;
+    VersionedSprite::Get(element->question.image)
+        .Then(
+            this, [this](const Ref<Sprite>& sprite) { SetImageCallback(sprite); },
+            [this](const std::exception_ptr&) { SetImageCallback(nullptr); });
+}
+
+void HotspotPage::SetImageCallback(const Ref<Sprite>& sprite) {
+    isLoading = false;
+    if (sprite) {
+        const Vector2 size = sprite->GetTexture()->Size();
+        imageAspectRatio.Set(this, size.x / size.y);
+        image->SetSprite(sprite);
+        for (auto& answer : element->answers)
+            if (answer) AddRegion(answer);
+    }
+    image->Host().SetActive(!correctHotspots.empty());
+    if (IsPanelActive()) SkipWithoutRegions();
+}
+
+void HotspotPage::AddRegion(const Ref<HotspotAnswer>& answer) {
+    auto from = [](double x, double y) { return Vector2{static_cast<float>(x), static_cast<float>(y)}; };
+    Vector2 min, max;
+    if (auto shape = As<HotspotRectangle>(answer->hotspot)) {
+        min = from(shape->left, shape->bottom);
+        max = from(1 - shape->right, 1 - shape->top);
+    } else if (auto circle = As<HotspotCircle>(answer->hotspot)) {
+        min = from(circle->centerX - circle->radius, 1 - (circle->centerY + circle->radius));
+        max = from(circle->centerX + circle->radius, 1 - (circle->centerY - circle->radius));
+    } else return;
+    auto region = SceneObject::Create("Correct", &image->Host());
+    auto graphic = region->AddComponent<Image>();
+    graphic->SetColor({1, 1, 1, 0.003f}); // a graphic, but none to see
+    region->AddComponent<PointerInteractable>()->PointerClicked().Subscribe(
+        Bind(this, [this, graphic = graphic.Get()](auto& pointer) { OnClickCorrect(graphic, pointer->position); }));
+    auto& rect = *region->Rect();
+    rect.SetAnchorMin(min);
+    rect.SetAnchorMax(max);
+    rect.SetOffsetMin({});
+    rect.SetOffsetMax({});
+    correctHotspots.push_back({graphic, answer});
+}
+
+void HotspotPage::BeginShowMinigameInternal() {
+    HideContinueButton();
+    if (!isLoading) SkipWithoutRegions();
+    if (footerText && !isDone) footerText->Set(0, numRequired, RemainingAnswersIndicator::HideRule::Never);
+}
+
+void HotspotPage::SkipWithoutRegions() {
+    if (!correctHotspots.empty() && numRequired > 0) return;
+    isDone = true;
+    if (footerText) footerText->Clear();
+    CompleteEmpty(image->GetSprite() ? "places to find" : "the picture");
+}
+
+void HotspotPage::OnUnload() {
+    if (image) image->SetSprite(nullptr);
+}
+
+// Taps
+
+void HotspotPage::OnClickCorrect(const Ref<Graphic>& region, Vector2 pointer) {
+    const auto spot = std::ranges::find(correctHotspots, region, &CorrectHotspot::graphic);
+    if (!TakesTaps() || spot == correctHotspots.end()) return;
+    const auto answer = spot->answer;
+    correctHotspots.erase(spot);
+    Instantiate(&correctFeedbackTemplate->Host(), &region->Host())
+        ->GetComponent<HotspotCorrectAnswerFeedback>()
+        ->Show();
+    numFound++;
+    BlingMaster::PlayParticle("StarBurst", Vector3(pointer));
+    AudioManager::Instance()->PlayClipByName("Correct");
+    ScoreAbove(*region, true, GetScoredAnswer(answer));
+    CheckCompleted();
+}
+
+void HotspotPage::OnClickBackground() {
+    if (!TakesTaps()) return;
+    numMissed++;
+    AudioManager::Instance()->PlayClipByName("Incorrect");
+    Score(false, EventLocation::ScreenClick());
+    CheckCompleted();
+}
+
+void HotspotPage::CheckCompleted() {
+    HideContinueButton();
+    const int numTaps = numFound + numMissed;
+    // Where there are more taps than places, those that are left could only miss.
+    isDone = numTaps >= numRequired || correctHotspots.empty();
+    if (!isDone && footerText) footerText->Set(numTaps, numRequired, RemainingAnswersIndicator::HideRule::Never);
+    if (!isDone) return;
+    if (footerText) footerText->Clear(); // the button that goes on stands there
+    if (numMissed > 0) ShowNotFoundHotspots();
+    Finish(Util::Percent(numFound, element->GetNumAnswers()), numMissed > 0);
+}
+
+void HotspotPage::ShowNotFoundHotspots() {
+    for (auto& each : correctHotspots) {
+        auto feedback = Instantiate(&incorrectFeedbackTemplate->Host(), &each.graphic->Host());
+        FillParent(*feedback->Rect());
+        feedback->GetComponent<HotspotIncorrectAnswerFeedback>()->Fall(5, 0.8f, Ease::OutBounce);
+    }
+}
+
+}
