@@ -32,6 +32,10 @@ inline std::string Element(const std::string& kind, const std::string& question,
         for (const char* side : {"Left", "Right"})
             answers += std::string("<") + side + ">" + Media("Hint", answer) + "<Answers>" + plain + "</Answers></" +
                        side + ">";
+    } else if (kind == "ChoiceChainMinigameElement") {
+        const std::string pair = "<ChoiceChainAnswerPair><Correct>" + card + "</Correct><Incorrect>" + card +
+                                 "</Incorrect></ChoiceChainAnswerPair>";
+        answers = "<AnswerPairs>" + pair + pair + pair + "</AnswerPairs>";
     } else if (kind == "InfoMinigameElement") {
         asked = Media("Info", question);
     } else {

@@ -3,6 +3,10 @@
 #include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
 #include "minigames/portrait/blanks/BlanksTextButtonOverlay.h"
 #include "minigames/portrait/bubbles/BubblesDynamicTextController.h"
+#include "minigames/portrait/chain/ChoiceChainAnswerControl.h"
+#include "minigames/portrait/chain/ChoiceChainAnswerPairControl.h"
+#include "minigames/portrait/chain/ChoiceChainMinigameElementControl.h"
+#include "minigames/portrait/chain/ChoiceChainRowLayout.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "minigames/portrait/hotspots/HotspotFeedback.h"
 #include "minigames/portrait/hotspots/HotspotMinigameElementControl.h"
@@ -57,6 +61,10 @@ void AddPortraitPages() {
     Types::Add<VideoGuiControls>();
     Types::Add<VideoManager>();
 
+    Types::Add<ChoiceChainAnswerControl>();
+    Types::Add<ChoiceChainAnswerPairControl>();
+    Types::Add<ChoiceChainMinigameElementControl>();
+    Types::Add<ChoiceChainRowLayout>();
     Types::Add<CodeInputMinigameElementControl>();
     Types::Add<HotspotCorrectAnswerFeedback>();
     Types::Add<HotspotIncorrectAnswerFeedback>();

@@ -1,0 +1,41 @@
+#include "minigames/portrait/chain/ChoiceChainAnswerControl.h"
+
+#include "engine/drawing/Sprite.h"
+#include "minigames/portrait/toolkit/AnswerLook.h"
+#include "services/content/VersionedResources.h"
+
+namespace merivo::portrait {
+
+void ChoiceChainAnswerControl::Describe(TypeBuilder<ChoiceChainAnswerControl>& type) {
+    type.Field("background", &ChoiceChainAnswerControl::background)
+        .Field("frame", &ChoiceChainAnswerControl::frame)
+        .Field("click", &ChoiceChainAnswerControl::click)
+        .Property("AnswerText", &ChoiceChainAnswerControl::answerText)
+        .Property("AnswerImage", &ChoiceChainAnswerControl::answerImage)
+        .Property("HasImage", &ChoiceChainAnswerControl::hasImage)
+        .Refers(&ChoiceChainAnswerControl::answer)
+        .Method("OnClick", &ChoiceChainAnswerControl::OnClick);
+}
+
+void ChoiceChainAnswerControl::SetAnswer(const Ref<CompetenceAnswer>& value) {
+    answer = value;
+    auto& alternative = answer->alternative;
+    hasImage.Set(this, alternative.HasImage());
+    if (!hasImage) return answerText.Set(this, alternative.text.Value()), void();
+    VersionedSprite::Get(alternative.image)
+        .Then(
+            this, [this](const Ref<Sprite>& sprite) { answerImage.Set(this, sprite); },
+            [this](const std::exception_ptr&) {
+                // Then its name has to do.
+                hasImage.Set(this, false);
+                answerText.Set(this, answer->alternative.text.Value());
+            });
+}
+
+void ChoiceChainAnswerControl::SetColor(Color color) { (hasImage ? frame : background)->Fill(color); }
+
+void ChoiceChainAnswerControl::OnClick() {
+    if (!isDisabled) click.Invoke();
+}
+
+}

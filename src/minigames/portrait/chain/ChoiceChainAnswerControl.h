@@ -1,0 +1,40 @@
+#pragma once
+
+#include "binding/Observable.h"
+#include "minigames/framework/content/MinigameAnswers.h"
+
+namespace merivo {
+
+class Sprite;
+
+namespace portrait {
+
+class AnswerLook;
+
+/// One of the two answers of a row: a text, or a picture in a frame.
+class ChoiceChainAnswerControl final : public ObservableComponent {
+    TYPE(ChoiceChainAnswerControl, ObservableComponent)
+    static void Describe(TypeBuilder<ChoiceChainAnswerControl>& type);
+
+public:
+    void SetAnswer(const Ref<CompetenceAnswer>& value);
+    const Ref<CompetenceAnswer>& Answer() const { return answer; }
+    void SetColor(Color color);
+
+    Event<>& Click() { return click; }
+    void OnClick();
+    void DisableInput() { isDisabled = true; }
+
+private:
+    Ref<AnswerLook> background, frame;
+    StringObservable answerText;
+    SpriteObservable answerImage;
+    BoolObservable hasImage;
+    Event<> click;
+    Ref<CompetenceAnswer> answer;
+    bool isDisabled = false;
+};
+
+}
+
+}

@@ -1,0 +1,76 @@
+#include "minigames/PortraitTest.h"
+#include "minigames/portrait/chain/ChoiceChainAnswerControl.h"
+#include "minigames/portrait/chain/ChoiceChainAnswerPairControl.h"
+
+namespace merivo::portrait {
+
+namespace {
+
+struct ChainPageTest : PortraitTest {
+    std::vector<Ref<ChoiceChainAnswerPairControl>> Steps() {
+        return Page()->Host().FindAllBelow<ChoiceChainAnswerPairControl>();
+    }
+    void Choose(bool right) {
+        auto step = Steps().back();
+        Click((right ? step->CorrectAnswer() : step->IncorrectAnswer())->Host().Rect());
+    }
+};
+
+TEST_F(ChainPageTest, TheRightAnswersStayAndAreScoredInTheEnd) {
+    PlaySeries({"ch-oat-drink"});
+    Look();
+    for (bool right : {true, false, true, true}) {
+        ASSERT_FALSE(Steps().back()->IsAnswered());
+        Choose(right);
+        Choose(!right);
+        Run(0.25);
+        Look();
+        Run(1.2);
+    }
+    ASSERT_EQ(Steps().size(), 4u);
+    EXPECT_LE(scores.size(), 2u) << "one after the other";
+    Run(3);
+    Look();
+    EXPECT_EQ(scores.size(), 4u);
+    for (auto& step : Steps()) {
+        EXPECT_TRUE(step->CorrectAnswer()->Host().IsActive());
+        EXPECT_FALSE(step->IncorrectAnswer()->Host().IsActive());
+    }
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{75.0f});
+}
+
+TEST_F(ChainPageTest, ALongChainScrollsToItsNextStep) {
+    LoadQuizzes();
+    auto element = New<ChoiceChainMinigameElement>();
+    for (int i = 0; i < 3; i++)
+        for (auto& pair : Minigame::Elements::Get<ChoiceChainMinigameElement>("ch-oat-drink")->answerPairs)
+            element->answerPairs.push_back(pair);
+    element->answerPairs.push_back(nullptr);
+    PlayElements({element});
+    for (int i = 0; i < 12; i++) {
+        Run(0.4);
+        const Vector2 place = Middle(Steps().back()->CorrectAnswer()->Host().Rect());
+        EXPECT_GT(place.y, 100) << i;
+        Choose(true);
+        ASSERT_TRUE(Steps().back()->IsAnswered()) << i;
+        Run(1);
+        if (i == 8) Look();
+    }
+    Run(9);
+    Look();
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{100.0f});
+    TakeLog(); // of scores that nobody defined
+}
+
+TEST_F(ChainPageTest, AChainWithoutStepsKeepsNobody) {
+    PlayElements({New<ChoiceChainMinigameElement>()});
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{100.0f});
+    EXPECT_EQ(TakeLog().size(), 1u);
+}
+
+}
+
+}
