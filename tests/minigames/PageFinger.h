@@ -3,7 +3,13 @@
 #include "engine/ui/Button.h"
 #include "minigames/framework/content/MinigameElements.h"
 #include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
+#include "foundation/extensions/Rects.h"
+#include "minigames/portrait/chain/ChoiceChainAnswerControl.h"
+#include "minigames/portrait/chain/ChoiceChainAnswerPairControl.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
+#include "minigames/portrait/hotspots/HotspotPage.h"
+#include "minigames/portrait/swipe/QuickSwipeButton.h"
+#include "minigames/portrait/swipe/QuickSwipeElementControl.h"
 #include "minigames/portrait/toolkit/QuizButton.h"
 
 namespace merivo::portrait {
@@ -31,6 +37,14 @@ private:
         if (auto statement = As<TrueFalseMinigameElement>(page.Minigame()))
             return Press(page, statement->answer == answersWell ? "Answers/True" : "Answers/False");
         if (auto* blanks = dynamic_cast<BlanksMinigameElementControl*>(&page)) return FillBlank(*blanks);
+        if (auto* picture = dynamic_cast<HotspotPage*>(&page)) return TapPicture(*picture);
+        if (auto* cards = dynamic_cast<QuickSwipeElementControl*>(&page)) return Sort(*cards);
+        for (auto& step : page.Host().template FindAllBelow<ChoiceChainAnswerPairControl>())
+            if (!step->IsAnswered()) {
+                auto& answer = answersWell ? step->CorrectAnswer() : step->IncorrectAnswer();
+                hand.Tap(Ref<Component>(answer->Host().Rect()));
+                return true;
+            }
         for (auto& answer : page.Host().template FindAllBelow<QuizButton>())
             if (!answer->IsSelected() && !answer->IsDisabled() && answer->IsAnswerCorrect() == answersWell) {
                 hand.Tap(Ref<Component>(answer->Host().Rect()));
@@ -49,6 +63,32 @@ private:
                     return true;
                 }
         return false;
+    }
+
+    bool TapPicture(const HotspotPage& page) {
+        if (!page.TakesTaps()) return false;
+        const Rect picture = GetScreenRect(*page.Host().Find("Spots/Picture")->Rect());
+        auto isEmpty = [&](Vector2 spot) {
+            return std::ranges::none_of(page.CorrectHotspots(), [&](auto& place) {
+                return GetScreenRect(*place.graphic->Host().Rect()).Contains(spot);
+            });
+        };
+        if (answersWell) hand.Tap(Ref<Component>(page.CorrectHotspots().front().graphic));
+        for (float y = 0.95f; !answersWell && y > 0; y -= 0.1f)
+            if (const Vector2 spot = picture.Min() + picture.Size() * Vector2{0.5f, y}; isEmpty(spot))
+                return hand.TapAt(spot), true;
+        return true;
+    }
+
+    bool Sort(const QuickSwipeElementControl& page) {
+        auto start = page.Host().Find("Lanes/Start/Card");
+        const Ref<QuickSwipeButton> card = page.Buttons().empty() ? nullptr : page.Buttons().front();
+        if (!card && (!start || !start->IsActiveInHierarchy() || page.HasStarted())) return false;
+        const bool isRight =
+            card && As<SwipeMinigameElement>(page.Minigame())->IsRight(card->Answer()->CompetenceAnswer());
+        hand.Drag(Ref<Component>((card ? card->Host() : *start).Rect()),
+                  Ref<Component>(page.Host().Find(isRight == answersWell ? "Lanes/Right" : "Lanes/Left")->Rect()));
+        return true;
     }
 
     bool Press(QuestionPanel& page, std::string_view path) {

@@ -16,7 +16,7 @@ TEST_P(PortraitLongTextsTest, NothingIsCutOff) {
     for (auto [question, answer] : longtexts::Longest)
         for (std::string kind : {"TrueFalseMinigameElement", "InfoMinigameElement", "MultipleChoiceTextMinigameElement",
                                  "MultipleChoiceImagesMinigameElement", "ImageCarouselMinigameElement",
-                                 "CodeInputMinigameElement", "UserInputMinigameElement", "ChoiceChainMinigameElement"}) {
+                                 "CodeInputMinigameElement", "UserInputMinigameElement", "ChoiceChainMinigameElement", "SwipeMinigameElement"}) {
             auto container = XmlConverter::Deserialize<MinigameContainer>("<MinigameContainer><Elements>" +
                                                                           longtexts::Element(kind, question, answer) +
                                                                           "</Elements></MinigameContainer>");

@@ -19,6 +19,8 @@
 #include "minigames/portrait/pages/MultipleChoiceTextMinigameElementControl.h"
 #include "minigames/portrait/pages/TrueFalseMinigameElementControl.h"
 #include "minigames/portrait/pages/UserInputMinigameElementControl.h"
+#include "minigames/portrait/swipe/QuickSwipeButton.h"
+#include "minigames/portrait/swipe/QuickSwipeElementControl.h"
 #include "minigames/portrait/toolkit/AnswerLook.h"
 #include "minigames/portrait/toolkit/BezierItem.h"
 #include "minigames/portrait/toolkit/CodeBox.h"
@@ -61,19 +63,15 @@ void AddPortraitPages() {
     Types::Add<VideoGuiControls>();
     Types::Add<VideoManager>();
 
-    Types::Add<ChoiceChainAnswerControl>();
-    Types::Add<ChoiceChainAnswerPairControl>();
-    Types::Add<ChoiceChainMinigameElementControl>();
-    Types::Add<ChoiceChainRowLayout>();
     Types::Add<CodeInputMinigameElementControl>();
-    Types::Add<HotspotCorrectAnswerFeedback>();
-    Types::Add<HotspotIncorrectAnswerFeedback>();
-    Types::Add<HotspotMinigameElementControl>();
     Types::Add<ImageCarouselMinigameElementControl>();
     Types::Add<BlanksMinigameElementControl, BlanksPlaceholder, BlanksTextButton, BlanksTextButtonOverlay>();
     Types::Add<DynamicTextKey, DynamicTextSpace, DynamicTextWord, DynamicTextLine, BubblesDynamicTextController>();
+    Types::Add<ChoiceChainMinigameElementControl, ChoiceChainAnswerPairControl, ChoiceChainRowLayout>();
+    Types::Add<ChoiceChainAnswerControl, QuickSwipeElementControl, QuickSwipeButton>();
+    Types::Add<HotspotMinigameElementControl, ProcessStepMinigameElementControl>();
+    Types::Add<HotspotCorrectAnswerFeedback, HotspotIncorrectAnswerFeedback>();
 
-    Types::Add<ProcessStepMinigameElementControl>();
     Types::Add<InfoMinigameElementControl>();
     Types::Add<MultipleChoiceImageAnswerButton>();
     Types::Add<MultipleChoiceImagesMinigameElementControl>();

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "minigames/framework/content/MinigameElements.h"
+#include "minigames/portrait/pages/QuestionPanel.h"
+
+namespace merivo {
+
+class CanvasGroup;
+class IDeferredExecution;
+class TwoStatePanel;
+
+namespace portrait {
+
+class AnswerLook;
+class MediaPanel;
+class QuickSwipeButton;
+
+/// Cards that belong to one side or the other come one after another. Where the finger lets one go decides.
+class QuickSwipeElementControl final : public QuestionPanel {
+    TYPE(QuickSwipeElementControl, QuestionPanel)
+    static void Describe(TypeBuilder<QuickSwipeElementControl>& type);
+
+public:
+    enum class Side { None, Left, Right };
+
+    void OnButtonReleased(const Ref<QuickSwipeButton>& card, float x);
+    void OnButtonReachedDestination(const Ref<QuickSwipeButton>& card);
+    /// From -1 at the left edge of the screen to 1 at the right one.
+    static float ShareOfWidth(float x);
+    /// None in a band about the middle of the screen.
+    Side SideAt(float x) const;
+    /// The start card is gone.
+    bool HasStarted() const { return hasStarted; }
+    bool IsCompleted() const { return alternativesLeft == 0; }
+    /// Those that can still be sorted.
+    const std::vector<Ref<QuickSwipeButton>>& Buttons() const { return buttons; }
+
+    TimeBonusBehaviour GetTimeBonusConfig() const override {
+        return TimeBonusBehaviour::GameDelayedStart | TimeBonusBehaviour::MultiplyTimeBonus;
+    }
+    std::string GetWikiWords() const override;
+
+protected:
+    void OnMinigameSet() override;
+    void BeginShowMinigameInternal() override;
+    void OnUnload() override;
+    void Update() override;
+
+private:
+    void StartSpawning();
+    void CreateAnswer();
+    void Decide(const Ref<QuickSwipeButton>& card, bool isCorrect);
+
+    Ref<TwoStatePanel> centerContainerPanel;
+    Ref<QuickSwipeButton> startButton;
+    Ref<SceneObject> buttonsContainer, spawnPoint, inPlayPoint, destination;
+    Ref<QuickSwipeButton> textButtonTemplate, imageButtonTemplate;
+    Ref<CanvasGroup> leftCanvasGroup, rightCanvasGroup; ///< of what lights up under a card
+    Ref<AnswerLook> leftLook, rightLook;
+    Ref<MediaPanel> leftImage, rightImage;
+
+    StringObservable questionText, leftText, rightText;
+    Ref<SwipeMinigameElement> element;
+    std::vector<Ref<CompetenceAnswer>> answers; ///< still to come
+    std::vector<Ref<QuickSwipeButton>> buttons;
+    Ref<IDeferredExecution> nextAnswerExecution;
+    float spawnInterval = 3.5f, travelDuration = 15; // in seconds
+    int numCards = 0, numCorrect = 0, alternativesLeft = 0;
+    bool hasStarted = false;
+};
+
+}
+
+}

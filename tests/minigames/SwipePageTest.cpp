@@ -1,0 +1,96 @@
+#include "minigames/PortraitTest.h"
+#include "minigames/portrait/swipe/QuickSwipeButton.h"
+#include "minigames/portrait/swipe/QuickSwipeElementControl.h"
+
+namespace merivo::portrait {
+
+namespace {
+
+struct SwipePageTest : PortraitTest {
+    Ref<QuickSwipeElementControl> Cards() { return PageAs<QuickSwipeElementControl>(); }
+    void Start() {
+        Drag("Lanes/Start/Card", {450, 500});
+        Run(0.7);
+    }
+    Vector2 PlaceFor(const Ref<QuickSwipeButton>& card, bool right) {
+        auto element = As<SwipeMinigameElement>(Page()->Minigame());
+        return {element->IsRight(card->Answer()->CompetenceAnswer()) == right ? 450.0f : 90.0f, 400};
+    }
+    void Sort(bool right) {
+        while (Cards()->Buttons().empty()) Step();
+        auto card = Cards()->Buttons().front();
+        QuizTest::Drag(card->Host().Rect(), PlaceFor(card, right));
+    }
+};
+
+TEST_F(SwipePageTest, CardsAreSortedWhereTheyAreLetGo) {
+    PlaySeries({"sw-fridge-shelf"});
+    Look();
+    Drag("Lanes/Start/Card", {290, 500});
+    Run(0.5);
+    EXPECT_FALSE(Cards()->Host().Find("Lanes/Start/Card")->GetComponent<QuickSwipeButton>()->IsResolved())
+        << "the middle is no side";
+    Start();
+    Run(0.5);
+    Look();
+    Sort(true);
+    Run(0.1);
+    EXPECT_EQ(Cards()->Buttons().size(), 1u) << "the next one comes at once";
+    Sort(false);
+    Run(0.4);
+    Look();
+    for (int i = 0; i < 6; i++) Sort(true);
+    EXPECT_EQ(scores.size(), 8u);
+    Run(0.5);
+    Look();
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{87.0f});
+}
+
+TEST_F(SwipePageTest, ACardThatArrivesIsWrong) {
+    PlaySeries({"sw-fridge-shelf"});
+    Start();
+    const int number = 8;
+    Run(number * 2.5 + 9);
+    EXPECT_EQ(scores.size(), 8u);
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{0.0f});
+}
+
+TEST_F(SwipePageTest, AHeldCardIsDecidedWhenItIsLetGo) {
+    PlaySeries({"sw-fridge-shelf"});
+    Start();
+    auto card = Cards()->Buttons().at(0);
+    pointer.MoveTo(Middle(card->Host().Rect()));
+    Step();
+    pointer.Press();
+    Run(0.3);
+    pointer.MoveTo(PlaceFor(card, true));
+    Run(0.3);
+    Look();
+    pointer.MoveTo({270, 400});
+    Run(10);
+    EXPECT_TRUE(card->DestinationReached());
+    EXPECT_FALSE(card->IsResolved());
+    const size_t before = scores.size();
+    pointer.Release();
+    Step();
+    EXPECT_TRUE(card->IsResolved()) << "too late to put it back";
+    EXPECT_EQ(scores.size(), before + 1);
+    EventBus::Publish(New<MinigameQuitMessage>());
+    Run(5);
+    EXPECT_FALSE(Page());
+}
+
+TEST_F(SwipePageTest, NoCardsKeepNobody) {
+    auto element = New<SwipeMinigameElement>();
+    element->left.answers.push_back(nullptr);
+    PlayElements({element});
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{100.0f});
+    EXPECT_EQ(TakeLog().size(), 1u);
+}
+
+}
+
+}
