@@ -82,6 +82,27 @@ TEST_F(SwipePageTest, AHeldCardIsDecidedWhenItIsLetGo) {
     EXPECT_FALSE(Page());
 }
 
+TEST_F(SwipePageTest, EachFingerSortsItsOwnCard) {
+    PlaySeries({"sw-fridge-shelf"});
+    Start();
+    Run(2.6);
+    const auto cards = Cards()->Buttons();
+    ASSERT_EQ(cards.size(), 2u);
+    ScriptedPointer fingers[] = {ScriptedPointer::Finger(0), ScriptedPointer::Finger(1)};
+    for (int i = 0; i < 2; i++) fingers[i].Press(Middle(cards[i]->Host().Rect()));
+    Run(0.1);
+    Screen::Resize(600, 960, 1.5f); // and the window isn't what it was
+    for (int i = 0; i < 2; i++) fingers[i].MoveTo(PlaceFor(cards[i], i == 0));
+    Run(0.3);
+    Look();
+    for (auto& finger : fingers) finger.Release();
+    Step();
+    EXPECT_TRUE(cards[0]->IsResolved() && cards[1]->IsResolved());
+    ASSERT_EQ(scores.size(), 2u);
+    EXPECT_GT(scores[0], 0);
+    EXPECT_LT(scores[1], 0);
+}
+
 TEST_F(SwipePageTest, NoCardsKeepNobody) {
     auto element = New<SwipeMinigameElement>();
     element->left.answers.push_back(nullptr);
