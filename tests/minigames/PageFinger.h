@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/ui/Button.h"
+#include "foundation/extensions/Rects.h"
 #include "minigames/framework/content/MinigameElements.h"
 #include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
-#include "foundation/extensions/Rects.h"
 #include "minigames/portrait/chain/ChoiceChainAnswerControl.h"
 #include "minigames/portrait/chain/ChoiceChainAnswerPairControl.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"

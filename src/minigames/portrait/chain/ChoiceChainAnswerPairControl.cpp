@@ -72,8 +72,7 @@ void ChoiceChainAnswerPairControl::GiveFeedback(const Ref<ChoiceChainAnswerContr
             ->AppendCallback(Bind(this, [this] { correctAnswer->SetColor(grayColor); }))
             ->AppendInterval(toFade);
     }
-    sequence
-        ->Append(Go(layout, &ChoiceChainRowLayout::Gathering, &ChoiceChainRowLayout::SetGathering, Ease::InOutQuad))
+    sequence->Append(Go(layout, &ChoiceChainRowLayout::Gathering, &ChoiceChainRowLayout::SetGathering, Ease::InOutQuad))
         ->Join(Go(layout, &ChoiceChainRowLayout::Exit, &ChoiceChainRowLayout::SetExit, Ease::InQuad))
         ->AppendCallback(Bind(this, [this] {
             incorrectAnswer->Host().SetActive(false);

@@ -101,7 +101,7 @@ void QuickSwipeButton::LateUpdate() {
 void QuickSwipeButton::Resolve() {
     isResolved = true;
     finger = nullptr;
-    Tweens::Kill(this); // it stays where it is decided
+    Tweens::Kill(this);                                            // it stays where it is decided
     Host().GetOrAddComponent<CanvasGroup>()->SetBlocksRays(false); // the next one may lie below it
     const auto any = [] { return Random::Range(-20.0f, 20.0f); };
     const auto fallen = Quaternion::Euler({any(), any(), any()});
