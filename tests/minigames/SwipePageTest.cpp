@@ -89,11 +89,14 @@ TEST_F(SwipePageTest, EachFingerSortsItsOwnCard) {
     const auto cards = Cards()->Buttons();
     ASSERT_EQ(cards.size(), 2u);
     ScriptedPointer fingers[] = {ScriptedPointer::Finger(0), ScriptedPointer::Finger(1)};
-    for (int i = 0; i < 2; i++) fingers[i].Press(Middle(cards[i]->Host().Rect()));
-    Run(0.1);
+    for (int i = 0; i < 2; i++) {
+        fingers[i].Press(Middle(cards[i]->Host().Rect()));
+        Step();
+        fingers[i].MoveTo(PlaceFor(cards[i], i == 0));
+        Run(0.3);
+    }
     Screen::Resize(600, 960, 1.5f); // and the window isn't what it was
-    for (int i = 0; i < 2; i++) fingers[i].MoveTo(PlaceFor(cards[i], i == 0));
-    Run(0.3);
+    Run(0.1);
     Look();
     for (auto& finger : fingers) finger.Release();
     Step();
