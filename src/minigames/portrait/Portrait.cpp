@@ -2,7 +2,9 @@
 
 #include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
 #include "minigames/portrait/blanks/BlanksTextButtonOverlay.h"
-#include "minigames/portrait/bubbles/BubblesDynamicTextController.h"
+#include "minigames/portrait/bubbles/BubbleImageAnswerButton.h"
+#include "minigames/portrait/bubbles/BubbleTextAnswerButton.h"
+#include "minigames/portrait/bubbles/BubblesMinigameElementControl.h"
 #include "minigames/portrait/chain/ChoiceChainAnswerControl.h"
 #include "minigames/portrait/chain/ChoiceChainAnswerPairControl.h"
 #include "minigames/portrait/chain/ChoiceChainMinigameElementControl.h"
@@ -28,8 +30,10 @@
 #include "minigames/portrait/toolkit/ImageCarousel.h"
 #include "minigames/portrait/toolkit/LoadingWindow.h"
 #include "minigames/portrait/toolkit/MediaPanel.h"
+#include "minigames/portrait/toolkit/RandomForceApplier.h"
 #include "minigames/portrait/toolkit/RemainingAnswersIndicator.h"
 #include "minigames/portrait/toolkit/Switch.h"
+#include "minigames/portrait/toolkit/UiWobble.h"
 #include "minigames/portrait/video/FullscreenVideoDisplay.h"
 #include "minigames/portrait/video/VideoController.h"
 #include "minigames/portrait/video/VideoGuiControls.h"
@@ -71,6 +75,9 @@ void AddPortraitPages() {
     Types::Add<ChoiceChainAnswerControl, QuickSwipeElementControl, QuickSwipeButton>();
     Types::Add<HotspotMinigameElementControl, ProcessStepMinigameElementControl>();
     Types::Add<HotspotCorrectAnswerFeedback, HotspotIncorrectAnswerFeedback>();
+    Types::Add<BubblesTextMinigameElementControl, BubbleTextAnswerButton, BubblesTextSolutionMarker>();
+    Types::Add<BubblesImageMinigameElementControl, BubbleImageAnswerButton, BubblesImageSolutionMarker>();
+    Types::Add<RandomForceApplier, UiWobble>();
 
     Types::Add<InfoMinigameElementControl>();
     Types::Add<MultipleChoiceImageAnswerButton>();

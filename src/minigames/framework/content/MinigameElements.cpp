@@ -54,7 +54,8 @@ void BubblesMinigameElement::Describe(TypeBuilder<BubblesMinigameElement>& type)
 int BubblesMinigameElement::CountCorrect() const { return CountCorrectIn(answers); }
 
 int BubblesMinigameElement::GetNumAnswers() const {
-    if (isImageAnswers) Console::Warning("Required num answers for bubbles images ignores NumCorrectRequired");
+    if (isImageAnswers && numCorrectRequired != 0 && numCorrectRequired != CountCorrect())
+        Console::Warning("Required num answers for bubbles images ignores NumCorrectRequired");
     return !isImageAnswers && numCorrectRequired != 0 ? numCorrectRequired : CountCorrect();
 }
 

@@ -13,7 +13,6 @@ void BubblesDynamicTextController::Describe(TypeBuilder<BubblesDynamicTextContro
         .Field("LineTemplate", &BubblesDynamicTextController::lineTemplate)
         .Field("LineParent", &BubblesDynamicTextController::lineParent)
         .Field("visualsRect", &BubblesDynamicTextController::visualsRect)
-        .Field("mainButtonRectTransform", &BubblesDynamicTextController::mainButtonRect)
         .Field("padding", &BubblesDynamicTextController::padding)
         .Field("leastDiameter", &BubblesDynamicTextController::leastDiameter)
         .Field("Collider", &BubblesDynamicTextController::circle)
@@ -80,8 +79,8 @@ void BubblesDynamicTextController::Merge(int upper) {
 
 void BubblesDynamicTextController::FitBubble() {
     const Vector2 size = lineParent->Size();
-    SetSize(*mainButtonRect, size);
-    const float side = std::max(std::max(size.x, size.y) + padding, leastDiameter);
+    // The corners of the block stay inside, too.
+    const float side = std::max({std::max(size.x, size.y) + padding, size.Length() + padding / 3, leastDiameter});
     SetSize(*visualsRect, {side, side});
     circle->SetRadius(side * visualsRect->Host().LocalScale().x * 0.5f);
 }

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/math/Quaternion.h"
+#include "engine/scene/Component.h"
+
+namespace merivo::portrait {
+
+/// Lets its object turn this way and that for a while after a blow.
+class UiWobble final : public Component {
+    TYPE(UiWobble, Component)
+    static void Describe(TypeBuilder<UiWobble>& type);
+
+public:
+    /// In degrees, by which it turns faster this time.
+    void Wobble(float impact);
+    /// Lets it come to rest.
+    void CenterTargetRotation();
+
+protected:
+    void Update() override;
+
+private:
+    void RandomizeTargetRotation();
+
+    float baseMaxDeltaDegree = 1; ///< in a sixtieth of a second
+    int reverberations = 4;       ///< how often it turns back
+    Vector3 origin, range{10, 10, 5};
+    float remainingImpact = 0;
+    int remainingReverbs = 0;
+    Quaternion targetRotation;
+};
+
+}

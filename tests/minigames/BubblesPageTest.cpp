@@ -1,0 +1,150 @@
+#include "engine/records/XmlConverter.h"
+#include "foundation/extensions/Rects.h"
+#include "minigames/LongTexts.h"
+#include "minigames/PortraitTest.h"
+#include "minigames/portrait/bubbles/BubbleTextAnswerButton.h"
+#include "minigames/portrait/bubbles/BubblesMinigameElementControl.h"
+
+namespace merivo::portrait {
+
+namespace {
+
+struct BubblesPageTest : PortraitTest {
+    void Play(const std::string& name) {
+        PlaySeries({name});
+        page = PageAs<BubblesMinigameElementControl>();
+        ASSERT_TRUE(page);
+    }
+    Ref<QuizBubblesButton> Bubble(bool isCorrect) {
+        for (auto& bubble : page->Buttons())
+            if (!bubble->IsSelected() && bubble->IsAnswerCorrect() == isCorrect) return bubble;
+        ADD_FAILURE() << "no such bubble";
+        return {};
+    }
+    void Pop(bool isCorrect) {
+        Click(Bubble(isCorrect));
+        Run(0.1);
+    }
+
+    Ref<BubblesMinigameElementControl> page;
+};
+
+TEST_F(BubblesPageTest, AsManyArePoppedAsThereAreRightOnes) {
+    for (std::string name : {"bt-milk", "picture-cold"}) {
+        Play(name);
+        Pop(true);
+        Pop(false);
+        EXPECT_FALSE(host->IsContinueButtonEnabled()) << name;
+        Pop(true);
+        EXPECT_EQ(scores.size(), 3u) << name;
+        const int left = static_cast<int>(page->Buttons().size()) - 3;
+        EXPECT_EQ(std::ranges::count_if(page->Buttons(), &QuizButton::IsDisabled), left) << "and no more";
+        Click(page->Buttons()[0]);
+        EXPECT_EQ(page->NumberOfSelected(), 3) << name;
+        Continue();
+        EXPECT_EQ(Percents(), std::vector{66.0f}) << name;
+    }
+}
+
+TEST_F(BubblesPageTest, OneBubbleIsHeldAtATime) {
+    Play("bt-milk");
+    auto first = ScriptedPointer::Finger(0), second = ScriptedPointer::Finger(1);
+    auto held = Bubble(true), other = Bubble(false);
+    first.Press(held);
+    Step();
+    second.Press(other);
+    Step();
+    second.Release();
+    Step();
+    EXPECT_EQ(page->NumberOfSelected(), 0);
+    const Vector2 place{270, 400};
+    first.MoveTo(place);
+    Run(0.3);
+    EXPECT_LT(Distance(Middle(held), place), 2) << "it follows the finger";
+    first.Cancel();
+    Run(0.1);
+    EXPECT_EQ(page->NumberOfSelected(), 0) << "the system took the finger away";
+    first.Press(held);
+    Step();
+    first.Release();
+    Step();
+    EXPECT_TRUE(held->IsSelected());
+}
+
+TEST_F(BubblesPageTest, BubblesStayInTheirPool) {
+    Play("bt-milk");
+    Run(20);
+    Screen::Resize(540, 760, 1.5f); // a keyboard, or another window beside it
+    Run(0.1);
+    constexpr float touch = 3;
+    const Rect pool = GetScreenRect(*PartOfPage("Pool")->Rect());
+    for (auto& bubble : page->Buttons()) {
+        const Rect place = GetScreenRect(*bubble->Host().Rect());
+        EXPECT_TRUE(pool.Contains(place.Min() + Vector2{touch, touch})) << bubble->Name();
+        EXPECT_TRUE(pool.Contains(place.Max() - Vector2{touch, touch})) << bubble->Name();
+    }
+}
+
+TEST_F(BubblesPageTest, NoOneGetsStuck) {
+    auto element = [](const std::string& answers, const std::string& more) {
+        return XmlConverter::Deserialize<BubblesMinigameElement>(
+            "<BubblesMinigameElement><ResourceId>b</ResourceId>" + more + "<Answers>" + answers +
+            "</Answers></BubblesMinigameElement>");
+    };
+    const std::string right = "<MultipleChoiceAnswer>" + longtexts::Media("Alternative", "Milk") +
+                              "<IsCorrect>true</IsCorrect></MultipleChoiceAnswer>";
+    PlayElements({element("", "")});
+    EXPECT_EQ(TakeLog().size(), 1u) << "nothing to pop";
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{100.0f});
+
+    PlayElements({element(right + right, "<NumCorrectRequired>5</NumCorrectRequired>")});
+    page = PageAs<BubblesMinigameElementControl>();
+    Pop(true);
+    Pop(true);
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{100.0f}) << "more are asked for than there are";
+    TakeLog(); // such answers have no score
+
+    Play("picture-cold");
+    Pop(true);
+    EventBus::Publish(New<MinigameQuitMessage>());
+    Run(1);
+    EXPECT_TRUE(IsOver());
+}
+
+struct DynamicTextTest : PortraitTest {
+    std::string Lines(const std::string& text) {
+        auto bubble = Instantiate(Resources::Load<SceneObject>("Templates/Minigames/Portrait/TextBubble"), &canvas->Host());
+        auto controller = bubble->GetComponent<BubblesDynamicTextController>();
+        int ends = 0;
+        controller->Init(text, [&] { ends++; });
+        EXPECT_EQ(ends, 1);
+        std::string lines;
+        for (auto& line : controller->Lines()) {
+            if (!lines.empty()) lines += "/";
+            for (auto& word : line->Words()) lines += (word == line->Words().front() ? "" : " ") + word->Word();
+        }
+        const Vector2 block = controller->LineParent()->Size();
+        EXPECT_LE(block.Length(), bubble->Rect()->Size().x) << "all of it lies in the circle: " << text;
+        EXPECT_FLOAT_EQ(bubble->GetComponent<CircleShape2D>()->Radius(), bubble->Rect()->Size().x / 2);
+        return lines;
+    }
+};
+
+TEST_F(DynamicTextTest, TextsFormABlockAsHighAsWide) {
+    EXPECT_EQ(Lines("Butter"), "Butter");
+    EXPECT_EQ(Lines(""), "");
+    EXPECT_EQ(Lines("Ice cream"), "Ice/cream");
+    EXPECT_EQ(Lines("Lay it on top of the ice in the cold counter"), "Lay/it on top/of the ice in/the cold/counter");
+}
+
+TEST_F(DynamicTextTest, CursiveLettersStayTogether) {
+    EXPECT_EQ(DynamicTextWord::SplitIntoKeys("Kå"), (std::vector<std::string>{"K", "å"}));
+    EXPECT_EQ(DynamicTextWord::SplitIntoKeys("e\u0301t"), (std::vector<std::string>{"e\u0301", "t"}));
+    EXPECT_EQ(DynamicTextWord::SplitIntoKeys("ثلج 2"), (std::vector<std::string>{"ثلج", " ", "2"}));
+}
+
+}
+
+}
