@@ -87,9 +87,9 @@ TEST_F(BubblesPageTest, BubblesStayInTheirPool) {
 
 TEST_F(BubblesPageTest, NoOneGetsStuck) {
     auto element = [](const std::string& answers, const std::string& more) {
-        return XmlConverter::Deserialize<BubblesMinigameElement>(
-            "<BubblesMinigameElement><ResourceId>b</ResourceId>" + more + "<Answers>" + answers +
-            "</Answers></BubblesMinigameElement>");
+        return XmlConverter::Deserialize<BubblesMinigameElement>("<BubblesMinigameElement><ResourceId>b</ResourceId>" +
+                                                                 more + "<Answers>" + answers +
+                                                                 "</Answers></BubblesMinigameElement>");
     };
     const std::string right = "<MultipleChoiceAnswer>" + longtexts::Media("Alternative", "Milk") +
                               "<IsCorrect>true</IsCorrect></MultipleChoiceAnswer>";
@@ -115,7 +115,8 @@ TEST_F(BubblesPageTest, NoOneGetsStuck) {
 
 struct DynamicTextTest : PortraitTest {
     std::string Lines(const std::string& text) {
-        auto bubble = Instantiate(Resources::Load<SceneObject>("Templates/Minigames/Portrait/TextBubble"), &canvas->Host());
+        auto bubble =
+            Instantiate(Resources::Load<SceneObject>("Templates/Minigames/Portrait/TextBubble"), &canvas->Host());
         auto controller = bubble->GetComponent<BubblesDynamicTextController>();
         int ends = 0;
         controller->Init(text, [&] { ends++; });

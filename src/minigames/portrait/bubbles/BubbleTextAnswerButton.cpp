@@ -34,7 +34,8 @@ void BubbleTextAnswerButton::SpawnLetters() {
         letter->Host().SetPosition(Host().Position());
         const Vector2 way = Vector2{static_cast<float>(sideways), 1}.Normalized();
         letter->GetComponent<Body2D>()->SetVelocity(way * letterVelocity);
-        Execute::Delayed(untilTheyAreOffScreen, Bind(letter.Get(), [letter = letter.Get()] { Destroy(&letter->Host()); }));
+        Execute::Delayed(untilTheyAreOffScreen,
+                         Bind(letter.Get(), [letter = letter.Get()] { Destroy(&letter->Host()); }));
         if (++sideways > mostSideways) sideways = -mostSideways;
     }
 }

@@ -77,7 +77,9 @@ void BubblesMinigameElementControl::KeepInside() {
         auto& rect = *bubble->Host().Rect();
         const float radius = bubble->Diameter() * bubble->Host().LocalScale().x / 2;
         const Vector2 most = pool / 2 - Vector2{radius, radius}, place = rect.AnchoredPosition().Flat();
-        auto inside = [](float value, float limit) { return std::clamp(value, -std::max(0.0f, limit), std::max(0.0f, limit)); };
+        auto inside = [](float value, float limit) {
+            return std::clamp(value, -std::max(0.0f, limit), std::max(0.0f, limit));
+        };
         rect.SetAnchoredPosition({inside(place.x, most.x), inside(place.y, most.y), 0});
     }
 }
@@ -90,7 +92,8 @@ void BubblesMinigameElementControl::SpreadBubbles() {
         area += std::numbers::pi_v<float> / 4 * bubble->Diameter() * bubble->Diameter();
         largest = std::max(largest, bubble->Diameter());
     }
-    const float scale = std::min({1.0f, std::sqrt(fullness * room.x * room.y / area), std::min(room.x, room.y) / largest});
+    const float scale =
+        std::min({1.0f, std::sqrt(fullness * room.x * room.y / area), std::min(room.x, room.y) / largest});
 
     // Each in a field of its own, which none fills: they begin side by side, but not in rows.
     const int count = static_cast<int>(buttons.size());
@@ -99,7 +102,8 @@ void BubblesMinigameElementControl::SpreadBubbles() {
     for (int i = 0; i < count; i++) {
         const int row = i / columns, inRow = std::min(columns, count - row * columns);
         const Vector2 field{room.x / static_cast<float>(inRow), room.y / static_cast<float>(rows)};
-        const Vector2 middle{(static_cast<float>(i % columns) + 0.5f) * field.x, (static_cast<float>(row) + 0.5f) * field.y};
+        const Vector2 middle{(static_cast<float>(i % columns) + 0.5f) * field.x,
+                             (static_cast<float>(row) + 0.5f) * field.y};
         const float size = buttons[i]->Diameter() * scale;
         auto stray = [&](float length) { return Random::Range(-0.5f, 0.5f) * std::max(0.0f, length - size); };
         buttons[i]->Appear(middle - room / 2 + Vector2{stray(field.x), stray(field.y)}, scale, revealDuration);
@@ -130,8 +134,8 @@ void BubblesMinigameElementControl::OnAnswerSelected(const Ref<QuizButton>& butt
     if (selected < required) return;
     footerText->Clear();
     for (auto& bubble : buttons) bubble->ShowCorrectHint();
-    const auto correct = std::ranges::count_if(
-        buttons, [](auto& bubble) { return bubble->IsSelected() && bubble->IsAnswerCorrect(); });
+    const auto correct =
+        std::ranges::count_if(buttons, [](auto& bubble) { return bubble->IsSelected() && bubble->IsAnswerCorrect(); });
     Complete(Util::Percent(static_cast<int>(correct), required));
 }
 
