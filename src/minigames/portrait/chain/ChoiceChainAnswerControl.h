@@ -19,6 +19,7 @@ class ChoiceChainAnswerControl final : public ObservableComponent {
 public:
     void SetAnswer(const Ref<CompetenceAnswer>& value);
     const Ref<CompetenceAnswer>& Answer() const { return answer; }
+    bool HasImage() const { return hasImage; }
     void SetColor(Color color);
 
     Event<>& Click() { return click; }

@@ -63,7 +63,7 @@ void ChoiceChainAnswerPairControl::GiveFeedback(const Ref<ChoiceChainAnswerContr
     rightAnswer->DisableInput();
     indexText->Host().SetActive(false);
     index->Mark(isCorrect);
-    layout->SetKept(&correctAnswer->Host());
+    layout->SetKept(&correctAnswer->Host(), correctAnswer->HasImage());
     correctAnswer->SetColor(ThemeColors::Positive());
     auto sequence = Tweens::Sequence(this)->AppendInterval(toSee);
     if (!isCorrect) {

@@ -10,6 +10,13 @@ void ChoiceChainRowLayout::Describe(TypeBuilder<ChoiceChainRowLayout>& type) {
         .Refers(&ChoiceChainRowLayout::kept);
 }
 
+void ChoiceChainRowLayout::SetKept(const Ref<SceneObject>& answer, bool isPicture) {
+    kept = answer;
+    if (!isPicture) return;
+    closedHeight = openHeight;
+    closedWidth = 0;
+}
+
 void ChoiceChainRowLayout::CalculateSize(Axis axis) {
     total[axis] = {0, 0, -1};
     if (axis == Axis::Horizontal) return;
@@ -32,7 +39,7 @@ void ChoiceChainRowLayout::ArrangeChildren(Axis axis) {
     const float half = (room - spacing) / 2;
     float start = 0, outside = -room;
     for (auto* answer : Members()) {
-        const float inside = Lerp(outside, start, entry), width = std::min(closedWidth, room);
+        const float inside = Lerp(outside, start, entry), width = closedWidth > 0 ? std::min(closedWidth, room) : half;
         if (&answer->Host() == kept.Get())
             Place(*answer, axis, Lerp(inside, (room - width) / 2, gathering), Lerp(half, width, gathering));
         else Place(*answer, axis, Lerp(inside, outside, exit), half);

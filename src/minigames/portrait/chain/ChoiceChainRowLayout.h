@@ -11,7 +11,8 @@ class ChoiceChainRowLayout final : public LayoutGroup {
     static void Describe(TypeBuilder<ChoiceChainRowLayout>& type);
 
 public:
-    void SetKept(const Ref<SceneObject>& answer) { kept = answer; }
+    /// A picture stays as large as it is.
+    void SetKept(const Ref<SceneObject>& answer, bool isPicture);
 
     // How far each way has been gone, from 0 to 1.
     /// From both sides into the row, which opens for them.
@@ -30,7 +31,7 @@ protected:
 private:
     float spacing = 0;
     float openHeight = 0, closedHeight = 0; ///< at least
-    float closedWidth = 0;
+    float closedWidth = 0;                  ///< 0: as before
     Ref<SceneObject> kept;
     float entry = 0, gathering = 0, exit = 0;
     float height = 0; ///< of the answers

@@ -4,6 +4,7 @@
 #include "engine/ui/Image.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/portrait/hotspots/HotspotFeedback.h"
+#include "minigames/portrait/toolkit/AnswerLook.h"
 #include "minigames/portrait/toolkit/RemainingAnswersIndicator.h"
 #include "services/content/VersionedResources.h"
 #include "ui/feedback/BlingMaster.h"
@@ -20,6 +21,7 @@ void HotspotPage::Describe(TypeBuilder<HotspotPage>& type) {
     type.Field("image", &HotspotPage::image)
         .Field("correctFeedbackTemplate", &HotspotPage::correctFeedbackTemplate)
         .Field("incorrectFeedbackTemplate", &HotspotPage::incorrectFeedbackTemplate)
+        .Field("missTemplate", &HotspotPage::missTemplate)
         .Field("footerText", &HotspotPage::footerText)
         .Property("QuestionText", &HotspotPage::questionText)
         .Property("ImageAspectRatio", &HotspotPage::imageAspectRatio)
@@ -116,8 +118,12 @@ void HotspotPage::OnClickCorrect(const Ref<Graphic>& region, Vector2 pointer) {
 void HotspotPage::OnClickBackground() {
     if (!TakesTaps()) return;
     numMissed++;
+    const auto place = EventLocation::ScreenClick();
+    auto mark = Instantiate(&missTemplate->Host(), &image->Host());
+    mark->SetPosition(place.Position());
+    mark->GetComponent<AnswerLook>()->Mark(false);
     AudioManager::Instance()->PlayClipByName("Incorrect");
-    Score(false, EventLocation::ScreenClick());
+    Score(false, place);
     CheckCompleted();
 }
 

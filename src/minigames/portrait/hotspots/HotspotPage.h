@@ -10,6 +10,7 @@ class Sprite;
 
 namespace portrait {
 
+class AnswerLook;
 class HotspotCorrectAnswerFeedback;
 class HotspotIncorrectAnswerFeedback;
 class RemainingAnswersIndicator;
@@ -56,6 +57,7 @@ private:
     Ref<Image> image;
     Ref<HotspotCorrectAnswerFeedback> correctFeedbackTemplate;
     Ref<HotspotIncorrectAnswerFeedback> incorrectFeedbackTemplate;
+    Ref<AnswerLook> missTemplate; ///< marks a tap beside all places
     Ref<RemainingAnswersIndicator> footerText;
 
     StringObservable questionText;
