@@ -4,6 +4,7 @@
 #include "binding/BindingTypes.h"
 #include "engine/drawing/DrawingTypes.h"
 #include "engine/drawing/Screen.h"
+#include "engine/physics2d/Physics2D.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/FlowLayout.h"
@@ -13,6 +14,7 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "gui/Gui.h"
+#include "minigames/Minigames.h"
 #include "support/ScreenTest.h"
 #include "ui/Ui.h"
 #include "world/World.h"
@@ -29,6 +31,8 @@ struct GalleryTest : ScreenTest {
         AddWorld();
         AddGui();
         AddUi();
+        AddPhysics2DTypes();
+        AddMinigames();
         AddGallery();
         Scenes::Load("Scenes/Gallery");
         Run(0.1);

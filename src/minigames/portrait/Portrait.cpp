@@ -25,14 +25,23 @@
 #include "minigames/portrait/swipe/QuickSwipeElementControl.h"
 #include "minigames/portrait/toolkit/AnswerLook.h"
 #include "minigames/portrait/toolkit/BezierItem.h"
+#include "minigames/portrait/toolkit/Blinker.h"
+#include "minigames/portrait/toolkit/BoolEventSplitter.h"
+#include "minigames/portrait/toolkit/CenterRectOnStart.h"
 #include "minigames/portrait/toolkit/CodeBox.h"
+#include "minigames/portrait/toolkit/DestroyOnPlatform.h"
+#include "minigames/portrait/toolkit/DotsWidget.h"
+#include "minigames/portrait/toolkit/DropSpawnerController.h"
+#include "minigames/portrait/toolkit/DynamicBoxCollider.h"
 #include "minigames/portrait/toolkit/FrondleStyle.h"
 #include "minigames/portrait/toolkit/ImageCarousel.h"
 #include "minigames/portrait/toolkit/LoadingWindow.h"
 #include "minigames/portrait/toolkit/MediaPanel.h"
 #include "minigames/portrait/toolkit/RandomForceApplier.h"
 #include "minigames/portrait/toolkit/RemainingAnswersIndicator.h"
+#include "minigames/portrait/toolkit/SwipeTutorialIcon.h"
 #include "minigames/portrait/toolkit/Switch.h"
+#include "minigames/portrait/toolkit/UISkewer.h"
 #include "minigames/portrait/toolkit/UiWobble.h"
 #include "minigames/portrait/video/FullscreenVideoDisplay.h"
 #include "minigames/portrait/video/VideoController.h"
@@ -77,7 +86,9 @@ void AddPortraitPages() {
     Types::Add<HotspotCorrectAnswerFeedback, HotspotIncorrectAnswerFeedback>();
     Types::Add<BubblesTextMinigameElementControl, BubbleTextAnswerButton, BubblesTextSolutionMarker>();
     Types::Add<BubblesImageMinigameElementControl, BubbleImageAnswerButton, BubblesImageSolutionMarker>();
-    Types::Add<RandomForceApplier, UiWobble>();
+    Types::Add<Blinker, DotsWidget, SwipeTutorialIcon, UISkewer, UiWobble>();
+    Types::Add<BoolEventSplitter, CenterRectOnStart, DestroyOnPlatform, DynamicBoxCollider>();
+    Types::Add<DropIcon, DropSpawnerController, RandomForceApplier>();
 
     Types::Add<InfoMinigameElementControl>();
     Types::Add<MultipleChoiceImageAnswerButton>();

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/time/Tween.h"
+#include "engine/ui/Image.h"
+
+namespace merivo::portrait {
+
+/// Lets the image beside it come and go.
+class Blinker final : public Component {
+    TYPE(Blinker, Component)
+    static void Describe(TypeBuilder<Blinker>& type);
+
+public:
+    void RestartBlinker();
+    /// It is out of sight until it plays on.
+    void PauseBlinker();
+    void PlayBlinker() { blinker->Play(); }
+
+protected:
+    void Created() override { RestartBlinker(); }
+
+private:
+    void Hide();
+
+    float blinkDuration = 0.7f;
+    Ease inEase = Ease::InQuad, outEase = Ease::OutQuad;
+    Ref<TweenSequence> blinker;
+};
+
+}
