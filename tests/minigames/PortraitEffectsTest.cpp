@@ -30,7 +30,8 @@ TEST_F(PortraitEffectsTest, ADriftingBodyKeepsItsWayAndItsSpeed) {
 }
 
 TEST_F(PortraitEffectsTest, DotsJumpOnlyInLongWaits) {
-    auto dots = Show(R"({"name": "Dots", "components": ["CanvasGroup", {"type": "DotsWidget", "leftDot": "Left", "middleDot": "Middle",
+    auto dots = Show(
+        R"({"name": "Dots", "components": ["CanvasGroup", {"type": "DotsWidget", "leftDot": "Left", "middleDot": "Middle",
         "rightDot": "Right", "dotsCanvasGroup": "#CanvasGroup"}], "children": [{"name": "Left", "rect": {}}, {"name": "Middle", "rect": {}}, {"name": "Right", "rect": {}}]})");
     auto highest = [&](double seconds) {
         float height = 0;
@@ -52,7 +53,8 @@ TEST_F(PortraitEffectsTest, DotsJumpOnlyInLongWaits) {
 }
 
 TEST_F(PortraitEffectsTest, ALightBlinksUntilItIsPaused) {
-    auto blinker = Show<Blinker>(R"({"name": "Light", "components": ["Image", {"type": "Blinker", "blinkDuration": 1}]})");
+    auto blinker =
+        Show<Blinker>(R"({"name": "Light", "components": ["Image", {"type": "Blinker", "blinkDuration": 1}]})");
     auto alpha = [&] { return blinker->GetComponent<Image>()->GetColor().a; };
     Run(0.5);
     EXPECT_GT(alpha(), 0.9f);
@@ -67,7 +69,8 @@ TEST_F(PortraitEffectsTest, ALightBlinksUntilItIsPaused) {
 }
 
 TEST_F(PortraitEffectsTest, ABlowPassesAfterAWhile) {
-    auto wobble = Show<UiWobble>(R"({"name": "Bubble", "components": ["Image", {"type": "UiWobble", "reverberations": 2, "range": [0, 0, 20]}]})");
+    auto wobble = Show<UiWobble>(
+        R"({"name": "Bubble", "components": ["Image", {"type": "UiWobble", "reverberations": 2, "range": [0, 0, 20]}]})");
     wobble->Wobble(1);
     Run(0.05);
     EXPECT_NE(wobble->Host().LocalRotation(), Quaternion());
@@ -76,19 +79,22 @@ TEST_F(PortraitEffectsTest, ABlowPassesAfterAWhile) {
 }
 
 TEST_F(PortraitEffectsTest, ThingsAreWhatTemplatesSay) {
-    auto skewed = Show<UISkewer>(R"({"name": "Skewed", "components": [{"type": "Image"}, {"type": "UISkewer", "xSkew": 0.5, "ySkew": 0.5}]})");
+    auto skewed = Show<UISkewer>(
+        R"({"name": "Skewed", "components": [{"type": "Image"}, {"type": "UISkewer", "xSkew": 0.5, "ySkew": 0.5}]})");
     MeshBuilder mesh;
     mesh.AddVertex({10, 20}, Color32());
     skewed->Modify(mesh);
     EXPECT_EQ(mesh.Get(0).position, (Vector3{20, 25, 0}));
 
-    auto box = Show<BoxShape2D>(R"({"name": "Box", "rect": {"sizeDelta": [70, 30]}, "components": ["BoxShape2D", {"type": "DynamicBoxCollider", "onUpdate": true}]})");
+    auto box = Show<BoxShape2D>(
+        R"({"name": "Box", "rect": {"sizeDelta": [70, 30]}, "components": ["BoxShape2D", {"type": "DynamicBoxCollider", "onUpdate": true}]})");
     for (int i = 0; i < 3; i++) {
         Step();
         EXPECT_EQ(box->Size(), (Vector2{70, 30})) << "in every frame";
     }
 
-    auto pacing = Show(R"({"name": "Room", "rect": {}, "children": [{"name": "Left", "rect": {"position": [-50, 0, 0]}}, {"name": "Right", "rect": {"position": [50, 0, 0]}},
+    auto pacing = Show(
+        R"({"name": "Room", "rect": {}, "children": [{"name": "Left", "rect": {"position": [-50, 0, 0]}}, {"name": "Right", "rect": {"position": [50, 0, 0]}},
         {"name": "Walker", "rect": {}, "components": [{"type": "DropSpawnerController", "leftBoundry": "Left", "rightBoundry": "Right", "speed": 100}]}]})");
     float least = 0, most = 0;
     for (int i = 0; i < 200; i++) {
@@ -107,13 +113,15 @@ TEST_F(PortraitEffectsTest, ThingsAreWhatTemplatesSay) {
     splitter->ReceiveValue(false);
     EXPECT_EQ(heard, "yes no ");
 
-    auto filling = Show(R"({"name": "Filling", "rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": -80}, "components": ["CenterRectOnStart"]})");
+    auto filling = Show(
+        R"({"name": "Filling", "rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": -80}, "components": ["CenterRectOnStart"]})");
     Step();
     EXPECT_EQ(filling->Rect()->Size(), canvas->Host().Rect()->Size());
 
     Device::SetPlatform(Platform::Android);
     for (std::string platform : {"PC", "Android"}) {
-        auto object = Show(R"({"name": "Some", "components": [{"type": "DestroyOnPlatform", "destroyOn)" + platform + R"(": true}]})");
+        auto object = Show(R"({"name": "Some", "components": [{"type": "DestroyOnPlatform", "destroyOn)" + platform +
+                           R"(": true}]})");
         Step();
         EXPECT_EQ(object->IsAlive(), platform == "PC");
     }

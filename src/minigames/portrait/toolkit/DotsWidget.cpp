@@ -31,13 +31,13 @@ void DotsWidget::Enabled() {
     constexpr float untilTheyAreSeen = 1, seconds = 0.5f;
     if (!originalHeight) originalHeight = leftDot->LocalPosition().y;
     dotsCanvasGroup->SetAlpha(fadeIn ? 0 : 1);
-    start = Execute::Delayed(untilItIsLong, Bind(this, [this] {
-                                 PlaySequence();
-                                 if (!fadeIn) return;
-                                 fade = Tweens::To(dotsCanvasGroup, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 1,
-                                                   seconds)
-                                            ->SetDelay(untilTheyAreSeen);
-                             }));
+    start =
+        Execute::Delayed(untilItIsLong, Bind(this, [this] {
+                             PlaySequence();
+                             if (!fadeIn) return;
+                             fade = Tweens::To(dotsCanvasGroup, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 1, seconds)
+                                        ->SetDelay(untilTheyAreSeen);
+                         }));
 }
 
 void DotsWidget::Disabled() {
@@ -68,9 +68,9 @@ void DotsWidget::InsertJump(TweenSequence& round, const Ref<SceneObject>& dot, i
     const Vector3 rest = dot->LocalPosition();
     auto move = [&](int at, Vector3 goal, Ease ease) {
         const float seconds = GetDuration(static_cast<float>(waveDuration) / 2);
-        round.Insert(GetDuration(static_cast<float>(at)),
-                     Tweens::To(dot, &SceneObject::LocalPosition, &SceneObject::SetLocalPosition, goal, seconds)
-                         ->SetEase(ease));
+        round.Insert(
+            GetDuration(static_cast<float>(at)),
+            Tweens::To(dot, &SceneObject::LocalPosition, &SceneObject::SetLocalPosition, goal, seconds)->SetEase(ease));
     };
     move(begin, rest + distance, inEase);
     move(begin + waveDuration, rest, outEase);
