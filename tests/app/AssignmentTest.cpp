@@ -84,6 +84,11 @@ TEST_F(AssignmentTest, QuizzesThatAreBrokenOffOrMissingGiveThePlayerBack) {
     EXPECT_FALSE(MinigameManager::PlayContainer("gone").Value());
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("no minigame 'gone'"), HasSubstr("none were provided"),
                                        HasSubstr("no minigame container 'gone'")));
+
+    play = MinigameManager::Play(Questions(1));
+    std::exchange(request, {})->Fail(std::make_exception_ptr(InvalidMinigameElementException("It has no answers.")));
+    Step();
+    EXPECT_FALSE(play.Value()) << "nobody has solved it";
 }
 
 TEST_F(AssignmentTest, EachQuizIsDrawnOnce) {

@@ -72,6 +72,21 @@ TEST_F(LandscapePanelsTest, PicturesArePicked) {
     EXPECT_THAT(scores, ElementsAre(-5));
 }
 
+TEST_F(LandscapePanelsTest, TwoPicturesAreLargerThanFour) {
+    auto size = [&] { return GetScreenRect(*Choice(true)->Host().Rect()).Size(); };
+    Play("mp-date-first");
+    const Vector2 ofFour = size();
+    Quit();
+    Play(XmlConverter::Deserialize<MultipleChoiceImagesMinigameElement>(
+        "<MultipleChoiceImagesMinigameElement><AnswerCount>2</AnswerCount><Answers>"
+        "<MultipleChoiceAnswer><Alternative><Image>q_cod</Image></Alternative><IsCorrect>true</IsCorrect>"
+        "</MultipleChoiceAnswer><MultipleChoiceAnswer><Alternative><Image>q_milk</Image></Alternative>"
+        "</MultipleChoiceAnswer></Answers></MultipleChoiceImagesMinigameElement>"));
+    Look();
+    EXPECT_GT(size().x, 2 * ofFour.x);
+    EXPECT_NEAR(size().y, ofFour.y, 1);
+}
+
 TEST_F(LandscapePanelsTest, APictureThatIsMissingIsNotThatOfTheElementBefore) {
     auto element = Play<MultipleChoiceImagesMinigameElement>("mp-date-first");
     Quit();
@@ -94,6 +109,12 @@ TEST_F(LandscapePanelsTest, AStatementIsTrueOrFalse) {
         Run(0.5);
         Look();
         EXPECT_THAT(scores, ElementsAre(answer ? -5 : 25));
+        auto shows = [&](const std::string& signal) {
+            return Part("TrueFalse/Halves/Column/Answers/Buttons/" + signal)->IsActive();
+        };
+        EXPECT_EQ(shows("True/Signals/Wrong"), answer);
+        EXPECT_EQ(shows("False/Signals/Missed"), answer);
+        EXPECT_EQ(shows("False/Signals/Right"), !answer);
         Click("TrueFalse/Halves/Column/Answers/Buttons/Next/Button");
         EXPECT_EQ(End(), answer ? 0 : 100);
     }
@@ -157,6 +178,9 @@ TEST_F(LandscapePanelsTest, PiecesAreJoined) {
     join(1, 1);
     join(2, 2);
     EXPECT_THAT(scores, ElementsAre(25, -5, 25, 25));
+    auto left = piece(element->answers[3]->left), right = piece(element->answers[3]->right);
+    EXPECT_NEAR(Distance(left->Host().LocalPosition(), right->Host().LocalPosition()), 0.98 * left->Size().x, 1)
+        << "the last pair shows itself";
     Click("Connect/Next/Button");
     EXPECT_EQ(End(), 75);
 
@@ -184,6 +208,14 @@ TEST_F(LandscapePanelsTest, PlacesAreFoundInAPicture) {
     Play("hs-hazards");
     Click(Items<SelectableHotspotAnswer>()[0]);
     EXPECT_NEAR(Quit(), 33.33, 0.01);
+
+    Screen::Resize(360, 640);
+    Play("hs-hazards");
+    Click(Items<SelectableHotspotAnswer>()[0]);
+    for (int i = 0; i < 60; i++) {
+        Step();
+        EXPECT_GE(GetScreenRect(*Part("Hotspots/Side/Count")->Rect()).Min().x, 0) << "the counter is cut off";
+    }
 }
 
 TEST_F(LandscapePanelsTest, CardsAreSortedToTwoSides) {
@@ -232,6 +264,8 @@ TEST_F(LandscapePanelsTest, CardsGoWhereTheFingerThatHoldsThemIs) {
             if (card->IsFalling()) falling.push_back(card);
         ASSERT_TRUE(scores.empty()) << "the first has fallen out";
     }
+    auto width = [](auto& card) { return GetScreenRect(*card->Host().Rect()).width; };
+    EXPECT_GT(width(falling[1]), 0.75f * width(falling[0])) << "who waits can be read";
     thumb.Press({30, 30}); // rests at the edge
     left.Press(falling[0]);
     right.Press(falling[1]);
@@ -408,9 +442,12 @@ TEST_F(LandscapePanelsTest, ABigPictureGivesItsCardTheWidth) {
 
 TEST_F(LandscapePanelsTest, ASurveyTakesAnyAnswer) {
     LeaveInTheMiddle("sv-help", [] {});
-    Play("sv-help");
+    auto element = Play<SurveyMultipleChoiceMinigame>("sv-help");
     Look();
-    Click(Items<SurveySelectableMultipleChoiceAnswer>()[2]);
+    auto items = Items<SurveySelectableMultipleChoiceAnswer>();
+    for (size_t i = 0; i < element->answers.size(); i++)
+        EXPECT_EQ(items[i]->Data(), element->answers[i]) << "a scale has its order";
+    Click(items[2]);
     Look();
     EXPECT_EQ(End(), 100);
     EXPECT_TRUE(scores.empty());

@@ -87,8 +87,9 @@ public:
         return As<T>(element) && ShouldHandleFilterGeneric(element);
     }
 
-    /// With the result that nothing was right.
-    void ForceQuit() override { FinishForced(0); }
+    void ForceQuit() override {
+        if (currentElement) FinishForced(PercentSoFar());
+    }
 
     // Which requests it takes, in place of those for its layout.
     Filter<MinigameElementBase> requestFilterOverrideGeneric;
@@ -123,6 +124,9 @@ protected:
         currentElement = element;
         OnPopulate(element);
     }
+
+    /// How much of the present element is right, for those who leave in the middle.
+    virtual float PercentSoFar() const { return 0; }
 
     // The end of the element. Only the first result of a request counts.
     void Finish(float correctPercent) { Give(correctPercent, false); }

@@ -7,7 +7,8 @@ namespace merivo {
 class MinigameContainer;
 
 /// Plays quizzes in the middle of a scenario: the player waits meanwhile, and the scene is blurred. Promises say
-/// whether all was answered fully right, and are never rejected; what can't be played, or was broken off, was not.
+/// whether all was answered fully right, and are never rejected. A quiz that was broken off was not, nor was one of
+/// which nothing could be played.
 class MinigameManager {
 public:
     using Elements = std::vector<Ref<MinigameElementBase>>;

@@ -54,7 +54,7 @@ void BubblesMinigamePanel::OnAlternativeSelected(const Bubble& answer) {
     if (CurrentElement() != element || !IsOver()) return;
     if (auto& label = bubblesSelectionView->NumberOfAnswersText()) label->Host().SetActive(false);
     bubblesSelectionView->SetResponsive(false);
-    WhenContinued(continueButton, 2.5, [this] { Progress(false); });
+    WhenContinued(continueButton, 2.5, [this] { Finish(PercentSoFar()); });
 }
 
 int BubblesMinigamePanel::CountSelectedCorrect() const {
@@ -68,14 +68,8 @@ bool BubblesMinigamePanel::IsOver() const {
            static_cast<int>(selectedAnswers.size()) == element.CountCorrect();
 }
 
-void BubblesMinigamePanel::Progress(bool quit) {
-    if (!CurrentElement()) return;
-    ShowContinue(continueButton, false);
-    float percent =
-        100.0f * static_cast<float>(CountSelectedCorrect()) / static_cast<float>(CurrentElement()->CountCorrect());
-    selectedAnswers.clear();
-    if (quit) FinishForced(percent);
-    else Finish(percent);
+float BubblesMinigamePanel::PercentSoFar() const {
+    return 100.0f * static_cast<float>(CountSelectedCorrect()) / static_cast<float>(CurrentElement()->CountCorrect());
 }
 
 }

@@ -12,20 +12,17 @@ class BubblesMinigamePanel final : public MinigameHandlerPanel<BubblesMinigameEl
     TYPE(BubblesMinigamePanel, MinigameHandlerPanel<BubblesMinigameElement>)
     static void Describe(TypeBuilder<BubblesMinigamePanel>& type);
 
-public:
-    void ForceQuit() override { Progress(true); }
-
 protected:
     std::string ValidateElement(const Ref<BubblesMinigameElement>& element) override;
     void OnPopulate(const Ref<BubblesMinigameElement>& element) override;
     void OnAwake() override;
+    float PercentSoFar() const override;
 
 private:
     using Bubble = Ref<SelectableBubblesMinimageAnswer>;
     void OnAlternativeSelected(const Bubble& answer);
     int CountSelectedCorrect() const;
     bool IsOver() const;
-    void Progress(bool quit);
 
     float maxAnswerWidth = 320, imageAnswerWidth = 180;
     Ref<MediaElementView> mediaElementView;

@@ -17,7 +17,7 @@ namespace merivo {
 
 void SelectableBubblesMinimageAnswer::Describe(TypeBuilder<SelectableBubblesMinimageAnswer>& type) {
     type.Needs<Body2D, CircleShape2D>()
-        .Field("backgroundSignalImage", &SelectableBubblesMinimageAnswer::backgroundSignalImage)
+        .Field("signals", &SelectableBubblesMinimageAnswer::signals)
         .Field("debugMe", &SelectableBubblesMinimageAnswer::debugMe)
         .Refers(&SelectableBubblesMinimageAnswer::punch);
 }
@@ -86,19 +86,6 @@ void SelectableBubblesMinimageAnswer::Reveal() {
     Host().SetActive(false);
 }
 
-void SelectableBubblesMinimageAnswer::HideSignal() {
-    if (backgroundSignalImage) backgroundSignalImage->Host().SetActive(false);
-}
-
-void SelectableBubblesMinimageAnswer::ShowMissed() {
-    if (!backgroundSignalImage) return;
-    backgroundSignalImage->SetColor(Settings::Get<ScoreColors>().positive.WithAlpha(0));
-    backgroundSignalImage->Host().SetActive(true);
-    TweenAlpha(backgroundSignalImage, 1, 0.35f)->OnComplete(Bind(this, [this] {
-        TweenAlpha(backgroundSignalImage, 0, 0.75f);
-    }));
-}
-
 // The view
 
 void BubblesMinigameSelectionView::Describe(TypeBuilder<BubblesMinigameSelectionView>& type) {
@@ -106,7 +93,7 @@ void BubblesMinigameSelectionView::Describe(TypeBuilder<BubblesMinigameSelection
 }
 
 void BubblesMinigameSelectionView::OnAfterPopulate() {
-    ModifyItems([](SelectableBubblesMinimageAnswer& bubble) { bubble.HideSignal(); });
+    ModifyItems([](SelectableBubblesMinimageAnswer& bubble) { bubble.HideSignals(); });
     LetPopIn(PopIn(PopIn::Punch::None));
     SetNumberOfSelectedString();
 }

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/physics2d/ContactHandler2D.h"
-#include "engine/ui/Image.h"
 #include "minigames/framework/content/MinigameAnswers.h"
 #include "minigames/framework/landscape/AnswerList.h"
+#include "minigames/framework/landscape/AnswerSignals.h"
 
 namespace merivo {
 
@@ -20,8 +20,8 @@ public:
     /// Bursts.
     void Reveal();
     /// It was right, and nobody has popped it.
-    void ShowMissed();
-    void HideSignal();
+    void ShowMissed() { signals.ShowMissed(); }
+    void HideSignals() { signals.Hide(); }
 
     void OnContact(const Contact2D& contact) override;
 
@@ -31,7 +31,7 @@ protected:
 private:
     float Diameter(float maxWidth);
 
-    Ref<Image> backgroundSignalImage;
+    AnswerSignals signals;
     bool debugMe = false; ///< writes down how it moves
     float lastCollisionTime = 0;
     Ref<Tween> punch;

@@ -53,11 +53,11 @@ void SelectableConnectMinigameAnswer::IndicatorTween() {
 
 void SelectableConnectMinigameAnswer::SetColour(std::optional<Color> colour) {
     auto& colors = Settings::Get<ScoreColors>();
-    const bool isPlain = isLeft || Media().HasImage();
+    const bool isPlain = isLeft || Media().HasImage() || colour;
     const std::string_view otherSide = isLeft ? "Right" : "Left";
     const Color base = isPlain ? Color::White() : colors.primary;
     if (auto label = Host().FindBelow<RichTextUi>(Inactive::Include))
-        label->SetColor(isPlain ? Color::Black() : colors.primaryContent);
+        label->SetColor(colour && colour->a == 1 ? Color::White() : isPlain ? Color::Black() : colors.primaryContent);
 
     for (auto& image : Host().FindAllBelow<Image>(Inactive::Include)) {
         const std::string& name = image->Name();
@@ -70,7 +70,7 @@ void SelectableConnectMinigameAnswer::SetColour(std::optional<Color> colour) {
         // The background is what is seen until there is a result.
         const bool isHidden = name.find(otherSide) != name.npos || (name == "Background") == colour.has_value();
         const bool isForeground = name.find("Foreground") != name.npos;
-        image->SetColor(isHidden ? Color::Clear() : isForeground && colour ? colour->WithAlpha(0.5f) : base);
+        image->SetColor(isHidden ? Color::Clear() : isForeground && colour ? *colour : base);
     }
 }
 
@@ -210,21 +210,20 @@ void ConnectMinigameSelectionView::HandleDragged(const Piece& dragged) {
 
 void ConnectMinigameSelectionView::HandleDropped(const Piece& dragged) {
     if (!connectMinigamePanel || !connectMinigamePanel->CurrentElement()) return;
-    auto& pairs = connectMinigamePanel->CurrentElement()->answers;
     auto candidate = Nearby(dragged);
-    auto pair = std::ranges::find_if(
-        pairs, [&](auto& each) { return each->left == dragged->Data() || each->right == dragged->Data(); });
-    auto isPartner = [&](const Ref<CompetenceAnswer>& answer) {
-        return candidate->Data()->resourceId == answer->resourceId;
-    };
-    if (candidate && pair != pairs.end() && (isPartner((*pair)->left) || isPartner((*pair)->right)))
-        Connect(dragged, candidate);
+    if (candidate && BelongTogether(dragged, candidate)) Connect(dragged, candidate);
     else Reject(dragged, candidate);
     if (candidate) UpdateAttempts();
+    if (CountItems([](auto& piece) { return piece.isFinished; }) + 2 * mistakes >= static_cast<int>(Items().size()))
+        Close();
+}
 
-    auto pieces = Items();
-    int count = static_cast<int>(pieces.size());
-    if (CountItems([](auto& piece) { return piece.isFinished; }) + 2 * mistakes >= count) Close(pieces);
+bool ConnectMinigameSelectionView::BelongTogether(const Piece& piece, const Piece& other) const {
+    auto& pairs = connectMinigamePanel->CurrentElement()->answers;
+    auto pair = std::ranges::find_if(
+        pairs, [&](auto& each) { return each->left == piece->Data() || each->right == piece->Data(); });
+    auto isOther = [&](const Ref<CompetenceAnswer>& answer) { return other->Data()->resourceId == answer->resourceId; };
+    return pair != pairs.end() && (isOther((*pair)->left) || isOther((*pair)->right));
 }
 
 void ConnectMinigameSelectionView::Connect(const Piece& dragged, const Piece& candidate) {
@@ -263,15 +262,30 @@ void ConnectMinigameSelectionView::Reject(const Piece& dragged, const Piece& can
     }));
 }
 
-void ConnectMinigameSelectionView::Close(const std::vector<Piece>& pieces) {
-    const float count = static_cast<float>(pieces.size());
+void ConnectMinigameSelectionView::Close() {
+    auto missed = Items();
+    const float count = static_cast<float>(missed.size());
     connectMinigamePanel->FinishWhenContinued(continueButton,
                                               (count - 2.0f * static_cast<float>(mistakes)) * 100 / count);
-    for (auto& piece : pieces) {
-        if (piece->isFinished) continue;
+    std::erase_if(missed, [](auto& piece) { return piece->isFinished; });
+    auto& colors = Settings::Get<ScoreColors>();
+    for (auto& piece : missed) {
         piece->isFinished = true;
-        piece->SetColour(Settings::Get<ScoreColors>().negative);
+        piece->SetColour(colors.negative);
         piece->MoveTween(piece->startPosition); // a finger may hold it over the button
+    }
+    std::vector<Piece> rights;
+    std::ranges::copy_if(missed, std::back_inserter(rights), [](auto& piece) { return !piece->isLeft; });
+    for (auto& left : missed) {
+        if (!left->isLeft) continue;
+        auto right = std::ranges::find_if(rights, [&](auto& other) { return BelongTogether(left, other); });
+        if (right == rights.end()) continue;
+        auto join = [left = left.Get(), right = *right, pale = colors.positive.WithAlpha(0.3f)] {
+            left->SnapTween(*right);
+            for (auto* piece : {left, right.Get()}) piece->SetColour(pale);
+        };
+        left->MoveTween(left->startPosition)->OnComplete(Bind(left.Get(), join));
+        rights.erase(right);
     }
 }
 

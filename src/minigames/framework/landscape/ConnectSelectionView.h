@@ -23,7 +23,7 @@ public:
     void SnapTween(SelectableConnectMinigameAnswer& target);
     /// Nods to both sides.
     void IndicatorTween();
-    /// That of a result; none stands for the look before that.
+    /// That of a result, pale where nobody has joined it; none stands for the look before that.
     void SetColour(std::optional<Color> colour);
 
     bool isFinished = false;                      ///< it stays where it is
@@ -66,7 +66,9 @@ private:
     void HandleDropped(const Piece& dragged);
     void Connect(const Piece& dragged, const Piece& candidate);
     void Reject(const Piece& dragged, const Piece& candidate);
-    void Close(const std::vector<Piece>& pieces);
+    bool BelongTogether(const Piece& piece, const Piece& other) const;
+    /// No attempt is left: those that were missed come together.
+    void Close();
 
     Ref<RichTextUi> numberOfAnswersText;
     Ref<Button> continueButton;

@@ -17,7 +17,7 @@ static Ref<Tween> Fade(const Ref<CanvasGroup>& group, float alpha, float seconds
 // The places
 
 void SelectableHotspotAnswer::Describe(TypeBuilder<SelectableHotspotAnswer>& type) {
-    type.Property("IsCircleShape", &SelectableHotspotAnswer::isCircleShape).Refers(&SelectableHotspotAnswer::hintTween);
+    type.Property("IsCircleShape", &SelectableHotspotAnswer::isCircleShape).Refers(&SelectableHotspotAnswer::appearing);
 }
 
 void SelectableHotspotAnswer::OnInitialize() {
@@ -55,14 +55,18 @@ void SelectableHotspotAnswer::Update() {
     rect.SetOffsetMax({});
 }
 
-void SelectableHotspotAnswer::ShowHint() {
-    SetIndicatorColor(Settings::Get<ScoreColors>().negative);
-    PunchScale(&Host(), {0.5f, 0.5f, 0.5f}, 1.5f, 0, 0);
-    hintTween = Fade(GetCanvasGroup(), 1, 0.75f);
+void SelectableHotspotAnswer::ShowFound() {
+    appearing = Fade(GetCanvasGroup(), 1, 0.25f);
+    PunchScale(&Host(), {1, 1, 1}, 0.5f, 0, 0);
 }
 
-void SelectableHotspotAnswer::CancelHint() {
-    if (auto tween = std::exchange(hintTween, nullptr); tween.Get()) tween->Kill();
+void SelectableHotspotAnswer::ShowMissed() {
+    appearing = Fade(GetCanvasGroup(), 1, 0.75f);
+    PunchScale(&Host(), {0.5f, 0.5f, 0.5f}, 1.5f, 0, 0);
+}
+
+void SelectableHotspotAnswer::HideAgain() {
+    if (auto tween = std::exchange(appearing, nullptr); tween.Get()) tween->Kill();
     GetCanvasGroup()->SetAlpha(0);
 }
 
@@ -83,7 +87,7 @@ void HotspotSelectionView::OnBeforePopulate() {
 void HotspotSelectionView::OnAfterPopulate() {
     if (auto fitter = GetComponent<FitAspectRatio>()) fitter->SetEnabled(true);
     ModifyItems([](SelectableHotspotAnswer& region) {
-        region.GetCanvasGroup()->SetAlpha(0);
+        region.HideAgain();
         region.SetIndicatorColor(Settings::Get<ScoreColors>().positive);
     });
     SetNumberOfSelectedString();
@@ -98,18 +102,9 @@ void HotspotSelectionView::SetNumberOfSelectedString() {
 }
 
 void HotspotSelectionView::ShowTheCorrectOnes() {
-    showCorrect = true;
-    Execute::Delayed(0.5, Bind(this, [this] {
-                         if (!showCorrect) return;
-                         ModifyItems([](SelectableHotspotAnswer& region) {
-                             if (!region.IsSelected()) region.ShowHint();
-                         });
-                     }));
-}
-
-void HotspotSelectionView::CancelShowCorrect() {
-    showCorrect = false;
-    ModifyItems([](SelectableHotspotAnswer& region) { region.CancelHint(); });
+    ModifyItems([](SelectableHotspotAnswer& region) {
+        if (!region.IsSelected()) region.ShowMissed();
+    });
 }
 
 void HotspotSelectionView::SetWidth(float aspectRatio) {
@@ -157,12 +152,11 @@ bool HotspotPanel::HasClicksLeft() const {
 
 void HotspotPanel::OnSelected(const Ref<SelectableHotspotAnswer>& region) {
     if (!HasClicksLeft() || std::ranges::find(selectedAnswers, region->Data()) != selectedAnswers.end()) return;
-    Fade(region->GetCanvasGroup(), 1, 0.25f);
+    region->ShowFound();
     selectedAnswers.push_back(region->Data());
     clickCounter++;
     MinigameScorer::ScoreAndTrackAnswer(true, CurrentElement(), region->Data(), EventLocation::ScreenClick());
     PublishResult();
-    PunchScale(&region->Host(), {1, 1, 1}, 0.5f, 0, 0);
     hotspotSelectionView->SetNumberOfSelectedString();
 }
 
@@ -177,18 +171,13 @@ void HotspotPanel::OnBackgroundClicked() {
 
 void HotspotPanel::PublishResult() {
     if (!CurrentElement() || HasClicksLeft()) return;
-    hotspotSelectionView->ShowTheCorrectOnes();
-    WhenContinued(continueButton, 2.5, [this] { Progress(false); });
+    hotspotSelectionView->SetResponsive(false);
+    Later(0.5, [this] { hotspotSelectionView->ShowTheCorrectOnes(); });
+    WhenContinued(continueButton, 2.5, [this] { Finish(PercentSoFar()); });
 }
 
-void HotspotPanel::Progress(bool quit) {
-    if (!CurrentElement()) return;
-    ShowContinue(continueButton, false);
-    hotspotSelectionView->CancelShowCorrect();
-    float percent =
-        100.0f * static_cast<float>(selectedAnswers.size()) / static_cast<float>(CurrentElement()->answers.size());
-    if (quit) FinishForced(percent);
-    else Finish(percent);
+float HotspotPanel::PercentSoFar() const {
+    return 100.0f * static_cast<float>(selectedAnswers.size()) / static_cast<float>(CurrentElement()->answers.size());
 }
 
 }

@@ -16,9 +16,9 @@ class SelectableHotspotAnswer final : public SelectableListAlternative<Ref<Hotsp
 public:
     bool IsCircleShape() const { return isCircleShape; }
     void Place();
-    /// That it was missed.
-    void ShowHint();
-    void CancelHint();
+    void ShowFound();
+    void ShowMissed();
+    void HideAgain();
 
 protected:
     void OnInitialize() override;
@@ -27,7 +27,7 @@ protected:
 
 private:
     BoolObservable isCircleShape;
-    Ref<Tween> hintTween;
+    Ref<Tween> appearing;
 };
 
 /// The picture, with its places. Clicks beside them are heard here.
@@ -43,8 +43,8 @@ public:
 
     /// Counts one click more.
     void SetNumberOfSelectedString();
+    /// Those that nobody has found.
     void ShowTheCorrectOnes();
-    void CancelShowCorrect();
     /// Makes the frame as wide as the picture.
     void SetWidth(float aspectRatio);
 
@@ -56,7 +56,6 @@ private:
     Ref<RichTextUi> numberOfAnswersText;
     Ref<Image> frame;
     int answersCount = -1;
-    bool showCorrect = false;
     Event<> onBackgroundClicked;
 };
 
@@ -65,13 +64,11 @@ class HotspotPanel : public MinigameHandlerPanel<HotspotMinigameElement> {
     TYPE(HotspotPanel, MinigameHandlerPanel<HotspotMinigameElement>)
     static void Describe(TypeBuilder<HotspotPanel>& type);
 
-public:
-    void ForceQuit() override { Progress(true); }
-
 protected:
     std::string ValidateElement(const Ref<HotspotMinigameElement>& element) override;
     void OnPopulate(const Ref<HotspotMinigameElement>& element) override;
     void OnAwake() override;
+    float PercentSoFar() const override;
 
     virtual void OnSelected(const Ref<SelectableHotspotAnswer>& region);
     virtual void OnBackgroundClicked();
@@ -80,7 +77,6 @@ protected:
 
 private:
     bool HasClicksLeft() const;
-    void Progress(bool quit);
 
     Ref<MediaElementView> mediaElementView;
     Ref<HotspotSelectionView> hotspotSelectionView;

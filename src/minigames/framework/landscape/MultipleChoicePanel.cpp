@@ -60,7 +60,7 @@ void MultipleChoicePanel<T>::OnAlternativeSelected(const Answer& answer) {
     multipleChoiceSelectionView->ShowTheCorrectOnes();
     multipleChoiceSelectionView->Close();
     if (continueButton) numberOfAnswersText->Host().SetActive(false);
-    this->WhenContinued(continueButton, 2.5, [this] { Progress(); });
+    this->WhenContinued(continueButton, 2.5, [this] { this->Finish(PercentOfPicks()); });
 }
 
 template <class T>
@@ -70,10 +70,9 @@ void MultipleChoicePanel<T>::OnDeselected(const Answer& answer) {
 }
 
 template <class T>
-void MultipleChoicePanel<T>::Progress() {
+float MultipleChoicePanel<T>::PercentOfPicks() const {
     auto correct = std::ranges::count_if(selectedAnswers, [](auto& answer) { return answer->Data()->isCorrect; });
-    auto picked = std::exchange(selectedAnswers, {}).size();
-    this->Finish(100.0f * static_cast<float>(correct) / static_cast<float>(picked));
+    return 100.0f * static_cast<float>(correct) / static_cast<float>(selectedAnswers.size());
 }
 
 template class MultipleChoicePanel<MultipleChoiceTextMinigameElement>;
@@ -83,8 +82,10 @@ void MultipleChoicePanelImages::OnPopulate(const Ref<MultipleChoiceImagesMinigam
     MultipleChoicePanel::OnPopulate(element);
     auto grid = Host().FindBelow<GridLayout>(Inactive::Include);
     if (!grid) return;
+    const bool areTwo = element->answerCount == 2 && element->answers.size() == 2;
     float height = grid->CellSize().y;
-    grid->SetCellSize({element->answerCount == 2 ? 2 * height + grid->Spacing().x : height, height});
+    grid->SetCellSize({areTwo ? 2 * height + grid->Spacing().x : height, height});
+    grid->SetColumns(areTwo ? 1 : 2);
 }
 
 }

@@ -30,7 +30,7 @@ protected:
 private:
     void OnAlternativeSelected(const Answer& answer);
     void OnDeselected(const Answer& answer);
-    void Progress();
+    float PercentOfPicks() const;
     /// How many answers the learner picks.
     int Attempts() const;
     bool Finished() const { return static_cast<int>(selectedAnswers.size()) == Attempts(); }
@@ -47,7 +47,7 @@ class MultipleChoicePanelText final : public MultipleChoicePanel<MultipleChoiceT
     TYPE(MultipleChoicePanelText, MultipleChoicePanel<MultipleChoiceTextMinigameElement>)
 };
 
-/// Two pictures are twice as wide as more of them.
+/// Two pictures lie one below the other, twice as wide as more of them.
 class MultipleChoicePanelImages final : public MultipleChoicePanel<MultipleChoiceImagesMinigameElement> {
     TYPE(MultipleChoicePanelImages, MultipleChoicePanel<MultipleChoiceImagesMinigameElement>)
 protected:

@@ -8,40 +8,19 @@
 namespace merivo {
 
 void SelectableMultipleChoiceAnswer::Describe(TypeBuilder<SelectableMultipleChoiceAnswer>& type) {
-    type.Field("backgroundSignalImage", &SelectableMultipleChoiceAnswer::backgroundSignalImage)
-        .Field("correctSignalImage", &SelectableMultipleChoiceAnswer::correctSignalImage)
-        .Field("wrongSignalImage", &SelectableMultipleChoiceAnswer::wrongSignalImage)
-        .Field("missedSignalImage", &SelectableMultipleChoiceAnswer::missedSignalImage);
-}
-
-void SelectableMultipleChoiceAnswer::HideSignals() {
-    for (auto& signal : {backgroundSignalImage, correctSignalImage, wrongSignalImage, missedSignalImage})
-        if (signal) signal->Host().SetActive(false);
+    type.Field("signals", &SelectableMultipleChoiceAnswer::signals);
 }
 
 void SelectableMultipleChoiceAnswer::Reveal() {
-    const bool isCorrect = Data()->isCorrect;
-    auto& colors = Settings::Get<ScoreColors>();
-    auto signal =
-        NullCoalesce(backgroundSignalImage, [&] { return isCorrect ? correctSignalImage : wrongSignalImage; });
-    if (backgroundSignalImage) signal->SetColor(isCorrect ? colors.positive : colors.negative);
-    if (signal) signal->Host().SetActive(true);
+    signals.Show(Data()->isCorrect);
     SetIndicatorTextColor(Color::White());
     SetFont(true);
 }
 
 void SelectableMultipleChoiceAnswer::RevealMissed() {
-    if (!backgroundSignalImage) {
-        if (missedSignalImage) missedSignalImage->Host().SetActive(true);
-        return;
-    }
-    backgroundSignalImage->SetColor(Settings::Get<ScoreColors>().positive.WithAlpha(0));
-    backgroundSignalImage->Host().SetActive(true);
-    TweenAlpha(backgroundSignalImage, 1, 0.35f)->OnComplete(Bind(this, [this] {
-        TweenAlpha(backgroundSignalImage, 0, 0.75f);
-        TweenScale(&Host(), 1, 0.75f);
-    }));
-    TweenScale(&Host(), 1.1f, 0.35f);
+    signals.ShowMissed();
+    if (signals.single)
+        TweenScale(&Host(), 1.1f, 0.35f)->OnComplete(Bind(this, [this] { TweenScale(&Host(), 1, 0.75f); }));
 }
 
 void SelectableMultipleChoiceAnswer::SetFont(bool isSelected) {

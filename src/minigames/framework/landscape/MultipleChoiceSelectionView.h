@@ -1,12 +1,12 @@
 #pragma once
 
-#include "engine/ui/Image.h"
 #include "minigames/framework/content/MinigameAnswers.h"
 #include "minigames/framework/landscape/AnswerList.h"
+#include "minigames/framework/landscape/AnswerSignals.h"
 
 namespace merivo {
 
-/// One answer. Signals show whether it was right: a single one that takes a colour, or else one for each case.
+/// One answer.
 class SelectableMultipleChoiceAnswer final : public MediaAlternative<Ref<MultipleChoiceAnswer>> {
     TYPE(SelectableMultipleChoiceAnswer, MediaAlternative<Ref<MultipleChoiceAnswer>>)
     static void Describe(TypeBuilder<SelectableMultipleChoiceAnswer>& type);
@@ -16,7 +16,7 @@ public:
     void Reveal();
     /// It is right, and nobody has picked it.
     void RevealMissed();
-    void HideSignals();
+    void HideSignals() { signals.Hide(); }
     /// Those that were picked are bold.
     void SetFont(bool isSelected);
 
@@ -24,7 +24,7 @@ public:
     void OnPointerExit(PointerData& data) override;
 
 private:
-    Ref<Image> backgroundSignalImage, correctSignalImage, wrongSignalImage, missedSignalImage;
+    AnswerSignals signals;
 };
 
 class MultipleChoiceSelectionView final : public AnswerList<Ref<MultipleChoiceAnswer>, SelectableMultipleChoiceAnswer> {

@@ -24,7 +24,8 @@ public:
     void ScaleDownAndMoveTween(const SceneObject& target);
     void StopMovingTween();
     void ScaleUpTween() { ScaleTo(1); }
-    void ScaleDownTween() { ScaleTo(0.5f); }
+    /// While others are in front. It can still be read.
+    void ScaleDownTween() { ScaleTo(0.8f); }
     bool IsFalling() const { return isInView && !isFinished; }
 
     bool isFinished = false;

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/ui/Image.h"
 #include "gui/lists/SelectableListAlternative.h"
 #include "minigames/framework/MinigameHandlerPanel.h"
 #include "minigames/framework/content/MinigameElements.h"
+#include "minigames/framework/landscape/AnswerSignals.h"
 #include "minigames/framework/landscape/MediaElementView.h"
 
 namespace merivo {
@@ -21,6 +21,7 @@ protected:
 
 private:
     bool authoredData = false;
+    AnswerSignals signals;
     Ref<Image> background;
 };
 
