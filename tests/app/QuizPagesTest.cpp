@@ -1,5 +1,7 @@
 #include "PlayTest.h"
 #include "app/scenario/minigames/MinigameManager.h"
+#include "engine/drawing/Screen.h"
+#include "engine/ui/CanvasGroup.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 
 namespace merivo {
@@ -42,6 +44,23 @@ TEST_F(QuizPagesTest, APhoneHasPagesInTheMiddleOfAScenario) {
     Look();
     EXPECT_FALSE(IsPageShown());
     TakeLog();
+}
+
+TEST_F(QuizPagesTest, NothingShinesThroughTheVeilOfAWideOne) {
+    Screen::Resize(1280, 800);
+    SignIn();
+    Begin("intro");
+    for (int i = 0; i < 2; i++) {
+        ASSERT_TRUE(PlayUntil([] { return Minigamer::HasActiveGame(); }));
+        Run(1);
+        Look();
+        for (const char* path : {"ScenarioHud/Under/Row", "ScenarioHud/Talk/LastTip", "ScenarioHud/Streak"}) {
+            auto part = Part(path);
+            EXPECT_TRUE(!part || part->GetComponent<CanvasGroup>()->Alpha() == 0) << path;
+        }
+        ASSERT_TRUE(PlayUntil([] { return !Minigamer::HasActiveGame(); }));
+    }
+    TakeProblems();
 }
 
 }

@@ -7,6 +7,7 @@
 #include "app/scenario/dialogue/DialoguePanels.h"
 #include "app/scenario/dialogue/DialogueSelectionView.h"
 #include "app/scenario/hud/ChallengeViews.h"
+#include "app/scenario/hud/HiddenByQuiz.h"
 #include "app/scenario/hud/ScoreDisplay.h"
 #include "app/scenario/hud/StreakDisplay.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
@@ -53,6 +54,7 @@ void AddScenarios() {
     Types::Add<DoorController>();
     Types::Add<FindTaskManager>();
     Types::Add<FloorGaze>();
+    Types::Add<HiddenByQuiz>();
     Types::Add<MapViewManager>();
     Types::Add<MinigameGuiButton>();
     Types::Add<MinigameGuiButtonManager>();

@@ -3,6 +3,7 @@
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "engine/resources/Resources.h"
 #include "foundation/events/EventBus.h"
+#include "minigames/framework/Minigamer.h"
 #include "model/challenges/Challenges.h"
 #include "model/scenarios/ScenarioChallenge.h"
 #include "services/content/VersionedResources.h"
@@ -52,7 +53,8 @@ void StreakDisplay::HandleBonus(const StreakBonusEvent::BonusReached& message) {
 }
 
 void StreakDisplay::Update() {
-    const bool isWanted = StreakBonusViewManager::IsWaitingForBling() && !movingStar->IsShown();
+    const bool isWanted =
+        StreakBonusViewManager::IsWaitingForBling() && !movingStar->IsShown() && !Minigamer::HasActiveGame();
     if (isWanted != panel->IsShown()) panel->SetShown(isWanted);
 }
 

@@ -25,7 +25,7 @@ private:
     void HandleBonus(const StreakBonusEvent::BonusReached& message);
     void CreateRow(const Challenge& challenge, const Ref<Sprite>& icon);
 
-    Ref<XuiShowable> panel, movingStar; ///< the star first, then the row
+    Ref<XuiShowable> panel, movingStar; ///< the star first, then the row; a question before both
 };
 
 }

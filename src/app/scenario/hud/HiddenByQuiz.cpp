@@ -1,0 +1,19 @@
+#include "app/scenario/hud/HiddenByQuiz.h"
+
+#include "engine/time/Tween.h"
+#include "engine/ui/CanvasGroup.h"
+#include "minigames/framework/Minigamer.h"
+
+namespace merivo {
+
+void HiddenByQuiz::Describe(TypeBuilder<HiddenByQuiz>& type) { type.Needs<CanvasGroup>(); }
+
+void HiddenByQuiz::Update() {
+    const bool isPlayed = Minigamer::HasActiveGame();
+    if (std::exchange(isHidden, isPlayed) == isPlayed) return;
+    auto group = GetComponent<CanvasGroup>();
+    group->SetInteractable(!isPlayed);
+    Tweens::To(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, isPlayed ? 0 : 1, 0.2f);
+}
+
+}

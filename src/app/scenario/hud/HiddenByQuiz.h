@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace merivo {
+
+/// Out of sight while a quiz is played, through whose veil it would shine.
+class HiddenByQuiz final : public Component {
+    TYPE(HiddenByQuiz, Component)
+    static void Describe(TypeBuilder<HiddenByQuiz>& type);
+
+protected:
+    void Update() override;
+
+private:
+    bool isHidden = false;
+};
+
+}
