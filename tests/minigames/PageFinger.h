@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Button.h"
+#include "engine/ui/InputField.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/framework/content/MinigameElements.h"
 #include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
@@ -10,6 +11,7 @@
 #include "minigames/portrait/hotspots/HotspotPage.h"
 #include "minigames/portrait/swipe/QuickSwipeButton.h"
 #include "minigames/portrait/swipe/QuickSwipeElementControl.h"
+#include "minigames/portrait/toolkit/CodeBox.h"
 #include "minigames/portrait/toolkit/QuizButton.h"
 
 namespace merivo::portrait {
@@ -45,6 +47,12 @@ private:
                 hand.Tap(Ref<Component>(answer->Host().Rect()));
                 return true;
             }
+        if (auto question = As<UserInputMinigameElement>(page.Minigame())) {
+            auto field = page.Host().template FindBelow<InputField>();
+            if (answersWell && field->TakesInput()) field->SetText(question->answer.Value());
+            return Press(page, "Words/View/All/Entry/Submit");
+        }
+        if (auto code = As<CodeInputMinigameElement>(page.Minigame()); code && answersWell) return Type(page, *code);
         for (auto& answer : page.Host().template FindAllBelow<QuizButton>())
             if (!answer->IsSelected() && !answer->IsDisabled() && answer->IsAnswerCorrect() == answersWell) {
                 hand.Tap(Ref<Component>(answer->Host().Rect()));
@@ -89,6 +97,15 @@ private:
         hand.Drag(Ref<Component>((card ? card->Host() : *start).Rect()),
                   Ref<Component>(page.Host().Find(isRight == answersWell ? "Lanes/Right" : "Lanes/Left")->Rect()));
         return true;
+    }
+
+    /// The next digit of a code.
+    bool Type(QuestionPanel& page, const CodeInputMinigameElement& code) {
+        std::string digits = code.answer.Value();
+        std::erase_if(digits, [](char character) { return character < '0' || character > '9'; });
+        auto boxes = page.Host().template FindAllBelow<CodeBox>();
+        const auto open = std::ranges::count_if(boxes, [](auto& box) { return box->GetText().empty(); });
+        return open > 0 && Press(page, "Words/View/All/Keys/" + digits.substr(digits.size() - open, 1));
     }
 
     bool Press(QuestionPanel& page, std::string_view path) {

@@ -3,6 +3,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/drawing/Screen.h"
 #include "engine/records/XmlConverter.h"
+#include "minigames/PageFinger.h"
 #include "minigames/PortraitTest.h"
 #include "minigames/portrait/pages/InfoMinigameElementControl.h"
 #include "minigames/portrait/pages/TrueFalseMinigameElementControl.h"
@@ -184,14 +185,20 @@ TEST_F(PortraitTest, AHundredPagesLeaveNothingBehind) {
                      Scenes::FindAllActive<AudioSource>(Inactive::Include).size(),
                      mallinfo2().uordblks + mallinfo2().hblkhd};
     };
-    std::vector<std::string> ten;
-    for (int i = 0; i < 5; i++) ten.insert(ten.end(), {"tf-fish-week", "in-allergens"});
+    const std::vector<std::string> ten = {"tf-fish-week",  "in-allergens", "mc-avocado", "mc-fish-video",
+                                          "mp-date-first", "ca-no-milk",   "co-oranges", "mc-fridge-two",
+                                          "tx-salmon",     "tf-unknown"};
+    struct Hand {
+        PortraitTest& test;
+        void Tap(const Ref<Component>& target) { test.Click(target); }
+    } hand{*this};
     auto play = [&] {
         PlaySeries(ten);
         while (!IsOver()) {
-            if (PageAs<TrueFalseMinigameElementControl>()) Tap("Answers/False");
-            Continue();
+            PageFinger(hand, true).Play(*host);
+            Run(0.3);
         }
+        EXPECT_GE(std::ranges::count(Percents(), 100.0f), 9) << "only the carousel is left to luck";
         TakeLog(true);
     };
     play();
