@@ -105,11 +105,12 @@ private:
         std::erase_if(digits, [](char character) { return character < '0' || character > '9'; });
         auto boxes = page.Host().template FindAllBelow<CodeBox>();
         const auto open = std::ranges::count_if(boxes, [](auto& box) { return box->GetText().empty(); });
-        return open > 0 && Press(page, "Words/View/All/Keys/" + digits.substr(digits.size() - open, 1));
+        return open > 0 && Press(Util::FindDeepChild(page.Host(), digits.substr(digits.size() - open, 1)));
     }
 
-    bool Press(QuestionPanel& page, std::string_view path) {
-        auto button = page.Host().Find(path)->template GetComponent<Button>();
+    bool Press(QuestionPanel& page, std::string_view path) { return Press(page.Host().Find(path)); }
+    bool Press(const Ref<SceneObject>& object) {
+        auto button = object->template GetComponent<Button>();
         if (!button->TakesInput()) return false;
         hand.Tap(Ref<Component>(button));
         return true;

@@ -24,7 +24,8 @@ struct PortraitAnswerStepTest : PortraitTest {
 
     // Codes
     void Press(std::string_view keys) {
-        for (char key : keys) Tap("Words/View/All/Keys/" + (key == '<' ? "Delete" : std::string(1, key)));
+        for (char key : keys)
+            Click(Util::FindDeepChild(Page()->Host(), key == '<' ? "Delete" : std::string(1, key))->Rect());
     }
     std::string Shown() {
         std::string text;

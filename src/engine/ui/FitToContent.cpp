@@ -15,7 +15,7 @@ void FitToContent::Fit(Axis axis) {
     if (auto* parent = Host().Parent(); axis == Axis::Vertical && parent && parent->Rect()) {
         const float room = parent->Rect()->Size().y;
         if (leavesFree >= 0) size = std::min(size, std::max(wanted.min, room - leavesFree));
-        if (fillsParent) size = std::max(size, room);
+        if (fillsParent) size = std::max(wanted.min, room);
     }
     if (Fits(axis) && size >= 0) Rect().SetSize(axis, size);
 }

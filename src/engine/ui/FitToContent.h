@@ -24,7 +24,7 @@ protected:
 private:
     bool fitsWidth = true, fitsHeight = true;
     float leavesFree = -1;    ///< of its parent's height, however much it holds; negative: it may stand out
-    bool fillsParent = false; ///< it is at least as high, for content that may scroll
+    bool fillsParent = false; ///< it is as high; what it can't do without may stand out, to be scrolled to
 };
 
 }

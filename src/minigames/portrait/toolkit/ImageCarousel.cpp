@@ -87,6 +87,10 @@ void ImageCarousel::Place(const CarouselImage& image, float x) const {
 
 void ImageCarousel::UpdateLayout() {
     if (images.empty()) return;
+    // Where the strip is lower, its pictures are smaller.
+    constexpr float roomAround = 1.2f;
+    const float side = std::min(buttonTemplate->Host().Rect()->Size().x, -2 * Middle().y / roomAround);
+    for (auto& image : images) image->Host().Rect()->SetSizeDelta({side, side});
     float length = padding * static_cast<float>(images.size() - 1);
     for (auto& image : images) length += Width(*image);
     float x = Middle().x - length / 2;

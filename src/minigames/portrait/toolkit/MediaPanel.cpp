@@ -1,6 +1,7 @@
 #include "minigames/portrait/toolkit/MediaPanel.h"
 
 #include "engine/drawing/Sprite.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/video/VideoPlayer.h"
 #include "foundation/execution/Execute.h"
 #include "minigames/portrait/video/VideoController.h"
@@ -28,6 +29,12 @@ void MediaPanel::Created() {
     }));
     videoController->Player()->Error().Subscribe(
         Bind(this, [this](const std::string&) { showVideoNotFound.Set(this, true); }));
+}
+
+void MediaPanel::RectChanged() {
+    // A narrow strip of a picture shows nothing.
+    constexpr float least = 120;
+    Host().GetOrAddComponent<CanvasGroup>()->SetAlpha(Host().Rect()->Size().y < least ? 0 : 1);
 }
 
 void MediaPanel::SetMediaElement(const MediaElement& value) {

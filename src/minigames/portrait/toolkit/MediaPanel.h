@@ -33,6 +33,7 @@ public:
 
 protected:
     void Created() override;
+    void RectChanged() override;
 
 private:
     void SetThumbnail(const Ref<merivo::Sprite>& value);
