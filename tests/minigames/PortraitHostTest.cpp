@@ -185,20 +185,22 @@ TEST_F(PortraitTest, AHundredPagesLeaveNothingBehind) {
                      Scenes::FindAllActive<AudioSource>(Inactive::Include).size(),
                      mallinfo2().uordblks + mallinfo2().hblkhd};
     };
-    const std::vector<std::string> ten = {"tf-fish-week",  "in-allergens", "mc-avocado", "mc-fish-video",
-                                          "mp-date-first", "ca-no-milk",   "co-oranges", "mc-fridge-two",
-                                          "tx-salmon",     "tf-unknown"};
+    const std::vector<std::string> kinds = {
+        "tf-fish-week", "in-allergens", "mc-fridge-two", "mc-fish-video", "mp-date-first", "ca-no-milk", "co-oranges",
+        "tx-salmon",    "bl-fish",      "hs-hazards",    "ps-sign",       "ch-age",        "sw-return"};
     struct Hand {
         PortraitTest& test;
         void Tap(const Ref<Component>& target) { test.Click(target); }
+        void TapAt(Vector2 place) { test.Click(place); }
+        void Drag(const Ref<Component>& what, const Ref<Component>& to) { test.QuizTest::Drag(what, Middle(to)); }
     } hand{*this};
     auto play = [&] {
-        PlaySeries(ten);
+        PlaySeries(kinds);
         while (!IsOver()) {
             PageFinger(hand, true).Play(*host);
             Run(0.3);
         }
-        EXPECT_GE(std::ranges::count(Percents(), 100.0f), 9) << "only the carousel is left to luck";
+        EXPECT_GE(std::ranges::count(Percents(), 100.0f), std::ssize(kinds) - 1) << "only the carousel is left to luck";
         TakeLog(true);
     };
     play();

@@ -89,10 +89,7 @@ void QuestionPanel::Complete(float correctPercent) {
 
 void QuestionPanel::CompleteEmpty(const std::string& whatIsMissing) {
     Console::Warning("There is nothing to answer in " + minigame->Whereabouts() + ": " + whatIsMissing, this);
-    constexpr double untilItIsSeen = 0.3;
-    Execute::Delayed(untilItIsSeen, Bind(this, [this] {
-                         if (isPanelActive) Complete(100);
-                     }));
+    Complete(100);
 }
 
 Vector2 QuestionPanel::GetEventPosition(const Component& button) {
