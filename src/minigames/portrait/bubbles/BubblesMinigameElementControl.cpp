@@ -11,7 +11,7 @@ void BubblesMinigameElementControl::Describe(TypeBuilder<BubblesMinigameElementC
         .Field("buttonsContainer", &BubblesMinigameElementControl::buttonsContainer)
         .Field("solutionParent", &BubblesMinigameElementControl::solutionParent)
         .Field("footerText", &BubblesMinigameElementControl::footerText)
-        .Field("revealDuration", &BubblesMinigameElementControl::revealDuration)
+        .Field("revealInterval", &BubblesMinigameElementControl::revealInterval)
         .Field("fullness", &BubblesMinigameElementControl::fullness)
         .Property("QuestionText", &BubblesMinigameElementControl::questionText)
         .Refers(&BubblesMinigameElementControl::element)
@@ -106,7 +106,8 @@ void BubblesMinigameElementControl::SpreadBubbles() {
                              (static_cast<float>(row) + 0.5f) * field.y};
         const float size = buttons[i]->Diameter() * scale;
         auto stray = [&](float length) { return Random::Range(-0.5f, 0.5f) * std::max(0.0f, length - size); };
-        buttons[i]->Appear(middle - room / 2 + Vector2{stray(field.x), stray(field.y)}, scale, revealDuration);
+        buttons[i]->Appear(middle - room / 2 + Vector2{stray(field.x), stray(field.y)}, scale,
+                           revealInterval * static_cast<float>(i));
     }
 }
 

@@ -53,7 +53,7 @@ private:
     Ref<QuizBubblesButton> bubbleTemplate;
     Ref<UiRect> buttonsContainer;
     Ref<RemainingAnswersIndicator> footerText;
-    float revealDuration = 0.3f;
+    float revealInterval = 0.05f; ///< between two bubbles: many pictures at once would hold up the slide
     float fullness = 0.5f; ///< the share of the pool that bubbles take at most
     StringObservable questionText;
     std::vector<Ref<QuizBubblesButton>> buttons;

@@ -8,7 +8,9 @@
 #include "minigames/portrait/bubbles/BubblesMinigameElementControl.h"
 #include "minigames/portrait/toolkit/AnswerLook.h"
 #include "minigames/portrait/toolkit/RandomForceApplier.h"
+#include "minigames/portrait/toolkit/ThemeColors.h"
 #include "minigames/portrait/toolkit/UiWobble.h"
+#include "minigames/portrait/toolkit/Util.h"
 #include "ui/components/GraphicTweens.h"
 #include "ui/feedback/BlingMaster.h"
 #include "ui/feedback/PunchTween.h"
@@ -17,6 +19,7 @@ namespace merivo::portrait {
 
 void QuizBubblesButton::Describe(TypeBuilder<QuizBubblesButton>& type) {
     type.Needs<Body2D, CircleShape2D, RandomForceApplier>()
+        .Field("ground", &QuizBubblesButton::ground)
         .Field("angleThreshold", &QuizBubblesButton::angleThreshold)
         .Field("collisionInterval", &QuizBubblesButton::collisionInterval)
         .Field("shrinkScale", &QuizBubblesButton::shrinkScale)
@@ -34,6 +37,12 @@ void QuizBubblesButton::Describe(TypeBuilder<QuizBubblesButton>& type) {
         .Refers(&QuizBubblesButton::finger);
 }
 
+void QuizBubblesButton::Created() {
+    constexpr float tint = 0.22f;
+    QuizButton::Created();
+    ground->SetColor(ColorUtility::FromRgbaToOpaqueRgb(ThemeColors::Primary().WithAlpha(tint), Color::White()));
+}
+
 float QuizBubblesButton::Diameter() const { return Host().Rect()->Size().x; }
 
 void QuizBubblesButton::SetFloating(bool value) {
@@ -43,12 +52,13 @@ void QuizBubblesButton::SetFloating(bool value) {
     GetComponent<RandomForceApplier>()->SetEnabled(value);
 }
 
-void QuizBubblesButton::Appear(Vector2 place, float scale, float seconds) {
+void QuizBubblesButton::Appear(Vector2 place, float scale, float delay) {
+    constexpr float seconds = 0.25f;
     restScale = scale;
     Host().Rect()->SetAnchoredPosition(Vector3(place));
     Host().SetLocalScale({scale, scale, 1});
     auto group = GetComponent<CanvasGroup>();
-    Tweens::To(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 1, seconds);
+    Tweens::To(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 1, seconds)->SetDelay(delay);
 }
 
 // In the hand

@@ -8,6 +8,7 @@ namespace merivo {
 
 class AudioClip;
 class AudioSource;
+class Graphic;
 class PunchTweenBehaviour;
 
 namespace portrait {
@@ -28,7 +29,7 @@ public:
     void SetOwner(const Ref<BubblesMinigameElementControl>& value) { owner = value; }
     float Diameter() const;
     /// Begins to float, at this place of its pool, and as large as that allows.
-    void Appear(Vector2 place, float scale, float seconds);
+    void Appear(Vector2 place, float scale, float delay);
     void Pop();
     /// What it would have been.
     void ShowCorrectHint() override;
@@ -40,6 +41,7 @@ public:
     void OnContact(const Contact2D& contact) override;
 
 protected:
+    void Created() override;
     virtual void ShowBurst() {}
     const Ref<BubblesMinigameElementControl>& Owner() const { return owner; }
 
@@ -49,6 +51,7 @@ private:
     void SetFloating(bool value);
     void PlaySound(const Ref<AudioClip>& clip, float pitch);
 
+    Ref<Graphic> ground;
     float angleThreshold = 150; ///< between its way and the blow; only head-on ones are felt
     float collisionInterval = 0.5f;
     float shrinkScale = 0.85f, shrinkSpeed = 20;
