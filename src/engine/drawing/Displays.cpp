@@ -6,11 +6,11 @@ namespace merivo {
 
 namespace {
 
-struct State {
+struct DisplayState {
     int count = 1;
     ScreenOrientation orientation = ScreenOrientation::Portrait;
 };
-PerRun<State> displays;
+PerRun<DisplayState> displays;
 
 }
 
