@@ -253,6 +253,11 @@ void BlanksMinigameElementControl::Commit() {
                                                                })));
 }
 
+void BlanksMinigameElementControl::ScoreBlank(const BlanksPlaceholder& blank, bool isCorrect) {
+    // The solution may still run when the learner has left.
+    if (IsPanelActive()) Score(isCorrect, EventLocation::Screen(blank.Host().Position().Flat()));
+}
+
 // Time
 
 float BlanksMinigameElementControl::TimeBonusGracePeriod() const {

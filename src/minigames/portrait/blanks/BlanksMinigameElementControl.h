@@ -32,9 +32,7 @@ public:
     // What the blanks and the words call. One word is carried at a time, by the finger that has taken it.
     void PickUp(Ref<BlanksTextButton> word, PointerData& by);
     void Drop(PointerData& by);
-    void ScoreBlank(const BlanksPlaceholder& blank, bool isCorrect) {
-        Score(isCorrect, EventLocation::Screen(blank.Host().Position().Flat()));
-    }
+    void ScoreBlank(const BlanksPlaceholder& blank, bool isCorrect);
     /// Where the carried word goes.
     Vector2 Finger() const { return finger ? finger->position : Vector2(); }
 
