@@ -54,7 +54,7 @@ private:
     Ref<UiRect> buttonsContainer;
     Ref<RemainingAnswersIndicator> footerText;
     float revealInterval = 0.05f; ///< between two bubbles: many pictures at once would hold up the slide
-    float fullness = 0.5f; ///< the share of the pool that bubbles take at most
+    float fullness = 0.5f;        ///< the share of the pool that bubbles take at most
     StringObservable questionText;
     std::vector<Ref<QuizBubblesButton>> buttons;
     Ref<QuizBubblesButton> activeBobble;
