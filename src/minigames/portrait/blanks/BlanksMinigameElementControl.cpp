@@ -159,6 +159,7 @@ void BlanksMinigameElementControl::Drop(PointerData& by) {
     Aim(target);
     if (target) target->SetAimed(false);
     auto word = std::exchange(selectedButton, nullptr);
+    word->Overlay()->SetAimed(false);
     finger = nullptr;
     aimed = nullptr;
     if (target) {
@@ -181,6 +182,7 @@ void BlanksMinigameElementControl::Aim(const Ref<BlanksPlaceholder>& placeholder
     if (placeholder == aimed) return;
     if (aimed) aimed->SetAimed(false);
     aimed = placeholder;
+    selectedButton->Overlay()->SetAimed(aimed != nullptr);
     if (aimed) {
         aimed->SetAimed(true);
         PlayClip(ClipType::PreviewClip);

@@ -12,6 +12,7 @@ void BlanksTextButtonOverlay::Describe(TypeBuilder<BlanksTextButtonOverlay>& typ
         .Field("ground", &BlanksTextButtonOverlay::ground)
         .Field("boardColor", &BlanksTextButtonOverlay::boardColor)
         .Field("group", &BlanksTextButtonOverlay::group)
+        .Field("aimedFrame", &BlanksTextButtonOverlay::aimedFrame)
         .Refers(&BlanksTextButtonOverlay::owner)
         .Refers(&BlanksTextButtonOverlay::targetButton)
         .Refers(&BlanksTextButtonOverlay::shakeTween);

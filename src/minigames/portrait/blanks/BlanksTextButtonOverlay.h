@@ -30,6 +30,8 @@ public:
     OverlayState CurrentOverlayState() const { return state; }
     void SetCurrentOverlayState(OverlayState value);
 
+    /// It would land in a blank, which it hides together with the finger.
+    void SetAimed(bool value) { aimedFrame->SetActive(value); }
     void Shake(float duration, float strength, int vibrato);
 
     // For the solution, which takes the word from where it was.
@@ -52,6 +54,7 @@ private:
     Ref<Graphic> ground;
     Color groundColor, boardColor; ///< of the card over the words, and over the statement
     Ref<CanvasGroup> group;
+    Ref<SceneObject> aimedFrame;
 
     Ref<BlanksMinigameElementControl> owner;
     Ref<BlanksTextButton> targetButton;
