@@ -149,7 +149,6 @@ bool VideoController::Seek(float normalizedTime) {
         return false;
     }
     isSeeking = true;
-    timeBeforeSeeking = videoPlayer->Time();
     videoPlayer->SetTime(std::clamp(normalizedTime, 0.0f, 1.0f) * static_cast<float>(Duration()));
     return true;
 }

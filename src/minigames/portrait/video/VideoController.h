@@ -72,7 +72,6 @@ private:
     Ref<RenderTexture> renderTexture;
     Event<> onPrepared, onStarted;
     Event<bool> onPlayStateChanged;
-    double timeBeforeSeeking = 0;
     bool isPreparing = false, startsWhenPrepared = false, isSeeking = false;
 };
 
