@@ -60,6 +60,7 @@ bool VideoController::IsCurrentVideoPortrait() const {
 
 void VideoController::Load(const std::string& url) {
     if (isPreparing) return Console::Log("Video is preparing, please wait.", this);
+    Console::Log("Load video", this);
     isPreparing = startsWhenPrepared = true;
     isSeeking = false;
     videoPlayer->EnableAudio(0);
@@ -129,6 +130,7 @@ void VideoController::Update() {
 }
 
 void VideoController::OnLoopPoint() {
+    Console::Log("VideoPlayer looping", this);
     if (!VideoManager::Exists() || !VideoManager::Instance()->IsFullscreen())
         return videoGuiControls->ShowControls(false);
     videoPlayer->Pause();
@@ -148,6 +150,7 @@ bool VideoController::Seek(float normalizedTime) {
         Console::Error("Already seeking, will not seek again", this);
         return false;
     }
+    Console::Log("Seeking", this);
     isSeeking = true;
     videoPlayer->SetTime(std::clamp(normalizedTime, 0.0f, 1.0f) * static_cast<float>(Duration()));
     return true;
