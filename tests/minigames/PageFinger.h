@@ -7,12 +7,14 @@
 #include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
 #include "minigames/portrait/chain/ChoiceChainAnswerControl.h"
 #include "minigames/portrait/chain/ChoiceChainAnswerPairControl.h"
+#include "minigames/portrait/connect/ConnectTextButton.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "minigames/portrait/hotspots/HotspotPage.h"
 #include "minigames/portrait/swipe/QuickSwipeButton.h"
 #include "minigames/portrait/swipe/QuickSwipeElementControl.h"
 #include "minigames/portrait/toolkit/CodeBox.h"
 #include "minigames/portrait/toolkit/QuizButton.h"
+#include "minigames/portrait/toolkit/RankList.h"
 
 namespace merivo::portrait {
 
@@ -53,6 +55,9 @@ private:
             return Press(page, "Words/View/All/Entry/Submit");
         }
         if (auto code = As<CodeInputMinigameElement>(page.Minigame()); code && answersWell) return Type(page, *code);
+        if (auto list = page.Host().template FindBelow<RankList>()) return Arrange(list->Buttons());
+        if (As<ConnectMinigameElement>(page.Minigame()))
+            return Connect(page.Host().template FindAllBelow<ConnectTextButton>());
         for (auto& answer : page.Host().template FindAllBelow<QuizButton>())
             if (!answer->IsSelected() && !answer->IsDisabled() && answer->IsAnswerCorrect() == answersWell) {
                 hand.Tap(Ref<Component>(answer->Host().Rect()));
@@ -106,6 +111,31 @@ private:
         auto boxes = page.Host().template FindAllBelow<CodeBox>();
         const auto open = std::ranges::count_if(boxes, [](auto& box) { return box->GetText().empty(); });
         return open > 0 && Press(Util::FindDeepChild(page.Host(), digits.substr(digits.size() - open, 1)));
+    }
+
+    /// One row at a time, until all are in their places, or none is.
+    bool Arrange(const std::vector<RankList::Row>& rows) {
+        for (auto& row : rows) {
+            if (row->IsLocked() || rows.size() < 2) return false;
+            if (row->IsInPlace() == answersWell) continue;
+            const size_t rank = answersWell ? row->CorrectIndex() : (row->Index() + 1) % rows.size();
+            hand.Drag(Ref<Component>(row), Ref<Component>(rows[rank]));
+            return true;
+        }
+        return false;
+    }
+
+    /// One pair, or two halves that don't belong together.
+    bool Connect(const std::vector<Ref<ConnectTextButton>>& halves) {
+        auto isFree = [](auto& half) { return half->ResolvedState() == ConnectTextButton::ResolvedStates::None; };
+        for (auto& half : halves)
+            for (auto& other : halves)
+                if (isFree(half) && isFree(other) && half->Side() < other->Side() &&
+                    (half->Counterpart() == other) == answersWell) {
+                    hand.Drag(Ref<Component>(half), Ref<Component>(other));
+                    return true;
+                }
+        return false;
     }
 
     bool Press(QuestionPanel& page, std::string_view path) { return Press(page.Host().Find(path)); }

@@ -17,7 +17,7 @@ TEST_P(PortraitLongTextsTest, NothingIsCutOff) {
         for (std::string kind : {"TrueFalseMinigameElement", "InfoMinigameElement", "MultipleChoiceTextMinigameElement",
                                  "MultipleChoiceImagesMinigameElement", "ImageCarouselMinigameElement",
                                  "CodeInputMinigameElement", "UserInputMinigameElement", "ChoiceChainMinigameElement",
-                                 "SwipeMinigameElement", "BubblesMinigameElement"}) {
+                                 "SwipeMinigameElement", "BubblesMinigameElement", "RankingMinigameElement", "ConnectMinigameElement"}) {
             auto container = XmlConverter::Deserialize<MinigameContainer>("<MinigameContainer><Elements>" +
                                                                           longtexts::Element(kind, question, answer) +
                                                                           "</Elements></MinigameContainer>");

@@ -9,6 +9,9 @@
 #include "minigames/portrait/chain/ChoiceChainAnswerPairControl.h"
 #include "minigames/portrait/chain/ChoiceChainMinigameElementControl.h"
 #include "minigames/portrait/chain/ChoiceChainRowLayout.h"
+#include "minigames/portrait/connect/ConnectAnswerBezierLine.h"
+#include "minigames/portrait/connect/ConnectMinigameElementControl.h"
+#include "minigames/portrait/connect/ConnectTextButton.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "minigames/portrait/hotspots/HotspotFeedback.h"
 #include "minigames/portrait/hotspots/HotspotMinigameElementControl.h"
@@ -19,12 +22,15 @@
 #include "minigames/portrait/pages/MultipleChoiceAnswerButton.h"
 #include "minigames/portrait/pages/MultipleChoiceImagesMinigameElementControl.h"
 #include "minigames/portrait/pages/MultipleChoiceTextMinigameElementControl.h"
+#include "minigames/portrait/pages/RankingMinigameElementControl.h"
 #include "minigames/portrait/pages/TrueFalseMinigameElementControl.h"
 #include "minigames/portrait/pages/UserInputMinigameElementControl.h"
 #include "minigames/portrait/swipe/QuickSwipeButton.h"
 #include "minigames/portrait/swipe/QuickSwipeElementControl.h"
 #include "minigames/portrait/toolkit/AnswerLook.h"
 #include "minigames/portrait/toolkit/BezierItem.h"
+#include "minigames/portrait/toolkit/BezierSpawner.h"
+#include "minigames/portrait/toolkit/BezierStroke.h"
 #include "minigames/portrait/toolkit/Blinker.h"
 #include "minigames/portrait/toolkit/BoolEventSplitter.h"
 #include "minigames/portrait/toolkit/CenterRectOnStart.h"
@@ -38,10 +44,12 @@
 #include "minigames/portrait/toolkit/LoadingWindow.h"
 #include "minigames/portrait/toolkit/MediaPanel.h"
 #include "minigames/portrait/toolkit/RandomForceApplier.h"
+#include "minigames/portrait/toolkit/RankList.h"
 #include "minigames/portrait/toolkit/RemainingAnswersIndicator.h"
 #include "minigames/portrait/toolkit/SwipeTutorialIcon.h"
 #include "minigames/portrait/toolkit/Switch.h"
 #include "minigames/portrait/toolkit/UISkewer.h"
+#include "minigames/portrait/toolkit/UiShake.h"
 #include "minigames/portrait/toolkit/UiWobble.h"
 #include "minigames/portrait/video/FullscreenVideoDisplay.h"
 #include "minigames/portrait/video/VideoController.h"
@@ -62,11 +70,13 @@ void AddPortraitPages() {
     Types::Add<CarouselImage>();
     Types::Add<CodeBox>();
     Types::Add<BezierItem>();
+    Types::Add<BezierSpawner, BezierStroke, UiShake>();
     Types::Add<FrondleBackgroundColorApplier>();
     Types::Add<FrondleStyle>();
     Types::Add<ImageCarousel>();
     Types::Add<LoadingWindow>();
     Types::Add<MediaPanel>();
+    Types::Add<RankList, RankTextAlternativeButton>();
     Types::Add<RemainingAnswersIndicator>();
     Types::Add<portrait::Switch>();
 
@@ -77,6 +87,7 @@ void AddPortraitPages() {
     Types::Add<VideoManager>();
 
     Types::Add<CodeInputMinigameElementControl>();
+    Types::Add<ConnectMinigameElementControl, ConnectTextButton, ConnectAnswerBezierLine>();
     Types::Add<ImageCarouselMinigameElementControl>();
     Types::Add<BlanksMinigameElementControl, BlanksPlaceholder, BlanksTextButton, BlanksTextButtonOverlay>();
     Types::Add<DynamicTextKey, DynamicTextSpace, DynamicTextWord, DynamicTextLine, BubblesDynamicTextController>();
@@ -95,6 +106,7 @@ void AddPortraitPages() {
     Types::Add<MultipleChoiceImagesMinigameElementControl>();
     Types::Add<MultipleChoiceTextAnswerButton>();
     Types::Add<MultipleChoiceTextMinigameElementControl>();
+    Types::Add<RankingMinigameElementControl>();
     Types::Add<TrueFalseMinigameElementControl>();
     Types::Add<UserInputMinigameElementControl>();
 }

@@ -1,6 +1,5 @@
 #include "minigames/portrait/pages/MultipleChoiceTextMinigameElementControl.h"
 
-#include "engine/text/Utf8.h"
 #include "minigames/portrait/pages/MultipleChoiceAnswerButton.h"
 #include "minigames/portrait/toolkit/MediaPanel.h"
 
@@ -22,12 +21,6 @@ std::string MultipleChoiceTextMinigameElementControl::GetWikiWords() const {
     return words;
 }
 
-static int FontSizeFor(const std::vector<Ref<QuestionAnswer>>& answers) {
-    size_t longest = 0;
-    for (auto& answer : answers) longest = std::max(longest, ToCharacters(answer->Alternative().text.Value()).size());
-    return longest > 130 ? 36 : longest > 68 ? 40 : 45;
-}
-
 void MultipleChoiceTextMinigameElementControl::OnMinigameSet() {
     element = MinigameAs<MultipleChoiceTextMinigameElement>();
     if (!element) return;
@@ -39,7 +32,7 @@ void MultipleChoiceTextMinigameElementControl::OnMinigameSet() {
     constexpr int most = 4;
     const int required = element->GetNumAnswers();
     const auto answers = DrawAnswers(*element, required, most - required);
-    const int fontSize = FontSizeFor(answers);
+    const int fontSize = QuizButton::FontSizeFor(answers);
     for (auto& answer : answers) {
         auto button = Instantiate(required > 1 ? multipleAnswersButtonTemplate : oneAnswerButtonTemplate,
                                   &buttonsContainer->Host());

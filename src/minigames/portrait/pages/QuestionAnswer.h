@@ -17,6 +17,14 @@ public:
           isCorrect(isCorrect),
           scoreDefinition(std::move(scoreDefinition)) {}
 
+    /// For answers that only their order or their pair makes right.
+    static std::vector<Ref<QuestionAnswer>> ForAll(const std::vector<Ref<merivo::CompetenceAnswer>>& answers) {
+        std::vector<Ref<QuestionAnswer>> all;
+        for (auto& answer : answers)
+            if (answer) all.push_back(New<QuestionAnswer>(answer, answer->resourceId, answer->alternative, false));
+        return all;
+    }
+
     /// The record, for the scorer; none for pages that make their answers up.
     const Ref<merivo::CompetenceAnswer>& CompetenceAnswer() const { return answer; }
     const std::string& AnswerResourceId() const { return resourceId; }

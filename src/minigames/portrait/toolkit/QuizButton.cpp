@@ -1,5 +1,6 @@
 #include "minigames/portrait/toolkit/QuizButton.h"
 
+#include "engine/text/Utf8.h"
 #include "minigames/portrait/toolkit/ThemeColors.h"
 
 namespace merivo::portrait {
@@ -22,6 +23,12 @@ void QuizButton::SetQuestionAnswer(const Ref<QuestionAnswer>& questionAnswer) {
     answer = questionAnswer;
     answerText.Set(this, answer ? answer->Alternative().text.Value() : "");
     OnQuestionAnswerSet();
+}
+
+int QuizButton::FontSizeFor(const std::vector<Ref<QuestionAnswer>>& answers) {
+    size_t longest = 0;
+    for (auto& answer : answers) longest = std::max(longest, ToCharacters(answer->Alternative().text.Value()).size());
+    return longest > 130 ? 36 : longest > 68 ? 40 : 45;
 }
 
 void QuizButton::OnSelect() {

@@ -31,6 +31,8 @@ public:
     virtual void ShowCorrectHint() {}
     virtual void Unload() {}
     virtual void SetFontSize(int) {}
+    /// One for all of them, by the longest.
+    static int FontSizeFor(const std::vector<Ref<QuestionAnswer>>& answers);
 
 protected:
     /// Overrides call it.

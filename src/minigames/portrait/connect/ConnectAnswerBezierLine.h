@@ -1,0 +1,25 @@
+#pragma once
+
+#include "minigames/portrait/toolkit/BezierStroke.h"
+
+namespace merivo::portrait {
+
+class ConnectTextButton;
+
+/// Joins two halves that belong together, wherever they move.
+class ConnectAnswerBezierLine final : public Component {
+    TYPE(ConnectAnswerBezierLine, Component)
+    static void Describe(TypeBuilder<ConnectAnswerBezierLine>& type);
+
+public:
+    void Init(Ref<ConnectTextButton> buttonA, Ref<ConnectTextButton> buttonB, Color color);
+
+protected:
+    void Update() override;
+
+private:
+    Ref<BezierStroke> bezierLineStroke, bezierStrokeFill;
+    Ref<ConnectTextButton> connectTextButtonA, connectTextButtonB; ///< the left one first
+};
+
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/input/PointerHandlers.h"
+#include "engine/ui/Graphic.h"
+#include "minigames/portrait/toolkit/QuizButton.h"
+
+namespace merivo::portrait {
+
+class ConnectMinigameElementControl;
+
+/// One half of a pair. Lines are drawn from it, and to it.
+class ConnectTextButton final : public QuizButton,
+                                public IPointerDown,
+                                public IPointerUp,
+                                public IPointerEnter,
+                                public IPointerExit {
+    TYPE(ConnectTextButton, QuizButton)
+    static void Describe(TypeBuilder<ConnectTextButton>& type);
+
+public:
+    enum class Sides { Left, Right };
+    enum class ResolvedStates { None, Positive, Negative, NotSelected };
+
+    /// It lies where the placeholder is, and comes along when that moves: in a frame, this share of the way.
+    void Init(Sides newSide, Ref<UiRect> newPlaceholder, Ref<ConnectMinigameElementControl> newOwner,
+              float newMovementSpeed);
+    Sides Side() const { return side; }
+    /// Counted from the top of its column.
+    int Row() const { return placeholder->Host().SiblingIndex(); }
+    ResolvedStates ResolvedState() const { return resolvedState; }
+    /// The other half.
+    const Ref<ConnectTextButton>& Counterpart() const { return counterpart; }
+    static void MakePair(const Ref<ConnectTextButton>& left, const Ref<ConnectTextButton>& right);
+    /// Where lines end, as seen from the parent.
+    Vector2 ConnectionPoint() const;
+
+    void SetPositive();
+    /// It can be tried again.
+    void SetNegative();
+    /// Nobody has found this pair. Its right half comes to the left one.
+    static void RevealPair(const Ref<ConnectTextButton>& left, Color color);
+
+    void OnPointerDown(PointerData& data) override;
+    void OnPointerUp(PointerData& data) override;
+    void OnPointerEnter(PointerData& data) override;
+    void OnPointerExit(PointerData& data) override;
+
+protected:
+    void Started() override;
+    void Update() override;
+    void OnQuestionAnswerSet() override;
+
+private:
+    bool CanBeJoined() const;
+    void Follow(float share);
+    void SetFillColor(Color color);
+    void Flash(Color color);
+
+    Ref<UiRect> leftConnectionPoint, rightConnectionPoint;
+    std::vector<Ref<Graphic>> fillImages;
+    Ref<Graphic> imageResultOverlay;
+    BoolObservable hasImage, hasText;
+    SpriteObservable image;
+    StringObservable text;
+
+    Sides side = Sides::Right;
+    ResolvedStates resolvedState = ResolvedStates::None;
+    Ref<ConnectTextButton> counterpart;
+    Ref<UiRect> placeholder;
+    Ref<ConnectMinigameElementControl> owner;
+    float movementSpeed = 1;
+    bool isFollowing = false;
+};
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/events/Action.h"
+#include "engine/scene/SceneObject.h"
+
+namespace merivo::portrait {
+
+/// Shakes its object about its place for a while.
+class UiShake final : public Component {
+    TYPE(UiShake, Component)
+    static void Describe(TypeBuilder<UiShake>& type);
+
+public:
+    /// `damping` tells how fast both time and strength go by. Once more starts it anew, about the same place.
+    void Shake(float seconds, float strength, float dampingFactor, Action<> whenOver = {});
+    void DefaultShake() { Shake(duration, amount, damping); }
+
+protected:
+    void Update() override;
+
+private:
+    float duration = 0, amount = 0.7f, damping = 1;
+    Vector3 originalPosition;
+    float remainingDuration = 0, remainingAmount = 0, speed = 1;
+    bool isShaking = false;
+    Action<> onComplete;
+};
+
+}

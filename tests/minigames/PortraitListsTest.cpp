@@ -1,0 +1,232 @@
+#include "engine/records/XmlConverter.h"
+#include "minigames/PortraitTest.h"
+#include "minigames/portrait/connect/ConnectTextButton.h"
+#include "minigames/portrait/pages/RankingMinigameElementControl.h"
+#include "minigames/portrait/toolkit/BezierSpawner.h"
+#include "minigames/portrait/toolkit/BezierStroke.h"
+#include "minigames/portrait/toolkit/RankList.h"
+
+namespace merivo::portrait {
+
+namespace {
+
+struct RankingPageTest : PortraitTest {
+    using Row = RankList::Row;
+    const std::vector<Row>& Rows() { return Page()->Host().FindBelow<RankList>()->Buttons(); }
+    Vector2 Place(int rank) { return Middle(Row(Rows().at(rank))); }
+    /// By the places where the answers belong, from the top.
+    void Order(const std::vector<int>& order) {
+        for (int rank = 0; rank < static_cast<int>(order.size()); rank++) {
+            auto row = *std::ranges::find(Rows(), order[rank], [](auto& each) { return each->CorrectIndex(); });
+            if (row->Index() != rank) QuizTest::Drag(row, Place(rank));
+            Run(0.5);
+        }
+    }
+    std::vector<int> Order() {
+        std::vector<int> order;
+        for (auto& row : Rows()) order.push_back(row->CorrectIndex());
+        return order;
+    }
+};
+
+TEST_F(RankingPageTest, EachAnswerCountsInItsOwnPlace) {
+    struct Case {
+        std::vector<int> order;
+        float percent;
+    };
+    for (auto& [order, percent] : {Case{{0, 1, 2, 3}, 100}, Case{{1, 0, 2, 3}, 50}, Case{{1, 2, 3, 0}, 0}}) {
+        PlaySeries({"rk-broken"});
+        Look();
+        Order(order);
+        EXPECT_EQ(Order(), order);
+        Continue();
+        EXPECT_FALSE(host->IsContinueButtonEnabled()) << "the answers are still being checked";
+        Run(2.5);
+        Look();
+        EXPECT_EQ(scores.size(), 4u);
+        for (auto& row : Rows())
+            EXPECT_EQ(row->Host().Rect()->AnchoredPosition().y > 0, row->CorrectIndex() < 2)
+                << "each is where it belongs";
+        Continue();
+        EXPECT_EQ(Percents(), std::vector{percent});
+    }
+}
+
+TEST_F(RankingPageTest, ARowStaysInTheListAndUnderItsFinger) {
+    PlaySeries({"rk-broken"});
+    Order({0, 1, 2, 3});
+    const Vector2 top = Place(0);
+    QuizTest::Drag(Rows()[2], top + Vector2{0, 400});
+    Run(0.5);
+    EXPECT_EQ(Order(), (std::vector{2, 0, 1, 3}));
+    EXPECT_NEAR(Place(0).y, top.y, 1);
+    QuizTest::Drag(Rows()[0], {top.x, 5});
+    Run(0.5);
+    EXPECT_EQ(Order(), (std::vector{0, 1, 3, 2}));
+
+    auto row = Rows()[1];
+    pointer.MoveTo(Place(1));
+    Step();
+    pointer.Press();
+    Step();
+    pointer.MoveTo(Place(1) + Vector2{0, 3});
+    Step();
+    EXPECT_NEAR(Middle(row).y, pointer.Position().y, 3) << "at once";
+    Look();
+    // The answers are checked while a finger still holds one.
+    host->OnContinueClicked();
+    pointer.MoveTo(top);
+    Run(1);
+    EXPECT_EQ(Order(), (std::vector{0, 1, 3, 2}));
+    EXPECT_EQ(row->Host().LocalEulerAngles().z, 0);
+    pointer.Release();
+    Run(2);
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{50.0f});
+}
+
+TEST_F(RankingPageTest, ASecondFingerTakesNothing) {
+    PlaySeries({"rk-broken"});
+    const auto order = Order();
+    auto first = ScriptedPointer::Finger(), second = ScriptedPointer::Finger(1);
+    first.MoveTo(Place(0));
+    first.Press();
+    second.MoveTo(Place(2));
+    second.Press();
+    Step();
+    second.MoveTo(Place(3));
+    Step();
+    second.Release();
+    first.Release();
+    Run(1);
+    EXPECT_EQ(Order(), order);
+    for (auto& line : TakeLog()) EXPECT_NE(line.find("Ignoring multi touch"), std::string::npos) << line;
+}
+
+TEST_F(RankingPageTest, NobodyGetsStuck) {
+    PlayElements({XmlConverter::Deserialize<RankingMinigameElement>(
+        "<RankingMinigameElement><ResourceId>none</ResourceId></RankingMinigameElement>")});
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{100.0f});
+    EXPECT_EQ(TakeLog().size(), 1u);
+
+    PlaySeries({"rk-broken", "tf-unknown"});
+    Continue();
+    EventBus::Publish(New<MinigameQuitMessage>()); // in the middle of the scores
+    Run(3);
+    EXPECT_FALSE(Page());
+    EXPECT_LT(scores.size(), 4u);
+}
+
+struct ConnectPageTest : PortraitTest {
+    using Half = Ref<ConnectTextButton>;
+    std::vector<Half> Lefts() {
+        auto halves = Page()->Host().FindAllBelow<ConnectTextButton>();
+        std::erase_if(halves, [](auto& half) { return half->Side() != ConnectTextButton::Sides::Left; });
+        return halves;
+    }
+    void Join(const Half& from, const Half& to) {
+        QuizTest::Drag(from, Middle(to));
+        Run(0.6);
+    }
+    std::string Counter() { return PartOfPage("More/Line")->GetComponent<RichTextUi>()->GetText(); }
+};
+
+TEST_F(ConnectPageTest, EachAttemptCounts) {
+    struct Case {
+        int mistakes;
+        float percent;
+    };
+    for (auto [mistakes, percent] : {Case{0, 100}, Case{1, 75}, Case{4, 0}}) {
+        PlaySeries({"cn-temperature"});
+        const auto lefts = Lefts();
+        ASSERT_EQ(lefts.size(), 4u);
+        EXPECT_EQ(Counter(), "4 attempts left");
+        for (int i = 0; i < 4; i++) {
+            EXPECT_FALSE(host->IsContinueButtonEnabled());
+            const bool isMistake = i < mistakes;
+            auto other = lefts[isMistake ? (i + 1) % 4 : i]->Counterpart();
+            if (i % 2) Join(other, lefts[i]); // from either side
+            else Join(lefts[i], other);
+        }
+        Run(0.5);
+        Look();
+        EXPECT_EQ(scores.size(), 4u);
+        for (auto& left : lefts) EXPECT_NE(left->ResolvedState(), ConnectTextButton::ResolvedStates::None);
+        EXPECT_EQ(PartOfPage("Pairs/Lines")->Children().size(), 4u) << "those that were missed are joined as well";
+        Continue();
+        EXPECT_EQ(Percents(), std::vector{percent});
+    }
+}
+
+TEST_F(ConnectPageTest, OnlyALineToTheOtherSideIsAnAttempt) {
+    PlaySeries({"cn-temperature"});
+    const auto lefts = Lefts();
+    Join(lefts[0], lefts[1]);
+    QuizTest::Drag(lefts[0], {270, 400});
+    auto first = ScriptedPointer::Finger(), second = ScriptedPointer::Finger(1);
+    first.MoveTo(Middle(lefts[0]));
+    first.Press();
+    Step();
+    first.MoveTo(Middle(lefts[0]->Counterpart()));
+    Run(0.3);
+    first.MoveTo(Middle(lefts[0]->Counterpart()) - Vector2{120, 0});
+    second.MoveTo(Middle(lefts[1]));
+    second.Press();
+    Step();
+    second.MoveTo(Middle(lefts[2]->Counterpart()));
+    Run(0.2);
+    Look();
+    second.Release();
+    first.Release();
+    Run(0.2);
+    EXPECT_TRUE(scores.empty());
+    EXPECT_EQ(Counter(), "4 attempts left");
+    EXPECT_FALSE(PartOfPage("Pairs/Finger")->IsActive());
+    first.MoveTo(Middle(lefts[0]));
+    first.Press();
+    Step();
+    EventBus::Publish(New<MinigameQuitMessage>());
+    first.Release();
+    Run(1);
+    EXPECT_FALSE(Page());
+}
+
+TEST_F(PortraitTest, ACurveGoesFromEndToEnd) {
+    auto stroke = SceneObject::Create("Stroke", &canvas->Host())->AddComponent<BezierStroke>();
+    stroke->UpdateLine({10, 20}, {110, 20});
+    auto points = stroke->UiLineRenderer()->Points();
+    ASSERT_EQ(points.size(), 21u);
+    for (auto& point : points) EXPECT_NEAR(point.y, 20, 0.01);
+    stroke->UpdateHandles({0, 40}, {0, 40});
+    points = stroke->UiLineRenderer()->Points();
+    EXPECT_EQ(points.front(), Vector2(10, 20));
+    EXPECT_EQ(points.back(), Vector2(110, 20));
+    EXPECT_NEAR(points[10].y, 50, 0.01);
+    stroke->ClearLine();
+    EXPECT_TRUE(stroke->UiLineRenderer()->Points().empty());
+}
+
+TEST_F(PortraitTest, CopiesFlyOneAfterTheOther) {
+    auto spawner = SceneObject::Create("Spawner")->AddComponent<BezierSpawner>();
+    spawner->SetTemplate(New<SceneObject>());
+    std::vector<Ref<BezierItem>> flying;
+    int arrived = 0;
+    spawner->SetOnSpawnedItem([&](const Ref<BezierItem>& item) { flying.push_back(item); });
+    spawner->SetOnItemComplete([&] { arrived++; });
+    spawner->SetEndpointsAndRun({}, {100, 0, 0}, Vector3{50, 0, 0}, Vector3{50, 0, 0});
+    Run(0.5);
+    ASSERT_EQ(flying.size(), 1u);
+    EXPECT_NEAR(flying[0]->Host().Position().x, 50, 5);
+    EXPECT_EQ(arrived, 0);
+    Run(0.6);
+    EXPECT_EQ(arrived, 1);
+    EXPECT_FALSE(flying[0]) << "it leaves at the end";
+    spawner->Host().SetActive(false);
+    spawner->Run();
+    EXPECT_EQ(flying.size(), 1u);
+}
+
+}
+
+}
