@@ -14,10 +14,11 @@ struct PortraitLongTextsTest : PortraitTest, testing::WithParamInterface<std::ar
 
 TEST_P(PortraitLongTextsTest, NothingIsCutOff) {
     for (auto [question, answer] : longtexts::Longest)
-        for (std::string kind : {"TrueFalseMinigameElement", "InfoMinigameElement", "MultipleChoiceTextMinigameElement",
-                                 "MultipleChoiceImagesMinigameElement", "ImageCarouselMinigameElement",
-                                 "CodeInputMinigameElement", "UserInputMinigameElement", "ChoiceChainMinigameElement",
-                                 "SwipeMinigameElement", "BubblesMinigameElement", "RankingMinigameElement", "ConnectMinigameElement"}) {
+        for (std::string kind :
+             {"TrueFalseMinigameElement", "InfoMinigameElement", "MultipleChoiceTextMinigameElement",
+              "MultipleChoiceImagesMinigameElement", "ImageCarouselMinigameElement", "CodeInputMinigameElement",
+              "UserInputMinigameElement", "ChoiceChainMinigameElement", "SwipeMinigameElement",
+              "BubblesMinigameElement", "RankingMinigameElement", "ConnectMinigameElement"}) {
             auto container = XmlConverter::Deserialize<MinigameContainer>("<MinigameContainer><Elements>" +
                                                                           longtexts::Element(kind, question, answer) +
                                                                           "</Elements></MinigameContainer>");
