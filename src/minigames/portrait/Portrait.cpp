@@ -27,6 +27,7 @@
 #include "minigames/portrait/pages/UserInputMinigameElementControl.h"
 #include "minigames/portrait/swipe/QuickSwipeButton.h"
 #include "minigames/portrait/swipe/QuickSwipeElementControl.h"
+#include "minigames/portrait/toolkit/AnimationDoneEventHandler.h"
 #include "minigames/portrait/toolkit/AnswerLook.h"
 #include "minigames/portrait/toolkit/BezierItem.h"
 #include "minigames/portrait/toolkit/BezierSpawner.h"
@@ -98,6 +99,7 @@ void AddPortraitPages() {
     Types::Add<BubblesTextMinigameElementControl, BubbleTextAnswerButton, BubblesTextSolutionMarker>();
     Types::Add<BubblesImageMinigameElementControl, BubbleImageAnswerButton, BubblesImageSolutionMarker>();
     Types::Add<Blinker, DotsWidget, SwipeTutorialIcon, UISkewer, UiWobble>();
+    Types::Add<AnimationDoneEventHandler>();
     Types::Add<BoolEventSplitter, CenterRectOnStart, DestroyOnPlatform, DynamicBoxCollider>();
     Types::Add<DropIcon, DropSpawnerController, RandomForceApplier>();
 
