@@ -39,13 +39,20 @@ std::optional<std::string> Resources::LoadText(std::string_view path) {
 
 bool Resources::HasText(std::string_view path) { return package->Find(std::string(path), TextEndings, &Files::Exists); }
 
+std::vector<std::string> Resources::TextsIn(const std::string& folder) {
+    std::vector<std::string> names;
+    auto path = Files::Join(Files::PackagedFolder(), folder);
+    if (!path) return names;
+    for (auto& name : Files::List(*path))
+        for (auto& ending : TextEndings)
+            if (name.ends_with(ending)) names.push_back(name.substr(0, name.size() - ending.size()));
+    return names;
+}
+
 std::vector<std::string> Resources::LoadAllTexts(const std::string& folder) {
     std::vector<std::string> texts;
-    auto path = Files::Join(Files::PackagedFolder(), folder);
-    if (!path) return texts;
-    for (auto& name : Files::List(*path))
-        if (std::ranges::any_of(TextEndings, [&](auto& ending) { return name.ends_with(ending); }))
-            if (auto text = Files::Read(*path + "/" + name)) texts.push_back(*std::move(text));
+    for (auto& name : TextsIn(folder))
+        if (auto text = LoadText(folder + "/" + name)) texts.push_back(*std::move(text));
     return texts;
 }
 

@@ -17,6 +17,8 @@ public:
     static bool HasText(std::string_view path);
     /// Of all text files that lie in a folder, by their names.
     static std::vector<std::string> LoadAllTexts(const std::string& folder);
+    /// The names of those files, without their endings.
+    static std::vector<std::string> TextsIn(const std::string& folder);
     static AssetSource& Package();
     /// Files in this folder come before those of the package: the settings of one installation, for example.
     static void AddFolder(std::string folder);

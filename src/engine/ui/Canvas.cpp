@@ -15,7 +15,8 @@ void Canvas::Describe(TypeBuilder<Canvas>& type) {
         .Field("camera", &Canvas::worldCamera)
         .Field("planeDistance", &Canvas::planeDistance)
         .Field("scaleFactor", &Canvas::scaleFactor)
-        .Refers(&Canvas::resized);
+        .Refers(&Canvas::resized)
+        .Property("sortingOrder", &Canvas::SortingOrder, &Canvas::SetSortingOrder);
 }
 
 void Canvas::SetMode(CanvasMode value) {

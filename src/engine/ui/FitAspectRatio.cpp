@@ -21,14 +21,16 @@ void FitAspectRatio::Fit(Axis axis) {
     if (axis == Axis::Horizontal || ratio <= 0) return;
     UiRect& rect = Rect();
     if (mode == AspectMode::HeightFollowsWidth) return rect.SetSize(Axis::Vertical, rect.Size().x / ratio);
-    if (mode == AspectMode::InsideParent) {
+    if (mode != AspectMode::WidthFollowsHeight) {
         auto* parent = Host().Parent();
         if (!parent || !parent->Rect()) return;
         Vector2 room = parent->Rect()->Size();
         Vector2 anchor{0.5f, 0.5f};
         rect.SetAnchorMin(anchor);
         rect.SetAnchorMax(anchor);
-        rect.SetSize(Axis::Vertical, std::min(room.y, room.x / ratio));
+        const float wide = room.x / ratio;
+        rect.SetSize(Axis::Vertical,
+                     mode == AspectMode::InsideParent ? std::min(room.y, wide) : std::max(room.y, wide));
         rect.SetAnchoredPosition(Vector3((rect.Pivot() - anchor) * rect.Size(), rect.AnchoredPosition().z));
     }
     rect.SetSize(Axis::Horizontal, rect.Size().y * ratio);

@@ -8,6 +8,7 @@ enum class AspectMode {
     HeightFollowsWidth,
     WidthFollowsHeight,
     InsideParent, ///< in the middle, as large as there is room
+    AroundParent  ///< in the middle, as small as covers all of it
 };
 
 /// Keeps its rectangle in proportion.
@@ -23,7 +24,7 @@ public:
     void SetMode(AspectMode value) { Set(mode, value); }
 
     float PreferredSize(Axis axis) const override;
-    bool FollowsParent() const override { return mode == AspectMode::InsideParent; }
+    bool FollowsParent() const override { return mode >= AspectMode::InsideParent; }
 
 protected:
     void Fit(Axis axis) override;
