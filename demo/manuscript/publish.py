@@ -26,6 +26,8 @@ VOICES = {
     "Ken": {"sex": "male", "age": 21, "pitch": 1, "tempo": 1.05},
     "Ruth": {"sex": "female", "age": 50, "pitch": -1.4},
     "Petter": {"sex": "male", "age": 22, "pitch": 2, "tempo": 1.05},
+    "Ingrid": {"sex": "female", "age": 72, "pitch": 0.6, "tempo": 0.9},
+    "Omar": {"sex": "male", "age": 64, "pitch": -1, "tempo": 0.95},
 }
 
 
@@ -72,6 +74,8 @@ class Dialogue:
         cues = dict(cue.split("=") for cue in row["cues"].split())
         if "icon" in cues:
             add(node, "Icon", cues.pop("icon"))
+        if "to" in cues:
+            add(node, "TalkTo", cues.pop("to"))
         if row["score"]:
             scores = add(node, "ScoreDefinitions")
             for score in row["score"].split():
@@ -185,13 +189,14 @@ def main():
     sections = [s for name in check.FILES for s in check.read(check.HERE / name)]
     rows = [r for s in sections for r in s["rows"]]
     people = {r["name"]: r for r in rows if r["_kind"] == "role"}
+    speakers = people | {r["regular"]: r for r in rows if r["_kind"] == "regular"}  # who only talks in quizzes
     scores = {r["score"]: r for r in rows if r["_kind"] == "score"}
-    talks = [Dialogue(s, people, scores) for s in sections if s["kind"] == "dialogue"]
+    talks = [Dialogue(s, speakers, scores) for s in sections if s["kind"] == "dialogue"]
 
     if "--lines" in sys.argv:
         short = next(k for k, v in LANGUAGES.items() if v == sys.argv[-1])
         lines = [dict(name=f"D{t.id}F{r['node']}", speaker=r["who"], language=short.replace("nb", "no"), text=r[short])
-                 for t in talks for r in t.rows.values() if r["who"] in people]
+                 for t in talks for r in t.rows.values() if r["who"] in speakers]
         json.dump(dict(speakers=VOICES, lines=lines), sys.stdout, ensure_ascii=False, indent=1)
         return
 

@@ -90,10 +90,11 @@ class Element:
             localized(feedback, "Value", self.one("feedback"))
         if "score" in self.facts:
             worth(options, self.facts["score"])
-        if self.kind == "process":
-            step = add(options, "OptionalDataBool")
-            add(step, "Name", "IsProcessStep")
-            add(step, "Value", "true")
+        for mark, holds in {"IsProcessStep": self.kind == "process", "IsStorybook": "storybook" in self.facts}.items():
+            if holds:
+                option = add(options, "OptionalDataBool")
+                add(option, "Name", mark)
+                add(option, "Value", "true")
 
     def content(self, element):
         rows = self.rows("answer")

@@ -7,6 +7,7 @@
 #include "dialogue/DialogContext.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/model/Dialogs.h"
+#include "engine/drawing/Screen.h"
 #include "engine/resources/Resources.h"
 #include "minigames/framework/content/MinigameElements.h"
 #include "model/scenarios/ScenarioChallenge.h"
@@ -117,7 +118,8 @@ TEST_F(DialogueElementTest, PerfectDialoguesInARowMakeACombo) {
     EXPECT_EQ(view->TotalCount(), 3);
 }
 
-TEST_F(PlayTest, AQuizBringsThePeopleWhoTalkInIt) {
+TEST_F(PlayTest, AQuizOnATabletBringsThePeopleWhoTalkInIt) {
+    Screen::Resize(1280, 800);
     SignIn();
     greets = tidiesUp = false;
     Begin("intro");

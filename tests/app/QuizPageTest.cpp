@@ -2,16 +2,26 @@
 
 #include "app/gallery/Gallery.h"
 #include "app/gallery/WikiPage.h"
+#include "app/scenario/Scenarios.h"
 #include "binding/BindingTypes.h"
+#include "dialogue/DialogManager.h"
+#include "dialogue/Dialogue.h"
+#include "dialogue/views/DialogAlternativeSelectionView.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/device/AppLinks.h"
 #include "engine/drawing/DrawingTypes.h"
 #include "engine/physics2d/Physics2D.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/RichTextUi.h"
+#include "flow/engine/FlowEngine.h"
 #include "gui/Gui.h"
 #include "minigames/Minigames.h"
 #include "minigames/framework/landscape/MultipleChoiceSelectionView.h"
+#include "minigames/portrait/dialogue/CompetenceDialogPlayer.h"
+#include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "model/Model.h"
+#include "npc/Npc.h"
+#include "npc/characters/Character.h"
 #include "services/Services.h"
 #include "support/DemoServer.h"
 #include "support/ScreenTest.h"
@@ -23,17 +33,21 @@ namespace merivo {
 namespace {
 
 struct QuizPageTest : ScreenTest {
-    QuizPageTest() : ScreenTest(1280, 800) {
+    explicit QuizPageTest(int width = 1280, int height = 800) : ScreenTest(width, height) {
         Resources::AddFolder(server.ConfigFolder());
         AddServices();
         AddDrawingTypes();
         AddPhysics2DTypes();
         AddModel();
         AddWorld();
+        AddDialogue();
+        AddNpc();
         AddBindingTypes();
         AddGui();
         AddUi();
         AddMinigames();
+        AddFlowEngine();
+        AddScenarios();
         AddGallery();
     }
     DemoServer server;
@@ -47,6 +61,51 @@ TEST_F(QuizPageTest, AnAddressChoosesWhatIsPlayed) {
     Run(1);
     Look();
     EXPECT_EQ(answers()->Items().size(), 4u);
+    TakeLog();
+}
+
+struct PhoneQuizPageTest : QuizPageTest {
+    PhoneQuizPageTest() : QuizPageTest(540, 960) {}
+    void Click(const Ref<Component>& target) {
+        pointer.Press(target);
+        Step();
+        pointer.Release();
+        Step();
+    }
+};
+
+TEST_F(PhoneQuizPageTest, PeopleTalkWithTheLearnerInAPage) {
+    AppLinks::SetLaunchAddress("merivo-demo://open?quiz=dl-carrots");
+    Scenes::Load("Scenes/Quizzes");
+    auto host = [] { return Scenes::FindActive<portrait::VerticalMinigameHandlerPanel>(); };
+    auto isHeard = [](const char* name) {
+        auto person = Character::Tracker::TryGet(name);
+        return person && person->GetComponent<AudioSource>()->Loudness() > 0;
+    };
+    ASSERT_TRUE(RunUntil([&] { return isHeard("Ingrid"); }));
+    ASSERT_TRUE(RunUntil([&] { return isHeard("Omar"); }));
+    Look();
+    int answers = 0;
+    auto answer = [&] {
+        for (auto& line : Scenes::FindAllActive<SelectableDialogNodeAlternative>())
+            if (line->IsInteractable() && line->IsResponsive() && line->Data()) {
+                Run(0.5);
+                Look();
+                Click(line);
+                answers++;
+                Run(2);
+                break;
+            }
+        return host()->IsContinueButtonEnabled();
+    };
+    ASSERT_TRUE(RunUntil(answer));
+    EXPECT_EQ(answers, 2);
+    EXPECT_FALSE(DialogManager::Instance()->IsInDialog());
+    Run(0.5);
+    Look();
+    Click(host()->Host().Find("Foot/Next")->Rect());
+    Run(1);
+    EXPECT_FALSE(Character::Tracker::TryGet("Omar")) << "nobody is left";
     TakeLog();
 }
 

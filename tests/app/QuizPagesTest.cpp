@@ -1,8 +1,11 @@
 #include "PlayTest.h"
 #include "app/scenario/minigames/MinigameManager.h"
+#include "dialogue/DialogManager.h"
 #include "engine/drawing/Screen.h"
 #include "engine/ui/CanvasGroup.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
+#include "npc/characters/Character.h"
+#include "world/cameras/VirtualCameraManager.h"
 
 namespace merivo {
 
@@ -61,6 +64,38 @@ TEST_F(QuizPagesTest, NothingShinesThroughTheVeilOfAWideOne) {
         ASSERT_TRUE(PlayUntil([] { return !Minigamer::HasActiveGame(); }));
     }
     TakeProblems();
+}
+
+TEST_F(QuizPagesTest, WhoTalksInAPageStaysInTheShop) {
+    SignIn();
+    Begin("intro");
+    ASSERT_TRUE(PlayUntil([&] { return !talks.empty(); }, 2)) << "Grace has said hello";
+    Run(2);
+    talks.clear();
+    choices.clear();
+    auto mia = Character::Tracker::Get("Mia");
+    const Vector3 place = mia->Host().Position();
+    const auto view = VirtualCameraManager::GetCurrentActiveVirtualCamera();
+    auto played = Play({"dl-tired", "tf-fish-week"});
+    ASSERT_TRUE(PlayUntil([&] { return choices.size() == 1; }, 1));
+    Look();
+    EXPECT_NE(Character::Tracker::Get("Mia"), mia) << "another one is on the stage";
+    ASSERT_TRUE(PlayUntil([&] { return !played.IsPending(); }, 2));
+    EXPECT_THAT(talks, testing::ElementsAre(91));
+    EXPECT_EQ(quizzes.size(), 2u);
+    Run(2);
+    Look();
+    EXPECT_EQ(Character::Tracker::Get("Mia"), mia);
+    EXPECT_LT(Distance(mia->Host().Position(), place), 0.1f);
+    EXPECT_EQ(VirtualCameraManager::GetCurrentActiveVirtualCamera(), view);
+
+    auto brokenOff = Play({"dl-tired", "tf-fish-week"});
+    ASSERT_TRUE(PlayUntil([&] { return choices.size() == 3; }, 1));
+    Tap("Top/Leave");
+    ASSERT_TRUE(PlayUntil([] { return Frame() == "MainMenu"; }, 1));
+    Run(2);
+    EXPECT_FALSE(DialogManager::Instance()->IsInDialog());
+    TakeLog();
 }
 
 }

@@ -236,7 +236,7 @@ TEST_F(RegistryTest, SelectorsGoOnWhereTheyStopped) {
 
 TEST_F(RegistryTest, TheDemoProductCanBePlayed) {
     LoadQuizzes();
-    EXPECT_EQ(Minigame::Containers::All().size(), 10u);
+    EXPECT_EQ(Minigame::Containers::All().size(), 11u);
     std::set<std::string> kinds;
     for (auto& element : Minigame::Elements::All()) {
         kinds.insert(element->GetType().Name());

@@ -21,7 +21,7 @@ void QuizPage::Describe(TypeBuilder<QuizPage>& type) {
 }
 
 void QuizPage::Started() {
-    ReadDocuments({"ScoringDefinitions", "CompetenceIndex"})
+    ReadDocuments({"ScoringDefinitions", "CompetenceIndex", "Dialogs", "Characters", "CharacterIndex"})
         .Then(this, [this] { Open(); })
         .Catch<CancelledException>([] {}) // somebody has left the page
         .Catch([](const std::exception_ptr& problem) { Console::Exception(problem); });

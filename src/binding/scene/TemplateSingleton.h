@@ -25,6 +25,10 @@ private:
 template <class T>
 class TemplateSingleton : public TemplateSingletonBase {
     TYPE(TemplateSingleton, TemplateSingletonBase)
+public:
+    /// Neither looks for one nor makes one.
+    static bool Exists() { return instance.Exists() && *instance; }
+
 protected:
     static Ref<T> Self() {
         if (!*instance) Locate(*instance, TypeOf<T>(), ResolveTemplateName());

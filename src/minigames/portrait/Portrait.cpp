@@ -12,6 +12,12 @@
 #include "minigames/portrait/connect/ConnectAnswerBezierLine.h"
 #include "minigames/portrait/connect/ConnectMinigameElementControl.h"
 #include "minigames/portrait/connect/ConnectTextButton.h"
+#include "minigames/portrait/dialogue/CharacterIndex.h"
+#include "minigames/portrait/dialogue/CharacterMeshes.h"
+#include "minigames/portrait/dialogue/CompetenceDialogPlayer.h"
+#include "minigames/portrait/dialogue/DialogTagHandler.h"
+#include "minigames/portrait/dialogue/DialogueMinigameElementControl.h"
+#include "minigames/portrait/dialogue/DynamicDialogBackground.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "minigames/portrait/hotspots/HotspotFeedback.h"
 #include "minigames/portrait/hotspots/HotspotMinigameElementControl.h"
@@ -64,6 +70,8 @@ void AddPortraitPages() {
     using namespace portrait;
     ResourceProvider::AddReader(
         {"FrondleStyle", std::string(FrondleStyle::ConsumerId), "MinigameStyle", &FrondleStyle::HandleCSSReady});
+    ResourceProvider::AddReader({"CharacterIndex", std::string(CharacterIndex::ConsumerId), "CharacterIndex",
+                                 &CharacterIndex::Initialize, "Dialogue Actors", &CharacterIndex::GetResources});
     AddDependantStyleAppliers();
     Types::Add<VerticalMinigameHandlerPanel>();
 
@@ -102,6 +110,11 @@ void AddPortraitPages() {
     Types::Add<AnimationDoneEventHandler>();
     Types::Add<BoolEventSplitter, CenterRectOnStart, DestroyOnPlatform, DynamicBoxCollider>();
     Types::Add<DropIcon, DropSpawnerController, RandomForceApplier>();
+    Types::Add<CharacterMeshes>();
+    Types::Add<CompetenceDialogPlayer>();
+    Types::Add<DialogTagHandler>();
+    Types::Add<DialogueMinigameElementControl>();
+    Types::Add<DynamicDialogBackground>();
 
     Types::Add<InfoMinigameElementControl>();
     Types::Add<MultipleChoiceImageAnswerButton>();

@@ -180,9 +180,15 @@ void Expressions::ResetAll() {
     }
 }
 
+bool Expressions::IsBuild(const std::string& shapeName) const {
+    auto index = meshes.front()->ShapeIndex(shapeName);
+    return index && *index >= FaceShapes;
+}
+
 void Expressions::ClearBlends() {
     for (auto& mesh : meshes)
-        for (int i = 0; i < static_cast<int>(mesh->Weights().size()); i++) mesh->SetWeight(i, 0);
+        for (int i = 0; i < static_cast<int>(mesh->Weights().size()); i++)
+            if (!IsBuild(mesh->ShapeName(i))) mesh->SetWeight(i, 0);
 }
 
 void Expressions::SetBlendShapeMinimumLevel(const std::string& blendShapeName, float minimum) {

@@ -59,6 +59,9 @@ class Expressions final : public Component {
     static void Describe(TypeBuilder<Expressions>& type);
 
 public:
+    /// Of a mesh. Those behind them are the build of somebody, which no expression changes.
+    static constexpr int FaceShapes = 68;
+
     void Run(std::string_view name, float blendAmount, float blendDuration);
     void SetPermanentBlendTarget(std::string_view name, float target);
     void StopPermanentBlend(std::string_view name) { SetPermanentBlendTarget(name, 0); }
@@ -80,6 +83,7 @@ protected:
     void Started() override;
 
 private:
+    bool IsBuild(const std::string& shapeName) const;
     void UpdateFace();
     Expression* FindOrWarn(std::string_view name);
 

@@ -4,6 +4,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
 #include "engine/records/XmlConverter.h"
+#include "engine/solid/SolidStage.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/Strings.h"
 #include "npc/characters/CharacterIcons.h"
@@ -33,6 +34,11 @@ void Register(const Ref<Character>& character) {
     auto& archetype = character->Archetype();
     if (archetype.empty()) return Console::Warning("Tried to register Character with no Archetype.", character);
     auto& same = state->active[archetype];
+    // Who talks in a quiz is meant while that lasts, also when the same person stands in the shop.
+    if (SolidStage::Of(character->Host())) {
+        same.insert(same.begin(), character);
+        return;
+    }
     if (!same.empty())
         Console::Warning("A character with Archetype '" + archetype + "' already exists.", &character->Host());
     same.push_back(character);

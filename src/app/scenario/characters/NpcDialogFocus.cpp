@@ -2,6 +2,7 @@
 
 #include "dialogue/DialogContext.h"
 #include "engine/animation/EyesAndHead.h"
+#include "engine/solid/SolidStage.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/Strings.h"
 #include "npc/characters/Character.h"
@@ -18,7 +19,8 @@ void NpcDialogFocus::Created() {
     navigator = GetComponent<NPCNavigator>();
     eyes = GetComponent<EyesAndHead>();
     character = GetComponent<Character>();
-    if (navigator && character) SetSubscriptions(true);
+    // Others direct those on a stage of their own, from where the learner can't be seen.
+    if (navigator && character && !SolidStage::Of(Host())) SetSubscriptions(true);
 }
 
 void NpcDialogFocus::Destroyed() { SetSubscriptions(false); }

@@ -9,6 +9,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/log/Console.h"
+#include "engine/solid/SolidStage.h"
 #include "engine/time/Clock.h"
 #include "flow/nodes/Location.h"
 #include "foundation/events/EventBus.h"
@@ -68,7 +69,8 @@ void DialogueListener::HandleStart(const DialogEvent::Start& message) {
     auto shown = VirtualCameraManager::GetCurrentActiveVirtualCamera();
     if (participants.size() != 1 || !shown || shown->Name() != CameraManager::PlayerCamera) return;
     auto character = As<Character>(participants.front());
-    if (!character || character->IsVirtual()) return; // a voice alone has no face
+    // A voice alone has no face, and a stage has a camera of its own.
+    if (!character || character->IsVirtual() || SolidStage::Of(character->Host())) return;
     framed = character;
     DialogCamera::AimCamera(character->Head());
     DialogCamera::PlaceCameraInFrontOfTransform(&character->Host());

@@ -40,7 +40,7 @@ std::string DisplayNameOf(const std::optional<DialogNPC>& speaker) {
         for (auto& role : Character::Roles())
             if (Equals(role->name, speaker->name, StringComparison::OrdinalIgnoreCase))
                 return role->displayName.ToText();
-    return {};
+    return speaker ? speaker->name : "";
 }
 
 }

@@ -1,9 +1,12 @@
 #include "minigames/portrait/toolkit/BigAssets.h"
 
+#include "dialogue/model/Dialogs.h"
 #include "engine/core/PerRun.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
 #include "gui/Fader.h"
+#include "minigames/framework/content/MinigameElements.h"
+#include "minigames/portrait/dialogue/CharacterIndex.h"
 #include "minigames/portrait/pages/QuestionPanel.h"
 #include "minigames/portrait/toolkit/LoadingWindow.h"
 #include "services/content/VersionedResources.h"
@@ -57,6 +60,25 @@ Routine StartConsumer(Ref<IBigAssetConsumer> consumer, Promise<> unloading) {
 }
 
 const BigAssets& BigAssetFacilitator::CachedAssets() { return bigAssetCache->assets; }
+
+std::vector<std::string> BigAssetFacilitator::GetBigAssetsFor(const Ref<MinigameElementBase>& element) {
+    std::vector<std::string> names;
+    auto dialogue = As<DialogueMinigameElement>(element);
+    auto dialog = dialogue ? Dialogs::GetDialog(dialogue->dialogueId) : nullptr;
+    if (!dialog) return names;
+    for (auto& npc : dialog->npcs) {
+        auto actor = CharacterIndex::GetCharacterActorByNpcName(npc.name);
+        if (!actor.empty() && std::ranges::find(names, actor) == names.end()) names.push_back(std::move(actor));
+    }
+    return names;
+}
+
+Ref<MinigameElementBase> BigAssetFacilitator::FindNextBigAssetMinigame(
+    const std::vector<Ref<MinigameElementBase>>& games, const Ref<MinigameElementBase>& startingWith) {
+    for (auto game = std::ranges::find(games, startingWith); game != games.end(); ++game)
+        if (As<DialogueMinigameElement>(*game)) return *game;
+    return {};
+}
 
 Promise<BigAssets> BigAssetFacilitator::Prepare(const Ref<IBigAssetConsumer>& consumer) {
     auto isFree = [consumer] { return consumer->loadingStatus != BigAssetStatus::Preparing; };

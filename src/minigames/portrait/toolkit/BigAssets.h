@@ -8,6 +8,7 @@
 namespace merivo {
 
 class AssetBundleProxy;
+class MinigameElementBase;
 
 namespace portrait {
 
@@ -51,6 +52,12 @@ class IBigAssetConsumer {
 /// Brings such pages what they need, one after the other, and keeps it for those that follow.
 class BigAssetFacilitator {
 public:
+    /// The bundles of those who talk in an element; none for other kinds.
+    static std::vector<std::string> GetBigAssetsFor(const Ref<MinigameElementBase>& element);
+    /// The first that needs some from an element on, this one included.
+    static Ref<MinigameElementBase> FindNextBigAssetMinigame(const std::vector<Ref<MinigameElementBase>>& games,
+                                                             const Ref<MinigameElementBase>& startingWith);
+
     /// Ahead of its time. Who asks again waits for the first answer.
     static Promise<BigAssets> Prepare(const Ref<IBigAssetConsumer>& consumer);
     /// Behind the loading window, once the page before is gone. Whatever goes wrong, the screen is open again when it
