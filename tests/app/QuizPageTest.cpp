@@ -104,8 +104,8 @@ TEST_F(PhoneQuizPageTest, PeopleTalkWithTheLearnerInAPage) {
     Run(0.5);
     Look();
     Click(host()->Host().Find("Foot/Next")->Rect());
-    Run(1);
-    EXPECT_FALSE(Character::Tracker::TryGet("Omar")) << "nobody is left";
+    ASSERT_TRUE(RunUntil([&] { return isHeard("Ingrid"); })) << "they come again";
+    EXPECT_EQ(Character::Tracker::All().size(), 2u) << "nobody has stayed";
     TakeLog();
 }
 

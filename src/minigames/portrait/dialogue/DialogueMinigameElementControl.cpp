@@ -79,6 +79,11 @@ void DialogueMinigameElementControl::StopMinigameInternal() {
     EndOwnDialog();
 }
 
+void DialogueMinigameElementControl::OnUnload() {
+    EndOwnDialog();
+    preparedAssets.clear();
+}
+
 void DialogueMinigameElementControl::EndDialogue() {
     isInDialogue = false;
     showSkipButton.Set(this, false);

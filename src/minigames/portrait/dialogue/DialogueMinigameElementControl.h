@@ -38,7 +38,7 @@ protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override {} // its people may still be on their way
     void StopMinigameInternal() override;
-    void OnUnload() override { EndOwnDialog(); }
+    void OnUnload() override;
 
 private:
     void SetSubscriptions(bool subscribed);

@@ -9,6 +9,7 @@
 #include "minigames/portrait/dialogue/CharacterIndex.h"
 #include "minigames/portrait/pages/QuestionPanel.h"
 #include "minigames/portrait/toolkit/LoadingWindow.h"
+#include "services/content/AssetBundleProxy.h"
 #include "services/content/VersionedResources.h"
 #include "services/texts/Texts.h"
 
@@ -57,6 +58,16 @@ Routine StartConsumer(Ref<IBigAssetConsumer> consumer, Promise<> unloading) {
     co_await Fader::FadeIn(0.3f);
 }
 
+}
+
+CachedBigAsset::CachedBigAsset(std::string name, Ref<AssetBundleProxy> bundle)
+    : name(std::move(name)), bundle(std::move(bundle)) {
+    this->bundle->IncrementReferenceCount();
+}
+
+CachedBigAsset::~CachedBigAsset() {
+    // At the end of the app it may be gone already.
+    if (AssetBundleProxy::Find(bundle->BundleName()) == bundle) bundle->DecrementReferenceCount();
 }
 
 const BigAssets& BigAssetFacilitator::CachedAssets() { return bigAssetCache->assets; }

@@ -14,11 +14,12 @@ namespace portrait {
 
 enum class BigAssetStatus { NotStarted = 0, Preparing = 1, Finished = 2 };
 
-/// The bundle of one actor.
+/// The bundle of one actor. It stays loaded for as long as somebody has this.
 class CachedBigAsset final : public Shared {
     TYPE(CachedBigAsset, Shared)
 public:
-    CachedBigAsset(std::string name, Ref<AssetBundleProxy> bundle) : name(std::move(name)), bundle(std::move(bundle)) {}
+    CachedBigAsset(std::string name, Ref<AssetBundleProxy> bundle);
+    ~CachedBigAsset() override;
     const std::string& Name() const { return name; }
     const Ref<AssetBundleProxy>& Bundle() const { return bundle; }
     std::string ToText() const override { return name; }
