@@ -99,13 +99,15 @@ TEST_F(HotspotPageTest, StepsGoOnByThemselves) {
 TEST_F(HotspotPageTest, PlacesLieWhereTheContentSays) {
     auto circle = New<HotspotCircle>();
     circle->centerX = 0.5, circle->centerY = 0.25, circle->radius = 0.1;
-    PlayElements({Element({Rectangle(0.1, 0.6, 0.2, 0.5), circle, nullptr})});
+    auto endless = New<HotspotCircle>();
+    endless->centerX = endless->centerY = 0.5, endless->radius = std::numeric_limits<double>::infinity();
+    PlayElements({Element({Rectangle(0.1, 0.6, 0.2, 0.5), circle, endless, nullptr})});
     auto& spots = PageAs<HotspotPage>()->CorrectHotspots();
-    ASSERT_EQ(spots.size(), 2u);
+    ASSERT_EQ(spots.size(), 3u);
     const Rect picture = GetScreenRect(*PartOfPage("Spots/Picture")->Rect());
     EXPECT_NEAR(picture.width / picture.height, 492.0 / 645, 0.01);
-    const Rect expected[] = {{0.1f, 0.5f, 0.3f, 0.3f}, {0.4f, 0.65f, 0.2f, 0.2f}};
-    for (int i = 0; i < 2; i++) {
+    const Rect expected[] = {{0.1f, 0.5f, 0.3f, 0.3f}, {0.4f, 0.65f, 0.2f, 0.2f}, {0.3f, 0.3f, 0.4f, 0.4f}};
+    for (int i = 0; i < 3; i++) {
         const Rect place = GetScreenRect(spots[i].graphic->Rect());
         EXPECT_NEAR((place.x - picture.x) / picture.width, expected[i].x, 0.001);
         EXPECT_NEAR((place.y - picture.y) / picture.height, expected[i].y, 0.001);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/math/Rect.h"
 #include "model/records/MediaElement.h"
 #include "model/records/ResourceElement.h"
 
@@ -25,6 +26,9 @@ public:
 /// An area of a picture, in shares of its size.
 class HotspotShape : public Shared {
     TYPE(HotspotShape, Shared)
+public:
+    /// What it covers, counted from the lower left corner of the picture.
+    virtual Rect Area() const = 0;
 
 protected:
     HotspotShape() = default;
@@ -36,15 +40,19 @@ class HotspotRectangle final : public HotspotShape {
     static void Describe(TypeBuilder<HotspotRectangle>& type);
 
 public:
+    Rect Area() const override;
+
     double left = 0, right = 0, top = 0, bottom = 0;
 };
 
-/// Its middle counts from the upper left corner.
+/// Its middle counts from the upper left corner. Without an end it has a radius of 0.2.
 class HotspotCircle final : public HotspotShape {
     TYPE(HotspotCircle, HotspotShape)
     static void Describe(TypeBuilder<HotspotCircle>& type);
 
 public:
+    Rect Area() const override;
+
     double centerX = 0, centerY = 0, radius = 0;
 };
 

@@ -32,19 +32,10 @@ void SelectableHotspotAnswer::OnDataSet() {
 }
 
 void SelectableHotspotAnswer::Place() {
-    auto& rect = *Host().Rect();
-    auto place = [&rect](double left, double bottom, double right, double top) {
-        rect.SetAnchorMin({static_cast<float>(left), static_cast<float>(bottom)});
-        rect.SetAnchorMax({static_cast<float>(right), static_cast<float>(top)});
-    };
-    if (auto circle = As<HotspotCircle>(Data()->hotspot)) {
-        if (std::isinf(circle->radius)) circle->radius = 0.2;
-        rect.SetPivot({0.5f, 0.5f});
-        double x = circle->centerX, y = 1 - circle->centerY, radius = circle->radius;
-        place(x - radius, y - radius, x + radius, y + radius);
-    } else if (auto shape = As<HotspotRectangle>(Data()->hotspot)) {
-        place(shape->left, shape->bottom, 1 - shape->right, 1 - shape->top);
-    }
+    if (!Data()->hotspot) return;
+    const Rect area = Data()->hotspot->Area();
+    Host().Rect()->SetAnchorMin(area.Min());
+    Host().Rect()->SetAnchorMax(area.Max());
     Update();
 }
 

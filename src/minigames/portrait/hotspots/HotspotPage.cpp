@@ -59,23 +59,16 @@ void HotspotPage::SetImageCallback(const Ref<Sprite>& sprite) {
 }
 
 void HotspotPage::AddRegion(const Ref<HotspotAnswer>& answer) {
-    auto from = [](double x, double y) { return Vector2{static_cast<float>(x), static_cast<float>(y)}; };
-    Vector2 min, max;
-    if (auto shape = As<HotspotRectangle>(answer->hotspot)) {
-        min = from(shape->left, shape->bottom);
-        max = from(1 - shape->right, 1 - shape->top);
-    } else if (auto circle = As<HotspotCircle>(answer->hotspot)) {
-        min = from(circle->centerX - circle->radius, 1 - (circle->centerY + circle->radius));
-        max = from(circle->centerX + circle->radius, 1 - (circle->centerY - circle->radius));
-    } else return;
+    if (!answer->hotspot) return;
     auto region = SceneObject::Create("Correct", &image->Host());
     auto graphic = region->AddComponent<Image>();
     graphic->SetColor({1, 1, 1, 0.003f}); // a graphic, but none to see
     region->AddComponent<PointerInteractable>()->PointerClicked().Subscribe(
         Bind(this, [this, graphic = graphic.Get()](auto& pointer) { OnClickCorrect(graphic, pointer->position); }));
     auto& rect = *region->Rect();
-    rect.SetAnchorMin(min);
-    rect.SetAnchorMax(max);
+    const Rect area = answer->hotspot->Area();
+    rect.SetAnchorMin(area.Min());
+    rect.SetAnchorMax(area.Max());
     rect.SetOffsetMin({});
     rect.SetOffsetMax({});
     correctHotspots.push_back({graphic, answer});
