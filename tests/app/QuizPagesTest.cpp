@@ -3,6 +3,7 @@
 #include "dialogue/DialogManager.h"
 #include "engine/drawing/Screen.h"
 #include "engine/ui/CanvasGroup.h"
+#include "gui/Fader.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "npc/characters/Character.h"
 #include "world/cameras/VirtualCameraManager.h"
@@ -64,6 +65,29 @@ TEST_F(QuizPagesTest, NothingShinesThroughTheVeilOfAWideOne) {
         ASSERT_TRUE(PlayUntil([] { return !Minigamer::HasActiveGame(); }));
     }
     TakeProblems();
+}
+
+TEST_F(QuizPagesTest, NobodyComesToATalkThatWasLeftMeanwhile) {
+    SignIn();
+    Begin("intro");
+    ASSERT_TRUE(PlayUntil([&] { return !talks.empty(); }, 2)) << "Grace has said hello";
+    Run(2);
+    auto isThere = [] { return static_cast<bool>(Character::Tracker::TryGet("Ingrid")); };
+    MinigameManager::Play({"dl-carrots"}).MarkHandled();
+    ASSERT_TRUE(RunUntil([&] { return isThere(); })) << "what they are made of is there from now on";
+    for (double seconds : {0.0, 0.1, 0.2, 0.25, 0.3, 1.0}) {
+        SCOPED_TRACE(seconds);
+        MinigameManager::Play({"dl-carrots"}).MarkHandled();
+        Run(seconds);
+        Scenes::FindActive<portrait::VerticalMinigameHandlerPanel>()->ForceQuit();
+        Run(3);
+        EXPECT_FALSE(DialogManager::Instance()->IsInDialog());
+        EXPECT_FALSE(isThere());
+        EXPECT_FALSE(Fader::IsFadedOut());
+        EXPECT_FALSE(IsPageShown());
+    }
+    Look();
+    TakeLog();
 }
 
 TEST_F(QuizPagesTest, WhoTalksInAPageStaysInTheShop) {
