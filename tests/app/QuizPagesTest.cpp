@@ -2,6 +2,7 @@
 #include "app/scenario/minigames/MinigameManager.h"
 #include "dialogue/DialogManager.h"
 #include "engine/drawing/Screen.h"
+#include "engine/solid/Light.h"
 #include "engine/ui/CanvasGroup.h"
 #include "gui/Fader.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
@@ -103,7 +104,10 @@ TEST_F(QuizPagesTest, WhoTalksInAPageStaysInTheShop) {
     auto played = Play({"dl-tired", "tf-fish-week"});
     ASSERT_TRUE(PlayUntil([&] { return choices.size() == 1; }, 1));
     Look();
-    EXPECT_NE(Character::Tracker::Get("Mia"), mia) << "another one is on the stage";
+    auto another = Character::Tracker::Get("Mia");
+    EXPECT_NE(another, mia);
+    const Color normal{1, 0.95f, 0.89f, 1};
+    EXPECT_EQ(another->Host().Root().Find("Lamps/Primary")->GetComponent<Light>()->GetColor(), normal);
     ASSERT_TRUE(PlayUntil([&] { return !played.IsPending(); }, 2));
     EXPECT_THAT(talks, testing::ElementsAre(91));
     EXPECT_EQ(quizzes.size(), 2u);

@@ -101,7 +101,7 @@ void DialogTagHandler::Describe(TypeBuilder<DialogTagHandler>& type) {
         .Refers(&DialogTagHandler::npcs);
 }
 
-void DialogTagHandler::Started() {
+void DialogTagHandler::Created() {
     if (!ambientSoundSource) Console::Log("AudioSource not connected to DialogTagHandler in DialogScene");
     SetSubscriptions(true);
 }

@@ -18,7 +18,8 @@ class DialogTagHandler final : public Component {
     static void Describe(TypeBuilder<DialogTagHandler>& type);
 
 protected:
-    void Started() override;
+    /// A dialogue may begin in the frame that brings the stage.
+    void Created() override;
     void Destroyed() override { SetSubscriptions(false); }
 
 private:
