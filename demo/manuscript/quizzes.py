@@ -80,6 +80,9 @@ class Element:
         self.content(element)
         if self.kind.startswith("survey"):
             add(element, "CanSkip", "true")
+            if "words" in self.facts: # before the first question, and after the last one
+                add(element, "HasIntro", "true")
+                add(element, "HasOutro", "true")
             add(element, "SpawnOnlyOnce", "true")
 
     def options(self, element):

@@ -71,6 +71,11 @@ void PlacedText::Break(float limit) {
     size_t paragraph = 0;
     float pen = 0;
     int first = 0, lastBreak = 0;
+    auto consider = [&](int i) {
+        if (!glyphs[i].Is(RowGlyph::CanStartLine)) return;
+        // The blank before it may stand out, a hyphen may not.
+        if (!IsAfterSoftHyphen(i) || pen + glyphs[i].size / 2 <= limit + Tolerance()) lastBreak = i;
+    };
     for (int i = 0; i < count; i++) {
         const RowGlyph& glyph = glyphs[i];
         if (glyph.Is(RowGlyph::NewLine)) {
@@ -79,10 +84,7 @@ void PlacedText::Break(float limit) {
             pen = 0;
             continue;
         }
-        if (glyph.Is(RowGlyph::CanStartLine)) {
-            float hyphen = IsAfterSoftHyphen(i) ? glyph.size / 2 : 0;
-            if (pen + hyphen <= limit + Tolerance()) lastBreak = i;
-        }
+        consider(i);
         while (pen + glyph.advance > limit + Tolerance() && !glyph.Is(RowGlyph::Blank)) {
             int end = lastBreak > first ? lastBreak : FindCut(first, i, pen, limit);
             if (end == first) break;
@@ -90,7 +92,11 @@ void PlacedText::Break(float limit) {
             lines.back().endsInWord = end != lastBreak && CanHyphenateBefore(marked.characters, glyphs[end].character);
             first = lastBreak = end;
             pen = 0;
-            for (int moved = first; moved < i; moved++) pen += glyphs[moved].advance;
+            for (int moved = first; moved < i; moved++) {
+                consider(moved);
+                pen += glyphs[moved].advance;
+            }
+            consider(i);
         }
         pen += glyph.advance;
     }

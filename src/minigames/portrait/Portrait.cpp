@@ -31,6 +31,10 @@
 #include "minigames/portrait/pages/RankingMinigameElementControl.h"
 #include "minigames/portrait/pages/TrueFalseMinigameElementControl.h"
 #include "minigames/portrait/pages/UserInputMinigameElementControl.h"
+#include "minigames/portrait/survey/IconSingleTwirl.h"
+#include "minigames/portrait/survey/SurveyMinigameElementControl.h"
+#include "minigames/portrait/survey/SurveyMinigameOverlay.h"
+#include "minigames/portrait/survey/SurveyPanels.h"
 #include "minigames/portrait/swipe/QuickSwipeButton.h"
 #include "minigames/portrait/swipe/QuickSwipeElementControl.h"
 #include "minigames/portrait/toolkit/AnimationDoneEventHandler.h"
@@ -122,6 +126,9 @@ void AddPortraitPages() {
     Types::Add<MultipleChoiceTextAnswerButton>();
     Types::Add<MultipleChoiceTextMinigameElementControl>();
     Types::Add<RankingMinigameElementControl>();
+    Types::Add<SurveyMinigameElementControl, SurveyMinigameOverlay, SurveyMinigameRadioButton, IconSingleTwirl>();
+    Types::Add<SurveyMultipleChoiceMinigamePanel, SurveyRankingMinigamePanel, SurveySliderMinigamePanel>();
+    Types::Add<SurveyFreeTextMinigamePanel, SurveyIntroMinigamePanel, SurveyOutroMinigamePanel>();
     Types::Add<TrueFalseMinigameElementControl>();
     Types::Add<UserInputMinigameElementControl>();
 }

@@ -67,9 +67,10 @@ TEST(TextLayoutTest, LinesEndWhereReadersExpectIt) {
         std::string_view lines, asWideAs;
     } cases[] = {
         {"one two |three", "one two th"},
+        {"one two |three", "one two"},
         {"one   |two", "one"},
         {"well-|known", "well-kn"},
-        {"from |-5 to", "from -5"},
+        {"from |-5 to", "from -"},
         {"and/|or", "and/o"},
         {"10 |km/h", "10 km/"},
         {"Ça |va !", "Ça va"},

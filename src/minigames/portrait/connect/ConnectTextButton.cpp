@@ -14,6 +14,7 @@ void ConnectTextButton::Describe(TypeBuilder<ConnectTextButton>& type) {
     type.Field("leftConnectionPoint", &ConnectTextButton::leftConnectionPoint)
         .Field("rightConnectionPoint", &ConnectTextButton::rightConnectionPoint)
         .Field("fillImages", &ConnectTextButton::fillImages)
+        .Field("textField", &ConnectTextButton::textField)
         .Field("imageResultOverlay", &ConnectTextButton::imageResultOverlay)
         .Property("HasImage", &ConnectTextButton::hasImage)
         .Property("HasText", &ConnectTextButton::hasText)
@@ -78,7 +79,17 @@ void ConnectTextButton::Follow(float share) {
     if (!goal) return;
     const Vector3 way = *goal - rect.LocalPosition();
     if (way.Length() > 0.1f) rect.SetLocalPosition(rect.LocalPosition() + way * share);
-    if (rect.SizeDelta() != placeholder->Size()) rect.SetSizeDelta(placeholder->Size());
+    if (rect.SizeDelta() == placeholder->Size()) return;
+    rect.SetSizeDelta(placeholder->Size());
+    FitText();
+}
+
+void ConnectTextButton::FitText() {
+    constexpr float smaller = 0.85f;
+    if (fontSize == 0) fontSize = textField->FontSize();
+    textField->SetFontSize(fontSize);
+    for (int i = 0; i < 2 && textField->PreferredSize(Axis::Vertical) > textField->Rect().Size().y; i++)
+        textField->SetFontSize(textField->FontSize() * smaller);
 }
 
 Vector2 ConnectTextButton::ConnectionPoint() const {

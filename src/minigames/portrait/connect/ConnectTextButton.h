@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/input/PointerHandlers.h"
-#include "engine/ui/Graphic.h"
+#include "engine/ui/RichTextUi.h"
 #include "minigames/portrait/toolkit/QuizButton.h"
 
 namespace merivo::portrait {
@@ -53,11 +53,15 @@ protected:
 private:
     bool CanBeJoined() const;
     void Follow(float share);
+    /// Long answers get smaller letters when there are many.
+    void FitText();
     void SetFillColor(Color color);
     void Flash(Color color);
 
     Ref<UiRect> leftConnectionPoint, rightConnectionPoint;
     std::vector<Ref<Graphic>> fillImages;
+    Ref<RichTextUi> textField;
+    float fontSize = 0; ///< as authored
     Ref<Graphic> imageResultOverlay;
     BoolObservable hasImage, hasText;
     SpriteObservable image;

@@ -6,6 +6,7 @@
 #include "foundation/extensions/Rects.h"
 #include "minigames/framework/content/MinigameContainer.h"
 #include "minigames/portrait/toolkit/BigAssets.h"
+#include "minigames/portrait/toolkit/OverlayPanel.h"
 #include "minigames/portrait/toolkit/ThemeColors.h"
 #include "services/texts/Texts.h"
 #include "ui/styling/Frondler.h"
@@ -26,6 +27,11 @@ void VerticalMinigameHandlerPanel::Describe(TypeBuilder<VerticalMinigameHandlerP
         .Property("HasPage", &VerticalMinigameHandlerPanel::hasPage)
         .Method("OnContinueClicked", &VerticalMinigameHandlerPanel::OnContinueClicked)
         .Method("OnAutoContinue", &VerticalMinigameHandlerPanel::OnAutoContinue);
+}
+
+void VerticalMinigameHandlerPanel::OnAwake() {
+    // Where the pages join a scene that was loaded before, nobody else does it.
+    for (auto& overlay : Host().FindAllBelow<OverlayPanel>(Inactive::Include)) overlay->Initialize();
 }
 
 void VerticalMinigameHandlerPanel::UpdateTheme() const {
@@ -115,7 +121,7 @@ void VerticalMinigameHandlerPanel::ShowPreloadedQuestion(bool snap) {
     const auto unloading = lastQuestionPanel ? lastQuestionPanel->StopMinigame() : Promise<>::Resolved();
     if (unloadQuestionPanel) Destroy(&unloadQuestionPanel->Host());
     auto page = currentQuestionPanel = std::exchange(preloadedPanel, nullptr);
-    hasPage.Set(this, true);
+    hasPage.Set(this, hasPage || page->HasGround());
     page->Host().Parent()->SetActive(true); // it begins awake
     if (preloadedUpdate) OnContinueButtonUpdate(*preloadedUpdate);
     isBeginning = true;
@@ -213,6 +219,7 @@ void VerticalMinigameHandlerPanel::OnContinueClicked() {
     if (!currentQuestionPanel || (hasClickedContinue && !allowAutoContinue)) return;
     allowAutoContinue = false;
     hasClickedContinue = true;
+    PreloadNext(currentQuestionPanel); // it may have been left before its slide had come to rest
     if (currentQuestionPanel->Continue(*this, preloadedPanel)) return;
     if (IsLastElement()) {
         currentQuestionPanel->StopMinigame(); // nothing of it is heard over what comes next

@@ -34,6 +34,7 @@ public:
     Action<Ref<MinigameElementBase>> onShowQuestion;
 
 protected:
+    void OnAwake() override;
     void Started() override { UpdateTheme(); }
     void OnPopulate(const Ref<MinigameElementBase>& element) override;
     bool ShouldHandleFilter(const Ref<MinigameElementBase>& input) override { return CanPlay(input); }

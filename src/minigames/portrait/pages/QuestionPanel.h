@@ -52,6 +52,8 @@ public:
     const Ref<MinigameElementBase>& Minigame() const { return minigame; }
     /// The host goes on by itself when the page is complete.
     virtual bool ShouldAutoContinue() const { return shouldAutoContinue; }
+    /// It hides what lies behind the pages.
+    virtual bool HasGround() const { return true; }
     bool IsShown() const { return isShown; }
     bool IsPanelActive() const { return isPanelActive; }
     Event<Ref<MinigameElementResult>>& QuestionComplete() { return questionComplete; }
@@ -85,6 +87,7 @@ protected:
     virtual void OnUnload() {}
     /// Overrides call it.
     void OnDestroyed() override;
+    void SetShouldAutoContinue(bool value) { shouldAutoContinue = value; }
 
     // The button that goes on.
     void ShowContinueButton(std::string text) { continueButtonUpdate.Invoke({true, std::move(text)}); }

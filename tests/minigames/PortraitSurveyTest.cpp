@@ -1,0 +1,117 @@
+#include "engine/ui/Selectable.h"
+#include "minigames/PortraitTest.h"
+#include "minigames/portrait/survey/SurveyMinigameOverlay.h"
+#include "minigames/portrait/survey/SurveyPanels.h"
+#include "services/backend/User.h"
+
+namespace merivo::portrait {
+
+namespace {
+
+struct SurveyPageTest : PortraitTest {
+    SurveyPageTest() {
+        Resources::AddFolder(server.ConfigFolder());
+        auto signedIn = User::Initialize(server.SignIn("kari"));
+        signedIn.MarkHandled();
+        while (signedIn.IsPending()) Step();
+        server.ForgetRequests();
+    }
+
+    Ref<SceneObject> Dialog(const std::string& path) { return Part("SurveyOverlay/Room/Dialog/" + path); }
+    bool IsAsking() { return Part("SurveyOverlay")->IsActiveInHierarchy(); }
+    bool CanGoOn() { return Dialog("Next/Button")->GetComponent<Selectable>()->TakesInput(); }
+    void GoOn() {
+        Look();
+        ASSERT_TRUE(CanGoOn());
+        Click(Dialog("Next/Button")->Rect());
+        Run(0.8);
+    }
+    template <class T>
+    Ref<T> Shown() {
+        return Dialog("Words/View/All")->FindBelow<T>();
+    }
+    /// What the server has got.
+    std::vector<std::string> Answers() {
+        std::vector<std::string> answers;
+        for (int i = 0; i < 50; i++) Step();
+        for (auto& request : server.Requests()) {
+            if (request["path"].get<std::string>().find("scheduleevent") == std::string::npos) continue;
+            auto event = DemoServer::Json::parse(request["body"].get<std::string>());
+            if (event["EventName"] == "PellamSurvey") answers.push_back(event["EventData"].dump());
+        }
+        return answers;
+    }
+
+    DemoServer server;
+};
+
+TEST_F(SurveyPageTest, AGroupGoesFromItsIntroToItsOutro) {
+    PlaySeries({"sv-help", "sv-hardest", "sv-angry", "sv-tomorrow"});
+    EXPECT_TRUE(Shown<SurveyIntroMinigamePanel>());
+    GoOn();
+    EXPECT_FALSE(CanGoOn()) << "nothing was chosen";
+    auto answers = Shown<SurveyMultipleChoiceMinigamePanel>()->Host().FindAllBelow<SurveyMinigameRadioButton>();
+    ASSERT_EQ(answers.size(), 4u);
+    Click(answers[0]->Host().Rect());
+    Click(answers[1]->Host().Rect());
+    GoOn();
+    auto rows = Shown<RankList>()->Buttons();
+    const std::string dragged = rows[3]->Answer()->AnswerResourceId();
+    QuizTest::Drag(rows[3], Middle(rows[0]));
+    Run(0.5);
+    GoOn();
+    EXPECT_FALSE(CanGoOn());
+    auto handle = Dialog("Words/View/All")->FindBelow<SurveySliderMinigamePanel>()->Host().Find("Way/Slider/Way/Handle");
+    QuizTest::Drag(handle->Rect(), Middle(handle->Rect()) + Vector2{80, 0});
+    GoOn();
+    Click(Shown<SurveyFreeTextMinigamePanel>()->Host().Find("Field")->Rect());
+    keys.Type("Listen \xE2\x80\x93 twice");
+    Step();
+    GoOn();
+    EXPECT_TRUE(Shown<SurveyOutroMinigamePanel>());
+    EXPECT_FALSE(IsOver());
+    GoOn();
+    EXPECT_EQ(Percents(), (std::vector<float>{100, 100, 100, 100}));
+    EXPECT_FALSE(IsAsking());
+
+    const auto sent = Answers();
+    ASSERT_EQ(sent.size(), 4u);
+    auto help = Minigame::Elements::Get<SurveyMultipleChoiceMinigame>("sv-help");
+    EXPECT_EQ(sent[0],
+              R"({"MinigameResourceId":"sv-help","Answer":[")" + help->answers[1]->resourceId + R"("]})");
+    EXPECT_EQ(sent[1].find("\"" + dragged + "\""), sent[1].find('[') + 1) << sent[1];
+    EXPECT_NE(sent[2].find("\"0.7"), std::string::npos) << sent[2];
+    EXPECT_NE(sent[3].find("Listen"), std::string::npos) << sent[3];
+    EXPECT_TRUE(help->HasSpawnedOnlyOnce());
+}
+
+TEST_F(SurveyPageTest, WhoSkipsTheQuestionsSkipsTheWholeGroup) {
+    PlaySeries({"sv-hardest", "sv-angry", "sv-help", "tf-unknown"});
+    GoOn();
+    Click(Dialog("Skip/PlainButton")->Rect());
+    Run(2.5);
+    Look();
+    EXPECT_FALSE(IsAsking());
+    ASSERT_TRUE(Page());
+    EXPECT_EQ(Page()->Minigame(), Minigame::Elements::Get("tf-unknown"));
+    Tap("Answers/True");
+    Continue();
+    EXPECT_EQ(Percents().size(), 4u);
+    EXPECT_TRUE(Answers().empty());
+}
+
+TEST_F(SurveyPageTest, NothingIsLeftOfASurveyThatWasBrokenOff) {
+    PlaySeries({"sv-help", "sv-angry"});
+    EventBus::Publish(New<MinigameQuitMessage>());
+    Run(0.5);
+    EXPECT_FALSE(IsAsking());
+    PlaySeries({"sv-angry"});
+    EXPECT_TRUE(Shown<SurveySliderMinigamePanel>()) << "it has no intro";
+    Click(Dialog("Skip/PlainButton")->Rect());
+    Run(1);
+    EXPECT_EQ(Percents(), std::vector{100.0f});
+}
+
+}
+
+}
