@@ -1,4 +1,7 @@
+#include "engine/records/XmlConverter.h"
 #include "engine/ui/Selectable.h"
+#include "foundation/extensions/Rects.h"
+#include "minigames/LongTexts.h"
 #include "minigames/PortraitTest.h"
 #include "minigames/portrait/survey/SurveyMinigameOverlay.h"
 #include "minigames/portrait/survey/SurveyPanels.h"
@@ -98,6 +101,24 @@ TEST_F(SurveyPageTest, WhoSkipsTheQuestionsSkipsTheWholeGroup) {
     Continue();
     EXPECT_EQ(Percents().size(), 4u);
     EXPECT_TRUE(Answers().empty());
+}
+
+TEST_F(SurveyPageTest, LongWordsAndSmallScreensLeaveTheButtonsInSight) {
+    Screen::Resize(360, 480, 1);
+    for (auto [question, answer] : longtexts::Longest)
+        for (std::string kind : {"SurveyMultipleChoiceMinigame", "SurveyRankingMinigame"}) {
+            auto container = XmlConverter::Deserialize<MinigameContainer>("<MinigameContainer><Elements>" +
+                                                                          longtexts::Element(kind, question, answer) +
+                                                                          "</Elements></MinigameContainer>");
+            PlayElements({container->elements.at(0)});
+            Look();
+            const Rect dialog = GetScreenRect(*Part("SurveyOverlay/Room/Dialog")->Rect());
+            EXPECT_TRUE(dialog.Min().y >= 0 && dialog.Max().y <= 480) << kind;
+            for (auto& text : Part("SurveyOverlay")->FindAllBelow<TextGraphic>())
+                EXPECT_FALSE(text->GetLayout().IsOverflowing()) << kind << " " << text->Host().Path();
+            EventBus::Publish(New<MinigameQuitMessage>());
+            Run(0.5);
+        }
 }
 
 TEST_F(SurveyPageTest, NothingIsLeftOfASurveyThatWasBrokenOff) {
