@@ -64,7 +64,8 @@ TEST_F(SurveyPageTest, AGroupGoesFromItsIntroToItsOutro) {
     Run(0.5);
     GoOn();
     EXPECT_FALSE(CanGoOn());
-    auto handle = Dialog("Words/View/All")->FindBelow<SurveySliderMinigamePanel>()->Host().Find("Way/Slider/Way/Handle");
+    auto handle =
+        Dialog("Words/View/All")->FindBelow<SurveySliderMinigamePanel>()->Host().Find("Way/Slider/Way/Handle");
     QuizTest::Drag(handle->Rect(), Middle(handle->Rect()) + Vector2{80, 0});
     GoOn();
     Click(Shown<SurveyFreeTextMinigamePanel>()->Host().Find("Field")->Rect());
@@ -80,8 +81,7 @@ TEST_F(SurveyPageTest, AGroupGoesFromItsIntroToItsOutro) {
     const auto sent = Answers();
     ASSERT_EQ(sent.size(), 4u);
     auto help = Minigame::Elements::Get<SurveyMultipleChoiceMinigame>("sv-help");
-    EXPECT_EQ(sent[0],
-              R"({"MinigameResourceId":"sv-help","Answer":[")" + help->answers[1]->resourceId + R"("]})");
+    EXPECT_EQ(sent[0], R"({"MinigameResourceId":"sv-help","Answer":[")" + help->answers[1]->resourceId + R"("]})");
     EXPECT_EQ(sent[1].find("\"" + dragged + "\""), sent[1].find('[') + 1) << sent[1];
     EXPECT_NE(sent[2].find("\"0.7"), std::string::npos) << sent[2];
     EXPECT_NE(sent[3].find("Listen"), std::string::npos) << sent[3];

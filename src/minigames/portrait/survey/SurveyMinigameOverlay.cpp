@@ -66,8 +66,8 @@ void SurveyMinigameOverlay::ShowSurveyMinigameHandler(ShowSurveyMinigame& messag
     if (PanelState() != TransitionState::Shown) Show();
 }
 
-SurveyMinigameOverlay::SurveyMinigamePackage
-SurveyMinigameOverlay::GetSurveyMinigamePackage(const ShowSurveyMinigame& message) const {
+SurveyMinigameOverlay::SurveyMinigamePackage SurveyMinigameOverlay::GetSurveyMinigamePackage(
+    const ShowSurveyMinigame& message) const {
     auto& minigame = message.Minigame();
     auto& panelTemplate = As<SurveySliderMinigame>(minigame)           ? sliderPanelTemplate
                           : As<SurveyMultipleChoiceMinigame>(minigame) ? multipleChoicePanelTemplate

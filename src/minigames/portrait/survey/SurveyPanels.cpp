@@ -50,8 +50,8 @@ void SurveyMultipleChoiceMinigamePanel::Describe(TypeBuilder<SurveyMultipleChoic
         .Refers(&SurveyMultipleChoiceMinigamePanel::spawnedButtons);
 }
 
-SurveyMinigamePanel::ButtonState
-SurveyMultipleChoiceMinigamePanel::PopulateInternal(const Ref<SurveyMinigameBase>& data) {
+SurveyMinigamePanel::ButtonState SurveyMultipleChoiceMinigamePanel::PopulateInternal(
+    const Ref<SurveyMinigameBase>& data) {
     const auto answers = AnswersOf(Cast<SurveyMultipleChoiceMinigame>(data)->answers);
     const int fontSize = QuizButton::FontSizeFor(answers);
     for (auto& answer : answers) {
