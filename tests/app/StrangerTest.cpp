@@ -64,6 +64,17 @@ TEST_P(StrangerTest, ArrowAndSignsLeadThroughTheScenario) {
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
+/// Enter presses what has the keys, and else goes to what comes next and begins it.
+TEST_F(PlayTest, EnterAloneLeadsThroughTheFirstDay) {
+    SignIn();
+    Begin("intro");
+    ScriptedKeyboard keys;
+    habit = [&] { return keys.Tap(Key::Return), true; };
+    secondsBetweenTaps = 1.5;
+    ASSERT_TRUE(PlayUntil([] { return Frame() == "Summary"; }, 12));
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
+}
+
 INSTANTIATE_TEST_SUITE_P(, StrangerTest, testing::Values("intro", "rush", "complaint", "fish"),
                          [](auto& info) { return std::string(info.param); });
 

@@ -62,6 +62,7 @@ void AddShell() {
     Types::Add<MainMenuStoryboard>();
     Types::Add<MerivoData>();
     Types::Add<MerivoManager>();
+    Types::Add<SoundSettings>();
     Types::Add<PlayTimeTracker>();
     Types::Add<PlayerMenu>();
     Types::Add<PlayerSettingsPanel>();

@@ -70,17 +70,21 @@ void InputModule::ProcessKeys() {
             Handlers::Tell(selected, &ISubmit::OnSubmit);
         return;
     }
-    const bool waits = Focus::IsShown() && !Focus::Selected() && place && place->IsActiveInHierarchy();
+    const bool waits = Focus::IsShown() && !Focus::Selected() && place && place->IsActiveInHierarchy() &&
+                       CanvasGroup::At(*place).alpha > 0; // else its panel has gone
+    // Who presses Enter before anything is selected sees first what it would press.
+    bool looks = Input::Down("Submit") && !TabOrder::IsEnterTaken();
     auto wish = Wish::OfItself;
     for (auto& stroke : strokes) {
         if (stroke.key == Key::Escape) return CallOff();
         if (stroke.key == Key::Tab && waits) return Advance(stroke.withShift);
         bool isArrow = stroke.key >= Key::Up && stroke.key <= Key::Right;
-        if (stroke.key == Key::Tab || (isArrow && !Focus::AreArrowsKept())) wish = Wish::Asked;
+        if (stroke.key == Key::Tab) wish = Wish::Asked;
+        if (isArrow && !Focus::AreArrowsKept()) looks = true;
     }
-    if (wish == Wish::Asked || (!waits && Focus::IsShown())) {
+    if (wish == Wish::Asked || (!waits && (Focus::IsShown() || looks))) {
         constexpr int rest = 10; // who walks by keys shouldn't pay for a search in each frame
-        if (wish == Wish::OfItself && isFree && Clock::FrameCount() % rest) return;
+        if (wish == Wish::OfItself && isFree && !looks && Clock::FrameCount() % rest) return;
         Focus::SetShown(true);
         auto start = FindStart(wish);
         if (!start && isFree) {

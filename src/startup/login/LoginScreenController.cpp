@@ -244,11 +244,9 @@ Ref<ErrorNotification> LoginScreenController::CreateErrorNoInternet() {
 }
 
 Promise<> LoginScreenController::OnPreloadError(const std::exception_ptr& failure) {
-    std::string reason = TypeNameOf(failure) + ": " + MessageOf(failure);
-    Console::Error("Preload error!" + reason);
+    Console::Error("Preload error!" + TypeNameOf(failure) + ": " + MessageOf(failure));
     auto error = New<ErrorNotification>(Texts::TryGet("login_error_missing_resources")
-                                                .value_or("Some of the content can't be reached. It is tried again.") +
-                                            "\n" + reason,
+                                            .value_or("Some of the content can't be reached. It is tried again."),
                                         Texts::TryGet("generic_error.title").value_or("Error"));
     EventBus::Publish(error);
     error->Expire(5);

@@ -3,6 +3,7 @@
 #include "engine/input/Focus.h"
 #include "engine/input/KeysOnDemand.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollBar.h"
@@ -174,6 +175,19 @@ TEST_F(KeyboardTest, AButtonThatIsOffWhileItWorksKeepsItsPlace) {
     EXPECT_TRUE(menu->IsSelected());
     Tap(Key::Return);
     EXPECT_EQ(After(Key::Tab), "Name");
+}
+
+TEST_F(KeyboardTest, EnterShowsFirstWhatItWouldPress) {
+    EXPECT_EQ(After(Key::Return), "Menu");
+    EXPECT_EQ(pressed, "");
+    // Its panel has faded out, and gives the keys to what is left.
+    auto panel = Focus::Selected()->AddComponent<CanvasGroup>();
+    panel->SetInteractable(false);
+    Step();
+    panel->SetAlpha(0);
+    Run(0.5);
+    ASSERT_TRUE(Focus::Selected());
+    EXPECT_EQ(Focus::Selected()->Name(), "Name");
 }
 
 TEST_F(KeyboardTest, KeysStayInTheDialogAndComeBackAfterIt) {

@@ -48,7 +48,9 @@ std::string DisplayNameOf(const std::optional<DialogNPC>& speaker) {
 // What an NPC says
 
 void NpcDialoguePanel::Describe(TypeBuilder<NpcDialoguePanel>& type) {
-    type.Refers(&NpcDialoguePanel::line)
+    type.Field("answers", &NpcDialoguePanel::answers)
+        .Refers(&NpcDialoguePanel::line)
+        .Refers(&NpcDialoguePanel::answersLeave)
         .Property("Text", &NpcDialoguePanel::text)
         .Property("DisplayName", &NpcDialoguePanel::displayName)
         .Property("ShowSkipIcon", &NpcDialoguePanel::showSkipIcon)
@@ -78,16 +80,33 @@ void NpcDialoguePanel::SetSubscriptions(bool subscribed) {
 }
 
 void NpcDialoguePanel::Hide() {
+    if (auto waiting = std::exchange(answersLeave, {})) waiting->Cancel();
     showSkipIcon.Set(this, false);
     if (auto panel = GetComponent<ISupervisedPanel>()) panel->Hide();
 }
 
 void NpcDialoguePanel::HandleText(const DialogTextEvent& message) {
-    displayName.Set(this, DisplayNameOf(message.VocalizationNodeContext()->Owner()));
-    text.Set(this, message.Text());
     line = message.VocalizationNodeContext();
+    nextText = message.Text();
+    if (answersLeave) return;
+    if (!answers || answers->State() == TransitionState::Hidden) return ShowLine();
+    // Above the picked answer it would read as what was answered.
+    answersLeave = Execute::OnCondition([panel = answers] { return !panel || panel->State() == TransitionState::Hidden; },
+                                        Bind<&NpcDialoguePanel::ShowLine>(this));
+    answersLeave->MakeStatic();
+}
+
+void NpcDialoguePanel::ShowLine() {
+    if (auto waiting = std::exchange(answersLeave, {})) waiting->Cancel();
+    displayName.Set(this, DisplayNameOf(line->Owner()));
+    text.Set(this, nextText);
     showSkipIcon.Set(this, npcLines->canSkip);
     if (auto panel = GetComponent<ISupervisedPanel>()) panel->Show();
+}
+
+void NpcDialoguePanel::HandleLineOver() {
+    if (answersLeave) ShowLine();
+    showSkipIcon.Set(this, false);
 }
 
 void NpcDialoguePanel::SkipLine() {

@@ -6,6 +6,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/ui/Button.h"
 #include "foundation/execution/Execute.h"
+#include "gui/panels/TwoStatePanel.h"
 #include "model/notifications/FeedbackEventMessage.h"
 #include "ui/components/XuiMovable.h"
 
@@ -33,12 +34,16 @@ private:
     void SetSubscriptions(bool subscribed);
     void HandleText(const DialogTextEvent& message);
     void HandleStart() { text.Set(this, ""); }
-    void HandleLineOver() { showSkipIcon.Set(this, false); }
+    void HandleLineOver();
     void Hide();
+    void ShowLine();
 
     StringObservable text, displayName{"DisplayName"};
     BoolObservable showSkipIcon;
     Ref<DialogNodeContext> line;
+    Ref<TwoStatePanel> answers;
+    Ref<IDeferredExecution> answersLeave; ///< while the next line waits for it
+    std::string nextText;
 };
 
 /// Feedback slides in for as long as it takes to read, one text after another.

@@ -52,7 +52,7 @@ void DialogueSelectionView::HandleOnItemSelected(const Item& alternative) {
         if (alternative != &item) Fade(item, 0.6f);
     });
     BaseClass::HandleOnItemSelected(alternative);
-    constexpr double moment = 1;
+    constexpr double moment = 0.7; // whoever replies waits for it
     Execute::Delayed(moment, Bind(this,
                                   [this, alternative] {
                                       if (alternative->IsSelected()) Hide(); // else it stands for another choice by now

@@ -1,14 +1,19 @@
 #include "app/scenario/tasks/FindTaskManager.h"
 
 #include "app/scenario/scene/SceneContent.h"
+#include "dialogue/DialogManager.h"
 #include "engine/drawing/Camera.h"
+#include "engine/input/Focus.h"
+#include "engine/input/Input.h"
 #include "engine/log/Console.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Clock.h"
 #include "foundation/extensions/Strings.h"
+#include "minigames/framework/Minigamer.h"
 #include "npc/characters/Character.h"
 #include "world/player/Player.h"
+#include "world/pointer/PointerInteractable.h"
 
 namespace merivo {
 
@@ -34,7 +39,26 @@ static bool IsBeforeLearner(const ITask& task) {
     return seen.z > 0 && seen.x > 0.1f && seen.x < 0.9f && seen.y > 0 && seen.y < 1;
 }
 
+static bool HasHandsFree() {
+    return Player::Exists() && Player::Instance()->CanMove() && !PlayerExtensions::IsNavigating(Player::Instance()) &&
+           !DialogManager::Instance()->IsInDialog() && !Minigamer::HasActiveGame() && !Focus::Selected();
+}
+
+void FindTaskManager::AnswerKeys() {
+    // The key that closed a popup has done its work.
+    const bool wasFree = std::exchange(isFree, HasHandsFree());
+    if (!wasFree || !isFree || !Input::Down("Submit")) return;
+    auto task = GetHighestPriorityTaskOnNavmesh();
+    if (!task) return;
+    if (!IsBeforeLearner(*task)) {
+        if (canFindTask) FindAndWalkToClosestTask();
+    } else if (auto thing = task->GetSceneObject()->FindBelow<PointerInteractable>()) {
+        thing->OnPointerClick(*New<PointerData>());
+    }
+}
+
 void FindTaskManager::Update() {
+    AnswerKeys();
     if (canFindTask && Clock::Time() < nextLook) return;
     nextLook = Clock::Time() + 0.2;
     auto task = canFindTask ? GetHighestPriorityTaskOnNavmesh() : nullptr;

@@ -30,9 +30,12 @@ protected:
 private:
     bool BoundValue() const { return canFindTask; }
     void Walk() { FindAndWalkToClosestTask(); }
+    /// While no control has them, Enter goes to what comes next, and then begins it.
+    void AnswerKeys();
     BoolObservable canFindTask;
     BoolObservable hasWay; ///< it is offered, and what waits is not before the learner yet
     double nextLook = 0;
+    bool isFree = false; ///< to do something with keys
 };
 
 }

@@ -1,8 +1,10 @@
 #include "app/shell/boot/Languages.h"
 
+#include "app/shell/UiEvent.h"
 #include "app/shell/boot/MerivoConfig.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "engine/scene/Scene.h"
+#include "foundation/events/EventBus.h"
 #include "services/config/App.h"
 #include "services/texts/Texts.h"
 #include "ui/components/XuiShowable.h"
@@ -82,7 +84,9 @@ Ref<Sprite> FlagProvider::TryGetFlag(std::string_view languageName) const {
 void LanguageInitialization::Describe(TypeBuilder<LanguageInitialization>& type) {
     type.Implements<ILanguageChoice>()
         .Field("panel", &LanguageInitialization::panel)
-        .Field("loadsNextScene", &LanguageInitialization::loadsNextScene);
+        .Field("loadsNextScene", &LanguageInitialization::loadsNextScene)
+        .Property("CanChange", &LanguageInitialization::canChange)
+        .Method("Change", &LanguageInitialization::Change);
 }
 
 void LanguageInitialization::Started() {
@@ -98,7 +102,10 @@ Promise<> LanguageInitialization::ChooseLanguage() {
         });
 }
 
+void LanguageInitialization::Change() { EventBus::Publish(New<UiEvent::ShowLanguageSelector>()); }
+
 Promise<> LanguageInitialization::Choose(const std::vector<std::string>& languages) {
+    canChange.Set(this, languages.size() > 1);
     if (languages.size() < 2) {
         App::State::SetLanguage(languages.empty() ? "" : languages.front());
     } else if (auto chosen = LocalPlayerSettings::Language()) {

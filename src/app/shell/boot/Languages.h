@@ -50,6 +50,8 @@ class LanguageInitialization final : public ObservableComponent, public ILanguag
 
 public:
     Promise<> ChooseLanguage() override;
+    /// Asks again.
+    void Change();
 
 protected:
     void Started() override;
@@ -59,6 +61,7 @@ private:
 
     Ref<XuiShowable> panel;
     bool loadsNextScene = true;
+    BoolObservable canChange;
 };
 
 }

@@ -37,4 +37,11 @@ private:
     Ref<ISingleDialogNodeContextFactory> minigameDialogNodeContextFactory, minigameContainerDialogNodeContextFactory;
 };
 
+/// Lets a scene before the main one sound as the learner wants it.
+class SoundSettings final : public Component {
+    TYPE(SoundSettings, Component)
+protected:
+    void Started() override { MerivoManager::UpdateAudioSettings(); }
+};
+
 }

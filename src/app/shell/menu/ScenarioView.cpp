@@ -6,6 +6,7 @@
 #include "engine/ui/LineLayout.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/CompositeFormat.h"
+#include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioData.h"
 #include "model/scenarios/ScoreUtility.h"
 #include "services/content/VersionedResources.h"
@@ -86,11 +87,24 @@ void ScenarioView::HandlePlayerDataUpdated() {
 void ScenarioView::HandleButtonClicked() {
     // Without time left they are closed too, but then the learner hears why.
     const bool isStarting = !CanBeClicked() && RunRules::HasTimeLeft();
-    if (!scenario || isLocked || isStarting || !RunRules::MayStartRun()) return;
+    if (scenario && isLocked) return TellWhatOpensIt();
+    if (!scenario || isStarting || !RunRules::MayStartRun()) return;
     SetCanBeClicked(false);
     EventBus::Publish(New<ModuleEvent::Selected>(scenario));
     // One that can't be played leaves the learner here.
     if (!ModuleManager::CurrentModule()) SetCanBeClicked(true);
+}
+
+void ScenarioView::TellWhatOpensIt() {
+    auto blocking = scenario->GetLockedDependencies();
+    if (blocking.empty()) return;
+    auto& first = *blocking.front();
+    auto text = Texts::TryGet(first.playerData.HasPlayed() ? "scenario_locked_until_certified" : "scenario_locked");
+    if (!text) return;
+    auto news = New<Notification>(CompositeFormat(*text, {first.GetName()}), scenario->GetName());
+    EventBus::Publish(news);
+    constexpr double readingTime = 4;
+    news->Expire(readingTime);
 }
 
 void ScenarioViewManager::Describe(TypeBuilder<ScenarioViewManager>& type) {

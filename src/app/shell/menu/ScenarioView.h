@@ -33,6 +33,7 @@ protected:
 
 private:
     void ShowHighScore(int stars);
+    void TellWhatOpensIt();
 
     Ref<merivo::Scenario> scenario;
     StringObservable scenarioName{"scenarioName"}, highScoreText;

@@ -24,6 +24,11 @@ PerRun<Anonymity> anonymity;
 
 std::string OfLearner(const char* name) { return name + std::to_string(User::Id()); }
 bool IsOn(const std::string& key) { return Preferences::Number(key, 1) == 1; }
+/// Before the next sign-in the device sounds as somebody set it last.
+void Set(const char* name, bool value) {
+    constexpr int nobody = -1;
+    for (int id : {User::Id(), nobody}) Preferences::SetNumber(name + std::to_string(id), value);
+}
 
 }
 
@@ -34,11 +39,11 @@ std::string LocalPlayerSettings::SelectedLanguageToken() { return "Language_" + 
 std::string LocalPlayerSettings::SeenTutorialToken() { return "SeenTutorial_" + App::Info::ProductName(); }
 
 bool LocalPlayerSettings::UseVoice() { return IsOn(VoiceSetting()); }
-void LocalPlayerSettings::SetUseVoice(bool value) { Preferences::SetNumber(VoiceSetting(), value); }
+void LocalPlayerSettings::SetUseVoice(bool value) { Set("Voice_", value); }
 bool LocalPlayerSettings::UseMenuMusic() { return IsOn(MenuMusicSetting()); }
-void LocalPlayerSettings::SetUseMenuMusic(bool value) { Preferences::SetNumber(MenuMusicSetting(), value); }
+void LocalPlayerSettings::SetUseMenuMusic(bool value) { Set("MenuMusic_", value); }
 bool LocalPlayerSettings::UseSoundFx() { return IsOn(SoundFxSetting()); }
-void LocalPlayerSettings::SetUseSoundFx(bool value) { Preferences::SetNumber(SoundFxSetting(), value); }
+void LocalPlayerSettings::SetUseSoundFx(bool value) { Set("SoundFx_", value); }
 
 std::optional<std::string> LocalPlayerSettings::Language() {
     auto language = Preferences::Text(SelectedLanguageToken());
