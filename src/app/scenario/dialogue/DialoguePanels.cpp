@@ -91,8 +91,9 @@ void NpcDialoguePanel::HandleText(const DialogTextEvent& message) {
     if (answersLeave) return;
     if (!answers || answers->State() == TransitionState::Hidden) return ShowLine();
     // Above the picked answer it would read as what was answered.
-    answersLeave = Execute::OnCondition([panel = answers] { return !panel || panel->State() == TransitionState::Hidden; },
-                                        Bind<&NpcDialoguePanel::ShowLine>(this));
+    answersLeave =
+        Execute::OnCondition([panel = answers] { return !panel || panel->State() == TransitionState::Hidden; },
+                             Bind<&NpcDialoguePanel::ShowLine>(this));
     answersLeave->MakeStatic();
 }
 
