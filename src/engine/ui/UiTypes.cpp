@@ -3,6 +3,7 @@
 #include "engine/input/ClickRelay.h"
 #include "engine/input/InputModule.h"
 #include "engine/input/KeysOnDemand.h"
+#include "engine/input/TakesKeys.h"
 #include "engine/particles/Particles.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
@@ -60,6 +61,7 @@ void AddUiTypes() {
     Types::Add<ScrollView>();
     Types::Add<Shadow>();
     Types::Add<Slider>();
+    Types::Add<TakesKeys>();
     Types::Add<Text>();
     Types::Add<Toggle>();
     Types::Add<UiRect>();
