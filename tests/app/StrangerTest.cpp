@@ -65,11 +65,15 @@ TEST_P(StrangerTest, ArrowAndSignsLeadThroughTheScenario) {
 }
 
 /// Enter presses what has the keys, and else goes to what comes next and begins it.
-TEST_F(PlayTest, EnterAloneLeadsThroughTheFirstDay) {
+TEST_F(PlayTest, EnterLeadsThroughTheTalksOfTheFirstDay) {
     SignIn();
     Begin("intro");
     ScriptedKeyboard keys;
-    habit = [&] { return keys.Tap(Key::Return), true; };
+    habit = [&] {
+        if (Minigamer::HasActiveGame()) return false; // places in pictures need a finger
+        keys.Tap(Key::Return);
+        return true;
+    };
     secondsBetweenTaps = 1.5;
     ASSERT_TRUE(PlayUntil([] { return Frame() == "Summary"; }, 12));
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
