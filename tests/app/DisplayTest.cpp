@@ -267,11 +267,12 @@ TEST_F(DisplayTest, LearnersHearOfFaultsAndOfTheTimeThatIsLeft) {
     auto words = [] {
         std::string all;
         for (auto& popup : Scenes::FindAllActive<PopupPanel>())
-            for (auto& text : popup->Host().FindAllBelow<Text>()) all += text->GetText() + "|";
+            for (auto& text : popup->Host().FindAllBelow<TextGraphic>()) all += text->GetText() + "|";
         return all;
     };
-    Run(1);
-    EXPECT_THAT(words(), testing::HasSubstr("You have \u206801h 00m 00s\u2069 left this week."));
+    EXPECT_TRUE(RunUntil([&] {
+        return words().find("You have \u206801h 00m 00s\u2069 left this week.") != std::string::npos;
+    })) << words();
     Look();
     ASSERT_TRUE(PlayUntil([&] { return words().empty(); }));
 

@@ -107,7 +107,7 @@ TEST_F(FirstDayTest, IsPerfectForWhoDoesAllThereIsToDo) {
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
-TEST_F(FirstDayTest, LeavesNoStarToWhoAnswersBadly) {
+TEST_F(FirstDayTest, LeavesNoStarToWhoAnswersBadlyAndAllToWhoPlaysAgain) {
     answersWell = tidiesUp = greets = false;
     std::vector<std::string> ways; // of the arrow, but for things that can wait
     habit = [&] {
@@ -118,6 +118,7 @@ TEST_F(FirstDayTest, LeavesNoStarToWhoAnswersBadly) {
         return false;
     };
     Begin("intro");
+    const std::string beginning = Beginning();
     ASSERT_TRUE(PlayToSummary());
     EXPECT_THAT(ways, ElementsAre("Mia", "Jonas", "Walter", "jam-glass")) << "what the goals need";
     constexpr int score = -20 - 20 - 20 - 10 - 20 - 9 * 5;
@@ -128,13 +129,21 @@ TEST_F(FirstDayTest, LeavesNoStarToWhoAnswersBadly) {
     EXPECT_TRUE(Progress("complaint").isLocked);
     EXPECT_EQ(Known()["high_score"], 0);
     EXPECT_EQ(LastReport()["Total"], score);
-    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
-}
 
-TEST_F(FirstDayTest, IsAlsoPerfectForWhoCannotWait) {
+    // The next run knows nothing of this one, and is also perfect for who can't wait.
+    habit = {};
+    answersWell = tidiesUp = greets = true;
     secondsBetweenTaps = 0.03;
-    Begin("intro");
+    objectives.clear();
+    Tap("SummaryPanel/Foot/Replay");
+    Tap(Part("SummaryPanel/Foot/Replay"));
+    ASSERT_TRUE(RunUntil([&] {
+        TapAt({180, 250}); // the floor of the shop, behind the loading screen
+        return Frame() == "Scenario" && !LoadingScreen::IsShown();
+    }));
+    EXPECT_EQ(Beginning(), beginning);
     ASSERT_TRUE(PlayToSummary());
+    EXPECT_THAT(objectives, ElementsAre("colleagues", "customer", "jam-glass", "grace"));
     EXPECT_THAT(talks, testing::UnorderedElementsAre(11, 12, 13, 14, 15));
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());

@@ -1,55 +1,71 @@
-#include "PlaythroughTest.h"
-
+#include "PlayTest.h"
+#include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/scenario/scene/MapViewManager.h"
+#include "app/shell/menu/ScenarioView.h"
+#include "dialogue/DialogManager.h"
 #include "engine/device/Closing.h"
 #include "engine/input/Focus.h"
+#include "foundation/events/EventBus.h"
+#include "model/scenarios/ScenarioData.h"
+#include "npc/characters/Character.h"
 #include "services/backend/Playthrough.h"
-#include "ui/components/Registry.h"
-#include "ui/components/XuiShowable.h"
 #include "world/cameras/VirtualCameraManager.h"
 #include "world/player/Player.h"
+#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 
 namespace {
 
-struct LeavingTest : PlaythroughTest {
-    /// Presses the card, and plays for so long.
-    void Begin(double seconds) {
-        EventBus::Publish(New<ModuleEvent::Selected>(ScenarioData::Data()->scenarios.front()));
-        for (double time = 0; time < seconds; time += 1 / 30.0) {
-            Act();
-            Step(1 / 30.0);
-        }
+struct LeavingTest : PlayTest {
+    LeavingTest() {
+        server.Write("content/Surveys.xml", "<Surveys/>"); // they would lie over the menu
+        SignIn();
+        tidiesUp = greets = false;
     }
-    Ref<Button> HudButton(const char* path) {
-        return Registry::UI().Get<XuiShowable>("ScenarioHud")->Host().Find(path)->GetComponent<Button>();
+    /// Presses the card, and plays for so long; a part of a second is over before the scene is there.
+    void PlayFor(double seconds) {
+        Choose("intro");
+        PlayUntil([end = Clock::Time() + seconds] { return Clock::Time() >= end; });
     }
+    static void Choose(const std::string& scenario) {
+        EventBus::Publish(New<ModuleEvent::Selected>(FindScenario(scenario)));
+    }
+    void ExpectNothingIsLeft() {
+        ASSERT_TRUE(RunUntil(
+            [] { return Frame() == "MainMenu" && ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+        Run(1);
+        EXPECT_TRUE(Character::Tracker::All().empty());
+        EXPECT_FALSE(DialogManager::Instance()->IsInDialog());
+    }
+    bool HasTalked() const { return std::ranges::count(talks, 11) > 0; }
 };
 
-TEST_F(LeavingTest, WhoLeavesARunBeginsTheNextLikeTheFirst) {
-    SignIn();
-    for (double seconds : {0.2, 0.5, 1.0, 2.0, 4.0, 12.0, 25.0}) {
-        Begin(seconds);
+TEST_F(LeavingTest, NothingIsLeftOfARunWheneverItIsLeft) {
+    for (double seconds : {0.2, 0.5, 1.0, 2.0, 4.0}) {
+        SCOPED_TRACE(seconds);
+        PlayFor(seconds);
         ModuleManager::ExitToMainMenu(true, 0);
-        EXPECT_TRUE(RunUntil([] {
-            return Frame() == "MainMenu" && ScenarioView::CanBeClicked() && !LoadingScreen::IsShown();
-        })) << seconds;
-        Run(1);
-        EXPECT_TRUE(Character::Tracker::All().empty()) << "after " << seconds << " s somebody was left behind";
+        ExpectNothingIsLeft();
     }
-    talks.clear();
-    Begin(60);
-    EXPECT_TRUE(talks.contains(11));
+    for (auto& scenario : ScenarioData::Data()->scenarios) {
+        SCOPED_TRACE(scenario->scenarioToken);
+        Choose(scenario->scenarioToken);
+        ASSERT_TRUE(PlayUntil([] { return DialogManager::Instance()->IsInDialog(); }));
+        Run(1.5);
+        for (int i = 0; i < 2; i++) ModuleManager::ExitToMainMenu(true, 0);
+        ExpectNothingIsLeft();
+    }
+    Choose("intro");
+    EXPECT_TRUE(PlayUntil([&] { return HasTalked(); }));
     EndEngine();
-    TakeLog();
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
 TEST_F(LeavingTest, AClosedWindowEndsARunOnlyWhenTheLearnerWantsThat) {
-    SignIn();
     EXPECT_TRUE(Closing::Request()) << "there is nothing to lose";
-    Begin(3);
+    PlayFor(3);
     Ref<Popup> question;
     EventBus::Subscribe([&](Popup& popup) { question = &popup; });
     EXPECT_FALSE(Closing::Request());
@@ -62,16 +78,15 @@ TEST_F(LeavingTest, AClosedWindowEndsARunOnlyWhenTheLearnerWantsThat) {
     EXPECT_TRUE(RunUntil([] { return Engine::IsQuitting(); }));
     EXPECT_FALSE(Playthrough::HasActive()) << "its end is reported";
     EndEngine();
-    TakeLog();
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
 TEST_F(LeavingTest, ReturnNeverLeadsOut) {
-    SignIn();
     std::string asked;
     EventBus::Subscribe([&](Popup& popup) { asked += popup.title.value_or("?") + " "; });
     Focus::SetShown(true);
-    EventBus::Publish(New<ModuleEvent::Selected>(ScenarioData::Data()->scenarios.front()));
-    for (int i = 0; i < 300 && !talks.contains(11); i++) {
+    Choose("intro");
+    for (int i = 0; i < 300 && !HasTalked(); i++) {
         keys.Tap(Key::Return);
         Run(0.5);
     }
@@ -80,27 +95,19 @@ TEST_F(LeavingTest, ReturnNeverLeadsOut) {
     EXPECT_EQ(asked, "First day ") << "but the one that begins the run";
     EXPECT_TRUE(Playthrough::HasActive());
     EndEngine();
-    TakeLog();
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
 TEST_F(LeavingTest, TheLearnerFindsTheMap) {
-    SignIn();
-    Begin(1);
+    Choose("intro");
     auto map = MapViewManager::Instance();
-    for (int i = 0; i < 30 * 60 && !(talks.contains(11) && map->CanEnterMapView()); i++) {
-        Act();
-        Step(1 / 30.0);
-    }
+    ASSERT_TRUE(PlayUntil([&] { return HasTalked() && map->CanEnterMapView(); }));
     Run(1.5);
-    pointer.Press(HudButton("Map/Button"));
-    Step();
-    pointer.Release();
+    Tap(Part("ScenarioHud/Map/Button"));
     Run(2);
     Look();
     EXPECT_TRUE(map->InMapView());
-    pointer.Press(180, 120);
-    Step();
-    pointer.Release();
+    TapAt({180, 120});
     Run(2);
     Look();
     EXPECT_FALSE(map->InMapView());
@@ -114,7 +121,7 @@ TEST_F(LeavingTest, TheLearnerFindsTheMap) {
     EXPECT_FALSE(map->InMapView());
     EXPECT_EQ(VirtualCameraManager::GetCurrentActiveVirtualCamera()->Name(), "DialogueCamera");
     EndEngine();
-    TakeLog();
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
 }

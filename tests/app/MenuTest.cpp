@@ -326,7 +326,7 @@ TEST_F(MenuTest, LightColoursOfAClientStayReadable) {
     TakeLog(); // of the classes that are missing
 }
 
-TEST_F(MenuTest, ZZOneWalk) {
+TEST_F(MenuTest, CardsAreSwipedAndTheTutorialIsInTheLearnersMenu) {
     App::State::SetLanguage("spanish"); // of the device, not of the product
     SignIn();
     EXPECT_EQ(App::State::Language(), "english");

@@ -50,6 +50,7 @@ PlayTest::PlayTest() {
         talks.clear();
         quizzes.clear();
         greeted.clear();
+        walk = nullptr;
     });
 }
 

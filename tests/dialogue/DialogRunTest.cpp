@@ -141,7 +141,7 @@ TEST_F(DialogRunTest, ATalkThatMakesWayForAResumedOneEnds) {
     EXPECT_EQ(Manager().Controller()->GetDialogContext(), first);
 }
 
-TEST_F(DialogRunTest, ZZPauseTag) {
+TEST_F(DialogRunTest, ATagPausesTheDialogue) {
     Load(Text(1, "A", Npc(1, "x", Tag("pause") + Then(Npc(2, "y")))));
     ASSERT_TRUE(Start("A"));
     Run(3.1);

@@ -46,7 +46,7 @@ TEST_F(ChallengesTest, ChallengesAreFoundWhateverTheCase) {
     EXPECT_FALSE(Challenges::TryGetByResourceId("a"));
 }
 
-TEST_F(ChallengesTest, ZZABadOne) {
+TEST_F(ChallengesTest, ABadOneIsPassedOver) {
     Load(
         "<Challenge><ResourceId>bad</ResourceId><ComboCount>many</ComboCount></Challenge><Challenge><ResourceId>a</"
         "ResourceId></Challenge>");

@@ -355,7 +355,7 @@ TEST_F(WalkingTest, NodesTakeOnlyAsManyAsTheyHaveRoomFor) {
     EXPECT_EQ(Tags(third), "sits ");
 }
 
-TEST_F(WalkingTest, ZZWhoGoesOnMakesRoom) {
+TEST_F(WalkingTest, WhoGoesOnMakesRoom) {
     Node("NavigationNode", "bench", {5, 0, 0}, 1);
     Node("NavigationNode", "door", {-5, 0, 3}, 1);
     auto goesOn = State(1, GoTo("bench"), Exit("Success", 2)) +

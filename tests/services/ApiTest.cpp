@@ -145,6 +145,22 @@ TEST_F(ApiTest, RememberedAnswersAreNotAskedForAgain) {
     EXPECT_TRUE(API::RequestOrCached(New<ProductInfoRequest>()).IsPending());
 }
 
+TEST_F(ApiTest, AnswersAreNewForHalfAMinute) {
+    double time = 1000;
+    Clock::SetRealTime([&] { return time; });
+    auto asks = [&] {
+        server.ForgetRequests();
+        Settled(API::RequestCache::RequestOrCached(New<ProductInfoRequest>()));
+        return !server.Requests().empty();
+    };
+    EXPECT_TRUE(asks());
+    time += 29;
+    EXPECT_FALSE(asks());
+    time += 2;
+    EXPECT_TRUE(asks()) << "it may have changed";
+    EXPECT_FALSE(asks());
+}
+
 TEST_F(ApiTest, AddressesCarryTheirParameters) {
     auto board = New<RequestLeaderboardsHighscore>();
     board->limit = 10;

@@ -73,7 +73,7 @@ TEST_F(LearnerTest, WhatWaitsOutlivesANewName) {
     TakeLog();
 }
 
-TEST_F(LearnerTest, ZZLateSignOut) {
+TEST_F(LearnerTest, ALateSignOutLeavesTheNextLearnerSignedIn) {
     std::string kari = server.SignIn("kari"), ola = server.SignIn("ola");
     SignIn(kari);
     server.Fail({.path = "/api/v1/oauth/revoke", .times = 1, .delay = 1});

@@ -13,6 +13,11 @@ namespace {
 struct LoginServiceTest : SignInTest {
     LoginServiceTest() { scene = "Scenes/LoginService"; }
     std::string Redirect() { return LoginServiceLogic::SuccessUrl(); }
+    /// The page comes at once, while the message still leaves.
+    void TryAgain() {
+        Tap("Error/Accept");
+        ASSERT_TRUE(RunUntil([&] { return web.IsOpen() && !Part("Error/Message"); }));
+    }
 
     ScriptedWeb web;
 };
@@ -43,16 +48,14 @@ TEST_F(LoginServiceTest, WhoIsRefusedSeesWhyAndCanTryAgain) {
     web.Finish(Redirect() + "?accessToken=old");
     ASSERT_TRUE(Sees("Error/Message"));
     EXPECT_EQ(TextOf("Error/Message"), "User credentials are unauthorized.");
-    Tap("Error/Accept");
-    ASSERT_TRUE(RunUntil([&] { return web.IsOpen(); }));
+    TryAgain();
     ASSERT_TRUE(RunUntil([] { return Texts::IsReady(); }));
     web.Fail(2, "no route");
     ASSERT_TRUE(Sees("Error/Message"));
     EXPECT_EQ(TextOf("Error/Message"), "We can’t reach the server. Have you got a connection?");
     server.Fail({.path = "/content/data-prod/Acme/Demo/Scenarios.xml", .times = 1, .status = 500});
     for (int i = 0; i < 2 && !IsInside(); i++) {
-        Tap("Error/Accept");
-        ASSERT_TRUE(RunUntil([&] { return web.IsOpen(); }));
+        TryAgain();
         web.Finish(Redirect() + "?accessToken=" + server.SignIn("kari"));
         ASSERT_TRUE(RunUntil([&] { return IsInside() || Part("Error/Message"); }));
     }

@@ -60,6 +60,12 @@ TEST_F(SignInTest, ACodeByMailSignsIn) {
     keys.Tap(Key::Return);
     ASSERT_TRUE(RunUntil(
         [&] { return TextOf("Code/Instructions") == "We have sent a code to \u2068ola@acme.example\u2069."; }));
+    server.ForgetRequests();
+    PassTime(16);
+    Tap("Proof/Resend");
+    ASSERT_TRUE(RunUntil([&] { return CountRequests("/api/v1/signin") == 1; }));
+    EXPECT_THAT(server.Requests().back()["body"].get<std::string>(), testing::HasSubstr(R"("resend": true)"));
+    Tap("Digits/Field");
     Type(server.Code("ola@acme.example"));
     keys.Tap(Key::Return);
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
@@ -244,14 +250,14 @@ TEST_F(SignInTest, BadMomentsOfTheServerPass) {
 }
 
 TEST_F(SignInTest, ALinkWhoseTokenNobodyAnswersForLeadsToTheOtherWays) {
-    server.Fail({.path = "/api/v1/users/me", .times = 1, .delay = 1});
+    server.Fail({.path = "/api/v1/users/me", .times = 1, .delay = 3});
     Open("merivo-demo://open?access=" + server.SignIn("ola"));
     ASSERT_TRUE(RunUntil([&] { return CountRequests("/api/v1/users/me") > 0; }));
     PassTime(5);
     EXPECT_TRUE(Part("Waiting/ProgressRing"));
     PassTime(13);
     EXPECT_EQ(TextOf("Notice/Body/Message"), "We can’t reach the server. Have you got a connection?");
-    PassTime(10); // its answer has come by then
+    PassTime(60); // its answer has come by then
     Tap("Choice/UserCredentials");
     Tap("DemoLearners/kari");
     Tap("Password/Submit");
@@ -305,7 +311,6 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     EXPECT_EQ(User::Info()->username, "karin");
     EXPECT_EQ(User::Info()->department, "Sales");
     EXPECT_TRUE(User::Info()->isAnonymous);
-    TakeLog();
     auto profile = server.Send("GET", "/api/v1/users/me", "",
                                {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + User::AccessToken()});
     EXPECT_EQ(profile.Content()["username"], "karin");
@@ -333,7 +338,6 @@ TEST_F(SignInTest, ByPhoneANewLearnerRegistersToo) {
     ASSERT_TRUE(Sees("Notices/Notice"));
     Look();
     Tap("Notice/Head/Close");
-    TakeLog();
     Write("Number/Field", "400 00 077");
     server.Fail({.method = "POST", .times = 1, .status = 500});
     Tap("Details/Submit");
@@ -431,7 +435,6 @@ TEST_F(SignInTest, WhoForgotThePasswordChoosesANewOne) {
     Write("NewPassword/Proof/Code/Field", server.Code("kari"));
     Tap("Save/Submit");
     ASSERT_TRUE(Sees("Username/Field"));
-    TakeLog();
     Write("Username/Field", "kari");
     Write("Password/Secret/Field", "bread and fish");
     Tap("Password/Submit");

@@ -51,10 +51,14 @@ void EngineTest::Run(double seconds) {
 
 bool EngineTest::RunUntil(const std::function<bool()>& condition) {
     using namespace std::chrono;
+    static seconds patience = 2min;
     for (auto start = steady_clock::now(), last = start; !condition();) {
         std::this_thread::sleep_for(1ms);
         auto now = steady_clock::now();
-        if (now - start > 2min) return false;
+        if (now - start > patience) {
+            patience = 10s; // what is broken here may keep all other tests waiting as well
+            return false;
+        }
         Step(duration<double>(now - std::exchange(last, now)).count());
     }
     return true;

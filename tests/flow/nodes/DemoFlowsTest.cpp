@@ -50,7 +50,8 @@ struct DemoFlowsTest : AuthorTest {
         scene.Load(R"({"name": "EventSystem", "components": ["EventSystem", "InputModule"]})");
         for (auto* part : {"World/Shop", "World/Places", "World/Sounds", "World/Learner"})
             scene.Load(R"({"template": "Templates/)" + std::string(part) + R"("})");
-        scene.Load(R"({"name": "Main", "tag": "MainCamera", "components": ["Camera", "CameraBrain"]})");
+        scene.Load(
+            R"({"name": "Main", "tag": "MainCamera", "components": ["Camera", "CameraBrain", "PhysicsRayCaster"]})");
         for (auto* view : {"PlayerCamera", "Overview", "Queue", "Till", "Fish"})
             Object(view)->AddComponent(*Types::Find("VirtualCamera", TypeOf<Component>()));
         EventBus::Subscribe<Popup>([](Popup& popup) { popup.GetPromise().Resolve(PopupAnswer::Accept); });
