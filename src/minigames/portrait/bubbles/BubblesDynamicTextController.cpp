@@ -24,12 +24,13 @@ void BubblesDynamicTextController::Describe(TypeBuilder<BubblesDynamicTextContro
 void BubblesDynamicTextController::Init(const std::string& text, const Action<>& onComplete) {
     contentString = text;
     DeleteChildren();
-    for (auto part : std::views::split(text, ' ')) {
-        auto line = Instantiate(lineTemplate, &lineParent->Host());
-        line->SetPreferredHeight(preferredLineHeight);
-        line->AppendWord(std::string(part.begin(), part.end()), fillColor);
-        lines.push_back(line);
-    }
+    for (auto part : std::views::split(text, ' '))
+        for (auto& word : DynamicTextWord::SplitIntoLines(std::string(part.begin(), part.end()))) {
+            auto line = Instantiate(lineTemplate, &lineParent->Host());
+            line->SetPreferredHeight(preferredLineHeight);
+            line->AppendWord(word, fillColor);
+            lines.push_back(line);
+        }
     Layout::RebuildNow(*lineParent);
     for (int upper = FindShortestPair(); upper >= 0 && IsTooHigh(*lines[upper]); upper = FindShortestPair()) {
         Merge(upper);
@@ -56,6 +57,7 @@ int BubblesDynamicTextController::FindShortestPair() const {
     int shortest = -1;
     float least = 0;
     for (int i = 0; i + 1 < static_cast<int>(lines.size()); i++) {
+        if (lines[i]->Words().back()->Word().ends_with('-')) continue; // its word goes on below
         const float width = lines[i]->Width() + lines[i + 1]->Width();
         if (shortest >= 0 && width >= least) continue;
         shortest = i;

@@ -41,6 +41,22 @@ std::vector<std::string> DynamicTextWord::SplitIntoKeys(const std::string& word)
     return keys;
 }
 
+std::vector<std::string> DynamicTextWord::SplitIntoLines(const std::string& word) {
+    constexpr size_t longest = 15;
+    const std::u32string characters = ToCharacters(word);
+    std::vector<std::string> lines;
+    size_t first = 0;
+    while (characters.size() - first > longest) {
+        size_t end = first + longest - 1;
+        while (end > first && !CanHyphenateBefore(characters, end)) end--;
+        if (end == first) break;
+        lines.push_back(ToUtf8(characters.substr(first, end - first)) + "-");
+        first = end;
+    }
+    lines.push_back(ToUtf8(characters.substr(first)));
+    return lines;
+}
+
 void DynamicTextWord::Init(const Ref<DynamicTextLine>& parent, const std::string& text, Color fill) {
     currentParentLine = parent;
     word = text;

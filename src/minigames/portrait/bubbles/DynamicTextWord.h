@@ -51,6 +51,8 @@ public:
 
     /// One text for each key of a word. Cursive letters stay together: apart, they have other shapes.
     static std::vector<std::string> SplitIntoKeys(const std::string& word);
+    /// A long word in parts to stand below each other, all but the last with a hyphen.
+    static std::vector<std::string> SplitIntoLines(const std::string& word);
 
 protected:
     void Destroyed() override;
