@@ -76,9 +76,11 @@ TEST_F(PortraitTest, ASeriesThatIsBrokenOffMakesRoomForTheNext) {
         wasForced = true;
         PlaySeries({"tf-best-before"}); // at once, while the other one still goes
     });
+    ASSERT_TRUE(host->PreloadedPanel());
     EventBus::Publish(New<MinigameQuitMessage>());
     Run(1);
     EXPECT_TRUE(wasForced);
+    EXPECT_FALSE(host->PreloadedPanel());
     ASSERT_TRUE(Page());
     Tap("Answers/False");
     Continue();

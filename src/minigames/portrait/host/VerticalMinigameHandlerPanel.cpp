@@ -178,7 +178,7 @@ void VerticalMinigameHandlerPanel::OnBecameHidden() {
 void VerticalMinigameHandlerPanel::ForceQuit() {
     // Whoever hears of the result may begin another series at once.
     const std::array pages{std::exchange(currentQuestionPanel, nullptr), std::exchange(lastQuestionPanel, nullptr),
-                           std::exchange(unloadQuestionPanel, nullptr)};
+                           std::exchange(unloadQuestionPanel, nullptr), std::exchange(preloadedPanel, nullptr)};
     isContinueButtonEnabled.Set(this, false);
     hasPage.Set(this, false);
     if (CurrentElement()) Deliver(New<MinigameElementResult>(this, CurrentElement(), 0.0f, true));
