@@ -79,6 +79,14 @@ TEST_F(PortraitAnswerStepTest, ACodeIsTypedDigitByDigit) {
     TakeLog(); // scores that nobody has defined
 }
 
+TEST_F(PortraitAnswerStepTest, WhoIsInAHurryNeedNotSeeTheRightCode) {
+    PlaySeries({"co-oranges", "tf-fish-week"});
+    Answer();
+    Continue();
+    Run(1);
+    EXPECT_EQ(Page()->Minigame()->resourceId, "tf-fish-week");
+}
+
 TEST_F(PortraitAnswerStepTest, AWrongTextMakesRoomForTheRightOne) {
     PlaySeries({"tx-salmon"});
     Write("Cod");

@@ -108,7 +108,7 @@ bool CodeInputMinigameElementControl::Continue(VerticalMinigameHandlerPanel& hos
 void CodeInputMinigameElementControl::ShowOutcome(bool isCorrect) {
     const Color color = isCorrect ? ThemeColors::Positive() : ThemeColors::Negative();
     for (auto& box : answerElements) box->GetComponent<AnswerLook>()->Fill(color);
-    auto look = answerElementsContainer->Host().FindAbove<AnswerLook>();
+    auto look = answerElementsContainer->Host().FindAbove<AnswerLook>(Inactive::Include);
     look->Fill(color);
     look->Mark(isCorrect);
 }
