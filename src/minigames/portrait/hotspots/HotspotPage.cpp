@@ -2,6 +2,7 @@
 
 #include "engine/input/PointerData.h"
 #include "engine/ui/Image.h"
+#include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/portrait/hotspots/HotspotFeedback.h"
 #include "minigames/portrait/toolkit/AnswerLook.h"
@@ -55,7 +56,7 @@ void HotspotPage::SetImageCallback(const Ref<Sprite>& sprite) {
             if (answer) AddRegion(answer);
     }
     image->Host().SetActive(!correctHotspots.empty());
-    if (IsPanelActive()) SkipWithoutRegions();
+    if (IsPanelActive()) StartSearch();
 }
 
 void HotspotPage::AddRegion(const Ref<HotspotAnswer>& answer) {
@@ -75,13 +76,21 @@ void HotspotPage::AddRegion(const Ref<HotspotAnswer>& answer) {
 }
 
 void HotspotPage::BeginShowMinigameInternal() {
+    constexpr double longest = 5;
+    if (!isLoading) return StartSearch();
     HideContinueButton();
-    if (!isLoading) SkipWithoutRegions();
-    if (footerText && !isDone) footerText->Set(0, numRequired, RemainingAnswersIndicator::HideRule::Never);
+    // Who doesn't want to wait for it can go on then.
+    Execute::Delayed(longest, Bind(this, [this] {
+                         if (isLoading && IsPanelActive()) CompleteEmpty("the picture, so far");
+                     }));
 }
 
-void HotspotPage::SkipWithoutRegions() {
-    if (!correctHotspots.empty() && numRequired > 0) return;
+void HotspotPage::StartSearch() {
+    HideContinueButton();
+    if (!correctHotspots.empty() && numRequired > 0) {
+        if (footerText) footerText->Set(0, numRequired, RemainingAnswersIndicator::HideRule::Never);
+        return;
+    }
     isDone = true;
     if (footerText) footerText->Clear();
     CompleteEmpty(image->GetSprite() ? "places to find" : "the picture");

@@ -50,7 +50,8 @@ protected:
 private:
     void SetImageCallback(const Ref<Sprite>& sprite);
     void AddRegion(const Ref<HotspotAnswer>& answer);
-    void SkipWithoutRegions();
+    /// The picture is there, or will never be.
+    void StartSearch();
     void CheckCompleted();
     void ShowNotFoundHotspots();
 
