@@ -43,6 +43,7 @@ inline std::string Element(const std::string& kind, const std::string& question,
             kind.starts_with("Multiple") || kind.starts_with("Bubbles") || kind.starts_with("ImageCarousel");
         for (int i = 0; i < 4; i++) answers += isChoice ? choice : plain;
         answers = "<Answers>" + answers + "</Answers>";
+        if (kind == "UserInputMinigameElement") answers = Text("Answer", answer);
     }
     return "<" + kind + ">" + asked + answers + "</" + kind + ">";
 }

@@ -20,7 +20,7 @@ void AddMinigameElements() {
 }
 
 static int CountCorrectIn(const std::vector<Ref<MultipleChoiceAnswer>>& answers) {
-    return static_cast<int>(std::ranges::count_if(answers, [](auto& answer) { return answer->isCorrect; }));
+    return static_cast<int>(std::ranges::count_if(answers, [](auto& answer) { return answer && answer->isCorrect; }));
 }
 
 void MultipleChoiceMinigameElement::Describe(TypeBuilder<MultipleChoiceMinigameElement>& type) {
@@ -35,7 +35,7 @@ int MultipleChoiceMinigameElement::CountCorrect() const { return CountCorrectIn(
 std::vector<Ref<ResourceElement>> MultipleChoiceMinigameElement::ScoredAnswers() const {
     std::vector<Ref<ResourceElement>> correct;
     for (auto& answer : answers)
-        if (answer->isCorrect) correct.push_back(answer);
+        if (answer && answer->isCorrect) correct.push_back(answer);
     return correct;
 }
 

@@ -26,7 +26,7 @@ void BubblesMinigameElementControl::OnMinigameSet() {
     if (!element) return;
     questionText.Set(this, element->question.text.Value());
     InitializeAudio(element->question.audio);
-    for (auto& answer : Randomized(element->answers)) {
+    for (auto& answer : Randomized(Pruned(element->answers))) {
         auto bubble = Instantiate(bubbleTemplate, &buttonsContainer->Host());
         bubble->SetOwner(this);
         bubble->AnswerSelected().AddListener(Bind<&BubblesMinigameElementControl::OnAnswerSelected>(this));
@@ -40,7 +40,10 @@ void BubblesMinigameElementControl::OnMinigameSet() {
 void BubblesMinigameElementControl::BeginShowMinigameInternal() {
     HideContinueButton();
     if (!element) return;
-    if (NumberOfRequired() == 0) return CompleteEmpty("no right answer");
+    if (NumberOfRequired() == 0) {
+        for (auto& bubble : buttons) bubble->SetIsDisabled(true);
+        return CompleteEmpty("no right answer");
+    }
     footerText->Set(0, NumberOfRequired(), RemainingAnswersIndicator::HideRule::OneAnswerTotal);
 }
 
@@ -147,7 +150,7 @@ void BubblesTextMinigameElementControl::Describe(TypeBuilder<BubblesTextMinigame
 }
 
 int BubblesTextMinigameElementControl::CountRequired() const {
-    return element->numCorrectRequired != 0 ? element->numCorrectRequired : NumberOfCorrect();
+    return element->numCorrectRequired > 0 ? element->numCorrectRequired : NumberOfCorrect();
 }
 
 void BubblesTextMinigameElementControl::OnMinigameSet() {

@@ -27,7 +27,7 @@ void ImageCarouselMinigameElementControl::OnMinigameSet() {
     InitializeAudio(element->question.audio);
     mediaPanel->SetMediaElement(element->question);
     if (!mediaPanel->Host().IsActive()) SpreadText(questionLayoutElement);
-    for (auto& answer : Randomized(element->answers))
+    for (auto& answer : Randomized(Pruned(element->answers)))
         answers.push_back(New<QuestionAnswer>(answer, answer->resourceId, answer->alternative, answer->isCorrect));
     LoadPictures();
 }
@@ -47,7 +47,10 @@ void ImageCarouselMinigameElementControl::LoadPictures() {
 
 void ImageCarouselMinigameElementControl::BeginShowMinigameInternal() {
     constexpr double longest = 5;
-    if (answers.empty()) return CompleteEmpty("no answers");
+    if (std::ranges::none_of(answers, &QuestionAnswer::IsCorrect)) {
+        hasAnswered = true;
+        return CompleteEmpty(answers.empty() ? "no answers" : "no right answer");
+    }
     HideContinueButton();
     const double end = Clock::Time() + longest;
     Execute::OnCondition([this, end] { return spritesReady || Clock::Time() >= end; },
@@ -63,7 +66,7 @@ void ImageCarouselMinigameElementControl::Begin() {
 
 bool ImageCarouselMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
                                                    const Ref<QuestionPanel>& upcomingQuestion) {
-    if (answers.empty() || std::exchange(hasAnswered, true)) return QuestionPanel::Continue(host, upcomingQuestion);
+    if (std::exchange(hasAnswered, true)) return QuestionPanel::Continue(host, upcomingQuestion);
     auto selected = imageCarousel->SelectedImage();
     if (!selected) {
         CompleteEmpty("no pictures");
@@ -71,8 +74,9 @@ bool ImageCarouselMinigameElementControl::Continue(VerticalMinigameHandlerPanel&
     }
     auto& answer = answers.at(selected->index);
     ScoreAbove(*selected, answer->IsCorrect(), answer->CompetenceAnswer());
-    auto correct = std::ranges::find_if(answers, &QuestionAnswer::IsCorrect);
-    imageCarousel->ShowFeedback(correct == answers.end() ? -1 : static_cast<int>(correct - answers.begin()));
+    // Several may be right.
+    const auto first = std::ranges::find_if(answers, &QuestionAnswer::IsCorrect) - answers.begin();
+    imageCarousel->ShowFeedback(answer->IsCorrect() ? selected->index : static_cast<int>(first));
     Complete(answer->IsCorrect() ? 100 : 0);
     return true;
 }

@@ -14,7 +14,7 @@ void MultipleChoiceMinigameElementControl::Describe(TypeBuilder<MultipleChoiceMi
 std::vector<Ref<QuestionAnswer>> MultipleChoiceMinigameElementControl::DrawAnswers(
     const MultipleChoiceMinigameElement& element, int correct, int incorrect) {
     std::vector<Ref<QuestionAnswer>> drawn;
-    for (auto& answer : Randomized(element.answers))
+    for (auto& answer : Randomized(Pruned(element.answers)))
         if (int& rest = answer->isCorrect ? correct : incorrect; rest-- > 0)
             drawn.push_back(New<QuestionAnswer>(answer, answer->resourceId, answer->alternative, answer->isCorrect));
     return Randomized(drawn);
@@ -27,7 +27,10 @@ void MultipleChoiceMinigameElementControl::AddButton(const Ref<QuizButton>& butt
 }
 
 void MultipleChoiceMinigameElementControl::Begin(RemainingAnswersIndicator::HideRule hide) {
-    if (buttons.empty()) return CompleteEmpty("no answers");
+    if (std::ranges::none_of(buttons, &QuizButton::IsAnswerCorrect)) {
+        for (auto& each : buttons) each->SetIsDisabled(true);
+        return CompleteEmpty(buttons.empty() ? "no answers" : "no right answer");
+    }
     footerText->Set(0, Minigame()->GetNumAnswers(), hide);
     HideContinueButton();
 }

@@ -36,6 +36,16 @@ void UserInputMinigameElementControl::OnMinigameSet() {
     buttonColor.Set(this, ThemeColors::Primary());
 }
 
+void UserInputMinigameElementControl::BeginShowMinigameInternal() {
+    HideContinueButton();
+    auto isEmpty = [](const LocalizedString& answer) { return IsNullOrWhiteSpace(answer.Value()); };
+    if (!element || !isEmpty(element->answer) || !std::ranges::all_of(element->alternatives, isEmpty)) return;
+    hasAnswered = true;
+    showSubmit.Set(this, false);
+    inputField->SetInteractable(false);
+    CompleteEmpty("no answer");
+}
+
 bool UserInputMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
                                                const Ref<QuestionPanel>& upcomingQuestion) {
     return Judge() || QuestionPanel::Continue(host, upcomingQuestion);

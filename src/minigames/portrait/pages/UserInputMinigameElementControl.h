@@ -27,7 +27,7 @@ public:
 
 protected:
     void OnMinigameSet() override;
-    void BeginShowMinigameInternal() override { HideContinueButton(); }
+    void BeginShowMinigameInternal() override;
     void OnUnload() override;
 
 private:

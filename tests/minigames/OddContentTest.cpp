@@ -1,0 +1,84 @@
+#include "minigames/PortraitTest.h"
+#include "minigames/portrait/bubbles/QuizBubblesButton.h"
+#include "minigames/portrait/toolkit/ImageCarousel.h"
+
+namespace merivo::portrait {
+
+namespace {
+
+LocalizedString Text(const std::string& value) { return {{{"english", value}}}; }
+
+/// Questions with the mistakes that authors make.
+struct OddContentTest : PortraitTest {
+    template <class T>
+    static Ref<T> Choice(std::initializer_list<bool> answers, const std::string& text = "Milk") {
+        auto element = New<T>();
+        element->resourceId = "odd";
+        element->answers = {nullptr};
+        for (bool isCorrect : answers) {
+            auto answer = New<MultipleChoiceAnswer>();
+            answer->alternative.text = Text(text);
+            answer->isCorrect = isCorrect;
+            element->answers.push_back(answer);
+        }
+        return element;
+    }
+};
+
+TEST_F(OddContentTest, WhereNothingIsRightTheLearnerGoesOn) {
+    auto pictures = Choice<MultipleChoiceImagesMinigameElement>({false, false});
+    pictures->answerCount = 2;
+    const std::vector<Ref<MinigameElementBase>> elements = {
+        Choice<MultipleChoiceTextMinigameElement>({false, false}), pictures,
+        Choice<ImageCarouselMinigameElement>({false, false}), Choice<BubblesMinigameElement>({false, false}),
+        New<UserInputMinigameElement>()};
+    for (auto& element : elements) {
+        PlayElements({element});
+        if (auto answer = Page()->Host().FindBelow<QuizButton>()) Click(answer);
+        Continue();
+        EXPECT_EQ(Percents(), std::vector{100.0f}) << element->PageName();
+        EXPECT_TRUE(scores.empty()) << element->PageName();
+        EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("nothing to answer in '" + element->resourceId)));
+    }
+}
+
+TEST_F(OddContentTest, FewerPopsThanNoneAreAsManyAsThereAreRightAnswers) {
+    auto element = Choice<BubblesMinigameElement>({true});
+    element->numCorrectRequired = -1;
+    PlayElements({element});
+    Click(Page()->Host().FindBelow<QuizBubblesButton>());
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{100.0f});
+    TakeLog();
+}
+
+TEST_F(OddContentTest, EachOfSeveralRightPicturesIsRight) {
+    PlayElements({Choice<ImageCarouselMinigameElement>({true, true, true})});
+    auto carousel = Page()->Host().FindBelow<ImageCarousel>();
+    for (int i = 0; i < 3; i++) {
+        if (i > 0) PlayElements({Choice<ImageCarouselMinigameElement>({true, true, true})});
+        carousel = Page()->Host().FindBelow<ImageCarousel>();
+        for (int step = 0; step < i; step++) {
+            carousel->GoRight();
+            Run(1);
+        }
+        auto chosen = carousel->SelectedImage();
+        Continue();
+        Run(1);
+        EXPECT_EQ(carousel->SelectedImage(), chosen) << "no other one is shown as the right one";
+        Continue();
+        EXPECT_EQ(Percents(), std::vector{100.0f});
+    }
+    TakeLog();
+}
+
+TEST_F(OddContentTest, LongWordsInBubblesCanBeRead) {
+    PlayElements({Choice<BubblesMinigameElement>({true, true, true, true}, "Lebensmittelunverträglichkeitsberatung")});
+    Look();
+    for (auto& bubble : Page()->Host().FindAllBelow<QuizBubblesButton>())
+        EXPECT_GT(bubble->Host().LocalScale().x, 0.7f);
+}
+
+}
+
+}
