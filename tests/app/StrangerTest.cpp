@@ -76,6 +76,7 @@ TEST_F(PlayTest, EnterLeadsThroughTheTalksOfTheFirstDay) {
     };
     secondsBetweenTaps = 1.5;
     ASSERT_TRUE(PlayUntil([] { return Frame() == "Summary"; }, 12));
+    EXPECT_GE(talks.size(), 5u) << "with Grace, Mia, Jonas and Walter, and with Grace again";
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
