@@ -65,13 +65,14 @@ TEST_P(StrangerTest, ArrowAndSignsLeadThroughTheScenario) {
 }
 
 /// Enter presses what has the keys, and else goes to what comes next and begins it.
-TEST_F(PlayTest, EnterLeadsThroughTheTalksOfTheFirstDay) {
+TEST_F(PlayTest, KeysLeadThroughTheFirstDay) {
     SignIn();
     Begin("intro");
     ScriptedKeyboard keys;
+    int turn = 0;
     habit = [&] {
-        if (Minigamer::HasActiveGame()) return false; // places in pictures need a finger
-        keys.Tap(Key::Return);
+        const bool goesOn = Minigamer::HasActiveGame() && turn++ % 2; // some ask for several answers
+        keys.Tap(goesOn ? Key::Down : Key::Return);
         return true;
     };
     secondsBetweenTaps = 1.5;

@@ -73,7 +73,7 @@ void InputModule::ProcessKeys() {
     const bool waits = Focus::IsShown() && !Focus::Selected() && place && place->IsActiveInHierarchy() &&
                        CanvasGroup::At(*place).alpha > 0; // else its panel has gone
     // Who presses Enter before anything is selected sees first what it would press.
-    bool looks = Input::Down("Submit") && !TabOrder::IsEnterTaken();
+    bool looks = !waits && Input::Down("Submit") && !TabOrder::IsEnterTaken();
     auto wish = Wish::OfItself;
     for (auto& stroke : strokes) {
         if (stroke.key == Key::Escape) return CallOff();
@@ -82,7 +82,7 @@ void InputModule::ProcessKeys() {
         if (stroke.key == Key::Tab) wish = Wish::Asked;
         if (isArrow && !Focus::AreArrowsKept()) looks = true;
     }
-    if (wish == Wish::Asked || (!waits && (Focus::IsShown() || looks))) {
+    if (wish == Wish::Asked || looks || (!waits && Focus::IsShown())) {
         constexpr int rest = 10; // who walks by keys shouldn't pay for a search in each frame
         if (wish == Wish::OfItself && isFree && !looks && Clock::FrameCount() % rest) return;
         Focus::SetShown(true);

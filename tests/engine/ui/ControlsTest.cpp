@@ -188,6 +188,10 @@ TEST_F(KeyboardTest, EnterShowsFirstWhatItWouldPress) {
     Run(0.5);
     ASSERT_TRUE(Focus::Selected());
     EXPECT_EQ(Focus::Selected()->Name(), "Name");
+    // One that was answered stays, and arrows lead on.
+    Focus::Selected()->GetComponent<InputField>()->SetInteractable(false);
+    Step();
+    EXPECT_EQ(After(Key::Down), "First");
 }
 
 TEST_F(KeyboardTest, KeysStayInTheDialogAndComeBackAfterIt) {

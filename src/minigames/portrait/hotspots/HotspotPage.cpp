@@ -117,10 +117,10 @@ void HotspotPage::OnClickCorrect(const Ref<Graphic>& region, Vector2 pointer) {
     CheckCompleted();
 }
 
-void HotspotPage::OnClickBackground() {
+void HotspotPage::OnClickBackground(const Ref<PointerData>& pointer) {
     if (!TakesTaps()) return;
     numMissed++;
-    const auto place = EventLocation::ScreenClick();
+    const auto place = EventLocation::Screen(pointer->position);
     auto mark = Instantiate(&missTemplate->Host(), &image->Host());
     mark->SetPosition(place.Position());
     mark->GetComponent<AnswerLook>()->Mark(false);

@@ -6,6 +6,7 @@
 namespace merivo {
 
 class Image;
+class PointerData;
 class Sprite;
 
 namespace portrait {
@@ -29,7 +30,7 @@ public:
     };
 
     void OnClickCorrect(const Ref<merivo::Graphic>& region, Vector2 pointer);
-    void OnClickBackground();
+    void OnClickBackground(const Ref<PointerData>& pointer);
     /// Not while there is no picture yet.
     bool TakesTaps() const { return IsPanelActive() && !isLoading && !isDone; }
     /// Those not found yet.
