@@ -40,6 +40,7 @@ void HotspotPage::OnMinigameSet() {
     InitializeAudio(element->question.audio);
     numRequired = element->GetNumAnswers();
     isLoading = true;
+    image->Host().SetActive(false); // its empty frame would be a dot
     VersionedSprite::Get(element->question.image)
         .Then(
             this, [this](const Ref<Sprite>& sprite) { SetImageCallback(sprite); },
