@@ -146,7 +146,7 @@ TEST_F(RecordsTest, XmlFillsARecordWhateverTheOrderOfItsElements) {
           <Unknown><Token>no</Token></Unknown>
           <Steps><ScenarioStepFlow><FlowId>f1</FlowId></ScenarioStepFlow><Odd/><VideoStep><VideoName>v1</VideoName></VideoStep></Steps>
           <Image/>
-          <NextIds><int>3</int><int> -4 </int><string>5</string></NextIds>
+          <NextIds><int>3</int><int> -4 </int><int>5.0</int><string>5</string></NextIds>
           <Difficulty>Hard</Difficulty>
           <IsNew>1</IsNew>
           <VideoStep><VideoName>start</VideoName></VideoStep>
@@ -161,7 +161,7 @@ TEST_F(RecordsTest, XmlFillsARecordWhateverTheOrderOfItsElements) {
     EXPECT_EQ(lesson->weight, 0.5f);
     EXPECT_EQ(lesson->difficulty, Difficulty::Hard);
     EXPECT_EQ(lesson->image, "");
-    EXPECT_THAT(lesson->nextIds, ElementsAre(3, -4));
+    EXPECT_THAT(lesson->nextIds, ElementsAre(3, -4, 5));
     ASSERT_EQ(lesson->steps.size(), 2u);
     EXPECT_EQ(lesson->steps[0]->What(), "flow f1");
     EXPECT_EQ(lesson->steps[1]->What(), "video v1");

@@ -1,5 +1,6 @@
 #include "engine/records/Scalars.h"
 
+#include <algorithm>
 #include <charconv>
 #include <chrono>
 #include <cstring>
@@ -36,8 +37,13 @@ static bool ReadNumber(std::string_view text, void* value) {
     text = Trim(text);
     if (text.starts_with('+')) text.remove_prefix(1);
     Number number{};
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) return false;
+    const char* textEnd = text.data() + text.size();
+    auto [end, error] = std::from_chars(text.data(), textEnd, number);
+    if constexpr (std::is_integral_v<Number>)
+        if (error == std::errc() && end != textEnd &&
+            *end == '.') // "3.0", as tools write them that know one number only
+            end = std::find_if(end + 1, textEnd, [](char digit) { return digit != '0'; });
+    if (error != std::errc() || end != textEnd) return false;
     *static_cast<Number*>(value) = number;
     return true;
 }
