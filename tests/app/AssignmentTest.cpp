@@ -173,6 +173,9 @@ TEST_F(AssignmentTest, FeedbackComesOneTextAfterTheOther) {
     EXPECT_TRUE(shown());
     Talk();
     Run(0.5);
+    EXPECT_TRUE(shown()) << "nobody has read it yet";
+    EventBus::Publish(New<DialogEvent::Pause>(nullptr));
+    Run(0.5);
     EXPECT_FALSE(shown());
     panel->ShowFeedback("Best");
     Run(1);

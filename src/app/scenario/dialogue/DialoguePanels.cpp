@@ -144,7 +144,6 @@ void DialogueFeedbackPanel::SetSubscriptions(bool subscribed) {
     using Panel = DialogueFeedbackPanel;
     EventBus::SetSubscribed(subscribed, Bind<&Panel::HandleFeedback>(this));
     EventBus::SetSubscribed<DialogEvent::Pause>(subscribed, Bind<&Panel::Hide>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&Panel::Hide>(this));
     EventBus::SetSubscribed<ModuleEvent::Reset>(subscribed, Bind<&Panel::Clear>(this));
 }
 
@@ -175,7 +174,7 @@ void DialogueFeedbackPanel::ShowNext() {
         Execute::Delayed(seconds + panel->TransitionDuration(), Bind<&XuiShowable::HideMe>(Ref<XuiShowable>(panel)));
     auto next = Execute::OnCondition([panel] { return !panel || panel->State() == TransitionState::Hidden; },
                                      Bind(this, [this, reading] {
-                                         reading->Cancel(); // a dialogue that ended has hidden it before
+                                         reading->Cancel(); // a dialogue that was paused has hidden it before
                                          waiting.erase(waiting.begin());
                                          ShowNext();
                                      }));

@@ -46,7 +46,7 @@ private:
     std::string nextText;
 };
 
-/// Feedback slides in for as long as it takes to read, one text after another.
+/// Feedback slides in for as long as it takes to read, also when the dialogue ends meanwhile, one text after another.
 class DialogueFeedbackPanel final : public ObservableComponent {
     TYPE(DialogueFeedbackPanel, ObservableComponent)
     static void Describe(TypeBuilder<DialogueFeedbackPanel>& type);
