@@ -15,9 +15,11 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
 #include "foundation/events/EventBus.h"
+#include "minigames/framework/wiki/Wiki.h"
 #include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioData.h"
 #include "services/config/App.h"
+#include "services/content/VersionHandler.h"
 #include "services/texts/Texts.h"
 #include "ui/components/XuiShowable.h"
 #include "world/player/Player.h"
@@ -77,12 +79,27 @@ TEST_F(MenuTest, ACardLeadsThroughARunAndBack) {
     EXPECT_TRUE(IsShown("Menu/Area/SummaryPanel"));
     EXPECT_EQ(TextOf("Menu/Area/SummaryPanel/Card/Name"), "First day");
     Look();
+    Tap("Menu/Area/SummaryPanel/Card/More/Feedback/Words/Read");
+    EXPECT_EQ(Ui("Overlays/Wiki/Sheet/View/Articles")->Children().size(), 6u) << "one is about fish, but in a quiz";
+    Look();
+    Ui("Overlays/Wiki")->GetComponent<XuiShowable>()->Hide();
+    Run(0.5);
 
     Tap("Menu/Area/SummaryPanel/Foot/Menu");
     ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
     EXPECT_EQ(Frame(), "MainMenu");
     EXPECT_FALSE(ModuleManager::CurrentModule());
     EXPECT_FALSE(IsShown("Menu/Area/SummaryPanel"));
+    TakeLog(); // of the flow
+}
+
+TEST_F(MenuTest, ARunThatHasBegunNeedsNoNetwork) {
+    SignIn();
+    Tap(FirstCard);
+    ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario" && !LoadingScreen::IsShown(); }));
+    server.Stop();
+    for (auto* name : {"D15F1", "hazard"}) // somebody's voice, and a picture of a quiz
+        EXPECT_TRUE(VersionHandler::FindFile(name, App::State::Language())) << name;
     TakeLog(); // of the flow
 }
 
@@ -216,7 +233,7 @@ TEST_F(MenuTest, LearnersFindTheirWayThroughTheMenu) {
 
 TEST_F(MenuTest, LearnersLookThingsUp) {
     SignIn();
-    EventBus::Publish(New<UiEvent::ShowWiki>(4));
+    EventBus::Publish(New<UiEvent::ShowWiki>(Wiki::Data().GetArticles("", 4)));
     Run(0.5);
     auto& articles = Ui("Overlays/Wiki/Sheet/View/Articles")->Children();
     EXPECT_EQ(articles.size(), 1u) << "of the fish counter";

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/events/PromiseEvent.h"
+#include "minigames/framework/wiki/Article.h"
 #include "model/surveys/Surveys.h"
 
 namespace merivo {
@@ -62,12 +63,12 @@ public:
     const std::vector<Ref<ProjectSurvey>> surveys;
 };
 
-/// What there is to read about a scenario; about everything when it is negative.
+/// What there is to read: these articles, or all when there are none.
 class UiEvent::ShowWiki final : public UiEvent {
     TYPE(ShowWiki, UiEvent)
 public:
-    explicit ShowWiki(int scenarioId = -1) : scenarioId(scenarioId) {}
-    const int scenarioId;
+    explicit ShowWiki(std::vector<Ref<Article>> articles = {}) : articles(std::move(articles)) {}
+    const std::vector<Ref<Article>> articles;
 };
 
 /// Resolved when the page closes, at the latest when it reaches the address at which its task is done.

@@ -1,10 +1,9 @@
 #include "app/scenario/lifecycle/ModuleManager.h"
 
-#include <set>
-
 #include "app/scenario/lifecycle/Hud.h"
 #include "app/scenario/lifecycle/PlayerFreeze.h"
 #include "app/scenario/lifecycle/Popup.h"
+#include "app/scenario/lifecycle/RunContent.h"
 #include "app/scenario/minigames/MinigameManager.h"
 #include "app/scenario/tasks/TaskSpawner.h"
 #include "binding/scene/ObservableTimer.h"
@@ -84,33 +83,19 @@ void FlowModule::Play() {
     run->Activate();
 }
 
-/// All that its nodes name: people, sounds and much else.
-static std::set<std::string> NamesIn(Flow& flow) {
-    std::vector<FlowElement*> elements;
-    flow.ListElements(elements);
-    std::set<std::string> names;
-    for (auto* element : elements)
-        if (auto* input = As<FlowInput>(element)) names.insert(input->DefaultValue().GetOr<std::string>(""));
-    return names;
-}
-
 /// While the shop loads, so that the run needn't wait for them.
 static void DecodeSounds(const Scenario& scenario) {
-    auto flow = FlowModule::TryGetFlow(scenario);
-    if (!flow) return;
-    for (auto& name : NamesIn(*flow))
-        if (auto* entry = name.empty() ? nullptr : AudioClipCatalog::GetLocalClip(name); entry && entry->audioClip)
-            entry->audioClip->Prepare();
+    RunContent content(scenario);
+    for (auto& name : content.Names())
+        if (auto* entry = AudioClipCatalog::GetLocalClip(name); entry && entry->audioClip) entry->audioClip->Prepare();
 }
 
-Promise<> FlowModule::Prepare() const {
-    auto flow = TryGetFlow(*scenario);
+static Promise<> FetchPeople(const RunContent& content) {
     auto settings = Settings::TryGet<DeveloperSettings>();
-    if (!flow || (settings && settings->useSceneBasedCharacters)) return Promise<>::Resolved();
-    auto named = NamesIn(*flow);
+    if (settings && settings->useSceneBasedCharacters) return Promise<>::Resolved();
     std::vector<Promise<Ref<AssetBundleProxy>>> actors;
     for (auto& role : Character::Roles())
-        if (named.contains(role->resourceId) && !IsNullOrWhiteSpace(role->actorName))
+        if (content.Names(role->resourceId) && !IsNullOrWhiteSpace(role->actorName))
             actors.push_back(VersionedAssetBundle::Get(role->actorName));
     return Promises::All(actors).Then([](const std::vector<Ref<AssetBundleProxy>>& bundles) {
         // The device has them now. Whoever comes opens their own again.
@@ -119,6 +104,11 @@ Promise<> FlowModule::Prepare() const {
             bundle->DecrementReferenceCount();
         }
     });
+}
+
+Promise<> FlowModule::Prepare() const {
+    RunContent content(*scenario);
+    return Promises::All({FetchPeople(content), content.Fetch()});
 }
 
 void FlowModule::GiveUp(const std::string& problem, const char* message) {

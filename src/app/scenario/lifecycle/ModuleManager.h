@@ -24,7 +24,8 @@ public:
     void SetScenario(Ref<merivo::Scenario> value) { scenario = std::move(value); }
     ModuleState State() const { return state; }
 
-    /// Has those whom the flow brings in on the device, so that they also come when the network has gone by then.
+    /// Has those whom the flow brings in on the device, what they say and the pictures of its quizzes, so that all of
+    /// it also comes when the network has gone by then.
     Promise<> Prepare() const;
     void Play();
     /// The flow does nothing more.

@@ -68,6 +68,11 @@ private:
 
 }
 
+std::string FindQuizId(const DialogNode& node) {
+    std::string id = FindContentId(node, MinigameTag);
+    return id.empty() ? FindContentId(node, ContainerTag) : id;
+}
+
 Ref<DialogNodeContext> MinigameDialogNodeContextFactory::TryCreate(const Ref<DialogContext>& context,
                                                                    const Ref<DialogNode>& node) {
     if (!node->HasTagStartingWith(MinigameTag)) return {};

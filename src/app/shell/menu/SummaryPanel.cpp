@@ -2,6 +2,7 @@
 
 #include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/scenario/lifecycle/RunContent.h"
 #include "app/shell/UiEvent.h"
 #include "app/shell/client/RunRules.h"
 #include "engine/ui/RichTextUi.h"
@@ -9,6 +10,7 @@
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
+#include "minigames/framework/content/MinigameContainer.h"
 #include "minigames/framework/wiki/Wiki.h"
 #include "model/challenges/Challenges.h"
 #include "services/content/VersionedResources.h"
@@ -48,6 +50,7 @@ void SummaryPanel::Describe(TypeBuilder<SummaryPanel>& type) {
         .Field("details", &SummaryPanel::details)
         .Field("defaultCertifyBadge", &SummaryPanel::defaultCertifyBadge)
         .Field("defaultPerfectBadge", &SummaryPanel::defaultPerfectBadge)
+        .Refers(&SummaryPanel::articles)
         .Property("ModuleName", &SummaryPanel::moduleName)
         .Property("DisplayedFeedback", &SummaryPanel::displayedFeedback)
         .Property("HasChallenges", &SummaryPanel::hasChallenges)
@@ -101,12 +104,23 @@ void SummaryPanel::Initialize(const Ref<FlowModule>& module, int score, int star
     if (Exists() && module) Self()->Fill(*module->Scenario(), score, stars);
 }
 
+/// Those about the scenario, and those that its quizzes recommend.
+static Wiki::Articles FindArticles(const Scenario& scenario) {
+    auto found = Wiki::Data().GetArticles("", scenario.id);
+    RunContent content(scenario);
+    for (auto& quiz : content.Quizzes())
+        for (auto* ids : {&quiz->obligatoryArticles, &quiz->recommendedArticles})
+            for (auto& article : Wiki::Data().GetArticles(*ids))
+                if (std::ranges::find(found, article) == found.end()) found.push_back(article);
+    return found;
+}
+
 void SummaryPanel::Fill(const Scenario& scenario, int score, int stars) {
     SetButtonsInteractable(true);
     if (auto panel = GetComponent<XuiShowable>()) panel->Show();
     SetUpChallenges(scenario.challenges);
-    scenarioId = scenario.id;
-    hasArticles.Set(this, !Wiki::Data().GetArticles("", scenarioId).empty());
+    articles = FindArticles(scenario);
+    hasArticles.Set(this, !articles.empty());
     displayedFeedback.Set(this, GenerateFeedbackText(scenario, stars));
     moduleName.Set(this, scenario.GetName());
     displayedScore.Set(this, std::max(score, 0)); // nobody leaves with less than they came with
@@ -122,7 +136,7 @@ void SummaryPanel::Fill(const Scenario& scenario, int score, int stars) {
     if (hasFeedback) AlignFeedbackSoon();
 }
 
-void SummaryPanel::ShowArticles() { EventBus::Publish(New<UiEvent::ShowWiki>(scenarioId)); }
+void SummaryPanel::ShowArticles() { EventBus::Publish(New<UiEvent::ShowWiki>(articles)); }
 
 /// Once the scroll bar knows whether it is needed.
 void SummaryPanel::AlignFeedbackSoon() { Execute::Delayed(0.1, Bind<&SummaryPanel::AlignFeedback>(this)); }

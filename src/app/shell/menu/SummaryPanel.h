@@ -10,6 +10,7 @@
 
 namespace merivo {
 
+class Article;
 class FlowModule;
 
 /// How often the learner has met a challenge of the scenario.
@@ -94,7 +95,7 @@ private:
     Ref<Sprite> defaultCertifyBadge, defaultPerfectBadge;
     StringObservable moduleName{"moduleName"}, displayedFeedback{"feedbackText"};
     IntObservable displayedScore;
-    int scenarioId = -1;
+    std::vector<Ref<Article>> articles;
     BoolObservable hasArticles, hasChallenges{true}, isCertified, isPerfected;
     SpriteObservable certifyBadge, perfectBadge;
 };

@@ -21,7 +21,7 @@ void WikiPanel::Destroyed() { EventBus::Unsubscribe(Bind<&WikiPanel::HandleShow>
 
 void WikiPanel::HandleShow(const UiEvent::ShowWiki& message) {
     question->SetTextQuietly("");
-    articles->Show(message.scenarioId < 0 ? Wiki::Data().articles : Wiki::Data().GetArticles("", message.scenarioId));
+    articles->Show(message.articles.empty() ? Wiki::Data().articles : message.articles);
     Show();
 }
 

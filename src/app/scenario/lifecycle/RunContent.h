@@ -1,0 +1,39 @@
+#pragma once
+
+#include <set>
+
+#include "engine/core/Ref.h"
+
+namespace merivo {
+
+class Dialog;
+class MinigameContainer;
+class Scenario;
+template <class T>
+class Promise;
+
+/// What a run can bring: the people, talks and quizzes that the flow of its scenario names, and what those name in
+/// turn.
+class RunContent {
+public:
+    explicit RunContent(const Scenario& scenario);
+    ~RunContent();
+
+    /// By the name or the id that the content gives it.
+    bool Names(const std::string& name) const { return names.contains(name); }
+    const std::set<std::string>& Names() const { return names; }
+    const std::vector<Ref<MinigameContainer>>& Quizzes() const { return quizzes; }
+
+    /// Brings the voices and pictures that this device doesn't have yet, all at once. Resolved when they are there, and
+    /// after some seconds at the latest: a run can begin without, and the rest comes while it goes on.
+    Promise<void> Fetch() const;
+
+private:
+    void AddTalk(const Dialog& dialog);
+    void AddQuiz(const std::string& id);
+
+    std::set<std::string> names, voices;
+    std::vector<Ref<MinigameContainer>> quizzes;
+};
+
+}
