@@ -10,6 +10,7 @@
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "binding/scene/Storyboard.h"
 #include "engine/resources/Resources.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
@@ -79,11 +80,12 @@ TEST_F(MenuTest, ACardLeadsThroughARunAndBack) {
     EXPECT_TRUE(IsShown("Menu/Area/SummaryPanel"));
     EXPECT_EQ(TextOf("Menu/Area/SummaryPanel/Card/Name"), "First day");
     Look();
-    Tap("Menu/Area/SummaryPanel/Card/More/Feedback/Words/Read");
-    EXPECT_EQ(Ui("Overlays/Wiki/Sheet/View/Articles")->Children().size(), 6u) << "one is about fish, but in a quiz";
+    Ui("Menu/Area/SummaryPanel/Card/More/Feedback/Words/Read")->GetComponent<Button>()->Clicked().Invoke();
+    Run(0.6);
+    EXPECT_EQ(Ui("Overlays/Wiki/Sheet/View/Articles")->Children().size(), 7u)
+        << "two belong to other scenarios, but to quizzes of this one";
     Look();
-    Ui("Overlays/Wiki")->GetComponent<XuiShowable>()->Hide();
-    Run(0.5);
+    Tap("Overlays/Wiki/Sheet/Head/Close");
 
     Tap("Menu/Area/SummaryPanel/Foot/Menu");
     ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
