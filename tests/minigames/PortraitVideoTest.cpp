@@ -27,7 +27,9 @@ struct PortraitVideoTest : PortraitTest {
     }
     void TapBar(const std::string& button) { Tap("Media/Video/Controls/Bar/Row/" + button); }
     void TapVideo() { Click(Middle(PartOfPage("Media/Video")->Rect()) + Vector2{0, 50}); }
-    std::string Timer() { return PartOfPage("Media/Video/Controls/Bar/Row/Time")->GetComponent<Text>()->GetText(); }
+    std::string Timer() {
+        return PartOfPage("Media/Video/Controls/Bar/Row/Time")->GetComponent<merivo::Text>()->GetText();
+    }
 
     Ref<VideoController> video;
 };
