@@ -1,12 +1,11 @@
 """Makes the challenges of the scenarios from the manuscript; `publish.py` calls it."""
-import shutil
 import xml.etree.ElementTree as xml
 
-import check
-from documents import CONTENT, add, write
+from documents import add, copy, write
 from quizzes import localized
+from reader import HERE
 
-ICONS = check.HERE.parents[1] / "assets" / "Icons"
+ICONS = HERE.parents[1] / "assets" / "Icons"
 
 
 def challenge(parent, section):
@@ -41,5 +40,5 @@ def publish(sections):
         if section["kind"] == "challenge":
             challenge(challenges, section)
             icon = f"{section['facts']['icon']}.png"
-            shutil.copyfile(ICONS / icon, CONTENT / "Pictures" / icon)
+            copy(ICONS / icon, icon)
     write("Challenges.xml", challenges)

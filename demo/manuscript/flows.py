@@ -4,6 +4,8 @@ Each step becomes a node, with a link to the next one. `@mia` becomes a link fro
 import json
 import re
 
+from documents import CONTENT, keep
+
 # The nodes that the manuscript uses, with the types of their ports. What stands behind ">" is an output.
 NODES = {
     "DestroyCharacter": "Character:Character",
@@ -103,11 +105,9 @@ class Graph:
 
     def step(self, before, id, node, values, macro_inputs=""):
         """Adds a node behind another one, and returns its exit."""
-        values = dict(value.strip().split("=", 1) for value in values.split(";") if value.strip())
+        values = dict(map(str.strip, value.split("=", 1)) for value in values.split(";") if value.strip())
         macro = MACROS.get(node)
         inputs, outputs = ports(macro[0] if macro else NODES[node] if node in NODES else APP_NODES[node])
-        if set(values) - {name for name, _ in inputs}:
-            raise ValueError(f"{id}: {node} has no {set(values) - {name for name, _ in inputs}}")
         record = dict(__type="ExecutionFlowNode", resource_id=id, type=node)
         if macro:
             record.update(__type="MacroTemplateFlowNode", type="MacroTemplate", template_id=node)
@@ -170,7 +170,7 @@ def flow(scenario, chains):
             if row["node"] == "HideLoadingScreen":
                 before = graph.event("start", "StartEvent")
             if row["node"] == "RaiseEvent":
-                people[row["values"].split("=")[1]] = dict(graph.people)
+                people[row["values"].split("=")[1].strip(" ;")] = dict(graph.people)
             before = graph.step(before, f"{id} {row['step']} {row['node']}", row["node"], row["values"])
     return dict(resource_id=scenario["facts"]["flow"], name=scenario["name"], nodes=graph.nodes, links=graph.links, variables=[])
 
@@ -186,14 +186,14 @@ def text(record, indent=""):
     return "{\n" + ",\n".join(lines) + "\n" + indent + "}"
 
 
-def publish(sections, content):
+def publish(sections):
     scenarios = [s for s in sections if s["kind"] == "scenario"]
     index = []
     for scenario in scenarios:
         chains = [s for s in sections if s["kind"] == "chain" and s["file"] == scenario["file"]]
         name = scenario["id"].title()
-        (content / "Flows" / f"{name}.json").write_text(text(flow(scenario, chains)) + "\n", encoding="utf-8")
+        keep(CONTENT / "Flows" / f"{name}.json", text(flow(scenario, chains)) + "\n")
         index.append(dict(FlowResourceId=name, FlowName=scenario["name"]))
     lines = ",\n".join("  " + json.dumps(entry, ensure_ascii=False) for entry in index)
-    (content / "FlowIndex.json").write_text(f'{{"Flows": [\n{lines}\n]}}\n', encoding="utf-8")
-    (content / "FlowMacroTemplates.json").write_text("[" + ",\n".join(text(macro(name)) for name in MACROS) + "]\n", encoding="utf-8")
+    keep(CONTENT / "FlowIndex.json", f'{{"Flows": [\n{lines}\n]}}\n')
+    keep(CONTENT / "FlowMacroTemplates.json", "[" + ",\n".join(text(macro(name)) for name in MACROS) + "]\n")

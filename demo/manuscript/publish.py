@@ -1,7 +1,8 @@
 #!/usr/bin/env python3
 """Makes the documents of the product from the manuscript: scenarios, dialogues, quizzes, the wiki, people, scores, texts and flows.
 
-`publish.py` writes them into ../product/content, and the places into the package; `publish.py --lines english` prints the spoken lines for ../sound/voices.py."""
+`publish.py` writes them into ../product/content, and the places into the package, but nothing while the manuscript has a mistake.
+`publish.py --lines english` prints the spoken lines for ../sound/voices.py."""
 import json
 import re
 import sys
@@ -12,9 +13,11 @@ import check
 import flows
 import quizzes
 import scenarios
-from documents import CONTENT, LANGUAGES, add, write
+from documents import CONTENT, LANGUAGES, add, keep, publish, write
+from reader import HERE
+from talks import seconds
 
-SHOP = check.HERE.parents[1] / "assets" / "Templates" / "World"
+SHOP = HERE.parents[1] / "assets" / "Templates" / "World"
 
 # For ../sound/voices.py: pitch in semitones, tempo as a factor.
 VOICES = {
@@ -107,7 +110,7 @@ class Dialogue:
             add(item, "Start", 0)
             add(item, "NPCName", speaker)
             add(item, {"mood": "Mood", "move": "AnimationName"}[cue], name)
-        add(meta, "OverrideTime", round(max(3, check.seconds(words)), 1))
+        add(meta, "OverrideTime", round(max(3, seconds(words)), 1))
 
 
 # Shows under a mouse that it can be tapped.
@@ -120,7 +123,7 @@ def actors(people):
         actor = dict(template="Templates/People/" + person["actor"].split(".")[0].title(), name=person["name"],
                      components=TAPPABLE + ["AIAgent", dict(type="TaskNpc", characterType=person["character type"])])
         bundle = dict(name="Actor" + person["name"], assets={person["name"]: actor})
-        (CONTENT / "Actors" / f"{bundle['name']}.bundle").write_text(json.dumps(bundle) + "\n", encoding="utf-8")
+        keep(CONTENT / "Actors" / f"{bundle['name']}.bundle", json.dumps(bundle) + "\n")
 
 
 def placed(name, x, z, turn=0, height=0, **more):
@@ -131,14 +134,14 @@ def placed(name, x, z, turn=0, height=0, **more):
 
 def template(name, about, components, children):
     lines = ",\n".join("        " + json.dumps(child) for child in children)
-    (SHOP / f"{name}.json").write_text(f"""// {about}
+    keep(SHOP / f"{name}.json", f"""// {about}
 {{
     "name": "{name}", "components": {json.dumps(components)},
     "children": [
 {lines}
     ]
 }}
-""", encoding="utf-8")
+""")
 
 
 def places(rows):
@@ -186,7 +189,9 @@ def task(row, goals):
 
 
 def main():
-    sections = [s for name in check.FILES for s in check.read(check.HERE / name)]
+    sections, _ = check.check()
+    if check.report_problems():
+        sys.exit("Nothing was published.")
     rows = [r for s in sections for r in s["rows"]]
     people = {r["name"]: r for r in rows if r["_kind"] == "role"}
     speakers = people | {r["regular"]: r for r in rows if r["_kind"] == "regular"}  # who only talks in quizzes
@@ -205,7 +210,7 @@ def main():
         talk.publish(dialogs)
     write("Dialogs.xml", dialogs)
 
-    flows.publish(sections, CONTENT)
+    flows.publish(sections)
     actors(people)
     places(rows)
     goals = {r["values"].split(";")[0].removeprefix("Identifier=") for r in rows if r.get("node") == "AddObjective"}
@@ -242,7 +247,8 @@ def main():
                         display_names=[dict(Elements=[dict(Language=v, Value=s[k]) for k, v in LANGUAGES.items()])])
                    for name, s in scores.items()]
     lines = ",\n".join("  " + json.dumps(d, ensure_ascii=False) for d in definitions)
-    (CONTENT / "ScoringDefinitions.json").write_text(f"[\n{lines}\n]\n", encoding="utf-8")
+    keep(CONTENT / "ScoringDefinitions.json", f"[\n{lines}\n]\n")
+    print("Published:", ", ".join(publish()) or "nothing new")
 
 
 if __name__ == "__main__":

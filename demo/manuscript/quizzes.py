@@ -1,9 +1,8 @@
 """Makes the quizzes and the wiki of the product from the manuscript; `publish.py` calls it."""
-import shutil
 import xml.etree.ElementTree as xml
 
-import check
-from documents import CONTENT, LANGUAGES, add, write
+from documents import LANGUAGES, add, copy, write
+from reader import HERE
 
 KINDS = {
     "true-false": "TrueFalseMinigameElement",
@@ -87,10 +86,6 @@ class Element:
 
     def options(self, element):
         options = add(element, "OptionalData")
-        if self.rows("feedback"):
-            feedback = add(options, "OptionalDataLocalizedString")
-            add(feedback, "Name", "ErrorFeedback")
-            localized(feedback, "Value", self.one("feedback"))
         if "score" in self.facts:
             worth(options, self.facts["score"])
         for mark, holds in {"IsProcessStep": self.kind == "process", "IsStorybook": "storybook" in self.facts}.items():
@@ -192,7 +187,7 @@ def publish_quizzes(sections, pictures):
             worth(add(container, "OptionalData"), "Quiz.Correct")
             add(container, "UniqueName", section["name"])
             articles = add(container, "RecommendedArticles")
-            for article in section["facts"]["articles"].split():
+            for article in section["facts"].get("articles", "").split():
                 add(articles, "string", article)
             elements = add(container, "Elements")
             entry = add(index, "MinigameContainerIndex")
@@ -244,5 +239,5 @@ def publish(sections):
         resource = add(resources, "MinigameResource")
         add(resource, "VersionName", picture)
         add(resource, "Type", "Image")
-        shutil.copyfile(check.HERE / "pictures" / f"{picture}.jpg", CONTENT / "Pictures" / f"{picture}.jpg")
+        copy(HERE / "pictures" / f"{picture}.jpg", f"{picture}.jpg")
     write("CompetenceIndex.xml", index)

@@ -1,7 +1,8 @@
 """Makes the catalogue of scenarios from their first pages in the manuscript; `publish.py` calls it."""
+import json
 import xml.etree.ElementTree as xml
 
-from documents import add, write
+from documents import PRODUCT, add, keep, write
 from quizzes import localized
 
 
@@ -41,7 +42,7 @@ def publish(sections):
             add(feedback, "MaxStars", row["stars"])
             localized(add(feedback, "Feedback"), "Text", row)
         challenges = add(scenario, "Challenges")
-        for challenge in facts["challenges"].split():
+        for challenge in facts.get("challenges", "").split():
             add(add(challenges, "ScenarioChallenge"), "ChallengeResourceId", challenge)
         add(scenario, "MaxScore", facts["max"])
         add(scenario, "DurationInSeconds", 60 * int(facts["minutes"]))
@@ -56,3 +57,18 @@ def publish(sections):
         add(ids, "int", number)
     add(add(root, "ScenarioConfig"), "NumStarsToCertify", 4)
     write("Scenarios.xml", root)
+    offer(pages)
+
+
+def offer(pages):
+    """The backend tells learners what they may play. Somebody may have said more about a scenario there."""
+    file = PRODUCT / "backend" / "product.json"
+    text = file.read_text(encoding="utf-8")
+    known = json.loads(text)["scenarios"]
+    tokens = [page["id"] for page in pages]
+    if [each["token"] for each in known] == tokens:
+        return
+    offered = [next((each for each in known if each["token"] == page["id"]), {}) | dict(id=number, token=page["id"], title=page["name"])
+               for number, page in enumerate(pages, 1)]
+    lines = ",\n".join("    " + json.dumps(each, ensure_ascii=False) for each in offered)
+    keep(file, text[:text.index('"scenarios": [')] + f'"scenarios": [\n{lines}\n  ]\n}}\n')

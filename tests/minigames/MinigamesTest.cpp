@@ -234,15 +234,29 @@ TEST_F(RegistryTest, SelectorsGoOnWhereTheyStopped) {
     EXPECT_EQ(selector->GetNext()->Container()->uniqueName, "Quiz");
 }
 
+TEST_F(RegistryTest, AnElementNamesTheTextForMistakes) {
+    auto text = [](const char* name, const char* words) {
+        return std::string("<OptionalDataLocalizedString><Name>") + name + "</Name><Value><Elements><Element><Language>" +
+               App::Config::FallbackLanguage() + "</Language><Value>" + words +
+               "</Value></Element></Elements></Value></OptionalDataLocalizedString>";
+    };
+    const std::string texts = "<OptionalData>" + text("ErrorFeedback", "No.") + text("Hint", "Look!") + "</OptionalData>";
+    Load({{"a", Container("a", "Quiz",
+                          Element("InfoMinigameElement", "1") + Element("InfoMinigameElement", "2", texts) +
+                              Element("InfoMinigameElement", "3",
+                                      texts + "<ErrorFeedbackToken>Hint</ErrorFeedbackToken>"))}});
+    auto& elements = Minigame::Containers::All()[0]->elements;
+    EXPECT_FALSE(elements[0]->GetErrorFeedback());
+    EXPECT_EQ(elements[1]->GetErrorFeedback()->Value(), "No.");
+    EXPECT_EQ(elements[2]->GetErrorFeedback()->Value(), "Look!");
+}
+
 TEST_F(RegistryTest, TheDemoProductCanBePlayed) {
     LoadQuizzes();
     EXPECT_EQ(Minigame::Containers::All().size(), 11u);
     std::set<std::string> kinds;
     for (auto& element : Minigame::Elements::All()) {
         kinds.insert(element->GetType().Name());
-        const bool hasAnswers = !As<SurveyMinigameBase>(element) && !As<InfoMinigameElement>(element) &&
-                                !As<DialogueMinigameElement>(element);
-        EXPECT_EQ(element->GetErrorFeedback().has_value(), hasAnswers) << element->uniqueName;
     }
     EXPECT_EQ(kinds.size(), 19u);
     for (auto& resource : Minigame::GetResources())

@@ -35,6 +35,8 @@ public:
     /// Empty when there is none.
     std::string GetFeedbackForStars(int stars) const;
     bool IsLocked() const { return playerData.isLocked; }
+    /// A single talk or quiz, played by those who write it. The backend never hears of it.
+    bool IsPart() const { return scenarioToken.empty(); }
     /// Those that still keep it locked.
     std::vector<Ref<Scenario>> GetLockedDependencies() const;
 

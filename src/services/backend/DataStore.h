@@ -13,6 +13,8 @@ public:
     /// Local for a project whose content comes from no server.
     static ContentServer Server();
     static void SetServer(ContentServer value);
+    /// Who plays content that isn't out yet may do more than learners.
+    static bool IsForTesters() { return Server() != ContentServer::Production; }
 
     /// "https://host/data-prod/Acme/Demo". Throws while the server is Local.
     static std::string ModuleContentUrl();

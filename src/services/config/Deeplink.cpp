@@ -83,6 +83,8 @@ std::optional<std::string> Deeplink::PopArgument(const std::string& name) {
 
 void Deeplink::ClearArgument(const std::string& name) { links->arguments.erase(name); }
 
+bool Deeplink::LeadsToContent() { return GetArgument("scenario") || GetArgument("talk") || GetArgument("quiz"); }
+
 std::string Deeplink::Scheme() {
     std::u32string scheme;
     for (char32_t character : ToCharacters(App::Info::CompanyName() + "-" + App::Info::ProductName()))

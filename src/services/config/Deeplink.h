@@ -20,6 +20,8 @@ public:
     static std::optional<std::string> GetArgument(const std::string& name);
     static std::optional<std::string> PopArgument(const std::string& name);
     static void ClearArgument(const std::string& name);
+    /// Whether it leads straight to a scenario, a talk or a quiz, so that nobody is asked anything before.
+    static bool LeadsToContent();
 
     /// What links to this app begin with: "acme-demo".
     static std::string Scheme();

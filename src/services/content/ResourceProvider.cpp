@@ -7,8 +7,10 @@
 #include "engine/time/Routine.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
+#include "engine/time/Clock.h"
 #include "services/backend/User.h"
 #include "services/content/ResourceExceptions.h"
+#include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"
 
@@ -38,6 +40,7 @@ struct Moment {
     bool isRetried = false;
     bool hasFailed = false; ///< at least once since it was last completed
     bool hadServer = false; ///< whether the documents could come from there
+    int edition = 0;        ///< of the server's content, when they were asked for
     Event<AccessMomentState> changed;
 };
 
@@ -160,6 +163,7 @@ Promise<> Deliver(const Ref<Delivery>& delivery) {
 
 Promise<> DeliverAll(AccessMoment moment) {
     Get(moment).hadServer = VersionHandler::HasServerVersions();
+    Get(moment).edition = VersionHandler::Edition();
     std::vector<Promise<>> all;
     for (auto& delivery : DeliveriesOf(moment)) all.push_back(Deliver(delivery));
     return Promises::All(all);
@@ -229,6 +233,13 @@ Routine BeginMoments() {
     }
 }
 
+Promise<> DeliverNew(AccessMoment moment) {
+    const bool isNew = Get(moment).edition != VersionHandler::Edition();
+    if (!isNew || Get(moment).state != AccessMomentState::Completed) return Promise<>::Resolved();
+    Console::Log("AccessMomentHandler ~ " + NameOf(moment) + " has new content.");
+    return DeliverAll(moment).Catch([](const std::exception_ptr& failure) { Console::Exception(failure); });
+}
+
 Promise<> When(AccessMoment moment, AccessMomentState wanted) {
     Promise<> promise;
     auto settle = [=](AccessMomentState state) {
@@ -276,6 +287,17 @@ void ResourceProvider::ResetMoment(AccessMoment moment) {
     Get(moment).round++;
     Get(moment).isRetried = VersionHandler::HasFetchedVersions();
     SetState(moment, AccessMomentState::Pending);
+}
+
+Promise<> ResourceProvider::BringNew() {
+    constexpr double patience = 2;
+    if (!ServiceMonitor::IsContentServiceAvailable()) return Promise<>::Resolved();
+    auto isAnswered = [asked = VersionHandler::Refresh(), end = Clock::RealTime() + patience] {
+        return !asked.IsPending() || Clock::RealTime() > end;
+    };
+    return Execute::Promise::OnCondition(isAnswered)
+        .Then([] { return DeliverNew(AccessMoment::BeforeLogin); })
+        .Then([] { return DeliverNew(AccessMoment::OnLoggedIn); });
 }
 
 int ResourceProvider::CountDependencies(AccessMoment moment) {

@@ -38,6 +38,9 @@ public:
     static Promise<> WhenResolved(std::vector<std::string> resourceNames);
     /// Brings all documents of the moment again, as soon as it may begin.
     static void ResetMoment(AccessMoment moment);
+    /// Has the documents read again if something was published since they were. Resolved also when that fails, and soon
+    /// when the server doesn't answer.
+    static Promise<> BringNew();
 
     static int CountDependencies(AccessMoment moment);
     static int CountPendingDependencies(AccessMoment moment);

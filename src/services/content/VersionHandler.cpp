@@ -37,6 +37,8 @@ struct VersionStore {
     Versions server, local;
     bool hasServerVersions = false;
     std::string serverMark; ///< tells one manifest of the server from the next
+    std::string serverText;
+    int edition = 0;
     Promise<> loaded, asked{nullptr};
     Ref<RoutineRun> loading;
     std::vector<Ref<HttpRequest>> downloads;
@@ -94,6 +96,7 @@ void TakeServerVersions(const HttpRequest& request) {
     if (!versions) return;
     store->server = *std::move(versions);
     store->hasServerVersions = true;
+    if (std::exchange(store->serverText, request.Body()) != request.Body()) store->edition++;
 }
 
 bool IsContentFromServer() {
@@ -177,6 +180,7 @@ bool VersionHandler::HasFetchedVersions() { return store->loaded.IsResolved(); }
 Promise<> VersionHandler::VersionsLoaded() { return store->loaded; }
 const Versions& VersionHandler::ServerVersions() { return store->server; }
 bool VersionHandler::HasServerVersions() { return store->hasServerVersions; }
+int VersionHandler::Edition() { return store->edition; }
 
 Promise<> VersionHandler::Refresh() {
     if (!IsContentFromServer()) return Promise<>::Resolved();

@@ -19,6 +19,8 @@ public:
     /// Empty until the server was reached, which is tried as long as the app runs.
     static const Versions& ServerVersions();
     static bool HasServerVersions();
+    /// One more with each manifest of the server that isn't the one before.
+    static int Edition();
     /// Asks the server again what there is. Resolved when it has answered, or didn't.
     static Promise<> Refresh();
     /// The head of a manifest on the server: does that when it isn't the one before.

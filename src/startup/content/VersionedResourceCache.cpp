@@ -12,6 +12,7 @@
 #include "model/SceneIndex.h"
 #include "model/settings/LocalizedSettings.h"
 #include "services/config/App.h"
+#include "services/config/Deeplink.h"
 #include "services/content/AssetBundleProxy.h"
 #include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"
@@ -102,7 +103,7 @@ void VersionedResourceCache::BeginCaching() {
     double megabytes = static_cast<double>(bytes) / 1024 / 1024;
     downloadTotal.Set(this, static_cast<int>(std::round(megabytes * 100) / 100), "DownloadTotal");
 
-    if (App::State::IsOffline() || allResources.empty()) Finish();
+    if (App::State::IsOffline() || allResources.empty() || Deeplink::LeadsToContent()) Finish();
     else Offer("txt_download_offer");
 }
 

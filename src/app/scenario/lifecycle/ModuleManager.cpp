@@ -5,6 +5,7 @@
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/scenario/lifecycle/RunContent.h"
 #include "app/scenario/minigames/MinigameManager.h"
+#include "app/scenario/scene/ScenarioCameras.h"
 #include "app/scenario/tasks/TaskSpawner.h"
 #include "binding/scene/ObservableTimer.h"
 #include "binding/scene/Storyboard.h"
@@ -14,10 +15,13 @@
 #include "flow/engine/FlowResourceConsumer.h"
 #include "flow/engine/nodes/EventNodes.h"
 #include "flow/engine/runs/Flux.h"
+#include "flow/nodes/Location.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
 #include "minigames/framework/Minigame.h"
+#include "minigames/framework/content/MinigameElements.h"
+#include "model/scenarios/ScenarioData.h"
 #include "npc/characters/Character.h"
 #include "npc/characters/CharacterRole.h"
 #include "services/backend/OnlineVariablesClient.h"
@@ -25,6 +29,7 @@
 #include "services/config/DeveloperSettings.h"
 #include "services/config/Settings.h"
 #include "services/content/AssetBundleProxy.h"
+#include "services/content/ResourceProvider.h"
 #include "services/content/VersionedResources.h"
 #include "services/texts/Texts.h"
 #include "world/audio/AudioClipCatalog.h"
@@ -73,7 +78,40 @@ Ref<Flow> FlowModule::TryGetFlow(const merivo::Scenario& scenario) {
     return step ? FlowResourceConsumer::TryGetFlowByResourceId(step->flowId) : nullptr;
 }
 
+static std::vector<Ref<MinigameElementBase>> ElementsOf(const Ref<ScenarioStep>& step) {
+    if (auto talk = As<ScenarioStepDialog>(step)) {
+        auto element = New<DialogueMinigameElement>();
+        element->uniqueName = "D" + std::to_string(talk->dialogId);
+        element->dialogueId = talk->dialogId;
+        return {element};
+    }
+    if (auto single = As<ScenarioStepMinigameElement>(step)) {
+        auto element = Minigame::Elements::Get(single->elementId);
+        return element ? std::vector{element} : std::vector<Ref<MinigameElementBase>>();
+    }
+    auto several = As<ScenarioStepMinigameContainer>(step);
+    auto container = several ? Minigame::Containers::Get(several->containerId) : nullptr;
+    return container ? container->elements : std::vector<Ref<MinigameElementBase>>();
+}
+
+/// Again and again, each time as it was published by then.
+void FlowModule::PlayPart() {
+    auto elements = ElementsOf(scenario->steps.front());
+    if (elements.empty()) return GiveUp("There is no such talk or quiz.");
+    // A scenario that was left can have put the learner anywhere.
+    if (auto start = Location::Resolve("Start")) PlayerExtensions::Teleport(Player::Instance(), start->Host());
+    // The last quiz can still be on its way out.
+    Execute::Promise::OnCondition([] { return !Minigamer::HasActiveGame(); })
+        .Then(this, [] { return CameraManager::SwitchCamera(CameraManager::PlayerCamera); })
+        .Then(this, &LoadingScreen::Hide)
+        .Then(this, [elements] { return MinigameManager::Play(elements); })
+        .Then(this, [this](bool) {
+            if (state != ModuleState::Ending) ModuleManager::RestartCurrentModule();
+        });
+}
+
 void FlowModule::Play() {
+    if (scenario->IsPart()) return PlayPart();
     auto flow = TryGetFlow(*scenario);
     if (!flow) return GiveUp("Could not find scenario flow!");
     lastProgress = Clock::Time();
@@ -183,7 +221,7 @@ void ModuleManager::CreateModuleObject(const Ref<Scenario>& scenario) {
 }
 
 void ModuleManager::PlayScenario(const Ref<Scenario>& scenario) {
-    if (!FindFlowStep(*scenario))
+    if (!FindFlowStep(*scenario) && !scenario->IsPart())
         return Console::Error(
             Log::Class(TypeOf<ModuleManager>(), "Cannot start scenario " + std::to_string(scenario->id) +
                                                     " - no Flow Step was found! Check Wrenfold settings."));
@@ -246,7 +284,11 @@ void ModuleManager::RestartCurrentModule() {
             EventBus::Publish(New<ModuleEvent::Reset>(scenario));
             return Execute::Promise::OnFrameEnd();
         })
-        .Then([scenario = module->Scenario()] { EventBus::Publish(New<ModuleEvent::Selected>(scenario)); });
+        .Then(&ResourceProvider::BringNew)
+        .Then([scenario = module->Scenario()] {
+            auto newest = scenario->IsPart() ? scenario : ScenarioData::Data()->GetScenario(scenario->scenarioToken);
+            EventBus::Publish(New<ModuleEvent::Selected>(newest ? newest : scenario));
+        });
 }
 
 Ref<TaskSpawner> ModuleManager::CreateTaskSpawner(const Ref<ModuleTaskSettings>& taskSettings) {

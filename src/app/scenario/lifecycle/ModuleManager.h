@@ -42,6 +42,7 @@ protected:
 
 private:
     void HandleFlowEnd();
+    void PlayPart();
 
     Ref<Flux> fluxer;
     Ref<merivo::Scenario> scenario;
@@ -68,6 +69,7 @@ public:
     static void ExitToSummary();
     /// Ends the run if it still goes on, and takes everything away.
     static void ExitToMainMenu(bool wasQuit, int addedTime);
+    /// With what was published since its start.
     static void RestartCurrentModule();
 
     /// Of the current run.

@@ -99,6 +99,7 @@ void ScoreManager::HandleStarted(const ModuleEvent::Started& message) {
     ShowScore();
     canScore = true;
     currentPlaythrough = {};
+    if (message.Scenario()->IsPart()) return;
     try {
         currentPlaythrough = Playthrough::Start(message.Scenario()->scenarioToken);
     } catch (...) { // a run that can't be reported is still one to play

@@ -6,6 +6,7 @@
 #include "engine/scene/Scene.h"
 #include "foundation/events/EventBus.h"
 #include "services/config/App.h"
+#include "services/config/Deeplink.h"
 #include "services/texts/Texts.h"
 #include "ui/components/XuiShowable.h"
 
@@ -110,7 +111,7 @@ Promise<> LanguageInitialization::Choose(const std::vector<std::string>& languag
         App::State::SetLanguage(languages.empty() ? "" : languages.front());
     } else if (auto chosen = LocalPlayerSettings::Language()) {
         App::State::SetLanguage(*chosen);
-    } else {
+    } else if (!Deeplink::LeadsToContent()) {
         Promise<> answer;
         panel->OnHideStart().AddOneTimeListener([answer] { answer.Resolve(); });
         panel->Show();

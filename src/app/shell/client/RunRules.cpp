@@ -13,7 +13,7 @@ bool RunRules::MayStartRun() {
         DisclaimerPopper::Pop();
         return false;
     }
-    if (DataStore::Server() != ContentServer::Production || !Blockout::IsBlocked()) return true;
+    if (DataStore::IsForTesters() || !Blockout::IsBlocked()) return true;
     Blockout::ShowPopup().MarkHandled();
     return false;
 }

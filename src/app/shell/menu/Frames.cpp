@@ -10,9 +10,11 @@
 #include "app/shell/boot/MerivoConfig.h"
 #include "app/shell/boot/MerivoData.h"
 #include "app/shell/client/RunRules.h"
+#include "app/shell/menu/ContentLink.h"
 #include "app/shell/menu/MainMenu.h"
 #include "app/shell/menu/ScenarioView.h"
 #include "app/shell/menu/SummaryPanel.h"
+#include "app/shell/overlays/UiManager.h"
 #include "dialogue/DialogSettings.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
@@ -22,6 +24,8 @@
 #include "services/backend/DataStore.h"
 #include "services/backend/User.h"
 #include "services/config/App.h"
+#include "services/config/Deeplink.h"
+#include "services/content/ResourceProvider.h"
 #include "services/content/VersionHandler.h"
 #include "services/texts/Texts.h"
 #include "ui/components/Registry.h"
@@ -53,6 +57,7 @@ void MainMenuStoryboard::Describe(TypeBuilder<MainMenuStoryboard>& type) {
 
 void MainMenuStoryboard::Created() {
     EventBus::Subscribe<UiEvent::UserInfoUpdated>(Bind<&MainMenuStoryboard::UpdatePlayerData>(this));
+    Deeplink::Received().AddListener(Bind<&MainMenuStoryboard::HandleLink>(this));
 }
 
 void MainMenuStoryboard::OnDestroyed() {
@@ -66,8 +71,26 @@ void MainMenuStoryboard::Started() {
         MainMenu::SetBackgroundImage(settings->BackgroundSprite());
 }
 
+void MainMenuStoryboard::HandleLink(const std::string&) {
+    if (!Deeplink::LeadsToContent()) return;
+    auto run = ModuleManager::CurrentModule();
+    if (!run && IsActive()) LoadingScreen::WhenGone(Bind<&MainMenuStoryboard::OpenLink>(this));
+    // A run that counts isn't left without a question.
+    else if (run && run->State() != ModuleState::Ending && !run->Scenario()->IsPart() && !DataStore::IsForTesters())
+        UiManager::AskToLeave();
+    else ModuleManager::ExitToMainMenu(true, 0);
+}
+
+void MainMenuStoryboard::OpenLink() {
+    LoadingScreen::Show().Then(this, &ResourceProvider::BringNew).Then(this, [this] {
+        if (auto scenario = ContentLink::Take()) EventBus::Publish(New<ModuleEvent::Selected>(scenario));
+        if (!ModuleManager::CurrentModule()) Enter(); // it can't be played
+    });
+}
+
 void MainMenuStoryboard::Enter() {
     StoryboardFrame::Enter();
+    if (Deeplink::LeadsToContent()) return OpenLink();
     LoadingScreen::Show()
         .Then(this,
               [] {
@@ -156,7 +179,7 @@ void MainMenuStoryboard::ShowSurveys() {
 
 /// Who has heard the lines before may be quicker. Testers always may, if the product allows it at all.
 static bool CanSkipLines() {
-    if (DataStore::Server() != ContentServer::Production) {
+    if (DataStore::IsForTesters()) {
         auto settings = Settings::TryGet<DialogSettings>();
         return settings && settings->allowTapToProgress;
     }

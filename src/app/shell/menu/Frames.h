@@ -33,6 +33,9 @@ private:
     static Promise<> TryLoadMenuScene();
     static Promise<> DownloadAndPlayMenuMusic();
     void ShowMenu();
+    /// Straight to what a link names.
+    void OpenLink();
+    void HandleLink(const std::string& link);
     /// Who got no cards, since the backend didn't say which, may ask again.
     void SeeToScenarios();
 

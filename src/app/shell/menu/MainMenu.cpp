@@ -56,7 +56,7 @@ void MainMenu::Created() { *self = this; }
 
 void MainMenu::Started() {
     // Testers reach their tools by the logo.
-    if (logoButton) logoButton->SetIsInteractable(DataStore::Server() != ContentServer::Production);
+    if (logoButton) logoButton->SetIsInteractable(DataStore::IsForTesters());
     SetButtonAlignments();
 }
 

@@ -8,6 +8,7 @@
 #include "engine/core/PerRun.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
+#include "services/config/Deeplink.h"
 #include "services/content/VersionHandler.h"
 
 namespace merivo {
@@ -43,7 +44,7 @@ void TutorialViewManager::OnDestroyed() {
 }
 
 void TutorialViewManager::Started() {
-    if (HasSlides() && !LocalPlayerSettings::HasSeenTutorial()) Show();
+    if (HasSlides() && !LocalPlayerSettings::HasSeenTutorial() && !Deeplink::LeadsToContent()) Show();
 }
 
 void TutorialViewManager::DownloadAndSetSlides() {

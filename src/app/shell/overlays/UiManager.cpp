@@ -59,7 +59,7 @@ void UiManager::RequestLogout() {
     });
 }
 
-void UiManager::RequestReturnToMenu() {
+void UiManager::AskToLeave() {
     Ask("lbl_confirm_quit", "txt_confirm_quit_module", "btn_yes", "btn_no",
         [] { ModuleManager::ExitToMainMenu(true, 0); });
 }

@@ -14,6 +14,8 @@ public:
     static void RequestPlayerSettingsWindow();
     static void RequestTutorial();
     static void RequestLogout();
+    /// Ends the run when the learner agrees.
+    static void AskToLeave();
     /// Closes by itself at the address `fallback`. Only web addresses open.
     static void RequestWebPage(const std::string& url, const std::string& fallback);
     static bool IsWebPage(std::string_view url) { return url.starts_with("https://") || url.starts_with("http://"); }
@@ -25,7 +27,7 @@ public:
     void RequestViewPrivacyPolicy();
     void RequestAvatarSelectionWindow();
     void RequestLanguageSelectionWindow();
-    void RequestReturnToMenu();
+    void RequestReturnToMenu() { AskToLeave(); }
 
 protected:
     void Created() override;

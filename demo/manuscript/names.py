@@ -1,0 +1,55 @@
+"""What the manuscript can refer to."""
+import functools
+
+from reader import HERE, guess, wrong
+
+ASSETS = HERE.parents[1] / "assets"
+MOVES = "Talk1 Talk2 Wave Nod ShakeHead ThumbsUp Point Angry Happy Sad Give Take".split()
+
+
+@functools.cache
+def files_of(folder, ending):
+    """The names of what the package has, such as icons."""
+    return [f.stem for f in sorted((ASSETS / folder).glob(f"*.{ending}"))]
+
+
+def split(text):
+    return text.split()
+
+
+def whole(text):
+    return int(text.replace("−", "-"))
+
+
+class Names:
+    """All that can be referred to, and whether it is there once."""
+
+    def __init__(self, sections):
+        self.known, self.where = {}, {}
+        for s in sections:
+            if s["kind"] in ("dialogue", "container", "element", "article", "challenge", "scenario"):
+                self.add(s["kind"], s["id"], s)
+            for fact in ("resource", "flow") if s["kind"] == "scenario" else ():
+                self.add(fact, s["facts"][fact], s)
+            for r in s["rows"]:
+                if r["_kind"] in ("score", "place", "role", "mood", "sound", "camera", "behaviour", "picture", "key"):
+                    self.add(r["_kind"], r[r["_kind"]], s, r)
+        self.known["task"] = {r["task"]: r for s in sections for r in s["rows"] if r["_kind"] == "task"}
+        self.people = {r["name"]: r for r in self.known.get("role", {}).values()}
+
+    def __getitem__(self, kind):
+        return self.known.get(kind, {})
+
+    def add(self, kind, name, section, row=None):
+        first = self.known.setdefault(kind, {})
+        if name in first:
+            where = self.where[kind, name]
+            return wrong(section, row, f"there is a {kind} “{name}” already: {where}.")
+        first[name] = row or section
+        self.where[kind, name] = f"{section['file']}:{row['_line'] if row else section['line']}"
+
+    def expect(self, kind, name, section, row=None, title=None):
+        if name in self[kind]:
+            return True
+        wrong(section, row, f"there is no {title or kind} “{name}”." + guess(name, self[kind]))
+        return False

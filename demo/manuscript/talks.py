@@ -1,0 +1,209 @@
+"""Checks the dialogues of the manuscript, and plays them in every possible way."""
+import functools
+import re
+
+from names import MOVES, files_of, split, whole
+from reader import guess, wrong
+
+MOODS = {"negative": -1, "neutral": 0, "positive": 1}
+
+
+def seconds(text):
+    return .9 + len(text) / 14
+
+
+def tag(s, row, text, names, cast):
+    """What a line of a dialogue can do."""
+    command, _, rest = text.partition(":")
+    arguments = [a for a in re.split("[:,]", rest) if a]
+    kinds = {
+        "mood_up": [], "mood_down": [], "reflection_node": [], "tracked_node": [], "pause": [], "fadeout": [], "fadein": [],
+        "quick_decision": ["seconds"], "addplayertag": ["name"], "removeplayertag": ["name"], "addtag": ["name"], "removetag": ["name"],
+        "PlayContainer": ["container"], "PlayMinigame": ["element"], "walkto": ["person", "place"], "teleport": ["person", "place"],
+        "action_node": [], "skip_node": [], "summary_node": [], "random": [], "bg": ["picture"],
+        "lookat": ["person", "person"], "stoplookat": ["person"], "despawn": ["person"], "setcamera": ["camera"],
+    }
+    if command not in kinds:
+        return wrong(s, row, f"there is no tag “{command}”." + guess(command, kinds))
+    if len(arguments) != len(kinds[command]):
+        form = ":" + ",".join(kinds[command]) if kinds[command] else ""
+        return wrong(s, row, f"this tag is written “{command}{form}”, without blanks.")
+    for kind, name in zip(kinds[command], arguments):
+        if kind == "seconds" and not re.fullmatch(r"\d+(\.\d+)?", name):
+            wrong(s, row, f"the seconds in “{text}” must be a number in digits.")
+        elif kind == "person" and name.lower() != "player":
+            if name not in names.people:
+                wrong(s, row, f"there is nobody called “{name}”." + guess(name, [*names.people, "player"]))
+            elif name not in cast:
+                wrong(s, row, f"{name} never comes in this scenario, but “{text}” needs them.")
+        elif kind in ("container", "place", "camera", "picture"):
+            names.expect(kind, name, s, row)
+        elif kind == "element" and name not in names["container"]:
+            names.expect(kind, name, s, row, "quiz")
+
+
+class Talk:
+    """One dialogue: first whether it is whole, then played in every possible way."""
+
+    def __init__(self, s):
+        self.s = s
+        self.nodes = {r["node"]: r for r in s["rows"] if r["_kind"] == "node"}
+        self.cast = split(s["facts"]["cast"])
+        self.seen = set()
+
+    def check(self, names, present, given):
+        """`present` are those who come in the scenario, `given` the tags that the learner can get."""
+        s, numbers = self.s, set()
+        for name in self.cast:
+            if name not in names.people:
+                wrong(s, None, f"there is nobody called “{name}”." + guess(name, names.people))
+        if not self.nodes:
+            wrong(s, None, "this dialogue has no lines: a table of “node” is missing.")
+        for n in split(s["facts"]["start"]):
+            if n not in self.nodes:
+                wrong(s, None, f"it starts with node {n}, which doesn't exist.")
+        for r in s["rows"]:
+            if r["_kind"] == "tip" and r["tip"] not in self.nodes:
+                wrong(s, r, f"a tip for node {r['tip']}, which doesn't exist.")
+            if r["_kind"] == "node" and r["node"] in numbers:
+                wrong(s, r, f"there is a node {r['node']} already.")
+            if r["_kind"] == "node":
+                numbers.add(r["node"])
+                self.line(r, names, present, given)
+        self.acyclic()
+
+    def line(self, r, names, present, given):
+        s, others = self.s, ["you", "clock", "think", "quiz"]
+        if r["who"] in names.people and r["who"] not in self.cast:
+            wrong(s, r, f"{r['who']} isn't in the cast of this dialogue.")
+        elif r["who"] not in self.cast + others:
+            wrong(s, r, f"“{r['who']}” is neither in the cast nor one of {', '.join(others)}." + guess(r["who"], self.cast + others))
+        for n in split(r["next"]):
+            if n != "end" and n not in self.nodes:
+                wrong(s, r, f"the next node is {n}, which doesn't exist.")
+        if not r["next"]:
+            wrong(s, r, "what comes next? Write the numbers of the nodes, or “end”.")
+        if r["who"] == "you" and not r["score"]:
+            wrong(s, r, "a choice needs a score; Dialog.Neutral is worth nothing.")
+        if r["who"] != "you" and r["score"]:
+            wrong(s, r, "only choices (“you”) can have a score.")
+        for d in split(r["score"]):
+            names.expect("score", d, s, r)
+        for cue in split(r["cues"]):
+            self.cue(r, cue, names)
+        for t in split(r["tags"]):
+            tag(s, r, t, names, present | set(self.cast))
+        for t, who in (("quick_decision", "clock"), ("reflection_node", "think"), ("PlayContainer", "quiz"), ("PlayMinigame", "quiz")):
+            if t in r["tags"] and r["who"] != who:
+                wrong(s, r, f"a line with “{t}” has the who “{who}”.")
+        for function, is_not, argument in self.requirements(r):
+            if function == "mood" and (is_not or argument not in MOODS):
+                wrong(s, r, f"a mood is one of {', '.join('mood=' + m for m in MOODS)}.")
+            if function != "mood" and not is_not and (function, argument) not in given:
+                wrong(s, r, f"nobody ever gets the tag “{argument}” (add{function}:{argument}), so this line never comes."
+                      + guess(argument, [name for kind, name in given if kind == function]))
+
+    def cue(self, r, cue, names):
+        kind, _, name = cue.partition("=")
+        known = {"mood": names["mood"], "move": MOVES, "icon": files_of("Icons", "png")}
+        if kind not in known or not name:
+            wrong(self.s, r, f"“{cue}” is no cue. Write mood=…, move=… or icon=….")
+        elif name not in known[kind]:
+            wrong(self.s, r, f"there is no {kind} “{name}”." + guess(name, known[kind]))
+
+    def requirements(self, r):
+        """[(function, whether it must not hold, argument)]"""
+        found = [re.fullmatch(r"\s*(playertag|tag|mood)\s*(!?)=\s*(\w+)\s*", part) for part in r["if"].split("&")] if r["if"] else []
+        if not all(found):
+            wrong(self.s, r, f"“{r['if']}” can't be asked. Write playertag=name, playertag!=name or mood=positive, with & between several.")
+            return []
+        return [(f[1], f[2] == "!", f[3].lower()) for f in found]
+
+    def acyclic(self):
+        done, open_ = set(), set()
+
+        def walk(n):
+            if n in open_:
+                wrong(self.s, self.nodes[n], "the talk can come back to this line, and go round in a circle.")
+                return
+            if n == "end" or n in done or n not in self.nodes:
+                return
+            open_.add(n)
+            for m in split(self.nodes[n]["next"]):
+                walk(m)
+            open_.discard(n)
+            done.add(n)
+        for n in split(self.s["facts"]["start"]):
+            walk(n)
+
+    # The rest needs a whole talk.
+
+    def holds(self, r, state):
+        tags, moods = state
+        return all(MOODS[argument] == dict(moods).get(self.owner(r), 0) if function == "mood" else ((function, argument) in tags) != is_not
+                   for function, is_not, argument in self.requirements(r))
+
+    def owner(self, r):
+        return r["who"] if r["who"] in self.cast else self.cast[0]
+
+    def after(self, r, state):
+        tags, moods = set(state[0]), dict(state[1])
+        for t in split(r["tags"]):
+            tags |= given_by(t)
+            tags -= {(kind, name) for kind, name in tags if t.lower() == f"remove{kind}:{name}"}
+            if t in ("mood_up", "mood_down"):
+                moods[self.owner(r)] = max(-1, min(1, moods.get(self.owner(r), 0) + (1 if t == "mood_up" else -1)))
+        return frozenset(tags), tuple(sorted(moods.items()))
+
+    def ends(self, start, scores):
+        """{state after the talk: (points, seconds, choices)} for the best way to reach it."""
+        @functools.lru_cache(None)
+        def go(candidates, state, before):
+            if candidates == ("end",):
+                return {state: (0, 0, ())}
+            left = [n for n in candidates if n != "end" and self.holds(self.nodes[n], state)]
+            if not left:
+                wrong(self.s, self.nodes.get(before), "the talk can get stuck here: in some cases nothing that comes next fits.")
+                return {state: (0, 0, ())}
+            rows = [self.nodes[n] for n in left]
+            if any(r["who"] != "you" for r in rows) and len(rows) > 1:
+                wrong(self.s, rows[0], f"the nodes {', '.join(left)} can all come next. Only choices may, others need an “if”.")
+            read_all = sum(seconds(r["en"]) for r in rows) * (.75 if rows[0]["who"] == "you" else 1) if rows[0]["en"] else 1
+            best = {}
+            for n, r in zip(left, rows):
+                self.seen.add(n)
+                points = sum(scores[d] for d in split(r["score"]))
+                for end, (p, t, path) in go(tuple(split(r["next"])), self.after(r, state), n).items():
+                    way = (p + points, t + max(read_all, 3 if r["who"] != "clock" else 0), ((n,) if r["who"] == "you" else ()) + path)
+                    if end not in best or way[0] > best[end][0]:
+                        best[end] = way
+            return best
+        return go(tuple(split(self.s["facts"]["start"])), start, None)
+
+    def most_by_category(self, names, scores):
+        """What the system believes to be the best score: requirements don't count, each category for itself."""
+        total = 0
+        for category in {d["category"] for d in names["score"].values()}:
+            @functools.lru_cache(None)
+            def most(n):
+                if n == "end":
+                    return 0
+                own = sum(scores[d] for d in split(self.nodes[n]["score"]) if names["score"][d]["category"] == category)
+                return own + max(most(m) for m in split(self.nodes[n]["next"]))
+            total += max(most(n) for n in split(self.s["facts"]["start"]))
+        return total
+
+    def check_worth(self, most, names, scores):
+        if whole(self.s["facts"]["max"]) != most:
+            wrong(self.s, None, f"the best choices earn {most}. Write “- max: {most}”.")
+        believed = self.most_by_category(names, scores)
+        if believed != most:
+            wrong(self.s, None, f"the app takes {believed} for the best score, since it looks at no “if”, but {most} can be had. "
+                  "Give ways that exclude each other the same worth.")
+        for n in set(self.nodes) - self.seen:
+            wrong(self.s, self.nodes[n], f"nothing leads to node {n}.")
+
+
+def given_by(text):
+    command, _, name = text.lower().partition(":")
+    return {(command[3:], name)} if command in ("addplayertag", "addtag") else set()

@@ -1,0 +1,51 @@
+#include "app/shell/menu/ContentLink.h"
+
+#include <charconv>
+
+#include "engine/log/Console.h"
+#include "minigames/framework/Minigame.h"
+#include "model/scenarios/ScenarioData.h"
+#include "services/backend/DataStore.h"
+#include "services/config/Deeplink.h"
+
+namespace merivo {
+
+static Ref<Scenario> Refuse(const std::string& reason) {
+    Console::Error("The link can't be followed: " + reason);
+    return {};
+}
+
+static Ref<Scenario> FindScenario(const std::string& token) {
+    auto scenario = ScenarioData::Data()->GetScenario(token);
+    if (!scenario) return Refuse("there is no scenario '" + token + "'.");
+    if (scenario->IsLocked() && !DataStore::IsForTesters()) return Refuse("'" + token + "' is locked.");
+    return scenario;
+}
+
+template <class Step, class Id>
+static Ref<Scenario> PartOf(Id Step::* field, const Id& id) {
+    auto step = New<Step>();
+    (*step).*field = id;
+    auto part = New<Scenario>();
+    part->steps = {step};
+    return part;
+}
+
+static Ref<Scenario> FindTalk(const std::string& number) {
+    int id = 0;
+    std::from_chars(number.data(), number.data() + number.size(), id);
+    return PartOf(&ScenarioStepDialog::dialogId, id);
+}
+
+static Ref<Scenario> FindQuiz(const std::string& id) {
+    return Minigame::Containers::Get(id) ? PartOf(&ScenarioStepMinigameContainer::containerId, id)
+                                         : PartOf(&ScenarioStepMinigameElement::elementId, id);
+}
+
+Ref<Scenario> ContentLink::Take() {
+    auto scenario = Deeplink::PopArgument("scenario"), talk = Deeplink::PopArgument("talk"),
+         quiz = Deeplink::PopArgument("quiz");
+    return scenario ? FindScenario(*scenario) : talk ? FindTalk(*talk) : quiz ? FindQuiz(*quiz) : nullptr;
+}
+
+}

@@ -1,0 +1,120 @@
+#include <fstream>
+
+#include "ShellTest.h"
+#include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/shell/menu/ScenarioView.h"
+#include "app/shell/settings/LocalPlayerSettings.h"
+#include "binding/scene/Storyboard.h"
+#include "dialogue/DialogContext.h"
+#include "dialogue/DialogManager.h"
+#include "engine/device/AppLinks.h"
+#include "engine/resources/Resources.h"
+#include "foundation/events/Requests.h"
+#include "minigames/framework/MinigameResult.h"
+#include "minigames/framework/content/MinigameElements.h"
+#include "npc/characters/Character.h"
+#include "world/scenes/LoadingScreen.h"
+
+namespace merivo {
+
+namespace {
+
+/// An author who looks at what was just written, and answers each question of a quiz at once.
+struct ContentLinkTest : ShellTest {
+    DemoServer server;
+    int quizzes = 0;
+
+    ContentLinkTest() {
+        Resources::AddFolder(server.ConfigFolder());
+        using Quiz = ReplyRequestEventMessage<Ref<MinigameElementBase>, Ref<MinigameElementResult>>;
+        EventBus::Subscribe<Quiz>([this](Quiz& message) {
+            if (As<DialogueMinigameElement>(message.Input())) return;
+            message.HandlingRequest();
+            message.Complete(New<MinigameElementResult>(nullptr, message.Input(), 100, false));
+            quizzes++;
+        });
+    }
+    void SignIn() {
+        Scenes::Load("Language");
+        Step();
+        auto signedIn = User::Initialize(server.SignIn("kari"));
+        ASSERT_TRUE(RunUntil([&] { return signedIn.IsResolved(); }));
+        LocalPlayerSettings::SetHasSeenTutorial(true);
+        Scenes::Load("Boot");
+        ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+    }
+    static std::string Frame() { return Storyboard::Instance()->CurrentFrame()->Name(); }
+    static void Open(const std::string& content) { AppLinks::Activated().Invoke("merivo-demo://open?" + content); }
+    bool SeesScenario(std::string_view name) {
+        return RunUntil([&] {
+            auto run = ModuleManager::CurrentModule();
+            return run && run->Scenario()->GetName() == name && !LoadingScreen::IsShown();
+        });
+    }
+    bool Hears(int dialog) {
+        return RunUntil([&] {
+            auto& heard = DialogManager::Instance()->Controller()->GetDialogContext();
+            return heard && heard->GetDialog()->id == dialog && !LoadingScreen::IsShown();
+        });
+    }
+    /// Names the first scenario anew.
+    void Publish(const std::string& name) {
+        std::ifstream file(DemoServer::DemoProduct() / "content/Scenarios.xml");
+        std::string text(std::istreambuf_iterator<char>(file), {});
+        text.replace(text.find("First day"), 9, name);
+        server.Write("content/Scenarios.xml", text);
+    }
+    bool IsBackInTheMenu() {
+        return RunUntil([] {
+            return Frame() == "MainMenu" && ScenarioView::CanBeClicked() && !LoadingScreen::IsShown();
+        });
+    }
+    size_t CountRuns() {
+        return std::ranges::count_if(server.Requests(), [](auto& request) {
+            return request["method"] == "POST" && request["path"].template get<std::string>().ends_with("playthroughs");
+        });
+    }
+};
+
+TEST_F(ContentLinkTest, LeadsPastTheMenuToWhatWasPublishedLast) {
+    SignIn();
+    Publish("Another day");
+    Open("scenario=intro");
+    ASSERT_TRUE(SeesScenario("Another day"));
+    EXPECT_EQ(Frame(), "Scenario");
+
+    Publish("A third day");
+    ModuleManager::RestartCurrentModule();
+    ASSERT_TRUE(SeesScenario("A third day"));
+
+    // A run that counts isn't left without a question.
+    Open("talk=12");
+    Run(1);
+    EXPECT_EQ(ModuleManager::CurrentModule()->Scenario()->GetName(), "A third day");
+    ModuleManager::ExitToMainMenu(true, 0);
+    ASSERT_TRUE(Hears(12));
+    EXPECT_TRUE(Character::Tracker::TryGet("Mia"));
+    server.ForgetRequests();
+
+    Open("talk=14"); // a try doesn't count, and the backend never hears of it
+    ASSERT_TRUE(Hears(14));
+    Run(2);
+    EXPECT_EQ(CountRuns(), 0u);
+
+    Open("scenario=fish"); // which is locked
+    EXPECT_TRUE(IsBackInTheMenu());
+    EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("'fish' is locked.")));
+}
+
+TEST_F(ContentLinkTest, AQuizIsPlayedAgainAndAgain) {
+    SignIn();
+    Open("quiz=hs-hazards");
+    ASSERT_TRUE(RunUntil([&] { return quizzes == 3; }));
+    EXPECT_EQ(Frame(), "Scenario");
+    ModuleManager::ExitToMainMenu(true, 0);
+    EXPECT_TRUE(IsBackInTheMenu());
+}
+
+}
+
+}

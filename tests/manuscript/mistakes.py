@@ -1,0 +1,162 @@
+#!/usr/bin/env python3
+"""Publishes the demo's manuscript with one more scenario, `lunch.md`, and then with one mistake after the other in it."""
+import contextlib
+import io
+import pathlib
+import shutil
+import sys
+import tempfile
+import unittest
+
+HERE = pathlib.Path(__file__).parent
+ROOT = HERE.parents[1]
+LUNCH = (HERE / "lunch.md").read_text(encoding="utf-8")
+NEW = "5-lunch.md"
+
+# What stands there, what an author writes instead, what is said about it; and the line that is named when it is another one.
+MISTAKES = [
+    # Flows
+    ("| Staff |", "| Staf |", "there is no node “Staf”. Did you mean “Staff”?"),
+    ("Location=TillStaff", "Lokation=TillStaff", "“Staff” has no “Lokation”. Did you mean “Location”?"),
+    ("Location=TillStaff", "Location=TilStaff", "there is no place “TilStaff”. Did you mean “TillStaff”?"),
+    ("Location=TillStaff", "Location TillStaff", "isn't written like “Location=Street; Speed=1”"),
+    ("Character=role-mia; ", "", "“Staff” needs “Character=…”"),
+    ("Character=role-mia", "Character=role-mie", "there is no role “role-mie”. Did you mean “role-mia”?"),
+    ("Character=@ruth", "Character=@ken", "nobody has come as “@ken” by then"),
+    ("Character=@ruth", "Character=ruth", "is written with @"),
+    ("Seconds=2", "Seconds=two", "“Seconds” must be a number in digits"),
+    ("SpawnAllAtStart=true", "SpawnAllAtStart=yes", "must be true or false"),
+    ("Camera=PlayerCamera", "Camera=LearnerCamera", "there is no camera “LearnerCamera”. Did you mean “PlayerCamera”?"),
+    ("AI=kernel-stroller", "AI=kernel-walker", "there is no behaviour “kernel-walker”"),
+    ("Text=goal_lunch", "Text=goal_lonch", "there is no key “goal_lonch”. Did you mean “goal_lunch”?"),
+    ("TaskIdentifier=lunch-box", "TaskIdentifier=lunchbox", "there is no task “lunchbox”. Did you mean “lunch-box”?"),
+    ("Dialogue=D61", "Dialogue=D16", "there is no dialogue “16”"),
+    ("Name=RuthComes", "Name=RuthCome", "there is no chain “RuthCome”. Did you mean “RuthComes”?"),
+    ("| Identifier=mia |", "| Identifier=mai |", "no step adds the objective “mai”, so this one waits for ever"),
+    ("| 11 | EndOfFlow | | |\n", "", "the scenario would never end", "### Chain start"),
+    ("| 4 | HideLoadingScreen | | |\n", "", "nobody would see anything", "### Chain start"),
+    ("### Chain start", "### Chain begin", "the flow is missing", "# Scenario lunch"),
+    ("| 10 | Wait |", "| 9 | Wait |", "there is a step 9 already"),
+    # Dialogues
+    ("- cast: Mia", "- cast: Mia Ken", "Ken speaks in dialogue 61, but never comes", "| 7 | Offer"),
+    ("- cast: Mia", "- cast: Maia", "there is nobody called “Maia”. Did you mean “Mia”?", "## Dialogue 61"),
+    ("| 1 | Mia |", "| 1 | Ruth |", "Ruth isn't in the cast of this dialogue"),
+    ("| 2 | you |", "| 2 | yuo |", "Did you mean “you”?"),
+    ("| 4 | Team.Together", "| 44 | Team.Together", "the next node is 44, which doesn't exist"),
+    ("| 4 | Team.Together", "| | Team.Together", "what comes next?"),
+    ("| 4 | Team.Together", "| 4 | Team.Togther", "there is no score “Team.Togther”. Did you mean “Team.Together”?"),
+    ("| 4 | Team.Together", "| 4 | ", "a choice needs a score"),
+    ("| 4 | Team.Together", "| 1 | Team.Together", "go round in a circle", "| 1 | Mia | I"),
+    ("| 3 | you |", "| 2 | you |", "there is a node 2 already"),
+    ("- start: 1", "- start: 0", "it starts with node 0", "## Dialogue 61"),
+    ("mood=Friendly", "mood=Freindly", "there is no mood “Freindly”. Did you mean “Friendly”?"),
+    ("mood=Friendly", "Friendly", "“Friendly” is no cue"),
+    ("move=Talk1", "move=Dance", "there is no move “Dance”"),
+    ("quick_decision:8", "quick_desicion:8", "there is no tag “quick_desicion”. Did you mean “quick_decision”?"),
+    ("quick_decision:8", "quick_decision:eight", "must be a number in digits"),
+    ("walkto:Mia,Bread", "walkto:Mia", "this tag is written “walkto:person,place”"),
+    ("walkto:Mia,Bread", "walkto:Mia,Bred", "there is no place “Bred”. Did you mean “Bread”?"),
+    ("walkto:Mia,Bread", "walkto:Ken,Bread", "Ken never comes in this scenario"),
+    ("PlayContainer:quiz-lunch", "PlayContainer:quiz-lunsj", "there is no container “quiz-lunsj”"),
+    ("| playertag=miaeats", "| playertag=miaeatz", "nobody ever gets the tag “miaeatz”"),
+    ("| playertag=miaeats", "| Mia eats", "“Mia eats” can't be asked"),
+    ("| playertag!=miaeats", "| ", "Only choices may, others need an “if”", "| 7 | Mia"),
+    ("- max: 90", "- max: 80", "Write “- max: 90”", "## Dialogue 61"),
+    ("| 6 | Nobody eats", "| 66 | Nobody eats", "a tip for node 66, which doesn't exist"),
+    ("## Dialogue 61", "## Dialogue 11", "there is a dialogue “11” already: 1-first-day.md:"),
+    ("## Dialogue 61", "## Dialog 61", "Did you mean “Dialogue”?"),
+    # Texts
+    ("and “thank you”", "and “thank you", "“ and ” don't come in pairs"),
+    ("I’ll stay", "I'll stay", "use ’"),
+    ("Mia er sulten, og en eske står i veien.", "", "the text for “nb” is missing"),
+    ("Eat faster.", "Eat faster, " * 8, "70 fit"),
+    # Facts and tables
+    ("- minutes: 2", "- minutes: two", "“minutes” must be a whole number in digits"),
+    ("- minutes: 2", "- minuts: 2", "“minuts” is no fact of “Scenario”. Did you mean “minutes”?"),
+    ("- minutes: 2", "minutes: 2", "a fact is written like"),
+    ("- minutes: 2\n", "", "“- minutes: …” is missing", "# Scenario lunch"),
+    ("scenario-intro Played", "scenario-intro played", "Played, Certified or Perfected", "# Scenario lunch"),
+    ("- challenges: challenge-talk", "- challenges: challenge-walk", "there is no challenge “challenge-walk”", "# Scenario lunch"),
+    ("- image: c_rush", "- image: c_lunch", "there is no picture “c_lunch”", "# Scenario lunch"),
+    ("| 5 | Mia got lunch, and “thank you”. | Mia fikk lunsj, og «takk». |\n", "", "from 0 to 5", "# Scenario lunch"),
+    ("| 3 | you | So could I. |", "| 3 | you | So could I.", "this row has 8 cells, the table 9 columns"),
+    ("| 3 | you | So could I. |", "\n| 3 | you | So could I. |", "A blank line in the middle of a table", "| 3 | you |"),
+    ("| key | en | nb |\n|---|---|---|\n", "| key | en | nb |\n", "the second row of a table is |---|---|", "| goal_lunch"),
+    ("| key | en | nb |", "| key | en | no |", "this table needs a column “nb”"),
+    ("−1.10 −1.60 15", "−1.10 −1.60 fifteen", "“at” must be x, z and turn in digits"),
+    ("| Box;", "| Bocks;", "there is no thing “Bocks”"),
+    # Quizzes
+    ("- kind: carousel", "- kind: karousel", "there is no kind “karousel”. Did you mean “carousel”?", "### Element lunch"),
+    ("| answer | yes |", "| answer | ja |", "the value must be yes or no, not “ja”"),
+    ("| answer | yes |", "| anser | yes |", "“carousel” has no “anser”. Did you mean “answer”?"),
+    ("| q_salmon |", "| q_salami |", "there is no picture “q_salami”"),
+    ("| q_salmon |", "| |", "this answer needs a picture"),
+    ("- kind: carousel", "- kind: carousel\n- video: lunch", "the video Videos/lunch.mp4 is missing", "### Element lunch"),
+    ("- articles: hello", "- articles: helo", "there is no article “helo”. Did you mean “hello”?", "## Container"),
+]
+
+
+class Mistakes(unittest.TestCase):
+    @classmethod
+    def setUpClass(cls):
+        cls.folder = tempfile.TemporaryDirectory()
+        root = pathlib.Path(cls.folder.name)
+        cls.manuscript, cls.product = root / "demo" / "manuscript", root / "demo" / "product"
+        shutil.copytree(ROOT / "demo" / "manuscript", cls.manuscript, ignore=shutil.ignore_patterns("__pycache__"))
+        (cls.product / "backend").mkdir(parents=True)
+        shutil.copy(ROOT / "demo" / "product" / "backend" / "product.json", cls.product / "backend")
+        (cls.product / "content").mkdir()
+        (cls.product / "content" / "Videos").symlink_to(ROOT / "demo" / "product" / "content" / "Videos")
+        for part in ("Icons", "Models", "Templates/People"):
+            (root / "assets" / part).parent.mkdir(parents=True, exist_ok=True)
+            (root / "assets" / part).symlink_to(ROOT / "assets" / part)
+        sys.path.insert(0, str(cls.manuscript))
+        sys.dont_write_bytecode = True
+        import check
+        import publish
+        import reader
+        cls.check, cls.publish, cls.reader = check, publish, reader
+
+    @classmethod
+    def tearDownClass(cls):
+        cls.folder.cleanup()
+
+    def problems(self, lunch):
+        (self.manuscript / NEW).write_text(lunch, encoding="utf-8")
+        self.reader.problems.clear()
+        self.check.check()
+        return list(self.reader.problems)
+
+    def test_each_is_named_with_its_line(self):
+        self.assertEqual(self.problems(LUNCH), [])
+        for old, new, message, *place in MISTAKES:
+            with self.subTest(old=old, new=new):
+                self.assertIn(old, LUNCH)
+                text = LUNCH.replace(old, new, 1)
+                at = text.index(place[0]) if place else LUNCH.index(old)
+                line = text.count("\n", 0, at) + 1
+                found = self.problems(text)
+                self.assertTrue(any(file == NEW and line == n and message in said for file, n, said in found), f"line {line}: {found}")
+
+    def test_all_is_published_or_nothing(self):
+        before = sorted(self.product.rglob("*"))
+        self.enterContext(contextlib.redirect_stdout(io.StringIO()))
+        self.enterContext(contextlib.redirect_stderr(io.StringIO()))
+        sys.argv[1:] = []
+        self.problems(LUNCH.replace("| q_salmon |", "| q_salami |"))
+        with self.assertRaises(SystemExit):
+            self.publish.main()
+        self.assertEqual(sorted(self.product.rglob("*")), before)
+
+        self.problems(LUNCH)
+        self.publish.main()
+        self.assertTrue((self.product / "content" / "Flows" / "Lunch.json").exists())
+        self.assertIn('{"id": 5, "token": "lunch"', (self.product / "backend" / "product.json").read_text())
+        (self.manuscript / NEW).unlink()
+        self.reader.problems.clear()
+        self.publish.main()
+        self.assertFalse((self.product / "content" / "Flows" / "Lunch.json").exists())
+
+
+if __name__ == "__main__":
+    unittest.main()
