@@ -111,6 +111,7 @@ TEST_F(ContentLinkTest, AQuizIsPlayedAgainAndAgain) {
     Open("quiz=hs-hazards");
     ASSERT_TRUE(RunUntil([&] { return quizzes == 3; }));
     EXPECT_EQ(Frame(), "Scenario");
+    ASSERT_TRUE(RunUntil([&] { return ModuleManager::CurrentModule() && !LoadingScreen::IsShown(); }));
     ModuleManager::ExitToMainMenu(true, 0);
     EXPECT_TRUE(IsBackInTheMenu());
 }

@@ -26,6 +26,7 @@
 #include "npc/characters/CharacterRole.h"
 #include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/User.h"
+#include "services/config/Deeplink.h"
 #include "services/config/DeveloperSettings.h"
 #include "services/config/Settings.h"
 #include "services/content/AssetBundleProxy.h"
@@ -280,15 +281,18 @@ void ModuleManager::RestartCurrentModule() {
     auto module = state->module;
     if (!module) return;
     LoadingScreen::Show()
-        .Then([scenario = module->Scenario()] {
+        .Then([module, scenario = module->Scenario()] {
+            if (state->module != module) throw CancelledException("The run was left.");
             EventBus::Publish(New<ModuleEvent::Reset>(scenario));
             return Execute::Promise::OnFrameEnd();
         })
         .Then(&ResourceProvider::BringNew)
         .Then([scenario = module->Scenario()] {
+            if (Deeplink::LeadsToContent()) return ChangeFrame("MainMenu"); // which follows the link
             auto newest = scenario->IsPart() ? scenario : ScenarioData::Data()->GetScenario(scenario->scenarioToken);
             EventBus::Publish(New<ModuleEvent::Selected>(newest ? newest : scenario));
-        });
+        })
+        .Catch<CancelledException>([] {});
 }
 
 Ref<TaskSpawner> ModuleManager::CreateTaskSpawner(const Ref<ModuleTaskSettings>& taskSettings) {
