@@ -65,9 +65,8 @@ struct ContentLinkTest : ShellTest {
         server.Write("content/Scenarios.xml", text);
     }
     bool IsBackInTheMenu() {
-        return RunUntil([] {
-            return Frame() == "MainMenu" && ScenarioView::CanBeClicked() && !LoadingScreen::IsShown();
-        });
+        return RunUntil(
+            [] { return Frame() == "MainMenu" && ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); });
     }
     size_t CountRuns() {
         return std::ranges::count_if(server.Requests(), [](auto& request) {

@@ -236,11 +236,12 @@ TEST_F(RegistryTest, SelectorsGoOnWhereTheyStopped) {
 
 TEST_F(RegistryTest, AnElementNamesTheTextForMistakes) {
     auto text = [](const char* name, const char* words) {
-        return std::string("<OptionalDataLocalizedString><Name>") + name + "</Name><Value><Elements><Element><Language>" +
-               App::Config::FallbackLanguage() + "</Language><Value>" + words +
-               "</Value></Element></Elements></Value></OptionalDataLocalizedString>";
+        return std::string("<OptionalDataLocalizedString><Name>") + name +
+               "</Name><Value><Elements><Element><Language>" + App::Config::FallbackLanguage() + "</Language><Value>" +
+               words + "</Value></Element></Elements></Value></OptionalDataLocalizedString>";
     };
-    const std::string texts = "<OptionalData>" + text("ErrorFeedback", "No.") + text("Hint", "Look!") + "</OptionalData>";
+    const std::string texts =
+        "<OptionalData>" + text("ErrorFeedback", "No.") + text("Hint", "Look!") + "</OptionalData>";
     Load({{"a", Container("a", "Quiz",
                           Element("InfoMinigameElement", "1") + Element("InfoMinigameElement", "2", texts) +
                               Element("InfoMinigameElement", "3",

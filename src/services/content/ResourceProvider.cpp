@@ -4,10 +4,10 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
+#include "engine/time/Clock.h"
 #include "engine/time/Routine.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
-#include "engine/time/Clock.h"
 #include "services/backend/User.h"
 #include "services/content/ResourceExceptions.h"
 #include "services/content/ServiceMonitor.h"

@@ -61,8 +61,7 @@ void PlayTimeTracker::OnDestroyed() { EventBus::Unsubscribe(Bind<&PlayTimeTracke
 void PlayTimeTracker::Started() {
     auto total = LocalizedSettings::TryGetValue<float>(TotalPlayTimeKey);
     if (!total) return; // this client sets no limit
-    if (DataStore::IsForTesters())
-        MainMenu::AddLogoButtonAction(Bind<&PlayTimeTracker::ClearTimePref>(this));
+    if (DataStore::IsForTesters()) MainMenu::AddLogoButtonAction(Bind<&PlayTimeTracker::ClearTimePref>(this));
     playTimeState->total = static_cast<int>(*total);
     UpdateTracker();
     playTimeState->isInitialized = true;

@@ -5,8 +5,8 @@
 namespace merivo {
 
 /// A link can open one piece of content in place of the menu: `merivo-demo://open?scenario=intro`, `talk=14`, or
-/// `quiz=hs-hazards` for an element or a whole container. Talks and quizzes are played again and again. With `test=true`
-/// scenarios open that the learner hasn't unlocked.
+/// `quiz=hs-hazards` for an element or a whole container. Talks and quizzes are played again and again. With
+/// `test=true` scenarios open that the learner hasn't unlocked.
 class ContentLink {
 public:
     /// What the last link asks for, once. None when that can't be played, which the log tells.
