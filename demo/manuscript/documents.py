@@ -1,5 +1,6 @@
 """What all documents of the product are written with. They are kept until all of them are made."""
 import os
+import re
 import xml.etree.ElementTree as xml
 
 from reader import HERE
@@ -31,8 +32,19 @@ def write(name, root):
     keep(CONTENT / name, xml.tostring(root, encoding="unicode") + "\n")
 
 
+def listed():
+    """The flows and quizzes that the published indexes name. Whatever else lies beside them is somebody else's."""
+    found = set()
+    for index, pattern, place in (("FlowIndex.json", r'"FlowResourceId": "([\w-]+)"', "Flows/{}.json"),
+                                  ("CompetenceIndex.xml", r"<ContainerResourceId>([\w-]+)<", "Quizzes/{}.xml")):
+        if (CONTENT / index).exists():
+            found |= {CONTENT / place.format(name) for name in re.findall(pattern, (CONTENT / index).read_text(encoding="utf-8"))}
+    return found
+
+
 def publish():
-    """Puts all files in their places, and takes away those that nothing makes any more. Gives the names of what is new."""
+    """Puts all files in their places, and takes away the flows and quizzes that are gone. Gives the names of what has changed."""
+    before = listed()
     changed = {path: data for path, data in made.items() if not path.exists() or path.read_bytes() != data}
     written = {path: path.with_name(f".{path.name}.new") for path in changed}
     try:
@@ -44,9 +56,8 @@ def publish():
     finally:
         for new in written.values():
             new.unlink(missing_ok=True)
-    for folder in ("Flows", "Quizzes", "Actors"):
-        for old in set((CONTENT / folder).glob("[!.]*")) - set(made):
-            old.unlink()
-            changed[old] = None
+    for old in before - set(made):
+        old.unlink(missing_ok=True)
+        changed[old] = None
     made.clear()
     return sorted(path.name for path in changed)

@@ -36,6 +36,7 @@ class Names:
                     self.add(r["_kind"], r[r["_kind"]], s, r)
         self.known["task"] = {r["task"]: r for s in sections for r in s["rows"] if r["_kind"] == "task"}
         self.people = {r["name"]: r for r in self.known.get("role", {}).values()}
+        self.people |= {r["regular"]: r for s in sections for r in s["rows"] if r["_kind"] == "regular"}
 
     def __getitem__(self, kind):
         return self.known.get(kind, {})

@@ -11,6 +11,7 @@ WHOLE = (r"[−-]?\d+", "a whole number in digits")
 NUMBER = (r"[−-]?(\d+(\.\d+)?|\.\d+)", "a number in digits, such as 3 or 2.5")
 STARS = (r"[0-5]", "a number from 0 to 5")
 NAMES = (r"\S.*", "filled in")
+YES = (r"yes", "yes, or left out")
 ANY = (r".*", "")
 
 # The first word of a heading, the form of its second one, and the facts below it. Those that end with "?" can be left out.
@@ -19,7 +20,7 @@ SECTIONS = {
     "scenario": (NAMED, {"resource": NAMES, "flow": NAMES, "image": NAMES, "max": WHOLE, "minutes": WHOLE, "unlock": NAMES, "challenges?": ANY}),
     "dialogue": (NUMBERED, {"cast": NAMES, "start": NAMES, "max": WHOLE}),
     "container": (NAMED, {"max": WHOLE, "articles?": ANY}),
-    "element": (NAMED, {"kind": NAMES, "video?": NAMES, "score?": NAMES, "talk?": WHOLE, "background?": NAMES}),
+    "element": (NAMED, {"kind": NAMES, "video?": NAMES, "words?": YES, "storybook?": YES, "score?": NAMES, "talk?": WHOLE, "background?": NAMES}),
     "article": (NAMED, {"scenario": WHOLE, "priority": WHOLE}),
     "challenge": (NAMED, {"identifier": NAMES, "icon": NAMES, "trigger": NAMES, "combo": WHOLE, "bonus": NAMES}),
     "chain": (NAMED, {}),
@@ -36,6 +37,7 @@ TABLES = {
     "goods": POSITION,
     "exit": POSITION,
     "role": {"name": NAMES, "gender": (r"Female|Male", "Female or Male"), "actor": NAMES, "character type": NAMES},
+    "regular": {"gender": (r"Female|Male", "Female or Male")},
     "part": {"value?": ANY, **TEXT, "picture?": ANY},
     "stars": {"stars": STARS, **TEXT},
     "key": {**TEXT, "picture?": ANY},
@@ -48,7 +50,7 @@ TABLES = {
 # Their other columns are for the reader alone.
 LISTS = ("person", "camera", "sound", "mood", "behaviour", "macro", "picture", "kind", "to see")
 # Where only these stand, and they only there.
-BELONGS = {"dialogue": ("node", "tip"), "chain": ("step",), "summary": ("stars",), "tasks": ("task",),
+BELONGS = {"dialogue": ("node", "tip", "regular"), "chain": ("step",), "summary": ("stars",), "tasks": ("task",),
            **{section: ("part",) for section in ("scenario", "element", "article", "challenge")}}
 
 problems = []

@@ -23,8 +23,11 @@ def tag(s, row, text, names, cast):
         "action_node": [], "skip_node": [], "summary_node": [], "random": [], "bg": ["picture"],
         "lookat": ["person", "person"], "stoplookat": ["person"], "despawn": ["person"], "setcamera": ["camera"],
     }
+    stage = ("spawn", "light", "hide", "ambientsound")  # of talks in quizzes, with as many words as one likes
+    if command in stage and arguments:
+        return None
     if command not in kinds:
-        return wrong(s, row, f"there is no tag “{command}”." + guess(command, kinds))
+        return wrong(s, row, f"there is no tag “{command}”." + guess(command, [*kinds, *stage]))
     if len(arguments) != len(kinds[command]):
         form = ":" + ",".join(kinds[command]) if kinds[command] else ""
         return wrong(s, row, f"this tag is written “{command}{form}”, without blanks.")
@@ -105,9 +108,9 @@ class Talk:
 
     def cue(self, r, cue, names):
         kind, _, name = cue.partition("=")
-        known = {"mood": names["mood"], "move": MOVES, "icon": files_of("Icons", "png")}
+        known = {"to": self.cast, "mood": names["mood"], "move": MOVES, "icon": files_of("Icons", "png")}
         if kind not in known or not name:
-            wrong(self.s, r, f"“{cue}” is no cue. Write mood=…, move=… or icon=….")
+            wrong(self.s, r, f"“{cue}” is no cue. Write mood=…, move=…, to=… or icon=….")
         elif name not in known[kind]:
             wrong(self.s, r, f"there is no {kind} “{name}”." + guess(name, known[kind]))
 

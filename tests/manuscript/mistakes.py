@@ -148,6 +148,9 @@ class Mistakes(unittest.TestCase):
             self.publish.main()
         self.assertEqual(sorted(self.product.rglob("*")), before)
 
+        others = self.product / "content" / "Flows" / "Other.json"
+        others.parent.mkdir()
+        others.write_text("{}")
         self.problems(LUNCH)
         self.publish.main()
         self.assertTrue((self.product / "content" / "Flows" / "Lunch.json").exists())
@@ -156,6 +159,8 @@ class Mistakes(unittest.TestCase):
         self.reader.problems.clear()
         self.publish.main()
         self.assertFalse((self.product / "content" / "Flows" / "Lunch.json").exists())
+        self.assertFalse((self.product / "content" / "Quizzes" / "quiz-lunch.xml").exists())
+        self.assertTrue(others.exists(), "only what was published from the manuscript goes")
 
 
 if __name__ == "__main__":
