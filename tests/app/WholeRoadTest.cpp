@@ -40,7 +40,7 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
     Tap("KeepSignedIn/Switch");
     Look();
     Tap("Password/Submit");
-    Tap("ConfirmPanel/Sheet/Accept");
+    Tap("ConfirmPanel/Side/Sheet/Accept");
     OpenMenu();
     while (Ui("Overlays/Tutorial")->GetComponent<XuiShowable>()->IsShown()) Tap("Tutorial/Page/Foot/Next");
     Run(1);

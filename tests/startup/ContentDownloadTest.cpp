@@ -22,10 +22,10 @@ struct ContentDownloadTest : SignInTest {
 
 TEST_F(ContentDownloadTest, AllIsFetchedOnceAndThenTheLearnerGoesOn) {
     Visit();
-    ASSERT_TRUE(Sees("ConfirmPanel/Sheet/Accept"));
+    ASSERT_TRUE(Sees("ConfirmPanel/Side/Sheet/Accept"));
     Run(0.5);
     Look();
-    Tap("ConfirmPanel/Sheet/Accept");
+    Tap("ConfirmPanel/Side/Sheet/Accept");
     ASSERT_TRUE(Sees("ProgressPanel/Skip"));
     Run(0.3);
     Look();
@@ -43,7 +43,7 @@ TEST_F(ContentDownloadTest, SkippingTwiceJumpsOverNoScene) {
         <EngineScene><Name>Town</Name><AssetBundleName>Town</AssetBundleName></EngineScene>
         <EngineScene><Name>Nowhere</Name><AssetBundleName>Nowhere</AssetBundleName></EngineScene></Scenes>)");
     Visit();
-    Tap("ConfirmPanel/Sheet/Decline");
+    Tap("ConfirmPanel/Side/Sheet/Decline");
     pointer.Press();
     Step();
     pointer.Release();
@@ -55,21 +55,21 @@ TEST_F(ContentDownloadTest, SkippingTwiceJumpsOverNoScene) {
 
     // The next learner may want it.
     Visit();
-    EXPECT_TRUE(Sees("ConfirmPanel/Sheet/Decline"));
+    EXPECT_TRUE(Sees("ConfirmPanel/Side/Sheet/Decline"));
     TakeLog();
 }
 
 TEST_F(ContentDownloadTest, ADownloadThatBroughtNothingSaysSoAndCanBeTriedAgain) {
     Visit();
     server.Fail({.status = 503});
-    Tap("ConfirmPanel/Sheet/Accept");
+    Tap("ConfirmPanel/Side/Sheet/Accept");
     EXPECT_TRUE(Sees("ProgressPanel/Skip"));
-    ASSERT_TRUE(RunUntil([&] { return !Part("ProgressPanel/Skip") && Part("ConfirmPanel/Sheet/Accept"); }));
+    ASSERT_TRUE(RunUntil([&] { return !Part("ProgressPanel/Skip") && Part("ConfirmPanel/Side/Sheet/Accept"); }));
     Run(0.5);
     Look();
     EXPECT_FALSE(IsInside());
     server.Heal();
-    Tap("ConfirmPanel/Sheet/Accept");
+    Tap("ConfirmPanel/Side/Sheet/Accept");
     EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
     TakeLog();
 }
