@@ -158,6 +158,21 @@ TEST_F(SceneReaderTest, ListenersCallMethodsAndSettersWithTheEventsArgumentOrThe
     EXPECT_FALSE(boy->Host().IsActive());
 }
 
+TEST_F(SceneReaderTest, AnAuthoredListenerChangesTheNextInvocationNotTheOneThatRuns) {
+    auto chef = scene.Load<Cook>(R"({"name": "Bar", "components": [{"type": "Cook", "served": {"method": "Serve"}}]})");
+    std::string told;
+    const Action<int> first = [&](int) { told += "first "; }, second = [&](int) { told += "second "; };
+    chef->served.AddListener(first);
+    chef->whenServed = [&] {
+        chef->served.RemoveListener(first);
+        chef->served.Subscribe(second);
+    };
+    chef->served.Invoke(1);
+    EXPECT_EQ(told, "first ");
+    chef->served.Invoke(1);
+    EXPECT_EQ(told, "first second ");
+}
+
 TEST_F(SceneReaderTest, AListenerSwitchesWhatIsSeenAndNotTheRectangle) {
     auto root = scene.Load(R"({"name": "A", "components": [{"type": "Toggle",
         "changed": {"target": "Icon", "method": "enabled"}}], "children": [{"name": "Icon", "components": ["Image"]}]})");

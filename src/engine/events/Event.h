@@ -106,11 +106,12 @@ public:
     void Clear() { listeners.Clear(); }
 
     void Invoke(actions::Passed<Args>... arguments) const {
+        const Ref<events::Listeners::List> snapshot = listeners.Snapshot();
         if (listeners.HasAuthored()) {
             const std::array<Value, sizeof...(Args)> values{Value(arguments)...};
             listeners.InvokeAuthored(values);
         }
-        if (Ref<events::Listeners::List> snapshot = listeners.Snapshot(); snapshot.Get())
+        if (snapshot.Get())
             for (auto& listener : snapshot->items) Action<Args...>::Call(listener, arguments...);
     }
 
