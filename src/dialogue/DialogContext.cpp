@@ -10,6 +10,7 @@ namespace merivo {
 
 void DialogContext::Describe(TypeBuilder<DialogContext>& type) {
     type.Refers(&DialogContext::currentNodeContext)
+        .Refers(&DialogContext::pendingPausePromise)
         .Refers(&DialogContext::controller)
         .Refers(&DialogContext::participants);
 }

@@ -49,7 +49,7 @@ private:
     Ref<DialogNodeContext> currentNodeContext;
     Promise<> pendingPausePromise = nullptr;
     Ref<DialogController> controller;
-    Ref<Dialog> dialog;
+    Ref<Dialog> dialog; // kept: who hears of the end asks what has ended
     std::vector<Ref<IDialogParticipant>> participants;
     bool isPaused = false, isClosed = false;
 };

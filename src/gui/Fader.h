@@ -107,7 +107,6 @@ private:
     void Deliver();
 
     Promise<> ShowTitle(std::string title, Color color, float seconds);
-    void HideTitleNow();
     void Enqueue(const Ref<Title>& title);
     void Activate(const Ref<Title>& title);
     void Hide(const Ref<Title>& title);

@@ -9,6 +9,7 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/execution/PromiseAdapters.h"
 #include "ui/components/GraphicTweens.h"
+#include "world/scenes/NextScene.h"
 
 namespace merivo {
 
@@ -61,7 +62,7 @@ void SplashScreen::Started() {
 }
 
 void SplashScreen::StartLoadingNextScene() {
-    loadNextSceneOperation = Scenes::Load(Scenes::Active()->BuildIndex() + 1);
+    loadNextSceneOperation = LoadNextScene();
     loadNextSceneOperation->SetHeld(true);
 }
 

@@ -67,7 +67,7 @@ TEST_F(ClientRulesTest, WhoLeavesTheAppDuringARunIsNotWaitedFor) {
     timeout->TellPaused(false);
     Run(0.1);
     EXPECT_EQ(popups, "timeout_header ");
-    TakeLog();
+    LogsOnly({"Texts.TryGet("});
 }
 
 }

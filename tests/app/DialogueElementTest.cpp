@@ -39,7 +39,7 @@ struct DialogueElementTest : ScenarioTest {
             answers + "</Roots></Dialog></Dialogs>");
         Run(0.1);
         Object("Clerk")->AddComponent<Character>()->SetArchetype("Clerk");
-        TakeLog(); // it has no head
+        LogsOnly({"Character.ResolveHeadTransform("}); // it has no head
         Object("Talks")->AddComponent<DialogueElementPlayer>();
         EventBus::Subscribe<DialogEvent::NodeSelectionRequired>(
             [this](const DialogEvent::NodeSelectionRequired& message) { choices = message.Alternatives(); });
@@ -134,7 +134,7 @@ TEST_F(PlayTest, AQuizOnATabletBringsThePeopleWhoTalkInIt) {
     EXPECT_TRUE(play.Value());
     Step();
     EXPECT_FALSE(amira());
-    TakeLog();
+    LogsOnly(FlowLines);
 }
 
 }

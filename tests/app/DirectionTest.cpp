@@ -37,7 +37,6 @@ struct DirectionTest : DialogueTest {
             R"({"name": "Managers", "components": ["ModuleManager", "VirtualCharacterManager", "DialogueListener"]})");
         Person("Clerk");
         Run(0.2);
-        TakeLog();
     }
     void Play(const std::string& tag) {
         Load(Text(1, "Talk", Npc(1, "Wait", Tag(tag) + Then(Npc(2, "Go on")))));
@@ -79,7 +78,7 @@ TEST_F(DirectionTest, NoTagHoldsADialogueForGood) {
         Run(20);
         EXPECT_TRUE(HasCome("End")) << tag;
     }
-    TakeLog();
+    LogsOnly({"The tag '", "DialogueListener ~ Could not find scene point '", "Failed to find virtual-camera '"});
 }
 
 TEST_F(DirectionTest, WhoIsNotInTheSceneIsAVoiceAlone) {
@@ -91,7 +90,7 @@ TEST_F(DirectionTest, WhoIsNotInTheSceneIsAVoiceAlone) {
     Run(20);
     EXPECT_TRUE(HasCome("End"));
     EXPECT_FALSE(Character::Tracker::TryGet("Clerk"));
-    TakeLog();
+    LogsOnly({"Character with archetype not found: Clerk"});
 }
 
 TEST_F(DirectionTest, AQuizStandsInPlaceOfALine) {

@@ -182,7 +182,7 @@ TEST_F(DisplayTest, AFlowThatFailsMidwayLeadsBackToTheMenu) {
     ASSERT_TRUE(RunUntil([] { return Frame() == "MainMenu" && !LoadingScreen::IsShown(); }));
     Run(1);
     EXPECT_EQ(Scenes::FindActive<PopupPanel>()->Content(), "Something went wrong. Please try again.");
-    TakeLog();
+    LogsOnly({"The scenario intro ends, since its flow has failed."});
 }
 
 TEST_F(DisplayTest, AScenarioDoesNotBeginWithoutItsPeople) {
@@ -195,7 +195,7 @@ TEST_F(DisplayTest, AScenarioDoesNotBeginWithoutItsPeople) {
     Look();
     EXPECT_EQ(Scenes::FindActive<PopupPanel>()->Content(),
               "A part of the shop is missing. Please try again in a moment.");
-    TakeLog();
+    LogsOnly({"Resource '", "MissingResourceException: ActorWalter", "Somebody of the scenario intro can'"});
 }
 
 TEST_F(DisplayTest, EverybodyIsThereBeforeAScenarioBegins) {
@@ -205,7 +205,7 @@ TEST_F(DisplayTest, EverybodyIsThereBeforeAScenarioBegins) {
     auto walter = Character::InstantiateByRoleId("role-walter");
     EXPECT_TRUE(RunUntil([&] { return !walter.IsPending(); }));
     EXPECT_TRUE(walter.IsResolved()) << "he comes in much later, when the network has gone";
-    TakeLog();
+    LogsOnly(FlowLines);
 }
 
 TEST_F(DisplayTest, WhoIsStillOnTheWayCountsForTheLimitOfASpawner) {
@@ -223,7 +223,7 @@ TEST_F(DisplayTest, WhoIsStillOnTheWayCountsForTheLimitOfASpawner) {
     spawner->ResetController();
     Run(1);
     EXPECT_FALSE(Character::Tracker::TryGet("Walter")) << "nobody waits any more";
-    TakeLog();
+    LogsOnly(FlowLines);
 }
 
 TEST_F(DisplayTest, AVideoIsShownWholeAndCanBeLeft) {
@@ -249,7 +249,6 @@ TEST_F(DisplayTest, AVideoIsShownWholeAndCanBeLeft) {
     EXPECT_FALSE(IsShown(panel));
     EXPECT_TRUE(RunUntil([] { return !LoadingScreen::IsShown(); }));
     Run(2);
-    TakeLog();
 }
 
 TEST_F(DisplayTest, LearnersHearOfFaultsAndOfTheTimeThatIsLeft) {
@@ -300,7 +299,7 @@ TEST_F(DisplayTest, LearnersHearOfFaultsAndOfTheTimeThatIsLeft) {
     ASSERT_TRUE(RunUntil([] { return !LoadingScreen::IsShown(); }));
     EXPECT_THAT(words(), testing::HasSubstr("Are you still there?"));
     Look();
-    TakeLog();
+    LogsOnly(FlowLines);
 }
 
 }

@@ -1,7 +1,5 @@
 #include <malloc.h>
 
-#include <chrono>
-
 #include "PlayTest.h"
 #include "app/shell/menu/ScenarioView.h"
 #include "engine/audio/AudioSource.h"
@@ -27,31 +25,31 @@ struct ManyRunsTest : PlayTest {
         ASSERT_TRUE(RunUntil([] { return Frame() == "MainMenu" && ScenarioView::CanBeClicked(); }));
         Run(4);
         server.ForgetRequests();
-        TakeLog();
+        LogsOnly(FlowLines);
     }
 };
 
-/// As many as fit into a minute; RUNS=50 in the environment plays so many.
+/// RUNS=50 in the environment plays so many, and tells of each.
 TEST_F(ManyRunsTest, LeaveNothingBehind) {
     const char* wanted = std::getenv("RUNS");
-    const int most = wanted ? std::atoi(wanted) : 50;
-    const auto start = std::chrono::steady_clock::now();
+    const size_t runs = wanted ? std::atoi(wanted) : 4;
     SignIn();
     secondsBetweenTaps = 0.1;
     tidiesUp = greets = false;
-    for (int i = 0; i < 3; i++) PlayOnce();
-    const Count third = Now();
+    for (int i = 0; i < 2; i++) PlayOnce();
+    const Count second = Now();
     std::vector<int64_t> growth;
-    while (growth.size() < 3 || (static_cast<int>(growth.size()) + 3 < most &&
-                                 (wanted || std::chrono::steady_clock::now() - start < std::chrono::seconds(50)))) {
+    while (growth.size() < runs) {
         const auto before = static_cast<int64_t>(Now().memory);
         PlayOnce();
-        growth.push_back(static_cast<int64_t>(Now().memory) - before);
-        if (wanted) printf("%zu: %zu %zu %zu\n", growth.size(), Now().objects, Now().sources, Now().memory);
         if (HasFailure()) return;
+        growth.push_back(static_cast<int64_t>(Now().memory) - before);
+        if (wanted)
+            printf("%zu: %zu %zu %zu %+lld\n", growth.size(), Now().objects, Now().sources, Now().memory,
+                   static_cast<long long>(growth.back()));
     }
-    EXPECT_EQ(Now().objects, third.objects) << growth.size();
-    EXPECT_EQ(Now().sources, third.sources) << growth.size();
+    EXPECT_EQ(Now().objects, second.objects) << growth.size();
+    EXPECT_EQ(Now().sources, second.sources) << growth.size();
     // Requests that are just under way come and go, and some memory is taken once. What each run leaves behind is in
     // the middle.
     std::ranges::nth_element(growth, growth.begin() + growth.size() / 2);

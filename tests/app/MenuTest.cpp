@@ -92,7 +92,7 @@ TEST_F(MenuTest, ACardLeadsThroughARunAndBack) {
     EXPECT_EQ(Frame(), "MainMenu");
     EXPECT_FALSE(ModuleManager::CurrentModule());
     EXPECT_FALSE(IsShown("Menu/Area/SummaryPanel"));
-    TakeLog(); // of the flow
+    LogsOnly(FlowLines);
 }
 
 TEST_F(MenuTest, ARunThatHasBegunNeedsNoNetwork) {
@@ -152,7 +152,7 @@ TEST_F(TabletMenuTest, HasRoomForTwoColumns) {
     EXPECT_LT(rest[2].x, 1180);
     Tap(summary + "Side/Foot/Menu");
     EXPECT_TRUE(RunUntil([] { return Frame() == "MainMenu"; }));
-    TakeLog(); // of the flow
+    LogsOnly(FlowLines);
 }
 
 struct LyingPhoneMenuTest : MenuTest {
@@ -165,7 +165,7 @@ TEST_F(LyingPhoneMenuTest, HasRoomForCardsAboveTheTabs) {
     EXPECT_GT(Ui(FirstCard)->Rect()->WorldCorners()[0].y, Ui("Menu/Area/MainMenu/Tabs")->Rect()->WorldCorners()[1].y);
     Tap(FirstCard);
     EXPECT_FALSE(ScenarioView::CanBeClicked());
-    TakeLog(); // of the flow
+    LogsOnly(FlowLines);
 }
 
 TEST_F(MenuTest, WhoPlaysAgainCanWalkAgain) {
@@ -191,7 +191,7 @@ TEST_F(MenuTest, WhoPlaysAgainCanWalkAgain) {
     EXPECT_FALSE(IsShown("Menu/Area/SummaryPanel"));
     ModuleManager::ExitToSummary();
     Run(1);
-    TakeLog(); // of the flow
+    LogsOnly(FlowLines);
 }
 
 TEST_F(MenuTest, LearnersFindTheirWayThroughTheMenu) {
@@ -256,7 +256,7 @@ TEST_F(MenuTest, RankingsWithoutANetworkSaySo) {
     Look();
     Run(11);
     EXPECT_TRUE(RunUntil([&] { return !Ui(list + "/Problem")->IsActive(); }));
-    TakeLog();
+    LogsOnly({"Failed leaderboard request!", "ApiRequestException: ["});
 }
 
 TEST_F(MenuTest, LearnersAskAgainForTheScenariosThatAServerKeptBack) {
@@ -269,7 +269,7 @@ TEST_F(MenuTest, LearnersAskAgainForTheScenariosThatAServerKeptBack) {
     auto cards = [] { return Ui("Menu/Area/MainMenu/Scenarios/Cards/Row")->Children().size(); };
     EXPECT_TRUE(RunUntil([&] { return cards() > 1 && !LoadingScreen::IsShown(); }));
     EXPECT_FALSE(IsShown(popup));
-    TakeLog();
+    LogsOnly({"ApiRequestException: [", "No listeners for type ErrorNotification"});
 }
 
 TEST_F(MenuTest, WhatTheBackendRefusesIsNotShown) {
@@ -304,7 +304,7 @@ TEST_F(MenuTest, WhatTheBackendRefusesIsNotShown) {
     EventBus::Subscribe([&](const ErrorNotification& error) { reason = error.TextContent(); });
     rename("grace");
     EXPECT_TRUE(RunUntil([&] { return reason == Texts::Get("username.invalid.taken"); }));
-    TakeLog();
+    LogsOnly({"PlayerSettingsPanel ~ ["});
     rename("kaja");
     EXPECT_TRUE(RunUntil([&] { return field->GetText() == "kaja"; }));
     EXPECT_EQ(User::Info()->username, "kaja");
@@ -342,7 +342,10 @@ TEST_F(MenuTest, LightColoursOfAClientStayReadable) {
     EventBus::Publish(New<UiEvent::ShowLanguageSelector>());
     Run(0.5);
     EXPECT_EQ(colourOf("Overlays/Languages/Sheet/List/Items/Language/Chosen/Label"), dark);
-    TakeLog(); // of the classes that are missing
+    LogsOnly({"Couldn't find rule for : surface", "Couldn't find rule for : positive-score",
+              "Couldn't find rule for : negative-score", "Couldn't find rule for : neutral-score",
+              "Couldn't find rule for : switch",
+              "Couldn't find rule for : disabled-switch"}); // of the classes that are missing
 }
 
 TEST_F(MenuTest, CardsAreSwipedAndTheTutorialIsInTheLearnersMenu) {
@@ -365,7 +368,7 @@ TEST_F(MenuTest, CardsAreSwipedAndTheTutorialIsInTheLearnersMenu) {
     Tap("Overlays/PlayerMenu/Drawer/Entries/Tutorial");
     EXPECT_TRUE(IsShown("Overlays/Tutorial"));
     EXPECT_FALSE(IsShown("Overlays/PlayerMenu/Drawer"));
-    TakeLog();
+    LogsOnly({"Couldn't parse texts! spanish"});
 }
 
 TEST_F(MenuTest, PopupsThatComeTogetherAreAnsweredApart) {
@@ -463,7 +466,7 @@ TEST_F(MenuTest, ASurveyWhoseIconIsLateWaitsForTheMenu) {
     ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario"; }));
     ModuleManager::ExitToMainMenu(true, 0);
     EXPECT_TRUE(RunUntil([] { return IsShown("Overlays/Survey"); }));
-    TakeLog(); // of the flow
+    LogsOnly(FlowLines);
 }
 
 TEST_F(MenuTest, NewLearnersChooseTheirLanguageOnce) {
@@ -484,7 +487,6 @@ TEST_F(MenuTest, NewLearnersChooseTheirLanguageOnce) {
     pointer.Release();
     EXPECT_TRUE(RunUntil([] { return Scenes::Active()->Name() != "Language"; }));
     EXPECT_TRUE(LocalPlayerSettings::Language());
-    TakeLog(); // of the gallery, which comes next
 }
 
 }

@@ -61,7 +61,7 @@ TEST_F(ScenarioTest, ATapOnSomebodyInTheWayIsForWhoeverStandsBehind) {
     EXPECT_EQ(tap(), 0) << "the customer wants to talk too";
     pointer.MoveTo({0, 0});
     Step();
-    TakeLog(); // they have no heads
+    LogsOnly({"Character.ResolveHeadTransform("}); // they have no heads
 }
 
 }

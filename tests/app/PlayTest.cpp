@@ -137,9 +137,7 @@ bool PlayTest::PlayUntil(const std::function<bool()>& condition, double minutes)
 std::vector<std::string> PlayTest::TakeProblems() {
     auto lines = TakeLog();
     std::erase_if(lines, [](const std::string& line) {
-        constexpr std::string_view usual[] = {"Retrieving output from a 'Flow", "MacroFluxNode.SelectExit",
-                                              "PlayDialogue ", "WalkCharacterNode "};
-        return std::ranges::any_of(usual, [&](auto& start) { return line.starts_with(start); });
+        return std::ranges::any_of(FlowLines, [&](auto& start) { return line.starts_with(start); });
     });
     return lines;
 }

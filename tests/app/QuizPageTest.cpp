@@ -61,7 +61,6 @@ TEST_F(QuizPageTest, AnAddressChoosesWhatIsPlayed) {
     Run(1);
     Look();
     EXPECT_EQ(answers()->Items().size(), 4u);
-    TakeLog();
 }
 
 struct PhoneQuizPageTest : QuizPageTest {
@@ -122,7 +121,6 @@ TEST_F(QuizPageTest, AQuestionLeadsToAnArticle) {
     Look();
     ASSERT_EQ(articles.size(), 1u);
     EXPECT_EQ(articles[0]->FindBelow<RichTextUi>()->GetText(), "Never guess about allergies");
-    TakeLog();
 }
 
 }

@@ -48,7 +48,7 @@ TEST_F(QuizPagesTest, APhoneHasPagesInTheMiddleOfAScenario) {
     Run(2);
     Look();
     EXPECT_FALSE(IsPageShown());
-    TakeLog();
+    LogsOnly(FlowLines);
 }
 
 TEST_F(QuizPagesTest, NothingShinesThroughTheVeilOfAWideOne) {

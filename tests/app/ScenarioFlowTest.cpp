@@ -53,7 +53,7 @@ struct ScenarioFlowTest : FlowTest {
                 {"name": "Text", "components": ["XuiMovable"]}]}]})");
         scene.Load(R"({"name": "Events", "components": ["EventSystem", "InputModule"]})");
         Run(0.2);
-        TakeLog();
+        LogsOnly({"No event system detected, clicks will not be detected", "No inputmodule found, spawning"});
     }
     Ref<Flux> Play(const std::string& type, const std::string& inputs) {
         TakeNotes();
@@ -108,7 +108,11 @@ TEST_F(ScenarioFlowTest, FlowsPassOverWhatIsNotThere) {
         EXPECT_EQ(TakeNotes(), "end") << type;
         EXPECT_TRUE(player->CanMove()) << type;
     }
-    TakeLog();
+    LogsOnly({"EventNode Load not found", "Could not find registered SceneObject '", "Texts.TryGet(",
+              "No listeners for type PromiseEvent<PopupAnswer>", "InvalidOperationException: Popup had no subscribers",
+              "There is no minigame '", "MinigameManager ~ Tried to play minigames, but none were pro",
+              "MinigameManager ~ There is no minigame container '",
+              "Can't create spawner while there is no module running!"});
 }
 
 TEST_F(ScenarioFlowTest, FlowsGoOnOnceWhateverHappensToWhatTheyWaitFor) {
@@ -147,7 +151,7 @@ TEST_F(ScenarioFlowTest, FlowsGoOnOnceWhateverHappensToWhatTheyWaitFor) {
         EXPECT_EQ(TakeNotes(), "") << type << " after the run";
         player->SetMovementAllowed(true, true);
     }
-    TakeLog();
+    LogsOnly({"EventNode Load not found", "Texts.TryGet("});
 }
 
 /// In a run, with two places for quizzes.
@@ -170,7 +174,7 @@ TEST_F(ScenarioFlowTest, WhatThereIsToDoCanBeReadAgainAndCountsEachTalkOnce) {
     jo->FinishTask(true);
     EventBus::Publish(EndOf("talk"));
     EXPECT_EQ(objective->CountText(), "1/9");
-    TakeLog();
+    LogsOnly({"Character.ResolveHeadTransform("});
 }
 
 struct SpawnerFlowTest : ScenarioFlowTest {
@@ -237,7 +241,7 @@ TEST_F(SpawnerFlowTest, PlacesGetTheirQuizzes) {
     auto id = std::to_string(ModuleManager::Spawners().front()->InstanceId());
     Play("StopSpawner", "ResetTasks:Boolean=true InstanceID:Int=" + id);
     EXPECT_EQ(ReadyPlaces(), 0);
-    TakeLog();
+    LogsOnly({"EventNode Load not found"});
 }
 
 TEST_F(SpawnerFlowTest, PeopleComeWithABehaviourOfTheirOwn) {
@@ -281,7 +285,6 @@ TEST_F(ScenarioFlowTest, VideosThatCanNotBeShownAreOver) {
         EXPECT_FALSE(overtaken.IsPending());
         EXPECT_FALSE(VideoController::IsPlaying());
     }
-    TakeLog();
 }
 
 }

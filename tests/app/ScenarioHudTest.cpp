@@ -96,7 +96,7 @@ struct ChallengeTest : ScenarioHudTest {
     }
     void Score(int value) {
         EventBus::Publish(New<ScoringDefinition>("x", "Service", "Dialog", value)->CreateEvent());
-        TakeLog();
+        LogsOnly({"Creating a ScoringDefinition '"});
     }
     Ref<ChallengeView> view;
     int bonuses = 0;

@@ -123,7 +123,9 @@ TEST_F(RunTest, PointsCountWhileTheRunGoesOn) {
     EventBus::Publish(New<ModuleEvent::Ended>(scenario, 3, true));
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 0) << "who leaves has earned nothing";
     EXPECT_EQ(scenario->playerData.maxPercentCorrect, 80);
-    TakeLog();
+    LogsOnly({"Creating a ScoringDefinition '", "Texts.TryGet(",
+              "No suitable display name found, using raw category. Tried '",
+              "The previous playthrough was not closed/finished"});
 }
 
 TEST_F(RunTest, AScenarioWithoutAFlowLeavesTheLearnerInTheMenu) {
@@ -142,7 +144,6 @@ TEST_F(RunTest, ARunThatWasLeftWhileItLoadedNeverStarts) {
     Run(1);
     EXPECT_EQ(TakeEntered(), "Scenario Summary ");
     EXPECT_EQ(TakeTold(), "Selected Ended ");
-    TakeLog();
 }
 
 TEST_F(RunTest, ARunWhoseFlowIsMissingGoesBackToTheMenu) {

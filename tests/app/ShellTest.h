@@ -9,6 +9,10 @@
 
 namespace merivo {
 
+/// How those begin that flows always tell of their steps.
+inline const std::initializer_list<std::string_view> FlowLines = {
+    "Retrieving output from a 'Flow", "MacroFluxNode.SelectExit", "PlayDialogue ", "WalkCharacterNode "};
+
 /// The whole app, on a phone.
 struct ShellTest : ScreenTest {
     explicit ShellTest(int width = 360, int height = 640) : ScreenTest(width, height) { AddRooms(); }

@@ -129,7 +129,8 @@ TEST_F(TaskNodeTest, PeopleComeWithTheirNextDialogue) {
         DestroyNow(Ref<SceneObject>(&clerk->Host()));
     }
     EXPECT_EQ(given, (std::set<std::string>{"1", "2"}));
-    TakeLog();
+    LogsOnly({"Character.ResolveHeadTransform(", "Clerk.TaskNpc ~ No spawn point for Clerk, who stays where it",
+              "ModuleNpcTaskSettings ~ Could not set Ai on Clerk, npc does"});
 }
 
 }

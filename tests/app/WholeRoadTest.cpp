@@ -58,7 +58,7 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
     EXPECT_EQ(TextOf("SummaryPanel/Card/Score/Points"), std::to_string(score));
     Tap("SummaryPanel/Foot/Menu");
     OpenMenu();
-    TakeLog();
+    LogsOnly(FlowLines);
 
     server.Stop();
     StartAgain();
@@ -66,7 +66,10 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
     Tap("Question/Accept");
     OpenMenu();
     EXPECT_EQ(ScenarioData::Data()->GetScenario("intro")->playerData.highscore, score);
-    TakeLog();
+    LogsOnly({"Failed to download '", "VersionHandler ~ Operating with no '", "CheckApiService", "CheckContentService",
+              "Something went wrong while trying to download the logo or background: EngineWebException: [",
+              "PersistentDataClient.Load(", "Cant update: [", "Using local UTC for now", "Failed leaderboard request!",
+              "ApiRequestException: ["});
 }
 
 }

@@ -90,7 +90,7 @@ TEST_F(DialogRunTest, RequirementsDecideWhatCanBeSaid) {
         EXPECT_EQ(told, "Start NodeSelectionRequired:" + std::string(offered) + " ");
         Manager().EndDialog();
     }
-    TakeLog();
+    LogsOnly({"The requirement '", "Pruned 2 nodes with '", "Pruned 1 reflection-nodes before player node selection"});
 }
 
 TEST_F(DialogRunTest, AScoreThatTheContentLacksDoesNotFreezeTheLine) {
@@ -189,7 +189,8 @@ TEST_F(DialogRunTest, WhatCantBeSaidEndsTheDialogue) {
     Run(3.1);
     EXPECT_THAT(told, testing::EndsWith("End "));
     EXPECT_FALSE(Manager().IsInDialog());
-    TakeLog();
+    LogsOnly({"Found no suitable dialog-nodes. Dialog: Nothing", "No valid nodes after filtering requirements",
+              "Cannot start dialog '", "The quick decision D", "Found no suitable dialog-nodes. Dialog: Silent"});
 }
 
 TEST_F(DialogRunTest, CuesComeInTimeAndEndWithTheirTimeline) {
@@ -229,7 +230,7 @@ TEST_F(DialogRunTest, TheViewGoesToWhoTalksAlsoAfterAChangeOfScenes) {
     Step();
     Scenes::Unload(before);
     Run(0.1);
-    TakeLog();
+    LogsOnly({"A character with Archetype '"});
     Load(Text(1, "A", Npc(1, "x")));
     ASSERT_TRUE(Start("A"));
     EXPECT_EQ(VirtualCameraContext::Current()->Name(), DialogueCameraManager::ContextName);
@@ -260,7 +261,6 @@ TEST_F(DialogRunTest, HandlersMayEndTheDialogueInTheMiddleOfAnything) {
         for (auto* shown : {"DialogTextEvent", "NodeSelectionRequired"})
             EXPECT_THAT(late, testing::Not(HasSubstr(shown))) << moment << ": it would stay on the screen";
         EventBus::Unsubscribe(end);
-        TakeLog();
     }
 }
 

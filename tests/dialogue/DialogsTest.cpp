@@ -40,7 +40,7 @@ TEST_F(DialogsTest, TheWholeDocumentArrives) {
     EXPECT_EQ(node->meta.timeline->timelineItems.at(1)->duration, 2);
     EXPECT_EQ(node->children.at(0)->scoreDefinitions.at(0), "s1");
     EXPECT_EQ(node->children.at(0)->Parent(), node.Get());
-    TakeLog();
+    LogsOnly({"Found unresolved content link after resolve"});
 }
 
 TEST_F(DialogsTest, LinksLendTextsAndPlantBranches) {
@@ -74,7 +74,7 @@ TEST_F(DialogsTest, ABrokenDialogueIsNamedAndTheOthersLoad) {
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("The dialogue <Dialog id='1'> can't be read: XML line 3")));
     EXPECT_EQ(Dialogs::All().size(), 1u);
     EXPECT_TRUE(Load("<Dialog id='x'></Dialog>").IsRejected());
-    TakeLog();
+    LogsOnly({"The dialogue <Dialog id='"});
     EXPECT_TRUE(Dialogs::GetDialog("Whole"));
 }
 

@@ -75,7 +75,7 @@ TEST_F(AudioClipsTest, IsCancelledWhenSomethingElseTakesTheSource) {
     auto pause = [&] {
         source->Pause();
         Step();
-        TakeLog();
+        LogsOnly({"Clip Hello paused @"});
     };
     const Case cases[] = {
         {[&] { source->SetClip(BeepClip(1)); }, "Clip was changed."},
@@ -111,7 +111,7 @@ TEST_F(AudioClipsTest, IsCancelledWhenSomethingElseTakesTheSource) {
 TEST_F(AudioClipsTest, AClipThatCannotBePlayedIsNotWaitedFor) {
     auto broken = New<AudioClip>();
     broken->Decode("?");
-    TakeLog();
+    LogsOnly({"Can't read a sound into  ("});
     auto played = AudioClipExtensions::Play(source, broken);
     Run(0.1);
     ExpectCancelled(played, "Clip  can't be played");

@@ -102,7 +102,8 @@ TEST_F(ScrollingTest, AShadeFadesNearTheEnd) {
     auto fader = Show<ScrollRectEdgeElementFader>(R"({"name": "Shade", "components": ["Image", {"type":
         "ScrollRectEdgeElementFader", "scrollRect": "View", "scrollOffset": [0, 0.2], "edge": "BottomEdge"}]})");
     // The view is outside of that document.
-    TakeLog();
+    LogsOnly({"test: Shade#ScrollRectEdgeElementFader.scrollRect names",
+              "NullReferenceException: A reference to a ScrollView is empty"});
     for (auto [position, alpha] : {std::pair{0.0f, 1.0f}, {0.1f, 0.5f}, {0.2f, 0.0f}, {0.9f, 0.0f}}) {
         fader->OnScrolled({0, position});
         EXPECT_NEAR(fader->GetComponent<Image>()->TintAlpha(), alpha, 1e-4) << position;

@@ -96,7 +96,7 @@ TEST_F(LandscapePanelsTest, APictureThatIsMissingIsNotThatOfTheElementBefore) {
     for (auto& item : Items<SelectableMultipleChoiceAnswer>())
         EXPECT_FALSE(item->GetComponent<Image>()->GetSprite()) << item->Host().Path();
     Quit();
-    TakeLog();
+    LogsOnly({"Image null! => none"});
 }
 
 TEST_F(LandscapePanelsTest, AStatementIsTrueOrFalse) {

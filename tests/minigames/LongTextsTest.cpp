@@ -31,7 +31,6 @@ TEST_P(LongTextsTest, NothingIsCutOff) {
             }
             Quit();
         }
-    TakeLog();
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, LongTextsTest,

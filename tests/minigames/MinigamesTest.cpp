@@ -189,7 +189,7 @@ TEST_F(RegistryTest, ContainersAreFoundByNameAndId) {
 
     Load({});
     EXPECT_EQ(Minigame::Containers::All().size(), 2u);
-    TakeLog();
+    LogsOnly({"MinigameElementBase ~ No minigame containers."});
 }
 
 TEST_F(RegistryTest, WhatCantBeReadIsNamedAndLeftOut) {

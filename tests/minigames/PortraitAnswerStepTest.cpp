@@ -76,7 +76,7 @@ TEST_F(PortraitAnswerStepTest, ACodeIsTypedDigitByDigit) {
         Continue();
         EXPECT_EQ(Percents(), std::vector{percent});
     }
-    TakeLog(); // scores that nobody has defined
+    LogsOnly({"Creating a ScoringDefinition '"}); // scores that nobody has defined
 }
 
 TEST_F(PortraitAnswerStepTest, WhoIsInAHurryNeedNotSeeTheRightCode) {
@@ -179,7 +179,7 @@ TEST_F(PortraitAnswerStepTest, ACarouselWithoutPicturesCanBeAnswered) {
     EventBus::Publish(New<MinigameQuitMessage>()); // while it still glides
     Run(1);
     EXPECT_FALSE(Page());
-    TakeLog();
+    LogsOnly({"There is nothing to answer in '", "Creating a ScoringDefinition '"});
 }
 
 }

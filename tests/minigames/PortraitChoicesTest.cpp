@@ -90,7 +90,6 @@ TEST_F(PortraitChoicesTest, FewOrManyAnswersMakeAPage) {
     PlayChoice<MultipleChoiceImagesMinigameElement>(1, 5, 2);
     Look();
     EXPECT_EQ(Answers(false).size(), 1u);
-    TakeLog(); // pictures without a name
 }
 
 TEST_F(PortraitChoicesTest, WithoutAnswersOneGoesOn) {

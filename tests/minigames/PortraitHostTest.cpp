@@ -132,7 +132,7 @@ TEST_F(PortraitTest, WhatCantBeShownIsLeftOut) {
     Tap("Answers/True");
     Continue();
     EXPECT_EQ(Percents(), (std::vector<float>{100, 100}));
-    TakeLog();
+    LogsOnly({"Nobody can play the PagelessMinigameElement '"});
 }
 
 TEST_F(PortraitTest, APictureThatNeverComesKeepsNobody) {

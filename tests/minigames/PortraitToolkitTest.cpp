@@ -43,7 +43,10 @@ TEST_F(PortraitToolkitTest, TheDownloadedSheetColoursTheQuizzes) {
     EXPECT_EQ(changes, 1);
     auto shape = canvas->Host().Find("Styled/Shape")->GetComponent<RoundedImage>();
     EXPECT_EQ(shape->Rounding(RoundedGraphic::Corner::TopLeft), 16);
-    TakeLog();
+    LogsOnly({"Couldn't find rule for : neutral-score", "Couldn't find rule for : primary",
+              "Couldn't find rule for : disabled-star", "Couldn't find rule for : bonus",
+              "Couldn't find rule for : secondary", "Couldn't find rule for : switch",
+              "Couldn't find rule for : disabled-switch"});
 }
 
 TEST_F(PortraitToolkitTest, PagesWearTheColoursOfTheSheet) {
@@ -65,7 +68,10 @@ TEST_F(PortraitToolkitTest, PagesWearTheColoursOfTheSheet) {
         EXPECT_EQ(Color32(ground), page == 0 ? Color32(0xFF, 0xE0, 0xB0) : Color32(0x80, 0, 0)) << "the wrong answer";
         Continue();
     }
-    TakeLog();
+    LogsOnly({"Couldn't find rule for : positive-score", "Couldn't find rule for : neutral-score",
+              "Couldn't find rule for : disabled-star", "Couldn't find rule for : bonus",
+              "Couldn't find rule for : gold", "Couldn't find rule for : secondary", "Couldn't find rule for : switch",
+              "Couldn't find rule for : disabled-switch"});
 }
 
 TEST_F(PortraitToolkitTest, AWordForARadiusDoesNoHarm) {
@@ -213,7 +219,8 @@ TEST_F(PortraitToolkitTest, TheScreenOpensAgainWhateverAPageLacks) {
         EXPECT_EQ(page->starts, isLeft ? 0 : 1);
         EXPECT_FALSE(Fader::IsFadedOut());
         EXPECT_FALSE(LoadingWindow::Instance()->Host().IsActive());
-        TakeLog();
+        LogsOnly({"MissingResourceException: nobody", "CancelledException: Could not prepare big assets",
+                  "InvalidOperationException: It can'"});
     }
 }
 

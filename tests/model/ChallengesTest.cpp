@@ -51,7 +51,7 @@ TEST_F(ChallengesTest, ABadOneIsPassedOver) {
         "<Challenge><ResourceId>bad</ResourceId><ComboCount>many</ComboCount></Challenge><Challenge><ResourceId>a</"
         "ResourceId></Challenge>");
     EXPECT_TRUE(Challenges::TryGetByResourceId("a"));
-    TakeLog();
+    LogsOnly({"<Challenges>: the <Challenge> in line"});
 }
 
 TEST_F(ChallengesTest, ATriggerMayStandInAnElementOfItsOwn) {

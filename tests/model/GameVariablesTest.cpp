@@ -80,7 +80,7 @@ TEST_F(LearnersVariablesTest, TheSameDocumentAgainChangesNothingUntilAnotherLear
     GameVariables::LoadVariables(One("Int", "[100000, 2]", "List"));
     EXPECT_EQ(GameVariables::GetList<int>("id"), list);
     EXPECT_EQ(list->Values().size(), 2u);
-    TakeLog();
+    LogsOnly({"Already logged in"});
 }
 
 TEST_F(GameVariablesTest, OnlyRealChangesAreTold) {

@@ -59,7 +59,7 @@ TEST_F(RequirementTest, APlainComparisonIsAskedBeforeAGroup) {
 TEST_F(RequirementTest, WhatIsNoRequirementIsRefused) {
     for (std::string text : {"", "quick", "&tag=a", "tag=a&", "tag=a&quick|tag=b"}) {
         EXPECT_THROW(Holds(text), ArgumentOutOfRangeException) << text;
-        TakeLog();
+        LogsOnly({"No scopes in"});
     }
     EXPECT_THROW(Holds(std::string(100000, '(')), ArgumentOutOfRangeException);
     EXPECT_FALSE(Holds("playertag=vip"));
@@ -85,7 +85,7 @@ TEST_F(RequirementTest, PropertiesAreCompared) {
     EXPECT_THROW(Holds("score>x"), FormatException);
     property->Detach();
     Holds("score>2");
-    TakeLog();
+    LogsOnly({"Failed to get function scoregt"});
 }
 
 }

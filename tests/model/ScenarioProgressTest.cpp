@@ -143,7 +143,8 @@ TEST_F(ScenarioProgressTest, RunsThatTheBackendHasNotHeardOfCountToo) {
     AnswerState(R"("one": {"play_count": 2, "high_score": 500, "percentage": 50, "stars": 3})");
     for (auto [token, score] : {std::pair{"one", 400}, {"one", 800}, {"two", 100}})
         Playthrough::Start(token)->Finish({{"Service", true, true, false, 1000, score, {}}});
-    TakeLog(); // each run begins before the end of the last one was reported
+    LogsOnly({"The previous playthrough was not closed/finished"}); // each run begins before the end of the last one
+                                                                    // was reported
     Load();
     auto& progress = ScenarioData::Data()->GetScenario("one")->playerData;
     EXPECT_EQ(progress.highscore, 800);
@@ -186,7 +187,7 @@ TEST_F(ScenarioProgressTest, WhatWasReportedCountsOnceAlsoWithoutANetwork) {
     expect(800, 2, false);
     server.Fail({.path = "/api/v1/applications/current", .status = 500});
     expect(800, 2, false);
-    TakeLog();
+    LogsOnly({"Already logged in"});
 }
 
 TEST_F(ScenarioProgressTest, ABuildCanGiveEverybodyEverything) {

@@ -54,13 +54,13 @@ TEST_F(ScoringTest, AScoreIsCalledByTheNearestTextThereIs) {
     EXPECT_EQ(score->CreateEvent("")->Description(), "Shown");
     EXPECT_EQ(score->CreateEvent("Thanks")->Description(), "Thanks");
     EXPECT_EQ(ScoringDefinition::Get("Own")->DisplayName(), "Well done");
-    TakeLog();
     LoadTexts("Service");
     EXPECT_EQ(score->DisplayName(), "Shown");
     EXPECT_THAT(TakeLog(), testing::Contains("Invalidating cached token for DisplayName: X"));
     LoadTexts("other");
     EXPECT_EQ(score->DisplayName(), "Service");
-    TakeLog();
+    LogsOnly({"Invalidating cached token for DisplayName: Service",
+              "No suitable display name found, using raw category. Tried '"});
 }
 
 TEST_F(ScoringTest, ADefinitionMadeByCodeIsReported) {

@@ -66,7 +66,8 @@ TEST_F(ApiTest, OddAnswersAboutTheCompanyKeepNobodyOut) {
     EXPECT_EQ(App::Info::Company()->SupportedLocales().size(), 2u);
     EXPECT_TRUE(start("").IsResolved());
     EXPECT_EQ(App::Info::Company()->SupportedLocales().size(), 2u) << "the last good answer";
-    TakeLog();
+    LogsOnly({"Left out: supported_locales must be a list.", "Left out: onboarding_steps[",
+              "Left out: default_locale is no String.", "The company has the locale nb twice. The first one counts."});
 }
 
 TEST_F(ApiTest, NoSecretReachesTheLog) {

@@ -179,7 +179,7 @@ TEST_F(ConfigTest, APauseIsToldOnTheEventBus) {
     Engine::SetPaused(true);
     Engine::SetPaused(false);
     EXPECT_THAT(pauses, ElementsAre(true, false));
-    TakeLog();
+    LogsOnly({"ApplicationEventHelper.ApplicationPaused("});
 }
 
 }

@@ -160,13 +160,12 @@ TEST_F(ContentTest, AnAnswerThatIsNotTheFileIsNeverKept) {
         EXPECT_TRUE(RunUntil([] { return VersionHandler::CurrentDownloadCount() == 0; }));
         EXPECT_EQ(Text("Notes"), "good");
         EXPECT_NEAR(Settled(VersionedAudioClip::Get("Hi")).Value()->Length(), 1, 0.01);
-        TakeLog();
+        LogsOnly({"Download of '"});
     }
     Files::Write(Cached("Hi.wav"), sound.substr(0, sound.size() / 2));
     server.Remove("content/Versions.xml");
     Start();
     EXPECT_NEAR(Settled(VersionedAudioClip::Get("Hi")).Value()->Length(), 1, 0.01);
-    TakeLog();
 }
 
 TEST_F(ContentTest, AWrongSizeInTheManifestSpoilsNothing) {
@@ -186,7 +185,7 @@ TEST_F(ContentTest, WhatIsPublishedWhileTheAppRunsCanBeHad) {
     server.Remove("content/Old");
     server.Write("content/New/A.txt", "a, moved");
     EXPECT_EQ(Text("A"), "a, moved") << "the old address doesn't answer any more";
-    TakeLog();
+    LogsOnly({"Download of '"});
 
     server.Write("content/B.txt", "b");
     EXPECT_TRUE(RunUntil([&] {
@@ -194,7 +193,6 @@ TEST_F(ContentTest, WhatIsPublishedWhileTheAppRunsCanBeHad) {
         return VersionHandler::HasResourceVersion("B", "");
     }));
     EXPECT_EQ(Text("B"), "b");
-    TakeLog();
 }
 
 TEST_F(ContentTest, APictureThatFailedComesWithTheNetwork) {
@@ -209,7 +207,6 @@ TEST_F(ContentTest, APictureThatFailedComesWithTheNetwork) {
         Run(1);
         return fox.IsResolved();
     }));
-    TakeLog();
 }
 
 TEST_F(ContentTest, FilesMayHaveAnyName) {
@@ -235,7 +232,7 @@ TEST_F(ContentTest, AfterAStartWithoutANetworkTheContentComesWithIt) {
         return VersionHandler::HasServerVersions();
     }));
     EXPECT_EQ(Text("B"), "b");
-    TakeLog();
+    LogsOnly({"Failed to download '", "VersionHandler ~ Operating with no '", "CheckApiService"});
 }
 
 TEST_F(ContentTest, AFinishedDownloadIsForgotten) {
@@ -264,7 +261,7 @@ TEST_F(ContentTest, ABrokenFileInTheCacheIsFetchedAgain) {
         EXPECT_GT(Settled(VersionedTexture::Get("Fox")).Value()->Width(), 2);
         EXPECT_TRUE(Files::Read(Cached("Fox.png")) == picture);
     }
-    TakeLog();
+    LogsOnly({"VersionHandler:"});
 }
 
 TEST_F(ContentTest, OneBadEntrySpoilsNoManifestAndNoPathLeavesTheCache) {
@@ -282,7 +279,7 @@ TEST_F(ContentTest, OneBadEntrySpoilsNoManifestAndNoPathLeavesTheCache) {
     EXPECT_EQ(Text("Good"), "good");
     for (auto name : {"Up", "Root", "Odd", "", "../Good"}) EXPECT_EQ(Text(name), "MissingResourceException") << name;
     EXPECT_THAT(Fetched(), ElementsAre("Good.txt", "Odd.txt"));
-    TakeLog();
+    LogsOnly({"Resource '", "Download of '", "The manifest'"});
 }
 
 TEST_F(ContentTest, BrokenManifestsLeaveTheOtherOneInUse) {
@@ -294,7 +291,7 @@ TEST_F(ContentTest, BrokenManifestsLeaveTheOtherOneInUse) {
         Start();
         EXPECT_EQ(Text("A"), "a") << manifest;
         EXPECT_THAT(Fetched(), IsEmpty());
-        TakeLog();
+        LogsOnly({"VersionHandler: the manifest", "VersionHandler ~ Operating with no '"});
     }
     server.Remove("content/Versions.xml");
     Files::Write(Cached("Versions.xml"), "<Versions><Ver");
@@ -329,7 +326,7 @@ TEST_F(ContentTest, WhatTheServerLacksComesFromThePackage) {
     EXPECT_EQ(Text("Help.xml"), "<Help/>");
     EXPECT_TRUE(Settled(VersionedAudioClip::Get("Hi.ogg")).IsResolved());
     EXPECT_EQ(Text("../../Config/Secret"), "MissingResourceException");
-    TakeLog();
+    LogsOnly({"Resource '"});
 }
 
 TEST_F(ContentTest, VideosPlayFromTheServerUntilTheyAreCached) {
@@ -384,7 +381,9 @@ TEST_F(ContentTest, AChangeOfTheServerBringsItsContent) {
     DataStore::SetContentBaseUrl(other.ContentRoot());
     EXPECT_FALSE(VersionHandler::HasFetchedVersions());
     EXPECT_EQ(Text("A"), "another text");
-    TakeLog();
+    LogsOnly({"VersionHandler: content base-url was changed, re-downloading",
+              "ResourceProvider ~ Resetting AccessMoment:BeforeLogin",
+              "ResourceProvider ~ Resetting AccessMoment:OnLoggedIn"});
 }
 
 struct VersionsTest : EngineTest {};

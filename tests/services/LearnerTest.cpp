@@ -70,7 +70,6 @@ TEST_F(LearnerTest, WhatWaitsOutlivesANewName) {
     SignIn(kari);
     EXPECT_NE(User::CachePath(), folder);
     EXPECT_TRUE(Until([&] { return FinishedRuns()[70].size() == 1; }));
-    TakeLog();
 }
 
 TEST_F(LearnerTest, ALateSignOutLeavesTheNextLearnerSignedIn) {
@@ -117,7 +116,7 @@ TEST_F(LearnerTest, WithoutANetworkOnlyTheOwnerOfTheCopyGetsIn) {
     EXPECT_TRUE(User::OfflineUser::IsAvailable());
     Settled(User::Initialize(token));
     EXPECT_FALSE(User::OfflineUser::IsAvailable()) << "the backend has revoked it";
-    TakeLog();
+    LogsOnly({"OnUserLoginFailed ApiRequestException: ["});
 }
 
 TEST_F(LearnerTest, ASilentNetworkIsWaitedForOnce) {
@@ -172,7 +171,7 @@ TEST_F(LearnerTest, TheTokenGivenLastDecidesWhoSignsIn) {
     Files::Delete(Files::DataFolder());
     EXPECT_TRUE(Settled(User::Initialize(server.SignIn("ola"))).IsRejected());
     EXPECT_FALSE(User::IsLoggedIn());
-    TakeLog();
+    LogsOnly({"OnUserLoginFailed ArgumentOutOfRangeException: Invalid schedule id:"});
 }
 
 TEST_F(LearnerTest, AFailedFetchNeverWipesWhatTheBackendHas) {
@@ -282,7 +281,6 @@ TEST_F(LearnerTest, TwoDevicesKeepEachOthersVariables) {
     saveOnTablet({"phone", "tablet", "new"}, {"1", "2", "1"});
     SignIn(token);
     EXPECT_TRUE(Until([&] { return Variables(token)["values"] == Json{"2", "2", "1"}; })) << Variables(token);
-    TakeLog();
 }
 
 TEST_F(LearnerTest, ARunThatFoundNoRoomOnTheDiskIsStoredOnceThereIsSome) {
@@ -295,7 +293,7 @@ TEST_F(LearnerTest, ARunThatFoundNoRoomOnTheDiskIsStoredOnceThereIsSome) {
     std::filesystem::remove(file + ".new");
     EXPECT_FALSE(Files::Exists(file));
     EXPECT_TRUE(Until([&] { return Files::Exists(file); }));
-    TakeLog();
+    LogsOnly({"Can't write"});
     server.Start();
 }
 
@@ -422,7 +420,7 @@ TEST_F(LearnerTest, AvatarsComeFromTheDeviceOnceTheyWereThere) {
     EXPECT_TRUE(Settled(AvatarUtils::DownloadAvatarData()).IsResolved());
     EXPECT_EQ(AvatarUtils::AvatarSets().size(), 2u);
     SignIn(server.SignIn("ola"));
-    TakeLog();
+    LogsOnly({"Already logged in"});
     EXPECT_TRUE(Settled(AvatarUtils::DownloadAvatarData()).IsResolved());
     EXPECT_THAT(TakeLog(), testing::ElementsAre(HasSubstr("Failed to get Avatars -> ")));
 }

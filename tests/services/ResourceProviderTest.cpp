@@ -74,7 +74,7 @@ TEST_F(ResourceProviderTest, DocumentsComeAtTheirMoment) {
     User::Initialize(server.SignIn("kari"));
     EXPECT_TRUE(Completes(OnLoggedIn));
     EXPECT_EQ(read["Later"], "3");
-    TakeLog();
+    LogsOnly({"Resource '"});
 }
 
 TEST_F(ResourceProviderTest, TheFilesThatDocumentsReferToAreKnownWithTheirGroups) {
@@ -102,7 +102,8 @@ TEST_F(ResourceProviderTest, AMomentThatFailedCanBeTriedAgain) {
     ResourceProvider::ResetMoment(BeforeLogin);
     EXPECT_TRUE(Completes(BeforeLogin));
     EXPECT_EQ(server.Requests().size(), 2u) << "the manifest, and the file, which may be damaged";
-    TakeLog();
+    LogsOnly({"Resource '", "First('First'", "AccessMomentHandler ~ BeforeLogin failed: no XML",
+              "ResourceProvider ~ Resetting AccessMoment:BeforeLogin"});
 }
 
 TEST_F(ResourceProviderTest, LearnersGetInWithoutWhatIsNotVital) {
@@ -124,7 +125,8 @@ TEST_F(ResourceProviderTest, LearnersGetInWithoutWhatIsNotVital) {
     EXPECT_FALSE(Completes(OnLoggedIn)) << "it may come at the second try";
     ResourceProvider::ResetMoment(OnLoggedIn);
     EXPECT_TRUE(Completes(OnLoggedIn));
-    TakeLog();
+    LogsOnly({"Resource '", "Download of '", "Later('Later'", "AccessMomentHandler ~ OnLoggedIn failed: Later (",
+              "ResourceProvider ~ Resetting AccessMoment:OnLoggedIn", "Later.txt can'"});
 }
 
 TEST_F(ResourceProviderTest, ADocumentThatCannotBeReadLeavesTheOneBeforeInUse) {
@@ -184,7 +186,8 @@ TEST_F(ResourceProviderTest, WhoSignsInAfterAStartWithoutANetworkGetsTheContent)
     User::Initialize(server.SignIn("kari"));
     EXPECT_TRUE(Completes(OnLoggedIn));
     EXPECT_EQ(read["Later"], "3");
-    TakeLog();
+    LogsOnly({"Resource '", "Failed to download '", "VersionHandler ~ Operating with no '", "CheckApiService",
+              "CheckContentService"});
 }
 
 TEST_F(ResourceProviderTest, WhatComesAfterAResetIsDropped) {
@@ -205,7 +208,7 @@ TEST_F(ResourceProviderTest, WhatComesAfterAResetIsDropped) {
     EXPECT_TRUE(ResourceProvider::WhenCompleted(BeforeLogin).IsPending());
     prompt.Resolve();
     EXPECT_TRUE(Completes(BeforeLogin));
-    TakeLog();
+    LogsOnly({"Resource '", "ResourceProvider ~ Resetting AccessMoment:BeforeLogin"});
 }
 
 }

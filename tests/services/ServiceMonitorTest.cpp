@@ -49,7 +49,7 @@ TEST_F(ServiceMonitorTest, TellsWhichServiceWorks) {
 TEST_F(ServiceMonitorTest, AsksMoreOftenWhileTheBackendIsDown) {
     server.Fail({.path = "/api/v1/health", .times = 1, .status = 500});
     Check();
-    TakeLog();
+    LogsOnly({"CheckApiService"});
     Run(14);
     EXPECT_FALSE(ServiceMonitor::IsApiServiceAvailable());
     Run(2);

@@ -32,7 +32,7 @@ TEST_F(TextsTest, ATextIsFoundInTheLanguageElseInTheFallbackElseItsTokenShows) {
     Texts::HandleTextsReady(Document);
     EXPECT_EQ(early.Value(), "Greit");
     EXPECT_EQ(TypeNameOf(never.MarkHandled().Error()), "TokenNotFoundException");
-    TakeLog();
+    LogsOnly({"Token nothing not found"});
 
     EXPECT_EQ(Texts::Get("BTN_ok"), "Greit");
     EXPECT_EQ(Texts::Get("btn_ok", "English"), "OK");

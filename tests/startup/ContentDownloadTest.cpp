@@ -30,7 +30,6 @@ TEST_F(ContentDownloadTest, AllIsFetchedOnceAndThenTheLearnerGoesOn) {
     Run(0.3);
     Look();
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
-    TakeLog();
 
     // Nothing is left to offer.
     Visit();
@@ -56,7 +55,6 @@ TEST_F(ContentDownloadTest, SkippingTwiceJumpsOverNoScene) {
     // The next learner may want it.
     Visit();
     EXPECT_TRUE(Sees("ConfirmPanel/Side/Sheet/Decline"));
-    TakeLog();
 }
 
 TEST_F(ContentDownloadTest, ADownloadThatBroughtNothingSaysSoAndCanBeTriedAgain) {
@@ -71,7 +69,7 @@ TEST_F(ContentDownloadTest, ADownloadThatBroughtNothingSaysSoAndCanBeTriedAgain)
     server.Heal();
     Tap("ConfirmPanel/Side/Sheet/Accept");
     EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
-    TakeLog();
+    LogsOnly({"Download of '", "Failed to download '", "302 of 3"});
 }
 
 }

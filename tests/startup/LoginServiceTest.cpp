@@ -60,7 +60,11 @@ TEST_F(LoginServiceTest, WhoIsRefusedSeesWhyAndCanTryAgain) {
         ASSERT_TRUE(RunUntil([&] { return IsInside() || Part("Error/Message"); }));
     }
     EXPECT_TRUE(IsInside());
-    TakeLog();
+    LogsOnly({"OnUserLoginFailed ApiRequestException: [", "ApiRequestException: [", "Texts.TryGet(",
+              "The login page can'", "Download of '", "ScenarioData(",
+              "AccessMomentHandler ~ OnLoggedIn failed: Scenarios (", "CancelledException: OnLoggedIn failed.",
+              "Already logged in, supplied token differs from the current t",
+              "ResourceProvider ~ Resetting AccessMoment:OnLoggedIn"});
 }
 
 TEST_F(LoginServiceTest, AppsForSeveralCompaniesRememberWhatWasPicked) {

@@ -28,7 +28,7 @@ TEST_F(SignInTest, TheNameAndPasswordMustBelongTogether) {
     Tap("Password/Submit");
     ASSERT_TRUE(Sees("Notices/Notice"));
     EXPECT_EQ(TextOf("Notice/Body/Message"), "We can’t reach the server. Have you got a connection?");
-    TakeLog();
+    LogsOnly({"ApiRequestException: ["});
     server.ForgetRequests();
     server.Fail({.path = "/api/v1/oauth/token", .delay = 0.3});
     // Then it has no time for the profile, refuses it, and a hotel's page comes in its place.
@@ -116,7 +116,7 @@ TEST_F(SignInTest, ACodeByTextMessageSignsIn) {
     Write("Number/Field", "400 00 00");
     Tap("Contact/Send");
     ASSERT_TRUE(RunUntil([&] { return TextOf("Code/Instructions").starts_with("We don’t know"); }));
-    TakeLog();
+    LogsOnly({"Failed with"});
     Write("Number/Field", "400 00 001");
     Tap("Contact/Send");
     ASSERT_TRUE(RunUntil([&] {
@@ -219,7 +219,10 @@ TEST_F(SignInTest, WithoutANetworkThoseWhoStaySignedInGetInAndOthersLearnWhy) {
     Tap("Question/Accept");
     PassTime(5);
     EXPECT_TRUE(IsInside());
-    TakeLog();
+    LogsOnly({"Failed to download '", "VersionHandler ~ Offline and no '", "CheckApiService", "Texts.TryGet(",
+              "CheckContentService", "VersionHandler: the manifest", "VersionHandler ~ Operating with no '",
+              "Something went wrong while trying to download the logo or background: EngineWebException: [",
+              "PersistentDataClient.Load("});
 }
 
 TEST_F(SignInTest, BadMomentsOfTheServerPass) {
@@ -246,7 +249,12 @@ TEST_F(SignInTest, BadMomentsOfTheServerPass) {
     ASSERT_TRUE(Sees("Notices/Notice"));
     PassTime(10);
     EXPECT_TRUE(IsInside());
-    TakeLog();
+    LogsOnly(
+        {"OnInvalidApiKey(", "ApiRequestException: [", "Texts.TryGet(", "Download of '", "Texts('Texts'",
+         "AccessMomentHandler ~ BeforeLogin failed: Texts (", "Preload error!CancelledException: BeforeLogin failed.",
+         "ResourceProvider ~ Resetting AccessMoment:BeforeLogin", "ScenarioData(",
+         "AccessMomentHandler ~ OnLoggedIn failed: Scenarios (", "Preload error!CancelledException: OnLoggedIn failed.",
+         "ResourceProvider ~ Resetting AccessMoment:OnLoggedIn"});
 }
 
 TEST_F(SignInTest, ALinkWhoseTokenNobodyAnswersForLeadsToTheOtherWays) {
@@ -263,7 +271,7 @@ TEST_F(SignInTest, ALinkWhoseTokenNobodyAnswersForLeadsToTheOtherWays) {
     Tap("Password/Submit");
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->firstName, "Kari");
-    TakeLog();
+    LogsOnly({"OnUserLoginFailed ApiRequestException: [", "ApiRequestException: ["});
 }
 
 TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
@@ -292,7 +300,7 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     Tap("Username/Continue");
     EXPECT_TRUE(Part("Username/Continue/Icon")) << "one sees that it is on its way";
     Tap("Notice/Head/Close");
-    TakeLog();
+    LogsOnly({"ApiRequestException: [", "Patching failed, try again?"});
     // The lists don't come at first either.
     server.Fail({.path = "/pages/positions.json", .times = 1, .status = 500});
     Tap("Username/Continue");
@@ -324,7 +332,9 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     EXPECT_TRUE(RunUntil([&] { return IsInside() || Part("Username/Continue"); }));
     EXPECT_TRUE(IsInside()) << "nobody is asked twice";
     EXPECT_EQ(User::Info()->username, "karin");
-    TakeLog();
+    LogsOnly({"Failed to download '", "VersionHandler ~ Operating with no '", "CheckApiService", "CheckContentService",
+              "Something went wrong while trying to download the logo or background: EngineWebException: [",
+              "PersistentDataClient.Load("});
 }
 
 TEST_F(SignInTest, ByPhoneANewLearnerRegistersToo) {
@@ -343,7 +353,7 @@ TEST_F(SignInTest, ByPhoneANewLearnerRegistersToo) {
     Tap("Details/Submit");
     ASSERT_TRUE(Sees("Notices/Notice"));
     Tap("Notice/Head/Close");
-    TakeLog();
+    LogsOnly({"ApiRequestException: ["});
     server.ForgetRequests();
     Tap("Details/Submit");
     pointer.Press();
@@ -355,7 +365,7 @@ TEST_F(SignInTest, ByPhoneANewLearnerRegistersToo) {
     ASSERT_TRUE(Sees("Notices/Notice"));
     Look();
     Tap("Notice/Head/Close");
-    TakeLog();
+    LogsOnly({"ApiRequestException: ["});
     Write("Digits/Field", server.Code("+4740000077"));
     Tap("Proof/Submit");
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));

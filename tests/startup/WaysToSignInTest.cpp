@@ -135,7 +135,6 @@ TEST_P(WayToSignInTest, EndsWhenTheLearnerGoesBack) {
     EXPECT_TRUE(Part("Choice/UserCredentials"));
     EXPECT_FALSE(User::IsLoggedIn());
     EXPECT_FALSE(Part("Notices/Notice")) << "it's over";
-    TakeLog();
 }
 
 /// Neither a server that refuses nor one that accepts and never answers keeps anybody waiting.
@@ -176,7 +175,7 @@ TEST_P(WayToSignInTest, GoesOnWhenTheNetworkIsBack) {
     AnswerQuestions();
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->firstName, GetParam().learner);
-    TakeLog();
+    LogsOnly({"ApiRequestException: [", "Failed with"});
 }
 
 INSTANTIATE_TEST_SUITE_P(

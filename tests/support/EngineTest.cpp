@@ -72,4 +72,10 @@ std::vector<std::string> EngineTest::TakeLog(bool withPlainLines) {
     return texts;
 }
 
+void EngineTest::LogsOnly(std::initializer_list<std::string_view> beginnings, std::source_location caller) {
+    for (auto& line : TakeLog())
+        if (std::ranges::none_of(beginnings, [&](auto start) { return line.starts_with(start); }))
+            ADD_FAILURE_AT(caller.file_name(), static_cast<int>(caller.line())) << "logged: " << line;
+}
+
 }

@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <source_location>
+
 #include "engine/Engine.h"
 #include "engine/log/Console.h"
 #include "engine/scene/Scene.h"
@@ -36,11 +38,14 @@ protected:
     /// Many frames of a sixtieth.
     void Run(double seconds);
     /// Frames in real time, for what comes from other processes; false when it took more than two minutes,
-    /// which machines under load and sanitizers come close to.
+    /// which machines under load and sanitizers come close to. After one such failure the others come sooner.
     bool RunUntil(const std::function<bool()>& condition);
 
     /// The lines since the last call, without those of type Log unless asked for.
     std::vector<std::string> TakeLog(bool withPlainLines = false);
+    /// Takes the same lines, and fails for each that begins otherwise.
+    void LogsOnly(std::initializer_list<std::string_view> beginnings,
+                  std::source_location caller = std::source_location::current());
     /// Ends the engine before the test does, to look at what that leaves.
     void EndEngine() { engine.reset(); }
     /// The app's next start on the same device: the data folder is as the last run left it.

@@ -73,7 +73,6 @@ TEST_F(DialogWidgetsTest, TheWorstAnswerIsTakenWhenTheTimeIsUp) {
               You(1, "",
                   Tag("quick_decision:2") + Then(You(2, "a", Scored("good")) + You(3, "b", Scored("bad")) +
                                                  You(4, "c", Scored("unknown"))))));
-    TakeLog();
     Start("A");
     Step();
     EXPECT_EQ(timer->BindableBody(), "1");

@@ -91,7 +91,6 @@ TEST_F(StylingTest, RulesApplyInTheOrderOfTheTree) {
     EXPECT_EQ(ColorOf("Box/Card"), Color::Red()) << "the later of two equal ones";
     Style("#page .card { background-color: #00F } .card { background-color: red } .wide { background-color: lime }");
     EXPECT_EQ(ColorOf("Box/Card"), Color::Green()) << "rules that end alike come together";
-    TakeLog();
     Style(".card { background-color: red } .card { opacity: 0.5 }");
     EXPECT_EQ(Part("Box/Card")->GetComponent<CanvasGroup>()->Alpha(), 0.5f);
     EXPECT_EQ(ColorOf("Box/Card"), Color::Green()) << "the later one takes its place";
@@ -178,7 +177,6 @@ TEST_F(StylingTest, WhatCantBeUsedIsNamedAndSkipped) {
                                                   AllOf(HasSubstr(":not(.x)"), HasSubstr("Theme.css, line 3"))}));
     Style(".card { background-color: blue }");
     source->SetCSS("<html>Not found</html>");
-    TakeLog();
     Part("Box/Card")->GetComponent<Image>()->SetColor(Color::White());
     Part("Box/Card")->GetComponent<FrondleElement>()->NotifyChanged();
     Step();

@@ -144,7 +144,7 @@ TEST_F(AudioManagerTest, SoundsAreDownloadedOrFromTheCatalogue) {
     EXPECT_EQ(play("D12F1"), "D12F1");
     EXPECT_EQ(play("Correct"), "Correct");
     EXPECT_EQ(play("Nothing"), "AudioClip Nothing was not found");
-    TakeLog(); // that the server lacks both
+    LogsOnly({"Resource '"}); // that the server lacks both
 
     EXPECT_FALSE(AudioClipCatalog::GetLocalClip("D12F1"));
     auto voice = AudioClipCatalog::GetClip("D12F1");

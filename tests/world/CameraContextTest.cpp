@@ -32,7 +32,6 @@ TEST_F(CameraContextTest, OnlyTheContextOnTopShowsItsCameras) {
     auto preset = Contexts::Create("Preset", 200, {close});
     dialogue->Deactivate();
     preset->Deactivate();
-    TakeLog();
     EXPECT_EQ(On(), "a");
     dialogue->PushSelf();
     EXPECT_EQ(On(), "b");
@@ -92,7 +91,6 @@ TEST_F(CameraContextTest, TheEyesOfANewSceneStayWhenTheOneBeforeGoes) {
     Run(0.1);
     EXPECT_EQ(Contexts::Current()->Name(), "FirstPersonCamera");
     EXPECT_TRUE(eyes->IsActiveAndEnabled());
-    TakeLog();
 }
 
 TEST_F(CameraContextTest, TheManagerKnowsTheCamerasByName) {

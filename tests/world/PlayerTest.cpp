@@ -30,7 +30,6 @@ struct PlayerTest : EngineTest {
             R"({"name": "Player", "components": ["Player", )" + controllers +
             R"(], "children": [{"name": "Eyes", "position": [0, 1.6, 0], "components": ["VirtualCamera"]}]})");
         Run(1.1);
-        TakeLog();
         return player;
     }
 };
@@ -49,7 +48,7 @@ TEST_F(PlayerTest, RequirementsAskForItsTagsWhileItLives) {
     DestroyNow(player);
     EXPECT_FALSE(Player::Exists());
     EXPECT_FALSE(holds("playertag = manager"));
-    TakeLog();
+    LogsOnly({"Failed to get function playertag"});
 }
 
 TEST_F(PlayerTest, AWalkTellsWhenItArrivesAndWhenItWontAnyMore) {

@@ -50,7 +50,6 @@ TEST_F(ScenesTest, AFailedLoadEndsTheLoading) {
     auto unknown = SceneController::Unload("Nowhere");
     unknown.MarkHandled();
     EXPECT_TRUE(unknown.IsRejected());
-    TakeLog();
 }
 
 }

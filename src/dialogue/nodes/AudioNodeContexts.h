@@ -111,7 +111,7 @@ protected:
     void UpdateState() override {}
 
 private:
-    Ref<DialogNode> node;
+    Ref<DialogNode> node; // kept: content refers to nobody
 };
 
 }

@@ -23,7 +23,6 @@ void TimelineDriver::StartTimeline(const Ref<Timeline>& timeline, const Ref<Dial
 void TimelineDriver::Created() { EventBus::Subscribe<DialogEvent::End>(Bind<&TimelineDriver::GiveViewBack>(this)); }
 
 void TimelineDriver::Destroyed() {
-    EventBus::Unsubscribe<DialogEvent::End>(Bind<&TimelineDriver::GiveViewBack>(this));
     if (current) current->ForgetDialog();
 }
 

@@ -64,7 +64,7 @@ private:
     std::map<std::string, float> parameters; ///< those it starts with; a trigger with 1 is set
     Vector3 deltaPosition;
     Quaternion deltaRotation;
-    Ref<Playback> playback; ///< made when it is first needed
+    Ref<Playback> playback; ///< kept: it is part of this one, and made when it is first needed
 };
 
 }

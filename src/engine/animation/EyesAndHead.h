@@ -72,7 +72,7 @@ private:
     float alertness = 0.5f, nervousness = 0.3f, confidence = 0.7f, lookAtPlayerRatio = 0.3f;
     std::vector<Ref<SceneObject>> pointsOfInterest;
     Event<> updated;
-    std::unique_ptr<Gaze> gaze;
+    std::unique_ptr<Gaze> gaze; // kept: it goes with its owner
 };
 
 }

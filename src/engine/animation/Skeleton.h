@@ -42,7 +42,6 @@ private:
     int FindBone(const SceneObject& body, const std::string& name);
     void Add(const LayerPlayback::Playing& playing);
     void Lay(float weight, const std::vector<uint8_t>& mask);
-    const AnimationClip::Track* RootTrack(const AnimatorController::State& state) const;
     std::vector<uint8_t> MaskFor(const AnimatorController::Layer& layer) const;
 
     Ref<AnimatorController> controller;

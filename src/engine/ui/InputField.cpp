@@ -53,6 +53,7 @@ void InputField::Describe(TypeBuilder<InputField>& type) {
         .Field("selected", &InputField::selected)
         .Field("deselected", &InputField::deselected)
         .Refers(&InputField::mark)
+        .Refers(&InputField::keyboard)
         .Property("text", &InputField::GetText, &InputField::SetText);
 }
 

@@ -20,6 +20,7 @@ void VideoPlayer::Describe(TypeBuilder<VideoPlayer>& type) {
         .Field("playAtStart", &VideoPlayer::playsAtStart)
         .Field("loop", &VideoPlayer::isLooping)
         .Refers(&VideoPlayer::sound)
+        .Refers(&VideoPlayer::download)
         .Refers(&VideoPlayer::prepared)
         .Refers(&VideoPlayer::playbackStarted)
         .Refers(&VideoPlayer::seekCompleted)

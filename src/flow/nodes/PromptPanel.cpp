@@ -20,6 +20,8 @@ void PromptPanel::Describe(TypeBuilder<PromptPanel>& type) {
         .Property("ChoosePrimaryOptionCommand", &PromptPanel::ChoosePrimaryOptionCommand)
         .Property("ChooseSecondaryOptionCommand", &PromptPanel::ChooseSecondaryOptionCommand)
         .Property("ChooseTertiaryOptionCommand", &PromptPanel::ChooseTertiaryOptionCommand)
+        .Refers(&PromptPanel::callbacks)
+        .Refers(&PromptPanel::answer)
         .Refers(&PromptPanel::primary)
         .Refers(&PromptPanel::secondary)
         .Refers(&PromptPanel::tertiary);

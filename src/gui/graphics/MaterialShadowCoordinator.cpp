@@ -11,6 +11,7 @@ static constexpr float highest = 24, closeEnough = 0.0001f;
 void MaterialShadowCoordinator::Describe(TypeBuilder<MaterialShadowCoordinator>& type) {
     type.Needs<UiRect>()
         .Field("elevation", &MaterialShadowCoordinator::elevation)
+        .Refers(&MaterialShadowCoordinator::shadows)
         .Field("alphaMultiplier", &MaterialShadowCoordinator::alphaMultiplier)
         .Field("isCircleShadow", &MaterialShadowCoordinator::isCircleShadow)
         .Field("cornerRadius", &MaterialShadowCoordinator::cornerRadius)

@@ -42,7 +42,7 @@ private:
     Ref<SoftShadow> FindLayer(size_t index);
     Ref<Tween> StartTween(float elevationTarget, float duration);
 
-    std::array<Ref<SoftShadow>, 3> shadows;
+    std::vector<Ref<SoftShadow>> shadows = std::vector<Ref<SoftShadow>>(3);
     float elevation = 2, alphaMultiplier = 1;
     bool isCircleShadow = false;
     float cornerRadius = 0; ///< of what throws it

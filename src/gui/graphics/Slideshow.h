@@ -40,7 +40,7 @@ private:
     void Place(BackgroundImage& image, Vector2 anchor, Vector2 size) const;
     Vector2 PickCorner();
 
-    std::array<Ref<BackgroundImage>, 2> imageComponents;
+    std::vector<Ref<BackgroundImage>> imageComponents = std::vector<Ref<BackgroundImage>>(2);
     Vector2 screenSize;
     bool autoStart = true, randomizeOrder = true, zoom = true;
     float zoomPercentage = 10, slideDuration = 5, transitionDuration = 0.5f;

@@ -92,6 +92,8 @@ void CharacterAnimations::ExpressionGroup::Describe(TypeBuilder<ExpressionGroup>
 
 void CharacterAnimations::Describe(TypeBuilder<CharacterAnimations>& type) {
     type.Needs<Expressions, EyesAndHead>()
+        .Refers(&CharacterAnimations::activeExpressionLoops)
+        .Refers(&CharacterAnimations::endOfEyeMovement)
         .Field("mood", &CharacterAnimations::mood)
         .Field("enableAutoExpressions", &CharacterAnimations::enableAutoExpressions)
         .Field("enableTwitching", &CharacterAnimations::enableTwitching)
@@ -130,13 +132,6 @@ void CharacterAnimations::Started() {
 void CharacterAnimations::Destroyed() {
     if (endOfEyeMovement) endOfEyeMovement->Cancel();
     StopActiveExpressionLoops();
-    EventBus::Unsubscribe<DialogEvent::NodeProcessing>(Bind<&CharacterAnimations::HandleNodeProcessing>(this));
-    EventBus::Unsubscribe(Bind<&CharacterAnimations::HandleFacialAnimation>(this));
-    EventBus::Unsubscribe(Bind<&CharacterAnimations::HandleMood>(this));
-    EventBus::Unsubscribe(Bind<&CharacterAnimations::HandleEyeMovement>(this));
-    EventBus::Unsubscribe(Bind<&CharacterAnimations::HandleNpcBeganTalking>(this));
-    EventBus::Unsubscribe<DialogEvent::PlayerBeganTalking>(Bind<&CharacterAnimations::HandlePlayerBeganTalking>(this));
-    EventBus::Unsubscribe(Bind<&CharacterAnimations::HandleLookAt>(this));
 }
 
 float CharacterAnimations::Loudness() const { return voice ? voice->Loudness() : 0; }

@@ -34,6 +34,10 @@ bool IsPlayer(const std::string& name) { return Equals(name, "player", StringCom
 
 }
 
+void AIAgent::NavigationTarget::Describe(TypeBuilder<NavigationTarget>& type) {
+    type.Refers(&NavigationTarget::node).Refers(&NavigationTarget::object);
+}
+
 void AIAgent::Describe(TypeBuilder<AIAgent>& type) {
     type.Implements<ICharacterProperties>()
         .Field("brainName", &AIAgent::brainName)
@@ -42,6 +46,8 @@ void AIAgent::Describe(TypeBuilder<AIAgent>& type) {
         .Refers(&AIAgent::brain)
         .Refers(&AIAgent::navigator)
         .Refers(&AIAgent::properties)
+        .Refers(&AIAgent::eventListeners)
+        .Refers(&AIAgent::target)
         .Property("DebugInfo", &AIAgent::DebugInfo);
 }
 
@@ -67,9 +73,6 @@ void AIAgent::Started() {
 }
 
 void AIAgent::Destroyed() {
-    EventBus::Unsubscribe(Bind<&AIAgent::HandleDialogStart>(this));
-    EventBus::Unsubscribe(Bind<&AIAgent::HandleDialogResume>(this));
-    EventBus::Unsubscribe(Bind<&AIAgent::HandleDialogEnd>(this));
     std::erase(state->agents, Ref<AIAgent>(this));
     for (auto& node : NavigationNodes::Nodes()) node->Forget(*this);
     AIMousePointer::PopAllOf(*this);

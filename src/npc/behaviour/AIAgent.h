@@ -77,6 +77,7 @@ public:
         Ref<NavigationNode> node;
         Vector3 position; ///< unless there is an object
         Ref<SceneObject> object;
+        static void Describe(TypeBuilder<NavigationTarget>& type);
     };
     const NavigationTarget& CurrentNavigationTarget() const { return target; }
     void RestoreNavigationTarget(const NavigationTarget& value) { target = value; }

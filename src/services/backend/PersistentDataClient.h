@@ -90,7 +90,6 @@ private:
     void Take(SerializableTagSet fetched);
     bool IsDirty() const { return !unsaved.empty() || purge; }
     void Stamp();
-    void Changed(const std::string& key);
     void Complain(const std::string& what, const std::exception_ptr& failure);
 
     Place place;

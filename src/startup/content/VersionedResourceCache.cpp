@@ -17,6 +17,7 @@
 #include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"
 #include "services/texts/Texts.h"
+#include "world/scenes/NextScene.h"
 
 namespace merivo {
 
@@ -234,9 +235,7 @@ void VersionedResourceCache::Finish() {
 }
 
 void VersionedResourceCache::OpenNextScene() {
-    PanelSupervisor::ShowPanel("StartSimPanel", &VersionedResourceCache::LoadNextScene);
+    PanelSupervisor::ShowPanel("StartSimPanel", [] { LoadNextScene(); });
 }
-
-void VersionedResourceCache::LoadNextScene() { Scenes::Load(Scenes::Active()->BuildIndex() + 1); }
 
 }

@@ -28,7 +28,6 @@ public:
 
     /// Calls back at once when there is nothing to fetch.
     void DownloadAllData(Action<> onDownloadComplete = {});
-    static void LoadNextScene();
 
 protected:
     void Started() override;

@@ -23,6 +23,7 @@
 #include "startup/login/LoginScreenViewModel.h"
 #include "startup/login/LoginStartupViewModel.h"
 #include "startup/onboarding/Onboarder.h"
+#include "world/scenes/NextScene.h"
 
 namespace merivo {
 
@@ -232,7 +233,7 @@ Promise<> LoginScreenController::WaitForResources() {
 
 void LoginScreenController::HandleLoginProcessCompleted() {
     Console::Log("Loading initial scene...");
-    Scenes::Load(Scenes::Active()->BuildIndex() + 1);
+    LoadNextScene();
 }
 
 bool LoginScreenController::InternetIsReachable() { return !App::State::IsOffline(); }

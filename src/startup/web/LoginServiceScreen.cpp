@@ -12,6 +12,7 @@
 #include "startup/ApplicationQuitter.h"
 #include "startup/login/LoginServiceLogic.h"
 #include "startup/widgets/AcceptRejectPanel.h"
+#include "world/scenes/NextScene.h"
 
 namespace merivo {
 
@@ -120,9 +121,7 @@ void LoginServiceScreen::OnPageError(int code, const std::string& message) {
 void LoginServiceScreen::LogInAndProceedToStartSimulation(const std::string& accessToken, bool shouldCacheUser) {
     LoginServiceLogic::LoginWithAccessToken(accessToken, shouldCacheUser)
         .Then(this, [] { return App::Initialize(); })
-        .Then(
-            this, [] { Scenes::Load(Scenes::Active()->BuildIndex() + 1); },
-            [this](const std::exception_ptr& error) { OnLoginFailed(error); });
+        .Then(this, [] { LoadNextScene(); }, [this](const std::exception_ptr& error) { OnLoginFailed(error); });
 }
 
 void LoginServiceScreen::TestErrorMessage(const std::string& message) { OnLoginFailed(Failure(Exception(message))); }

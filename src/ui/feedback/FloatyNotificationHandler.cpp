@@ -13,6 +13,7 @@ void FloatyNotificationHandler::Describe(TypeBuilder<FloatyNotificationHandler>&
     using Self = FloatyNotificationHandler;
     type.Implements<IInitializable>()
         .Needs<UiRect>()
+        .Refers(&Self::notificationQueue)
         .Field("debugLevel", &Self::debugLevel)
         .Field("defaultPrototype", &Self::defaultPrototype)
         .Field("defaultSpawnPosition", &Self::defaultSpawnPosition)
@@ -53,7 +54,7 @@ void FloatyNotificationHandler::Update() {
     if (untilNext > 0 || notificationQueue.empty()) return;
     untilNext = coolDown;
     Ref<FloatyNotification> next = notificationQueue.front();
-    notificationQueue.pop_front();
+    notificationQueue.erase(notificationQueue.begin());
     Spawn(*next);
 }
 

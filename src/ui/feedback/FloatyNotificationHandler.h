@@ -1,7 +1,5 @@
 #pragma once
 
-#include <deque>
-
 #include "binding/scene/IInitializable.h"
 #include "engine/drawing/Camera.h"
 #include "engine/ui/Canvas.h"
@@ -43,7 +41,7 @@ private:
     float screenEdgePadding = 15, coolDown = 0.2f;
     FloatingTextAnimationSettings defaultAnimationSettings;
 
-    std::deque<Ref<FloatyNotification>> notificationQueue;
+    std::vector<Ref<FloatyNotification>> notificationQueue;
     float untilNext = 0;
     Ref<UiRect> container;
     Ref<Camera> mainCamera;

@@ -47,7 +47,7 @@ private:
     bool debug = false, debugVerbose = false, benchmark = false;
     Ref<HierarchyRoot> hierarchyRoot;
     Ref<CssSource> cssSource;
-    Ref<merivo::StyleSheet> styleSheet;
+    Ref<merivo::StyleSheet> styleSheet; // kept: it refers to nobody
     std::unique_ptr<frondle::SelectorTree> selectorTree;
     std::vector<Ref<HierarchyElement>> scheduledForStyling; ///< the tops of branches
     std::unordered_set<const HierarchyElement*> isScheduled;

@@ -36,8 +36,10 @@ void ChangeStack(Change change) {
 
 }
 
+void VirtualCameraContext::CameraState::Describe(TypeBuilder<CameraState>& type) { type.Refers(&CameraState::camera); }
+
 void VirtualCameraContext::Describe(TypeBuilder<VirtualCameraContext>& type) {
-    type.Refers(&VirtualCameraContext::creationScene);
+    type.Refers(&VirtualCameraContext::states).Refers(&VirtualCameraContext::creationScene);
 }
 
 VirtualCameraContext::VirtualCameraContext(std::string name, int priority)

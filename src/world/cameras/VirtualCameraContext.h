@@ -94,6 +94,7 @@ private:
     struct CameraState {
         Ref<VirtualCamera> camera;
         bool isOn;
+        static void Describe(TypeBuilder<CameraState>& type);
     };
     CameraState* Find(const Ref<VirtualCamera>& camera) const;
     void Prune();

@@ -35,9 +35,12 @@ void MouseCursorSettings::Describe(TypeBuilder<MouseCursorSettings>& type) {
     type.Field("defaultCursor", &MouseCursorSettings::defaultCursor);
 }
 
+void MouseCursor::Request::Describe(TypeBuilder<Request>& type) { type.Refers(&Request::cursor); }
+
 void MouseCursor::Describe(TypeBuilder<MouseCursor>& type) {
     type.AtMostOnePerObject()
         .Field("defaultCursor", &MouseCursor::defaultCursor)
+        .Refers(&MouseCursor::requests)
         .Refers(&MouseCursor::lockedMouseCursorCanvas)
         .Refers(&MouseCursor::lockedMouseCursorImage);
 }

@@ -72,6 +72,7 @@ private:
     struct Request {
         Ref<MouseCursorAsset> cursor;
         int priority;
+        static void Describe(TypeBuilder<Request>& type);
     };
     static Ref<MouseCursor> Self();
     void Show(const Ref<MouseCursorAsset>& cursor);

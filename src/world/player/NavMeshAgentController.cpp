@@ -8,6 +8,7 @@ namespace merivo {
 
 void NavMeshAgentController::Describe(TypeBuilder<NavMeshAgentController>& type) {
     type.Refers(&NavMeshAgentController::agent)
+        .Refers(&NavMeshAgentController::promiseToReachDestination)
         .Refers(&NavMeshAgentController::positionTarget)
         .Refers(&NavMeshAgentController::orientationTarget);
 }

@@ -44,7 +44,7 @@ struct EngineMethodTest : FlowTest {
         std::vector<std::string> links{"Tick > call.In", "call.Out > note.In"};
         if (!outputs.empty()) links.push_back("call.Result = note.Text");
         auto flux = Start({Event("Tick"), call, {"note", "Note", "Text:Int"}}, links);
-        TakeLog();
+        LogsOnly({"EventNode Load not found", "EventNode Start not found"});
         Step();
         flux->Abort();
         std::string result = TakeNotes();

@@ -61,7 +61,6 @@ TEST_F(FlowResourcesTest, ADeliveredFlowComesToItsEnd) {
     flux->Activate();
     EXPECT_TRUE(RunUntil([&] { return flux->IsAborted(); }));
     EXPECT_EQ(GameVariables::Get<int>("customersserved")->GetValue(), 1);
-    TakeLog();
 }
 
 TEST_F(FlowResourcesTest, ABrokenFlowDoesNotTakeTheOthersAlong) {

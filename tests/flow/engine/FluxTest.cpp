@@ -64,7 +64,7 @@ TEST_F(FluxTest, EachFrameTicksWithItsTime) {
     flux->Abort();
     Step();
     EXPECT_EQ(TakeNotes(), "");
-    TakeLog();
+    LogsOnly({"EventNode Load not found", "EventNode Start not found"});
 }
 
 TEST_F(FluxTest, AFlowThatIsAbortedAtItsEndStopsThere) {
@@ -258,7 +258,7 @@ TEST_F(FluxTest, ALongLoopComesToItsEnd) {
           {"Start > loop.In", "loop.Body > branch.In", "loop.Completed > note.In", "loop.Index = note.Text"});
     EXPECT_TRUE(RunUntil([] { return !NoteNode::notes.empty(); }));
     EXPECT_EQ(TakeNotes(), "300001");
-    TakeLog();
+    LogsOnly({"EventNode Load not found", "Flow 'Demo'"});
 }
 
 TEST_F(FluxTest, AThousandRunsLeaveNothingBehind) {
@@ -278,7 +278,7 @@ TEST_F(FluxTest, AThousandRunsLeaveNothingBehind) {
             EventBus::Publish(New<FlowEvent>("Hit"));
             EXPECT_EQ(flux->WaitingCount(), 3);
             flux->Abort();
-            TakeLog();
+            LogsOnly({"EventNode Load not found"});
         }
         Step();
         Step();

@@ -87,7 +87,7 @@ TEST_F(MacroTest, AMacroInALongLoopGoesOnInLaterFrames) {
           {"Start > loop.In", "loop.Body > inner.In", "loop.Completed > note.In", "loop.Index = note.Text"});
     EXPECT_TRUE(RunUntil([] { return !NoteNode::notes.empty(); }));
     EXPECT_EQ(TakeNotes(), "30001");
-    TakeLog();
+    LogsOnly({"EventNode Load not found", "MacroFluxNode.SelectExit(", "Flow 'Demo'"});
 }
 
 TEST_F(MacroTest, WithoutEntriesItOnlyComputes) {
@@ -138,7 +138,7 @@ TEST_F(MacroTest, FaultsInsideAreNamed) {
     };
     for (auto& [node, problem] : cases) {
         auto flux = Start({Event("Tick"), node}, {"Tick > a.In"});
-        TakeLog();
+        LogsOnly({"EventNode Load not found", "EventNode Start not found"});
         Step();
         EXPECT_THAT(Problems(), ElementsAre(HasSubstr(problem)));
         EXPECT_EQ(flux->WaitingCount(), 0);
@@ -146,7 +146,7 @@ TEST_F(MacroTest, FaultsInsideAreNamed) {
     }
     Start({Event("Tick"), Use("a", "value", "A", "B", "", ""), {"note", "Note", "Text:Int"}},
           {"Tick > note.In", "a.B = note.Text"});
-    TakeLog();
+    LogsOnly({"EventNode Load not found", "EventNode Start not found"});
     Step();
     EXPECT_THAT(Problems(), ElementsAre(HasSubstr("Too much lies inside each other")));
 }

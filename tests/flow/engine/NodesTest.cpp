@@ -36,7 +36,7 @@ TEST_F(NodesTest, ALoopRunsItsBodyWithNewValuesEachTime) {
           {"Start > loop.In", "loop.Body > note.In", "loop.Completed > end.In", "loop.Index = sum.Left",
            "sum.Sum = note.Text"});
     EXPECT_EQ(TakeNotes(), "11 12 13 end");
-    TakeLog();
+    LogsOnly({"EventNode Load not found"});
 }
 
 TEST_F(NodesTest, TheLastOperandCanHaveAName) {
@@ -50,7 +50,7 @@ TEST_F(NodesTest, TheLastOperandCanHaveAName) {
            {"two", "Note", "Text:Boolean"}},
           {"Start > one.In", "one.Out > two.In", "near.Result = one.Text", "far.Result = two.Text"});
     EXPECT_EQ(TakeNotes(), "True False");
-    TakeLog();
+    LogsOnly({"EventNode Load not found"});
 }
 
 TEST_F(NodesTest, ANodeForListsWorksWithValuesOfAnyType) {
@@ -66,7 +66,7 @@ TEST_F(NodesTest, ANodeForListsWorksWithValuesOfAnyType) {
            "flags = flag.List", "flags = again.List", "again.Count = note.Text"},
           "Names:String[] Flags:Boolean[]");
     EXPECT_EQ(TakeNotes(), "2");
-    TakeLog();
+    LogsOnly({"EventNode Load not found"});
 }
 
 }

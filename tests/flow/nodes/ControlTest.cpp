@@ -124,7 +124,7 @@ TEST_F(ControlTest, AConditionIsAskedBeforeEachRun) {
     EXPECT_EQ(TakeNotes(), "");
     Run(0.3);
     EXPECT_EQ(TakeNotes(), "3");
-    TakeLog();
+    LogsOnly({"Variable '"});
 }
 
 TEST_F(ControlTest, ALoopThatNeverWaitsLetsFramesPass) {

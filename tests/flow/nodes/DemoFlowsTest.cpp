@@ -62,7 +62,6 @@ struct DemoFlowsTest : AuthorTest {
         EventBus::Subscribe<DialogEvent::End>(
             [this](const DialogEvent::End& message) { talks.insert(message.GetDialogContext()->GetDialog()->id); });
         EventBus::Subscribe<DialogReflectionEvent>([](const DialogReflectionEvent& message) { message.MarkRead(); });
-        TakeLog();
     }
 
     void TearDown() override {

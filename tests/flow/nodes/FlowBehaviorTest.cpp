@@ -45,7 +45,6 @@ TEST_F(FlowBehaviorTest, ADraftRunsOnceThereIsContent) {
     EXPECT_EQ(TakeNotes(), "");
     DeliverContent();
     EXPECT_EQ(TakeNotes(), "loaded started");
-    TakeLog();
 }
 
 TEST_F(FlowBehaviorTest, ItCanAskBefore) {
@@ -58,7 +57,6 @@ TEST_F(FlowBehaviorTest, ItCanAskBefore) {
     root->GetComponent<PromptPanel>()->ChooseOption(0);
     Step(), Step();
     EXPECT_EQ(TakeNotes(), "loaded started");
-    TakeLog();
 }
 
 TEST_F(FlowBehaviorTest, AMissingDraftIsNamed) {

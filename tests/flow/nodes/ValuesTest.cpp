@@ -17,7 +17,6 @@ struct ValuesTest : AuthorTest {
     void Check(const std::vector<Case>& cases) {
         for (auto& each : cases)
             EXPECT_EQ(Compute(each.type, each.inputs, each.output), each.result) << each.type << " " << each.inputs;
-        TakeLog();
     }
 };
 
@@ -113,7 +112,6 @@ TEST_F(ValuesTest, TextsAreMadeFromValuesAndFormats) {
     });
     Culture::SetName("nb-NO");
     EXPECT_EQ(Compute("FloatToString", "Value:Float=2.5 Format:String={0}", "String:String"), "2,5");
-    TakeLog();
 }
 
 TEST_F(ValuesTest, NumbersAreWrittenAsTheirFormatsSay) {
@@ -180,7 +178,6 @@ TEST_F(ValuesTest, ARandomNumberIsDrawnOnceForEachNodeThatAsks) {
            {"note", "Note", "Text:Boolean"}},
           {"Start > note.In", "dice.Number = same.A", "dice.Number = same.B", "same.R = note.Text"});
     EXPECT_EQ(TakeNotes(), "True");
-    TakeLog();
 }
 
 TEST_F(ValuesTest, ColoursComeApartAsTheyWerePutTogether) {

@@ -57,7 +57,7 @@ struct WorldNodesTest : AuthorTest {
                           {"Start > wait.In", "wait.Out > node.In", "node.Out > end.In", "who = node.Character"},
                           "Who:Character");
         flux->Variables()->SetVariable("Who", Ref<Component>(character));
-        TakeLog();
+        LogsOnly({"Character.ResolveHeadTransform(", "Variable '", "TeleportCharacterNode ("});
         Step();
         return flux;
     }
@@ -105,7 +105,7 @@ TEST_F(WorldNodesTest, FadesHoldTheFlowAlsoWhenAnotherTakesOver) {
     Do("FadeIn", "Duration:Float=0");
     Run(0.1);
     EXPECT_EQ(TakeNotes(), "end");
-    TakeLog();
+    LogsOnly({"Texts.TryGet("});
 }
 
 TEST_F(WorldNodesTest, WhatACoverSaysStaysUntilItWasRead) {
@@ -118,7 +118,7 @@ TEST_F(WorldNodesTest, WhatACoverSaysStaysUntilItWasRead) {
     EXPECT_TRUE(Fader::IsFadedOut());
     Run(1);
     EXPECT_EQ(TakeNotes(), "end");
-    TakeLog();
+    LogsOnly({"Texts.TryGet("});
 }
 
 TEST_F(WorldNodesTest, APanelIsOnlyAnnounced) {
@@ -141,7 +141,6 @@ TEST_F(WorldNodesTest, TheFlowWaitsUntilTheCameraIsThere) {
     VirtualCameraContext::Default()->RemoveCamera(far, false);
     VirtualCameraContext::Create("Close", 5, {far})->Deactivate();
     Run(1.1);
-    TakeLog();
     Do("SwitchCamera", "Camera:String=Shelf");
     Run(0.9);
     EXPECT_EQ(TakeNotes(), "");
@@ -179,7 +178,6 @@ TEST_F(WorldNodesTest, PeopleAreMovedAndMarked) {
     EXPECT_NEAR(mia->Host().EulerAngles().y, 90, 0.1);
     Direct(mia, "AddTagToCharacter", "Tag:String=VIP");
     EXPECT_TRUE(mia->Tags().Contains("vip"));
-    TakeLog();
 
     Direct(mia, "WalkCharacter", "Location:String=Door Speed:Float=1");
     EXPECT_THAT(TakeLog(), testing::Contains(HasSubstr("can't walk")));
@@ -191,7 +189,6 @@ TEST_F(WorldNodesTest, PeopleAreMovedAndMarked) {
     EXPECT_FALSE(mia);
     Direct(mia, "DestroyCharacter", "");
     EXPECT_EQ(TakeNotes(), "end end");
-    TakeLog();
 }
 
 TEST_F(WorldNodesTest, SomebodyWalksToAPlaceBeforeTheFlowGoesOn) {
@@ -204,7 +201,7 @@ TEST_F(WorldNodesTest, SomebodyWalksToAPlaceBeforeTheFlowGoesOn) {
     mia->GetComponent<NPCNavigator>()->Teleport(&Location::Get("Shelf")->Host()); // without legs
     Run(0.1);
     EXPECT_EQ(TakeNotes(), "end");
-    TakeLog();
+    LogsOnly({"WalkCharacterNode ("});
 }
 
 TEST_F(WorldNodesTest, APlaceThatNobodyCanReachDoesntHoldTheFlow) {
@@ -213,7 +210,7 @@ TEST_F(WorldNodesTest, APlaceThatNobodyCanReachDoesntHoldTheFlow) {
     auto mia = scene.Load<Character>(R"({"name": "Mia", "components": ["Character", "NavAgent", "NPCNavigator"]})");
     scene.Load(R"({"name": "Player", "components": ["Player", "NavMeshAgentController", "NavAgent"]})");
     Direct(mia, "WalkCharacter", "Location:String=Roof Speed:Float=1");
-    TakeLog();
+    LogsOnly({"WalkCharacterNode ("});
     Do("WalkPlayer", "Location:String=Roof Speed:Float=1");
     Run(2.5);
     EXPECT_EQ(TakeNotes(), "");
@@ -259,7 +256,8 @@ TEST_F(WorldNodesTest, ACharacterComesWithAPlaceAndABehaviour) {
     EXPECT_EQ(mia->GetComponent<AIAgent>()->Brain()->Name(), "Calm");
     Run(1);
     EXPECT_FALSE(SceneController::IsSceneLoaded("Mia"));
-    TakeLog();
+    LogsOnly({"Character.ResolveHeadTransform(", "Adding AIAgent component to Mia (", "AIKernel not found '",
+              "EventNode Start not found"});
 }
 
 TEST_F(WorldNodesTest, ThePlayerStopsBeforeThePlaceAndTurns) {

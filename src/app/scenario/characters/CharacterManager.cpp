@@ -19,11 +19,6 @@ void CharacterManager::OnAwake() {
     EventBus::Subscribe<ModuleEvent::Reset>(Bind<&CharacterManager::HandleModuleReset>(this));
 }
 
-void CharacterManager::OnDestroyed() {
-    BaseClass::OnDestroyed();
-    EventBus::Unsubscribe<ModuleEvent::Reset>(Bind<&CharacterManager::HandleModuleReset>(this));
-}
-
 void CharacterManager::HandleModuleReset() {
     auto all = Character::Tracker::All();
     for (auto character = all.rbegin(); character != all.rend(); ++character)
@@ -128,11 +123,6 @@ void VirtualCharacterManager::Describe(TypeBuilder<VirtualCharacterManager>& typ
 void VirtualCharacterManager::Created() {
     EventBus::Subscribe(Bind<&VirtualCharacterManager::HandleStart>(this));
     EventBus::Subscribe<DialogEvent::End>(Bind<&VirtualCharacterManager::HandleEnd>(this));
-}
-
-void VirtualCharacterManager::Destroyed() {
-    EventBus::Unsubscribe(Bind<&VirtualCharacterManager::HandleStart>(this));
-    EventBus::Unsubscribe<DialogEvent::End>(Bind<&VirtualCharacterManager::HandleEnd>(this));
 }
 
 void VirtualCharacterManager::HandleStart(const DialogEvent::Start& message) {

@@ -27,7 +27,6 @@ public:
 
 protected:
     void OnAwake() override;
-    void OnDestroyed() override;
 
 private:
     void HandleModuleReset();
@@ -41,7 +40,6 @@ class VirtualCharacterManager final : public Component {
 
 protected:
     void Created() override;
-    void Destroyed() override;
 
 private:
     void HandleStart(const DialogEvent::Start& message);

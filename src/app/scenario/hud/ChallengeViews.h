@@ -136,7 +136,7 @@ private:
 
     Ref<ChallengeView> expandedTemplate, compactedTemplate;
     /// Of the dialogue that runs, for those who wait for a perfect one.
-    std::vector<std::pair<Ref<ChallengeView>, DialogResult>> dialogResults;
+    std::vector<std::pair<Ref<ChallengeView>, DialogResult>> dialogResults; // kept: until it ends
 };
 
 /// Where challenges will be announced. It shows nothing yet.

@@ -45,11 +45,6 @@ void ScoreBar::Created() {
     EventBus::Subscribe(Bind<&ScoreBar::HandleScoreNotification>(this));
 }
 
-void ScoreBar::OnDestroyed() {
-    EventBus::Unsubscribe(Bind<&ScoreBar::HandleModuleSelected>(this));
-    EventBus::Unsubscribe(Bind<&ScoreBar::HandleScoreNotification>(this));
-}
-
 void ScoreBar::Started() {
     if (barState->barColor) return SetColor(*barState->barColor);
     Execute::OnCondition(&ThemeColors::HasBeenSet, Bind(this, [] {

@@ -30,7 +30,6 @@ public:
 protected:
     void Created() override;
     void Started() override;
-    void OnDestroyed() override;
 
 private:
     void HandleModuleSelected(const ModuleEvent::Selected& message);

@@ -24,6 +24,7 @@ void Objective::Describe(TypeBuilder<Objective>& type) {
         .Field("textMovable", &Objective::textMovable)
         .Field("tick", &Objective::tick)
         .Field("lightBulb", &Objective::lightBulb)
+        .Refers(&Objective::thisShowable)
         .Method("ShowTemporarily", &Objective::ShowTemporarily);
 }
 
@@ -117,12 +118,6 @@ void ObjectivesManager::OnAwake() {
     ClearAllObjectives();
     EventBus::Subscribe(Bind<&ObjectivesManager::HandleCompleted>(this));
     EventBus::Subscribe<ModuleEvent::Ended>(Bind<&ObjectivesManager::ClearAllObjectives>(this));
-}
-
-void ObjectivesManager::OnDestroyed() {
-    EventBus::Unsubscribe(Bind<&ObjectivesManager::HandleCompleted>(this));
-    EventBus::Unsubscribe<ModuleEvent::Ended>(Bind<&ObjectivesManager::ClearAllObjectives>(this));
-    Lowlander::OnDestroyed();
 }
 
 bool ObjectivesManager::HasObjective(const std::string& identifier) {

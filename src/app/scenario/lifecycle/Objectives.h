@@ -101,7 +101,6 @@ public:
 
 protected:
     void OnAwake() override;
-    void OnDestroyed() override;
 
 private:
     void HandleCompleted(const ObjectiveEvent::Completed& message) { objectives.erase(message.Identifier()); }

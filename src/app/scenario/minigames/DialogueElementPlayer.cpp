@@ -19,7 +19,10 @@ namespace merivo {
 constexpr float GuestDistance = 1.5f, GuestRoom = 0.7f;
 
 void DialogueElementPlayer::Describe(TypeBuilder<DialogueElementPlayer>& type) {
-    type.Refers(&DialogueElementPlayer::handler).Refers(&DialogueElementPlayer::guests);
+    type.Refers(&DialogueElementPlayer::handler)
+        .Refers(&DialogueElementPlayer::guests)
+        .Refers(&DialogueElementPlayer::element)
+        .Refers(&DialogueElementPlayer::dialog);
 }
 
 void DialogueElementPlayer::Created() {

@@ -38,11 +38,6 @@ void MinigameGuiButtonManager::OnStart() {
     EventBus::Subscribe<ModuleEvent::Reset>(Bind<&MinigameGuiButtonManager::ResetSettings>(this));
 }
 
-void MinigameGuiButtonManager::OnDestroyed() {
-    EventBus::Unsubscribe<ModuleEvent::Reset>(Bind<&MinigameGuiButtonManager::ResetSettings>(this));
-    Highlander::OnDestroyed();
-}
-
 void MinigameGuiButtonManager::EnableMinigameGUIButton(bool enable) {
     Instance()->minigameGuiButtonEnabeled = enable;
     MinigameGuiButton::SetGlobalActive(enable);

@@ -37,7 +37,6 @@ public:
 
 protected:
     void OnStart() override;
-    void OnDestroyed() override;
 
 private:
     Containers containers;

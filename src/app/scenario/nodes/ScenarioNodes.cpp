@@ -183,8 +183,8 @@ private:
 };
 
 /// A walk that is broken off ends it too, else the flow would stand still.
-class WalkPlayerNode : public CustomExecutionFluxNode {
-    TYPE(WalkPlayerNode, CustomExecutionFluxNode)
+class WalkPlayerToObjectNode : public CustomExecutionFluxNode {
+    TYPE(WalkPlayerToObjectNode, CustomExecutionFluxNode)
 protected:
     void WalkTo(const Ref<SceneObject>& object) {
         if (!object || !Player::Exists()) return EndExecute();
@@ -193,8 +193,8 @@ protected:
     }
 };
 
-class WalkPlayerToTaskNode final : public WalkPlayerNode {
-    TYPE(WalkPlayerToTaskNode, WalkPlayerNode)
+class WalkPlayerToTaskNode final : public WalkPlayerToObjectNode {
+    TYPE(WalkPlayerToTaskNode, WalkPlayerToObjectNode)
 public:
     static void Ports(NodePorts& ports) { ports.Input("Identifier", &WalkPlayerToTaskNode::identifier); }
 
@@ -208,10 +208,10 @@ private:
 
 // Characters
 
-class CharacterNode : public CustomExecutionFluxNode {
-    TYPE(CharacterNode, CustomExecutionFluxNode)
+class DirectCharacterNode : public CustomExecutionFluxNode {
+    TYPE(DirectCharacterNode, CustomExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Character", &CharacterNode::character); }
+    static void Ports(NodePorts& ports) { ports.Input("Character", &DirectCharacterNode::character); }
 
 protected:
     void BeginExecute() override {
@@ -222,8 +222,8 @@ protected:
     Ref<Character> character;
 };
 
-class WalkPlayerToCharacterNode final : public WalkPlayerNode {
-    TYPE(WalkPlayerToCharacterNode, WalkPlayerNode)
+class WalkPlayerToCharacterNode final : public WalkPlayerToObjectNode {
+    TYPE(WalkPlayerToCharacterNode, WalkPlayerToObjectNode)
 public:
     static void Ports(NodePorts& ports) { ports.Input("Character", &WalkPlayerToCharacterNode::character); }
 
@@ -240,19 +240,19 @@ void TalkOnTap(const Ref<Character>& character) {
     });
 }
 
-class SetCharacterInteractableNode final : public CharacterNode {
-    TYPE(SetCharacterInteractableNode, CharacterNode)
+class SetCharacterInteractableNode final : public DirectCharacterNode {
+    TYPE(SetCharacterInteractableNode, DirectCharacterNode)
     void Direct() override {
         if (auto& icons = character->Icons()) icons->ShowIcon(std::string(CharacterIcons::WantInteraction), true);
         TalkOnTap(character);
     }
 };
 
-class SetDefaultDialogueNode final : public CharacterNode {
-    TYPE(SetDefaultDialogueNode, CharacterNode)
+class SetDefaultDialogueNode final : public DirectCharacterNode {
+    TYPE(SetDefaultDialogueNode, DirectCharacterNode)
 public:
     static void Ports(NodePorts& ports) {
-        CharacterNode::Ports(ports);
+        DirectCharacterNode::Ports(ports);
         ports.Input("Dialogue", &SetDefaultDialogueNode::dialogue);
     }
 
@@ -268,11 +268,11 @@ private:
     std::string dialogue;
 };
 
-class LookAtCharacterNode final : public CharacterNode {
-    TYPE(LookAtCharacterNode, CharacterNode)
+class LookAtCharacterNode final : public DirectCharacterNode {
+    TYPE(LookAtCharacterNode, DirectCharacterNode)
 public:
     static void Ports(NodePorts& ports) {
-        CharacterNode::Ports(ports);
+        DirectCharacterNode::Ports(ports);
         ports.Input("LookAt", &LookAtCharacterNode::lookAt);
     }
 
@@ -284,18 +284,18 @@ private:
     Ref<Character> lookAt;
 };
 
-class LookAtPlayerNode final : public CharacterNode {
-    TYPE(LookAtPlayerNode, CharacterNode)
+class LookAtPlayerNode final : public DirectCharacterNode {
+    TYPE(LookAtPlayerNode, DirectCharacterNode)
     void Direct() override {
         if (auto navigator = character->GetComponent<NPCNavigator>()) navigator->LookAtPlayer(true);
     }
 };
 
-class RunAnimationNode final : public CharacterNode {
-    TYPE(RunAnimationNode, CharacterNode)
+class RunAnimationNode final : public DirectCharacterNode {
+    TYPE(RunAnimationNode, DirectCharacterNode)
 public:
     static void Ports(NodePorts& ports) {
-        CharacterNode::Ports(ports);
+        DirectCharacterNode::Ports(ports);
         ports.Input("Animation", &RunAnimationNode::animation);
     }
 
@@ -309,21 +309,21 @@ private:
     std::string animation;
 };
 
-class EnableCharacterClothingNode final : public CharacterNode {
-    TYPE(EnableCharacterClothingNode, CharacterNode)
+class EnableCharacterClothingNode final : public DirectCharacterNode {
+    TYPE(EnableCharacterClothingNode, DirectCharacterNode)
     void Direct() override {
         if (auto clothes = character->GetComponent<NpcClothingEnabler>()) clothes->Show();
     }
 };
-class DisableCharacterClothingNode final : public CharacterNode {
-    TYPE(DisableCharacterClothingNode, CharacterNode)
+class DisableCharacterClothingNode final : public DirectCharacterNode {
+    TYPE(DisableCharacterClothingNode, DirectCharacterNode)
     void Direct() override {
         if (auto clothes = character->GetComponent<NpcClothingEnabler>()) clothes->Hide();
     }
 };
 
-class SetTaskNpcReadyNode final : public CharacterNode {
-    TYPE(SetTaskNpcReadyNode, CharacterNode)
+class SetTaskNpcReadyNode final : public DirectCharacterNode {
+    TYPE(SetTaskNpcReadyNode, DirectCharacterNode)
     void Direct() override {
         if (auto npc = character->GetComponent<TaskNpc>()) npc->SetCurrentState(TaskState::Ready);
     }

@@ -39,11 +39,6 @@ void ScenarioSceneObjectEnabler::Created() {
     EventBus::Subscribe(Bind<&ScenarioSceneObjectEnabler::HandleEnded>(this));
 }
 
-void ScenarioSceneObjectEnabler::Destroyed() {
-    EventBus::Unsubscribe(Bind<&ScenarioSceneObjectEnabler::HandleStarted>(this));
-    EventBus::Unsubscribe(Bind<&ScenarioSceneObjectEnabler::HandleEnded>(this));
-}
-
 void ScenarioSceneObjectEnabler::Switch(const Scenario& scenario, bool isRunning) {
     bool isMeant = affectsAllScenarios || std::ranges::find(scenarioIds, scenario.id) != scenarioIds.end();
     bool enables = onModuleStart == ScenarioSceneObjectEnablerBehaviour::Enable;

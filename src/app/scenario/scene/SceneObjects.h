@@ -32,7 +32,6 @@ class ScenarioSceneObjectEnabler final : public Component {
 
 protected:
     void Created() override;
-    void Destroyed() override;
 
 private:
     void HandleStarted(const ModuleEvent::Started& message) { Switch(*message.Scenario(), true); }

@@ -23,7 +23,9 @@ void BlendShapeState::Describe(TypeBuilder<BlendShapeState>& type) {
 }
 
 void TwoStateObject::Describe(TypeBuilder<TwoStateObject>& type) {
-    type.Field("useReposition", &TwoStateObject::useReposition)
+    type.Refers(&TwoStateObject::pending)
+        .Refers(&TwoStateObject::tweens)
+        .Field("useReposition", &TwoStateObject::useReposition)
         .Field("useRotation", &TwoStateObject::useRotation)
         .Field("useRescaling", &TwoStateObject::useRescaling)
         .Field("names", &TwoStateObject::names)

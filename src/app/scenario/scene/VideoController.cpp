@@ -28,6 +28,8 @@ constexpr const char* NoPlayer = "This scene has no video player.";
 void VideoController::Describe(TypeBuilder<VideoController>& type) {
     type.Refers(&VideoController::videoPlayer)
         .Refers(&VideoController::videoPlayerPanel)
+        .Refers(&VideoController::preparePromise)
+        .Refers(&VideoController::playPromise)
         .Method("Test", &VideoController::Test);
 }
 
@@ -48,7 +50,6 @@ void VideoController::Started() {
 }
 
 void VideoController::Destroyed() {
-    EventBus::Unsubscribe<ModuleEvent::Ended>(Bind<&VideoController::HandleEnd>(this));
     if (*controller == this) *controller = {};
 }
 

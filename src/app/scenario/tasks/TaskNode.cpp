@@ -39,10 +39,7 @@ void TaskNode::Started() {
     SetVisible(state == TaskState::Ready); // it may have been spawned before
 }
 
-void TaskNode::OnDestroyed() {
-    SceneContent::UnregisterTask(this);
-    EventBus::Unsubscribe<ModuleEvent::Reset>(Bind<&TaskNode::ResetTask>(this));
-}
+void TaskNode::OnDestroyed() { SceneContent::UnregisterTask(this); }
 
 void TaskNode::SetTaskIcon(Ref<Sprite> value) { SetNotify(this, taskIcon, std::move(value), "TaskIcon"); }
 

@@ -38,7 +38,6 @@ void TaskSpawner::SetAllPaused(bool value) { *areSpawnersPaused = value; }
 bool& TaskSpawner::PauseSwitch() const { return *areSpawnersPaused; }
 
 void TaskSpawner::Created() { EventBus::Subscribe<ModuleEvent::Reset>(Bind<&TaskSpawner::ResetController>(this)); }
-void TaskSpawner::Destroyed() { EventBus::Unsubscribe<ModuleEvent::Reset>(Bind<&TaskSpawner::ResetController>(this)); }
 
 static bool IsThere(const Ref<ITask>& task) { return task && task->SharedPart().IsAlive(); }
 

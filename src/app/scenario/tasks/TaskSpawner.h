@@ -63,7 +63,6 @@ public:
 
 protected:
     void Created() override;
-    void Destroyed() override;
     void Update() override;
     /// Whether this is the moment for it.
     virtual bool MaySpawn(const ITask&) const { return true; }

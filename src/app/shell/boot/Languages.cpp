@@ -9,6 +9,7 @@
 #include "services/config/Deeplink.h"
 #include "services/texts/Texts.h"
 #include "ui/components/XuiShowable.h"
+#include "world/scenes/NextScene.h"
 
 namespace merivo {
 
@@ -91,7 +92,7 @@ void LanguageInitialization::Describe(TypeBuilder<LanguageInitialization>& type)
 }
 
 void LanguageInitialization::Started() {
-    if (loadsNextScene) ChooseLanguage().Then(this, [] { Scenes::Load(Scenes::Active()->BuildIndex() + 1); });
+    if (loadsNextScene) ChooseLanguage().Then(this, [] { LoadNextScene(); });
 }
 
 Promise<> LanguageInitialization::ChooseLanguage() {

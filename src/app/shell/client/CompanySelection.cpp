@@ -11,6 +11,7 @@
 #include "services/texts/Texts.h"
 #include "ui/components/XuiButton.h"
 #include "ui/components/XuiShowable.h"
+#include "world/scenes/NextScene.h"
 
 namespace merivo {
 
@@ -63,7 +64,7 @@ void CompanySelection::Started() {
 
 void CompanySelection::SetCompanyAndLoadNextScene(const std::string& company) {
     CompanySelectionLogic::SetCurrentCompany(company);
-    Scenes::Load(Scenes::Active()->BuildIndex() + 1);
+    LoadNextScene();
 }
 
 void CurrentLanguageVariable::Created() { Localizer::Register(Bind<&CurrentLanguageVariable::Localize>(this)); }

@@ -56,8 +56,6 @@ void PlayTimeTracker::Created() {
     EventBus::Subscribe(Bind<&PlayTimeTracker::HandleEnded>(this));
 }
 
-void PlayTimeTracker::OnDestroyed() { EventBus::Unsubscribe(Bind<&PlayTimeTracker::HandleEnded>(this)); }
-
 void PlayTimeTracker::Started() {
     auto total = LocalizedSettings::TryGetValue<float>(TotalPlayTimeKey);
     if (!total) return; // this client sets no limit
@@ -114,11 +112,6 @@ bool ScenarioTimeout::IsInteracting() { return Input::AnyHeld() || !Input::Touch
 void ScenarioTimeout::Created() {
     EventBus::Subscribe<ModuleEvent::Started>(Bind<&ScenarioTimeout::HandleStarted>(this));
     EventBus::Subscribe<ModuleEvent::Ended>(Bind<&ScenarioTimeout::HandleEnded>(this));
-}
-
-void ScenarioTimeout::Destroyed() {
-    EventBus::Unsubscribe<ModuleEvent::Started>(Bind<&ScenarioTimeout::HandleStarted>(this));
-    EventBus::Unsubscribe<ModuleEvent::Ended>(Bind<&ScenarioTimeout::HandleEnded>(this));
 }
 
 void ScenarioTimeout::Started() {

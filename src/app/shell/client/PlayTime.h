@@ -25,7 +25,6 @@ public:
 protected:
     void Created() override;
     void Started() override;
-    void OnDestroyed() override;
 
 private:
     void UpdateTracker();
@@ -60,7 +59,6 @@ protected:
     void Created() override;
     void Started() override;
     void Update() override;
-    void Destroyed() override;
     void ApplicationPaused(bool isPaused) override { SetAway(isPaused); }
     void ApplicationFocused(bool hasFocus) override { SetAway(!hasFocus); }
 

@@ -48,7 +48,6 @@ int TeamScreen::TeamLevel() {
 }
 
 void TeamScreen::Created() { EventBus::Subscribe(Bind<&TeamScreen::HandleCertified>(this)); }
-void TeamScreen::OnDestroyed() { EventBus::Unsubscribe(Bind<&TeamScreen::HandleCertified>(this)); }
 
 void TeamScreen::Started() {
     MainMenu::AddButton({"btn_team", teamButtonIcon, Bind<&TeamScreen::Open>(this), Bind<&TeamScreen::Close>(this)});

@@ -23,7 +23,6 @@ public:
 protected:
     void Created() override;
     void Started() override;
-    void OnDestroyed() override;
 
 private:
     void HandleCertified(const ModuleEvent::Certified& message);

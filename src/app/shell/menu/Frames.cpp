@@ -60,10 +60,6 @@ void MainMenuStoryboard::Created() {
     Deeplink::Received().AddListener(Bind<&MainMenuStoryboard::HandleLink>(this));
 }
 
-void MainMenuStoryboard::OnDestroyed() {
-    EventBus::Unsubscribe<UiEvent::UserInfoUpdated>(Bind<&MainMenuStoryboard::UpdatePlayerData>(this));
-}
-
 void MainMenuStoryboard::Started() {
     showLeaderboardsButton.Set(this, MerivoConfig::Config().leaderboardConfig.showLeaderboards);
     auto& settings = MerivoData::Settings();

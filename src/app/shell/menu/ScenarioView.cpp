@@ -38,10 +38,7 @@ void ScenarioView::Created() {
     Localizer::Register(Bind<&ScenarioView::Localize>(this));
 }
 
-void ScenarioView::OnDestroyed() {
-    Localizer::Unregister(Bind<&ScenarioView::Localize>(this));
-    if (scenario) scenario->PlayerDataUpdated().RemoveListener(Bind<&ScenarioView::HandlePlayerDataUpdated>(this));
-}
+void ScenarioView::OnDestroyed() { Localizer::Unregister(Bind<&ScenarioView::Localize>(this)); }
 
 void ScenarioView::SetScenario(const Ref<merivo::Scenario>& value) {
     // A catalogue that was loaded anew has other records of the same scenarios.
@@ -116,11 +113,6 @@ void ScenarioViewManager::Describe(TypeBuilder<ScenarioViewManager>& type) {
 void ScenarioViewManager::OnAwake() {
     Lowlander::OnAwake();
     ScenarioData::ScenariosUpdated().Subscribe(Bind<&ScenarioViewManager::HandleScenariosUpdated>(this));
-}
-
-void ScenarioViewManager::OnDestroyed() {
-    Lowlander::OnDestroyed();
-    ScenarioData::ScenariosUpdated().RemoveListener(Bind<&ScenarioViewManager::HandleScenariosUpdated>(this));
 }
 
 void ScenarioViewManager::OnStart() {

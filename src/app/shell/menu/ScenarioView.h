@@ -58,7 +58,6 @@ public:
 protected:
     void OnAwake() override;
     void OnStart() override;
-    void OnDestroyed() override;
     void RectChanged() override { Arrange(); }
 
 private:

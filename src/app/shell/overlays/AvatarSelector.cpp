@@ -36,10 +36,6 @@ void AvatarSelector::OnAwake() {
     EventBus::Subscribe<UiEvent::ShowAvatarSelector>(Bind<&AvatarSelector::HandleShow>(this));
 }
 
-void AvatarSelector::Destroyed() {
-    EventBus::Unsubscribe<UiEvent::ShowAvatarSelector>(Bind<&AvatarSelector::HandleShow>(this));
-}
-
 void AvatarSelector::OnShow() {
     OverlayPanel::OnShow();
     HighlightCurrentButton();

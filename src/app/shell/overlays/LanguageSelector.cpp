@@ -41,10 +41,6 @@ void LanguageSelector::OnAwake() {
     EventBus::Subscribe<UiEvent::ShowLanguageSelector>(Bind<&LanguageSelector::HandleShow>(this));
 }
 
-void LanguageSelector::Destroyed() {
-    EventBus::Unsubscribe<UiEvent::ShowLanguageSelector>(Bind<&LanguageSelector::HandleShow>(this));
-}
-
 void LanguageSelector::OnShow() {
     OverlayPanel::OnShow();
     previousLanguage = App::State::Language();

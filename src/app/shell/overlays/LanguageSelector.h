@@ -45,7 +45,6 @@ public:
 protected:
     void OnAwake() override;
     void OnShow() override;
-    void Destroyed() override;
 
 private:
     void HandleShow() { Show(); }

@@ -76,8 +76,6 @@ void PopupManager::Created() {
     EventBus::Subscribe(Bind<&PopupManager::OnPopup>(this));
 }
 
-void PopupManager::Destroyed() { EventBus::Unsubscribe(Bind<&PopupManager::OnPopup>(this)); }
-
 void PopupManager::SpawnPopup(const Ref<Popup>& popup) {
     if (Allow(debugFilter, DebugLevel::Info))
         Console::Log(Log::Message(this, "Spawning popup '" + popup->title.value_or("") + "'"), this);

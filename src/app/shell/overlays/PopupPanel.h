@@ -53,7 +53,6 @@ public:
 
 protected:
     void Created() override;
-    void Destroyed() override;
 
 private:
     void OnPopup(Popup& popup) { SpawnPopup(&popup); }

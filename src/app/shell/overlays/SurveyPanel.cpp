@@ -16,6 +16,7 @@ namespace merivo {
 
 void SurveyPanel::Describe(TypeBuilder<SurveyPanel>& type) {
     type.Refers(&SurveyPanel::icon)
+        .Refers(&SurveyPanel::surveysToShow)
         .Refers(&SurveyPanel::currentSurvey)
         .Refers(&SurveyPanel::currentEvent)
         .Property("Title", &SurveyPanel::Title)
@@ -33,14 +34,13 @@ void SurveyPanel::Describe(TypeBuilder<SurveyPanel>& type) {
 void SurveyPanel::OnAwake() { EventBus::Subscribe(Bind<&SurveyPanel::ShowSurveys>(this)); }
 
 void SurveyPanel::Destroyed() {
-    EventBus::Unsubscribe(Bind<&SurveyPanel::ShowSurveys>(this));
     if (currentEvent) currentEvent->Reject(CancelledException("The surveys were taken away."));
 }
 
 void SurveyPanel::ShowSurveys(UiEvent::ShowSurveys& request) {
     // The one before it has to go on without the rest of its surveys.
     if (auto replaced = std::exchange(currentEvent, &request)) replaced->Resolve();
-    surveysToShow.assign(request.surveys.begin(), request.surveys.end());
+    surveysToShow = request.surveys;
     if (!IsActive()) ShowNextSurveyInQueue();
 }
 
@@ -50,7 +50,7 @@ void SurveyPanel::ShowNextSurveyInQueue() {
         return;
     }
     currentSurvey = surveysToShow.front();
-    surveysToShow.pop_front();
+    surveysToShow.erase(surveysToShow.begin());
     SetNotify(this, title, currentSurvey->title.Value(), "Title");
     SetNotify(this, description, currentSurvey->description.Value(), "Description");
     std::string answer = currentSurvey->buttonText.Value();
@@ -85,7 +85,7 @@ void SurveyPanel::ShowWith(const Ref<Texture>& picture) {
 
 void SurveyPanel::Postpone() {
     MainMenuStoryboard::AddSurveysToTake({currentSurvey});
-    MainMenuStoryboard::AddSurveysToTake({surveysToShow.begin(), surveysToShow.end()});
+    MainMenuStoryboard::AddSurveysToTake(surveysToShow);
     surveysToShow.clear();
     ShowNextSurveyInQueue();
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <deque>
-
 #include "app/shell/UiEvent.h"
 #include "app/shell/overlays/OverlayPanel.h"
 #include "engine/drawing/Texture.h"
@@ -45,7 +43,7 @@ private:
     std::string title{"title"}, description{"description"}, buttonText{"buttonText"};
     bool canClose = false, hasIcon = false;
     Ref<Texture> icon;
-    std::deque<Ref<ProjectSurvey>> surveysToShow;
+    std::vector<Ref<ProjectSurvey>> surveysToShow;
     Ref<ProjectSurvey> currentSurvey;
     Ref<UiEvent::ShowSurveys> currentEvent;
 };

@@ -39,10 +39,6 @@ void TutorialViewManager::Initialize() {
     slideShow->OnSlideIndexChangedEvent().Subscribe(Bind<&TutorialViewManager::OnSlideChanged>(this));
 }
 
-void TutorialViewManager::OnDestroyed() {
-    EventBus::Unsubscribe<UiEvent::ShowTutorial>(Bind<&TutorialViewManager::Show>(this));
-}
-
 void TutorialViewManager::Started() {
     if (HasSlides() && !LocalPlayerSettings::HasSeenTutorial() && !Deeplink::LeadsToContent()) Show();
 }

@@ -25,7 +25,6 @@ public:
 
 protected:
     void Started() override;
-    void OnDestroyed() override;
 
 private:
     void DownloadAndSetSlides();

@@ -17,8 +17,6 @@ void WikiPanel::OnAwake() {
         PlayerMenu::AddButton("btn_wiki", Bind(this, [] { EventBus::Publish(New<UiEvent::ShowWiki>()); }));
 }
 
-void WikiPanel::Destroyed() { EventBus::Unsubscribe(Bind<&WikiPanel::HandleShow>(this)); }
-
 void WikiPanel::HandleShow(const UiEvent::ShowWiki& message) {
     question->SetTextQuietly("");
     articles->Show(message.articles.empty() ? Wiki::Data().articles : message.articles);

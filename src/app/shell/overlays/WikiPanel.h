@@ -15,7 +15,6 @@ class WikiPanel final : public OverlayPanel {
 
 protected:
     void OnAwake() override;
-    void Destroyed() override;
 
 private:
     void HandleShow(const UiEvent::ShowWiki& message);

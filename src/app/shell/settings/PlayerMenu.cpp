@@ -34,8 +34,6 @@ void PlayerMenu::Started() {
     hasTutorial.Set(this, TutorialViewManager::HasSlides());
 }
 
-void PlayerMenu::OnDestroyed() { EventBus::Unsubscribe<ModuleEvent::Reset>(Bind<&PlayerMenu::Close>(this)); }
-
 void PlayerMenu::Toggle() {
     if (menu->State() == TransitionState::Shown) menu->Hide();
     else if (menu->State() == TransitionState::Hidden) menu->Show();

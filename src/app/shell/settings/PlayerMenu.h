@@ -26,7 +26,6 @@ public:
 protected:
     void Created() override;
     void Started() override;
-    void OnDestroyed() override;
 
 private:
     Ref<XuiMovable> menu;

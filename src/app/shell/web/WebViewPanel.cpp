@@ -18,10 +18,7 @@ void WebViewPanel::Describe(TypeBuilder<WebViewPanel>& type) {
 
 void WebViewPanel::OnAwake() { EventBus::Subscribe(Bind<&WebViewPanel::ShowPage>(this)); }
 
-void WebViewPanel::Destroyed() {
-    EventBus::Unsubscribe(Bind<&WebViewPanel::ShowPage>(this));
-    Answer();
-}
+void WebViewPanel::Destroyed() { Answer(); }
 
 void WebViewPanel::ShowPage(UiEvent::ShowWebPage& request) {
     if (!UiManager::IsWebPage(request.url)) return request.Reject(ArgumentException("Only web pages open.", "url"));

@@ -55,9 +55,11 @@ private:
     void OnUpdate() override;
     void OnFlowEvent(FlowEvent& event);
 
+    // Kept: whoever hears of its end asks which flow that was, and how it went.
     Ref<Flow> flow;
     Ref<FluxRun> run;
     Ref<FluxVariables> variables;
+
     Ref<FluxContext> flowContext;
     std::vector<const EventFlowNode*> listeners;
     const EventFlowNode* tickEvent = nullptr;

@@ -136,6 +136,7 @@ private:
     [[noreturn]] void ThrowAlreadyOpened() const;
     void TellNotOpen() const;
 
+    // Kept: nobody destroys a context, it goes with the last who waits for it.
     Ref<FluxRun> run;
     Ref<FluxNodeBase> owner;
     Ref<FluxVariables> variables;
@@ -143,8 +144,8 @@ private:
     Ref<FluxValues> values;
     FluxValues::Place* places; // the same, for those in a hurry
     Action<std::string> onCompleted;
-
     Ref<FluxNodeBase> openNode;
+
     uint64_t visit = 0;
     static inline uint64_t lastVisit = 1;
     const FluxTarget* next = nullptr;

@@ -17,6 +17,7 @@ void QuickSwipeButton::Describe(TypeBuilder<QuickSwipeButton>& type) {
         .Field("travelEase", &QuickSwipeButton::travelEase)
         .Field("pause", &QuickSwipeButton::pause)
         .Refers(&QuickSwipeButton::owner)
+        .Refers(&QuickSwipeButton::finger)
         .Property("Image", &QuickSwipeButton::image)
         .Property("HasImage", &QuickSwipeButton::hasImage);
 }

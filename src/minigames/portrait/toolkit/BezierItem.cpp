@@ -6,7 +6,9 @@
 namespace merivo::portrait {
 
 void BezierItem::Describe(TypeBuilder<BezierItem>& type) {
-    type.Field("destroyObjectOnEnd", &BezierItem::destroyObjectOnEnd).Field("onComplete", &BezierItem::onComplete);
+    type.Field("destroyObjectOnEnd", &BezierItem::destroyObjectOnEnd)
+        .Field("onComplete", &BezierItem::onComplete)
+        .Refers(&BezierItem::completePromise);
 }
 
 Promise<> BezierItem::ConfigureAndRun(Vector3 startPosition, Vector3 endPosition, Vector3 startHandlePosition,
