@@ -23,6 +23,7 @@
 #include "support/ScreenTest.h"
 #include "ui/Ui.h"
 #include "world/World.h"
+#include "world/player/NavMeshAgentController.h"
 #include "world/player/Player.h"
 #include "world/scenes/LoadingScreen.h"
 
@@ -56,6 +57,7 @@ struct ScenarioTest : ScreenTest {
         TestFrame::entered.clear();
         scene.Load(R"({"name": "Sounds", "template": "Templates/World/Sounds"})");
         player = Object("Player")->AddComponent<Player>();
+        player->Host().AddComponent<NavMeshAgentController>();
         player->Host().AddComponent<Camera>();
         player->Host().SetTag("MainCamera");
     }
