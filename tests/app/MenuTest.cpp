@@ -487,6 +487,7 @@ TEST_F(MenuTest, NewLearnersChooseTheirLanguageOnce) {
     pointer.Release();
     EXPECT_TRUE(RunUntil([] { return Scenes::Active()->Name() != "Language"; }));
     EXPECT_TRUE(LocalPlayerSettings::Language());
+    LogsOnly({"Scenes/Helpers: "}); // what comes next in the package is a page for authors
 }
 
 }

@@ -28,7 +28,8 @@ TEST_F(PlayTest, OnlyKnownLinesCanBeSkippedAndWhatWasSaidGoes) {
     ASSERT_TRUE(PlayUntil([&] { return lines > 1; }));
     EXPECT_EQ(tap(0.1), 0) << "the second of two quick taps";
     EXPECT_EQ(tap(0.5), 1);
-    TakeProblems();
+    EndEngine();
+    LogsOnly(FlowLines);
 }
 
 }

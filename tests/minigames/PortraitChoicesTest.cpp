@@ -90,6 +90,7 @@ TEST_F(PortraitChoicesTest, FewOrManyAnswersMakeAPage) {
     PlayChoice<MultipleChoiceImagesMinigameElement>(1, 5, 2);
     Look();
     EXPECT_EQ(Answers(false).size(), 1u);
+    LogsOnly({"There is nothing to answer in '': no right answer"});
 }
 
 TEST_F(PortraitChoicesTest, WithoutAnswersOneGoesOn) {

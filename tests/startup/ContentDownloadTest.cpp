@@ -69,7 +69,8 @@ TEST_F(ContentDownloadTest, ADownloadThatBroughtNothingSaysSoAndCanBeTriedAgain)
     server.Heal();
     Tap("ConfirmPanel/Side/Sheet/Accept");
     EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
-    LogsOnly({"Download of '", "Failed to download '", "302 of 3"});
+    for (auto& line : TakeLog())
+        EXPECT_THAT(line, testing::ContainsRegex("Download of '|Failed to download '|files couldn't be fetched"));
 }
 
 }
