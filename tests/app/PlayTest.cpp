@@ -29,6 +29,7 @@
 #include "model/scenarios/ScenarioData.h"
 #include "model/scoring/ScoringDefinition.h"
 #include "npc/characters/Character.h"
+#include "services/content/ResourceProvider.h"
 #include "ui/components/XuiShowable.h"
 #include "world/player/NavMeshAgentController.h"
 #include "world/player/Player.h"
@@ -59,6 +60,8 @@ void PlayTest::SignIn(const std::string& learner) {
     Step();
     auto signedIn = User::Initialize(server.SignIn(learner));
     ASSERT_TRUE(RunUntil([&] { return signedIn.IsResolved(); }));
+    auto content = ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn); // as the way to the menu waits for it
+    ASSERT_TRUE(RunUntil([&] { return content.IsResolved(); }));
     LocalPlayerSettings::SetHasSeenTutorial(true);
     Scenes::Load("Boot");
     ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
