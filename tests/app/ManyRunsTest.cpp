@@ -29,10 +29,22 @@ struct ManyRunsTest : PlayTest {
     }
 };
 
+// The sanitizers look for leaks themselves, and play ten times as long.
+#if defined(__has_feature)
+#if __has_feature(address_sanitizer)
+#define LEAKS_ARE_FOUND
+#endif
+#endif
+#ifdef LEAKS_ARE_FOUND
+constexpr size_t UsualRuns = 1;
+#else
+constexpr size_t UsualRuns = 4;
+#endif
+
 /// RUNS=50 in the environment plays so many, and tells of each.
 TEST_F(ManyRunsTest, LeaveNothingBehind) {
     const char* wanted = std::getenv("RUNS");
-    const size_t runs = wanted ? std::atoi(wanted) : 4;
+    const size_t runs = wanted ? std::atoi(wanted) : UsualRuns;
     SignIn();
     secondsBetweenTaps = 0.1;
     tidiesUp = greets = false;
