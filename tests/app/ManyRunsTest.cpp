@@ -62,8 +62,9 @@ TEST_F(ManyRunsTest, LeaveNothingBehind) {
     }
     EXPECT_EQ(Now().objects, second.objects) << growth.size();
     EXPECT_EQ(Now().sources, second.sources) << growth.size();
-    // Requests that are just under way come and go, the more the busier the machine is, and some memory is taken once.
-    // What each run leaves behind is in the middle: a scene that stays is far larger.
+    // Requests that are just under way come and go, and some memory is taken once. What each run leaves behind is in
+    // the middle. Alone it stays below 15 kB; beside other programs 186 kB were seen once, and nobody knows yet why.
+    // Until then a leak below this limit goes unnoticed.
     std::ranges::nth_element(growth, growth.begin() + growth.size() / 2);
     EXPECT_LT(growth[growth.size() / 2], 400'000) << growth.size() << " runs";
 }
