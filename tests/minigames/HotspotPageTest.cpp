@@ -116,6 +116,21 @@ TEST_F(HotspotPageTest, PlacesLieWhereTheContentSays) {
     }
 }
 
+TEST_F(HotspotPageTest, EachPlaceCanBeFoundWhereverTheContentPutsIt) {
+    const Ref<HotspotShape> whole = Rectangle(0, 0, 0, 0), corner = Rectangle(-0.5, 0.9, 0.9, -0.5),
+                            beside = Rectangle(1.2, -0.5, 0.2, 0.2);
+    PlayElements({Element({corner, whole, whole, beside})});
+    LogsOnly({"A place of"});
+    const Rect picture = GetScreenRect(*PartOfPage("Spots/Picture")->Rect());
+    ASSERT_EQ(PageAs<HotspotPage>()->CorrectHotspots().size(), 3u);
+    for (Vector2 place : {Vector2{0.5f, 0.5f}, {0.5f, 0.5f}, {0.05f, 0.05f}})
+        Click(picture.Min() + picture.Size() * place);
+    EXPECT_EQ(scores.size(), 3u);
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{75.0f});
+    TakeLog(); // the element has no scores of its own
+}
+
 TEST_F(HotspotPageTest, NobodyIsStuckWithBadContent) {
     const Ref<HotspotShape> place = Rectangle(0.4, 0.4, 0.4, 0.4);
     const std::pair<Ref<HotspotMinigameElement>, float> cases[] = {

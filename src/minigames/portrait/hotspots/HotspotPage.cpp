@@ -62,13 +62,19 @@ void HotspotPage::SetImageCallback(const Ref<Sprite>& sprite) {
 
 void HotspotPage::AddRegion(const Ref<HotspotAnswer>& answer) {
     if (!answer->hotspot) return;
+    // What lies beside the picture, nobody finds there.
+    auto inside = [](Vector2 corner) { return Vector2{Clamp01(corner.x), Clamp01(corner.y)}; };
+    const Rect whole = answer->hotspot->Area(), area = Rect::Between(inside(whole.Min()), inside(whole.Max()));
+    if (area.width <= 0 || area.height <= 0) {
+        const std::string which = answer->resourceId.empty() ? "A place" : "The place '" + answer->resourceId + "'";
+        return Console::Warning(which + " of " + element->Whereabouts() + " has no room in its picture.", this);
+    }
     auto region = SceneObject::Create("Correct", &image->Host());
     auto graphic = region->AddComponent<Image>();
     graphic->SetColor({1, 1, 1, 0.003f}); // a graphic, but none to see
     region->AddComponent<PointerInteractable>()->PointerClicked().Subscribe(
         Bind(this, [this, graphic = graphic.Get()](auto& pointer) { OnClickCorrect(graphic, pointer->position); }));
     auto& rect = *region->Rect();
-    const Rect area = answer->hotspot->Area();
     rect.SetAnchorMin(area.Min());
     rect.SetAnchorMax(area.Max());
     rect.SetOffsetMin({});
@@ -104,17 +110,22 @@ void HotspotPage::OnUnload() {
 // Taps
 
 void HotspotPage::OnClickCorrect(const Ref<Graphic>& region, Vector2 pointer) {
-    const auto spot = std::ranges::find(correctHotspots, region, &CorrectHotspot::graphic);
+    auto spot = std::ranges::find(correctHotspots, region, &CorrectHotspot::graphic);
+    // One that was found hides no other that lies below it.
+    if (spot == correctHotspots.end())
+        spot = std::ranges::find_if(correctHotspots, [&](auto& other) {
+            return GetScreenRect(*other.graphic->Host().Rect()).Contains(pointer);
+        });
     if (!TakesTaps() || spot == correctHotspots.end()) return;
-    const auto answer = spot->answer;
+    const auto found = *spot;
     correctHotspots.erase(spot);
-    Instantiate(&correctFeedbackTemplate->Host(), &region->Host())
+    Instantiate(&correctFeedbackTemplate->Host(), &found.graphic->Host())
         ->GetComponent<HotspotCorrectAnswerFeedback>()
         ->Show();
     numFound++;
     BlingMaster::PlayParticle("StarBurst", Vector3(pointer));
     AudioManager::Instance()->PlayClipByName("Correct");
-    ScoreAbove(*region, true, GetScoredAnswer(answer));
+    ScoreAbove(*found.graphic, true, GetScoredAnswer(found.answer));
     CheckCompleted();
 }
 
