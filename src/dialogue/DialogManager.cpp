@@ -4,10 +4,16 @@
 #include "dialogue/DialogUtility.h"
 #include "dialogue/model/Dialogs.h"
 #include "dialogue/timeline/TimelineDriver.h"
+#include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
 #include "npc/characters/Character.h"
 
 namespace merivo {
+
+static PerRun<bool> isLearnerBusy;
+
+bool DialogManager::IsLearnerBusy() { return *isLearnerBusy; }
+void DialogManager::SetLearnerBusy(bool value) { *isLearnerBusy = value; }
 
 void DialogManager::Describe(TypeBuilder<DialogManager>& type) {
     type.Refers(&DialogManager::selector).Refers(&DialogManager::controller);

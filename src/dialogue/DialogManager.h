@@ -32,6 +32,10 @@ public:
     void ForceTagForNpc(const std::string& tag) { controller->ForceTagForNPC(tag); }
     void ForceUpdate() { controller->Update(); }
 
+    /// In a quiz, for instance. Whoever wants to talk by themselves wait until it is over.
+    static bool IsLearnerBusy();
+    static void SetLearnerBusy(bool value);
+
 protected:
     void OnAwake() override;
     void OnDestroyed() override;

@@ -24,8 +24,10 @@ private:
         auto dialog = FindDialog();
         Console::Warning("PlayDialogue " + dialog->ToText() + " with " + (character ? character->ToText() : "nobody"),
                          character);
-        // The learner may be talking with somebody else, and whoever hears that a dialogue ends is still in it.
-        Execute::OnCondition([] { return !IsSomebodyTalking(); }, Bind(this, [this, dialog] { Play(dialog); }));
+        // The learner may be in a quiz or talk with somebody else, and whoever hears that a dialogue ends is still in
+        // it.
+        Execute::OnCondition([] { return !DialogManager::IsLearnerBusy() && !IsSomebodyTalking(); },
+                             Bind(this, [this, dialog] { Play(dialog); }));
     }
     static bool IsSomebodyTalking() {
         auto& running = DialogManager::Instance()->Controller()->GetDialogContext();

@@ -1,5 +1,6 @@
 #include "minigames/framework/Minigamer.h"
 
+#include "dialogue/DialogManager.h"
 #include "engine/core/PerRun.h"
 #include "foundation/events/Requests.h"
 #include "minigames/framework/Minigame.h"
@@ -53,15 +54,18 @@ Promise<Minigamer::Results> Minigamer::PlayMany(const std::vector<Ref<MinigameEl
     series->elements = elements;
     series->resultHandler = std::move(resultHandler);
     minigamerState->hasActiveGame = true;
+    DialogManager::SetLearnerBusy(true);
     minigamerState->stage = MinigamePlayers::ChooseStage(elements);
     std::vector<std::function<Promise<>()>> steps;
     for (size_t i = 0; i < elements.size(); i++) {
         if (elements[i]) series->containers.push_back(elements[i]->Container());
         steps.push_back([series, i] { return Play(series, i); });
     }
-    return Promises::Sequence(std::move(steps)).Finally([] { *minigamerState = {}; }).Then([series] {
-        return series->results;
-    });
+    auto end = [] {
+        *minigamerState = {};
+        DialogManager::SetLearnerBusy(false);
+    };
+    return Promises::Sequence(std::move(steps)).Finally(end).Then([series] { return series->results; });
 }
 
 Promise<Minigamer::Results> Minigamer::PlaySingle(const Ref<MinigameElementBase>& element,

@@ -309,6 +309,15 @@ TEST_F(WorldNodesTest, DialoguesOfAFlowFollowOneAnother) {
     EXPECT_EQ(name(), "bye");
     DialogManager::Instance()->EndDialog();
     EXPECT_EQ(TakeNotes(), "end");
+    DialogManager::SetLearnerBusy(true);
+    Do("PlayDialogue", "Dialogue:String=hello Character:Character");
+    Run(1);
+    EXPECT_EQ(name(), "") << "nobody talks into a quiz";
+    DialogManager::SetLearnerBusy(false);
+    Run(0.1);
+    EXPECT_EQ(name(), "hello");
+    DialogManager::Instance()->EndDialog();
+    EXPECT_EQ(TakeNotes(), "end");
     EXPECT_THAT(Problem([&] { Do("PlayDialogue", "Dialogue:String=none Character:Character"); }),
                 HasSubstr("Dialog 'none' was not found among 2 dialogs"));
 }

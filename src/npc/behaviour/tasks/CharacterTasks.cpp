@@ -5,6 +5,7 @@
 #include "dialogue/DialogSelector.h"
 #include "engine/log/Console.h"
 #include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
 #include "model/notifications/FeedbackEventMessage.h"
 #include "model/scoring/ScoreEventMessage.h"
@@ -112,12 +113,17 @@ void AITaskStartDialog::Enter() {
     EventBus::Subscribe(Bind<&AITaskStartDialog::HandleEnd>(this));
     EventBus::Subscribe(Bind<&AITaskStartDialog::HandlePause>(this));
     auto manager = DialogManager::Instance();
-    if (!pauseExistingDialog || !manager->IsInDialog()) return Begin();
-    // It stands still after its present line, and only then can another one begin.
+    const bool isBusy = DialogManager::IsLearnerBusy();
+    if (!isBusy && (!pauseExistingDialog || !manager->IsInDialog())) return Begin();
     isWaitingForPause = true;
     auto begin = [this, thisRun = ++run] {
         if (isWaitingForPause && run == thisRun) Begin();
     };
+    if (isBusy) {
+        Execute::OnCondition([] { return !DialogManager::IsLearnerBusy(); }, Bind(this, begin));
+        return;
+    }
+    // It stands still after its present line, and only then can another one begin.
     manager->PauseDialog().Then(this, begin, [begin](const std::exception_ptr&) { begin(); });
 }
 
