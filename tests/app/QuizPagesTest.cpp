@@ -3,6 +3,7 @@
 #include "dialogue/DialogManager.h"
 #include "engine/drawing/Screen.h"
 #include "engine/solid/Light.h"
+#include "engine/solid/SkinnedMesh.h"
 #include "engine/ui/CanvasGroup.h"
 #include "gui/Fader.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
@@ -66,6 +67,25 @@ TEST_F(QuizPagesTest, NothingShinesThroughTheVeilOfAWideOne) {
         ASSERT_TRUE(PlayUntil([] { return !Minigamer::HasActiveGame(); }));
     }
     TakeProblems();
+}
+
+TEST_F(QuizPagesTest, ATabletShowsInAPageWhoOnlyComesToQuizzes) {
+    Screen::Resize(1280, 800);
+    SignIn();
+    Begin("intro");
+    ASSERT_TRUE(PlayUntil([&] { return !talks.empty(); }, 2)) << "Grace has said hello";
+    Run(2);
+    talks.clear();
+    choices.clear();
+    auto played = Play({"dl-carrots"});
+    ASSERT_TRUE(PlayUntil([&] { return choices.size() == 1; }, 1));
+    EXPECT_TRUE(IsPageShown());
+    Look();
+    auto person = Character::Tracker::Get("Ingrid");
+    EXPECT_TRUE(person->Host().FindBelow<SkinnedMesh>());
+    ASSERT_TRUE(PlayUntil([&] { return !played.IsPending(); }, 2));
+    EXPECT_THAT(talks, testing::ElementsAre(94));
+    TakeLog();
 }
 
 TEST_F(QuizPagesTest, NobodyComesToATalkThatWasLeftMeanwhile) {

@@ -10,6 +10,7 @@
 #include "minigames/framework/Minigamer.h"
 #include "minigames/framework/content/MinigameElements.h"
 #include "npc/characters/Character.h"
+#include "npc/characters/CharacterRole.h"
 #include "npc/navigation/NPCNavigator.h"
 #include "world/player/Player.h"
 
@@ -41,7 +42,14 @@ void DialogueElementPlayer::Destroyed() {
 }
 
 bool DialogueElementPlayer::CanPlay(const Ref<MinigameElementBase>& candidate) const {
-    return static_cast<bool>(As<DialogueMinigameElement>(candidate));
+    auto wanted = As<DialogueMinigameElement>(candidate);
+    auto talk = wanted ? Dialogs::GetDialog(wanted->dialogueId) : nullptr;
+    if (!talk) return static_cast<bool>(wanted); // which is reported when it is played
+    // Those who can't come here are only seen in the pages.
+    return std::ranges::all_of(talk->npcs, [](auto& npc) {
+        return Character::Tracker::TryGet(npc.name) ||
+               std::ranges::any_of(Character::Roles(), [&](auto& role) { return role->name == npc.name; });
+    });
 }
 
 void DialogueElementPlayer::SetSubscriptions(bool subscribed) {
