@@ -1,3 +1,4 @@
+#include "foundation/extensions/Rects.h"
 #include "minigames/PortraitTest.h"
 #include "minigames/portrait/swipe/QuickSwipeButton.h"
 #include "minigames/portrait/swipe/QuickSwipeElementControl.h"
@@ -43,6 +44,9 @@ TEST_F(SwipePageTest, CardsAreSortedWhereTheyAreLetGo) {
     EXPECT_EQ(scores.size(), 8u);
     Run(0.5);
     Look();
+    EXPECT_GT(GetScreenRect(*PartOfPage("Lanes/Left/Label")->Rect()).Min().y,
+              GetScreenRect(*Part("Foot/Next")->Rect()).Max().y)
+        << "the sides keep their names";
     Continue();
     EXPECT_EQ(Percents(), std::vector{87.0f});
 }

@@ -29,6 +29,7 @@ void QuickSwipeElementControl::Describe(TypeBuilder<QuickSwipeElementControl>& t
         .Field("leftImage", &Self::leftImage)
         .Field("rightImage", &Self::rightImage)
         .Property("QuestionText", &Self::questionText)
+        .Property("IsOver", &Self::isOver)
         .Property("LeftText", &Self::leftText)
         .Property("RightText", &Self::rightText)
         .Refers(&Self::element)
@@ -68,6 +69,7 @@ void QuickSwipeElementControl::BeginShowMinigameInternal() {
     startButton->SetOwner(this);
     if (numCards == 0) {
         centerContainerPanel->Hide(Transition::Instant());
+        isOver.Set(this, true);
         CompleteEmpty("cards");
     }
 }
@@ -141,8 +143,10 @@ void QuickSwipeElementControl::Decide(const Ref<QuickSwipeButton>& card, bool is
     card->Resolve();
     alternativesLeft--;
     Score(isCorrect, EventLocation::Screen(place.Flat()), answer);
-    if (alternativesLeft == 0) Complete(Util::Percent(numCorrect, numCards));
-    else if (buttons.empty()) Ref(nextAnswerExecution)->ForceExecute(); // nobody waits for a card
+    if (alternativesLeft == 0) {
+        isOver.Set(this, true);
+        Complete(Util::Percent(numCorrect, numCards));
+    } else if (buttons.empty()) Ref(nextAnswerExecution)->ForceExecute(); // nobody waits for a card
 }
 
 // The sides

@@ -60,6 +60,7 @@ private:
     Ref<MediaPanel> leftImage, rightImage;
 
     StringObservable questionText, leftText, rightText;
+    BoolObservable isOver; ///< the lanes make room for the button that goes on
     Ref<SwipeMinigameElement> element;
     std::vector<Ref<CompetenceAnswer>> answers; ///< still to come
     std::vector<Ref<QuickSwipeButton>> buttons;
