@@ -337,8 +337,15 @@ TEST_F(LandscapePanelsTest, NothingIsLostWhenTheDeviceIsTurned) {
     };
     auto left = piece(element->answers[0]->left), right = piece(element->answers[0]->right);
     Drag(left, Middle(right));
+    Run(1);
+    auto isCovered = [&](auto& each) { // the pair lies on top, wherever that is
+        return std::ranges::any_of(std::array{left, right}, [&](auto& half) {
+            return GetScreenRect(*half->Host().Rect()).Contains(Middle(each));
+        });
+    };
     auto finger = ScriptedPointer::Finger();
     auto held = piece(element->answers[1]->left);
+    if (isCovered(held)) held = piece(element->answers[2]->left);
     finger.Press(held);
     Step();
     finger.MoveTo(300, 300);
