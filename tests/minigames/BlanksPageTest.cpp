@@ -73,6 +73,17 @@ struct BlanksPageTest : PortraitTest {
     Ref<BlanksMinigameElementControl> page;
 };
 
+TEST_F(BlanksPageTest, ALongStatementLeavesTheWordsInSight) {
+    std::string statement;
+    for (int i = 0; i < 5; i++)
+        statement +=
+            "Fresh fish lies on [ice] all day, and nobody leaves the counter before the [customers] have gone. ";
+    PlayElements({Blanks(statement, {"Lebensmittelunverträglichkeit"})});
+    Look();
+    for (auto& word : PageAs<BlanksMinigameElementControl>()->Buttons())
+        EXPECT_GT(GetScreenRect(*word->Host().Rect()).Min().y, GetScreenRect(*Part("Foot/Next")->Rect()).Max().y);
+}
+
 TEST_F(BlanksPageTest, WordsAreDraggedWhereTheyBelong) {
     Play();
     Put("ice", 0);

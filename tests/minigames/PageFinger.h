@@ -2,6 +2,7 @@
 
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Slider.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/framework/content/MinigameElements.h"
 #include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
@@ -10,6 +11,7 @@
 #include "minigames/portrait/connect/ConnectTextButton.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "minigames/portrait/hotspots/HotspotPage.h"
+#include "minigames/portrait/survey/SurveyPanels.h"
 #include "minigames/portrait/swipe/QuickSwipeButton.h"
 #include "minigames/portrait/swipe/QuickSwipeElementControl.h"
 #include "minigames/portrait/toolkit/CodeBox.h"
@@ -30,12 +32,27 @@ public:
     bool Play(const VerticalMinigameHandlerPanel& host) {
         auto page = host.CurrentQuestionPanel();
         if (!page || !page->IsShown()) return false;
+        if (As<SurveyMinigameBase>(page->Minigame())) return AnswerSurvey(*host.Host().Find("SurveyOverlay"));
         if (AnswerPage(*page)) return true;
         if (host.IsContinueButtonEnabled()) hand.Tap(Ref<Component>(host.Host().Find("Foot/Next")->Rect()));
         return host.IsContinueButtonEnabled();
     }
 
 private:
+    /// The overlay asks one thing after the other.
+    bool AnswerSurvey(const SceneObject& overlay) {
+        auto next = overlay.Find("Room/Dialog/Next/Button");
+        if (!overlay.IsActiveInHierarchy() || Press(next)) return overlay.IsActiveInHierarchy();
+        if (auto field = overlay.template FindBelow<InputField>()) field->SetText("More time");
+        else if (auto slider = overlay.template FindBelow<Slider>()) {
+            const Rect way = GetScreenRect(*slider->Host().Rect());
+            hand.TapAt(way.Min() + way.Size() * Vector2{answersWell ? 0.9f : 0.1f, 0.5f});
+        } else if (auto answer = overlay.template FindBelow<SurveyMinigameRadioButton>()) {
+            hand.Tap(Ref<Component>(answer));
+        }
+        return true;
+    }
+
     /// False when the page has no more to answer.
     bool AnswerPage(QuestionPanel& page) {
         if (auto statement = As<TrueFalseMinigameElement>(page.Minigame()))

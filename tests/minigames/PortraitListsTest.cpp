@@ -40,7 +40,6 @@ TEST_F(RankingPageTest, EachAnswerCountsInItsOwnPlace) {
         Order(order);
         EXPECT_EQ(Order(), order);
         Continue();
-        EXPECT_FALSE(host->IsContinueButtonEnabled()) << "the answers are still being checked";
         Run(2.5);
         Look();
         EXPECT_EQ(scores.size(), 4u);
@@ -50,6 +49,21 @@ TEST_F(RankingPageTest, EachAnswerCountsInItsOwnPlace) {
         Continue();
         EXPECT_EQ(Percents(), std::vector{percent});
     }
+}
+
+TEST_F(RankingPageTest, NobodyHasToWatchTheCheck) {
+    PlaySeries({"rk-broken", "ch-oat-drink"});
+    Order({0, 1, 2, 3});
+    Click("Foot/Next");
+    Run(0.1);
+    EXPECT_FALSE(host->IsContinueButtonEnabled()) << "a second tap of the same finger doesn't skip it";
+    Run(0.7);
+    Continue();
+    EXPECT_EQ(scores.size(), 4u);
+    EXPECT_EQ(Page()->Minigame(), Minigame::Elements::Get("ch-oat-drink"));
+    Run(3);
+    EXPECT_EQ(scores.size(), 4u) << "each has one score";
+    EXPECT_FALSE(host->IsContinueButtonEnabled());
 }
 
 TEST_F(RankingPageTest, ARowStaysInTheListAndUnderItsFinger) {
@@ -83,6 +97,16 @@ TEST_F(RankingPageTest, ARowStaysInTheListAndUnderItsFinger) {
     Run(2);
     Continue();
     EXPECT_EQ(Percents(), std::vector{50.0f});
+}
+
+TEST_F(RankingPageTest, ARowThatIsPushedOnWhileItFallsComesToRest) {
+    PlaySeries({"rk-broken"});
+    auto row = Rows()[0];
+    QuizTest::Drag(row, Place(2));
+    QuizTest::Drag(Rows()[3], Place(0));
+    Run(1);
+    EXPECT_FALSE(row->Host().Find("Lifted")->IsActive());
+    EXPECT_EQ(row->Host().Find("Rank")->GetComponent<TextGraphic>()->GetText(), "");
 }
 
 TEST_F(RankingPageTest, ASecondFingerTakesNothing) {

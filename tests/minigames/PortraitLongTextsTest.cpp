@@ -3,6 +3,8 @@
 #include "foundation/extensions/Rects.h"
 #include "minigames/LongTexts.h"
 #include "minigames/PortraitTest.h"
+#include "minigames/portrait/toolkit/QuizButton.h"
+#include "minigames/portrait/toolkit/RankList.h"
 
 namespace merivo::portrait {
 
@@ -34,6 +36,33 @@ TEST_P(PortraitLongTextsTest, NothingIsCutOff) {
             EventBus::Publish(New<MinigameQuitMessage>());
             Run(0.5);
         }
+}
+
+TEST_F(PortraitTest, BoxesNumbersAndHandlesStandWhereTheirReadersExpectThem) {
+    for (int language : {0, 1}) {
+        auto play = [&](const std::string& kind) {
+            auto [question, answer] = longtexts::Longest[language];
+            PlayElements({XmlConverter::Deserialize<MinigameContainer>("<MinigameContainer><Elements>" +
+                                                                       longtexts::Element(kind, question, answer) +
+                                                                       "</Elements></MinigameContainer>")
+                              ->elements.at(0)});
+            Look();
+        };
+        auto isAtStart = [&](const Ref<SceneObject>& part) {
+            return (Middle(part->Rect()).x < Screen::Size().x / 2) == (language == 0);
+        };
+        play("MultipleChoiceTextMinigameElement");
+        EXPECT_TRUE(isAtStart(Page()->Host().FindBelow<QuizButton>()->Host().Find("Sign")));
+        play("RankingMinigameElement");
+        EXPECT_TRUE(isAtStart(PartOfPage("Answers/Rows/RankNumber")));
+        EXPECT_FALSE(isAtStart(PartOfPage("Answers/Rows/RankRow/Grip")));
+        play("SurveyRankingMinigame");
+        auto list = Part("SurveyOverlay")->FindBelow<RankList>();
+        EXPECT_TRUE(isAtStart(list->Host().Find("Rows/RankNumber")));
+        EXPECT_FALSE(isAtStart(list->Host().Find("Rows/RankRow/Grip")));
+        EventBus::Publish(New<MinigameQuitMessage>());
+        Run(0.5);
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, PortraitLongTextsTest,

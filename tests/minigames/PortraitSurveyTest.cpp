@@ -2,6 +2,7 @@
 #include "engine/ui/Selectable.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/LongTexts.h"
+#include "minigames/PageFinger.h"
 #include "minigames/PortraitTest.h"
 #include "minigames/portrait/survey/SurveyMinigameOverlay.h"
 #include "minigames/portrait/survey/SurveyPanels.h"
@@ -86,6 +87,23 @@ TEST_F(SurveyPageTest, AGroupGoesFromItsIntroToItsOutro) {
     EXPECT_NE(sent[2].find("\"0.7"), std::string::npos) << sent[2];
     EXPECT_NE(sent[3].find("Listen"), std::string::npos) << sent[3];
     EXPECT_TRUE(help->HasSpawnedOnlyOnce());
+}
+
+TEST_F(SurveyPageTest, AScriptedLearnerHasAnOpinionToo) {
+    struct Hand {
+        SurveyPageTest& test;
+        void Tap(const Ref<Component>& target) { test.Click(target); }
+        void TapAt(Vector2 place) { test.Click(place); }
+        void Drag(const Ref<Component>& what, const Ref<Component>& to) { test.QuizTest::Drag(what, Middle(to)); }
+    } hand{*this};
+    PageFinger finger(hand, true);
+    PlaySeries({"sv-help", "sv-hardest", "sv-angry", "sv-tomorrow"});
+    for (int i = 0; i < 100 && !IsOver(); i++) {
+        finger.Play(*host);
+        Run(0.5);
+    }
+    EXPECT_TRUE(IsOver());
+    EXPECT_EQ(Answers().size(), 4u);
 }
 
 TEST_F(SurveyPageTest, WhoSkipsTheQuestionsSkipsTheWholeGroup) {

@@ -8,6 +8,7 @@ void LineLayout::Describe(TypeBuilder<LineLayout>& type) {
     type.Field("spacing", &LineLayout::spacing)
         .Field("stretches", &LineLayout::stretches)
         .Field("turnsUpright", &LineLayout::turnsUpright)
+        .Field("isRightToLeft", &LineLayout::isRightToLeft)
         .Field("maximumRoom", &LineLayout::maximumRoom);
 }
 
@@ -56,7 +57,7 @@ void LineLayout::ArrangeChildren(Axis axis) {
     for (UiRect* child : members) {
         LayoutSize wish = Wish(*child, axis);
         float size = Lerp(wish.preferred, wish.min, givenWay) + std::max(wish.flexible, 0.0f) * perShare;
-        Place(*child, axis, at, size);
+        Place(*child, axis, isRightToLeft && axis == Axis::Horizontal ? inner - at - size : at, size);
         at += size + spacing;
     }
 }

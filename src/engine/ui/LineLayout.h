@@ -19,6 +19,9 @@ public:
     /// Whether it is a column on screens that are higher than wide, whatever it is on others.
     bool TurnsUpright() const { return turnsUpright; }
     void SetTurnsUpright(bool value) { Set(turnsUpright, value); }
+    /// Whether a row begins at the right, as in Arabic.
+    bool IsRightToLeft() const { return isRightToLeft; }
+    void SetRightToLeft(bool value) { Set(isRightToLeft, value); }
 
     /// What its children take of a larger rectangle, in the middle. 0: all of it.
     Vector2 MaximumRoom() const { return maximumRoom; }
@@ -37,7 +40,7 @@ private:
     const Axis authored;
     float spacing = 0;
     Vector2 maximumRoom;
-    bool stretches, turnsUpright = false;
+    bool stretches, turnsUpright = false, isRightToLeft = false;
 };
 
 /// From left to right, in the middle of its height.

@@ -57,7 +57,9 @@
 #include "minigames/portrait/toolkit/MediaPanel.h"
 #include "minigames/portrait/toolkit/RandomForceApplier.h"
 #include "minigames/portrait/toolkit/RankList.h"
+#include "minigames/portrait/toolkit/ReadingRow.h"
 #include "minigames/portrait/toolkit/RemainingAnswersIndicator.h"
+#include "minigames/portrait/toolkit/ShrinkToFit.h"
 #include "minigames/portrait/toolkit/SwipeTutorialIcon.h"
 #include "minigames/portrait/toolkit/Switch.h"
 #include "minigames/portrait/toolkit/UISkewer.h"
@@ -90,7 +92,7 @@ void AddPortraitPages() {
     Types::Add<ImageCarousel>();
     Types::Add<LoadingWindow>();
     Types::Add<MediaPanel>();
-    Types::Add<RankList, RankTextAlternativeButton>();
+    Types::Add<RankList, RankTextAlternativeButton, ReadingRow, ShrinkToFit>();
     Types::Add<RemainingAnswersIndicator>();
     Types::Add<portrait::Switch>();
 

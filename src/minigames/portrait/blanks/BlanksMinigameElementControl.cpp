@@ -1,8 +1,6 @@
 #include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
 
 #include "engine/audio/AudioSource.h"
-#include "engine/text/Characters.h"
-#include "engine/text/Utf8.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/FlowLayout.h"
 #include "foundation/execution/Execute.h"
@@ -11,6 +9,7 @@
 #include "minigames/portrait/blanks/BlanksResolutionAnimator.h"
 #include "minigames/portrait/blanks/BlanksTextButtonOverlay.h"
 #include "minigames/portrait/toolkit/MediaPanel.h"
+#include "minigames/portrait/toolkit/ReadingRow.h"
 #include "services/texts/Texts.h"
 
 namespace merivo::portrait {
@@ -76,9 +75,7 @@ void BlanksMinigameElementControl::BeginShowMinigameInternal() {
 
 void BlanksMinigameElementControl::ShowStatement() {
     const std::string statement = element->statement.Value();
-    const std::u32string characters = ToCharacters(statement);
-    const auto letter = std::ranges::find_if(characters, IsLetter);
-    const bool isRightToLeft = letter != characters.end() && IsRightToLeft(*letter);
+    const bool isRightToLeft = ReadingRow::IsReadFromRight(statement);
     headerParent->SetRightToLeft(isRightToLeft);
     buttonsParent->SetRightToLeft(isRightToLeft);
 
@@ -237,21 +234,17 @@ bool BlanksMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
 }
 
 void BlanksMinigameElementControl::Commit() {
-    // Long enough that a second tap of the same finger doesn't skip it.
-    constexpr double untilOneMayGoOn = 0.6;
     SetGameEndTimeToNow();
     currentGameState = GameState::Resolving;
     HideContinueButton();
     for (auto& blank : placeholders) blank->Judge();
     const bool isPerfect = std::ranges::all_of(placeholders, &BlanksPlaceholder::IsCurrentWordCorrect);
-    auto end = [this, isPerfect] {
-        if (!std::exchange(isReported, true)) Complete(isPerfect ? 100 : 0);
-    };
-    if (!ShouldAutoContinue()) Execute::Delayed(untilOneMayGoOn, Bind(this, end));
+    const float percent = isPerfect ? 100 : 0;
+    CompleteSoon(percent);
     StartRoutine(BlanksResolutionAnimator::ResolvePlaceholders(buttons, placeholders, placeholderResolveInterval,
-                                                               Bind(this, [this, end] {
+                                                               Bind(this, [this, percent] {
                                                                    currentGameState = GameState::Resolved;
-                                                                   end();
+                                                                   CompleteShown(percent);
                                                                })));
 }
 

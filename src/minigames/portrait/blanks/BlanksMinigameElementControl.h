@@ -93,7 +93,6 @@ private:
     Ref<BlanksPlaceholder> aimed;
     GameState currentGameState = GameState::Started;
     float timeWithoutInteractable = 0;
-    bool isReported = false;
 };
 
 }

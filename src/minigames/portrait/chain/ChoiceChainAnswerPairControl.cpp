@@ -72,6 +72,8 @@ void ChoiceChainAnswerPairControl::GiveFeedback(const Ref<ChoiceChainAnswerContr
             ->AppendCallback(Bind(this, [this] { correctAnswer->SetColor(grayColor); }))
             ->AppendInterval(toFade);
     }
+    // What stays is right, whatever was chosen.
+    if (!isCorrect) sequence->AppendCallback(Bind(this, [this] { index->Mark(true); }));
     sequence->Append(Go(layout, &ChoiceChainRowLayout::Gathering, &ChoiceChainRowLayout::SetGathering, Ease::InOutQuad))
         ->Join(Go(layout, &ChoiceChainRowLayout::Exit, &ChoiceChainRowLayout::SetExit, Ease::InQuad))
         ->AppendCallback(Bind(this, [this] {

@@ -2,6 +2,7 @@
 
 #include "engine/ui/CornerImage.h"
 #include "engine/ui/ScrollView.h"
+#include "foundation/execution/Execute.h"
 #include "minigames/portrait/chain/ChoiceChainAnswerControl.h"
 #include "minigames/portrait/chain/ChoiceChainAnswerPairControl.h"
 #include "minigames/portrait/toolkit/MediaPanel.h"
@@ -55,6 +56,12 @@ void ChoiceChainMinigameElementControl::OnUnload() {
     if (mediaPanel) mediaPanel->Unload();
 }
 
+void ChoiceChainMinigameElementControl::RectChanged() {
+    // On a screen that was turned, the step to answer could lie outside of the view.
+    if (pairs.empty() || pairs.back()->IsAnswered()) return;
+    Execute::Promise::OnFrameEnd().Then(this, [this] { answerScrollRect->SetVerticalPosition(0); });
+}
+
 void ChoiceChainMinigameElementControl::ShowNextPair() {
     const size_t index = pairs.size();
     if (index == steps.size()) return StartRoutine(ShowFeedback()), void();
@@ -86,15 +93,29 @@ Routine ChoiceChainMinigameElementControl::ShowFeedback() {
     scrollTo(1, toTop);
     co_await Wait::Seconds(toTop);
     scrollTo(0, static_cast<float>(pairs.size() - 1) * toReadScore)->SetDelay(0.3f);
-    int numCorrect = 0;
-    for (auto& pair : pairs) {
-        if (pair->IsCorrect()) numCorrect++;
-        // It follows its row as the list moves.
-        Score(pair->IsCorrect(), EventLocation::Screen(pair->CorrectAnswer()->Host().Rect(), {}),
-              pair->IsCorrect() ? pair->AnswerPair()->correct : pair->AnswerPair()->incorrect);
+    const auto numCorrect = std::ranges::count_if(pairs, [](auto& pair) { return pair->IsCorrect(); });
+    const float percent = Util::Percent(static_cast<int>(numCorrect), static_cast<int>(pairs.size()));
+    CompleteSoon(percent);
+    for (size_t step = 1; step <= pairs.size(); step++) {
+        ScoreUntil(step);
         co_await Wait::Seconds(toReadScore);
     }
-    Complete(Util::Percent(numCorrect, static_cast<int>(pairs.size())));
+    CompleteShown(percent);
+}
+
+void ChoiceChainMinigameElementControl::ScoreUntil(size_t step) {
+    while (numScored < step) {
+        auto& pair = *pairs[numScored++];
+        // It follows its row as the list moves.
+        Score(pair.IsCorrect(), EventLocation::Screen(pair.CorrectAnswer()->Host().Rect(), {}),
+              pair.IsCorrect() ? pair.AnswerPair()->correct : pair.AnswerPair()->incorrect);
+    }
+}
+
+bool ChoiceChainMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
+                                                 const Ref<QuestionPanel>& upcomingQuestion) {
+    ScoreUntil(pairs.size()); // those that the learner didn't wait for
+    return QuestionPanel::Continue(host, upcomingQuestion);
 }
 
 float ChoiceChainMinigameElementControl::TimeBonusGracePeriod() const {

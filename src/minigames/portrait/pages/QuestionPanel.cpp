@@ -10,6 +10,7 @@
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "minigames/portrait/toolkit/BigAssets.h"
 #include "minigames/portrait/toolkit/MediaPanel.h"
+#include "minigames/portrait/toolkit/ReadingRow.h"
 #include "services/content/VersionedResources.h"
 #include "world/audio/AudioManager.h"
 
@@ -42,6 +43,7 @@ void QuestionPanel::SetMinigame(const Ref<MinigameElementBase>& element) {
     shouldAutoContinue = element && element->IsMarked("ShouldAutoContinue");
     isPanelActive = false;
     OnMinigameSet();
+    ReadingRow::TurnAll(Host());
 }
 
 void QuestionPanel::BeginShowMinigame() {
@@ -85,6 +87,17 @@ void QuestionPanel::Score(bool isCorrect, const EventLocation& location, const R
 
 void QuestionPanel::Complete(float correctPercent) {
     questionComplete.Invoke(New<MinigameElementResult>(nullptr, minigame, correctPercent, false));
+}
+
+void QuestionPanel::CompleteSoon(float correctPercent) {
+    // Long enough that a second tap of the same finger doesn't skip it.
+    constexpr double untilOneMayGoOn = 0.6;
+    if (ShouldAutoContinue()) return;
+    Execute::Delayed(untilOneMayGoOn, Bind(this, [=, this] { CompleteShown(correctPercent); }));
+}
+
+void QuestionPanel::CompleteShown(float correctPercent) {
+    if (!std::exchange(isSolutionComplete, true)) Complete(correctPercent);
 }
 
 void QuestionPanel::CompleteEmpty(const std::string& whatIsMissing) {

@@ -39,7 +39,10 @@ void RankingMinigameElementControl::BeginShowMinigameInternal() {
 
 bool RankingMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
                                              const Ref<QuestionPanel>& upcomingQuestion) {
-    if (std::exchange(hasAnswered, true)) return QuestionPanel::Continue(host, upcomingQuestion);
+    if (std::exchange(hasAnswered, true)) {
+        ScoreUntil(rankList->Buttons().size());
+        return QuestionPanel::Continue(host, upcomingQuestion);
+    }
     SetGameEndTimeToNow();
     HideContinueButton();
     rankList->Lock();
@@ -51,22 +54,30 @@ Routine RankingMinigameElementControl::CheckAnswers() {
     constexpr double scoringInterval = 0.5;
     constexpr float reorderingDuration = 0.4f;
     const auto rows = rankList->Buttons();
-    for (auto& row : rows) {
-        co_await Wait::Seconds(scoringInterval);
-        auto check = [&] {
-            rankList->ShowCorrectHint(row);
-            ScoreAbove(*row, row->IsInPlace(), row->Answer()->CompetenceAnswer());
-        };
-        Console::Guard(this, check);
-    }
-    co_await Wait::Seconds(scoringInterval);
     const int right = static_cast<int>(
         std::ranges::count_if(rows, &RankTextAlternativeButton::IsInPlace, [](auto& row) -> auto& { return *row; }));
+    const float percent = Util::Percent(right, static_cast<int>(rows.size()));
+    CompleteSoon(percent);
+    for (size_t rank = 0; rank < rows.size(); rank++) {
+        co_await Wait::Seconds(scoringInterval);
+        Console::Guard(this, [&] {
+            rankList->ShowCorrectHint(rows[rank]);
+            ScoreUntil(rank + 1);
+        });
+    }
+    co_await Wait::Seconds(scoringInterval);
     if (right < static_cast<int>(rows.size())) {
         rankList->MoveToCorrectPositions(reorderingDuration);
         co_await Wait::Seconds(reorderingDuration);
     }
-    Complete(Util::Percent(right, static_cast<int>(rows.size())));
+    CompleteShown(percent);
+}
+
+void RankingMinigameElementControl::ScoreUntil(size_t rank) {
+    while (numScored < rank) {
+        auto& row = *rankList->Buttons()[numScored++];
+        ScoreAbove(row, row.IsInPlace(), row.Answer()->CompetenceAnswer());
+    }
 }
 
 void RankingMinigameElementControl::OnUnload() {

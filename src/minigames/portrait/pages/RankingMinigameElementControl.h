@@ -9,7 +9,8 @@ namespace merivo::portrait {
 class MediaPanel;
 class RankList;
 
-/// Answers to be put in order. The first press of the button checks them, one after the other.
+/// Answers to be put in order. The first press of the button checks them, one after the other; the next one goes on,
+/// also in the middle of that.
 class RankingMinigameElementControl final : public QuestionPanel {
     TYPE(RankingMinigameElementControl, QuestionPanel)
     static void Describe(TypeBuilder<RankingMinigameElementControl>& type);
@@ -26,12 +27,15 @@ protected:
 
 private:
     Routine CheckAnswers();
+    /// The answers from the top down to this rank, unless they have their scores.
+    void ScoreUntil(size_t rank);
 
     Ref<MediaPanel> mediaPanel;
     Ref<RankList> rankList;
     Ref<LayoutElement> questionLayoutElement;
     StringObservable questionText;
     bool hasAnswered = false;
+    size_t numScored = 0;
     Ref<RankingMinigameElement> element;
 };
 

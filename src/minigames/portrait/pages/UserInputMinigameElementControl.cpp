@@ -77,6 +77,13 @@ bool UserInputMinigameElementControl::Judge() {
     return true;
 }
 
+static void FitBesideMark(TextGraphic& text) {
+    constexpr float mark = 78, smaller = 0.95f, least = 20;
+    const float room = text.Rect().Size().x - mark;
+    while (text.PreferredSize(Axis::Horizontal) > room && text.FontSize() > least)
+        text.SetFontSize(text.FontSize() * smaller);
+}
+
 Routine UserInputMinigameElementControl::ShowCorrectAnswer() {
     const auto answer = ToCharacters(element->answer.Value());
     if (answer.empty()) co_return;
@@ -91,11 +98,15 @@ Routine UserInputMinigameElementControl::ShowCorrectAnswer() {
         }
         co_await Wait::Seconds(0.3);
     }
+    // Nobody waits for a long one, and all of it can be seen.
+    constexpr double perLetter = 0.1, longest = 1.5;
+    auto look = inputField->GetComponent<AnswerLook>();
+    const auto texts = inputField->Host().FindAllBelow<TextGraphic>();
     for (size_t count = 1; count <= answer.size(); count++) {
         inputField->SetTextQuietly(ToUtf8(answer.substr(0, count)));
-        co_await Wait::Seconds(0.1);
+        for (auto& text : texts) FitBesideMark(*text);
+        co_await Wait::Seconds(std::min(perLetter, longest / static_cast<double>(answer.size())));
     }
-    auto look = inputField->GetComponent<AnswerLook>();
     look->Mark(true);
     look->Fill(ThemeColors::Positive());
 }

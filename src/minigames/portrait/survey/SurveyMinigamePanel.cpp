@@ -1,5 +1,6 @@
 #include "minigames/portrait/survey/SurveyMinigamePanel.h"
 
+#include "minigames/portrait/toolkit/ReadingRow.h"
 #include "services/backend/Analytics.h"
 
 namespace merivo::portrait {
@@ -13,7 +14,9 @@ void SurveyMinigamePanel::Describe(TypeBuilder<SurveyMinigamePanel>& type) {
 SurveyMinigamePanel::ButtonState SurveyMinigamePanel::Populate(const Ref<SurveyMinigameBase>& data) {
     minigame = data;
     if (data) mainText.Set(this, data->question.text.Value());
-    return continueButtonVisible = PopulateInternal(data);
+    continueButtonVisible = PopulateInternal(data);
+    ReadingRow::TurnAll(Host(), mainText);
+    return continueButtonVisible;
 }
 
 void SurveyMinigamePanel::SetContinueButtonVisible(ButtonState value) {

@@ -69,7 +69,9 @@ void RankList::Arrange() {
     pitch = height + buttonPadding;
     for (size_t i = 0; i < buttons.size(); i++) {
         const float y = SlotHeight(static_cast<int>(i));
-        numbers[i]->Rect().SetAnchoredPosition({static_cast<float>(numberLeftOffset), y});
+        const bool isAtRight = numbers[i]->Rect().AnchorMin().x > 0; // where one reads from there
+        numbers[i]->Rect().SetAnchoredPosition(
+            {static_cast<float>(isAtRight ? -numberLeftOffset : numberLeftOffset), y});
         SetHeight(*frames[i], height);
         frames[i]->SetAnchoredPosition({0, y});
         SetHeight(*buttons[i]->Host().Rect(), height);
@@ -117,8 +119,7 @@ void RankList::MoveButtons(int index, int newIndex) {
 }
 
 void RankList::OnEndDragButton(int index) {
-    auto row = buttons.at(index);
-    row->SlideTo(SlotHeight(index), 0.3f, Bind<&RankTextAlternativeButton::FinishedMoving>(row));
+    buttons.at(index)->SlideTo(SlotHeight(index), 0.3f);
     draggedButton = nullptr;
 }
 
@@ -138,6 +139,8 @@ void RankList::MoveToCorrectPositions(float seconds) {
         if (button->IsInPlace()) continue;
         button->Host().SetSiblingIndex(static_cast<int>(buttons.size()) - 1); // above the others, below the numbers
         button->SlideTo(SlotHeight(button->CorrectIndex()), seconds);
+        button->ShowSolution();
+        numbers[button->CorrectIndex()]->SetColor(numberTemplate->GetColor());
     }
 }
 

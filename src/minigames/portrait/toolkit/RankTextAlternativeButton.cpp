@@ -78,20 +78,21 @@ void RankTextAlternativeButton::Lock() {
 // What it does
 
 void RankTextAlternativeButton::FinishedMoving() {
-    if (isButtonDown) return; // taken up again meanwhile
+    if (isButtonDown || !isHeld) return; // it may have been taken up again meanwhile
     isDragging = false;
     isHeld.Set(this, false);
     SetRank("");
     Host().SetSiblingIndex(0);
 }
 
-void RankTextAlternativeButton::SlideTo(float y, float seconds, Action<> onArrival) {
+void RankTextAlternativeButton::SlideTo(float y, float seconds) {
     if (slide) slide->Kill();
     auto* rect = Host().Rect(); // kept by the tween's target
     slide = Tweens::To<float>(
         Host(), [rect] { return rect->AnchoredPosition().y; },
         [rect](float value) { rect->SetAnchoredPosition({rect->AnchoredPosition().x, value}); }, y, seconds);
-    slide->OnComplete(std::move(onArrival));
+    // Wherever it arrives: others can push it on while it still falls into its place.
+    slide->OnComplete(Bind<&RankTextAlternativeButton::FinishedMoving>(this));
 }
 
 void RankTextAlternativeButton::Turn(float degrees) {
@@ -103,6 +104,13 @@ void RankTextAlternativeButton::Resize(float size) { TweenScale(&Host(), size, 0
 
 void RankTextAlternativeButton::ShowCorrectHint() {
     if (auto look = GetComponent<AnswerLook>()) look->Show(IsInPlace() ? AnswerOutcome::Right : AnswerOutcome::Wrong);
+}
+
+void RankTextAlternativeButton::ShowSolution() {
+    auto look = GetComponent<AnswerLook>();
+    if (!look) return;
+    look->Reset();
+    look->Mark(true);
 }
 
 }

@@ -39,12 +39,12 @@ public:
     /// While it is held, it covers the number of its place, and shows that itself.
     void SetRank(std::string value) { rank.Set(this, std::move(value)); }
     /// To this height in its list.
-    void SlideTo(float y, float seconds, Action<> onArrival = {});
-    /// It lies in its place again, below the numbers.
-    void FinishedMoving();
+    void SlideTo(float y, float seconds);
 
     void SetFontSize(int size) override { fontSize.Set(this, static_cast<float>(size)); }
     void ShowCorrectHint() override;
+    /// It was wrong, and goes to its right place.
+    void ShowSolution();
 
     void OnPotentialDrag(PointerData& data) override { data.usesDragThreshold = false; }
     void OnBeginDrag(PointerData& data) override;
@@ -59,6 +59,8 @@ private:
     bool Heeds(const PointerData& data, const char* what);
     void Turn(float degrees);
     void Resize(float size);
+    /// It lies in its place again, below the numbers.
+    void FinishedMoving();
 
     Event<int> startDrag, drag, endDrag;
     StringObservable rank;
