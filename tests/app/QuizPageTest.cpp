@@ -3,6 +3,7 @@
 #include "app/gallery/Gallery.h"
 #include "app/gallery/WikiPage.h"
 #include "app/scenario/Scenarios.h"
+#include "app/scenario/dialogue/DialoguePanels.h"
 #include "binding/BindingTypes.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/Dialogue.h"
@@ -13,6 +14,7 @@
 #include "engine/physics2d/Physics2D.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/RichTextUi.h"
+#include "engine/ui/Text.h"
 #include "flow/engine/FlowEngine.h"
 #include "gui/Gui.h"
 #include "minigames/Minigames.h"
@@ -82,6 +84,8 @@ TEST_F(PhoneQuizPageTest, PeopleTalkWithTheLearnerInAPage) {
         return person && person->GetComponent<AudioSource>()->Loudness() > 0;
     };
     ASSERT_TRUE(RunUntil([&] { return isHeard("Ingrid"); }));
+    auto words = Scenes::FindActive<NpcDialoguePanel>()->Host().Find("Words")->GetComponent<Text>();
+    EXPECT_TRUE(RunUntil([&] { return words->GetText().starts_with("Nineteen for carrots?"); }));
     ASSERT_TRUE(RunUntil([&] { return isHeard("Omar"); }));
     Look();
     int answers = 0;
