@@ -41,6 +41,8 @@ TEST_P(PortraitLongTextsTest, NothingIsCutOff) {
 TEST_F(PortraitTest, BoxesNumbersAndHandlesStandWhereTheirReadersExpectThem) {
     for (int language : {0, 1}) {
         auto play = [&](const std::string& kind) {
+            EventBus::Publish(New<MinigameQuitMessage>());
+            Run(0.5);
             auto [question, answer] = longtexts::Longest[language];
             PlayElements({XmlConverter::Deserialize<MinigameContainer>("<MinigameContainer><Elements>" +
                                                                        longtexts::Element(kind, question, answer) +
@@ -60,8 +62,6 @@ TEST_F(PortraitTest, BoxesNumbersAndHandlesStandWhereTheirReadersExpectThem) {
         auto list = Part("SurveyOverlay")->FindBelow<RankList>();
         EXPECT_TRUE(isAtStart(list->Host().Find("Rows/RankNumber")));
         EXPECT_FALSE(isAtStart(list->Host().Find("Rows/RankRow/Grip")));
-        EventBus::Publish(New<MinigameQuitMessage>());
-        Run(0.5);
     }
 }
 
