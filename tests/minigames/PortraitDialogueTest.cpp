@@ -6,9 +6,13 @@
 #include "engine/solid/SkinnedMesh.h"
 #include "engine/solid/SolidStage.h"
 #include "engine/solid/SolidTypes.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/RawImage.h"
 #include "minigames/Minigames.h"
+#include "minigames/QuizTest.h"
 #include "minigames/portrait/dialogue/CharacterIndex.h"
 #include "minigames/portrait/dialogue/CharacterMeshes.h"
+#include "minigames/portrait/dialogue/CompetenceDialogPlayer.h"
 #include "minigames/portrait/dialogue/FadeButtonGroup.h"
 #include "minigames/portrait/toolkit/QuizButton.h"
 
@@ -147,6 +151,18 @@ TEST_F(DialogueStageTest, TagsDirectPeopleAndLight) {
         EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr(problem))) << tag;
     }
     EXPECT_EQ(place(bob), Vector3(-0.45f, 0, -0.8f));
+}
+
+TEST_F(DialogueStageTest, ATalkBeginsWithoutItsBackground) {
+    QuizTest::PackDocuments();
+    auto canvas = Object("Canvas")->AddComponent<Canvas>();
+    auto picture = Object("Picture", &canvas->Host())->AddComponent<RawImage>();
+    Dialogs::GetDialog("Stage")->npcs.clear();
+    auto started = CompetenceDialogPlayer::Instance()->StartDialog(1, picture, &picture->Rect(), "gone", {});
+    started.MarkHandled();
+    Run(1);
+    EXPECT_TRUE(started.IsResolved() && started.Value());
+    EXPECT_THAT(TakeLog(), testing::Contains(HasSubstr("gone")));
 }
 
 TEST_F(DialogueStageTest, TagsOfOtherPlacesChangeNothingHere) {

@@ -61,17 +61,25 @@ Promise<> DialogueMinigameElementControl::PromiseStartWithAssets(const BigAssets
                   return CompetenceDialogPlayer::Instance()->StartDialog(dialogue->dialogueId, characterImage,
                                                                          container, dialogue->background, cachedAssets);
               })
-        .Then(this, [this](bool hasStarted) {
-            const std::string id = std::to_string(dialogue->dialogueId);
-            Console::Log((hasStarted ? "Started dialog: " : "Failed to start dialog: ") + id);
-            if (!hasStarted) return EndDialogue();
-            characterImage->SetEnabled(true);
-            // Turned or resized meanwhile, the screen shows a part of the picture, and nobody wider than they are.
-            if (auto shape = characterImage->GetComponent<FitAspectRatio>()) {
-                const Vector2 size = characterImage->GetTexture()->Size();
-                shape->SetRatio(size.x / size.y);
-            }
-        });
+        .Then(this,
+              [this](bool hasStarted) {
+                  const std::string id = std::to_string(dialogue->dialogueId);
+                  Console::Log((hasStarted ? "Started dialog: " : "Failed to start dialog: ") + id);
+                  if (!hasStarted) return EndDialogue();
+                  characterImage->SetEnabled(true);
+                  // Turned or resized meanwhile, the screen shows a part of the picture, and nobody wider than they
+                  // are.
+                  if (auto shape = characterImage->GetComponent<FitAspectRatio>()) {
+                      const Vector2 size = characterImage->GetTexture()->Size();
+                      shape->SetRatio(size.x / size.y);
+                  }
+              })
+        .Then(
+            this, [] {},
+            [this](const std::exception_ptr& problem) {
+                Console::Exception(problem, this);
+                EndDialogue(); // nobody waits for people who can't come
+            });
 }
 
 void DialogueMinigameElementControl::StopMinigameInternal() {
