@@ -34,9 +34,7 @@ void ReadingRow::TurnRound() {
         if (part->Rect()) Mirror(*part->Rect());
     // Names and numbers in other letters begin there as well.
     for (auto& text : Host().FindAllBelow<RichTextUi>(Inactive::Include))
-        if (text->Horizontal() == HorizontalAlignment::Left && !text->GetText().empty() &&
-            !IsReadFromRight(text->GetText()))
-            text->SetHorizontal(HorizontalAlignment::Right);
+        if (text->Horizontal() == HorizontalAlignment::Left) text->SetHorizontal(HorizontalAlignment::Right);
 }
 
 }
