@@ -18,7 +18,7 @@ using Json = DemoServer::Json;
 
 namespace {
 
-/// The app in a process of its own: it signs in and plays without end, and says after each run which one it was.
+/// The app in a process of its own: it signs in, says 0, and plays without end, saying after each run which one it was.
 struct Player {
     int output;
     pid_t process;
@@ -35,11 +35,12 @@ struct Player {
         close(ends[1]);
         output = ends[0];
     }
-    int KilledAfter(std::chrono::milliseconds delay) {
+    /// What it said last.
+    std::optional<int> KilledAfter(std::chrono::milliseconds delay) {
         std::this_thread::sleep_for(delay);
         kill(process, SIGKILL);
         waitpid(process, nullptr, 0);
-        int last = 0;
+        std::optional<int> last;
         for (int run; read(output, &run, sizeof run) == sizeof run;) last = run;
         close(output);
         return last;
@@ -68,6 +69,8 @@ TEST_F(LearnerTest, WhoeverKillsTheAppAtAnyMomentLosesNoRunAndNoVariable) {
             Console::SetSink([](auto&) {});
             User::Initialize(token);
             Until([] { return User::IsLoggedIn(); });
+            Step();
+            tell(0);
             for (int run = first;; run++) {
                 if (User::Variables()->Global()->GetInt("latest") < latest) return tell(-1);
                 Play(run);
@@ -81,8 +84,10 @@ TEST_F(LearnerTest, WhoeverKillsTheAppAtAnyMomentLosesNoRunAndNoVariable) {
             }
         });
         const int delay = 20 + moment * 137 % 700;
-        int last = player.KilledAfter(std::chrono::milliseconds(delay * slowness));
-        DamageFiles(folder, moment);
+        auto heard = player.KilledAfter(std::chrono::milliseconds(delay * slowness));
+        // Whoever has signed in has mended the damage before. Two at once can hit both copies of the same run.
+        if (heard) DamageFiles(folder, moment);
+        const int last = heard.value_or(0);
         ASSERT_GE(last, 0) << "a variable went back";
         if (last) latest = last;
         else if (delay > 300) slowness++; // a busy machine takes longer until somebody plays

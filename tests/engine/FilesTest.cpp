@@ -54,6 +54,17 @@ TEST_F(FilesTest, AFailedWriteLeavesTheOldFileAndSaysWhy) {
     EXPECT_EQ(Files::Read(File("a.txt")), "old");
 }
 
+TEST_F(FilesTest, AFullDiskHasRoomForWhatNobodyElseHas) {
+    Files::Write(File("runs"), "two");
+    auto fillDisk = [&] { std::filesystem::create_symlink("/dev/full", File("runs.new")); };
+    fillDisk();
+    EXPECT_FALSE(Files::Write(File("runs"), "a picture", Survives::Kills));
+    EXPECT_EQ(TakeLog().size(), 1u);
+    fillDisk();
+    EXPECT_TRUE(Files::Write(File("runs"), "one"));
+    EXPECT_EQ(Files::Read(File("runs")), "one");
+}
+
 TEST_F(FilesTest, PreferencesOutliveTheRun) {
     Preferences::SetText("language", "nb-NO");
     Preferences::SetNumber("runs", 1'234'567'890'123);
@@ -82,17 +93,20 @@ TEST_F(FilesTest, PreferencesWaitForRoomOnTheDisk) {
 }
 
 TEST_F(FilesTest, AChangedBitOrALostPieceLeavesAllEntriesReadable) {
-    const std::vector<std::string> texts{R"({"a":1})", "", R"({"b":"0/3 x"})"};
-    const std::string content = Entries::Write(texts);
-    EXPECT_FALSE(Entries::Read(content)->isDamaged);
-    for (size_t bit = 0; bit < content.size() * 8; bit++) {
-        std::string damaged = content;
-        damaged[bit / 8] = static_cast<char>(damaged[bit / 8] ^ (1 << bit % 8));
-        auto read = Entries::Read(damaged);
-        ASSERT_TRUE(read && read->isDamaged) << bit;
-        ASSERT_EQ(read->texts, texts) << bit;
+    const std::vector<std::string> three{R"({"a":1})", "", R"({"b":"0/3 x"})"}, one{R"({"a":1})"};
+    for (auto& texts : {three, one}) {
+        const std::string content = Entries::Write(texts);
+        EXPECT_FALSE(Entries::Read(content)->isDamaged);
+        for (size_t bit = 0; bit < content.size() * 8; bit++) {
+            std::string damaged = content;
+            damaged[bit / 8] = static_cast<char>(damaged[bit / 8] ^ (1 << bit % 8));
+            auto read = Entries::Read(damaged);
+            ASSERT_TRUE(read && read->isDamaged) << bit;
+            ASSERT_EQ(read->texts, texts) << bit;
+        }
     }
-    EXPECT_EQ(Entries::Read(content.substr(content.size() / 3))->texts, texts);
+    const std::string content = Entries::Write(three);
+    EXPECT_EQ(Entries::Read(content.substr(content.size() / 3))->texts, three);
     EXPECT_EQ(Entries::Read(content.substr(0, content.size() / 4))->lost, 2u);
     EXPECT_FALSE(Entries::Read("{}"));
 }

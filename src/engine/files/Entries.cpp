@@ -24,7 +24,8 @@ std::string Entries::Write(std::span<const std::string> texts) {
         std::string line = std::to_string(i) + "/" + std::to_string(texts.size()) + " " + texts[i];
         all += SumOf(line) + " " + line + "\n";
     }
-    return all + all;
+    // Two line breaks between the copies: one alone, damaged, would spoil both of a single text.
+    return all + "\n" + all;
 }
 
 namespace {

@@ -42,6 +42,44 @@ bool Complain(const char* what, const std::string& path) {
     return false;
 }
 
+/// Room that is given up when the disk is full, for what nobody else has: a run that was reported just then would be
+/// reported again after the next start.
+std::string Reserve() { return folders->data + "/reserve"; }
+
+void KeepReserve() {
+    constexpr off_t most = 1 << 20, least = 1 << 14;
+    if (Files::Exists(Reserve())) return;
+    for (off_t size = most; size >= least; size /= 2) {
+        Handle file(Reserve(), O_WRONLY | O_CREAT);
+        if (file.number < 0 || posix_fallocate(file.number, 0, size) == 0) return;
+        unlink(Reserve().c_str());
+    }
+}
+
+bool GiveUpReserve() {
+    const bool wasThere = unlink(Reserve().c_str()) == 0;
+    errno = ENOSPC; // still the reason when there was none
+    return wasThere;
+}
+
+/// False with the reason in `errno`, and without the file.
+bool WriteNew(const std::string& path, std::string_view content) {
+    Handle file(path, O_WRONLY | O_CREAT | O_TRUNC);
+    if (file.number < 0) return false;
+    while (!content.empty()) {
+        ssize_t count = write(file.number, content.data(), content.size());
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) {
+            const int reason = errno;
+            unlink(path.c_str());
+            errno = reason;
+            return false;
+        }
+        content.remove_prefix(count);
+    }
+    return true;
+}
+
 }
 
 const std::string& Files::DataFolder() { return folders->data; }
@@ -110,22 +148,14 @@ void Files::MakeFolderFor(const std::string& file) {
 
 bool Files::Write(const std::string& path, std::string_view content, Survives survives) {
     MakeFolderFor(path);
-    std::string beside = path + ".new";
-    {
-        Handle file(beside, O_WRONLY | O_CREAT | O_TRUNC);
-        if (file.number < 0) return Complain("write", path);
-        while (!content.empty()) {
-            ssize_t count = write(file.number, content.data(), content.size());
-            if (count < 0 && errno == EINTR) continue;
-            if (count < 0) {
-                Complain("write", path);
-                unlink(beside.c_str());
-                return false;
-            }
-            content.remove_prefix(count);
-        }
-    }
-    return Replace(path, beside, survives);
+    const std::string beside = path + ".new";
+    const bool mayUseReserve = survives == Survives::PowerCuts;
+    bool isWritten = WriteNew(beside, content);
+    if (!isWritten && errno == ENOSPC && mayUseReserve && GiveUpReserve()) isWritten = WriteNew(beside, content);
+    if (!isWritten) return Complain("write", path);
+    if (!Replace(path, beside, survives)) return false;
+    if (mayUseReserve) KeepReserve();
+    return true;
 }
 
 bool Files::Replace(const std::string& path, const std::string& written, Survives survives) {
