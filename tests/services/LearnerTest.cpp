@@ -89,6 +89,8 @@ TEST_F(LearnerTest, WithoutANetworkOnlyTheOwnerOfTheCopyGetsIn) {
     User::OfflineUser::SetEnabled(true);
     SignIn(token);
     User::Variables()->Global()->SetBool("seen", true);
+    User::Info()->username = "karin";
+    User::OfflineUser::KeepProfile();
     Play(5);
     Step();
     for (auto& file : std::filesystem::recursive_directory_iterator(Files::DataFolder())) {
@@ -103,7 +105,7 @@ TEST_F(LearnerTest, WithoutANetworkOnlyTheOwnerOfTheCopyGetsIn) {
     User::OfflineUser::SetEnabled(true);
     EXPECT_TRUE(Settled(User::Initialize("anything")).IsRejected());
     SignIn(token);
-    EXPECT_EQ(User::Info()->username, "kari");
+    EXPECT_EQ(User::Info()->username, "karin");
     EXPECT_TRUE(User::Variables()->Global()->GetBool("seen"));
     EXPECT_EQ(Playthrough::GetUnreportedPlaythroughScoreInfos().at(0).totalScore, 5);
 

@@ -46,10 +46,10 @@ struct Learner {
 /// Only who holds the very token of the copy gets in with it.
 Learner UseOfflineUserIfNetworkError(const std::exception_ptr& failure) {
     // A hotel's network answers in the backend's place, and one under repair is as good as none.
-    bool isAway = HandleAs<JsonException>(failure, [](auto&) {}), isRefused = false;
+    bool isAway = HandleAs<FormatException>(failure, [](auto&) {}), isRefused = false;
     HandleAs<ApiRequestException>(failure, [&](const ApiRequestException& exception) {
         int status = exception.WebRequest() ? exception.StatusCode() : 0;
-        isAway = status == -1 || status >= 500;
+        isAway = IsPassing(status);
         isRefused = status == 401;
     });
     if ((isAway || isRefused) && User::OfflineUser::IsEnabled() && User::OfflineUser::IsAvailable()) {
@@ -232,13 +232,18 @@ const User::OfflineUser::Copy& User::OfflineUser::Retrieve() {
 }
 
 void User::OfflineUser::RemoveOnboardingStep(const std::string& name) {
-    if (!IsEnabled() || !IsAvailable() || Retrieve().userInfo.id != Id()) return;
-    Copy copy = Retrieve();
-    auto left = copy.userInfo.requiredOnboardingSteps;
-    std::erase(left, name);
-    copy.userInfo = *Info(); // with what was entered
-    copy.userInfo.requiredOnboardingSteps = left;
-    Cache(copy.accessToken, copy.userInfo, copy.scheduleId);
+    if (auto* profile = Info()) std::erase(profile->requiredOnboardingSteps, name);
+    KeepProfile();
+}
+
+void User::OfflineUser::KeepProfile() {
+    if (!IsLoggedIn() || !IsEnabled() || !IsAvailable()) return;
+    try {
+        const Copy copy = Retrieve();
+        if (copy.userInfo.id == Id()) Cache(copy.accessToken, *Info(), copy.scheduleId);
+    } catch (const Exception& damage) {
+        Console::Warning(damage.Message());
+    }
 }
 
 void User::OfflineUser::Clear() {

@@ -60,6 +60,8 @@ public:
         static const Copy& Retrieve();
         /// The learner has just done it, and must not be asked again without a network.
         static void RemoveOnboardingStep(const std::string& name);
+        /// What the learner has changed in `Info` holds without a network too.
+        static void KeepProfile();
         static void Clear();
     };
 };

@@ -1,6 +1,8 @@
 #include "app/shell/boot/MerivoData.h"
 
 #include "engine/resources/Resources.h"
+#include "engine/time/Clock.h"
+#include "foundation/execution/Execute.h"
 #include "model/scenarios/ScenarioData.h"
 #include "services/backend/Avatars.h"
 #include "world/scenes/LoadingScreen.h"
@@ -31,6 +33,15 @@ void MerivoData::LoadSettings() {
 
 const Ref<MerivoSettingsData>& MerivoData::Settings() { return *settings; }
 
+/// Who waits for the menu needn't wait for a picture that dawdles.
+static Promise<> BringAvatars() {
+    constexpr double patience = 2;
+    auto isEnough = [all = AvatarUtils::DownloadAvatarData(), end = Clock::RealTime() + patience] {
+        return !all.IsPending() || (Clock::RealTime() > end && !AvatarUtils::AvatarSets().empty());
+    };
+    return Execute::Promise::OnCondition(isEnough);
+}
+
 void MerivoData::OnStart() {
     Lowlander::OnStart();
     SceneController::AddPermanent(Scenes::Active());
@@ -42,8 +53,7 @@ void MerivoData::OnStart() {
     LoadingScreen::SetDefaultConfig(config);
     LoadingScreen::Show()
         .Then([] { // neither needs the other, and on a slow network each takes seconds
-            return Promises::All(
-                {AvatarUtils::DownloadAvatarData(), ScenarioData::ResolveUserScenarioAccessAndProgress()});
+            return Promises::All({BringAvatars(), ScenarioData::ResolveUserScenarioAccessAndProgress()});
         })
         .Then([] { return SceneController::LoadPermanent("MainScene"); });
 }

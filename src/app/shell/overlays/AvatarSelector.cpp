@@ -17,6 +17,7 @@ void AvatarSelectorButton::Describe(TypeBuilder<AvatarSelectorButton>& type) {
 void AvatarSelectorButton::Init(const Ref<merivo::Avatar>& newAvatar, const Action<>& onClick) {
     avatar = newAvatar;
     if (avatar->GetSprite()) icon.Set(this, avatar->GetSprite());
+    else avatar->LoadSprite().Then(this, [this](const Ref<Sprite>& late) { icon.Set(this, late); }).MarkHandled();
     OnClicked().Subscribe(onClick);
 }
 
@@ -89,6 +90,7 @@ void AvatarSelector::SaveSelection() {
                 Hide();
                 if (User::Id() != id) return;
                 User::Info()->avatarImageUrl = avatar->Url();
+                User::OfflineUser::KeepProfile();
                 Console::Log("Avatar updated to " + avatar->Title(), this);
                 EventBus::Publish(New<UiEvent::UserInfoUpdated>());
             },

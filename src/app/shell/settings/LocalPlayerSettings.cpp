@@ -70,7 +70,8 @@ void LocalPlayerSettings::SetUseAnonymity(bool value) {
     auto answered = [value, id = User::Id()](bool isDone) {
         if (isDone) anonymity->atBackend = value;
         // Who changes their mind in between has asked for something else by now.
-        if (--anonymity->unanswered > 0 || isDone || User::Id() != id) return;
+        if (--anonymity->unanswered > 0 || User::Id() != id) return;
+        if (isDone) return User::OfflineUser::KeepProfile();
         User::Info()->isAnonymous = anonymity->atBackend;
         EventBus::Publish(New<UiEvent::UserInfoUpdated>());
         TellRefusal(Texts::Get("connection_problem"));

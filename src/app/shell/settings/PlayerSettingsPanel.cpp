@@ -100,6 +100,7 @@ void PlayerSettingsPanel::Rename(const std::string& name) {
             [this, name, id = User::Id()](const auto&) {
                 if (User::Id() != id) return;
                 User::Info()->username = name;
+                User::OfflineUser::KeepProfile();
                 SetUserName(name);
                 EventBus::Publish(New<UiEvent::UserInfoUpdated>());
             },
