@@ -6,12 +6,12 @@
 namespace merivo {
 
 bool IsNetworkFailure(const std::exception_ptr& failure) {
-    if (HandleAs<JsonException>(failure, [](auto&) {})) return true; // a hotel's page in the server's place
+    if (HandleAs<FormatException>(failure, [](auto&) {})) return true; // a hotel's page in the server's place
     int status = 0;
     auto take = [&](auto& exception) { status = exception.StatusCode(); };
     HandleAs<ApiRequestException>(failure, take);
     HandleAs<EngineWebException>(failure, take);
-    return status == -1 || status >= 500;
+    return IsPassing(status);
 }
 
 }

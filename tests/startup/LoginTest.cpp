@@ -307,12 +307,17 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     ASSERT_TRUE(RunUntil([&] { return !TakeLog().empty(); }));
     Tap("Notice/Head/Close");
 
+    server.Fail({.path = "/pages/privacy*", .times = 1, .status = 200, .body = "<html>Welcome on board!"});
     Tap("Department/Field");
     Tap("Sales");
     Tap("Position/Field");
     Tap("Clerk");
     Tap("Work/Continue");
 
+    // In the train somebody else's terms come in place of the policy.
+    ASSERT_TRUE(Sees("Notices/Notice"));
+    Tap("Notice/Head/Close");
+    LogsOnly({"FormatException: A web page came"});
     Tap("Agree/Switch");
     Tap("Policy/Continue");
     ASSERT_TRUE(RunUntil([&] { return IsInside(); })) << "who was asked once isn't asked again";
@@ -338,7 +343,7 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
 }
 
 TEST_F(SignInTest, ByPhoneANewLearnerRegistersToo) {
-    RegisterByPhone();
+    RegisterByPhone(R"("position_and_department")");
     Open();
     Tap("Choice/Register");
     Write("FirstName/Field", "Nora");
@@ -368,8 +373,9 @@ TEST_F(SignInTest, ByPhoneANewLearnerRegistersToo) {
     LogsOnly({"ApiRequestException: ["});
     Write("Digits/Field", server.Code("+4740000077"));
     Tap("Proof/Submit");
-    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); })) << "the company has no positions to choose from";
     EXPECT_EQ(User::Info()->firstName, "Nora");
+    LogsOnly({"There are no departments or positions"});
 }
 
 TEST_F(SignInTest, AKeyboardIsEnough) {
@@ -455,6 +461,8 @@ TEST_F(SignInTest, TheAppSpeaksTheLanguageOfNewLearnersFromTheStart) {
     hasLanguage = false;
     Open();
     ASSERT_TRUE(Sees("Items/Language"));
+    // A slow machine may have been told that there is no connection, in front of the languages.
+    ASSERT_TRUE(RunUntil([&] { return !Part("Notices/Notice"); }));
     Run(0.5);
     Look();
     for (auto& button : Scenes::FindAllActive<LanguageButton>())
@@ -466,14 +474,17 @@ TEST_F(SignInTest, TheAppSpeaksTheLanguageOfNewLearnersFromTheStart) {
     EXPECT_EQ(TextOf("Choice/Head/Headline"), "Velg hvordan du logger inn");
 }
 
-TEST_F(SignInTest, ACompanyWithAWayToSignInThatNobodyKnowsEndsInTheChoice) {
+TEST_F(SignInTest, WhoseCompanyHasNoWayToSignInReadsWhomToAskUntilItHasOne) {
     server.Write("backend/company.json", R"({"id": "1", "name_key": "Acme", "name": "Acme", "default_locale": "nb-NO",
         "supported_locales": [{"nb-NO": "Norwegian"}], "supported_login_flows": ["by_horoscope"]})");
     Open();
     ASSERT_TRUE(Sees("Notices/Notice"));
-    EXPECT_EQ(TextOf("Notice/Body/Message"), "That didn’t work. Please try again.");
-    Run(1);
-    EXPECT_TRUE(Part("Forms/Choice"));
+    EXPECT_THAT(TextOf("Notice/Body/Message"), testing::HasSubstr("please contact"));
+    EXPECT_FALSE(Part("Forms/Choice")) << "there is nothing to choose";
+    RegisterByPhone();
+    PassTime(31); // what the backend has just said counts for a while
+    Tap("Notice/Head/Close");
+    EXPECT_TRUE(Sees("Choice/UserCredentials"));
     EXPECT_FALSE(TakeLog().empty());
 }
 

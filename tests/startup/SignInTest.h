@@ -37,11 +37,12 @@ struct SignInTest : ScreenTest {
         Scenes::Load(0);
         Step();
     }
-    void RegisterByPhone() {
+    void RegisterByPhone(const std::string& onboardingSteps = "") {
         server.Write("backend/company.json", R"({"id": "1", "name_key": "Acme", "name": "Acme",
             "default_locale": "en-US", "default_country_code": "47", "supported_locales": [{"en-US": "English"}],
             "supported_login_flows": ["company_username_password", "sms_verification"],
-            "supported_registration_flows": ["register_phone_number"]})");
+            "supported_registration_flows": ["register_phone_number"], "onboarding_steps": [)" +
+                                                 onboardingSteps + "]}");
     }
     bool IsInside() { return Scenes::Active()->BuildIndex() == 1; }
 

@@ -4,6 +4,11 @@
 
 namespace merivo {
 
+bool IsPassing(int status) {
+    constexpr int requestTimeout = 408, tooManyRequests = 429;
+    return status == -1 || status >= 500 || status == requestTimeout || status == tooManyRequests;
+}
+
 std::string DescribeFailure(const HttpRequest& request) {
     std::string text = "[" + request.Error() + "] " + request.Method() + " " + request.Url() + " ";
     if (!request.IsNetworkError())

@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "engine/core/Exceptions.h"
+#include "engine/records/Scalars.h"
 
 namespace merivo {
 
@@ -44,6 +45,22 @@ static std::string Unescaped(std::string_view text) {
     }
     return plain;
 }
+
+bool HttpRequestHelper::IsWebPage(std::string_view answer) {
+    constexpr std::string_view blanks = " \t\r\n\xef\xbb\xbf";
+    auto skip = [&](size_t end) { answer.remove_prefix(std::min(end, answer.size())); };
+    auto beginsWith = [&](std::string_view begin) {
+        return EqualsIgnoringCase(answer.substr(0, begin.size()), begin);
+    };
+    skip(answer.find_first_not_of(blanks));
+    while (answer.starts_with("<?") || answer.starts_with("<!--")) {
+        std::string_view end = answer[1] == '?' ? "?>" : "-->";
+        size_t at = answer.find(end);
+        skip(at == answer.npos ? at : answer.find_first_not_of(blanks, at + end.size()));
+    }
+    return beginsWith("<!doctype html") || beginsWith("<html");
+}
+
 bool HttpRequestHelper::TryGetUrlParams(std::string_view url, std::map<std::string, std::string>& parameters) {
     if (url.empty()) throw ArgumentNullException("url");
     parameters.clear();

@@ -15,6 +15,9 @@ public:
     static void AttachJsonData(HttpRequest& request, std::string_view jsonData);
     static Ref<TextureRequest> GetTexture(const std::string& url, ReadableCopy readableCopy);
 
+    /// A hotel's network answers every question with its own page.
+    static bool IsWebPage(std::string_view answer);
+
     /// The unescaped parameters behind the first "?". False when there is none; a name that stands twice is an error.
     /// `UrlUtility` reads addresses that are not escaped.
     static bool TryGetUrlParams(std::string_view url, std::map<std::string, std::string>& parameters);

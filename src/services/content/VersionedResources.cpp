@@ -14,6 +14,7 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/execution/WorkBatcher.h"
 #include "foundation/extensions/Sequences.h"
+#include "foundation/networking/HttpRequestHelper.h"
 #include "foundation/networking/WebRequestPromiseExtensions.h"
 #include "services/config/App.h"
 #include "services/content/AssetBundleProxy.h"
@@ -70,22 +71,6 @@ struct AnyKind {
 bool IsBetween(std::string_view begin, std::string_view content, std::string_view end) {
     content = content.substr(0, content.find_last_not_of(" \t\r\n") + 1);
     return content.starts_with(begin) && content.ends_with(end);
-}
-
-/// A hotel's network answers every question with its own page.
-bool IsWebPage(std::string_view content) {
-    constexpr std::string_view blanks = " \t\r\n\xef\xbb\xbf";
-    auto skip = [&](size_t end) { content.remove_prefix(std::min(end, content.size())); };
-    auto beginsWith = [&](std::string_view begin) {
-        return EqualsIgnoringCase(content.substr(0, begin.size()), begin);
-    };
-    skip(content.find_first_not_of(blanks));
-    while (content.starts_with("<?") || content.starts_with("<!--")) {
-        std::string_view end = content[1] == '?' ? "?>" : "-->";
-        size_t at = content.find(end);
-        skip(at == content.npos ? at : content.find_first_not_of(blanks, at + end.size()));
-    }
-    return beginsWith("<!doctype html") || beginsWith("<html");
 }
 
 // What differs between the kinds of resources.
@@ -256,7 +241,7 @@ private:
                 order->request = nullptr;
                 auto& body = request->Body();
                 // Only what can be used takes the place of what was there.
-                bool isGood = !IsWebPage(body) || version.path.ends_with(".html");
+                bool isGood = !HttpRequestHelper::IsWebPage(body) || version.path.ends_with(".html");
                 T found;
                 if (isGood && order->purpose == Purpose::Use) isGood = IsThere(found = Kind::Decode(body, order->name));
                 else isGood = isGood && Kind::IsWhole(body);
@@ -301,7 +286,7 @@ Promise<> DownloadVideo(const ResourceVersion& version) {
                                           .Then([version, file, fetched, request] {
                                               std::string start(1024, '\0');
                                               std::ifstream(fetched).read(start.data(), std::ssize(start));
-                                              if (IsWebPage(start)) {
+                                              if (HttpRequestHelper::IsWebPage(start)) {
                                                   Files::Delete(fetched);
                                                   throw InvalidResourceException(request->Url() + " is no video");
                                               }

@@ -2,6 +2,7 @@
 
 #include "engine/text/Characters.h"
 #include "engine/text/Utf8.h"
+#include "engine/time/Clock.h"
 #include "foundation/extensions/CompositeFormat.h"
 #include "foundation/extensions/Strings.h"
 #include "services/backend/requests/LoginRequests.h"
@@ -141,6 +142,7 @@ void LoginFlowTwoFactorViewModel::SubmitContactInfo() {
 template <class Request>
 void LoginFlowTwoFactorViewModel::RequestCode(const Ref<Request>& request, const std::string& contact) {
     instructions.Set(this, Filled("login_code_sending", contact));
+    codeAskedAt = Clock::Time();
     int number = ++codeRequests;
     DuringAttempt(API::Request(request))
         .Then(
@@ -158,9 +160,11 @@ void LoginFlowTwoFactorViewModel::OnRequestCodeSuccess(const std::string& contac
     OfferNewCodeLater();
 }
 
+/// Counted from the question: who tries the same code again and again must not put it off.
 void LoginFlowTwoFactorViewModel::OfferNewCodeLater() {
-    codeTimeOut =
-        Execute::Delayed(twoFactorCodeSubmitTimeOutSeconds, Bind<&LoginFlowTwoFactorViewModel::OnCodeTimeOut>(this));
+    const double wait = codeAskedAt + twoFactorCodeSubmitTimeOutSeconds - Clock::Time();
+    if (wait <= 0) isResendCodeVisible.Set(this, true);
+    else codeTimeOut = Execute::Delayed(wait, Bind<&LoginFlowTwoFactorViewModel::OnCodeTimeOut>(this));
 }
 
 void LoginFlowTwoFactorViewModel::OnCodeTimeOut() {

@@ -76,6 +76,7 @@ private:
     BoolObservable isResendCodeVisible;
     StringObservable countryCallingCode, nationalPhoneNumber, emailAddress;
     Ref<IDeferredExecution> codeTimeOut;
+    double codeAskedAt = 0;
     // Where the last code went; the fields may say something else by now.
     std::string submittedEmailAddress, submittedCountryCode, submittedNationalNumber;
     int codeRequests = 0; ///< the answer to an earlier one says nothing any more

@@ -14,6 +14,13 @@ namespace merivo {
 
 static const std::string c_userPreferredLoginSchemeKey = "PreferredLoginScheme";
 
+static std::vector<LoginFlow::Type> SchemesOf(const std::vector<std::string>& flows) {
+    std::vector<LoginFlow::Type> schemes;
+    for (auto& flow : flows)
+        if (auto scheme = LoginFlow::TryMapToEnum(flow)) schemes.push_back(*scheme);
+    return schemes;
+}
+
 void LoginStartupViewModel::Describe(TypeBuilder<LoginStartupViewModel>& type) {
     type.Field("loginTypeSelectionViewModel", &LoginStartupViewModel::loginTypeSelectionViewModel)
         .Field("acceptReject", &LoginStartupViewModel::acceptReject)
@@ -59,6 +66,12 @@ void LoginStartupViewModel::OfferStoredSignIn(const Company& company) {
 }
 
 void LoginStartupViewModel::SelectAndCompleteLoginScheme(const Company& company) {
+    // An empty choice would tell nobody whom to ask.
+    if (SchemesOf(company->supportedLoginFlows).empty() && SchemesOf(company->supportedRegistrationFlows).empty()) {
+        Hide(Transition::Instant());
+        return accessTokenPromise.Reject(
+            ArgumentOutOfRangeException("companyInfo", "Supported login flows must be defined"));
+    }
     Promise<LoginFlow::Type> choice;
     try {
         choice = DetermineLoginScheme(company);
@@ -107,14 +120,8 @@ Promise<LoginFlow::Type> LoginStartupViewModel::DetermineLoginScheme(const Compa
 }
 
 Promise<LoginFlow::Type> LoginStartupViewModel::LetLearnerChoose(const backend::Company& company) {
-    auto mapped = [](const std::vector<std::string>& flows) {
-        std::vector<LoginFlow::Type> schemes;
-        for (auto& flow : flows)
-            if (auto scheme = LoginFlow::TryMapToEnum(flow)) schemes.push_back(*scheme);
-        return schemes;
-    };
-    return loginTypeSelectionViewModel->SelectScheme(mapped(company.supportedLoginFlows),
-                                                     mapped(company.supportedRegistrationFlows));
+    return loginTypeSelectionViewModel->SelectScheme(SchemesOf(company.supportedLoginFlows),
+                                                     SchemesOf(company.supportedRegistrationFlows));
 }
 
 Promise<LoginFlow::LoginCompletion> LoginStartupViewModel::HandleScheme(LoginFlow::Type scheme) {

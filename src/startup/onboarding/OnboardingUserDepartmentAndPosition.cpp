@@ -1,5 +1,6 @@
 #include "startup/onboarding/OnboardingUserDepartmentAndPosition.h"
 
+#include "foundation/networking/EngineWebException.h"
 #include "foundation/networking/HttpRequestHelper.h"
 #include "foundation/networking/WebRequestPromiseExtensions.h"
 #include "services/backend/Api.h"
@@ -66,6 +67,11 @@ void OnboardingUserDepartmentAndPosition::StartStep() {
     Promises::All(std::vector{Fetch(company.onBoardingDepartmentUrl), Fetch(company.onBoardingPositionUrl)})
         .Then(this,
               [this](const std::vector<StringList>& lists) {
+                  if (lists[0].empty() || lists[1].empty()) {
+                      // Nobody could ever go on. The next sign-in asks again.
+                      Console::Error("There are no departments or positions to choose from.", this);
+                      return CompleteStep();
+                  }
                   availableDepartments = lists[0];
                   availablePositions = lists[1];
                   Show(Transition::Instant());
@@ -79,11 +85,26 @@ void OnboardingUserDepartmentAndPosition::StartStep() {
         });
 }
 
+/// Empty when the company has none that can be read, however often it is asked for.
 Promise<OnboardingUserDepartmentAndPosition::StringList> OnboardingUserDepartmentAndPosition::Fetch(
     const std::string& url) {
-    return WebRequestPromiseExtensions::Promise(HttpRequestHelper::Get(url)).Then([](const Ref<HttpRequest>& request) {
-        return JsonConverter::Deserialize<StringList>(request->Body()).value_or(StringList());
-    });
+    if (url.empty()) return Promise<StringList>::Resolved(StringList());
+    return WebRequestPromiseExtensions::Promise(HttpRequestHelper::Get(url))
+        .Then([url](const Ref<HttpRequest>& request) {
+            if (HttpRequestHelper::IsWebPage(request->Body()))
+                throw FormatException("A web page came in the place of " + url);
+            try {
+                return JsonConverter::Deserialize<StringList>(request->Body()).value_or(StringList());
+            } catch (const JsonException& fault) {
+                Console::Error(url + " can't be read: " + fault.Message());
+                return StringList();
+            }
+        })
+        .Catch<EngineWebException>([](const EngineWebException& failure) {
+            if (IsPassing(failure.StatusCode())) throw failure;
+            Console::Error(failure.Message());
+            return StringList();
+        });
 }
 
 void OnboardingUserDepartmentAndPosition::SetSelectedDepartmentIndex(int value) {

@@ -54,14 +54,17 @@ Promise<> PrivacyPolicyViewModel::OnBoardPrivacyPolicy() {
 
 void PrivacyPolicyViewModel::FetchPolicy() {
     auto company = App::Info::Company().value_or(backend::Company());
-    auto request = HttpRequestHelper::Get(company.GetPrivacyPolicyUrlForLocale(App::State::Language()));
-    WebRequestPromiseExtensions::Promise(request).Then(
-        this,
-        [this](const Ref<HttpRequest>& answer) {
-            privacyPolicyText.Set(this, answer->Body());
-            Show();
-        },
-        [this](const std::exception_ptr& failure) {
+    std::string url = company.GetPrivacyPolicyUrlForLocale(App::State::Language());
+    WebRequestPromiseExtensions::Promise(HttpRequestHelper::Get(url))
+        .Then(this,
+              [this, url](const Ref<HttpRequest>& answer) {
+                  // Else the learner would agree to the terms of a hotel's network.
+                  if (HttpRequestHelper::IsWebPage(answer->Body()) && !url.ends_with(".html"))
+                      throw FormatException("A web page came in the place of " + url);
+                  privacyPolicyText.Set(this, answer->Body());
+                  Show();
+              })
+        .Catch(this, [this](const std::exception_ptr& failure) {
             TryAgainAfterwards(failure, Bind<&PrivacyPolicyViewModel::FetchPolicy>(this));
         });
 }
