@@ -49,9 +49,7 @@ static std::string Unescaped(std::string_view text) {
 bool HttpRequestHelper::IsWebPage(std::string_view answer) {
     constexpr std::string_view blanks = " \t\r\n\xef\xbb\xbf";
     auto skip = [&](size_t end) { answer.remove_prefix(std::min(end, answer.size())); };
-    auto beginsWith = [&](std::string_view begin) {
-        return EqualsIgnoringCase(answer.substr(0, begin.size()), begin);
-    };
+    auto beginsWith = [&](std::string_view begin) { return EqualsIgnoringCase(answer.substr(0, begin.size()), begin); };
     skip(answer.find_first_not_of(blanks));
     while (answer.starts_with("<?") || answer.starts_with("<!--")) {
         std::string_view end = answer[1] == '?' ? "?>" : "-->";
