@@ -3,6 +3,7 @@
 #include "engine/text/Utf8.h"
 #include "engine/time/Tween.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/TextGraphic.h"
 #include "foundation/extensions/Strings.h"
 #include "minigames/portrait/toolkit/AnswerLook.h"
 #include "minigames/portrait/toolkit/MediaPanel.h"
