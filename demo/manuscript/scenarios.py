@@ -2,7 +2,7 @@
 import json
 import xml.etree.ElementTree as xml
 
-from documents import PRODUCT, add, keep, write
+from documents import HERE, PRODUCT, add, copy, keep, write
 from quizzes import localized
 
 
@@ -32,6 +32,8 @@ def publish(sections):
         add(scenario, "Id", number)
         add(scenario, "ScenarioToken", page["id"])
         add(scenario, "Image", facts["image"])
+        if (picture := HERE / "pictures" / f"{facts['image']}.jpg").exists():
+            copy(picture, picture.name)
         localized(scenario, "Name", parts["name"])
         localized(scenario, "Description", parts["description"])
         dependencies(scenario, facts["unlock"])
