@@ -17,6 +17,7 @@ Product::Product(const fs::path& folder, std::string address)
 /// What the server itself needs of the documents. A list has one example.
 static Json FormOf(const std::string& document) {
     if (document == "avatars") return Json::parse(R"([{"avatars": [{"id": 0, "url": ""}]}])");
+    if (document == "colleagues") return Json::parse(R"([{"id": 0, "scores": {}}])");
     if (document == "learners") return Json::parse(R"([{"username": ""}])");
     if (document == "product") return Json::parse(R"({"schedule": {"id": 0}, "scenarios": [{"id": 0, "token": ""}]})");
     return nullptr;

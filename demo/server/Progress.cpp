@@ -108,6 +108,22 @@ Json Progress::Scorecard(int64_t learner) {
     return whole;
 }
 
+/// Those who have played already, so that new learners aren't alone.
+void Progress::AddColleagues(Json& rows, const Json& scenarios, const std::string& scope, const Json& learner) const {
+    for (Json colleague : product.Document("colleagues")) {
+        if (scope != "company" && colleague.value(scope, Json()) != learner.value(scope, Json())) continue;
+        int64_t value = 0;
+        for (auto& [scenario, score] : colleague["scores"].items())
+            if (scenarios.is_null() || std::ranges::find(scenarios, Json(scenario)) != scenarios.end())
+                value += score.get<int64_t>();
+        colleague.erase("scores");
+        rows.push_back({{"id", colleague["id"]}, {"value", value}, {"user", colleague}});
+    }
+    std::ranges::stable_sort(rows, std::greater(), [](const Json& row) { return row["value"].get<int64_t>(); });
+    for (size_t i = 0; i < rows.size(); ++i)
+        rows[i]["rank"] = i > 0 && rows[i]["value"] == rows[i - 1]["value"] ? rows[i - 1]["rank"] : Json(i + 1);
+}
+
 Json Progress::Leaderboard(const Call& call, const std::string& category) {
     std::string scope = call.request.Parameter("scope");
     if (scope.empty()) scope = "company";
@@ -138,6 +154,8 @@ Json Progress::Leaderboard(const Call& call, const std::string& category) {
         GROUP BY id ORDER BY rank, id)",
                              isForAll, tokens, category, scope, call.learner);
 
+    AddColleagues(rows, isForAll ? Json() : tokens, scope, accounts.Profile(call.learner));
+
     std::string length = call.request.Parameter("length");
     size_t limit = length.empty() ? 10 : std::strtoul(length.c_str(), nullptr, 10);
     Json entries = Json::array(), own;
@@ -148,7 +166,7 @@ Json Progress::Leaderboard(const Call& call, const std::string& category) {
             own["user"] = accounts.Profile(call.learner);
         }
         if (entries.size() == limit) continue;
-        entry["user"] = accounts.PublicProfile(row["id"]);
+        entry["user"] = row.contains("user") ? row["user"] : accounts.PublicProfile(row["id"]);
         entries.push_back(entry);
     }
     return {{"category", category},

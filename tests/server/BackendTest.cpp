@@ -224,6 +224,7 @@ TEST_F(BackendTest, FinishedRunsMakeTheScorecardAndCountOnceHoweverOftenTheyAreR
 }
 
 TEST_F(BackendTest, LeaderboardsRankTheLearnersOfAScopeAndHideWhoWantsToBeAnonymous) {
+    server.Write("backend/colleagues.json", R"([{"id": 900, "scores": {"intro": 400, "rush": 300}}])");
     std::string kari = server.SignIn("kari"), ola = server.SignIn("ola"), grace = server.SignIn("grace");
     Play(kari, 300);
     Play(ola, 500);
@@ -231,13 +232,16 @@ TEST_F(BackendTest, LeaderboardsRankTheLearnersOfAScopeAndHideWhoWantsToBeAnonym
     Ask("PATCH", "/users/me", {{"anonymous", true}}, grace);
 
     Json company = Get("/leaderboards/high_score?length=2&scenario_ids=&scope=company", kari);
-    EXPECT_EQ(company["total_entries"], 3);
+    EXPECT_EQ(company["total_entries"], 4);
     ASSERT_EQ(company["entries"].size(), 2u);
     EXPECT_EQ(company["entries"][0]["value"], 900);
     EXPECT_FALSE(company["entries"][0]["user"].contains("first_name"));
-    EXPECT_EQ(company["entries"][1]["user"]["username"], "ola");
-    EXPECT_FALSE(company["entries"][1]["user"].contains("email"));
-    EXPECT_EQ(company["my_entry"]["rank"], 3);
+    EXPECT_EQ(company["entries"][1]["user"]["id"], 900) << "with the sum of both scenarios";
+    EXPECT_EQ(company["my_entry"]["rank"], 4);
+
+    Json intro = Get("/leaderboards/high_score?length=2&scenario=intro&scope=company", kari);
+    EXPECT_EQ(intro["entries"][1]["user"]["username"], "ola");
+    EXPECT_FALSE(intro["entries"][1]["user"].contains("email"));
 
     Json department = Get("/leaderboards/high_score?length=10&scenario_ids=&scope=department", kari);
     EXPECT_EQ(department["total_entries"], 2);

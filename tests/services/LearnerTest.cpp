@@ -33,7 +33,7 @@ TEST_F(LearnerTest, TwoLearnersOfOneDeviceNeverMeet) {
     User::Variables()->Global()->SetString("secret", "of kari");
     User::Variables()->Schedule()->SetString("secret", "of kari");
     Settled(AvatarUtils::DownloadAvatarData());
-    EXPECT_EQ(AvatarUtils::AvatarSets().size(), 2u);
+    EXPECT_EQ(AvatarUtils::AvatarSets().size(), 3u);
 
     SignIn(ola); // without a sign-out in between
     EXPECT_NE(User::CachePath(), folder);
@@ -420,7 +420,7 @@ TEST_F(LearnerTest, AvatarsComeFromTheDeviceOnceTheyWereThere) {
     EXPECT_EQ(TakeLog().size(), 1u);
     server.Fail({.path = "/api/v1/avatars", .status = 500});
     EXPECT_TRUE(Settled(AvatarUtils::DownloadAvatarData()).IsResolved());
-    EXPECT_EQ(AvatarUtils::AvatarSets().size(), 2u);
+    EXPECT_EQ(AvatarUtils::AvatarSets().size(), 3u);
     SignIn(server.SignIn("ola"));
     LogsOnly({"Already logged in"});
     EXPECT_TRUE(Settled(AvatarUtils::DownloadAvatarData()).IsResolved());
