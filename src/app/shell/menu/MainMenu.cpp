@@ -1,7 +1,6 @@
 #include "app/shell/menu/MainMenu.h"
 
 #include "engine/core/PerRun.h"
-#include "foundation/execution/Execute.h"
 #include "foundation/extensions/Enums.h"
 #include "services/backend/DataStore.h"
 #include "services/texts/Localizer.h"
@@ -80,7 +79,7 @@ void MainMenu::AddButton(const MainMenuButtonSetup& setup) {
     button->Host().SetActive(true);
     menu->buttonCollection->AddButton(button->GetComponent<XuiSelectableButton>());
     SetButtonAlignments();
-    Execute::Delayed(1, Bind(button.Get(), [button = button.Get(), setup] { button->Initialize(setup); }));
+    button->Initialize(setup);
 }
 
 void MainMenu::ForceButtonSelection(int buttonIndex) {
