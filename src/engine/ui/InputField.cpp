@@ -392,7 +392,8 @@ void InputField::KeepCaretInView() {
 }
 
 void InputField::Update() {
-    if (isNew && TakesInput()) {
+    if (takesFocus && !TakesInput()) isNew = true; // its form has left, or waits for an answer
+    else if (isNew) {
         isNew = false;
         Select();
     }

@@ -49,6 +49,7 @@ void LoginScreenController::Describe(TypeBuilder<LoginScreenController>& type) {
         .Field("loginStartupView", &LoginScreenController::loginStartupView)
         .Field("supportAddress", &LoginScreenController::supportAddress)
         .Property("IsSigningIn", &LoginScreenController::isSigningIn)
+        .Property("IsAwaitingServer", &LoginScreenController::isAwaitingServer)
         .Property("OpenTermsOfServiceCommand", &LoginScreenController::OpenTermsOfServiceCommand)
         .Refers(&LoginScreenController::openTermsOfServiceCommand);
 }
@@ -70,6 +71,11 @@ void LoginScreenController::Started() {
     Execute::OnCondition(&IsWithoutContent, Bind<&LoginScreenController::TellOfMissingContent>(this));
 }
 
+void LoginScreenController::SetAwaitingServer(bool value) {
+    ServiceMonitor::SetAwaited(value);
+    isAwaitingServer.Set(this, value);
+}
+
 /// The first start can do nothing without the content, also where the backend answers.
 bool LoginScreenController::IsWithoutContent() {
     bool isKnown = ServiceMonitor::HasCheckedContentServiceAvailability() || Clock::TimeSinceSceneLoad() > 8;
@@ -82,9 +88,9 @@ void LoginScreenController::TellOfMissingContent() {
         Texts::TryGet("login_error_missing_resources").value_or("The content can't be reached yet. It is tried again."),
         Texts::TryGet("generic_error.title").value_or("Error"));
     EventBus::Publish(error);
-    ServiceMonitor::SetAwaited(true);
-    Execute::OnCondition(&VersionHandler::HasFetchedVersions, Bind(this, [error] {
-        ServiceMonitor::SetAwaited(false);
+    SetAwaitingServer(true);
+    Execute::OnCondition(&VersionHandler::HasFetchedVersions, Bind(this, [this, error] {
+        SetAwaitingServer(false);
         error->Dismiss();
     }));
 }
@@ -93,9 +99,9 @@ void LoginScreenController::TellWhatIsAwaited() {
     if (CanDoWithoutInternet()) return;
     auto error = CreateErrorNoInternet();
     EventBus::Publish(error);
-    ServiceMonitor::SetAwaited(true);
-    Execute::OnCondition(&InternetIsReachable, Bind(this, [error] {
-        ServiceMonitor::SetAwaited(false);
+    SetAwaitingServer(true);
+    Execute::OnCondition(&InternetIsReachable, Bind(this, [this, error] {
+        SetAwaitingServer(false);
         error->Dismiss();
     }));
 }

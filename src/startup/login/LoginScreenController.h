@@ -41,6 +41,7 @@ private:
     /// A server that says nothing for so many seconds isn't waited for to the end.
     static bool IsKnownToBeOffline(double patience);
     void TellWhatIsAwaited();
+    void SetAwaitingServer(bool value);
     static bool IsWithoutContent();
     void TellOfMissingContent();
     void Startup();
@@ -62,6 +63,7 @@ private:
     Ref<LoginScreenViewModel> loginView;
     Ref<LoginStartupViewModel> loginStartupView;
     std::string supportAddress;
+    BoolObservable isAwaitingServer;
     BoolObservable isSigningIn; ///< there is nothing for the learner to do but wait, or to answer what is asked
     bool isAsking = false;      ///< how somebody wants to sign in
     Ref<ButtonCommand> openTermsOfServiceCommand;

@@ -43,10 +43,12 @@ void DropdownHelper::OnIndexSelected(int index) {
 
 // The language may have changed.
 void DropdownHelper::Update() {
+    auto& caption = GetComponent<DropDown>()->Caption();
+    if (!caption) return;
+    caption->SetTintAlpha(selectedIndex < 0 ? 0.7f : 1); // a hint is no answer
     if (selectedIndex >= 0) return;
     std::string text = Placeholder();
-    auto& caption = GetComponent<DropDown>()->Caption();
-    if (caption && caption->GetText() != text) caption->SetText(text);
+    if (caption->GetText() != text) caption->SetText(text);
 }
 
 }
