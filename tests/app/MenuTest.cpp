@@ -475,14 +475,16 @@ TEST_F(MenuTest, NewLearnersChooseTheirLanguageOnce) {
         return RunUntil([&] { return Scenes::Active() && Scenes::Active()->Name() == "Language"; });
     };
     ASSERT_TRUE(choose());
-    RunUntil([] {
+    Ref<SceneObject> language;
+    ASSERT_TRUE(RunUntil([&] {
         auto panel = Scenes::FindActive<XuiShowable>();
-        return panel && panel->State() == TransitionState::Shown &&
-               panel->Host().Find("Side/Sheet/List/Items/Language");
-    });
+        if (panel && panel->State() == TransitionState::Shown)
+            language = panel->Host().Find("Side/Sheet/List/Items/Language");
+        return static_cast<bool>(language);
+    }));
     Run(0.3);
     Look();
-    pointer.Press(100, 400);
+    pointer.Press(language->GetComponent<UiRect>());
     Step();
     pointer.Release();
     EXPECT_TRUE(RunUntil([] { return Scenes::Active()->Name() != "Language"; }));
