@@ -109,7 +109,8 @@ Json Progress::Scorecard(int64_t learner) {
 }
 
 /// Those who have played already, so that new learners aren't alone.
-void Progress::AddColleagues(std::vector<Json>& rows, const Json& scenarios, const std::string& scope, const Json& learner) const {
+void Progress::AddColleagues(std::vector<Json>& rows, const Json& scenarios, const std::string& scope,
+                             const Json& learner) const {
     for (Json colleague : product.Document("colleagues")) {
         if (scope != "company" && colleague.value(scope, Json()) != learner.value(scope, Json())) continue;
         int64_t value = 0;

@@ -23,7 +23,8 @@ public:
 
 private:
     Json Leaderboard(const Call& call, const std::string& category);
-    void AddColleagues(std::vector<Json>& rows, const Json& scenarios, const std::string& scope, const Json& learner) const;
+    void AddColleagues(std::vector<Json>& rows, const Json& scenarios, const std::string& scope,
+                       const Json& learner) const;
 
     Database& database;
     const Product& product;
