@@ -21,15 +21,20 @@ void RichTextRevealEffect::Describe(TypeBuilder<RichTextRevealEffect>& type) {
         .Refers(&RichTextRevealEffect::textComponent)
         .Refers(&RichTextRevealEffect::tween)
         .Method("RevealText", &RichTextRevealEffect::RevealText)
-        .Method("RevealCurrent", &RichTextRevealEffect::RevealCurrent);
+        .Method("RevealCurrent", &RichTextRevealEffect::RevealCurrent)
+        .Method("Complete", &RichTextRevealEffect::Complete);
 }
 
 void RichTextRevealEffect::Created() { textComponent = GetComponent<RichTextUi>(); }
 
 void RichTextRevealEffect::RevealCurrent() { RevealText(textComponent->GetText()); }
 
-void RichTextRevealEffect::RevealText(std::string text) {
+void RichTextRevealEffect::Complete() {
     if (auto running = std::exchange(tween, nullptr); running.Get()) running->Complete();
+}
+
+void RichTextRevealEffect::RevealText(std::string text) {
+    Complete();
     // A listener has begun another one, which nobody is going to see.
     if (auto unseen = std::exchange(tween, nullptr); unseen.Get()) unseen->Kill();
     if (!textComponent) textComponent = GetComponent<RichTextUi>();

@@ -18,6 +18,9 @@ public:
     /// One that is still on its way is completed first.
     void RevealText(std::string text);
     void RevealCurrent();
+    bool IsRevealing() const { return tween.Get() && tween->IsPlaying(); }
+    /// All of it at once, for who reads faster.
+    void Complete();
     /// At the end of every text, also of one that was cut short.
     IEngineEvent<>& OnTextRevealCompleted() { return onTextRevealCompleted; }
 

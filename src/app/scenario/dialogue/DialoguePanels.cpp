@@ -49,6 +49,7 @@ std::string DisplayNameOf(const std::optional<DialogNPC>& speaker) {
 
 void NpcDialoguePanel::Describe(TypeBuilder<NpcDialoguePanel>& type) {
     type.Field("answers", &NpcDialoguePanel::answers)
+        .Field("words", &NpcDialoguePanel::words)
         .Refers(&NpcDialoguePanel::line)
         .Refers(&NpcDialoguePanel::answersLeave)
         .Property("Text", &NpcDialoguePanel::text)
@@ -100,17 +101,28 @@ void NpcDialoguePanel::HandleText(const DialogTextEvent& message) {
 void NpcDialoguePanel::ShowLine() {
     if (auto waiting = std::exchange(answersLeave, {})) waiting->Cancel();
     displayName.Set(this, DisplayNameOf(line->Owner()));
-    text.Set(this, nextText);
     showSkipIcon.Set(this, npcLines->canSkip);
     if (auto panel = GetComponent<ISupervisedPanel>()) panel->Show();
+    Say(nextText); // which only appears bit by bit where it can be seen
+}
+
+void NpcDialoguePanel::Say(const std::string& line) {
+    text.Set(this, line);
+    if (words) words->RevealText(line);
+}
+
+void NpcDialoguePanel::ShowWholeLine() {
+    if (words) words->Complete();
 }
 
 void NpcDialoguePanel::HandleLineOver() {
     if (answersLeave) ShowLine();
+    ShowWholeLine();
     showSkipIcon.Set(this, false);
 }
 
 void NpcDialoguePanel::SkipLine() {
+    if (!showSkipIcon) ShowWholeLine();
     if (!showSkipIcon || !line || line->State() != DialogNodeContextState::Active) return;
     if (line->SecondsActive() < ShortestLook) return;
     showSkipIcon.Set(this, false);
@@ -118,7 +130,9 @@ void NpcDialoguePanel::SkipLine() {
 }
 
 void NpcDialoguePanel::Update() {
-    if (!showSkipIcon || Focus::Selected()) return; // a control that is selected has the keys for itself
+    // Who can skip has a button over all of the screen.
+    if (!showSkipIcon && Input::Down(MouseButton::Left)) ShowWholeLine();
+    if (Focus::Selected()) return; // a control that is selected has the keys for itself
     if (Input::Down("Submit") || Input::Down(Key::Space)) SkipLine();
 }
 

@@ -7,6 +7,7 @@
 #include "engine/ui/Button.h"
 #include "foundation/execution/Execute.h"
 #include "gui/panels/TwoStatePanel.h"
+#include "gui/texts/RichTextRevealEffect.h"
 #include "model/notifications/FeedbackEventMessage.h"
 #include "ui/components/XuiMovable.h"
 
@@ -22,7 +23,7 @@ public:
     static void HidePanel();
     /// Whether lines can be skipped, and show it.
     static void SetCanSkip(bool value);
-    /// The learner has read it.
+    /// The learner has read it. Where it can't be skipped, all of it is there at once.
     void SkipLine();
 
 protected:
@@ -33,12 +34,15 @@ protected:
 private:
     void SetSubscriptions(bool subscribed);
     void HandleText(const DialogTextEvent& message);
-    void HandleStart() { text.Set(this, ""); }
+    void HandleStart() { Say(""); }
     void HandleLineOver();
     void Hide();
     void ShowLine();
+    void Say(const std::string& line);
+    void ShowWholeLine();
 
     StringObservable text, displayName{"DisplayName"};
+    Ref<RichTextRevealEffect> words;
     BoolObservable showSkipIcon;
     Ref<DialogNodeContext> line;
     Ref<TwoStatePanel> answers;
