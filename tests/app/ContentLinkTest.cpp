@@ -9,10 +9,12 @@
 #include "dialogue/DialogManager.h"
 #include "engine/device/AppLinks.h"
 #include "engine/resources/Resources.h"
+#include "flow/nodes/Location.h"
 #include "foundation/events/Requests.h"
 #include "minigames/framework/MinigameResult.h"
 #include "minigames/framework/content/MinigameElements.h"
 #include "npc/characters/Character.h"
+#include "services/backend/DataStore.h"
 #include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
@@ -103,6 +105,22 @@ TEST_F(ContentLinkTest, LeadsPastTheMenuToWhatWasPublishedLast) {
     Open("scenario=fish"); // which is locked
     EXPECT_TRUE(IsBackInTheMenu());
     EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("'fish' is locked.")));
+}
+
+TEST_F(ContentLinkTest, AuthorsSeeAtOnceWhereTheyHavePutAPlace) {
+    DataStore::SetServer(ContentServer::Test);
+    SignIn();
+    Open("talk=12");
+    ASSERT_TRUE(Hears(12));
+    EXPECT_LT(Location::Resolve("Start")->Host().Position().x, 50);
+    const std::string folder = server.ConfigFolder() + "/Templates/World";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder + "/Places.json")
+        << R"({"name": "Places", "children": [{"name": "Start", "position": [50, 0, 0], "components": ["Location"]}]})";
+    Open("talk=14");
+    ASSERT_TRUE(Hears(14));
+    EXPECT_EQ(Location::Resolve("Start")->Host().Position().x, 50);
+    TakeLog(); // nobody can stand or walk there
 }
 
 TEST_F(ContentLinkTest, AQuizIsPlayedAgainAndAgain) {

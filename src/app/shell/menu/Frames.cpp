@@ -16,8 +16,10 @@
 #include "app/shell/menu/SummaryPanel.h"
 #include "app/shell/overlays/UiManager.h"
 #include "dialogue/DialogSettings.h"
+#include "engine/resources/Resources.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
+#include "foundation/execution/PromiseAdapters.h"
 #include "gui/Fader.h"
 #include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioData.h"
@@ -77,8 +79,15 @@ void MainMenuStoryboard::HandleLink(const std::string&) {
     else ModuleManager::ExitToMainMenu(true, 0);
 }
 
+/// Authors move people and things while the app runs: the next run loads its place anew.
+static Promise<> LeavePlace() {
+    if (!DataStore::IsForTesters()) return Promise<>::Resolved();
+    return Tolerated(
+        SceneController::UnloadAllTransient().Then([] { return AsPromise(Resources::UnloadUnused()); }));
+}
+
 void MainMenuStoryboard::OpenLink() {
-    LoadingScreen::Show().Then(this, &ResourceProvider::BringNew).Then(this, [this] {
+    LoadingScreen::Show().Then(this, &ResourceProvider::BringNew).Then(this, &LeavePlace).Then(this, [this] {
         if (auto scenario = ContentLink::Take()) EventBus::Publish(New<ModuleEvent::Selected>(scenario));
         if (!ModuleManager::CurrentModule()) Enter(); // it can't be played
     });
