@@ -155,7 +155,7 @@ TEST_F(FirstDayTest, WhoLeavesAtAnyMomentBeginsAnewTheNextTime) {
         {"a talk", [&] { return choices.size() == 2; }},
         {"a quiz", [&] { return Minigamer::HasActiveGame(); }},
         {"a walk", [&] { return talks.size() == 1 && PlayerExtensions::IsNavigating(Player::Instance()); }}};
-    for (int runs = 0; auto& [name, moment] : moments) {
+    for (auto& [name, moment] : moments) {
         SCOPED_TRACE(name);
         Begin("intro");
         if (first.empty()) first = Beginning();
@@ -165,9 +165,8 @@ TEST_F(FirstDayTest, WhoLeavesAtAnyMomentBeginsAnewTheNextTime) {
         ASSERT_FALSE(HasFatalFailure());
         EXPECT_FALSE(DialogManager::Instance()->IsInDialog());
         EXPECT_FALSE(Minigamer::HasActiveGame());
-        auto known = Known();
-        EXPECT_EQ(known["play_count"], ++runs);
-        EXPECT_EQ(known["high_score"], 0);
+        EXPECT_TRUE(Known().empty()) << "it was not played";
+        EXPECT_TRUE(Progress("rush").isLocked);
         EXPECT_THAT(LastReport(), ElementsAre(testing::Key("TimeData")));
         EXPECT_EQ(Progress().highscore, 0);
     }

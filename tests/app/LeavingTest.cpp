@@ -57,6 +57,7 @@ TEST_F(LeavingTest, NothingIsLeftOfARunWheneverItIsLeft) {
         for (int i = 0; i < 2; i++) ModuleManager::ExitToMainMenu(true, 0);
         ExpectNothingIsLeft();
     }
+    EXPECT_TRUE(FindScenario("rush")->IsLocked()) << "who only looks into one scenario has not earned the next";
     Choose("intro");
     EXPECT_TRUE(PlayUntil([&] { return HasTalked(); }));
     EndEngine();

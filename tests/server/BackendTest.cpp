@@ -215,6 +215,12 @@ TEST_F(BackendTest, FinishedRunsMakeTheScorecardAndCountOnceHoweverOftenTheyAreR
     EXPECT_EQ(Intro(kari), Json::parse(R"({"play_count": 2, "experience": 1090, "total_score": 1090, "high_score": 790,
         "percentage": 79, "stars": 3})"));
     EXPECT_TRUE(Intro(ola).empty());
+    int left = Ask("POST", "/playthroughs", {{"playthrough", {{"scenario", "intro"}, {"state", "started"}}}}, ola)
+                   .Content()["id"];
+    Json time = {{"token", "TimeData"}, {"affects_none", true}, {"max", 9}, {"total", 9}};
+    Ask("PATCH", "/playthroughs/" + std::to_string(left), {{"playthrough", {{"state", "stopped"}, {"scores", {time}}}}},
+        ola);
+    EXPECT_TRUE(Intro(ola).empty()) << "a run that was left has no scores that count";
     EXPECT_EQ(Finish(ola, id, 1000).status, 404);
     EXPECT_EQ(Ask("POST", "/playthroughs", {{"playthrough", {{"scenario", "unknown"}}}}, kari).status, 422);
 

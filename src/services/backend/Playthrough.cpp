@@ -180,7 +180,7 @@ void Playthrough::SaveSoon(int learner) {
 Ref<Playthrough> Playthrough::Start(const std::string& scenarioToken, Tags tags) {
     if (scenarioToken.empty()) throw ArgumentNullException("scenarioToken");
     auto& current = Queue::only->current;
-    if (current) Console::Warning("The previous playthrough was not closed/finished");
+    if (HasActive()) Console::Warning("The previous playthrough was not closed/finished");
 
     current = New<Playthrough>();
     auto run = current;

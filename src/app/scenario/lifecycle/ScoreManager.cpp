@@ -132,10 +132,9 @@ void ScoreManager::ReplaceScore(int value) {
 void ScoreManager::HandleEnded(const ModuleEvent::Ended& message) {
     if (!canScore) return;
     canScore = false;
-    if (message.wasQuit) {
-        scores.ResetScores();
-        ShowScore();
-    }
+    if (message.wasQuit) scores.ResetScores();
+    else scores.AddScore(0); // also a run without points was played
+    ShowScore();
     int score = CurrentScore(), stars = CurrentStars();
     auto percentage = static_cast<int>(std::nearbyint(CurrentScorePercent() * 100));
     scores.AddTimeData(message.playTimeInSeconds);
@@ -143,7 +142,8 @@ void ScoreManager::HandleEnded(const ModuleEvent::Ended& message) {
     bool wasCertified = scenario->playerData.IsCertified();
     if (scenario->playerData.IsCertified(stars))
         EventBus::Publish(New<ModuleEvent::Certified>(scenario, !wasCertified));
-    scenario->UpdatePlayerData(0, 0, score, percentage);
+    // Who leaves has not played it, and must not open the next one by that.
+    if (!message.wasQuit) scenario->UpdatePlayerData(0, 0, score, percentage);
     if (currentPlaythrough) currentPlaythrough->Finish(scores.SubScores());
 }
 
