@@ -52,9 +52,10 @@ MACROS = {
               [("SpawnCharacter", "Character=$Character; Location=$Location; AI=$AI"), ("SetTaskNpcReady", "Character=@")]),
     "Offer": ("Character:Character Dialogue:String", [(node, values.format("$Character")) for node, values in OFFER]),
     "Arrive": ("Character:String Place:String AI:String Dialogue:String > Character:Character",
-               [("SpawnCharacter", "Character=$Character; Location=Street; AI=$AI"), ("SetTaskNpcReady", "Character=@"),
-                ("WalkCharacter", "Character=@; Location=$Place; Speed=1.2"),
-                ("LookAtPlayer", "Character=@")] + [(node, values.format("@")) for node, values in OFFER]),
+               # Who has something to say is who the arrow leads to, also on the way.
+               [("SpawnCharacter", "Character=$Character; Location=Street; AI=$AI")] + [(node, values.format("@")) for node, values in OFFER[:2]] +
+               [("WalkCharacter", "Character=@; Location=$Place; Speed=1.2"), ("LookAtPlayer", "Character=@"),
+                ("SetCharacterInteractable", "Character=@")]),
 }
 
 

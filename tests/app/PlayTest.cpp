@@ -41,8 +41,10 @@ PlayTest::PlayTest() {
     Resources::AddFolder(server.ConfigFolder());
     EventBus::Subscribe<DialogEvent::NodeSelected>(
         [this](const DialogEvent::NodeSelected& message) { choices.push_back(message.GetDialogNode()); });
-    EventBus::Subscribe<DialogEvent::End>(
-        [this](const DialogEvent::End& message) { talks.push_back(message.GetDialogContext()->GetDialog()->id); });
+    EventBus::Subscribe<DialogEvent::End>([this](const DialogEvent::End& message) {
+        talks.push_back(message.GetDialogContext()->GetDialog()->id);
+        triedInVain.clear();
+    });
     EventBus::Subscribe<MinigameEvent::End>([this](const MinigameEvent::End& message) {
         quizzes.emplace_back(message.Minigame()->uniqueName, message.Result()->CorrectPercent());
     });
@@ -51,6 +53,7 @@ PlayTest::PlayTest() {
         talks.clear();
         quizzes.clear();
         greeted.clear();
+        triedInVain.clear();
         walk = nullptr;
     });
 }
@@ -338,7 +341,7 @@ bool PlayTest::Meet() {
         if (!object || task->CurrentState() != TaskState::Ready) continue;
         if (auto character = object->GetComponent<Character>()) {
             if (character->DefaultDialog() && !next) next = object;
-        } else if (tidiesUp) next = object;
+        } else if (tidiesUp && triedInVain[object->InstanceId()] < 5) next = object;
     }
     return next && GoAndTap(next);
 }
@@ -352,6 +355,7 @@ bool PlayTest::GoAndTap(const Ref<SceneObject>& object) {
         TapAt(*point);
         return true;
     }
+    if (!point && distance < 2.5f) triedInVain[object->InstanceId()]++;
     walk = PlayerExtensions::WalkToObject(player, object, 2.5f).MarkHandled(); // and turns to it
     return true;
 }

@@ -75,6 +75,7 @@ private:
     bool GoAndTap(const Ref<SceneObject>& object);
 
     std::set<std::string> greeted;
+    std::map<int, int> triedInVain; ///< to see what lies at their feet, with somebody before them
     Promise<> walk = nullptr;
     double nextTap = 0;
 };

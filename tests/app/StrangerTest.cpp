@@ -4,6 +4,7 @@
 #include "engine/drawing/Screen.h"
 #include "engine/input/EventSystem.h"
 #include "gui/panels/TwoStatePanel.h"
+#include "npc/characters/Character.h"
 #include "npc/characters/CharacterIcons.h"
 #include "world/player/Player.h"
 
@@ -79,6 +80,28 @@ TEST_F(PlayTest, KeysLeadThroughTheFirstDay) {
     ASSERT_TRUE(PlayUntil([] { return Frame() == "Summary"; }, 12));
     EXPECT_GE(talks.size(), 5u) << "with Grace, Mia, Jonas and Walter, and with Grace again";
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
+}
+
+/// Also past what lies on the floor there.
+TEST_F(PlayTest, TheArrowLeadsToWhereACustomerIsGoingToStand) {
+    SignIn();
+    tidiesUp = greets = false;
+    Begin("intro");
+    ASSERT_TRUE(PlayUntil([&] { return std::ranges::count(talks, 12) && std::ranges::count(talks, 13); }));
+    ASSERT_TRUE(RunUntil([] { return Character::Tracker::TryGet("Walter") && Part("ScenarioHud/FindTask"); }));
+    Run(0.5);
+    Tap(Part("ScenarioHud/FindTask"));
+    auto walter = Character::Tracker::TryGet("Walter");
+    auto sign = walter->Icons()->Host().Find("want_interaction");
+    for (int i = 0; i < 60 && !sign->IsActiveInHierarchy(); i++) Run(0.5);
+    Run(3);
+    auto head = Camera::Main()->WorldToViewport(walter->Head()->Position());
+    EXPECT_GT(head.z, 1);
+    EXPECT_LT(head.z, 4.5f);
+    EXPECT_NEAR(head.x, 0.5f, 0.4f);
+    EXPECT_NEAR(head.y, 0.5f, 0.35f) << "the eyes are not on the floor";
+    EndEngine();
+    LogsOnly(FlowLines);
 }
 
 INSTANTIATE_TEST_SUITE_P(, StrangerTest, testing::Values("intro", "rush", "complaint", "fish"),

@@ -51,6 +51,23 @@ TEST_F(PlayerTest, RequirementsAskForItsTagsWhileItLives) {
     LogsOnly({"Failed to get function playertag"});
 }
 
+TEST_F(PlayerTest, WhoIsPutElsewhereOnTheWayToSomethingStaysAndLooksAsTheyWerePut) {
+    auto player = Load(R"("NavMeshAgentController", "NavAgent")");
+    auto thing = Object("Thing"), place = Object("There");
+    thing->SetPosition({5, 0, 0});
+    place->SetPosition({-4, 0, -4});
+    for (double seconds : {0.5, 1.5, 2.5}) { // while they turn, when they have set out, and further on
+        SCOPED_TRACE(seconds);
+        PlayerExtensions::Teleport(player, Vector3());
+        PlayerExtensions::WalkToObject(player, thing, 1).Catch<CancelledException>([] {});
+        Run(seconds);
+        PlayerExtensions::Teleport(player, *place);
+        Run(3);
+        EXPECT_LT(Distance(player->Host().Position(), place->Position()), 0.1f);
+        EXPECT_NEAR(std::remainder(player->Host().EulerAngles().y, 360), 0, 1);
+    }
+}
+
 TEST_F(PlayerTest, AWalkTellsWhenItArrivesAndWhenItWontAnyMore) {
     auto player = Load(R"("NavMeshAgentController", "NavAgent")");
     auto place = Object("There");

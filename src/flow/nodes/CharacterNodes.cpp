@@ -168,11 +168,22 @@ private:
         // Somebody who is taken away on the way arrives nowhere.
         if (!navigator || navigator->IsAtDestination()) return true;
         auto agent = navigator->GetComponent<NavAgent>();
+        if (IsTakenByLearner(agent->Destination(), navigator->Host().Position())) {
+            navigator->StopInPlace();
+            return true;
+        }
         if (agent->IsStopped()) standstill.Begin(navigator->Host()); // to talk, maybe
         if (!standstill.IsTooLong(*agent)) return false;
         Console::Warning(character->ToText() + " can't get to " + locationName + ".", character);
         navigator->StopInPlace();
         return true;
+    }
+    /// Who finds the learner where they want to stand keeps as far away as people do who talk with each other.
+    static bool IsTakenByLearner(Vector3 place, Vector3 walker) {
+        constexpr float closest = 1.1f;
+        if (!Player::Exists()) return false;
+        const Vector3 learner = Player::Instance()->Host().Position();
+        return Distance(learner, place) < closest && Distance(learner, walker) < closest;
     }
     Standstill standstill;
     std::string locationName;

@@ -4,6 +4,8 @@
 #include "engine/drawing/Camera.h"
 #include "engine/log/Console.h"
 #include "engine/navigation/NavAgent.h"
+#include "engine/physics/Physics.h"
+#include "engine/time/Tween.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "model/requirements/RequirementFunctions.h"
@@ -28,6 +30,9 @@ Ref<NavMeshAgentController> FindController(const Ref<Player>& player) {
 
 void Place(const Ref<Player>& player, Vector3 position, std::optional<Quaternion> rotation,
            PlayerExtensions::Height height) {
+    // Who was on the way somewhere, or turned there, is so no longer.
+    if (auto legs = player->GetComponent<NavMeshAgentController>(); legs && legs->IsNavigating()) legs->StopHard();
+    Tweens::Kill(Ref<SceneObject>(&player->Host()));
     auto agent = player->GetComponent<NavAgent>();
     bool wasEnabled = agent && agent->IsEnabled();
     if (agent) agent->SetEnabled(false);
@@ -115,6 +120,14 @@ bool PlayerExtensions::IsNavigating(const Ref<Player>& player) {
     return controller && controller->IsNavigating();
 }
 
+/// Whether a wall or a shelf is all that one would see there.
+static bool IsHidden(const SceneObject& object, Vector3 aim, const Ref<SceneObject>& head) {
+    if (!head) return false;
+    const Vector3 way = aim - head->Position();
+    auto hit = Physics::RayCast({head->Position(), way.Normalized()}, way.Length());
+    return hit && hit->object != &object && !hit->object->IsBelow(object);
+}
+
 Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<SceneObject>& object,
                                          float stoppingDistance) {
     if (!state->aim) state->aim = SceneObject::Create("PlayerTaskFinderTweakObject");
@@ -126,11 +139,18 @@ Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<Sc
         place.y = (head->Position() - place).Length() > 1 ? height - 0.2f : height;
     }
     aim->SetPosition(place);
+    const bool isHidden = IsHidden(*object, place, player->Head()), couldMove = player->CanMove();
+    const Vector3 start = player->Host().Position();
     return Promises::Sequence({[=] {
+                                   if (isHidden) return Promise<>::Resolved(); // who walks turns by themselves
                                    TurnTowards(player, aim, 1);
                                    return Execute::Promise::Wait(1);
                                },
                                [=] {
+                                   // A talk may have begun meanwhile, or the next part of the scenario elsewhere.
+                                   if ((couldMove && !player->CanMove()) ||
+                                       Distance(start, player->Host().Position()) > 1)
+                                       return Promise<>::Rejected(CancelledException("The player has other plans."));
                                    auto walk = WalkTo(player, object, false, stoppingDistance);
                                    // Who stands behind a counter is met before it.
                                    if (auto feet = player->GetComponent<NavAgent>()) {

@@ -6,19 +6,22 @@
 #include "engine/input/Focus.h"
 #include "engine/input/Input.h"
 #include "engine/log/Console.h"
+#include "engine/navigation/NavAgent.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Clock.h"
 #include "foundation/extensions/Strings.h"
 #include "minigames/framework/Minigamer.h"
 #include "npc/characters/Character.h"
+#include "npc/navigation/NPCNavigator.h"
 #include "world/player/Player.h"
 #include "world/pointer/PointerInteractable.h"
 
 namespace merivo {
 
 void FindTaskManager::Describe(TypeBuilder<FindTaskManager>& type) {
-    type.Property("CanFindTask", &FindTaskManager::BoundValue)
+    type.Refers(&FindTaskManager::meeting)
+        .Property("CanFindTask", &FindTaskManager::BoundValue)
         .Property("HasWay", &FindTaskManager::hasWay)
         .Method("FindAndWalkToClosestTask", &FindTaskManager::Walk);
 }
@@ -30,8 +33,15 @@ void FindTaskManager::SetCanFindTask(bool value) {
     self->canFindTask.Set(self.Get(), value, "CanFindTask");
 }
 
+/// Who is still on the way is met where they are going to stand.
+static Vector3 MeetingPlace(const SceneObject& object) {
+    auto person = object.GetComponent<NPCNavigator>();
+    auto legs = person && !person->Stands() ? object.GetComponent<NavAgent>() : nullptr;
+    return legs ? legs->Destination() : object.Position();
+}
+
 static bool IsBeforeLearner(const ITask& task) {
-    Vector3 place = task.GetSceneObject()->Position();
+    Vector3 place = MeetingPlace(*task.GetSceneObject());
     auto camera = Camera::Main();
     if (!camera || Distance(Player::Instance()->Host().Position(), place) > FindTaskManager::StopDistance + 0.5f)
         return false;
@@ -94,10 +104,17 @@ Ref<ITask> FindTaskManager::GetHighestPriorityTaskOnNavmesh() {
 }
 
 void FindTaskManager::FindAndWalkToClosestTask() {
-    if (auto task = GetHighestPriorityTaskOnNavmesh())
-        PlayerExtensions::WalkToObject(Player::Instance(), task->GetSceneObject(), StopDistance)
-            .Catch<CancelledException>([] {}); // the learner went elsewhere
-    else Console::Warning("Could not find task to navigate to.");
+    auto task = GetHighestPriorityTaskOnNavmesh();
+    if (!task) return Console::Warning("Could not find task to navigate to.");
+    auto goal = task->GetSceneObject();
+    if (Vector3 place = MeetingPlace(*goal); place != goal->Position()) {
+        auto& meeting = Instance()->meeting;
+        if (!meeting) meeting = SceneObject::Create("Meeting", &Instance()->Host());
+        meeting->SetPosition(place);
+        goal = meeting;
+    }
+    PlayerExtensions::WalkToObject(Player::Instance(), goal, StopDistance)
+        .Catch<CancelledException>([] {}); // the learner went elsewhere
 }
 
 }

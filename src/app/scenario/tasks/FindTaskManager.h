@@ -35,6 +35,7 @@ private:
     BoolObservable canFindTask;
     BoolObservable hasWay; ///< it is offered, and what waits is not before the learner yet
     double nextLook = 0;
+    Ref<SceneObject> meeting; ///< with somebody who is on the way there
     bool isFree = false; ///< to do something with keys
 };
 

@@ -2,40 +2,53 @@
 
 #include "app/scenario/scene/SceneContent.h"
 #include "app/scenario/tasks/Disorder.h"
+#include "app/scenario/tasks/FindTaskManager.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/math/SmoothDamp.h"
 #include "engine/time/Clock.h"
+#include "npc/characters/Character.h"
 #include "world/player/Player.h"
 
 namespace merivo {
 
-void FloorGaze::Created() { restingPitch = pitch = Host().LocalEulerAngles().x; }
+void FloorGaze::Created() { restingPitch = pitch = wanted = Host().LocalEulerAngles().x; }
 
 float FloorGaze::WantedPitch() const {
     auto player = Player::Exists() ? Player::Instance() : nullptr;
     // Who walks looks ahead.
     if (!player || !player->CanMove() || PlayerExtensions::IsNavigating(player)) return restingPitch;
-    constexpr float reach = 3, steepest = 65;
-    float nearest = reach, wanted = restingPitch;
-    auto camera = GetComponent<VirtualCamera>();
+    constexpr float reach = 3, underfoot = 0.4f;
+    const float height = GetComponent<VirtualCamera>()->FieldOfView();
+    auto next = FindTaskManager::GetHighestPriorityTaskOnNavmesh();
+    float nearest = reach, wanted = restingPitch, steepest = 65;
     for (auto& task : SceneContent::GetAllTasks()) {
-        if (task->CurrentState() != TaskState::Ready || !As<Disorder>(task)) continue;
-        Vector3 way = task->GetSceneObject()->Position() - Host().Position();
+        auto object = task->CurrentState() == TaskState::Ready ? task->GetSceneObject() : nullptr;
+        if (!object) continue;
+        Vector3 way = object->Position() - Host().Position();
         const float depth = -way.y;
         way.y = 0;
-        const float distance = way.Length();
+        const float distance = way.Length(), ahead = Dot(way, player->Host().Forward());
+        if (auto person = object->GetComponent<Character>()) {
+            // Who waits for the learner keeps their head in the picture.
+            if (person->CanTalk() && distance < 2 * reach && ahead > 0.8f * distance)
+                steepest = std::min(steepest, 0.3f * height);
+            continue;
+        }
         // What lies beside or behind them is for when they turn.
-        const bool isUnderfoot = distance < 0.4f;
-        if (distance >= nearest || (!isUnderfoot && Dot(way, player->Host().Forward()) < 0.7f * distance)) continue;
+        if (!As<Disorder>(task) || distance >= nearest || (distance >= underfoot && ahead < 0.7f * distance)) continue;
         nearest = distance;
-        // In the lower part of the picture, so that people stay in it.
-        wanted = ToDegrees(std::atan2(depth, distance)) - 0.3f * camera->FieldOfView();
+        // At the lower edge of the picture, so that people stay in it.
+        wanted = ToDegrees(std::atan2(depth, distance)) - 0.38f * height;
+        if (task == next) return std::clamp(wanted, restingPitch, 65.0f);
     }
-    return std::clamp(wanted, restingPitch, steepest);
+    return std::clamp(wanted, restingPitch, std::max(restingPitch, steepest));
 }
 
 void FloorGaze::Update() {
-    const float wanted = WantedPitch();
+    if (Clock::Time() >= nextLook) {
+        nextLook = Clock::Time() + 0.2;
+        wanted = WantedPitch();
+    }
     if (wanted == pitch) return;
     pitch = SmoothDamp(pitch, wanted, speed, 0.8f, Clock::DeltaTime());
     Vector3 angles = Host().LocalEulerAngles();

@@ -17,7 +17,8 @@ private:
     /// In degrees below the horizon.
     float WantedPitch() const;
 
-    float restingPitch = 0, pitch = 0, speed = 0;
+    float restingPitch = 0, wanted = 0, pitch = 0, speed = 0;
+    double nextLook = 0;
 };
 
 }
