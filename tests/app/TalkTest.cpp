@@ -44,7 +44,8 @@ TEST_F(PlayTest, LinesAppearWhileTheyAreSaid) {
         auto words = Part("Card/Words")->GetComponent<RichTextUi>();
         return std::min(words->MaxVisibleCharacters(), words->CharacterCount()) * 100 / words->CharacterCount();
     };
-    EventBus::Subscribe<DialogEvent::NodeSelectionRequired>([&] { Execute::OnEndOfFrame([&] { EXPECT_EQ(seen(), 100); }); });
+    EventBus::Subscribe<DialogEvent::NodeSelectionRequired>(
+        [&] { Execute::OnEndOfFrame([&] { EXPECT_EQ(seen(), 100); }); });
     ASSERT_TRUE(PlayUntil([&] { return lines > 0; }));
     Run(0.4);
     EXPECT_GT(seen(), 5);

@@ -141,31 +141,30 @@ Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<Sc
     aim->SetPosition(place);
     const bool isHidden = IsHidden(*object, place, player->Head()), couldMove = player->CanMove();
     const Vector3 start = player->Host().Position();
-    return Promises::Sequence({[=] {
-                                   if (isHidden) return Promise<>::Resolved(); // who walks turns by themselves
-                                   TurnTowards(player, aim, 1);
-                                   return Execute::Promise::Wait(1);
-                               },
-                               [=] {
-                                   // A talk may have begun meanwhile, or the next part of the scenario elsewhere.
-                                   if ((couldMove && !player->CanMove()) ||
-                                       Distance(start, player->Host().Position()) > 1)
-                                       return Promise<>::Rejected(CancelledException("The player has other plans."));
-                                   auto walk = WalkTo(player, object, false, stoppingDistance);
-                                   // Who stands behind a counter is met before it.
-                                   if (auto feet = player->GetComponent<NavAgent>()) {
-                                       const Vector3 gap = feet->Destination() - object->Position();
-                                       feet->SetStoppingDistance(
-                                           std::max(0.0f, stoppingDistance - std::hypot(gap.x, gap.z)));
-                                   }
-                                   return walk;
-                               },
-                               [=] { return Execute::Promise::OnCondition([=] { return !IsNavigating(player); }); },
-                               [=] {
-                                   TurnTowards(player, object, 1);
-                                   Console::Log("Done");
-                                   return Promise<>::Resolved();
-                               }});
+    return Promises::Sequence(
+        {[=] {
+             if (isHidden) return Promise<>::Resolved(); // who walks turns by themselves
+             TurnTowards(player, aim, 1);
+             return Execute::Promise::Wait(1);
+         },
+         [=] {
+             // A talk may have begun meanwhile, or the next part of the scenario elsewhere.
+             if ((couldMove && !player->CanMove()) || Distance(start, player->Host().Position()) > 1)
+                 return Promise<>::Rejected(CancelledException("The player has other plans."));
+             auto walk = WalkTo(player, object, false, stoppingDistance);
+             // Who stands behind a counter is met before it.
+             if (auto feet = player->GetComponent<NavAgent>()) {
+                 const Vector3 gap = feet->Destination() - object->Position();
+                 feet->SetStoppingDistance(std::max(0.0f, stoppingDistance - std::hypot(gap.x, gap.z)));
+             }
+             return walk;
+         },
+         [=] { return Execute::Promise::OnCondition([=] { return !IsNavigating(player); }); },
+         [=] {
+             TurnTowards(player, object, 1);
+             Console::Log("Done");
+             return Promise<>::Resolved();
+         }});
 }
 
 }

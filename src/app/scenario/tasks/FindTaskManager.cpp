@@ -113,8 +113,8 @@ void FindTaskManager::FindAndWalkToClosestTask() {
         meeting->SetPosition(place);
         goal = meeting;
     }
-    PlayerExtensions::WalkToObject(Player::Instance(), goal, StopDistance)
-        .Catch<CancelledException>([] {}); // the learner went elsewhere
+    PlayerExtensions::WalkToObject(Player::Instance(), goal, StopDistance).Catch<CancelledException>([] {
+    }); // the learner went elsewhere
 }
 
 }

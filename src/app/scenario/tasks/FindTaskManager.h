@@ -36,7 +36,7 @@ private:
     BoolObservable hasWay; ///< it is offered, and what waits is not before the learner yet
     double nextLook = 0;
     Ref<SceneObject> meeting; ///< with somebody who is on the way there
-    bool isFree = false; ///< to do something with keys
+    bool isFree = false;      ///< to do something with keys
 };
 
 }

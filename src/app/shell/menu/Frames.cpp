@@ -82,8 +82,7 @@ void MainMenuStoryboard::HandleLink(const std::string&) {
 /// Authors move people and things while the app runs: the next run loads its place anew.
 static Promise<> LeavePlace() {
     if (!DataStore::IsForTesters()) return Promise<>::Resolved();
-    return Tolerated(
-        SceneController::UnloadAllTransient().Then([] { return AsPromise(Resources::UnloadUnused()); }));
+    return Tolerated(SceneController::UnloadAllTransient().Then([] { return AsPromise(Resources::UnloadUnused()); }));
 }
 
 void MainMenuStoryboard::OpenLink() {
