@@ -142,6 +142,7 @@ struct State {
     int coveredFrames = 0;
     double lastStep = 0; ///< when it ended
     bool hasWaited = false;
+    bool isPictureKept = false, isCalm = false; ///< what `IsCalm` needs, and its answer
     float blur = 0;
 };
 PerRun<State> state;
@@ -173,6 +174,21 @@ void DrawCamera(const Camera& camera, const View& view) {
     UiPainter::Draw({0, 0, view.width, view.height}, &camera);
     glDepthMask(true);
     glDisable(GL_DEPTH_TEST);
+}
+
+/// Only what has changed since the last picture of this camera, which is still there. None when that can't be.
+std::optional<ScreenArea> DrawChangesOf(const Camera& camera, const ScreenArea& canvases) {
+    const bool hasCanvases = UiPainter::IsSeenBy(camera);
+    state->below.Begin(Screen::Width(), Screen::Height());
+    auto changes = state->scene->DrawChanges(camera, hasCanvases, canvases);
+    if (!changes || !hasCanvases) return changes;
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glDepthMask(false);
+    for (auto& part : changes->Parts()) UiPainter::Draw(part, &camera);
+    glDepthMask(true);
+    glDisable(GL_DEPTH_TEST);
+    return changes;
 }
 
 void DrawIntoTexture(const Camera& camera, const View& view) {
@@ -213,24 +229,32 @@ bool IsWorldReady() {
     return !state->hasWaited && !CompileProgramsOfCameras() && state->scene->PrepareSome();
 }
 
-/// Those that see something new. True when that is on the screen.
-bool DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale) {
+/// Those that see something new, such as canvases that look different in these places. Says where it is on the screen.
+ScreenArea DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale, std::span<const Bounds> canvases) {
     auto &views = state->views, &before = state->viewsBefore;
     views.swap(before);
     views.clear();
-    bool isScreenStale = false;
+    bool isScreenStale = false, isOtherView = false;
+    ScreenArea onScreen; // of the canvases
     for (auto& camera : cameras) {
         View& view = views.emplace_back(ViewOf(*camera));
         bool changed = state->scene && state->scene->HasChanged(*camera);
-        view.isStale =
-            areAllStale || changed || std::ranges::none_of(before, [&](auto& known) { return known.Equals(view); });
-        if (!camera->Target()) isScreenStale |= view.isStale;
+        const bool isOther =
+            areAllStale || std::ranges::none_of(before, [&](auto& known) { return known.Equals(view); });
+        ScreenArea seen;
+        for (auto& space : canvases) seen.Add(Composition::PixelsIn(*camera, space));
+        view.isStale = changed || isOther || !seen.IsEmpty();
+        if (camera->Target()) continue;
+        for (auto& part : seen.Parts()) onScreen.Add(part);
+        isScreenStale |= view.isStale;
+        isOtherView |= isOther;
     }
     // One that has gone leaves its picture.
     auto countOnScreen = [](auto& views) { return std::ranges::count_if(views, &View::IsOnScreen); };
-    isScreenStale |= countOnScreen(views) != countOnScreen(before);
-    isScreenStale |= std::exchange(state->blur, Volume::Blur()) != Volume::Blur();
-    isScreenStale |= state->isBelowOld;
+    isOtherView |= countOnScreen(views) != countOnScreen(before);
+    isOtherView |= std::exchange(state->blur, Volume::Blur()) != Volume::Blur();
+    isOtherView |= state->isBelowOld;
+    isScreenStale |= isOtherView;
     // A menu before its picture needs neither memory nor programs for a world. Once there is one, it is also drawn
     // while the loading screen covers it, which would else stop when it begins to fade; one thing after the other, so
     // that it doesn't stop now. For that a picture now and then will do, and whatever covers it has the time.
@@ -243,7 +267,9 @@ bool DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale) {
     state->isBelowOld = isScreenStale && isLeftOut;
     isScreenStale &= !isLeftOut;
 
+    const bool isPictureKept = state->scene && !isOtherView && state->blur == 0 && countOnScreen(views) == 1;
     bool isScreenBegun = false;
+    std::optional<ScreenArea> changes;
     for (size_t i = 0; i < cameras.size(); i++) {
         const Camera& camera = *cameras[i];
         if (camera.Target() ? !views[i].isStale : !isScreenStale) continue;
@@ -253,6 +279,7 @@ bool DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale) {
             DrawIntoTexture(camera, views[i]);
             continue;
         }
+        if (isPictureKept && (changes = DrawChangesOf(camera, onScreen))) continue;
         state->below.Begin(Screen::Width(), Screen::Height());
         if (!std::exchange(isScreenBegun, true)) Clear(Color::Black());
         DrawCamera(camera, views[i]);
@@ -261,7 +288,9 @@ bool DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale) {
         state->below.CopyTo(state->soft.Begin(Screen::Width(), Screen::Height()), ScreenTarget::Get().Whole());
         state->soft.Blur(state->blur);
     }
-    return isScreenStale;
+    state->isPictureKept = changes.has_value();
+    if (!changes && isScreenStale) changes.emplace().Add(ScreenTarget::Get().Whole());
+    return changes.value_or(ScreenArea());
 }
 
 /// All at once, before pictures take memory: the driver's compiler needs much, and then gives it back.
@@ -278,9 +307,13 @@ bool DrawChanges() {
     CompilePrograms();
     auto& screen = ScreenTarget::Get();
     bool isLost = screen.Fit(Screen::Width(), Screen::Height()) | std::exchange(state->isLost, false);
-    auto [area, isSeenByCameras] = UiPainter::Update();
+    auto [area, inWorld, isEverywhere] = UiPainter::Update();
     if (auto& cameras = Camera::All(); !cameras.empty() || !state->views.empty()) {
-        isLost |= DrawCameras(cameras, isLost || isSeenByCameras);
+        const bool isInterfaceStill = area.IsEmpty() && !isLost;
+        auto seen = DrawCameras(cameras, isLost || isEverywhere, inWorld);
+        for (auto& part : seen.Parts())
+            if (!UiPainter::Covers(part)) area.Add(part);
+        state->isCalm = isInterfaceStill && state->isPictureKept;
         auto shown = UiPainter::Update().screen; // by those who show the textures of cameras
         for (auto& part : shown.Parts()) area.Add(part);
     }
@@ -345,7 +378,10 @@ void Renderer::SetPresent(std::function<void()> present) { state->present = std:
 
 void Renderer::DrawAgain() { state->isLost = true; }
 
+bool Renderer::IsCalm() { return state->isCalm; }
+
 void Renderer::Step() {
+    state->isCalm = false;
     if (!state->present) return;
     auto& screen = ScreenTarget::Get();
     bool isSame = state->version == DisplayList::Version() && !state->isLost && screen.width == Screen::Width() &&

@@ -24,6 +24,9 @@ public:
     /// The surface has lost its content.
     static void DrawAgain();
 
+    /// Whether the last step at most showed people who stir, to a camera that rests. Half as many frames do then.
+    static bool IsCalm();
+
     /// The engine's call: draws for the window, unless nothing has changed.
     static void Step();
 };

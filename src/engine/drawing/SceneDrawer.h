@@ -1,5 +1,9 @@
 #pragma once
 
+#include <optional>
+
+#include "engine/drawing/ScreenArea.h"
+
 namespace merivo {
 
 class Camera;
@@ -27,6 +31,11 @@ public:
     /// stencil. Depth test and depth writes are on, blending and culling are off; whatever else a call changes, the
     /// next one sets itself. Depths are asked for when canvases stand among the things.
     virtual void Draw(const Camera& camera, bool needsDepths) = 0;
+    /// Draws only what has changed since the last picture, which is still in the camera's target, and `others`, where
+    /// canvases look different. Says where all that was; none when the whole has to be drawn.
+    virtual std::optional<ScreenArea> DrawChanges(const Camera&, bool /*needsDepths*/, const ScreenArea& /*others*/) {
+        return {};
+    }
 };
 
 }

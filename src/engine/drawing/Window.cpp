@@ -19,7 +19,7 @@ bool HasWindow() { return isThere; }
 struct Window::Handles {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
-    Uint64 frameStart = 0, lastSign = 0; ///< of life: an event, or something new on the screen
+    Uint64 frameStart = 0, lastEvent = 0, lastSign = 0; ///< of life: an event, or something new on the screen
     bool isHidden = false;
 
     double SecondsSince(Uint64 time) const {
@@ -107,7 +107,7 @@ bool Window::TakeEvents() {
     handles->frameStart = SDL_GetPerformanceCounter();
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
-        handles->lastSign = handles->frameStart;
+        handles->lastSign = handles->lastEvent = handles->frameStart;
         if (event.type == SDL_QUIT) return false;
         TakeWindowEvent(event);
         if (event.type != SDL_WINDOWEVENT) continue;
@@ -154,8 +154,9 @@ bool Window::Rest() {
     }
     // A frame that drew has waited for the display already; one that had nothing to draw has not.
     // Until something new is seen or done, every other frame is enough.
+    const bool isCalm = IsStill() || (Renderer::IsCalm() && handles->SecondsSince(handles->lastEvent) > Quiet);
     double left =
-        (IsStill() ? 2.0 : 1.0) / Screen::CurrentResolution().refreshRate - handles->SecondsSince(handles->frameStart);
+        (isCalm ? 2.0 : 1.0) / Screen::CurrentResolution().refreshRate - handles->SecondsSince(handles->frameStart);
     if (left > 0) SDL_WaitEventTimeout(nullptr, static_cast<int>(left * 1000));
     return false;
 }

@@ -378,6 +378,7 @@ struct PixelDrawer::Work {
         softEdges.Fit(width, height);
         depths.clear();
         kept.clear();
+        isAnew = true;
     }
 
     // Where everything is
@@ -524,16 +525,32 @@ struct PixelDrawer::Work {
         }
         if (room == Room::Keep && keptChunks == chunkCount) kept[index] = tile;
 
-        auto [x, y, columns, rows] = PlaceOf(index);
+        changes[index] = Store(tile, PlaceOf(index), needsDepths);
+        softEdges.Know(colors, changes[index]);
+    }
+
+    /// Returns the part that looks different now.
+    IntRect Store(const Tile& tile, const IntRect& place, bool needsDepths) {
+        auto [x, y, columns, rows] = place;
+        int left = columns, right = 0, low = rows, high = 0;
         for (int row = 0; row < rows; row++) {
-            size_t to = static_cast<size_t>(low + row) * width + left;
-            std::memcpy(static_cast<void*>(&colors[to]), tile.colors[row], columns * sizeof(Color32));
-            if (!needsDepths) continue;
-            const float* from = tile.depths[row];
-            for (int i = 0; i < columns; i++) depths[to + i] = static_cast<uint32_t>(from[i] * 16777215.0f) << 8;
+            size_t to = static_cast<size_t>(y + row) * width + x;
+            const uint32_t* from = tile.colors[row];
+            if (needsDepths)
+                for (int i = 0; i < columns; i++)
+                    depths[to + i] = static_cast<uint32_t>(tile.depths[row][i] * 16777215.0f) << 8;
+            auto isSame = [&](int i) { return std::memcmp(&colors[to + i], &from[i], sizeof(Color32)) == 0; };
+            if (std::memcmp(&colors[to], from, columns * sizeof(Color32)) == 0) continue;
+            int first = 0, end = columns;
+            while (isSame(first)) first++;
+            while (isSame(end - 1)) end--;
+            std::memcpy(static_cast<void*>(&colors[to]), from, columns * sizeof(Color32));
+            left = std::min(left, first), right = std::max(right, end);
+            low = std::min(low, row), high = row + 1;
         }
-        softEdges.Know(colors, {x, y, columns, rows});
-        isNew[index] = true;
+        // Canvases among the things may show otherwise though no colour has changed.
+        if (isAnew || needsDepths) return place;
+        return {x + left, y + low, std::max(0, right - left), std::max(0, high - low)};
     }
 
     IntRect PlaceOf(size_t tile) const {
@@ -546,9 +563,19 @@ struct PixelDrawer::Work {
         static_assert(SoftEdges::Reach <= std::min(TileWidth, TileHeight));
         int column = static_cast<int>(index) % across, row = static_cast<int>(index) / across;
         int up = static_cast<int>(tileCount) / across;
+        ScreenArea area;
         for (int y = std::max(row - 1, 0); y <= std::min(row + 1, up - 1); y++)
             for (int x = std::max(column - 1, 0); x <= std::min(column + 1, across - 1); x++)
-                if (isNew[static_cast<size_t>(y) * across + x]) return softEdges.Smooth(colors, smooth, PlaceOf(index));
+                area.Add(Overlap(Reached(static_cast<size_t>(y) * across + x), PlaceOf(index)));
+        for (auto& part : area.Parts()) softEdges.Smooth(colors, smooth, part);
+    }
+
+    /// Where smoothed edges can look different after the changes in a tile.
+    IntRect Reached(size_t tile) const {
+        auto [x, y, columns, rows] = changes[tile];
+        if (columns <= 0) return {};
+        constexpr int reach = SoftEdges::Reach;
+        return Overlap({x - reach, y - reach, columns + 2 * reach, rows + 2 * reach}, {0, 0, width, height});
     }
 
     int width = 0, height = 0, across = 0;
@@ -557,9 +584,10 @@ struct PixelDrawer::Work {
     SoftEdges softEdges;
     std::vector<uint32_t> depths;
     std::vector<Tile> kept;
-    std::vector<char> isTouched; ///< by what moves, for each tile
-    std::vector<char> isNew;     ///< in this picture
-    bool drawsAll = true;        ///< since depths were never asked for
+    std::vector<char> isTouched;  ///< by what moves, for each tile
+    std::vector<IntRect> changes; ///< in this picture, for each tile
+    bool isAnew = true;           ///< there is none before it
+    bool drawsAll = true;         ///< since depths were never asked for
 
     Lens lens;
     std::vector<Corner> still, moving, shadows;
@@ -571,6 +599,13 @@ struct PixelDrawer::Work {
 
 PixelDrawer::PixelDrawer() : work(std::make_unique<Work>()) {}
 PixelDrawer::~PixelDrawer() = default;
+
+ScreenArea PixelDrawer::Changes() const {
+    ScreenArea area;
+    for (size_t i = 0; i < work->tileCount; i++) area.Add(work->Reached(i));
+    return area;
+}
+
 std::span<const Color32> PixelDrawer::Colors() const { return work->smooth; }
 std::span<const uint32_t> PixelDrawer::Depths() const { return work->depths; }
 
@@ -594,12 +629,13 @@ void PixelDrawer::Draw(const SolidWorld& world, const SolidView& view, const Cam
     Workers::Get().Run(w.chunkCount, [&](size_t i) { w.Sort(w.chunks[i]); });
     if (room == Room::Keep) w.kept.resize(w.tileCount);
     w.isTouched.resize(w.tileCount);
-    w.isNew.assign(w.tileCount, false);
+    w.changes.assign(w.tileCount, {});
     w.drawsAll = needsDepths && w.depths.empty();
     if (needsDepths) w.depths.resize(w.colors.size());
     else w.depths.clear();
     Workers::Get().Run(w.tileCount, [&](size_t i) { w.DrawTile(i, room, needsDepths); });
     Workers::Get().Run(w.tileCount, [&](size_t i) { w.SmoothTile(i); });
+    w.isAnew = false;
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/drawing/ScreenArea.h"
 #include "engine/solid/SolidView.h"
 
 namespace merivo {
@@ -26,6 +27,9 @@ public:
     };
     void Draw(const SolidWorld& world, const SolidView& view, const Camera& camera, const Light& light, Room room,
               bool needsDepths);
+
+    /// Where this picture differs from the one before.
+    ScreenArea Changes() const;
 
     /// Row by row, from the lower left corner.
     std::span<const Color32> Colors() const;

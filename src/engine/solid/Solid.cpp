@@ -2,6 +2,7 @@
 
 #include "engine/drawing/Picture.h"
 #include "engine/solid/SkinnedMesh.h"
+#include "engine/time/Clock.h"
 
 namespace merivo {
 
@@ -44,6 +45,7 @@ bool Solid::Follow(bool stirs) {
     }
     if (!mesh) return isOther;
     stirs |= isOther || !hasBones;
+    if (stirs) followedAt = Clock::UnscaledTime();
     bool looksOther = FollowMaterials(), isMoved = stirs && FollowPlaces(), isReshaped = stirs && FollowShape();
     if (!(isOther || looksOther || isMoved || isReshaped)) return false;
     changes++;

@@ -29,6 +29,8 @@ public:
     bool Follow(bool stirs = true);
     /// Whether bones or a face have moved by more than this since then.
     bool HasStirred(float unseen) const;
+    /// When it last did.
+    double FollowedAt() const { return followedAt; }
 
     enum class Rest {
         New,     ///< just came, and may stay where it is
@@ -72,6 +74,7 @@ private:
     std::vector<PartLook> looks;
     std::vector<float> weights;
     unsigned shapeVersion = 1, placeVersion = 1, changes = 0;
+    double followedAt = -INFINITY;
     std::array<Posed, MeshDetail::Levels> posed;
     Vector3 center;
     float radius = 0;

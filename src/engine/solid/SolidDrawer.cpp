@@ -49,8 +49,7 @@ void SolidDrawer::Draw(const Camera& camera, bool needsDepths) {
     if (auto* other = OtherFor(camera)) return other->Draw(camera, needsDepths);
     GLint samples;
     glGetIntegerv(GL_SAMPLES, &samples);
-    auto width = static_cast<int>(camera.PixelSize().x), height = static_cast<int>(camera.PixelSize().y);
-    RoomView now{camera.InstanceId(), world.StillVersion(), camera.Projection(), camera.Background(), width, height};
+    RoomView now = ViewOf(camera);
     // Cameras with a clear background draw over others, and several samples can't be copied.
     bool rests = !stage && now == roomView && samples == 0 && camera.Background().a > 0;
     if (!rests) hasRoomPicture = false;
@@ -85,13 +84,36 @@ void SolidDrawer::Draw(const Camera& camera, bool needsDepths) {
     glDepthMask(true);
     glDisable(GL_BLEND);
     glBindVertexArray(0);
-    if (samples == 0) SmoothEdges(width, height);
+    if (samples == 0) SmoothEdges(now.width, now.height);
+}
+
+SolidDrawer::RoomView SolidDrawer::ViewOf(const Camera& camera) const {
+    Vector2 size = camera.PixelSize();
+    return {camera.InstanceId(), world.StillVersion(),     camera.Projection(),
+            camera.Background(), static_cast<int>(size.x), static_cast<int>(size.y)};
+}
+
+std::optional<ScreenArea> SolidDrawer::DrawChanges(const Camera& camera, bool needsDepths, const ScreenArea& others) {
+    if (auto* other = OtherFor(camera)) return other->DrawChanges(camera, needsDepths, others);
+    const bool hadDepths = !pixelDrawer.Depths().empty();
+    if (!hasRoomPicture || !isRoomInMemory || needsDepths != hadDepths || ViewOf(camera) != roomView) return {};
+    ScreenArea changes = others;
+    if (drawn[camera.InstanceId()] != world.Version()) {
+        view.Find(world, camera, 0, false);
+        if (!PixelDrawer::CanDraw(view)) return {};
+        drawn[camera.InstanceId()] = world.Version();
+        pixelDrawer.Draw(world, view, camera, {LightMap(), world.Room().MapHeight()}, PixelDrawer::Room::Use,
+                         needsDepths);
+        for (auto& part : pixelDrawer.Changes().Parts()) changes.Add(part);
+    }
+    Send(pixelDrawer.Colors(), pixelDrawer.Depths(), changes.Parts());
+    return changes;
 }
 
 void SolidDrawer::DrawByProcessor(const Camera& camera, PixelDrawer::Room room, bool needsDepths) {
     pixelDrawer.Draw(world, view, camera, {LightMap(), world.Room().MapHeight()}, room, needsDepths);
-    auto [id, version, projection, background, width, height] = roomView;
-    Send(pixelDrawer.Colors(), pixelDrawer.Depths(), width, height);
+    IntRect whole{0, 0, roomView.width, roomView.height};
+    Send(pixelDrawer.Colors(), pixelDrawer.Depths(), {&whole, 1});
 }
 
 const std::vector<Color32>& SolidDrawer::LightMap() {
@@ -236,11 +258,14 @@ void SolidDrawer::SmoothEdges(int width, int height) {
     smooth.resize(pixels.size());
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
     softEdges.Smooth(pixels, smooth, width, height);
-    Send(smooth, {}, width, height);
+    IntRect whole{0, 0, width, height};
+    Send(smooth, {}, {&whole, 1});
 }
 
-/// To the camera's target.
-void SolidDrawer::Send(std::span<const Color32> colors, std::span<const uint32_t> depths, int width, int height) {
+/// Parts of the view to the camera's target.
+void SolidDrawer::Send(std::span<const Color32> colors, std::span<const uint32_t> depths,
+                       std::span<const IntRect> parts) {
+    const int width = roomView.width, height = roomView.height;
     GLint target;
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &target);
     if (!smoothFrame) {
@@ -258,16 +283,22 @@ void SolidDrawer::Send(std::span<const Color32> colors, std::span<const uint32_t
         make(smoothTexture, GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, GL_COLOR_ATTACHMENT0);
         make(depthTexture, GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8, GL_DEPTH_STENCIL_ATTACHMENT);
     }
-    glBindTexture(GL_TEXTURE_2D, smoothTexture);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, colors.data());
-    GLbitfield parts = GL_COLOR_BUFFER_BIT;
-    if (!depths.empty()) {
-        glBindTexture(GL_TEXTURE_2D, depthTexture);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8, depths.data());
-        // Depth alone would be picked out of the pixels one by one.
-        parts |= GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT;
+    GLbitfield kinds = GL_COLOR_BUFFER_BIT;
+    // Depth alone would be picked out of the pixels one by one.
+    if (!depths.empty()) kinds |= GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT;
+    glPixelStorei(GL_UNPACK_ROW_LENGTH, width);
+    for (auto& [x, y, columns, rows] : parts) {
+        const size_t first = static_cast<size_t>(y) * width + x;
+        glBindTexture(GL_TEXTURE_2D, smoothTexture);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, columns, rows, GL_RGBA, GL_UNSIGNED_BYTE, &colors[first]);
+        if (!depths.empty()) {
+            glBindTexture(GL_TEXTURE_2D, depthTexture);
+            glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, columns, rows, GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8,
+                            &depths[first]);
+        }
+        glBlitFramebuffer(x, y, x + columns, y + rows, x, y, x + columns, y + rows, kinds, GL_NEAREST);
     }
-    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, parts, GL_NEAREST);
+    glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
     glBindFramebuffer(GL_FRAMEBUFFER, static_cast<unsigned>(target));
 }
 

@@ -21,6 +21,7 @@ public:
     void Prepare(const Camera& camera) override;
     bool PrepareSome() override;
     void Draw(const Camera& camera, bool needsDepths) override;
+    std::optional<ScreenArea> DrawChanges(const Camera& camera, bool needsDepths, const ScreenArea& others) override;
 
 private:
     /// What must be the same for a picture of the room to be right again.
@@ -41,9 +42,10 @@ private:
     void DrawShadows(const Camera& camera);
     void DrawTouches(const Camera& camera);
     void KeepRoom(const Camera& camera);
+    RoomView ViewOf(const Camera& camera) const;
     void DrawByProcessor(const Camera& camera, PixelDrawer::Room room, bool needsDepths);
     void SmoothEdges(int width, int height);
-    void Send(std::span<const Color32> colors, std::span<const uint32_t> depths, int width, int height);
+    void Send(std::span<const Color32> colors, std::span<const uint32_t> depths, std::span<const IntRect> parts);
     const std::vector<Color32>& LightMap();
 
     const SolidStage* stage;

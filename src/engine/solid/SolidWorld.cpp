@@ -22,9 +22,22 @@ void SolidWorld::PrepareMeshes() {
     MeshDetail::Prepare(meshes);
 }
 
+/// Of any camera. Shadows reach farther than what throws them.
+bool SolidWorld::IsInSight(Vector3 center, float radius) const {
+    return std::ranges::any_of(Camera::All(), [&](auto& camera) {
+        return IsHere(*camera) && std::ranges::none_of(camera->Planes(), [&](auto& plane) {
+                   return plane.DistanceTo(center) < -2 * radius;
+               });
+    });
+}
+
 /// People always stir a little. It takes a picture only once that can be seen.
 bool SolidWorld::HasStirred(const Solid& solid) const {
-    constexpr float Pixels = 1.5f;
+    // While the learner only looks, as many pictures as in a film will do, and half of them for those in the back. What
+    // is quicker than gestures is seen at once.
+    constexpr float Pixels = 1.5f, QuickPixels = 12;
+    constexpr double Pause = 0.03, PauseInTheBack = 0.06;
+    const double passed = eyes == eyesBefore ? Clock::UnscaledTime() - solid.FollowedAt() : INFINITY;
     return solid.HasBones() && std::ranges::any_of(Camera::All(), [&](auto& camera) {
                if (!IsHere(*camera)) return false;
                // Its centre is that of the last picture, and a shadow reaches farther than its body.
@@ -35,15 +48,28 @@ bool SolidWorld::HasStirred(const Solid& solid) const {
                float height = camera->IsOrthographic() ? camera->OrthographicSize()
                                                        : Distance(camera->Host().Position(), solid.Center()) *
                                                              std::tan(camera->FieldOfView() / 360 * Pi);
-               return solid.HasStirred(Pixels * 2 * height / camera->PixelSize().y);
+               const bool isNear = height < 0.85f; // taller than the picture
+               const bool mustRest = passed < (isNear ? Pause : PauseInTheBack);
+               return solid.HasStirred((mustRest ? QuickPixels : Pixels) * 2 * height / camera->PixelSize().y);
            });
+}
+
+/// All meshes of a person move together, or the face would leave the head.
+void SolidWorld::FindWhoStirs() {
+    eyes.swap(eyesBefore);
+    eyes.clear();
+    for (auto& camera : Camera::All()) eyes.push_back(camera->Projection());
+    stirring.clear();
+    for (auto* renderer : MeshRenderer::Shown()) {
+        auto* person = renderer->Host().Parent();
+        if (IsHere(*renderer) && !std::ranges::count(stirring, person) && HasStirred(Solid::Of(*renderer)))
+            stirring.push_back(person);
+    }
 }
 
 bool SolidWorld::FollowSolids() {
     PrepareMeshes();
-    const bool stirs = std::ranges::any_of(MeshRenderer::Shown(), [this](auto* renderer) {
-        return IsHere(*renderer) && HasStirred(Solid::Of(*renderer));
-    });
+    FindWhoStirs();
     bool hasChanged = false, wasStill = false;
     size_t newPoints = 0;
     look++;
@@ -53,8 +79,9 @@ bool SolidWorld::FollowSolids() {
         if (!IsHere(*renderer)) continue;
         Solid& solid = Solid::Of(*renderer);
         bool isStill = solid.rest == Solid::Rest::Still;
-        if (solid.Follow(stirs)) {
-            hasChanged = true;
+        const Vector3 center = solid.Center();
+        if (solid.Follow(std::ranges::count(stirring, renderer->Host().Parent()) > 0)) {
+            hasChanged = hasChanged || IsInSight(center, solid.Radius()) || IsInSight(solid.Center(), solid.Radius());
             if (!solid.HasBones()) lastMove = Clock::UnscaledTime();
         }
         if (!solid.Details()) continue;
@@ -78,9 +105,15 @@ bool SolidWorld::FollowSolids() {
 bool SolidWorld::FollowSprites() {
     sprites.swap(spritesBefore);
     sprites.clear();
-    for (auto* renderer : SpriteRenderer::Shown())
-        if (auto& sprite = renderer->GetSprite(); sprite.Get() && sprite->Content() && IsHere(*renderer))
-            sprites.push_back({sprite.Get(), renderer->GetColor(), renderer->Host().WorldMatrix()});
+    for (auto* renderer : SpriteRenderer::Shown()) {
+        auto& sprite = renderer->GetSprite();
+        if (!sprite.Get() || !sprite->Content() || !IsHere(*renderer)) continue;
+        const Matrix place = renderer->Host().WorldMatrix();
+        const Vector2 size = sprite->Rect().Size() / sprite->PixelsPerUnit();
+        const float reach =
+            std::max(place.Direction({size.x, 0, 0}).Length(), place.Direction({0, size.y, 0}).Length());
+        if (IsInSight(place.Position(), reach)) sprites.push_back({sprite.Get(), renderer->GetColor(), place});
+    }
     return sprites != spritesBefore;
 }
 

@@ -42,7 +42,9 @@ public:
 
 private:
     bool IsHere(const Component& component) const { return SolidStage::Of(component.Host()) == stage; }
+    bool IsInSight(Vector3 center, float radius) const;
     bool HasStirred(const Solid& solid) const;
+    void FindWhoStirs();
     bool FollowSolids();
     bool FollowSprites();
     bool FollowPictures();
@@ -50,6 +52,8 @@ private:
 
     const SolidStage* stage;
     std::vector<Solid*> solids, solidsBefore;
+    std::vector<const SceneObject*> stirring; ///< people, as what their meshes hang on
+    std::vector<Matrix> eyes, eyesBefore;     ///< of all cameras
     std::vector<SeenSprite> sprites, spritesBefore;
     Illumination light;
     unsigned look = 0; ///< counts how often all was looked at

@@ -1,5 +1,6 @@
 #include "engine/ui/Composition.h"
 
+#include "engine/drawing/Camera.h"
 #include "engine/drawing/Picture.h"
 #include "engine/drawing/PictureStore.h"
 #include "engine/drawing/Screen.h"
@@ -119,7 +120,7 @@ void Composition::ComposeAll() {
         if (pieces.size() > count) places[i].piece = count;
     }
     Enter(-1);
-    if (canvases != canvasPlaces) difference.isSeenByCameras = true;
+    if (canvases != canvasPlaces) difference.isEverywhere = true;
     canvasPlaces = std::move(canvases);
 }
 
@@ -196,6 +197,7 @@ void Composition::Enter(int mask) {
         Add({closed.shape, closed.shape->GetCanvas(), 1, index, closed.shift}, Purpose::CloseMask);
         pieces[first].last = pieces.size() - 1;
         pieces[first].bounds = pieces.back().bounds;
+        pieces[first].space = pieces.back().space;
     }
     while (opened.size() < above.size()) {
         int index = above[opened.size()];
@@ -303,6 +305,12 @@ void Composition::Fill(Piece& piece, const DisplayItem& item) {
     for (uint32_t corner : shape.indices) *index++ = piece.firstVertex + corner;
     std::fill(index, end, piece.firstVertex); // triangles without an area
 
+    piece.space = {};
+    if (canvas && !shape.corners.empty()) {
+        Matrix toWorld = ToWorld(*canvas);
+        piece.space.center = toWorld.Point(shape.corners[0].position);
+        for (auto& corner : shape.corners) piece.space.Encapsulate(toWorld.Point(corner.position));
+    }
     constexpr float far = 1e6f;
     piece.bounds = IsInPixels() ? Rect() : Rect{-far, -far, 2 * far, 2 * far};
     if (!IsInPixels() || shape.corners.empty()) return;
@@ -325,8 +333,32 @@ void Composition::Fill(Piece& piece, const DisplayItem& item) {
 // What looks different
 
 void Composition::Differs(const Piece& piece) {
-    if (piece.canvas) difference.isSeenByCameras = true;
-    else difference.screen.Add(piece.bounds);
+    if (!piece.canvas) difference.screen.Add(piece.bounds);
+    else if (piece.vertexCount > 0) difference.inWorld.push_back(piece.space);
+}
+
+IntRect Composition::PixelsIn(const Camera& camera, const Bounds& space) {
+    const Matrix projection = camera.Projection();
+    const Vector2 half = camera.PixelSize() / 2;
+    const IntRect whole = PixelsOf(Rect{0, 0, half.x * 2, half.y * 2});
+    Vector2 min{INFINITY, INFINITY}, max{-INFINITY, -INFINITY};
+    int behind = 0;
+    for (int i = 0; i < 8; i++) {
+        Vector3 at =
+            space.center + space.extents * Vector3{i & 1 ? 1.0f : -1.0f, i & 2 ? 1.0f : -1.0f, i & 4 ? 1.0f : -1.0f};
+        auto row = [&, &m = projection.m](int r) { return m[0][r] * at.x + m[1][r] * at.y + m[2][r] * at.z + m[3][r]; };
+        const float distance = row(3);
+        if (distance < 1e-3f) {
+            behind++;
+            continue;
+        }
+        Vector2 place{(row(0) / distance + 1) * half.x, (row(1) / distance + 1) * half.y};
+        min = {std::min(min.x, place.x), std::min(min.y, place.y)};
+        max = {std::max(max.x, place.x), std::max(max.y, place.y)};
+    }
+    if (behind > 0) return behind == 8 ? IntRect() : whole;
+    constexpr float edge = 1; // smooth ones reach beyond
+    return Overlap(PixelsOf(Rect::Between(min - Vector2{edge, edge}, max + Vector2{edge, edge})), whole);
 }
 
 /// A pixel looks as before where the same pieces cover it in the same order. So all of them differ that were there only

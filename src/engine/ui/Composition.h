@@ -7,6 +7,7 @@
 
 namespace merivo {
 
+class Camera;
 struct StoredPicture;
 
 /// The meshes of all graphics at their places, cut by their masks, in the order in which they are drawn. It knows what
@@ -30,6 +31,7 @@ public:
         bool isSolid = false; ///< hides everything within its bounds
         uint32_t firstVertex = 0, vertexCount = 0, vertexRoom = 0, firstIndex = 0, indexRoom = 0;
         Rect bounds;     ///< in pixels. All there is, for what stands in the world
+        Bounds space;    ///< in the world, for what cameras see
         size_t last = 0; ///< of what an opened mask applies to: the piece that closes it
     };
     const std::vector<Piece>& Pieces() const { return pieces; }
@@ -43,8 +45,9 @@ public:
     const std::vector<size_t>& Changes() const { return changes; }
 
     struct Difference {
-        ScreenArea screen; ///< where the canvases over it look different
-        bool isSeenByCameras = false;
+        ScreenArea screen;           ///< where the canvases over it look different
+        std::vector<Bounds> inWorld; ///< the same for those that cameras see
+        bool isEverywhere = false;   ///< they may look different anywhere
     };
     /// Since the last call of this.
     Difference TakeDifference() { return std::exchange(difference, {}); }
@@ -52,6 +55,8 @@ public:
     /// From the pixels that pieces of this canvas count in to the world. Those that stand in the world count in its
     /// units.
     static Matrix ToWorld(const Canvas& canvas);
+    /// The pixels of a camera's picture that something in there can cover. Empty when it is out of sight.
+    static IntRect PixelsIn(const Camera& camera, const Bounds& space);
 
 private:
     /// What a mask and those above it leave over: the space in front of all planes, and inside of the shapes.

@@ -291,8 +291,10 @@ private:
 }
 
 bool UiPainter::IsSeenBy(const Camera& camera) {
-    return std::ranges::any_of(composition->Pieces(),
-                               [&](auto& piece) { return piece.vertexCount > 0 && IsSeen(piece.canvas, &camera); });
+    return std::ranges::any_of(composition->Pieces(), [&](auto& piece) {
+        return piece.vertexCount > 0 && IsSeen(piece.canvas, &camera) &&
+               Composition::PixelsIn(camera, piece.space).width > 0;
+    });
 }
 
 bool UiPainter::Covers(const IntRect& part) { return FindCover(part); }

@@ -13,7 +13,7 @@ public:
     static Composition::Difference Update();
     /// A part of the canvases that lie over the screen, or of those that this camera sees.
     static void Draw(const IntRect& part, const Camera* camera = nullptr);
-    /// Whether some canvas stands before this camera, or in the world.
+    /// Whether this camera has something of a canvas in its view.
     static bool IsSeenBy(const Camera& camera);
     /// Whether a single graphic hides all that would be drawn before.
     static bool Covers(const IntRect& part);

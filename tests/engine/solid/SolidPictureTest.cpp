@@ -96,7 +96,12 @@ TEST_F(SolidPictureTest, WhoStirsTakesAPictureOnlyWhenThatCanBeSeen) {
     picturesOfASecond(0);
     EXPECT_EQ(picturesOfASecond(0), 0);
     EXPECT_NEAR(picturesOfASecond(0.25f), 10, 1) << "someone who breathes";
-    EXPECT_EQ(picturesOfASecond(2), 60);
+    EXPECT_NEAR(picturesOfASecond(2), 15, 1) << "a gesture in the back";
+    EXPECT_EQ(picturesOfASecond(13), 60);
+    auto panel = ShowImage("Panel", {}, {}, {400, 300});
+    picturesOfASecond(0);
+    EXPECT_EQ(picturesOfASecond(2), 0) << "behind a panel";
+    DestroyNow(Ref(&panel->Host()));
     ken->SetPosition({-30, -1, 10});
     picturesOfASecond(0);
     EXPECT_EQ(picturesOfASecond(2), 0) << "outside the picture";
@@ -198,6 +203,58 @@ TEST_F(SolidPictureTest, CamerasDrawOverEachOtherByDepthAndIntoTextures) {
     Look();
     EXPECT_EQ(Seen(1, 0), Red) << "in the texture";
     EXPECT_EQ(Seen(0.55f, 0.4f), Black) << "where it is clear";
+}
+
+TEST_F(SolidPictureTest, WhatIsDrawnAloneLooksAsWhenAllIsDrawnAnew) {
+    AddBox({0, 0, 4}, Color::Blue(), {3, 1, 1});
+    auto ken = Instantiate(Resources::Load<SceneObject>("Models/People/Ken"));
+    ken->SetPosition({0, -1, 10});
+    auto sign = Object("Sign")->AddComponent<Canvas>();
+    sign->SetMode(CanvasMode::World);
+    sign->Host().SetPosition({-1, 0, 9});
+    auto dot = ShowImage("Dot", &sign->Host(), {}, {0.4f, 0.4f});
+    Ref<Image> panel;
+    int pictures = 0;
+    Renderer::SetPresent([&] { pictures++; });
+    Run(1);
+    auto pixels = [&] { return Look().Content()->bitmap.colors; };
+    auto expectSame = [&](const char* change) {
+        Run(0.2);
+        auto alone = pixels();
+        camera->Host().SetPosition({0.5f, 0, 0});
+        EXPECT_NE(pixels(), alone);
+        camera->Host().SetPosition({});
+        auto all = pixels();
+        int different = 0;
+        for (size_t i = 0; i < all.size(); i++) different += all[i] != alone[i];
+        EXPECT_EQ(different, 0) << change;
+    };
+    expectSame("at first");
+    ken->SetPosition({0.3f, -1, 10});
+    expectSame("someone moved");
+    dot->SetColor(Color::Red());
+    Look();
+    EXPECT_EQ(Seen(-1, 0), Red) << "on a canvas in the world";
+    expectSame("a canvas in the world has another colour");
+    sign->Host().SetPosition({0.3f, 0, 9.9f});
+    expectSame("it stands within someone");
+    panel = ShowImage("Panel", {}, {}, {200, 300});
+    Run(0.2);
+    ken->SetPosition({-0.3f, -1, 10});
+    expectSame("someone moved behind a panel");
+    DestroyNow(Ref(&panel->Host()));
+    expectSame("the panel has gone");
+
+    sign->Host().SetPosition({9, 0, 9});
+    Run(0.2);
+    pictures = 0;
+    dot->SetColor(Color::Green());
+    Run(0.2);
+    EXPECT_EQ(pictures, 0) << "out of sight";
+    sign->Host().SetPosition({-1, 0, 9});
+    Look();
+    EXPECT_EQ(Seen(-1, 0), Green);
+    Renderer::SetPresent(nullptr);
 }
 
 /// From above: a post on the ground, in the light of a sun from the left.
