@@ -76,7 +76,7 @@ Ref<Object> AssetSource::ReadWith(const AssetLoader& loader, const std::string& 
     // What was loaded is destroyed before its source is gone.
     if (loader.loadLater)
         return loader.loadLater([this, name, endings = loader.endings] { return Read(name, endings).value_or(""); });
-    FileBeingRead reading(logName + name);
+    FileBeingRead reading(logName + name, loader.type == &TypeOf<SceneObject>());
     try {
         return loader.load(file);
     } catch (const Exception& e) {

@@ -46,7 +46,7 @@ static void ReportMissingScenes() {
 void SceneLoading::Open() {
     if (Scenes::Loaded().empty()) ReportMissingScenes();
     auto json = place.bundle ? place.bundle->SceneText() : Resources::LoadText(place.path);
-    if (json) reader->Open(*json);
+    if (json) reader->Begin(*json);
     else Console::Error("The scene " + place.path + " is missing.");
 }
 

@@ -7,6 +7,7 @@
 #include "engine/math/Insets.h"
 #include "engine/physics/LayerMask.h"
 #include "engine/records/Scalars.h"
+#include "engine/resources/FileBeingRead.h"
 #include "engine/resources/JsonFile.h"
 #include "engine/resources/Resources.h"
 #include "engine/time/Clock.h"
@@ -72,6 +73,14 @@ struct SceneReader::Document {
     Json json;
     std::vector<Ref<SceneObject>> roots;
     bool areRootsTaken = false;
+    /// Descriptions that are still to become objects below a parent.
+    struct Branch {
+        SceneObject* parent;
+        const Json* children;
+        std::vector<Ref<SceneObject>> inherited; ///< which came with the parent's template
+        size_t next = 0;
+    };
+    std::vector<Branch> branches;
     std::vector<Job> jobs;
     size_t jobsDone = 0;
     // Setters may look around, so they wait until all fields are there.
@@ -221,19 +230,26 @@ struct SceneReader::Document {
 
     void ConfigureChildren(SceneObject& object, const Json& children) {
         if (!children.is_array()) return Fault("must have a list of children.");
+        branches.push_back({&object, &children, object.children});
+    }
+
+    /// The next object, each before those below it. False when all are there.
+    bool BuildNext() {
+        while (!branches.empty() && branches.back().next == branches.back().children->size()) branches.pop_back();
+        if (branches.empty()) return false;
+        auto& [parent, children, inherited, next] = branches.back();
+        const Json& child = (*children)[next++];
         // As with components: those of the template are changed, each once, and others are new.
-        auto inherited = object.children;
-        for (auto& child : children) {
-            auto isMeant = [name = TextMember(child, "name")](auto& each) { return each->Name() == name; };
-            auto known = Member(child, "template") ? inherited.end() : std::ranges::find_if(inherited, isMeant);
-            if (known == inherited.end()) {
-                Build(child, &object);
-            } else {
-                Ref<SceneObject> changed = *known;
-                inherited.erase(known);
-                Configure(*changed, child);
-            }
+        auto isMeant = [name = TextMember(child, "name")](auto& each) { return each->Name() == name; };
+        auto known = Member(child, "template") ? inherited.end() : std::ranges::find_if(inherited, isMeant);
+        if (known == inherited.end()) {
+            Build(child, parent);
+        } else {
+            Ref<SceneObject> changed = *known;
+            inherited.erase(known);
+            Configure(*changed, child);
         }
+        return true;
     }
 
     // Values
@@ -621,17 +637,27 @@ const std::vector<Ref<SceneObject>>& SceneReader::TakeRoots() {
     return document->roots;
 }
 
-bool SceneReader::Open(std::string_view json) {
+bool SceneReader::Begin(std::string_view json) {
     if (!document->Parse(json)) return false;
     // A scene is a list of objects, a template is one.
-    if (!document->json.is_array()) document->Build(document->json, nullptr);
-    else
-        for (auto& object : document->json) document->Build(object, nullptr);
+    if (document->json.is_array()) document->branches.push_back({nullptr, &document->json, {}});
+    else document->Build(document->json, nullptr);
+    return true;
+}
+
+bool SceneReader::Open(std::string_view json) {
+    if (!Begin(json)) return false;
+    while (document->BuildNext()) {
+    }
     return true;
 }
 
 bool SceneReader::Continue(double seconds) {
     double end = Clock::RealTime() + seconds;
+    // Without new models a scene comes at once, also on slow machines.
+    const unsigned models = FileBeingRead::ModelCount();
+    while (document->BuildNext())
+        if (FileBeingRead::ModelCount() != models && Clock::RealTime() > end) return true;
     auto& jobs = document->jobs;
     for (int count = 0; document->jobsDone < jobs.size(); count++) {
         if (count >= componentsAtOnce && Clock::RealTime() > end) return true;

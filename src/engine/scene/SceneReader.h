@@ -25,9 +25,12 @@ public:
     ~SceneReader();
     /// Builds the objects with their components. False when the text is no JSON.
     bool Open(std::string_view json);
+    /// The same, but leaves that to `Continue`.
+    bool Begin(std::string_view json);
     /// The objects without parent. Those that nobody takes are destroyed with the reader.
     const std::vector<Ref<SceneObject>>& TakeRoots();
-    /// Fills in the fields of as many components as the time allows, and always of some. False once all are done.
+    /// Builds as many objects as the time allows, and then fills in the fields of their components. Always does some of
+    /// it; false once all is done.
     bool Continue(double seconds);
     float Progress() const;
 
