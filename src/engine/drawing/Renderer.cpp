@@ -142,6 +142,7 @@ struct State {
     int coveredFrames = 0;
     double lastStep = 0; ///< when it ended
     bool hasWaited = false;
+    bool isComplete = false;                    ///< nothing of this picture may come later
     bool isPictureKept = false, isCalm = false; ///< what `IsCalm` needs, and its answer
     float blur = 0;
 };
@@ -274,7 +275,7 @@ ScreenArea DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale
         const Camera& camera = *cameras[i];
         if (camera.Target() ? !views[i].isStale : !isScreenStale) continue;
         CompileProgramsOfCameras();
-        if (state->scene) state->scene->Prepare(camera);
+        if (state->scene) state->scene->Prepare(camera, state->isComplete);
         if (camera.Target()) {
             DrawIntoTexture(camera, views[i]);
             continue;
@@ -352,7 +353,9 @@ void Renderer::DrawFrame() { DrawChanges(); }
 
 Ref<Texture> Renderer::TakePicture() {
     DisplayList::BuildMeshes();
+    state->isComplete = true;
     DrawChanges();
+    state->isComplete = false;
     auto& screen = ScreenTarget::Get();
     glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.framebuffer);
     auto texture = New<Texture>(screen.width, screen.height);

@@ -23,8 +23,9 @@ public:
     virtual bool HasChanged(const Camera& camera) = 0;
     /// Whether there was nothing to see for anyone, as long as no scene has a world.
     virtual bool IsEmpty() const { return false; }
-    /// Before the target is there: shadow maps, and whatever else needs a target of its own.
-    virtual void Prepare(const Camera&) {}
+    /// Before the target is there: shadow maps, and whatever else needs a target of its own. What can be shown as it
+    /// was for some frames does a piece of its work, unless `isComplete`.
+    virtual void Prepare(const Camera&, bool /*isComplete*/) {}
     /// The same while nobody can see the world, a piece in each frame. True when nothing is left to do.
     virtual bool PrepareSome() { return true; }
     /// The camera's target is bound, with its viewport, cleared to the camera's background, and it has depth and a

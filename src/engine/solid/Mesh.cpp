@@ -23,11 +23,11 @@ void Mesh::SetContent(Data value) {
             throw ArgumentException("The shape " + shape.name + " changes vertices that the mesh doesn't have.",
                                     "data");
 
-    data = std::move(value);
+    data = std::make_shared<Data>(std::move(value));
     prepared = nullptr;
     bounds = {};
-    if (!data.vertices.empty()) bounds.center = data.vertices.front().position;
-    for (auto& vertex : data.vertices) bounds.Encapsulate(vertex.position);
+    if (!data->vertices.empty()) bounds.center = data->vertices.front().position;
+    for (auto& vertex : data->vertices) bounds.Encapsulate(vertex.position);
 }
 
 void BoxMesh::Describe(TypeBuilder<BoxMesh>& type) { type.Field("size", &BoxMesh::size).AfterReading(&BoxMesh::Build); }

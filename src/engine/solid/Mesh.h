@@ -51,13 +51,15 @@ public:
     /// Throws when an index leads nowhere.
     explicit Mesh(Data data) { SetContent(std::move(data)); }
 
-    const std::vector<Vertex>& Vertices() const { return data.vertices; }
-    const std::vector<uint32_t>& Indices() const { return data.indices; }
-    const std::vector<Part>& Parts() const { return data.parts; }
-    const std::vector<Shape>& Shapes() const { return data.shapes; }
-    const std::vector<Influence>& Influences() const { return data.influences; }
-    const std::vector<Matrix>& RestPlaces() const { return data.restPlaces; }
+    const std::vector<Vertex>& Vertices() const { return data->vertices; }
+    const std::vector<uint32_t>& Indices() const { return data->indices; }
+    const std::vector<Part>& Parts() const { return data->parts; }
+    const std::vector<Shape>& Shapes() const { return data->shapes; }
+    const std::vector<Influence>& Influences() const { return data->influences; }
+    const std::vector<Matrix>& RestPlaces() const { return data->restPlaces; }
     const merivo::Bounds& Bounds() const { return bounds; }
+    /// All of that, for other threads.
+    const std::shared_ptr<const Data>& Content() const { return data; }
 
     /// For whoever draws: what was made from it.
     std::shared_ptr<void> prepared;
@@ -66,7 +68,7 @@ protected:
     void SetContent(Data value);
 
 private:
-    Data data;
+    std::shared_ptr<const Data> data = std::make_shared<Data>();
     merivo::Bounds bounds;
 };
 

@@ -2,6 +2,8 @@
 
 #include <meshoptimizer.h>
 
+#include <future>
+
 #include "engine/solid/Workers.h"
 
 namespace merivo {
@@ -14,31 +16,32 @@ constexpr float LargestError = 0.035f;
 
 struct Prepared {
     MeshDetail::Set levels;
+    std::future<MeshDetail::Set> coming;
 };
 
-std::vector<uint32_t> Simplified(const Mesh& mesh, float share) {
-    auto indices = mesh.Indices();
-    auto& vertices = mesh.Vertices();
+std::vector<uint32_t> Simplified(const Mesh::Data& mesh, float share) {
+    auto indices = mesh.indices;
+    auto& vertices = mesh.vertices;
     if (share >= 1 || indices.empty()) return indices;
     const float* places = &vertices.front().position.x;
     float scale = std::max(meshopt_simplifyScale(places, vertices.size(), sizeof(Mesh::Vertex)), 1e-6f);
     auto wanted = static_cast<size_t>(static_cast<float>(indices.size() / 3) * share) * 3;
-    indices.resize(meshopt_simplify(indices.data(), mesh.Indices().data(), indices.size(), places, vertices.size(),
+    indices.resize(meshopt_simplify(indices.data(), mesh.indices.data(), indices.size(), places, vertices.size(),
                                     sizeof(Mesh::Vertex), wanted, LargestError / scale, 0, nullptr));
     return indices;
 }
 
 }
 
-MeshDetail::MeshDetail(const Mesh& mesh, float share) {
-    auto& vertices = mesh.Vertices();
+MeshDetail::MeshDetail(const Mesh::Data& mesh, float share) {
+    auto& vertices = mesh.vertices;
     std::vector<uint32_t> partOf(vertices.size());
-    for (uint32_t p = 0; p < mesh.Parts().size(); p++) {
-        auto& part = mesh.Parts()[p];
-        for (uint32_t i = 0; i < part.indexCount; i++) partOf[mesh.Indices()[part.firstIndex + i]] = p;
+    for (uint32_t p = 0; p < mesh.parts.size(); p++) {
+        auto& part = mesh.parts[p];
+        for (uint32_t i = 0; i < part.indexCount; i++) partOf[mesh.indices[part.firstIndex + i]] = p;
     }
     auto kept = Simplified(mesh, share);
-    std::vector<std::vector<uint32_t>> partIndices(mesh.Parts().size());
+    std::vector<std::vector<uint32_t>> partIndices(mesh.parts.size());
     for (size_t i = 0; i + 2 < kept.size() && !partIndices.empty(); i += 3) {
         auto& list = partIndices[partOf[kept[i]]];
         list.insert(list.end(), &kept[i], &kept[i] + 3);
@@ -61,19 +64,19 @@ MeshDetail::MeshDetail(const Mesh& mesh, float share) {
                 colors.green.push_back(vertex.color.g);
                 colors.blue.push_back(vertex.color.b);
                 uvs.push_back(vertex.uv);
-                if (!mesh.Influences().empty()) influences.push_back(mesh.Influences()[from]);
+                if (!mesh.influences.empty()) influences.push_back(mesh.influences[from]);
             }
             indices.push_back(moved[from]);
         }
         part.pointCount = static_cast<uint32_t>(restShape.places.size()) - part.firstPoint;
         parts.push_back(part);
     }
-    for (auto shape : mesh.Shapes()) {
+    for (auto shape : mesh.shapes) {
         std::erase_if(shape.changes, [&](auto& change) { return moved[change.vertex] == unused; });
         for (auto& change : shape.changes) change.vertex = moved[change.vertex];
         shapes.push_back(std::move(shape));
     }
-    FindLimbs(mesh.RestPlaces().size());
+    FindLimbs(mesh.restPlaces.size());
 }
 
 void MeshDetail::FindLimbs(size_t boneCount) {
@@ -93,7 +96,20 @@ void MeshDetail::FindLimbs(size_t boneCount) {
 
 const MeshDetail::Set& MeshDetail::Of(Mesh& mesh) {
     if (!mesh.prepared) Prepare({&mesh});
-    return static_cast<Prepared*>(mesh.prepared.get())->levels;
+    auto& prepared = *static_cast<Prepared*>(mesh.prepared.get());
+    if (prepared.coming.valid()) prepared.levels = prepared.coming.get();
+    return prepared.levels;
+}
+
+void MeshDetail::Begin(Mesh& mesh) {
+    auto prepared = std::make_shared<Prepared>();
+    prepared->coming = std::async(std::launch::async, [data = mesh.Content()] {
+        Set levels;
+        for (int level = 0; level < Levels; level++)
+            levels[level] = std::make_unique<const MeshDetail>(*data, Shares[level]);
+        return levels;
+    });
+    mesh.prepared = prepared;
 }
 
 void MeshDetail::Prepare(const std::vector<Mesh*>& meshes) {
@@ -112,7 +128,7 @@ void MeshDetail::Prepare(const std::vector<Mesh*>& meshes) {
     }
     Workers::Get().Run(jobs.size(), [&](size_t i) {
         auto& [mesh, levels, level] = jobs[i];
-        (*levels)[level] = std::make_unique<const MeshDetail>(*mesh, Shares[level]);
+        (*levels)[level] = std::make_unique<const MeshDetail>(*mesh->Content(), Shares[level]);
     });
 }
 

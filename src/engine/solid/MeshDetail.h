@@ -17,6 +17,8 @@ public:
     static const Set& Of(Mesh& mesh);
     /// The work of `Of` for many at once.
     static void Prepare(const std::vector<Mesh*>& meshes);
+    /// The same on a thread of its own, for a body that will be shown soon.
+    static void Begin(Mesh& mesh);
 
     struct Part {
         uint32_t firstPoint = 0, pointCount = 0, firstIndex = 0, indexCount = 0;
@@ -46,7 +48,7 @@ public:
     };
     const std::vector<Limb>& Limbs() const { return limbs; }
 
-    MeshDetail(const Mesh& mesh, float share);
+    MeshDetail(const Mesh::Data& mesh, float share);
 
 private:
     void FindLimbs(size_t boneCount);

@@ -9,6 +9,7 @@
 #include "engine/solid/AnimationClip.h"
 #include "engine/solid/Backs.h"
 #include "engine/solid/GltfFile.h"
+#include "engine/solid/MeshDetail.h"
 #include "engine/solid/SkinnedMesh.h"
 
 namespace merivo {
@@ -158,6 +159,7 @@ private:
         AddBacks(data, partsWithBacks);
         known->second.mesh = New<Mesh>(std::move(data));
         known->second.mesh->SetName(NameOf(fields, "Mesh", index));
+        if (auto& mesh = *known->second.mesh; !mesh.Influences().empty()) MeshDetail::Begin(mesh);
         return known->second;
     }
 

@@ -31,10 +31,14 @@ bool SolidDrawer::HasChanged(const Camera& camera) {
     return world.IsRoomStale() || drawn[camera.InstanceId()] != world.Version();
 }
 
-void SolidDrawer::Prepare(const Camera& camera) {
-    if (auto* other = OtherFor(camera)) return other->Prepare(camera);
+void SolidDrawer::Prepare(const Camera& camera, bool isComplete) {
+    if (auto* other = OtherFor(camera)) return other->Prepare(camera, isComplete);
     world.Follow();
-    while (world.IsRoomStale()) world.BuildRoom();
+    const bool mustBuildAll = isComplete || !world.CanShowOldRoom();
+    while (world.IsRoomStale()) {
+        world.BuildRoom();
+        if (!mustBuildAll) break;
+    }
     pictures.Tidy();
 }
 

@@ -18,7 +18,7 @@ public:
     void Compile() override;
     bool HasChanged(const Camera& camera) override;
     bool IsEmpty() const override { return world.Solids().empty() && world.Sprites().empty(); }
-    void Prepare(const Camera& camera) override;
+    void Prepare(const Camera& camera, bool isComplete) override;
     bool PrepareSome() override;
     void Draw(const Camera& camera, bool needsDepths) override;
     std::optional<ScreenArea> DrawChanges(const Camera& camera, bool needsDepths, const ScreenArea& others) override;

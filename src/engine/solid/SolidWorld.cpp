@@ -158,6 +158,7 @@ void SolidWorld::BuildRoom() {
     if (!room.TakeFrom(*next.builder)) return;
     for (auto* solid : still) solid->rest = Solid::Rest::Still;
     kept = std::move(next.solids);
+    roomLight = next.light;
     next = {};
     isRoomStale = areShadowsWrong = false;
     version++;

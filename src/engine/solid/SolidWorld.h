@@ -23,6 +23,8 @@ public:
     bool IsRoomStale() const { return !stage && isRoomStale; }
     /// A piece of that, after `Follow`. What has changed since the last one begins it anew.
     void BuildRoom();
+    /// While it is stale: things that it lacks have their light all the same, and shadows may come a little later.
+    bool CanShowOldRoom() const { return !room.Clusters().empty() && roomLight == light; }
     const StillRoom& Room() const { return room; }
     std::vector<Color32> TakeLightMap() { return room.TakeLightMap(); }
     unsigned RoomVersion() const { return roomVersion; }
@@ -55,7 +57,7 @@ private:
     std::vector<const SceneObject*> stirring; ///< people, as what their meshes hang on
     std::vector<Matrix> eyes, eyesBefore;     ///< of all cameras
     std::vector<SeenSprite> sprites, spritesBefore;
-    Illumination light;
+    Illumination light, roomLight;
     unsigned look = 0; ///< counts how often all was looked at
     unsigned version = 1, stillVersion = 1, roomVersion = 1;
     int pictureVersions = 0; ///< of all that are shown on something, added up
