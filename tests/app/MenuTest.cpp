@@ -254,8 +254,7 @@ TEST_F(MenuTest, RankingsWithoutANetworkSaySo) {
     const std::string list = "Menu/Area/MainMenu/Ranking/Lists/Row/RankList";
     EXPECT_TRUE(RunUntil([&] { return Ui(list + "/Problem")->IsActive(); }));
     Look();
-    Run(11);
-    EXPECT_TRUE(RunUntil([&] { return !Ui(list + "/Problem")->IsActive(); }));
+    EXPECT_TRUE(HurryUntil([&] { return !Ui(list + "/Problem")->IsActive(); }));
     LogsOnly({"Failed leaderboard request!", "ApiRequestException: ["});
 }
 
@@ -487,9 +486,8 @@ TEST_F(MenuTest, NewLearnersChooseTheirLanguageOnce) {
     pointer.Press(language->GetComponent<UiRect>());
     Step();
     pointer.Release();
-    EXPECT_TRUE(RunUntil([] { return Scenes::Active()->Name() != "Language"; }));
+    EXPECT_TRUE(RunUntil([] { return Scenes::Active()->Name() == "Boot"; }));
     EXPECT_TRUE(LocalPlayerSettings::Language());
-    LogsOnly({"Scenes/Helpers: "}); // what comes next in the package is a page for authors
 }
 
 }

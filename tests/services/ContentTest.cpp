@@ -104,10 +104,7 @@ TEST_F(ContentTest, TheFirstStartWaitsForTheServer) {
         {.method = "GET", .path = std::string(Folder) + "Versions.xml", .times = 1, .status = 200, .body = "<Ver"});
     Begin();
     auto text = VersionedText::Get("A");
-    EXPECT_TRUE(RunUntil([&] {
-        Run(1);
-        return !text.IsPending();
-    }));
+    EXPECT_TRUE(HurryUntil([&] { return !text.IsPending(); }));
     EXPECT_EQ(text.Value(), "a");
     EXPECT_THAT(TakeLog(), Contains("VersionHandler ~ Offline and no 'local versions'."));
 }
@@ -188,10 +185,7 @@ TEST_F(ContentTest, WhatIsPublishedWhileTheAppRunsCanBeHad) {
     LogsOnly({"Download of '"});
 
     server.Write("content/B.txt", "b");
-    EXPECT_TRUE(RunUntil([&] {
-        Run(10);
-        return VersionHandler::HasResourceVersion("B", "");
-    }));
+    EXPECT_TRUE(HurryUntil([&] { return VersionHandler::HasResourceVersion("B", ""); }));
     EXPECT_EQ(Text("B"), "b");
 }
 
@@ -200,13 +194,12 @@ TEST_F(ContentTest, APictureThatFailedComesWithTheNetwork) {
     Start();
     server.Stop();
     auto fox = VersionedSprite::GetEventually("Fox");
-    RunUntil([&] { return !TakeLog().empty(); });
+    EXPECT_TRUE(RunUntil([&] {
+        return std::ranges::any_of(TakeLog(), [](auto& line) { return line.starts_with("Download of 'Fox' failed"); });
+    }));
     EXPECT_TRUE(fox.IsPending());
     server.Start();
-    EXPECT_TRUE(RunUntil([&] {
-        Run(1);
-        return fox.IsResolved();
-    }));
+    EXPECT_TRUE(HurryUntil([&] { return fox.IsResolved(); }));
 }
 
 TEST_F(ContentTest, FilesMayHaveAnyName) {
@@ -227,10 +220,7 @@ TEST_F(ContentTest, AfterAStartWithoutANetworkTheContentComesWithIt) {
     EXPECT_EQ(Text("A"), "a");
     server.Start();
     server.Write("content/B.txt", "b");
-    EXPECT_TRUE(RunUntil([&] {
-        Run(1);
-        return VersionHandler::HasServerVersions();
-    }));
+    EXPECT_TRUE(HurryUntil(&VersionHandler::HasServerVersions));
     EXPECT_EQ(Text("B"), "b");
     LogsOnly({"Failed to download '", "VersionHandler ~ Operating with no '", "CheckApiService"});
 }

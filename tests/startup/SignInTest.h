@@ -1,7 +1,5 @@
 #pragma once
 
-#include <thread>
-
 #include "app/Rooms.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "engine/device/AppLinks.h"
@@ -112,17 +110,9 @@ struct SignInTest : ScreenTest {
         Step();
     }
 
-    /// Waits for what comes or doesn't, without the test having to: the app's clocks run twenty times as fast.
+    /// Waits for what comes or doesn't, without the test having to.
     void PassTime(double seconds) {
-        double time = Clock::RealTime();
-        Clock::SetRealTime([&] { return time; });
-        for (double end = time + seconds; time < end; time += 0.1) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
-            Step(0.1);
-        }
-        auto start = std::chrono::steady_clock::now();
-        Clock::SetRealTime(
-            [=] { return time + std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(); });
+        HurryUntil([] { return false; }, seconds);
     }
 
     int CountRequests(std::string_view path) {

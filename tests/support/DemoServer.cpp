@@ -14,6 +14,7 @@
 #include <fstream>
 #include <memory>
 #include <stdexcept>
+#include <thread>
 
 namespace merivo {
 
@@ -27,21 +28,22 @@ static fs::path TemporaryFolder() {
     return name;
 }
 
-/// One that is still free after a restart: the system gives those from 32768 on to whoever asks next.
-static int FindPort() {
-    static int count = 0;
-    for (;;) {
-        const int port = 10000 + getpid() % 2000 * 10 + count++ % 10;
-        const sockaddr_in address{AF_INET, htons(static_cast<uint16_t>(port)), {htonl(INADDR_LOOPBACK)}, {}};
-        const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), reuse = 1;
-        setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &reuse, sizeof reuse);
-        const bool isFree = bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
-        close(socket);
-        if (isFree) return port;
-    }
+/// A port of the test's own until the socket is closed: nobody else gets it while the server is away.
+static int TakePort(int socket) {
+    sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
+    socklen_t size = sizeof address;
+    auto* place = reinterpret_cast<sockaddr*>(&address);
+    if (bind(socket, place, size) != 0 || getsockname(socket, place, &size) != 0)
+        throw std::system_error(errno, std::generic_category(), "port");
+    const int isShared = 1; // from now on: whoever else asks must find it taken
+    setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &isShared, sizeof isShared);
+    return ntohs(address.sin_port);
 }
 
-DemoServer::DemoServer(const fs::path& product) : folder(TemporaryFolder()), port(FindPort()) {
+DemoServer::DemoServer(const fs::path& product)
+    : folder(TemporaryFolder()),
+      place(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)),
+      port(TakePort(place)) {
     // Links spare the copies of big files; Write puts a file in the place of its link.
     for (const fs::directory_entry& file : fs::recursive_directory_iterator(fs::absolute(product))) {
         fs::path copy = folder / "product" / file.path().lexically_relative(fs::absolute(product));
@@ -50,10 +52,13 @@ DemoServer::DemoServer(const fs::path& product) : folder(TemporaryFolder()), por
     }
     fs::create_directory(folder / "state");
     Start();
+    all.push_back(this);
 }
 
 DemoServer::~DemoServer() {
-    if (process) Stop();
+    std::erase(all, this);
+    if (process) End(SIGTERM);
+    close(place);
     fs::remove_all(folder);
 }
 
@@ -88,7 +93,6 @@ void DemoServer::Start() {
     close(output[0]);
     if (line.empty()) throw std::runtime_error("The demo server did not start");
 
-    port = std::stoi(line);
     address = "http://127.0.0.1:" + line;
 }
 
@@ -114,9 +118,22 @@ void DemoServer::End(int signal) {
     EXPECT_TRUE(isExpected) << "The demo server ended with status " << status;
 }
 
-void DemoServer::Stop() { End(SIGTERM); }
+void DemoServer::Stop() {
+    isMissed = true;
+    End(SIGTERM);
+}
 
-void DemoServer::Kill() { End(SIGKILL); }
+void DemoServer::Kill() {
+    isMissed = true;
+    End(SIGKILL);
+}
+
+void DemoServer::LetAllCatchUp() {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    // It deals with one request after another.
+    for (auto* server : all)
+        if (server->process) server->Send("GET", "/control/");
+}
 
 static DemoServer::Answer Expect(int status, DemoServer::Answer answer) {
     if (answer.status != status) throw std::runtime_error("The demo server answered " + std::to_string(answer.status));

@@ -87,15 +87,20 @@ public:
     void Start();
     void Stop();
     void Kill();
+    /// Returns once all that run have dealt with what had reached them before, some milliseconds later at least.
+    static void LetAllCatchUp();
+    /// The test has ended one, so the app may complain of that at any later moment. Each test begins without.
+    static inline bool isMissed = false;
 
 private:
     Json Settings() const;
     std::string Setting(const char* name) const { return Settings()[name]; }
     void End(int signal);
 
+    static inline std::vector<DemoServer*> all;
     std::filesystem::path folder;
     std::string address;
-    int port = 0;
+    int place = -1, port = 0;
     pid_t process = 0;
 };
 

@@ -8,6 +8,7 @@
 
 #include "engine/files/Files.h"
 #include "engine/scene/SceneReader.h"
+#include "support/DemoServer.h"
 
 namespace merivo {
 
@@ -27,14 +28,27 @@ Ref<SceneObject> TestScene::Load(std::string_view json) {
     return object;
 }
 
+/// Whatever the app was just doing when the test ended its server, or tried since, may fail.
+static bool TellsOfAMissedServer(const std::string& line) {
+    static constexpr std::string_view reasons[] = {
+        "Failed to connect to 127.0.0.1", "Empty reply from server", "Recv failure: ", "Send failure: ",
+        "transfer closed with ",
+        // Some don't say why.
+        "Failed to download 'versions'", "VersionHandler ~ Operating with no 'server versions'",
+        "VersionHandler ~ Offline and no 'local versions'", "Failed leaderboard request!", "Using local UTC for now"};
+    return DemoServer::isMissed &&
+           std::ranges::any_of(reasons, [&](auto reason) { return line.find(reason) != line.npos; });
+}
+
 EngineTest::EngineTest() {
+    DemoServer::isMissed = false;
     Console::SetSink([this](const LogLine& line) { log.push_back(line); });
     Restart();
 }
 
 EngineTest::~EngineTest() {
     EndEngine();
-    for (auto& line : TakeLog()) ADD_FAILURE() << "logged: " << line;
+    LogsOnly({});
     Console::SetSink(nullptr);
     std::filesystem::remove_all(DataFolder());
 }
@@ -64,6 +78,22 @@ bool EngineTest::RunUntil(const std::function<bool()>& condition) {
     return true;
 }
 
+bool EngineTest::HurryUntil(const std::function<bool()>& condition, double seconds) {
+    constexpr double frame = 0.1;
+    double time = Clock::RealTime();
+    Clock::SetRealTime([&] { return time; });
+    bool isMet = condition();
+    for (const double end = time + seconds; !isMet && time < end; isMet = condition()) {
+        DemoServer::LetAllCatchUp();
+        time += frame;
+        Step(frame);
+    }
+    auto start = std::chrono::steady_clock::now();
+    Clock::SetRealTime(
+        [=] { return time + std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(); });
+    return isMet;
+}
+
 std::vector<std::string> EngineTest::TakeLog(bool withPlainLines) {
     std::vector<std::string> texts;
     for (auto& line : log)
@@ -74,7 +104,8 @@ std::vector<std::string> EngineTest::TakeLog(bool withPlainLines) {
 
 void EngineTest::LogsOnly(std::initializer_list<std::string_view> beginnings, std::source_location caller) {
     for (auto& line : TakeLog())
-        if (std::ranges::none_of(beginnings, [&](auto start) { return line.starts_with(start); }))
+        if (!TellsOfAMissedServer(line) &&
+            std::ranges::none_of(beginnings, [&](auto start) { return line.starts_with(start); }))
             ADD_FAILURE_AT(caller.file_name(), static_cast<int>(caller.line())) << "logged: " << line;
 }
 

@@ -25,7 +25,7 @@ public:
 };
 
 /// A fresh engine for each test, with an empty data folder and the log to read. A warning or error that the test didn't
-/// take from it fails the test.
+/// take from it fails the test. Only what tells of a server that the test has ended may come at any time.
 class EngineTest : public testing::Test {
 protected:
     EngineTest();
@@ -40,6 +40,9 @@ protected:
     /// Frames in real time, for what comes from other processes; false when it took more than two minutes,
     /// which machines under load and sanitizers come close to. After one such failure the others come sooner.
     bool RunUntil(const std::function<bool()>& condition);
+    /// For what the app does after a while: its clocks run fast, but never ahead of the demo servers, whose answers
+    /// would come too late. False when it took longer than that by these clocks.
+    bool HurryUntil(const std::function<bool()>& condition, double seconds = 300);
 
     /// The lines since the last call, without those of type Log unless asked for.
     std::vector<std::string> TakeLog(bool withPlainLines = false);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <set>
-#include <thread>
 
 #include "engine/resources/Resources.h"
 #include "services/backend/OnlineVariablesClient.h"
@@ -32,7 +31,7 @@ struct LearnerTest : EngineTest {
     bool Until(const std::function<bool()>& condition) {
         for (int steps = 0; !condition(); steps++) {
             if (steps == 10000) return false;
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            DemoServer::LetAllCatchUp();
             time += 0.02;
             Step(0.02);
         }
