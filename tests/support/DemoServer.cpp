@@ -41,9 +41,7 @@ static int TakePort(int socket) {
 }
 
 DemoServer::DemoServer(const fs::path& product)
-    : folder(TemporaryFolder()),
-      place(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)),
-      port(TakePort(place)) {
+    : folder(TemporaryFolder()), place(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)), port(TakePort(place)) {
     // Links spare the copies of big files; Write puts a file in the place of its link.
     for (const fs::directory_entry& file : fs::recursive_directory_iterator(fs::absolute(product))) {
         fs::path copy = folder / "product" / file.path().lexically_relative(fs::absolute(product));

@@ -31,8 +31,8 @@ Ref<SceneObject> TestScene::Load(std::string_view json) {
 /// Whatever the app was just doing when the test ended its server, or tried since, may fail.
 static bool TellsOfAMissedServer(const std::string& line) {
     static constexpr std::string_view reasons[] = {
-        "Failed to connect to 127.0.0.1", "Empty reply from server", "Recv failure: ", "Send failure: ",
-        "transfer closed with ",
+        "Failed to connect to 127.0.0.1", "Empty reply from server",
+        "Recv failure: ", "Send failure: ", "transfer closed with ",
         // Some don't say why.
         "Failed to download 'versions'", "VersionHandler ~ Operating with no 'server versions'",
         "VersionHandler ~ Offline and no 'local versions'", "Failed leaderboard request!", "Using local UTC for now"};
