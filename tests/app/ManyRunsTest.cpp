@@ -3,6 +3,7 @@
 #include "PlayTest.h"
 #include "app/shell/menu/ScenarioView.h"
 #include "engine/audio/AudioSource.h"
+#include "support/Sounds.h"
 
 namespace merivo {
 
@@ -13,6 +14,8 @@ struct ManyRunsTest : PlayTest {
         size_t objects, sources, memory;
     };
     static Count Now() {
+        // The app keeps the sounds heard last, whichever they were. A long one takes their place, and leaves.
+        BeepClip(600);
         return {Scenes::FindAllActive<Component>(Inactive::Include).size(),
                 Scenes::FindAllActive<AudioSource>(Inactive::Include).size(),
                 mallinfo2().uordblks + mallinfo2().hblkhd};
@@ -62,11 +65,10 @@ TEST_F(ManyRunsTest, LeaveNothingBehind) {
     }
     EXPECT_EQ(Now().objects, second.objects) << growth.size();
     EXPECT_EQ(Now().sources, second.sources) << growth.size();
-    // Requests that are just under way come and go, and some memory is taken once. What each run leaves behind is in
-    // the middle. Alone it stays below 15 kB; beside other programs 186 kB were seen once, and nobody knows yet why.
-    // Until then a leak below this limit goes unnoticed.
+    // Some memory is taken once, and some given back every few runs. What each run leaves behind is in the middle: some
+    // 10 kB, and never 20, also on a busy machine.
     std::ranges::nth_element(growth, growth.begin() + growth.size() / 2);
-    EXPECT_LT(growth[growth.size() / 2], 400'000) << growth.size() << " runs";
+    EXPECT_LT(growth[growth.size() / 2], 30'000) << growth.size() << " runs";
 }
 
 }
