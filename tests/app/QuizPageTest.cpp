@@ -84,7 +84,7 @@ TEST_F(PhoneQuizPageTest, PeopleTalkWithTheLearnerInAPage) {
         return person && person->GetComponent<AudioSource>()->Loudness() > 0;
     };
     ASSERT_TRUE(RunUntil([&] { return isHeard("Ingrid"); }));
-    auto words = Scenes::FindActive<NpcDialoguePanel>()->Host().Find("Words")->GetComponent<Text>();
+    auto words = Scenes::FindActive<NpcDialoguePanel>()->Host().Find("Words")->GetComponent<TextGraphic>();
     EXPECT_TRUE(RunUntil([&] { return words->GetText().starts_with("Nineteen for carrots?"); }));
     ASSERT_TRUE(RunUntil([&] { return isHeard("Omar"); }));
     Look();
