@@ -50,6 +50,18 @@ TEST_F(WebPageTest, TheLearnerClosesItAndANewPageTakesThePlaceOfTheOld) {
     EXPECT_FALSE(web.IsOpen());
 }
 
+TEST_F(WebPageTest, KeysReachEachLinkOfAText) {
+    Show(R"({"name": "Text", "rect": {"sizeDelta": [300, 200]}, "components": [{"type": "RichTextUi", "fontSize": 20,
+        "text": "<link=\"https://one.example\">One</link> or <link=\"https://two.example\">two</link>"}, "HyperlinkCatcher"]})");
+    Run(0.1);
+    for (Key key : {Key::Tab, Key::Tab, Key::Return}) {
+        Look();
+        keys.Tap(key);
+        Run(0.5);
+    }
+    EXPECT_EQ(web.Address(), "https://two.example");
+}
+
 TEST_F(WebPageTest, OnlyWebPagesOpen) {
     auto file = Open("file:///etc/passwd");
     EXPECT_TRUE(file.IsRejected());

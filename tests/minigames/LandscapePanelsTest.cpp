@@ -136,7 +136,7 @@ TEST_F(LandscapePanelsTest, RowsAreDraggedIntoTheirOrder) {
         return *std::ranges::find_if(rows, [rank](auto& row) { return row->Index() == rank; });
     };
     for (int rank = 0; rank < 4; rank++) {
-        Drag(rowFor(rank), Middle(rowAt(rank)));
+        if (rowFor(rank) != rowAt(rank)) Drag(rowFor(rank), Middle(rowAt(rank))); // else it would be a tap
         Run(0.5);
         EXPECT_EQ(rowFor(rank)->Index(), rank);
     }

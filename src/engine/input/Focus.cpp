@@ -12,7 +12,9 @@ struct FocusState {
     Ref<SceneObject> selected;
     Ref<SceneObject> told; ///< the last one that heard of its selection
     bool isTelling = false, isShown = false;
-    int arrowsKeptAt = -2; ///< the step
+    // In which step.
+    int arrowsKeptAt = -2, pressedAt = -2;
+    Vector2 pressPlace;
 };
 PerRun<FocusState> focusState;
 
@@ -21,7 +23,8 @@ PerRun<FocusState> focusState;
 Ref<SceneObject> Focus::Selected() { return focusState->selected ? focusState->selected : nullptr; }
 
 void Focus::Select(const Ref<SceneObject>& object) {
-    auto& [selected, told, isTelling, isShown, arrowsKeptAt] = *focusState;
+    auto &selected = focusState->selected, &told = focusState->told;
+    bool& isTelling = focusState->isTelling;
     selected = object ? object : nullptr;
     if (std::exchange(isTelling, true)) return; // a handler's wish, for which the call outside of it cares
     // Two that take the selection from each other would never end.
@@ -35,6 +38,15 @@ void Focus::Select(const Ref<SceneObject>& object) {
 bool Focus::IsShown() { return focusState->isShown; }
 
 void Focus::SetShown(bool value) { focusState->isShown = value; }
+
+std::optional<Vector2> Focus::PressPlace() {
+    return focusState->pressedAt == Clock::FrameCount() ? std::optional(focusState->pressPlace) : std::nullopt;
+}
+
+void Focus::PressAt(Vector2 place) {
+    focusState->pressPlace = place;
+    focusState->pressedAt = Clock::FrameCount();
+}
 
 void Focus::KeepArrows() { focusState->arrowsKeptAt = Clock::FrameCount(); }
 

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/core/Ref.h"
+#include "engine/math/Vector.h"
 
 namespace merivo {
 
@@ -17,6 +20,10 @@ public:
     /// Whether keys brought the selection where it is, so that it should be seen.
     static bool IsShown();
     static void SetShown(bool value);
+
+    /// Where keys press something in this step, on the screen. None while they don't.
+    static std::optional<Vector2> PressPlace();
+    static void PressAt(Vector2 place);
 
     /// For who walks with the arrow keys, in each step: they select nothing then, unless Tab has gone to the controls.
     static void KeepArrows();

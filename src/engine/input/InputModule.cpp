@@ -1,17 +1,22 @@
 #include "engine/input/InputModule.h"
 
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Screen.h"
 #include "engine/input/Cursor.h"
 #include "engine/input/Focus.h"
 #include "engine/input/Handlers.h"
 #include "engine/input/ICancel.h"
 #include "engine/input/KeysOnDemand.h"
+#include "engine/input/ReadingOrder.h"
 #include "engine/input/TabOrder.h"
+#include "engine/input/TakesKeys.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Touchable.h"
 
 namespace merivo {
 
@@ -19,6 +24,8 @@ void InputModule::Describe(TypeBuilder<InputModule>& type) {
     type.Needs<EventSystem>()
         .Refers(&InputModule::place)
         .Refers(&InputModule::covered)
+        .Refers(&InputModule::held)
+        .Refers(&InputModule::holder)
         .Refers(&InputModule::mouse)
         .Refers(&InputModule::fingers)
         .Refers(&InputModule::chain);
@@ -33,6 +40,7 @@ void InputModule::Process() {
 }
 
 void InputModule::Disabled() {
+    if (held) EndCarry(Ending::PutBack);
     for (auto* pointers : {&mouse, &fingers})
         for (auto& data : *pointers) {
             Cancel(*data);
@@ -52,10 +60,13 @@ static Ref<Selectable> SelectedControl() {
 
 static bool TakesPresses(const Ref<SceneObject>& object) { return !object || CanvasGroup::At(*object).takesPresses; }
 
+constexpr int Rest = 10; // in frames: who walks or reads shouldn't pay for a search in each of them
+
 void InputModule::ProcessKeys() {
+    const auto strokes = std::vector(Input::KeyStrokes().begin(), Input::KeyStrokes().end());
+    if (held && Carry(strokes)) return;
     if (Focus::IsShown() && Focus::Selected()) place = Focus::Selected();
     auto control = SelectedControl();
-    const auto strokes = std::vector(Input::KeyStrokes().begin(), Input::KeyStrokes().end());
     if (control && control->TakesInput()) {
         bool leadsOn = !control->KeepsTab() && std::ranges::count(strokes, Key::Tab, &KeyStroke::key) > 0;
         bool areTaken = false;
@@ -67,58 +78,141 @@ void InputModule::ProcessKeys() {
         for (auto& stroke : strokes) Follow(stroke);
         if (auto selected = Focus::Selected();
             selected && Input::Down("Submit") && TakesPresses(selected) && !TabOrder::IsEnterTaken())
-            Handlers::Tell(selected, &ISubmit::OnSubmit);
+            Submit(selected);
+        else if (isMakeshift && Clock::FrameCount() % Rest == 0) FollowOffer();
         return;
     }
     const bool waits = Focus::IsShown() && !Focus::Selected() && place && place->IsActiveInHierarchy() &&
                        CanvasGroup::At(*place).alpha > 0; // else its panel has gone
     // Who presses Enter before anything is selected sees first what it would press.
     bool looks = !waits && Input::Down("Submit") && !TabOrder::IsEnterTaken();
+    bool isLed = false;
     auto wish = Wish::OfItself;
     for (auto& stroke : strokes) {
         if (stroke.key == Key::Escape) return CallOff();
         if (stroke.key == Key::Tab && waits) return Advance(stroke.withShift);
         bool isArrow = stroke.key >= Key::Up && stroke.key <= Key::Right;
         if (stroke.key == Key::Tab) wish = Wish::Asked;
+        isLed = isLed || isArrow || stroke.key == Key::Tab;
         if (isArrow && !Focus::AreArrowsKept()) looks = true;
     }
     if (wish == Wish::Asked || looks || (!waits && Focus::IsShown())) {
-        constexpr int rest = 10; // who walks by keys shouldn't pay for a search in each frame
-        if (wish == Wish::OfItself && isFree && !looks && Clock::FrameCount() % rest) return;
+        if (wish == Wish::OfItself && isFree && !looks && Clock::FrameCount() % Rest) return;
         Focus::SetShown(true);
         auto start = FindStart(wish);
+        if (!isLed && !isMakeshift) offeredAt = Clock::UnscaledTime();
         if (!start && isFree) {
             Focus::Select(nullptr);
             place = nullptr;
         }
         return GoTo(start);
     }
-    if (auto same = waits ? place->GetComponent<Selectable>() : nullptr; same && same->IsWithinReach()) GoTo(same);
+    if (!waits) return;
+    if (auto same = place->GetComponent<Selectable>(); same && same->IsWithinReach()) GoTo(same);
+    else FollowOffer();
+}
+
+void InputModule::Submit(const Ref<SceneObject>& selected) {
+    // Who presses twice doesn't mean what comes next.
+    constexpr double toNotice = 0.3;
+    const double now = Clock::UnscaledTime();
+    if (now < offeredAt + toNotice) {
+        offeredAt = now;
+        return;
+    }
+    auto control = SelectedControl();
+    if (control) Focus::PressAt(control->PressPlace());
+    if (auto touchable = As<Touchable>(control)) Touch(touchable);
+    else Handlers::Tell(selected, &ISubmit::OnSubmit);
+}
+
+static std::optional<Direction> DirectionOf(Key key) {
+    switch (key) {
+        case Key::Left:
+            return Direction::Left;
+        case Key::Up:
+            return Direction::Up;
+        case Key::Right:
+            return Direction::Right;
+        case Key::Down:
+            return Direction::Down;
+        default:
+            return {};
+    }
 }
 
 void InputModule::Follow(const KeyStroke& stroke) {
-    static constexpr std::pair<Key, Direction> arrows[] = {{Key::Left, Direction::Left},
-                                                           {Key::Up, Direction::Up},
-                                                           {Key::Right, Direction::Right},
-                                                           {Key::Down, Direction::Down}};
     if (stroke.key == Key::Escape) return CallOff();
     if (stroke.key == Key::Tab) return Advance(stroke.withShift);
-    auto* arrow = std::ranges::find(arrows, stroke.key, &std::pair<Key, Direction>::first);
+    constexpr float page = 5, line = 1; // in notches of a wheel
+    if (stroke.key == Key::PageUp) return Scroll(page);
+    if (stroke.key == Key::PageDown) return Scroll(-page);
+    auto direction = DirectionOf(stroke.key);
     auto control = SelectedControl();
-    if (arrow == std::end(arrows) || !control || Focus::AreArrowsKept()) return;
+    if (!direction || !control || Focus::AreArrowsKept()) return;
+    if (As<Button>(control) && !control->FindNext(*direction)) return Scroll(WayOf(*direction).y * line);
     Focus::SetShown(true);
-    Handlers::Guard(control, [&] { control->Move(arrow->second); });
+    isMakeshift = false;
+    Handlers::Guard(control, [&] { control->Move(*direction); });
     if (auto now = SelectedControl(); now != control) GoTo(now);
+}
+
+void InputModule::Scroll(float notches) {
+    auto list = Handlers::FindAbove<IScroll>(Focus::Selected());
+    if (!list)
+        list = Handlers::FindAbove<IScroll>(GetComponent<EventSystem>()->FindTopmost(Screen::Size() * 0.5f).object);
+    auto wheel = New<PointerData>();
+    wheel->scroll.y = notches;
+    if (notches != 0) Handlers::Tell(list, &IScroll::OnScroll, *wheel);
+}
+
+std::vector<Ref<Selectable>> InputModule::ControlsInTabOrder() {
+    auto controls = Scenes::FindAllActive<Selectable>();
+    auto read = [](auto& control) {
+        const Vector3 position = control->Host().Position();
+        return std::pair(-std::round(position.y), position.x);
+    };
+    for (auto begin = controls.begin(); begin != controls.end();) {
+        auto group = (*begin)->Host().template FindAbove<ReadingOrder>();
+        auto end = std::find_if(begin, controls.end(), [&](auto& control) {
+            return control->Host().template FindAbove<ReadingOrder>() != group;
+        });
+        if (group) std::ranges::sort(begin, end, {}, read);
+        begin = end;
+    }
+    return controls;
+}
+
+static void BeginAfter(const Ref<SceneObject>& object, std::vector<Ref<Selectable>>& controls) {
+    auto now = std::ranges::find_if(controls, [&](auto& control) { return object == &control->Host(); });
+    if (now != controls.end()) std::ranges::rotate(controls, now + 1);
+}
+
+Ref<Selectable> InputModule::FindOffered() const {
+    auto controls = ControlsInTabOrder();
+    BeginAfter(place, controls);
+    for (auto& control : controls)
+        if (auto offer = control->GetComponent<TakesKeys>(); 
+            offer && offer->IsEnabled() && TakesPresses(&control->Host()) && control->IsWithinReach())
+            return control;
+    return {};
+}
+
+void InputModule::FollowOffer() {
+    auto offered = FindOffered();
+    if (!offered) return;
+    offeredAt = Clock::UnscaledTime();
+    isMakeshift = false;
+    GoTo(offered);
 }
 
 void InputModule::Advance(bool backwards) {
     Focus::SetShown(true);
+    isMakeshift = false;
     if (TabOrder::FollowAny(backwards)) return GoTo(SelectedControl());
-    auto controls = Scenes::FindAllActive<Selectable>();
+    auto controls = ControlsInTabOrder();
     if (backwards) std::ranges::reverse(controls);
-    auto from = Focus::Selected() ? Focus::Selected() : place;
-    auto now = std::ranges::find_if(controls, [&](auto& control) { return from == &control->Host(); });
-    if (now != controls.end()) std::ranges::rotate(controls, now + 1);
+    BeginAfter(Focus::Selected() ? Focus::Selected() : place, controls);
     auto next = std::ranges::find_if(controls, [](auto& control) {
         return control->GetNavigation().mode != NavigationMode::None && control->IsWithinReach();
     });
@@ -133,13 +227,21 @@ void InputModule::GoTo(const Ref<Selectable>& control) {
 }
 
 Ref<Selectable> InputModule::FindStart(Wish wish) {
-    isFree = false;
+    isFree = isMakeshift = false;
     std::erase_if(covered, [](auto& object) { return !object; });
     for (size_t i = covered.size(); i-- > 0;)
         if (auto control = covered[i]->GetComponent<Selectable>(); control && control->IsWithinReach()) {
             covered.resize(i);
             return control;
         }
+    auto start = FindOffered();
+    isMakeshift = !start;
+    if (isMakeshift) start = FindFirst(wish);
+    if (auto selected = Focus::Selected(); selected && start) covered.push_back(selected);
+    return start;
+}
+
+Ref<Selectable> InputModule::FindFirst(Wish wish) {
     // The next key that somebody presses shouldn't lead back: that is where one starts only if there is nothing else,
     // and then with what Escape would press.
     Ref<Selectable> start;
@@ -152,7 +254,6 @@ Ref<Selectable> InputModule::FindStart(Wish wish) {
         start = control;
         if (auto button = control->GetComponent<Button>(); !button || !button->Cancels()) break;
     }
-    if (auto selected = Focus::Selected(); selected && start) covered.push_back(selected);
     return start;
 }
 
@@ -166,6 +267,88 @@ void InputModule::CallOff() {
     for (auto& button : Scenes::FindAllActive<Button>())
         if (button->Cancels() && button->IsWithinReach()) last = button;
     if (last) Handlers::Guard(last, [&] { last->OnSubmit(); });
+}
+
+// What keys carry
+
+void InputModule::Touch(const Ref<Touchable>& control) {
+    auto at = Handlers::FindAbove<ICarrier>(&control->Host());
+    auto carrier = at ? at->GetComponent<ICarrier>() : nullptr;
+    Ref<SceneObject> object = carrier ? carrier->FindCarried(&control->Host()) : control->FindTouched();
+    if (!object) return;
+    auto finger = New<PointerData>();
+    finger->id = PointerData::ByKeys;
+    finger->Start(carrier ? Selectable::MiddleOnScreen(*object) : control->PressPlace());
+    finger->hit.object = object;
+    if (auto canvas = object->FindAbove<Canvas>()) finger->hit.camera = canvas->ViewCamera();
+    Hover(*finger, object);
+    PressOn(object, *finger);
+    if (!carrier) {
+        Release(*finger);
+        return Hover(*finger, {});
+    }
+    held = finger;
+    holder = &control->Host();
+    heldTo = finger->position;
+    finger->isEligibleForClick = finger->usesDragThreshold = false;
+    if (finger->dragged == object) BeginDrag(*finger);
+    else finger->dragged = nullptr; // a list around it would scroll
+}
+
+bool InputModule::Carry(const std::vector<KeyStroke>& strokes) {
+    LetGoOfInactive(*held);
+    if ((!held->pressed && !held->dragged) || Focus::Selected() != holder) {
+        EndCarry(Ending::PutBack);
+        return false;
+    }
+    for (auto& stroke : strokes) {
+        if (stroke.key == Key::Escape || stroke.key == Key::Tab) {
+            EndCarry(Ending::PutBack);
+            return stroke.key == Key::Escape;
+        }
+        if (auto direction = DirectionOf(stroke.key)) heldTo = FindPlace(*direction);
+    }
+    if (Input::Down("Submit")) {
+        EndCarry(Ending::LetGo);
+        return true;
+    }
+    constexpr float speed = 15, near = 1;
+    const Vector2 way = heldTo - held->position;
+    const float share = way.Length() < near ? 1 : std::min(1.0f, speed * static_cast<float>(Clock::UnscaledDeltaTime()));
+    MoveHeldTo(held->position + way * share);
+    return true;
+}
+
+Vector2 InputModule::FindPlace(Direction direction) const {
+    auto at = Handlers::FindAbove<ICarrier>(holder);
+    auto object = held->dragged ? held->dragged : held->pressed;
+    if (!at) return heldTo;
+    const Vector2 ahead = WayOf(direction);
+    Vector2 best = heldTo;
+    float bestScore = 0;
+    for (Vector2 place : at->GetComponent<ICarrier>()->PlacesFor(object)) {
+        const Vector2 way = place - heldTo;
+        const float distance = Dot(way, ahead);
+        if (distance < 1) continue;
+        if (const float score = distance / Dot(way, way); score > bestScore) best = place, bestScore = score;
+    }
+    return best;
+}
+
+void InputModule::MoveHeldTo(Vector2 position) {
+    held->MoveTo(position);
+    LookUnder(*held);
+    Hover(*held, held->hit.object);
+    Drag(*held);
+}
+
+void InputModule::EndCarry(Ending ending) {
+    MoveHeldTo(ending == Ending::LetGo ? heldTo : held->pressPosition);
+    auto finger = std::exchange(held, nullptr);
+    Focus::PressAt(finger->position);
+    if (ending == Ending::LetGo) Release(*finger);
+    else Cancel(*finger);
+    Hover(*finger, {});
 }
 
 // Pointers
@@ -249,18 +432,21 @@ void InputModule::Hover(PointerData& data, const Ref<SceneObject>& object) {
 }
 
 void InputModule::Press(PointerData& data) {
-    data.Start(data.position);
-    data.pressPosition = data.dragStart = data.position;
-    data.pressCamera = data.hit.camera;
-    data.isEligibleForClick = data.usesDragThreshold = true;
-    data.isDragging = data.isUsed = false;
-
     Ref<SceneObject> object = TakesPresses(data.hit.object) ? data.hit.object : nullptr;
     if (data.button == MouseButton::Left) {
         Focus::SetShown(false);
         auto control = Handlers::FindAbove<Selectable>(object);
         Focus::Select(control && control->GetComponent<Selectable>()->TakesInput() ? control : nullptr);
     }
+    PressOn(object, data);
+}
+
+void InputModule::PressOn(const Ref<SceneObject>& object, PointerData& data) {
+    data.Start(data.position);
+    data.pressPosition = data.dragStart = data.position;
+    data.pressCamera = data.hit.camera;
+    data.isEligibleForClick = data.usesDragThreshold = true;
+    data.isDragging = data.isUsed = false;
     data.pressed = Handlers::FindAbove<IPointerDown>(object);
     data.clicked = Handlers::FindAbove<IPointerClick>(object);
     data.dragged = Handlers::FindAbove<IDrag>(object);

@@ -6,6 +6,8 @@
 namespace merivo {
 
 class Selectable;
+class Touchable;
+enum class Direction;
 
 /// Where the mouse is for the input module beside it, when that is not where it really is.
 class InputSource : public Component {
@@ -22,6 +24,8 @@ class InputModule : public Component {
 public:
     /// The event system's call, once a step.
     void Process();
+    /// The finger with which keys carry something. None when they don't.
+    const Ref<PointerData>& Held() const { return held; }
 
 protected:
     void Disabled() override;
@@ -36,10 +40,28 @@ private:
     /// Tab, the shift key with it goes back.
     void Advance(bool backwards);
     void GoTo(const Ref<Selectable>& control);
+    /// As a wheel would what is read.
+    void Scroll(float notches);
+    void Submit(const Ref<SceneObject>& selected);
+    static std::vector<Ref<Selectable>> ControlsInTabOrder();
+    /// The next one that takes the keys of itself.
+    Ref<Selectable> FindOffered() const;
+    void FollowOffer();
     enum class Wish { OfItself, Asked };
     /// Where keys are to begin, or to go on after a dialog has come or gone.
     Ref<Selectable> FindStart(Wish wish);
+    Ref<Selectable> FindFirst(Wish wish);
     void CallOff();
+
+    // A finger that keys hold.
+    void Touch(const Ref<Touchable>& control);
+    /// While it carries something, keys are for that. False once they no longer are.
+    bool Carry(const std::vector<KeyStroke>& strokes);
+    Vector2 FindPlace(Direction direction) const;
+    void MoveHeldTo(Vector2 position);
+    enum class Ending { LetGo, PutBack };
+    void EndCarry(Ending ending);
+
     void ProcessMouse();
     void ProcessFingers();
 
@@ -47,6 +69,7 @@ private:
     /// Enters and leaves what has come and gone under the pointer.
     void Hover(PointerData& data, const Ref<SceneObject>& object);
     void Press(PointerData& data);
+    void PressOn(const Ref<SceneObject>& object, PointerData& data);
     void Drag(PointerData& data);
     void BeginDrag(PointerData& data);
     void Release(PointerData& data);
@@ -59,6 +82,11 @@ private:
     Ref<SceneObject> place;                ///< where keys were last: a button may be off while it works
     std::vector<Ref<SceneObject>> covered; ///< what keys have left because something came over it
     bool isFree = false;                   ///< keys have no control: there are only some beside what goes on
+    bool isMakeshift = false;              ///< they are where they are because what they wait for isn't there yet
+    double offeredAt = -1;                 ///< when they went on of themselves
+    Ref<PointerData> held;
+    Ref<SceneObject> holder; ///< the control that its thing was taken up from
+    Vector2 heldTo;          ///< the place that it is on its way to
     std::vector<Ref<PointerData>> mouse;   ///< one for each button
     std::vector<Ref<PointerData>> fingers;
     std::vector<Ref<SceneObject>> chain; // kept for its memory

@@ -27,6 +27,9 @@ public:
     int id = 0;
     MouseButton button = MouseButton::Left;
     bool IsFinger() const { return id >= 0; }
+    /// A finger that keys hold.
+    bool IsByKeys() const { return id == ByKeys; }
+    static constexpr int ByKeys = -4;
 
     Vector2 position, pressPosition;
     Vector2 dragStart; ///< the distance that it took to begin the drag is no part of its way

@@ -1,18 +1,13 @@
 #pragma once
 
-#include "engine/input/Focus.h"
-#include "engine/ui/Selectable.h"
+#include "engine/scene/Component.h"
 
 namespace merivo {
 
-/// The control beside it is what comes next: as soon as it can be used it has the keys, unless another one has them.
+/// The control beside it is what comes next: it has the keys as soon as it can be used and they have nothing better to
+/// do. Where there are several, it is the one after the last that they had.
 class TakesKeys final : public Component {
     TYPE(TakesKeys, Component)
-protected:
-    void Update() override {
-        if (!Focus::IsShown() || Focus::Selected()) return;
-        if (auto control = GetComponent<Selectable>(); control && control->IsWithinReach()) control->Select();
-    }
 };
 
 }

@@ -87,9 +87,21 @@ void Selectable::InputChanged() {
 
 void Selectable::Select() { Focus::Select(&Host()); }
 
+Vector2 Selectable::MiddleOnScreen(const SceneObject& object) {
+    auto canvas = object.FindAbove<Canvas>();
+    const Vector2 middle = object.Rect() ? object.Rect()->Rect().Center() : Vector2();
+    return Camera::ToScreen(canvas ? canvas->ViewCamera().Get() : nullptr, object.ToWorld(middle));
+}
+
 bool Selectable::IsSelected() const { return Focus::Selected() == &Host(); }
 
 // Navigation
+
+Vector2 WayOf(Direction direction) {
+    const bool isVertical = direction == Direction::Up || direction == Direction::Down;
+    const float sign = direction == Direction::Up || direction == Direction::Right ? 1 : -1;
+    return isVertical ? Vector2{0, sign} : Vector2{sign, 0};
+}
 
 Ref<Selectable> Selectable::FindNext(Direction direction) const {
     const bool isVertical = direction == Direction::Up || direction == Direction::Down;
@@ -108,8 +120,7 @@ Ref<Selectable> Selectable::FindNext(Direction direction) const {
     }
 
     // From the middle of the edge on that side. Near ones win, and those straight ahead.
-    const float sign = direction == Direction::Up || direction == Direction::Right ? 1 : -1;
-    const Vector2 ahead = isVertical ? Vector2{0, sign} : Vector2{sign, 0};
+    const Vector2 ahead = WayOf(direction);
     const Rect rect = Host().Rect()->Rect();
     const Vector3 start = Host().ToWorld(rect.Center() + ahead * rect.Size() * 0.5f);
     const Vector3 way = Host().Rotation() * Vector3(ahead);
@@ -191,6 +202,7 @@ void Selectable::Enabled() {
 void Selectable::Disabled() {
     std::erase(*enabledOnes, this);
     isHovered = isPressed = false;
+    if (focusMark) focusMark->SetTintAlpha(0);
     if (IsSelected()) Focus::Select({});
 }
 

@@ -8,6 +8,7 @@ namespace merivo {
 class Selectable;
 
 enum class Direction { Left, Up, Right, Down };
+Vector2 WayOf(Direction direction);
 
 enum class NavigationMode {
     None,      ///< arrow keys neither leave nor find it
@@ -64,6 +65,9 @@ public:
 
     void Select();
     bool IsSelected() const;
+    /// Where keys press it, on the screen.
+    virtual Vector2 PressPlace() const { return MiddleOnScreen(Host()); }
+    static Vector2 MiddleOnScreen(const SceneObject& object);
 
     /// What shows its state: the object's own graphic unless another one is named.
     Ref<Graphic> Target() const { return target ? target : GetComponent<Graphic>(); }

@@ -3,6 +3,7 @@
 #include "engine/input/ClickRelay.h"
 #include "engine/input/InputModule.h"
 #include "engine/input/KeysOnDemand.h"
+#include "engine/input/ReadingOrder.h"
 #include "engine/input/TakesKeys.h"
 #include "engine/particles/Particles.h"
 #include "engine/ui/Canvas.h"
@@ -27,6 +28,7 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
+#include "engine/ui/Touchable.h"
 
 namespace merivo {
 
@@ -54,6 +56,7 @@ void AddUiTypes() {
     Types::Add<Particles>();
     Types::Add<Polyline>();
     Types::Add<RawImage>();
+    Types::Add<ReadingOrder>();
     Types::Add<RichTextUi>();
     Types::Add<RippleButton>();
     Types::Add<RowLayout>();
@@ -64,6 +67,7 @@ void AddUiTypes() {
     Types::Add<TakesKeys>();
     Types::Add<Text>();
     Types::Add<Toggle>();
+    Types::Add<Touchable>();
     Types::Add<UiRect>();
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/core/Exceptions.h"
 #include "engine/drawing/Screen.h"
+#include "engine/input/Focus.h"
 #include "engine/input/Input.h"
 
 namespace merivo {
@@ -20,6 +21,6 @@ EventLocation EventLocation::ScreenNormalized(float x, float y) {
     return Screen(merivo::Screen::Size() * Vector2{x, y});
 }
 
-EventLocation EventLocation::ScreenClick() { return Screen(Input::PointerPosition()); }
+EventLocation EventLocation::ScreenClick() { return Screen(Focus::PressPlace().value_or(Input::PointerPosition())); }
 
 }

@@ -21,7 +21,6 @@
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "minigames/portrait/hotspots/HotspotFeedback.h"
 #include "minigames/portrait/hotspots/HotspotMinigameElementControl.h"
-#include "minigames/portrait/hotspots/KeyPointer.h"
 #include "minigames/portrait/hotspots/ProcessStepMinigameElementControl.h"
 #include "minigames/portrait/pages/CodeInputMinigameElementControl.h"
 #include "minigames/portrait/pages/ImageCarouselMinigameElementControl.h"
@@ -110,7 +109,7 @@ void AddPortraitPages() {
     Types::Add<ChoiceChainMinigameElementControl, ChoiceChainAnswerPairControl, ChoiceChainRowLayout>();
     Types::Add<ChoiceChainAnswerControl, QuickSwipeElementControl, QuickSwipeButton>();
     Types::Add<HotspotMinigameElementControl, ProcessStepMinigameElementControl>();
-    Types::Add<HotspotCorrectAnswerFeedback, HotspotIncorrectAnswerFeedback, KeyPointer>();
+    Types::Add<HotspotCorrectAnswerFeedback, HotspotIncorrectAnswerFeedback>();
     Types::Add<BubblesTextMinigameElementControl, BubbleTextAnswerButton, BubblesTextSolutionMarker>();
     Types::Add<BubblesImageMinigameElementControl, BubbleImageAnswerButton, BubblesImageSolutionMarker>();
     Types::Add<Blinker, DotsWidget, SwipeTutorialIcon, UISkewer, UiWobble>();

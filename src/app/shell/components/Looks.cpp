@@ -3,7 +3,10 @@
 #include "app/shell/overlays/UiManager.h"
 #include "engine/drawing/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/input/KeysOnDemand.h"
+#include "engine/resources/Resources.h"
 #include "engine/ui/LayoutElement.h"
+#include "engine/ui/Touchable.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/CompositeFormat.h"
 #include "foundation/extensions/Enums.h"
@@ -140,10 +143,37 @@ void TextBlinkEffect::DoBlink() {
         ->OnComplete(Bind(this, [this] { inScoreAnimation = false; }));
 }
 
+void HyperlinkCatcher::Describe(TypeBuilder<HyperlinkCatcher>& type) { type.Refers(&HyperlinkCatcher::keyPlaces); }
+
 void HyperlinkCatcher::Created() { RichTextUi::TextRebuilt().Subscribe(Bind<&HyperlinkCatcher::HandleRebuilt>(this)); }
 
 void HyperlinkCatcher::HandleRebuilt(const Ref<RichTextUi>& text) {
-    if (&text->Host() == &Host()) StyleLinks();
+    if (&text->Host() != &Host()) return;
+    StyleLinks();
+    hasMoved = true;
+}
+
+void HyperlinkCatcher::Update() {
+    if (!std::exchange(hasMoved, false)) return;
+    const Ref<RichTextUi> text = GetComponent<RichTextUi>();
+    auto& links = text->GetLayout().Links();
+    while (keyPlaces.size() < links.size()) {
+        auto place = SceneObject::Create("Link", &Host());
+        place->AddComponent<LayoutElement>()->SetIgnoresLayout(true);
+        place->AddComponent<KeysOnDemand>();
+        auto mark = Instantiate(Resources::Load<SceneObject>("Templates/UI/Focus"), place.Get());
+        place->AddComponent<Touchable>()->SetFocusMark(mark->GetComponent<Graphic>());
+        keyPlaces.push_back(place->Rect());
+    }
+    for (size_t i = 0; i < keyPlaces.size(); i++) {
+        auto boxes = i < links.size() ? text->GetLayout().Boxes(links[i].characters) : std::vector<Rect>();
+        keyPlaces[i]->Host().SetActive(!boxes.empty());
+        if (boxes.empty()) continue;
+        keyPlaces[i]->SetAnchorMin(text->Rect().Pivot());
+        keyPlaces[i]->SetAnchorMax(text->Rect().Pivot());
+        keyPlaces[i]->SetAnchoredPosition(Vector3(boxes.front().Center()));
+        keyPlaces[i]->SetSizeDelta(boxes.front().Size());
+    }
 }
 
 void HyperlinkCatcher::StyleLinks() {

@@ -105,16 +105,22 @@ private:
 /// Shows the links of the text beside it as such, and opens them.
 class HyperlinkCatcher final : public Component, public IPointerClick {
     TYPE(HyperlinkCatcher, Component)
+    static void Describe(TypeBuilder<HyperlinkCatcher>& type);
+
 public:
     void OnPointerClick(PointerData& data) override;
 
 protected:
     void Created() override;
     void Started() override { StyleLinks(); }
+    void Update() override;
 
 private:
     void HandleRebuilt(const Ref<RichTextUi>& text);
     void StyleLinks();
+
+    std::vector<Ref<UiRect>> keyPlaces; ///< lie over the links, so that keys reach them
+    bool hasMoved = false;
 };
 
 /// Ctrl, Shift and R hide the interface from testers who take pictures.

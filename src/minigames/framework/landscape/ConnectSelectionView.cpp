@@ -61,7 +61,7 @@ void SelectableConnectMinigameAnswer::SetColour(std::optional<Color> colour) {
 
     for (auto& image : Host().FindAllBelow<Image>(Inactive::Include)) {
         const std::string& name = image->Name();
-        if (image->GetComponent<Mask>() || name == "Image" || name == "Shadow") continue;
+        if (image->GetComponent<Mask>() || name == "Image" || name == "Shadow" || name == "Focus") continue;
         if (name == "Shine") {
             SetLeft(image->Rect(), !isLeft && colour ? -8.0f : 5.0f);
             SetRight(image->Rect(), isLeft && colour ? -8.0f : 18.0f);
@@ -80,7 +80,8 @@ void ConnectMinigameSelectionView::Describe(TypeBuilder<ConnectMinigameSelection
     type.Field("numberOfAnswersText", &ConnectMinigameSelectionView::numberOfAnswersText)
         .Field("continueButton", &ConnectMinigameSelectionView::continueButton)
         .Refers(&ConnectMinigameSelectionView::connectMinigamePanel)
-        .Refers(&ConnectMinigameSelectionView::nearby);
+        .Refers(&ConnectMinigameSelectionView::nearby)
+        .Refers(&ConnectMinigameSelectionView::picked);
 }
 
 void ConnectMinigameSelectionView::HideContinue() { continueButton->Host().Parent()->SetActive(false); }
@@ -91,6 +92,7 @@ void ConnectMinigameSelectionView::OnAfterPopulate() {
         piece->OnDragStarted().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDragStarted>(this));
         piece->OnDragged().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDragged>(this));
         piece->OnDragEnded().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDropped>(this));
+        piece->OnTapped().Subscribe(Bind<&ConnectMinigameSelectionView::HandleTapped>(this));
     }
 }
 
@@ -134,6 +136,8 @@ void ConnectMinigameSelectionView::Spawns(const Ref<ConnectMinigamePanel>& panel
     connectMinigamePanel = panel;
     mistakes = 0;
     nearby = nullptr;
+    Pick(nullptr);
+    Touchable::SetAllEnabled(Host(), true);
     auto& pairs = panel->CurrentElement()->answers;
     for (auto& piece : Items()) {
         piece->isLeft = std::ranges::any_of(pairs, [&](auto& pair) { return pair->left == piece->Data(); });
@@ -195,7 +199,31 @@ ConnectMinigameSelectionView::Piece ConnectMinigameSelectionView::Nearby(const P
     return {};
 }
 
+void ConnectMinigameSelectionView::Pick(const Piece& piece) {
+    if (auto before = std::exchange(picked, piece)) TweenScale(&before->Host(), 1, 0.15f);
+    if (!piece) return;
+    piece->DrawLast();
+    TweenScale(&piece->Host(), 1.12f, 0.15f);
+}
+
+void ConnectMinigameSelectionView::HandleTapped(const Piece& piece) {
+    const Piece first = picked;
+    if (!first || (first != piece && first->isLeft == piece->isLeft)) return Pick(piece);
+    Pick(nullptr);
+    if (first != piece) Try(first, piece);
+}
+
+std::vector<Vector2> ConnectMinigameSelectionView::PlacesFor(const Ref<SceneObject>& carried) {
+    const auto piece = carried->GetComponent<SelectableConnectMinigameAnswer>();
+    std::vector<Vector2> places;
+    for (auto& other : Items())
+        if (!other->isFinished && other->isLeft != piece->isLeft)
+            places.push_back(Selectable::MiddleOnScreen(other->Host()));
+    return places;
+}
+
 void ConnectMinigameSelectionView::HandleDragStarted(const Piece& dragged) {
+    Pick(nullptr);
     dragged->DrawLast();
     dragged->MoveTween(dragged->Host().LocalPosition().Flat())->Kill();
 }
@@ -208,14 +236,17 @@ void ConnectMinigameSelectionView::HandleDragged(const Piece& dragged) {
     dragged->RotateTween(static_cast<float>((near ? near : dragged)->startRotation));
 }
 
-void ConnectMinigameSelectionView::HandleDropped(const Piece& dragged) {
+void ConnectMinigameSelectionView::HandleDropped(const Piece& dragged) { Try(dragged, Nearby(dragged)); }
+
+void ConnectMinigameSelectionView::Try(const Piece& dragged, const Piece& candidate) {
     if (!connectMinigamePanel || !connectMinigamePanel->CurrentElement()) return;
-    auto candidate = Nearby(dragged);
     if (candidate && BelongTogether(dragged, candidate)) Connect(dragged, candidate);
     else Reject(dragged, candidate);
     if (candidate) UpdateAttempts();
     if (CountItems([](auto& piece) { return piece.isFinished; }) + 2 * mistakes >= static_cast<int>(Items().size()))
         Close();
+    for (auto& piece : Items())
+        if (piece->isFinished) Touchable::SetAllEnabled(piece->Host(), false);
 }
 
 bool ConnectMinigameSelectionView::BelongTogether(const Piece& piece, const Piece& other) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Button.h"
+#include "engine/ui/Touchable.h"
 #include "minigames/framework/content/MinigameElements.h"
 #include "minigames/framework/landscape/DraggableAnswer.h"
 
@@ -40,7 +41,8 @@ private:
 };
 
 /// The pieces of a connect element, and what happens when one is dropped on another.
-class ConnectMinigameSelectionView final : public AnswerList<Ref<CompetenceAnswer>, SelectableConnectMinigameAnswer> {
+class ConnectMinigameSelectionView final : public AnswerList<Ref<CompetenceAnswer>, SelectableConnectMinigameAnswer>,
+                                           public ICarrier {
     using Base = AnswerList<Ref<CompetenceAnswer>, SelectableConnectMinigameAnswer>;
     TYPE(ConnectMinigameSelectionView, Base)
     static void Describe(TypeBuilder<ConnectMinigameSelectionView>& type);
@@ -50,6 +52,7 @@ public:
     /// Strews the pieces about the view.
     void Spawns(const Ref<ConnectMinigamePanel>& panel);
     void HideContinue();
+    std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
 
 protected:
     void OnAfterPopulate() override;
@@ -64,6 +67,10 @@ private:
     void HandleDragStarted(const Piece& dragged);
     void HandleDragged(const Piece& dragged);
     void HandleDropped(const Piece& dragged);
+    /// The first tap picks a piece, the second one its partner.
+    void HandleTapped(const Piece& piece);
+    void Pick(const Piece& piece);
+    void Try(const Piece& piece, const Piece& candidate);
     void Connect(const Piece& dragged, const Piece& candidate);
     void Reject(const Piece& dragged, const Piece& candidate);
     bool BelongTogether(const Piece& piece, const Piece& other) const;
@@ -75,7 +82,7 @@ private:
     Ref<ConnectMinigamePanel> connectMinigamePanel;
     Vector2 strewnOver; ///< the size of the view then
     int mistakes = 0;
-    Piece nearby;
+    Piece nearby, picked;
 };
 
 }

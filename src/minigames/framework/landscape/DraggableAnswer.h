@@ -5,7 +5,7 @@
 
 namespace merivo {
 
-/// An answer that follows the finger. It is never picked by a tap.
+/// An answer that follows the finger. What a tap does is up to its view.
 template <class TItem>
 class DraggableAnswer : public MediaAlternative<Ref<CompetenceAnswer>>,
                         public IBeginDrag,
@@ -15,13 +15,15 @@ class DraggableAnswer : public MediaAlternative<Ref<CompetenceAnswer>>,
     static void Describe(TypeBuilder<DraggableAnswer>& type) {
         type.Refers(&DraggableAnswer::onDragStarted)
             .Refers(&DraggableAnswer::onDragged)
-            .Refers(&DraggableAnswer::onDragEnded);
+            .Refers(&DraggableAnswer::onDragEnded)
+            .Refers(&DraggableAnswer::onTapped);
     }
 
 public:
     IEngineEvent<Ref<TItem>>& OnDragStarted() { return onDragStarted; }
     IEngineEvent<Ref<TItem>>& OnDragged() { return onDragged; }
     IEngineEvent<Ref<TItem>>& OnDragEnded() { return onDragEnded; }
+    IEngineEvent<Ref<TItem>>& OnTapped() { return onTapped; }
 
     void OnBeginDrag(PointerData& data) final {
         finger = data.position;
@@ -40,7 +42,9 @@ public:
         isHeld = false;
         if (CanBeDragged()) onDragEnded.Invoke(static_cast<TItem*>(this));
     }
-    void OnPointerClick(PointerData&) final {}
+    void OnPointerClick(PointerData&) final {
+        if (CanBeDragged()) onTapped.Invoke(static_cast<TItem*>(this));
+    }
 
     /// On top of all others.
     void DrawLast() { Host().SetSiblingIndex(static_cast<int>(Host().Parent()->Children().size()) - 1); }
@@ -53,7 +57,7 @@ protected:
     virtual bool CanBeDragged() const = 0;
 
 private:
-    Event<Ref<TItem>> onDragStarted, onDragged, onDragEnded;
+    Event<Ref<TItem>> onDragStarted, onDragged, onDragEnded, onTapped;
     Vector2 finger;
     bool isHeld = false;
 };

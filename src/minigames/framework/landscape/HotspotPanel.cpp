@@ -2,6 +2,7 @@
 
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/FitAspectRatio.h"
+#include "engine/ui/Touchable.h"
 #include "foundation/execution/Execute.h"
 #include "minigames/framework/MinigameScorer.h"
 #include "minigames/framework/landscape/CardWidth.h"
@@ -131,6 +132,7 @@ void HotspotPanel::OnPopulate(const Ref<HotspotMinigameElement>& element) {
     ShowContinue(continueButton, false);
     selectedAnswers.clear();
     clickCounter = 0;
+    Touchable::SetAllEnabled(hotspotSelectionView->Host(), true);
     hotspotSelectionView->Populate({});
     mediaElementView->PopulateWith(element->question).Then(this, [this, element] {
         if (CurrentElement() == element) hotspotSelectionView->Populate(element->answers);
@@ -163,6 +165,7 @@ void HotspotPanel::OnBackgroundClicked() {
 void HotspotPanel::PublishResult() {
     if (!CurrentElement() || HasClicksLeft()) return;
     hotspotSelectionView->SetResponsive(false);
+    Touchable::SetAllEnabled(hotspotSelectionView->Host(), false);
     Later(0.5, [this] { hotspotSelectionView->ShowTheCorrectOnes(); });
     WhenContinued(continueButton, 2.5, [this] { Finish(PercentSoFar()); });
 }

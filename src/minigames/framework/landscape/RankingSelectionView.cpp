@@ -68,10 +68,13 @@ void RankingSelectionView::Describe(TypeBuilder<RankingSelectionView>& type) {
     type.Field("answerHeight", &RankingSelectionView::answerHeight)
         .Field("spacing", &RankingSelectionView::spacing)
         .Field("image", &RankingSelectionView::image)
-        .Refers(&RankingSelectionView::movementHelperList);
+        .Refers(&RankingSelectionView::movementHelperList)
+        .Refers(&RankingSelectionView::picked);
 }
 
 void RankingSelectionView::OnAfterPopulate() {
+    Pick(nullptr);
+    Touchable::SetAllEnabled(Host(), true);
     movementHelperList = Items();
     const int count = static_cast<int>(movementHelperList.size());
     totalHeight = static_cast<float>(count * (answerHeight + spacing) - spacing);
@@ -93,6 +96,7 @@ void RankingSelectionView::OnAfterPopulate() {
         row.OnDragStarted().Subscribe(Bind<&RankingSelectionView::HandleDragStarted>(this));
         row.OnDragged().Subscribe(Bind<&RankingSelectionView::HandleDragged>(this));
         row.OnDragEnded().Subscribe(Bind<&RankingSelectionView::HandleDragEnded>(this));
+        row.OnTapped().Subscribe(Bind<&RankingSelectionView::HandleTapped>(this));
     }
     std::ranges::sort(movementHelperList, {}, [](auto& row) { return row->Index(); });
     FitRows();
@@ -135,6 +139,8 @@ void RankingSelectionView::MoveAnswers(const Row& dragged, int newIndex) {
 }
 
 void RankingSelectionView::MoveToCorrectPositions() {
+    Pick(nullptr);
+    Touchable::SetAllEnabled(Host(), false);
     ModifyItems([this](SelectableRankingAnswer& row) {
         row.isLocked = true;
         // Those in their place as well: a finger may still hold one.
@@ -143,7 +149,33 @@ void RankingSelectionView::MoveToCorrectPositions() {
     });
 }
 
+void RankingSelectionView::Pick(const Row& row) {
+    if (auto before = std::exchange(picked, row)) Resize(before->Host(), 1, 0.2f);
+    if (!row) return;
+    row->DrawLast();
+    Resize(row->Host(), 1.05f, 0.2f);
+}
+
+void RankingSelectionView::HandleTapped(const Row& row) {
+    if (!picked) return Pick(row);
+    const int index = row->Index();
+    if (index != picked->Index()) {
+        MoveAnswers(picked, index);
+        MoveToHeight(picked->Host(), GetPosition(index).y, 0.3f);
+    }
+    Pick(nullptr);
+}
+
+std::vector<Vector2> RankingSelectionView::PlacesFor(const Ref<SceneObject>& carried) {
+    const Vector2 toMiddle = Selectable::MiddleOnScreen(*carried) - carried->Position().Flat();
+    std::vector<Vector2> places;
+    for (int i = 0; i < static_cast<int>(movementHelperList.size()); i++)
+        places.push_back(Host().ToWorld(Vector3(GetPosition(i))).Flat() + toMiddle);
+    return places;
+}
+
 void RankingSelectionView::HandleDragStarted(const Row& row) {
+    Pick(nullptr);
     row->DrawLast();
     Tweens::Kill(row->Host()); // it may still be on its way from the last drag
     Resize(row->Host(), 1.1f, 0.2f);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Image.h"
+#include "engine/ui/Touchable.h"
 #include "minigames/framework/landscape/DraggableAnswer.h"
 
 namespace merivo::minigames {
@@ -40,8 +41,8 @@ private:
     ColorObservable backgroundColor;
 };
 
-/// Rows that make room for the one under the finger.
-class RankingSelectionView : public AnswerList<Ref<CompetenceAnswer>, SelectableRankingAnswer> {
+/// Rows that make room for the one under the finger. A tap picks one, and the next tap tells its place.
+class RankingSelectionView : public AnswerList<Ref<CompetenceAnswer>, SelectableRankingAnswer>, public ICarrier {
     using Base = AnswerList<Ref<CompetenceAnswer>, SelectableRankingAnswer>;
     TYPE(RankingSelectionView, Base)
     static void Describe(TypeBuilder<RankingSelectionView>& type);
@@ -56,6 +57,7 @@ public:
     /// The nearest rank.
     int GetIndexOfY(float y) const;
     void MoveAnswers(const Row& dragged, int newIndex);
+    std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
 
 protected:
     void OnAfterPopulate() override;
@@ -67,12 +69,15 @@ private:
     void HandleDragStarted(const Row& row);
     void HandleDragged(const Row& row);
     void HandleDragEnded(const Row& row);
+    void HandleTapped(const Row& row);
+    void Pick(const Row& row);
     void FitRows();
 
     int answerHeight = 110, spacing = 4;
     Ref<Image> image; ///< beside the rows; not when there are many
     float totalHeight = 0;
     std::vector<Row> movementHelperList; ///< by their present rank
+    Row picked;
 };
 
 }

@@ -29,6 +29,7 @@ void SwipeMinigamePanel::OnPopulate(const Ref<SwipeMinigameElement>& element) {
     ShowContinue(continueButton, false);
     PlaySound("Fanfare4");
     startButtonClicked = false;
+    SetSidesOpen(true);
     startButton->SetLocalScale({});
     startButton->SetActive(true);
     startButton->SetLocalPosition({});
@@ -59,7 +60,13 @@ void SwipeMinigamePanel::BucketButton() {
     else StartGame();
 }
 
+void SwipeMinigamePanel::SetSidesOpen(bool value) {
+    for (auto& target : {leftTarget, rightTarget})
+        if (auto side = target->GetComponent<Selectable>()) side->SetEnabled(value);
+}
+
 void SwipeMinigamePanel::CompleteWhenContinued(int correctPercent) {
+    SetSidesOpen(false);
     auto complete = [this, correctPercent] {
         swipeSelectionView->CleanUp();
         Finish(static_cast<float>(correctPercent));

@@ -37,6 +37,9 @@ protected:
     void OnPopulate(const Ref<SwipeMinigameElement>& element) override;
 
 private:
+    /// For clicks.
+    void SetSidesOpen(bool value);
+
     SwipeType swipeLogic = SwipeType::Swipe;
     Ref<MediaElementView> questionMediaElementView;
     Ref<SwipeMinigameTarget> leftTarget, rightTarget;

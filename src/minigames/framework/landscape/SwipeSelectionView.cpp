@@ -1,7 +1,6 @@
 #include "minigames/framework/landscape/SwipeSelectionView.h"
 
 #include "engine/drawing/Screen.h"
-#include "engine/input/Input.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
 #include "minigames/framework/MinigameScorer.h"
@@ -200,7 +199,7 @@ void SwipeMinigameSelectionView::HandleBelowScreen(const Card& card) {
 void SwipeMinigameSelectionView::PlaceTopAnswerInBucket() {
     auto card = FirstFalling();
     if (swipeMinigamePanel->SwipeLogic() == SwipeMinigamePanel::SwipeType::Swipe || !card) return;
-    const bool isLeft = IsOnLeft(Input::PointerPosition());
+    const bool isLeft = IsOnLeft(EventLocation::ScreenClick().Position().Flat());
     Sort(card, isLeft);
     TargetAt(isLeft)->SetHovered(true);
 }

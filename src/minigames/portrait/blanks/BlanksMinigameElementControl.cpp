@@ -167,6 +167,20 @@ void BlanksMinigameElementControl::Drop(PointerData& by) {
     }
     PlayClip(target ? ClipType::InsertClip : ClipType::TravelClip);
     EvaluateSentence();
+    UpdateTouchables();
+}
+
+void BlanksMinigameElementControl::UpdateTouchables() {
+    const bool isOpen = currentGameState == GameState::Started;
+    for (auto& word : buttons) Touchable::SetAllEnabled(word->Host(), isOpen && !word->CurrentPlaceholder());
+    for (auto& blank : placeholders) Touchable::SetAllEnabled(blank->Host(), isOpen && blank->DelegatedButton());
+}
+
+std::vector<Vector2> BlanksMinigameElementControl::PlacesFor(const Ref<SceneObject>&) {
+    std::vector<Vector2> places;
+    if (selectedButton) places.push_back(Selectable::MiddleOnScreen(selectedButton->Host()));
+    for (auto& blank : placeholders) places.push_back(Selectable::MiddleOnScreen(blank->Host()));
+    return places;
 }
 
 Ref<BlanksPlaceholder> BlanksMinigameElementControl::HoveredPlaceholder() const {
@@ -237,6 +251,7 @@ void BlanksMinigameElementControl::Commit() {
     SetGameEndTimeToNow();
     currentGameState = GameState::Resolving;
     HideContinueButton();
+    UpdateTouchables();
     for (auto& blank : placeholders) blank->Judge();
     const bool isPerfect = std::ranges::all_of(placeholders, &BlanksPlaceholder::IsCurrentWordCorrect);
     const float percent = isPerfect ? 100 : 0;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/input/PointerData.h"
+#include "engine/ui/Touchable.h"
 #include "minigames/framework/content/MinigameElements.h"
 #include "minigames/portrait/blanks/BlanksPlaceholder.h"
 #include "minigames/portrait/blanks/BlanksTextButton.h"
@@ -16,7 +16,7 @@ namespace portrait {
 class MediaPanel;
 
 /// A statement with blanks, and below it the words to drag into them.
-class BlanksMinigameElementControl final : public QuestionPanel {
+class BlanksMinigameElementControl final : public QuestionPanel, public ICarrier {
     TYPE(BlanksMinigameElementControl, QuestionPanel)
     static void Describe(TypeBuilder<BlanksMinigameElementControl>& type);
 
@@ -32,6 +32,8 @@ public:
     // What the blanks and the words call. One word is carried at a time, by the finger that has taken it.
     void PickUp(Ref<BlanksTextButton> word, PointerData& by);
     void Drop(PointerData& by);
+    /// The blanks, and where the word comes from.
+    std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
     void ScoreBlank(const BlanksPlaceholder& blank, bool isCorrect);
     /// Where the carried word goes.
     Vector2 Finger() const { return finger ? finger->position : Vector2(); }
@@ -67,6 +69,8 @@ private:
     /// The carried word would land there.
     void Aim(const Ref<BlanksPlaceholder>& placeholder);
     void EvaluateSentence();
+    /// Keys find words only where they are.
+    void UpdateTouchables();
     void PlayClip(ClipType type);
 
     float expandedScale = 1.1f, scalingSpeed = 20, returnSpeed = 20;

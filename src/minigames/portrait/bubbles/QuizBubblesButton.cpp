@@ -5,6 +5,7 @@
 #include "engine/physics2d/Body2D.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Touchable.h"
 #include "minigames/portrait/bubbles/BubblesMinigameElementControl.h"
 #include "minigames/portrait/toolkit/AnswerLook.h"
 #include "minigames/portrait/toolkit/RandomForceApplier.h"
@@ -117,6 +118,7 @@ void QuizBubblesButton::Pop() {
 void QuizBubblesButton::ShowCorrectHint() {
     if (IsSelected()) return;
     SetIsDisabled(true);
+    Touchable::SetAllEnabled(Host(), false);
     GetComponent<AnswerLook>()->Show(IsAnswerCorrect() ? AnswerOutcome::Missed : AnswerOutcome::Other);
 }
 

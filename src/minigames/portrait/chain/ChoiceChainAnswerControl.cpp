@@ -1,6 +1,7 @@
 #include "minigames/portrait/chain/ChoiceChainAnswerControl.h"
 
 #include "engine/drawing/Sprite.h"
+#include "engine/ui/Selectable.h"
 #include "minigames/portrait/toolkit/AnswerLook.h"
 #include "services/content/VersionedResources.h"
 
@@ -33,6 +34,11 @@ void ChoiceChainAnswerControl::SetAnswer(const Ref<CompetenceAnswer>& value) {
 }
 
 void ChoiceChainAnswerControl::SetColor(Color color) { (hasImage ? frame : background)->Fill(color); }
+
+void ChoiceChainAnswerControl::DisableInput() {
+    isDisabled = true;
+    if (auto control = GetComponent<Selectable>()) control->SetInteractable(false); // keys go on
+}
 
 void ChoiceChainAnswerControl::OnClick() {
     if (!isDisabled) click.Invoke();

@@ -24,7 +24,7 @@ public:
 
     Event<>& Click() { return click; }
     void OnClick();
-    void DisableInput() { isDisabled = true; }
+    void DisableInput();
 
 private:
     Ref<AnswerLook> background, frame;

@@ -30,6 +30,7 @@ void ConnectMinigameElementControl::Describe(TypeBuilder<ConnectMinigameElementC
         .Refers(&ConnectMinigameElementControl::connectTextButtons)
         .Refers(&ConnectMinigameElementControl::selectedButton)
         .Refers(&ConnectMinigameElementControl::attachedButton)
+        .Refers(&ConnectMinigameElementControl::picked)
         .Refers(&ConnectMinigameElementControl::finger);
 }
 
@@ -125,8 +126,32 @@ void ConnectMinigameElementControl::Deselect() {
     const Button from = std::exchange(selectedButton, nullptr), to = std::exchange(attachedButton, nullptr);
     interactionPoint->Host().SetActive(false);
     for (auto& stroke : {bezierLineStroke, bezierStrokeFill}) stroke->ClearLine();
-    if (from && to) Judge(from, to);
+    if (from && to) {
+        Pick(nullptr);
+        Judge(from, to);
+    }
     finger = nullptr;
+}
+
+void ConnectMinigameElementControl::Pick(const Button& button) {
+    if (auto before = std::exchange(picked, button)) before->SetPicked(false);
+    if (button) button->SetPicked(true);
+}
+
+void ConnectMinigameElementControl::Tap(const Button& button) {
+    const Button first = picked;
+    if (!first || (first != button && first->Side() == button->Side())) return Pick(button);
+    Pick(nullptr);
+    if (first != button) Judge(first, button);
+}
+
+std::vector<Vector2> ConnectMinigameElementControl::PlacesFor(const Ref<SceneObject>& carried) {
+    const bool isLeft = carried->GetComponent<ConnectTextButton>()->Side() == ConnectTextButton::Sides::Left;
+    std::vector<Vector2> places;
+    for (auto& left : connectTextButtons)
+        if (left->ResolvedState() == ConnectTextButton::ResolvedStates::None)
+            places.push_back(Selectable::MiddleOnScreen((isLeft ? left->Counterpart() : left)->Host()));
+    return places;
 }
 
 // Pairs
@@ -141,7 +166,8 @@ void ConnectMinigameElementControl::Judge(const Button& from, const Button& to) 
         ConnectTextButton::MakePair(left, right);
         left->SetPositive();
         right->SetPositive();
-        BlingMaster::PlayParticle("StarBurst", Vector3(finger->position));
+        for (auto& half : {left, right}) Touchable::SetAllEnabled(half->Host(), false);
+        BlingMaster::PlayParticle("StarBurst", finger ? Vector3(finger->position) : to->Host().Position());
         CreateSolutionLine(left, ThemeColors::Positive());
     } else {
         left->SetNegative();
@@ -152,6 +178,7 @@ void ConnectMinigameElementControl::Judge(const Button& from, const Button& to) 
     UpdateCounter();
     Score(isCorrect, EventLocation::Screen(from->Host().Position().Flat()));
     if (!IsCompleted()) return;
+    Touchable::SetAllEnabled(Host(), false);
     RevealMissed();
     Complete(Util::Percent(static_cast<int>(std::ranges::count_if(chosenAnswers, &ChosenAnswer::Correct)), Attempts()));
 }

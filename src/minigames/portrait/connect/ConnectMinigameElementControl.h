@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/LineLayout.h"
+#include "engine/ui/Touchable.h"
 #include "minigames/framework/content/MinigameElements.h"
 #include "minigames/portrait/pages/QuestionPanel.h"
 
@@ -16,7 +17,7 @@ class ConnectTextButton;
 
 /// Two columns of answers, in which a finger draws lines between those that belong together. There are as many attempts
 /// as pairs.
-class ConnectMinigameElementControl final : public QuestionPanel {
+class ConnectMinigameElementControl final : public QuestionPanel, public ICarrier {
     TYPE(ConnectMinigameElementControl, QuestionPanel)
     static void Describe(TypeBuilder<ConnectMinigameElementControl>& type);
 
@@ -42,6 +43,10 @@ public:
     void Detach() { attachedButton = nullptr; }
     /// The line ends. One that has reached a button is an attempt.
     void Deselect();
+    /// The second tap joins two halves without a line.
+    void Tap(const Ref<ConnectTextButton>& button);
+    /// The other side of a half that keys carry.
+    std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
 
 protected:
     void OnMinigameSet() override;
@@ -53,6 +58,7 @@ private:
     using Button = Ref<ConnectTextButton>;
     Button CreateButton(bool isLeft, const ConnectAnswer& pair);
     void UpdateCounter();
+    void Pick(const Button& button);
     void Judge(const Button& from, const Button& to);
     void CreateSolutionLine(const Button& button, Color color);
     void RevealMissed();
@@ -69,7 +75,7 @@ private:
     StringObservable questionText, counterText;
     Ref<ConnectMinigameElement> element;
     std::vector<Button> connectTextButtons; ///< those at the left
-    Button selectedButton, attachedButton;
+    Button selectedButton, attachedButton, picked;
     Ref<PointerData> finger;
     Vector2 fromVector2, lerpVector2;
     int selections = 0;

@@ -155,6 +155,12 @@ void ConnectTextButton::OnPointerUp(PointerData& data) {
     if (owner && owner->IsDrawnBy(data)) owner->Deselect();
 }
 
+void ConnectTextButton::OnPointerClick(PointerData&) {
+    if (CanBeJoined()) owner->Tap(this);
+}
+
+void ConnectTextButton::SetPicked(bool value) { TweenScale(&Host(), value ? 1.08f : 1, 0.15f); }
+
 void ConnectTextButton::OnPointerEnter(PointerData& data) {
     if (CanBeJoined() && owner->IsDrawnBy(data)) owner->Attach(this);
 }

@@ -12,6 +12,7 @@ class ConnectMinigameElementControl;
 class ConnectTextButton final : public QuizButton,
                                 public IPointerDown,
                                 public IPointerUp,
+                                public IPointerClick,
                                 public IPointerEnter,
                                 public IPointerExit {
     TYPE(ConnectTextButton, QuizButton)
@@ -35,6 +36,8 @@ public:
     Vector2 ConnectionPoint() const;
 
     void SetPositive();
+    /// A tap has picked it; the next one picks its partner.
+    void SetPicked(bool value);
     /// It can be tried again.
     void SetNegative();
     /// Nobody has found this pair. Its right half comes to the left one.
@@ -42,6 +45,7 @@ public:
 
     void OnPointerDown(PointerData& data) override;
     void OnPointerUp(PointerData& data) override;
+    void OnPointerClick(PointerData& data) override;
     void OnPointerEnter(PointerData& data) override;
     void OnPointerExit(PointerData& data) override;
 

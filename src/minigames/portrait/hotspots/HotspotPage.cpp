@@ -2,6 +2,7 @@
 
 #include "engine/input/PointerData.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Touchable.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/portrait/hotspots/HotspotFeedback.h"
@@ -148,6 +149,7 @@ void HotspotPage::CheckCompleted() {
     isDone = numTaps >= numRequired || correctHotspots.empty();
     if (!isDone && footerText) footerText->Set(numTaps, numRequired, RemainingAnswersIndicator::HideRule::Never);
     if (!isDone) return;
+    Touchable::SetAllEnabled(image->Host(), false);
     if (footerText) footerText->Clear(); // the button that goes on stands there
     if (numMissed > 0) ShowNotFoundHotspots();
     Finish(Util::Percent(numFound, element->GetNumAnswers()), numMissed > 0);

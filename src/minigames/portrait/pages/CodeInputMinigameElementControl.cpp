@@ -1,5 +1,6 @@
 #include "minigames/portrait/pages/CodeInputMinigameElementControl.h"
 
+#include "engine/input/Input.h"
 #include "engine/text/Characters.h"
 #include "engine/text/Utf8.h"
 #include "engine/ui/Button.h"
@@ -80,6 +81,15 @@ void CodeInputMinigameElementControl::RemoveLast() {
     if (hasAnswered || currentIndex == 0) return;
     answerElements[--currentIndex]->SetText("");
     ShowNext();
+}
+
+void CodeInputMinigameElementControl::Update() {
+    if (!IsPanelActive() || !IsShown()) return;
+    for (auto& stroke : Input::KeyStrokes()) {
+        if (stroke.key == Key::Backspace) RemoveLast();
+        for (char32_t character : ToCharacters(stroke.text))
+            if (IsDigit(character)) EnterNumber(std::string(1, ToKey(character)));
+    }
 }
 
 void CodeInputMinigameElementControl::ShowNext() {

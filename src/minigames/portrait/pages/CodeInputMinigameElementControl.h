@@ -30,6 +30,8 @@ protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
     void OnUnload() override;
+    /// Those who have digits on their keys type them.
+    void Update() override;
 
 private:
     void SetButtonsInteractable(bool value);

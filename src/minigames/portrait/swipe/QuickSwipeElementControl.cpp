@@ -122,6 +122,18 @@ void QuickSwipeElementControl::OnButtonReleased(const Ref<QuickSwipeButton>& car
     }
 }
 
+Ref<SceneObject> QuickSwipeElementControl::FindCarried(const Ref<SceneObject>&) {
+    auto card = !hasStarted ? startButton : buttons.empty() ? nullptr : buttons.front();
+    return card && IsPanelActive() ? &card->Host() : nullptr;
+}
+
+std::vector<Vector2> QuickSwipeElementControl::PlacesFor(const Ref<SceneObject>& carried) {
+    const float y = carried->Position().y;
+    std::vector<Vector2> places;
+    for (float share : {0.2f, 0.5f, 0.8f}) places.push_back({Screen::Size().x * share, y});
+    return places;
+}
+
 void QuickSwipeElementControl::OnButtonReachedDestination(const Ref<QuickSwipeButton>& card) {
     if (!card->IsFollowingInput()) Decide(card, false);
 }
@@ -145,6 +157,7 @@ void QuickSwipeElementControl::Decide(const Ref<QuickSwipeButton>& card, bool is
     Score(isCorrect, EventLocation::Screen(place.Flat()), answer);
     if (alternativesLeft == 0) {
         isOver.Set(this, true);
+        Touchable::SetAllEnabled(Host(), false);
         Complete(Util::Percent(numCorrect, numCards));
     } else if (buttons.empty()) Ref(nextAnswerExecution)->ForceExecute(); // nobody waits for a card
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/Touchable.h"
 #include "minigames/framework/content/MinigameElements.h"
 #include "minigames/portrait/pages/QuestionPanel.h"
 
@@ -16,7 +17,7 @@ class MediaPanel;
 class QuickSwipeButton;
 
 /// Cards that belong to one side or the other come one after another. Where the finger lets one go decides.
-class QuickSwipeElementControl final : public QuestionPanel {
+class QuickSwipeElementControl final : public QuestionPanel, public ICarrier {
     TYPE(QuickSwipeElementControl, QuestionPanel)
     static void Describe(TypeBuilder<QuickSwipeElementControl>& type);
 
@@ -25,6 +26,9 @@ public:
 
     void OnButtonReleased(const Ref<QuickSwipeButton>& card, float x);
     void OnButtonReachedDestination(const Ref<QuickSwipeButton>& card);
+    /// The lowest card.
+    Ref<SceneObject> FindCarried(const Ref<SceneObject>& touched) override;
+    std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
     /// From -1 at the left edge of the screen to 1 at the right one.
     static float ShareOfWidth(float x);
     /// None in a band about the middle of the screen.

@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "engine/drawing/Sprite.h"
+#include "engine/input/TakesKeys.h"
 #include "engine/time/Tween.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -18,7 +19,7 @@ namespace merivo::portrait {
 // A picture
 
 void CarouselImage::Describe(TypeBuilder<CarouselImage>& type) {
-    type.Needs<AnswerLook>()
+    type.Needs<AnswerLook, TakesKeys>()
         .Field("fadeImage", &CarouselImage::fadeImage)
         .Field("button", &CarouselImage::button)
         .Property("Image", &CarouselImage::image);
@@ -32,6 +33,7 @@ void CarouselImage::SetOnClickAction(const Action<>& action) {
 
 void CarouselImage::SetIsSelected(bool value) {
     constexpr float seconds = 0.2f, larger = 1.1f, dimmed = 0.5f;
+    GetComponent<TakesKeys>()->SetEnabled(value);
     if (value) Host().SetSiblingIndex(static_cast<int>(Host().Parent()->Children().size()) - 1);
     TweenScale(&Host(), value ? larger : 1, seconds);
     TweenAlpha(fadeImage, value ? 0 : dimmed, seconds);

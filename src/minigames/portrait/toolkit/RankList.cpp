@@ -20,7 +20,8 @@ void RankList::Describe(TypeBuilder<RankList>& type) {
         .Refers(&RankList::buttons)
         .Refers(&RankList::numbers)
         .Refers(&RankList::frames)
-        .Refers(&RankList::draggedButton);
+        .Refers(&RankList::draggedButton)
+        .Refers(&RankList::picked);
 }
 
 void RankList::Populate(const std::vector<Ref<QuestionAnswer>>& answers) {
@@ -28,7 +29,7 @@ void RankList::Populate(const std::vector<Ref<QuestionAnswer>>& answers) {
     Util::DeleteChildren(framesContainer->Host(), true);
     numbers.clear();
     frames.clear();
-    draggedButton = nullptr;
+    draggedButton = picked = nullptr;
     buttons.assign(answers.size(), {});
 
     std::vector<int> places(answers.size());
@@ -40,6 +41,7 @@ void RankList::Populate(const std::vector<Ref<QuestionAnswer>>& answers) {
         button->StartDrag().Subscribe(Bind<&RankList::OnStartDragButton>(this));
         button->Drag().Subscribe(Bind<&RankList::OnDragButton>(this));
         button->EndDrag().Subscribe(Bind<&RankList::OnEndDragButton>(this));
+        button->Tapped().Subscribe(Bind<&RankList::OnTapButton>(this));
         button->SetFontSize(fontSize);
         button->SetQuestionAnswer(answers[i]);
         button->SetIndex(places[i]);
@@ -94,6 +96,12 @@ int RankList::GetIndexOfY(float y) const {
 
 // Dragging
 
+void RankList::OnStartDragButton(int index) {
+    draggedButton = buttons.at(index);
+    if (picked == draggedButton) picked = nullptr;
+    PutDownPicked();
+}
+
 void RankList::OnDragButton(int index) {
     auto row = buttons.at(index);
     const Rect room = buttonsContainer->Rect();
@@ -123,9 +131,35 @@ void RankList::OnEndDragButton(int index) {
     draggedButton = nullptr;
 }
 
+// Taps and keys
+
+void RankList::OnTapButton(int index) {
+    if (!picked) {
+        picked = buttons.at(index);
+        return picked->SetPicked(true);
+    }
+    if (index != picked->Index()) MoveButtons(picked->Index(), index);
+    PutDownPicked();
+}
+
+void RankList::PutDownPicked() {
+    auto row = std::exchange(picked, nullptr);
+    if (!row) return;
+    row->SetPicked(false);
+    row->SlideTo(SlotHeight(row->Index()), 0.3f);
+}
+
+std::vector<Vector2> RankList::PlacesFor(const Ref<SceneObject>&) {
+    std::vector<Vector2> places;
+    for (auto& frame : frames) places.push_back(Selectable::MiddleOnScreen(frame->Host()));
+    return places;
+}
+
 // Afterwards
 
 void RankList::Lock() {
+    PutDownPicked();
+    Touchable::SetAllEnabled(Host(), false);
     for (auto& button : std::vector(buttons)) button->Lock();
 }
 

@@ -2,13 +2,14 @@
 
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/RichTextUi.h"
+#include "engine/ui/Touchable.h"
 #include "minigames/portrait/toolkit/RankTextAlternativeButton.h"
 
 namespace merivo::portrait {
 
 /// Answers that are dragged into an order. They make room for the one under the finger; the numbers of their places
-/// stay where they are.
-class RankList final : public Component {
+/// stay where they are. A tap picks one, and the next tap tells its place.
+class RankList final : public Component, public ICarrier {
     TYPE(RankList, Component)
     static void Describe(TypeBuilder<RankList>& type);
 
@@ -20,6 +21,7 @@ public:
     /// By their present rank.
     const std::vector<Row>& Buttons() const { return buttons; }
     void Lock();
+    std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
     /// Colours a row, and the number beside it, by whether it is in its place.
     void ShowCorrectHint(const Row& row);
     /// Those that weren't in it.
@@ -29,9 +31,11 @@ protected:
     void RectChanged() override { Arrange(); }
 
 private:
-    void OnStartDragButton(int index) { draggedButton = buttons.at(index); }
+    void OnStartDragButton(int index);
     void OnDragButton(int index);
     void OnEndDragButton(int index);
+    void OnTapButton(int index);
+    void PutDownPicked();
     void MoveButtons(int index, int newIndex);
 
     /// Puts all in their places, each as high as the longest answer needs.
@@ -50,7 +54,7 @@ private:
     std::vector<Row> buttons;
     std::vector<Ref<RichTextUi>> numbers;
     std::vector<Ref<UiRect>> frames;
-    Row draggedButton;
+    Row draggedButton, picked;
     float pitch = 0; ///< from one place to the next
 };
 

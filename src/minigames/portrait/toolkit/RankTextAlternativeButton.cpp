@@ -1,5 +1,6 @@
 #include "minigames/portrait/toolkit/RankTextAlternativeButton.h"
 
+#include "engine/input/EventSystem.h"
 #include "engine/ui/UiRect.h"
 #include "minigames/portrait/toolkit/AnswerLook.h"
 #include "ui/components/GraphicTweens.h"
@@ -11,6 +12,7 @@ void RankTextAlternativeButton::Describe(TypeBuilder<RankTextAlternativeButton>&
     type.Refers(&RankTextAlternativeButton::startDrag)
         .Refers(&RankTextAlternativeButton::drag)
         .Refers(&RankTextAlternativeButton::endDrag)
+        .Refers(&RankTextAlternativeButton::tapped)
         .Refers(&RankTextAlternativeButton::slide)
         .Property("Rank", &RankTextAlternativeButton::rank)
         .Property("FontSize", &RankTextAlternativeButton::fontSize)
@@ -32,7 +34,7 @@ void RankTextAlternativeButton::OnPointerDown(PointerData& data) {
     SetRank(std::to_string(index + 1));
     isHeld.Set(this, true);
     Resize(1.05f);
-    Host().SetSiblingIndex(static_cast<int>(Host().Parent()->Children().size()) - 1);
+    DrawLast();
 }
 
 void RankTextAlternativeButton::OnBeginDrag(PointerData& data) {
@@ -56,6 +58,12 @@ void RankTextAlternativeButton::OnEndDrag(PointerData& data) {
     Turn(0);
     endDrag.Invoke(index);
     AudioManager::Instance()->PlayClipByName("RankAlternativeDrop");
+    // No finger rests quite still in a tap.
+    if (!data.IsByKeys() && Distance(data.position, data.pressPosition) < EventSystem::Current()->DragThreshold()) tapped.Invoke(index);
+}
+
+void RankTextAlternativeButton::OnPointerClick(PointerData& data) {
+    if (Heeds(data, "pointer click")) tapped.Invoke(index);
 }
 
 void RankTextAlternativeButton::OnPointerUp(PointerData& data) {
@@ -78,11 +86,24 @@ void RankTextAlternativeButton::Lock() {
 // What it does
 
 void RankTextAlternativeButton::FinishedMoving() {
-    if (isButtonDown || !isHeld) return; // it may have been taken up again meanwhile
+    if (isButtonDown || isPicked || !isHeld) return; // it may have been taken up again meanwhile
     isDragging = false;
     isHeld.Set(this, false);
     SetRank("");
     Host().SetSiblingIndex(0);
+}
+
+void RankTextAlternativeButton::SetPicked(bool value) {
+    isPicked = value;
+    Resize(value ? 1.05f : 1);
+    if (!value) return;
+    SetRank(std::to_string(index + 1));
+    isHeld.Set(this, true);
+    DrawLast();
+}
+
+void RankTextAlternativeButton::DrawLast() {
+    Host().SetSiblingIndex(static_cast<int>(Host().Parent()->Children().size()) - 1);
 }
 
 void RankTextAlternativeButton::SlideTo(float y, float seconds) {

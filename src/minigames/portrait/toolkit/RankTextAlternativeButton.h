@@ -23,6 +23,7 @@ public:
     IEngineEvent<int>& StartDrag() { return startDrag; }
     IEngineEvent<int>& Drag() { return drag; }
     IEngineEvent<int>& EndDrag() { return endDrag; }
+    IEngineEvent<int>& Tapped() { return tapped; }
 
     /// Its rank, counted from 0 at the top, and the one that would be right.
     int Index() const { return index; }
@@ -40,6 +41,8 @@ public:
     void SetRank(std::string value) { rank.Set(this, std::move(value)); }
     /// To this height in its list.
     void SlideTo(float y, float seconds);
+    /// A tap has picked it, and the next one moves it. It comes down when it has slid to its place.
+    void SetPicked(bool value);
 
     void SetFontSize(int size) override { fontSize.Set(this, static_cast<float>(size)); }
     void ShowCorrectHint() override;
@@ -50,24 +53,25 @@ public:
     void OnBeginDrag(PointerData& data) override;
     void OnDrag(PointerData& data) override;
     void OnEndDrag(PointerData& data) override;
-    void OnPointerClick(PointerData&) override {}
+    void OnPointerClick(PointerData& data) override;
     void OnPointerUp(PointerData& data) override;
     void OnPointerDown(PointerData& data) override;
 
 private:
     /// Whether it listens to this finger.
     bool Heeds(const PointerData& data, const char* what);
+    void DrawLast();
     void Turn(float degrees);
     void Resize(float size);
     /// It lies in its place again, below the numbers.
     void FinishedMoving();
 
-    Event<int> startDrag, drag, endDrag;
+    Event<int> startDrag, drag, endDrag, tapped;
     StringObservable rank;
     FloatObservable fontSize{45};
     BoolObservable isHeld; ///< it casts a deeper shadow
     int index = 0, correctIndex = 0;
-    bool isButtonDown = false, isDragging = false, isLocked = false;
+    bool isButtonDown = false, isDragging = false, isLocked = false, isPicked = false;
     float grabbedAt = 0; ///< above the finger
     Vector2 desiredPosition;
     Ref<Tween> slide;

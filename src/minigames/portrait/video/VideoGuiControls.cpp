@@ -1,5 +1,6 @@
 #include "minigames/portrait/video/VideoGuiControls.h"
 
+#include "engine/input/Focus.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Slider.h"
@@ -73,7 +74,8 @@ void VideoGuiControls::Update() {
         UpdateTimer(false);
         return CheckSeek();
     }
-    if (videoController->IsPlaying() && isVisible) {
+    const bool isUsedByKeys = Focus::IsShown() && Focus::Selected() && Focus::Selected()->IsBelow(controlPanel->Host());
+    if (videoController->IsPlaying() && isVisible && !isUsedByKeys) {
         showControlsDurationLeft -= Clock::DeltaTime();
         if (showControlsDurationLeft <= 0) ShowControls(false);
     }
