@@ -93,8 +93,7 @@ struct KeysTest : Base {
             if (i == 0) this->Look();
             if (this->HasFailure()) break;
         }
-        EXPECT_TRUE(isOver()) << name << " is stuck at "
-                              << (Focus::Selected() ? Focus::Selected()->Path() : "nothing");
+        EXPECT_TRUE(isOver()) << name << " is stuck at " << (Focus::Selected() ? Focus::Selected()->Path() : "nothing");
     }
 
     /// The first of the items for which there is something to do.
@@ -209,7 +208,8 @@ struct PageKeysTest : KeysTest<portrait::PortraitTest> {
         if (!move)
             move = First<QuizButton>(page, [](auto& answer) -> std::optional<Move> {
                 auto control = answer.template GetComponent<Selectable>();
-                if (!answer.IsAnswerCorrect() || answer.IsSelected() || !control || !control->IsWithinReach()) return {};
+                if (!answer.IsAnswerCorrect() || answer.IsSelected() || !control || !control->IsWithinReach())
+                    return {};
                 return Move{&answer.Host(), {}};
             });
         if (auto element = As<TrueFalseMinigameElement>(Page()->Minigame())) {
@@ -218,8 +218,8 @@ struct PageKeysTest : KeysTest<portrait::PortraitTest> {
         }
         if (auto chain = As<ChoiceChainMinigameElement>(Page()->Minigame()))
             move = First<ChoiceChainAnswerControl>(page, [&](auto& answer) -> std::optional<Move> {
-                const bool isRight = std::ranges::any_of(
-                    chain->answerPairs, [&](auto& pair) { return pair->correct == answer.Answer(); });
+                const bool isRight = std::ranges::any_of(chain->answerPairs,
+                                                         [&](auto& pair) { return pair->correct == answer.Answer(); });
                 if (!isRight || !answer.template GetComponent<Selectable>()->IsWithinReach()) return {};
                 return Move{&answer.Host(), {}};
             });
@@ -232,8 +232,7 @@ struct PageKeysTest : KeysTest<portrait::PortraitTest> {
         auto picture = Page()->Host().FindBelow<Touchable>();
         if (!picture || !picture->IsWithinReach()) return {};
         for (auto& region : picture->Host().Children())
-            if (region->Name() == "Correct" && region->Children().empty())
-                return Move{&picture->Host(), Place(region)};
+            if (region->Name() == "Correct" && region->Children().empty()) return Move{&picture->Host(), Place(region)};
         return {};
     }
 };

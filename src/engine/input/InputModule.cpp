@@ -192,7 +192,7 @@ Ref<Selectable> InputModule::FindOffered() const {
     auto controls = ControlsInTabOrder();
     BeginAfter(place, controls);
     for (auto& control : controls)
-        if (auto offer = control->GetComponent<TakesKeys>(); 
+        if (auto offer = control->GetComponent<TakesKeys>();
             offer && offer->IsEnabled() && TakesPresses(&control->Host()) && control->IsWithinReach())
             return control;
     return {};
@@ -314,7 +314,8 @@ bool InputModule::Carry(const std::vector<KeyStroke>& strokes) {
     }
     constexpr float speed = 15, near = 1;
     const Vector2 way = heldTo - held->position;
-    const float share = way.Length() < near ? 1 : std::min(1.0f, speed * static_cast<float>(Clock::UnscaledDeltaTime()));
+    const float share =
+        way.Length() < near ? 1 : std::min(1.0f, speed * static_cast<float>(Clock::UnscaledDeltaTime()));
     MoveHeldTo(held->position + way * share);
     return true;
 }

@@ -85,9 +85,9 @@ private:
     bool isMakeshift = false;              ///< they are where they are because what they wait for isn't there yet
     double offeredAt = -1;                 ///< when they went on of themselves
     Ref<PointerData> held;
-    Ref<SceneObject> holder; ///< the control that its thing was taken up from
-    Vector2 heldTo;          ///< the place that it is on its way to
-    std::vector<Ref<PointerData>> mouse;   ///< one for each button
+    Ref<SceneObject> holder;             ///< the control that its thing was taken up from
+    Vector2 heldTo;                      ///< the place that it is on its way to
+    std::vector<Ref<PointerData>> mouse; ///< one for each button
     std::vector<Ref<PointerData>> fingers;
     std::vector<Ref<SceneObject>> chain; // kept for its memory
 };

@@ -59,7 +59,8 @@ void RankTextAlternativeButton::OnEndDrag(PointerData& data) {
     endDrag.Invoke(index);
     AudioManager::Instance()->PlayClipByName("RankAlternativeDrop");
     // No finger rests quite still in a tap.
-    if (!data.IsByKeys() && Distance(data.position, data.pressPosition) < EventSystem::Current()->DragThreshold()) tapped.Invoke(index);
+    if (!data.IsByKeys() && Distance(data.position, data.pressPosition) < EventSystem::Current()->DragThreshold())
+        tapped.Invoke(index);
 }
 
 void RankTextAlternativeButton::OnPointerClick(PointerData& data) {
