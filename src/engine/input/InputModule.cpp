@@ -188,13 +188,16 @@ static void BeginAfter(const Ref<SceneObject>& object, std::vector<Ref<Selectabl
     if (now != controls.end()) std::ranges::rotate(controls, now + 1);
 }
 
+static bool TakesKeysOfItself(const Selectable& control) {
+    auto offer = control.GetComponent<TakesKeys>();
+    return offer && offer->IsEnabled();
+}
+
 Ref<Selectable> InputModule::FindOffered() const {
     auto controls = ControlsInTabOrder();
     BeginAfter(place, controls);
     for (auto& control : controls)
-        if (auto offer = control->GetComponent<TakesKeys>();
-            offer && offer->IsEnabled() && TakesPresses(&control->Host()) && control->IsWithinReach())
-            return control;
+        if (TakesKeysOfItself(*control) && TakesPresses(&control->Host()) && control->IsWithinReach()) return control;
     return {};
 }
 
@@ -247,6 +250,7 @@ Ref<Selectable> InputModule::FindFirst(Wish wish) {
     Ref<Selectable> start;
     for (auto& control : Scenes::FindAllActive<Selectable>()) {
         if (control->GetNavigation().mode == NavigationMode::None || !control->IsWithinReach()) continue;
+        if (TakesKeysOfItself(*control)) continue; // once it is ready
         if (wish == Wish::OfItself && control->Host().FindAbove<KeysOnDemand>()) {
             isFree = true;
             continue;

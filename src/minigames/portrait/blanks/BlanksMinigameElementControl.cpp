@@ -71,6 +71,7 @@ void BlanksMinigameElementControl::BeginShowMinigameInternal() {
     ShowWords();
     SetBlankWidths();
     LetWordsIn();
+    UpdateTouchables();
 }
 
 void BlanksMinigameElementControl::ShowStatement() {
