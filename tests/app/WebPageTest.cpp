@@ -1,6 +1,7 @@
 #include "ShellTest.h"
 #include "app/shell/UiEvent.h"
 #include "app/shell/web/WebViewPanel.h"
+#include "engine/resources/Resources.h"
 #include "support/ScriptedWeb.h"
 
 namespace merivo {
@@ -51,6 +52,8 @@ TEST_F(WebPageTest, TheLearnerClosesItAndANewPageTakesThePlaceOfTheOld) {
 }
 
 TEST_F(WebPageTest, KeysReachEachLinkOfAText) {
+    DemoServer server;
+    Resources::AddFolder(server.ConfigFolder());
     Show(R"({"name": "Text", "rect": {"sizeDelta": [300, 200]}, "components": [{"type": "RichTextUi", "fontSize": 20,
         "text": "<link=\"https://one.example\">One</link> or <link=\"https://two.example\">two</link>"}, "HyperlinkCatcher"]})");
     Run(0.1);
