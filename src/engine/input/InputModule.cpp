@@ -60,7 +60,7 @@ static Ref<Selectable> SelectedControl() {
 
 static bool TakesPresses(const Ref<SceneObject>& object) { return !object || CanvasGroup::At(*object).takesPresses; }
 
-constexpr int Rest = 10; // in frames: who walks or reads shouldn't pay for a search in each of them
+constexpr int FramesToRest = 10; // in frames: who walks or reads shouldn't pay for a search in each of them
 
 void InputModule::ProcessKeys() {
     const auto strokes = std::vector(Input::KeyStrokes().begin(), Input::KeyStrokes().end());
@@ -79,7 +79,7 @@ void InputModule::ProcessKeys() {
         if (auto selected = Focus::Selected();
             selected && Input::Down("Submit") && TakesPresses(selected) && !TabOrder::IsEnterTaken())
             Submit(selected);
-        else if (isMakeshift && Clock::FrameCount() % Rest == 0) FollowOffer();
+        else if (isMakeshift && Clock::FrameCount() % FramesToRest == 0) FollowOffer();
         return;
     }
     const bool waits = Focus::IsShown() && !Focus::Selected() && place && place->IsActiveInHierarchy() &&
@@ -97,7 +97,7 @@ void InputModule::ProcessKeys() {
         if (isArrow && !Focus::AreArrowsKept()) looks = true;
     }
     if (wish == Wish::Asked || looks || (!waits && Focus::IsShown())) {
-        if (wish == Wish::OfItself && isFree && !looks && Clock::FrameCount() % Rest) return;
+        if (wish == Wish::OfItself && isFree && !looks && Clock::FrameCount() % FramesToRest) return;
         Focus::SetShown(true);
         auto start = FindStart(wish);
         if (!isLed && !isMakeshift) offeredAt = Clock::UnscaledTime();
