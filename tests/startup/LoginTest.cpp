@@ -67,6 +67,13 @@ TEST_F(SignInTest, ACodeByMailSignsIn) {
     EXPECT_THAT(server.Requests().back()["body"].get<std::string>(), testing::HasSubstr(R"("resend": true)"));
     Tap("Digits/Field");
     Type(server.Code("ola@acme.example"));
+    server.Fail({.path = "/api/v1/oauth/token", .times = 1, .status = 200, .body = R"({"access_token": ""})"});
+    keys.Tap(Key::Return);
+    Tap("Notice/Head/Close");
+    LogsOnly({"ArgumentNullException"});
+    Tap("Contact/Send"); // it asks anew
+    ASSERT_TRUE(RunUntil([&] { return TextOf("Code/Instructions").starts_with("We have sent"); }));
+    Write("Digits/Field", server.Code("ola@acme.example"));
     keys.Tap(Key::Return);
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->firstName, "Ola");

@@ -234,9 +234,9 @@ void LoginFlowTwoFactorViewModel::SubmitTwoFactorCode() {
 }
 
 void LoginFlowTwoFactorViewModel::OnTwoFactorLoginSuccess(const std::string& accessToken) {
-    CompleteScheme({accessToken});
     SetState(State::Complete);
     Hide(Transition::Instant());
+    CompleteScheme({accessToken}); // last: when the token is no good, this asks anew
 }
 
 void LoginFlowTwoFactorViewModel::OnCodeLoginError(const std::exception_ptr& failure) {
