@@ -307,6 +307,13 @@ TEST_F(MenuTest, WhatTheBackendRefusesIsNotShown) {
     rename("kaja");
     EXPECT_TRUE(RunUntil([&] { return field->GetText() == "kaja"; }));
     EXPECT_EQ(User::Info()->username, "kaja");
+
+    // It was taken, but the answer got lost.
+    server.Fail({.method = "PATCH", .times = 1, .cutAfter = 0});
+    rename("kari");
+    EXPECT_TRUE(RunUntil([&] { return User::Info()->username == "kari"; }));
+    EXPECT_EQ(field->GetText(), "kari");
+    LogsOnly({"PlayerSettingsPanel ~ ["});
 }
 
 TEST_F(MenuTest, WhoPressesTwiceOpensOnce) {

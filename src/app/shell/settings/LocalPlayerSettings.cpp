@@ -4,13 +4,16 @@
 #include "engine/core/PerRun.h"
 #include "engine/files/Preferences.h"
 #include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
 #include "model/notifications/Notification.h"
 #include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/User.h"
 #include "services/backend/replies/UserInfo.h"
+#include "services/backend/requests/UserRequests.h"
 #include "services/config/App.h"
 #include "services/texts/Texts.h"
+#include "startup/NetworkFailure.h"
 
 namespace merivo {
 
@@ -71,13 +74,44 @@ void LocalPlayerSettings::SetUseAnonymity(bool value) {
         if (isDone) anonymity->atBackend = value;
         // Who changes their mind in between has asked for something else by now.
         if (--anonymity->unanswered > 0 || User::Id() != id) return;
-        if (isDone) return User::OfflineUser::KeepProfile();
         User::Info()->isAnonymous = anonymity->atBackend;
         EventBus::Publish(New<UiEvent::UserInfoUpdated>());
+        if (isDone) return User::OfflineUser::KeepProfile();
         TellRefusal(Texts::Get("connection_problem"));
+        AskWhatHolds();
     };
     API::Request(New<UserOnboardAnonymityRequest>(value))
         .Then([answered](const auto&) { answered(true); }, [answered](const std::exception_ptr&) { answered(false); });
+}
+
+void LocalPlayerSettings::AskWhatHolds() {
+    if (!User::Info()) return;
+    auto changeable = [](backend::UserInfo& user) {
+        return std::tie(user.username, user.isAnonymous, user.avatarImageUrl);
+    };
+    auto isCurrent = [id = User::Id()] { return User::Id() == id; };
+    API::Request(New<UserSelfRequest>())
+        .Then([=, before = *User::Info()](const auto& answer) mutable {
+            if (!answer.response) throw FormatException("The backend sent no profile.");
+            if (!isCurrent()) return;
+            // What was changed meanwhile may be newer than the answer.
+            if (changeable(before) != changeable(*User::Info())) return AskWhatHolds();
+            backend::UserInfo known = *answer.response;
+            changeable(*User::Info()) = changeable(known);
+            User::OfflineUser::KeepProfile();
+            EventBus::Publish(New<UiEvent::UserInfoUpdated>());
+        })
+        .Catch([isCurrent](const std::exception_ptr& failure) {
+            constexpr double untilTheNetworkMayBeBack = 10;
+            if (!IsNetworkFailure(failure)) return;
+            Execute::Delayed(
+                untilTheNetworkMayBeBack,
+                [isCurrent] {
+                    if (isCurrent()) AskWhatHolds();
+                },
+                TimeScale::Ignore)
+                ->MakeStatic();
+        });
 }
 
 void LocalPlayerSettings::TellRefusal(const std::string& reason) {

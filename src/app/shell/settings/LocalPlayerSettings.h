@@ -27,6 +27,9 @@ public:
     /// Told to the backend too. When that fails the learner hears of it, and the profile has its former value again.
     static void SetUseAnonymity(bool value);
 
+    /// After a change of the profile that seems to have failed: the backend may have taken it, and only its answer was
+    /// lost.
+    static void AskWhatHolds();
     /// Says for some seconds why a change of the profile didn't work.
     static void TellRefusal(const std::string& reason);
 

@@ -10,6 +10,7 @@
 #include "services/backend/User.h"
 #include "services/backend/replies/UserInfo.h"
 #include "services/texts/Texts.h"
+#include "startup/NetworkFailure.h"
 
 namespace merivo {
 
@@ -38,7 +39,7 @@ void PlayerSettingsPanel::Destroyed() { SetSubscribed(false); }
 void PlayerSettingsPanel::SetSubscribed(bool isSubscribed) {
     using Self = PlayerSettingsPanel;
     EventBus::SetSubscribed<UiEvent::ShowPlayerSettings>(isSubscribed, Bind<&Self::HandleShow>(this));
-    EventBus::SetSubscribed<UiEvent::UserInfoUpdated>(isSubscribed, Bind<&Self::ShowAnonymity>(this));
+    EventBus::SetSubscribed<UiEvent::UserInfoUpdated>(isSubscribed, Bind<&Self::HandleUpdated>(this));
     avatarButton->OnClicked().SetSubscribed(isSubscribed, Bind<&Self::OnAvatarClicked>(this));
     userNameInput->Selected().SetSubscribed(isSubscribed, Bind<&Self::OnUserNameSelected>(this));
     userNameInput->Submitted().SetSubscribed(isSubscribed, Bind<&Self::OnUserNameChanged>(this));
@@ -54,6 +55,11 @@ void PlayerSettingsPanel::OnShow() {
 void PlayerSettingsPanel::ShowProfile() {
     SetUserName(ProfileName());
     ShowAnonymity();
+}
+
+void PlayerSettingsPanel::HandleUpdated() {
+    if (userNameInput->IsEditing()) ShowAnonymity(); // what is being written stays
+    else ShowProfile();
 }
 
 void PlayerSettingsPanel::ShowAnonymity() { anonymityToggle->SetOn(LocalPlayerSettings::UseAnonymity()); }
@@ -108,6 +114,7 @@ void PlayerSettingsPanel::Rename(const std::string& name) {
                 Console::Error(GetType().Name() + " ~ " + MessageOf(failure), this);
                 SetUserName(previousUserName);
                 LocalPlayerSettings::TellRefusal(WhyRefused(failure));
+                if (IsNetworkFailure(failure)) LocalPlayerSettings::AskWhatHolds();
             })
         .MarkHandled();
 }

@@ -39,6 +39,7 @@ private:
     void HandleShow() { Show(); }
     void ShowProfile();
     void ShowAnonymity();
+    void HandleUpdated();
     void OnAvatarClicked();
     void OnUserNameSelected(const std::string& text) { previousUserName = text; }
     void OnUserNameChanged(const std::string& name);
