@@ -74,7 +74,8 @@ void VideoGuiControls::Update() {
         UpdateTimer(false);
         return CheckSeek();
     }
-    const bool isUsedByKeys = Focus::IsShown() && Focus::Selected() && Focus::Selected()->IsBelow(controlPanel->Host());
+    const auto selected = Focus::IsShown() ? Focus::Selected() : nullptr;
+    const bool isUsedByKeys = selected && (selected == &Host() || selected->IsBelow(Host()));
     if (videoController->IsPlaying() && isVisible && !isUsedByKeys) {
         showControlsDurationLeft -= Clock::DeltaTime();
         if (showControlsDurationLeft <= 0) ShowControls(false);
