@@ -108,19 +108,45 @@ TEST_F(PointerTest, AnElementStaysWhereItIsTakenAndElseGoesHome) {
     EXPECT_EQ(target->AllowedDropCount(), 0);
 }
 
+TEST_F(PointerTest, WhatComesHomeTakesNoMoreRoomThanBefore) {
+    auto show = [this](const char* name, float x, const char* fields) {
+        return Show<DragDropTargetUI>(R"({"name": ")" + std::string(name) + R"(", "rect": {"position": [)" +
+                                      std::to_string(x) + R"(, 0, 0]}, "components": ["Image", {"type": )" +
+                                      R"("DragDropTargetUI", "containedElementsMax": 1, )" + fields);
+    };
+    auto home = show("Home", -120, R"("containedElementsCount": 1}], "children": [{"name": "Card",
+        "rect": {"sizeDelta": [40, 40]}, "components": ["Image",
+            {"type": "DraggableUIElement", "disableWhenDropped": false}]}]})");
+    auto other = show("Other", 120, R"("eventLayerId": ""}]})");
+    auto card = home->Host().FindBelow<DraggableUIElement>();
+    Step();
+    for (auto [x, owner] : {std::pair(90, home), {320, other}, {80, home}, {320, other}}) {
+        pointer.Press(card);
+        Step();
+        pointer.MoveTo(static_cast<float>(x), 160);
+        Step();
+        pointer.Release();
+        Step();
+        EXPECT_EQ(card->Host().Parent(), &owner->Host());
+    }
+    LogsOnly({"<color=orange>Draggable Element originated from this control."});
+}
+
 TEST_F(PointerTest, HoverEffectsComeAndGo) {
     auto image = ShowImage("Box");
     auto grow = image->Host().AddComponent<HoverScaleObject>();
     auto blink = image->Host().AddComponent<GraphicBlinkHoverEffect>();
-    pointer.MoveTo(200, 150);
-    Run(0.7);
-    EXPECT_NEAR(image->Host().LocalScale().x, 2, 0.01);
-    EXPECT_TRUE(blink->IsBlinking());
-    pointer.MoveTo(5, 5);
-    Run(3);
-    EXPECT_NEAR(image->Host().LocalScale().x, 1, 0.01);
-    EXPECT_FALSE(blink->IsBlinking());
-    EXPECT_EQ(image->GetColor(), Color::White());
+    for (int i = 0; i < 2; i++) { // it leaves at the same place
+        pointer.MoveTo(200, 150);
+        Run(0.7);
+        EXPECT_NEAR(image->Host().LocalScale().x, 2, 0.01);
+        EXPECT_TRUE(blink->IsBlinking());
+        pointer.MoveTo(5, 5);
+        Run(3);
+        EXPECT_NEAR(image->Host().LocalScale().x, 1, 0.01);
+        EXPECT_FALSE(blink->IsBlinking());
+        EXPECT_EQ(image->GetColor(), Color::White());
+    }
 }
 
 }

@@ -118,7 +118,6 @@ void DragDropTargetUI::HandleOnDropInternal(PointerData& data) {
 
 bool DragDropTargetUI::HandleOnDrop(PointerData& data) {
     if (containedElementsMax >= 1 && containedElementsCount >= containedElementsMax) return false;
-    containedElementsCount++;
     if (!TryDecrementAllowedDropCount()) return false;
     if (devDebug)
         Console::Log(Host().ToText() + ": HandleOnDrop(" + (data.dragged ? data.dragged->ToText() : "") +
@@ -127,6 +126,7 @@ bool DragDropTargetUI::HandleOnDrop(PointerData& data) {
     auto element = data.dragged ? data.dragged->GetComponent<DraggableUIElement>() : nullptr;
     if (!Validate(element)) return false;
     ChildToSelf(element->Host());
+    AddElement();
     return true;
 }
 

@@ -52,8 +52,8 @@ private:
     Vector3 relativeGrabPositionGlobal;
 };
 
-/// Takes elements that are dropped on it: of its layer, as often as it may, as many as it has room for. Whatever it
-/// refuses counts as a drop all the same.
+/// Takes elements that are dropped on it: of its layer, as often as it may, as many as it has room for. What it
+/// refuses for its layer uses up a drop all the same.
 class DragDropTargetUI : public DropEventExposer {
     TYPE(DragDropTargetUI, DropEventExposer)
     static void Describe(TypeBuilder<DragDropTargetUI>& type);
