@@ -142,7 +142,9 @@ void AudioManager::PlayForSeconds(const Ref<AudioClip>& clip, float seconds, flo
     source->SetVolume(volume);
     source->Play();
     if (randomStartPosition) source->SetTime(Random::Range(0.0f, clip->Length()));
-    Execute::Delayed(seconds, Bind<&AudioSource::Stop>(source));
+    Execute::Delayed(seconds, Bind(source.Get(), [source = source.Get(), clip] {
+                         if (source->Clip() == clip) source->Stop(); // else it plays something newer
+                     }));
 }
 
 void AudioManager::Stop(const Ref<AudioClip>& clip) {

@@ -89,8 +89,11 @@ void HoverScaleObject::OnHoverStart(const Ref<PointerData>&) {
 
 void HoverScaleObject::OnHoverEnd(const Ref<PointerData>&) {
     isInside = false;
-    if (animationDirection == Direction::Growing || CurrentPointerExitPosition() == PreviousPointerExitPosition())
-        Pause();
+    // Only what moves can have moved its edge. What stands still would stay large for as long as the pointer rests.
+    bool hasOwnEdgeMoved = animationDirection == Direction::Growing ||
+                           (animationDirection == Direction::Shrinking &&
+                            CurrentPointerExitPosition() == PreviousPointerExitPosition());
+    if (hasOwnEdgeMoved) Pause();
     else Animate(Direction::Shrinking);
 }
 
