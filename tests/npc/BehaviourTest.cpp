@@ -91,6 +91,22 @@ TEST_F(BehaviourTest, WaysThatPartAndMeetAgainDontMultiply) {
     EXPECT_LE(std::ranges::count(npc->Brain()->DebugText(), '\n'), 3) << "states at once";
 }
 
+TEST_F(BehaviourTest, WhoIsSentToWhatTheyDoAlreadyBeginsAnew) {
+    auto npc = Npc(
+        State(1, Wait("0.1"),
+              Item("AIStateExit", "<Name>Success</Name><StateIds><StateId>2</StateId><StateId>3</StateId></StateIds>")) +
+        State(2, Wait("1") + Mark("done") + Wait("0")) +
+        State(3, Wait("0"),
+              Item("AIStateExitEvent", "<EventName>Again</EventName><StateIds><StateId>2</StateId></StateIds>")));
+    Run(0.8);
+    npc->FireEvent("Again");
+    Run(0.7);
+    EXPECT_EQ(Tags(npc), "");
+    Run(0.5);
+    EXPECT_EQ(Tags(npc), "done ");
+    EXPECT_EQ(npc->Brain()->RunningStates().size(), 1u);
+}
+
 TEST_F(BehaviourTest, AnEventStateRunsInPlaceOfTheTask) {
     auto npc = Npc(State(1, Item("AIEventHasTag", "<StateId>2</StateId><Tag>asked</Tag>") + Item("AITaskWaitForYield") +
                                 Mark("went on")) +

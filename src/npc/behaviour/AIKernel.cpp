@@ -44,6 +44,10 @@ void AIKernel::StartKernel() {
     for (auto* state : std::vector(runningStates)) state->Enter();
 }
 
+static bool Contains(const std::vector<AIState*>& states, const AIState* state) {
+    return std::ranges::find(states, state) != states.end();
+}
+
 void AIKernel::Tick() {
     if (isPaused) return;
     Ref<AIKernel> kept = this;
@@ -58,14 +62,14 @@ void AIKernel::Tick() {
         }
         state->Exit();
         runningStates.erase(runningStates.begin() + i);
-        entering.insert(entering.end(), state->NextStates().begin(), state->NextStates().end());
+        for (auto* next : state->NextStates())
+            if (!Contains(entering, next)) entering.push_back(next);
     }
     for (auto* state : entering) {
         if (!IsAlive()) return; // a step of it has taken the brain away
+        state->Enter();         // one that runs already begins anew
         // Ways that part and meet again are one from there on. Otherwise they would double with each round.
-        if (std::ranges::find(runningStates, state) != runningStates.end()) continue;
-        state->Enter();
-        runningStates.push_back(state);
+        if (!Contains(runningStates, state)) runningStates.push_back(state);
     }
 }
 
