@@ -92,12 +92,13 @@ TEST_F(BehaviourTest, WaysThatPartAndMeetAgainDontMultiply) {
 }
 
 TEST_F(BehaviourTest, WhoIsSentToWhatTheyDoAlreadyBeginsAnew) {
-    auto npc = Npc(
-        State(1, Wait("0.1"),
-              Item("AIStateExit", "<Name>Success</Name><StateIds><StateId>2</StateId><StateId>3</StateId></StateIds>")) +
-        State(2, Wait("1") + Mark("done") + Wait("0")) +
-        State(3, Wait("0"),
-              Item("AIStateExitEvent", "<EventName>Again</EventName><StateIds><StateId>2</StateId></StateIds>")));
+    auto npc =
+        Npc(State(1, Wait("0.1"),
+                  Item("AIStateExit",
+                       "<Name>Success</Name><StateIds><StateId>2</StateId><StateId>3</StateId></StateIds>")) +
+            State(2, Wait("1") + Mark("done") + Wait("0")) +
+            State(3, Wait("0"),
+                  Item("AIStateExitEvent", "<EventName>Again</EventName><StateIds><StateId>2</StateId></StateIds>")));
     Run(0.8);
     npc->FireEvent("Again");
     Run(0.7);

@@ -90,9 +90,9 @@ void HoverScaleObject::OnHoverStart(const Ref<PointerData>&) {
 void HoverScaleObject::OnHoverEnd(const Ref<PointerData>&) {
     isInside = false;
     // Only what moves can have moved its edge. What stands still would stay large for as long as the pointer rests.
-    bool hasOwnEdgeMoved = animationDirection == Direction::Growing ||
-                           (animationDirection == Direction::Shrinking &&
-                            CurrentPointerExitPosition() == PreviousPointerExitPosition());
+    bool hasOwnEdgeMoved =
+        animationDirection == Direction::Growing ||
+        (animationDirection == Direction::Shrinking && CurrentPointerExitPosition() == PreviousPointerExitPosition());
     if (hasOwnEdgeMoved) Pause();
     else Animate(Direction::Shrinking);
 }
