@@ -127,7 +127,7 @@ void SummaryPanel::Fill(const Scenario& scenario, int score, int stars) {
     starDisplay->SetLitStars(stars);
     isCertified.Set(this, scenario.playerData.IsCertified(stars));
     certifyEncouragementText->SetActive(!isCertified);
-    isPerfected.Set(this, score >= scenario.maxScore);
+    isPerfected.Set(this, score > 0 && score >= scenario.maxScore); // some scenarios give no points
     perfectEncouragementText->SetActive(!isPerfected);
 
     bool hasFeedback = !IsNullOrWhiteSpace(displayedFeedback.Value());
