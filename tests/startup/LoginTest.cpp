@@ -385,6 +385,31 @@ TEST_F(SignInTest, ByPhoneANewLearnerRegistersToo) {
     LogsOnly({"There are no departments or positions"});
 }
 
+TEST_F(SignInTest, ACompanyWithoutPolicyKeepsNobodyOut) {
+    RegisterByPhone(R"("privacy")");
+    Open();
+    Tap("Choice/Register");
+    Write("FirstName/Field", "Nora");
+    Write("Number/Field", "400 00 077");
+    Tap("Details/KeepSignedIn/Label");
+    Tap("Details/Submit");
+    ASSERT_TRUE(Sees("Proof/Digits"));
+    Write("Digits/Field", server.Code("+4740000077"));
+    Tap("Proof/Submit");
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    LogsOnly({"The company Acme requires the privacy step"});
+    auto profile = server.Send("GET", "/api/v1/users/me", "",
+                               {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + User::AccessToken()});
+    EXPECT_EQ(profile.Content()["required_onboarding_steps"].size(), 1u) << "nobody has agreed to anything";
+
+    server.Write("backend/company.json", R"({"id": "1", "name_key": "Acme", "name": "Acme", "default_locale": "en-US",
+        "supported_login_flows": ["sms_verification"], "privacy_policies": [{"locale": "english", "text_url": ""},
+        {"locale": "default", "text_url": "{server}/pages/privacy-english.txt"}]})");
+    Open();
+    Tap("Question/Accept");
+    EXPECT_TRUE(Sees("Agree/Switch")) << "there is something to agree to by now";
+}
+
 TEST_F(SignInTest, AKeyboardIsEnough) {
     Open();
     GoTo("Choice/TwoFactorEmail");

@@ -2,6 +2,8 @@
 
 #include "services/backend/Api.h"
 #include "services/backend/User.h"
+#include "services/backend/replies/Company.h"
+#include "services/config/App.h"
 #include "startup/onboarding/OnboardingUserAnonimityViewModel.h"
 #include "startup/onboarding/PrivacyPolicyViewModel.h"
 #include "startup/onboarding/TryAgain.h"
@@ -34,7 +36,20 @@ void OnboardingUserPrivacy::Describe(TypeBuilder<OnboardingUserPrivacy>& type) {
         .Field("anonymityPanel", &OnboardingUserPrivacy::anonymityPanel);
 }
 
+/// Not known to have one isn't the same: then it is fetched, and tried again.
+static bool IsWithoutPolicy(const std::optional<backend::Company>& company) {
+    return company && company->GetPrivacyPolicyUrlForLocale(App::State::Language()).empty();
+}
+
 void OnboardingUserPrivacy::HandleStep(const OnboardingStep& step) {
+    if (auto company = App::Info::Company(); IsWithoutPolicy(company)) {
+        // Nobody could ever go on. The backend isn't told that they agreed, so the next sign-in asks again.
+        Console::Error("The company " + company->nameKey +
+                           " requires the privacy step, but its privacy_policies have no address. "
+                           "Learners go on without having agreed to anything.",
+                       this);
+        return CompleteStep();
+    }
     isWishKnown = std::ranges::count(step.user.requiredOnboardingSteps, "username") > 0;
     Show(Transition::Instant());
     if (!privacyPolicyPanel || !anonymityPanel) {

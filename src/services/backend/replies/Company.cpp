@@ -60,10 +60,13 @@ void Company::DropDoubleLocales() {
 }
 
 std::string Company::GetPrivacyPolicyUrlForLocale(std::string_view localeName) const {
+    // An entry that was never filled in hides none that was.
+    auto hasUrl = [](const PrivacyPolicyEntry& entry) { return !IsNullOrWhiteSpace(entry.url); };
     for (std::string_view wanted : {localeName, std::string_view("default"), std::string_view("english")})
         for (auto& entry : privacyPolicies)
-            if (Equals(entry.locale, wanted, StringComparison::OrdinalIgnoreCase)) return entry.url;
-    return privacyPolicies.empty() ? std::string() : privacyPolicies.front().url;
+            if (hasUrl(entry) && Equals(entry.locale, wanted, StringComparison::OrdinalIgnoreCase)) return entry.url;
+    auto first = std::ranges::find_if(privacyPolicies, hasUrl);
+    return first == privacyPolicies.end() ? std::string() : first->url;
 }
 
 void ApplicationInfo::Describe(TypeBuilder<ApplicationInfo>& type) {
