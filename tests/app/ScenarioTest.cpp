@@ -137,6 +137,10 @@ TEST_F(RunTest, AScenarioWithoutAFlowLeavesTheLearnerInTheMenu) {
 }
 
 TEST_F(RunTest, ARunThatWasLeftWhileItLoadedNeverStarts) {
+    int seconds = -1;
+    EventBus::Subscribe<ModuleEvent::Ended>(
+        [&](const ModuleEvent::Ended& message) { seconds = message.playTimeInSeconds; });
+    Run(5); // in the menu
     EventBus::Publish(New<ModuleEvent::Selected>(MakeScenario(true)));
     Run(1);
     ModuleManager::ExitToSummary();
@@ -144,6 +148,7 @@ TEST_F(RunTest, ARunThatWasLeftWhileItLoadedNeverStarts) {
     Run(1);
     EXPECT_EQ(TakeEntered(), "Scenario Summary ");
     EXPECT_EQ(TakeTold(), "Selected Ended ");
+    EXPECT_EQ(seconds, 0);
 }
 
 TEST_F(RunTest, ARunWhoseFlowIsMissingGoesBackToTheMenu) {

@@ -45,7 +45,7 @@ namespace {
 struct State {
     Ref<ModuleManager> manager;
     Ref<FlowModule> module;
-    double startTime = 0;
+    std::optional<double> startTime; ///< none while the run still loads
     std::vector<Ref<TaskSpawner>> spawners;
 };
 PerRun<State> state;
@@ -186,7 +186,7 @@ const Ref<FlowModule>& ModuleManager::CurrentModule() { return state->module; }
 const std::vector<Ref<TaskSpawner>>& ModuleManager::Spawners() { return state->spawners; }
 
 int ModuleManager::ScenarioPlayTime() {
-    return static_cast<int>(std::nearbyint(Clock::TimeSinceSceneLoad() - state->startTime));
+    return state->startTime ? static_cast<int>(std::nearbyint(Clock::TimeSinceSceneLoad() - *state->startTime)) : 0;
 }
 
 bool ModuleManager::CanEndModule() { return !Minigamer::HasActiveGame() && !DialogManager::Instance()->IsInDialog(); }
@@ -219,6 +219,7 @@ void ModuleManager::CreateModuleObject(const Ref<Scenario>& scenario) {
     }
     state->module = SceneObject::Create("ActiveScenario", &Host())->AddComponent<FlowModule>();
     state->module->SetScenario(scenario);
+    state->startTime = {};
 }
 
 void ModuleManager::PlayScenario(const Ref<Scenario>& scenario) {
