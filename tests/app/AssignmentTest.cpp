@@ -2,12 +2,14 @@
 
 #include "app/scenario/dialogue/DialoguePanels.h"
 #include "app/scenario/lifecycle/Objectives.h"
+#include "app/scenario/lifecycle/Popup.h"
 #include "app/scenario/minigames/MinigameButtons.h"
 #include "app/scenario/minigames/MinigameManager.h"
 #include "app/scenario/tasks/Disorder.h"
 #include "flow/engine/nodes/NodeFactory.h"
 #include "foundation/events/Requests.h"
 #include "minigames/framework/content/MinigameElements.h"
+#include "npc/characters/Character.h"
 
 namespace merivo {
 
@@ -156,6 +158,46 @@ TEST_F(ObjectiveTest, WhatIsLeftEndsWithTheRun) {
     Run(5);
     EXPECT_EQ(TakeTold(), "Cleared , ");
     EXPECT_FALSE(Line());
+}
+
+TEST_F(ObjectiveTest, ARunEndsWhenNobodyIsLeftForItsGoals) {
+    scene.Load(R"({"name": "Board", "components": [{"type": "Storyboard", "startFrame": "Scenario"}], "children": [
+        {"name": "Scenario", "components": ["TestFrame"]}, {"name": "Summary", "components": ["TestFrame"]}]})");
+    scene.Load(R"({"name": "Manager", "components": ["ModuleManager"]})");
+    auto scenario = New<Scenario>();
+    scenario->steps.push_back(New<ScenarioFlow>());
+    EventBus::Publish(New<ModuleEvent::Selected>(scenario));
+    Ref<Popup> popup;
+    EventBus::Subscribe<Popup>([&](Popup& message) { popup = &message; });
+    auto guest = [&](const std::string& name) {
+        auto npc = scene.Load<TaskNpc>(R"({"name": "Guest", "components": [{"type": "Character", "archetypeName": ")" +
+                                       name + R"("}, "TaskNpc"]})");
+        npc->GetCharacter()->SetCanTalk(true);
+        npc->SetCurrentState(TaskState::Ready);
+        return npc;
+    };
+    auto ann = guest("ann"), jo = guest("jo");
+    ObjectivesManager::AddObjective("talk", "Talk to people", {3, false, true});
+    Run(1);
+    LoadingScreen::Hide();
+    TakeEntered();
+    DestroyNow(&ann->Host());
+    Run(30);
+    EXPECT_FALSE(popup) << "Jo still waits";
+    DestroyNow(&jo->Host());
+    Run(10);
+    auto eve = guest("eve");
+    Run(30);
+    EXPECT_FALSE(popup) << "somebody else has come";
+    DestroyNow(&eve->Host());
+    Run(30);
+    ASSERT_TRUE(popup);
+    EXPECT_EQ(popup->title, "Talk to people");
+    EXPECT_EQ(TakeEntered(), "");
+    popup->Resolve(PopupAnswer::Accept);
+    Run(0.1);
+    EXPECT_EQ(TakeEntered(), "Summary ");
+    LogsOnly({"Character.ResolveHeadTransform(", "Texts.TryGet("});
 }
 
 TEST_F(AssignmentTest, FeedbackComesOneTextAfterTheOther) {

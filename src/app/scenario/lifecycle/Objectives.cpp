@@ -3,16 +3,23 @@
 #include "app/AppUtils.h"
 #include "app/scenario/characters/TaskNpc.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/scenario/lifecycle/Popup.h"
+#include "app/scenario/scene/SceneContent.h"
 #include "app/scenario/tasks/MinigameNode.h"
+#include "app/scenario/tasks/TaskSpawner.h"
 #include "dialogue/DialogEvents.h"
 #include "engine/log/Console.h"
+#include "engine/scene/Scene.h"
 #include "engine/time/Clock.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
 #include "minigames/framework/MinigameResult.h"
+#include "npc/characters/Character.h"
+#include "services/texts/Texts.h"
 #include "ui/components/XuiMovable.h"
 #include "world/audio/AudioManager.h"
+#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 
@@ -25,6 +32,7 @@ void Objective::Describe(TypeBuilder<Objective>& type) {
         .Field("tick", &Objective::tick)
         .Field("lightBulb", &Objective::lightBulb)
         .Refers(&Objective::thisShowable)
+        .Refers(&Objective::helpers)
         .Method("ShowTemporarily", &Objective::ShowTemporarily);
 }
 
@@ -51,14 +59,35 @@ void Objective::Initialize(std::string id, std::string description, ObjectiveCou
 void Objective::HandleTaskEnded(const TaskEvent::Ended& message) {
     lastProgress = Clock::Time();
     auto& task = message.Task();
+    std::erase(helpers, task->GetSceneObject()); // who has helped may go
     // Its talk or its quizzes count by themselves then.
     if (As<TaskNpc>(task) ? counting.listenForDialogues : As<MinigameNode>(task) && counting.listenForMinigames) return;
-    if (Equals(task->Identifier(), identifier, StringComparison::OrdinalIgnoreCase)) IncrementCount();
+    if (HasNameOf(*task)) IncrementCount();
+}
+
+bool Objective::HasNameOf(const ITask& task) const {
+    return Equals(task.Identifier(), identifier, StringComparison::OrdinalIgnoreCase);
+}
+
+void Objective::LookForHelpers() {
+    hasLostHelper |= std::ranges::any_of(helpers, [](auto& helper) { return !helper; });
+    helpers.clear();
+    for (auto& task : SceneContent::GetAllTasks()) {
+        auto person = As<TaskNpc>(task);
+        const bool isOffered = person ? counting.listenForDialogues && person->GetCharacter()->CanTalk()
+                                      : counting.listenForMinigames && As<MinigameNode>(task);
+        const auto state = task->CurrentState();
+        if (HasNameOf(*task) ? state != TaskState::Finished : isOffered && state == TaskState::Ready)
+            helpers.push_back(task->GetSceneObject());
+    }
 }
 
 void Objective::Update() {
     if (isAnimating || isComplete || !ModuleManager::CanEndModule()) lastProgress = Clock::Time();
     else if (Clock::Time() - lastProgress > Patience) ShowTemporarily();
+    if (Clock::Time() < nextLook) return;
+    nextLook = Clock::Time() + 0.5;
+    LookForHelpers();
 }
 
 void Objective::ShowCount() {
@@ -149,6 +178,28 @@ void ObjectivesManager::ClearAllObjectives() {
     if (content) Utils::DestroyChildren(*content);
     objectives.clear();
     EventBus::Publish(New<ObjectiveEvent::Cleared>());
+}
+
+void ObjectivesManager::Update() {
+    const bool isOutOfReach = !objectives.empty() && std::ranges::all_of(objectives, [](auto& each) {
+        return each.second && each.second->IsOutOfReach();
+    });
+    if (!isOutOfReach || !ModuleManager::CanEndModule() || LoadingScreen::IsShown()) lastHope = Clock::Time();
+    else if (Clock::Time() - lastHope > Patience) EndRun();
+}
+
+void ObjectivesManager::EndRun() {
+    lastHope = Clock::Time();
+    auto run = ModuleManager::CurrentModule();
+    auto spawners = Scenes::FindAllActive<TaskSpawner>();
+    if (!run || std::ranges::any_of(spawners, [](auto& spawner) { return spawner->BringsMore(); })) return;
+    std::string goal = objectives.begin()->second->Text();
+    ClearAllObjectives();
+    auto end = [run] {
+        if (ModuleManager::CurrentModule() == run) ModuleManager::ExitToSummary();
+    };
+    Popup::ShowMessage(goal, Texts::Get("txt_nobody_left"))
+        .Then([end](PopupAnswer) { end(); }, [end](const std::exception_ptr&) { end(); });
 }
 
 }

@@ -58,6 +58,8 @@ public:
     void ShowTemporarily();
     void IncrementCount();
     void StopCounting();
+    /// Somebody who could have helped has gone, and nobody else can.
+    bool IsOutOfReach() const { return hasLostHelper && helpers.empty(); }
 
     std::string Text() const { return text; }
     std::string CountText() const { return countText; }
@@ -74,6 +76,8 @@ private:
     Promise<> RunCompleteAnimation();
     /// An objective with the name of a task is to do that.
     void HandleTaskEnded(const TaskEvent::Ended& message);
+    bool HasNameOf(const ITask& task) const;
+    void LookForHelpers();
     void ShowCount();
 
     StringObservable text{"objectiveText"}, countText;
@@ -81,7 +85,9 @@ private:
     Ref<XuiShowable> tick, lightBulb, thisShowable;
     bool isAnimating = false, isComplete = false;
     int taskCount = 0;
-    double lastProgress = 0;
+    double lastProgress = 0, nextLook = 0;
+    std::vector<Ref<SceneObject>> helpers; ///< who or what can make it count up
+    bool hasLostHelper = false;
     std::string identifier;
     ObjectiveCounting counting;
 };
@@ -101,13 +107,17 @@ public:
 
 protected:
     void OnAwake() override;
+    /// Ends a run in which the learner can't reach anything any more.
+    void Update() override;
 
 private:
+    void EndRun();
     void HandleCompleted(const ObjectiveEvent::Completed& message) { objectives.erase(message.Identifier()); }
 
     std::map<std::string, Ref<Objective>> objectives;
     Ref<Objective> objectiveTemplate;
     Ref<SceneObject> content;
+    double lastHope = 0;
 };
 
 }

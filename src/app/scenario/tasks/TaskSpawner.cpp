@@ -118,10 +118,14 @@ std::optional<float> TaskSpawner::NextCountdown() const {
     return static_cast<float>(times[intervalStep] - times[intervalStep - 1]);
 }
 
-void TaskSpawner::Update() {
-    if (!isActive || PauseSwitch()) return;
+bool TaskSpawner::BringsMore() const {
+    if (!isActive) return false;
     auto logic = settings->spawnSettings.spawnLogic;
-    if (logic != TaskSpawnLogic::OnCooldown && logic != TaskSpawnLogic::AtIntervals) return;
+    return logic == TaskSpawnLogic::OnCooldown || logic == TaskSpawnLogic::AtIntervals;
+}
+
+void TaskSpawner::Update() {
+    if (!BringsMore() || PauseSwitch()) return;
     currentSpawnCountdown -= Clock::DeltaTime();
     if (currentSpawnCountdown > 0 || !CanSpawn()) return;
     auto task = FindNext();

@@ -59,6 +59,8 @@ public:
 
     void SpawnTask(const Ref<ITask>& task);
     bool CanSpawn() const;
+    /// As time goes by.
+    bool BringsMore() const;
     std::vector<Ref<ITask>> GetActiveTasks() const;
 
 protected:
