@@ -1,5 +1,6 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/drawing/Displays.h"
+#include "engine/input/Focus.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
@@ -44,6 +45,21 @@ TEST_F(PortraitVideoTest, OneThatIsNotThereKeepsNobody) {
     Load();
     EXPECT_TRUE(video->IsPlaying()) << "another one can be played after it";
     EXPECT_FALSE(PartOfPage("Media/Missing")->IsActive());
+}
+
+TEST_F(PortraitVideoTest, IsHandledByKeys) {
+    Load();
+    Run(1);
+    for (Key key : {Key::Tab, Key::Up, Key::Return, Key::Tab, Key::Return}) {
+        EXPECT_TRUE(video->IsPlaying());
+        keys.Tap(key);
+        Run(0.4);
+    }
+    EXPECT_FALSE(video->IsPlaying());
+    keys.Tap(Key::Return);
+    Run(5);
+    EXPECT_TRUE(video->IsPlaying());
+    EXPECT_EQ(Focus::Selected(), PartOfPage("Media/Video/Controls/Bar/Row/Pause")) << "it stays while keys are there";
 }
 
 TEST_F(PortraitVideoTest, IsHandledByTouch) {

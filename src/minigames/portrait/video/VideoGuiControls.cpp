@@ -62,8 +62,10 @@ void VideoGuiControls::ShowControls(bool value) {
 }
 
 void VideoGuiControls::SetIsPlaying(bool value) {
+    const bool hasKeys = playButton->IsSelected() || pauseButton->IsSelected();
     playButton->Host().SetActive(!value);
     pauseButton->Host().SetActive(value);
+    if (hasKeys) (value ? pauseButton : playButton)->Select(); // they share a place
     ResetVisibilityTime();
 }
 
