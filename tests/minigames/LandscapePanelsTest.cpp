@@ -338,18 +338,22 @@ TEST_F(LandscapePanelsTest, NothingIsLostWhenTheDeviceIsTurned) {
     auto left = piece(element->answers[0]->left), right = piece(element->answers[0]->right);
     Drag(left, Middle(right));
     Run(1);
-    auto isCovered = [&](auto& each) { // the pair lies on top, wherever that is
-        return std::ranges::any_of(std::array{left, right}, [&](auto& half) {
-            return GetScreenRect(*half->Host().Rect()).Contains(Middle(each));
-        });
-    };
     auto finger = ScriptedPointer::Finger();
-    auto held = piece(element->answers[1]->left);
-    if (isCovered(held)) held = piece(element->answers[2]->left);
-    finger.Press(held);
-    Step();
-    finger.MoveTo(300, 300);
-    Step();
+    Ref<SelectableConnectMinigameAnswer> held; // some lie below others
+    for (int i = 1; i < 4 && !held; i++) {
+        finger.Press(piece(element->answers[i]->left));
+        Step();
+        finger.MoveTo(400, 400);
+        Run(0.3);
+        finger.MoveTo(300, 300);
+        auto pieces = Items<SelectableConnectMinigameAnswer>();
+        std::erase_if(pieces, [&](auto& each) { return Distance(Middle(each), {400, 400}) > 10; });
+        Run(0.3);
+        for (auto& each : pieces)
+            if (Distance(Middle(each), {300, 300}) < 10) held = each;
+        if (!held) finger.Release();
+    }
+    ASSERT_TRUE(held);
     Screen::Resize(800, 1280);
     Run(1);
     Look();
