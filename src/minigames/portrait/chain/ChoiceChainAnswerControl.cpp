@@ -21,16 +21,17 @@ void ChoiceChainAnswerControl::Describe(TypeBuilder<ChoiceChainAnswerControl>& t
 void ChoiceChainAnswerControl::SetAnswer(const Ref<CompetenceAnswer>& value) {
     answer = value;
     auto& alternative = answer->alternative;
-    hasImage.Set(this, alternative.HasImage());
-    if (!hasImage) return answerText.Set(this, alternative.text.Value()), void();
+    answerText.Set(this, alternative.text.Value()); // until its picture is there
+    if (!alternative.HasImage()) return;
     VersionedSprite::Get(alternative.image)
         .Then(
-            this, [this](const Ref<Sprite>& sprite) { answerImage.Set(this, sprite); },
-            [this](const std::exception_ptr&) {
-                // Then its name has to do.
-                hasImage.Set(this, false);
-                answerText.Set(this, answer->alternative.text.Value());
-            });
+            this,
+            [this](const Ref<Sprite>& sprite) {
+                answerImage.Set(this, sprite);
+                hasImage.Set(this, true);
+                answerText.Set(this, "");
+            },
+            [](const std::exception_ptr&) {});
 }
 
 void ChoiceChainAnswerControl::SetColor(Color color) { (hasImage ? frame : background)->Fill(color); }

@@ -42,17 +42,19 @@ void ConnectTextButton::MakePair(const Ref<ConnectTextButton>& left, const Ref<C
 
 void ConnectTextButton::OnQuestionAnswerSet() {
     auto& alternative = Answer()->Alternative();
-    hasImage.Set(this, alternative.HasImage());
-    hasText.Set(this, !alternative.HasImage());
+    hasText.Set(this, true); // until its picture is there
     text.Set(this, alternative.text.Value());
     if (!alternative.HasImage()) return;
     VersionedSprite::Get(alternative.image)
         .Then(
-            this, [this](const Ref<Sprite>& sprite) { image.Set(this, sprite); },
+            this,
+            [this](const Ref<Sprite>& sprite) {
+                image.Set(this, sprite);
+                hasImage.Set(this, true);
+                hasText.Set(this, false);
+            },
             [this](const std::exception_ptr& problem) {
                 Console::Exception(problem, this);
-                hasImage.Set(this, false);
-                hasText.Set(this, true);
                 text.Set(this, Answer()->Alternative().ToText());
             });
 }
