@@ -4,6 +4,7 @@
 #include "app/gallery/WikiPage.h"
 #include "app/scenario/Scenarios.h"
 #include "app/scenario/dialogue/DialoguePanels.h"
+#include "app/shell/components/Looks.h"
 #include "binding/BindingTypes.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/Dialogue.h"
@@ -51,6 +52,7 @@ struct QuizPageTest : ScreenTest {
         AddFlowEngine();
         AddScenarios();
         AddGallery();
+        Types::Add<SafeAreaScaler>(); // the conversation's, which the app has anyway
     }
     DemoServer server;
 };
