@@ -15,7 +15,7 @@
 #include "engine/physics2d/Physics2D.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/RichTextUi.h"
-#include "engine/ui/Text.h"
+#include "engine/ui/TextGraphic.h"
 #include "flow/engine/FlowEngine.h"
 #include "gui/Gui.h"
 #include "minigames/Minigames.h"
