@@ -245,9 +245,13 @@ void LoginScreenController::HandleLoginProcessCompleted() {
 bool LoginScreenController::InternetIsReachable() { return !App::State::IsOffline(); }
 
 Ref<ErrorNotification> LoginScreenController::CreateErrorNoInternet() {
-    return New<ErrorNotification>(Texts::TryGet("login_error.no_internet_connectivity")
-                                      .value_or("You need to be connected to the internet to use this app."),
-                                  Texts::TryGet("generic_error.title").value_or("Error"));
+    // At a first start they are what is waited for.
+    auto text = [areThere = !Texts::Loaded().IsPending()](const char* token, const char* fallback) {
+        return areThere ? Texts::TryGet(token).value_or(fallback) : fallback;
+    };
+    return New<ErrorNotification>(
+        text("login_error.no_internet_connectivity", "You need to be connected to the internet to use this app."),
+        text("generic_error.title", "Error"));
 }
 
 Promise<> LoginScreenController::OnPreloadError(const std::exception_ptr& failure) {
