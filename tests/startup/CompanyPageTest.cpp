@@ -108,48 +108,46 @@ TEST_F(CompanyPageTest, ALateAnswerSignsInNobody) {
 }
 
 /// With the real page, in a real browser.
-TEST_F(SignInTest, SomebodySignsInOnThePageOfTheCompany) {
+struct RealCompanyPageTest : SignInTest {
+    void AwaitPage() {
+        ASSERT_TRUE(RunUntil([&] { return CountRequests("/directory/acme/oauth2/authorize") > 0; }));
+        ASSERT_TRUE(RunUntil([&] { return !Part("Sheet/Waiting"); }));
+    }
+    /// Real time, for the browser.
+    void Wait(double seconds) {
+        auto start = Clock::RealTime();
+        RunUntil([&] { return Clock::RealTime() - start > seconds; });
+    }
+    void FillIn() {
+        keys.Type("kari");
+        keys.Tap(Key::Tab);
+        keys.Type(server.Password("kari"));
+        Wait(0.2);
+        Look();
+        keys.Tap(Key::Return);
+        EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+    }
+};
+
+TEST_F(RealCompanyPageTest, SomebodySignsInWithAFinger) {
     Open();
     Tap("Choice/AzureActiveDirectory");
-    ASSERT_TRUE(Sees("Sheet/Frame"));
-    auto wait = [&](double seconds) {
-        auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
-        RunUntil([&] { return std::chrono::steady_clock::now() > end; });
-    };
-    ASSERT_TRUE(RunUntil([&] {
-        return std::ranges::any_of(
-            server.Requests(), [&](auto& request) { return request["path"] == "/directory/acme/oauth2/authorize"; });
-    }));
-    wait(0.7);
+    AwaitPage();
+    Wait(0.2);
     pointer.Press(270, 630); // the field for the name
-    wait(0.1);
+    Wait(0.1);
     pointer.Release();
-    wait(0.2);
-    keys.Type("kari");
-    keys.Tap(Key::Tab);
-    keys.Type(server.Password("kari"));
-    wait(0.2);
-    Look();
-    keys.Tap(Key::Return);
-    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+    Wait(0.2);
+    FillIn();
 }
 
-TEST_F(SignInTest, ThePageOfTheCompanyHasTheKeyboard) {
+TEST_F(RealCompanyPageTest, ThePageHasTheKeyboard) {
     Open();
     GoTo("Choice/AzureActiveDirectory");
     Press(Key::Return);
-    auto wait = [&](double seconds) {
-        auto start = Clock::RealTime();
-        RunUntil([&] { return Clock::RealTime() - start > seconds; });
-    };
-    ASSERT_TRUE(RunUntil([&] { return CountRequests("/directory/acme/oauth2/authorize") > 0; }));
-    wait(1);
-    keys.Type("kari"); // its first field has the focus
-    keys.Tap(Key::Tab);
-    keys.Type(server.Password("kari"));
-    wait(0.2);
-    keys.Tap(Key::Return);
-    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+    AwaitPage();
+    Wait(0.2);
+    FillIn(); // its first field has the focus
 }
 
 }
