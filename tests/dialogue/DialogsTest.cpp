@@ -16,7 +16,7 @@ TEST_F(DialogsTest, TheWholeDocumentArrives) {
                   "<TimelineItemSetNPCMood><Start>0.5</Start><Mood>Happy</Mood></TimelineItemSetNPCMood>"
                   "<TimelineItemFadeIn><Duration>2</Duration></TimelineItemFadeIn></TimelineItems></Timeline>"
                   "<OverrideTime>1.5</OverrideTime></Meta>" +
-                      Then(You(2, "Hi", "<ScoreDefinitions><string>s1</string></ScoreDefinitions>"))),
+                      Then(You(2, "Hi [wave] there", "<ScoreDefinitions><string>s1</string></ScoreDefinitions>"))),
               "<Category>Sales; Service,,Onboarding</Category><Meta><GameActions><GameActionSetProperty>"
               "<PropertyName>patience</PropertyName><Value>2.5</Value></GameActionSetProperty>"
               "<GameActionSetCharacterPortraitText><Text>busy</Text></GameActionSetCharacterPortraitText></GameActions>"
@@ -38,6 +38,8 @@ TEST_F(DialogsTest, TheWholeDocumentArrives) {
     EXPECT_EQ(node->GetAudioFilename(), "D12F1");
     EXPECT_EQ(node->meta.overrideTime, 1.5f);
     EXPECT_EQ(node->meta.timeline->timelineItems.at(1)->duration, 2);
+    EXPECT_EQ(node->children.at(0)->GetPhrase(), "Hi there");
+    EXPECT_EQ(node->children.at(0)->GetSubPhrase(), "wave");
     EXPECT_EQ(node->children.at(0)->scoreDefinitions.at(0), "s1");
     EXPECT_EQ(node->children.at(0)->Parent(), node.Get());
     LogsOnly({"Found unresolved content link after resolve"});

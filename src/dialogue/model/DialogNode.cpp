@@ -78,9 +78,11 @@ std::string DialogNode::GetPhrase() const {
 std::string DialogNode::GetSubPhrase() const {
     auto* words = GetLanguageSpecification();
     if (!words) return {};
-    std::string rest = words->phrase.substr(std::min(GetPhrase().size(), words->phrase.size()));
-    std::ranges::replace_if(rest, [](char c) { return c == '[' || c == ']'; }, ' ');
-    return std::string(Trim(rest));
+    std::string inBrackets;
+    std::string_view rest = words->phrase;
+    for (size_t open, close; (close = rest.find(']', open = rest.find('['))) != rest.npos; rest.remove_prefix(close))
+        inBrackets.append(inBrackets.empty() ? "" : " ").append(rest.substr(open + 1, close - open - 1));
+    return std::string(Trim(inBrackets));
 }
 
 bool DialogNode::HasTag(std::string_view text, bool caseSensitive) const {

@@ -64,7 +64,7 @@ public:
     const LanguageSpecification* GetLanguageSpecification() const;
     /// What is said: without the parts in square brackets. Empty when the node has no text in either language.
     std::string GetPhrase() const;
-    /// What stands in brackets behind the phrase.
+    /// What stands in the brackets.
     std::string GetSubPhrase() const;
 
     bool HasTag(std::string_view text, bool caseSensitive = false) const;
