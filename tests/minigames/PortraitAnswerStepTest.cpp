@@ -120,6 +120,21 @@ TEST_F(PortraitAnswerStepTest, ATextIsRightWhateverItsCase) {
     }
 }
 
+TEST_F(PortraitAnswerStepTest, AnAccentCanBeWrittenInTwoWaysAndNothingIsNoAnswer) {
+    auto text = [](const char* value) { return LocalizedString{{{"en", value}}}; };
+    auto element = New<UserInputMinigameElement>();
+    element->answer = text("Cafe\u0301");
+    element->alternatives = {text("")}; // one that was never filled in
+    for (auto [written, percent] : {std::pair{"caf\u00E9", 100.0f}, {"cafe", 0.0f}, {"", 0.0f}}) {
+        PlayElements({element});
+        Write(written);
+        Tap("Words/View/All/Entry/Submit");
+        Continue();
+        EXPECT_EQ(Percents(), std::vector{percent}) << written;
+    }
+    LogsOnly({"Creating a ScoringDefinition '"});
+}
+
 TEST_F(PortraitAnswerStepTest, ACarouselTurnsWithoutEnd) {
     PlaySeries({"ca-no-milk"});
     std::set<int> seen;

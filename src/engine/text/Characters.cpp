@@ -4,6 +4,8 @@
 #include <locale.h>
 #include <wctype.h>
 
+#include <algorithm>
+
 namespace merivo {
 
 static constexpr char32_t Joiner = 0x200D;
@@ -126,6 +128,31 @@ char32_t ToUpper(char32_t character) {
 char32_t ToLower(char32_t character) {
     if (character < 0x80) return character >= 'A' && character <= 'Z' ? character + 32 : character;
     return Letters() ? towlower_l(character, Letters()) : character;
+}
+
+static void Decompose(char32_t character, std::u32string& parts) {
+    hb_codepoint_t letter = 0, accent = 0;
+    if (!hb_unicode_decompose(hb_unicode_funcs_get_default(), character, &letter, &accent)) {
+        parts += character;
+        return;
+    }
+    Decompose(letter, parts);
+    if (accent) Decompose(accent, parts);
+}
+
+std::u32string Decomposed(std::u32string_view text) {
+    std::u32string parts;
+    for (char32_t character : text) Decompose(character, parts);
+    auto order = [](char32_t character) {
+        return static_cast<int>(hb_unicode_combining_class(hb_unicode_funcs_get_default(), character));
+    };
+    auto isAccent = [&](char32_t character) { return order(character) != 0; };
+    for (auto letter = parts.begin(); letter != parts.end();) {
+        auto accents = std::find_if(letter, parts.end(), isAccent);
+        letter = std::find_if_not(accents, parts.end(), isAccent);
+        std::ranges::stable_sort(accents, letter, {}, order);
+    }
+    return parts;
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <string>
 #include <string_view>
 
 namespace merivo {
@@ -43,5 +44,9 @@ bool IsLetter(char32_t character);
 bool IsDigit(char32_t character);
 char32_t ToUpper(char32_t character);
 char32_t ToLower(char32_t character);
+
+/// With accents apart from their letters, and in one order: texts that look alike are alike then, however they were
+/// written.
+std::u32string Decomposed(std::u32string_view text);
 
 }

@@ -1,5 +1,6 @@
 #include "minigames/portrait/pages/UserInputMinigameElementControl.h"
 
+#include "engine/text/Characters.h"
 #include "engine/text/Utf8.h"
 #include "engine/time/Tween.h"
 #include "engine/ui/InputField.h"
@@ -53,8 +54,11 @@ bool UserInputMinigameElementControl::Continue(VerticalMinigameHandlerPanel& hos
 }
 
 bool UserInputMinigameElementControl::IsRight(std::string_view text) const {
-    auto matches = [text = Trim(text)](const LocalizedString& answer) {
-        return Equals(text, Trim(answer.Value()), StringComparison::OrdinalIgnoreCase);
+    auto plain = [](std::string_view words) { return ToUtf8(Decomposed(ToCharacters(Trim(words)))); };
+    auto matches = [&, written = plain(text)](const LocalizedString& answer) {
+        const std::string right = plain(answer.Value());
+        // Content can have alternatives without a text. They don't make an empty field right.
+        return !right.empty() && Equals(written, right, StringComparison::OrdinalIgnoreCase);
     };
     return matches(element->answer) || std::ranges::any_of(element->alternatives, matches);
 }
