@@ -87,9 +87,13 @@ TEST_F(PortraitChoicesTest, FewOrManyAnswersMakeAPage) {
         EventBus::Publish(New<MinigameQuitMessage>());
         Run(0.5);
     }
-    PlayChoice<MultipleChoiceImagesMinigameElement>(1, 5, 2);
-    Look();
-    EXPECT_EQ(Answers(false).size(), 1u);
+    for (auto [answerCount, shownWrong] : {std::pair{2, 1u}, {0, 3u}}) {
+        PlayChoice<MultipleChoiceImagesMinigameElement>(1, 5, answerCount);
+        Look();
+        EXPECT_EQ(Answers(false).size(), shownWrong);
+        EventBus::Publish(New<MinigameQuitMessage>());
+        Run(0.5);
+    }
     LogsOnly({"There is nothing to answer in '': no right answer"});
 }
 
