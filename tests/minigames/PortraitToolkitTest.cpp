@@ -166,6 +166,10 @@ TEST_F(PortraitToolkitTest, ALineSaysWhatIsLeftToChoose) {
     line->Set(0, 1, Hide::OneAnswerTotal);
     Run(1);
     EXPECT_EQ(text(), "");
+    line->Set(0, 1, Hide::Never);
+    line->Clear();
+    Run(1);
+    EXPECT_EQ(text(), "") << "who answers at once isn't asked again";
 }
 
 TEST_F(PortraitToolkitTest, TheLoadingWindowCounts) {

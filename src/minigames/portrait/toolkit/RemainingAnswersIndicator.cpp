@@ -31,7 +31,7 @@ void RemainingAnswersIndicator::Set(int numAnswered, int numRequired, HideRule h
 
 void RemainingAnswersIndicator::Write(int numAnswered, int numRequired, HideRule hide) {
     if (numRequired < 1) Console::Error("There are no correct answers!", this);
-    if (numRequired < 1 || (numRequired == 1 && hide == HideRule::OneAnswerTotal)) return Clear();
+    if (numRequired < 1 || (numRequired == 1 && hide == HideRule::OneAnswerTotal)) return Text()->SetText("");
     // Whatever else the text has in braces is no reason to fail.
     std::string line = Texts::Get("lbl_select_num_to_continue");
     if (const size_t place = line.find("{0}"); place != line.npos)
@@ -39,6 +39,10 @@ void RemainingAnswersIndicator::Write(int numAnswered, int numRequired, HideRule
     Text()->SetText(line);
 }
 
-void RemainingAnswersIndicator::Clear() { Text()->SetText(""); }
+void RemainingAnswersIndicator::Clear() {
+    if (pulse) pulse->Kill(); // it would write the line again
+    Host().SetLocalScale({1, 1, 1});
+    Text()->SetText("");
+}
 
 }
