@@ -60,7 +60,7 @@ void BubblesMinigameElementControl::OnUnload() {
 std::string BubblesMinigameElementControl::GetWikiWords() const {
     std::string words = questionText;
     if (element)
-        for (auto& answer : element->answers) words += " " + answer->alternative.text.Value();
+        for (auto& answer : Pruned(element->answers)) words += " " + answer->alternative.text.Value();
     return words;
 }
 

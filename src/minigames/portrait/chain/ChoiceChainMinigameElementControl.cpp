@@ -44,7 +44,7 @@ void ChoiceChainMinigameElementControl::OnMinigameSet() {
 
 void ChoiceChainMinigameElementControl::BeginShowMinigameInternal() {
     HideContinueButton();
-    if (steps.empty()) CompleteEmpty("steps");
+    if (steps.empty()) CompleteEmpty("no steps");
 }
 
 void ChoiceChainMinigameElementControl::EndShowMinigame() {

@@ -89,7 +89,7 @@ void HotspotPage::BeginShowMinigameInternal() {
     HideContinueButton();
     // Who doesn't want to wait for it can go on then.
     Execute::Delayed(longest, Bind(this, [this] {
-                         if (isLoading && IsPanelActive()) CompleteEmpty("the picture, so far");
+                         if (isLoading && IsPanelActive()) CompleteEmpty("no picture so far");
                      }));
 }
 
@@ -101,7 +101,7 @@ void HotspotPage::StartSearch() {
     }
     isDone = true;
     if (footerText) footerText->Clear();
-    CompleteEmpty(image->GetSprite() ? "places to find" : "the picture");
+    CompleteEmpty(image->GetSprite() ? "no places to find" : "no picture");
 }
 
 void HotspotPage::OnUnload() {

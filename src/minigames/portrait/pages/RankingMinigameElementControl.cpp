@@ -17,7 +17,7 @@ void RankingMinigameElementControl::Describe(TypeBuilder<RankingMinigameElementC
 std::string RankingMinigameElementControl::GetWikiWords() const {
     std::string words = questionText;
     if (element)
-        for (auto& answer : element->answers) words += " " + answer->alternative.text.Value();
+        for (auto& answer : Pruned(element->answers)) words += " " + answer->alternative.text.Value();
     return words;
 }
 

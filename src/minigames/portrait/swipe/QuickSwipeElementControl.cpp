@@ -70,7 +70,7 @@ void QuickSwipeElementControl::BeginShowMinigameInternal() {
     if (numCards == 0) {
         centerContainerPanel->Hide(Transition::Instant());
         isOver.Set(this, true);
-        CompleteEmpty("cards");
+        CompleteEmpty("no cards");
     }
 }
 
