@@ -6,6 +6,8 @@
 #include "engine/resources/Resources.h"
 #include "flow/nodes/FlowNodes.h"
 #include "flow/nodes/Location.h"
+#include "npc/behaviour/AIAgent.h"
+#include "npc/behaviour/tasks/FlowTasks.h"
 #include "npc/characters/Character.h"
 #include "npc/navigation/NPCNavigator.h"
 #include "world/pointer/PointerInteractable.h"
@@ -31,6 +33,17 @@ TEST_F(ScenarioTest, PeopleFindTheirWayThroughTheShop) {
     };
     Step();
     for (auto* name : {"Door", "Welcome", "Fridge", "TillGuest", "Shelf", "Door"}) go(name);
+}
+
+TEST_F(ScenarioTest, AGreetingIsAllOnlyOfThoseWithoutATalk) {
+    for (bool hasTalk : {false, true}) {
+        auto npc = scene.Load<TaskNpc>(R"({"name": "Guest", "components": ["Character", "AIAgent", "TaskNpc"]})");
+        npc->SetCurrentState(TaskState::Ready);
+        if (hasTalk) npc->GetCharacter()->SetDefaultDialog(New<Dialog>());
+        EventBus::Publish(New<AITaskCallbackEventMessage>("DoGreet", npc->Agent()));
+        EXPECT_EQ(npc->CurrentState(), hasTalk ? TaskState::Ready : TaskState::Finished);
+    }
+    TakeLog();
 }
 
 TEST_F(ScenarioTest, ATapOnSomebodyInTheWayIsForWhoeverStandsBehind) {

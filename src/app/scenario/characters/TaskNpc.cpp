@@ -200,7 +200,8 @@ void TaskNpc::Greet() {
     }
     LookAtPlayer();
     navigator->PauseMovement();
-    if (IsNullOrWhiteSpace(dialogName)) state = TaskState::Finished;
+    // A flow may have given them a talk, too.
+    if (IsNullOrWhiteSpace(dialogName) && !character->DefaultDialog()) state = TaskState::Finished;
     Execute::Delayed(2.5, Bind(this, [this] {
                          if (state == TaskState::Playing) return;
                          navigator->UnPauseMovement();
