@@ -112,6 +112,12 @@ TEST_F(GraphicsTest, ShadowsRunOut) {
     box->SetFillCenter(false);
     Look();
     EXPECT_EQ(box->Blur(), 30);
+    const Vector2 size = box->Rect().SizeDelta();
+    for (Vector2 next : {Vector2(), size}) { // as panels open
+        box->Rect().SetSizeDelta(next);
+        Look();
+    }
+    EXPECT_EQ(box->Blur(), 30);
     box->SetBlur(0);
     Look();
     EXPECT_EQ(Alpha(0, -10), 255);

@@ -16,10 +16,9 @@ SoftShadow::Places SoftShadow::FindPlaces() {
     auto grown = [](const merivo::Rect& rect, float by) {
         return merivo::Rect{rect.x - by, rect.y - by, rect.width + 2 * by, rect.height + 2 * by};
     };
-    const float room = std::min(place.width, place.height) + 2 * spread;
-    blur = std::clamp(blur, 0.0f, std::max(0.0f, room / 2));
+    room = std::max(0.0f, std::min(place.width, place.height) / 2 + spread);
     const merivo::Rect shadow = grown({place.x + offset.x, place.y - offset.y, place.width, place.height}, spread);
-    return {shadow, grown(shadow, -blur), grown(shadow, blur)};
+    return {shadow, grown(shadow, -Blur()), grown(shadow, Blur())};
 }
 
 void BoxShadow::Describe(TypeBuilder<BoxShadow>& type) {

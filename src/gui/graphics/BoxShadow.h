@@ -14,7 +14,7 @@ public:
     Vector2 Offset() const { return offset; }
     void SetOffset(Vector2 value) { Set(offset, value); }
     /// Half of the way on which it runs out; no more than there is room for.
-    float Blur() const { return blur; }
+    float Blur() const { return std::clamp(blur, 0.0f, room); }
     void SetBlur(float value) { Set(blur, value); }
     /// How much larger it is than its rectangle, on each side.
     float Spread() const { return spread; }
@@ -31,13 +31,14 @@ protected:
     struct Places {
         merivo::Rect shadow, inner, outer; ///< full inside of `inner`, gone outside of `outer`
     };
-    /// Limits the blur to what there is room for.
+    /// Finds out how much room there is for the blur.
     Places FindPlaces();
-    bool IsSharp() const { return std::abs(blur) < 0.001f; }
+    bool IsSharp() const { return Blur() < 0.001f; }
 
 private:
     Vector2 offset{2, 5};
     float blur = 5, spread = 0;
+    float room = std::numeric_limits<float>::max(); ///< apart from `blur`, which a small shape mustn't lose for good
     bool fillCenter = true;
 };
 
