@@ -91,8 +91,8 @@ void SummaryPanel::OnStart() {
 // While the run plays there is time to fetch them.
 void SummaryPanel::HandleModuleSelected(const ModuleEvent::Selected& message) {
     auto load = [this](const std::string& name, const Ref<Sprite>& fallback, SpriteObservable SummaryPanel::* badge) {
-        if (name.empty()) (this->*badge).Set(this, fallback);
-        else
+        (this->*badge).Set(this, fallback); // one that doesn't come mustn't leave that of another scenario
+        if (!name.empty())
             VersionedSprite::Get(name).Then(this,
                                             [=, this](const Ref<Sprite>& sprite) { (this->*badge).Set(this, sprite); });
     };
