@@ -301,6 +301,13 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     Write("Name/Field", "karin");
     Tap("Notice/Head/Close");
     ASSERT_TRUE(Sees("Name/Free"));
+    Tap("Name/Field");
+    keys.Tap(Key::End);
+    Type("a");
+    Run(0.1);
+    EXPECT_FALSE(Part("Name/Free")) << "nobody has looked whether it is";
+    Press(Key::Backspace);
+    ASSERT_TRUE(Sees("Name/Free"));
     Tap("Anonymous/Row/Texts/Name");
     Look();
     server.Fail({.method = "PATCH", .times = 1, .status = 500, .delay = 0.3});

@@ -84,6 +84,7 @@ void OnboardingUsername::ValidateUsername() {
             illegal += (illegal.empty() ? "'" : ", '") + std::string(1, character) + "'";
     if (!illegal.empty()) return Refuse("username.invalid.illegal_characters", " (" + illegal + ")");
 
+    Refuse(""); // what was said about the name before says nothing about this one
     throttledUsernameValidation = Execute::Delayed(0.3, Bind<&OnboardingUsername::AskWhetherAvailable>(this));
 }
 
