@@ -93,6 +93,15 @@ TEST_F(CameraContextTest, TheEyesOfANewSceneStayWhenTheOneBeforeGoes) {
     EXPECT_TRUE(eyes->IsActiveAndEnabled());
 }
 
+TEST_F(CameraContextTest, AManagerThatComesLateLeavesTheViewBelowAsItWas) {
+    Contexts::Default()->AddCameras({talk, close}, false);
+    Contexts::Create("Eyes", 100, {talk})->PushSelf();
+    EXPECT_TRUE(VirtualCameraManager::TryGetCamera("a"));
+    EXPECT_EQ(On(), "b");
+    Contexts::Pop();
+    EXPECT_EQ(On(), "a");
+}
+
 TEST_F(CameraContextTest, TheManagerKnowsTheCamerasByName) {
     Object("Manager")->AddComponent<VirtualCameraManager>();
     EXPECT_EQ(VirtualCameraManager::GetCamera("b"), talk);

@@ -60,9 +60,15 @@ Ref<VirtualCamera> VirtualCameraManager::GetCurrentActiveVirtualCamera() {
 
 void VirtualCameraManager::AddManagedCamerasToDefaultContext(bool clearContext) {
     auto& standard = VirtualCameraContext::Default();
-    if (clearContext) standard->ClearCameras();
+    // While another context is shown, all of them are off, and only this one knows which are to come back.
+    std::vector<std::pair<Ref<VirtualCamera>, std::optional<bool>>> cameras;
     for (auto& camera : ManagedCameras())
-        if (camera) standard->AddCamera(camera);
+        if (camera)
+            cameras.emplace_back(camera, !standard->IsActive() && standard->Contains(camera)
+                                             ? std::optional(standard->IsCameraActive(camera))
+                                             : std::nullopt);
+    if (clearContext) standard->ClearCameras();
+    for (auto& [camera, isOn] : cameras) standard->AddCamera(camera, isOn);
 }
 
 void VirtualCameraManager::ManageAllVirtualCameras() {
