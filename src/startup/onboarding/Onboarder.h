@@ -24,7 +24,7 @@ public:
     static Promise<> OnboardUser(const backend::UserInfo& user);
 
     static bool IsSupported(std::string_view stepName);
-    /// Nobody gets in without such a step; others are skipped when no panel takes them.
+    /// Nobody gets in unless a panel takes such a step; others are skipped then.
     static bool IsStepCritical(std::string_view stepName);
     static std::function<Promise<>()> StepRequester(OnboardingStep step);
     static Promise<OnboardingStepCompletion> Request(const OnboardingStep& step);
