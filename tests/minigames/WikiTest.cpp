@@ -2,11 +2,14 @@
 
 #include "engine/files/Files.h"
 #include "engine/promises/Promise.h"
+#include "engine/ui/RichTextUi.h"
 #include "minigames/Minigames.h"
+#include "minigames/framework/wiki/ArticleList.h"
 #include "services/config/App.h"
 #include "services/texts/Localizer.h"
 #include "support/DemoServer.h"
 #include "support/EngineTest.h"
+#include "ui/Ui.h"
 
 namespace merivo {
 
@@ -50,6 +53,24 @@ TEST_F(WikiTest, MarkupBecomesElements) {
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("Failed parsing wiki article: Plain <Link>")));
     EXPECT_TRUE(Read("<Text>never closed").elements.empty());
     EXPECT_EQ(TakeLog().size(), 1u);
+}
+
+TEST_F(WikiTest, ArticlesAreShownAsTheirAuthorsWroteThem) {
+    AddUi();
+    AddMinigames();
+    auto list = scene.Load<ArticleList>(
+        R"({"name": "List", "components": ["UiRect", {"type": "ArticleList", "article": "Templates/Gallery/Article"}]})");
+    auto texts = [&](const std::string& text, const std::string& title) {
+        Read(text, title);
+        list->Find("");
+        std::vector<std::string> found;
+        for (auto& each : list->Host().Children().back()->FindAllBelow<RichTextUi>()) found.push_back(each->GetText());
+        return found;
+    };
+    EXPECT_THAT(texts("<Title>Fish & chips</Title><Text>**5 > 4** & more</Text>", "Fish"),
+                ElementsAre("Fish & chips", "<b>5 > 4</b> & more"));
+    EXPECT_THAT(texts("<Text>Cold</Text>", "<SubTitle>Ice & fish</SubTitle>"), ElementsAre("Ice & fish", "Cold"));
+    EXPECT_THAT(texts("Keep it cold.", "Fish"), ElementsAre("Fish", "Keep it cold."));
 }
 
 TEST_F(WikiTest, StarsMakeWordsBold) {
