@@ -41,6 +41,7 @@ private:
         if (DialogManager::Instance()->StartDialog(dialog, participants)) return;
         EventBus::Unsubscribe(Bind<&PlayDialogueNode::HandleEnd>(this));
         Console::Error("Failed to start dialog " + dialog->name);
+        if (Context()) EndExecute(); // it has nothing to say, and would hold the flow for ever
     }
     Ref<Dialog> FindDialog() const {
         Ref<Dialog> found;

@@ -290,7 +290,8 @@ TEST_F(WorldNodesTest, DialoguesOfAFlowFollowOneAnother) {
                "<NPC name='Clerk'/><LanguageSpecifications><LanguageSpecification language='english'><Phrase>Hello"
                "</Phrase></LanguageSpecification></LanguageSpecifications></DialogNode></Roots></Dialog>";
     };
-    Dialogs::Initialize("<Dialogs>" + dialog(1, "hello") + dialog(2, "bye") + "</Dialogs>");
+    Dialogs::Initialize("<Dialogs>" + dialog(1, "hello") + dialog(2, "bye") +
+                        "<Dialog id='3'><ResourceId>empty</ResourceId><Name>empty</Name><Roots/></Dialog></Dialogs>");
     Run(0.1);
     Object("Clerk")->AddComponent<Character>()->SetArchetype("Clerk");
     Do("PlayDialogue", "Dialogue:String=hello Character:Character");
@@ -318,8 +319,11 @@ TEST_F(WorldNodesTest, DialoguesOfAFlowFollowOneAnother) {
     EXPECT_EQ(name(), "hello");
     DialogManager::Instance()->EndDialog();
     EXPECT_EQ(TakeNotes(), "end");
+    Do("PlayDialogue", "Dialogue:String=empty Character:Character");
+    EXPECT_THAT(TakeLog(), testing::Contains("Failed to start dialog empty"));
+    EXPECT_EQ(TakeNotes(), "end") << "the flow goes on without it";
     EXPECT_THAT(Problem([&] { Do("PlayDialogue", "Dialogue:String=none Character:Character"); }),
-                HasSubstr("Dialog 'none' was not found among 2 dialogs"));
+                HasSubstr("Dialog 'none' was not found among 3 dialogs"));
 }
 
 TEST_F(WorldNodesTest, OutsideOfAScenarioQuizzesAreOnlyAnnounced) {
