@@ -8,6 +8,7 @@
 #include "engine/solid/SolidTypes.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RawImage.h"
+#include "gui/Gui.h"
 #include "minigames/Minigames.h"
 #include "minigames/QuizTest.h"
 #include "minigames/portrait/dialogue/CharacterIndex.h"
@@ -25,6 +26,7 @@ using testing::HasSubstr;
 
 struct PortraitDialogueTest : DialogueTest {
     PortraitDialogueTest() {
+        AddGui();
         AddSolidTypes();
         AddPhysicsTypes();
         AddMinigames();
@@ -104,10 +106,10 @@ struct DialogueStageTest : PortraitDialogueTest {
         ASSERT_TRUE(DialogManager::Instance()->StartDialog(dialog, std::move(people)));
         TakeLog();
     }
-    void Say(const std::string& tag) {
+    void Say(const std::string& tag, double seconds = 0.3) {
         auto& talk = DialogManager::Instance()->Controller()->GetDialogContext();
         EventBus::Publish(New<DialogTagEvent::CustomTag>(talk, talk->GetDialog()->roots[0], tag));
-        Run(0.3);
+        Run(seconds);
     }
     Color LightOf(const char* name) { return stage->Find(name)->GetComponent<Light>()->GetColor(); }
 
@@ -163,6 +165,18 @@ TEST_F(DialogueStageTest, ATalkBeginsWithoutItsBackground) {
     Run(1);
     EXPECT_TRUE(started.IsResolved() && started.Value());
     EXPECT_THAT(TakeLog(), testing::Contains(HasSubstr("gone")));
+}
+
+TEST_F(DialogueStageTest, ABackgroundThatComesTooLateStaysAway) {
+    QuizTest::PackDocuments();
+    auto wall = [&] { return stage->Find("Wall")->GetComponent<MeshRenderer>()->Materials()[0]->MainTexture(); };
+    for (bool isOver : {true, false}) {
+        Begin("Stage", {mary, bob});
+        Say("bg:bg_shop", 0.1);
+        if (isOver) DialogManager::Instance()->EndDialog();
+        Run(1.5);
+        EXPECT_EQ(!wall(), isOver);
+    }
 }
 
 TEST_F(DialogueStageTest, TagsOfOtherPlacesChangeNothingHere) {

@@ -88,7 +88,10 @@ Promise<bool> CompetenceDialogPlayer::StartDialog(int dialogId, const Ref<RawIma
 Promise<> CompetenceDialogPlayer::ShowBackground(const std::string& name) {
     // They talk all the same before a bare wall.
     return VersionedTexture::Get(name)
-        .Then(this, [this](const Ref<Texture>& texture) { wall->Materials().at(0)->SetMainTexture(texture); })
+        .Then(this,
+              [this, mine = performance](const Ref<Texture>& texture) {
+                  if (mine == performance) wall->Materials().at(0)->SetMainTexture(texture);
+              })
         .Then(this, [] {}, [this](const std::exception_ptr& failure) { Console::Warning(MessageOf(failure), this); });
 }
 

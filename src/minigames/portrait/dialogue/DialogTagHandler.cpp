@@ -136,6 +136,8 @@ void DialogTagHandler::HandleStart(const DialogEvent::Start& message) {
 void DialogTagHandler::HandleEnd(const DialogEvent::End& message) {
     if (!IsOnThisStage(message)) return;
     npcs.clear();
+    lastBackground++;
+    lastSound++;
     if (ambientSoundSource && ambientSoundSource->IsPlaying()) ambientSoundSource->Stop();
 }
 
@@ -165,7 +167,9 @@ void DialogTagHandler::ChangeDialogBackground(const std::string& tag, const Ref<
     if (parts.size() < 2 || IsNullOrWhiteSpace(parts[1]))
         return Console::Warning("Unable to parse background image from tag: " + tag, this);
     Console::Log("Setting " + parts[1] + " as background image");
-    auto show = [this](const Ref<Texture>& texture) { wallMesh->Materials().at(0)->SetMainTexture(texture); };
+    auto show = [this, number = ++lastBackground](const Ref<Texture>& texture) {
+        if (number == lastBackground) wallMesh->Materials().at(0)->SetMainTexture(texture);
+    };
     auto goOn = [](const std::exception_ptr&) {}; // whatever was in the way of the cover
     Fader::FadeOut(0.1f)
         .Catch(goOn)
@@ -255,10 +259,14 @@ void DialogTagHandler::AmbientSoundPlayer(const std::string& tag) {
     if (!ambientSoundSource) return;
     const auto parts = Split(tag, ':');
     auto isStop = [&](size_t i) { return i < parts.size() && parts[i] == "stop"; };
-    if ((isStop(1) || isStop(2)) && ambientSoundSource->IsPlaying()) return ambientSoundSource->Stop();
+    if (isStop(1) || isStop(2)) {
+        lastSound++;
+        if (ambientSoundSource->IsPlaying()) return ambientSoundSource->Stop();
+    }
     if (parts.size() < 3 || IsNullOrWhiteSpace(parts[1]) || IsNullOrWhiteSpace(parts[2]))
         return Console::Warning("$Unable to parse the whole ambience tag: " + tag, this);
-    auto play = [this, action = std::string(parts[2])](const Ref<AudioClip>& clip) {
+    auto play = [this, action = parts[2], number = ++lastSound](const Ref<AudioClip>& clip) {
+        if (number != lastSound) return;
         ambientSoundSource->SetClip(clip);
         if (action != "play" && action != "loop")
             return Console::Log("Unable to parse ambient sound tag action: " + action);

@@ -44,6 +44,8 @@ private:
     Ref<MeshRenderer> wallMesh;
     Ref<AudioSource> ambientSoundSource;
     std::vector<Ref<Character>> npcs; ///< of the dialogue that runs here
+    // Counted, since one can still be on its way when another is wanted, or none.
+    int lastBackground = 0, lastSound = 0;
 };
 
 }
