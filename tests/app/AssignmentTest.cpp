@@ -6,6 +6,7 @@
 #include "app/scenario/minigames/MinigameButtons.h"
 #include "app/scenario/minigames/MinigameManager.h"
 #include "app/scenario/tasks/Disorder.h"
+#include "app/scenario/tasks/MinigameNode.h"
 #include "flow/engine/nodes/NodeFactory.h"
 #include "foundation/events/Requests.h"
 #include "minigames/framework/content/MinigameElements.h"
@@ -190,7 +191,11 @@ TEST_F(ObjectiveTest, ARunEndsWhenNobodyIsLeftForItsGoals) {
     Run(30);
     EXPECT_FALSE(popup) << "somebody else has come";
     DestroyNow(&eve->Host());
-    Run(30);
+    Run(15);
+    EventBus::Publish(New<TaskEvent::Ended>(scene.Load<MinigameNode>(R"({"components": ["MinigameNode"]})"), true));
+    Run(15);
+    EXPECT_FALSE(popup) << "the learner still finds something to do";
+    Run(10);
     ASSERT_TRUE(popup);
     EXPECT_EQ(popup->title, "Talk to people");
     EXPECT_EQ(TakeEntered(), "");

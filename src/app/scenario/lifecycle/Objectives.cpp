@@ -147,6 +147,7 @@ void ObjectivesManager::OnAwake() {
     ClearAllObjectives();
     EventBus::Subscribe(Bind<&ObjectivesManager::HandleCompleted>(this));
     EventBus::Subscribe<ModuleEvent::Ended>(Bind<&ObjectivesManager::ClearAllObjectives>(this));
+    EventBus::Subscribe<TaskEvent::Ended>(Bind<&ObjectivesManager::KeepHope>(this)); // other tasks earn points, too
 }
 
 bool ObjectivesManager::HasObjective(const std::string& identifier) {
@@ -184,12 +185,14 @@ void ObjectivesManager::Update() {
     const bool isOutOfReach = !objectives.empty() && std::ranges::all_of(objectives, [](auto& each) {
         return each.second && each.second->IsOutOfReach();
     });
-    if (!isOutOfReach || !ModuleManager::CanEndModule() || LoadingScreen::IsShown()) lastHope = Clock::Time();
+    if (!isOutOfReach || !ModuleManager::CanEndModule() || LoadingScreen::IsShown()) KeepHope();
     else if (Clock::Time() - lastHope > Patience) EndRun();
 }
 
+void ObjectivesManager::KeepHope() { lastHope = Clock::Time(); }
+
 void ObjectivesManager::EndRun() {
-    lastHope = Clock::Time();
+    KeepHope();
     auto run = ModuleManager::CurrentModule();
     auto spawners = Scenes::FindAllActive<TaskSpawner>();
     if (!run || std::ranges::any_of(spawners, [](auto& spawner) { return spawner->BringsMore(); })) return;

@@ -111,6 +111,7 @@ protected:
     void Update() override;
 
 private:
+    void KeepHope();
     void EndRun();
     void HandleCompleted(const ObjectiveEvent::Completed& message) { objectives.erase(message.Identifier()); }
 
