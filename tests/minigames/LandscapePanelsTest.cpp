@@ -173,6 +173,9 @@ TEST_F(LandscapePanelsTest, PiecesAreJoined) {
     };
     join(0, 0);
     EXPECT_THAT(scores, ElementsAre(25));
+    // Some authors leave ids out.
+    for (auto& pair : element->answers)
+        for (auto& answer : {pair->left, pair->right}) answer->resourceId.clear();
     join(1, 2);
     EXPECT_THAT(scores, ElementsAre(25, -5));
     join(1, 1);

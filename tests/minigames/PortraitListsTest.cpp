@@ -183,6 +183,18 @@ TEST_F(ConnectPageTest, EachAttemptCounts) {
     }
 }
 
+TEST_F(ConnectPageTest, PairsWithoutIdsAreNoneTheLessPairs) {
+    LoadQuizzes();
+    auto element = Minigame::Elements::Get<ConnectMinigameElement>("cn-temperature");
+    for (auto& pair : element->answers) pair->resourceId.clear();
+    PlayElements({element});
+    const auto lefts = Lefts();
+    Join(lefts[0], lefts[1]->Counterpart());
+    for (int i = 1; i < 4; i++) Join(lefts[i], lefts[i]->Counterpart());
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{75.0f});
+}
+
 TEST_F(ConnectPageTest, OnlyALineToTheOtherSideIsAnAttempt) {
     PlaySeries({"cn-temperature"});
     const auto lefts = Lefts();

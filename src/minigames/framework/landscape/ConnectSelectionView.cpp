@@ -253,7 +253,10 @@ bool ConnectMinigameSelectionView::BelongTogether(const Piece& piece, const Piec
     auto& pairs = connectMinigamePanel->CurrentElement()->answers;
     auto pair = std::ranges::find_if(
         pairs, [&](auto& each) { return each->left == piece->Data() || each->right == piece->Data(); });
-    auto isOther = [&](const Ref<CompetenceAnswer>& answer) { return other->Data()->resourceId == answer->resourceId; };
+    auto isOther = [&](const Ref<CompetenceAnswer>& answer) {
+        return other->Data() == answer ||
+               (!answer->resourceId.empty() && other->Data()->resourceId == answer->resourceId);
+    };
     return pair != pairs.end() && (isOther((*pair)->left) || isOther((*pair)->right));
 }
 

@@ -159,7 +159,9 @@ std::vector<Vector2> ConnectMinigameElementControl::PlacesFor(const Ref<SceneObj
 void ConnectMinigameElementControl::Judge(const Button& from, const Button& to) {
     const bool isFromLeft = from->Side() == ConnectTextButton::Sides::Left;
     const Button &left = isFromLeft ? from : to, &right = isFromLeft ? to : from;
-    const bool isCorrect = left->Answer()->AnswerResourceId() == right->Answer()->AnswerResourceId();
+    const std::string& pairId = left->Answer()->AnswerResourceId();
+    const bool isCorrect =
+        left->Counterpart() == right || (!pairId.empty() && pairId == right->Answer()->AnswerResourceId());
     if (isCorrect) {
         // Of pairs with one id, any two halves match; those that are left then belong together.
         ConnectTextButton::MakePair(right->Counterpart(), left->Counterpart());
