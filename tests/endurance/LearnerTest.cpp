@@ -18,7 +18,7 @@ using Json = DemoServer::Json;
 
 namespace {
 
-/// The app in a process of its own: it signs in, says 0, and plays without end, saying after each run which one it was.
+/// The app in a process of its own: it signs in and plays without end, and says after each run which one it was.
 struct Player {
     int output;
     pid_t process;
@@ -35,26 +35,28 @@ struct Player {
         close(ends[1]);
         output = ends[0];
     }
-    /// What it said last.
-    std::optional<int> KilledAfter(std::chrono::milliseconds delay) {
+    int KilledAfter(std::chrono::milliseconds delay) {
         std::this_thread::sleep_for(delay);
         kill(process, SIGKILL);
         waitpid(process, nullptr, 0);
-        std::optional<int> last;
+        int last = 0;
         for (int run; read(output, &run, sizeof run) == sizeof run;) last = run;
         close(output);
         return last;
     }
 };
 
-/// One other bit in each file that holds what nobody else has, as worn-out memory makes it.
+/// One other bit in each file that holds what nobody else has, as worn-out memory makes it. A file that the app hasn't
+/// mended since the last time is left alone: two bits can spoil both copies of a run, and no app could bring it back.
 void DamageFiles(const std::string& folder, int moment) {
+    static std::map<std::string, std::string> damaged;
     for (auto& name : Files::List(folder)) {
         if (!name.starts_with("playthroughs-") && name != "Preferences.json") continue;
         std::string path = folder + "/" + name, content = Files::Read(path).value_or("");
-        if (content.empty()) continue;
+        if (content.empty() || damaged[name] == content) continue;
         content[static_cast<size_t>(moment) * 7919 % content.size()] ^= static_cast<char>(1 << moment % 8);
         std::ofstream(path) << content;
+        damaged[name] = content;
     }
 }
 
@@ -69,8 +71,6 @@ TEST_F(LearnerTest, WhoeverKillsTheAppAtAnyMomentLosesNoRunAndNoVariable) {
             Console::SetSink([](auto&) {});
             User::Initialize(token);
             Until([] { return User::IsLoggedIn(); });
-            Step();
-            tell(0);
             for (int run = first;; run++) {
                 if (User::Variables()->Global()->GetInt("latest") < latest) return tell(-1);
                 Play(run);
@@ -84,10 +84,8 @@ TEST_F(LearnerTest, WhoeverKillsTheAppAtAnyMomentLosesNoRunAndNoVariable) {
             }
         });
         const int delay = 20 + moment * 137 % 700;
-        auto heard = player.KilledAfter(std::chrono::milliseconds(delay * slowness));
-        // Whoever has signed in has mended the damage before. Two at once can hit both copies of the same run.
-        if (heard) DamageFiles(folder, moment);
-        const int last = heard.value_or(0);
+        int last = player.KilledAfter(std::chrono::milliseconds(delay * slowness));
+        DamageFiles(folder, moment);
         ASSERT_GE(last, 0) << "a variable went back";
         if (last) latest = last;
         else if (delay > 300) slowness++; // a busy machine takes longer until somebody plays
