@@ -1,6 +1,7 @@
 // From the start of the app to the drawn menu, for a learner who has been here before. Pauses that are there to be
 // seen, such as the splash, pass as fast as the machine can draw. `bench/start/measure.py` runs it beside a browser.
 
+#include <chrono>
 #include <cstdio>
 
 #include "app/Rooms.h"
@@ -46,12 +47,16 @@ int main(int count, char** words) {
     if (count > 3) {
         AppLinks::SetLaunchAddress("merivo-demo://open?access=" + std::string(words[3]));
         User::OfflineUser::SetEnabled(true);
+        LocalPlayerSettings::SetLanguage("english"); // else they are asked
     }
     Screen::Resize(540, 960, 1.5f);
     Scenes::Load(0);
-    for (int frame = 0; !IsMenuThere(); frame++) {
-        if (frame == 100'000) {
-            std::fputs("The menu doesn't come.\n", stderr);
+    // Frames that only wait for an answer take next to no time.
+    using Time = std::chrono::steady_clock;
+    for (auto end = Time::now() + std::chrono::seconds(30); !IsMenuThere();) {
+        if (Time::now() > end) {
+            std::fputs("The menu doesn't come; the picture shows what does.\n", stderr);
+            Files::Write(words[2], Renderer::TakePicture()->EncodePng());
             return 1;
         }
         engine.Step(1 / 60.0);
