@@ -2,6 +2,7 @@
 
 #include <meshoptimizer.h>
 
+#include <atomic>
 #include <future>
 
 #include "engine/solid/Workers.h"
@@ -14,9 +15,16 @@ namespace {
 constexpr float Shares[MeshDetail::Levels] = {1, 0.4f, 0.15f, 0.07f};
 constexpr float LargestError = 0.035f;
 
+/// Belongs to its mesh. The thread has only the content, which nobody changes.
 struct Prepared {
     MeshDetail::Set levels;
+    std::shared_ptr<std::atomic<bool>> isUnwanted;
     std::future<MeshDetail::Set> coming;
+
+    /// The future waits for its thread, so none outlives the app.
+    ~Prepared() {
+        if (isUnwanted) *isUnwanted = true;
+    }
 };
 
 std::vector<uint32_t> Simplified(const Mesh::Data& mesh, float share) {
@@ -103,12 +111,18 @@ const MeshDetail::Set& MeshDetail::Of(Mesh& mesh) {
 
 void MeshDetail::Begin(Mesh& mesh) {
     auto prepared = std::make_shared<Prepared>();
-    prepared->coming = std::async(std::launch::async, [data = mesh.Content()] {
+    prepared->isUnwanted = std::make_shared<std::atomic<bool>>(false);
+    auto make = [data = mesh.Content(), isUnwanted = prepared->isUnwanted] {
         Set levels;
-        for (int level = 0; level < Levels; level++)
+        for (int level = 0; level < Levels && !*isUnwanted; level++)
             levels[level] = std::make_unique<const MeshDetail>(*data, Shares[level]);
         return levels;
-    });
+    };
+    try {
+        prepared->coming = std::async(std::launch::async, make);
+    } catch (const std::system_error&) {
+        return; // there are no more threads, so `Of` does it
+    }
     mesh.prepared = prepared;
 }
 

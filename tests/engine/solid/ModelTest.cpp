@@ -2,6 +2,8 @@
 
 #include <meshoptimizer.h>
 
+#include <thread>
+
 #include "engine/core/Exceptions.h"
 #include "engine/files/Files.h"
 #include "engine/resources/AssetBundle.h"
@@ -64,6 +66,23 @@ TEST_F(ModelTest, DocumentsBuildThingsOfBoxesAndChangeThoseOfModels) {
     face->SetWeight(3, -130);
     EXPECT_EQ(face->Weight(3), -130);
     EXPECT_THROW(face->Weight(face->ShapeCount()), ArgumentOutOfRangeException);
+}
+
+TEST_F(ModelTest, TheAppMayEndWhileBodiesAreMadeReady) {
+    for (int milliseconds : {0, 1, 3, 10}) { // from the first thread's first work to the last one's
+        std::vector<std::weak_ptr<const Mesh::Data>> contents;
+        for (std::string name : {"Mia", "Jonas", "Grace"}) {
+            auto person = Instantiate(Resources::Load<SceneObject>("Models/People/" + name));
+            ASSERT_TRUE(person) << name;
+            for (auto& part : person->FindAllBelow<SkinnedMesh>()) contents.push_back(part->GetMesh()->Content());
+        }
+        ASSERT_FALSE(contents.empty());
+        std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+        EndEngine();
+        for (auto& content : contents) EXPECT_TRUE(content.expired()) << "a thread still has it";
+        Restart();
+        AddSolidTypes();
+    }
 }
 
 TEST_F(ModelTest, BrokenModelsInBundlesAreNamedInOneLine) {
