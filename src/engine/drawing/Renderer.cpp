@@ -142,6 +142,7 @@ struct State {
     int coveredFrames = 0;
     double lastStep = 0; ///< when it ended
     bool hasWaited = false;
+    ScreenArea unsent;                          ///< what the window doesn't have yet
     bool isComplete = false;                    ///< nothing of this picture may come later
     bool isPictureKept = false, isCalm = false; ///< what `IsCalm` needs, and its answer
     float blur = 0;
@@ -302,6 +303,14 @@ void CompilePrograms() {
     glReleaseShaderCompiler();
 }
 
+/// What is so small moves well enough in half as many frames: the bubbles in the bar of points, a blinking cursor.
+bool IsSmall(const ScreenArea& area) {
+    constexpr int partOfScreen = 50;
+    int64_t pixels = 0;
+    for (auto& part : area.Parts()) pixels += int64_t{part.width} * part.height;
+    return pixels * partOfScreen <= int64_t{Screen::Width()} * Screen::Height();
+}
+
 /// Of the screen, where it isn't as it was. False when it is.
 bool DrawChanges() {
     GraphicsContext::Require();
@@ -310,11 +319,11 @@ bool DrawChanges() {
     bool isLost = screen.Fit(Screen::Width(), Screen::Height()) | std::exchange(state->isLost, false);
     auto [area, inWorld, isEverywhere] = UiPainter::Update();
     if (auto& cameras = Camera::All(); !cameras.empty() || !state->views.empty()) {
-        const bool isInterfaceStill = area.IsEmpty() && !isLost;
+        const bool isInterfaceCalm = IsSmall(area) && !isLost;
         auto seen = DrawCameras(cameras, isLost || isEverywhere, inWorld);
         for (auto& part : seen.Parts())
             if (!UiPainter::Covers(part)) area.Add(part);
-        state->isCalm = isInterfaceStill && state->isPictureKept;
+        state->isCalm = isInterfaceCalm && (state->isPictureKept || seen.IsEmpty());
         auto shown = UiPainter::Update().screen; // by those who show the textures of cameras
         for (auto& part : shown.Parts()) area.Add(part);
     }
@@ -329,6 +338,7 @@ bool DrawChanges() {
         IntRect part = Overlap(added, screen.Whole());
         if (part.width == 0 || part.height == 0) continue;
         hasDrawn = true;
+        state->unsent.Add(part);
         bool isCovered = UiPainter::Covers(part);
         if (hasCameras && !isCovered) {
             if (state->blur > 0) state->soft.CopyTo(screen.framebuffer, part);
@@ -365,11 +375,17 @@ Ref<Texture> Renderer::TakePicture() {
     return texture;
 }
 
-void Renderer::CopyToWindow(int width, int height) {
+void Renderer::CopyToWindow(int width, int height, bool isKept) {
     auto& screen = ScreenTarget::Get();
+    const ScreenArea unsent = std::exchange(state->unsent, {});
     glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.framebuffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    glBlitFramebuffer(0, 0, screen.width, screen.height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    if (!isKept || width != screen.width || height != screen.height) {
+        glBlitFramebuffer(0, 0, screen.width, screen.height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        return;
+    }
+    for (auto& [x, y, columns, rows] : unsent.Parts())
+        glBlitFramebuffer(x, y, x + columns, y + rows, x, y, x + columns, y + rows, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
 void Renderer::SetSceneDrawer(std::unique_ptr<SceneDrawer> drawer) {

@@ -20,11 +20,13 @@ public:
 
     // For the window. What the engine has drawn goes to `present`, which copies it to the window's surface.
     static void SetPresent(std::function<void()> present);
-    static void CopyToWindow(int width, int height);
+    /// Only what has changed, when the surface has kept what it got last.
+    static void CopyToWindow(int width, int height, bool isKept);
     /// The surface has lost its content.
     static void DrawAgain();
 
-    /// Whether the last step at most showed people who stir, to a camera that rests. Half as many frames do then.
+    /// Whether the last step at most showed people who stir, to a camera that rests, and small changes of the interface.
+    /// Half as many frames do then.
     static bool IsCalm();
 
     /// The engine's call: draws for the window, unless nothing has changed.

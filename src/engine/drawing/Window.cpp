@@ -1,5 +1,7 @@
 #include "engine/drawing/Window.h"
 
+#include <GLES3/gl3.h>
+
 #include "engine/Engine.h"
 #include "engine/core/Exceptions.h"
 #include "engine/device/Closing.h"
@@ -21,6 +23,8 @@ struct Window::Handles {
     SDL_GLContext context = nullptr;
     Uint64 frameStart = 0, lastEvent = 0, lastSign = 0; ///< of life: an event, or something new on the screen
     bool isHidden = false;
+    bool keepsSurface = false; ///< the next frame begins with what the last one has shown
+    int width = 0, height = 0; ///< of the surface that has it
 
     double SecondsSince(Uint64 time) const {
         return static_cast<double>(SDL_GetPerformanceCounter() - time) /
@@ -34,6 +38,21 @@ struct Window::Handles {
         SDL_Quit();
     }
 };
+
+/// Drivers that draw by the processor have one surface and copy it to the screen, which none of them promises. Those
+/// with several would show another colour here; nobody sees that they aren't black.
+static bool KeepsSurface(SDL_Window* window) {
+    if (!GraphicsContext::IsSoftware()) return false;
+    for (uint8_t color : {1, 2, 3, 4}) {
+        uint8_t pixel[4] = {};
+        glClearColor(static_cast<float>(color) / 255, 0, 0, 1);
+        glClear(GL_COLOR_BUFFER_BIT);
+        SDL_GL_SwapWindow(window);
+        glReadPixels(0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixel);
+        if (pixel[0] != color) return false;
+    }
+    return true;
+}
 
 static void Check(bool succeeded, const char* wanted) {
     if (!succeeded)
@@ -59,8 +78,9 @@ Window::Window(const std::string& title, int width, int height) : handles(std::m
     Check(handles->window, "window");
     handles->context = SDL_GL_CreateContext(handles->window);
     Check(handles->context, "OpenGL ES 3 driver");
-    SDL_GL_SetSwapInterval(1);
     GraphicsContext::UseThatOfWindow();
+    handles->keepsSurface = KeepsSurface(handles->window);
+    SDL_GL_SetSwapInterval(1);
 
     Screen::Display display;
     SDL_DisplayMode mode;
@@ -98,7 +118,10 @@ void Window::FitScreen() {
 void Window::Present() {
     int width, height;
     SDL_GL_GetDrawableSize(handles->window, &width, &height);
-    Renderer::CopyToWindow(width, height);
+    // Another size is another surface.
+    const bool isSame = std::exchange(handles->width, width) == width && handles->height == height;
+    handles->height = height;
+    Renderer::CopyToWindow(width, height, handles->keepsSurface && isSame);
     SDL_GL_SwapWindow(handles->window);
     handles->lastSign = SDL_GetPerformanceCounter();
 }
@@ -114,6 +137,7 @@ bool Window::TakeEvents() {
         switch (event.window.event) {
             case SDL_WINDOWEVENT_SIZE_CHANGED:
                 FitScreen();
+                Renderer::DrawAgain(); // there may have been other sizes in between
                 break;
             case SDL_WINDOWEVENT_CLOSE:
                 if (Closing::Request()) return false;

@@ -1,6 +1,7 @@
 #include "app/scenario/hud/ScoreDisplay.h"
 
 #include "engine/core/PerRun.h"
+#include "engine/time/Clock.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "gui/graphics/UIGradient.h"
@@ -179,6 +180,7 @@ void ScoreBarBubbleSpawner::Started() {
 
 void ScoreBarBubbleSpawner::Spawn() {
     static constexpr float AppearanceSeconds = 0.2f;
+    static constexpr double StepsPerSecond = 12;
     auto bubble = Instantiate(bubbleTemplate, &Host());
     Ref<SceneObject> object = &bubble->Host();
     Vector2 size = Host().Rect()->Size();
@@ -189,9 +191,13 @@ void ScoreBarBubbleSpawner::Spawn() {
     object->SetLocalScale({});
     TweenScale(object, scaleRange.RandomWithin(), AppearanceSeconds);
     auto* moved = object.Get();
+    // All in the same frames: each of those composes the interface anew.
+    auto drift = [moved, last = 0](float x) mutable {
+        const int step = static_cast<int>(Clock::Time() * StepsPerSecond);
+        if (std::exchange(last, step) != step) moved->SetLocalPosition({x, moved->LocalPosition().y, 0});
+    };
     Tweens::To<float>(
-        object, [moved] { return moved->LocalPosition().x; },
-        [moved](float x) { moved->SetLocalPosition({x, moved->LocalPosition().y, 0}); }, size.x,
+        object, [moved] { return moved->LocalPosition().x; }, drift, size.x,
         durationRange.RandomWithin())
         ->OnComplete(Bind(this, [this, moved] {
             Destroy(Ref<SceneObject>(moved));
