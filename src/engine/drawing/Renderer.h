@@ -25,8 +25,8 @@ public:
     /// The surface has lost its content.
     static void DrawAgain();
 
-    /// Whether the last step at most showed people who stir, to a camera that rests, and small changes of the interface.
-    /// Half as many frames do then.
+    /// Whether the last step at most showed people who stir, to a camera that rests, and small changes of the
+    /// interface. Half as many frames do then.
     static bool IsCalm();
 
     /// The engine's call: draws for the window, unless nothing has changed.

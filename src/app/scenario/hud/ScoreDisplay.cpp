@@ -197,8 +197,7 @@ void ScoreBarBubbleSpawner::Spawn() {
         if (std::exchange(last, step) != step) moved->SetLocalPosition({x, moved->LocalPosition().y, 0});
     };
     Tweens::To<float>(
-        object, [moved] { return moved->LocalPosition().x; }, drift, size.x,
-        durationRange.RandomWithin())
+        object, [moved] { return moved->LocalPosition().x; }, drift, size.x, durationRange.RandomWithin())
         ->OnComplete(Bind(this, [this, moved] {
             Destroy(Ref<SceneObject>(moved));
             Spawn();
