@@ -20,13 +20,20 @@ void DialogManager::Describe(TypeBuilder<DialogManager>& type) {
 }
 
 void DialogManager::OnAwake() {
-    selector = New<DialogSelector>(Dialogs::All());
     controller = New<DialogController>(Host().AddComponent<TimelineDriver>());
 }
 
 void DialogManager::OnDestroyed() {
     BaseClass::OnDestroyed();
     if (IsInDialog()) EndDialog();
+}
+
+const Ref<DialogSelector>& DialogManager::Selector() {
+    if (std::exchange(knownLoad, Dialogs::LoadCount()) == Dialogs::LoadCount()) return selector;
+    auto former = std::exchange(selector, New<DialogSelector>(Dialogs::All()));
+    if (former && former->DialogSelectionOverride())
+        selector->SetDialogSelectionOverride(former->DialogSelectionOverride());
+    return selector;
 }
 
 bool DialogManager::StartDialog(const std::string& name, const std::vector<Ref<Character>>& characters) {

@@ -14,8 +14,8 @@ class DialogManager final : public Highlander<DialogManager> {
     static void Describe(TypeBuilder<DialogManager>& type);
 
 public:
-    /// Chooses among the dialogues that there were when the manager came.
-    const Ref<DialogSelector>& Selector() const { return selector; }
+    /// Chooses among the dialogues of the present content. The manager may have come long before that.
+    const Ref<DialogSelector>& Selector();
     const Ref<DialogController>& Controller() const { return controller; }
     bool IsInDialog() const { return controller && controller->IsInDialog(); }
 
@@ -43,6 +43,7 @@ protected:
 
 private:
     Ref<DialogSelector> selector;
+    int knownLoad = -1;
     Ref<DialogController> controller;
 };
 

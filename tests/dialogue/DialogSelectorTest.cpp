@@ -33,6 +33,13 @@ TEST_F(DialogSelectorTest, WhatFitsAndWasNotSaidYetComesFirst) {
     EXPECT_EQ(ChosenOf(selector), std::set<std::string>{"A"});
 }
 
+TEST_F(DialogSelectorTest, NewContentIsTalkedAboutWithoutANewStart) {
+    for (auto* name : {"Yesterday", "Today"}) {
+        Load(Text(1, name, Npc(1, "x")));
+        EXPECT_EQ(DialogManager::Instance()->Selector()->GetBestDialogFor(clerk)->name, name);
+    }
+}
+
 TEST_F(DialogSelectorTest, EachOfACategoryComesOnceBeforeAnyComesAgain) {
     std::string text;
     for (int id = 1; id <= 3; id++)

@@ -48,10 +48,12 @@ public:
 struct State {
     Generation current{{}};
     std::vector<Generation> former;
+    int loadCount = 0;
 };
 PerRun<State> state;
 
 void SetDialogs(std::vector<Ref<Dialog>> dialogs) {
+    state->loadCount++;
     state->former.push_back(std::exchange(state->current, Generation(std::move(dialogs))));
     std::erase_if(state->former, [](auto& generation) { return !generation.IsInUse(); });
 }
@@ -186,6 +188,8 @@ std::vector<VersionedResourceDependency> Dialogs::GetResources() {
 }
 
 const std::vector<Ref<Dialog>>& Dialogs::All() { return state->current.dialogs; }
+
+int Dialogs::LoadCount() { return state->loadCount; }
 
 static Ref<Dialog> FindFirst(auto matches) {
     auto found = std::ranges::find_if(Dialogs::All(), [&](auto& dialog) { return matches(*dialog); });

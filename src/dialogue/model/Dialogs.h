@@ -18,6 +18,8 @@ public:
     static std::vector<VersionedResourceDependency> GetResources();
 
     static const std::vector<Ref<Dialog>>& All();
+    /// Another one tells that all of them are new.
+    static int LoadCount();
     // The first one, or none.
     static Ref<Dialog> GetDialog(std::string_view name); ///< also as "12_Greeting"
     static Ref<Dialog> GetDialog(int id);
