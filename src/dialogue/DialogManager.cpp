@@ -19,9 +19,7 @@ void DialogManager::Describe(TypeBuilder<DialogManager>& type) {
     type.Refers(&DialogManager::selector).Refers(&DialogManager::controller);
 }
 
-void DialogManager::OnAwake() {
-    controller = New<DialogController>(Host().AddComponent<TimelineDriver>());
-}
+void DialogManager::OnAwake() { controller = New<DialogController>(Host().AddComponent<TimelineDriver>()); }
 
 void DialogManager::OnDestroyed() {
     BaseClass::OnDestroyed();
