@@ -10,12 +10,12 @@ namespace {
 struct SlideshowTest : ScreenTest {
     SlideshowTest() { AddGui(); }
 
-    void Make(const std::string& settings, int count = 3) {
+    void Make(const std::string& settings, int count = 3, const std::string& slide = "") {
         std::string names, pages;
         for (int i = 0; i < count; i++) {
             const std::string comma = i ? ", " : "", name = "\"" + std::to_string(i) + "\"";
             names += comma + name;
-            pages += comma + R"({"name": )" + name +
+            pages += comma + R"({"name": )" + name + slide +
                      R"(, "rect": {"anchorMin": 0, "anchorMax": 1}, "components": ["Image", "FullscreenPanel"]})";
         }
         show = Show<FullscreenPanelSlideshow>(
@@ -63,6 +63,13 @@ TEST_F(SlideshowTest, SlidesPushEachOtherOut) {
     EXPECT_EQ(called, 2);
     EXPECT_THROW(show->GoToSlide(3), ArgumentOutOfRangeException);
     EXPECT_THROW(show->GoToSlide(-1), ArgumentOutOfRangeException);
+}
+
+TEST_F(SlideshowTest, BeginsAlsoWithASlideThatWasAuthoredInactive) {
+    Make(R"("startAutomatically": true, "instantShowOnStart": true, )", 2, R"(, "active": false)");
+    EXPECT_EQ(Seen(), "0");
+    show->NextSlide({}, Transition::Instant());
+    EXPECT_EQ(Seen(), "1");
 }
 
 TEST_F(SlideshowTest, TheEndsWrapOrAreEmpty) {

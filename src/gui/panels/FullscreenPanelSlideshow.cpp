@@ -76,7 +76,9 @@ void FullscreenPanelSlideshow::Started() {
         if (!slide) continue;
         if (overrideDuration) slide->SetTransitionDuration(duration);
         const bool shouldShow = startAutomatically && currentSlideIndex == first;
-        if (slide->IsShownOrInShowTransition() == shouldShow) continue;
+        // One that was authored inactive has not found out yet that it is hidden.
+        const bool isShown = slide->Host().IsActive() && slide->IsShownOrInShowTransition();
+        if (isShown == shouldShow) continue;
         slide->SetOffScreenTarget(OffscreenPosition::None);
         if (shouldShow) Run(SlideAction::Show, Direction::Forwards, {}, Transition::InstantIf(instantShowOnStart));
         else Run(SlideAction::Hide, Direction::Backwards, {}, Transition::Instant());
