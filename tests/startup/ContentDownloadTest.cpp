@@ -39,6 +39,7 @@ TEST_F(ContentDownloadTest, AllIsFetchedOnceAndThenTheLearnerGoesOn) {
 TEST_F(ContentDownloadTest, SkippingTwiceJumpsOverNoScene) {
     server.Write("content/Town.bundle", "[]");
     server.Write("content/Scenes.xml", R"(<Scenes>
+        <EngineScene><Name>Of the package</Name></EngineScene>
         <EngineScene><Name>Town</Name><AssetBundleName>Town</AssetBundleName></EngineScene>
         <EngineScene><Name>Nowhere</Name><AssetBundleName>Nowhere</AssetBundleName></EngineScene></Scenes>)");
     Visit();

@@ -91,7 +91,9 @@ Promise<> Minigame::Initialize(const std::string& indexXml) {
 std::vector<VersionedResourceDependency> Minigame::GetResources() {
     std::vector<VersionedResourceDependency> resources;
     if (state->index)
-        for (auto& resource : state->index->resources) resources.emplace_back(resource.versionName, resource.type);
+        for (auto& resource : state->index->resources)
+            if (!IsNullOrWhiteSpace(resource.versionName))
+                resources.emplace_back(resource.versionName, resource.type);
     return resources;
 }
 

@@ -6,6 +6,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/records/XmlConverter.h"
 #include "engine/records/XmlNodes.h"
+#include "foundation/extensions/Strings.h"
 #include "foundation/logging/Log.h"
 #include "services/backend/Api.h"
 #include "services/config/App.h"
@@ -139,7 +140,7 @@ ScenarioData::~ScenarioData() {
 std::vector<VersionedResourceDependency> ScenarioData::GetResources() {
     std::vector<VersionedResourceDependency> pictures;
     for (auto& scenario : Data()->scenarios)
-        if (!scenario->image.empty()) pictures.emplace_back(scenario->image, VersionType::Image);
+        if (!IsNullOrWhiteSpace(scenario->image)) pictures.emplace_back(scenario->image, VersionType::Image);
     return pictures;
 }
 

@@ -58,7 +58,9 @@ static bool IsMissing(const VersionedResourceDependency& resource) {
 std::vector<VersionedResourceDependency> VersionedResourceCache::FindSceneResources() const {
     std::vector<VersionedResourceDependency> scenes;
     if (auto& index = SceneIndex::Scenes())
-        for (auto& scene : *index) scenes.emplace_back(scene.assetBundleName, VersionType::AssetBundle);
+        for (auto& scene : *index)
+            if (!IsNullOrWhiteSpace(scene.assetBundleName))
+                scenes.emplace_back(scene.assetBundleName, VersionType::AssetBundle);
 
     size_t ofIndex = scenes.size();
     std::string bundles = LocalizedSettings::GetValueOr("Bundles", std::string());
