@@ -192,7 +192,8 @@ TEST(CryptoTest, OnlyWhatIsGenuineOpens) {
     std::string password = "long enough!";
     EXPECT_EQ(Crypto::SimpleDecryptWithPassword(Crypto::SimpleEncryptWithPassword("x", password), password), "x");
     EXPECT_FALSE(Crypto::SimpleDecryptWithPassword("AAAA", password));
-    EXPECT_THROW(Crypto::SimpleEncryptWithPassword("x", "short"), ArgumentException);
+    for (const char* tooShort : {"short", "blåbærsøt"})
+        EXPECT_THROW(Crypto::SimpleEncryptWithPassword("x", tooShort), ArgumentException) << tooShort;
     EXPECT_EQ(Crypto::ComputeSHA256Hash("abc"), "BA7816BF8F01CFEA414140DE5DAE2223B00361A396177A9CB410FF61F20015AD");
 }
 

@@ -201,6 +201,9 @@ TEST_F(LearnerTest, AFailedFetchNeverWipesWhatTheBackendHas) {
     EXPECT_THROW(variables->GetInt("half"), FormatException);
     EXPECT_TRUE(variables->GetBool("absent", true));
     EXPECT_EQ(TakeLog().size(), 1u);
+    variables->Set("word", std::string("plain")); // as `SetString` writes it
+    EXPECT_EQ(variables->GetString("word"), "plain");
+    EXPECT_EQ(variables->Get<std::string>("word"), "plain");
 
     variables->Purge();
     variables->Refresh();

@@ -7,6 +7,7 @@
 
 #include "engine/core/Exceptions.h"
 #include "engine/text/Base64.h"
+#include "engine/text/Utf8.h"
 #include "foundation/extensions/Strings.h"
 
 namespace merivo {
@@ -56,7 +57,7 @@ std::string Unwrapped(std::string_view text) {
 }
 
 void CheckPassword(std::string_view password) {
-    if (IsNullOrWhiteSpace(password) || password.size() < Crypto::MinPasswordLength)
+    if (IsNullOrWhiteSpace(password) || ToCharacters(password).size() < Crypto::MinPasswordLength)
         throw ArgumentException(
             "Must have a password of at least " + std::to_string(Crypto::MinPasswordLength) + " characters!",
             "password");

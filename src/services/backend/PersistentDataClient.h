@@ -42,6 +42,7 @@ public:
     T Get(const std::string& key, T fallback = {}) const {
         const std::string* text = table.Find(key);
         if (!text) return fallback;
+        if constexpr (std::is_same_v<T, std::string>) return *text;
         auto value = JsonConverter::Deserialize<T>(*text);
         return value ? T(*value) : T();
     }
@@ -52,7 +53,8 @@ public:
     void SetBool(const std::string& key, bool value) { SetString(key, value ? "True" : "False"); }
     template <class T>
     void Set(const std::string& key, const T& value) {
-        SetString(key, JsonConverter::Serialize(value));
+        if constexpr (std::is_same_v<T, std::string>) SetString(key, value);
+        else SetString(key, JsonConverter::Serialize(value));
     }
 
     /// The next refresh empties the table, here and at the backend.
