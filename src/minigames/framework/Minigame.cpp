@@ -92,8 +92,7 @@ std::vector<VersionedResourceDependency> Minigame::GetResources() {
     std::vector<VersionedResourceDependency> resources;
     if (state->index)
         for (auto& resource : state->index->resources)
-            if (!IsNullOrWhiteSpace(resource.versionName))
-                resources.emplace_back(resource.versionName, resource.type);
+            if (!IsNullOrWhiteSpace(resource.versionName)) resources.emplace_back(resource.versionName, resource.type);
     return resources;
 }
 
