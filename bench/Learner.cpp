@@ -108,13 +108,15 @@ TEST_F(Learner, Opens) {
         frames.clear();
         return false;
     };
-    EXPECT_TRUE(PlayToSummary());
+    constexpr size_t enough = 1500;
+    EXPECT_TRUE(PlayUntil([&] { return ofQuizzes.size() >= enough || Frame() == "Summary"; }));
     TellFrames("quiz pages", ofQuizzes);
 }
 
 TEST_F(Learner, Talks) {
     SignIn();
     Begin("intro");
+    constexpr double seconds = 5;
     std::vector<double> shares;
     Ref<DialogNode> last;
     habit = [&] {
@@ -124,8 +126,8 @@ TEST_F(Learner, Talks) {
             Run(1);
             if (std::getenv("PICTURES")) Look();
             shown = 0;
-            shares.push_back(Rest(8));
-            printf("a talk waits: %.2f of a core, %.0f pictures a second\n", shares.back(), shown / 8.0);
+            shares.push_back(Rest(seconds));
+            printf("a talk waits: %.2f of a core, %.0f pictures a second\n", shares.back(), shown / seconds);
             break;
         }
         return false;

@@ -20,9 +20,10 @@ options.add_argument("--picture")
 options = options.parse_args()
 
 modules = os.path.join(ROOT, "build", "three")
-if not os.path.exists(os.path.join(modules, "node_modules", "meshoptimizer")):
+if not all(os.path.exists(os.path.join(modules, "node_modules", name)) for name in ("three", "meshoptimizer")):
     os.makedirs(modules, exist_ok=True)
-    subprocess.run(["npm", "install", "--prefix", modules, "--no-audit", "--no-fund", "three", "meshoptimizer"], check=True, stdout=subprocess.DEVNULL)
+    # With its version, as the bare name would mean a folder "three" that lies here.
+    subprocess.run(["npm", "install", "--prefix", modules, "--no-audit", "--no-fund", "three@latest", "meshoptimizer"], check=True, stdout=subprocess.DEVNULL)
 
 PLACES = {"/meshopt/": os.path.join(modules, "node_modules", "meshoptimizer"), "/three/": os.path.join(modules, "node_modules", "three"), "/models/": os.path.join(ROOT, "assets", "Models"), "/": HERE}
 result, arrived = {}, threading.Event()
@@ -73,7 +74,7 @@ with tempfile.TemporaryDirectory(ignore_cleanup_errors=True) as profile:
     browser = subprocess.Popen(["chromium", "--headless=new", "--no-sandbox", f"--user-data-dir={profile}", "--use-gl=angle", "--use-angle=gl-egl",
                                 "--ignore-gpu-blocklist", "--disable-gpu-watchdog", f"--window-size={width},{height}", address],
                                stdout=subprocess.DEVNULL, stderr=open(os.path.join(modules, "browser.log"), "w"))
-    isThere = arrived.wait(180)
+    isThere = arrived.wait(60)
     browser.terminate()
     browser.wait()
 if not isThere:
