@@ -117,4 +117,13 @@ TEST_F(AudioClipsTest, AClipThatCannotBePlayedIsNotWaitedFor) {
     ExpectCancelled(played, "Clip  can't be played");
 }
 
+TEST_F(AudioClipsTest, ASourceThatStaysSilentIsNotWaitedForLong) {
+    source->SetEnabled(false);
+    auto played = AudioClipExtensions::Play(source, clip);
+    Run(0.9);
+    EXPECT_TRUE(played.IsPending());
+    Run(0.2);
+    ExpectCancelled(played, "Clip Hello doesn't begin to play");
+}
+
 }

@@ -47,7 +47,13 @@ Routine Playing(Ref<AudioSource> source, Ref<AudioClip> clip, PlayAudioClipPromi
     std::string message = "PlayAudioClipPromise - Playing clip '" + clip->Name() + "' (" + Text(clip->Length()) + "s)";
     if (!source->IsPlaying()) {
         Patience starting;
-        while (!source->IsPlaying()) co_await Wait::NextFrame();
+        const double latestStart = Clock::UnscaledTime() + 1;
+        while (!source->IsPlaying()) {
+            // One that is switched off, or whose loudspeakers were unplugged, never begins.
+            if (Clock::UnscaledTime() >= latestStart)
+                throw CancelledException("Clip " + clip->Name() + " doesn't begin to play");
+            co_await Wait::NextFrame();
+        }
         message = "Playing clip '" + clip->Name() + "' (" + Text(clip->Length()) + "s) after waiting (" +
                   starting.ToText() + ")";
     }
