@@ -27,6 +27,7 @@ public:
 
 private:
     void HandleChange() {
+        if (!source) return; // another listener of the same change has released this
         T value = accessor(*source);
         if (previousValue && IsSameValue(*previousValue, value)) return;
         previousValue = value;

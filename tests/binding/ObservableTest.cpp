@@ -170,6 +170,13 @@ TEST_F(ObservableTest, AListenerHearsOfOneValueWhateverPropertyItFollows) {
     listener->SetChangeHandler([&](int value) { values.push_back(value); });
     for (int score : {5, 9, 12, 13}) card->score.Set(card.Get(), score, "Score");
     EXPECT_THAT(values, ElementsAre(0, 1));
+
+    auto later = New<PropertyListener<Card, int>>(*card, [](Card& source) { return source.score / 10; });
+    later->SetChangeHandler([&](int value) { values.push_back(value); });
+    listener->SetChangeHandler([&] { later->Release(); });
+    card->score.Set(card.Get(), 20, "Score");
+    EXPECT_THAT(values, ElementsAre(0, 1)) << "released while the change was being told";
+
     listener->Release();
     card->score.Set(card.Get(), 50, "Score");
     EXPECT_THAT(values, ElementsAre(0, 1));
