@@ -106,7 +106,7 @@ TEST_F(ConversionTest, FractionsAreWrittenAndReadAsTheLearnerDoes) {
 }
 
 TEST_F(ConversionTest, FormatsPutArgumentsInTheirPlaces) {
-    EXPECT_EQ(CompositeFormat("{{{1}}} {0,4}|{0,-4}|{0:F2}", {"é", "b"}), "{b}    é|é   |é");
+    EXPECT_EQ(CompositeFormat("{{{1}}} {0, 4}|{0 ,-4}|{0:F2}", {"é", "b"}), "{b}    é|é   |é");
     for (auto* broken : {"{", "}", "{}", "{x}", "{2}", "{-1}", "{0,}", "{0,2000000000}"})
         EXPECT_THROW(CompositeFormat(broken, {"a", "b"}), FormatException) << broken;
 }

@@ -4,6 +4,7 @@
 
 #include "engine/core/Exceptions.h"
 #include "foundation/extensions/NumberFormat.h"
+#include "foundation/extensions/Strings.h"
 
 namespace merivo {
 
@@ -17,6 +18,7 @@ static std::string Fill(std::string_view place, size_t count, Write write) {
     place = place.substr(0, colon);
     size_t comma = std::min(place.find(','), place.size());
     auto read = [](std::string_view digits) {
+        digits = Trim(digits); // people write "{0, 8}"
         int number = 0;
         auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
         if (error != std::errc() || end != digits.data() + digits.size()) throw FormatException();
