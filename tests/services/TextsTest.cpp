@@ -67,6 +67,14 @@ TEST_F(TextsTest, ABrokenTagCostsOneText) {
     EXPECT_THAT(TakeLog(), testing::SizeIs(2)) << "the broken one, and the one that was cut";
 }
 
+TEST_F(TextsTest, ATextWithABrokenPlaceShowsAsItStands) {
+    Texts::HandleTextsReady(R"(<Texts><Text id="good"><english>Hi {0}</english></Text>
+                                      <Text id="bad"><english>Hi {0</english></Text></Texts>)");
+    EXPECT_EQ(Texts::GetFilled("good", {"Kari"}), "Hi Kari");
+    EXPECT_EQ(Texts::GetFilled("bad", {"Kari"}), "Hi {0");
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("The text 'bad' can't be filled in")));
+}
+
 TEST_F(TextsTest, LocalizedStringsFollowTheLanguage) {
     auto text = *XmlConverter::Deserialize<LocalizedString>(R"(<LocalizedString><Elements>
         <Element><Language>norwegian</Language><Value>Hei</Value></Element>

@@ -6,6 +6,7 @@
 #include "engine/records/XmlNodes.h"
 #include "engine/text/Characters.h"
 #include "engine/text/Utf8.h"
+#include "foundation/extensions/CompositeFormat.h"
 #include "foundation/logging/Log.h"
 #include "services/config/App.h"
 #include "services/texts/TextTable.h"
@@ -119,6 +120,16 @@ std::optional<std::string> Texts::TryGet(const std::string& token, const std::st
 
 std::string Texts::Get(const std::string& token, const std::string& language) {
     return TryGet(token, language).value_or(token);
+}
+
+std::string Texts::GetFilled(const std::string& token, const std::vector<std::string>& arguments) {
+    std::string text = Get(token);
+    try {
+        return CompositeFormat(text, arguments);
+    } catch (const FormatException& e) {
+        Console::Error("The text '" + token + "' can't be filled in: " + e.Message());
+        return text;
+    }
 }
 
 Promise<std::string> Texts::GetEventually(const std::string& token, const std::string& language) {

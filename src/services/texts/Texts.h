@@ -23,6 +23,8 @@ public:
     /// The token itself when there is no such text. Without a language it is the learner's.
     static std::string Get(const std::string& localizationToken, const std::string& language = {});
     static std::optional<std::string> TryGet(const std::string& localizationToken, const std::string& language = {});
+    /// With the arguments in the places of {0}, {1} …, or as it stands where its author has broken them.
+    static std::string GetFilled(const std::string& localizationToken, const std::vector<std::string>& arguments);
     /// Once the texts are there; rejected with a `TokenNotFoundException`.
     static Promise<std::string> GetEventually(const std::string& localizationToken, const std::string& language = {});
 };

@@ -25,7 +25,7 @@ struct Refusal {
 };
 
 static std::string Filled(const std::string& token, const std::string& contact) {
-    return WithOnePlus(CompositeFormat(Texts::Get(token), {Isolated(contact)}));
+    return WithOnePlus(Texts::GetFilled(token, {Isolated(contact)}));
 }
 
 void LoginFlowTwoFactorViewModel::Describe(TypeBuilder<LoginFlowTwoFactorViewModel>& type) {

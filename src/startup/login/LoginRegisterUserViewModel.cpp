@@ -121,8 +121,7 @@ void LoginRegisterUserViewModel::OnRegistered() {
     std::string phone = (country.starts_with("+") ? "" : "+") + country + " " + phoneNumberLocalPart.Value();
     std::string sentence =
         IsPhoneRegistration() ? "register_user.success.code_sent.phone" : "register_user.success.code_sent.email";
-    instructions.Set(this,
-                     CompositeFormat(Texts::Get(sentence), {Isolated(IsPhoneRegistration() ? phone : EmailAddress())}));
+    instructions.Set(this, Texts::GetFilled(sentence, {Isolated(IsPhoneRegistration() ? phone : EmailAddress())}));
 }
 
 void LoginRegisterUserViewModel::ConfirmCode() {

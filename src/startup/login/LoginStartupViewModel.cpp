@@ -52,7 +52,7 @@ void LoginStartupViewModel::OfferStoredSignIn(const Company& company) {
     question->SetActive(true);
     acceptReject->SetTitle(Texts::Get("login.returning_user.title"));
     acceptReject->SetAcceptButtonText(
-        CompositeFormat(Texts::Get("login.returning_user.continue_as_user"), {Isolated(stored.userInfo.firstName)}));
+        Texts::GetFilled("login.returning_user.continue_as_user", {Isolated(stored.userInfo.firstName)}));
     acceptReject->SetRejectButtonText(Texts::Get("login.returning_user.login_as_different_user"));
     acceptReject->GetChoice().Then(this, [=, this, token = stored.accessToken](bool isSameLearner) {
         if (!isSameLearner) {

@@ -56,7 +56,7 @@ void LoginServiceScreen::OfferStoredSignIn(const std::string& accessToken, const
               [this, firstName] {
                   offlineLoginPanel->SetTitle(Texts::Get("login.returning_user.title"));
                   offlineLoginPanel->SetAcceptButtonText(
-                      CompositeFormat(Texts::Get("login.returning_user.continue_as_user"), {Isolated(firstName)}));
+                      Texts::GetFilled("login.returning_user.continue_as_user", {Isolated(firstName)}));
                   offlineLoginPanel->SetRejectButtonText(Texts::Get("login.returning_user.login_as_different_user"));
                   return offlineLoginPanel->GetChoice();
               })

@@ -6,7 +6,6 @@
 #include "engine/core/PerRun.h"
 #include "engine/http/HttpRequest.h"
 #include "engine/time/Clock.h"
-#include "foundation/extensions/CompositeFormat.h"
 #include "foundation/networking/HttpRequestHelper.h"
 #include "foundation/networking/WebRequestPromiseExtensions.h"
 #include "model/settings/LocalizedSettings.h"
@@ -111,10 +110,10 @@ Promise<PopupAnswer> Blockout::ShowPopup() {
     auto left = state->lastTime ? state->Window().end - state->Now() : seconds(0);
     auto wholeHours = duration_cast<hours>(left);
     auto rest = duration_cast<minutes>(left - wholeHours);
-    return Popup::ShowMessage(Texts::Get("blockout_header"),
-                              CompositeFormat(Texts::Get("blockout_body"),
-                                              {std::to_string(wholeHours.count()), std::to_string(rest.count())}),
-                              Texts::Get("btn_ok"));
+    return Popup::ShowMessage(
+        Texts::Get("blockout_header"),
+        Texts::GetFilled("blockout_body", {std::to_string(wholeHours.count()), std::to_string(rest.count())}),
+        Texts::Get("btn_ok"));
 }
 
 }

@@ -99,10 +99,9 @@ void DisclaimerPopper::Describe(TypeBuilder<DisclaimerPopper>& type) { type.Meth
 
 void DisclaimerPopper::Pop() {
     Execute::OnCondition(&PlayTimeTracker::Initialized, [] {
-        Popup::ShowMessage(
-            Texts::Get("disclaimer_header"),
-            CompositeFormat(Texts::Get("disclaimer_body"), {Isolated(PlayTimeTracker::GetTimeLeftString())}),
-            Texts::Get("disclaimer_button"))
+        Popup::ShowMessage(Texts::Get("disclaimer_header"),
+                           Texts::GetFilled("disclaimer_body", {Isolated(PlayTimeTracker::GetTimeLeftString())}),
+                           Texts::Get("disclaimer_button"))
             .MarkHandled();
     });
 }

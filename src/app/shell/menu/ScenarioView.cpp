@@ -96,9 +96,9 @@ void ScenarioView::TellWhatOpensIt() {
     auto blocking = scenario->GetLockedDependencies();
     if (blocking.empty()) return;
     auto& first = *blocking.front();
-    auto text = Texts::TryGet(first.playerData.HasPlayed() ? "scenario_locked_until_certified" : "scenario_locked");
-    if (!text) return;
-    auto news = New<Notification>(CompositeFormat(*text, {first.GetName()}), scenario->GetName());
+    const char* token = first.playerData.HasPlayed() ? "scenario_locked_until_certified" : "scenario_locked";
+    if (!Texts::TryGet(token)) return;
+    auto news = New<Notification>(Texts::GetFilled(token, {first.GetName()}), scenario->GetName());
     EventBus::Publish(news);
     constexpr double readingTime = 4;
     news->Expire(readingTime);

@@ -80,9 +80,8 @@ void PlayerSettingsPanel::OnAnonymityChanged(bool isOn) {
 void PlayerSettingsPanel::OnUserNameChanged(const std::string& name) {
     if (IsNullOrWhiteSpace(name) || Equals(name, ProfileName(), StringComparison::OrdinalIgnoreCase))
         return SetUserName(previousUserName);
-    Popup::ShowPrompt(Texts::Get("lbl_change_username"),
-                      CompositeFormat(Texts::Get("txt_change_username"), {Isolated(name)}), Texts::Get("btn_accept"),
-                      Texts::Get("btn_decline"))
+    Popup::ShowPrompt(Texts::Get("lbl_change_username"), Texts::GetFilled("txt_change_username", {Isolated(name)}),
+                      Texts::Get("btn_accept"), Texts::Get("btn_decline"))
         .Then(this, [this, name](PopupAnswer answer) {
             if (answer == PopupAnswer::Accept) Rename(name);
             else SetUserName(previousUserName);

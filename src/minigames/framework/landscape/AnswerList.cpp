@@ -1,7 +1,6 @@
 #include "minigames/framework/landscape/AnswerList.h"
 
 #include "engine/ui/CanvasGroup.h"
-#include "foundation/extensions/CompositeFormat.h"
 #include "minigames/framework/MinigameSettings.h"
 #include "services/texts/Texts.h"
 #include "ui/components/GraphicTweens.h"
@@ -14,13 +13,7 @@ bool KeepsItsOrder(const MinigameElementBase& element) {
 
 Ref<Tween> ShowCount(const Ref<RichTextUi>& label, const char* token, int count, int total, float seconds) {
     if (!label) return {};
-    std::string text = Texts::Get(token);
-    try {
-        text = CompositeFormat(text, {std::to_string(count), std::to_string(total)});
-    } catch (const FormatException& e) {
-        Console::Error("The text '" + std::string(token) + "' can't be filled in: " + e.Message(), label);
-    }
-    label->SetText(text);
+    label->SetText(Texts::GetFilled(token, {std::to_string(count), std::to_string(total)}));
     Tweens::Kill(label->Host());
     label->Host().SetLocalScale({1, 1, 1});
     return PunchScale(&label->Host(), {1, 1, 1}, seconds, 0, 0.5f);
