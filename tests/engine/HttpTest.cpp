@@ -85,13 +85,14 @@ TEST_F(HttpTest, ATimeoutBeginsWithTheTransferAndSaysSo) {
     std::vector<Ref<HttpRequest>> silent;
     for (int i = 0; i < 8; i++) {
         silent.push_back(Request("/test/slow"));
-        silent.back()->SetTimeout(0.5);
+        silent.back()->SetTimeout(5);
         silent.back()->Start();
     }
     auto late = Request("/test/text"); // waits for one of them to end
-    late->SetTimeout(0.4);
-    EXPECT_EQ(Finish(late)->Body(), "hello");
-    EXPECT_TRUE(RunUntil([&] { return silent.back()->IsDone(); }));
+    late->SetTimeout(4);
+    late->Start();
+    EXPECT_TRUE(HurryUntil([&] { return late->IsDone() && silent.back()->IsDone(); }));
+    EXPECT_EQ(late->Body(), "hello");
     EXPECT_EQ(silent[0]->Status(), -1);
     EXPECT_THAT(silent[0]->Error(), HasSubstr("timeout"));
 }
@@ -154,7 +155,7 @@ TEST_F(HttpTest, ASilentServerIsWaitedForOnce) {
         download->Start();
         double start = time;
         while (!download->IsDone()) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            DemoServer::LetAllCatchUp();
             Step();
             time += 0.1;
         }
