@@ -60,7 +60,7 @@ def files():
     """What the others refer to comes first, then the scenarios by their numbers."""
     def order(path):
         number = re.match(r"\d+", path.name)
-        return path.name not in ("README.md", "stage.md"), int(number[0]) if number else 999, path.name
+        return path.name not in ("cast.md", "stage.md"), int(number[0]) if number else 999, path.name
     return sorted((f for f in HERE.glob("*.md") if not f.name.startswith(".")), key=order)
 
 
