@@ -76,7 +76,6 @@ void CommandBinding::Created() {
 }
 
 void CommandBinding::Destroyed() {
-    if (command) command->CanExecuteChanged().RemoveListener(Bind<&CommandBinding::ShowWhetherItCanExecute>(this));
     if (toggle) toggle->Changed().RemoveAllListeners();
     else if (button) button->Clicked().RemoveAllListeners();
 }

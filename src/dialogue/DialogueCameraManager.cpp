@@ -35,18 +35,9 @@ const DialogCameraSettings& DialogueCameraManager::DialogueSettings() {
 void DialogueCameraManager::OnStart() {
     auto& wanted = DialogueSettings();
     if (!wanted.useCustomCameraPosition && !wanted.zoomInDuringDialog) return SetEnabled(false);
-    SetSubscriptions(true);
+    EventBus::Subscribe(Bind<&DialogueCameraManager::HandleStart>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&DialogueCameraManager::HandleEnd>(this));
     BuildCamera();
-}
-
-void DialogueCameraManager::OnDestroyed() {
-    BaseClass::OnDestroyed();
-    SetSubscriptions(false);
-}
-
-void DialogueCameraManager::SetSubscriptions(bool subscribed) {
-    EventBus::SetSubscribed(subscribed, Bind<&DialogueCameraManager::HandleStart>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&DialogueCameraManager::HandleEnd>(this));
 }
 
 void DialogueCameraManager::BuildCamera() {

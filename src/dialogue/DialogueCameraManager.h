@@ -41,10 +41,8 @@ public:
 
 protected:
     void OnStart() override;
-    void OnDestroyed() override;
 
 private:
-    void SetSubscriptions(bool subscribed);
     void HandleStart(const DialogEvent::Start& message);
     void HandleEnd();
     void BuildCamera();

@@ -19,14 +19,6 @@ void ShopPage::Describe(TypeBuilder<ShopPage>& type) {
     type.Field("parts", &ShopPage::parts).Field("speaker", &ShopPage::speaker);
 }
 
-void ShopPage::SetSubscriptions(bool subscribed) {
-    EventBus::SetSubscribed<DialogEvent::Start>(subscribed, Bind<&ShopPage::HandleStart>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&ShopPage::HandleEnd>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&ShopPage::HandleTalk>(this));
-}
-
-void ShopPage::Destroyed() { SetSubscriptions(false); }
-
 void ShopPage::HandleStart() {
     if (Player::Exists()) Player::Instance()->SetMovementAllowed(false, true);
 }
@@ -40,7 +32,9 @@ void ShopPage::HandleTalk(const DialogEvent::NpcBeganTalking& message) {
 }
 
 void ShopPage::Started() {
-    SetSubscriptions(true);
+    EventBus::Subscribe<DialogEvent::Start>(Bind<&ShopPage::HandleStart>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&ShopPage::HandleEnd>(this));
+    EventBus::Subscribe(Bind<&ShopPage::HandleTalk>(this));
     ReadDocuments({"ScoringDefinitions", "Dialogs", "Kernels"})
         .Then(this, [this] { Begin(); })
         .Catch<CancelledException>([] {}) // the learner has left

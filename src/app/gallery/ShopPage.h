@@ -23,10 +23,8 @@ public:
 
 protected:
     void Started() override;
-    void Destroyed() override;
 
 private:
-    void SetSubscriptions(bool subscribed);
     void Begin();
     // Who talks doesn't walk.
     void HandleStart();

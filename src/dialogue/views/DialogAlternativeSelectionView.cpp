@@ -44,13 +44,13 @@ void DialogAlternativeSelectionView::Describe(TypeBuilder<DialogAlternativeSelec
         .Refers(&DialogAlternativeSelectionView::automaticChoice);
 }
 
-void DialogAlternativeSelectionView::SetSubscriptions(bool subscribed) {
+void DialogAlternativeSelectionView::Created() {
     using View = DialogAlternativeSelectionView;
-    EventBus::SetSubscribed(subscribed, Bind<&View::HandleStart>(this));
-    EventBus::SetSubscribed<DialogEvent::Pause>(subscribed, Bind<&View::Withdraw>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&View::Withdraw>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&View::HandleSelectionRequired>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&View::HandleTimerEnded>(this));
+    EventBus::Subscribe(Bind<&View::HandleStart>(this));
+    EventBus::Subscribe<DialogEvent::Pause>(Bind<&View::Withdraw>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&View::Withdraw>(this));
+    EventBus::Subscribe(Bind<&View::HandleSelectionRequired>(this));
+    EventBus::Subscribe(Bind<&View::HandleTimerEnded>(this));
 }
 
 void DialogAlternativeSelectionView::HandleStart(const DialogEvent::Start& message) {

@@ -44,8 +44,7 @@ class DialogAlternativeSelectionView
     static void Describe(TypeBuilder<DialogAlternativeSelectionView>& type);
 
 protected:
-    void Created() override { SetSubscriptions(true); }
-    void OnDestroyed() override { SetSubscriptions(false); }
+    void Created() override;
     void Update() override;
     void OnBecameShown() override;
     void HandleOnItemSelected(const Item& alternative) override;
@@ -53,7 +52,6 @@ protected:
     virtual void Prepare(SelectableDialogNodeAlternative& item, const DialogNode& node);
 
 private:
-    void SetSubscriptions(bool subscribed);
     void HandleStart(const DialogEvent::Start& message);
     /// Nobody waits for an answer any more.
     void Withdraw();

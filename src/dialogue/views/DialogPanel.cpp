@@ -8,16 +8,11 @@
 namespace merivo {
 
 void DialogPanel::Created() {
-    if (IsEnabled()) SetSubscriptions(true);
-}
-
-void DialogPanel::Destroyed() { SetSubscriptions(false); }
-
-void DialogPanel::SetSubscriptions(bool subscribed) {
-    EventBus::SetSubscribed<DialogEvent::Start>(subscribed, Bind<&DialogPanel::Show>(this));
-    EventBus::SetSubscribed<DialogEvent::Resume>(subscribed, Bind<&DialogPanel::Show>(this));
-    EventBus::SetSubscribed<DialogEvent::Pause>(subscribed, Bind<&DialogPanel::Hide>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&DialogPanel::Hide>(this));
+    if (!IsEnabled()) return;
+    EventBus::Subscribe<DialogEvent::Start>(Bind<&DialogPanel::Show>(this));
+    EventBus::Subscribe<DialogEvent::Resume>(Bind<&DialogPanel::Show>(this));
+    EventBus::Subscribe<DialogEvent::Pause>(Bind<&DialogPanel::Hide>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&DialogPanel::Hide>(this));
 }
 
 void DialogPanel::Show() {

@@ -9,10 +9,8 @@ class DialogPanel final : public Component {
     TYPE(DialogPanel, Component)
 protected:
     void Created() override;
-    void Destroyed() override;
 
 private:
-    void SetSubscriptions(bool subscribed);
     void Show();
     void Hide();
 };

@@ -31,7 +31,6 @@ protected:
     void Created() override;
     void Enabled() override { SetSubscriptions(true); }
     void Disabled() override;
-    void OnDestroyed() override { SetSubscriptions(false); }
 
 private:
     void SetSubscriptions(bool subscribed);

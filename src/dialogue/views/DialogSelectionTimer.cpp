@@ -23,10 +23,10 @@ void DialogSelectionTimer::Describe(TypeBuilder<DialogSelectionTimer>& type) {
 
 float DialogSelectionTimer::TimeLeft() { return *timeLeft; }
 
-void DialogSelectionTimer::SetSubscriptions(bool subscribed) {
-    EventBus::SetSubscribed(subscribed, Bind<&DialogSelectionTimer::HandleStart>(this));
-    EventBus::SetSubscribed<DialogEvent::NodeSelected>(subscribed, Bind<&DialogSelectionTimer::HandleSelection>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&DialogSelectionTimer::HandleEnd>(this));
+void DialogSelectionTimer::Initialize() {
+    EventBus::Subscribe(Bind<&DialogSelectionTimer::HandleStart>(this));
+    EventBus::Subscribe<DialogEvent::NodeSelected>(Bind<&DialogSelectionTimer::HandleSelection>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&DialogSelectionTimer::HandleEnd>(this));
 }
 
 void DialogSelectionTimer::HandleStart(const DialogEvent::QuickDecisionTimerStarted& message) {

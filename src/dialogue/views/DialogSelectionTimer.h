@@ -18,14 +18,12 @@ class DialogSelectionTimer final : public Component, public IInitializable {
 public:
     /// In seconds, of whichever timer runs.
     static float TimeLeft();
-    void Initialize() override { SetSubscriptions(true); }
+    void Initialize() override;
 
 protected:
     void Update() override;
-    void Destroyed() override { SetSubscriptions(false); }
 
 private:
-    void SetSubscriptions(bool subscribed);
     void HandleStart(const DialogEvent::QuickDecisionTimerStarted& message);
     void HandleSelection();
     void HandleEnd();

@@ -20,14 +20,9 @@ void NPCDialogPanel::Created() {
     if (!panel) return Console::Error("NPCDialogPanel: Missing panel component (ISupervisedPanel)", this);
     panel->Events().OnHideComplete().Subscribe(Bind(this, [this] { SetText(""); }));
     SetText("");
-    SetSubscriptions(true);
-}
-
-void NPCDialogPanel::SetSubscriptions(bool subscribed) {
-    EventBus::SetSubscribed(subscribed, Bind<&NPCDialogPanel::HandleText>(this));
-    EventBus::SetSubscribed<DialogEvent::NodeSelectionRequired>(subscribed,
-                                                                Bind<&NPCDialogPanel::HandleSelectionRequired>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&NPCDialogPanel::HandleEnd>(this));
+    EventBus::Subscribe(Bind<&NPCDialogPanel::HandleText>(this));
+    EventBus::Subscribe<DialogEvent::NodeSelectionRequired>(Bind<&NPCDialogPanel::HandleSelectionRequired>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&NPCDialogPanel::HandleEnd>(this));
 }
 
 void NPCDialogPanel::HandleText(const DialogTextEvent& message) {

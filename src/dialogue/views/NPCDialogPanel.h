@@ -22,10 +22,8 @@ public:
 
 protected:
     void Created() override;
-    void OnDestroyed() override { SetSubscriptions(false); }
 
 private:
-    void SetSubscriptions(bool subscribed);
     void HandleText(const DialogTextEvent& message);
     void HandleSelectionRequired() { SetShowSkipButton(false); }
     void HandleEnd();

@@ -23,10 +23,7 @@ void MinigamePanelBase::Disabled() {
     Suspend();
 }
 
-void MinigamePanelBase::OnDestroyed() {
-    Suspend();
-    EventBus::Unsubscribe<MinigameQuitMessage>(Bind<&MinigamePanelBase::ForceQuit>(this));
-}
+void MinigamePanelBase::OnDestroyed() { Suspend(); }
 
 void MinigamePanelBase::Subscribe() {
     MinigamePlayers::Enlist(*this);

@@ -19,19 +19,10 @@ void XuiBindingMessageReceiver::Describe(TypeBuilder<XuiBindingMessageReceiver>&
         .Property("BindableInt", &Self::bindableInt);
 }
 
-void XuiBindingMessageReceiver::SetSubscribed(bool isSubscribed) {
-    EventBus::SetSubscribed(isSubscribed, Bind<&XuiBindingMessageReceiver::HandlePanelMessage>(this));
-    EventBus::SetSubscribed(isSubscribed, Bind<&XuiBindingMessageReceiver::HandleFeedbackMessage>(this));
-}
-
 void XuiBindingMessageReceiver::OnInitialize() {
     BaseClass::OnInitialize();
-    SetSubscribed(true);
-}
-
-void XuiBindingMessageReceiver::OnDestroyed() {
-    BaseClass::OnDestroyed();
-    SetSubscribed(false);
+    EventBus::Subscribe(Bind<&XuiBindingMessageReceiver::HandlePanelMessage>(this));
+    EventBus::Subscribe(Bind<&XuiBindingMessageReceiver::HandleFeedbackMessage>(this));
 }
 
 void XuiBindingMessageReceiver::HandleFeedbackMessage(const FeedbackEventMessage& feedback) {

@@ -32,12 +32,9 @@ public:
 
 protected:
     void OnInitialize() override;
-    void OnDestroyed() override;
     void Update() override;
 
 private:
-    void SetSubscribed(bool isSubscribed);
-
     StringObservable bindableHeader, bindableBody;
     ColorObservable bindableColor{Color::White()};
     SpriteObservable bindableSprite;

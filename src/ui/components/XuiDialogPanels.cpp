@@ -10,19 +10,11 @@ namespace merivo {
 
 void XuiDialogPanel::OnAwake() {
     BaseClass::OnAwake();
-    if (IsEnabled()) SetSubscribed(true);
-}
-
-void XuiDialogPanel::OnDestroyed() {
-    BaseClass::OnDestroyed();
-    SetSubscribed(false);
-}
-
-void XuiDialogPanel::SetSubscribed(bool isSubscribed) {
-    EventBus::SetSubscribed<DialogEvent::Start>(isSubscribed, Bind<&XuiDialogPanel::HandleBegin>(this));
-    EventBus::SetSubscribed<DialogEvent::Pause>(isSubscribed, Bind<&XuiDialogPanel::HandleEnd>(this));
-    EventBus::SetSubscribed<DialogEvent::Resume>(isSubscribed, Bind<&XuiDialogPanel::HandleBegin>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(isSubscribed, Bind<&XuiDialogPanel::HandleEnd>(this));
+    if (!IsEnabled()) return;
+    EventBus::Subscribe<DialogEvent::Start>(Bind<&XuiDialogPanel::HandleBegin>(this));
+    EventBus::Subscribe<DialogEvent::Pause>(Bind<&XuiDialogPanel::HandleEnd>(this));
+    EventBus::Subscribe<DialogEvent::Resume>(Bind<&XuiDialogPanel::HandleBegin>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&XuiDialogPanel::HandleEnd>(this));
 }
 
 void XuiNpcDialogPanel::Describe(TypeBuilder<XuiNpcDialogPanel>& type) {
@@ -34,21 +26,11 @@ void XuiNpcDialogPanel::Describe(TypeBuilder<XuiNpcDialogPanel>& type) {
 
 void XuiNpcDialogPanel::OnAwake() {
     BaseClass::OnAwake();
-    SetSubscribed(true);
-}
-
-void XuiNpcDialogPanel::OnDestroyed() {
-    BaseClass::OnDestroyed();
-    SetSubscribed(false);
-}
-
-void XuiNpcDialogPanel::SetSubscribed(bool isSubscribed) {
     using Self = XuiNpcDialogPanel;
-    EventBus::SetSubscribed(isSubscribed, Bind<&Self::HandleText>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(isSubscribed, Bind<&Self::HandleEnd>(this));
-    EventBus::SetSubscribed<DialogEvent::NodeSelectionRequired>(isSubscribed,
-                                                                Bind<&Self::HandleSelectionRequired>(this));
-    EventBus::SetSubscribed(isSubscribed, Bind<&Self::HandleSelected>(this));
+    EventBus::Subscribe(Bind<&Self::HandleText>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&Self::HandleEnd>(this));
+    EventBus::Subscribe<DialogEvent::NodeSelectionRequired>(Bind<&Self::HandleSelectionRequired>(this));
+    EventBus::Subscribe(Bind<&Self::HandleSelected>(this));
 }
 
 static std::string DisplayNameOf(const std::optional<DialogNPC>& speaker) {
@@ -99,20 +81,10 @@ void XuiSelectedNodePanel::Describe(TypeBuilder<XuiSelectedNodePanel>& type) {
 
 void XuiSelectedNodePanel::OnAwake() {
     BaseClass::OnAwake();
-    SetSubscribed(true);
-}
-
-void XuiSelectedNodePanel::OnDestroyed() {
-    BaseClass::OnDestroyed();
-    SetSubscribed(false);
-}
-
-void XuiSelectedNodePanel::SetSubscribed(bool isSubscribed) {
     using Self = XuiSelectedNodePanel;
-    EventBus::SetSubscribed<DialogEvent::NodeSelectionRequired>(isSubscribed,
-                                                                Bind<&Self::HandleSelectionRequired>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(isSubscribed, Bind<&Self::HandleEnd>(this));
-    EventBus::SetSubscribed(isSubscribed, Bind<&Self::HandleSelected>(this));
+    EventBus::Subscribe<DialogEvent::NodeSelectionRequired>(Bind<&Self::HandleSelectionRequired>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&Self::HandleEnd>(this));
+    EventBus::Subscribe(Bind<&Self::HandleSelected>(this));
 }
 
 void XuiSelectedNodePanel::HandleEnd() {

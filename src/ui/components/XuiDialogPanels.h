@@ -10,10 +10,8 @@ class XuiDialogPanel final : public XuiShowable {
     TYPE(XuiDialogPanel, XuiShowable)
 protected:
     void OnAwake() override;
-    void OnDestroyed() override;
 
 private:
-    void SetSubscribed(bool isSubscribed);
     void HandleBegin() { Show(); }
     void HandleEnd() { Hide(); }
 };
@@ -35,10 +33,8 @@ public:
 
 protected:
     void OnAwake() override;
-    void OnDestroyed() override;
 
 private:
-    void SetSubscribed(bool isSubscribed);
     void HandleText(const DialogTextEvent& message);
     void HandleEnd();
     void HandleSelectionRequired();
@@ -59,10 +55,8 @@ public:
 
 protected:
     void OnAwake() override;
-    void OnDestroyed() override;
 
 private:
-    void SetSubscribed(bool isSubscribed);
     void HandleSelectionRequired() { Hide(); }
     void HandleEnd();
     void HandleSelected(const DialogEvent::NodeSelected& message);

@@ -27,21 +27,12 @@ void XuiDialogSelectablePool::Describe(TypeBuilder<XuiDialogSelectablePool>& typ
 
 void XuiDialogSelectablePool::OnAwake() {
     BaseClass::OnAwake();
-    SetSubscribed(true);
-    OnAlternativeSelected().Subscribe(Bind<&XuiDialogSelectablePool::HandleAlternativeSelected>(this));
-}
-
-void XuiDialogSelectablePool::OnDestroyed() {
-    BaseClass::OnDestroyed();
-    SetSubscribed(false);
-}
-
-void XuiDialogSelectablePool::SetSubscribed(bool isSubscribed) {
     using Self = XuiDialogSelectablePool;
-    EventBus::SetSubscribed(isSubscribed, Bind<&Self::HandleStart>(this));
-    EventBus::SetSubscribed<DialogEvent::Pause>(isSubscribed, Bind<&Self::HandlePause>(this));
-    EventBus::SetSubscribed(isSubscribed, Bind<&Self::HandleSelectionRequired>(this));
-    EventBus::SetSubscribed(isSubscribed, Bind<&Self::HandleTimerEnded>(this));
+    EventBus::Subscribe(Bind<&Self::HandleStart>(this));
+    EventBus::Subscribe<DialogEvent::Pause>(Bind<&Self::HandlePause>(this));
+    EventBus::Subscribe(Bind<&Self::HandleSelectionRequired>(this));
+    EventBus::Subscribe(Bind<&Self::HandleTimerEnded>(this));
+    OnAlternativeSelected().Subscribe(Bind<&XuiDialogSelectablePool::HandleAlternativeSelected>(this));
 }
 
 void XuiDialogSelectablePool::HandleStart(const DialogEvent::Start& message) {

@@ -27,11 +27,9 @@ public:
 
 protected:
     void OnAwake() override;
-    void OnDestroyed() override;
     void OnAfterPopulate() override;
 
 private:
-    void SetSubscribed(bool isSubscribed);
     void HandleStart(const DialogEvent::Start& message);
     void HandlePause() { Hide(); }
     void HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message);

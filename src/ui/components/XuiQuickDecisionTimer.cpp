@@ -21,19 +21,10 @@ void XuiQuickDecisionTimer::Describe(TypeBuilder<XuiQuickDecisionTimer>& type) {
 
 void XuiQuickDecisionTimer::OnInitialize() {
     BaseClass::OnInitialize();
-    SetSubscribed(true);
-}
-
-void XuiQuickDecisionTimer::OnDestroyed() {
-    BaseClass::OnDestroyed();
-    SetSubscribed(false);
-}
-
-void XuiQuickDecisionTimer::SetSubscribed(bool isSubscribed) {
     using Self = XuiQuickDecisionTimer;
-    EventBus::SetSubscribed(isSubscribed, Bind<&Self::HandleStarted>(this));
-    EventBus::SetSubscribed<DialogEvent::NodeSelected>(isSubscribed, Bind<&Self::HandleSelected>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(isSubscribed, Bind<&Self::HandleEnd>(this));
+    EventBus::Subscribe(Bind<&Self::HandleStarted>(this));
+    EventBus::Subscribe<DialogEvent::NodeSelected>(Bind<&Self::HandleSelected>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&Self::HandleEnd>(this));
 }
 
 void XuiQuickDecisionTimer::HandleStarted(const DialogEvent::QuickDecisionTimerStarted& message) {

@@ -20,11 +20,9 @@ public:
 
 protected:
     void OnInitialize() override;
-    void OnDestroyed() override;
     void Update() override;
 
 private:
-    void SetSubscribed(bool isSubscribed);
     void HandleStarted(const DialogEvent::QuickDecisionTimerStarted& message);
     void HandleSelected();
     void HandleEnd();

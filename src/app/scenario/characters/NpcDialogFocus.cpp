@@ -20,16 +20,11 @@ void NpcDialogFocus::Created() {
     eyes = GetComponent<EyesAndHead>();
     character = GetComponent<Character>();
     // Others direct those on a stage of their own, from where the learner can't be seen.
-    if (navigator && character && !SolidStage::Of(Host())) SetSubscriptions(true);
-}
-
-void NpcDialogFocus::Destroyed() { SetSubscriptions(false); }
-
-void NpcDialogFocus::SetSubscriptions(bool subscribed) {
-    EventBus::SetSubscribed(subscribed, Bind<&NpcDialogFocus::HandleStart>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&NpcDialogFocus::HandleTalk>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&NpcDialogFocus::HandleSelected>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&NpcDialogFocus::HandleEnd>(this));
+    if (!navigator || !character || SolidStage::Of(Host())) return;
+    EventBus::Subscribe(Bind<&NpcDialogFocus::HandleStart>(this));
+    EventBus::Subscribe(Bind<&NpcDialogFocus::HandleTalk>(this));
+    EventBus::Subscribe(Bind<&NpcDialogFocus::HandleSelected>(this));
+    EventBus::Subscribe(Bind<&NpcDialogFocus::HandleEnd>(this));
 }
 
 static Ref<Character> FindParticipant(const DialogContext& context, const std::string& archetype) {

@@ -15,10 +15,8 @@ class NpcDialogFocus final : public Component {
 
 protected:
     void Created() override;
-    void Destroyed() override;
 
 private:
-    void SetSubscriptions(bool subscribed);
     bool TakesPartIn(const DialogEvent& message) const;
     void HandleStart(const DialogEvent::Start& message);
     void HandleTalk(const DialogEvent::NpcBeganTalking& message);

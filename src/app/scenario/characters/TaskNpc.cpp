@@ -77,20 +77,13 @@ void TaskNpc::Created() {
     Host().GetOrAddComponent<RigidBody>()->SetKinematic(true);
     EnableNavigation(false);
     SceneContent::RegisterTask(this);
-    SetSubscriptions(true);
+    EventBus::Subscribe(Bind<&TaskNpc::HandleCallback>(this));
+    EventBus::Subscribe(Bind<&TaskNpc::HandleExit>(this));
+    EventBus::Subscribe(Bind<&TaskNpc::HandleDialogStart>(this));
+    EventBus::Subscribe(Bind<&TaskNpc::HandleDialogEnd>(this));
 }
 
-void TaskNpc::Destroyed() {
-    SceneContent::UnregisterTask(this);
-    SetSubscriptions(false);
-}
-
-void TaskNpc::SetSubscriptions(bool subscribed) {
-    EventBus::SetSubscribed(subscribed, Bind<&TaskNpc::HandleCallback>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&TaskNpc::HandleExit>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&TaskNpc::HandleDialogStart>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&TaskNpc::HandleDialogEnd>(this));
-}
+void TaskNpc::Destroyed() { SceneContent::UnregisterTask(this); }
 
 const std::string& TaskNpc::Identifier() const { return character->Archetype(); }
 

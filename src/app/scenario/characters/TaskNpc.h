@@ -68,7 +68,6 @@ protected:
     void Destroyed() override;
 
 private:
-    void SetSubscriptions(bool subscribed);
     bool HasSomethingToSay() const;
     /// A tap on somebody who only stands in the way is for whoever is behind them.
     void PassOn(const Ref<PointerData>& tap);

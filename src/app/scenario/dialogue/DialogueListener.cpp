@@ -31,17 +31,10 @@ static bool IsPlayer(const std::string& name) { return ToLower(name) == "player"
 
 void DialogueListener::Describe(TypeBuilder<DialogueListener>& type) { type.Refers(&DialogueListener::framed); }
 
-void DialogueListener::OnAwake() { SetSubscriptions(true); }
-
-void DialogueListener::OnDestroyed() {
-    BaseClass::OnDestroyed();
-    SetSubscriptions(false);
-}
-
-void DialogueListener::SetSubscriptions(bool subscribed) {
-    EventBus::SetSubscribed(subscribed, Bind<&DialogueListener::HandleStart>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&DialogueListener::HandleEnd>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&DialogueListener::HandleTag>(this));
+void DialogueListener::OnAwake() {
+    EventBus::Subscribe(Bind<&DialogueListener::HandleStart>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&DialogueListener::HandleEnd>(this));
+    EventBus::Subscribe(Bind<&DialogueListener::HandleTag>(this));
 }
 
 std::vector<std::string> DialogueListener::SplitTag(std::string_view dialogueTag) {

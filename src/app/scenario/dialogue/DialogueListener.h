@@ -18,11 +18,9 @@ public:
 
 protected:
     void OnAwake() override;
-    void OnDestroyed() override;
     void Update() override { Accompany(); }
 
 private:
-    void SetSubscriptions(bool subscribed);
     void HandleStart(const DialogEvent::Start& message);
     void HandleEnd();
     void HandleTag(const DialogTagEvent::CustomTag& message);

@@ -65,19 +65,13 @@ void NpcDialoguePanel::SetCanSkip(bool value) { npcLines->canSkip = value; }
 
 void NpcDialoguePanel::Created() {
     npcLines->panel = this;
-    SetSubscriptions(true);
-}
-
-void NpcDialoguePanel::OnDestroyed() { SetSubscriptions(false); }
-
-void NpcDialoguePanel::SetSubscriptions(bool subscribed) {
     using Panel = NpcDialoguePanel;
-    EventBus::SetSubscribed(subscribed, Bind<&Panel::HandleText>(this));
-    EventBus::SetSubscribed<DialogEvent::NodeSelectionRequired>(subscribed, Bind<&Panel::HandleLineOver>(this));
-    EventBus::SetSubscribed<DialogEvent::Pause>(subscribed, Bind<&Panel::HandleLineOver>(this));
-    EventBus::SetSubscribed<DialogEvent::NodeSelected>(subscribed, Bind<&Panel::Hide>(this));
-    EventBus::SetSubscribed<DialogEvent::Start>(subscribed, Bind<&Panel::HandleStart>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&Panel::Hide>(this));
+    EventBus::Subscribe(Bind<&Panel::HandleText>(this));
+    EventBus::Subscribe<DialogEvent::NodeSelectionRequired>(Bind<&Panel::HandleLineOver>(this));
+    EventBus::Subscribe<DialogEvent::Pause>(Bind<&Panel::HandleLineOver>(this));
+    EventBus::Subscribe<DialogEvent::NodeSelected>(Bind<&Panel::Hide>(this));
+    EventBus::Subscribe<DialogEvent::Start>(Bind<&Panel::HandleStart>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&Panel::Hide>(this));
 }
 
 void NpcDialoguePanel::Hide() {
@@ -145,20 +139,17 @@ void DialogueFeedbackPanel::Describe(TypeBuilder<DialogueFeedbackPanel>& type) {
         .Method("ShowAgain", &DialogueFeedbackPanel::ShowAgain);
 }
 
-void DialogueFeedbackPanel::Created() { SetSubscriptions(true); }
-void DialogueFeedbackPanel::OnDestroyed() { SetSubscriptions(false); }
-
 void DialogueFeedbackPanel::Started() {
     static constexpr const char* LogoName = "logo_square";
     if (VersionHandler::HasResourceVersion(LogoName, App::State::Language()))
         VersionedSprite::Get(LogoName).Then(this, [this](const Ref<Sprite>& sprite) { logo.Set(this, sprite); });
 }
 
-void DialogueFeedbackPanel::SetSubscriptions(bool subscribed) {
+void DialogueFeedbackPanel::Created() {
     using Panel = DialogueFeedbackPanel;
-    EventBus::SetSubscribed(subscribed, Bind<&Panel::HandleFeedback>(this));
-    EventBus::SetSubscribed<DialogEvent::Pause>(subscribed, Bind<&Panel::Hide>(this));
-    EventBus::SetSubscribed<ModuleEvent::Reset>(subscribed, Bind<&Panel::Clear>(this));
+    EventBus::Subscribe(Bind<&Panel::HandleFeedback>(this));
+    EventBus::Subscribe<DialogEvent::Pause>(Bind<&Panel::Hide>(this));
+    EventBus::Subscribe<ModuleEvent::Reset>(Bind<&Panel::Clear>(this));
 }
 
 void DialogueFeedbackPanel::Hide() {
@@ -216,19 +207,10 @@ void DialogueReflectionPanel::OnAwake() {
     BaseClass::OnAwake();
     OnHideComplete().Subscribe(Bind<&DialogueReflectionPanel::HandleHidden>(this));
     if (continueButton) continueButton->Clicked().Subscribe(Bind<&DialogueReflectionPanel::HandleContinue>(this));
-    SetSubscriptions(true);
-}
-
-void DialogueReflectionPanel::OnDestroyed() {
-    BaseClass::OnDestroyed();
-    SetSubscriptions(false);
-}
-
-void DialogueReflectionPanel::SetSubscriptions(bool subscribed) {
     using Panel = DialogueReflectionPanel;
-    EventBus::SetSubscribed<DialogEvent::Start>(subscribed, Bind<&Panel::HandleStart>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&Panel::HandleEnd>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&Panel::HandleReflection>(this));
+    EventBus::Subscribe<DialogEvent::Start>(Bind<&Panel::HandleStart>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&Panel::HandleEnd>(this));
+    EventBus::Subscribe(Bind<&Panel::HandleReflection>(this));
 }
 
 void DialogueReflectionPanel::HandleReflection(const DialogReflectionEvent& message) {
@@ -267,18 +249,12 @@ void DialogueQuickDecisionTimer::Describe(TypeBuilder<DialogueQuickDecisionTimer
 }
 
 void DialogueQuickDecisionTimer::Initialize() {
-    SetSubscriptions(true);
-    Host().SetActive(false);
-}
-
-void DialogueQuickDecisionTimer::OnDestroyed() { SetSubscriptions(false); }
-
-void DialogueQuickDecisionTimer::SetSubscriptions(bool subscribed) {
     using Timer = DialogueQuickDecisionTimer;
-    EventBus::SetSubscribed(subscribed, Bind<&Timer::HandleTimerStarted>(this));
-    EventBus::SetSubscribed<DialogEvent::NodeSelected>(subscribed, Bind<&Timer::HandleSelected>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&Timer::HandleEnd>(this));
-    if (!parent || !subscribed) return; // the panel forgets who is gone
+    Host().SetActive(false);
+    EventBus::Subscribe(Bind<&Timer::HandleTimerStarted>(this));
+    EventBus::Subscribe<DialogEvent::NodeSelected>(Bind<&Timer::HandleSelected>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&Timer::HandleEnd>(this));
+    if (!parent) return;
     parent->OnShowStart().Subscribe(Bind<&Timer::HandleShowStart>(this));
     parent->OnShowComplete().Subscribe(Bind<&Timer::HandleShowComplete>(this));
 }

@@ -28,11 +28,9 @@ public:
 
 protected:
     void Created() override;
-    void OnDestroyed() override;
     void Update() override;
 
 private:
-    void SetSubscriptions(bool subscribed);
     void HandleText(const DialogTextEvent& message);
     void HandleStart() { Say(""); }
     void HandleLineOver();
@@ -63,10 +61,8 @@ public:
 protected:
     void Created() override;
     void Started() override;
-    void OnDestroyed() override;
 
 private:
-    void SetSubscriptions(bool subscribed);
     void HandleFeedback(const FeedbackEventMessage& message) { ShowFeedback(message.body); }
     void Hide();
     void Clear();
@@ -85,10 +81,8 @@ class DialogueReflectionPanel final : public XuiShowable {
 
 protected:
     void OnAwake() override;
-    void OnDestroyed() override;
 
 private:
-    void SetSubscriptions(bool subscribed);
     void HandleReflection(const DialogReflectionEvent& message);
     void HandleStart();
     void HandleEnd();
@@ -111,11 +105,9 @@ public:
     void Initialize() override;
 
 protected:
-    void OnDestroyed() override;
     void Update() override;
 
 private:
-    void SetSubscriptions(bool subscribed);
     void HandleTimerStarted(const DialogEvent::QuickDecisionTimerStarted& message);
     void HandleSelected();
     void HandleEnd();

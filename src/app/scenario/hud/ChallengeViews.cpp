@@ -179,21 +179,15 @@ Ref<ChallengeView> ChallengeViewManager::TryGetView(const std::string& identifie
 
 void ChallengeViewManager::Created() {
     ClearAll();
-    SetSubscriptions(true);
-}
-void ChallengeViewManager::Destroyed() { SetSubscriptions(false); }
-
-void ChallengeViewManager::SetSubscriptions(bool subscribed) {
     using Manager = ChallengeViewManager;
-    EventBus::SetSubscribed(subscribed, Bind<&Manager::HandleSelected>(this));
-    EventBus::SetSubscribed<ModuleEvent::Reset>(subscribed, Bind<&Manager::ClearAll>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&Manager::HandleScore>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&Manager::HandleMinigame>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&Manager::HandleDialogStart>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&Manager::HandleChoice>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&Manager::HandleDialogEnd>(this));
+    EventBus::Subscribe(Bind<&Manager::HandleSelected>(this));
+    EventBus::Subscribe<ModuleEvent::Reset>(Bind<&Manager::ClearAll>(this));
+    EventBus::Subscribe(Bind<&Manager::HandleScore>(this));
+    EventBus::Subscribe(Bind<&Manager::HandleMinigame>(this));
+    EventBus::Subscribe(Bind<&Manager::HandleDialogStart>(this));
+    EventBus::Subscribe(Bind<&Manager::HandleChoice>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&Manager::HandleDialogEnd>(this));
 }
-
 void ChallengeViewManager::ClearAll() {
     Utils::DestroyChildren(Host());
     state->views.clear();

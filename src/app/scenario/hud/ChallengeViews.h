@@ -122,10 +122,8 @@ public:
 
 protected:
     void Created() override;
-    void Destroyed() override;
 
 private:
-    void SetSubscriptions(bool subscribed);
     void HandleSelected(const ModuleEvent::Selected& message);
     void ClearAll();
     void HandleScore(const ScoreEventMessage& message);

@@ -14,9 +14,9 @@ void StreakDisplay::Describe(TypeBuilder<StreakDisplay>& type) {
     type.Field("panel", &StreakDisplay::panel).Field("movingStar", &StreakDisplay::movingStar);
 }
 
-void StreakDisplay::SetSubscriptions(bool subscribed) {
-    EventBus::SetSubscribed(subscribed, Bind<&StreakDisplay::HandleSelected>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&StreakDisplay::HandleBonus>(this));
+void StreakDisplay::Created() {
+    EventBus::Subscribe(Bind<&StreakDisplay::HandleSelected>(this));
+    EventBus::Subscribe(Bind<&StreakDisplay::HandleBonus>(this));
 }
 
 void StreakDisplay::HandleSelected(const ModuleEvent::Selected& message) {

@@ -15,12 +15,10 @@ class StreakDisplay final : public Component {
     static void Describe(TypeBuilder<StreakDisplay>& type);
 
 protected:
-    void Created() override { SetSubscriptions(true); }
-    void Destroyed() override { SetSubscriptions(false); }
+    void Created() override;
     void Update() override;
 
 private:
-    void SetSubscriptions(bool subscribed);
     void HandleSelected(const ModuleEvent::Selected& message);
     void HandleBonus(const StreakBonusEvent::BonusReached& message);
     void CreateRow(const Challenge& challenge, const Ref<Sprite>& icon);

@@ -191,23 +191,18 @@ int ModuleManager::ScenarioPlayTime() {
 
 bool ModuleManager::CanEndModule() { return !Minigamer::HasActiveGame() && !DialogManager::Instance()->IsInDialog(); }
 
-void ModuleManager::SetSubscriptions(bool subscribed) {
-    EventBus::SetSubscribed(subscribed, Bind<&ModuleManager::HandleModuleSelected>(this));
-    EventBus::SetSubscribed<ModuleEvent::Ended>(subscribed, Bind<&ModuleManager::HandleModuleEnded>(this));
-    EventBus::SetSubscribed<ModuleEvent::Reset>(subscribed, Bind<&ModuleManager::HandleModuleReset>(this));
-    EventBus::SetSubscribed<DialogEvent::Start>(subscribed, Bind<&ModuleManager::HandleDialogStart>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&ModuleManager::HandleDialogEnd>(this));
-}
-
 void ModuleManager::Created() {
     state->manager = this;
-    SetSubscriptions(true);
+    EventBus::Subscribe(Bind<&ModuleManager::HandleModuleSelected>(this));
+    EventBus::Subscribe<ModuleEvent::Ended>(Bind<&ModuleManager::HandleModuleEnded>(this));
+    EventBus::Subscribe<ModuleEvent::Reset>(Bind<&ModuleManager::HandleModuleReset>(this));
+    EventBus::Subscribe<DialogEvent::Start>(Bind<&ModuleManager::HandleDialogStart>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&ModuleManager::HandleDialogEnd>(this));
     if (auto* entry = AudioClipCatalog::GetLocalClip(StartSound); entry && entry->audioClip)
         entry->audioClip->Prepare();
 }
 
 void ModuleManager::Destroyed() {
-    SetSubscriptions(false);
     if (state->manager == this) state->manager = {};
 }
 

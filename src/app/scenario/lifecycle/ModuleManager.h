@@ -82,7 +82,6 @@ protected:
     void Destroyed() override;
 
 private:
-    void SetSubscriptions(bool subscribed);
     void CreateModuleObject(const Ref<Scenario>& scenario);
     void HandleModuleSelected(const ModuleEvent::Selected& message) { PlayScenario(message.Scenario()); }
     void HandleModuleEnded();

@@ -38,8 +38,6 @@ void Objective::Describe(TypeBuilder<Objective>& type) {
 
 void Objective::Created() { thisShowable = GetComponent<XuiShowable>(); }
 
-void Objective::OnDestroyed() { StopCounting(); }
-
 void Objective::StopCounting() {
     EventBus::Unsubscribe<MinigameEvent::End>(Bind<&Objective::IncrementCount>(this));
     EventBus::Unsubscribe<DialogEvent::End>(Bind<&Objective::IncrementCount>(this));

@@ -66,7 +66,6 @@ public:
 
 protected:
     void Created() override;
-    void OnDestroyed() override;
     /// Says it again to who hasn't come any further for a while.
     void Update() override;
 

@@ -50,18 +50,11 @@ void ScoreManager::Describe(TypeBuilder<ScoreManager>& type) {
         .Property("CurrentStars", &ScoreManager::CurrentStars);
 }
 
-void ScoreManager::OnAwake() { SetSubscriptions(true); }
-
-void ScoreManager::OnDestroyed() {
-    BaseClass::OnDestroyed();
-    SetSubscriptions(false);
-}
-
-void ScoreManager::SetSubscriptions(bool subscribed) {
-    EventBus::SetSubscribed(subscribed, Bind<&ScoreManager::HandleStarted>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&ScoreManager::HandleEnded>(this));
-    EventBus::SetSubscribed<ModuleEvent::Reset>(subscribed, Bind<&ScoreManager::HandleReset>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&ScoreManager::HandleScore>(this));
+void ScoreManager::OnAwake() {
+    EventBus::Subscribe(Bind<&ScoreManager::HandleStarted>(this));
+    EventBus::Subscribe(Bind<&ScoreManager::HandleEnded>(this));
+    EventBus::Subscribe<ModuleEvent::Reset>(Bind<&ScoreManager::HandleReset>(this));
+    EventBus::Subscribe(Bind<&ScoreManager::HandleScore>(this));
 }
 
 /// Once all of them are there.
@@ -158,19 +151,12 @@ void PerfectDialogueStreakBonusCatcher::RegisterStreakBonus(std::vector<std::str
     self->view = std::move(view);
 }
 
-void PerfectDialogueStreakBonusCatcher::OnAwake() { SetSubscriptions(true); }
-
-void PerfectDialogueStreakBonusCatcher::OnDestroyed() {
-    BaseClass::OnDestroyed();
-    SetSubscriptions(false);
-}
-
-void PerfectDialogueStreakBonusCatcher::SetSubscriptions(bool subscribed) {
+void PerfectDialogueStreakBonusCatcher::OnAwake() {
     using Self = PerfectDialogueStreakBonusCatcher;
-    EventBus::SetSubscribed(subscribed, Bind<&Self::HandleStart>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&Self::HandleSelected>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&Self::HandleEnd>(this));
-    EventBus::SetSubscribed<ModuleEvent::Reset>(subscribed, Bind<&Self::HandleReset>(this));
+    EventBus::Subscribe(Bind<&Self::HandleStart>(this));
+    EventBus::Subscribe(Bind<&Self::HandleSelected>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&Self::HandleEnd>(this));
+    EventBus::Subscribe<ModuleEvent::Reset>(Bind<&Self::HandleReset>(this));
 }
 
 void PerfectDialogueStreakBonusCatcher::HandleStart(const DialogEvent::Start& message) {

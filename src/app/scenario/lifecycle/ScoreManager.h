@@ -52,10 +52,8 @@ public:
 protected:
     void OnAwake() override;
     void OnStart() override;
-    void OnDestroyed() override;
 
 private:
-    void SetSubscriptions(bool subscribed);
     void HandleStarted(const ModuleEvent::Started& message);
     void HandleEnded(const ModuleEvent::Ended& message);
     void HandleReset() { canScore = false; }
@@ -80,10 +78,8 @@ public:
 
 protected:
     void OnAwake() override;
-    void OnDestroyed() override;
 
 private:
-    void SetSubscriptions(bool subscribed);
     void HandleStart(const DialogEvent::Start& message);
     void HandleSelected(const DialogEvent::NodeSelected& message);
     void HandleEnd();

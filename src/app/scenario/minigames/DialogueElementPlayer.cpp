@@ -32,13 +32,15 @@ void DialogueElementPlayer::Created() {
     });
     handler->Enlist();
     MinigamePlayers::Enlist(*this);
-    SetSubscriptions(true);
+    using Self = DialogueElementPlayer;
+    EventBus::Subscribe(Bind<&Self::HandleSelected>(this));
+    EventBus::Subscribe(Bind<&Self::HandleDialogEnd>(this));
+    EventBus::Subscribe<MinigameQuitMessage>(Bind<&Self::HandleQuit>(this));
 }
 
 void DialogueElementPlayer::Destroyed() {
     handler->Suspend();
     MinigamePlayers::Suspend(*this);
-    SetSubscriptions(false);
 }
 
 bool DialogueElementPlayer::CanPlay(const Ref<MinigameElementBase>& candidate) const {
@@ -50,13 +52,6 @@ bool DialogueElementPlayer::CanPlay(const Ref<MinigameElementBase>& candidate) c
         return Character::Tracker::TryGet(npc.name) ||
                std::ranges::any_of(Character::Roles(), [&](auto& role) { return role->name == npc.name; });
     });
-}
-
-void DialogueElementPlayer::SetSubscriptions(bool subscribed) {
-    using Self = DialogueElementPlayer;
-    EventBus::SetSubscribed(subscribed, Bind<&Self::HandleSelected>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&Self::HandleDialogEnd>(this));
-    EventBus::SetSubscribed<MinigameQuitMessage>(subscribed, Bind<&Self::HandleQuit>(this));
 }
 
 void DialogueElementPlayer::Play(const Ref<Handler::IRequest>& request) {

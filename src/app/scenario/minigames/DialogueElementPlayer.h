@@ -27,7 +27,6 @@ protected:
 private:
     using Handler = RequestCachingHandler<Ref<MinigameElementBase>, Ref<MinigameElementResult>>;
 
-    void SetSubscriptions(bool subscribed);
     void Play(const Ref<Handler::IRequest>& request);
     Promise<> BringGuests();
     void Begin();

@@ -28,18 +28,15 @@ void MapViewManager::Describe(TypeBuilder<MapViewManager>& type) {
         .DocumentMethod("ToggleOpenMapView", &MapViewManager::ToggleOpenMapView);
 }
 
-void MapViewManager::OnAwake() { SetSubscriptions(true); }
-
 void MapViewManager::OnDestroyed() {
     BaseClass::OnDestroyed();
     ResetManager();
-    SetSubscriptions(false);
 }
 
-void MapViewManager::SetSubscriptions(bool subscribed) {
-    EventBus::SetSubscribed<ModuleEvent::Ended>(subscribed, Bind<&MapViewManager::Close>(this));
-    EventBus::SetSubscribed<ModuleEvent::Reset>(subscribed, Bind<&MapViewManager::ResetManager>(this));
-    EventBus::SetSubscribed<DialogEvent::Start>(subscribed, Bind<&MapViewManager::HandleDialogStart>(this));
+void MapViewManager::OnAwake() {
+    EventBus::Subscribe<ModuleEvent::Ended>(Bind<&MapViewManager::Close>(this));
+    EventBus::Subscribe<ModuleEvent::Reset>(Bind<&MapViewManager::ResetManager>(this));
+    EventBus::Subscribe<DialogEvent::Start>(Bind<&MapViewManager::HandleDialogStart>(this));
 }
 
 bool MapViewManager::CanEnterMapView() const {

@@ -36,7 +36,6 @@ protected:
     void Update() override;
 
 private:
-    void SetSubscriptions(bool subscribed);
     void HandleDialogStart();
     void Close();
     void StartTransition();

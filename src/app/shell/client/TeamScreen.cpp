@@ -114,8 +114,7 @@ void TeamScreen::Celebrate(int level) {
     }));
 }
 
-void SurveyChecker::Created() { EventBus::Subscribe<ModuleEvent::Reset>(&SurveyChecker::CheckSurveys); }
-void SurveyChecker::Destroyed() { EventBus::Unsubscribe<ModuleEvent::Reset>(&SurveyChecker::CheckSurveys); }
+void SurveyChecker::Created() { EventBus::Subscribe<ModuleEvent::Reset>(Bind(this, &SurveyChecker::CheckSurveys)); }
 
 static bool IsDue(ProjectSurvey& survey) {
     auto isNamed = [&](std::string_view name) {

@@ -176,11 +176,7 @@ void LeaderboardViewManager::Describe(TypeBuilder<LeaderboardViewManager>& type)
 }
 
 void LeaderboardViewManager::Created() {
-    EventBus::Subscribe<ModuleEvent::Reset>(&LeaderboardViewManager::UpdateAllHighScoreLists);
-}
-
-void LeaderboardViewManager::Destroyed() {
-    EventBus::Unsubscribe<ModuleEvent::Reset>(&LeaderboardViewManager::UpdateAllHighScoreLists);
+    EventBus::Subscribe<ModuleEvent::Reset>(Bind(this, &LeaderboardViewManager::UpdateAllHighScoreLists));
 }
 
 void LeaderboardViewManager::Started() {

@@ -38,8 +38,6 @@ void ScenarioView::Created() {
     Localizer::Register(Bind<&ScenarioView::Localize>(this));
 }
 
-void ScenarioView::OnDestroyed() { Localizer::Unregister(Bind<&ScenarioView::Localize>(this)); }
-
 void ScenarioView::SetScenario(const Ref<merivo::Scenario>& value) {
     // A catalogue that was loaded anew has other records of the same scenarios.
     if (scenario) scenario->PlayerDataUpdated().RemoveListener(Bind<&ScenarioView::HandlePlayerDataUpdated>(this));

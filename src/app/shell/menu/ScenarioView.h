@@ -29,7 +29,6 @@ public:
 
 protected:
     void Created() override;
-    void OnDestroyed() override;
 
 private:
     void ShowHighScore(int stars);

@@ -63,20 +63,11 @@ void SummaryPanel::Describe(TypeBuilder<SummaryPanel>& type) {
         .Property("PerfectBadge", &SummaryPanel::perfectBadge);
 }
 
-void SummaryPanel::SetSubscribed(bool isSubscribed) {
-    EventBus::SetSubscribed(isSubscribed, Bind<&SummaryPanel::HandleModuleSelected>(this));
-    replayButton->OnClicked().SetSubscribed(isSubscribed, Bind<&SummaryPanel::HandleReplayButtonClicked>(this));
-    menuButton->OnClicked().SetSubscribed(isSubscribed, Bind<&SummaryPanel::HandleMenuButtonClicked>(this));
-}
-
 void SummaryPanel::OnAwake() {
     Lowlander::OnAwake();
-    SetSubscribed(true);
-}
-
-void SummaryPanel::OnDestroyed() {
-    Lowlander::OnDestroyed();
-    SetSubscribed(false);
+    EventBus::Subscribe(Bind<&SummaryPanel::HandleModuleSelected>(this));
+    replayButton->OnClicked().Subscribe(Bind<&SummaryPanel::HandleReplayButtonClicked>(this));
+    menuButton->OnClicked().Subscribe(Bind<&SummaryPanel::HandleMenuButtonClicked>(this));
 }
 
 void SummaryPanel::OnStart() {

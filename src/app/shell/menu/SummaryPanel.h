@@ -69,7 +69,6 @@ public:
 protected:
     void OnAwake() override;
     void OnStart() override;
-    void OnDestroyed() override;
     void RectChanged() override { AlignFeedbackSoon(); }
 
 private:
@@ -78,7 +77,6 @@ private:
     void SetUpChallenges(const std::vector<Ref<ScenarioChallenge>>& challenges);
     void AlignFeedbackSoon();
     void AlignFeedback();
-    void SetSubscribed(bool isSubscribed);
     void HandleModuleSelected(const ModuleEvent::Selected& message);
     void HandleReplayButtonClicked();
     void HandleMenuButtonClicked();

@@ -26,21 +26,15 @@ void GameSettingsPanel::Describe(TypeBuilder<GameSettingsPanel>& type) {
 void GameSettingsPanel::Initialize() {
     currentLanguage = App::State::Language();
     Localizer::Register(Bind<&GameSettingsPanel::Localize>(this));
-    SetSubscribed(true);
+    EventBus::Subscribe<UiEvent::ShowGameSettings>(Bind<&GameSettingsPanel::HandleShow>(this));
+    soundFxToggle->Changed().Subscribe(Bind<&GameSettingsPanel::HandleSoundFxChanged>(this));
+    voiceToggle->Changed().Subscribe(Bind<&GameSettingsPanel::HandleVoiceChanged>(this));
+    menuMusicToggle->Changed().Subscribe(Bind<&GameSettingsPanel::HandleMenuMusicChanged>(this));
+    languageButton->OnClicked().Subscribe(Bind<&GameSettingsPanel::HandleLanguageClicked>(this));
     soundFxToggle->SetOn(LocalPlayerSettings::UseSoundFx());
     voiceToggle->SetOn(LocalPlayerSettings::UseVoice());
     menuMusicToggle->SetOn(LocalPlayerSettings::UseMenuMusic());
     SetNotify(this, canChangeLanguage, MerivoConfig::Config().languages.size() > 1, "CanChangeLanguage");
-}
-
-void GameSettingsPanel::Destroyed() { SetSubscribed(false); }
-
-void GameSettingsPanel::SetSubscribed(bool isSubscribed) {
-    EventBus::SetSubscribed<UiEvent::ShowGameSettings>(isSubscribed, Bind<&GameSettingsPanel::HandleShow>(this));
-    soundFxToggle->Changed().SetSubscribed(isSubscribed, Bind<&GameSettingsPanel::HandleSoundFxChanged>(this));
-    voiceToggle->Changed().SetSubscribed(isSubscribed, Bind<&GameSettingsPanel::HandleVoiceChanged>(this));
-    menuMusicToggle->Changed().SetSubscribed(isSubscribed, Bind<&GameSettingsPanel::HandleMenuMusicChanged>(this));
-    languageButton->OnClicked().SetSubscribed(isSubscribed, Bind<&GameSettingsPanel::HandleLanguageClicked>(this));
 }
 
 void GameSettingsPanel::HandleLanguageClicked() { EventBus::Publish(New<UiEvent::ShowLanguageSelector>()); }

@@ -18,10 +18,7 @@ public:
     bool CanChangeLanguage() const { return canChangeLanguage; }
 
 protected:
-    void Destroyed() override;
-
 private:
-    void SetSubscribed(bool isSubscribed);
     void HandleShow() { Show(); }
     void HandleLanguageClicked();
     void HandleSoundFxChanged(bool isOn);

@@ -30,21 +30,15 @@ void PlayerSettingsPanel::Describe(TypeBuilder<PlayerSettingsPanel>& type) {
 
 void PlayerSettingsPanel::OnAwake() {
     canEditAvatar = !AvatarUtils::AvatarSets().empty();
-    SetSubscribed(true);
-    ShowProfile();
-}
-
-void PlayerSettingsPanel::Destroyed() { SetSubscribed(false); }
-
-void PlayerSettingsPanel::SetSubscribed(bool isSubscribed) {
     using Self = PlayerSettingsPanel;
-    EventBus::SetSubscribed<UiEvent::ShowPlayerSettings>(isSubscribed, Bind<&Self::HandleShow>(this));
-    EventBus::SetSubscribed<UiEvent::UserInfoUpdated>(isSubscribed, Bind<&Self::HandleUpdated>(this));
-    avatarButton->OnClicked().SetSubscribed(isSubscribed, Bind<&Self::OnAvatarClicked>(this));
-    userNameInput->Selected().SetSubscribed(isSubscribed, Bind<&Self::OnUserNameSelected>(this));
-    userNameInput->Submitted().SetSubscribed(isSubscribed, Bind<&Self::OnUserNameChanged>(this));
-    userNameInput->EndedEdit().SetSubscribed(isSubscribed, Bind<&Self::ShowProfile>(this));
-    anonymityToggle->Changed().SetSubscribed(isSubscribed, Bind<&Self::OnAnonymityChanged>(this));
+    EventBus::Subscribe<UiEvent::ShowPlayerSettings>(Bind<&Self::HandleShow>(this));
+    EventBus::Subscribe<UiEvent::UserInfoUpdated>(Bind<&Self::HandleUpdated>(this));
+    avatarButton->OnClicked().Subscribe(Bind<&Self::OnAvatarClicked>(this));
+    userNameInput->Selected().Subscribe(Bind<&Self::OnUserNameSelected>(this));
+    userNameInput->Submitted().Subscribe(Bind<&Self::OnUserNameChanged>(this));
+    userNameInput->EndedEdit().Subscribe(Bind<&Self::ShowProfile>(this));
+    anonymityToggle->Changed().Subscribe(Bind<&Self::OnAnonymityChanged>(this));
+    ShowProfile();
 }
 
 void PlayerSettingsPanel::OnShow() {

@@ -32,10 +32,8 @@ public:
 protected:
     void OnAwake() override;
     void OnShow() override;
-    void Destroyed() override;
 
 private:
-    void SetSubscribed(bool isSubscribed);
     void HandleShow() { Show(); }
     void ShowProfile();
     void ShowAnonymity();

@@ -39,7 +39,6 @@ void CompetenceDialogPlayer::Describe(TypeBuilder<CompetenceDialogPlayer>& type)
 void CompetenceDialogPlayer::OnAwake() { EventBus::Subscribe(Bind<&CompetenceDialogPlayer::OnDialogNode>(this)); }
 
 void CompetenceDialogPlayer::OnDestroyed() {
-    EventBus::Unsubscribe(Bind<&CompetenceDialogPlayer::OnDialogNode>(this));
     if (dialog) EyesAndHead::SetPlayer({});
 }
 

@@ -103,13 +103,9 @@ void DialogTagHandler::Describe(TypeBuilder<DialogTagHandler>& type) {
 
 void DialogTagHandler::Created() {
     if (!ambientSoundSource) Console::Log("AudioSource not connected to DialogTagHandler in DialogScene");
-    SetSubscriptions(true);
-}
-
-void DialogTagHandler::SetSubscriptions(bool subscribed) {
-    EventBus::SetSubscribed(subscribed, Bind<&DialogTagHandler::HandleStart>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&DialogTagHandler::HandleEnd>(this));
-    EventBus::SetSubscribed(subscribed, Bind<&DialogTagHandler::HandleTag>(this));
+    EventBus::Subscribe(Bind<&DialogTagHandler::HandleStart>(this));
+    EventBus::Subscribe(Bind<&DialogTagHandler::HandleEnd>(this));
+    EventBus::Subscribe(Bind<&DialogTagHandler::HandleTag>(this));
 }
 
 /// The tags of other dialogues mean the people and the light of another place.

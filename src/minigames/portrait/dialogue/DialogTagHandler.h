@@ -20,10 +20,8 @@ class DialogTagHandler final : public Component {
 protected:
     /// A dialogue may begin in the frame that brings the stage.
     void Created() override;
-    void Destroyed() override { SetSubscriptions(false); }
 
 private:
-    void SetSubscriptions(bool subscribed);
     void HandleStart(const DialogEvent::Start& message);
     void HandleEnd(const DialogEvent::End& message);
     void HandleTag(const DialogTagEvent& message);

@@ -30,12 +30,10 @@ void SurveyMinigameOverlay::Describe(TypeBuilder<SurveyMinigameOverlay>& type) {
         .Method("SuppressReporting", &SurveyMinigameOverlay::SuppressReporting);
 }
 
-void SurveyMinigameOverlay::OnInitialize() { SetSubscribed(true); }
-
-void SurveyMinigameOverlay::SetSubscribed(bool value) {
-    EventBus::SetSubscribed(value, Bind<&SurveyMinigameOverlay::ShowSurveyMinigameHandler>(this));
-    EventBus::SetSubscribed(value, Bind<&SurveyMinigameOverlay::SurveyMinigameOutroStartHandler>(this));
-    EventBus::SetSubscribed<MinigameQuitMessage>(value, Bind<&SurveyMinigameOverlay::OnQuit>(this));
+void SurveyMinigameOverlay::OnInitialize() {
+    EventBus::Subscribe(Bind<&SurveyMinigameOverlay::ShowSurveyMinigameHandler>(this));
+    EventBus::Subscribe(Bind<&SurveyMinigameOverlay::SurveyMinigameOutroStartHandler>(this));
+    EventBus::Subscribe<MinigameQuitMessage>(Bind<&SurveyMinigameOverlay::OnQuit>(this));
 }
 
 void SurveyMinigameOverlay::ClearStatus() {

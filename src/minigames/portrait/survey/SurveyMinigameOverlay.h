@@ -22,7 +22,6 @@ public:
 
 protected:
     void OnInitialize() override;
-    void OnDestroyed() override { SetSubscribed(false); }
     /// A tap beside a survey is none of the answers.
     void OnClickBackgroundImpl() override {}
 
@@ -35,7 +34,6 @@ private:
     };
     using ButtonState = SurveyMinigamePanel::ButtonState;
 
-    void SetSubscribed(bool value);
     void ShowSurveyMinigameHandler(ShowSurveyMinigame& message);
     void SurveyMinigameOutroStartHandler(SurveyMinigameOutro& message);
     void OnQuit();

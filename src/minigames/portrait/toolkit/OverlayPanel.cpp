@@ -28,11 +28,6 @@ void OverlayPanel::Initialize() {
     OnInitialize();
 }
 
-void OverlayPanel::OnDestroyed() {
-    auto source = backgroundLayer ? backgroundLayer->GetComponent<PointerInteractable>() : nullptr;
-    if (source) source->PointerClicked().RemoveListener(Bind<&OverlayPanel::OnClickBackgroundImpl>(this));
-}
-
 void OverlayPanel::OnClickBackgroundImpl() {
     if (closeByClickingOutside) Hide();
 }

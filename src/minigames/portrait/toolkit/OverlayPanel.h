@@ -32,7 +32,6 @@ protected:
     virtual void OnHide() {}
     virtual void OnHideComplete() {}
     /// Overrides call it.
-    void OnDestroyed() override;
 
 private:
     void FadeBackground(float alpha, float seconds);

@@ -21,8 +21,6 @@ void Switch::Created() {
     ThemeColors::Changed().Subscribe(Bind<&Switch::OnThemeChanged>(this));
 }
 
-void Switch::Destroyed() { ThemeColors::Changed().RemoveListener(Bind<&Switch::OnThemeChanged>(this)); }
-
 Color Switch::GetColor() const {
     if (!toggle) return Color::Black();
     if (toggle->IsOn()) return ThemeColors::Switch().value_or(ThemeColors::Positive());
