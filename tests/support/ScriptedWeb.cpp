@@ -1,5 +1,7 @@
 #include "support/ScriptedWeb.h"
 
+#include <deque>
+
 #include "engine/core/Exceptions.h"
 
 namespace merivo {
