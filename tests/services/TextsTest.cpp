@@ -2,6 +2,7 @@
 #include "engine/records/XmlConverter.h"
 #include "foundation/extensions/Culture.h"
 #include "services/config/App.h"
+#include "services/texts/Languages.h"
 #include "services/texts/LocalizedString.h"
 #include "services/texts/LocalizedText.h"
 #include "services/texts/Localizer.h"
@@ -116,6 +117,22 @@ TEST_F(TextsTest, WhatIsOnTheScreenFollowsTheLanguage) {
     App::State::SetLanguage("Klingon");
     EXPECT_THAT(shown, IsEmpty());
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("No culture-bridge for Klingon")));
+}
+
+TEST_F(TextsTest, PeopleOfALocaleReadTheTextsOfItsLanguage) {
+    for (auto [locale, language] : {std::pair("en-GB", "english"),
+                                    {"en-AU", "english"},
+                                    {"NB-no", "norwegian"},
+                                    {"nn-NO", "norwegian"},
+                                    {"zh-Hans-CN", "chinese"},
+                                    {"fil", "tagalog"},
+                                    {"ar", "arabic"},
+                                    {"th", "thai"}})
+        EXPECT_EQ(Languages::OfLocale(locale), language) << locale;
+    for (auto* unknown : {"xx-XX", "", "e"}) EXPECT_THROW(Languages::OfLocale(unknown), ArgumentException) << unknown;
+    EXPECT_EQ(Languages::GetLocaleFromName("norwegian"), "nb-NO");
+    EXPECT_EQ(Languages::GetLocaleFromName("Norwegian"), std::nullopt);
+    LogsOnly({"Unable to find locale for language name: Norwegian"});
 }
 
 }

@@ -6,8 +6,6 @@
 #include "startup/login/CountryCodeProgressiveDropdown.h"
 #include "startup/login/EmailValidation.h"
 
-#include "startup/login/LoginScreenController.h"
-
 namespace merivo {
 
 TEST_F(SignInTest, TheNameAndPasswordMustBelongTogether) {
@@ -535,15 +533,6 @@ TEST(EmailValidationTest, TellsAddressesFromOtherTexts) {
                               "a@b.co-", "a@b_c.co", "a@b@c.co", "a@.co", longName.c_str()})
         EXPECT_FALSE(EmailValidation::IsValid(email)) << email;
     EXPECT_FALSE(EmailValidation::IsValid(longName + "@b.co"));
-}
-
-TEST_F(EngineTest, LocalesHaveLanguages) {
-    EXPECT_EQ(LanguageOfLocale("en-GB"), "english");
-    EXPECT_EQ(LanguageOfLocale("NB-no"), "norwegian");
-    EXPECT_EQ(LanguageOfLocale("zh-Hans-CN"), "chinese");
-    EXPECT_EQ(LanguageOfLocale("sl"), "slovene");
-    EXPECT_THROW(LanguageOfLocale("xx-XX"), ArgumentException);
-    EXPECT_THROW(LanguageOfLocale(""), ArgumentException);
 }
 
 }

@@ -1,6 +1,6 @@
 #include "app/shell/Shell.h"
 
-#include "app/shell/boot/Languages.h"
+#include "app/shell/boot/LanguageInitialization.h"
 #include "app/shell/boot/MerivoConfig.h"
 #include "app/shell/boot/MerivoData.h"
 #include "app/shell/boot/MerivoManager.h"

@@ -1,7 +1,6 @@
 #include "startup/login/LoginScreenController.h"
 
 #include "engine/device/Device.h"
-#include "engine/records/Scalars.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Clock.h"
 #include "foundation/events/EventBus.h"
@@ -17,6 +16,7 @@
 #include "services/content/ResourceProvider.h"
 #include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
+#include "services/texts/Languages.h"
 #include "services/texts/Texts.h"
 #include "startup/NetworkFailure.h"
 #include "startup/login/ILanguageChoice.h"
@@ -37,7 +37,7 @@ static void TellWhyNobodyIsIn(const std::exception_ptr& failure) {
 /// One that names no language we know lets its people in all the same.
 static std::string LanguageOf(const backend::Company& company) {
     try {
-        return LanguageOfLocale(company.defaultLocale);
+        return Languages::OfLocale(company.defaultLocale);
     } catch (const ArgumentException& unknown) {
         Console::Error("default_locale: " + unknown.Message());
         return App::Config::FallbackLanguage();
@@ -271,28 +271,6 @@ void LoginScreenController::OnInitializationError(const std::exception_ptr& fail
                                                supportAddress + ": \n" + TypeNameOf(failure) + ": " +
                                                MessageOf(failure),
                                            "Critical Error"));
-}
-
-std::string LanguageOfLocale(std::string locale) {
-    static constexpr std::pair<std::string_view, std::string_view> languages[] = {
-        {"ar", "arabic"},     {"bg", "bulgarian"}, {"ca", "catalan"},    {"cs", "czech"},     {"da", "danish"},
-        {"de", "german"},     {"el", "greek"},     {"en", "english"},    {"es", "spanish"},   {"et", "estonian"},
-        {"fi", "finnish"},    {"fil", "tagalog"},  {"fr", "french"},     {"he", "hebrew"},    {"hi", "hindi"},
-        {"hr", "croatian"},   {"hu", "hungarian"}, {"id", "indonesian"}, {"is", "icelandic"}, {"it", "italian"},
-        {"ja", "japanese"},   {"ko", "korean"},    {"lt", "lithuanian"}, {"lv", "latvian"},   {"nb", "norwegian"},
-        {"nl", "dutch"},      {"nn", "norwegian"}, {"no", "norwegian"},  {"pl", "polish"},    {"pt", "portuguese"},
-        {"ro", "romanian"},   {"ru", "russian"},   {"sk", "slovak"},     {"sl", "slovene"},   {"sr", "serbian"},
-        {"sv", "swedish"},    {"th", "thai"},      {"tl", "tagalog"},    {"tr", "turkish"},   {"uk", "ukrainian"},
-        {"vi", "vietnamese"}, {"zh", "chinese"}};
-    const std::string wanted = locale;
-    for (size_t end; (end = locale.rfind('-')) != locale.npos;) {
-        std::string parent = locale.substr(0, end);
-        Console::Log(locale + " -> " + parent);
-        locale = parent;
-    }
-    auto found = std::ranges::find_if(languages, [&](auto& known) { return EqualsIgnoringCase(known.first, locale); });
-    if (found == std::end(languages)) throw ArgumentException("No language has the locale \"" + wanted + "\".", "name");
-    return std::string(found->second);
 }
 
 }

@@ -69,7 +69,4 @@ private:
     Ref<ButtonCommand> openTermsOfServiceCommand;
 };
 
-/// The language of a locale, by the name that texts have it under: "english" for "en-GB". Throws when there is none.
-std::string LanguageOfLocale(std::string locale);
-
 }

@@ -4,7 +4,7 @@
 #include "engine/device/SystemFacts.h"
 #include "foundation/extensions/Strings.h"
 #include "services/config/App.h"
-#include "startup/login/LoginScreenController.h"
+#include "services/texts/Languages.h"
 
 namespace merivo {
 
@@ -31,7 +31,7 @@ std::string ApplicationVersionViewModel::ModuleName() const { return App::Info::
 std::string ApplicationVersionViewModel::FallbackLanguage() const { return App::Config::FallbackLanguage(); }
 std::string ApplicationVersionViewModel::SystemLanguage() const {
     try {
-        return FirstCharToUpper(LanguageOfLocale(SystemFacts::Get().language));
+        return FirstCharToUpper(Languages::OfLocale(SystemFacts::Get().language));
     } catch (const ArgumentException&) {
         return "Unknown";
     }

@@ -9,20 +9,6 @@ namespace merivo {
 
 class XuiShowable;
 
-/// A language as content names it, as web pages do, and as its speakers do.
-struct LanguageData {
-    std::string localeToken, languageName, localizedName;
-};
-
-/// All languages that the app knows. Names match exactly; what isn't there is logged.
-class Languages {
-public:
-    static const std::vector<LanguageData>& All();
-    static std::optional<std::string> GetLocaleFromName(const std::string& languageName);
-    static std::optional<std::string> TryGetLanguageNameFromLocale(const std::string& locale);
-    static std::optional<std::string> TryGetLocalizedNameFromLanguage(const std::string& languageName);
-};
-
 struct Flag {
     static void Describe(TypeBuilder<Flag>& type);
     std::string languageName;

@@ -1,15 +1,8 @@
-#include "app/shell/boot/Languages.h"
+#include "services/texts/Languages.h"
 
-#include "app/shell/UiEvent.h"
-#include "app/shell/boot/MerivoConfig.h"
-#include "app/shell/settings/LocalPlayerSettings.h"
-#include "engine/scene/Scene.h"
-#include "foundation/events/EventBus.h"
-#include "services/config/App.h"
-#include "services/config/Deeplink.h"
-#include "services/texts/Texts.h"
-#include "ui/components/XuiShowable.h"
-#include "world/scenes/NextScene.h"
+#include "engine/core/Exceptions.h"
+#include "engine/log/Console.h"
+#include "engine/records/Scalars.h"
 
 namespace merivo {
 
@@ -47,7 +40,15 @@ const std::vector<LanguageData>& Languages::All() {
                                                {"uk-UA", "ukrainian", "Українська"},
                                                {"tl-PH", "tagalog", "Tagalog"},
                                                {"id-ID", "indonesian", "Bahasa Indonesia"},
-                                               {"en-CA", "canadian", "Canada (English)"}};
+                                               {"en-CA", "canadian", "Canada (English)"},
+                                               {"ca-ES", "catalan", "Català"},
+                                               {"he-IL", "hebrew", "עברית"},
+                                               {"hi-IN", "hindi", "हिन्दी"},
+                                               {"hr-HR", "croatian", "Hrvatski"},
+                                               {"is-IS", "icelandic", "Íslenska"},
+                                               {"sr-RS", "serbian", "Српски"},
+                                               {"th-TH", "thai", "ไทย"},
+                                               {"vi-VN", "vietnamese", "Tiếng Việt"}};
     return all;
 }
 
@@ -72,53 +73,23 @@ std::optional<std::string> Languages::TryGetLocalizedNameFromLanguage(const std:
                 "Unable to get language flag and localized name for language name: ");
 }
 
-void Flag::Describe(TypeBuilder<Flag>& type) {
-    type.Field("languageName", &Flag::languageName).Field("flag", &Flag::flag);
-}
-void FlagProvider::Describe(TypeBuilder<FlagProvider>& type) { type.Field("flags", &FlagProvider::flags); }
-
-Ref<Sprite> FlagProvider::TryGetFlag(std::string_view languageName) const {
-    for (auto& flag : flags)
-        if (flag.languageName == languageName) return flag.flag;
-    return {};
-}
-
-void LanguageInitialization::Describe(TypeBuilder<LanguageInitialization>& type) {
-    type.Implements<ILanguageChoice>()
-        .Field("panel", &LanguageInitialization::panel)
-        .Field("loadsNextScene", &LanguageInitialization::loadsNextScene)
-        .Property("CanChange", &LanguageInitialization::canChange)
-        .Method("Change", &LanguageInitialization::Change);
-}
-
-void LanguageInitialization::Started() {
-    if (loadsNextScene) ChooseLanguage().Then(this, [] { LoadNextScene(); });
-}
-
-Promise<> LanguageInitialization::ChooseLanguage() {
-    return Texts::Loaded()
-        .Then(this, &MerivoProjectConfig::Get)
-        .Then(this, [this](const MerivoProjectConfig& config) { return Choose(config.languages); })
-        .Catch(this, [this](const std::exception_ptr& failure) {
-            Console::Log("The languages are unknown: " + MessageOf(failure), this);
-        });
-}
-
-void LanguageInitialization::Change() { EventBus::Publish(New<UiEvent::ShowLanguageSelector>()); }
-
-Promise<> LanguageInitialization::Choose(const std::vector<std::string>& languages) {
-    canChange.Set(this, languages.size() > 1);
-    if (languages.size() < 2) {
-        App::State::SetLanguage(languages.empty() ? "" : languages.front());
-    } else if (auto chosen = LocalPlayerSettings::Language()) {
-        App::State::SetLanguage(*chosen);
-    } else if (!Deeplink::LeadsToContent()) {
-        Promise<> answer;
-        panel->OnHideStart().AddOneTimeListener([answer] { answer.Resolve(); });
-        panel->Show();
-        return answer;
+std::string Languages::OfLocale(std::string locale) {
+    // Whose speakers read the texts of another one.
+    static constexpr std::pair<std::string_view, std::string_view> readers[] = {
+        {"fil", "tl"}, {"nn", "nb"}, {"no", "nb"}};
+    const std::string wanted = locale;
+    for (size_t end; (end = locale.rfind('-')) != locale.npos;) {
+        std::string parent = locale.substr(0, end);
+        Console::Log(locale + " -> " + parent);
+        locale = parent;
     }
-    return Promise<>::Resolved();
+    for (auto& [reader, text] : readers)
+        if (EqualsIgnoringCase(locale, reader)) locale = text;
+    auto found = std::ranges::find_if(All(), [&](auto& known) {
+        return EqualsIgnoringCase(std::string_view(known.localeToken).substr(0, known.localeToken.find('-')), locale);
+    });
+    if (found == All().end()) throw ArgumentException("No language has the locale \"" + wanted + "\".", "name");
+    return found->languageName;
 }
 
 }
