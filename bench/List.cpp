@@ -1,8 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
-#include <new>
-
+#include "Allocations.h"
 #include "binding/BindingTypes.h"
 #include "engine/Engine.h"
 #include "engine/drawing/DrawingTypes.h"
@@ -12,17 +10,6 @@
 #include "engine/ui/ScrollView.h"
 #include "gui/Gui.h"
 #include "gui/lists/SelectableItemsViewPanel.h"
-
-static size_t allocations = 0;
-
-// Not inlined, or the compiler takes the pairs apart and complains.
-[[gnu::noinline]] void* operator new(size_t size) {
-    allocations++;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
-[[gnu::noinline]] void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace merivo {
 

@@ -1,8 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
-#include <new>
-
+#include "Allocations.h"
 #include "engine/Engine.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
@@ -15,17 +13,6 @@
 #include "engine/ui/LineLayout.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/UiPainter.h"
-
-static size_t allocations = 0;
-
-// Not inlined, or the compiler takes the pairs apart and complains.
-[[gnu::noinline]] void* operator new(size_t size) {
-    allocations++;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
-[[gnu::noinline]] void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace merivo {
 
