@@ -129,12 +129,17 @@ void DialogueListener::HandleTag(const DialogTagEvent::CustomTag& message) {
     if (!npc) return;
     if (command == "stoplookat") return npc->Navigator()->StopLookAt();
     npc->DeSpawn();
+    RevealScene(context);
+}
+
+static void GoOn(const Ref<DialogContext>& context) {
+    if (context->IsPaused()) DialogManager::Instance()->ResumeDialog(context);
+}
+
+void DialogueListener::RevealScene(const Ref<DialogContext>& context) {
     Execute::Promise::Wait(2)
         .Then(this, [] { return LoadingScreen::Hide(); })
-        .Then(this,
-              [context] {
-                  if (context->IsPaused()) DialogManager::Instance()->ResumeDialog(context);
-              })
+        .Then(this, [context] { GoOn(context); })
         .Catch<CancelledException>([] {});
 }
 
@@ -143,10 +148,7 @@ void DialogueListener::HoldFor(const Ref<DialogContext>& context, const Promise<
     if (manager->Controller()->GetDialogContext() != context) return;
     // The line may last longer than the action, or the other way round.
     Promises::All({manager->PauseDialog(), action.Catch([](const std::exception_ptr&) {})})
-        .Then(this,
-              [context] {
-                  if (context->IsPaused()) DialogManager::Instance()->ResumeDialog(context);
-              })
+        .Then(this, [context] { GoOn(context); })
         .Catch([](const std::exception_ptr&) {}); // the dialogue has ended meanwhile
 }
 
@@ -197,13 +199,7 @@ void DialogueListener::Teleport(const Ref<DialogContext>& context, const std::st
     }
     if (!Player::Exists()) return;
     PlayerExtensions::Teleport(Player::Instance(), *place);
-    Execute::Promise::Wait(2)
-        .Then(this, [] { return LoadingScreen::Hide(); })
-        .Then(this,
-              [context] {
-                  if (context->IsPaused()) DialogManager::Instance()->ResumeDialog(context);
-              })
-        .Catch<CancelledException>([] {});
+    RevealScene(context);
 }
 
 void DialogueListener::LookAt(const std::string& who, const std::string& target) {

@@ -30,6 +30,8 @@ private:
     void LookAt(const std::string& who, const std::string& target);
     void SetCamera(const std::string& name);
     Ref<SceneObject> FindPlace(const std::string& name);
+    /// Takes the loading screen away once everybody has found their place, and goes on with a dialogue that waited.
+    void RevealScene(const Ref<DialogContext>& context);
     /// Holds the dialogue after its present line until the action is done.
     void HoldFor(const Ref<DialogContext>& context, const Promise<>& action);
 

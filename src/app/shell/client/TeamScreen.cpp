@@ -15,6 +15,7 @@
 #include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/User.h"
 #include "services/texts/Texts.h"
+#include "ui/components/GraphicTweens.h"
 #include "ui/feedback/BlingMaster.h"
 #include "world/audio/AudioManager.h"
 #include "world/scenes/LoadingScreen.h"
@@ -102,9 +103,7 @@ void TeamScreen::Celebrate(int level) {
             image->CrossFadeAlpha(1, 0.1f);
         }
         mark->SetActive(true);
-        Tweens::Punch(
-            mark, [mark = mark.Get()] { return mark->LocalScale(); },
-            [mark = mark.Get()](Vector3 scale) { mark->SetLocalScale(scale); }, {2, 2, 2}, 0.2f);
+        PunchScale(mark, {2, 2, 2}, 0.2f);
         AudioManager::Instance()->PlayClipByName("orchestralWin");
         BlingExtensions::BlingMe(blip->Host(), "HappySmiley");
         Execute::Delayed(2.5, Bind(this, [this] {

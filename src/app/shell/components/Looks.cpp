@@ -12,6 +12,7 @@
 #include "foundation/extensions/Enums.h"
 #include "foundation/logging/Log.h"
 #include "services/backend/DataStore.h"
+#include "ui/components/GraphicTweens.h"
 #include "ui/styling/ThemeColors.h"
 
 namespace merivo {
@@ -136,11 +137,9 @@ void TextBlinkEffect::DoBlink() {
         localTextMesh->SetColor(blinkColor);
         Tweens::To(localTextMesh, &Graphic::GetColor, &Graphic::SetColor, defaultColor, punchDuration);
     }
-    auto* object = &Host();
-    Tweens::Punch(
-        object, [object] { return object->LocalScale(); }, [object](Vector3 value) { object->SetLocalScale(value); },
-        punchScale, punchDuration, 2, 0.1f)
-        ->OnComplete(Bind(this, [this] { inScoreAnimation = false; }));
+    PunchScale(&Host(), punchScale, punchDuration, 2, 0.1f)->OnComplete(Bind(this, [this] {
+        inScoreAnimation = false;
+    }));
 }
 
 void HyperlinkCatcher::Describe(TypeBuilder<HyperlinkCatcher>& type) { type.Refers(&HyperlinkCatcher::keyPlaces); }

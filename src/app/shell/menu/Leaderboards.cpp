@@ -1,6 +1,7 @@
 #include "app/shell/menu/Leaderboards.h"
 
 #include <span>
+#include "app/AppUtils.h"
 
 #include "app/scenario/lifecycle/ModuleEvent.h"
 #include "app/shell/boot/MerivoConfig.h"
@@ -26,10 +27,6 @@ using backend::LeaderboardScope;
 static PerRun<std::vector<Ref<LeaderboardView>>> leaderboardViews;
 
 static const LeaderboardConfig& Config() { return MerivoConfig::Config().leaderboardConfig; }
-
-static void DestroyChildren(SceneObject& parent) {
-    for (auto& child : parent.Children()) Destroy(child);
-}
 
 void LeaderboardEntry::Describe(TypeBuilder<LeaderboardEntry>& type) {
     type.Property("Avatar", &LeaderboardEntry::avatar)
@@ -103,7 +100,7 @@ void LeaderboardView::Initialize(LeaderboardScope scope) {
 
 void LeaderboardView::SpawnEntries(const Ref<LeaderboardEntry>& entryTemplate, const Ref<UiRect>& parent,
                                    int numEntries) {
-    DestroyChildren(parent->Host());
+    Utils::DestroyChildren(parent->Host());
     entries.clear();
     for (int i = 0; i < numEntries; i++) {
         entries.push_back(Instantiate(entryTemplate, &parent->Host()));
@@ -185,7 +182,7 @@ void LeaderboardViewManager::Started() {
 }
 
 void LeaderboardViewManager::CreateLeaderboards(const LeaderboardConfig& config) {
-    DestroyChildren(viewParent->Host());
+    Utils::DestroyChildren(viewParent->Host());
     for (auto& scope : config.leaderboards) {
         auto view = Instantiate(leaderboardViewTemplate, &viewParent->Host());
         view->Host().SetActive(true);

@@ -1,5 +1,6 @@
 #include "app/shell/menu/SummaryPanel.h"
 
+#include "app/AppUtils.h"
 #include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/RunContent.h"
@@ -157,7 +158,7 @@ std::optional<MetChallenge> Find(const ScenarioChallenge& wanted) {
 
 void SummaryPanel::SetUpChallenges(const std::vector<Ref<ScenarioChallenge>>& challenges) {
     hasChallenges.Set(this, false);
-    for (auto& child : challengeSummaryParent->Host().Children()) Destroy(child);
+    Utils::DestroyChildren(challengeSummaryParent->Host());
     for (auto& wanted : challenges) {
         auto met = Find(*wanted);
         if (!met) continue;

@@ -1,5 +1,6 @@
 #include "app/shell/overlays/AvatarSelector.h"
 
+#include "app/AppUtils.h"
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/shell/UiEvent.h"
 #include "foundation/events/EventBus.h"
@@ -44,7 +45,7 @@ void AvatarSelector::OnShow() {
 
 void AvatarSelector::PopulateButtons() {
     auto& grid = scrollRect->Content()->Host();
-    for (auto& child : grid.Children()) Destroy(child);
+    Utils::DestroyChildren(grid);
     for (auto& set : AvatarUtils::AvatarSets())
         for (auto& avatar : set.avatars) {
             auto button = Instantiate(buttonTemplate, &grid);

@@ -1,5 +1,6 @@
 #include "app/shell/overlays/LanguageSelector.h"
 
+#include "app/AppUtils.h"
 #include "app/shell/UiEvent.h"
 #include "app/shell/boot/MerivoConfig.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
@@ -48,7 +49,7 @@ void LanguageSelector::OnShow() {
 }
 
 void LanguageSelector::PopulateButtons() {
-    for (auto& child : scrollRect->Content()->Host().Children()) Destroy(child);
+    Utils::DestroyChildren(scrollRect->Content()->Host());
     Texts::Loaded().Then(this, &MerivoProjectConfig::Get).Then(this, [this](const MerivoProjectConfig& config) {
         MakeButtons(config.languages);
     });

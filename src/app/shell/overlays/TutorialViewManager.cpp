@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "app/AppUtils.h"
 #include "app/shell/UiEvent.h"
 #include "app/shell/components/Localized.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
@@ -44,7 +45,7 @@ void TutorialViewManager::Started() {
 }
 
 void TutorialViewManager::DownloadAndSetSlides() {
-    for (auto& child : slideShow->Host().Children()) Destroy(child);
+    Utils::DestroyChildren(slideShow->Host());
     std::set<std::string> known; // a picture is listed once for each language
     for (auto& version : VersionHandler::ServerVersions().All()) {
         if (!version.name.starts_with(ResourceId) || !known.insert(version.name).second) continue;
