@@ -15,7 +15,6 @@
 #include "flow/engine/nodes/NodeFactory.h"
 #include "flow/engine/runs/Flux.h"
 #include "foundation/execution/WorkBatcher.h"
-#include "model/Model.h"
 
 #ifdef WITH_LUA
 #include <lua.hpp>

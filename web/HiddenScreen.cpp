@@ -4,9 +4,7 @@
 #include <unistd.h>
 #include <wayland-server.h>
 
-#include <cstring>
 #include <list>
-#include <set>
 
 #include "xdg-shell-server.h"
 

@@ -1,6 +1,5 @@
 #include "Accounts.h"
 
-#include <algorithm>
 #include <iostream>
 
 #include "Files.h"

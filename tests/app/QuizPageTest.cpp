@@ -1,4 +1,3 @@
-#include "app/gallery/QuizPage.h"
 
 #include "app/gallery/Gallery.h"
 #include "app/gallery/WikiPage.h"

@@ -1,7 +1,6 @@
 #include "PlayTest.h"
 #include "dialogue/DialogManager.h"
 #include "engine/drawing/Camera.h"
-#include "engine/drawing/Screen.h"
 #include "engine/input/EventSystem.h"
 #include "gui/panels/TwoStatePanel.h"
 #include "npc/characters/Character.h"

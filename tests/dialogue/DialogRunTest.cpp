@@ -1,5 +1,4 @@
 #include "DialogueTest.h"
-#include "dialogue/DialogUtility.h"
 #include "dialogue/DialogueCameraManager.h"
 #include "dialogue/timeline/TimelineEvents.h"
 #include "engine/drawing/Camera.h"

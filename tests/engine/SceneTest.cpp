@@ -1,4 +1,3 @@
-#include "engine/time/Clock.h"
 #include "engine/time/Routine.h"
 #include "engine/ui/UiRect.h"
 #include "support/EngineTest.h"

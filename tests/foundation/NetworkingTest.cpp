@@ -1,4 +1,3 @@
-#include "engine/files/Files.h"
 #include "foundation/networking/HttpRequestHelper.h"
 #include "foundation/networking/UrlUtility.h"
 #include "foundation/networking/WebRequest.h"

@@ -1,4 +1,3 @@
-#include "engine/drawing/Screen.h"
 #include "gui/Gui.h"
 #include "gui/panels/FullscreenPanelSlideshow.h"
 #include "support/ScreenTest.h"

@@ -4,7 +4,6 @@
 #include "minigames/framework/MinigameTester.h"
 #include "minigames/framework/content/MinigameElements.h"
 #include "minigames/framework/landscape/TrueFalsePanel.h"
-#include "services/content/ResourceExceptions.h"
 
 namespace merivo {
 

@@ -1,7 +1,5 @@
 #include "engine/records/XmlConverter.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
-#include "engine/ui/RichTextUi.h"
 #include "minigames/LongTexts.h"
 #include "minigames/PortraitTest.h"
 #include "minigames/portrait/toolkit/CodeBox.h"

@@ -1,5 +1,3 @@
-#include "engine/records/XmlConverter.h"
-#include "engine/ui/Button.h"
 #include "minigames/PortraitTest.h"
 #include "minigames/portrait/pages/MultipleChoiceAnswerButton.h"
 

@@ -1,6 +1,5 @@
 #include "model/notifications/Notification.h"
 
-#include "foundation/events/EventBus.h"
 #include "model/PropertyBag.h"
 #include "support/EngineTest.h"
 

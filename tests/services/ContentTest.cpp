@@ -1,4 +1,3 @@
-#include <filesystem>
 
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
@@ -7,7 +6,6 @@
 #include "services/backend/DataStore.h"
 #include "services/config/App.h"
 #include "services/content/AssetBundleProxy.h"
-#include "services/content/ResourceExceptions.h"
 #include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"

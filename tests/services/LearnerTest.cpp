@@ -2,7 +2,6 @@
 
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
-#include "engine/resources/Resources.h"
 #include "foundation/events/EventBus.h"
 #include "services/backend/Analytics.h"
 #include "services/backend/Api.h"

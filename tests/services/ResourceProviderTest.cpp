@@ -2,7 +2,6 @@
 #include "engine/records/XmlConverter.h"
 #include "engine/resources/Resources.h"
 #include "services/backend/User.h"
-#include "services/content/ResourceExceptions.h"
 #include "services/content/ResourceProvider.h"
 #include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"

@@ -1,4 +1,3 @@
-#include "engine/device/AppLinks.h"
 #include "services/config/App.h"
 #include "services/texts/Texts.h"
 #include "startup/SignInTest.h"

@@ -12,7 +12,6 @@
 #include "startup/widgets/AcceptRejectPanel.h"
 #include "startup/widgets/ApplicationVersionViewModel.h"
 #include "startup/widgets/ProgressIndicator.h"
-#include "startup/widgets/Rotator.h"
 
 namespace merivo {
 

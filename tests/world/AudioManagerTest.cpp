@@ -2,7 +2,6 @@
 
 #include "engine/audio/AudioSource.h"
 #include "engine/resources/Resources.h"
-#include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "services/config/App.h"
 #include "services/content/ServiceMonitor.h"

@@ -1,7 +1,6 @@
 #include "dialogue/model/Dialogs.h"
 
 #include <charconv>
-#include <set>
 
 #include "engine/core/PerRun.h"
 #include "engine/records/XmlConverter.h"

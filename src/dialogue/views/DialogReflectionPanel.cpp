@@ -1,6 +1,5 @@
 #include "dialogue/views/DialogReflectionPanel.h"
 
-#include "engine/drawing/Sprite.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Components.h"

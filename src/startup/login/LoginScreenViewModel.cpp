@@ -3,7 +3,6 @@
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "foundation/execution/Execute.h"
-#include "foundation/extensions/Convert.h"
 #include "foundation/extensions/Strings.h"
 #include "foundation/networking/HttpRequestHelper.h"
 #include "foundation/networking/WebRequestPromiseExtensions.h"

@@ -2,7 +2,6 @@
 
 #include "engine/ui/CanvasGroup.h"
 #include "foundation/execution/Execute.h"
-#include "foundation/extensions/Strings.h"
 
 namespace merivo {
 

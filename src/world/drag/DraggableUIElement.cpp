@@ -1,6 +1,5 @@
 #include "world/drag/DraggableUIElement.h"
 
-#include "engine/drawing/Camera.h"
 #include "engine/log/Console.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"

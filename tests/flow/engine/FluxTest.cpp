@@ -2,7 +2,6 @@
 
 #include "flow/engine/FlowTest.h"
 #include "foundation/events/EventBus.h"
-#include "model/Model.h"
 #include "model/variables/GameVariables.h"
 
 namespace merivo {

@@ -1,4 +1,3 @@
-#include "engine/math/Random.h"
 #include "flow/nodes/NodesTest.h"
 #include "foundation/extensions/CompositeFormat.h"
 #include "foundation/extensions/Culture.h"

@@ -49,7 +49,6 @@ public:
 protected:
     void Created() override;
     void Started() override { CheckSurveys(); }
-    void Destroyed() override;
 };
 
 /// What flows of this client can do besides.

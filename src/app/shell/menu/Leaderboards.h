@@ -73,7 +73,6 @@ public:
 protected:
     void Created() override;
     void Started() override;
-    void Destroyed() override;
 
 private:
     DebugLevel debugFilter = DebugLevel::Warning;

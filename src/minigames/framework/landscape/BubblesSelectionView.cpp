@@ -2,11 +2,9 @@
 
 #include "engine/physics2d/Body2D.h"
 #include "engine/time/Clock.h"
-#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/LayoutElement.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
-#include "model/scoring/ScoreColors.h"
 #include "ui/components/GraphicTweens.h"
 #include "ui/feedback/BlingMaster.h"
 #include "world/audio/AudioManager.h"

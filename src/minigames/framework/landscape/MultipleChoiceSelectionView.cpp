@@ -2,7 +2,6 @@
 
 #include "engine/ui/CanvasGroup.h"
 #include "foundation/execution/Execute.h"
-#include "model/scoring/ScoreColors.h"
 #include "ui/components/GraphicTweens.h"
 
 namespace merivo {

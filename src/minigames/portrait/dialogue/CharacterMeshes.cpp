@@ -1,7 +1,6 @@
 #include "minigames/portrait/dialogue/CharacterMeshes.h"
 
 #include "engine/log/Console.h"
-#include "foundation/extensions/Strings.h"
 
 namespace merivo::portrait {
 

@@ -4,7 +4,6 @@
 #include "engine/scene/Scene.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
-#include "minigames/framework/content/MinigameContainer.h"
 #include "minigames/portrait/toolkit/BigAssets.h"
 #include "minigames/portrait/toolkit/OverlayPanel.h"
 #include "minigames/portrait/toolkit/ThemeColors.h"

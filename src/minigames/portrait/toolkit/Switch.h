@@ -19,7 +19,6 @@ public:
 
 protected:
     void Created() override;
-    void Destroyed() override;
 
 private:
     void OnThemeChanged();
