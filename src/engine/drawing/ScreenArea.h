@@ -15,7 +15,8 @@ public:
     void Add(const IntRect& place);
     void Clear() { count = 0; }
     bool IsEmpty() const { return count == 0; }
-    std::span<const IntRect> Parts() const { return {parts.data(), count}; }
+    std::span<const IntRect> Parts() const& { return {parts.data(), count}; }
+    void Parts() && = delete; // they would be gone before a loop over them begins
 
 private:
     std::array<IntRect, 6> parts;

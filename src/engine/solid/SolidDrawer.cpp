@@ -108,7 +108,8 @@ std::optional<ScreenArea> SolidDrawer::DrawChanges(const Camera& camera, bool ne
         drawn[camera.InstanceId()] = world.Version();
         pixelDrawer.Draw(world, view, camera, {LightMap(), world.Room().MapHeight()}, PixelDrawer::Room::Use,
                          needsDepths);
-        for (auto& part : pixelDrawer.Changes().Parts()) changes.Add(part);
+        ScreenArea stirred = pixelDrawer.Changes();
+        for (auto& part : stirred.Parts()) changes.Add(part);
     }
     Send(pixelDrawer.Colors(), pixelDrawer.Depths(), changes.Parts());
     return changes;
