@@ -5,10 +5,12 @@
 #include "app/shell/UiEvent.h"
 #include "app/shell/menu/MainMenu.h"
 #include "app/shell/menu/ScenarioView.h"
+#include "app/shell/menu/SummaryPanel.h"
 #include "app/shell/overlays/TutorialViewManager.h"
 #include "app/shell/overlays/UiManager.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "binding/scene/Storyboard.h"
+#include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
@@ -20,7 +22,9 @@
 #include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioData.h"
 #include "services/config/App.h"
+#include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
+#include "services/content/VersionedResources.h"
 #include "services/texts/Texts.h"
 #include "ui/components/XuiShowable.h"
 #include "world/player/Player.h"
@@ -129,6 +133,28 @@ TEST_F(MenuTest, CardsTellWhoHasNoTimeLeftWhyTheyStayClosed) {
     Tap(FirstCard);
     EXPECT_TRUE(IsShown(popup));
     EXPECT_EQ(Frame(), "MainMenu");
+}
+
+TEST_F(MenuTest, ABadgeThatComesLateIsNotTakenForThatOfAnotherScenario) {
+    server.Write("content/Fox.png", *Files::Read(DemoServer::DemoProduct() / "pages/avatars/fox.png"));
+    ServiceMonitor::Initialize();
+    VersionHandler::SelfInit();
+    ASSERT_TRUE(RunUntil(&VersionHandler::HasFetchedVersions));
+    auto panel = scene.Load<SummaryPanel>(R"({"name": "Summary", "components": [
+        {"type": "SummaryPanel", "replayButton": "Replay", "menuButton": "Menu"}], "children": [
+        {"name": "Replay", "components": ["XuiButton"]}, {"name": "Menu", "components": ["XuiButton"]}]})");
+    auto hasBadge = [&] {
+        return panel->GetType().FindProperty("CertifyBadge")->get(*panel).Get<Ref<Sprite>>() != nullptr;
+    };
+    auto withBadge = New<Scenario>(), without = New<Scenario>();
+    withBadge->certifiedBadge = "Fox";
+    for (auto& scenario : {withBadge, without}) EventBus::Publish(New<ModuleEvent::Selected>(scenario));
+    auto fox = VersionedSprite::Get("Fox");
+    ASSERT_TRUE(RunUntil([&] { return fox.IsResolved(); }));
+    Run(0.2);
+    EXPECT_FALSE(hasBadge());
+    EventBus::Publish(New<ModuleEvent::Selected>(withBadge));
+    EXPECT_TRUE(RunUntil(hasBadge));
 }
 
 struct TabletMenuTest : MenuTest {

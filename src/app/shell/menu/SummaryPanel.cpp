@@ -82,11 +82,13 @@ void SummaryPanel::OnStart() {
 
 // While the run plays there is time to fetch them.
 void SummaryPanel::HandleModuleSelected(const ModuleEvent::Selected& message) {
-    auto load = [this](const std::string& name, const Ref<Sprite>& fallback, SpriteObservable SummaryPanel::* badge) {
+    auto load = [this, selection = ++selections](const std::string& name, const Ref<Sprite>& fallback,
+                                                 SpriteObservable SummaryPanel::* badge) {
         (this->*badge).Set(this, fallback); // one that doesn't come mustn't leave that of another scenario
         if (!name.empty())
-            VersionedSprite::Get(name).Then(this,
-                                            [=, this](const Ref<Sprite>& sprite) { (this->*badge).Set(this, sprite); });
+            VersionedSprite::Get(name).Then(this, [=, this](const Ref<Sprite>& sprite) {
+                if (selection == selections) (this->*badge).Set(this, sprite); // nor may one that comes too late
+            });
     };
     load(message.Scenario()->certifiedBadge, defaultCertifyBadge, &SummaryPanel::certifyBadge);
     load(message.Scenario()->perfectedBadge, defaultPerfectBadge, &SummaryPanel::perfectBadge);

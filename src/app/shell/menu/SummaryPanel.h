@@ -94,6 +94,7 @@ private:
     StringObservable moduleName{"moduleName"}, displayedFeedback{"feedbackText"};
     IntObservable displayedScore;
     std::vector<Ref<Article>> articles;
+    int selections = 0; ///< of scenarios, so far
     BoolObservable hasArticles, hasChallenges{true}, isCertified, isPerfected;
     SpriteObservable certifyBadge, perfectBadge;
 };
