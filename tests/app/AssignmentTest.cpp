@@ -177,6 +177,13 @@ TEST_F(ObjectiveTest, ARunEndsWhenNobodyIsLeftForItsGoals) {
         npc->SetCurrentState(TaskState::Ready);
         return npc;
     };
+    // More spills keep nobody from the end.
+    scene.Load(R"({"name": "Spill", "components": ["TwoStateObject", {"type": "Disorder", "identifier": "spill"}]})");
+    auto spills = New<ModuleTaskSettings>();
+    spills->spawnSettings.taskIdentifier = "spill";
+    auto spawner = Object("Spawner")->AddComponent<TaskSpawner>();
+    spawner->ApplyTaskSettings(spills);
+    spawner->StartActivity();
     auto ann = guest("ann"), jo = guest("jo");
     ObjectivesManager::AddObjective("talk", "Talk to people", {3, false, true});
     Run(1);

@@ -5,6 +5,7 @@
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/scenario/scene/SceneContent.h"
+#include "app/scenario/tasks/Disorder.h"
 #include "app/scenario/tasks/MinigameNode.h"
 #include "app/scenario/tasks/TaskSpawner.h"
 #include "dialogue/DialogEvents.h"
@@ -189,18 +190,30 @@ void ObjectivesManager::Update() {
 
 void ObjectivesManager::KeepHope() { lastHope = Clock::Time(); }
 
+bool ObjectivesManager::IsHelpComing() const {
+    auto helps = [this](const Ref<ITask>& task) {
+        // More to clear away only helps who is to do just that.
+        return task && (!As<Disorder>(task) || std::ranges::any_of(objectives, [&](auto& objective) {
+                   return objective.second->HasNameOf(*task);
+               }));
+    };
+    return std::ranges::any_of(Scenes::FindAllActive<TaskSpawner>(), [&](auto& spawner) {
+        return spawner->BringsMore() && std::ranges::any_of(spawner->AllTasks(), helps);
+    });
+}
+
 void ObjectivesManager::EndRun() {
     KeepHope();
     auto run = ModuleManager::CurrentModule();
-    auto spawners = Scenes::FindAllActive<TaskSpawner>();
-    if (!run || std::ranges::any_of(spawners, [](auto& spawner) { return spawner->BringsMore(); })) return;
+    if (!run || IsHelpComing()) return;
     std::string goal = objectives.begin()->second->Text();
     ClearAllObjectives();
     auto end = [run] {
         if (ModuleManager::CurrentModule() == run) ModuleManager::ExitToSummary();
     };
-    Popup::ShowMessage(goal, Texts::Get("txt_nobody_left"))
-        .Then([end](PopupAnswer) { end(); }, [end](const std::exception_ptr&) { end(); });
+    std::string text =
+        Texts::TryGet("txt_nobody_left").value_or("Nobody is left to help you with that. Let’s see how you did.");
+    Popup::ShowMessage(goal, text).Then([end](PopupAnswer) { end(); }, [end](const std::exception_ptr&) { end(); });
 }
 
 }

@@ -60,6 +60,8 @@ public:
     void StopCounting();
     /// Somebody who could have helped has gone, and nobody else can.
     bool IsOutOfReach() const { return hasLostHelper && helpers.empty(); }
+    /// It is to do that.
+    bool HasNameOf(const ITask& task) const;
 
     std::string Text() const { return text; }
     std::string CountText() const { return countText; }
@@ -75,7 +77,6 @@ private:
     Promise<> RunCompleteAnimation();
     /// An objective with the name of a task is to do that.
     void HandleTaskEnded(const TaskEvent::Ended& message);
-    bool HasNameOf(const ITask& task) const;
     void LookForHelpers();
     void ShowCount();
 
@@ -111,6 +112,7 @@ protected:
 
 private:
     void KeepHope();
+    bool IsHelpComing() const;
     void EndRun();
     void HandleCompleted(const ObjectiveEvent::Completed& message) { objectives.erase(message.Identifier()); }
 

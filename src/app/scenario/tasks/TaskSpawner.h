@@ -61,6 +61,7 @@ public:
     bool CanSpawn() const;
     /// As time goes by.
     bool BringsMore() const;
+    const std::vector<Ref<ITask>>& AllTasks() const { return allTasks; }
     std::vector<Ref<ITask>> GetActiveTasks() const;
 
 protected:
