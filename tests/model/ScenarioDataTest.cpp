@@ -223,6 +223,32 @@ TEST_F(ScenarioDataTest, RequirementsStopAtTheFirstThatIsNotMet) {
     EXPECT_EQ(container->RequirementsHash(), "c0c7c76d30bd3dcaefc96f40275bdc0a");
 }
 
+TEST_F(ScenarioDataTest, AnOddValueInACategoryCostsNothingElse) {
+    auto& data = Load(OneScenario(1) + OneScenario(2, "<MaxScore>many</MaxScore>"),
+                      "<ScenarioCategory><ResourceId>c</ResourceId><X>abc</X><Y>7</Y><PivotX>left</PivotX>"
+                      "<ScenarioIds><int>one</int><int>1</int></ScenarioIds>"
+                      "<MapStickers><ScenarioMapSticker><Width>4</Width></ScenarioMapSticker>"
+                      "<ScenarioMapSticker><UnlockRequirements><UnlockRequirementContainer><Requirements>"
+                      "<NumberOfStarsUnlockRequirement><NumberOfStars>all</NumberOfStars>"
+                      "</NumberOfStarsUnlockRequirement></Requirements></UnlockRequirementContainer>"
+                      "</UnlockRequirements></ScenarioMapSticker></MapStickers></ScenarioCategory>",
+                      "<ScenarioConfig><NumStarsToCertify>x</NumStarsToCertify></ScenarioConfig>");
+    auto& category = *data.categories.at(0);
+    EXPECT_EQ(category.x, 0);
+    EXPECT_EQ(category.y, 7);
+    EXPECT_EQ(category.pivotX, 0.5f);
+    EXPECT_EQ(Ids(category.scenarios), std::vector<std::string>{"s1"});
+    EXPECT_EQ(category.mapStickers.size(), 1u) << "without its condition it would come too early";
+    EXPECT_EQ(Ids(data.scenarios), std::vector<std::string>{"s1"}) << "a scenario is there in full or not at all";
+    EXPECT_FALSE(data.scenarios[0]->playerData.IsCertified(3));
+    using testing::HasSubstr;
+    EXPECT_THAT(TakeLog(), testing::ElementsAre(HasSubstr("<X> holds no float"), HasSubstr("<PivotX> holds no float"),
+                                                HasSubstr("<int> holds no int"), HasSubstr("<NumberOfStars> holds no"),
+                                                HasSubstr("<MaxScore> holds no int"),
+                                                HasSubstr("<NumStarsToCertify> holds no int"),
+                                                HasSubstr("ScenarioConfig was auto-initialized")));
+}
+
 TEST_F(ScenarioDataTest, NothingIsMetBeforeTheScenariosHaveCome) {
     UnlockRequirementContainer container;
     container.requirements.push_back(New<NumberOfStarsUnlockRequirement>());

@@ -12,4 +12,7 @@ namespace merivo {
 template <class T>
 using Found = std::conditional_t<types::isShared<T>, Ref<T>, std::optional<T>>;
 
+/// What happens to a member or an item that doesn't fit.
+enum class BadParts { AreErrors, AreLeftOut };
+
 }

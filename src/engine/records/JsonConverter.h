@@ -11,8 +11,6 @@ class JsonException : public FormatException {
 };
 
 enum class JsonLayout { Compact, Indented };
-/// What happens to a member or an item that doesn't fit.
-enum class BadParts { AreErrors, AreLeftOut };
 
 /// Reads and writes records as JSON, by the descriptions of their classes.
 ///

@@ -45,8 +45,11 @@ std::string RootName(const Type& type) {
 class XmlReader {
 public:
     /// With the text before it, for the numbers of its lines.
-    XmlReader(std::string_view before, std::string_view xml, std::string_view documentName)
-        : xml(xml), linesBefore(std::ranges::count(before, '\n')), documentName(documentName) {}
+    XmlReader(std::string_view before, std::string_view xml, std::string_view documentName, BadParts badParts)
+        : xml(xml),
+          linesBefore(std::ranges::count(before, '\n')),
+          documentName(documentName),
+          skipsBadParts(badParts == BadParts::AreLeftOut) {}
 
     void Read(const Type& type, void* value) {
         auto result = Parse(xml);
@@ -84,7 +87,7 @@ private:
                 ReadText(node, *static_cast<std::string*>(value));
                 break;
             case Kind::Optional:
-                ReadValue(node, type.Argument(0), field, type.List().append(value));
+                AddItem(node, type, field, value, [&](void* item) { ReadValue(node, type.Argument(0), field, item); });
                 break;
             case Kind::List:
                 ReadList(node, type, field, value);
@@ -152,7 +155,8 @@ private:
                 continue;
             }
             size_t index = first + (field - type.Fields().data());
-            if (!isRead[index]) ReadValue(child, field->type(), field, field->In(record));
+            if (!isRead[index])
+                ReadUnlessBad(child, skipsBadParts, [&] { ReadValue(child, field->type(), field, field->In(record)); });
             isRead[index] = true;
         }
         isRead.resize(first);
@@ -160,17 +164,27 @@ private:
 
     template <class ReadItem>
     void AddItem(pugi::xml_node node, const Type& type, const Field* field, void* list, ReadItem readItem) {
+        const bool mustBeWhole = field && field->skipsBadItems, skipsInside = skipsBadParts;
+        if (mustBeWhole) skipsBadParts = false;
+        if (!ReadUnlessBad(node, mustBeWhole || skipsInside, [&] { readItem(type.List().append(list)); }))
+            type.List().removeLast(list);
+        skipsBadParts = skipsInside;
+    }
+
+    template <class ReadPart>
+    bool ReadUnlessBad(pugi::xml_node node, bool isSkipped, ReadPart readPart) {
         const size_t fields = isRead.size();
         const int outside = depth;
         try {
-            readItem(type.List().append(list));
+            readPart();
+            return true;
         } catch (const FormatException& problem) {
-            if (!field || !field->skipsBadItems) throw;
-            type.List().removeLast(list);
+            if (!isSkipped) throw;
             isRead.resize(fields);
             depth = outside;
             Console::Error(documentName + ": the <" + node.name() + "> in line " +
                            std::to_string(LineOf(node.offset_debug())) + " is left out. " + problem.Message());
+            return false;
         }
     }
 
@@ -244,6 +258,7 @@ private:
     ptrdiff_t linesBefore;
     std::string documentName;
     pugi::xml_document document;
+    bool skipsBadParts; ///< not inside items that are there in full or not at all
     int depth = 0;
     std::vector<char> isRead; ///< for each field of the records that are being read, the innermost last
 };
@@ -328,11 +343,12 @@ private:
 
 }
 
-void XmlConverter::Read(std::string_view text, std::string_view document, const Type& type, void* record) {
+void XmlConverter::Read(std::string_view text, std::string_view document, BadParts badParts, const Type& type,
+                        void* record) {
     if (text.empty()) return;
     size_t start = text.find('<');
     if (start == text.npos) throw XmlException("The text is no XML.");
-    XmlReader(text.substr(0, start), text.substr(start), document).Read(type, record);
+    XmlReader(text.substr(0, start), text.substr(start), document, badParts).Read(type, record);
 }
 
 std::string XmlConverter::Write(const Type& type, const void* record) { return Writer().Write(type, record); }

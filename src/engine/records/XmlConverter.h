@@ -21,9 +21,10 @@ public:
     /// None for an empty text. What stands before the first "<" and behind the root element is ignored. The log calls
     /// the document by its name, else by that of its root element.
     template <class T>
-    static Found<T> Deserialize(std::string_view text, std::string_view document = {}) {
+    static Found<T> Deserialize(std::string_view text, std::string_view document = {},
+                                BadParts badParts = BadParts::AreErrors) {
         Found<T> record;
-        Read(text, document, TypeOf<Found<T>>(), &record);
+        Read(text, document, badParts, TypeOf<Found<T>>(), &record);
         return record;
     }
     template <class T>
@@ -33,7 +34,8 @@ public:
     }
 
 private:
-    static void Read(std::string_view text, std::string_view document, const Type& type, void* record);
+    static void Read(std::string_view text, std::string_view document, BadParts badParts, const Type& type,
+                     void* record);
     static std::string Write(const Type& type, const void* record);
 };
 

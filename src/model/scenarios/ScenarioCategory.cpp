@@ -22,6 +22,7 @@ void ScenarioCategory::Describe(TypeBuilder<ScenarioCategory>& type) {
         .Field("ScenarioIds", &ScenarioCategory::scenarioIds)
         .Field("Scenarios", &ScenarioCategory::categorizedScenarios)
         .Field("MapStickers", &ScenarioCategory::mapStickers)
+        .SkipsBadItems() // one that lacks a condition would come too early
         .Field("Background", &ScenarioCategory::background)
         .Field("X", &ScenarioCategory::x)
         .Field("Y", &ScenarioCategory::y)

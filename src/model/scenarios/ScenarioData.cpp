@@ -60,7 +60,8 @@ void ScenarioData::Describe(TypeBuilder<ScenarioData>& type) {
     type.Field("Scenarios", &ScenarioData::scenarios)
         .SkipsBadItems()
         .Field("Categories", &ScenarioData::originalCategories)
-        .Field("ScenarioConfig", &ScenarioData::scenarioConfig);
+        .Field("ScenarioConfig", &ScenarioData::scenarioConfig)
+        .SkipsBadItems(); // without its number everybody would be certified
 }
 
 const Ref<ScenarioData>& ScenarioData::Data() { return state->data; }
@@ -93,12 +94,15 @@ static void ReportRulesAboutNothing(const ScenarioData& data) {
             }
 }
 
-/// One scenario with a broken tag keeps nobody from the others.
+/// One scenario with a broken tag, or a category with an odd number, keeps nobody from the others.
 static Ref<ScenarioData> Read(const std::string& text) {
+    auto read = [](const std::string& xml) {
+        return XmlConverter::Deserialize<ScenarioData>(xml, {}, BadParts::AreLeftOut);
+    };
     try {
-        return XmlConverter::Deserialize<ScenarioData>(text);
+        return read(text);
     } catch (const XmlException&) {
-        return XmlConverter::Deserialize<ScenarioData>(WithoutBrokenElements(text, "Scenario"));
+        return read(WithoutBrokenElements(text, "Scenario"));
     }
 }
 
