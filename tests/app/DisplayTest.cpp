@@ -205,7 +205,7 @@ TEST_F(DisplayTest, EverybodyIsThereBeforeAScenarioBegins) {
     auto walter = Character::InstantiateByRoleId("role-walter");
     EXPECT_TRUE(RunUntil([&] { return !walter.IsPending(); }));
     EXPECT_TRUE(walter.IsResolved()) << "he comes in much later, when the network has gone";
-    LogsOnly({"Retrieving output from a 'Flow", "MacroFluxNode.SelectExit", "PlayDialogue ",
+    LogsOnly({"Retrieving output from a 'Flow", "MacroTemplateFluxNode.SelectExit", "PlayDialogue ",
               // Whatever was just on its way to the server.
               "Saving PlayerPrefs failed", "ApiRequestException: ", "CheckApiService ", "CheckContentService "});
 }

@@ -11,7 +11,8 @@ namespace merivo {
 
 /// How those begin that flows always tell of their steps.
 inline const std::initializer_list<std::string_view> FlowLines = {
-    "Retrieving output from a 'Flow", "MacroFluxNode.SelectExit", "PlayDialogue ", "WalkCharacterNode "};
+    "Retrieving output from a 'Flow", "ExecutionMacroFluxNode.SelectExit", "MacroTemplateFluxNode.SelectExit",
+    "PlayDialogue ", "WalkCharacterNode "};
 
 /// The whole app, on a phone.
 struct ShellTest : ScreenTest {

@@ -49,7 +49,7 @@ struct MacroTest : FlowTest {
         auto lines = TakeLog();
         std::erase_if(lines, [](auto& line) {
             return line.starts_with("EventNode") || line.starts_with("Retrieving output from") ||
-                   line.starts_with("MacroFluxNode.SelectExit") || line.starts_with("Variable ");
+                   line.find("FluxNode.SelectExit(") != line.npos || line.starts_with("Variable ");
         });
         return lines;
     }
@@ -87,7 +87,7 @@ TEST_F(MacroTest, AMacroInALongLoopGoesOnInLaterFrames) {
           {"Start > loop.In", "loop.Body > inner.In", "loop.Completed > note.In", "loop.Index = note.Text"});
     EXPECT_TRUE(RunUntil([] { return !NoteNode::notes.empty(); }));
     EXPECT_EQ(TakeNotes(), "30001");
-    LogsOnly({"EventNode Load not found", "MacroFluxNode.SelectExit(", "Flow 'Demo'"});
+    LogsOnly({"EventNode Load not found", "ExecutionMacroFluxNode.SelectExit(", "Flow 'Demo'"});
 }
 
 TEST_F(MacroTest, WithoutEntriesItOnlyComputes) {

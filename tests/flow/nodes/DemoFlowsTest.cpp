@@ -101,10 +101,10 @@ TEST_F(DemoFlowsTest, OnTheFirstDayColleaguesWaitAtTheirPlacesToBeMet) {
     EXPECT_THAT(talks, testing::ElementsAre(11, 12, 13));
     EXPECT_TRUE(Character::Tracker::TryGet("Walter")) << "the first customer has come";
     for (auto& line : TakeLog())
-        EXPECT_TRUE(line.starts_with("Retrieving output from") || line.starts_with("MacroFluxNode.SelectExit") ||
-                    line.starts_with("Adding AIAgent") || line.starts_with("PlayDialogue") ||
-                    line.starts_with("WalkCharacterNode") || line.starts_with("Can't create spawner") ||
-                    line == "This scene has no list of objectives.")
+        EXPECT_TRUE(line.starts_with("Retrieving output from") ||
+                    line.starts_with("MacroTemplateFluxNode.SelectExit") || line.starts_with("Adding AIAgent") ||
+                    line.starts_with("PlayDialogue") || line.starts_with("WalkCharacterNode") ||
+                    line.starts_with("Can't create spawner") || line == "This scene has no list of objectives.")
             << line;
 }
 

@@ -170,7 +170,8 @@ void MacroFluxNode::BeginExecute() {
 }
 
 void MacroFluxNode::LeaveThrough(const FlowExecPort& exit, FluxContext& from) {
-    Console::Warning("MacroFluxNode.SelectExit(" + exit.ToText() + ")");
+    const char* kind = Graph().kept ? "MacroTemplateFluxNode" : "ExecutionMacroFluxNode";
+    Console::Warning(std::string(kind) + ".SelectExit(" + exit.ToText() + ")");
     auto& exits = Graph().exits;
     auto found = std::ranges::find(exits, std::string_view(exit.resourceId));
     if (found == exits.end() || inside != &from) throw InvalidOperationException("Port not found on this node..?");
