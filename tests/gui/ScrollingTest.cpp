@@ -53,8 +53,10 @@ TEST_F(ScrollingTest, EdgesTellWhenTheyAreReached) {
 }
 
 TEST_F(ScrollingTest, AViewThatCannotScrollIsAtBothEnds) {
-    Make(R"({"type": "ScrollRectEventHelper", "useScrollbarDetection": true})");
+    Make(R"({"type": "ScrollRectEventHelper", "useScrollbarDetection": true, "debugFilter": "Verbose"})");
     auto helper = view->GetComponent<ScrollRectEventHelper>();
+    EXPECT_THAT(TakeLog(true), testing::Contains("Vertical Scrollbar Added => Size: 0.2 Position: (0.00, 1.00) Is at "
+                                                 "edges? -> Top: True | Bottom: False"));
     view->SetVerticalPosition(0.5f);
     Step();
     helper->TopEdge().OnScrolledToEdge().AddListener([this] { said += "top "; });
@@ -62,6 +64,7 @@ TEST_F(ScrollingTest, AViewThatCannotScrollIsAtBothEnds) {
     view->SetVertical(false);
     Step();
     EXPECT_EQ(said, "top bottom ");
+    EXPECT_THAT(TakeLog(true), testing::Contains("Vertical Scrollbar Removed:0.2"));
 }
 
 TEST_F(ScrollingTest, TheSelectedElementComesIntoView) {

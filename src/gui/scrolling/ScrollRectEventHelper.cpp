@@ -1,5 +1,6 @@
 #include "gui/scrolling/ScrollRectEventHelper.h"
 
+#include "engine/text/NumberText.h"
 #include "engine/time/Routine.h"
 #include "engine/ui/ScrollView.h"
 #include "gui/scrolling/VisibleShare.h"
@@ -64,9 +65,8 @@ void ScrollRectEventHelper::OnScrollChanged(Vector2 position) {
 }
 
 void ScrollRectEventHelper::UpdateVertical(float position, Tell tell) {
-    const float tolerance = std::abs(normalizedTolerance.y);
-    topEdge.UpdateState(position >= 1 - tolerance, tell);
-    bottomEdge.UpdateState(position <= tolerance, tell);
+    topEdge.UpdateState(IsAtTop(position), tell);
+    bottomEdge.UpdateState(IsAtBottom(position), tell);
 }
 
 void ScrollRectEventHelper::UpdateHorizontal(float position, Tell tell) {
@@ -75,10 +75,20 @@ void ScrollRectEventHelper::UpdateHorizontal(float position, Tell tell) {
     rightEdge.UpdateState(position >= 1 - tolerance, tell);
 }
 
+void ScrollRectEventHelper::WriteVerticalScrollbar(bool isThere) const {
+    const std::string size = NumberText(VisibleShare(*scrollRect, Axis::Vertical));
+    if (!isThere) return Console::Log("Vertical Scrollbar Removed:" + size);
+    const Vector2 position = scrollRect->Position();
+    auto write = [](bool value) { return value ? "True" : "False"; };
+    Console::Log("Vertical Scrollbar Added => Size: " + size + " Position: " + merivo::ToText(position) +
+                 " Is at edges? -> Top: " + write(IsAtTop(position.y)) + " | Bottom: " + write(IsAtBottom(position.y)));
+}
+
 void ScrollRectEventHelper::Update() {
     if (!useScrollbarDetection || !scrollRect) return;
     if (const bool scrolls = scrollRect->IsVertical(); hadVerticalScrollbar != scrolls) {
         hadVerticalScrollbar = scrolls;
+        if (Allow(DebugFilter(), DebugLevel::Verbose)) WriteVerticalScrollbar(scrolls);
         if (scrolls) UpdateVertical(scrollRect->VerticalPosition(), Tell::Always);
         else
             for (auto* edge : {&topEdge, &bottomEdge}) edge->UpdateState(true, Tell::Always);

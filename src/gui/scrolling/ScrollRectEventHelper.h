@@ -55,7 +55,10 @@ protected:
 
 private:
     using Tell = ScrollRectEdgeEvents::Tell;
+    bool IsAtTop(float position) const { return position >= 1 - std::abs(normalizedTolerance.y); }
+    bool IsAtBottom(float position) const { return position <= std::abs(normalizedTolerance.y); }
     void UpdateVertical(float position, Tell tell);
+    void WriteVerticalScrollbar(bool isThere) const;
     void UpdateHorizontal(float position, Tell tell);
 
     Ref<ScrollView> scrollRect;
