@@ -174,6 +174,18 @@ TEST_F(ApiTest, AddressesCarryTheirParameters) {
     EXPECT_THROW(ModifyPlaythroughRequest(0, {}, {}, {}), ArgumentOutOfRangeException);
 }
 
+TEST_F(ApiTest, AScheduleIsActiveUntilItsEnd) {
+    auto schedule = *JsonConverter::Deserialize<backend::ScheduleDetail>(
+        R"({"id": 7, "token": "may", "description_short": {"en-US": "In spring"},
+            "active_from": "2026-05-01T08:00:00Z", "active_to": "2026-06-01T08:00:00Z"})");
+    EXPECT_EQ(schedule.ToText(), "Schedule [7|may] - 2026-05-01T08:00:00Z -> 2026-06-01T08:00:00Z | In spring");
+    for (auto [now, isActive] : {std::pair{schedule.activeFrom, true}, {schedule.activeTo, false}}) {
+        Clock::SetNow([now] { return now; });
+        EXPECT_EQ(schedule.IsActive(), isActive);
+    }
+    Clock::SetNow({});
+}
+
 TEST(CryptoTest, OnlyWhatIsGenuineOpens) {
     std::string cryptKey(32, 'c'), authKey(32, 'a');
     std::string sealed = Crypto::EncryptBytes("x", cryptKey, authKey, "open");
@@ -192,6 +204,11 @@ TEST(CryptoTest, OnlyWhatIsGenuineOpens) {
     std::string password = "long enough!";
     EXPECT_EQ(Crypto::SimpleDecryptWithPassword(Crypto::SimpleEncryptWithPassword("x", password), password), "x");
     EXPECT_FALSE(Crypto::SimpleDecryptWithPassword("AAAA", password));
+    const std::string bytes("\0\xFF\0", 3);
+    sealed = Crypto::EncryptBytesWithPassword(bytes, password, "open");
+    EXPECT_EQ(sealed.size(), 4u + 8 + 8 + 16 + 16 + 32);
+    EXPECT_EQ(Crypto::DecryptBytesWithPassword(sealed, password, 4), bytes);
+    EXPECT_FALSE(Crypto::DecryptBytesWithPassword(sealed, "another password", 4));
     for (const char* tooShort : {"short", "blåbærsøt"})
         EXPECT_THROW(Crypto::SimpleEncryptWithPassword("x", tooShort), ArgumentException) << tooShort;
     EXPECT_EQ(Crypto::ComputeSHA256Hash("abc"), "BA7816BF8F01CFEA414140DE5DAE2223B00361A396177A9CB410FF61F20015AD");

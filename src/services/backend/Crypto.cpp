@@ -120,24 +120,34 @@ std::optional<std::string> Crypto::SimpleDecrypt(std::string_view sealedText, st
     return DecryptBytes(Unwrapped(sealedText), cryptKey, authKey, payloadLength);
 }
 
+std::string Crypto::EncryptBytesWithPassword(std::string_view bytes, std::string_view password,
+                                             std::string_view payload) {
+    CheckPassword(password);
+    std::string cryptSalt = RandomBytes(saltLength), authSalt = RandomBytes(saltLength);
+    return EncryptBytes(bytes, KeyFrom(password, cryptSalt), KeyFrom(password, authSalt),
+                        std::string(payload) + cryptSalt + authSalt);
+}
+
+std::optional<std::string> Crypto::DecryptBytesWithPassword(std::string_view sealed, std::string_view password,
+                                                            size_t payloadLength) {
+    CheckPassword(password);
+    if (sealed.empty()) throw ArgumentException("Encrypted Message Required!", "encryptedMessage");
+    if (sealed.size() < payloadLength + 2 * saltLength + blockLength + tagLength) return {};
+    std::string_view salts = sealed.substr(payloadLength);
+    return DecryptBytes(sealed, KeyFrom(password, salts.substr(0, saltLength)),
+                        KeyFrom(password, salts.substr(saltLength, saltLength)), payloadLength + 2 * saltLength);
+}
+
 std::string Crypto::SimpleEncryptWithPassword(std::string_view text, std::string_view password,
                                               std::string_view payload) {
     if (text.empty()) throw ArgumentException("Secret Message Required!", "secretMessage");
-    CheckPassword(password);
-    std::string cryptSalt = RandomBytes(saltLength), authSalt = RandomBytes(saltLength);
-    return ToBase64(EncryptBytes(text, KeyFrom(password, cryptSalt), KeyFrom(password, authSalt),
-                                 std::string(payload) + cryptSalt + authSalt));
+    return ToBase64(EncryptBytesWithPassword(text, password, payload));
 }
 
 std::optional<std::string> Crypto::SimpleDecryptWithPassword(std::string_view sealedText, std::string_view password,
                                                              size_t payloadLength) {
     if (IsNullOrWhiteSpace(sealedText)) throw ArgumentException("Encrypted Message Required!", "encryptedMessage");
-    CheckPassword(password);
-    std::string sealed = Unwrapped(sealedText);
-    if (sealed.size() < payloadLength + 2 * saltLength + blockLength + tagLength) return {};
-    std::string_view salts = std::string_view(sealed).substr(payloadLength);
-    return DecryptBytes(sealed, KeyFrom(password, salts.substr(0, saltLength)),
-                        KeyFrom(password, salts.substr(saltLength, saltLength)), payloadLength + 2 * saltLength);
+    return DecryptBytesWithPassword(Unwrapped(sealedText), password, payloadLength);
 }
 
 }

@@ -36,6 +36,11 @@ public:
                                                  std::string_view payload = {});
     static std::optional<std::string> SimpleDecryptWithPassword(std::string_view sealedText, std::string_view password,
                                                                 size_t payloadLength = 0);
+
+    static std::string EncryptBytesWithPassword(std::string_view bytes, std::string_view password,
+                                                std::string_view payload = {});
+    static std::optional<std::string> DecryptBytesWithPassword(std::string_view sealed, std::string_view password,
+                                                               size_t payloadLength = 0);
 };
 
 }

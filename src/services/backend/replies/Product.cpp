@@ -1,5 +1,6 @@
 #include "services/backend/replies/Product.h"
 
+#include "engine/records/Scalars.h"
 #include "engine/time/Clock.h"
 
 namespace merivo::backend {
@@ -60,6 +61,13 @@ void ScheduleDetail::Describe(TypeBuilder<ScheduleDetail>& type) {
 }
 
 bool ScheduleDetail::IsActive() const { return activeFrom <= Clock::Now() && Clock::Now() < activeTo; }
+
+std::string ScheduleDetail::ToText() const {
+    auto write = [](const Time& time) { return WriteScalar(TypeOf<Time>(), &time); };
+    auto description = descriptionsShort.find("en-US");
+    return "Schedule [" + std::to_string(id) + "|" + token + "] - " + write(activeFrom) + " -> " + write(activeTo) +
+           " | " + (description != descriptionsShort.end() ? description->second : "");
+}
 
 void ScheduleIdContainer::Describe(TypeBuilder<ScheduleIdContainer>& type) {
     type.Field("schedule", &ScheduleIdContainer::schedule);

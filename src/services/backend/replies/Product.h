@@ -56,6 +56,7 @@ struct ScheduleDetail {
 
     bool IsActive() const;
     std::chrono::system_clock::duration Duration() const { return activeTo - activeFrom; }
+    std::string ToText() const;
 };
 
 /// The id of a product's schedule, in the wrapping that the backend gives it.
