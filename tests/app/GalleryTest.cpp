@@ -4,6 +4,7 @@
 #include "binding/BindingTypes.h"
 #include "engine/drawing/DrawingTypes.h"
 #include "engine/drawing/Screen.h"
+#include "engine/input/Focus.h"
 #include "engine/physics2d/Physics2D.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/DropDown.h"
@@ -57,6 +58,11 @@ TEST_F(GalleryTest, ValuesGoToTheScreenAndBack) {
     EXPECT_EQ(TextOf(first + "Progress/Points"), "375");
     Tap(first + "Play");
     EXPECT_EQ(TextOf(first + "Progress/Points"), "500");
+    EXPECT_TRUE(TextOf(first + "Message").starts_with("The shop opens"));
+    Focus::Select(Part(second + "Loudness/Volume"));
+    keys.Tap(Key::Return);
+    Step();
+    EXPECT_EQ(TextOf(first + "Progress/Points"), "625");
 
     Part(second + "Name/Field")->GetComponent<InputField>()->SetText("Ola");
     EXPECT_EQ(TextOf(first + "Headline"), "Good morning, Ola!");

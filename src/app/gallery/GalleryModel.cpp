@@ -5,6 +5,7 @@ namespace merivo {
 void GalleryModel::Describe(TypeBuilder<GalleryModel>& type) {
     type.Property("LearnerName", &GalleryModel::learnerName)
         .Property("Greeting", &GalleryModel::Greeting)
+        .Property("News", &GalleryModel::News)
         .Property("IsSoundOn", &GalleryModel::isSoundOn)
         .Property("Volume", &GalleryModel::volume)
         .Property("VolumeText", &GalleryModel::VolumeText)
@@ -19,6 +20,14 @@ void GalleryModel::Describe(TypeBuilder<GalleryModel>& type) {
 std::string GalleryModel::Greeting() const {
     std::string name = learnerName;
     return name.empty() ? "Who is playing?" : "Good morning, " + name + "!";
+}
+
+MediaElement GalleryModel::News() const {
+    MediaElement news;
+    news.text.elements = {{"english",
+                           "The shop opens in ten minutes. Two customers wait outside, and the fish counter "
+                           "is still empty."}};
+    return news;
 }
 
 std::string GalleryModel::VolumeText() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "binding/Command.h"
+#include "model/records/MediaElement.h"
 
 namespace merivo {
 
@@ -11,6 +12,8 @@ class GalleryModel : public ObservableComponent {
 
 public:
     std::string Greeting() const;
+    /// As content has it: with a picture, if there is one.
+    MediaElement News() const;
     /// "70 %", or that it is off.
     std::string VolumeText() const;
     /// Of the score that fills the bar, from 0 to 1.
