@@ -109,7 +109,11 @@ static std::string ReplaceLinebreakTokens(std::string text) {
 }
 
 std::string StringChangeEventHandler::ConvertValueToTargetType(const Value& value) const {
-    return Culture::ToText(value);
+    // The format is filled with a text, so a number has to be written here as the format asks for: "{0:N0}".
+    size_t place = valueModification == ValueTransformationMode::Off ? formatString.npos : formatString.find("{0:");
+    size_t end = formatString.find('}', place);
+    if (place == formatString.npos || end == formatString.npos) return Culture::ToText(value);
+    return FormatValue(std::string_view(formatString).substr(place, end + 1 - place), value);
 }
 
 std::string StringChangeEventHandler::TransformValue(std::string text) const {

@@ -3,6 +3,7 @@
 #include "app/shell/menu/ScenarioView.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Text.h"
+#include "foundation/extensions/NumberFormat.h"
 #include "model/scenarios/ScenarioData.h"
 #include "ui/components/XuiShowable.h"
 #include "world/scenes/LoadingScreen.h"
@@ -55,7 +56,7 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
     Run(3);
     Look();
     int score = ScoreManager::GetCurrentScore();
-    EXPECT_EQ(TextOf("SummaryPanel/Card/Score/Points"), std::to_string(score));
+    EXPECT_EQ(TextOf("SummaryPanel/Card/Score/Points"), FormatNumber(score, "N0"));
     Tap("SummaryPanel/Foot/Menu");
     OpenMenu();
     LogsOnly(FlowLines);

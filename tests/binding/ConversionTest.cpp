@@ -89,6 +89,9 @@ TEST_F(ConversionTest, TextsTakeTheirFormat) {
     EXPECT_EQ(Shown(handler, 42), "Score 42");
     handler.formatString = " pts\\n\\rA\\tB\\n";
     EXPECT_EQ(Shown(handler, 1.5f), "1.5 pts\nA\tB\n");
+    handler.formatString = "{0:N0} pts";
+    EXPECT_EQ(Shown(handler, 1115), "1,115 pts");
+    EXPECT_EQ(Shown(handler, "many"), "many pts");
     handler.formatString = "{0";
     EXPECT_EQ(Shown(handler, 1), "FormatException");
     EXPECT_EQ(Shown(handler, Value()), "FormatException");

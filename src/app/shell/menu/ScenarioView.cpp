@@ -6,6 +6,7 @@
 #include "engine/ui/LineLayout.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/CompositeFormat.h"
+#include "foundation/extensions/NumberFormat.h"
 #include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioData.h"
 #include "model/scenarios/ScoreUtility.h"
@@ -53,7 +54,7 @@ void ScenarioView::SetScenario(const Ref<merivo::Scenario>& value) {
 void ScenarioView::ShowHighScore(int stars) {
     int score = scenario->playerData.highscore;
     highScore.Set(this, score);
-    highScoreText.Set(this, CompositeFormat("{0} {1}", {std::to_string(score), Texts::Get("lbl_points")}));
+    highScoreText.Set(this, CompositeFormat("{0} {1}", {FormatNumber(score, "N0"), Texts::Get("lbl_points")}));
     highScoreStars.Set(this, stars);
     highScoreShare.Set(this, Clamp01(static_cast<float>(score) / static_cast<float>(std::max(scenario->maxScore, 1))));
 }
