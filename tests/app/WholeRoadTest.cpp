@@ -1,6 +1,7 @@
 #include "PlayTest.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/shell/menu/ScenarioView.h"
+#include "app/shell/settings/LocalPlayerSettings.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Text.h"
 #include "foundation/extensions/NumberFormat.h"
@@ -71,6 +72,21 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
               "Something went wrong while trying to download the logo or background: EngineWebException: [",
               "PersistentDataClient.Load(", "Cant update: [", "Using local UTC for now", "Failed leaderboard request!",
               "ApiRequestException: ["});
+}
+
+TEST_F(WholeRoadTest, SaysInTheChosenLanguageThatThereIsNoNetwork) {
+    LocalPlayerSettings::SetLanguage("norwegian");
+    Scenes::Load(0);
+    ASSERT_TRUE(RunUntil([] { return static_cast<bool>(Part("Choice/UserCredentials")); }));
+    LogsOnly(FlowLines);
+
+    server.Stop();
+    StartAgain();
+    Scenes::Load(0);
+    ASSERT_TRUE(RunUntil([] { return static_cast<bool>(Part("Notice/Body/Message")); }));
+    EXPECT_THAT(TextOf("Notice/Body/Message"), testing::StartsWith("Du trenger nett"));
+    LogsOnly(
+        {"Failed to download '", "VersionHandler ~ Operating with no '", "CheckApiService", "CheckContentService"});
 }
 
 }

@@ -33,6 +33,8 @@ void LanguageInitialization::Describe(TypeBuilder<LanguageInitialization>& type)
 }
 
 void LanguageInitialization::Started() {
+    // Whoever is without a network hears so before the company's languages are known.
+    if (auto chosen = LocalPlayerSettings::Language()) App::State::SetLanguage(*chosen);
     if (loadsNextScene) ChooseLanguage().Then(this, [] { LoadNextScene(); });
 }
 
