@@ -6,6 +6,7 @@
 #include "engine/ui/Text.h"
 #include "foundation/extensions/NumberFormat.h"
 #include "model/scenarios/ScenarioData.h"
+#include "services/content/VersionedResources.h"
 #include "ui/components/XuiShowable.h"
 #include "world/scenes/LoadingScreen.h"
 
@@ -87,6 +88,19 @@ TEST_F(WholeRoadTest, SaysInTheChosenLanguageThatThereIsNoNetwork) {
     EXPECT_THAT(TextOf("Notice/Body/Message"), testing::StartsWith("Du trenger nett"));
     LogsOnly(
         {"Failed to download '", "VersionHandler ~ Operating with no '", "CheckApiService", "CheckContentService"});
+}
+
+TEST_F(WholeRoadTest, SaysInTheLearnersLanguageWhatIsAwaited) {
+    Scenes::Load("Language");
+    Step();
+    App::State::SetLanguage("norwegian");
+    SignIn();
+    server.Fail({.path = "*bg_till*", .stallAfter = 3000});
+    VersionedTexture::Cache("bg_till");
+    LoadingScreen::Show();
+    EXPECT_TRUE(RunUntil([] { return TextOf("Panel/Text") == "Butikken åpner …"; }));
+    EndEngine();
+    LogsOnly({"VersionHandler ~ "});
 }
 
 }

@@ -6,6 +6,7 @@
 #include "foundation/execution/Execute.h"
 #include "gui/panels/ISupervisedPanel.h"
 #include "services/content/VersionHandler.h"
+#include "services/texts/Texts.h"
 #include "world/scenes/SceneController.h"
 
 namespace merivo {
@@ -76,6 +77,7 @@ void LoadingScreen::Apply(const LoadingScreenConfig& config) {
     backgroundImage.Set(this, config.backgroundImage, "BackgroundImage");
     backgroundColor.Set(this, config.backgroundColor, "BackgroundColor");
     loadingText.Set(this, config.loadingText, "LoadingText");
+    saysLoading = false;
     loadingTextColor.Set(this, config.loadingTextColor, "LoadingTextColor");
     loadingBarColor.Set(this, config.loadingBarColor, "LoadingBarColor");
     showWidget.Set(this, config.showWidget, "ShowWidget");
@@ -88,7 +90,11 @@ void LoadingScreen::Update() {
     if (progress <= 0 && VersionHandler::CurrentDownloadCount() > 0)
         progress = static_cast<float>(VersionHandler::CurrentDownloadPercent()) / 100;
     SetProgress(progress);
-    if (progress > 0) loadingText.Set(this, "Loading...", "LoadingText");
+    const bool hasBegun = progress > 0 && !saysLoading;
+    saysLoading = progress > 0;
+    if (!hasBegun) return;
+    auto text = Texts::IsReady() ? Texts::TryGet("lbl_loading") : std::nullopt;
+    loadingText.Set(this, text.value_or("Loading..."), "LoadingText");
 }
 
 void LoadingWidgetSpinner::Describe(TypeBuilder<LoadingWidgetSpinner>& type) {

@@ -55,6 +55,7 @@ private:
     void SetProgress(float value) { currentLoadingProgress.Set(this, value, "CurrentLoadingProgress"); }
 
     bool useConfig = false;
+    bool saysLoading = false; ///< in place of the text that was asked for
     Ref<ISupervisedPanel> panel;
     FloatObservable currentLoadingProgress;
     StringObservable loadingText;
