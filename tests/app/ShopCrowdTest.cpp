@@ -36,9 +36,9 @@ struct ShopCrowdTest : ScreenTest {
     }
 
     /// The same crowd each time: now and then one has bad luck at a shelf. SEED=7 in the environment looks at another.
-    static void SeedCrowd() {
+    static void SeedCrowd(int usual = 1) {
         auto* seed = getenv("SEED");
-        Random::Seed(seed ? atoi(seed) : 1);
+        Random::Seed(seed ? atoi(seed) : usual);
     }
     void Come(int count) {
         const char* bodies[] = {"Mia", "Ken", "Grace", "Walter", "Amira", "Jonas"};
@@ -101,24 +101,29 @@ TEST_F(ShopCrowdTest, TwentyPeopleFindTheirWayAndPayOneAfterTheOther) {
 }
 
 TEST_F(ShopCrowdTest, FortyPeopleDontStandInEachOther) {
-    SeedCrowd();
-    Come(40);
-    Shop();
-    Run(10); // they have come close together
-    std::map<std::pair<size_t, size_t>, float> close;
-    float sum = 0, longest = 0;
-    for (int i = 0; i < 60 * 4; i++) {
-        Run(0.25);
-        for (size_t a = 0; a < people.size(); a++)
-            for (size_t b = 0; b < a; b++)
-                if (Distance(people[a]->Position(), people[b]->Position()) < 0.35f) {
-                    sum += 0.25f;
-                    longest = std::max(longest, close[{a, b}] += 0.25f);
-                }
+    for (int seed : {14, 52}) { // they crowd most at the door
+        SCOPED_TRACE(seed);
+        SeedCrowd(seed);
+        Come(40);
+        Shop();
+        Run(10); // they have come close together
+        std::map<std::pair<size_t, size_t>, float> close;
+        float sum = 0, longest = 0;
+        for (int i = 0; i < 60 * 4; i++) {
+            Run(0.25);
+            for (size_t a = 0; a < people.size(); a++)
+                for (size_t b = 0; b < a; b++)
+                    if (Distance(people[a]->Position(), people[b]->Position()) < 0.35f) {
+                        sum += 0.25f;
+                        longest = std::max(longest, close[{a, b}] += 0.25f);
+                    }
+        }
+        Look();
+        EXPECT_LT(sum, 20) << "of 2400 seconds";
+        EXPECT_LT(longest, 10);
+        for (auto& person : people) DestroyNow(person);
+        people.clear();
     }
-    Look();
-    EXPECT_LT(sum, 60) << "of 2400 seconds";
-    EXPECT_LT(longest, 10);
 }
 
 }

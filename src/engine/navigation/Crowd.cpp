@@ -71,7 +71,6 @@ bool Crowd::Enter(NavAgent& agent) {
     params.queryFilterType = static_cast<uint8_t>(RightsOf(agent));
     params.radius = agent.radius;
     params.height = agent.height;
-    params.collisionQueryRange = agent.radius * 12;
     params.pathOptimizationRange = agent.radius * 30;
     agent.number = crowd->addAgent(&position.x, &params);
     agent.leftAt = position;
@@ -99,6 +98,8 @@ void Crowd::Before(NavAgent& agent) {
     walker.params.maxAcceleration = agent.acceleration;
     // Where people stand close together there is no room for who must pass.
     walker.params.radius = agent.stuckSeconds > StuckPatience ? agent.radius * 0.8f : agent.radius;
+    // Of more than 32 people in this range it sees any 32, not the nearest, and walks through the others.
+    walker.params.collisionQueryRange = agent.radius * (agents.size() > 32 ? 4 : 12);
     // Those who stand don't step aside.
     walker.params.updateFlags = walks ? DT_CROWD_ANTICIPATE_TURNS | DT_CROWD_OPTIMIZE_VIS | DT_CROWD_OPTIMIZE_TOPO : 0;
     if (walks && agent.avoidsOthers && agent.shovesSeconds <= 0)
