@@ -93,6 +93,12 @@ TEST_F(LeavingTest, ReturnNeverLeadsOut) {
     }
     Run(2);
     EXPECT_TRUE(Focus::AreArrowsKept()) << "the learner can walk with them";
+    keys.Tap(Key::Tab);
+    Run(0.2);
+    EXPECT_FALSE(Focus::AreArrowsKept()) << "they lead from button to button";
+    keys.Tap(Key::Escape);
+    Run(0.5);
+    EXPECT_TRUE(Focus::AreArrowsKept()) << "the learner can walk on";
     EXPECT_EQ(asked, "First day ") << "but the one that begins the run";
     EXPECT_TRUE(Playthrough::HasActive());
     EndEngine();

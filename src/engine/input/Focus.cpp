@@ -50,8 +50,8 @@ void Focus::PressAt(Vector2 place) {
 
 void Focus::KeepArrows() { focusState->arrowsKeptAt = Clock::FrameCount(); }
 
-bool Focus::AreArrowsKept() {
-    return !(IsShown() && Selected()) && focusState->arrowsKeptAt >= Clock::FrameCount() - 1;
-}
+bool Focus::AreArrowsKept() { return !(IsShown() && Selected()) && AreArrowsWanted(); }
+
+bool Focus::AreArrowsWanted() { return focusState->arrowsKeptAt >= Clock::FrameCount() - 1; }
 
 }

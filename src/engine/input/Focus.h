@@ -28,6 +28,8 @@ public:
     /// For who walks with the arrow keys, in each step: they select nothing then, unless Tab has gone to the controls.
     static void KeepArrows();
     static bool AreArrowsKept();
+    /// Whether they would be if no control had them.
+    static bool AreArrowsWanted();
 };
 
 }

@@ -267,6 +267,13 @@ void InputModule::CallOff() {
         for (auto& handler : object->GetComponents<ICancel>())
             if (handler->OnCancel()) return;
     if (Cursor::IsLocked()) return; // it only wants to be free
+    // Who has looked at the controls beside the game goes on walking.
+    if (auto selected = Focus::Selected();
+        selected && Focus::IsShown() && Focus::AreArrowsWanted() && selected->FindAbove<KeysOnDemand>()) {
+        covered.clear();
+        place = nullptr;
+        return Focus::Select({});
+    }
     Ref<Button> last;
     for (auto& button : Scenes::FindAllActive<Button>())
         if (button->Cancels() && button->IsWithinReach()) last = button;

@@ -87,8 +87,8 @@ void FirstPersonPlayerController::Update() {
     moveDelta = {};
     yawDelta = pitchDelta = 0;
     if (!Player::Exists() || !Player::Instance()->CanMove() || !IsSeenThrough(fpsVirtualCamera)) return;
-    if (Focus::IsShown() && Focus::Selected()) return; // the keys are for the controls
     Focus::KeepArrows();
+    if (Focus::IsShown() && Focus::Selected()) return; // the keys are for the controls
     ReadRotation(Clock::DeltaTime());
     ReadMovement(Clock::DeltaTime());
     // Who takes the keys no longer wants to be led.
@@ -201,10 +201,8 @@ void KeyWalkPlayerController::Describe(TypeBuilder<KeyWalkPlayerController>& typ
 
 /// To the right and ahead. While a control has the arrow keys, the letters still walk.
 static Vector2 ReadWish() {
-    if (!Focus::IsShown() || !Focus::Selected()) {
-        Focus::KeepArrows();
-        return {Input::Axis("Horizontal"), Input::Axis("Vertical")};
-    }
+    Focus::KeepArrows();
+    if (!Focus::IsShown() || !Focus::Selected()) return {Input::Axis("Horizontal"), Input::Axis("Vertical")};
     auto held = [](Key key) { return Input::Held(key) ? 1.0f : 0.0f; };
     return {held(Key::D) - held(Key::A), held(Key::W) - held(Key::S)};
 }
