@@ -7,6 +7,7 @@
 #include "engine/input/Handlers.h"
 #include "engine/input/ICancel.h"
 #include "engine/input/KeysOnDemand.h"
+#include "engine/input/MainControl.h"
 #include "engine/input/ReadingOrder.h"
 #include "engine/input/TabOrder.h"
 #include "engine/input/TakesKeys.h"
@@ -84,7 +85,7 @@ void InputModule::ProcessKeys() {
     }
     const bool waits = Focus::IsShown() && !Focus::Selected() && place && place->IsActiveInHierarchy() &&
                        CanvasGroup::At(*place).alpha > 0; // else its panel has gone
-    // Who presses Enter before anything is selected sees first what it would press.
+    // Who presses Enter before anything is selected sees first what it would press, unless that is plain.
     bool looks = !waits && Input::Down("Submit") && !TabOrder::IsEnterTaken();
     bool isLed = false;
     auto wish = Wish::OfItself;
@@ -98,6 +99,7 @@ void InputModule::ProcessKeys() {
     }
     if (wish == Wish::Asked || looks || (!waits && Focus::IsShown())) {
         if (wish == Wish::OfItself && isFree && !looks && Clock::FrameCount() % FramesToRest) return;
+        const bool wereInUse = Focus::IsShown();
         Focus::SetShown(true);
         auto start = FindStart(wish);
         if (!isLed && !isMakeshift) offeredAt = Clock::UnscaledTime();
@@ -105,7 +107,14 @@ void InputModule::ProcessKeys() {
             Focus::Select(nullptr);
             place = nullptr;
         }
-        return GoTo(start);
+        GoTo(start);
+        // The main button of a dialog stands out without them, too.
+        auto mark = start ? start->GetComponent<MainControl>() : nullptr;
+        if (mark && mark->IsEnabled() && looks && !isLed && !wereInUse) {
+            offeredAt = -1;
+            Submit(&start->Host());
+        }
+        return;
     }
     if (!waits) return;
     if (auto same = place->GetComponent<Selectable>(); same && same->IsWithinReach()) GoTo(same);

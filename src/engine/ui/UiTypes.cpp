@@ -3,6 +3,7 @@
 #include "engine/input/ClickRelay.h"
 #include "engine/input/InputModule.h"
 #include "engine/input/KeysOnDemand.h"
+#include "engine/input/MainControl.h"
 #include "engine/input/ReadingOrder.h"
 #include "engine/input/TakesKeys.h"
 #include "engine/particles/Particles.h"
@@ -51,6 +52,7 @@ void AddUiTypes() {
     Types::Add<InputModule>();
     Types::Add<KeysOnDemand>();
     Types::Add<LayoutElement>();
+    Types::Add<MainControl>();
     Types::Add<Mask>();
     Types::Add<Outline>();
     Types::Add<Particles>();

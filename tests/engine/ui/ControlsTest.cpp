@@ -194,6 +194,23 @@ TEST_F(KeyboardTest, EnterShowsFirstWhatItWouldPress) {
     EXPECT_EQ(After(Key::Down), "First");
 }
 
+TEST_F(KeyboardTest, TheFirstEnterAfterTheMousePressesTheMainButton) {
+    int count = 0;
+    auto sheet = Show(
+        R"({"name": "Sheet", "rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0}, "components": ["Image"], "children": [
+        {"name": "Next", "rect": {"sizeDelta": 40}, "components": ["Image", "Button", "MainControl"]}]})");
+    sheet->Find("Next")->GetComponent<Button>()->Clicked().AddListener([&] { count++; });
+    Step();
+    EXPECT_EQ(After(Key::Return), "Next");
+    EXPECT_EQ(count, 1);
+    // Another one comes while keys are in use, just when somebody presses Enter once more.
+    sheet->SetActive(false);
+    Step();
+    sheet->SetActive(true);
+    Tap(Key::Return);
+    EXPECT_EQ(count, 1) << "nobody has seen it yet";
+}
+
 TEST_F(KeyboardTest, KeysStayInTheDialogAndComeBackAfterIt) {
     EXPECT_EQ(After(Key::Down), "Menu");
     EXPECT_EQ(After(Key::Escape), "Menu") << "there is nothing to leave";
