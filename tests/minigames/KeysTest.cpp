@@ -287,6 +287,12 @@ TEST_F(PageKeysTest, PicturesCodesAndTextsAreChosenAndTyped) {
     }
 }
 
+TEST_F(PageKeysTest, AnArrowTakesTheCardToItsSide) {
+    PlaySeries({"sw-fridge-shelf"});
+    for (Key key : {Key::Tab, Key::Right, Key::Return}) Press(key, 1);
+    EXPECT_TRUE(PageAs<portrait::QuickSwipeElementControl>()->HasStarted());
+}
+
 TEST_F(PageKeysTest, WhoPressesTwiceAnswersOnce) {
     PlaySeries({"tf-fish-week", "tf-unknown"});
     const auto first = Page();

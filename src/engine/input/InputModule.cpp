@@ -159,6 +159,14 @@ void InputModule::Follow(const KeyStroke& stroke) {
     auto direction = DirectionOf(stroke.key);
     auto control = SelectedControl();
     if (!direction || !control || Focus::AreArrowsKept()) return;
+    if (auto touchable = As<Touchable>(control)) {
+        auto at = Handlers::FindAbove<ICarrier>(&control->Host());
+        if (at && at->GetComponent<ICarrier>()->IsTakenBy(*direction)) {
+            Touch(touchable);
+            if (held) heldTo = FindPlace(*direction);
+            return;
+        }
+    }
     if (As<Button>(control) && !control->FindNext(*direction)) return Scroll(WayOf(*direction).y * line);
     Focus::SetShown(true);
     isMakeshift = false;
@@ -292,6 +300,7 @@ void InputModule::CallOff() {
 // What keys carry
 
 void InputModule::Touch(const Ref<Touchable>& control) {
+    if (held) return;
     auto at = Handlers::FindAbove<ICarrier>(&control->Host());
     auto carrier = at ? at->GetComponent<ICarrier>() : nullptr;
     Ref<SceneObject> object = carrier ? carrier->FindCarried(&control->Host()) : control->FindTouched();

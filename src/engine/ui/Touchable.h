@@ -12,6 +12,8 @@ class ICarrier {
     virtual Ref<SceneObject> FindCarried(const Ref<SceneObject>& touched) { return touched; }
     /// Where it can go, on the screen.
     virtual std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) = 0;
+    /// Whether this arrow key takes it up as well, for who has only one thing to carry.
+    virtual bool IsTakenBy(Direction) const { return false; }
 };
 
 /// Lets keys do what fingers do to an object that only listens to pointers: Return touches it.

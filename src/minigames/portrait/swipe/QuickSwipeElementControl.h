@@ -29,6 +29,7 @@ public:
     /// The lowest card.
     Ref<SceneObject> FindCarried(const Ref<SceneObject>& touched) override;
     std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
+    bool IsTakenBy(Direction way) const override { return way == Direction::Left || way == Direction::Right; }
     /// From -1 at the left edge of the screen to 1 at the right one.
     static float ShareOfWidth(float x);
     /// None in a band about the middle of the screen.
