@@ -287,6 +287,17 @@ TEST_F(PageKeysTest, PicturesCodesAndTextsAreChosenAndTyped) {
     }
 }
 
+TEST_F(PageKeysTest, KeysBeginWithThePicturesAlsoAfterAnotherQuestion) {
+    PlaySeries({"tf-fish-week", "ca-no-milk"});
+    const auto first = Page();
+    PlayByKeys([this] { return Next(); }, [&] { return Page() != first; }, "tf-fish-week");
+    Run(1.5);
+    auto carousel = Page()->Host().FindBelow<portrait::ImageCarousel>();
+    ASSERT_TRUE(carousel);
+    ExpectSeen();
+    EXPECT_EQ(Focus::Selected(), &carousel->SelectedImage()->Host());
+}
+
 TEST_F(PageKeysTest, AnArrowTakesTheCardToItsSide) {
     PlaySeries({"sw-fridge-shelf"});
     for (Key key : {Key::Tab, Key::Right, Key::Return}) Press(key, 1);

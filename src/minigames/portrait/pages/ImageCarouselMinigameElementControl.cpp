@@ -1,7 +1,9 @@
 #include "minigames/portrait/pages/ImageCarouselMinigameElementControl.h"
 
 #include "engine/drawing/Sprite.h"
+#include "engine/input/Focus.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Selectable.h"
 #include "foundation/execution/Execute.h"
 #include "minigames/portrait/pages/QuestionAnswer.h"
 #include "minigames/portrait/toolkit/ImageCarousel.h"
@@ -62,6 +64,18 @@ void ImageCarouselMinigameElementControl::Begin() {
     imageCarousel->UpdateLayout();
     ShowContinueButton(Texts::Get("btn_answer"));
     SetGameStartTimeToNow();
+    // Keys may still be with the button, which led here: it would answer before anybody has looked.
+    Execute::OnCondition(
+        [this] {
+            auto picture = imageCarousel->SelectedImage();
+            return !picture || picture->GetComponent<Selectable>()->IsWithinReach();
+        },
+        Bind<&ImageCarouselMinigameElementControl::OfferKeys>(this));
+}
+
+void ImageCarouselMinigameElementControl::OfferKeys() {
+    auto picture = imageCarousel->SelectedImage();
+    if (picture && !hasAnswered && Focus::IsShown()) Focus::Select(&picture->Host());
 }
 
 bool ImageCarouselMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,

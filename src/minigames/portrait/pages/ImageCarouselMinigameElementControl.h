@@ -28,6 +28,7 @@ protected:
 private:
     void LoadPictures();
     void Begin();
+    void OfferKeys();
 
     Ref<MediaPanel> mediaPanel;
     Ref<ImageCarousel> imageCarousel;
