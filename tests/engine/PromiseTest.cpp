@@ -104,6 +104,17 @@ TEST_F(PromiseTest, AllRaceAndSequence) {
     EXPECT_TRUE(sequence.IsResolved());
 }
 
+TEST_F(PromiseTest, WhatWaitsForAPromiseThatNeverSettlesGoesWithIt) {
+    auto value = std::make_shared<int>(1);
+    {
+        Promise<std::shared_ptr<int>> settled, never;
+        auto all = Promises::All(std::vector{settled, never});
+        settled.Resolve(value);
+        EXPECT_GT(value.use_count(), 1);
+    }
+    EXPECT_EQ(value.use_count(), 1);
+}
+
 TEST_F(PromiseTest, OnlyTheEndOfAChainIsReportedAndOnlyOnce) {
     Promises::UnhandledRejection().AddListener(
         [&](const promises::Unhandled& rejection) { said += rejection.promiseName; });

@@ -395,12 +395,14 @@ public:
     static Promise<> All(const std::vector<Promise<>>& promises);
     template <class T>
     static Promise<std::vector<T>> All(const std::vector<Promise<T>>& promises) {
+        auto values = std::make_shared<std::vector<std::optional<T>>>(promises.size());
         std::vector<Promise<>> plain;
-        for (auto& promise : promises) plain.push_back(promise.AsNonValue());
-        return All(plain).Then([promises] {
-            std::vector<T> values;
-            for (auto& promise : promises) values.push_back(promise.Value());
-            return values;
+        for (size_t i = 0; i < promises.size(); i++)
+            plain.push_back(promises[i].Then([values, i](const T& value) { (*values)[i] = value; }));
+        return All(plain).Then([values] {
+            std::vector<T> all;
+            for (auto& value : *values) all.push_back(std::move(*value));
+            return all;
         });
     }
     /// Settles like the first one that does.
