@@ -1,7 +1,6 @@
 #include <png.h>
 
 #include <csetjmp>
-#include <cstdio>
 // jpeglib.h needs stdio's types before it.
 #include <jerror.h>
 #include <jpeglib.h>

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "engine/math/Rect.h"
 
 namespace merivo {

@@ -1,7 +1,5 @@
 #include "engine/drawing/Texture.h"
 
-#include <bit>
-
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Picture.h"
 #include "engine/log/Console.h"
@@ -43,8 +41,6 @@ const Ref<Texture>& Texture::White() {
     if (!*white) *white = New<WhiteTexture>();
     return *white;
 }
-
-int Texture::MipCount() const { return std::bit_width(static_cast<unsigned>(std::max(width, height))); }
 
 bool Texture::Decode(std::string_view file) { return Take(file, DecodePicture); }
 

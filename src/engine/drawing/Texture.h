@@ -28,8 +28,6 @@ public:
     int Width() const { return width; }
     int Height() const { return height; }
     Vector2 Size() const { return {static_cast<float>(width), static_cast<float>(height)}; }
-    /// The picture itself and its smaller copies, each half the size of the one before.
-    int MipCount() const;
 
     /// Takes the size and the pixels of a PNG or JPEG file. When it is broken or too large, that is logged, the texture
     /// stays as it was, and the answer is false.

@@ -43,7 +43,6 @@ public:
     void Cancel();
 
     const std::string& Upload() const { return settings.upload; }
-    const std::string& UploadType() const { return settings.uploadType; }
 
     bool IsDone() const { return stage == Stage::Done; }
     /// The server answered with a status of 400 or above.

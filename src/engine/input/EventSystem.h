@@ -18,8 +18,6 @@ public:
 
     /// How far a pointer moves before a press becomes a drag, in pixels of this screen.
     float DragThreshold() const;
-    /// In points.
-    void SetDragThreshold(float value) { dragThreshold = value; }
 
     /// Everything there, the topmost first: graphics, then what ray casters see.
     std::vector<RayHit> RayCast(Vector2 point) const;

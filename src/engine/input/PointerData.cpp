@@ -1,6 +1,5 @@
 #include "engine/input/PointerData.h"
 
-#include "engine/drawing/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 

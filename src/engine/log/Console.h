@@ -3,7 +3,6 @@
 #include <exception>
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "engine/core/Ref.h"
 

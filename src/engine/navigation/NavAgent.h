@@ -37,7 +37,6 @@ public:
     Vector3 DesiredVelocity() const { return desiredVelocity; }
 
     float Speed() const { return speed; }
-    void SetSpeed(float value) { speed = value; }
 
 protected:
     void Enabled() override;

@@ -18,11 +18,6 @@ void Collider::SetTrigger(bool value) {
     FormChanged();
 }
 
-void Collider::SetCenter(Vector3 value) {
-    center = value;
-    FormChanged();
-}
-
 Ref<RigidBody> Collider::Body() const { return Host().FindAbove<RigidBody>(); }
 
 void BoxCollider::Describe(TypeBuilder<BoxCollider>& type) { type.Field("size", &BoxCollider::size); }

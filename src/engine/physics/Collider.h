@@ -25,7 +25,6 @@ public:
     bool IsTrigger() const { return isTrigger; }
     void SetTrigger(bool value);
     Vector3 Center() const { return center; }
-    void SetCenter(Vector3 value);
 
     /// The nearest one at or above its object; none for what stands still.
     Ref<RigidBody> Body() const;

@@ -1,6 +1,5 @@
 #include "engine/physics/Physics.h"
 
-#include "engine/core/PerRun.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/resources/Resources.h"
 #include "engine/time/Clock.h"

@@ -14,9 +14,7 @@ public:
     void SetKinematic(bool value) { isKinematic = value; }
     /// Whether it falls.
     bool HasGravity() const { return hasGravity; }
-    void SetGravity(bool value) { hasGravity = value; }
     float Mass() const { return mass; }
-    void SetMass(float value) { mass = value; }
     /// In units a second. A kinematic one has none.
     Vector3 Velocity() const { return velocity; }
     void SetVelocity(Vector3 value) { velocity = value; }

@@ -1,7 +1,6 @@
 #include "engine/scene/ComponentLoop.h"
 
 #include "engine/core/PerRun.h"
-#include "engine/log/Console.h"
 
 namespace merivo {
 

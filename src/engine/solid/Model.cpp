@@ -1,7 +1,5 @@
 #include "engine/solid/Model.h"
 
-#include <unordered_map>
-
 #include "engine/core/Exceptions.h"
 #include "engine/drawing/Picture.h"
 #include "engine/log/Console.h"

@@ -147,13 +147,6 @@ public:
         set(start);
         return this;
     }
-    /// Starts anew from the present value.
-    void ChangeEnd(T value, float newDuration = -1) {
-        end = value;
-        if (newDuration >= 0) duration = newDuration;
-        Restart();
-        Begin();
-    }
 
 protected:
     void Begin() override { start = get(); }

@@ -4,7 +4,6 @@
 #include "engine/drawing/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/CanvasGroup.h"
-#include "engine/ui/Mask.h"
 
 namespace merivo {
 

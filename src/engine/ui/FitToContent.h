@@ -11,7 +11,6 @@ class FitToContent final : public LayoutComponent {
 
 public:
     bool Fits(Axis axis) const { return axis == Axis::Horizontal ? fitsWidth : fitsHeight; }
-    void SetFits(Axis axis, bool value) { Set(axis == Axis::Horizontal ? fitsWidth : fitsHeight, value); }
 
     // Nothing stretches it.
     float FlexibleSize(Axis axis) const override { return Fits(axis) ? 0 : -1; }

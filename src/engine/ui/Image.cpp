@@ -29,14 +29,6 @@ void Image::SetPreservesAspect(bool value) {
     if (std::exchange(preservesAspect, value) != value) SetDirty(Dirty::Vertices);
 }
 
-void Image::SetFillsCenter(bool value) {
-    if (std::exchange(fillsCenter, value) != value) SetDirty(Dirty::Vertices);
-}
-
-void Image::SetFilled(bool value) {
-    if (std::exchange(isFilled, value) != value) SetDirty(Dirty::Vertices);
-}
-
 void Image::SetFillAmount(float value) {
     value = Clamp01(value);
     if (std::exchange(fillAmount, value) != value) SetDirty(Dirty::Vertices);

@@ -22,11 +22,9 @@ public:
     void SetPreservesAspect(bool value);
     /// For graphics that can leave their middle empty.
     bool FillsCenter() const { return fillsCenter; }
-    void SetFillsCenter(bool value);
 
     /// Whether it shows only the share that `FillAmount` tells.
     bool IsFilled() const { return isFilled; }
-    void SetFilled(bool value);
     /// From 0 to 1.
     float FillAmount() const { return fillAmount; }
     void SetFillAmount(float value);

@@ -13,12 +13,6 @@ class LineLayout : public LayoutGroup {
 public:
     float Spacing() const { return spacing; }
     void SetSpacing(float value) { Set(spacing, value); }
-    /// Whether children without a flexible size of their own get all the room across the line.
-    bool Stretches() const { return stretches; }
-    void SetStretches(bool value) { Set(stretches, value); }
-    /// Whether it is a column on screens that are higher than wide, whatever it is on others.
-    bool TurnsUpright() const { return turnsUpright; }
-    void SetTurnsUpright(bool value) { Set(turnsUpright, value); }
     /// Whether a row begins at the right, as in Arabic.
     bool IsRightToLeft() const { return isRightToLeft; }
     void SetRightToLeft(bool value) { Set(isRightToLeft, value); }
@@ -40,7 +34,11 @@ private:
     const Axis authored;
     float spacing = 0;
     Vector2 maximumRoom;
-    bool stretches, turnsUpright = false, isRightToLeft = false;
+    /// Whether children without a flexible size of their own get all the room across the line.
+    bool stretches;
+    /// Whether it is a column on screens that are higher than wide, whatever it is on others.
+    bool turnsUpright = false;
+    bool isRightToLeft = false;
 };
 
 /// From left to right, in the middle of its height.

@@ -1,7 +1,5 @@
 #include "engine/ui/MeshBuilder.h"
 
-#include "engine/core/Exceptions.h"
-
 namespace merivo {
 
 void MeshBuilder::Clear() {
@@ -26,23 +24,6 @@ void MeshBuilder::AddQuad(const Rect& place, Color32 color, const Rect& uv) {
                                      {corners[1], color, uvs[1]},
                                      {corners[2], color, uvs[2]},
                                      {corners[3], color, uvs[3]}}});
-}
-
-void MeshBuilder::AddStream(std::span<const UiVertex> added, std::span<const int> triangles) {
-    vertices.insert(vertices.end(), added.begin(), added.end());
-    indices.insert(indices.end(), triangles.begin(), triangles.end());
-}
-
-void MeshBuilder::GetTriangles(std::vector<UiVertex>& stream) const {
-    stream.reserve(stream.size() + indices.size());
-    for (int index : indices) stream.push_back(vertices.at(index));
-}
-
-void MeshBuilder::SetTriangles(std::span<const UiVertex> stream) {
-    if (stream.size() % 3 != 0) throw ArgumentException("Triangles have three vertices each.", "stream");
-    vertices.assign(stream.begin(), stream.end());
-    indices.resize(stream.size());
-    for (size_t i = 0; i < indices.size(); i++) indices[i] = static_cast<int>(i);
 }
 
 void MeshBuilder::AddCopiesBehind(std::span<const Vector2> shifts, Color32 color) {

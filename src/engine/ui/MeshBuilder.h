@@ -38,8 +38,6 @@ public:
     /// Two triangles, 0-1-2 and 2-3-0.
     void AddQuad(std::span<const UiVertex, 4> corners);
     void AddQuad(const Rect& place, Color32 color, const Rect& uv = {0, 0, 1, 1});
-    /// The indices count from the first vertex of the mesh.
-    void AddStream(std::span<const UiVertex> vertices, std::span<const int> indices);
 
     int Count() const { return static_cast<int>(vertices.size()); }
     const UiVertex& Get(int index) const { return vertices.at(index); }
@@ -48,10 +46,6 @@ public:
     std::span<const UiVertex> Vertices() const { return vertices; }
     std::span<const int> Indices() const { return indices; }
 
-    /// The mesh as three vertices for each triangle, appended to `stream`.
-    void GetTriangles(std::vector<UiVertex>& stream) const;
-    /// In place of all that was there.
-    void SetTriangles(std::span<const UiVertex> stream);
     /// Draws all of it once more for each shift, behind itself, in another colour; the alphas are multiplied.
     void AddCopiesBehind(std::span<const Vector2> shifts, Color32 color);
 

@@ -17,11 +17,6 @@ void Shadow::SetColor(Color value) {
     SetDirty();
 }
 
-void Shadow::SetDistance(Vector2 value) {
-    distance = value;
-    SetDirty();
-}
-
 void Shadow::Modify(MeshBuilder& mesh) {
     if (color.a > 0) mesh.AddCopiesBehind({&distance, 1}, color);
 }

@@ -26,7 +26,6 @@ public:
     const Color& GetColor() const { return color; }
     void SetColor(Color value);
     Vector2 Distance() const { return distance; }
-    void SetDistance(Vector2 value);
 
     void Modify(MeshBuilder& mesh) override;
 

@@ -79,11 +79,6 @@ void RippleButton::Describe(TypeBuilder<RippleButton>& type) {
         .Field("rippleSeconds", &RippleButton::seconds);
 }
 
-void RippleButton::SetHighlight(RippleHighlight value) {
-    highlight = value;
-    ShowState();
-}
-
 Color RippleButton::StateTint() const {
     bool isLit = highlight == RippleHighlight::Hovered || (highlight == RippleHighlight::Pressed && IsPressed());
     return isLit || !TakesInput() ? Button::StateTint() : Colors().normal;

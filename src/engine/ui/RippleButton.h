@@ -15,12 +15,6 @@ class RippleButton final : public Button {
 public:
     /// What is pressed; the waves stay inside of its shape.
     Ref<Graphic> Background() const { return Target(); }
-    RippleHighlight Highlight() const { return highlight; }
-    void SetHighlight(RippleHighlight value);
-    /// Both 0: there is no wave to see.
-    void SetRippleAlpha(float start, float end) { startAlpha = start, endAlpha = end; }
-    float RippleAlphaStart() const { return startAlpha; }
-    float RippleAlphaEnd() const { return endAlpha; }
 
     void OnPointerDown(PointerData& data) override;
 

@@ -116,7 +116,8 @@ private:
 
     bool isInteractable = true;
     KeyNavigation navigation;
-    Ref<Graphic> target, focusMark;
+    Ref<Graphic> target;
+    Ref<Graphic> focusMark; ///< shown only while keys go to the control, and the learner should know
     StateColors colors;
 
     bool isHovered = false, isPressed = false;

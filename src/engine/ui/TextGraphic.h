@@ -28,7 +28,6 @@ public:
     bool Wraps() const { return wraps; }
     void SetWraps(bool value) { Set(wraps, value); }
     TextOverflow Overflow() const { return overflow; }
-    void SetOverflow(TextOverflow value) { Set(overflow, value); }
 
     /// The size that holds the whole text: its width without line breaks, and its height at the present width.
     float PreferredSize(Axis axis) const override;

@@ -17,11 +17,6 @@ void Toggle::SetOn(bool value) {
     changed.Invoke(isOn);
 }
 
-void Toggle::SetMark(const Ref<Graphic>& value) {
-    mark = value;
-    ShowMark(0);
-}
-
 void Toggle::ShowMark(float seconds) {
     if (markFade) markFade->Kill();
     if (!mark) return;

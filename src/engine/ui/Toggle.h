@@ -18,7 +18,6 @@ public:
 
     /// Shows only while it is on, with all that is below it.
     const Ref<Graphic>& Mark() const { return mark; }
-    void SetMark(const Ref<Graphic>& value);
 
     void OnPointerClick(PointerData& data) override;
     void OnSubmit() override;

@@ -30,7 +30,6 @@ public:
     bool IsShown() const { return isShown; }
 
     /// Where pages are seen. The view's own rectangle unless another one was named before the first page.
-    const Ref<UiRect>& ReferenceRect() const { return frame; }
     void SetReferenceRect(const Ref<UiRect>& value);
 
     const std::string& UserAgent() const { return userAgent; }
