@@ -1,7 +1,5 @@
 #pragma once
 
-#include <deque>
-
 #include "engine/web/WebBrowser.h"
 
 namespace merivo {

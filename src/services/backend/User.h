@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "engine/events/Event.h"
 
 namespace merivo {
