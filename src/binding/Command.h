@@ -9,10 +9,7 @@ namespace merivo {
 /// the object that it acts on.
 ///
 ///     const Ref<ButtonCommand>& AcceptCommand() {
-///         if (!accept)
-///             accept = Command::RaiseOnChanged(
-///                 New<ButtonCommand>(Bind<&Quiz::Accept>(this), Bind<&Quiz::HasAnswer>(this)), this);
-///         return accept;
+///         return ButtonCommand::Once(accept, Bind<&Quiz::Accept>(this), Bind<&Quiz::HasAnswer>(this), this);
 ///     }
 class Command : public Owned {
     TYPE(Command, Owned)
@@ -67,6 +64,15 @@ class ButtonCommand : public Command {
 public:
     explicit ButtonCommand(Action<Value> execute, Condition canExecute = {})
         : Command(std::move(execute), std::move(canExecute)) {}
+
+    /// The member of a view model, made when it is first asked for. Whether it can be done is looked at again whenever
+    /// `source` changes: the view model, or one value of it.
+    template <class Source>
+    static const Ref<ButtonCommand>& Once(Ref<ButtonCommand>& member, Action<Value> execute, Condition canExecute,
+                                          Source* source) {
+        if (!member) member = RaiseOnChanged(New<ButtonCommand>(std::move(execute), std::move(canExecute)), source);
+        return member;
+    }
 };
 
 class ToggleCommand : public Command {

@@ -35,18 +35,13 @@ std::string GalleryModel::VolumeText() const {
 }
 
 const Ref<ButtonCommand>& GalleryModel::PlayCommand() {
-    if (!play)
-        play = Command::RaiseOnChanged(
-            New<ButtonCommand>(Bind<&GalleryModel::Play>(this), Bind(this, [this] { return score < MaxScore; })),
-            &score);
-    return play;
+    return ButtonCommand::Once(play, Bind<&GalleryModel::Play>(this), Bind(this, [this] { return score < MaxScore; }),
+                               &score);
 }
 
 const Ref<ButtonCommand>& GalleryModel::ResetCommand() {
-    if (!reset)
-        reset = Command::RaiseOnChanged(
-            New<ButtonCommand>(Bind<&GalleryModel::Reset>(this), Bind(this, [this] { return score > 0; })), &score);
-    return reset;
+    return ButtonCommand::Once(reset, Bind<&GalleryModel::Reset>(this), Bind(this, [this] { return score > 0; }),
+                               &score);
 }
 
 }

@@ -81,12 +81,8 @@ Promise<> PromptPanel::Hide() {
 }
 
 const Ref<ButtonCommand>& PromptPanel::CommandFor(Ref<ButtonCommand>& command, int index) {
-    if (!command)
-        command =
-            Command::RaiseOnChanged(New<ButtonCommand>(Bind(this, [this, index](const Value&) { ChooseOption(index); }),
-                                                       Bind<&PromptPanel::CanChoose>(this)),
-                                    this);
-    return command;
+    return ButtonCommand::Once(command, Bind(this, [this, index](const Value&) { ChooseOption(index); }),
+                               Bind<&PromptPanel::CanChoose>(this), this);
 }
 
 }

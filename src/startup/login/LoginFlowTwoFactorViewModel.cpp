@@ -85,30 +85,19 @@ std::string LoginFlowTwoFactorViewModel::CurrentContactInfo() const {
 }
 
 const Ref<ButtonCommand>& LoginFlowTwoFactorViewModel::SubmitContactInfoCommand() {
-    if (!cmdSubmitContactInfo)
-        cmdSubmitContactInfo =
-            Command::RaiseOnChanged(New<ButtonCommand>(Bind<&LoginFlowTwoFactorViewModel::SubmitContactInfo>(this),
-                                                       Bind<&LoginFlowTwoFactorViewModel::CanSubmitContactInfo>(this)),
-                                    this);
-    return cmdSubmitContactInfo;
+    return ButtonCommand::Once(cmdSubmitContactInfo, Bind<&LoginFlowTwoFactorViewModel::SubmitContactInfo>(this),
+                               Bind<&LoginFlowTwoFactorViewModel::CanSubmitContactInfo>(this), this);
 }
 
 const Ref<ButtonCommand>& LoginFlowTwoFactorViewModel::SubmitTwoFactorCodeCommand() {
-    if (!submitTwoFactorCodeCommand)
-        submitTwoFactorCodeCommand = Command::RaiseOnChanged(
-            New<ButtonCommand>(Bind<&LoginFlowTwoFactorViewModel::SubmitTwoFactorCode>(this),
-                               Bind<&LoginFlowTwoFactorViewModel::CanSubmitTwoFactorCode>(this)),
-            &twoFactorCode);
-    return submitTwoFactorCodeCommand;
+    return ButtonCommand::Once(submitTwoFactorCodeCommand,
+                               Bind<&LoginFlowTwoFactorViewModel::SubmitTwoFactorCode>(this),
+                               Bind<&LoginFlowTwoFactorViewModel::CanSubmitTwoFactorCode>(this), &twoFactorCode);
 }
 
 const Ref<ButtonCommand>& LoginFlowTwoFactorViewModel::NavigateBackCommand() {
-    if (!navigateBackCommand)
-        navigateBackCommand =
-            Command::RaiseOnChanged(New<ButtonCommand>(Bind<&LoginFlowTwoFactorViewModel::NavigateBack>(this),
-                                                       Bind<&LoginFlowTwoFactorViewModel::CanNavigateBack>(this)),
-                                    this);
-    return navigateBackCommand;
+    return ButtonCommand::Once(navigateBackCommand, Bind<&LoginFlowTwoFactorViewModel::NavigateBack>(this),
+                               Bind<&LoginFlowTwoFactorViewModel::CanNavigateBack>(this), this);
 }
 
 // Where the code goes

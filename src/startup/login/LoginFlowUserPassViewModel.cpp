@@ -39,12 +39,8 @@ void LoginFlowUserPassViewModel::FillIn(const std::string& name, const std::stri
 }
 
 const Ref<ButtonCommand>& LoginFlowUserPassViewModel::SubmitCredentialsCommand() {
-    if (!submitCredentialsCommand)
-        submitCredentialsCommand =
-            Command::RaiseOnChanged(New<ButtonCommand>(Bind<&LoginFlowUserPassViewModel::SubmitCredentials>(this),
-                                                       Bind<&LoginFlowUserPassViewModel::CanSubmitCredentials>(this)),
-                                    this);
-    return submitCredentialsCommand;
+    return ButtonCommand::Once(submitCredentialsCommand, Bind<&LoginFlowUserPassViewModel::SubmitCredentials>(this),
+                               Bind<&LoginFlowUserPassViewModel::CanSubmitCredentials>(this), this);
 }
 
 const Ref<ButtonCommand>& LoginFlowUserPassViewModel::ResetPasswordCommand() {

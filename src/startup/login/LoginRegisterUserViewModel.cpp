@@ -48,30 +48,19 @@ void LoginRegisterUserViewModel::OnAbort() {
 }
 
 const Ref<ButtonCommand>& LoginRegisterUserViewModel::RegisterUserCommand() {
-    if (!registerUserCommand)
-        registerUserCommand =
-            Command::RaiseOnChanged(New<ButtonCommand>(Bind<&LoginRegisterUserViewModel::RequestRegisterUser>(this),
-                                                       Bind<&LoginRegisterUserViewModel::CanRequestRegisterUser>(this)),
-                                    this);
-    return registerUserCommand;
+    return ButtonCommand::Once(registerUserCommand, Bind<&LoginRegisterUserViewModel::RequestRegisterUser>(this),
+                               Bind<&LoginRegisterUserViewModel::CanRequestRegisterUser>(this), this);
 }
 
 const Ref<ButtonCommand>& LoginRegisterUserViewModel::RestartRegistrationProcessCommand() {
-    if (!restartRegistrationProcessCommand)
-        restartRegistrationProcessCommand = Command::RaiseOnChanged(
-            New<ButtonCommand>(Bind<&LoginRegisterUserViewModel::RestartRegistrationProcess>(this),
-                               Bind(this, [this] { return isWaitingForConfirmationCode.Value(); })),
-            this);
-    return restartRegistrationProcessCommand;
+    return ButtonCommand::Once(restartRegistrationProcessCommand,
+                               Bind<&LoginRegisterUserViewModel::RestartRegistrationProcess>(this),
+                               Bind(this, [this] { return isWaitingForConfirmationCode.Value(); }), this);
 }
 
 const Ref<ButtonCommand>& LoginRegisterUserViewModel::ConfirmCodeCommand() {
-    if (!confirmCodeCommand)
-        confirmCodeCommand =
-            Command::RaiseOnChanged(New<ButtonCommand>(Bind<&LoginRegisterUserViewModel::ConfirmCode>(this),
-                                                       Bind<&LoginRegisterUserViewModel::CanConfirmCode>(this)),
-                                    this);
-    return confirmCodeCommand;
+    return ButtonCommand::Once(confirmCodeCommand, Bind<&LoginRegisterUserViewModel::ConfirmCode>(this),
+                               Bind<&LoginRegisterUserViewModel::CanConfirmCode>(this), this);
 }
 
 /// Keyboards of phones write a blank behind what they complete.

@@ -45,12 +45,8 @@ void LoginSchemeHandler::AbortLoginFlow() {
 bool LoginSchemeHandler::CanAbort() const { return loginCompletionPromise && loginCompletionPromise.IsPending(); }
 
 const Ref<ButtonCommand>& LoginSchemeHandler::AbortLoginFlowCommand() {
-    if (!abortLoginFlowCommand)
-        abortLoginFlowCommand =
-            Command::RaiseOnChanged(New<ButtonCommand>(Bind<&LoginSchemeHandler::AbortLoginFlow>(this),
-                                                       Bind(this, [this] { return CanAbort(); })),
-                                    this);
-    return abortLoginFlowCommand;
+    return ButtonCommand::Once(abortLoginFlowCommand, Bind<&LoginSchemeHandler::AbortLoginFlow>(this),
+                               Bind(this, [this] { return CanAbort(); }), this);
 }
 
 void LoginSchemeHandler::ShowWhetherItCanAbort() {

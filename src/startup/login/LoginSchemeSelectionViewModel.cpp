@@ -38,12 +38,9 @@ Promise<LoginFlow::Type> LoginSchemeSelectionViewModel::SelectScheme(const Schem
 }
 
 const Ref<ButtonCommand>& LoginSchemeSelectionViewModel::StartRegisterNewUserFlowCommand() {
-    if (!startRegisterNewUserFlowCommand)
-        startRegisterNewUserFlowCommand = Command::RaiseOnChanged(
-            New<ButtonCommand>(Bind<&LoginSchemeSelectionViewModel::StartRegisterUserFlow>(this),
-                               Bind(this, [this] { return isSelfRegistrationEnabled.Value(); })),
-            this);
-    return startRegisterNewUserFlowCommand;
+    return ButtonCommand::Once(startRegisterNewUserFlowCommand,
+                               Bind<&LoginSchemeSelectionViewModel::StartRegisterUserFlow>(this),
+                               Bind(this, [this] { return isSelfRegistrationEnabled.Value(); }), this);
 }
 
 void LoginSchemeSelectionViewModel::OnSchemeSelected(const Ref<SelectableLoginScheme>& button) {

@@ -49,12 +49,9 @@ void OnboardingUserDepartmentAndPosition::Describe(TypeBuilder<OnboardingUserDep
 }
 
 const Ref<ButtonCommand>& OnboardingUserDepartmentAndPosition::ConfirmSelectionCommand() {
-    if (!confirmSelectionCommand)
-        confirmSelectionCommand = Command::RaiseOnChanged(
-            New<ButtonCommand>(Bind<&OnboardingUserDepartmentAndPosition::ConfirmSelection>(this),
-                               Bind(this, [this] { return canConfirmSelection && !isSaving; })),
-            this);
-    return confirmSelectionCommand;
+    return ButtonCommand::Once(confirmSelectionCommand,
+                               Bind<&OnboardingUserDepartmentAndPosition::ConfirmSelection>(this),
+                               Bind(this, [this] { return canConfirmSelection && !isSaving; }), this);
 }
 
 void OnboardingUserDepartmentAndPosition::HandleStep(const OnboardingStep& step) {

@@ -59,12 +59,8 @@ void OnboardingUsername::Describe(TypeBuilder<OnboardingUsername>& type) {
 }
 
 const Ref<ButtonCommand>& OnboardingUsername::ConfirmDesiredUsernameCommand() {
-    if (!confirmDesiredUsernameCommand)
-        confirmDesiredUsernameCommand =
-            Command::RaiseOnChanged(New<ButtonCommand>(Bind<&OnboardingUsername::ConfirmDesiredUserName>(this),
-                                                       Bind(this, [this] { return canConfirmUserName && !isSaving; })),
-                                    this);
-    return confirmDesiredUsernameCommand;
+    return ButtonCommand::Once(confirmDesiredUsernameCommand, Bind<&OnboardingUsername::ConfirmDesiredUserName>(this),
+                               Bind(this, [this] { return canConfirmUserName && !isSaving; }), this);
 }
 
 void OnboardingUsername::SetDesiredUsername(std::string value) {

@@ -83,12 +83,9 @@ const Ref<ToggleCommand>& PrivacyPolicyViewModel::SetPolicyAcceptanceCommand() {
 }
 
 const Ref<ButtonCommand>& PrivacyPolicyViewModel::ConfirmPolicyAcceptanceChoiceCommand() {
-    if (!confirmPolicyAcceptanceChoiceCommand)
-        confirmPolicyAcceptanceChoiceCommand = Command::RaiseOnChanged(
-            New<ButtonCommand>(Bind<&PrivacyPolicyViewModel::ConfirmPolicyAcceptanceChoice>(this),
-                               Bind(this, [this] { return hasUserReadPolicy && hasUserAcceptedPolicy; })),
-            this);
-    return confirmPolicyAcceptanceChoiceCommand;
+    return ButtonCommand::Once(confirmPolicyAcceptanceChoiceCommand,
+                               Bind<&PrivacyPolicyViewModel::ConfirmPolicyAcceptanceChoice>(this),
+                               Bind(this, [this] { return hasUserReadPolicy && hasUserAcceptedPolicy; }), this);
 }
 
 void PrivacyPolicyViewModel::ConfirmPolicyAcceptanceChoice() {

@@ -26,12 +26,8 @@ void LoginViaActiveDirectory::Describe(TypeBuilder<LoginViaActiveDirectory>& typ
 }
 
 const Ref<ButtonCommand>& LoginViaActiveDirectory::RetryOpenAzureCommand() {
-    if (!retryOpenAzureCommand)
-        retryOpenAzureCommand =
-            Command::RaiseOnChanged(New<ButtonCommand>(Bind<&LoginViaActiveDirectory::RetryOpenAzure>(this),
-                                                       Bind(this, [this] { return canRetryOpenAzure.Value(); })),
-                                    &canRetryOpenAzure);
-    return retryOpenAzureCommand;
+    return ButtonCommand::Once(retryOpenAzureCommand, Bind<&LoginViaActiveDirectory::RetryOpenAzure>(this),
+                               Bind(this, [this] { return canRetryOpenAzure.Value(); }), &canRetryOpenAzure);
 }
 
 std::string LoginViaActiveDirectory::GetRequestUrl() const {

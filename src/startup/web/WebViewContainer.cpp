@@ -35,11 +35,8 @@ const Ref<WebView>& WebViewContainer::Webview() {
 }
 
 const Ref<ButtonCommand>& WebViewContainer::CloseCommand() {
-    if (!closeCommand)
-        closeCommand = Command::RaiseOnChanged(
-            New<ButtonCommand>(Bind(this, [this] { Hide(); }), Bind(this, [this] { return isClosable.Value(); })),
-            &isClosable);
-    return closeCommand;
+    return ButtonCommand::Once(closeCommand, Bind(this, [this] { Hide(); }),
+                               Bind(this, [this] { return isClosable.Value(); }), &isClosable);
 }
 
 void WebViewContainer::Created() {
