@@ -62,7 +62,7 @@ public:
     }
     void Give(int layer, const IntRect& taken) {
         for (auto& room : rooms)
-            if (room.layer == layer && Overlap(room.place, taken).width > 0) return room.area.Give(taken);
+            if (room.layer == layer && Overlap(room.place, taken) == taken) return room.area.Give(taken);
     }
 
 private:

@@ -102,6 +102,19 @@ TEST_F(TextureTest, DestroyedTexturesLeaveTheirPixelsToWhoStillShowsThem) {
     EXPECT_EQ(New<Sprite>(Texture::White(), Rect{2, 2, 2, 2})->Name(), "");
 }
 
+TEST_F(TextureTest, SmallPicturesComeAndGoAndNeverLieOnEachOther) {
+    std::vector<Ref<Texture>> shown;
+    for (int round = 0; round < 3; round++) {
+        while (shown.size() < 150) shown.push_back(Picture(120, 120));
+        for (size_t i = 0; i < shown.size(); i++)
+            for (size_t k = 0; k < i; k++) {
+                auto &a = PictureStore::Find(*shown[i]->Content()), &b = PictureStore::Find(*shown[k]->Content());
+                ASSERT_FALSE(a.layer == b.layer && a.place.Overlaps(b.place)) << i << " and " << k;
+            }
+        std::erase_if(shown, [&](auto& texture) { return texture->InstanceId() % 3 == round; });
+    }
+}
+
 }
 
 }
