@@ -63,9 +63,10 @@ bool IsClear(const DisplayItem& item) {
     return mesh.highestAlpha == 0 || item.alpha <= 0 || item.graphic->TintAlpha() <= 0;
 }
 
-unsigned LooksOf(const Graphic& graphic) {
+/// Not their sum: a picture that has changed less often than the one before it would go unseen.
+uint64_t LooksOf(const Graphic& graphic) {
     auto& mesh = graphic.Mesh();
-    return mesh.version + (mesh.picture ? static_cast<unsigned>(mesh.picture->version) : 0);
+    return uint64_t{mesh.version} << 32 | (mesh.picture ? static_cast<unsigned>(mesh.picture->version) : 0);
 }
 
 }
@@ -131,7 +132,7 @@ bool Composition::Rewrite() {
         if (LooksOf(*masks[i].shape) != maskLooks[i]) return false;
     auto& items = DisplayList::Items();
     for (size_t i = 0; i < items.size(); i++) {
-        unsigned looks = LooksOf(*items[i].graphic);
+        uint64_t looks = LooksOf(*items[i].graphic);
         if (std::exchange(places[i].looks, looks) != looks && !Rewrite(items[i], places[i].piece)) return false;
     }
     return true;

@@ -26,7 +26,7 @@ public:
         Purpose purpose = Purpose::Show;
         const Canvas* canvas = nullptr; ///< none for those that lie over the screen
         unsigned texture = 0;
-        unsigned looks = 0;   ///< as they were when this was filled
+        uint64_t looks = 0;   ///< as they were when this was filled
         bool isPlain = false; ///< without a picture
         bool isSolid = false; ///< hides everything within its bounds
         uint32_t firstVertex = 0, vertexCount = 0, vertexRoom = 0, firstIndex = 0, indexRoom = 0;
@@ -92,10 +92,10 @@ private:
     static constexpr size_t None = -1;
     struct Place {
         size_t piece = None;
-        unsigned looks = 0;
+        uint64_t looks = 0;
     };
     std::vector<Place> places; ///< one for each item
-    std::vector<unsigned> maskLooks;
+    std::vector<uint64_t> maskLooks;
     std::vector<Opening> openings;
     std::vector<Plane> planes;
     std::vector<std::pair<int, size_t>> opened; ///< masks, and the pieces that opened them

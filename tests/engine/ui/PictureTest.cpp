@@ -416,6 +416,21 @@ TEST_F(PictureTest, AMenuOfFiveHundredPicturesAndTextsTakesFewDrawCalls) {
     EXPECT_EQ(At(20 + 5 * 105 + 2, 20 + 7 * 75 + 2), Color32(75, 180, 128));
 }
 
+TEST_F(PictureTest, AnotherPictureShowsHoweverOftenTheTwoHaveChangedBefore) {
+    auto image = Add<RawImage>({0, 0, 50, 50}, Color::White());
+    auto paint = [](const Ref<Texture>& texture, Color32 color) { texture->SetPixels(1, 1, {&color, 1}); };
+    auto old = New<Texture>(), next = New<Texture>();
+    paint(old, {0, 0, 255});
+    paint(old, {255, 0, 0});
+    paint(next, {0, 255, 0});
+    image->SetTexture(old);
+    Look();
+    EXPECT_EQ(At(25, 25), Color32(255, 0, 0));
+    image->SetTexture(next);
+    Look();
+    EXPECT_EQ(At(25, 25), Color32(0, 255, 0));
+}
+
 }
 
 }
