@@ -79,8 +79,9 @@ void Canvas::Destroyed() {
 }
 
 void Canvas::FitAll() {
-    for (auto& canvas : DisplayList::Canvases())
-        if (canvas->Host().IsActiveInHierarchy()) canvas->Fit();
+    // Who hears of a new size may add and remove some.
+    for (auto& canvas : std::vector(DisplayList::Canvases()))
+        if (canvas && canvas->Host().IsActiveInHierarchy()) canvas->Fit();
 }
 
 void Canvas::Fit() {

@@ -234,6 +234,21 @@ TEST_F(CanvasTest, CamerasAndTheirCanvasesAgreeAboutPoints) {
     }
 }
 
+TEST_F(CanvasTest, WhoHearsOfANewSizeMayAddCanvases) {
+    std::vector<Ref<SceneObject>> added;
+    canvas->Resized().AddListener([&] {
+        for (int i = 0; i < 20; i++) {
+            added.push_back(Object("Panel"));
+            added.back()->AddComponent<Canvas>();
+        }
+    });
+    auto last = Object("Last")->AddComponent<Canvas>();
+    Screen::Resize(600, 800);
+    Step();
+    EXPECT_EQ(added.size(), 20u);
+    EXPECT_EQ(last->Size(), Vector2(600, 800));
+}
+
 }
 
 }
