@@ -96,7 +96,7 @@ void PhysicsWorld::Remove(Collider& collider) {
     auto removed = std::move(*found);
     parts.erase(found);
     if (removed->isInWorld) library->world.removeCollisionObject(removed->object.get());
-    if (removed->body) FindBodies();
+    if (removed->body != nullptr) FindBodies(); // one that has ended before its parts still has their forms
 }
 
 PhysicsWorld::Part* PhysicsWorld::PartOf(const Collider& collider) const {

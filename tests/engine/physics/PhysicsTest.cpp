@@ -163,6 +163,16 @@ TEST_F(PhysicsTest, BodiesFallAndComeToRest) {
     EXPECT_NEAR(box->Position().y, 8, 0.1);
 }
 
+TEST_F(PhysicsTest, NothingIsLeftOfAThingWhoseBodyWentFirst) {
+    auto box = scene.Load(R"({"name": "Box", "position": [0, 1, 3], "components": [
+        "BoxCollider", {"type": "RigidBody", "gravity": false}]})");
+    Run(0.1);
+    ASSERT_EQ(NameOf(Physics::RayCast(Ahead)), "Box");
+    DestroyNow(box->GetComponent<RigidBody>());
+    DestroyNow(box);
+    EXPECT_EQ(NameOf(Physics::RayCast(Ahead)), "");
+}
+
 /// Notes where it was clicked.
 class Bell final : public Component, public IPointerClick {
     TYPE(Bell, Component)
