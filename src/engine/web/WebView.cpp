@@ -171,7 +171,8 @@ void WebView::End() {
     if (page) page->GetComponent<RawImage>()->SetTexture({});
 }
 
-void WebView::Destroyed() {
+// Pages load in views that never were active, too.
+void WebView::Free() {
     if (open.Exists()) std::erase_if(open->all, [this](auto& view) { return view.Get() == this; });
     End();
     if (page) Destroy(Ref<SceneObject>(&page->Host()));

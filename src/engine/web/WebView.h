@@ -53,7 +53,7 @@ public:
     static void StepAll();
 
 protected:
-    void Destroyed() override;
+    void Free() override;
 
 private:
     friend class WebPage;

@@ -199,6 +199,18 @@ TEST_F(WebViewTest, TheBackKeyAsksBeforeItCloses) {
     EXPECT_FALSE(web.IsOpen());
 }
 
+TEST_F(WebViewTest, APageEndsWithItsViewAlsoWhenThatWasNeverActive) {
+    ScriptedWeb web;
+    auto panel = Object("Panel");
+    panel->SetActive(false);
+    auto hidden = Object("[WebView]", panel)->AddComponent<WebView>();
+    hidden->Load("https://page.example");
+    Step();
+    EXPECT_TRUE(web.IsOpen());
+    DestroyNow(panel);
+    EXPECT_FALSE(web.IsOpen());
+}
+
 TEST_F(WebViewTest, WithoutABrowserCallersHearWhy) {
     WebBrowser::SetStart([]() -> std::shared_ptr<WebBrowser> { throw InvalidOperationException("not installed"); });
     view->Load("https://page.example");
