@@ -140,6 +140,11 @@ protected:
     RecordsTest() { Types::Add<VideoStep, FlowStep>(); }
 };
 
+TEST_F(RecordsTest, ValuesWriteListsOfAnyKind) {
+    std::map<std::string, Value> values{{"names", std::vector<std::string>{"a", "b"}}, {"one", std::vector<int>{3}}};
+    EXPECT_EQ(JsonConverter::Serialize(values), R"({"names":["a","b"],"one":[3]})");
+}
+
 TEST_F(RecordsTest, XmlFillsARecordWhateverTheOrderOfItsElements) {
     auto lesson = XmlConverter::Deserialize<Lesson>(R"(?<?xml version="1.0"?><!-- made by hand -->
         <Lesson Id="7">

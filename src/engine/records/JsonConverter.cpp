@@ -4,6 +4,7 @@
 
 #include "engine/log/Console.h"
 #include "engine/records/Scalars.h"
+#include "engine/types/Temporary.h"
 
 namespace merivo {
 
@@ -388,24 +389,13 @@ Json RecordToJson(const Type& type, const void* record) {
 
 Json AnyToJson(const Value& value) {
     if (value.IsNone()) return nullptr;
-    // A Boxed value lies behind its counted part: ask it for a plain copy.
-    if (value.Is<std::vector<Value>>()) {
-        auto list = value.Get<std::vector<Value>>();
-        return ToJson(TypeOf<std::vector<Value>>(), &list);
-    }
-    if (value.Is<std::map<std::string, Value>>()) {
-        auto members = value.Get<std::map<std::string, Value>>();
-        return ToJson(TypeOf<std::map<std::string, Value>>(), &members);
-    }
     if (value.GetKind() == Kind::Enum) return value.EnumNumber();
-    if (auto object = value.Object(); object.Get()) return RecordToJson(object->GetType(), object.Get());
     const Type& type = value.GetType();
-    alignas(16) std::byte memory[64];
-    type.Values().construct(memory);
-    type.Values().unbox(memory, value);
-    Json json = ToJson(type, memory);
-    type.Values().destroy(memory);
-    return json;
+    if (value.GetKind() == Kind::Class) return RecordToJson(type, value.Object().Get());
+    // What is boxed lies behind its counted part, so a plain copy is written.
+    Temporary copy(type);
+    type.Values().unbox(copy.Get(), value);
+    return ToJson(type, copy.Get());
 }
 
 Json ToJson(const Type& type, const void* value, const Field* field) {

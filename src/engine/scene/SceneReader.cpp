@@ -11,38 +11,13 @@
 #include "engine/resources/JsonFile.h"
 #include "engine/resources/Resources.h"
 #include "engine/time/Clock.h"
+#include "engine/types/Temporary.h"
 #include "engine/ui/UiRect.h"
 
 namespace merivo {
 
-namespace {
-
 /// Enough for whole screens, so that only large scenes take several frames.
-constexpr int componentsAtOnce = 1000;
-
-/// A value of a type that is known only at run time.
-class Temporary {
-public:
-    explicit Temporary(const Type& type) : type(type), memory(::operator new(type.Size(), Alignment())) {
-        type.Values().construct(memory);
-    }
-    ~Temporary() {
-        type.Values().destroy(memory);
-        ::operator delete(memory, Alignment());
-    }
-    Temporary(const Temporary&) = delete;
-
-    void* Get() const { return memory; }
-    Value Boxed() const { return type.Values().box(memory); }
-    static bool Supports(const Type& type) { return type.Values().construct && type.Values().box; }
-
-private:
-    std::align_val_t Alignment() const { return std::align_val_t(type.Alignment()); }
-    const Type& type;
-    void* memory;
-};
-
-}
+static constexpr int componentsAtOnce = 1000;
 
 struct SceneReader::Document {
     /// A step on the way from a component to the present value.
