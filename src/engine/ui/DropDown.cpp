@@ -44,7 +44,7 @@ void DropDown::SetValue(int index) {
 }
 
 void DropDown::ShowCaption() {
-    if (caption && value >= 0 && value < static_cast<int>(options.size())) caption->SetText(options[value]);
+    if (caption && IsOption(value)) caption->SetText(options[value]);
 }
 
 void DropDown::Enabled() {
@@ -83,7 +83,7 @@ void DropDown::Open() {
         TurnList();
         if (list->WorldCorners()[1].y > canvas->Root().Host().Rect()->WorldCorners()[1].y) TurnList();
     }
-    if (value < static_cast<int>(options.size())) Focus::Select(shown[value + 1]);
+    if (IsOption(value)) Focus::Select(shown[value + 1]);
 }
 
 void DropDown::AddItem(int index) {

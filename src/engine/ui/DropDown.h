@@ -41,6 +41,7 @@ protected:
     void Update() override;
 
 private:
+    bool IsOption(int index) const { return index >= 0 && index < static_cast<int>(options.size()); }
     void ShowCaption();
     void AddItem(int index);
     void CoverScreen(int order);

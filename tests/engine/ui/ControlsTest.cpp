@@ -408,6 +408,15 @@ TEST_F(ControlsTest, ADropDownListsItsOptionsAndTellsANewChoice) {
     EXPECT_EQ(told, std::vector<int>({1, 0}));
 }
 
+TEST_F(ControlsTest, ADropDownOpensWhateverValueItsDocumentHas) {
+    auto choice = Show<DropDown>(R"({"name": "Town", "components": ["Image",
+        {"type": "DropDown", "list": "List", "item": "List/Item", "options": ["Oslo"], "value": -300000}],
+        "children": [{"name": "List", "active": false, "rect": {},
+                      "children": [{"name": "Item", "components": ["Toggle"]}]}]})");
+    choice->Open();
+    EXPECT_TRUE(choice->IsOpen());
+}
+
 }
 
 }
