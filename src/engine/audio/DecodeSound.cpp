@@ -5,9 +5,6 @@
 
 namespace merivo {
 
-/// An hour in stereo would not fit.
-static constexpr size_t MostValues = 128 << 20;
-
 void MediaDeleter::operator()(AVIOContext* input) const {
     av_freep(&input->buffer);
     avio_context_free(&input);
@@ -50,7 +47,7 @@ void SoundTrack::TakeFrames() {
         if (FormOfFrame() != form) continue; // the converter would read past the end of such a piece
         size_t size = samples.values.size();
         int space = swr_get_out_samples(converter.get(), frame->nb_samples);
-        if (size + static_cast<size_t>(space) * samples.channels > MostValues) throw FormatException("It is too long");
+        if (size + static_cast<size_t>(space) * samples.channels > MostSamples) throw FormatException("It is too long");
         samples.values.resize(size + static_cast<size_t>(space) * samples.channels);
         auto* out = reinterpret_cast<uint8_t*>(samples.values.data() + size);
         int count = swr_convert(converter.get(), &out, space, const_cast<const uint8_t**>(frame->extended_data),
@@ -100,6 +97,7 @@ struct Input {
 }
 
 Samples DecodeSound(std::string_view file) {
+    if (auto samples = DecodeVorbis(file)) return *std::move(samples);
     av_log_set_level(AV_LOG_QUIET); // what matters comes as an exception
     Input input{file};
     constexpr int size = 32 << 10;

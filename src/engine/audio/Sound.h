@@ -14,8 +14,14 @@ struct Samples {
     float Length() const { return static_cast<float>(values.size()) / static_cast<float>(channels * rate); }
 };
 
+/// An hour in stereo would not fit.
+constexpr size_t MostSamples = 128 << 20;
+
 /// Throws a FormatException for what is no sound or too long.
 Samples DecodeSound(std::string_view file);
+/// The same for Ogg Vorbis, as nearly all sounds are, without the hundred libraries for everything else. None when it
+/// takes those to tell what the file is, or what is wrong with it.
+std::optional<Samples> DecodeVorbis(std::string_view file);
 
 struct Sound {
     explicit Sound(const Samples& samples);
