@@ -147,7 +147,8 @@ std::optional<std::string> API::RequestCache::FileOf(const ApiRequestDefinition&
 std::optional<std::string> API::RequestCache::LoadText(const std::string& file) { return Files::Read(file); }
 
 void API::RequestCache::Save(const std::string& file, const std::string& json) {
-    if (Files::Write(file, json)) (*answerTimes)[file] = Clock::RealTime();
+    // Most answers are as they were, and each wait for the disk is one of the learner, who wants to see the menu.
+    if (Files::Read(file) == json || Files::Write(file, json)) (*answerTimes)[file] = Clock::RealTime();
 }
 
 bool API::RequestCache::IsNew(const std::string& file) {

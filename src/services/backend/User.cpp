@@ -220,7 +220,8 @@ std::string User::OfflineUser::CachingFile() { return Files::DataFolder() + "/Ca
 void User::OfflineUser::Cache(const std::string& accessToken, const backend::UserInfo& userInfo, int scheduleId) {
     Console::Log("Caching user " + userInfo.firstName + ".");
     state->offlineUser.reset();
-    PrivateFile::Write(CachingFile(), JsonConverter::Serialize(Copy{accessToken, userInfo, scheduleId}));
+    auto json = JsonConverter::Serialize(Copy{accessToken, userInfo, scheduleId});
+    if (PrivateFile::Read(CachingFile()) != json) PrivateFile::Write(CachingFile(), json);
 }
 
 const User::OfflineUser::Copy& User::OfflineUser::Retrieve() {

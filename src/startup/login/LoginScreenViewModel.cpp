@@ -101,12 +101,13 @@ Promise<Ref<Texture>> LoginScreenViewModel::H::DownloadAndCacheTexture(const std
 }
 
 Ref<Texture> LoginScreenViewModel::H::CacheTexture(TextureRequest& request, const std::string& assetName) {
-    auto texture = request.GetTexture();
-    if (!texture) throw FormatException("The answer is no picture.");
     const std::string& url = request.Url();
-    texture->SetName(url.substr(url.rfind('/') + 1));
     bool isJpeg = ToLower(url).ends_with(".jpg");
     std::string file = PlaceOf(assetName, isJpeg ? ".jpg" : ".png");
+    if (Files::Read(file) == request.Body()) return {};
+    auto texture = request.GetTexture();
+    if (!texture) throw FormatException("The answer is no picture.");
+    texture->SetName(url.substr(url.rfind('/') + 1));
     Console::Log("Caching to : " + file);
     if (Files::Write(file, request.Body(), Survives::Kills))
         Files::Delete(PlaceOf(assetName, isJpeg ? ".png" : ".jpg")); // an old one would be found first
