@@ -12,6 +12,8 @@ constexpr float Above = 0.012f;
 /// How many triangles are thrown away together when they can't be seen.
 constexpr size_t ClusterSize = 3 * 512;
 constexpr int NoChart = -1;
+/// The light of its points has to do for smaller ones, so that all find a place, and a worker.
+constexpr size_t MostCharts = 1 << 14;
 
 }
 
@@ -201,6 +203,7 @@ private:
             for (auto& chart : work.charts)
                 if ((chart.isSunny && chart.isShady) || isFloor(chart)) charts.push_back(&chart);
         std::ranges::sort(charts, std::greater(), [](Chart* chart) { return chart->high.y - chart->low.y; });
+        if (charts.size() > MostCharts) charts.resize(MostCharts);
         while (!PlaceCharts(charts)) pixel *= 1.25f;
         for (Chart* chart : charts)
             if (isFloor(*chart)) AddFloor(*chart);

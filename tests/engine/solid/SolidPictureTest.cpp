@@ -326,6 +326,23 @@ TEST_F(SunTest, TheProcessorDrawsWhatTheDriverWould) {
     EXPECT_LT(others, 400 * 300 / 200) << "pixels, most of them at edges";
 }
 
+TEST_F(SunTest, AGroundMayHaveAnyNumberOfSteps) {
+    Mesh::Data steps;
+    for (uint32_t i = 0; i < 66'000; i++) {
+        auto corner = [&](float x, float z) {
+            const float column = static_cast<float>(i % 250), row = static_cast<float>(i / 250);
+            steps.vertices.push_back(
+                {{column + x, static_cast<float>(i % 100) / 100, row + z}, {0, 1, 0}, Color::White(), {}});
+        };
+        corner(0, 0), corner(0, 1.1f), corner(1.1f, 0);
+        steps.indices.insert(steps.indices.end(), {i * 3, i * 3 + 1, i * 3 + 2});
+    }
+    steps.parts = {{0, static_cast<uint32_t>(steps.indices.size())}};
+    ground->SetMesh(New<Mesh>(std::move(steps)));
+    Look();
+    EXPECT_GT(Seen(1.3f, 0.3f).r, 50);
+}
+
 TEST_F(SunTest, LightTurnsWithItsObjectAndThrowsShadows) {
     Look();
     int lit = Seen(-1, 0).r;
