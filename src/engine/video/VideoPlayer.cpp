@@ -151,6 +151,7 @@ void VideoPlayer::GetReady() {
         }
         try {
             file = std::make_shared<VideoFile>(path, audioTrack);
+            if (download) Files::Delete(path); // stays while it is open, and not after a run that is killed
         } catch (const Exception& e) {
             return Fail(e.Message());
         }

@@ -165,9 +165,10 @@ TEST_F(VideoTest, VideosComeFromServersToo) {
     player->SetUrl(server.ContentRoot() + "/data-prod/Acme/Demo/count.mp4");
     Prepare();
     EXPECT_EQ(player->FrameCount(), 20);
-    EXPECT_EQ(Files::List(Files::DataFolder() + "/videos").size(), 1u);
-    DestroyNow(player);
-    EXPECT_EQ(Files::List(Files::DataFolder() + "/videos").size(), 0u) << "it leaves nothing behind";
+    EXPECT_THAT(Files::List(Files::DataFolder() + "/videos"), testing::IsEmpty()) << "nor after a run that is killed";
+    player->SetTime(1);
+    ASSERT_TRUE(RunUntil([this] { return !events.empty(); }));
+    EXPECT_NEAR(Seen(), 10, 1);
 }
 
 }
