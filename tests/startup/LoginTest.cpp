@@ -427,7 +427,7 @@ TEST_F(SignInTest, AKeyboardIsEnough) {
     Press(Key::Return);
     GoTo("Username/Field");
     Type("kari");
-    Press(Key::Tab);
+    Press(Key::Return);
     Type("not-her-password");
     Press(Key::Return);
     ASSERT_TRUE(Sees("Notices/Notice"));

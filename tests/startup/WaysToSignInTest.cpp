@@ -78,9 +78,8 @@ struct WayToSignInTest : SignInTest, testing::WithParamInterface<Way> {
         if (GetParam().name != std::string("Register")) return;
         GoTo("Name/Field");
         Type("nora");
-        ASSERT_TRUE(Sees("Name/Free"));
-        GoTo("Username/Continue");
-        Press(Key::Return);
+        Press(Key::Return); // before anybody can know whether the name is free
+        ASSERT_TRUE(Sees("Department/Field"));
         for (auto* field : {"Department/Field", "Position/Field"}) {
             GoTo(field);
             Press(Key::Return);

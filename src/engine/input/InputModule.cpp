@@ -16,6 +16,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Touchable.h"
 
@@ -72,7 +73,7 @@ void InputModule::ProcessKeys() {
         bool leadsOn = !control->KeepsTab() && std::ranges::count(strokes, Key::Tab, &KeyStroke::key) > 0;
         bool areTaken = false;
         if (!leadsOn) Handlers::Guard(control, [&] { areTaken = control->TakeKeys(); });
-        if (areTaken) return;
+        if (areTaken) return LeadOn(control);
     }
     // While somebody uses keys, something is always selected.
     if ((strokes.empty() && !Focus::IsShown()) || (control ? control->IsWithinReach() : Focus::Selected() != nullptr)) {
@@ -237,6 +238,17 @@ void InputModule::Advance(bool backwards) {
         return control->GetNavigation().mode != NavigationMode::None && control->IsWithinReach();
     });
     if (next != controls.end()) GoTo(*next);
+}
+
+void InputModule::LeadOn(const Ref<Selectable>& control) {
+    auto field = As<InputField>(control);
+    if (!field || !Input::Down("Submit") || field->IsEditing() || field->WasCancelled()) return;
+    if (!field->IsSelected() || field->Submitted().HasListeners()) return;
+    auto controls = ControlsInTabOrder();
+    auto now = std::ranges::find(controls, control);
+    if (now == controls.end()) return;
+    auto next = std::find_if(now + 1, controls.end(), [](auto& other) { return other->IsWithinReach(); });
+    if (next != controls.end() && As<InputField>(*next)) GoTo(*next);
 }
 
 void InputModule::GoTo(const Ref<Selectable>& control) {

@@ -39,6 +39,8 @@ private:
     void Follow(const KeyStroke& stroke);
     /// Tab, the shift key with it goes back.
     void Advance(bool backwards);
+    /// After Return in a field that does nothing with it: to the next field of the form.
+    void LeadOn(const Ref<Selectable>& control);
     void GoTo(const Ref<Selectable>& control);
     /// As a wheel would what is read.
     void Scroll(float notches);

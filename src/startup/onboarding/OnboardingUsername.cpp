@@ -54,6 +54,7 @@ void OnboardingUsername::Describe(TypeBuilder<OnboardingUsername>& type) {
         .Property("HasUsernameInvalidReason", &Self::HasUsernameInvalidReason)
         .Property("CanConfirmUserName", &Self::canConfirmUserName)
         .Property("ConfirmDesiredUsernameCommand", &Self::ConfirmDesiredUsernameCommand)
+        .Method("ConfirmOnceChecked", &Self::ConfirmOnceChecked)
         .Refers(&Self::confirmDesiredUsernameCommand)
         .Refers(&Self::throttledUsernameValidation);
 }
@@ -67,7 +68,14 @@ void OnboardingUsername::SetDesiredUsername(std::string value) {
     if (desiredUsername.Set(this, std::move(value), "DesiredUsername")) ValidateUsername();
 }
 
+void OnboardingUsername::ConfirmOnceChecked() {
+    if (isSaving) return;
+    if (canConfirmUserName) ConfirmDesiredUserName();
+    else isConfirmedEarly = true;
+}
+
 void OnboardingUsername::ValidateUsername() {
+    isConfirmedEarly = false;
     canConfirmUserName.Set(this, false);
     if (auto earlier = std::exchange(throttledUsernameValidation, nullptr); earlier.Get()) earlier->Cancel();
     std::string name = desiredUsername;
@@ -111,6 +119,7 @@ void OnboardingUsername::OnValidateUsernameComplete(const std::string& validated
     isUsernameValid.Set(this, result.available);
     canConfirmUserName.Set(this, result.available);
     SetInvalidReasonToken(result.available ? "" : "username.invalid." + result.message);
+    if (std::exchange(isConfirmedEarly, false) && result.available) ConfirmDesiredUserName();
 }
 
 void OnboardingUsername::SetInvalidReasonToken(const std::string& token, const std::string& postfix) {

@@ -26,6 +26,8 @@ public:
     void SetDesiredUsername(std::string value);
     bool HasUsernameInvalidReason() const { return !usernameInvalidReason.Value().empty(); }
     const Ref<ButtonCommand>& ConfirmDesiredUsernameCommand();
+    /// As soon as the name is known to be free.
+    void ConfirmOnceChecked();
 
 protected:
     void HandleStep(const OnboardingStep&) override { Show(Transition::Instant()); }
@@ -45,6 +47,7 @@ private:
     BoolObservable isAnonymityDesired, isUsernameValid;
     StringObservable usernameInvalidReason{{}, DependentProperties{"HasUsernameInvalidReason"}};
     BoolObservable canConfirmUserName;
+    bool isConfirmedEarly = false;
     std::string userNameInvalidReasonToken;
     Ref<ButtonCommand> confirmDesiredUsernameCommand;
     Ref<IDeferredExecution> throttledUsernameValidation;
