@@ -387,6 +387,8 @@ TEST_F(MenuTest, CardsAreSwipedAndTheTutorialIsInTheLearnersMenu) {
     EXPECT_TRUE(Ui("Menu/Area/MainMenu")->GetComponent<MainMenu>()->HasBackgroundImage());
     auto row = Ui("Menu/Area/MainMenu/Scenarios/Cards/Row");
     const float start = row->Children().back()->Position().x;
+    auto left = [](const SceneObject& card) { return card.Rect()->WorldCorners()[0].x; };
+    const float margin = left(*row->Children().front());
     pointer.Press(300, 300);
     Step();
     for (int x = 290; x > 60; x -= 10) {
@@ -396,6 +398,8 @@ TEST_F(MenuTest, CardsAreSwipedAndTheTutorialIsInTheLearnersMenu) {
     pointer.Release();
     Run(1);
     EXPECT_LT(row->Children().back()->Position().x, start - 50);
+    EXPECT_TRUE(std::ranges::any_of(row->Children(), [&](auto& card) { return std::abs(left(*card) - margin) < 1; }))
+        << "no card rests half out of sight";
     Tap("Menu/Area/MainMenu/Top/Menu");
     Tap("Overlays/PlayerMenu/Drawer/Entries/Tutorial");
     EXPECT_TRUE(IsShown("Overlays/Tutorial"));
@@ -456,7 +460,13 @@ TEST_F(MenuTest, TheTutorialHasASlideForEachPicture) {
     keys.Tap(Key::Escape);
     Run(0.6);
     EXPECT_TRUE(IsShown("Overlays/Tutorial")) << "it leads back to the first slide";
-    for (int slide = 1; slide <= 4; slide++) {
+    pointer.Press(300, 300);
+    Step();
+    pointer.MoveTo(200, 305);
+    Step();
+    pointer.Release();
+    Run(0.6);
+    for (int slide = 2; slide <= 4; slide++) {
         EXPECT_FALSE(LocalPlayerSettings::HasSeenTutorial());
         Tap("Overlays/Tutorial/Page/Foot/Next");
     }

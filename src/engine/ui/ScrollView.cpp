@@ -12,7 +12,7 @@ namespace {
 
 PerRun<std::vector<Ref<ScrollView>>> views;
 
-constexpr float GlideTime = 0.5f; ///< in which the speed falls to a third
+constexpr float GlideTime = 0.5f, SnapTime = 0.15f; ///< in which the speed falls to a third
 constexpr float Stiffness = 12;   ///< of the ends
 constexpr float Slowest = 1;      ///< below which nobody sees it glide
 constexpr float Catchable = 50;   ///< a press on something faster only stops it
@@ -35,6 +35,7 @@ void ScrollView::Describe(TypeBuilder<ScrollView>& type) {
         .Field("vertical", &ScrollView::isVertical)
         .Field("movement", &ScrollView::movement)
         .Field("wheelStep", &ScrollView::wheelStep)
+        .Field("snaps", &ScrollView::snaps)
         .Field("horizontalBar", &ScrollView::horizontalBar)
         .Field("verticalBar", &ScrollView::verticalBar)
         .Field("changed", &ScrollView::changed)
@@ -130,6 +131,7 @@ void ScrollView::Catch(PointerData& data) {
     pointer = &data;
     if (velocity.Length() > Catchable) data.isEligibleForClick = false;
     velocity = {};
+    isLetGo = snaps;
 }
 
 bool ScrollView::IsHeld() const {
@@ -247,6 +249,7 @@ void ScrollView::StepAll() {
 void ScrollView::Step(float seconds) {
     if (!Viewport()) return;
     content->SetMovesAsOne(true);
+    if (isLetGo && !IsHeld()) AimAtElement();
     for (int axis : {0, 1}) {
         if (!Scrolls(axis)) continue;
         FollowSize(axis);
@@ -256,6 +259,25 @@ void ScrollView::Step(float seconds) {
     ShowBar(horizontalBar, 0);
     ShowBar(verticalBar, 1);
     Report();
+}
+
+/// Gives the content the speed with which it glides to the element that it would have come closest to.
+void ScrollView::AimAtElement() {
+    isLetGo = false;
+    constexpr int axis = 0;
+    if (!Scrolls(axis) || Beyond(axis) != 0) return;
+    const Extent extent = ExtentAlong(axis);
+    const float free = velocity[axis] * SnapTime;
+    std::optional<float> start, best;
+    for (auto& child : content->Host().Children()) {
+        if (!child->IsActive() || !child->Rect()) continue;
+        const float place = child->Rect()->LocalPosition().x + child->Rect()->Rect().Min().x;
+        if (!start) start = place;
+        float way = extent.view - extent.content - (place - *start) * content->Host().LocalScale().x;
+        way -= Beyond(axis, way);
+        if (!best || std::abs(way - free) < std::abs(*best - free)) best = way;
+    }
+    velocity[axis] = best.value_or(0) / SnapTime;
 }
 
 /// What a new size of the view or the content has pushed over an end is no movement that could spring back.
@@ -268,11 +290,12 @@ void ScrollView::FollowSize(int axis) {
 // Exact for any length of a step, so that it looks the same at every frame rate.
 void ScrollView::Glide(int axis, float seconds) {
     float& speed = velocity[axis];
+    const float glideTime = snaps ? SnapTime : GlideTime;
     float beyond = Beyond(axis);
     if (beyond == 0) {
         if (speed == 0) return;
-        float left = std::exp(-seconds / GlideTime);
-        float way = speed * GlideTime * (1 - left);
+        float left = std::exp(-seconds / glideTime);
+        float way = speed * glideTime * (1 - left);
         float over = Beyond(axis, way);
         MoveContent(axis, way - over);
         if (over == 0) {
@@ -280,8 +303,8 @@ void ScrollView::Glide(int axis, float seconds) {
             return;
         }
         // The rest of the step belongs to the end that it has reached.
-        left = 1 - (way - over) / (speed * GlideTime);
-        seconds += GlideTime * std::log(left);
+        left = 1 - (way - over) / (speed * glideTime);
+        seconds += glideTime * std::log(left);
         speed *= left;
     }
     if (movement == ScrollMovement::Clamped) {

@@ -97,6 +97,7 @@ private:
     std::optional<Vector2> ToView(Vector2 point) const;
 
     void Step(float seconds);
+    void AimAtElement();
     void FollowSize(int axis);
     void Glide(int axis, float seconds);
     void ShowBar(const Ref<ScrollBar>& bar, int axis);
@@ -107,11 +108,12 @@ private:
     bool isHorizontal = true, isVertical = true;
     ScrollMovement movement = ScrollMovement::Elastic;
     float wheelStep = 60; ///< for one notch
+    bool snaps = false;   ///< a row that a finger lets go comes to rest where one of its elements begins
     Event<Vector2> changed;
 
     Vector2 velocity;
     Ref<PointerData> pointer; ///< the last one that held the content
-    bool isDragging = false;
+    bool isDragging = false, isLetGo = false;
     Vector2 pointerStart;
     Vector2 freeContent; ///< where the content was at that moment, had its ends not held it back
     Vector2 draggedTo;   ///< where the pointer has put it

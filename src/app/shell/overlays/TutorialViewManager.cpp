@@ -7,6 +7,7 @@
 #include "app/shell/components/Localized.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "engine/core/PerRun.h"
+#include "engine/drawing/Screen.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "services/config/Deeplink.h"
@@ -79,6 +80,18 @@ void TutorialViewManager::PreviousSlide() {
     if (!panel->IsShown() || !CanGoBack()) return;
     if (currentSlideIndex > 0) slideShow->PreviousSlide();
     else panel->Hide();
+}
+
+bool TutorialViewManager::WantsDrag(const PointerData& data) const {
+    const Vector2 way = data.position - data.pressPosition;
+    return std::abs(way.x) > std::abs(way.y);
+}
+
+void TutorialViewManager::OnEndDrag(PointerData& data) {
+    constexpr float shortest = 30;
+    const float way = (data.position.x - data.pressPosition.x) / Screen::Density();
+    if (way > shortest && currentSlideIndex > 0) PreviousSlide();
+    if (way < -shortest && currentSlideIndex < slideShow->SlideCount() - 1) NextSlide();
 }
 
 void TutorialViewManager::NextSlide() {

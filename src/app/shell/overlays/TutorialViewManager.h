@@ -2,12 +2,13 @@
 
 #include "binding/Observable.h"
 #include "binding/scene/IInitializable.h"
+#include "engine/input/PointerHandlers.h"
 #include "ui/components/XuiMovable.h"
 
 namespace merivo {
 
 /// Shows new learners how things work: a slide for each picture of the content whose name begins with "tutorial".
-class TutorialViewManager final : public ObservableComponent, public IInitializable {
+class TutorialViewManager final : public ObservableComponent, public IInitializable, public IDrag, public IEndDrag {
     TYPE(TutorialViewManager, ObservableComponent)
     static void Describe(TypeBuilder<TutorialViewManager>& type);
 
@@ -22,6 +23,11 @@ public:
     void NextSlide();
     bool CanGoBack() const;
     void PreviousSlide();
+
+    void OnDrag(PointerData&) override {}
+    bool WantsDrag(const PointerData& data) const override;
+    /// A finger turns the slides, too.
+    void OnEndDrag(PointerData& data) override;
 
 protected:
     void Started() override;
