@@ -7,12 +7,13 @@
 namespace merivo {
 
 void ArticleList::Describe(TypeBuilder<ArticleList>& type) {
-    type.Field("article", &ArticleList::article).Method("Find", &ArticleList::Find);
+    type.Field("article", &ArticleList::article).Field("nothing", &ArticleList::nothing).Method("Find", &ArticleList::Find);
 }
 
 void ArticleList::Show(const Wiki::Articles& articles) {
     for (auto& card : std::vector(Host().Children())) Destroy(card);
     for (auto& each : articles) Add(*each);
+    if (nothing) nothing->SetActive(articles.empty());
 }
 
 void ArticleList::Find(std::string question) { Show(Wiki::Data().Search(question)); }

@@ -19,6 +19,7 @@ private:
     void Add(const Article& article);
 
     Ref<SceneObject> article; ///< has a part for each kind of element
+    Ref<SceneObject> nothing; ///< shows when there is none
 };
 
 }
