@@ -13,9 +13,9 @@ namespace {
 PerRun<std::vector<Ref<ScrollView>>> views;
 
 constexpr float GlideTime = 0.5f, SnapTime = 0.15f; ///< in which the speed falls to a third
-constexpr float Stiffness = 12;   ///< of the ends
-constexpr float Slowest = 1;      ///< below which nobody sees it glide
-constexpr float Catchable = 50;   ///< a press on something faster only stops it
+constexpr float Stiffness = 12;                     ///< of the ends
+constexpr float Slowest = 1;                        ///< below which nobody sees it glide
+constexpr float Catchable = 50;                     ///< a press on something faster only stops it
 
 // At an end the content follows the finger less and less, and never by more than the size of the view.
 constexpr float Yield = 0.55f;

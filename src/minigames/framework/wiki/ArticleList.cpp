@@ -7,7 +7,9 @@
 namespace merivo {
 
 void ArticleList::Describe(TypeBuilder<ArticleList>& type) {
-    type.Field("article", &ArticleList::article).Field("nothing", &ArticleList::nothing).Method("Find", &ArticleList::Find);
+    type.Field("article", &ArticleList::article)
+        .Field("nothing", &ArticleList::nothing)
+        .Method("Find", &ArticleList::Find);
 }
 
 void ArticleList::Show(const Wiki::Articles& articles) {
