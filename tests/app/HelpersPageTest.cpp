@@ -3,7 +3,7 @@
 #include "engine/resources/Resources.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
-#include "minigames/portrait/toolkit/BezierItem.h"
+#include "minigames/portrait/effects/BezierItem.h"
 
 namespace merivo {
 

@@ -8,6 +8,7 @@
 #include "gui/Fader.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "npc/characters/Character.h"
+#include "ui/feedback/FloatyNotification.h"
 #include "world/cameras/VirtualCameraManager.h"
 
 namespace merivo {

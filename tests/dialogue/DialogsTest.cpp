@@ -1,4 +1,5 @@
 #include "DialogueTest.h"
+#include "dialogue/DialogUtility.h"
 #include "engine/files/Files.h"
 
 namespace merivo {

@@ -11,6 +11,8 @@
 #include "minigames/framework/landscape/RankingSelectionView.h"
 #include "minigames/framework/landscape/SwipePanel.h"
 #include "minigames/framework/landscape/TrueFalsePanel.h"
+#include "minigames/portrait/answers/ImageCarousel.h"
+#include "minigames/portrait/answers/RankList.h"
 #include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
 #include "minigames/portrait/chain/ChoiceChainAnswerControl.h"
 #include "minigames/portrait/chain/ChoiceChainMinigameElementControl.h"
@@ -19,8 +21,6 @@
 #include "minigames/portrait/pages/UserInputMinigameElementControl.h"
 #include "minigames/portrait/swipe/QuickSwipeButton.h"
 #include "minigames/portrait/swipe/QuickSwipeElementControl.h"
-#include "minigames/portrait/toolkit/ImageCarousel.h"
-#include "minigames/portrait/toolkit/RankList.h"
 
 namespace merivo {
 

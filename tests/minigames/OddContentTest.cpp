@@ -1,6 +1,6 @@
 #include "minigames/PortraitTest.h"
+#include "minigames/portrait/answers/ImageCarousel.h"
 #include "minigames/portrait/bubbles/QuizBubblesButton.h"
-#include "minigames/portrait/toolkit/ImageCarousel.h"
 
 namespace merivo::portrait {
 

@@ -5,6 +5,9 @@
 #include "engine/ui/Slider.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/framework/content/MinigameElements.h"
+#include "minigames/portrait/answers/CodeBox.h"
+#include "minigames/portrait/answers/QuizButton.h"
+#include "minigames/portrait/answers/RankList.h"
 #include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
 #include "minigames/portrait/chain/ChoiceChainAnswerControl.h"
 #include "minigames/portrait/chain/ChoiceChainAnswerPairControl.h"
@@ -14,9 +17,6 @@
 #include "minigames/portrait/survey/SurveyPanels.h"
 #include "minigames/portrait/swipe/QuickSwipeButton.h"
 #include "minigames/portrait/swipe/QuickSwipeElementControl.h"
-#include "minigames/portrait/toolkit/CodeBox.h"
-#include "minigames/portrait/toolkit/QuizButton.h"
-#include "minigames/portrait/toolkit/RankList.h"
 
 namespace merivo::portrait {
 

@@ -2,8 +2,8 @@
 #include "engine/ui/InputField.h"
 #include "minigames/LongTexts.h"
 #include "minigames/PortraitTest.h"
-#include "minigames/portrait/toolkit/CodeBox.h"
-#include "minigames/portrait/toolkit/ImageCarousel.h"
+#include "minigames/portrait/answers/CodeBox.h"
+#include "minigames/portrait/answers/ImageCarousel.h"
 
 namespace merivo::portrait {
 

@@ -4,10 +4,10 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "minigames/QuizTest.h"
-#include "minigames/portrait/toolkit/Blinker.h"
-#include "minigames/portrait/toolkit/BoolEventSplitter.h"
-#include "minigames/portrait/toolkit/UISkewer.h"
-#include "minigames/portrait/toolkit/UiWobble.h"
+#include "minigames/portrait/effects/Blinker.h"
+#include "minigames/portrait/effects/UISkewer.h"
+#include "minigames/portrait/effects/UiWobble.h"
+#include "minigames/portrait/templates/BoolEventSplitter.h"
 
 namespace merivo::portrait {
 

@@ -1,10 +1,10 @@
 #include "engine/records/XmlConverter.h"
 #include "minigames/PortraitTest.h"
+#include "minigames/portrait/answers/RankList.h"
 #include "minigames/portrait/connect/ConnectTextButton.h"
+#include "minigames/portrait/effects/BezierSpawner.h"
+#include "minigames/portrait/effects/BezierStroke.h"
 #include "minigames/portrait/pages/RankingMinigameElementControl.h"
-#include "minigames/portrait/toolkit/BezierSpawner.h"
-#include "minigames/portrait/toolkit/BezierStroke.h"
-#include "minigames/portrait/toolkit/RankList.h"
 
 namespace merivo::portrait {
 

@@ -3,8 +3,8 @@
 #include "foundation/extensions/Rects.h"
 #include "minigames/LongTexts.h"
 #include "minigames/PortraitTest.h"
-#include "minigames/portrait/toolkit/QuizButton.h"
-#include "minigames/portrait/toolkit/RankList.h"
+#include "minigames/portrait/answers/QuizButton.h"
+#include "minigames/portrait/answers/RankList.h"
 
 namespace merivo::portrait {
 

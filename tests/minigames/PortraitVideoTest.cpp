@@ -6,7 +6,7 @@
 #include "engine/ui/Text.h"
 #include "engine/video/VideoPlayer.h"
 #include "minigames/PortraitTest.h"
-#include "minigames/portrait/toolkit/QuizButton.h"
+#include "minigames/portrait/answers/QuizButton.h"
 #include "minigames/portrait/video/VideoController.h"
 #include "minigames/portrait/video/VideoManager.h"
 

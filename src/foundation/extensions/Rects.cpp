@@ -1,6 +1,7 @@
 #include "foundation/extensions/Rects.h"
 
 #include "engine/ui/Canvas.h"
+#include "engine/ui/DisplayList.h"
 
 namespace merivo {
 

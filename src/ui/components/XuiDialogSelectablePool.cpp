@@ -2,7 +2,7 @@
 
 #include "dialogue/DialogContext.h"
 #include "dialogue/DialogSettings.h"
-#include "dialogue/model/DialogNode.h"
+#include "dialogue/DialogUtility.h"
 #include "engine/text/Utf8.h"
 #include "engine/time/Tween.h"
 #include "engine/ui/FitToContent.h"

@@ -8,8 +8,6 @@
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/DisplayList.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/ReadSpeedGuestimator.h"
 #include "foundation/extensions/Rects.h"

@@ -1,7 +1,5 @@
 #include "app/scenario/minigames/RankingPanel.h"
 
-#include "services/texts/Texts.h"
-
 namespace merivo {
 
 void RankingSelectionView::Describe(TypeBuilder<RankingSelectionView>& type) {

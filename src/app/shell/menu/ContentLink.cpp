@@ -4,6 +4,7 @@
 
 #include "engine/log/Console.h"
 #include "minigames/framework/Minigame.h"
+#include "minigames/framework/MinigameScorer.h"
 #include "model/scenarios/ScenarioData.h"
 #include "services/backend/DataStore.h"
 #include "services/config/Deeplink.h"

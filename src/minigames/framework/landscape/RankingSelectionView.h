@@ -2,6 +2,7 @@
 
 #include "engine/ui/Image.h"
 #include "engine/ui/Touchable.h"
+#include "minigames/framework/landscape/AnswerSignals.h"
 #include "minigames/framework/landscape/DraggableAnswer.h"
 
 namespace merivo::minigames {

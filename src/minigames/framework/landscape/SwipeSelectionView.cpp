@@ -3,6 +3,7 @@
 #include "engine/drawing/Screen.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
+#include "foundation/extensions/Rects.h"
 #include "minigames/framework/MinigameScorer.h"
 #include "minigames/framework/landscape/SwipePanel.h"
 #include "ui/components/GraphicTweens.h"

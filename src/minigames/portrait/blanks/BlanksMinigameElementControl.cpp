@@ -1,6 +1,7 @@
 #include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
 
 #include "engine/audio/AudioSource.h"
+#include "engine/input/EventSystem.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/FlowLayout.h"
 #include "foundation/execution/Execute.h"
@@ -8,8 +9,8 @@
 #include "minigames/portrait/blanks/BlanksPlaceholderData.h"
 #include "minigames/portrait/blanks/BlanksResolutionAnimator.h"
 #include "minigames/portrait/blanks/BlanksTextButtonOverlay.h"
-#include "minigames/portrait/toolkit/MediaPanel.h"
-#include "minigames/portrait/toolkit/ReadingRow.h"
+#include "minigames/portrait/pages/MediaPanel.h"
+#include "minigames/portrait/pages/ReadingRow.h"
 #include "services/texts/Texts.h"
 
 namespace merivo::portrait {

@@ -2,9 +2,9 @@
 
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/LayoutGroup.h"
+#include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
-#include "minigames/portrait/toolkit/AnswerLook.h"
-#include "minigames/portrait/toolkit/ThemeColors.h"
+#include "minigames/portrait/theme/ThemeColors.h"
 #include "ui/components/GraphicTweens.h"
 #include "ui/feedback/BlingMaster.h"
 #include "ui/feedback/PunchTween.h"

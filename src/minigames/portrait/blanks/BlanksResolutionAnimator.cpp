@@ -4,7 +4,7 @@
 #include "minigames/portrait/blanks/BlanksPlaceholder.h"
 #include "minigames/portrait/blanks/BlanksTextButton.h"
 #include "minigames/portrait/blanks/BlanksTextButtonOverlay.h"
-#include "minigames/portrait/toolkit/ThemeColors.h"
+#include "minigames/portrait/theme/ThemeColors.h"
 
 namespace merivo::portrait {
 

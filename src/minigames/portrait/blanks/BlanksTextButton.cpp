@@ -1,9 +1,9 @@
 #include "minigames/portrait/blanks/BlanksTextButton.h"
 
+#include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
 #include "minigames/portrait/blanks/BlanksTextButtonOverlay.h"
-#include "minigames/portrait/toolkit/AnswerLook.h"
-#include "minigames/portrait/toolkit/ThemeColors.h"
+#include "minigames/portrait/theme/ThemeColors.h"
 
 namespace merivo::portrait {
 

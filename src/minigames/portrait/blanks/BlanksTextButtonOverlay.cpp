@@ -3,7 +3,7 @@
 #include "engine/time/Clock.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
-#include "minigames/portrait/toolkit/BezierItem.h"
+#include "minigames/portrait/effects/BezierItem.h"
 
 namespace merivo::portrait {
 

@@ -2,7 +2,7 @@
 
 #include "engine/ui/Layout.h"
 #include "foundation/extensions/Rects.h"
-#include "minigames/portrait/toolkit/Util.h"
+#include "minigames/portrait/Util.h"
 
 namespace merivo::portrait {
 

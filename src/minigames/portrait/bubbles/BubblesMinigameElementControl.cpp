@@ -1,8 +1,8 @@
 #include "minigames/portrait/bubbles/BubblesMinigameElementControl.h"
 
+#include "minigames/portrait/answers/RemainingAnswersIndicator.h"
 #include "minigames/portrait/bubbles/BubbleImageAnswerButton.h"
 #include "minigames/portrait/bubbles/BubbleTextAnswerButton.h"
-#include "minigames/portrait/toolkit/RemainingAnswersIndicator.h"
 
 namespace merivo::portrait {
 

@@ -1,6 +1,6 @@
 #include "minigames/portrait/bubbles/BubblesSolutionMarkers.h"
 
-#include "minigames/portrait/toolkit/ThemeColors.h"
+#include "minigames/portrait/theme/ThemeColors.h"
 #include "ui/components/GraphicTweens.h"
 
 namespace merivo::portrait {

@@ -1,6 +1,6 @@
 #include "minigames/portrait/bubbles/DynamicTextLine.h"
 
-#include "minigames/portrait/toolkit/Util.h"
+#include "minigames/portrait/Util.h"
 
 namespace merivo::portrait {
 

@@ -2,7 +2,7 @@
 
 #include "engine/drawing/Sprite.h"
 #include "engine/ui/Selectable.h"
-#include "minigames/portrait/toolkit/AnswerLook.h"
+#include "minigames/portrait/answers/AnswerLook.h"
 #include "services/content/VersionedResources.h"
 
 namespace merivo::portrait {

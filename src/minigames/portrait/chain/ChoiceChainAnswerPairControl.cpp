@@ -3,10 +3,10 @@
 #include "engine/math/Random.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Text.h"
+#include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/chain/ChoiceChainAnswerControl.h"
 #include "minigames/portrait/chain/ChoiceChainRowLayout.h"
-#include "minigames/portrait/toolkit/AnswerLook.h"
-#include "minigames/portrait/toolkit/ThemeColors.h"
+#include "minigames/portrait/theme/ThemeColors.h"
 
 namespace merivo::portrait {
 

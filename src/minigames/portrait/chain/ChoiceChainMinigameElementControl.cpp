@@ -5,8 +5,8 @@
 #include "foundation/execution/Execute.h"
 #include "minigames/portrait/chain/ChoiceChainAnswerControl.h"
 #include "minigames/portrait/chain/ChoiceChainAnswerPairControl.h"
-#include "minigames/portrait/toolkit/MediaPanel.h"
-#include "minigames/portrait/toolkit/ThemeColors.h"
+#include "minigames/portrait/pages/MediaPanel.h"
+#include "minigames/portrait/theme/ThemeColors.h"
 #include "ui/components/GraphicTweens.h"
 #include "world/audio/AudioManager.h"
 

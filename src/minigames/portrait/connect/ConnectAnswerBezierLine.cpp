@@ -1,8 +1,8 @@
 #include "minigames/portrait/connect/ConnectAnswerBezierLine.h"
 
+#include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/connect/ConnectMinigameElementControl.h"
 #include "minigames/portrait/connect/ConnectTextButton.h"
-#include "minigames/portrait/toolkit/AnswerLook.h"
 
 namespace merivo::portrait {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "minigames/portrait/toolkit/BezierStroke.h"
+#include "minigames/portrait/effects/BezierStroke.h"
 
 namespace merivo::portrait {
 

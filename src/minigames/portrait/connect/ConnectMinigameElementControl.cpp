@@ -5,7 +5,7 @@
 #include "engine/ui/LayoutElement.h"
 #include "minigames/portrait/connect/ConnectAnswerBezierLine.h"
 #include "minigames/portrait/connect/ConnectTextButton.h"
-#include "minigames/portrait/toolkit/ThemeColors.h"
+#include "minigames/portrait/theme/ThemeColors.h"
 #include "services/texts/Texts.h"
 #include "ui/feedback/BlingMaster.h"
 

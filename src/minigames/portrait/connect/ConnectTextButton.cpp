@@ -3,8 +3,8 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/time/Clock.h"
 #include "minigames/portrait/connect/ConnectMinigameElementControl.h"
-#include "minigames/portrait/toolkit/ThemeColors.h"
-#include "minigames/portrait/toolkit/UiShake.h"
+#include "minigames/portrait/effects/UiShake.h"
+#include "minigames/portrait/theme/ThemeColors.h"
 #include "services/content/VersionedResources.h"
 #include "ui/components/GraphicTweens.h"
 

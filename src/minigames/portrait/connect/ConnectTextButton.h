@@ -2,7 +2,7 @@
 
 #include "engine/input/PointerHandlers.h"
 #include "engine/ui/RichTextUi.h"
-#include "minigames/portrait/toolkit/QuizButton.h"
+#include "minigames/portrait/answers/QuizButton.h"
 
 namespace merivo::portrait {
 

@@ -2,7 +2,7 @@
 
 #include "binding/scene/TemplateSingleton.h"
 #include "dialogue/DialogEvents.h"
-#include "minigames/portrait/toolkit/BigAssets.h"
+#include "minigames/portrait/dialogue/BigAssets.h"
 
 namespace merivo {
 

@@ -2,8 +2,8 @@
 
 #include "dialogue/DialogEvents.h"
 #include "minigames/framework/content/MinigameElements.h"
+#include "minigames/portrait/dialogue/BigAssets.h"
 #include "minigames/portrait/pages/QuestionPanel.h"
-#include "minigames/portrait/toolkit/BigAssets.h"
 
 namespace merivo {
 

@@ -2,7 +2,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/CanvasGroup.h"
-#include "minigames/portrait/toolkit/QuizButton.h"
+#include "minigames/portrait/answers/QuizButton.h"
 
 namespace merivo::portrait {
 

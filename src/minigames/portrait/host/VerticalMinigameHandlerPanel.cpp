@@ -4,9 +4,9 @@
 #include "engine/scene/Scene.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
-#include "minigames/portrait/toolkit/BigAssets.h"
-#include "minigames/portrait/toolkit/OverlayPanel.h"
-#include "minigames/portrait/toolkit/ThemeColors.h"
+#include "minigames/portrait/dialogue/BigAssets.h"
+#include "minigames/portrait/survey/OverlayPanel.h"
+#include "minigames/portrait/theme/ThemeColors.h"
 #include "services/texts/Texts.h"
 #include "ui/styling/Frondler.h"
 

@@ -6,10 +6,10 @@
 #include "engine/ui/Button.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
-#include "minigames/portrait/toolkit/AnswerLook.h"
-#include "minigames/portrait/toolkit/CodeBox.h"
-#include "minigames/portrait/toolkit/MediaPanel.h"
-#include "minigames/portrait/toolkit/ThemeColors.h"
+#include "minigames/portrait/answers/AnswerLook.h"
+#include "minigames/portrait/answers/CodeBox.h"
+#include "minigames/portrait/pages/MediaPanel.h"
+#include "minigames/portrait/theme/ThemeColors.h"
 #include "services/texts/Texts.h"
 
 namespace merivo::portrait {

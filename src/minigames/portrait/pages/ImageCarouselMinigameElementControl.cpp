@@ -5,9 +5,9 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/Selectable.h"
 #include "foundation/execution/Execute.h"
-#include "minigames/portrait/pages/QuestionAnswer.h"
-#include "minigames/portrait/toolkit/ImageCarousel.h"
-#include "minigames/portrait/toolkit/MediaPanel.h"
+#include "minigames/portrait/answers/ImageCarousel.h"
+#include "minigames/portrait/answers/QuestionAnswer.h"
+#include "minigames/portrait/pages/MediaPanel.h"
 #include "services/content/VersionedResources.h"
 #include "services/texts/Texts.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/drawing/Sprite.h"
 #include "foundation/execution/Execute.h"
-#include "minigames/portrait/toolkit/MediaPanel.h"
+#include "minigames/portrait/pages/MediaPanel.h"
 #include "services/content/VersionedResources.h"
 
 namespace merivo::portrait {

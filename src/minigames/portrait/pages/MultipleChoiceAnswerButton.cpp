@@ -3,7 +3,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RichTextUi.h"
-#include "minigames/portrait/toolkit/AnswerLook.h"
+#include "minigames/portrait/answers/AnswerLook.h"
 #include "services/content/VersionedResources.h"
 
 namespace merivo::portrait {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "minigames/portrait/toolkit/QuizButton.h"
+#include "minigames/portrait/answers/QuizButton.h"
 
 namespace merivo {
 

@@ -1,6 +1,6 @@
 #include "minigames/portrait/pages/MultipleChoiceMinigameElementControl.h"
 
-#include "minigames/portrait/toolkit/QuizButton.h"
+#include "minigames/portrait/answers/QuizButton.h"
 
 namespace merivo::portrait {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "minigames/framework/content/MinigameElements.h"
+#include "minigames/portrait/answers/RemainingAnswersIndicator.h"
 #include "minigames/portrait/pages/QuestionPanel.h"
-#include "minigames/portrait/toolkit/RemainingAnswersIndicator.h"
 
 namespace merivo::portrait {
 

@@ -1,7 +1,7 @@
 #include "minigames/portrait/pages/MultipleChoiceTextMinigameElementControl.h"
 
+#include "minigames/portrait/pages/MediaPanel.h"
 #include "minigames/portrait/pages/MultipleChoiceAnswerButton.h"
-#include "minigames/portrait/toolkit/MediaPanel.h"
 
 namespace merivo::portrait {
 

@@ -7,10 +7,10 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/framework/MinigameScorer.h"
+#include "minigames/portrait/dialogue/BigAssets.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
-#include "minigames/portrait/toolkit/BigAssets.h"
-#include "minigames/portrait/toolkit/MediaPanel.h"
-#include "minigames/portrait/toolkit/ReadingRow.h"
+#include "minigames/portrait/pages/MediaPanel.h"
+#include "minigames/portrait/pages/ReadingRow.h"
 #include "services/content/VersionedResources.h"
 #include "world/audio/AudioManager.h"
 

@@ -5,8 +5,8 @@
 #include "engine/ui/LayoutElement.h"
 #include "foundation/events/EventLocation.h"
 #include "minigames/framework/MinigameResult.h"
+#include "minigames/portrait/Util.h"
 #include "minigames/portrait/pages/TimeBonus.h"
-#include "minigames/portrait/toolkit/Util.h"
 
 namespace merivo {
 

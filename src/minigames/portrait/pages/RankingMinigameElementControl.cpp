@@ -1,7 +1,7 @@
 #include "minigames/portrait/pages/RankingMinigameElementControl.h"
 
-#include "minigames/portrait/toolkit/MediaPanel.h"
-#include "minigames/portrait/toolkit/RankList.h"
+#include "minigames/portrait/answers/RankList.h"
+#include "minigames/portrait/pages/MediaPanel.h"
 #include "services/texts/Texts.h"
 
 namespace merivo::portrait {

@@ -1,9 +1,9 @@
 #include "minigames/portrait/pages/TrueFalseMinigameElementControl.h"
 
 #include "engine/ui/Button.h"
-#include "minigames/portrait/toolkit/AnswerLook.h"
-#include "minigames/portrait/toolkit/MediaPanel.h"
-#include "minigames/portrait/toolkit/ThemeColors.h"
+#include "minigames/portrait/answers/AnswerLook.h"
+#include "minigames/portrait/pages/MediaPanel.h"
+#include "minigames/portrait/theme/ThemeColors.h"
 
 namespace merivo::portrait {
 

@@ -6,9 +6,9 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/TextGraphic.h"
 #include "foundation/extensions/Strings.h"
-#include "minigames/portrait/toolkit/AnswerLook.h"
-#include "minigames/portrait/toolkit/MediaPanel.h"
-#include "minigames/portrait/toolkit/ThemeColors.h"
+#include "minigames/portrait/answers/AnswerLook.h"
+#include "minigames/portrait/pages/MediaPanel.h"
+#include "minigames/portrait/theme/ThemeColors.h"
 
 namespace merivo::portrait {
 

@@ -1,7 +1,7 @@
 #include "minigames/portrait/survey/SurveyMinigameOverlay.h"
 
 #include "minigames/framework/MinigameResult.h"
-#include "minigames/portrait/toolkit/Util.h"
+#include "minigames/portrait/Util.h"
 
 namespace merivo::portrait {
 

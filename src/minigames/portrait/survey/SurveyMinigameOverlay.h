@@ -1,9 +1,9 @@
 #pragma once
 
 #include "binding/Observable.h"
+#include "minigames/portrait/survey/OverlayPanel.h"
 #include "minigames/portrait/survey/SurveyEvents.h"
 #include "minigames/portrait/survey/SurveyMinigamePanel.h"
-#include "minigames/portrait/toolkit/OverlayPanel.h"
 
 namespace merivo::portrait {
 

@@ -1,6 +1,6 @@
 #include "minigames/portrait/survey/SurveyMinigamePanel.h"
 
-#include "minigames/portrait/toolkit/ReadingRow.h"
+#include "minigames/portrait/pages/ReadingRow.h"
 #include "services/backend/Analytics.h"
 
 namespace merivo::portrait {

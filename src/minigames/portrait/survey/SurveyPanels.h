@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/ui/RichTextUi.h"
+#include "minigames/portrait/answers/RankList.h"
+#include "minigames/portrait/effects/BezierStroke.h"
 #include "minigames/portrait/survey/SurveyMinigamePanel.h"
-#include "minigames/portrait/toolkit/BezierStroke.h"
-#include "minigames/portrait/toolkit/RankList.h"
 
 namespace merivo::portrait {
 

@@ -1,12 +1,14 @@
 #include "minigames/portrait/swipe/QuickSwipeElementControl.h"
 
 #include "engine/drawing/Screen.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
 #include "foundation/execution/Execute.h"
+#include "foundation/extensions/Rects.h"
 #include "gui/panels/TwoStatePanel.h"
+#include "minigames/portrait/answers/AnswerLook.h"
+#include "minigames/portrait/pages/MediaPanel.h"
 #include "minigames/portrait/swipe/QuickSwipeButton.h"
-#include "minigames/portrait/toolkit/AnswerLook.h"
-#include "minigames/portrait/toolkit/MediaPanel.h"
 #include "ui/feedback/BlingMaster.h"
 #include "world/audio/AudioManager.h"
 

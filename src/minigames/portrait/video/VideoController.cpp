@@ -3,7 +3,7 @@
 #include "engine/ui/RawImage.h"
 #include "engine/video/VideoPlayer.h"
 #include "foundation/execution/Execute.h"
-#include "minigames/portrait/toolkit/Util.h"
+#include "minigames/portrait/Util.h"
 #include "minigames/portrait/video/VideoGuiControls.h"
 #include "minigames/portrait/video/VideoManager.h"
 #include "minigames/portrait/video/VideoScreen.h"

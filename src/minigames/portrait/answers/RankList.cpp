@@ -1,0 +1,181 @@
+#include "minigames/portrait/answers/RankList.h"
+
+#include <numeric>
+
+#include "foundation/extensions/Rects.h"
+#include "minigames/portrait/Util.h"
+
+namespace merivo::portrait {
+
+void RankList::Describe(TypeBuilder<RankList>& type) {
+    type.Field("buttonTemplate", &RankList::buttonTemplate)
+        .Field("numberTemplate", &RankList::numberTemplate)
+        .Field("frameTemplate", &RankList::frameTemplate)
+        .Field("buttonsContainer", &RankList::buttonsContainer)
+        .Field("framesContainer", &RankList::framesContainer)
+        .Field("answersLayoutElement", &RankList::answersLayoutElement)
+        .Field("buttonHeight", &RankList::buttonHeight)
+        .Field("buttonPadding", &RankList::buttonPadding)
+        .Field("numberLeftOffset", &RankList::numberLeftOffset)
+        .Refers(&RankList::buttons)
+        .Refers(&RankList::numbers)
+        .Refers(&RankList::frames)
+        .Refers(&RankList::draggedButton)
+        .Refers(&RankList::picked);
+}
+
+void RankList::Populate(const std::vector<Ref<QuestionAnswer>>& answers) {
+    Util::DeleteChildren(buttonsContainer->Host(), true);
+    Util::DeleteChildren(framesContainer->Host(), true);
+    numbers.clear();
+    frames.clear();
+    draggedButton = picked = nullptr;
+    buttons.assign(answers.size(), {});
+
+    std::vector<int> places(answers.size());
+    std::iota(places.begin(), places.end(), 0);
+    places = Randomized(places);
+    const int fontSize = QuizButton::FontSizeFor(answers);
+    for (size_t i = 0; i < answers.size(); i++) {
+        auto button = buttons[places[i]] = Instantiate(buttonTemplate, &buttonsContainer->Host());
+        button->StartDrag().Subscribe(Bind<&RankList::OnStartDragButton>(this));
+        button->Drag().Subscribe(Bind<&RankList::OnDragButton>(this));
+        button->EndDrag().Subscribe(Bind<&RankList::OnEndDragButton>(this));
+        button->Tapped().Subscribe(Bind<&RankList::OnTapButton>(this));
+        button->SetFontSize(fontSize);
+        button->SetQuestionAnswer(answers[i]);
+        button->SetIndex(places[i]);
+        button->SetCorrectIndex(static_cast<int>(i));
+    }
+    for (size_t i = 0; i < answers.size(); i++) {
+        frames.emplace_back(Instantiate(frameTemplate, &framesContainer->Host())->Rect());
+        numbers.push_back(Instantiate(numberTemplate, &buttonsContainer->Host()));
+        numbers.back()->SetText(std::to_string(i + 1));
+    }
+    Arrange();
+}
+
+// Places
+
+void RankList::Arrange() {
+    if (buttons.empty()) return;
+    const float count = static_cast<float>(buttons.size());
+    auto total = [&](float height) { return count * height + buttonPadding * (count + 1) + 20; };
+    float height = static_cast<float>(buttonHeight);
+    for (auto& button : buttons)
+        if (auto text = button->Host().FindBelow<RichTextUi>()) {
+            const float around = static_cast<float>(buttonHeight) / 4;
+            height = std::max(height, text->PreferredSize(Axis::Vertical) + around);
+        }
+    answersLayoutElement->SetMinSize(Axis::Vertical, total(height));
+    pitch = height + buttonPadding;
+    for (size_t i = 0; i < buttons.size(); i++) {
+        const float y = SlotHeight(static_cast<int>(i));
+        const bool isAtRight = numbers[i]->Rect().AnchorMin().x > 0; // where one reads from there
+        numbers[i]->Rect().SetAnchoredPosition(
+            {static_cast<float>(isAtRight ? -numberLeftOffset : numberLeftOffset), y});
+        SetHeight(*frames[i], height);
+        frames[i]->SetAnchoredPosition({0, y});
+        SetHeight(*buttons[i]->Host().Rect(), height);
+        if (buttons[i] != draggedButton) buttons[i]->SlideTo(y, 0);
+    }
+}
+
+float RankList::SlotHeight(int index) const {
+    return pitch * (static_cast<float>(buttons.size() - 1) / 2 - static_cast<float>(index));
+}
+
+int RankList::GetIndexOfY(float y) const {
+    // A row takes a place a little before it covers half of it on its way up.
+    constexpr float early = 10, overlap = 5;
+    const int last = static_cast<int>(buttons.size()) - 1;
+    for (int i = 0; i < last; i++)
+        if (y > SlotHeight(i) + early - (pitch + overlap) / 2) return i;
+    return last;
+}
+
+// Dragging
+
+void RankList::OnStartDragButton(int index) {
+    draggedButton = buttons.at(index);
+    if (picked == draggedButton) picked = nullptr;
+    PutDownPicked();
+}
+
+void RankList::OnDragButton(int index) {
+    auto row = buttons.at(index);
+    const Rect room = buttonsContainer->Rect();
+    const auto wanted = buttonsContainer->Host().ToLocal(row->DesiredPosition());
+    if (!wanted || row != draggedButton) return;
+    auto& rect = *row->Host().Rect();
+    rect.SetAnchoredPosition({rect.AnchoredPosition().x, std::clamp(wanted->y, room.Min().y, room.Max().y)});
+    const int newIndex = GetIndexOfY(rect.AnchoredPosition().y);
+    if (newIndex == index) return;
+    MoveButtons(index, newIndex);
+    row->SetRank(std::to_string(newIndex + 1));
+}
+
+void RankList::MoveButtons(int index, int newIndex) {
+    auto row = buttons.at(index);
+    buttons.erase(buttons.begin() + index);
+    buttons.insert(buttons.begin() + newIndex, row);
+    for (int i = 0; i < static_cast<int>(buttons.size()); i++) {
+        if (buttons[i]->Index() == i) continue;
+        buttons[i]->SetIndex(i);
+        if (buttons[i] != row) buttons[i]->SlideTo(SlotHeight(i), 0.4f);
+    }
+}
+
+void RankList::OnEndDragButton(int index) {
+    buttons.at(index)->SlideTo(SlotHeight(index), 0.3f);
+    draggedButton = nullptr;
+}
+
+// Taps and keys
+
+void RankList::OnTapButton(int index) {
+    if (!picked) {
+        picked = buttons.at(index);
+        return picked->SetPicked(true);
+    }
+    if (index != picked->Index()) MoveButtons(picked->Index(), index);
+    PutDownPicked();
+}
+
+void RankList::PutDownPicked() {
+    auto row = std::exchange(picked, nullptr);
+    if (!row) return;
+    row->SetPicked(false);
+    row->SlideTo(SlotHeight(row->Index()), 0.3f);
+}
+
+std::vector<Vector2> RankList::PlacesFor(const Ref<SceneObject>&) {
+    std::vector<Vector2> places;
+    for (auto& frame : frames) places.push_back(Selectable::MiddleOnScreen(frame->Host()));
+    return places;
+}
+
+// Afterwards
+
+void RankList::Lock() {
+    PutDownPicked();
+    Touchable::SetAllEnabled(Host(), false);
+    for (auto& button : std::vector(buttons)) button->Lock();
+}
+
+void RankList::ShowCorrectHint(const Row& row) {
+    row->ShowCorrectHint();
+    numbers.at(row->Index())->SetColor(Color::White());
+}
+
+void RankList::MoveToCorrectPositions(float seconds) {
+    for (auto& button : buttons) {
+        if (button->IsInPlace()) continue;
+        button->Host().SetSiblingIndex(static_cast<int>(buttons.size()) - 1); // above the others, below the numbers
+        button->SlideTo(SlotHeight(button->CorrectIndex()), seconds);
+        button->ShowSolution();
+        numbers[button->CorrectIndex()]->SetColor(numberTemplate->GetColor());
+    }
+}
+
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/ui/LayoutElement.h"
+#include "engine/ui/RichTextUi.h"
+#include "engine/ui/Touchable.h"
+#include "minigames/portrait/answers/RankTextAlternativeButton.h"
+
+namespace merivo::portrait {
+
+/// Answers that are dragged into an order. They make room for the one under the finger; the numbers of their places
+/// stay where they are. A tap picks one, and the next tap tells its place.
+class RankList final : public Component, public ICarrier {
+    TYPE(RankList, Component)
+    static void Describe(TypeBuilder<RankList>& type);
+
+public:
+    using Row = Ref<RankTextAlternativeButton>;
+
+    /// Takes the answers in their right order, and shows them in one by chance.
+    void Populate(const std::vector<Ref<QuestionAnswer>>& answers);
+    /// By their present rank.
+    const std::vector<Row>& Buttons() const { return buttons; }
+    void Lock();
+    std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
+    /// Colours a row, and the number beside it, by whether it is in its place.
+    void ShowCorrectHint(const Row& row);
+    /// Those that weren't in it.
+    void MoveToCorrectPositions(float seconds);
+
+protected:
+    void RectChanged() override { Arrange(); }
+
+private:
+    void OnStartDragButton(int index);
+    void OnDragButton(int index);
+    void OnEndDragButton(int index);
+    void OnTapButton(int index);
+    void PutDownPicked();
+    void MoveButtons(int index, int newIndex);
+
+    /// Puts all in their places, each as high as the longest answer needs.
+    void Arrange();
+    float SlotHeight(int index) const;
+    int GetIndexOfY(float y) const;
+
+    Row buttonTemplate;
+    Ref<RichTextUi> numberTemplate;
+    Ref<SceneObject> frameTemplate; ///< what is seen of a place that is free
+    Ref<UiRect> buttonsContainer, framesContainer;
+    Ref<LayoutElement> answersLayoutElement;
+    int buttonHeight = 160, numberLeftOffset = 50;
+    float buttonPadding = 20;
+
+    std::vector<Row> buttons;
+    std::vector<Ref<RichTextUi>> numbers;
+    std::vector<Ref<UiRect>> frames;
+    Row draggedButton, picked;
+    float pitch = 0; ///< from one place to the next
+};
+
+}

@@ -1,0 +1,138 @@
+#include "minigames/portrait/answers/RankTextAlternativeButton.h"
+
+#include "engine/input/EventSystem.h"
+#include "engine/ui/UiRect.h"
+#include "minigames/portrait/answers/AnswerLook.h"
+#include "ui/components/GraphicTweens.h"
+#include "world/audio/AudioManager.h"
+
+namespace merivo::portrait {
+
+void RankTextAlternativeButton::Describe(TypeBuilder<RankTextAlternativeButton>& type) {
+    type.Refers(&RankTextAlternativeButton::startDrag)
+        .Refers(&RankTextAlternativeButton::drag)
+        .Refers(&RankTextAlternativeButton::endDrag)
+        .Refers(&RankTextAlternativeButton::tapped)
+        .Refers(&RankTextAlternativeButton::slide)
+        .Property("Rank", &RankTextAlternativeButton::rank)
+        .Property("FontSize", &RankTextAlternativeButton::fontSize)
+        .Property("IsHeld", &RankTextAlternativeButton::isHeld);
+}
+
+// The finger
+
+bool RankTextAlternativeButton::Heeds(const PointerData& data, const char* what) {
+    if (data.id <= 0) return !isLocked;
+    Console::Error(std::string("Ignoring multi touch ") + what, this);
+    return false;
+}
+
+void RankTextAlternativeButton::OnPointerDown(PointerData& data) {
+    if (!Heeds(data, "pointer down")) return;
+    isButtonDown = true;
+    isDragging = false;
+    SetRank(std::to_string(index + 1));
+    isHeld.Set(this, true);
+    Resize(1.05f);
+    DrawLast();
+}
+
+void RankTextAlternativeButton::OnBeginDrag(PointerData& data) {
+    if (!Heeds(data, "begin drag")) return;
+    isDragging = true;
+    if (slide) slide->Kill(); // it may still be on its way from the last drag
+    grabbedAt = Host().Position().y - data.dragStart.y;
+    startDrag.Invoke(index);
+    Turn(-7);
+    AudioManager::Instance()->PlayClipByName("RankAlternativeDrag");
+}
+
+void RankTextAlternativeButton::OnDrag(PointerData& data) {
+    if (!Heeds(data, "drag") || !isDragging) return;
+    desiredPosition = {Host().Position().x, data.position.y + grabbedAt};
+    drag.Invoke(index);
+}
+
+void RankTextAlternativeButton::OnEndDrag(PointerData& data) {
+    if (!Heeds(data, "end drag") || !isDragging) return;
+    Turn(0);
+    endDrag.Invoke(index);
+    AudioManager::Instance()->PlayClipByName("RankAlternativeDrop");
+    // No finger rests quite still in a tap.
+    if (!data.IsByKeys() && Distance(data.position, data.pressPosition) < EventSystem::Current()->DragThreshold())
+        tapped.Invoke(index);
+}
+
+void RankTextAlternativeButton::OnPointerClick(PointerData& data) {
+    if (Heeds(data, "pointer click")) tapped.Invoke(index);
+}
+
+void RankTextAlternativeButton::OnPointerUp(PointerData& data) {
+    if (!Heeds(data, "pointer up")) return;
+    isButtonDown = false;
+    Resize(1);
+    if (!isDragging) FinishedMoving();
+}
+
+void RankTextAlternativeButton::Lock() {
+    isLocked = true;
+    if (!isButtonDown) return;
+    isButtonDown = false;
+    Resize(1);
+    Turn(0);
+    if (isDragging) endDrag.Invoke(index);
+    else FinishedMoving();
+}
+
+// What it does
+
+void RankTextAlternativeButton::FinishedMoving() {
+    if (isButtonDown || isPicked || !isHeld) return; // it may have been taken up again meanwhile
+    isDragging = false;
+    isHeld.Set(this, false);
+    SetRank("");
+    Host().SetSiblingIndex(0);
+}
+
+void RankTextAlternativeButton::SetPicked(bool value) {
+    isPicked = value;
+    Resize(value ? 1.05f : 1);
+    if (!value) return;
+    SetRank(std::to_string(index + 1));
+    isHeld.Set(this, true);
+    DrawLast();
+}
+
+void RankTextAlternativeButton::DrawLast() {
+    Host().SetSiblingIndex(static_cast<int>(Host().Parent()->Children().size()) - 1);
+}
+
+void RankTextAlternativeButton::SlideTo(float y, float seconds) {
+    if (slide) slide->Kill();
+    auto* rect = Host().Rect(); // kept by the tween's target
+    slide = Tweens::To<float>(
+        Host(), [rect] { return rect->AnchoredPosition().y; },
+        [rect](float value) { rect->SetAnchoredPosition({rect->AnchoredPosition().x, value}); }, y, seconds);
+    // Wherever it arrives: others can push it on while it still falls into its place.
+    slide->OnComplete(Bind<&RankTextAlternativeButton::FinishedMoving>(this));
+}
+
+void RankTextAlternativeButton::Turn(float degrees) {
+    Tweens::To(Host(), &SceneObject::LocalRotation, &SceneObject::SetLocalRotation, Quaternion::Euler({0, 0, degrees}),
+               0.2f);
+}
+
+void RankTextAlternativeButton::Resize(float size) { TweenScale(&Host(), size, 0.2f); }
+
+void RankTextAlternativeButton::ShowCorrectHint() {
+    if (auto look = GetComponent<AnswerLook>()) look->Show(IsInPlace() ? AnswerOutcome::Right : AnswerOutcome::Wrong);
+}
+
+void RankTextAlternativeButton::ShowSolution() {
+    auto look = GetComponent<AnswerLook>();
+    if (!look) return;
+    look->Reset();
+    look->Mark(true);
+}
+
+}

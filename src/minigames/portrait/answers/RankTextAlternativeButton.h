@@ -1,0 +1,80 @@
+#pragma once
+
+#include "engine/input/PointerHandlers.h"
+#include "engine/time/Tween.h"
+#include "minigames/portrait/answers/QuizButton.h"
+
+namespace merivo::portrait {
+
+/// A row that a finger drags to its rank. The `RankList` moves it.
+class RankTextAlternativeButton final : public QuizButton,
+                                        public IPotentialDrag,
+                                        public IBeginDrag,
+                                        public IDrag,
+                                        public IEndDrag,
+                                        public IPointerClick,
+                                        public IPointerUp,
+                                        public IPointerDown {
+    TYPE(RankTextAlternativeButton, QuizButton)
+    static void Describe(TypeBuilder<RankTextAlternativeButton>& type);
+
+public:
+    // With the present index.
+    IEngineEvent<int>& StartDrag() { return startDrag; }
+    IEngineEvent<int>& Drag() { return drag; }
+    IEngineEvent<int>& EndDrag() { return endDrag; }
+    IEngineEvent<int>& Tapped() { return tapped; }
+
+    /// Its rank, counted from 0 at the top, and the one that would be right.
+    int Index() const { return index; }
+    void SetIndex(int value) { index = value; }
+    int CorrectIndex() const { return correctIndex; }
+    void SetCorrectIndex(int value) { correctIndex = value; }
+    bool IsInPlace() const { return index == correctIndex; }
+    /// Where the finger wants it, in the world.
+    Vector2 DesiredPosition() const { return desiredPosition; }
+
+    /// No finger moves it any more. One that holds it loses it.
+    void Lock();
+    bool IsLocked() const { return isLocked; }
+    /// While it is held, it covers the number of its place, and shows that itself.
+    void SetRank(std::string value) { rank.Set(this, std::move(value)); }
+    /// To this height in its list.
+    void SlideTo(float y, float seconds);
+    /// A tap has picked it, and the next one moves it. It comes down when it has slid to its place.
+    void SetPicked(bool value);
+
+    void SetFontSize(int size) override { fontSize.Set(this, static_cast<float>(size)); }
+    void ShowCorrectHint() override;
+    /// It was wrong, and goes to its right place.
+    void ShowSolution();
+
+    void OnPotentialDrag(PointerData& data) override { data.usesDragThreshold = false; }
+    void OnBeginDrag(PointerData& data) override;
+    void OnDrag(PointerData& data) override;
+    void OnEndDrag(PointerData& data) override;
+    void OnPointerClick(PointerData& data) override;
+    void OnPointerUp(PointerData& data) override;
+    void OnPointerDown(PointerData& data) override;
+
+private:
+    /// Whether it listens to this finger.
+    bool Heeds(const PointerData& data, const char* what);
+    void DrawLast();
+    void Turn(float degrees);
+    void Resize(float size);
+    /// It lies in its place again, below the numbers.
+    void FinishedMoving();
+
+    Event<int> startDrag, drag, endDrag, tapped;
+    StringObservable rank;
+    FloatObservable fontSize{45};
+    BoolObservable isHeld; ///< it casts a deeper shadow
+    int index = 0, correctIndex = 0;
+    bool isButtonDown = false, isDragging = false, isLocked = false, isPicked = false;
+    float grabbedAt = 0; ///< above the finger
+    Vector2 desiredPosition;
+    Ref<Tween> slide;
+};
+
+}

@@ -1,0 +1,43 @@
+#include "minigames/portrait/effects/UiWobble.h"
+
+#include "engine/math/Random.h"
+#include "engine/time/Clock.h"
+
+namespace merivo::portrait {
+
+void UiWobble::Describe(TypeBuilder<UiWobble>& type) {
+    type.Field("baseMaxDeltaDegree", &UiWobble::baseMaxDeltaDegree)
+        .Field("reverberations", &UiWobble::reverberations)
+        .Field("origin", &UiWobble::origin)
+        .Field("range", &UiWobble::range);
+}
+
+void UiWobble::Wobble(float impact) {
+    remainingImpact = impact;
+    remainingReverbs = reverberations;
+    RandomizeTargetRotation();
+}
+
+void UiWobble::CenterTargetRotation() {
+    remainingReverbs = 0;
+    targetRotation = {};
+}
+
+void UiWobble::RandomizeTargetRotation() {
+    auto within = [](float middle, float reach) { return Random::Range(middle - reach, middle + reach); };
+    targetRotation =
+        Quaternion::Euler({within(origin.x, range.x), within(origin.y, range.y), within(origin.z, range.z)});
+}
+
+void UiWobble::Update() {
+    constexpr float near = 0.01f, stepsInASecond = 60;
+    const float way = AngleBetween(Host().Rotation(), targetRotation);
+    if (way > near) {
+        const float step = (baseMaxDeltaDegree + remainingImpact) * stepsInASecond * Clock::DeltaTime();
+        Host().SetRotation(Slerp(Host().Rotation(), targetRotation, std::min(1.0f, step / way)));
+    } else if (remainingReverbs > 0) {
+        --remainingReverbs > 0 ? RandomizeTargetRotation() : CenterTargetRotation();
+    }
+}
+
+}

@@ -1,0 +1,99 @@
+#include "minigames/portrait/pages/MediaPanel.h"
+
+#include "engine/drawing/Sprite.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/video/VideoPlayer.h"
+#include "foundation/execution/Execute.h"
+#include "minigames/portrait/video/VideoController.h"
+#include "services/content/VersionedResources.h"
+
+namespace merivo::portrait {
+
+void MediaPanel::Describe(TypeBuilder<MediaPanel>& type) {
+    type.Field("leaveVisibleIfNoMedia", &MediaPanel::leaveVisibleIfNoMedia)
+        .Field("videoController", &MediaPanel::videoController)
+        .Field("onVideoStarted", &MediaPanel::onVideoStarted)
+        .Property("Sprite", &MediaPanel::sprite)
+        .Property("HasVideo", &MediaPanel::hasVideo)
+        .Property("HasImage", &MediaPanel::hasImage)
+        .Property("ShowVideoNotFound", &MediaPanel::showVideoNotFound)
+        .Property("ShowVideoOverlay", &MediaPanel::showVideoOverlay)
+        .Property("ShowPlayButton", &MediaPanel::showPlayButton);
+}
+
+void MediaPanel::Created() {
+    if (!videoController) return;
+    videoController->OnStarted().Subscribe(Bind(this, [this] {
+        showVideoNotFound.Set(this, false);
+        onVideoStarted.Invoke();
+    }));
+    videoController->Player()->Error().Subscribe(
+        Bind(this, [this](const std::string&) { showVideoNotFound.Set(this, true); }));
+}
+
+void MediaPanel::RectChanged() {
+    // A narrow strip of a picture shows nothing.
+    constexpr float least = 120;
+    Host().GetOrAddComponent<CanvasGroup>()->SetAlpha(Host().Rect()->Size().y < least ? 0 : 1);
+}
+
+void MediaPanel::SetMediaElement(const MediaElement& value) {
+    element = value;
+    hasImage.Set(this, element.HasImage() && !element.HasVideo());
+    hasVideo.Set(this, element.HasVideo());
+    Host().SetActive(true);
+    const int load = ++loads;
+    if (hasImage) {
+        sprite.Set(this, nullptr);
+        VersionedSprite::Get(element.image)
+            .Then(
+                this,
+                [this, load](const Ref<merivo::Sprite>& found) {
+                    if (load == loads) SetThumbnail(found);
+                },
+                [this, load](const std::exception_ptr&) {
+                    // Its place stays, so that nothing moves under the finger.
+                    if (load == loads) hasImage.Set(this, false);
+                });
+    } else if (hasVideo) {
+        SetVideo(element.video);
+    } else if (leaveVisibleIfNoMedia) {
+        sprite.Set(this, New<merivo::Sprite>(Texture::White(), Rect{2, 2, 2, 2}, Vector2{0.5f, 0.5f}, 1.0f));
+    } else {
+        Host().SetActive(false);
+    }
+}
+
+void MediaPanel::SetThumbnail(const Ref<merivo::Sprite>& value) { sprite.Set(this, value); }
+
+void MediaPanel::SetVideo(const std::string& videoName) {
+    hasVideo.Set(this, true);
+    if (videoController) videoController->ShowLoadingWidget(true);
+    // One that nobody looks at yet isn't fetched.
+    Execute::OnCondition([this] { return Host().IsActiveInHierarchy(); }, Bind(this, [this, videoName] {
+                             const auto found = [this, load = loads](const std::string& url) {
+                                 if (load == loads) OnVideoFound(url);
+                             };
+                             VersionedVideo::Get(videoName).Then(this, found,
+                                                                 [found](const std::exception_ptr&) { found(""); });
+                         }));
+}
+
+void MediaPanel::OnVideoFound(const std::string& url) {
+    if (!url.empty() && videoController) return videoController->Load(url);
+    showVideoNotFound.Set(this, true);
+    if (videoController) videoController->ShowLoadingWidget(false);
+}
+
+void MediaPanel::PauseVideo() {
+    loads++; // one that is still on its way doesn't begin
+    if (hasVideo && videoController) videoController->Pause();
+}
+
+void MediaPanel::Unload() {
+    loads++;
+    if (hasVideo && videoController) videoController->Stop();
+    sprite.Set(this, nullptr);
+}
+
+}

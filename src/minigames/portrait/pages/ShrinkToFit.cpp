@@ -1,0 +1,24 @@
+#include "minigames/portrait/pages/ShrinkToFit.h"
+
+#include "engine/ui/Layout.h"
+
+namespace merivo::portrait {
+
+void ShrinkToFit::Describe(TypeBuilder<ShrinkToFit>& type) { type.Field("column", &ShrinkToFit::column); }
+
+void ShrinkToFit::LateUpdate() {
+    constexpr float step = 0.05f, least = 0.4f;
+    const Vector2 size = Host().Rect()->Size();
+    if (std::exchange(room, size) != size) SetScale(1);
+    while (column->MinSize(Axis::Vertical) * scale > room.y + 1 && scale > least) SetScale(scale - step);
+}
+
+void ShrinkToFit::SetScale(float value) {
+    scale = value;
+    auto& rect = *column->Host().Rect();
+    rect.Host().SetLocalScale({scale, scale, 1});
+    rect.SetSizeDelta(room / scale);
+    Layout::RebuildNow(rect);
+}
+
+}

@@ -1,0 +1,61 @@
+#include "minigames/portrait/theme/FrondleStyle.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/files/Files.h"
+#include "engine/ui/CornerImage.h"
+#include "engine/ui/TextGraphic.h"
+#include "foundation/extensions/Strings.h"
+#include "gui/graphics/RoundedGraphic.h"
+#include "gui/graphics/UIGradient.h"
+#include "ui/styling/Frondler.h"
+#include "ui/styling/Styler.h"
+#include "ui/styling/ThemeColors.h"
+
+namespace merivo::portrait {
+
+static PerRun<std::string> minigameStyle;
+
+void FrondleStyle::Describe(TypeBuilder<FrondleStyle>& type) {
+    type.Field("packagedFileName", &FrondleStyle::packagedFileName);
+}
+
+Promise<> FrondleStyle::HandleCSSReady(const std::string& cssData) {
+    *minigameStyle = cssData;
+    return Promise<>::Resolved();
+}
+
+void FrondleStyle::Created() {
+    std::string sheet = *minigameStyle;
+    if (auto file = Files::Join(Files::PackagedFolder(), packagedFileName); file && IsNullOrWhiteSpace(sheet))
+        sheet = Files::Read(*file).value_or("");
+    SetCssString(std::move(sheet));
+}
+
+void FrondleBackgroundColorApplier::Describe(TypeBuilder<FrondleBackgroundColorApplier>& type) {
+    type.Field("frondler", &FrondleBackgroundColorApplier::frondler)
+        .Field("className", &FrondleBackgroundColorApplier::className);
+}
+
+void FrondleBackgroundColorApplier::ApplyColor() {
+    auto graphic = GetComponent<Graphic>();
+    if (!graphic || As<TextGraphic>(graphic)) return;
+    if (!frondler) return Console::Error("There is no frondler to take the colour \"" + className + "\" from.", this);
+    const Color color = FrondlerExtensions::GetBackgroundColor(frondler, className);
+    auto lighter = [](float part) { return std::min(1.0f, part + 0.2f); };
+    if (auto gradient = GetComponent<UIGradient>())
+        gradient->SetColors(color, {lighter(color.r), lighter(color.g), lighter(color.b), color.a});
+    else graphic->SetColor(color);
+}
+
+static void ApplyBorderRadius(StyleTarget& target, const CssDeclaration& declaration) {
+    auto& term = declaration.term;
+    if (term.kind != CssTerm::Kind::Number)
+        return Console::Warning("border-radius: " + term.text + " is no number. It stays as it is.");
+    const float radius = static_cast<float>(term.number);
+    for (auto& shape : target.Object().GetComponents<RoundedGraphic>()) shape->SetUniformRounding(radius);
+    if (auto shape = target.Object().GetComponent<CornerImage>()) shape->SetUniform(radius);
+}
+
+void AddDependantStyleAppliers() { Styler::Add<&ApplyBorderRadius>("border-radius"); }
+
+}
