@@ -140,4 +140,9 @@ Ref<IDialogParticipant> DialogUtility::TryGetParticipant(const DialogContext& co
     return {};
 }
 
+std::string DialogUtility::ChoiceText(const DialogNode& node) {
+    auto phrase = node.GetPhrase();
+    return phrase.empty() ? node.GetSubPhrase() : phrase;
+}
+
 }

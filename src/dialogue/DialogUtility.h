@@ -30,6 +30,9 @@ public:
     /// Whatever the case of its archetype.
     static Ref<IDialogParticipant> TryGetParticipant(const DialogContext& context, std::string_view archetype);
 
+    /// What the learner reads on an answer: its words, or what is done in place of them, as "Nod" for "[Nod]".
+    static std::string ChoiceText(const DialogNode& node);
+
     static bool IsReflectionNode(const DialogNode& node) { return node.HasTag("reflection_node"); }
     static bool IsSummaryNode(const DialogNode& node) { return node.HasTag("summary_node"); }
     static bool IsActionNode(const DialogNode& node) { return node.HasTag("action_node"); }

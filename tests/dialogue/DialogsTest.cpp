@@ -44,6 +44,10 @@ TEST_F(DialogsTest, TheWholeDocumentArrives) {
     EXPECT_EQ(node->children.at(0)->scoreDefinitions.at(0), "s1");
     EXPECT_EQ(node->children.at(0)->Parent(), node.Get());
     LogsOnly({"Found unresolved content link after resolve"});
+
+    EXPECT_EQ(DialogUtility::ChoiceText(*node), "Hello.");
+    for (auto& words : node->languageSpecifications) words.phrase = "[Nod]";
+    EXPECT_EQ(DialogUtility::ChoiceText(*node), "Nod") << "an answer without words says what is done";
 }
 
 TEST_F(DialogsTest, LinksLendTextsAndPlantBranches) {

@@ -84,7 +84,7 @@ void DialogAlternativeSelectionView::HandleSelectionRequired(const DialogEvent::
 void DialogAlternativeSelectionView::Offer(const std::vector<Ref<DialogNode>>& alternatives) {
     int index = 0;
     Populate(
-        alternatives, [](auto& node) { return node->GetPhrase(); },
+        alternatives, [](auto& node) { return DialogUtility::ChoiceText(*node); },
         [&](auto& item, auto& node) {
             item.SetSelectionIndex(index++);
             Prepare(item, *node);

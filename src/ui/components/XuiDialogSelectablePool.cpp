@@ -61,7 +61,7 @@ void XuiDialogSelectablePool::SetAlternatives(const std::vector<Ref<DialogNode>>
 }
 
 void XuiDialogSelectablePool::Offer(const std::vector<Ref<DialogNode>>& alternatives) {
-    Populate(alternatives, [](auto& node) { return node->GetPhrase(); });
+    Populate(alternatives, [](auto& node) { return DialogUtility::ChoiceText(*node); });
     isOpen = true;
     auto shown = Show();
     auto settings = Settings::TryGet<DialogSettings>();
