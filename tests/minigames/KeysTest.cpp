@@ -298,6 +298,15 @@ TEST_F(PageKeysTest, KeysBeginWithThePicturesAlsoAfterAnotherQuestion) {
     EXPECT_EQ(Focus::Selected(), &carousel->SelectedImage()->Host());
 }
 
+TEST_F(PageKeysTest, AFingerTakesWhatKeysHold) {
+    PlaySeries({"sw-fridge-shelf"});
+    for (Key key : {Key::Tab, Key::Return}) Press(key);
+    ASSERT_TRUE(Scenes::FindActive<InputModule>()->Held());
+    Drag("Lanes/Start/Card", {450, 500});
+    Run(0.5);
+    EXPECT_TRUE(PageAs<portrait::QuickSwipeElementControl>()->HasStarted());
+}
+
 TEST_F(PageKeysTest, AnArrowTakesTheCardToItsSide) {
     PlaySeries({"sw-fridge-shelf"});
     for (Key key : {Key::Tab, Key::Right, Key::Return}) Press(key, 1);

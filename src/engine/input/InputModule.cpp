@@ -474,6 +474,7 @@ void InputModule::Hover(PointerData& data, const Ref<SceneObject>& object) {
 }
 
 void InputModule::Press(PointerData& data) {
+    if (held) EndCarry(Ending::PutBack); // so that this hand can take it
     Ref<SceneObject> object = TakesPresses(data.hit.object) ? data.hit.object : nullptr;
     if (data.button == MouseButton::Left) {
         Focus::SetShown(false);
