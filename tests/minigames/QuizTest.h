@@ -136,6 +136,14 @@ struct QuizTest : ScreenTest {
         pointer.Release();
         Step();
     }
+    /// With a question of another canvas, as when the learner wants to leave.
+    Ref<SceneObject> CoverScreen() {
+        auto above = SceneObject::Create("Question")->AddComponent<Canvas>();
+        above->SetSortingOrder(10);
+        auto dark = SceneObject::Create("Dark", &above->Host())->AddComponent<Image>();
+        FillParent(dark->Rect());
+        return &above->Host();
+    }
     /// The answers on the screen, in the order of the scene.
     template <class Item>
     std::vector<Ref<Item>> Items() {

@@ -61,6 +61,19 @@ TEST_F(SwipePageTest, ACardThatArrivesIsWrong) {
     EXPECT_EQ(Percents(), std::vector{0.0f});
 }
 
+TEST_F(SwipePageTest, CardsWaitBehindAQuestion) {
+    PlaySeries({"sw-fridge-shelf"});
+    Start();
+    Run(1);
+    auto question = CoverScreen();
+    Run(30);
+    EXPECT_TRUE(scores.empty());
+    EXPECT_EQ(Cards()->Buttons().size(), 1u);
+    DestroyNow(question);
+    Run(10);
+    EXPECT_FALSE(scores.empty());
+}
+
 TEST_F(SwipePageTest, AHeldCardIsDecidedWhenItIsLetGo) {
     PlaySeries({"sw-fridge-shelf"});
     Start();

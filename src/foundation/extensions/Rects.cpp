@@ -63,6 +63,13 @@ Rect GetScreenRect(const UiRect& rect, const Ref<Camera>& projectionCamera) {
     return Rect::Between(min, max);
 }
 
+bool IsCovered(const UiRect& rect) {
+    auto canvas = rect.Host().FindAbove<Canvas>();
+    if (!canvas) return false;
+    auto above = DisplayList::FindTopmost(GetScreenRect(rect).Center());
+    return above && !above->Host().IsBelow(canvas->Host());
+}
+
 Bounds GetBoundsRelativeTo(const Ref<UiRect>& rect, const SceneObject& reference) {
     if (!rect) return {};
     std::optional<Bounds> bounds;

@@ -25,6 +25,8 @@ void SetAnchorsWithoutMoving(UiRect& rect, Vector2 min, Vector2 max, AnchorRange
 
 /// What it covers on the screen, as seen by this camera or else by that of its canvas.
 Rect GetScreenRect(const UiRect& rect, const Ref<Camera>& projectionCamera = {});
+/// Something of another canvas lies over its middle, such as a question. Clocks wait meanwhile.
+bool IsCovered(const UiRect& rect);
 /// The upright box around it in the space of another object.
 Bounds GetBoundsRelativeTo(const Ref<UiRect>& rect, const SceneObject& reference);
 

@@ -278,15 +278,8 @@ void DialogueQuickDecisionTimer::HandleShowComplete() {
     AudioManager::Instance()->PlayClipByName("ClockStart");
 }
 
-bool DialogueQuickDecisionTimer::IsCovered() const {
-    auto canvas = Host().FindAbove<Canvas>();
-    if (!canvas) return false;
-    auto above = DisplayList::FindTopmost(GetScreenRect(*Host().Rect(), canvas->ViewCamera()).Center());
-    return above && !above->Host().IsBelow(canvas->Host());
-}
-
 void DialogueQuickDecisionTimer::Update() {
-    if (!isCountingDown || IsCovered()) return;
+    if (!isCountingDown || IsCovered(*Host().Rect())) return;
     const float before = std::exchange(timeLeft, timeLeft - Clock::DeltaTime());
     ShowTime();
     if (timeLeft <= 0) EventBus::Publish(New<DialogEvent::QuickDecisionTimerEnded>(dialogContext, true));

@@ -114,8 +114,6 @@ private:
     void HandleShowStart();
     void HandleShowComplete();
     void ShowTime();
-    /// While something lies over the answers, such as the question whether to leave.
-    bool IsCovered() const;
 
     Ref<XuiShowable> parent;
     StringObservable timeLeftString;

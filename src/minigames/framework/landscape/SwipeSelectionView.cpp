@@ -31,9 +31,13 @@ void SelectableSwipeMinigameAnswer::StopMovingTween() {
     if (moveTween) moveTween->Kill();
 }
 
+void SelectableSwipeMinigameAnswer::SetWaiting(bool value) {
+    if (moveTween) value ? moveTween->Pause() : moveTween->Play();
+}
+
 void SelectableSwipeMinigameAnswer::Prepare() {
     StopMovingTween();
-    isFinished = isInView = isHeld = wasAnsweredCorrectly = false;
+    isFinished = isInView = isCaught = wasAnsweredCorrectly = false;
     Host().SetActive(false);
     ScaleDownTween();
 }
@@ -132,6 +136,10 @@ SwipeMinigameSelectionView::Card SwipeMinigameSelectionView::FirstFalling() {
 
 void SwipeMinigameSelectionView::Update() {
     if (!swipeMinigamePanel || !swipeMinigamePanel->CurrentElement()) return;
+    // Nobody loses points behind a question that lies over the panel.
+    const bool isCovered = IsCovered(*Host().Rect());
+    for (auto& card : Items()) card->SetWaiting(isCovered);
+    if (isCovered) return;
     if (timeToNextSpawn <= 0) SpawnNext();
     if (swipeMinigamePanel->StartButtonClicked()) timeToNextSpawn -= static_cast<float>(Clock::DeltaTime());
 }
@@ -148,7 +156,7 @@ void SwipeMinigameSelectionView::SpawnNext() {
 }
 
 void SwipeMinigameSelectionView::HandleDragStarted(const Card& card) {
-    card->isHeld = true;
+    card->isCaught = true;
     card->StopMovingTween();
     card->ScaleUpTween();
 }
@@ -162,11 +170,11 @@ void SwipeMinigameSelectionView::HandleDragged(const Card& card) {
 }
 
 void SwipeMinigameSelectionView::HandleDragEnded(const Card& card) {
-    if (card->isHeld) Sort(card, IsOnLeft(card->Finger())); // else the drag began in the element before
+    if (card->isCaught) Sort(card, IsOnLeft(card->Finger())); // else the drag began in the element before
 }
 
 void SwipeMinigameSelectionView::Sort(const Card& card, bool isLeft) {
-    card->isHeld = false;
+    card->isCaught = false;
     auto element = swipeMinigamePanel->CurrentElement();
     if (!element) return;
     PlaySound("Swipe_Throw card");
@@ -188,7 +196,7 @@ void SwipeMinigameSelectionView::Sort(const Card& card, bool isLeft) {
 
 void SwipeMinigameSelectionView::HandleBelowScreen(const Card& card) {
     PlaySound("swipe_trash");
-    if (std::exchange(card->isHeld, false)) {
+    if (std::exchange(card->isCaught, false)) {
         for (bool isLeft : {true, false}) TargetAt(isLeft)->DoNormalGradient();
     }
     MinigameScorer::ScoreAndTrackAnswer(false, swipeMinigamePanel->CurrentElement(), card->Data(),

@@ -23,6 +23,8 @@ public:
     /// Flies there, and is gone.
     void ScaleDownAndMoveTween(const SceneObject& target);
     void StopMovingTween();
+    /// It stays where it is, until it may fall on.
+    void SetWaiting(bool value);
     void ScaleUpTween() { ScaleTo(1); }
     /// While others are in front. It can still be read.
     void ScaleDownTween() { ScaleTo(0.8f); }
@@ -30,7 +32,7 @@ public:
 
     bool isFinished = false;
     bool isInView = false;
-    bool isHeld = false; ///< by a finger
+    bool isCaught = false; ///< by a finger, while it fell
     bool wasAnsweredCorrectly = false;
 
 protected:

@@ -18,6 +18,7 @@ void QuickSwipeButton::Describe(TypeBuilder<QuickSwipeButton>& type) {
         .Field("pause", &QuickSwipeButton::pause)
         .Refers(&QuickSwipeButton::owner)
         .Refers(&QuickSwipeButton::finger)
+        .Refers(&QuickSwipeButton::way)
         .Property("Image", &QuickSwipeButton::image)
         .Property("HasImage", &QuickSwipeButton::hasImage);
 }
@@ -37,20 +38,26 @@ void QuickSwipeButton::OnQuestionAnswerSet() {
 
 // The way
 
-Ref<Tween> QuickSwipeButton::Go(const Ref<SceneObject>& from, const Ref<SceneObject>& to, float seconds, Ease ease) {
+const Ref<Tween>& QuickSwipeButton::Go(const Ref<SceneObject>& from, const Ref<SceneObject>& to, float seconds,
+                                       Ease ease) {
     auto place = [this, from, to](float share) {
         Host().SetPosition(from->Position() + (to->Position() - from->Position()) * share);
     };
     place(0);
     auto share = std::make_shared<float>(0.0f);
-    return Tweens::To<float>(
-               this, [share] { return *share; },
-               [share, place](float value) {
-                   *share = value;
-                   place(value);
-               },
-               1, seconds)
-        ->SetEase(ease);
+    way = Tweens::To<float>(
+        this, [share] { return *share; },
+        [share, place](float value) {
+            *share = value;
+            place(value);
+        },
+        1, seconds);
+    way->SetEase(ease);
+    return way;
+}
+
+void QuickSwipeButton::SetWaiting(bool value) {
+    if (way) value ? way->Pause() : way->Play();
 }
 
 void QuickSwipeButton::Travel(const Ref<SceneObject>& spawnPoint, const Ref<SceneObject>& inPlayPoint,

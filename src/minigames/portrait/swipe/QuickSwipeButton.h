@@ -23,6 +23,8 @@ public:
     /// Comes in, and then goes on to the destination, which takes its time. The places may move meanwhile.
     void Travel(const Ref<SceneObject>& spawnPoint, const Ref<SceneObject>& inPlayPoint,
                 const Ref<SceneObject>& destination, float seconds);
+    /// On its way, until it may go on.
+    void SetWaiting(bool value);
     bool DestinationReached() const { return destinationReached; }
     /// The finger that holds it.
     const Ref<PointerData>& Finger() const { return finger; }
@@ -41,7 +43,7 @@ protected:
     void LateUpdate() override;
 
 private:
-    Ref<Tween> Go(const Ref<SceneObject>& from, const Ref<SceneObject>& to, float seconds, Ease ease);
+    const Ref<Tween>& Go(const Ref<SceneObject>& from, const Ref<SceneObject>& to, float seconds, Ease ease);
     void ScaleOverlay(float scale);
 
     Ref<SceneObject> overlay;
@@ -52,6 +54,7 @@ private:
     SpriteObservable image;
     BoolObservable hasImage;
     Ref<PointerData> finger;
+    Ref<Tween> way;
     bool isResolved = false, destinationReached = true;
 };
 

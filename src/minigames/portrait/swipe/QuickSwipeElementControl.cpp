@@ -36,8 +36,7 @@ void QuickSwipeElementControl::Describe(TypeBuilder<QuickSwipeElementControl>& t
         .Property("RightText", &Self::rightText)
         .Refers(&Self::element)
         .Refers(&Self::answers)
-        .Refers(&Self::buttons)
-        .Refers(&Self::nextAnswerExecution);
+        .Refers(&Self::buttons);
 }
 
 // The element
@@ -77,7 +76,6 @@ void QuickSwipeElementControl::BeginShowMinigameInternal() {
 }
 
 void QuickSwipeElementControl::OnUnload() {
-    if (nextAnswerExecution) nextAnswerExecution->Cancel();
     for (auto& image : {leftImage, rightImage})
         if (image) image->Unload();
 }
@@ -106,7 +104,15 @@ void QuickSwipeElementControl::CreateAnswer() {
     card->SetOwner(this);
     card->Travel(spawnPoint, inPlayPoint, destination, travelDuration);
     buttons.push_back(card);
-    nextAnswerExecution = Execute::Delayed(spawnInterval, Bind<&QuickSwipeElementControl::CreateAnswer>(this));
+    untilNextCard = spawnInterval;
+}
+
+void QuickSwipeElementControl::CountDown() {
+    const bool isCovered = IsCovered(*Host().Rect());
+    for (auto& card : buttons) card->SetWaiting(isCovered);
+    if (isCovered || !GameStartTime()) return;
+    untilNextCard -= Clock::DeltaTime();
+    if (untilNextCard <= 0) CreateAnswer();
 }
 
 void QuickSwipeElementControl::OnButtonReleased(const Ref<QuickSwipeButton>& card, float x) {
@@ -161,7 +167,7 @@ void QuickSwipeElementControl::Decide(const Ref<QuickSwipeButton>& card, bool is
         isOver.Set(this, true);
         Touchable::SetAllEnabled(Host(), false);
         Complete(Util::Percent(numCorrect, numCards));
-    } else if (buttons.empty()) Ref(nextAnswerExecution)->ForceExecute(); // nobody waits for a card
+    } else if (buttons.empty()) CreateAnswer(); // nobody waits for a card
 }
 
 // The sides
@@ -175,6 +181,11 @@ QuickSwipeElementControl::Side QuickSwipeElementControl::SideAt(float x) const {
 }
 
 void QuickSwipeElementControl::Update() {
+    CountDown();
+    LightSides();
+}
+
+void QuickSwipeElementControl::LightSides() {
     constexpr float atRest = 0.4f, speed = 0.2f;
     float left = atRest, right = atRest;
     auto light = [&](const Ref<QuickSwipeButton>& card) {

@@ -7,7 +7,6 @@
 namespace merivo {
 
 class CanvasGroup;
-class IDeferredExecution;
 class TwoStatePanel;
 
 namespace portrait {
@@ -54,6 +53,9 @@ protected:
 private:
     void StartSpawning();
     void CreateAnswer();
+    /// Lets the next one come in its time. Nobody loses points behind a question that lies over the page.
+    void CountDown();
+    void LightSides();
     void Decide(const Ref<QuickSwipeButton>& card, bool isCorrect);
 
     Ref<TwoStatePanel> centerContainerPanel;
@@ -69,8 +71,8 @@ private:
     Ref<SwipeMinigameElement> element;
     std::vector<Ref<CompetenceAnswer>> answers; ///< still to come
     std::vector<Ref<QuickSwipeButton>> buttons;
-    Ref<IDeferredExecution> nextAnswerExecution;
     float spawnInterval = 3.5f, travelDuration = 15; // in seconds
+    float untilNextCard = 0;
     int numCards = 0, numCorrect = 0, alternativesLeft = 0;
     bool hasStarted = false;
 };
