@@ -127,14 +127,14 @@ TEST_F(HotspotPageTest, EachPlaceCanBeFoundWhereverTheContentPutsIt) {
         Click(picture.Min() + picture.Size() * place);
     EXPECT_EQ(scores.size(), 3u);
     Continue();
-    EXPECT_EQ(Percents(), std::vector{75.0f});
+    EXPECT_EQ(Percents(), std::vector{100.0f}) << "the one beside the picture doesn't count";
     TakeLog(); // the element has no scores of its own
 }
 
 TEST_F(HotspotPageTest, NobodyIsStuckWithBadContent) {
     const Ref<HotspotShape> place = Rectangle(0.4, 0.4, 0.4, 0.4);
     const std::pair<Ref<HotspotMinigameElement>, float> cases[] = {
-        {Element({}), 100}, {Element({place}, 0, "gone"), 100}, {Element({nullptr}), 100}, {Element({place}, 4), 25}};
+        {Element({}), 100}, {Element({place}, 0, "gone"), 100}, {Element({nullptr}), 100}, {Element({place}, 4), 100}};
     for (auto& [element, percent] : cases) {
         PlayElements({element});
         if (!host->IsContinueButtonEnabled()) Find();

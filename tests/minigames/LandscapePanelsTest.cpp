@@ -27,6 +27,11 @@ struct LandscapePanelsTest : QuizTest {
             if (item->Data()->isCorrect == isCorrect && !item->IsSelected()) return item;
         return {};
     }
+    Ref<SelectableConnectMinigameAnswer> Piece(const Ref<CompetenceAnswer>& answer) {
+        for (auto& each : Items<SelectableConnectMinigameAnswer>())
+            if (each->Data() == answer) return each;
+        return {};
+    }
     /// A round before the one that counts, which must not show in that.
     void LeaveInTheMiddle(const std::string& name, const std::function<void()>& begin) {
         Play(name);
@@ -156,13 +161,8 @@ TEST_F(LandscapePanelsTest, RowsAreDraggedIntoTheirOrder) {
 TEST_F(LandscapePanelsTest, PiecesAreJoined) {
     auto element = Play<ConnectMinigameElement>("cn-temperature");
     Look();
-    auto piece = [&](const Ref<CompetenceAnswer>& answer) {
-        for (auto& each : Items<SelectableConnectMinigameAnswer>())
-            if (each->Data() == answer) return each;
-        return Ref<SelectableConnectMinigameAnswer>();
-    };
     auto join = [&](int left, int right) {
-        Drag(piece(element->answers[left]->left), Middle(piece(element->answers[right]->right)));
+        Drag(Piece(element->answers[left]->left), Middle(Piece(element->answers[right]->right)));
         Run(1.6);
         Look();
         for (auto& each : Items<SelectableConnectMinigameAnswer>()) {
@@ -181,7 +181,7 @@ TEST_F(LandscapePanelsTest, PiecesAreJoined) {
     join(1, 1);
     join(2, 2);
     EXPECT_THAT(scores, ElementsAre(25, -5, 25, 25));
-    auto left = piece(element->answers[3]->left), right = piece(element->answers[3]->right);
+    auto left = Piece(element->answers[3]->left), right = Piece(element->answers[3]->right);
     EXPECT_NEAR(Distance(left->Host().LocalPosition(), right->Host().LocalPosition()), 0.98 * left->Size().x, 1)
         << "the last pair shows itself";
     Click("Connect/Next/Button");
@@ -221,6 +221,19 @@ TEST_F(LandscapePanelsTest, PlacesAreFoundInAPicture) {
     }
 }
 
+TEST_F(LandscapePanelsTest, APlaceThatCantBeFoundDoesntCount) {
+    LoadQuizzes();
+    auto element = Minigame::Elements::Get<HotspotMinigameElement>("hs-hazards");
+    element->answers[1]->hotspot = nullptr;
+    Play(element);
+    for (int i = 0; i < 2; i++) {
+        Click(Items<SelectableHotspotAnswer>()[i]);
+        Run(0.6);
+    }
+    Click("Hotspots/Next/Button");
+    EXPECT_EQ(End(), 100);
+}
+
 TEST_F(LandscapePanelsTest, CardsAreSortedToTwoSides) {
     LeaveInTheMiddle("sw-now-later", [this] {
         Click("Swipe/Cards/Start/Button");
@@ -253,6 +266,18 @@ TEST_F(LandscapePanelsTest, CardsAreSortedToTwoSides) {
     Look();
     Click("Swipe/Next/Button");
     EXPECT_EQ(End(), 75);
+}
+
+TEST_F(LandscapePanelsTest, CardsWaitBehindAQuestion) {
+    Play("sw-now-later");
+    Click("Swipe/Cards/Start/Button");
+    Run(1);
+    auto question = CoverScreen();
+    Run(20);
+    EXPECT_TRUE(scores.empty());
+    DestroyNow(question);
+    Run(20);
+    EXPECT_FALSE(scores.empty());
 }
 
 TEST_F(LandscapePanelsTest, CardsGoWhereTheFingerThatHoldsThemIs) {
@@ -307,12 +332,7 @@ TEST_F(LandscapePanelsTest, ARowUnderAFingerGoesToItsPlaceToo) {
 
 TEST_F(LandscapePanelsTest, APieceUnderAFingerIsJoinedAtItsPlace) {
     auto element = Play<ConnectMinigameElement>("cn-temperature");
-    auto piece = [&](const Ref<CompetenceAnswer>& answer) {
-        for (auto& each : Items<SelectableConnectMinigameAnswer>())
-            if (each->Data() == answer) return each;
-        return Ref<SelectableConnectMinigameAnswer>();
-    };
-    auto held = piece(element->answers[0]->left), dropped = piece(element->answers[0]->right);
+    auto held = Piece(element->answers[0]->left), dropped = Piece(element->answers[0]->right);
     auto first = ScriptedPointer::Finger(0), second = ScriptedPointer::Finger(1);
     first.Press(held);
     second.Press(dropped);
@@ -333,18 +353,13 @@ TEST_F(LandscapePanelsTest, APieceUnderAFingerIsJoinedAtItsPlace) {
 TEST_F(LandscapePanelsTest, NothingIsLostWhenTheDeviceIsTurned) {
     auto area = [&](const char* path) { return GetScreenRect(*Part(path)->Rect()); };
     auto element = Play<ConnectMinigameElement>("cn-temperature");
-    auto piece = [&](const Ref<CompetenceAnswer>& answer) {
-        for (auto& each : Items<SelectableConnectMinigameAnswer>())
-            if (each->Data() == answer) return each;
-        return Ref<SelectableConnectMinigameAnswer>();
-    };
-    auto left = piece(element->answers[0]->left), right = piece(element->answers[0]->right);
+    auto left = Piece(element->answers[0]->left), right = Piece(element->answers[0]->right);
     Drag(left, Middle(right));
     Run(1);
     auto finger = ScriptedPointer::Finger();
     Ref<SelectableConnectMinigameAnswer> held; // some lie below others
     for (int i = 1; i < 4 && !held; i++) {
-        finger.Press(piece(element->answers[i]->left));
+        finger.Press(Piece(element->answers[i]->left));
         Step();
         finger.MoveTo(400, 400);
         Run(0.3);
@@ -380,20 +395,15 @@ TEST_F(LandscapePanelsTest, NothingIsLostWhenTheDeviceIsTurned) {
 
 TEST_F(LandscapePanelsTest, APieceThatIsHeldOverTheButtonGivesWay) {
     auto element = Play<ConnectMinigameElement>("cn-temperature");
-    auto piece = [&](const Ref<CompetenceAnswer>& answer) {
-        for (auto& each : Items<SelectableConnectMinigameAnswer>())
-            if (each->Data() == answer) return each;
-        return Ref<SelectableConnectMinigameAnswer>();
-    };
     auto holding = ScriptedPointer::Finger(0), playing = ScriptedPointer::Finger(1);
-    holding.Press(piece(element->answers[0]->left));
+    holding.Press(Piece(element->answers[0]->left));
     Step();
     holding.MoveTo(Middle(Part("Connect/Next/Button")->Rect()));
     Step();
     for (int i = 0; i < 4; i++) {
-        playing.Press(piece(element->answers[1]->left));
+        playing.Press(Piece(element->answers[1]->left));
         Step();
-        playing.MoveTo(Middle(piece(element->answers[2]->right)));
+        playing.MoveTo(Middle(Piece(element->answers[2]->right)));
         Step();
         playing.Release();
         Run(1.2);

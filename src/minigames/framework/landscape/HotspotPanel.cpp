@@ -115,6 +115,7 @@ void HotspotPanel::Describe(TypeBuilder<HotspotPanel>& type) {
     type.Field("mediaElementView", &HotspotPanel::mediaElementView)
         .Field("hotspotSelectionView", &HotspotPanel::hotspotSelectionView)
         .Field("continueButton", &HotspotPanel::continueButton)
+        .Refers(&HotspotPanel::places)
         .Refers(&HotspotPanel::selectedAnswers);
 }
 
@@ -124,24 +125,30 @@ void HotspotPanel::OnAwake() {
     ShowContinue(continueButton, false);
 }
 
+/// Content can have some without an area, which nobody could find.
+static std::vector<Ref<HotspotAnswer>> PlacesOf(const HotspotMinigameElement& element) {
+    auto places = element.answers;
+    std::erase_if(places, [](auto& answer) { return !answer || !answer->hotspot; });
+    return places;
+}
+
 std::string HotspotPanel::ValidateElement(const Ref<HotspotMinigameElement>& element) {
-    return element->answers.empty() ? "Element has no answers" : "";
+    return PlacesOf(*element).empty() ? "Element has no answers" : "";
 }
 
 void HotspotPanel::OnPopulate(const Ref<HotspotMinigameElement>& element) {
     ShowContinue(continueButton, false);
+    places = PlacesOf(*element);
     selectedAnswers.clear();
     clickCounter = 0;
     Touchable::SetAllEnabled(hotspotSelectionView->Host(), true);
     hotspotSelectionView->Populate({});
     mediaElementView->PopulateWith(element->question).Then(this, [this, element] {
-        if (CurrentElement() == element) hotspotSelectionView->Populate(element->answers);
+        if (CurrentElement() == element) hotspotSelectionView->Populate(places);
     });
 }
 
-bool HotspotPanel::HasClicksLeft() const {
-    return CurrentElement() && clickCounter < static_cast<int>(CurrentElement()->answers.size());
-}
+bool HotspotPanel::HasClicksLeft() const { return CurrentElement() && clickCounter < static_cast<int>(places.size()); }
 
 void HotspotPanel::OnSelected(const Ref<SelectableHotspotAnswer>& region) {
     if (!HasClicksLeft() || std::ranges::find(selectedAnswers, region->Data()) != selectedAnswers.end()) return;
@@ -171,7 +178,7 @@ void HotspotPanel::PublishResult() {
 }
 
 float HotspotPanel::PercentSoFar() const {
-    return 100.0f * static_cast<float>(selectedAnswers.size()) / static_cast<float>(CurrentElement()->answers.size());
+    return 100.0f * static_cast<float>(selectedAnswers.size()) / static_cast<float>(places.size());
 }
 
 }

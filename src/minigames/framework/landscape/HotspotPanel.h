@@ -81,7 +81,7 @@ private:
     Ref<MediaElementView> mediaElementView;
     Ref<HotspotSelectionView> hotspotSelectionView;
     Ref<Button> continueButton;
-    std::vector<Ref<HotspotAnswer>> selectedAnswers;
+    std::vector<Ref<HotspotAnswer>> places, selectedAnswers;
     int clickCounter = 0;
 };
 

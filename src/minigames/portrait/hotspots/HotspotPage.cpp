@@ -95,7 +95,9 @@ void HotspotPage::BeginShowMinigameInternal() {
 
 void HotspotPage::StartSearch() {
     HideContinueButton();
-    if (!correctHotspots.empty() && numRequired > 0) {
+    // Content can have places without an area, or ask for more than there are. Nobody could find those.
+    numRequired = std::min(numRequired, static_cast<int>(correctHotspots.size()));
+    if (numRequired > 0) {
         if (footerText) footerText->Set(0, numRequired, RemainingAnswersIndicator::HideRule::Never);
         return;
     }
@@ -145,14 +147,13 @@ void HotspotPage::OnClickBackground(const Ref<PointerData>& pointer) {
 void HotspotPage::CheckCompleted() {
     HideContinueButton();
     const int numTaps = numFound + numMissed;
-    // Where there are more taps than places, those that are left could only miss.
-    isDone = numTaps >= numRequired || correctHotspots.empty();
+    isDone = numTaps >= numRequired;
     if (!isDone && footerText) footerText->Set(numTaps, numRequired, RemainingAnswersIndicator::HideRule::Never);
     if (!isDone) return;
     Touchable::SetAllEnabled(image->Host(), false);
     if (footerText) footerText->Clear(); // the button that goes on stands there
     if (numMissed > 0) ShowNotFoundHotspots();
-    Finish(Util::Percent(numFound, element->GetNumAnswers()), numMissed > 0);
+    Finish(Util::Percent(numFound, numRequired), numMissed > 0);
 }
 
 void HotspotPage::ShowNotFoundHotspots() {
