@@ -16,13 +16,9 @@ private:
     float answerWidth = 800;
 };
 
-/// Ranking questions in a scenario. What there is to do stays to be read after the answer.
+/// Ranking questions in a scenario.
 class RankingPanel final : public minigames::RankingPanel {
     TYPE(RankingPanel, minigames::RankingPanel)
-
-protected:
-    void OnAwake() override;
-    void HandleSubmitted() override {}
 };
 
 }

@@ -46,12 +46,8 @@ void RankingPanel::Offer(const char* token, std::function<void()> step) {
     if (auto label = continueButton->Host().FindBelow<LocalizedUIText>(Inactive::Include)) label->SetToken(token);
 }
 
-void RankingPanel::HandleSubmitted() {
-    if (instructionsText) instructionsText->Host().SetActive(false);
-}
-
 void RankingPanel::Submit() {
-    HandleSubmitted();
+    if (instructionsText) instructionsText->Host().SetActive(false);
     auto rows = rankingSelectionView->GetAnswerList();
     rankingSelectionView->MoveToCorrectPositions();
     int right = 0;

@@ -15,9 +15,6 @@ class RankingPanel : public MinigameHandlerPanel<RankingMinigameElement> {
 protected:
     std::string ValidateElement(const Ref<RankingMinigameElement>& element) override;
     void OnPopulate(const Ref<RankingMinigameElement>& element) override;
-    /// The rows can't be moved any more.
-    virtual void HandleSubmitted();
-    const Ref<RichTextUi>& InstructionsText() const { return instructionsText; }
 
 private:
     void Submit();

@@ -34,7 +34,8 @@ static void Turn(SceneObject& row, float degrees) {
 // The rows
 
 void SelectableRankingAnswer::Describe(TypeBuilder<SelectableRankingAnswer>& type) {
-    type.Property("Text", &SelectableRankingAnswer::text)
+    type.Field("signals", &SelectableRankingAnswer::signals)
+        .Property("Text", &SelectableRankingAnswer::text)
         .Property("IndexText", &SelectableRankingAnswer::indexText)
         .Property("BackgroundColor", &SelectableRankingAnswer::backgroundColor);
 }
@@ -55,6 +56,7 @@ void SelectableRankingAnswer::OnPointerExit(PointerData&) {
 
 void SelectableRankingAnswer::Reveal(bool isCorrect) {
     auto& colors = Settings::Get<ScoreColors>();
+    signals.Show(isCorrect);
     SetIsIndicatorVisible(true);
     SetIndicatorColor(isCorrect ? colors.positive : colors.negative);
     const bool hasTextBesideIndicator = merivo::IsAlive(GetComponent<RowLayout>());
@@ -91,6 +93,7 @@ void RankingSelectionView::OnAfterPopulate() {
         row.Host().SetParent(&Host(), Keep::LocalPlacement);
         row.correctIndex = i;
         row.isLocked = false;
+        row.HideSignals();
         row.SetIndex(places[i]);
         MoveTo(row.Host(), GetPosition(places[i]), 0.1f);
         row.OnDragStarted().Subscribe(Bind<&RankingSelectionView::HandleDragStarted>(this));

@@ -24,6 +24,7 @@ public:
     void SetIndex(int value);
     int Index() const { return index; }
     void Reveal(bool isCorrect);
+    void HideSignals() { signals.Hide(); }
     /// It has come to its place after a drag.
     void FinishedMoving() { Host().SetSiblingIndex(0); }
 
@@ -37,6 +38,7 @@ protected:
     bool CanBeDragged() const override { return !isLocked; }
 
 private:
+    AnswerSignals signals; ///< the marks
     int index = 0;
     StringObservable text, indexText;
     ColorObservable backgroundColor;
