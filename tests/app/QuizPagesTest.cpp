@@ -21,6 +21,15 @@ struct QuizPagesTest : PlayTest {
         Run(1);
         return played;
     }
+    /// The shop, once Grace has said hello.
+    void EnterShop() {
+        SignIn();
+        Begin("intro");
+        ASSERT_TRUE(PlayUntil([&] { return !talks.empty(); }, 2));
+        Run(2);
+        talks.clear();
+        choices.clear();
+    }
     static bool IsPageShown() {
         auto host = Scenes::FindActive<portrait::VerticalMinigameHandlerPanel>();
         return host && host->CurrentQuestionPanel();
@@ -53,6 +62,18 @@ TEST_F(QuizPagesTest, APhoneHasPagesInTheMiddleOfAScenario) {
     LogsOnly(FlowLines);
 }
 
+TEST_F(QuizPagesTest, PointsFloatOverTheAnswersThatTheyAreFor) {
+    EnterShop();
+    std::vector<float> heights;
+    auto note = [&](const FloatyScoreNotification& message) { heights.push_back(message.Location()->Position().y); };
+    EventBus::Subscribe<FloatyScoreNotification>(note);
+    auto played = Play({"rk-broken"});
+    ASSERT_TRUE(PlayUntil([&] { return !played.IsPending(); }, 1));
+    ASSERT_EQ(heights.size(), 4u);
+    for (int i = 0; i < 3; i++) EXPECT_GT(heights[i], heights[i + 1] + 20) << "not over the button that checks them";
+    TakeLog();
+}
+
 TEST_F(QuizPagesTest, NothingShinesThroughTheVeilOfAWideOne) {
     Screen::Resize(1280, 800);
     SignIn();
@@ -72,12 +93,7 @@ TEST_F(QuizPagesTest, NothingShinesThroughTheVeilOfAWideOne) {
 
 TEST_F(QuizPagesTest, ATabletShowsInAPageWhoOnlyComesToQuizzes) {
     Screen::Resize(1280, 800);
-    SignIn();
-    Begin("intro");
-    ASSERT_TRUE(PlayUntil([&] { return !talks.empty(); }, 2)) << "Grace has said hello";
-    Run(2);
-    talks.clear();
-    choices.clear();
+    EnterShop();
     auto played = Play({"dl-carrots"});
     ASSERT_TRUE(PlayUntil([&] { return choices.size() == 1; }, 1));
     EXPECT_TRUE(IsPageShown());
@@ -90,10 +106,7 @@ TEST_F(QuizPagesTest, ATabletShowsInAPageWhoOnlyComesToQuizzes) {
 }
 
 TEST_F(QuizPagesTest, NobodyComesToATalkThatWasLeftMeanwhile) {
-    SignIn();
-    Begin("intro");
-    ASSERT_TRUE(PlayUntil([&] { return !talks.empty(); }, 2)) << "Grace has said hello";
-    Run(2);
+    EnterShop();
     auto isThere = [] { return static_cast<bool>(Character::Tracker::TryGet("Ingrid")); };
     MinigameManager::Play({"dl-carrots"}).MarkHandled();
     ASSERT_TRUE(RunUntil([&] { return isThere(); })) << "what they are made of is there from now on";
@@ -113,12 +126,7 @@ TEST_F(QuizPagesTest, NobodyComesToATalkThatWasLeftMeanwhile) {
 }
 
 TEST_F(QuizPagesTest, WhoTalksInAPageStaysInTheShop) {
-    SignIn();
-    Begin("intro");
-    ASSERT_TRUE(PlayUntil([&] { return !talks.empty(); }, 2)) << "Grace has said hello";
-    Run(2);
-    talks.clear();
-    choices.clear();
+    EnterShop();
     auto mia = Character::Tracker::Get("Mia");
     const Vector3 place = mia->Host().Position();
     const auto view = VirtualCameraManager::GetCurrentActiveVirtualCamera();

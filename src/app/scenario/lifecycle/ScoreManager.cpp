@@ -111,8 +111,12 @@ void ScoreManager::HandleScore(const ScoreEventMessage& message) {
         AudioManager::Instance()
             ->PlayVersionedSoundPromise(sounds[Random::Range(0, static_cast<int>(sounds.size()))])
             .Catch([](const std::exception_ptr&) {});
-    EventBus::Publish(New<FloatyScoreNotification>(
-        ScoreEventMessage(message.Definition(), EventLocation::ScreenClick(), message.Description())));
+    // What is checked once a button was pressed shows its points where it stands, not over that button.
+    auto& place = message.Location();
+    const bool isOnScreen = place && place->Type() == EventLocation::LocationType::Screen;
+    const auto shownAt = isOnScreen ? EventLocation::Screen(place->Position().Flat()) : EventLocation::ScreenClick();
+    EventBus::Publish(
+        New<FloatyScoreNotification>(ScoreEventMessage(message.Definition(), shownAt, message.Description())));
 }
 
 void ScoreManager::ReplaceScore(int value) {
