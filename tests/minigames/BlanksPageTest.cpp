@@ -104,7 +104,7 @@ TEST_F(BlanksPageTest, AWordGoesWhereItIsDropped) {
     EXPECT_EQ(Filled(), "seven - - ");
     Put("ice", 0);
     EXPECT_EQ(Filled(), "ice - - ") << "and the other one is back";
-    Move(0, Blank(0));
+    Move(0, Blank(0) + Vector2{20, 0});
     EXPECT_EQ(Filled(), "ice - - ");
     Put("two", 1);
     Move(0, Blank(1));
@@ -115,6 +115,18 @@ TEST_F(BlanksPageTest, AWordGoesWhereItIsDropped) {
     EXPECT_TRUE(host->IsContinueButtonEnabled());
     Move(2, nowhere);
     EXPECT_FALSE(host->IsContinueButtonEnabled());
+}
+
+TEST_F(BlanksPageTest, ATapBringsAWordToTheNextBlankAndBack) {
+    Play();
+    for (const char* word : {"ice", "seven", "two"}) Click(Word(word));
+    EXPECT_EQ(Filled(), "ice seven two ");
+    Click(Word("water"));
+    EXPECT_EQ(Filled(), "ice seven two ") << "there is no room";
+    Click(Blank(1));
+    EXPECT_EQ(Filled(), "ice - two ");
+    Click(Word("seven"));
+    EXPECT_EQ(Filled(), "ice seven two ");
 }
 
 TEST_F(BlanksPageTest, TheSolutionPutsAllWordsRight) {

@@ -152,9 +152,19 @@ void BlanksMinigameElementControl::PickUp(Ref<BlanksTextButton> word, PointerDat
     PlayClip(ClipType::ExtractClip);
 }
 
+static bool WasTapped(const PointerData& by) {
+    return !by.IsByKeys() && Distance(by.position, by.pressPosition) < EventSystem::Current()->DragThreshold();
+}
+
+Ref<BlanksPlaceholder> BlanksMinigameElementControl::PlaceAfterTap(const BlanksTextButton& word) const {
+    if (word.CurrentPlaceholder()) return {};
+    auto free = std::ranges::find_if(placeholders, [](auto& blank) { return !blank->DelegatedButton(); });
+    return free == placeholders.end() ? nullptr : *free;
+}
+
 void BlanksMinigameElementControl::Drop(PointerData& by) {
     if (!selectedButton || finger != &by) return;
-    auto target = HoveredPlaceholder();
+    auto target = WasTapped(by) ? PlaceAfterTap(*selectedButton) : HoveredPlaceholder();
     Aim(target);
     if (target) target->SetAimed(false);
     auto word = std::exchange(selectedButton, nullptr);

@@ -15,7 +15,7 @@ namespace portrait {
 
 class MediaPanel;
 
-/// A statement with blanks, and below it the words to drag into them.
+/// A statement with blanks, and below it the words to drag or tap into them.
 class BlanksMinigameElementControl final : public QuestionPanel, public ICarrier {
     TYPE(BlanksMinigameElementControl, QuestionPanel)
     static void Describe(TypeBuilder<BlanksMinigameElementControl>& type);
@@ -66,6 +66,8 @@ private:
     void LetWordsIn();
 
     Ref<BlanksPlaceholder> HoveredPlaceholder() const;
+    /// A tap brings a word to the first free blank, and back.
+    Ref<BlanksPlaceholder> PlaceAfterTap(const BlanksTextButton& word) const;
     /// The carried word would land there.
     void Aim(const Ref<BlanksPlaceholder>& placeholder);
     void EvaluateSentence();
