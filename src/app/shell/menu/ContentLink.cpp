@@ -39,8 +39,13 @@ static Ref<Scenario> FindTalk(const std::string& number) {
 }
 
 static Ref<Scenario> FindQuiz(const std::string& id) {
-    return Minigame::Containers::Get(id) ? PartOf(&ScenarioStepMinigameContainer::containerId, id)
-                                         : PartOf(&ScenarioStepMinigameElement::elementId, id);
+    auto container = Minigame::Containers::Get(id);
+    auto part = container ? PartOf(&ScenarioStepMinigameContainer::containerId, id)
+                          : PartOf(&ScenarioStepMinigameElement::elementId, id);
+    // So that its stars mean something.
+    part->maxScore = container ? MinigameScorer::GetMaxScore(*container, {})
+                               : MinigameScorer::GetMaxScore(Minigame::Elements::Get(id), {});
+    return part;
 }
 
 Ref<Scenario> ContentLink::Take() {
