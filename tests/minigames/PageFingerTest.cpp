@@ -7,14 +7,11 @@ namespace merivo::portrait {
 namespace {
 
 struct PageFingerTest : PortraitTest {
-    void Tap(const Ref<Component>& target) { Click(target); }
-    void TapAt(Vector2 place) { Click(place); }
-    void Drag(const Ref<Component>& what, const Ref<Component>& to) { QuizTest::Drag(what, Middle(to)); }
-
     /// All that is left in the end, once the pages are gone.
     size_t Play(bool answersWell) {
         PlaySeries({"hs-hazards", "ps-sign", "ps-bucket", "ch-oat-drink", "sw-fridge-shelf", "hs-cold"});
-        PageFinger finger(*this, answersWell);
+        PortraitHand hand{*this};
+        PageFinger finger(hand, answersWell);
         for (int i = 0; i < 1000 && !IsOver(); i++) {
             finger.Play(*host);
             Run(0.1);

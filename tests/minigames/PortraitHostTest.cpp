@@ -190,12 +190,7 @@ TEST_F(PortraitTest, AHundredPagesLeaveNothingBehind) {
     const std::vector<std::string> kinds = {
         "tf-fish-week", "in-allergens", "mc-fridge-two", "mc-fish-video", "mp-date-first", "ca-no-milk", "co-oranges",
         "tx-salmon",    "bl-fish",      "hs-hazards",    "ps-sign",       "ch-age",        "sw-return"};
-    struct Hand {
-        PortraitTest& test;
-        void Tap(const Ref<Component>& target) { test.Click(target); }
-        void TapAt(Vector2 place) { test.Click(place); }
-        void Drag(const Ref<Component>& what, const Ref<Component>& to) { test.QuizTest::Drag(what, Middle(to)); }
-    } hand{*this};
+    PortraitHand hand{*this};
     auto play = [&] {
         PlaySeries(kinds);
         while (!IsOver()) {

@@ -90,12 +90,7 @@ TEST_F(SurveyPageTest, AGroupGoesFromItsIntroToItsOutro) {
 }
 
 TEST_F(SurveyPageTest, AScriptedLearnerHasAnOpinionToo) {
-    struct Hand {
-        SurveyPageTest& test;
-        void Tap(const Ref<Component>& target) { test.Click(target); }
-        void TapAt(Vector2 place) { test.Click(place); }
-        void Drag(const Ref<Component>& what, const Ref<Component>& to) { test.QuizTest::Drag(what, Middle(to)); }
-    } hand{*this};
+    PortraitHand hand{*this};
     PageFinger finger(hand, true);
     PlaySeries({"sv-help", "sv-hardest", "sv-angry", "sv-tomorrow"});
     for (int i = 0; i < 100 && !IsOver(); i++) {

@@ -78,4 +78,13 @@ struct PortraitTest : QuizTest {
     Promise<Minigamer::Results> played;
 };
 
+/// With which a `PageFinger` plays there.
+struct PortraitHand {
+    void Tap(const Ref<Component>& target) { test.Click(target); }
+    void TapAt(Vector2 place) { test.Click(place); }
+    void Drag(const Ref<Component>& what, const Ref<Component>& to) { test.QuizTest::Drag(what, QuizTest::Middle(to)); }
+
+    PortraitTest& test;
+};
+
 }

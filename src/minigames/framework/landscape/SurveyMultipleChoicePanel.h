@@ -8,6 +8,7 @@
 
 namespace merivo {
 
+/// One answer. It takes the theme's colour, since none is right or wrong.
 class SurveySelectableMultipleChoiceAnswer final : public MediaAlternative<Ref<CompetenceAnswer>> {
     TYPE(SurveySelectableMultipleChoiceAnswer, MediaAlternative<Ref<CompetenceAnswer>>)
     static void Describe(TypeBuilder<SurveySelectableMultipleChoiceAnswer>& type);
@@ -20,6 +21,7 @@ private:
     Ref<Image> backgroundSignalImage;
 };
 
+/// All of them at once.
 class SurveyMultipleChoiceSelectionView
     : public AnswerList<Ref<CompetenceAnswer>, SurveySelectableMultipleChoiceAnswer> {
     using Base = AnswerList<Ref<CompetenceAnswer>, SurveySelectableMultipleChoiceAnswer>;

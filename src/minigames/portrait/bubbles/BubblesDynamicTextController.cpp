@@ -17,7 +17,6 @@ void BubblesDynamicTextController::Describe(TypeBuilder<BubblesDynamicTextContro
         .Field("leastDiameter", &BubblesDynamicTextController::leastDiameter)
         .Field("Collider", &BubblesDynamicTextController::circle)
         .Refers(&BubblesDynamicTextController::lines)
-        .Refers(&BubblesDynamicTextController::mainButtonRect)
         .Method("DebugInit", &BubblesDynamicTextController::DebugInit)
         .Method("LogTextAmount", &BubblesDynamicTextController::LogTextAmount);
 }

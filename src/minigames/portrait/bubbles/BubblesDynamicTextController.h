@@ -34,9 +34,8 @@ private:
     float preferredLineHeight = 40;
     Color fillColor;
     Ref<DynamicTextLine> lineTemplate;
-    Ref<UiRect> lineParent;     ///< is as large as the lines that it holds
-    Ref<UiRect> visualsRect;    ///< the round part that one sees
-    Ref<UiRect> mainButtonRect; ///< the part that can be pressed
+    Ref<UiRect> lineParent;  ///< is as large as the lines that it holds
+    Ref<UiRect> visualsRect; ///< the round part, which is seen and pressed
     float padding = 100;
     float leastDiameter = 0;
     Ref<CircleShape2D> circle;

@@ -64,7 +64,10 @@ void ChoiceChainMinigameElementControl::RectChanged() {
 
 void ChoiceChainMinigameElementControl::ShowNextPair() {
     const size_t index = pairs.size();
-    if (index == steps.size()) return StartRoutine(ShowFeedback()), void();
+    if (index == steps.size()) {
+        StartRoutine(ShowFeedback());
+        return;
+    }
     TweenColor(progressCircles[index], ThemeColors::Primary(), 0.2f);
     auto row = Instantiate(&answerPairTemplate->Host(), answerPairContainer.Get())
                    ->GetComponent<ChoiceChainAnswerPairControl>();

@@ -31,7 +31,6 @@ protected:
     virtual void OnShowComplete() {}
     virtual void OnHide() {}
     virtual void OnHideComplete() {}
-    /// Overrides call it.
 
 private:
     void FadeBackground(float alpha, float seconds);
