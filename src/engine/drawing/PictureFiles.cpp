@@ -66,11 +66,14 @@ void SetUp(JpegErrors& errors) {
     errors.emit_message = Warn;
 }
 
-bool ReadHeader(jpeg_decompress_struct& jpeg, JpegErrors& errors, std::string_view file) {
+bool ReadHeader(jpeg_decompress_struct& jpeg, JpegErrors& errors, std::string_view file, int eighths) {
     if (setjmp(errors.failed)) return false;
     jpeg_create_decompress(&jpeg);
     jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(file.data()), file.size());
     jpeg_read_header(&jpeg, TRUE);
+    jpeg.scale_num = static_cast<unsigned>(eighths);
+    jpeg.scale_denom = 8;
+    jpeg_calc_output_dimensions(&jpeg);
     return true;
 }
 
@@ -93,7 +96,7 @@ bool ReadRows(jpeg_decompress_struct& jpeg, JpegErrors& errors, Color32* colors)
     return true;
 }
 
-Bitmap DecodeJpeg(std::string_view file, Part part) {
+Bitmap DecodeJpeg(std::string_view file, Part part, int eighths) {
     struct Reader : jpeg_decompress_struct {
         Reader() : jpeg_decompress_struct{} {}
         ~Reader() { jpeg_destroy_decompress(this); }
@@ -104,11 +107,11 @@ Bitmap DecodeJpeg(std::string_view file, Part part) {
     auto check = [&](bool succeeded) {
         if (!succeeded) throw FormatException(std::string("The JPEG file is broken: ") + errors.text + ".");
     };
-    check(ReadHeader(jpeg, errors, file));
+    check(ReadHeader(jpeg, errors, file, eighths));
     CheckSize(jpeg.image_width, jpeg.image_height);
-    Bitmap bitmap{static_cast<int>(jpeg.image_width), static_cast<int>(jpeg.image_height), {}};
-    if (part == Part::Size) return bitmap;
-    bitmap.colors.resize(size_t{jpeg.image_width} * jpeg.image_height);
+    if (part == Part::Size) return {static_cast<int>(jpeg.image_width), static_cast<int>(jpeg.image_height), {}};
+    Bitmap bitmap{static_cast<int>(jpeg.output_width), static_cast<int>(jpeg.output_height), {}};
+    bitmap.colors.resize(size_t{jpeg.output_width} * jpeg.output_height);
     check(ReadRows(jpeg, errors, bitmap.colors.data()));
     return bitmap;
 }
@@ -135,15 +138,17 @@ bool WriteJpeg(jpeg_compress_struct& jpeg, JpegErrors& errors, const Bitmap& bit
     return true;
 }
 
-Bitmap Decode(std::string_view file, Part part) {
+Bitmap Decode(std::string_view file, Part part, int eighths = 8) {
     if (file.starts_with("\x89PNG")) return DecodePng(file, part);
-    if (file.starts_with("\xff\xd8")) return DecodeJpeg(file, part);
+    if (file.starts_with("\xff\xd8")) return DecodeJpeg(file, part, eighths);
     throw FormatException(file.empty() ? "The picture file is empty." : "The file is neither PNG nor JPEG.");
 }
 
 }
 
 Bitmap DecodePicture(std::string_view file) { return Decode(file, Part::All); }
+
+Bitmap DecodePicture(std::string_view file, int eighths) { return Decode(file, Part::All, eighths); }
 
 Bitmap DecodePictureSize(std::string_view file) { return Decode(file, Part::Size); }
 

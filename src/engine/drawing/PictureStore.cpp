@@ -2,6 +2,7 @@
 
 #include <GLES3/gl3.h>
 
+#include "engine/core/Exceptions.h"
 #include "engine/drawing/AtlasArea.h"
 #include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/Picture.h"
@@ -21,6 +22,7 @@ constexpr int Grid = 1 << (SharedLevels - 1);
 constexpr int Border = Grid / 2;
 /// Larger pictures get a texture of their own.
 constexpr int LargestShared = SharedSide / 4 - 2 * Border;
+constexpr int Whole = 8; ///< eighths
 
 int OnGrid(int size) { return (size + Grid - 1) / Grid * Grid; }
 
@@ -111,6 +113,8 @@ private:
 struct Upload {
     StoredPicture stored;
     int version = 0;
+    int eighths = 0;         ///< of the picture's own size
+    bool isOutgrown = false; ///< somebody shows it larger
     int width = 0, height = 0;
     IntRect area; ///< taken from the shared texture, borders included
 
@@ -147,8 +151,21 @@ Upload& UploadOf(std::shared_ptr<void>& kept) {
     return *static_cast<Upload*>(kept.get());
 }
 
-void Send(Picture& picture, Upload& upload) {
-    const Bitmap& bitmap = picture.Read();
+/// None when it takes the whole picture, or to tell what is wrong with it.
+Bitmap DecodeSmaller(const Picture& picture, int eighths) {
+    if (eighths >= Whole || picture.file.empty() || !picture.bitmap.colors.empty()) return {};
+    try {
+        return DecodePicture(picture.file, eighths);
+    } catch (const FormatException&) {
+        return {};
+    }
+}
+
+void Send(Picture& picture, Upload& upload, int eighths) {
+    const int wholeSide = std::max(picture.bitmap.width, picture.bitmap.height);
+    const Bitmap smaller = wholeSide > LargestShared ? DecodeSmaller(picture, eighths) : Bitmap();
+    const Bitmap& bitmap = smaller.colors.empty() ? picture.Read() : smaller;
+    upload.eighths = smaller.colors.empty() ? Whole : eighths;
     auto& stored = upload.stored;
     bool fits = upload.width == bitmap.width && upload.height == bitmap.height;
     if (!fits) {
@@ -160,7 +177,7 @@ void Send(Picture& picture, Upload& upload) {
         !picture.isTarget && std::ranges::all_of(bitmap.colors, [](Color32 color) { return color.a == 255; });
 
     auto colorAt = [&](int x, int y) { return bitmap.colors[static_cast<size_t>(y) * bitmap.width + x]; };
-    if (!picture.isTarget && std::max(bitmap.width, bitmap.height) <= LargestShared) {
+    if (!picture.isTarget && wholeSide <= LargestShared) {
         if (!fits) upload.Share(Border);
         return Fill(stored, upload.area, SharedLevels, [&](int x, int y) {
             return colorAt(std::clamp(x - Border, 0, bitmap.width - 1), std::clamp(y - Border, 0, bitmap.height - 1));
@@ -179,11 +196,14 @@ void Send(Picture& picture, Upload& upload) {
 
 }
 
-const StoredPicture& PictureStore::Find(Picture& picture) {
+const StoredPicture& PictureStore::Find(Picture& picture, float share) {
     Upload& upload = UploadOf(picture.uploaded);
+    const int eighths = std::clamp(static_cast<int>(std::ceil(share * Whole - 0.05f)), 1, Whole);
     if (upload.version != picture.version) {
-        Send(picture, upload);
+        Send(picture, upload, upload.isOutgrown ? Whole : eighths);
         upload.version = picture.version;
+    } else if (eighths > upload.eighths && !std::exchange(upload.isOutgrown, true)) {
+        picture.Changed();
     }
     if (!picture.isTarget && (!picture.isReadable || !picture.file.empty())) picture.bitmap.ForgetColors();
     return upload.stored;

@@ -22,7 +22,9 @@ struct StoredPicture {
 class PictureStore {
 public:
     // Uploads what has changed since the last call.
-    static const StoredPicture& Find(Picture& picture);
+    /// `share` is how much of its own size a picture is shown at. A large one takes no more memory than that needs;
+    /// when it turns out to be shown larger elsewhere, it counts as changed, and is whole from the next call on.
+    static const StoredPicture& Find(Picture& picture, float share = 1);
     static const StoredPicture& Find(GlyphPage& page);
 
     /// The texture that 0 stands for. It changes when it grows, but places within it stay as they are: they count for

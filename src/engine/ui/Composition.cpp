@@ -53,9 +53,25 @@ bool IsUpright(const Matrix& place) {
            (std::abs(m[0][0]) < 1e-3f && std::abs(m[1][1]) < 1e-3f);
 }
 
-const StoredPicture* Find(const BuiltMesh& mesh) {
+/// How much of its own size a picture is shown at. What is on its way in, and still small, counts as large as it will
+/// be.
+float ShareShown(const BuiltMesh& mesh, const Matrix& place, const Canvas& canvas) {
+    if (canvas.Mode() == CanvasMode::World) return 1;
+    const float unit =
+        std::max({place.Direction({1, 0, 0}).Length(), place.Direction({0, 1, 0}).Length(), canvas.ScaleFactor()});
+    const Vector2 size(static_cast<float>(mesh.picture->bitmap.width), static_cast<float>(mesh.picture->bitmap.height));
+    float share = 0;
+    for (size_t i = 0; i < mesh.indices.size() && share < 1; i++) {
+        const auto &from = mesh.corners[mesh.indices[i]], &to = mesh.corners[mesh.indices[i % 3 == 2 ? i - 2 : i + 1]];
+        const float pixels = ((to.uv - from.uv) * size).Length();
+        if (pixels > 0) share = std::max(share, (to.position - from.position).Length() * unit / pixels);
+    }
+    return share;
+}
+
+const StoredPicture* Find(const BuiltMesh& mesh, const Matrix& place, const Canvas& canvas) {
     if (mesh.glyphs) return &PictureStore::Find(*mesh.glyphs);
-    return mesh.picture ? &PictureStore::Find(*mesh.picture) : nullptr;
+    return mesh.picture ? &PictureStore::Find(*mesh.picture, ShareShown(mesh, place, canvas)) : nullptr;
 }
 
 bool IsClear(const DisplayItem& item) {
@@ -81,11 +97,13 @@ Matrix Composition::ToWorld(const Canvas& canvas) {
 Composition::Change Composition::Update() {
     if (version == DisplayList::Version()) return Change::None;
     version = DisplayList::Version();
-    if (std::exchange(listVersion, DisplayList::ListVersion()) == DisplayList::ListVersion() && Rewrite())
-        return Change::Some;
+    const bool isListSame = std::exchange(listVersion, DisplayList::ListVersion()) == DisplayList::ListVersion();
+    if (isListSame && Rewrite() && version == DisplayList::Version()) return Change::Some;
     std::swap(pieces, piecesBefore);
     std::swap(vertices, verticesBefore);
     ComposeAll();
+    // A picture can turn out to be shown larger than where it was first.
+    if (std::exchange(version, DisplayList::Version()) != DisplayList::Version()) ComposeAll();
     Compare(piecesBefore, verticesBefore);
     return Change::All;
 }
@@ -148,7 +166,7 @@ bool Composition::Rewrite(const DisplayItem& item, size_t place) {
         return false;
     Differs(piece);
     piece.looks = LooksOf(*item.graphic);
-    Fill(piece, item);
+    Fill(piece, item, picture);
     Differs(piece);
     changes.push_back(place);
     return true;
@@ -163,10 +181,11 @@ void Composition::Open(const DisplayMask& mask) {
     }
 
     const Graphic& shape = *mask.shape;
-    auto* picture = Find(shape.Mesh());
+    const auto shapesCanvas = shape.GetCanvas();
+    const Matrix place = PlaceOf(shape, *shapesCanvas, mask.shift);
+    auto* picture = Find(shape.Mesh(), place, *shapesCanvas);
     outline.clear();
     if (picture && picture->isOpaque && shape.GetOutline(outline)) {
-        Matrix place = PlaceOf(shape, *shape.GetCanvas(), mask.shift);
         Vector3 facing = Cross(place.Direction({1, 0, 0}), place.Direction({0, 1, 0}));
         for (size_t i = 0; i < outline.size(); i++) { // clockwise, so the inside is to the right
             Vector2 start = outline[i], end = outline[(i + 1) % outline.size()];
@@ -254,7 +273,7 @@ const StoredPicture* Composition::Shape(const DisplayItem& item, Purpose purpose
                                                (mesh.edges == BuiltMesh::Edges::Upright && !IsUpright(place)));
     if (!FindCuts(mesh, place, item.mask >= 0 ? openings[item.mask] : Opening(), hasHardEdges ? 1 : 0)) return nullptr;
     // Only now: what nobody sees, such as the end of a long list, needs no pixels.
-    const StoredPicture* picture = Find(mesh);
+    const StoredPicture* picture = Find(mesh, place, *item.canvas);
     if (!picture) return nullptr;
 
     // The colour of a mask makes no difference: its alpha goes up to 1, however clear it is.
@@ -295,11 +314,11 @@ void Composition::Add(const DisplayItem& item, Purpose purpose) {
     piece.indexRoom = static_cast<uint32_t>(shape.indices.size() + 6 * letters);
     vertices.resize(vertices.size() + piece.vertexRoom);
     indices.resize(indices.size() + piece.indexRoom);
-    Fill(piece, item);
+    Fill(piece, item, picture);
     pieces.push_back(piece);
 }
 
-void Composition::Fill(Piece& piece, const DisplayItem& item) {
+void Composition::Fill(Piece& piece, const DisplayItem& item, const StoredPicture* picture) {
     std::ranges::copy(shape.corners, vertices.begin() + piece.firstVertex);
     piece.vertexCount = static_cast<uint32_t>(shape.corners.size());
     auto index = indices.begin() + piece.firstIndex, end = index + piece.indexRoom;
@@ -325,7 +344,7 @@ void Composition::Fill(Piece& piece, const DisplayItem& item) {
 
     const BuiltMesh& mesh = item.graphic->Mesh();
     piece.isPlain = !mesh.glyphs && mesh.picture == Texture::White()->Content();
-    piece.isSolid = !mesh.glyphs && Find(mesh)->isOpaque && mesh.edges == BuiltMesh::Edges::Upright &&
+    piece.isSolid = !mesh.glyphs && picture && picture->isOpaque && mesh.edges == BuiltMesh::Edges::Upright &&
                     mesh.indices.size() == 6 && IsUpright(PlaceOf(*item.graphic, *item.canvas, item.shift)) &&
                     std::ranges::all_of(cuts, Triangles::IsUpright) &&
                     std::ranges::all_of(shape.corners, [](auto& corner) { return corner.color.a == 255; });

@@ -76,7 +76,7 @@ private:
     const StoredPicture* Shape(const DisplayItem& item, Purpose purpose);
     bool FindCuts(const BuiltMesh& mesh, const Matrix& place, const Opening& opening, float margin);
     void Add(const DisplayItem& item, Purpose purpose);
-    void Fill(Piece& piece, const DisplayItem& item);
+    void Fill(Piece& piece, const DisplayItem& item, const StoredPicture* picture);
     bool IsInPixels() const { return !canvas || canvas->Mode() != CanvasMode::World; }
 
     void Compare(const std::vector<Piece>& before, const std::vector<Vertex>& verticesBefore);

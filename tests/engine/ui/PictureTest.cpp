@@ -131,6 +131,25 @@ TEST_F(PictureTest, PicturesAreDecodedWhenTheyComeOntoTheScreen) {
     EXPECT_TRUE(texture->Content()->uploaded);
 }
 
+TEST_F(PictureTest, LargePicturesAreAsSharpAsTheyAreShownLarge) {
+    std::vector<Color32> stripes(1000 * 600);
+    for (size_t i = 0; i < stripes.size(); i++) stripes[i] = i / 8 % 2 == 0 ? Color32(0, 0, 0) : Color32(255, 255, 255);
+    auto texture = New<Texture>();
+    texture->SetPixels(1000, 600, stripes);
+    ASSERT_TRUE(texture->DecodeLater(texture->EncodeJpeg(100)));
+    auto contrast = [&](int y) { return std::abs(At(12, y).r - At(20, y).r); };
+
+    auto small = Add<RawImage>({0, 0, 100, 60}, Color::White());
+    small->SetTexture(texture);
+    Look();
+    EXPECT_LT(contrast(10), 30) << "two stripes in a pixel";
+    auto whole = Add<RawImage>({0, 60, 1000, 600}, Color::White());
+    whole->SetTexture(texture);
+    Look();
+    EXPECT_LT(contrast(10), 30);
+    EXPECT_GT(contrast(80), 220) << "shown larger, beside the small one";
+}
+
 TEST_F(PictureTest, MasksCutToTheirShapeAndWithinEachOther) {
     // A picture whose left half is clear cuts by its pixels, a plain box by its edges.
     auto half = New<Texture>();
