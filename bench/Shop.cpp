@@ -17,6 +17,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneReader.h"
 #include "engine/solid/SolidTypes.h"
+#include "engine/solid/SolidWorld.h"
 
 namespace merivo {
 
@@ -108,6 +109,29 @@ void WalkThroughTheShop(benchmark::State& state) {
     if (const char* file = std::getenv("PICTURE")) Files::Write(file, Renderer::TakePicture()->EncodePng());
     Renderer::SetPresent(nullptr);
 }
+
+/// The light of all that stands still, as it is worked out when a scenario opens and when things have been moved.
+void LightTheShop(benchmark::State& state) {
+    Engine engine;
+    AddDrawingTypes();
+    AddSolidTypes();
+    AddAnimationTypes();
+    OpenTheShop();
+    double longest = 0;
+    for (auto _ : state) {
+        SolidWorld world;
+        world.Follow();
+        while (world.IsRoomStale()) {
+            auto begin = std::chrono::steady_clock::now();
+            world.BuildRoom();
+            std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - begin;
+            longest = std::max(longest, time.count());
+        }
+    }
+    state.counters["longest ms in a frame"] = longest;
+}
+
+BENCHMARK(LightTheShop)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()->MinTime(2);
 
 BENCHMARK(WalkThroughTheShop)
     ->ArgNames({"width", "height", "walks"})

@@ -17,23 +17,35 @@ static Vector2 Spiral(int step) {
     return {std::cos(angle), std::sin(angle)};
 }
 
-void OpenSky::Build(const std::vector<Vector3>& corners) {
-    if (corners.empty()) return;
-    bounds = {corners.front(), {}};
-    for (auto& corner : corners) bounds.Encapsulate(corner);
-    float ground = bounds.center.y - bounds.extents.y;
-    std::vector<Vector3> lowCorners;
-    for (size_t i = 0; i + 2 < corners.size(); i += 3)
-        if (std::max({corners[i].y, corners[i + 1].y, corners[i + 2].y}) < ground + Low)
-            lowCorners.insert(lowCorners.end(), &corners[i], &corners[i] + 3);
+/// Those that end below a height.
+static Obstacles LowOnes(const Obstacles& all, float height) {
+    Obstacles low;
+    for (size_t i = 0; i + 2 < all.corners.size(); i += 3) {
+        auto corners = std::span(all.corners).subspan(i, 3);
+        if (std::ranges::any_of(corners, [&](uint32_t corner) { return all.y[corner] >= height; })) continue;
+        for (uint32_t corner : corners) {
+            low.corners.push_back(static_cast<uint32_t>(low.x.size()));
+            low.x.push_back(all.x[corner]), low.y.push_back(all.y[corner]), low.z.push_back(all.z[corner]);
+        }
+    }
+    return low;
+}
+
+void OpenSky::Build(const Obstacles& obstacles) {
+    if (obstacles.corners.empty()) return;
+    auto [west, east] = std::ranges::minmax(obstacles.x);
+    auto [ground, top] = std::ranges::minmax(obstacles.y);
+    auto [south, north] = std::ranges::minmax(obstacles.z);
+    bounds = Bounds::Between({west, ground, south}, {east, top, north});
+    const Obstacles lowOnes = LowOnes(obstacles, ground + Low);
 
     suns.resize(SunCount);
     Workers::Get().Run(SunCount + 1, [&](size_t i) {
-        if (i == SunCount) return low.BuildAlone({0, 1, 0}, lowCorners, MapSide * 4);
+        if (i == SunCount) return low.BuildAlone({0, 1, 0}, lowOnes, MapSide * 4);
         float height = (static_cast<float>(i) + 0.5f) / SunCount;
         Vector2 side = Spiral(static_cast<int>(i)) * std::sqrt(1 - height * height);
         suns[i].towards = {side.x, height, side.y};
-        suns[i].map.BuildAlone(suns[i].towards, corners, MapSide);
+        suns[i].map.BuildAlone(suns[i].towards, obstacles, MapSide);
     });
 }
 

@@ -7,8 +7,7 @@ namespace merivo {
 /// How much of the light from everywhere arrives: little in corners, and where things touch or stand close together.
 class OpenSky {
 public:
-    /// Triangles that stop the light, three corners each.
-    void Build(const std::vector<Vector3>& corners);
+    void Build(const Obstacles& obstacles);
     /// From 0 to 1, for a point of a surface.
     float At(Vector3 point, Vector3 normal) const;
     /// The same for a floor, which also has a narrow shade round whatever stands on it.

@@ -49,10 +49,10 @@ bool Solid::Follow(bool stirs) {
     bool looksOther = FollowMaterials(), isMoved = stirs && FollowPlaces(), isReshaped = stirs && FollowShape();
     if (!(isOther || looksOther || isMoved || isReshaped)) return false;
     changes++;
-    if (rest == Rest::Still) {
-        rest = Rest::Changing;
-        hasMoved = isOther || isMoved;
-    }
+    // Things are also put in their places when they come, but not again and again.
+    constexpr unsigned changesOfNewOnes = 4;
+    hasMoved |= rest == Rest::Still && (isOther || isMoved);
+    if (rest == Rest::Still || changes > changesOfNewOnes) rest = Rest::Changing;
     return true;
 }
 

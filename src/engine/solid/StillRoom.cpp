@@ -49,21 +49,29 @@ public:
     }
 
     bool GoOn() {
+        const bool hasSun = light.lampCount > 0;
         switch (piece++) {
             case 0:
                 Workers::Get().Run(works.size(), [&](size_t i) { works[i].points = works[i].solid->Pose(0); });
+                if (!hasSun) return false;
+                FindObstacles();
+                room.sun.Build(light.lamps[0].towards, obstacles);
                 return false;
             case 1:
-                BuildSun();
+                if (hasSun) sky.Build(std::exchange(obstacles, {}));
                 return false;
             case 2:
                 Workers::Get().Run(works.size(), [&](size_t i) { LightPoints(works[i]); });
-                if (light.lampCount > 0) Workers::Get().Run(works.size(), [&](size_t i) { FindCharts(works[i]); });
                 return false;
             case 3:
-                if (light.lampCount > 0) PlaceCharts(), FillMap();
+                if (!hasSun) return false;
+                Workers::Get().Run(works.size(), [&](size_t i) { FindCharts(works[i]); });
+                PlaceCharts();
+                BeginMap();
                 return false;
         }
+        FillMap();
+        if (!stripes.empty()) return false;
         for (auto& work : works) AddTriangles(work);
         for (auto& point : room.points) {
             room.places.x.push_back(point.at.x);
@@ -90,21 +98,25 @@ private:
         }
     };
 
-    void BuildSun() {
-        if (light.lampCount == 0) return;
-        std::vector<Vector3> corners;
-        for (auto& work : works) {
-            if (!work.solid->Renderer().CastsShadow()) continue;
-            for (size_t p = 0; p < work.detail->Parts().size(); p++) {
-                auto& part = work.detail->Parts()[p];
-                auto& look = work.solid->Looks()[p];
-                if (look.isSeeThrough || !look.matter.isLit) continue;
-                for (uint32_t i = part.firstIndex; i < part.firstIndex + part.indexCount; i++)
-                    corners.push_back(work.At(work.detail->Indices()[i]));
-            }
+    void FindObstacles() {
+        for (auto& work : works)
+            if (work.solid->Renderer().CastsShadow()) AddObstacles(work, obstacles);
+    }
+
+    static void AddObstacles(const Work& work, Obstacles& all) {
+        const auto first = static_cast<uint32_t>(all.x.size());
+        const size_t before = all.corners.size();
+        for (size_t p = 0; p < work.detail->Parts().size(); p++) {
+            auto& part = work.detail->Parts()[p];
+            auto& look = work.solid->Looks()[p];
+            if (look.isSeeThrough || !look.matter.isLit) continue;
+            for (uint32_t i = part.firstIndex; i < part.firstIndex + part.indexCount; i++)
+                all.corners.push_back(first + work.detail->Indices()[i]);
         }
-        room.sun.Build(light.lamps[0].towards, corners);
-        sky.Build(corners);
+        if (all.corners.size() == before) return;
+        all.x.insert(all.x.end(), work.points.x.begin(), work.points.x.end());
+        all.y.insert(all.y.end(), work.points.y.begin(), work.points.y.end());
+        all.z.insert(all.z.end(), work.points.z.begin(), work.points.z.end());
     }
 
     void LightPoints(Work& work) {
@@ -289,34 +301,44 @@ private:
         return sky;
     }
 
-    void FillMap() {
+    void BeginMap() {
         room.lightMap.assign(size_t{MapSide} * room.mapHeight, Color32(255, 255, 255));
-        std::vector<const Chart*> charts;
         for (auto& work : works)
             for (auto& chart : work.charts)
-                if (chart.place.width > 0) charts.push_back(&chart);
-        struct Stripe {
-            const Chart* chart;
-            int first, last;
+                for (int row = 0; row < chart.place.height; row += 32)
+                    stripes.push_back({&chart, row, std::min(row + 32, chart.place.height)});
+    }
+
+    /// Some of the light picture.
+    void FillMap() {
+        constexpr int pixelsAtOnce = 1'500'000;
+        size_t first = stripes.size();
+        for (int pixels = 0; first > 0 && pixels < pixelsAtOnce;) {
+            auto& stripe = stripes[--first];
+            pixels += stripe.chart->place.width * (stripe.last - stripe.first);
+        }
+        Workers::Get().Run(stripes.size() - first, [&](size_t i) { Fill(stripes[first + i]); });
+        stripes.resize(first);
+    }
+
+    /// Some rows of a chart.
+    struct Stripe {
+        const Chart* chart = nullptr;
+        int first = 0, last = 0;
+    };
+    void Fill(const Stripe& stripe) {
+        auto& [chart, first, last] = stripe;
+        auto shades = Shades(*chart);
+        auto skies = SkyOn(*chart, first, last);
+        auto step = [](float share, int steps) {
+            return static_cast<size_t>(share * static_cast<float>(steps - 1) + 0.5f);
         };
-        std::vector<Stripe> stripes;
-        for (auto* chart : charts)
-            for (int row = 0; row < chart->place.height; row += 32)
-                stripes.push_back({chart, row, std::min(row + 32, chart->place.height)});
-        Workers::Get().Run(stripes.size(), [&](size_t i) {
-            auto& [chart, first, last] = stripes[i];
-            auto shades = Shades(*chart);
-            auto skies = SkyOn(*chart, first, last);
-            auto step = [](float share, int steps) {
-                return static_cast<size_t>(share * static_cast<float>(steps - 1) + 0.5f);
-            };
-            for (int row = first, i = 0; row < last; row++)
-                for (int column = 0; column < chart->place.width; column++, i++) {
-                    size_t sun = step(room.sun.SoftAt(PointOn(*chart, column, row)), SunSteps);
-                    room.lightMap[size_t(chart->place.y + row) * MapSide + chart->place.x + column] =
-                        shades[sun * SkySteps + step(skies[i], SkySteps)];
-                }
-        });
+        for (int row = first, i = 0; row < last; row++)
+            for (int column = 0; column < chart->place.width; column++, i++) {
+                size_t sun = step(room.sun.SoftAt(PointOn(*chart, column, row)), SunSteps);
+                room.lightMap[size_t(chart->place.y + row) * MapSide + chart->place.x + column] =
+                    shades[sun * SkySteps + step(skies[i], SkySteps)];
+            }
     }
 
     void AddFloor(const Chart& chart) {
@@ -401,8 +423,10 @@ private:
     }
 
     const Illumination light;
+    Obstacles obstacles;
     OpenSky sky;
     std::vector<Work> works;
+    std::vector<Stripe> stripes; ///< still to be filled
     int piece = 0;
     float pixel = 0.015f;
     /// Where each point of the present mesh went last.

@@ -1,6 +1,7 @@
 #include "engine/solid/SunMap.h"
 
 #include "engine/math/Quaternion.h"
+#include "engine/solid/Wide.h"
 #include "engine/solid/Workers.h"
 
 namespace merivo {
@@ -10,78 +11,115 @@ constexpr float Tolerance = 0.03f;
 /// Behind everything that stops the light.
 constexpr uint16_t Nothing = 0xffff;
 
-void SunMap::Aim(Vector3 towardsSun, const std::vector<Vector3>& corners) {
+/// How far the points lie in a direction.
+static std::vector<float> Along(Vector3 direction, const Obstacles& obstacles) {
+    std::vector<float> places(obstacles.x.size());
+    const float *x = obstacles.x.data(), *y = obstacles.y.data(), *z = obstacles.z.data();
+    for (size_t i = 0; i < places.size(); i++) places[i] = direction.x * x[i] + direction.y * y[i] + direction.z * z[i];
+    return places;
+}
+
+/// Makes the lowest number `start`, and a difference of 1 so much larger.
+static void Spread(std::vector<float>& numbers, float low, float scale, float start) {
+    for (float& number : numbers) number = (number - low) * scale + start;
+}
+
+SunMap::Places SunMap::Aim(Vector3 towardsSun, const Obstacles& obstacles) {
     Clear();
-    if (corners.empty()) return;
+    if (obstacles.corners.empty()) return {};
+    constexpr float margin = 4;
     Quaternion turn = Quaternion::Looking(-towardsSun);
     right = turn * Vector3{1, 0, 0};
     up = turn * Vector3{0, 1, 0};
     away = -towardsSun;
-    Vector3 low{INFINITY, INFINITY, INFINITY}, high = -low;
-    for (auto& corner : corners) {
-        Vector3 place{Dot(corner, right), Dot(corner, up), Dot(corner, away)};
-        low = {std::min(low.x, place.x), std::min(low.y, place.y), std::min(low.z, place.z)};
-        high = {std::max(high.x, place.x), std::max(high.y, place.y), std::max(high.z, place.z)};
-    }
-    float scale = static_cast<float>(size - 8) / std::max({high.x - low.x, high.y - low.y, 0.01f});
-    steps = (Nothing - 1) / std::max(high.z - low.z, 0.01f);
+    Places places{Along(right, obstacles), Along(up, obstacles), Along(away, obstacles)};
+    auto [left, end] = std::ranges::minmax(places.x);
+    auto [bottom, top] = std::ranges::minmax(places.y);
+    auto [near, far] = std::ranges::minmax(places.z);
+    float scale = (static_cast<float>(size) - 2 * margin) / std::max({end - left, top - bottom, 0.01f});
+    steps = (Nothing - 1) / std::max(far - near, 0.01f);
+    Spread(places.x, left, scale, margin);
+    Spread(places.y, bottom, scale, margin);
+    Spread(places.z, near, steps, 0);
     right = right * scale;
     up = up * scale;
     away = away * steps;
-    shift = {4 - low.x * scale, 4 - low.y * scale, -low.z * steps};
+    shift = {margin - left * scale, margin - bottom * scale, -near * steps};
     depths.assign(static_cast<size_t>(size) * size, Nothing);
+    return places;
 }
 
-void SunMap::Build(Vector3 towardsSun, const std::vector<Vector3>& corners) {
-    Aim(towardsSun, corners);
-    std::vector<Vector3> places(corners.size());
-    const size_t pieces = 64, rows = size / pieces;
+void SunMap::Build(Vector3 towardsSun, const Obstacles& obstacles) {
+    const Places places = Aim(towardsSun, obstacles);
+    const int pieces = 32, rows = size / pieces;
     Workers::Get().Run(pieces, [&](size_t piece) {
-        for (size_t i = piece * corners.size() / pieces; i < (piece + 1) * corners.size() / pieces; i++)
-            places[i] = OnMap(corners[i]);
-    });
-    Workers::Get().Run(pieces, [&](size_t piece) {
-        int first = static_cast<int>(piece * rows), last = first + static_cast<int>(rows) - 1;
-        for (size_t i = 0; i + 2 < places.size(); i += 3) Fill(&places[i], first, last);
+        const int first = static_cast<int>(piece) * rows;
+        Fill(places, obstacles.corners, first, first + rows);
     });
 }
 
-void SunMap::BuildAlone(Vector3 towardsSun, const std::vector<Vector3>& corners, int pixels) {
+void SunMap::BuildAlone(Vector3 towardsSun, const Obstacles& obstacles, int pixels) {
     size = pixels;
-    Aim(towardsSun, corners);
-    for (size_t i = 0; i + 2 < corners.size(); i += 3) {
-        const Vector3 places[] = {OnMap(corners[i]), OnMap(corners[i + 1]), OnMap(corners[i + 2])};
-        Fill(places, 0, size - 1);
+    Fill(Aim(towardsSun, obstacles), obstacles.corners, 0, size);
+}
+
+/// The first pixel whose middle lies beyond a place. No place is negative.
+static int PixelFrom(float place) { return static_cast<int>(place + 0.5f); }
+
+namespace {
+
+struct Corner {
+    float x, y, z;
+};
+
+/// One triangle of a map with so many pixels a side.
+inline void FillTriangle(Corner a, Corner b, Corner c, int firstRow, int endRow, int size, uint16_t* depths) {
+    const int first = std::max(firstRow, PixelFrom(std::min({a.y, b.y, c.y})));
+    const int end = std::min(endRow, PixelFrom(std::max({a.y, b.y, c.y})));
+    // Most triangles are so small that they lie between the middles of all pixels.
+    if (first >= end || PixelFrom(std::min({a.x, b.x, c.x})) == PixelFrom(std::max({a.x, b.x, c.x}))) return;
+    const float area = (b.x - a.x) * (c.y - a.y) - (c.x - a.x) * (b.y - a.y);
+    if (std::abs(area) < 1e-9f) return;
+    // How the depth grows to the right and upwards.
+    const float slopeX = ((b.z - a.z) * (c.y - a.y) - (c.z - a.z) * (b.y - a.y)) / area;
+    const float slopeY = ((c.z - a.z) * (b.x - a.x) - (b.z - a.z) * (c.x - a.x)) / area;
+    const struct {
+        Corner from, to;
+        float slope;
+    } sides[] = {
+        {a, b, (b.x - a.x) / (b.y - a.y)}, {b, c, (c.x - b.x) / (c.y - b.y)}, {c, a, (a.x - c.x) / (a.y - c.y)}};
+    for (int row = first; row < end; row++) {
+        const float y = static_cast<float>(row) + 0.5f;
+        float left = static_cast<float>(size), right = 0;
+        for (auto& [from, to, slope] : sides) {
+            if ((from.y < y) == (to.y < y)) continue;
+            const float x = from.x + (y - from.y) * slope;
+            left = std::min(left, x);
+            right = std::max(right, x);
+        }
+        const int start = std::max(0, PixelFrom(left)), count = std::min(size, PixelFrom(right)) - start;
+        uint16_t* line = depths + static_cast<size_t>(row) * size + start;
+        const float depth = a.z + slopeY * (y - a.y) + slopeX * (static_cast<float>(start) + 0.5f - a.x) + 0.5f;
+        for (int i = 0; i < count; i++) {
+            const int here = std::max(0, static_cast<int>(depth + slopeX * static_cast<float>(i)));
+            line[i] = static_cast<uint16_t>(std::min<int>(line[i], here));
+        }
     }
+}
+
+WIDE void FillTriangles(const float* x, const float* y, const float* z, std::span<const uint32_t> corners, int firstRow,
+                        int endRow, int size, uint16_t* depths) {
+    for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+        auto corner = [&](size_t k) { return Corner{x[corners[i + k]], y[corners[i + k]], z[corners[i + k]]}; };
+        FillTriangle(corner(0), corner(1), corner(2), firstRow, endRow, size, depths);
+    }
+}
+
 }
 
 /// Whatever the light meets first stays, in the rows that the caller works on.
-void SunMap::Fill(const Vector3* corners, int firstRow, int lastRow) {
-    auto &a = corners[0], &b = corners[1], &c = corners[2];
-    float low = std::min({a.y, b.y, c.y}), high = std::max({a.y, b.y, c.y});
-    if (!(high >= static_cast<float>(firstRow) && low <= static_cast<float>(lastRow) + 1)) return;
-    float area = (b.x - a.x) * (c.y - a.y) - (c.x - a.x) * (b.y - a.y);
-    if (std::abs(area) < 1e-9f) return;
-    // How the depth grows to the right and upwards.
-    float slopeX = ((b.z - a.z) * (c.y - a.y) - (c.z - a.z) * (b.y - a.y)) / area;
-    float slopeY = ((c.z - a.z) * (b.x - a.x) - (b.z - a.z) * (c.x - a.x)) / area;
-    int first = std::max(firstRow, static_cast<int>(std::floor(low))), last = std::min(lastRow, static_cast<int>(high));
-    for (int row = first; row <= last; row++) {
-        float y = static_cast<float>(row) + 0.5f, left = INFINITY, end = -INFINITY;
-        for (auto [from, to] : {std::pair{&a, &b}, {&b, &c}, {&c, &a}}) {
-            if ((from->y <= y) == (to->y <= y)) continue;
-            float x = from->x + (to->x - from->x) * (y - from->y) / (to->y - from->y);
-            left = std::min(left, x);
-            end = std::max(end, x);
-        }
-        if (left > end) continue;
-        int start = std::max(0, static_cast<int>(std::ceil(left - 0.5f)));
-        int stop = std::min(size, static_cast<int>(std::ceil(end - 0.5f)));
-        uint16_t* line = &depths[static_cast<size_t>(row) * size];
-        float depth = a.z + slopeY * (y - a.y) + slopeX * (static_cast<float>(start) + 0.5f - a.x);
-        for (int x = start; x < stop; x++, depth += slopeX)
-            line[x] = static_cast<uint16_t>(std::min<int>(line[x], std::max(0, static_cast<int>(depth + 0.5f))));
-    }
+void SunMap::Fill(const Places& places, const std::vector<uint32_t>& corners, int firstRow, int endRow) {
+    FillTriangles(places.x.data(), places.y.data(), places.z.data(), corners, firstRow, endRow, size, depths.data());
 }
 
 /// Of the four pixels round a point. `light` tells what arrives at its depth, behind what a pixel has.

@@ -1,18 +1,25 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/math/Rect.h"
 #include "engine/math/Vector.h"
 
 namespace merivo {
 
+/// Triangles that stop the light. They share their points.
+struct Obstacles {
+    std::vector<float> x, y, z;
+    std::vector<uint32_t> corners; ///< three for each triangle
+};
+
 /// What lies first on the way of the sun's light, and so what is in the shade behind it. It is worked out on the
 /// processor, where everything else asks for it.
 class SunMap {
 public:
-    /// Triangles that stop the light, three corners each.
-    void Build(Vector3 towardsSun, const std::vector<Vector3>& corners);
+    void Build(Vector3 towardsSun, const Obstacles& obstacles);
     /// The same on the caller's thread alone, for a map with so many pixels a side.
-    void BuildAlone(Vector3 towardsSun, const std::vector<Vector3>& corners, int pixels);
+    void BuildAlone(Vector3 towardsSun, const Obstacles& obstacles, int pixels);
     /// Everything is in the sun.
     void Clear() { depths.clear(); }
 
@@ -24,13 +31,17 @@ public:
     float FadingAt(Vector3 point, float reach) const;
 
 private:
-    void Aim(Vector3 towardsSun, const std::vector<Vector3>& corners);
+    /// Places on the map, in pixels and steps of depth.
+    struct Places {
+        std::vector<float> x, y, z;
+    };
+    Places Aim(Vector3 towardsSun, const Obstacles& obstacles);
     template <class Light>
     float Mean(Vector3 point, const Light& light) const;
     Vector3 OnMap(Vector3 point) const {
         return {Dot(point, right) + shift.x, Dot(point, up) + shift.y, Dot(point, away) + shift.z};
     }
-    void Fill(const Vector3* corners, int firstRow, int lastRow);
+    void Fill(const Places& places, const std::vector<uint32_t>& corners, int firstRow, int endRow);
 
     int size = 2048;
     Vector3 right, up; ///< with so many pixels to a unit

@@ -6,6 +6,7 @@
 #include "engine/solid/MeshRenderer.h"
 #include "engine/solid/SolidStage.h"
 #include "engine/solid/SolidTypes.h"
+#include "engine/solid/SolidWorld.h"
 #include "engine/solid/SpriteRenderer.h"
 #include "engine/ui/RawImage.h"
 #include "support/ScreenTest.h"
@@ -291,6 +292,16 @@ TEST_F(SunTest, WhatIsLitPieceByPieceBehindACoverLooksAsWhenLitAtOnce) {
     Look();
     sun->Host().SetLocalEulerAngles({45, 90, 0});
     EXPECT_EQ(pixels(), inPieces);
+}
+
+TEST_F(SunTest, WhatHoversDoesNotHoldUpTheLightOfTheRest) {
+    SolidWorld world;
+    for (int i = 0; i < 20; i++) {
+        post->Host().SetPosition({0, 0, static_cast<float>(i) / 100});
+        world.Follow();
+        if (world.IsRoomStale()) world.BuildRoom();
+    }
+    EXPECT_FALSE(world.IsRoomStale());
 }
 
 TEST_F(SunTest, TheProcessorDrawsWhatTheDriverWould) {
