@@ -153,6 +153,7 @@ TEST_F(LandscapePanelsTest, RowsAreDraggedIntoTheirOrder) {
     Run(3);
     EXPECT_EQ(scores, (std::vector{25, -5, -5, 25}));
     Look();
+    for (int rank = 0; rank < 4; rank++) EXPECT_EQ(rowFor(rank)->IndexText(), std::to_string(rank + 1));
     EXPECT_TRUE(result.IsPending());
     Click("Ranking/Halves/Column/Foot/Next/Button");
     EXPECT_EQ(End(), 50);
