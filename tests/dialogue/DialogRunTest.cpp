@@ -1,7 +1,10 @@
 #include "DialogueTest.h"
 #include "dialogue/DialogueCameraManager.h"
 #include "dialogue/timeline/TimelineEvents.h"
+#include "dialogue/views/DialogReflectionPanel.h"
 #include "engine/drawing/Camera.h"
+#include "engine/ui/Canvas.h"
+#include "gui/panels/TwoStatePanel.h"
 #include "model/notifications/FeedbackEventMessage.h"
 #include "model/scoring/ScoreEventMessage.h"
 #include "world/cameras/VirtualCameraContext.h"
@@ -171,6 +174,26 @@ TEST_F(DialogRunTest, QuickDecisionsAndReflectionsWaitForTheirViews) {
     Run(0.1);
     EXPECT_EQ(TakeTold(), "NodeProcessing:5 CustomTag:summary_node DialogSummaryEvent:5 End ");
     EXPECT_NO_THROW(reflection->MarkRead()) << "its panel can be closed after the end";
+}
+
+TEST_F(DialogRunTest, AReflectionThatNobodySawDoesntDisturbTheNextOne) {
+    auto canvas = Object("Canvas")->AddComponent<Canvas>();
+    auto card = SceneObject::Create("Thought", &canvas->Host());
+    SceneObject::Create("Text", card.Get());
+    card->AddComponent<TwoStatePanel>();
+    auto panel = card->AddComponent<DialogReflectionPanel>();
+    Load(Text(1, "A", Npc(1, "first", Tag("reflection_node"))));
+    ASSERT_TRUE(Start("A"));
+    Run(0.1);
+    Manager().EndDialog();
+    Run(1);
+    Load(Text(2, "B", Npc(2, "second", Tag("reflection_node"))));
+    ASSERT_TRUE(Start("B"));
+    Run(1);
+    EXPECT_EQ(panel->ReflectionText(), "second");
+    panel->ClosePanel();
+    Run(1);
+    EXPECT_FALSE(Manager().IsInDialog());
 }
 
 TEST_F(DialogRunTest, WhatCantBeSaidEndsTheDialogue) {

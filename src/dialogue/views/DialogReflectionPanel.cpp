@@ -61,8 +61,9 @@ void DialogReflectionPanel::HandleReflection(const DialogReflectionEvent& messag
     if (!panel) return message.MarkRead(); // nobody could ever close it
     Ref<const DialogReflectionEvent> reflection = &message;
     panel->Events().OnHideComplete().AddOneTimeListener(Bind(this, [reflection] { reflection->MarkRead(); }));
-    panel->Events().OnShowComplete().AddOneTimeListener(Bind(this, [this, reflection] {
-        SetReflectionText(reflection->Text());
+    // The text now: when the dialogue ends before it can be shown, that still waits for the next one.
+    panel->Events().OnShowComplete().AddOneTimeListener(Bind(this, [this, text = message.Text()] {
+        SetReflectionText(text);
         Execute::Promise::Wait(delayClosingOfPanel).Then(this, [this] { SetIsClosePanelCommandEnabled(true); });
     }));
     Show();
