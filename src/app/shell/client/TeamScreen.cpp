@@ -23,6 +23,7 @@
 namespace merivo {
 
 static PerRun<bool> newTeamLevelReached; ///< since the tab was last opened
+static PerRun<bool> isCelebrating;
 
 void TeamScreen::Describe(TypeBuilder<TeamScreen>& type) {
     type.Field("teamButtonIcon", &TeamScreen::teamButtonIcon)
@@ -48,6 +49,8 @@ int TeamScreen::TeamLevel() {
         root->scenarios, [](auto& scenario) { return AffectsTeam(*scenario) && scenario->playerData.IsCertified(); }));
 }
 
+bool TeamScreen::IsCelebrating() { return *isCelebrating; }
+
 void TeamScreen::Created() { EventBus::Subscribe(Bind<&TeamScreen::HandleCertified>(this)); }
 
 void TeamScreen::Started() {
@@ -55,10 +58,15 @@ void TeamScreen::Started() {
 }
 
 void TeamScreen::CloseTeamScreen() { MainMenu::ForceButtonSelection(0); }
-void TeamScreen::Close() { teamScreen->Hide(); }
+
+void TeamScreen::Close() {
+    *isCelebrating = false;
+    teamScreen->Hide();
+}
 
 void TeamScreen::HandleCertified(const ModuleEvent::Certified& message) {
     *newTeamLevelReached = AffectsTeam(*message.Scenario()) && message.firstCertification;
+    *isCelebrating = *newTeamLevelReached;
     if (!*newTeamLevelReached) return;
     EventBus::SubscribeOnce<ModuleEvent::Reset>(
         Bind(this, [this] { LoadingScreen::WhenGone(Bind(this, [] { MainMenu::ForceButtonSelection(TabIndex); })); }));
@@ -88,12 +96,16 @@ void TeamScreen::ShowTeamScreen(int level, bool isNew) {
     shown.Then(this, [this] { return progressPanel->ShowAndMoveTo("Show"); }).Then(this, [this, level, isNew] {
         score.Set(this, ScenarioData::Data() ? ScenarioData::Data()->GetTotalHighscore() : 0);
         if (isNew && level > 0) Celebrate(level);
+        else *isCelebrating = false;
     });
 }
 
 void TeamScreen::Celebrate(int level) {
     auto step = static_cast<size_t>(level - 1);
-    if (step >= progressBlips.size() || step >= progressChecks.size()) return;
+    if (step >= progressBlips.size() || step >= progressChecks.size()) {
+        *isCelebrating = false;
+        return;
+    }
     auto blip = progressBlips[step];
     auto fill = Tweens::To(blip, &Image::FillAmount, &Image::SetFillAmount, 1, 0.5f);
     fill->OnComplete(Bind(this, [this, blip, check = progressChecks[step]] {
@@ -109,6 +121,7 @@ void TeamScreen::Celebrate(int level) {
         Execute::Delayed(2.5, Bind(this, [this] {
                              AudioManager::Instance()->PlayClipByName("RocketPop");
                              BlingExtensions::BlingMe(newTeamPhoto->Host(), "RocketPop");
+                             *isCelebrating = false;
                          }));
     }));
 }
