@@ -1,5 +1,6 @@
 #include "app/shell/overlays/LanguageSelector.h"
 #include "engine/device/AppLinks.h"
+#include "engine/http/HttpRequest.h"
 #include "engine/ui/Toggle.h"
 #include "services/backend/OfflineUserCopy.h"
 #include "startup/SignInTest.h"
@@ -500,6 +501,8 @@ TEST_F(SignInTest, TheAppSpeaksTheLanguageOfNewLearnersFromTheStart) {
     ASSERT_TRUE(Sees("Items/Language"));
     // A slow machine may have been told that there is no connection, in front of the languages.
     ASSERT_TRUE(RunUntil([&] { return !Part("Notices/Notice"); }));
+    // The company's answer brings its own language, and new texts under the finger.
+    ASSERT_TRUE(RunUntil([] { return !HttpClient::IsBusy(); }));
     Run(0.5);
     Look();
     for (auto& button : Scenes::FindAllActive<LanguageButton>())
