@@ -324,7 +324,6 @@ def fish_counter(width=4.2):
                    [(-width / 2 + .07, -.34, 1.28), (width / 2 - .07, -.34, 1.28)]], "Glass", closed=False)]
     for s in (-1, 0, 1):
         parts.append(tube([(s * (width / 2 - .07), -.50, .86), (s * (width / 2 - .07), -.46, 1.16), (s * (width / 2 - .07), -.33, 1.285)], [.010] * 3, "Gloss", C["steel"], 6))
-    parts.append(box((width - .10, .05, .018), (0, -.32, 1.278), "steel", .006))
     parts.append(scales().moved((width / 2 - .45, .30, 1.12)))
     parts.append(box((.40, .30, .02), (width / 2 - .45, .33, 1.10), "oak", .006))
     return joined(*parts), joined(*glass)
