@@ -218,7 +218,7 @@ TEST_F(LandscapePanelsTest, PlacesAreFoundInAPicture) {
     Click(Items<SelectableHotspotAnswer>()[0]);
     for (int i = 0; i < 60; i++) {
         Step();
-        EXPECT_GE(GetScreenRect(*Part("Hotspots/Side/Count")->Rect()).Min().x, 0) << "the counter is cut off";
+        EXPECT_GE(GetScreenRect(*Part("Hotspots/Side/Left/Count")->Rect()).Min().x, 0) << "the counter is cut off";
     }
 }
 

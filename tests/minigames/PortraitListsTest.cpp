@@ -165,7 +165,7 @@ TEST_F(ConnectPageTest, EachAttemptCounts) {
         PlaySeries({"cn-temperature"});
         const auto lefts = Lefts();
         ASSERT_EQ(lefts.size(), 4u);
-        EXPECT_EQ(Counter(), "4 attempts left");
+        EXPECT_EQ(Counter(), "Attempts left: 4");
         for (int i = 0; i < 4; i++) {
             EXPECT_FALSE(host->IsContinueButtonEnabled());
             const bool isMistake = i < mistakes;
@@ -217,7 +217,7 @@ TEST_F(ConnectPageTest, OnlyALineToTheOtherSideIsAnAttempt) {
     first.Release();
     Run(0.2);
     EXPECT_TRUE(scores.empty());
-    EXPECT_EQ(Counter(), "4 attempts left");
+    EXPECT_EQ(Counter(), "Attempts left: 4");
     EXPECT_FALSE(PartOfPage("Pairs/Finger")->IsActive());
     first.MoveTo(Middle(lefts[0]));
     first.Press();
