@@ -308,6 +308,7 @@ void Composition::Add(const DisplayItem& item, Purpose purpose) {
     piece.canvas = canvas;
     piece.texture = picture ? picture->texture : 0;
     piece.looks = LooksOf(*item.graphic);
+    for (auto& [mask, first] : opened) piece.through = piece.through * 31 + pieces[first].graphic;
     piece.firstVertex = static_cast<uint32_t>(vertices.size());
     piece.firstIndex = static_cast<uint32_t>(indices.size());
     piece.vertexRoom = static_cast<uint32_t>(shape.corners.size() + 4 * letters);
@@ -386,7 +387,8 @@ IntRect Composition::PixelsIn(const Camera& camera, const Bounds& space) {
 void Composition::Compare(const std::vector<Piece>& before, const std::vector<Vertex>& verticesBefore) {
     auto keyOf = [](const Piece& piece) { return int64_t{piece.graphic} * 4 + static_cast<int>(piece.purpose); };
     auto looksSame = [&](const Piece& a, const Piece& b) {
-        return a.looks == b.looks && a.texture == b.texture && a.canvas == b.canvas && a.vertexCount == b.vertexCount &&
+        return a.looks == b.looks && a.through == b.through && a.texture == b.texture && a.canvas == b.canvas &&
+               a.vertexCount == b.vertexCount &&
                std::equal(&verticesBefore[a.firstVertex], &verticesBefore[a.firstVertex] + a.vertexCount,
                           &vertices[b.firstVertex]);
     };

@@ -27,6 +27,7 @@ public:
         const Canvas* canvas = nullptr; ///< none for those that lie over the screen
         unsigned texture = 0;
         uint64_t looks = 0;   ///< as they were when this was filled
+        uint64_t through = 0; ///< which opened masks
         bool isPlain = false; ///< without a picture
         bool isSolid = false; ///< hides everything within its bounds
         uint32_t firstVertex = 0, vertexCount = 0, vertexRoom = 0, firstIndex = 0, indexRoom = 0;

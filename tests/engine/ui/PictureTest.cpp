@@ -435,6 +435,20 @@ TEST_F(PictureTest, AMenuOfFiveHundredPicturesAndTextsTakesFewDrawCalls) {
     EXPECT_EQ(At(20 + 5 * 105 + 2, 20 + 7 * 75 + 2), Color32(75, 180, 128));
 }
 
+TEST_F(PictureTest, WhatLeavesAMaskShowsWhole) {
+    auto ring = Add<CornerImage>({10, 10, 20, 20}, Color::White());
+    ring->SetBorderWidth(4);
+    auto mask = ring->Host().AddComponent<Mask>();
+    Add({0, 0, 50, 50}, Color::Red(), &ring->Host());
+    Look();
+    EXPECT_EQ(At(45, 45), Color32(0, 0, 0));
+    for (bool isMasked : {false, true}) {
+        mask->SetEnabled(isMasked);
+        Look();
+        EXPECT_EQ(At(45, 45).r, isMasked ? 0 : 255);
+    }
+}
+
 TEST_F(PictureTest, AnotherPictureShowsHoweverOftenTheTwoHaveChangedBefore) {
     auto image = Add<RawImage>({0, 0, 50, 50}, Color::White());
     auto paint = [](const Ref<Texture>& texture, Color32 color) { texture->SetPixels(1, 1, {&color, 1}); };
