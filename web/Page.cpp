@@ -192,6 +192,11 @@ void Page::Hear(const WebMessage& message) {
         case WebMessage::SetUserAgent:
             webkit_settings_set_user_agent(webkit_web_view_get_settings(view), message.text.c_str());
             break;
+        case WebMessage::SetLanguage: {
+            const char* languages[] = {message.text.c_str(), nullptr};
+            webkit_web_context_set_preferred_languages(webkit_web_view_get_context(view), languages);
+            break;
+        }
         case WebMessage::ClearCookies:
             Clear(WEBKIT_WEBSITE_DATA_COOKIES);
             break;

@@ -211,10 +211,20 @@ Json Accounts::SignInThroughDirectory(const Call& call) {
     return OpenSession(details["learner"]);
 }
 
+/// In the language that the learner's browser asks for.
+static std::string In(const Request& request, std::string english, std::string norwegian) {
+    auto language = request.headers.find("Accept-Language");
+    return language != request.headers.end() && language->second.starts_with("nb") ? norwegian : english;
+}
+
 /// What companies and the login service show in the app's web view.
-static Response SignInPage(const std::string& title, const std::string& problem, const std::string& more = "") {
+static Response SignInPage(const Request& request, const std::string& title, const std::string& more = "") {
+    std::string problem;
+    if (request.method == "POST")
+        problem = "<p role=alert>" +
+                  In(request, "We don’t know this name and password.", "Navn og passord hører ikke sammen.") + "</p>";
     return {.body = R"(<!DOCTYPE html>
-<html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<html lang=")" + In(request, "en", "nb") + R"("><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <title>)" + title + R"(</title>
 <style>
   body { margin: 0; padding: 24px 20px; background: #f7f3eb; color: #1d2b3e; font: 16px/1.4 sans-serif }
@@ -229,12 +239,13 @@ static Response SignInPage(const std::string& title, const std::string& problem,
 </style>
 <form method="post">
   <h1>)" + title + R"(</h1>
-  )" + (problem.empty() ? "" : "<p role=alert>" + problem + "</p>") +
-                    R"(
-  <label>User name <input name="username" autofocus autocomplete="username"></label>
-  <label>Password <input name="password" type="password" autocomplete="current-password"></label>
+  )" + problem + R"(
+  <label>)" + In(request, "User name", "Brukernavn") +
+                    R"( <input name="username" autofocus autocomplete="username"></label>
+  <label>)" + In(request, "Password", "Passord") +
+                    R"( <input name="password" type="password" autocomplete="current-password"></label>
   )" + more + R"(
-  <button>Sign in</button>
+  <button>)" + In(request, "Sign in", "Logg inn") + R"(</button>
 </form>
 )",
             .type = "text/html; charset=utf-8"};
@@ -244,17 +255,13 @@ int64_t Accounts::FindByForm(const Request& request) {
     return FindByPassword(FormValue(request.body, "username"), FormValue(request.body, "password"));
 }
 
-static std::string Complaint(const Request& request) {
-    return request.method == "POST" ? "We don’t know this name and password." : "";
-}
-
 Response Accounts::DirectoryPage(const Request& request) {
     // Anywhere else the code would be given away.
     std::string redirect = request.Parameter("redirect_uri");
     if (redirect != redirectAddress) return {.status = 400, .body = "Unknown redirect_uri", .type = "text/plain"};
 
     int64_t learner = FindByForm(request);
-    if (!learner) return SignInPage("Your company’s directory", Complaint(request));
+    if (!learner) return SignInPage(request, In(request, "Sign in with your company", "Logg inn hos firmaet ditt"));
     std::string ticket = MakeTicket("directory", {{"learner", learner}, {"redirect_uri", redirect}});
     std::string address = redirect + "?code=" + ticket;
     if (std::string state = request.Parameter("state"); !state.empty()) address += "&state=" + Encode(state);
@@ -267,9 +274,9 @@ Response Accounts::LoginServicePage(const Request& request) {
 
     int64_t learner = FindByForm(request);
     if (!learner)
-        return SignInPage(
-            "Sign in", Complaint(request),
-            R"(<label><input name="remember_me" type="checkbox" value="true"> Keep me signed in</label>)");
+        return SignInPage(request, In(request, "Sign in", "Logg inn"),
+                          R"(<label><input name="remember_me" type="checkbox" value="true"> )" +
+                              In(request, "Keep me signed in", "Hold meg innlogget") + "</label>");
     std::string address = redirect + "?" + request.Parameter("access_token_name") + "=" +
                           Encode(OpenSession(learner)["access_token"].get<std::string>()) +
                           "&remember_me=" + (FormValue(request.body, "remember_me") == "true" ? "true" : "false");

@@ -146,6 +146,11 @@ void WebView::SetUserAgent(std::string value) {
     Tell({.kind = WebMessage::SetUserAgent, .text = userAgent});
 }
 
+void WebView::SetLanguage(std::string locale) {
+    language = std::move(locale);
+    Tell({.kind = WebMessage::SetLanguage, .text = language});
+}
+
 void WebView::Tell(const WebMessage& message) {
     if (browser) browser->Send(message);
 }
@@ -157,6 +162,7 @@ void WebView::Start() {
     try {
         browser = WebBrowser::Start();
         Tell({.kind = WebMessage::SetUserAgent, .text = userAgent});
+        if (!language.empty()) Tell({.kind = WebMessage::SetLanguage, .text = language});
         FitSize();
         Tell({WebMessage::Visible, isShown});
     } catch (const InvalidOperationException& e) {

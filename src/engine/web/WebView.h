@@ -34,6 +34,8 @@ public:
 
     const std::string& UserAgent() const { return userAgent; }
     void SetUserAgent(std::string value);
+    /// What pages are asked to speak: "nb-NO". Without one it is the device's language.
+    void SetLanguage(std::string locale);
 
     /// The address, when it starts to load.
     Event<std::string>& PageStarted() { return pageStarted; }
@@ -68,6 +70,7 @@ private:
 
     std::string userAgent =
         "Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/18.5 Safari/605.1.15";
+    std::string language;
     Ref<UiRect> frame;
     Event<std::string> pageStarted;
     Event<int, std::string> pageFinished, pageError;

@@ -4,6 +4,8 @@
 #include "engine/ui/UiRect.h"
 #include "engine/web/WebView.h"
 #include "foundation/execution/Execute.h"
+#include "services/config/App.h"
+#include "services/texts/Languages.h"
 
 namespace merivo {
 
@@ -23,6 +25,7 @@ const Ref<WebView>& WebViewContainer::Webview() {
     if (webview) return webview;
     webview = SceneObject::Create("[WebView]", &Host())->AddComponent<WebView>();
     webview->SetReferenceRect(webViewFrame);
+    webview->SetLanguage(Languages::GetLocaleFromName(App::State::Language()).value_or(""));
     webview->PageStarted().Subscribe(Bind<&WebViewContainer::OnPageStarted>(this));
     webview->PageFinished().Subscribe(Bind(this, [this](int, const std::string&) { isOpening.Set(this, false); }));
     isOpening.Set(this, true);
