@@ -95,8 +95,7 @@ float LoginFlowDownloaderViewModel::Progress() const {
 
 std::string LoginFlowDownloaderViewModel::DownloadStatusText() const {
     if (totalResourcesCount == 0) return "";
-    const char* percent = Culture::Name() == "en-US" ? "%" : " %";
-    return std::to_string(std::lround(Progress() * 100)) + percent + " (" + resourcesDownloadedCount.ToText() + "/" +
+    return Culture::Percent(std::lround(Progress() * 100)) + " (" + resourcesDownloadedCount.ToText() + "/" +
            totalResourcesCount.ToText() + ")";
 }
 

@@ -25,6 +25,8 @@ std::string Culture::ToText(const Value& value) {
     return text;
 }
 
+std::string Culture::Percent(long number) { return std::to_string(number) + (state->name == "en-US" ? "%" : " %"); }
+
 std::string Culture::ToPlainNumber(std::string text) {
     if (state->HasDecimalComma()) std::ranges::replace(text, ',', '.');
     return text;

@@ -13,6 +13,8 @@ public:
 
     /// "2,5" in Norwegian; what is no fraction has the same text everywhere.
     static std::string ToText(const Value& value);
+    /// "60%", and "60 %" in Norwegian.
+    static std::string Percent(long number);
     /// A number that was written so, as `Convert` reads it.
     static std::string ToPlainNumber(std::string text);
 };

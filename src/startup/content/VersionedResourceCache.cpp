@@ -7,6 +7,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/time/Tween.h"
 #include "foundation/execution/Execute.h"
+#include "foundation/extensions/Culture.h"
 #include "foundation/extensions/Strings.h"
 #include "gui/panels/PanelSupervisor.h"
 #include "model/SceneIndex.h"
@@ -186,7 +187,7 @@ Routine VersionedResourceCache::DownloadRoutine() {
             co_return;
         }
     }
-    statusText.Set(this, "100%", "StatusText");
+    statusText.Set(this, Culture::Percent(100), "StatusText");
     FillTo(100, 0.375f);
     fillTweener->OnComplete(Bind<&VersionedResourceCache::Finish>(this));
 }
@@ -195,7 +196,7 @@ void VersionedResourceCache::UpdateStatus(bool withBundles) {
     float percent = 50.0f * static_cast<float>(numberItemsDownloaded) / static_cast<float>(allResources.size());
     if (withBundles) percent += 0.5f * static_cast<float>(VersionHandler::CurrentDownloadPercent());
     FillTo(percent, 0.5f);
-    statusText.Set(this, std::to_string(static_cast<int>(percent)) + "%", "StatusText");
+    statusText.Set(this, Culture::Percent(static_cast<int>(percent)), "StatusText");
 }
 
 void VersionedResourceCache::FillTo(float percent, float seconds) {

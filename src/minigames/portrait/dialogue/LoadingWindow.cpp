@@ -1,6 +1,7 @@
 #include "minigames/portrait/dialogue/LoadingWindow.h"
 
 #include "engine/ui/Button.h"
+#include "foundation/extensions/Culture.h"
 #include "gui/panels/FullscreenPanel.h"
 #include "minigames/portrait/Util.h"
 
@@ -28,7 +29,7 @@ void LoadingWindow::Update() {
 }
 
 void LoadingWindow::SetLoadingPercentage(float value) {
-    loadingPercentage.Set(this, std::to_string(std::lround(value)) + "%");
+    loadingPercentage.Set(this, Culture::Percent(std::lround(value)));
 }
 
 void LoadingWindow::Show(const std::string& message, int max) {
