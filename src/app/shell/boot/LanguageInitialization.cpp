@@ -3,10 +3,12 @@
 #include "app/shell/UiEvent.h"
 #include "app/shell/boot/MerivoConfig.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
+#include "engine/device/SystemFacts.h"
 #include "engine/scene/Scene.h"
 #include "foundation/events/EventBus.h"
 #include "services/config/App.h"
 #include "services/config/Deeplink.h"
+#include "services/texts/Languages.h"
 #include "services/texts/Texts.h"
 #include "ui/components/XuiShowable.h"
 #include "world/scenes/NextScene.h"
@@ -49,6 +51,15 @@ Promise<> LanguageInitialization::ChooseLanguage() {
 
 void LanguageInitialization::Change() { EventBus::Publish(New<UiEvent::ShowLanguageSelector>()); }
 
+/// Whoever is asked for a language understands the question.
+static void SpeakAsDevice(const std::vector<std::string>& languages) {
+    try {
+        const std::string language = Languages::OfLocale(SystemFacts::Get().language);
+        if (std::ranges::find(languages, language) != languages.end()) App::State::SetLanguage(language);
+    } catch (const ArgumentException&) { // the app doesn't know it
+    }
+}
+
 Promise<> LanguageInitialization::Choose(const std::vector<std::string>& languages) {
     canChange.Set(this, languages.size() > 1);
     if (languages.size() < 2) {
@@ -56,6 +67,7 @@ Promise<> LanguageInitialization::Choose(const std::vector<std::string>& languag
     } else if (auto chosen = LocalPlayerSettings::Language()) {
         App::State::SetLanguage(*chosen);
     } else if (!Deeplink::LeadsToContent()) {
+        SpeakAsDevice(languages);
         Promise<> answer;
         panel->OnHideStart().AddOneTimeListener([answer] { answer.Resolve(); });
         panel->Show();

@@ -40,6 +40,7 @@ void LanguageSelector::Describe(TypeBuilder<LanguageSelector>& type) {
 void LanguageSelector::OnAwake() {
     PopulateButtons();
     EventBus::Subscribe<UiEvent::ShowLanguageSelector>(Bind<&LanguageSelector::HandleShow>(this));
+    Localizer::Register(Bind(this, [this] { HighlightButton(App::State::Language()); }));
 }
 
 void LanguageSelector::OnShow() {
@@ -130,7 +131,7 @@ void LanguageSelector::OnLanguageButtonClicked(const std::string& language) {
 
 void LanguageSelector::SaveSelection() {
     std::string language = ToLower(currentSelection->Language());
-    if (currentSelection->Language() != previousLanguage) {
+    if (asksAtStart || currentSelection->Language() != previousLanguage) {
         if (Allow(DebugFilter(), DebugLevel::Info))
             Console::Log("Setting language in language select panel: " + language, this);
         // First, since the next scene may ask for it as soon as the language changes.
