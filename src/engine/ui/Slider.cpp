@@ -56,7 +56,8 @@ float Slider::ShareAt(const PointerData& data) const {
 void Slider::Move(Direction direction) {
     if (direction == Direction::Up || direction == Direction::Down) return Selectable::Move(direction);
     float step = isWhole ? 1 : (maximum - minimum) / 10;
-    SetValue(direction == Direction::Left ? value - step : value + step);
+    bool isMirrored = Host().LocalScale().x < 0; // its lowest number is at the right then
+    SetValue((direction == Direction::Left) == isMirrored ? value + step : value - step);
 }
 
 // A finger that comes down on a slider may be about to scroll the page: it takes a click or a sideways move.

@@ -13,6 +13,7 @@
 #include "foundation/extensions/Rects.h"
 #include "foundation/extensions/Strings.h"
 #include "gui/panels/ISupervisedPanel.h"
+#include "minigames/portrait/toolkit/ReadingRow.h"
 #include "npc/characters/Character.h"
 #include "services/config/App.h"
 #include "services/content/VersionHandler.h"
@@ -48,6 +49,7 @@ std::string DisplayNameOf(const std::optional<DialogNPC>& speaker) {
 void NpcDialoguePanel::Describe(TypeBuilder<NpcDialoguePanel>& type) {
     type.Field("answers", &NpcDialoguePanel::answers)
         .Field("words", &NpcDialoguePanel::words)
+        .Field("aroundLine", &NpcDialoguePanel::aroundLine)
         .Refers(&NpcDialoguePanel::line)
         .Refers(&NpcDialoguePanel::answersLeave)
         .Property("Text", &NpcDialoguePanel::text)
@@ -99,6 +101,10 @@ void NpcDialoguePanel::ShowLine() {
 }
 
 void NpcDialoguePanel::Say(const std::string& line) {
+    if (!line.empty() && portrait::ReadingRow::IsReadFromRight(line) != isReadFromRight) {
+        isReadFromRight = !isReadFromRight;
+        for (auto& part : aroundLine) portrait::ReadingRow::Mirror(*part);
+    }
     text.Set(this, line);
     if (words) words->RevealText(line);
 }

@@ -39,6 +39,9 @@ private:
     void Say(const std::string& line);
     void ShowWholeLine();
 
+    /// The name and what else stands around a line, each at the side that suits English.
+    std::vector<Ref<UiRect>> aroundLine;
+    bool isReadFromRight = false;
     StringObservable text, displayName{"DisplayName"};
     Ref<RichTextRevealEffect> words;
     BoolObservable showSkipIcon;

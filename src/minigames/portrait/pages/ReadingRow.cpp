@@ -4,6 +4,7 @@
 #include "engine/text/Utf8.h"
 #include "engine/ui/LineLayout.h"
 #include "engine/ui/RichTextUi.h"
+#include "engine/ui/Slider.h"
 
 namespace merivo::portrait {
 
@@ -19,7 +20,7 @@ void ReadingRow::TurnAll(const SceneObject& page, std::string words) {
     for (auto& row : page.FindAllBelow<ReadingRow>(Inactive::Include)) row->TurnRound();
 }
 
-static void Mirror(UiRect& part) {
+void ReadingRow::Mirror(UiRect& part) {
     const Vector2 from = part.AnchorMin(), to = part.AnchorMax(), pivot = part.Pivot();
     const Vector3 place = part.AnchoredPosition();
     part.SetAnchorMin({1 - to.x, from.y});
@@ -30,8 +31,11 @@ static void Mirror(UiRect& part) {
 
 void ReadingRow::TurnRound() {
     if (auto row = GetComponent<RowLayout>()) row->SetRightToLeft(true);
-    for (auto& part : Host().Children())
+    for (auto& part : Host().Children()) {
         if (part->Rect()) Mirror(*part->Rect());
+        const Vector3 scale = part->LocalScale();
+        if (part->GetComponent<Slider>()) part->SetLocalScale({-scale.x, scale.y, scale.z});
+    }
     // Names and numbers in other letters begin there as well.
     for (auto& text : Host().FindAllBelow<RichTextUi>(Inactive::Include))
         if (text->Horizontal() == HorizontalAlignment::Left) text->SetHorizontal(HorizontalAlignment::Right);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/UiRect.h"
 
 namespace merivo::portrait {
 
@@ -13,6 +14,8 @@ public:
     static bool IsReadFromRight(std::string_view words);
     /// Turns all rows of a page to the side where its words begin: these, or else the first that stand there.
     static void TurnAll(const SceneObject& page, std::string words = {});
+    /// To the other side of what it lies on, and back.
+    static void Mirror(UiRect& part);
 
 private:
     void TurnRound();
