@@ -45,7 +45,8 @@ static bool IsBeforeLearner(const ITask& task) {
     auto camera = Camera::Main();
     if (!camera || Distance(Player::Instance()->Host().Position(), place) > FindTaskManager::StopDistance + 0.5f)
         return false;
-    auto seen = camera->WorldToViewport(place + Vector3{0, 0.5f, 0});
+    const bool isPerson = !!task.GetSceneObject()->GetComponent<Character>(); // whose feet one doesn't see from near
+    auto seen = camera->WorldToViewport(place + Vector3{0, isPerson ? 1.4f : 0.5f, 0});
     return seen.z > 0 && seen.x > 0.1f && seen.x < 0.9f && seen.y > 0 && seen.y < 1;
 }
 
