@@ -236,6 +236,7 @@ TEST_F(BackendTest, LeaderboardsRankTheLearnersOfAScopeAndHideWhoWantsToBeAnonym
     Play(ola, 500);
     Play(grace, 900);
     Ask("PATCH", "/users/me", {{"anonymous", true}}, grace);
+    Ask("PATCH", "/users/me", {{"department", "Majorstuen"}}, ola); // where Kari works
 
     Json company = Get("/leaderboards/high_score?length=2&scenario_ids=&scope=company", kari);
     EXPECT_EQ(company["total_entries"], 4);

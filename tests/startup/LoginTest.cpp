@@ -322,9 +322,9 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
 
     server.Fail({.path = "/pages/privacy*", .times = 1, .status = 200, .body = "<html>Welcome on board!"});
     Tap("Department/Field");
-    Tap("Sales");
+    Tap("Bryggen");
     Tap("Position/Field");
-    Tap("Clerk");
+    Tap("Lærling · Apprentice");
     Tap("Work/Continue");
 
     // In the train somebody else's terms come in place of the policy.
@@ -335,12 +335,12 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     Tap("Policy/Continue");
     ASSERT_TRUE(RunUntil([&] { return IsInside(); })) << "who was asked once isn't asked again";
     EXPECT_EQ(User::Info()->username, "karin");
-    EXPECT_EQ(User::Info()->department, "Sales");
+    EXPECT_EQ(User::Info()->department, "Bryggen");
     EXPECT_TRUE(User::Info()->isAnonymous);
     auto profile = server.Send("GET", "/api/v1/users/me", "",
                                {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + User::AccessToken()});
     EXPECT_EQ(profile.Content()["username"], "karin");
-    EXPECT_EQ(profile.Content()["position"], "Clerk");
+    EXPECT_EQ(profile.Content()["position"], "Lærling · Apprentice");
     EXPECT_EQ(profile.Content()["anonymous"], true);
     EXPECT_EQ(profile.Content()["required_onboarding_steps"].size(), 0u);
 
