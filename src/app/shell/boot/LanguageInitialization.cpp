@@ -53,6 +53,7 @@ void LanguageInitialization::Change() { EventBus::Publish(New<UiEvent::ShowLangu
 
 /// Whoever is asked for a language understands the question.
 static void SpeakAsDevice(const std::vector<std::string>& languages) {
+    if (App::State::Language() != App::Config::FallbackLanguage()) return; // it was chosen
     try {
         const std::string language = Languages::OfLocale(SystemFacts::Get().language);
         if (std::ranges::find(languages, language) != languages.end()) App::State::SetLanguage(language);
