@@ -224,7 +224,8 @@ static Response SignInPage(const Request& request, const std::string& title, con
         problem = "<p role=alert>" +
                   In(request, "We don’t know this name and password.", "Navn og passord hører ikke sammen.") + "</p>";
     return {.body = R"(<!DOCTYPE html>
-<html lang=")" + In(request, "en", "nb") + R"("><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<html lang=")" + In(request, "en", "nb") +
+                    R"("><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <title>)" + title + R"(</title>
 <style>
   body { margin: 0; padding: 24px 20px; background: #f7f3eb; color: #1d2b3e; font: 16px/1.4 sans-serif }
@@ -245,7 +246,8 @@ static Response SignInPage(const Request& request, const std::string& title, con
   <label>)" + In(request, "Password", "Passord") +
                     R"( <input name="password" type="password" autocomplete="current-password"></label>
   )" + more + R"(
-  <button>)" + In(request, "Sign in", "Logg inn") + R"(</button>
+  <button>)" + In(request, "Sign in", "Logg inn") +
+                    R"(</button>
 </form>
 )",
             .type = "text/html; charset=utf-8"};
