@@ -66,7 +66,8 @@ void AudioClip::SetSamples(const Samples& samples) {
 }
 
 std::shared_ptr<Sound> AudioClip::Content() const {
-    if (Known().state == AudioClipLoadState::Loaded && sound.expired()) const_cast<AudioClip*>(this)->Load();
+    auto isThere = [](const std::shared_ptr<Sound>& known) { return known && known->buffer; };
+    if (Known().state == AudioClipLoadState::Loaded && !isThere(sound.lock())) const_cast<AudioClip*>(this)->Load();
     auto found = sound.lock();
     if (found && !own) KeepHeard(found);
     return found;

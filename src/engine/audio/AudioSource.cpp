@@ -5,6 +5,8 @@
 #include <AL/alc.h>
 #include <AL/efx.h>
 
+#include <set>
+
 #include "engine/audio/AudioFilters.h"
 #include "engine/audio/Mixer.h"
 #include "engine/audio/Sound.h"
@@ -33,12 +35,11 @@ float Passed(float frequency, float cutoff) { return 1 / std::sqrt(1 + frequency
 
 /// Sources copy what it says when it is given to them.
 unsigned FilterFor(float gain, float low, float high) {
-    static const unsigned filter = [] {
-        unsigned name = 0;
-        alGenFilters(1, &name);
-        alFilteri(name, AL_FILTER_TYPE, AL_FILTER_BANDPASS);
-        return name;
-    }();
+    static unsigned filter = 0;
+    if (!alIsFilter(filter) || !filter) {
+        alGenFilters(1, &filter);
+        alFilteri(filter, AL_FILTER_TYPE, AL_FILTER_BANDPASS);
+    }
     if (gain == 1 && low == 1 && high == 1) return AL_FILTER_NULL;
     alFilterf(filter, AL_BANDPASS_GAIN, gain);
     alFilterf(filter, AL_BANDPASS_GAINLF, low);
@@ -55,11 +56,26 @@ struct AudioSource::Voice {
     int priority = 0;
     std::optional<Treatment> treatment;
     unsigned effect = 0, slot = 0;
+    bool isOn = false; ///< as far as its source knows
 
+    static std::set<Voice*>& All() {
+        static auto& all = *new std::set<Voice*>; // the last ones go after everything else
+        return all;
+    }
+    Voice() { All().insert(this); }
+    Voice(const Voice&) = delete;
     ~Voice() {
+        All().erase(this);
+        Lose();
+    }
+
+    void Lose() {
         if (name) alDeleteSources(1, &name);
         if (slot) alDeleteAuxiliaryEffectSlots(1, &slot);
         if (effect) alDeleteEffects(1, &effect);
+        name = slot = effect = 0;
+        sound = nullptr;
+        treatment = {};
     }
 
     ALint State() const {
@@ -151,13 +167,14 @@ void AudioSource::SetLooping(bool value) {
 
 void AudioSource::Play() {
     if (!clip || !clip->Content() || !IsActiveAndEnabled()) return;
-    if (!main) main = MakeVoice();
+    if (!main || !main->name) main = MakeVoice();
     if (!main) return;
     main->SetSound(clip->Content());
     main->priority = priority;
     alSourcei(main->name, AL_LOOPING, isLooping);
     Mix(*main, volume, pitch);
     alSourcePlay(main->name);
+    main->isOn = true;
 }
 
 void AudioSource::PlayOnce(const Ref<AudioClip>& sound) {
@@ -173,12 +190,18 @@ void AudioSource::PlayOnce(const Ref<AudioClip>& sound) {
 }
 
 void AudioSource::Pause() {
-    if (main) alSourcePause(main->name);
+    if (main) {
+        alSourcePause(main->name);
+        main->isOn = false;
+    }
     for (auto& voice : others) alSourcePause(voice->name);
 }
 
 void AudioSource::Resume() {
-    if (main && main->State() == AL_PAUSED) alSourcePlay(main->name);
+    if (main && main->State() == AL_PAUSED) {
+        alSourcePlay(main->name);
+        main->isOn = true;
+    }
     for (auto& voice : others)
         if (voice->State() == AL_PAUSED) alSourcePlay(voice->name);
 }
@@ -189,7 +212,9 @@ void AudioSource::Stop() {
 }
 
 void AudioSource::StopClip() {
-    if (main) alSourceStop(main->name);
+    if (!main) return;
+    alSourceStop(main->name);
+    main->isOn = false;
 }
 
 bool AudioSource::IsClipPlaying() const { return main && main->State() == AL_PLAYING; }
@@ -263,6 +288,16 @@ void AudioSource::MixAll() {
         std::erase_if(source->others, [](auto& voice) { return voice->State() == AL_STOPPED; });
         for (auto& voice : source->others) source->Mix(*voice, voice->volume, voice->pitch);
     }
+}
+
+std::vector<Ref<AudioSource>> AudioSource::LoseAll() {
+    std::vector<Ref<AudioSource>> looping;
+    for (auto& source : *sources) {
+        if (source->isLooping && source->main && source->main->isOn) looping.push_back(source);
+        source->others.clear();
+    }
+    for (auto* voice : Voice::All()) voice->Lose();
+    return looping;
 }
 
 void AudioSource::Free() {

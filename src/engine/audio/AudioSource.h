@@ -69,6 +69,8 @@ private:
     void Mix(Voice& voice, float itsVolume, float itsPitch) const;
     /// Everything that has changed since the last frame becomes heard.
     static void MixAll();
+    /// The mixer begins anew. Those that loop, and were heard, are to play again.
+    static std::vector<Ref<AudioSource>> LoseAll();
 
     Ref<AudioClip> clip;
     Ref<AudioMixerGroup> output;

@@ -4,6 +4,8 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 
+#include <set>
+
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/Sound.h"
 #include "engine/core/Exceptions.h"
@@ -19,14 +21,16 @@ constexpr int Rate = 48000;
 struct Output {
     ALCdevice* device = nullptr;
     bool isHeard = false;
-    double due = 0; ///< samples that the frames so far still ask for
+    double due = 0;           ///< samples that the frames so far still ask for
+    double sinceLastLook = 0; ///< whether the loudspeakers are still there
 
-    ~Output() {
+    void Close() {
         ALCcontext* context = alcGetCurrentContext();
         alcMakeContextCurrent(nullptr);
         alcDestroyContext(context);
-        alcCloseDevice(device);
+        alcCloseDevice(std::exchange(device, nullptr));
     }
+    ~Output() { Close(); }
 };
 Output output;
 
@@ -54,6 +58,19 @@ void Use(ALCdevice* device, const ALCint* attributes) {
     output.device = device;
 }
 
+ALCdevice* OpenForNobody() {
+    static const auto open =
+        reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
+    return open(nullptr);
+}
+constexpr ALCint ForNobody[] = {
+    ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, Rate, 0};
+
+std::set<Sound*>& LiveSounds() {
+    static auto& all = *new std::set<Sound*>; // the last ones go after everything else
+    return all;
+}
+
 }
 
 void Mixer::OpenLoudspeakers() {
@@ -65,16 +82,33 @@ void Mixer::OpenLoudspeakers() {
 }
 
 void Mixer::Prepare() {
-    if (output.device) return;
-    static const auto open =
-        reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
-    const ALCint attributes[] = {
-        ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, Rate, 0};
-    Use(open(nullptr), attributes);
+    if (!output.device) Use(OpenForNobody(), ForNobody);
+}
+
+bool Mixer::ChangeDevice() {
+    ALCdevice* next = output.isHeard ? alcOpenDevice(nullptr) : OpenForNobody();
+    if (!next) return false;
+    auto looping = AudioSource::LoseAll();
+    Sound::LoseAll();
+    output.Close();
+    Use(next, output.isHeard ? nullptr : ForNobody);
+    if (output.isHeard && pause->IsOn()) alcDevicePauseSOFT(output.device);
+    for (auto& source : looping) source->Play();
+    return true;
+}
+
+/// A device that was pulled out, or whose server has ended, never comes back by itself.
+static void FollowLoudspeakers(double seconds) {
+    if ((output.sinceLastLook += seconds) < 1) return;
+    output.sinceLastLook = 0;
+    ALCint isThere = ALC_TRUE;
+    alcGetIntegerv(output.device, ALC_CONNECTED, 1, &isThere);
+    if (!isThere && !Mixer::ChangeDevice()) output.sinceLastLook = -4; // to ask takes a moment
 }
 
 void Mixer::Advance(double seconds) {
     AudioSource::MixAll();
+    if (output.isHeard) FollowLoudspeakers(seconds);
     if (!output.device || output.isHeard || pause->IsOn()) return;
     static const auto render =
         reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
@@ -108,6 +142,7 @@ static uint8_t LevelOf(std::span<const int16_t> piece) {
 
 Sound::Sound(const Samples& samples) : size(samples.values.size() * sizeof(int16_t)) {
     Mixer::Prepare();
+    LiveSounds().insert(this);
     alGenBuffers(1, &buffer);
     alBufferData(buffer, samples.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.values.data(),
                  static_cast<ALsizei>(size), samples.rate);
@@ -124,6 +159,16 @@ float Sound::Loudness(float seconds) const {
     return index < levels.size() ? static_cast<float>(levels[index]) / 255 : 0;
 }
 
-Sound::~Sound() { alDeleteBuffers(1, &buffer); }
+void Sound::LoseAll() {
+    for (auto* sound : LiveSounds()) {
+        alDeleteBuffers(1, &sound->buffer);
+        sound->buffer = 0;
+    }
+}
+
+Sound::~Sound() {
+    LiveSounds().erase(this);
+    if (buffer) alDeleteBuffers(1, &buffer);
+}
 
 }

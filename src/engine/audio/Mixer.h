@@ -9,6 +9,10 @@ public:
     /// Before the first sound. Where there are none, all stays as it was.
     static void OpenLoudspeakers();
 
+    /// To the device that the system names now, for who has lost theirs. What loops goes on, other sounds have ended.
+    /// Whether there is one.
+    static bool ChangeDevice();
+
     /// Everything stands still, and goes on where it was.
     static bool IsPaused();
     static void SetPaused(bool value);

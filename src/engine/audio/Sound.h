@@ -31,8 +31,11 @@ struct Sound {
     /// From 0 to 1.
     float Loudness(float seconds) const;
 
+    /// The mixer begins anew, and has none of them.
+    static void LoseAll();
+
     const size_t size;   ///< in bytes
-    unsigned buffer = 0; ///< the mixer's name for it
+    unsigned buffer = 0; ///< the mixer's name for it; 0 once it was lost
 
 private:
     std::vector<uint8_t> levels;

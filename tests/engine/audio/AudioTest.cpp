@@ -44,6 +44,27 @@ TEST_F(AudioTest, SoundsAreReadByWhatIsInThem) {
     }
 }
 
+TEST_F(AudioTest, WhoLosesTheirLoudspeakersHearsTheNextOnes) {
+    auto clip = New<AudioClip>();
+    clip->Decode(Beep(0.5));
+    auto other = Object("Phone")->AddComponent<AudioSource>();
+    for (auto& each : {source, other}) {
+        each->SetClip(clip);
+        each->SetLooping(each == source);
+        each->Play();
+    }
+    ASSERT_GT(Hear(), 0.01);
+    Mixer::ChangeDevice();
+    EXPECT_FALSE(other->IsPlaying());
+    EXPECT_TRUE(source->IsPlaying());
+    EXPECT_GT(Hear(), 0.01) << "music goes on";
+    source->Stop();
+    Hear(); // it fades within some samples
+    ASSERT_LT(Hear(), Silence);
+    other->Play();
+    EXPECT_GT(Hear(), 0.01);
+}
+
 TEST_F(AudioTest, WhatIsNoSoundIsLoggedAndFails) {
     std::string ogg = *Files::Read(MERIVO_TEST_SOUNDS "beep.ogg");
     Files::Write(Files::DataFolder() + "/secret.wav", Beep(1));
