@@ -45,9 +45,27 @@ static bool IsBeforeLearner(const ITask& task) {
     auto camera = Camera::Main();
     if (!camera || Distance(Player::Instance()->Host().Position(), place) > FindTaskManager::StopDistance + 0.5f)
         return false;
-    const bool isPerson = !!task.GetSceneObject()->GetComponent<Character>(); // whose feet one doesn't see from near
-    auto seen = camera->WorldToViewport(place + Vector3{0, isPerson ? 1.4f : 0.5f, 0});
-    return seen.z > 0 && seen.x > 0.1f && seen.x < 0.9f && seen.y > 0 && seen.y < 1;
+    // From near one sees neither the feet of people nor what is above a shelf.
+    const float highest = task.GetSceneObject()->GetComponent<Character>() ? 1.4f : 0.5f;
+    auto isSeen = [&](float height) {
+        auto seen = camera->WorldToViewport(place + Vector3{0, height, 0});
+        return seen.z > 0 && seen.x > 0.1f && seen.x < 0.9f && seen.y > 0 && seen.y < 1;
+    };
+    return isSeen(0) || isSeen(highest);
+}
+
+static bool CanBeDone(const ITask& task) {
+    auto object = task.GetSceneObject();
+    if (!object || task.CurrentState() != TaskState::Ready) return false;
+    auto character = object->GetComponent<Character>();
+    return (!character || character->CanTalk()) && Navigation::Sample(object->Position(), 4);
+}
+
+/// What is as important as the next task, and already there to begin: somebody else may be nearer, behind the learner.
+static Ref<ITask> FindBeforeLearner(const ITask& next) {
+    for (auto& task : SceneContent::GetAllTasks())
+        if (CanBeDone(*task) && task->PriorityLevel() >= next.PriorityLevel() && IsBeforeLearner(*task)) return task;
+    return {};
 }
 
 static bool HasHandsFree() {
@@ -61,9 +79,10 @@ void FindTaskManager::AnswerKeys() {
     if (!wasFree || !isFree || !Input::Down("Submit")) return;
     auto task = GetHighestPriorityTaskOnNavmesh();
     if (!task) return;
-    if (!IsBeforeLearner(*task)) {
+    auto here = FindBeforeLearner(*task);
+    if (!here) {
         if (canFindTask) FindAndWalkToClosestTask();
-    } else if (auto thing = task->GetSceneObject()->FindBelow<PointerInteractable>()) {
+    } else if (auto thing = here->GetSceneObject()->FindBelow<PointerInteractable>()) {
         thing->OnPointerClick(*New<PointerData>());
     }
 }
@@ -73,20 +92,13 @@ void FindTaskManager::Update() {
     if (canFindTask && Clock::Time() < nextLook) return;
     nextLook = Clock::Time() + 0.2;
     auto task = canFindTask ? GetHighestPriorityTaskOnNavmesh() : nullptr;
-    hasWay.Set(this, task && !IsBeforeLearner(*task), "HasWay");
+    hasWay.Set(this, task && !FindBeforeLearner(*task), "HasWay");
 }
 
 Ref<ITask> FindTaskManager::TryGetTask(std::string_view identifier) {
     for (auto& task : Scenes::FindAllActive<ITask>())
         if (Equals(task->Identifier(), identifier, StringComparison::OrdinalIgnoreCase)) return task;
     return {};
-}
-
-static bool CanBeDone(const ITask& task) {
-    auto object = task.GetSceneObject();
-    if (!object || task.CurrentState() != TaskState::Ready) return false;
-    auto character = object->GetComponent<Character>();
-    return (!character || character->CanTalk()) && Navigation::Sample(object->Position(), 4);
 }
 
 Ref<ITask> FindTaskManager::GetHighestPriorityTaskOnNavmesh() {
