@@ -43,7 +43,7 @@ Response Service::Answer(const Request& request) {
 Response Service::CarryOut(const Request& request) {
     // The app compares the whole body.
     if (request.path == "/api/v1/health") return {.body = R"({"status":"ok"})"};
-    if (request.path == "/api/redirect") return {.body = "You are signed in.", .type = "text/plain"};
+    if (request.path == "/api/redirect") return {.type = "text/plain"}; // the app closes it
     if (request.path.starts_with("/api/")) return backend.Answer(request);
     if (request.path.starts_with("/directory/")) return accounts.DirectoryPage(request);
     if (request.path == "/login") return accounts.LoginServicePage(request);
