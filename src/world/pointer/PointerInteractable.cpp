@@ -59,7 +59,7 @@ void PointerInteractable::Write(const std::string& text) const {
 }
 
 void PointerInteractable::OnPointerEnter(PointerData& data) {
-    if (std::exchange(isPointerActuallyInside, true)) Console::Warning("Trying to enter multiple times...", this);
+    if (!pointersInside.insert(data.id).second) Console::Warning("Trying to enter multiple times...", this);
     TryToEnter(&data);
 }
 
@@ -73,8 +73,8 @@ void PointerInteractable::TryToEnter(const Ref<PointerData>& data) {
 }
 
 void PointerInteractable::OnPointerExit(PointerData& data) {
-    if (!std::exchange(isPointerActuallyInside, false)) Console::Warning("Trying to exit multiple times...", this);
-    TryToExit(&data);
+    if (!pointersInside.erase(data.id)) Console::Warning("Trying to exit multiple times...", this);
+    if (pointersInside.empty()) TryToExit(&data);
 }
 
 void PointerInteractable::TryToExit(const Ref<PointerData>& data) {
@@ -95,12 +95,12 @@ void PointerInteractable::Pass(PointerEvent& event, PointerData& data, const cha
 }
 
 void PointerInteractable::Update() {
-    if (isPointerActuallyInside) OnInteractionRangeChanged();
+    if (!pointersInside.empty()) OnInteractionRangeChanged();
 }
 
 void PointerInteractable::OnInteractionRangeChanged() {
     bool isNowInRange = IsPlayerInRange();
-    if (!isPointerActuallyInside || isNowInRange == isInRange) return;
+    if (pointersInside.empty() || isNowInRange == isInRange) return;
     isInRange = isNowInRange;
     if (isInRange) TryToEnter({});
     else TryToExit({});
@@ -108,7 +108,7 @@ void PointerInteractable::OnInteractionRangeChanged() {
 
 void PointerInteractable::OnInteractableChanged() {
     if (!IsInteractable()) TryToExit({});
-    else if (isPointerActuallyInside) TryToEnter({});
+    else if (!pointersInside.empty()) TryToEnter({});
 }
 
 void PointerInteractable::Enabled() {
@@ -126,8 +126,9 @@ void PointerInteractable::Enabled() {
 }
 
 void PointerInteractable::Disabled() {
-    if (isPointerActuallyInside) TryToExit({});
-    isPointerActuallyInside = isPointerLogicallyInside = false;
+    if (!pointersInside.empty()) TryToExit({});
+    pointersInside.clear();
+    isPointerLogicallyInside = false;
 }
 
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "engine/scene/Component.h"
 #include "foundation/logging/Log.h"
 #include "world/pointer/InteractionGroups.h"
@@ -67,7 +69,7 @@ private:
     DebugLevel debugLevel = DebugLevel::Warning;
     PointerEvent onPointerEnter, onPointerExit, onPointerDown, onPointerUp, onPointerClick;
 
-    bool isPointerActuallyInside = false;  ///< as the engine says
+    std::set<int> pointersInside;          ///< the mouse and fingers, as the engine says
     bool isPointerLogicallyInside = false; ///< as the listeners know
     bool isInRange = false;                ///< when it was last looked at
 };
