@@ -153,6 +153,50 @@ TEST_F(LearnerTest, ACutAtAnyRequestDelaysAReportButNeitherLosesNorRepeatsIt) {
     for (auto& line : TakeLog()) EXPECT_THAT(line, testing::AnyOf(HasSubstr("PlayerPrefs"), HasSubstr("Exception")));
 }
 
+
+/// Both are used without a network for days, and neither knows what time it is.
+TEST_F(LearnerTest, TwoDevicesWithWrongClocksReportAllRunsOnceAndKeepAllVariables) {
+    using namespace std::chrono;
+    constexpr days Jumps[] = {days(0), days(-9000), days(1), days(4000), days(-1), days(30), days(-20000)};
+    size_t moment = 0;
+    const std::string token = server.SignIn("kari"), folder = Files::DataFolder();
+    auto take = [&](const std::string& device) {
+        Restart();
+        Files::SetDataFolder(folder + "/" + device);
+        Prepare();
+        Clock::SetNow([&] { return system_clock::now() + Jumps[moment++ % std::size(Jumps)]; });
+        User::OfflineUser::SetEnabled(true);
+        SignIn(token);
+    };
+    for (auto* device : {"phone", "tablet"}) take(device);
+    server.Stop();
+    int runs = 0;
+    for (int day = 1; day <= 3; day++)
+        for (auto* device : {"phone", "tablet"}) {
+            take(device);
+            Play(++runs);
+            User::Variables()->Global()->SetInt(device, day);
+            Step();
+        }
+    server.Start();
+    for (auto* device : {"phone", "tablet", "phone"}) {
+        take(device);
+        EXPECT_TRUE(Until([&] { return IsAllReported() && Variables(token)["names"].size() > 0; }));
+        EXPECT_TRUE(Until([&] {
+            auto saved = Variables(token);
+            for (size_t i = 0; i < saved["names"].size(); i++)
+                if (saved["names"][i] == device) return saved["values"][i] == "3";
+            return false;
+        })) << device;
+    }
+    EXPECT_EQ(User::Variables()->Global()->GetInt("tablet"), 3) << "the phone knows it too";
+    auto finished = FinishedRuns();
+    EXPECT_EQ(finished.size(), static_cast<size_t>(runs));
+    for (auto& [run, places] : finished) EXPECT_EQ(places.size(), 1u) << "run " << run;
+    EndEngine();
+    LogsOnly({"PersistentDataClient", "ApiRequestException: ["});
+}
+
 }
 
 }

@@ -254,7 +254,8 @@ void PersistentDataClient::Take(SerializableTagSet fetched) {
         else unsaved[name].replaced = *theirs;
     }
     for (auto& [name, change] : unsaved) fetched.Set(name, *table.Find(name));
-    if (savedAt < ReadPossibleStamp(table.timeStamp)) fetched.timeStamp = table.timeStamp;
+    // Without any stamp the table would count as never made, and not be saved.
+    if (fetched.timeStamp.empty() || savedAt < ReadPossibleStamp(table.timeStamp)) fetched.timeStamp = table.timeStamp;
     table = std::move(fetched);
     isBackupStale = true;
 }
