@@ -37,8 +37,19 @@
 
 namespace merivo {
 
-PlayTest::PlayTest() {
+PlayTest::PlayTest() { Listen(); }
+
+void PlayTest::StartAgain() {
+    Restart();
+    AddRooms();
+    Listen();
+    Scenes::Load(0);
+}
+
+void PlayTest::Listen() {
     Resources::AddFolder(server.ConfigFolder());
+    walk = nullptr;
+    nextTap = 0;
     EventBus::Subscribe<DialogEvent::NodeSelected>(
         [this](const DialogEvent::NodeSelected& message) { choices.push_back(message.GetDialogNode()); });
     EventBus::Subscribe<DialogEvent::End>([this](const DialogEvent::End& message) {
@@ -104,7 +115,12 @@ void PlayTest::Tap(const Ref<Component>& target) {
 }
 
 void PlayTest::Tap(const std::string& path) {
-    ASSERT_TRUE(RunUntil([&] { return static_cast<bool>(Part(path)); })) << path << (Look(), " is not there");
+    auto isReady = [&] {
+        auto part = Part(path);
+        auto control = part ? part->GetComponent<Selectable>() : nullptr;
+        return part && (!control || control->IsWithinReach());
+    };
+    ASSERT_TRUE(RunUntil(isReady)) << path << (Look(), " is not there");
     Run(0.6);
     Tap(Part(path));
 }

@@ -19,6 +19,8 @@ class SwipeMinigameElement;
 struct PlayTest : ShellTest {
     PlayTest();
 
+    /// The app's next start on the same device, up to its first scene.
+    void StartAgain();
     /// Up to the menu.
     void SignIn(const std::string& learner = "kari");
     /// Starts a run, also of a scenario that is locked.
@@ -61,6 +63,7 @@ struct PlayTest : ShellTest {
     std::vector<std::pair<std::string, float>> quizzes;
 
 private:
+    void Listen();
     bool Act();
     bool AnswerPopup();
     bool Reflect();

@@ -2,10 +2,11 @@
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/shell/menu/ScenarioView.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
-#include "engine/resources/Resources.h"
+#include "engine/files/Files.h"
 #include "engine/ui/Text.h"
 #include "foundation/extensions/NumberFormat.h"
 #include "model/scenarios/ScenarioData.h"
+#include "services/backend/Playthrough.h"
 #include "services/content/VersionedResources.h"
 #include "ui/components/XuiShowable.h"
 #include "world/scenes/LoadingScreen.h"
@@ -17,11 +18,6 @@ namespace {
 /// From the first start on a new device. Each stage leaves a picture in the folder `pictures`, beside the test.
 struct WholeRoadTest : PlayTest {
     WholeRoadTest() { setenv("PICTURES", "pictures", 0); }
-    void StartAgain() {
-        Restart();
-        AddRooms();
-        Resources::AddFolder(server.ConfigFolder());
-    }
     void OpenMenu() {
         ASSERT_TRUE(RunUntil(
             [] { return Scenes::Find("MainScene") && ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
@@ -65,7 +61,6 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
 
     server.Stop();
     StartAgain();
-    Scenes::Load(0);
     Tap("Question/Accept");
     OpenMenu();
     EXPECT_EQ(ScenarioData::Data()->GetScenario("intro")->playerData.highscore, score);
@@ -73,6 +68,29 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
               "Something went wrong while trying to download the logo or background: EngineWebException: [",
               "PersistentDataClient.Load(", "Cant update: [", "Using local UTC for now", "Failed leaderboard request!",
               "ApiRequestException: ["});
+}
+
+TEST_F(WholeRoadTest, LeadsToTheSummaryWhereNothingCanBeStored) {
+    Files::Write(Files::DataFolder(), "no folder");
+    Scenes::Load(0);
+    Tap("Items/Language");
+    Tap("Choice/UserCredentials");
+    Tap("DemoLearners/kari");
+    Tap("KeepSignedIn/Switch");
+    Tap("Password/Submit");
+    Tap("ConfirmPanel/Side/Sheet/Accept");
+    Tap("ConfirmPanel/Side/Sheet/Decline"); // since the download has failed
+    OpenMenu();
+    while (Ui("Overlays/Tutorial")->GetComponent<XuiShowable>()->IsShown()) Tap("Tutorial/Page/Foot/Next");
+    Run(1);
+    Tap(FirstCard);
+    ASSERT_TRUE(PlayToSummary());
+    Run(1);
+    Look();
+    EXPECT_TRUE(RunUntil([] { return Playthrough::GetUnreportedPlaythroughScoreInfos().empty(); }));
+    EndEngine();
+    for (auto& line : TakeProblems())
+        EXPECT_THAT(line, testing::AnyOf(testing::StartsWith("Can't write "), testing::EndsWith("couldn't be fetched.")));
 }
 
 TEST_F(WholeRoadTest, SaysInTheChosenLanguageThatThereIsNoNetwork) {
@@ -83,7 +101,6 @@ TEST_F(WholeRoadTest, SaysInTheChosenLanguageThatThereIsNoNetwork) {
 
     server.Stop();
     StartAgain();
-    Scenes::Load(0);
     ASSERT_TRUE(RunUntil([] { return static_cast<bool>(Part("Notice/Body/Message")); }));
     EXPECT_THAT(TextOf("Notice/Body/Message"), testing::StartsWith("Du trenger nett"));
     LogsOnly(

@@ -141,17 +141,21 @@ std::optional<std::string> Files::Read(const std::string& path) {
     }
 }
 
-void Files::MakeFolderFor(const std::string& file) {
-    std::error_code none; // trouble shows when the file is written
-    fs::create_directories(fs::path(file).parent_path(), none);
+static std::error_code MakeFolder(const std::string& file) {
+    std::error_code trouble;
+    fs::create_directories(fs::path(file).parent_path(), trouble);
+    return trouble;
 }
 
+void Files::MakeFolderFor(const std::string& file) { MakeFolder(file); } // trouble shows when the file is written
+
 bool Files::Write(const std::string& path, std::string_view content, Survives survives) {
-    MakeFolderFor(path);
+    const std::error_code noFolder = MakeFolder(path);
     const std::string beside = path + ".new";
     const bool mayUseReserve = survives == Survives::PowerCuts;
     bool isWritten = WriteNew(beside, content);
     if (!isWritten && errno == ENOSPC && mayUseReserve && GiveUpReserve()) isWritten = WriteNew(beside, content);
+    if (!isWritten && noFolder) errno = noFolder.value(); // not that there is none
     if (!isWritten) return Complain("write", path);
     if (!Replace(path, beside, survives)) return false;
     if (mayUseReserve) KeepReserve();
