@@ -58,11 +58,11 @@ def talk():
 
 
 def runs():
-    text = output("tests/test-app", "--gtest_filter=ManyRunsTest.*", RUNS="4")
+    text = output("tests/test-app", "--gtest_filter=ManyRunsTest.*", RUNS="8")
     memory = [int(each) for each in re.findall(r"^\d+: \d+ \d+ (\d+) ", text, re.M)]
-    if len(memory) < 4:
+    if len(memory) < 8:
         raise ValueError("the runs did not end")
-    each = (memory[-1] - memory[0]) / (len(memory) - 1)
+    each = (min(memory[4:]) - min(memory[:4])) / 4  # some comes and goes
     tell(f"a hundred runs ({each / 1000:.0f} kB more each), of the memory of three", 1 + 97 * max(0, each) / memory[0], 1.05, " times")
 
 

@@ -1,4 +1,7 @@
 #include <malloc.h>
+#include <unistd.h>
+
+#include <fstream>
 
 #include "PlayTest.h"
 #include "app/shell/menu/ScenarioView.h"
@@ -19,6 +22,11 @@ struct ManyRunsTest : PlayTest {
         return {Scenes::FindAllActive<Component>(Inactive::Include).size(),
                 Scenes::FindAllActive<AudioSource>(Inactive::Include).size(),
                 mallinfo2().uordblks + mallinfo2().hblkhd};
+    }
+    static size_t Resident() {
+        size_t all = 0, resident = 0;
+        std::ifstream("/proc/self/statm") >> all >> resident;
+        return resident * sysconf(_SC_PAGESIZE);
     }
     void PlayOnce() {
         Begin("intro");
@@ -44,7 +52,7 @@ constexpr size_t UsualRuns = 1;
 constexpr size_t UsualRuns = 4;
 #endif
 
-/// RUNS=50 in the environment plays so many, and tells of each.
+/// RUNS=100 in the environment plays so many, and tells after each of objects, sounds, and the heap and all memory in use.
 TEST_F(ManyRunsTest, LeaveNothingBehind) {
     const char* wanted = std::getenv("RUNS");
     const size_t runs = wanted ? std::atoi(wanted) : UsualRuns;
@@ -52,23 +60,24 @@ TEST_F(ManyRunsTest, LeaveNothingBehind) {
     secondsBetweenTaps = 0.1;
     tidiesUp = greets = false;
     for (int i = 0; i < 2; i++) PlayOnce();
-    const Count second = Now();
-    std::vector<int64_t> growth;
-    while (growth.size() < runs) {
-        const auto before = static_cast<int64_t>(Now().memory);
+    std::vector<Count> counts{Now()};
+    while (counts.size() <= runs) {
         PlayOnce();
         if (HasFailure()) return;
-        growth.push_back(static_cast<int64_t>(Now().memory) - before);
-        if (wanted)
-            printf("%zu: %zu %zu %zu %+lld\n", growth.size(), Now().objects, Now().sources, Now().memory,
-                   static_cast<long long>(growth.back()));
+        counts.push_back(Now());
+        auto& now = counts.back();
+        if (wanted) printf("%zu: %zu %zu %zu %zu\n", counts.size() + 1, now.objects, now.sources, now.memory, Resident());
     }
-    EXPECT_EQ(Now().objects, second.objects) << growth.size();
-    EXPECT_EQ(Now().sources, second.sources) << growth.size();
-    // Some memory is taken once, and some given back every few runs. What each run leaves behind is in the middle: some
-    // 10 kB, and never 20, also on a busy machine.
-    std::ranges::nth_element(growth, growth.begin() + growth.size() / 2);
-    EXPECT_LT(growth[growth.size() / 2], 30'000) << growth.size() << " runs";
+    EXPECT_EQ(counts.back().objects, counts.front().objects) << runs;
+    EXPECT_EQ(counts.back().sources, counts.front().sources) << runs;
+    // What a run leaves behind stays, also when least is in use. Some 20 kB come and go with every other run, and 150
+    // more while a request is under way.
+    auto least = [](auto begin, auto end) {
+        return static_cast<int64_t>(std::ranges::min_element(begin, end, {}, &Count::memory)->memory);
+    };
+    const auto middle = counts.begin() + static_cast<ptrdiff_t>(counts.size() / 2);
+    const auto growth = least(middle, counts.end()) - least(counts.begin(), middle);
+    EXPECT_LT(growth / (counts.end() - middle), 15'000) << runs << " runs";
 }
 
 }
