@@ -52,7 +52,8 @@ constexpr size_t UsualRuns = 1;
 constexpr size_t UsualRuns = 4;
 #endif
 
-/// RUNS=100 in the environment plays so many, and tells after each of objects, sounds, and the heap and all memory in use.
+/// RUNS=100 in the environment plays so many, and tells after each of objects, sounds, and the heap and all memory in
+/// use.
 TEST_F(ManyRunsTest, LeaveNothingBehind) {
     const char* wanted = std::getenv("RUNS");
     const size_t runs = wanted ? std::atoi(wanted) : UsualRuns;
@@ -66,7 +67,8 @@ TEST_F(ManyRunsTest, LeaveNothingBehind) {
         if (HasFailure()) return;
         counts.push_back(Now());
         auto& now = counts.back();
-        if (wanted) printf("%zu: %zu %zu %zu %zu\n", counts.size() + 1, now.objects, now.sources, now.memory, Resident());
+        if (wanted)
+            printf("%zu: %zu %zu %zu %zu\n", counts.size() + 1, now.objects, now.sources, now.memory, Resident());
     }
     EXPECT_EQ(counts.back().objects, counts.front().objects) << runs;
     EXPECT_EQ(counts.back().sources, counts.front().sources) << runs;

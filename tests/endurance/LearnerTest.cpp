@@ -153,7 +153,6 @@ TEST_F(LearnerTest, ACutAtAnyRequestDelaysAReportButNeitherLosesNorRepeatsIt) {
     for (auto& line : TakeLog()) EXPECT_THAT(line, testing::AnyOf(HasSubstr("PlayerPrefs"), HasSubstr("Exception")));
 }
 
-
 /// Both are used without a network for days, and neither knows what time it is.
 TEST_F(LearnerTest, TwoDevicesWithWrongClocksReportAllRunsOnceAndKeepAllVariables) {
     using namespace std::chrono;

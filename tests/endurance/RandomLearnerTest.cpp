@@ -68,7 +68,7 @@ struct RandomLearnerTest : PlayTest {
     // All that one can do to a device
 
     void PressAnything() {
-        static constexpr void (RandomLearnerTest::*Ways[])() = {
+        static constexpr void (RandomLearnerTest::* Ways[])() = {
             &RandomLearnerTest::TapAnywhere,    &RandomLearnerTest::TapAnywhere,    &RandomLearnerTest::TapSomeControl,
             &RandomLearnerTest::TapSomeControl, &RandomLearnerTest::TapSomeControl, &RandomLearnerTest::DragAnywhere,
             &RandomLearnerTest::UseTwoFingers,  &RandomLearnerTest::PressSomeKey,   &RandomLearnerTest::PressSomeKey,
@@ -248,8 +248,8 @@ struct RandomLearnerTest : PlayTest {
     bool FindTheWay() {
         if (Place() == "Scenario" || OneIn(3)) return false; // the rest can be played, popups can be answered
         static constexpr std::string_view Ways[] = {
-            "Accept", "kari", "Password/Submit", "Choice/UserCredentials", "Items/Language", "Foot/Next",
-            "ScenarioCard"};
+            "Accept",         "kari",      "Password/Submit", "Choice/UserCredentials",
+            "Items/Language", "Foot/Next", "ScenarioCard"};
         auto controls = ControlsWithinReach();
         std::erase_if(controls, [](auto& control) {
             return std::ranges::none_of(Ways, [&](auto way) { return control->Host().Path().ends_with(way); });
