@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "engine/solid/SoftEdges.h"
+#include "engine/solid/SpritePixels.h"
 #include "engine/solid/Wide.h"
 #include "engine/solid/Workers.h"
 
@@ -34,7 +35,7 @@ struct Corner {
     float u, v, distance;
 };
 
-enum class Surface { Plain, Mapped, SeeThrough, Shadow, Touch };
+enum class Surface { Plain, Mapped, SeeThrough, Sprite, Shadow, Touch };
 
 constexpr int TileWidth = 64, TileHeight = 32;
 
@@ -54,6 +55,7 @@ struct Chunk {
     const uint32_t* indices; ///< none when the corners follow each other
     uint32_t count;
     const StillRoom::Floor* floor;
+    const SpritePixels::Level* picture = nullptr;
     std::vector<Corner> cut; ///< in place of those that reach behind the camera
     std::vector<std::vector<uint32_t>> tiles;
 
@@ -281,6 +283,18 @@ INLINE void DrawTriangle(Tile& tile, Shaded& shaded, float tileX, float tileY, c
                     Ints covered = __builtin_convertvector(below[3] * rest + (static_cast<float>(alpha) + 0.5f), Ints);
                     Pack(red, green, blue, result);
                     result |= reinterpret_cast<const Words&>(covered) << 24;
+                } else if constexpr (surface == Surface::Sprite) {
+                    Words picture;
+                    Floats part, cover;
+                    Sample(paint, u, v, picture);
+                    Part(picture, 24, cover), cover *= static_cast<float>(alpha) / 255;
+                    const Floats rest = 1 - cover * (1 / 255.0f);
+                    Part(picture, 0, part), red = red * part * (1 / 255.0f) + below[0] * rest;
+                    Part(picture, 8, part), green = green * part * (1 / 255.0f) + below[1] * rest;
+                    Part(picture, 16, part), blue = blue * part * (1 / 255.0f) + below[2] * rest;
+                    Ints covered = __builtin_convertvector(below[3] * rest + cover + 0.5f, Ints);
+                    Pack(red, green, blue, result);
+                    result |= reinterpret_cast<const Words&>(covered) << 24;
                 } else if constexpr (surface == Surface::Shadow) {
                     Words light;
                     Floats sun;
@@ -328,6 +342,8 @@ WIDE void DrawPart(Tile& tile, Shaded& shaded, float x, float y, const Chunk& ch
             return DrawAll<Surface::Mapped>(tile, shaded, x, y, chunk, triangles, paint);
         case Surface::SeeThrough:
             return DrawAll<Surface::SeeThrough>(tile, shaded, x, y, chunk, triangles, paint);
+        case Surface::Sprite:
+            return DrawAll<Surface::Sprite>(tile, shaded, x, y, chunk, triangles, paint);
         case Surface::Shadow:
             return DrawAll<Surface::Shadow>(tile, shaded, x, y, chunk, triangles, paint);
         case Surface::Touch:
@@ -438,16 +454,29 @@ struct PixelDrawer::Work {
             chunk.indices = indices ? indices + first : nullptr;
             chunk.count = static_cast<uint32_t>(std::min(most, count - first));
             chunk.floor = floor;
+            chunk.picture = nullptr;
         }
     }
     void Add(const SolidView& view, const std::vector<Batch>& batches) {
         for (auto& batch : batches) {
             bool isSeeThrough = batch.look && batch.look->isSeeThrough;
-            Add(isSeeThrough     ? Surface::SeeThrough
+            Add(batch.sprite     ? Surface::Sprite
+                : isSeeThrough   ? Surface::SeeThrough
                 : batch.isMapped ? Surface::Mapped
                                  : Surface::Plain,
                 batch.isStill, batch.isStill ? still.data() : moving.data(), &view.Indices()[batch.first], batch.count);
+            if (batch.sprite)
+                chunks[chunkCount - 1].picture = &PictureOf(*batch.sprite->sprite, chunks[chunkCount - 1]);
         }
+    }
+    /// As small as it is seen.
+    const SpritePixels::Level& PictureOf(const Sprite& sprite, const Chunk& chunk) {
+        const Corner &corner = chunk.At(0), &above = chunk.At(1), &beyond = chunk.At(2);
+        auto length = [](const Corner& a, const Corner& b) { return std::max(std::hypot(a.x - b.x, a.y - b.y), 0.1f); };
+        const Vector2 size = sprite.Rect().Size();
+        const bool isWhole = corner.near > 0 && above.near > 0 && beyond.near > 0;
+        return sprites.Find(sprite,
+                            isWhole ? std::max(size.x / length(above, beyond), size.y / length(corner, above)) : 1);
     }
     void FindChunks(const SolidView& view, Room room) {
         chunkCount = 0;
@@ -520,6 +549,12 @@ struct PixelDrawer::Work {
                         static_cast<float>(light.height),
                         {},
                         {}};
+            if (auto* picture = chunk.picture)
+                paint = {reinterpret_cast<const uint32_t*>(picture->colors.data()),
+                         static_cast<float>(picture->width),
+                         static_cast<float>(picture->height),
+                         {},
+                         {}};
             if (chunk.floor) paint.shade = chunk.floor->shade, paint.limits = chunk.floor->place;
             DrawPart(tile, shaded, static_cast<float>(left), static_cast<float>(low), chunk, chunk.tiles[index], paint);
         }
@@ -592,6 +627,7 @@ struct PixelDrawer::Work {
     Lens lens;
     std::vector<Corner> still, moving, shadows;
     std::vector<Chunk> chunks;
+    SpritePixels sprites;
     size_t chunkCount = 0, keptChunks = 0;
     Light light;
     Color32 background;
@@ -610,7 +646,9 @@ std::span<const Color32> PixelDrawer::Colors() const { return work->smooth; }
 std::span<const uint32_t> PixelDrawer::Depths() const { return work->depths; }
 
 bool PixelDrawer::CanDraw(const SolidView& view) {
-    auto hasPicture = [](auto& batch) { return batch.sprite || (batch.look && batch.look->picture); };
+    auto hasPicture = [](auto& batch) {
+        return batch.sprite ? !SpritePixels::CanShow(*batch.sprite->sprite) : batch.look && batch.look->picture;
+    };
     return std::ranges::none_of(view.MovingBatches(), hasPicture) &&
            std::ranges::none_of(view.StillBatches(), hasPicture) &&
            std::ranges::none_of(view.SeeThroughBatches(), hasPicture);
@@ -636,6 +674,7 @@ void PixelDrawer::Draw(const SolidWorld& world, const SolidView& view, const Cam
     Workers::Get().Run(w.tileCount, [&](size_t i) { w.DrawTile(i, room, needsDepths); });
     Workers::Get().Run(w.tileCount, [&](size_t i) { w.SmoothTile(i); });
     w.isAnew = false;
+    w.sprites.Tidy();
 }
 
 }

@@ -12,7 +12,7 @@ public:
     PixelDrawer();
     ~PixelDrawer();
 
-    /// Pictures belong to the driver, and so does whatever shows them.
+    /// Pictures on surfaces belong to the driver, and so do the large ones of sprites.
     static bool CanDraw(const SolidView& view);
 
     enum class Room {

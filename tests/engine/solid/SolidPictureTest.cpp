@@ -313,6 +313,13 @@ TEST_F(SunTest, TheProcessorDrawsWhatTheDriverWould) {
     AddBox({0, -1, 0}, Color::White(), {20, 1, 20})->Materials().at(0)->SetSurface({.color = Color::White()});
     AddBox({-0.6f, 0.2f, 1}, Color::Green(), {0.5f, 2, 0.5f})->Materials().at(0)->SetSurface({.color = Color::Green()});
     AddBox({0.2f, 0.5f, -0.5f}, {})->Materials().at(0)->SetSurface({.color = {0, 0, 1, 0.3f}, .isSeeThrough = true});
+    // One above the other: seen from near, from far, and half behind the green box.
+    for (float depth : {9.0f, 16.0f, 10.9f}) {
+        auto sprite = Object("Sprite")->AddComponent<SpriteRenderer>();
+        sprite->SetSprite(New<Sprite>(Stripes(Red, Color32(0, 0, 255, 120)), Vector2{0.5f, 0.5f}, 16));
+        sprite->SetColor({1, 0.5f, 1, 0.8f});
+        sprite->Host().SetPosition({depth < 10.5f ? 0.3f : -0.9f, depth / 12, depth});
+    }
     Run(1);
     Look();
     std::vector<Color32> byProcessor;
@@ -322,11 +329,10 @@ TEST_F(SunTest, TheProcessorDrawsWhatTheDriverWould) {
     };
     each([&](Color32 color) { byProcessor.push_back(color); });
     EXPECT_LT(std::ranges::count(byProcessor, Black), 400 * 300 / 2);
-    // Pictures of sprites belong to the driver, which then draws all.
-    auto sprite = Object("Sprite")->AddComponent<SpriteRenderer>();
-    sprite->SetSprite(New<Sprite>(Stripes(Red, Red)));
-    sprite->SetColor(Color::Clear());
-    sprite->Host().SetPosition({0, 0, 10});
+    // Pictures on surfaces belong to the driver, which then draws all.
+    auto pictured = New<Material>();
+    pictured->SetMainTexture(Stripes(Red, Red));
+    AddBox({0, 0.9f, 0}, Color::White(), {0.001f, 0.001f, 0.001f})->SetMaterials({pictured});
     Look();
     int others = 0;
     size_t i = 0;
