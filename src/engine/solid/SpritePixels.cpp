@@ -10,7 +10,8 @@ bool SpritePixels::CanShow(const Sprite& sprite) {
     const Picture& picture = *sprite.Content();
     auto& [width, height, colors] = picture.bitmap;
     const bool isKept = !colors.empty() || !picture.file.empty(); // else only the graphics card has it
-    return isKept && !picture.isTarget && std::min(width, height) >= SmallestSide && std::max(width, height) <= LargestSide &&
+    return isKept && !picture.isTarget && std::min(width, height) >= SmallestSide &&
+           std::max(width, height) <= LargestSide &&
            sprite.Rect() == Rect{0, 0, static_cast<float>(width), static_cast<float>(height)};
 }
 
@@ -34,7 +35,8 @@ static SpritePixels::Level Halved(const SpritePixels::Level& from) {
             const Color32* lower = &from.colors[static_cast<size_t>(y) * 2 * from.width + x * 2];
             const Color32* upper = lower + from.width;
             auto mean = [&](uint8_t Color32::* part) {
-                return static_cast<uint8_t>((lower[0].*part + lower[1].*part + upper[0].*part + upper[1].*part + 2) / 4);
+                return static_cast<uint8_t>((lower[0].*part + lower[1].*part + upper[0].*part + upper[1].*part + 2) /
+                                            4);
             };
             half.colors.emplace_back(mean(&Color32::r), mean(&Color32::g), mean(&Color32::b), mean(&Color32::a));
         }
