@@ -13,7 +13,7 @@
 #include "foundation/extensions/Rects.h"
 #include "foundation/extensions/Strings.h"
 #include "gui/panels/ISupervisedPanel.h"
-#include "minigames/portrait/toolkit/ReadingRow.h"
+#include "minigames/portrait/pages/ReadingRow.h"
 #include "npc/characters/Character.h"
 #include "services/config/App.h"
 #include "services/content/VersionHandler.h"
