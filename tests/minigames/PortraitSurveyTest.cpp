@@ -67,6 +67,8 @@ TEST_F(SurveyPageTest, AGroupGoesFromItsIntroToItsOutro) {
     EXPECT_FALSE(CanGoOn());
     auto handle =
         Dialog("Words/View/All")->FindBelow<SurveySliderMinigamePanel>()->Host().Find("Way/Slider/Way/Handle");
+    Click(handle->Rect());
+    EXPECT_TRUE(CanGoOn()) << "the middle is an opinion too";
     QuizTest::Drag(handle->Rect(), Middle(handle->Rect()) + Vector2{80, 0});
     GoOn();
     Click(Shown<SurveyFreeTextMinigamePanel>()->Host().Find("Field")->Rect());

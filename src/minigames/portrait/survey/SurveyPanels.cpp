@@ -94,7 +94,8 @@ void SurveySliderMinigamePanel::Describe(TypeBuilder<SurveySliderMinigamePanel>&
     type.Field("mouth", &SurveySliderMinigamePanel::mouth)
         .Property("LeftLabel", &SurveySliderMinigamePanel::leftLabel)
         .Property("RightLabel", &SurveySliderMinigamePanel::rightLabel)
-        .Method("OnSliderChanged", &SurveySliderMinigamePanel::OnSliderChanged);
+        .Method("OnSliderChanged", &SurveySliderMinigamePanel::OnSliderChanged)
+        .Method("OnSliderTapped", &SurveySliderMinigamePanel::OnSliderTapped);
 }
 
 SurveyMinigamePanel::ButtonState SurveySliderMinigamePanel::PopulateInternal(const Ref<SurveyMinigameBase>& data) {

@@ -57,13 +57,15 @@ private:
     Ref<RankList> rankList;
 };
 
-/// A face whose mouth follows the slider. One can go on once that was moved.
+/// A face whose mouth follows the slider. One can go on once that was touched.
 class SurveySliderMinigamePanel final : public SurveyMinigamePanel {
     TYPE(SurveySliderMinigamePanel, SurveyMinigamePanel)
     static void Describe(TypeBuilder<SurveySliderMinigamePanel>& type);
 
 public:
     void OnSliderChanged(float value);
+    /// Who has no opinion leaves it in the middle.
+    void OnSliderTapped() { SetContinueButtonVisible(ButtonState::Visible); }
 
 protected:
     void Started() override { UpdateFace(); }
