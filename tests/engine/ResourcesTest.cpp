@@ -234,8 +234,7 @@ TEST_F(ResourcesTest, ABundleCarriesTemplatesWithWhatTheyReferTo) {
     auto loading = bundle->LoadAsset<SceneObject>("Anna"), wrong = bundle->LoadAsset<SceneObject>("Hello");
     auto sound = bundle->LoadAsset<Sound>("Hello");
     EXPECT_FALSE(loading->IsDone());
-    Step();
-    EXPECT_TRUE(wrong->IsDone());
+    ASSERT_TRUE(RunUntil([&] { return sound->IsDone(); })) << "one after the other, as frames have time for them";
     EXPECT_FALSE(wrong->Result());
     EXPECT_THAT(TakeLog(), testing::ElementsAre(testing::StartsWith("anna/Hello can't be used")));
     EXPECT_EQ(sound->Result()->bytes, "Hi!");
