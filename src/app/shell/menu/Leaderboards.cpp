@@ -4,6 +4,7 @@
 #include "app/AppUtils.h"
 
 #include "app/scenario/lifecycle/ModuleEvent.h"
+#include "app/shell/UiEvent.h"
 #include "app/shell/boot/MerivoConfig.h"
 #include "app/shell/boot/MerivoData.h"
 #include "foundation/events/EventBus.h"
@@ -173,7 +174,9 @@ void LeaderboardViewManager::Describe(TypeBuilder<LeaderboardViewManager>& type)
 }
 
 void LeaderboardViewManager::Created() {
-    EventBus::Subscribe<ModuleEvent::Reset>(Bind(this, &LeaderboardViewManager::UpdateAllHighScoreLists));
+    const auto update = Bind(this, &LeaderboardViewManager::UpdateAllHighScoreLists);
+    EventBus::Subscribe<ModuleEvent::Reset>(update);
+    EventBus::Subscribe<UiEvent::UserInfoUpdated>(update);
 }
 
 void LeaderboardViewManager::Started() {
