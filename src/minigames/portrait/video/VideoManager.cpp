@@ -1,6 +1,7 @@
 #include "minigames/portrait/video/VideoManager.h"
 
 #include "engine/drawing/Displays.h"
+#include "engine/drawing/Screen.h"
 #include "minigames/portrait/video/FullscreenVideoDisplay.h"
 #include "minigames/portrait/video/VideoController.h"
 
@@ -16,8 +17,11 @@ void VideoManager::Describe(TypeBuilder<VideoManager>& type) {
 
 bool VideoManager::ShouldBePlayedLandscape() { return Displays::Count() > 1; }
 
+/// Phones are quickly turned. What is wider shows films large enough, and may be a screen on a desk.
+static bool IsPhone() { return Screen::IsUpright() && Screen::Size().x < 600 * Screen::Density(); }
+
 const Ref<FullscreenVideoDisplay>& VideoManager::GetFullscreenDisplay(bool isPortraitVideo) const {
-    return isPortraitVideo || ShouldBePlayedLandscape() ? standard : rotated;
+    return isPortraitVideo || ShouldBePlayedLandscape() || !IsPhone() ? standard : rotated;
 }
 
 void VideoManager::BindToFullscreenAndShow(const Ref<VideoController>& controller) {
