@@ -51,7 +51,7 @@ Promise<> LanguageInitialization::ChooseLanguage() {
 
 void LanguageInitialization::Change() { EventBus::Publish(New<UiEvent::ShowLanguageSelector>()); }
 
-/// Whoever is asked for a language understands the question.
+/// Until somebody chooses: whoever is asked for a language understands the question.
 static void SpeakAsDevice(const std::vector<std::string>& languages) {
     if (App::State::Language() != App::Config::FallbackLanguage()) return; // it was chosen
     try {
@@ -67,8 +67,7 @@ Promise<> LanguageInitialization::Choose(const std::vector<std::string>& languag
         App::State::SetLanguage(languages.empty() ? "" : languages.front());
     } else if (auto chosen = LocalPlayerSettings::Language()) {
         App::State::SetLanguage(*chosen);
-    } else if (!Deeplink::LeadsToContent()) {
-        SpeakAsDevice(languages);
+    } else if (SpeakAsDevice(languages); !Deeplink::LeadsToContent()) {
         Promise<> answer;
         panel->OnHideStart().AddOneTimeListener([answer] { answer.Resolve(); });
         panel->Show();
