@@ -82,8 +82,12 @@ MeshDetail::MeshDetail(const Mesh::Data& mesh, float share) {
     for (auto shape : mesh.shapes) {
         std::erase_if(shape.changes, [&](auto& change) { return moved[change.vertex] == unused; });
         for (auto& change : shape.changes) change.vertex = moved[change.vertex];
+        shape.changes.shrink_to_fit();
         shapes.push_back(std::move(shape));
     }
+    // It stays as long as the mesh.
+    auto fit = [](auto&... lists) { (lists.shrink_to_fit(), ...); };
+    fit(restShape.places, restShape.normals, colors.red, colors.green, colors.blue, uvs, influences, indices);
     FindLimbs(mesh.restPlaces.size());
 }
 

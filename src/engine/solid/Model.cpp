@@ -238,6 +238,7 @@ private:
         std::vector<uint32_t> places(count, unused), used;
         auto first = static_cast<uint32_t>(data.vertices.size());
         data.parts.push_back({static_cast<uint32_t>(data.indices.size()), static_cast<uint32_t>(indices.size())});
+        data.indices.reserve(data.indices.size() + indices.size());
         for (size_t i = 0; i < indices.size(); i++) {
             uint32_t index = indices[i / 3 * 3 + (3 - i % 3) % 3]; // mirrored triangles run the other way round
             if (index >= count) GltfFile::Fail("a triangle has corners that aren't there");
@@ -247,6 +248,7 @@ private:
             }
             data.indices.push_back(places[index]);
         }
+        data.vertices.reserve(first + used.size());
 
         auto read = [&](const char* name, size_t width) {
             auto accessor = GltfFile::OptionalIndex(*attributes, name);
@@ -288,6 +290,7 @@ private:
 
     static void ReadInfluences(const std::vector<float>& joints, const std::vector<float>& weights,
                                const std::vector<uint32_t>& used, Mesh::Data& data) {
+        data.influences.reserve(data.influences.size() + used.size());
         for (uint32_t from : used) {
             auto& influence = data.influences.emplace_back();
             if (joints.empty() || weights.empty()) continue;
@@ -322,6 +325,7 @@ private:
                 if (move == Vector3() && turn == Vector3()) continue;
                 shape.changes.push_back({first + static_cast<uint32_t>(i), Mirrored(move), Mirrored(turn)});
             }
+            shape.changes.shrink_to_fit();
         }
     }
 
