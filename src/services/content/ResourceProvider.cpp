@@ -147,7 +147,7 @@ Promise<> Deliver(const Ref<Delivery>& delivery) {
     return ReadBest(delivery, expectRound)
         .Then([=] {
             expectRound();
-            delivery->text.clear();
+            std::exchange(delivery->text, {}); // its memory, too
             Complete(delivery);
         })
         .Catch([=](const std::exception_ptr& failure) {

@@ -102,9 +102,10 @@ struct TextureKind : AnyKind {
     static Result Package(const Order<Result>& order) {
         return Resources::Load<Texture>(PackagedPath("Images", order.name, {".png", ".jpg"}));
     }
+    /// Its pixels only tell that it is good, and are made anew when it shows.
     static Result Decode(const std::string& file, const std::string& name) {
         auto texture = Decoded<Texture>(file, name);
-        if (texture) texture->DropReadableCopy();
+        if (texture && texture->DecodeLater(file)) texture->DropReadableCopy();
         return texture;
     }
     /// A menu has many more pictures than it shows at first.
