@@ -79,6 +79,7 @@ struct KeysTest : Base {
         for (int i = 0; i < 100 && (*move.to - place()).Length() > 15; i++) {
             const bool isStuck = std::exchange(before, place()) == place();
             Press(KeyTowards(*move.to - place(), isStuck), isCarried ? 0.5 : 0.05);
+            if (isCarried && !module->Held()) return; // what has only two sides is let go there
         }
         Press(Key::Return);
         EXPECT_FALSE(module->Held());
@@ -287,15 +288,19 @@ TEST_F(PageKeysTest, PicturesCodesAndTextsAreChosenAndTyped) {
     }
 }
 
-TEST_F(PageKeysTest, KeysBeginWithThePicturesAlsoAfterAnotherQuestion) {
-    PlaySeries({"tf-fish-week", "ca-no-milk"});
-    const auto first = Page();
-    PlayByKeys([this] { return Next(); }, [&] { return Page() != first; }, "tf-fish-week");
-    Run(1.5);
-    auto carousel = Page()->Host().FindBelow<portrait::ImageCarousel>();
-    ASSERT_TRUE(carousel);
-    ExpectSeen();
-    EXPECT_EQ(Focus::Selected(), &carousel->SelectedImage()->Host());
+TEST_F(PageKeysTest, KeysBeginWithTheAnswersAlsoAfterAnotherQuestion) {
+    for (std::string name : {"ca-no-milk", "rk-complaint", "co-oranges"}) {
+        PlaySeries({"tf-fish-week", name});
+        const auto first = Page();
+        PlayByKeys([this] { return Next(); }, [&] { return Page() != first; }, "tf-fish-week");
+        Run(1.5);
+        ExpectSeen();
+        EXPECT_TRUE(Focus::Selected()->IsBelow(Page()->Host())) << "of " << name << ", not the button that answers";
+        auto carousel = Page()->Host().FindBelow<portrait::ImageCarousel>();
+        EXPECT_TRUE(!carousel || Focus::Selected() == &carousel->SelectedImage()->Host());
+        PlayByKeys([this] { return Next(); }, [this] { return IsOver(); }, name);
+        Run(0.5);
+    }
 }
 
 TEST_F(PageKeysTest, AFingerTakesWhatKeysHold) {
@@ -309,8 +314,9 @@ TEST_F(PageKeysTest, AFingerTakesWhatKeysHold) {
 
 TEST_F(PageKeysTest, AnArrowTakesTheCardToItsSide) {
     PlaySeries({"sw-fridge-shelf"});
-    for (Key key : {Key::Tab, Key::Right, Key::Return}) Press(key, 1);
+    for (Key key : {Key::Tab, Key::Right}) Press(key, 1);
     EXPECT_TRUE(PageAs<portrait::QuickSwipeElementControl>()->HasStarted());
+    EXPECT_FALSE(Scenes::FindActive<InputModule>()->Held());
 }
 
 TEST_F(PageKeysTest, WhoPressesTwiceAnswersOnce) {

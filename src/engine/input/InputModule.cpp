@@ -164,7 +164,7 @@ void InputModule::Follow(const KeyStroke& stroke) {
         auto at = Handlers::FindAbove<ICarrier>(&control->Host());
         if (at && at->GetComponent<ICarrier>()->IsTakenBy(*direction)) {
             Touch(touchable);
-            if (held) heldTo = FindPlace(*direction);
+            if (held) Send(*direction);
             return;
         }
     }
@@ -331,6 +331,7 @@ void InputModule::Touch(const Ref<Touchable>& control) {
     held = finger;
     holder = &control->Host();
     heldTo = finger->position;
+    isLetGoThere = false;
     finger->isEligibleForClick = finger->usesDragThreshold = false;
     if (finger->dragged == object) BeginDrag(*finger);
     else finger->dragged = nullptr; // a list around it would scroll
@@ -347,7 +348,7 @@ bool InputModule::Carry(const std::vector<KeyStroke>& strokes) {
             EndCarry(Ending::PutBack);
             return stroke.key == Key::Escape;
         }
-        if (auto direction = DirectionOf(stroke.key)) heldTo = FindPlace(*direction);
+        if (auto direction = DirectionOf(stroke.key)) Send(*direction);
     }
     if (Input::Down("Submit")) {
         EndCarry(Ending::LetGo);
@@ -358,7 +359,14 @@ bool InputModule::Carry(const std::vector<KeyStroke>& strokes) {
     const float share =
         way.Length() < near ? 1 : std::min(1.0f, speed * static_cast<float>(Clock::UnscaledDeltaTime()));
     MoveHeldTo(held->position + way * share);
+    if (isLetGoThere && share == 1) EndCarry(Ending::LetGo);
     return true;
+}
+
+void InputModule::Send(Direction direction) {
+    heldTo = FindPlace(direction);
+    auto at = Handlers::FindAbove<ICarrier>(holder);
+    isLetGoThere = at && at->GetComponent<ICarrier>()->IsTakenBy(direction);
 }
 
 Vector2 InputModule::FindPlace(Direction direction) const {

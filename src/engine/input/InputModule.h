@@ -60,6 +60,7 @@ private:
     /// While it carries something, keys are for that. False once they no longer are.
     bool Carry(const std::vector<KeyStroke>& strokes);
     Vector2 FindPlace(Direction direction) const;
+    void Send(Direction direction);
     void MoveHeldTo(Vector2 position);
     enum class Ending { LetGo, PutBack };
     void EndCarry(Ending ending);
@@ -89,6 +90,7 @@ private:
     Ref<PointerData> held;
     Ref<SceneObject> holder;             ///< the control that its thing was taken up from
     Vector2 heldTo;                      ///< the place that it is on its way to
+    bool isLetGoThere = false;           ///< by itself, since an arrow key says all
     std::vector<Ref<PointerData>> mouse; ///< one for each button
     std::vector<Ref<PointerData>> fingers;
     std::vector<Ref<SceneObject>> chain; // kept for its memory

@@ -150,7 +150,8 @@ void InputField::Disabled() {
 
 bool InputField::TakeKeys() {
     // After Return it is still selected: who goes on typing wants to write something else.
-    if (!isEditing && std::ranges::any_of(Input::KeyStrokes(), [](auto& stroke) { return !stroke.text.empty(); })) {
+    auto isText = [](auto& stroke) { return !stroke.text.empty(); };
+    if (!isEditing && std::ranges::any_of(Input::KeyStrokes(), isText) && IsWithinReach()) {
         Begin();
         anchor = 0;
     }

@@ -12,7 +12,7 @@ class ICarrier {
     virtual Ref<SceneObject> FindCarried(const Ref<SceneObject>& touched) { return touched; }
     /// Where it can go, on the screen.
     virtual std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) = 0;
-    /// Whether this arrow key takes it up as well, for who has only one thing to carry.
+    /// Whether this arrow key does it all, for who has only one thing to carry: it takes it up, and lets it go there.
     virtual bool IsTakenBy(Direction) const { return false; }
 };
 

@@ -63,8 +63,8 @@ void CodeInputMinigameElementControl::OnMinigameSet() {
 }
 
 void CodeInputMinigameElementControl::BeginShowMinigameInternal() {
-    ShowContinueButton(Texts::Get("btn_answer"));
     SetButtonsInteractable(true);
+    ShowAnswerButton();
 }
 
 void CodeInputMinigameElementControl::SetButtonsInteractable(bool value) {

@@ -1,6 +1,8 @@
 #include "minigames/portrait/pages/QuestionPanel.h"
 
 #include "engine/audio/AudioClip.h"
+#include "engine/input/Focus.h"
+#include "engine/input/TakesKeys.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TextGraphic.h"
@@ -12,6 +14,7 @@
 #include "minigames/portrait/pages/MediaPanel.h"
 #include "minigames/portrait/pages/ReadingRow.h"
 #include "services/content/VersionedResources.h"
+#include "services/texts/Texts.h"
 #include "world/audio/AudioManager.h"
 
 namespace merivo::portrait {
@@ -80,6 +83,20 @@ void QuestionPanel::OnDestroyed() {
 }
 
 // Answers
+
+void QuestionPanel::ShowAnswerButton() {
+    ShowContinueButton(Texts::Get("btn_answer"));
+    auto findHighest = [this] {
+        Ref<Selectable> highest;
+        for (auto& offer : Host().FindAllBelow<TakesKeys>())
+            if (auto control = offer->GetComponent<Selectable>(); control && control->IsWithinReach())
+                if (!highest || control->Host().Position().y > highest->Host().Position().y) highest = control;
+        return highest;
+    };
+    Execute::OnCondition([findHighest] { return static_cast<bool>(findHighest()); }, Bind(this, [findHighest] {
+                             if (Focus::IsShown()) Focus::Select(&findHighest()->Host());
+                         }));
+}
 
 void QuestionPanel::Score(bool isCorrect, const EventLocation& location, const Ref<ResourceElement>& answer) {
     MinigameScorer::ScoreAndTrackAnswer(isCorrect, minigame, answer, location);

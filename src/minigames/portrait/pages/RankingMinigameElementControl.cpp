@@ -2,7 +2,6 @@
 
 #include "minigames/portrait/answers/RankList.h"
 #include "minigames/portrait/pages/MediaPanel.h"
-#include "services/texts/Texts.h"
 
 namespace merivo::portrait {
 
@@ -34,7 +33,7 @@ void RankingMinigameElementControl::OnMinigameSet() {
 void RankingMinigameElementControl::BeginShowMinigameInternal() {
     hasAnswered = rankList->Buttons().empty();
     if (hasAnswered) CompleteEmpty("no answers");
-    else ShowContinueButton(Texts::Get("btn_answer"));
+    else ShowAnswerButton();
 }
 
 bool RankingMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
