@@ -293,7 +293,7 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     Tap("Proof/Submit");
 
     Write("Name/Field", "a.b/c");
-    EXPECT_EQ(TextOf("Name/Error"), "Please leave these characters out ('.', '/')");
+    EXPECT_EQ(TextOf("Name/Error"), "Please leave out dots and slashes ('.', '/')");
     Write("Name/Field", "kari");
     ASSERT_TRUE(RunUntil([&] { return TextOf("Name/Error") == "Somebody else has this name."; }));
     server.Fail({.path = "/api/v1/users/usernameavailable/karin", .times = 1, .status = 500});

@@ -28,8 +28,12 @@
 namespace merivo {
 
 static void TellWhyNobodyIsIn(const std::exception_ptr& failure) {
-    auto error = New<ErrorNotification>(Texts::Get(IsNetworkFailure(failure) ? "connection_problem" : "login_error"),
-                                        Texts::Get("generic_error.title"));
+    std::string text = Texts::Get(IsNetworkFailure(failure) ? "connection_problem" : "login_error");
+    // Who was let in before reads that this is over, not that something broke.
+    HandleAs<ApiRequestException>(failure, [&](const ApiRequestException& refusal) {
+        if (refusal.StatusCode() == 401) text = Texts::TryGet("login_is_over").value_or(text);
+    });
+    auto error = New<ErrorNotification>(text, Texts::Get("generic_error.title"));
     EventBus::Publish(error);
     error->Expire(10);
 }
