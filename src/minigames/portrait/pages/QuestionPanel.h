@@ -92,8 +92,8 @@ protected:
     // The button that goes on.
     void ShowContinueButton(std::string text) { continueButtonUpdate.Invoke({true, std::move(text)}); }
     void HideContinueButton() { continueButtonUpdate.Invoke({}); }
-    /// For pages that can be answered from the start. Keys may still be with the button, which led here: it would answer
-    /// before anybody has looked, so they go to the answers.
+    /// For pages that can be answered from the start. Keys may still be with the button, which led here: it would
+    /// answer before anybody has looked, so they go to the answers.
     void ShowAnswerButton();
 
     /// Each answer once, right or wrong.
