@@ -194,7 +194,7 @@ TEST_F(DisplayTest, AScenarioDoesNotBeginWithoutItsPeople) {
     Run(1);
     Look();
     EXPECT_EQ(Scenes::FindActive<PopupPanel>()->Content(),
-              "A part of the shop is missing. Please try again in a moment.");
+              "A part of the shop is missing. Have you got a connection? Please try again in a moment.");
     LogsOnly({"Resource '", "MissingResourceException: ActorWalter", "Somebody of the scenario intro can'"});
 }
 
