@@ -3,6 +3,7 @@
 #include "dialogue/DialogContext.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Screen.h"
 #include "engine/physics/Physics.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
@@ -92,6 +93,18 @@ void DialogueCameraManager::StartCamera(const Ref<Character>& character) {
     VirtualCameraContext::TryPush(self->Context());
 }
 
+/// Whether somebody at `place`, seen from the one who talks, would fill the edge of a wide view: nearer to the camera,
+/// and larger.
+static bool IsLargeAtEdge(Vector3 place, Vector3 way) {
+    constexpr float Head = 0.2f, HalfHeight = 0.36f; // of what a camera of dialogues sees, in each metre
+    const Vector2 screen = Screen::Size();
+    const Vector3 ahead = -way.Normalized(), seen = place - way;
+    const float depth = Dot(seen, ahead);
+    const Vector3 aside = seen - ahead * depth;
+    return depth > 0 && depth < 0.7f * way.Length() &&
+           std::hypot(aside.x, aside.z) < Head + depth * HalfHeight * screen.x / screen.y;
+}
+
 /// Whether nothing and nobody else is between the two. The learner has no body in it.
 static bool IsViewFree(const Ref<Character>& character, Vector3 head, Vector3 way) {
     constexpr float Shoulders = 0.45f;
@@ -99,7 +112,7 @@ static bool IsViewFree(const Ref<Character>& character, Vector3 head, Vector3 wa
         if (other == character || !other->Head()) continue;
         Vector3 there = other->Head()->Position() - head;
         Vector3 aside = there - way * std::clamp(Dot(there, way) / way.SquaredLength(), 0.0f, 1.2f);
-        if (std::hypot(aside.x, aside.z) < Shoulders) return false;
+        if (std::hypot(aside.x, aside.z) < Shoulders || IsLargeAtEdge(there, way)) return false;
     }
     auto hit = Physics::RayCast({head, way.Normalized()}, way.Length());
     return !hit || (hit->object && Player::Exists() && hit->object == &Player::Instance()->Host());
