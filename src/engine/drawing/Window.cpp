@@ -60,7 +60,8 @@ static void Check(bool succeeded, const char* wanted) {
 }
 
 Window::Window(const std::string& title, int width, int height) : handles(std::make_unique<Handles>()) {
-    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1"); // EGL on every platform
+    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");    // EGL on every platform
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1"); // and without a look at what came before it
     SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that brings the window to the front counts
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"); // that event is the system's alone
