@@ -91,6 +91,15 @@ TEST_F(QuizPagesTest, NothingShinesThroughTheVeilOfAWideOne) {
     TakeProblems();
 }
 
+TEST_F(QuizPagesTest, ATabletPlaysVideosInAPage) {
+    Screen::Resize(1280, 800);
+    EnterShop();
+    auto stage = [](const char* id) { return MinigamePlayers::ChooseStage({Minigame::Elements::Get(id)}); };
+    EXPECT_EQ(stage("mc-fish-video"), MinigameStage::Pages);
+    EXPECT_EQ(stage("mc-fridge-two"), MinigameStage::Panels);
+    TakeLog();
+}
+
 TEST_F(QuizPagesTest, ATabletShowsInAPageWhoOnlyComesToQuizzes) {
     Screen::Resize(1280, 800);
     EnterShop();

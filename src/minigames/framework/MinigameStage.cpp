@@ -23,7 +23,9 @@ MinigameStage MinigamePlayers::ChooseStage(const std::vector<Ref<MinigameElement
     };
     const auto panels = count(MinigameStage::Panels), pages = count(MinigameStage::Pages);
     if (panels != pages) return panels > pages ? MinigameStage::Panels : MinigameStage::Pages;
-    return Screen::IsUpright() ? MinigameStage::Pages : MinigameStage::Panels;
+    // In place of a video, panels have a picture at most.
+    const bool isWatched = std::ranges::any_of(elements, [](auto& element) { return element && element->HasVideo(); });
+    return isWatched || Screen::IsUpright() ? MinigameStage::Pages : MinigameStage::Panels;
 }
 
 }

@@ -22,6 +22,8 @@ public:
     /// The template of the page that plays it, in `Templates/Minigames/Portrait/`: a TrueFalseMinigameElement has the
     /// page "TrueFalse".
     virtual std::string PageName() const;
+    /// Its question is to be watched.
+    virtual bool HasVideo() const { return false; }
     /// None unless the element has a text of that name.
     std::optional<LocalizedString> GetErrorFeedback() const;
     /// None for elements that are in no container, and once that is gone.

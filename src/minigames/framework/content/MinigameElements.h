@@ -16,6 +16,7 @@ public:
     int GetNumAnswers() const override { return 1; }
     std::vector<Ref<ResourceElement>> ScoredAnswers() const override;
     std::string ScoreGroup() const override { return "Multiple Choice"; }
+    bool HasVideo() const override { return question.HasVideo(); }
     int CountCorrect() const;
 
     MediaElement question;
@@ -52,6 +53,7 @@ public:
     int GetNumAnswers() const override;
     std::string ScoreGroup() const override { return "Bubbles"; }
     std::string PageName() const override { return isImageAnswers ? "BubblesImage" : "BubblesText"; }
+    bool HasVideo() const override { return question.HasVideo(); }
     int CountCorrect() const;
 
     MediaElement question;
@@ -87,6 +89,7 @@ public:
     int GetNumAnswers() const override { return static_cast<int>(answers.size()); }
     std::vector<Ref<ResourceElement>> ScoredAnswers() const override { return {answers.begin(), answers.end()}; }
     std::string ScoreGroup() const override { return "Ranking"; }
+    bool HasVideo() const override { return question.HasVideo(); }
 
     MediaElement question;
     std::vector<Ref<CompetenceAnswer>> answers;
@@ -127,6 +130,7 @@ public:
     int GetNumAnswers() const override { return 1; }
     std::vector<Ref<ResourceElement>> ScoredAnswers() const override { return {nullptr}; }
     std::string ScoreGroup() const override { return "TrueFalse"; }
+    bool HasVideo() const override { return question.HasVideo(); }
 
     MediaElement question;
     bool answer = false;
@@ -196,6 +200,7 @@ class InfoMinigameElement final : public MinigameElementBase {
 
 public:
     int GetNumAnswers() const override { return 1; }
+    bool HasVideo() const override { return info.HasVideo(); }
 
     MediaElement info;
 };
