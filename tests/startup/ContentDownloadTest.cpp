@@ -1,4 +1,6 @@
+#include "engine/drawing/Texture.h"
 #include "engine/promises/Promise.h"
+#include "services/content/VersionHandler.h"
 #include "startup/SignInTest.h"
 #include "startup/login/LoginServiceLogic.h"
 
@@ -34,6 +36,12 @@ TEST_F(ContentDownloadTest, AllIsFetchedOnceAndThenTheLearnerGoesOn) {
     // Nothing is left to offer.
     Visit();
     EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+
+    // A changed picture comes without a question.
+    server.Write("content/Pictures/salmon.jpg", New<Texture>(20, 10)->EncodeJpeg());
+    Visit();
+    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+    EXPECT_FALSE(VersionHandler::ShouldDownloadResource("salmon"));
 }
 
 TEST_F(ContentDownloadTest, SkippingTwiceJumpsOverNoScene) {

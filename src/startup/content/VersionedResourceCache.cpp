@@ -92,12 +92,15 @@ void VersionedResourceCache::BeginCaching() {
     std::set<std::string> known;
     std::map<VersionType, int> counts;
     int64_t bytes = 0;
+    bool areSizesKnown = true;
     for (auto& resource : wanted) {
         if (!known.insert(resource.VersionName()).second || !IsMissing(resource)) continue;
         allResources.push_back(resource);
         counts[resource.Type()]++;
         auto version = std::ranges::find(manifest, resource.VersionName(), &ResourceVersion::name);
-        if (version != manifest.end()) bytes += version->Size();
+        const int64_t size = version != manifest.end() ? version->Size() : 0;
+        areSizesKnown &= size > 0;
+        bytes += size;
     }
     for (auto [name, type] : {std::pair("Videos", VersionType::Video),
                               {"Audio", VersionType::Sound},
@@ -107,11 +110,14 @@ void VersionedResourceCache::BeginCaching() {
     double megabytes = static_cast<double>(bytes) / 1024 / 1024;
     downloadTotal.Set(this, static_cast<int>(std::round(megabytes * 100) / 100), "DownloadTotal");
 
+    constexpr int64_t worthAQuestion = 500'000; // authors change a picture or two each day
     if (App::State::IsOffline() || allResources.empty() || Deeplink::LeadsToContent()) Finish();
+    else if (areSizesKnown && bytes < worthAQuestion) DownloadAllData();
     else Offer("txt_download_offer");
 }
 
 void VersionedResourceCache::Offer(const std::string& reason) {
+    wasOffered = true;
     recommendationsText.Set(this, Texts::Get(reason), "RecommendationsText");
     PanelSupervisor::ShowPanel("ConfirmPanel");
 }
@@ -180,7 +186,7 @@ Routine VersionedResourceCache::DownloadRoutine() {
         Console::Warning(
             std::to_string(missing) + " of " + std::to_string(allResources.size()) + " files couldn't be fetched.",
             this);
-        if (static_cast<size_t>(missing) == allResources.size()) {
+        if (wasOffered && static_cast<size_t>(missing) == allResources.size()) {
             isInProgress = false;
             PanelSupervisor::HidePanel("ProgressPanel");
             Offer("txt_download_failed");
