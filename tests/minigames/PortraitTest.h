@@ -20,7 +20,7 @@ struct PortraitTest : QuizTest {
         auto scaler = canvas->GetComponent<CanvasScaler>();
         scaler->SetReferenceSize({1080, 1920});
         scaler->SetLeastSize({0, 1440});
-        scaler->SetLargestUnit(0.5f);
+        scaler->SetLargestUnit(0.44f);
         panels = Instantiate(Resources::Load<SceneObject>("Templates/Minigames/Portrait/Pages"), &canvas->Host());
         host = panels->GetComponent<VerticalMinigameHandlerPanel>();
         Step();
