@@ -65,6 +65,10 @@ struct PhysicsWorld::Falling {
     btTransform before, now; ///< of the middle, after the last two steps
     Matrix shown;            ///< where that has put the object; when it isn't there, somebody else has moved it
 
+    /// Colliders that have changed since have let go of their old forms.
+    bool IsStale() const {
+        return !body || !std::ranges::equal(parts, forms, {}, [](auto* part) { return part->form.get(); });
+    }
     btTransform PlaceOfObject() const {
         auto& host = body->Host();
         btTransform place(ToBullet(host.Rotation()), ToBullet(host.Position()));
@@ -255,6 +259,7 @@ void PhysicsWorld::Compose(Falling& body, const std::vector<Part*>& itsParts) {
 
 void PhysicsWorld::Follow() {
     for (auto& part : parts) Follow(*part);
+    if (std::ranges::any_of(falling, [](auto& each) { return each->IsStale(); })) FindBodies();
     for (auto& each : falling) {
         if (each->shown == each->body->Host().WorldMatrix()) continue;
         each->before = each->now = each->PlaceOfObject();

@@ -163,6 +163,17 @@ TEST_F(PhysicsTest, BodiesFallAndComeToRest) {
     EXPECT_NEAR(box->Position().y, 8, 0.1);
 }
 
+TEST_F(PhysicsTest, AFallingThingMayChangeBetweenTwoSteps) {
+    auto box = scene.Load(
+        R"({"name": "Box", "position": [0, 1, 5], "components": ["BoxCollider", {"type": "RigidBody", "gravity": false}]})");
+    Run(0.1);
+    EXPECT_FALSE(Physics::RayCast({{1, 1, 0}, {0, 0, 1}}));
+    box->SetLocalScale({3, 3, 3});
+    EXPECT_TRUE(Physics::RayCast({{1, 1, 0}, {0, 0, 1}}));
+    DestroyNow(box->GetComponent<RigidBody>());
+    EXPECT_TRUE(Physics::RayCast(Ahead)) << "it has stopped";
+}
+
 TEST_F(PhysicsTest, NothingIsLeftOfAThingWhoseBodyWentFirst) {
     auto box = scene.Load(R"({"name": "Box", "position": [0, 1, 3], "components": [
         "BoxCollider", {"type": "RigidBody", "gravity": false}]})");
