@@ -23,7 +23,10 @@ const std::initializer_list<std::string_view> Explained = {"Retrieving output fr
                                                            "MacroTemplateFluxNode.SelectExit",
                                                            "PlayDialogue ",
                                                            "WalkCharacterNode ",
-                                                           "ApplicationEventHelper."};
+                                                           "ApplicationEventHelper.",
+                                                           "Unable to download audio with resource ID:",
+                                                           "Saving PlayerPrefs failed with error: ",
+                                                           "ApiRequestException: ["};
 
 /// Somebody who presses anything, anywhere, and comes to their senses now and then: from wherever that has led, a
 /// scenario must still lead to its summary. In the environment, SEED=7 is another such learner, and MINUTES=60 of the
@@ -151,7 +154,12 @@ struct RandomLearnerTest : PlayTest {
     void DoSomethingRare() {
         static const std::string Links[] = {"merivo-demo://open?scenario=intro", "merivo-demo://open?talk=14",
                                             "merivo-demo://open?quiz=hs-hazards", "merivo-demo://open"};
-        switch (chance() % 8) {
+        static const DemoServer::Failure Failures[] = {{.times = 4, .status = 500},
+                                                       {.times = 4, .cutAfter = 0},
+                                                       {.times = 4, .cutAfter = 500},
+                                                       {.times = 4, .status = 200, .body = "<html>A hotel's network"},
+                                                       {.times = 20, .delay = 0.3}};
+        switch (chance() % 10) {
             case 0:
                 Did("turns the device");
                 return HoldOtherwise();
@@ -181,7 +189,17 @@ struct RandomLearnerTest : PlayTest {
                 return;
             case 7:
                 Did("has a slow device");
-                Pass(2.5, 0.25);
+                return Pass(2.5, 0.25);
+            case 8:
+                if (isOffline) return;
+                Did("meets an unwell server");
+                DemoServer::isMissed = true;
+                return server.Fail(OneOf(Failures));
+            case 9:
+                Did("sets the clock");
+                Clock::SetNow([jump = std::chrono::hours(static_cast<int>(chance() % 100'000) - 50'000)] {
+                    return std::chrono::system_clock::now() + jump;
+                });
         }
     }
     void FindNetwork() {
@@ -230,6 +248,17 @@ struct RandomLearnerTest : PlayTest {
             {reinterpret_cast<const char*>(pixels.data()), pixels.size() * sizeof pixels[0]});
         if (std::exchange(lastPicture, picture) != picture) lastChange = Now();
         EXPECT_LT(Now() - lastChange, 120) << "nothing changes, whatever is pressed";
+        if (!ShowsLittle(pixels)) lastSight = Now();
+        EXPECT_LT(Now() - lastSight, 25) << "there is nothing to see";
+    }
+    /// As from within a wall.
+    static bool ShowsLittle(std::span<const Color32> pixels) {
+        std::map<int, size_t> counts;
+        for (size_t i = 0; i < pixels.size(); i += 97)
+            counts[(pixels[i].r >> 4) * 256 + (pixels[i].g >> 4) * 16 + (pixels[i].b >> 4)]++;
+        size_t most = 0;
+        for (auto& [color, count] : counts) most = std::max(most, count);
+        return most * 97 > pixels.size() * 0.95;
     }
     void TellWhatWasDone() {
         Look();
@@ -287,7 +316,7 @@ struct RandomLearnerTest : PlayTest {
     double minutes = 1, earlier = 0;
     bool tells = false, isSensible = false, isOffline = false;
     std::deque<std::string> done;
-    double frameStart = ProcessorTime(), nextLook = 0, lastChange = 0;
+    double frameStart = ProcessorTime(), nextLook = 0, lastChange = 0, lastSight = 0;
     size_t lastPicture = 0;
     ScriptedWeb web;
 };
