@@ -231,7 +231,7 @@ struct RandomLearnerTest : PlayTest {
         LogsOnly(Explained);
         if (Now() >= nextLook) LookAround();
         if (wasFine && HasFailure()) TellWhatWasDone();
-        if (HttpClient::IsBusy()) DemoServer::LetAllCatchUp();
+        if (HttpClient::IsBusy() && Clock::FrameCount() % 4 == 0) DemoServer::LetAllCatchUp(); // as fast as a network
         frameStart = ProcessorTime();
         return Engine::IsQuitting();
     }
