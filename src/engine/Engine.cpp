@@ -1,5 +1,7 @@
 #include "engine/Engine.h"
 
+#include <malloc.h>
+
 #include "engine/animation/AnimationTypes.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/EyesAndHead.h"
@@ -53,6 +55,9 @@ static bool isPlaying = false;
 
 Engine::Engine() {
     isPlaying = true;
+    // Sounds and pictures apart from what is small: else the gaps that they leave stay with the app, a tenth of its
+    // memory after a scenario.
+    mallopt(M_MMAP_THRESHOLD, 4 << 20);
     AddAudioTypes();
     AddAnimationTypes();
     AddCameraTypes();

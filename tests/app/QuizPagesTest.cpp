@@ -6,6 +6,7 @@
 #include "engine/solid/SkinnedMesh.h"
 #include "engine/ui/CanvasGroup.h"
 #include "gui/Fader.h"
+#include "minigames/framework/Minigame.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "npc/characters/Character.h"
 #include "ui/feedback/FloatyNotification.h"
