@@ -136,9 +136,10 @@ struct State {
     unsigned version = 0; ///< of the display list that was drawn last
     bool isLost = true;   ///< nothing on the screen can stay
     std::vector<View> views, viewsBefore;
-    CameraTarget below;      ///< what the cameras of the screen see
-    SoftView soft;           ///< the same when it is blurred
-    bool isBelowOld = false; ///< nobody could see it, so it was left out
+    std::vector<IntRect> hidden; ///< by canvases, from the cameras of the screen
+    CameraTarget below;          ///< what the cameras of the screen see
+    SoftView soft;               ///< the same when it is blurred
+    bool isBelowOld = false;     ///< nobody could see it, so it was left out
     int coveredFrames = 0;
     double lastStep = 0; ///< when it ended
     bool hasWaited = false;
@@ -182,7 +183,7 @@ void DrawCamera(const Camera& camera, const View& view) {
 std::optional<ScreenArea> DrawChangesOf(const Camera& camera, const ScreenArea& canvases) {
     const bool hasCanvases = UiPainter::IsSeenBy(camera);
     state->below.Begin(Screen::Width(), Screen::Height());
-    auto changes = state->scene->DrawChanges(camera, hasCanvases, canvases);
+    auto changes = state->scene->DrawChanges(camera, hasCanvases, canvases, state->hidden);
     if (!changes || !hasCanvases) return changes;
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
@@ -256,7 +257,9 @@ ScreenArea DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale
     isOtherView |= countOnScreen(views) != countOnScreen(before);
     isOtherView |= std::exchange(state->blur, Volume::Blur()) != Volume::Blur();
     isOtherView |= state->isBelowOld;
-    isScreenStale |= isOtherView;
+    auto hidden = UiPainter::Hidden();
+    isScreenStale |= isOtherView || hidden != state->hidden;
+    state->hidden = std::move(hidden);
     // A menu before its picture needs neither memory nor programs for a world. Once there is one, it is also drawn
     // while the loading screen covers it, which would else stop when it begins to fade; one thing after the other, so
     // that it doesn't stop now. For that a picture now and then will do, and whatever covers it has the time.
@@ -321,8 +324,8 @@ bool DrawChanges() {
     if (auto& cameras = Camera::All(); !cameras.empty() || !state->views.empty()) {
         const bool isInterfaceCalm = IsSmall(area) && !isLost;
         auto seen = DrawCameras(cameras, isLost || isEverywhere, inWorld);
-        for (auto& part : seen.Parts())
-            if (!UiPainter::Covers(part)) area.Add(part);
+        for (auto& part : state->hidden) seen.Remove(part);
+        for (auto& part : seen.Parts()) area.Add(part);
         state->isCalm = isInterfaceCalm && (state->isPictureKept || seen.IsEmpty());
         auto shown = UiPainter::Update().screen; // by those who show the textures of cameras
         for (auto& part : shown.Parts()) area.Add(part);
@@ -333,20 +336,22 @@ bool DrawChanges() {
     }
     state->version = DisplayList::Version();
 
-    bool hasCameras = std::ranges::any_of(state->views, &View::IsOnScreen), hasDrawn = false;
-    for (auto& added : area.Parts()) {
-        IntRect part = Overlap(added, screen.Whole());
-        if (part.width == 0 || part.height == 0) continue;
-        hasDrawn = true;
-        state->unsent.Add(part);
-        bool isCovered = UiPainter::Covers(part);
-        if (hasCameras && !isCovered) {
+    const bool hasCameras = std::ranges::any_of(state->views, &View::IsOnScreen);
+    std::vector<IntRect> parts;
+    for (auto& added : area.Parts())
+        if (IntRect part = Overlap(added, screen.Whole()); part.width > 0 && part.height > 0) parts.push_back(part);
+    // All copies first: each waits for whatever has been drawn.
+    if (hasCameras)
+        for (auto& part : parts) {
+            if (UiPainter::Covers(part)) continue;
             if (state->blur > 0) state->soft.CopyTo(screen.framebuffer, part);
             else state->below.CopyTo(screen.framebuffer, part);
         }
-        glBindFramebuffer(GL_FRAMEBUFFER, screen.framebuffer);
-        glViewport(0, 0, screen.width, screen.height);
-        if (!hasCameras && !isCovered) {
+    glBindFramebuffer(GL_FRAMEBUFFER, screen.framebuffer);
+    glViewport(0, 0, screen.width, screen.height);
+    for (auto& part : parts) {
+        state->unsent.Add(part);
+        if (!hasCameras && !UiPainter::Covers(part)) {
             glEnable(GL_SCISSOR_TEST);
             glScissor(part.x, part.y, part.width, part.height);
             Clear(Color::Black());
@@ -354,7 +359,7 @@ bool DrawChanges() {
         }
         UiPainter::Draw(part);
     }
-    return hasDrawn;
+    return !parts.empty();
 }
 
 }

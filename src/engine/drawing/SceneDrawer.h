@@ -33,8 +33,10 @@ public:
     /// next one sets itself. Depths are asked for when canvases stand among the things.
     virtual void Draw(const Camera& camera, bool needsDepths) = 0;
     /// Draws only what has changed since the last picture, which is still in the camera's target, and `others`, where
-    /// canvases look different. Says where all that was; none when the whole has to be drawn.
-    virtual std::optional<ScreenArea> DrawChanges(const Camera&, bool /*needsDepths*/, const ScreenArea& /*others*/) {
+    /// canvases look different. Says where all that was; none when the whole has to be drawn. Nobody sees what is
+    /// `hidden` now: that can wait until a call no longer names it.
+    virtual std::optional<ScreenArea> DrawChanges(const Camera&, bool /*needsDepths*/, const ScreenArea& /*others*/,
+                                                  std::span<const IntRect> /*hidden*/) {
         return {};
     }
 };

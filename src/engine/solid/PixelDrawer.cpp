@@ -47,10 +47,15 @@ struct Tile {
 };
 using Shaded = int32_t[TileHeight][Tile::Stride];
 
+/// What is drawn of a tile, counted from its corner.
+struct Frame {
+    int left = 0, low = 0, right = TileWidth, high = TileHeight;
+};
+
 /// Triangles of one kind that follow each other.
 struct Chunk {
     Surface surface;
-    bool isStill;
+    SolidView::Actors owner; ///< none when it stands still
     const Corner* corners;
     const uint32_t* indices; ///< none when the corners follow each other
     uint32_t count;
@@ -174,24 +179,24 @@ INLINE void Pack(Floats& red, Floats& green, Floats& blue, Words& result) {
 }
 
 /// The first of each row whose middle lies beyond an edge.
-INLINE void FirstPixels(const Floats& edge, Ints& result) {
+INLINE void FirstPixels(const Floats& edge, const Frame& frame, Ints& result) {
     Floats place = edge - 0.5f;
-    Limit(place, 0, TileWidth);
+    Limit(place, static_cast<float>(frame.left), static_cast<float>(frame.right));
     Ints whole = __builtin_convertvector(place, Ints);
     result = whole - (__builtin_convertvector(whole, Floats) < place);
 }
 
 template <Surface surface>
-INLINE void DrawTriangle(Tile& tile, Shaded& shaded, float tileX, float tileY, const Corner* a, const Corner* b,
-                         const Corner* c, const Paint& paint) {
+INLINE void DrawTriangle(Tile& tile, Shaded& shaded, const Frame& frame, float tileX, float tileY, const Corner* a,
+                         const Corner* b, const Corner* c, const Paint& paint) {
     if (b->y < a->y) std::swap(a, b);
     if (c->y < b->y) std::swap(b, c);
     if (b->y < a->y) std::swap(a, b);
     // A pixel belongs to the triangle that has its middle; on an edge that two share, both find the same.
     const float ax = a->x - tileX, ay = a->y - tileY, bx = b->x - tileX, by = b->y - tileY, cx = c->x - tileX,
                 cy = c->y - tileY;
-    int row = static_cast<int>(std::ceil(std::max(ay - 0.5f, 0.0f)));
-    const int end = static_cast<int>(std::ceil(std::min(cy - 0.5f, static_cast<float>(TileHeight))));
+    int row = static_cast<int>(std::ceil(std::max(ay - 0.5f, static_cast<float>(frame.low))));
+    const int end = static_cast<int>(std::ceil(std::min(cy - 0.5f, static_cast<float>(frame.high))));
     if (row >= end) return;
     const float x1 = bx - ax, y1 = by - ay, x2 = cx - ax, y2 = cy - ay, area = x1 * y2 - x2 * y1;
     if (area == 0) return;
@@ -233,8 +238,8 @@ INLINE void DrawTriangle(Tile& tile, Shaded& shaded, float tileX, float tileY, c
             Floats rows = __builtin_convertvector(Steps + row, Floats) + 0.5f;
             Floats edge = (rows - ay) * whole + ax;
             Floats other = rows < by ? (rows - ay) * lower + ax : (rows - by) * upper + bx;
-            FirstPixels(area > 0 ? edge : other, firsts);
-            FirstPixels(area > 0 ? other : edge, lasts);
+            FirstPixels(area > 0 ? edge : other, frame, firsts);
+            FirstPixels(area > 0 ? other : edge, frame, lasts);
         }
         const int first = firsts[lane], last = lasts[lane];
         const float y = static_cast<float>(row) + 0.5f - ay;
@@ -327,27 +332,27 @@ INLINE void DrawTriangle(Tile& tile, Shaded& shaded, float tileX, float tileY, c
 }
 
 template <Surface surface>
-INLINE void DrawAll(Tile& tile, Shaded& shaded, float x, float y, const Chunk& chunk,
+INLINE void DrawAll(Tile& tile, Shaded& shaded, const Frame& frame, float x, float y, const Chunk& chunk,
                     const std::vector<uint32_t>& triangles, const Paint& paint) {
     for (uint32_t i : triangles)
-        DrawTriangle<surface>(tile, shaded, x, y, &chunk.At(i), &chunk.At(i + 1), &chunk.At(i + 2), paint);
+        DrawTriangle<surface>(tile, shaded, frame, x, y, &chunk.At(i), &chunk.At(i + 1), &chunk.At(i + 2), paint);
 }
 
-WIDE void DrawPart(Tile& tile, Shaded& shaded, float x, float y, const Chunk& chunk,
+WIDE void DrawPart(Tile& tile, Shaded& shaded, const Frame& frame, float x, float y, const Chunk& chunk,
                    const std::vector<uint32_t>& triangles, const Paint& paint) {
     switch (chunk.surface) {
         case Surface::Plain:
-            return DrawAll<Surface::Plain>(tile, shaded, x, y, chunk, triangles, paint);
+            return DrawAll<Surface::Plain>(tile, shaded, frame, x, y, chunk, triangles, paint);
         case Surface::Mapped:
-            return DrawAll<Surface::Mapped>(tile, shaded, x, y, chunk, triangles, paint);
+            return DrawAll<Surface::Mapped>(tile, shaded, frame, x, y, chunk, triangles, paint);
         case Surface::SeeThrough:
-            return DrawAll<Surface::SeeThrough>(tile, shaded, x, y, chunk, triangles, paint);
+            return DrawAll<Surface::SeeThrough>(tile, shaded, frame, x, y, chunk, triangles, paint);
         case Surface::Sprite:
-            return DrawAll<Surface::Sprite>(tile, shaded, x, y, chunk, triangles, paint);
+            return DrawAll<Surface::Sprite>(tile, shaded, frame, x, y, chunk, triangles, paint);
         case Surface::Shadow:
-            return DrawAll<Surface::Shadow>(tile, shaded, x, y, chunk, triangles, paint);
+            return DrawAll<Surface::Shadow>(tile, shaded, frame, x, y, chunk, triangles, paint);
         case Surface::Touch:
-            return DrawAll<Surface::Touch>(tile, shaded, x, y, chunk, triangles, paint);
+            return DrawAll<Surface::Touch>(tile, shaded, frame, x, y, chunk, triangles, paint);
     }
 }
 
@@ -395,6 +400,34 @@ struct PixelDrawer::Work {
         depths.clear();
         kept.clear();
         isAnew = true;
+        known.assign(tileCount, {});
+        smoothed.assign(tileCount, {});
+    }
+
+    /// What of a tile can be seen, or lies this close to that.
+    IntRect Seen(size_t tile, std::span<const IntRect> hidden, int reach = 0) const {
+        IntRect seen = PlaceOf(tile);
+        for (auto& [x, y, columns, rows] : hidden) {
+            const IntRect inner{x + reach, y + reach, columns - 2 * reach, rows - 2 * reach};
+            if (inner.width > 0 && inner.height > 0) seen = Beside(seen, inner);
+        }
+        return seen;
+    }
+    /// Smooth edges need their neighbours.
+    IntRect Needed(size_t tile, std::span<const IntRect> hidden) const { return Seen(tile, hidden, SoftEdges::Reach); }
+    /// What is left of it when the other is taken away, as one rectangle.
+    static IntRect Beside(const IntRect& rect, const IntRect& taken) {
+        const IntRect common = Overlap(rect, taken);
+        auto [x, y, width, height] = rect;
+        if (common == rect) return {};
+        if (common.width == width && common.height > 0) {
+            if (common.y == y) return {x, y + common.height, width, height - common.height};
+            if (common.y + common.height == y + height) return {x, y, width, height - common.height};
+        } else if (common.height == height && common.width > 0) {
+            if (common.x == x) return {x + common.width, y, width - common.width, height};
+            if (common.x + common.width == x + width) return {x, y, width - common.width, height};
+        }
+        return rect;
     }
 
     // Where everything is
@@ -442,17 +475,20 @@ struct PixelDrawer::Work {
 
     // What is drawn, in its order
 
-    void Add(Surface surface, bool isStill, const Corner* corners, const uint32_t* indices, size_t count,
+    /// The triangles of a part of the view's indices. Those of shadows have corners of their own.
+    void Add(const SolidView& view, Surface surface, const Corner* corners, size_t first, size_t count,
              const StillRoom::Floor* floor = nullptr) {
         constexpr size_t most = 3 * 1024;
-        for (size_t first = 0; first < count; first += most) {
+        for (size_t at = first, end = first + count, next; at < end; at = next) {
+            auto [owner, ownersEnd] = view.OwnerAt(at);
+            next = std::min({at + most, ownersEnd, end});
             if (chunkCount == chunks.size()) chunks.emplace_back();
             Chunk& chunk = chunks[chunkCount++];
             chunk.surface = surface;
-            chunk.isStill = isStill;
-            chunk.corners = indices ? corners : corners + first;
-            chunk.indices = indices ? indices + first : nullptr;
-            chunk.count = static_cast<uint32_t>(std::min(most, count - first));
+            chunk.owner = owner;
+            chunk.corners = floor ? corners + (at - first) : corners;
+            chunk.indices = floor ? nullptr : &view.Indices()[at];
+            chunk.count = static_cast<uint32_t>(next - at);
             chunk.floor = floor;
             chunk.picture = nullptr;
         }
@@ -460,11 +496,11 @@ struct PixelDrawer::Work {
     void Add(const SolidView& view, const std::vector<Batch>& batches) {
         for (auto& batch : batches) {
             bool isSeeThrough = batch.look && batch.look->isSeeThrough;
-            Add(batch.sprite     ? Surface::Sprite
-                : isSeeThrough   ? Surface::SeeThrough
-                : batch.isMapped ? Surface::Mapped
-                                 : Surface::Plain,
-                batch.isStill, batch.isStill ? still.data() : moving.data(), &view.Indices()[batch.first], batch.count);
+            const Surface surface = batch.sprite     ? Surface::Sprite
+                                    : isSeeThrough   ? Surface::SeeThrough
+                                    : batch.isMapped ? Surface::Mapped
+                                                     : Surface::Plain;
+            Add(view, surface, batch.isStill ? still.data() : moving.data(), batch.first, batch.count);
             if (batch.sprite)
                 chunks[chunkCount - 1].picture = &PictureOf(*batch.sprite->sprite, chunks[chunkCount - 1]);
         }
@@ -486,11 +522,11 @@ struct PixelDrawer::Work {
         if (room == Room::Draw) Add(view, view.StillBatches());
         size_t first = 0;
         for (auto& shadow : view.Shadows()) {
-            Add(Surface::Shadow, false, &shadows[first], nullptr, shadow.count, shadow.floor);
+            Add(view, Surface::Shadow, &shadows[first], shadow.first, shadow.count, shadow.floor);
             first += shadow.count;
         }
         if (auto& touches = view.Touches(); touches.count > 0)
-            Add(Surface::Touch, false, moving.data(), &view.Indices()[touches.first], touches.count);
+            Add(view, Surface::Touch, moving.data(), touches.first, touches.count);
         Add(view, view.SeeThroughBatches());
     }
 
@@ -504,10 +540,15 @@ struct PixelDrawer::Work {
             float right = std::min(std::max({a.x, b.x, c.x}), static_cast<float>(width) - 0.5f);
             float high = std::min(std::max({a.y, b.y, c.y}), static_cast<float>(height) - 0.5f);
             if (!(left <= right && low <= high)) return;
-            int lastColumn = static_cast<int>(right) / TileWidth, lastRow = static_cast<int>(high) / TileHeight;
-            for (int row = static_cast<int>(low) / TileHeight; row <= lastRow; row++)
-                for (int column = static_cast<int>(left) / TileWidth; column <= lastColumn; column++)
-                    chunk.tiles[static_cast<size_t>(row) * across + column].push_back(index);
+            const int x = static_cast<int>(left), y = static_cast<int>(low), lastX = static_cast<int>(right),
+                      lastY = static_cast<int>(high);
+            for (int row = y / TileHeight; row <= lastY / TileHeight; row++)
+                for (int column = x / TileWidth; column <= lastX / TileWidth; column++) {
+                    const size_t tile = static_cast<size_t>(row) * across + column;
+                    const IntRect& part = needed[tile];
+                    if (lastX >= part.x && lastY >= part.y && x < part.x + part.width && y < part.y + part.height)
+                        chunk.tiles[tile].push_back(index);
+                }
         };
         for (uint32_t i = 0; i + 2 < chunk.count; i += 3) {
             const Corner &a = chunk.At(i), &b = chunk.At(i + 1), &c = chunk.At(i + 2);
@@ -524,16 +565,22 @@ struct PixelDrawer::Work {
 
     void DrawTile(size_t index, Room room, bool needsDepths) {
         // While the room stays as it is, so does whatever is beside those who move.
-        bool wasTouched = isTouched[index];
-        isTouched[index] = std::any_of(chunks.begin(), chunks.begin() + static_cast<ptrdiff_t>(chunkCount),
-                                       [&](auto& chunk) { return !chunk.isStill && !chunk.tiles[index].empty(); });
-        if (room == Room::Use && !wasTouched && !isTouched[index] && !drawsAll) return;
+        SolidView::Actors actors = 0;
+        for (size_t i = 0; i < chunkCount; i++)
+            if (!chunks[i].tiles[index].empty()) actors |= chunks[i].owner;
+        const bool isStirred = changed & (std::exchange(touching[index], actors) | actors);
+        const IntRect part = needed[index];
+        const bool isKnown = Contains(std::exchange(known[index], part), part);
+        if (part.width == 0 || (room == Room::Use && isKnown && !isStirred && !drawsAll)) return;
 
         int left = static_cast<int>(index) % across * TileWidth, low = static_cast<int>(index) / across * TileHeight;
+        const Frame frame{part.x - left, part.y - low, part.x + part.width - left, part.y + part.height - low};
         Tile tile;
         Shaded shaded = {};
         if (room == Room::Use) {
-            tile = kept[index];
+            const size_t size = static_cast<size_t>(frame.high - frame.low) * sizeof tile.colors[0];
+            std::memcpy(tile.colors[frame.low], kept[index].colors[frame.low], size);
+            std::memcpy(tile.depths[frame.low], kept[index].depths[frame.low], size);
         } else {
             uint32_t empty;
             std::memcpy(&empty, &background, sizeof empty);
@@ -556,24 +603,25 @@ struct PixelDrawer::Work {
                          {},
                          {}};
             if (chunk.floor) paint.shade = chunk.floor->shade, paint.limits = chunk.floor->place;
-            DrawPart(tile, shaded, static_cast<float>(left), static_cast<float>(low), chunk, chunk.tiles[index], paint);
+            DrawPart(tile, shaded, frame, static_cast<float>(left), static_cast<float>(low), chunk, chunk.tiles[index],
+                     paint);
         }
         if (room == Room::Keep && keptChunks == chunkCount) kept[index] = tile;
 
-        changes[index] = Store(tile, PlaceOf(index), needsDepths);
+        changes[index] = Store(tile, frame, part, needsDepths);
         softEdges.Know(colors, changes[index]);
     }
 
     /// Returns the part that looks different now.
-    IntRect Store(const Tile& tile, const IntRect& place, bool needsDepths) {
+    IntRect Store(const Tile& tile, const Frame& frame, const IntRect& place, bool needsDepths) {
         auto [x, y, columns, rows] = place;
         int left = columns, right = 0, low = rows, high = 0;
         for (int row = 0; row < rows; row++) {
             size_t to = static_cast<size_t>(y + row) * width + x;
-            const uint32_t* from = tile.colors[row];
+            const uint32_t* from = &tile.colors[frame.low + row][frame.left];
+            const float* depth = &tile.depths[frame.low + row][frame.left];
             if (needsDepths)
-                for (int i = 0; i < columns; i++)
-                    depths[to + i] = static_cast<uint32_t>(tile.depths[row][i] * 16777215.0f) << 8;
+                for (int i = 0; i < columns; i++) depths[to + i] = static_cast<uint32_t>(depth[i] * 16777215.0f) << 8;
             auto isSame = [&](int i) { return std::memcmp(&colors[to + i], &from[i], sizeof(Color32)) == 0; };
             if (std::memcmp(&colors[to], from, columns * sizeof(Color32)) == 0) continue;
             int first = 0, end = columns;
@@ -595,13 +643,16 @@ struct PixelDrawer::Work {
 
     /// Those of its neighbours reach into it.
     void SmoothTile(size_t index) {
+        auto& area = changedEdges[index];
+        area.Clear();
+        // What comes into sight was left as it was.
+        if (!Contains(std::exchange(smoothed[index], seen[index]), seen[index])) area.Add(seen[index]);
         static_assert(SoftEdges::Reach <= std::min(TileWidth, TileHeight));
         int column = static_cast<int>(index) % across, row = static_cast<int>(index) / across;
         int up = static_cast<int>(tileCount) / across;
-        ScreenArea area;
         for (int y = std::max(row - 1, 0); y <= std::min(row + 1, up - 1); y++)
             for (int x = std::max(column - 1, 0); x <= std::min(column + 1, across - 1); x++)
-                area.Add(Overlap(Reached(static_cast<size_t>(y) * across + x), PlaceOf(index)));
+                area.Add(Overlap(Reached(static_cast<size_t>(y) * across + x), seen[index]));
         for (auto& part : area.Parts()) softEdges.Smooth(colors, smooth, part);
     }
 
@@ -619,10 +670,14 @@ struct PixelDrawer::Work {
     SoftEdges softEdges;
     std::vector<uint32_t> depths;
     std::vector<Tile> kept;
-    std::vector<char> isTouched;  ///< by what moves, for each tile
-    std::vector<IntRect> changes; ///< in this picture, for each tile
-    bool isAnew = true;           ///< there is none before it
-    bool drawsAll = true;         ///< since depths were never asked for
+    SolidView::Actors changed = 0;           ///< since the last picture
+    std::vector<SolidView::Actors> touching; ///< each tile
+    std::vector<IntRect> changes;            ///< in this picture, for each tile
+    std::vector<ScreenArea> changedEdges;    ///< after those, for each tile
+    std::vector<IntRect> needed, seen;       ///< of each tile, in this picture
+    std::vector<IntRect> known, smoothed;    ///< of each tile, where the picture is right, and its edges
+    bool isAnew = true;                      ///< there is none before it
+    bool drawsAll = true;                    ///< since depths were never asked for
 
     Lens lens;
     std::vector<Corner> still, moving, shadows;
@@ -638,8 +693,16 @@ PixelDrawer::~PixelDrawer() = default;
 
 ScreenArea PixelDrawer::Changes() const {
     ScreenArea area;
-    for (size_t i = 0; i < work->tileCount; i++) area.Add(work->Reached(i));
+    for (auto& tile : work->changedEdges)
+        for (auto& part : tile.Parts()) area.Add(part);
     return area;
+}
+
+bool PixelDrawer::HasAllBut(std::span<const IntRect> hidden) const {
+    const Work& w = *work;
+    for (size_t i = 0; i < w.tileCount; i++)
+        if (!Contains(w.known[i], w.Needed(i, hidden)) || !Contains(w.smoothed[i], w.Seen(i, hidden))) return false;
+    return true;
 }
 
 std::span<const Color32> PixelDrawer::Colors() const { return work->smooth; }
@@ -654,20 +717,28 @@ bool PixelDrawer::CanDraw(const SolidView& view) {
            std::ranges::none_of(view.SeeThroughBatches(), hasPicture);
 }
 
-void PixelDrawer::Draw(const SolidWorld& world, const SolidView& view, const Camera& camera, const Light& light,
-                       Room room, bool needsDepths) {
+void PixelDrawer::Draw(const SolidWorld& world, SolidView& view, const Camera& camera, const Light& light, Room room,
+                       bool needsDepths, std::span<const IntRect> hidden) {
     Work& w = *work;
     w.Fit(static_cast<int>(camera.PixelSize().x), static_cast<int>(camera.PixelSize().y));
     w.lens = {camera.Projection(), camera.PixelSize() / 2};
     w.light = light;
     Color back = camera.Background();
     w.background = Color(back.r * back.a, back.g * back.a, back.b * back.a, back.a);
+    w.needed.clear();
+    w.seen.clear();
+    for (size_t i = 0; i < w.tileCount; i++) {
+        w.needed.push_back(w.Needed(i, hidden));
+        w.seen.push_back(w.Seen(i, hidden));
+    }
     w.PlaceCorners(world, view, camera, room);
     w.FindChunks(view, room);
     Workers::Get().Run(w.chunkCount, [&](size_t i) { w.Sort(w.chunks[i]); });
     if (room == Room::Keep) w.kept.resize(w.tileCount);
-    w.isTouched.resize(w.tileCount);
+    w.touching.resize(w.tileCount);
+    w.changed = view.TakeChanged();
     w.changes.assign(w.tileCount, {});
+    w.changedEdges.resize(w.tileCount);
     w.drawsAll = needsDepths && w.depths.empty();
     if (needsDepths) w.depths.resize(w.colors.size());
     else w.depths.clear();

@@ -25,8 +25,11 @@ public:
         std::span<const Color32> map;
         int height = 0;
     };
-    void Draw(const SolidWorld& world, const SolidView& view, const Camera& camera, const Light& light, Room room,
-              bool needsDepths);
+    /// What is `hidden` may stay as it was, for as long as the room is used.
+    void Draw(const SolidWorld& world, SolidView& view, const Camera& camera, const Light& light, Room room,
+              bool needsDepths, std::span<const IntRect> hidden = {});
+    /// Whether the picture is right wherever these don't hide it.
+    bool HasAllBut(std::span<const IntRect> hidden) const;
 
     /// Where this picture differs from the one before.
     ScreenArea Changes() const;

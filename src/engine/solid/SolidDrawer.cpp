@@ -97,17 +97,18 @@ SolidDrawer::RoomView SolidDrawer::ViewOf(const Camera& camera) const {
             camera.Background(), static_cast<int>(size.x), static_cast<int>(size.y)};
 }
 
-std::optional<ScreenArea> SolidDrawer::DrawChanges(const Camera& camera, bool needsDepths, const ScreenArea& others) {
-    if (auto* other = OtherFor(camera)) return other->DrawChanges(camera, needsDepths, others);
+std::optional<ScreenArea> SolidDrawer::DrawChanges(const Camera& camera, bool needsDepths, const ScreenArea& others,
+                                                   std::span<const IntRect> hidden) {
+    if (auto* other = OtherFor(camera)) return other->DrawChanges(camera, needsDepths, others, hidden);
     const bool hadDepths = !pixelDrawer.Depths().empty();
     if (!hasRoomPicture || !isRoomInMemory || needsDepths != hadDepths || ViewOf(camera) != roomView) return {};
     ScreenArea changes = others;
-    if (drawn[camera.InstanceId()] != world.Version()) {
+    if (drawn[camera.InstanceId()] != world.Version() || !pixelDrawer.HasAllBut(hidden)) {
         view.Find(world, camera, 0, false);
         if (!PixelDrawer::CanDraw(view)) return {};
         drawn[camera.InstanceId()] = world.Version();
         pixelDrawer.Draw(world, view, camera, {LightMap(), world.Room().MapHeight()}, PixelDrawer::Room::Use,
-                         needsDepths);
+                         needsDepths, hidden);
         ScreenArea stirred = pixelDrawer.Changes();
         for (auto& part : stirred.Parts()) changes.Add(part);
     }

@@ -21,7 +21,8 @@ public:
     void Prepare(const Camera& camera, bool isComplete) override;
     bool PrepareSome() override;
     void Draw(const Camera& camera, bool needsDepths) override;
-    std::optional<ScreenArea> DrawChanges(const Camera& camera, bool needsDepths, const ScreenArea& others) override;
+    std::optional<ScreenArea> DrawChanges(const Camera& camera, bool needsDepths, const ScreenArea& others,
+                                          std::span<const IntRect> hidden) override;
 
 private:
     /// What must be the same for a picture of the room to be right again.

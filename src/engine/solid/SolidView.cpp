@@ -22,16 +22,17 @@ void SolidView::Find(const SolidWorld& newWorld, const Camera& camera, int sampl
     world = &newWorld;
     eye = camera.Host().Position();
     Sieve sieve(camera.Projection(), camera.PixelSize(), samples);
-    points.resize(FindActors(sieve, camera));
+    points.resize(FindActors(sieve, camera, IsOtherView(camera, samples)));
     size_t clusterCount = withRoom ? world->Room().Clusters().size() : 0;
     clusters.resize(std::max(clusters.size(), clusterCount));
     // The largest jobs first.
     Workers::Get().Run(actorCount + clusterCount, [&](size_t i) {
-        if (i < actorCount) Draw(actors[i], sieve);
-        else Sift(i - actorCount, sieve);
+        if (i >= actorCount) Sift(i - actorCount, sieve);
+        else if (actors[i].hasChanged) Draw(actors[i], sieve);
     });
 
     indices.clear();
+    owners.clear();
     moving.clear();
     still.clear();
     seeThrough.clear();
@@ -43,6 +44,20 @@ void SolidView::Find(const SolidWorld& newWorld, const Camera& camera, int sampl
     std::ranges::sort(seeThrough, std::greater(), &Batch::distance);
 }
 
+bool SolidView::IsOtherView(const Camera& camera, int samples) {
+    auto now = std::tuple(camera.Projection(), camera.PixelSize(), samples, world->RoomVersion(), world->Light());
+    const bool isOther = now != seenFrom;
+    seenFrom = now;
+    return isOther;
+}
+
+void SolidView::SetOwner(Actors owner) { owners.emplace_back(indices.size(), owner); }
+
+std::pair<SolidView::Actors, size_t> SolidView::OwnerAt(size_t index) const {
+    auto next = std::ranges::upper_bound(owners, index, {}, &std::pair<size_t, Actors>::first);
+    return {next == owners.begin() ? 0 : std::prev(next)->second, next == owners.end() ? indices.size() : next->first};
+}
+
 /// Somebody who walks through the view: their face would be seen from inside.
 bool SolidView::IsAroundEye(const Solid& solid) const {
     Vector3 way = solid.Center() - eye;
@@ -50,17 +65,20 @@ bool SolidView::IsAroundEye(const Solid& solid) const {
 }
 
 /// How many points they have together.
-size_t SolidView::FindActors(const Sieve& sieve, const Camera& camera) {
+size_t SolidView::FindActors(const Sieve& sieve, const Camera& camera, bool isOtherView) {
     float pixels = camera.PixelSize().y;
     float perUnit = camera.IsOrthographic() ? pixels / (2 * camera.OrthographicSize())
                                             : pixels / (2 * std::tan(ToRadians(camera.FieldOfView()) / 2));
-    actorCount = 0;
+    const size_t countBefore = std::exchange(actorCount, 0);
     size_t pointCount = 0;
     for (auto* solid : world->Solids()) {
         if (solid->rest == Solid::Rest::Still) continue;
         if (actorCount == actors.size()) actors.emplace_back();
         Actor& actor = actors[actorCount++];
+        const Look before = actor;
         actor.solid = solid;
+        actor.id = solid->Renderer().InstanceId();
+        actor.changes = solid->Changes();
         actor.isSeen = sieve.Sees(solid->Center(), solid->Radius()) && !IsAroundEye(*solid);
         actor.level = 0;
         if (solid->HasBones()) {
@@ -76,6 +94,12 @@ size_t SolidView::FindActors(const Sieve& sieve, const Camera& camera) {
         actor.floor = mayThrow ? world->Room().FloorBelow(solid->Center()) : nullptr;
         actor.firstShadowPoint = static_cast<uint32_t>(pointCount);
         if (actor.floor) pointCount += actor.Detail(actor.ShadowLevel()).Count();
+        actor.hasChanged = isOtherView || actor != before;
+        if (actor.hasChanged) changed |= BitOf(actorCount - 1);
+    }
+    for (size_t i = actorCount; i < countBefore; i++) {
+        changed |= BitOf(i);
+        static_cast<Look&>(actors[i]) = {};
     }
     return pointCount;
 }
@@ -144,8 +168,10 @@ void SolidView::Add(Batch batch, const std::vector<uint32_t>& found) {
 
 void SolidView::AddActors() {
     Batch plain;
-    for (size_t i = 0; i < actorCount; i++)
+    for (size_t i = 0; i < actorCount; i++) {
+        SetOwner(BitOf(i));
         indices.insert(indices.end(), actors[i].plain.begin(), actors[i].plain.end());
+    }
     plain.count = indices.size();
     if (plain.count > 0) moving.push_back(plain);
     for (size_t i = 0; i < actorCount; i++)
@@ -154,8 +180,10 @@ void SolidView::AddActors() {
             Batch batch;
             batch.look = other.look;
             batch.distance = Distance(actors[i].solid->Center(), eye);
+            SetOwner(BitOf(i));
             Add(batch, other.indices);
         }
+    SetOwner(0);
 }
 
 void SolidView::AddRoom(bool withRoom) {
@@ -188,6 +216,8 @@ void SolidView::AddRoom(bool withRoom) {
 }
 
 void SolidView::AddSprites() {
+    SetOwner(AllSprites);
+    changed |= AllSprites; // some may have, or are no longer there
     for (auto& seen : world->Sprites()) {
         auto& sprite = *seen.sprite;
         auto& rect = sprite.Rect();
@@ -217,6 +247,7 @@ void SolidView::AddShadows() {
         for (size_t i = 0; i < actorCount; i++) {
             Actor& actor = actors[i];
             if (actor.floor != &floor) continue;
+            SetOwner(BitOf(i));
             auto& detail = actor.Detail(actor.ShadowLevel());
             for (size_t p = 0; p < detail.Parts().size(); p++) {
                 if (actor.solid->Looks()[p].isSeeThrough) continue;
@@ -235,6 +266,7 @@ void SolidView::AddTouches() {
     for (size_t i = 0; i < actorCount; i++) {
         Actor& actor = actors[i];
         if (!actor.floor || !actor.solid->HasBones()) continue;
+        SetOwner(BitOf(i));
         for (auto& limb : actor.Detail(actor.ShadowLevel()).Limbs()) {
             Vector3 center = actor.solid->Places()[limb.bone].Point(limb.center);
             float height = std::max(center.y - actor.floor->height, 0.04f), part = limb.radius / height;

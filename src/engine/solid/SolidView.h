@@ -41,32 +41,47 @@ public:
     /// Where feet and other limbs are near a floor: squares that are dark in their middle.
     const Batch& Touches() const { return touches; }
 
+    /// Bits, one for each of those who move; large crowds share them. The last one is for all sprites.
+    using Actors = uint64_t;
+    /// Whose the triangles are that begin at an index, and where somebody else's follow.
+    std::pair<Actors, size_t> OwnerAt(size_t index) const;
+    /// Who looks different since the last call of this.
+    Actors TakeChanged() { return std::exchange(changed, 0); }
+
 private:
     /// The triangles of one part, when they can't join those that have only colours.
     struct OtherPart {
         const PartLook* look = nullptr;
         std::vector<uint32_t> indices;
     };
-    /// Something that changes.
-    struct Actor {
-        Solid* solid = nullptr;
+    /// How something that changes is drawn: in the same view, the same points.
+    struct Look {
+        int id = 0;
+        unsigned changes = 0;
         int level = 0; ///< of detail
         bool isSeen = false;
         uint32_t firstPoint = 0;
+        // Its shadow on the floor needs few triangles.
+        const StillRoom::Floor* floor = nullptr; ///< none when it throws no shadow
+        uint32_t firstShadowPoint = 0;
+        bool operator==(const Look&) const = default;
+    };
+    struct Actor : Look {
+        Solid* solid = nullptr;
+        bool hasChanged = true;
         std::vector<Color32> colors;
         std::vector<uint32_t> plain;
         std::vector<OtherPart> others;
         size_t otherCount = 0;
-        // Its shadow on the floor needs few triangles.
-        const StillRoom::Floor* floor = nullptr; ///< none when it throws no shadow
-        uint32_t firstShadowPoint = 0;
 
         const MeshDetail& Detail(int atLevel) const { return *(*solid->Details())[atLevel]; }
         int ShadowLevel() const { return solid->HasBones() ? MeshDetail::Levels - 1 : 0; }
         std::vector<uint32_t>& Other(const PartLook& look);
     };
 
-    size_t FindActors(const Sieve& sieve, const Camera& camera);
+    /// Since the last call of this.
+    bool IsOtherView(const Camera& camera, int samples);
+    size_t FindActors(const Sieve& sieve, const Camera& camera, bool isOtherView);
     bool IsAroundEye(const Solid& solid) const;
     void Draw(Actor& actor, const Sieve& sieve);
     void Sift(size_t cluster, const Sieve& sieve);
@@ -77,9 +92,16 @@ private:
     void AddShadows();
     void AddTouches();
     void Add(Batch batch, const std::vector<uint32_t>& found);
+    /// For all indices that follow.
+    void SetOwner(Actors owner);
+    static Actors BitOf(size_t actor) { return Actors{1} << actor % 63; }
+    static constexpr Actors AllSprites = Actors{1} << 63;
 
     const SolidWorld* world = nullptr;
     Vector3 eye;
+    std::tuple<Matrix, Vector2, int, unsigned, Illumination> seenFrom; ///< with which samples, room and light
+    Actors changed = 0;
+    std::vector<std::pair<size_t, Actors>> owners; ///< of indices, from each first one on
     std::vector<Actor> actors;
     size_t actorCount = 0;
     std::vector<std::vector<uint32_t>> clusters; ///< what shows of each

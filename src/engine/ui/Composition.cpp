@@ -4,6 +4,7 @@
 #include "engine/drawing/Picture.h"
 #include "engine/drawing/PictureStore.h"
 #include "engine/drawing/Screen.h"
+#include "engine/ui/MeshEffect.h"
 
 namespace merivo {
 
@@ -83,6 +84,29 @@ bool IsClear(const DisplayItem& item) {
 uint64_t LooksOf(const Graphic& graphic) {
     auto& mesh = graphic.Mesh();
     return uint64_t{mesh.version} << 32 | (mesh.picture ? static_cast<unsigned>(mesh.picture->version) : 0);
+}
+
+/// Smaller shapes with round corners hide too little to look for where they do.
+constexpr float LeastCover = 100 * 40;
+
+/// The largest of a few upright rectangles that fit between round corners. In pixels, without the soft edge.
+Rect InnerPart(const Graphic& graphic, const Matrix& place, const Rect& bounds) {
+    static std::vector<Vector2> outline;
+    outline.clear();
+    if (!graphic.GetOutline(outline) || outline.empty()) return {};
+    for (Vector2& at : outline) at = place.Point(at).Flat();
+    Rect best;
+    for (Vector2 steepness : {Vector2{1, 1}, {1, 8}, {8, 1}}) {
+        auto farthest = [&](float x, float y) {
+            return std::ranges::max(outline, {}, [&](Vector2 at) { return Dot(at * steepness, {x, y}); });
+        };
+        const Vector2 a = farthest(-1, -1), b = farthest(-1, 1), c = farthest(1, 1), d = farthest(1, -1);
+        const float left = std::max({a.x + 1, b.x + 1, bounds.x}), low = std::max({a.y + 1, d.y + 1, bounds.y});
+        const float width = std::min({c.x - 1, d.x - 1, bounds.Max().x}) - left;
+        const float height = std::min({b.y - 1, c.y - 1, bounds.Max().y}) - low;
+        if (width > 0 && height > 0 && width * height > best.width * best.height) best = {left, low, width, height};
+    }
+    return best;
 }
 
 }
@@ -334,6 +358,7 @@ void Composition::Fill(Piece& piece, const DisplayItem& item, const StoredPictur
     }
     constexpr float far = 1e6f;
     piece.bounds = IsInPixels() ? Rect() : Rect{-far, -far, 2 * far, 2 * far};
+    piece.solid = {};
     if (!IsInPixels() || shape.corners.empty()) return;
     Vector2 min = shape.corners[0].position.Flat(), max = min;
     for (auto& corner : shape.corners) {
@@ -345,10 +370,17 @@ void Composition::Fill(Piece& piece, const DisplayItem& item, const StoredPictur
 
     const BuiltMesh& mesh = item.graphic->Mesh();
     piece.isPlain = !mesh.glyphs && mesh.picture == Texture::White()->Content();
-    piece.isSolid = !mesh.glyphs && picture && picture->isOpaque && mesh.edges == BuiltMesh::Edges::Upright &&
-                    mesh.indices.size() == 6 && IsUpright(PlaceOf(*item.graphic, *item.canvas, item.shift)) &&
-                    std::ranges::all_of(cuts, Triangles::IsUpright) &&
-                    std::ranges::all_of(shape.corners, [](auto& corner) { return corner.color.a == 255; });
+    const Matrix place = PlaceOf(*item.graphic, *item.canvas, item.shift);
+    if (mesh.glyphs || !picture || !picture->isOpaque || !IsUpright(place) ||
+        !std::ranges::all_of(cuts, Triangles::IsUpright))
+        return;
+    auto isOpaque = [](auto& corner) { return corner.color.a == 255; };
+    if (mesh.edges == BuiltMesh::Edges::Upright && mesh.indices.size() == 6) {
+        if (std::ranges::all_of(shape.corners, isOpaque)) piece.solid = piece.bounds;
+    } else if (mesh.edges == BuiltMesh::Edges::Soft && piece.bounds.width * piece.bounds.height > LeastCover &&
+               std::ranges::any_of(shape.corners, isOpaque) && !item.graphic->GetComponent<MeshEffect>()) {
+        piece.solid = InnerPart(*item.graphic, place, piece.bounds);
+    }
 }
 
 // What looks different

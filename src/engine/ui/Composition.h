@@ -29,9 +29,9 @@ public:
         uint64_t looks = 0;   ///< as they were when this was filled
         uint64_t through = 0; ///< which opened masks
         bool isPlain = false; ///< without a picture
-        bool isSolid = false; ///< hides everything within its bounds
         uint32_t firstVertex = 0, vertexCount = 0, vertexRoom = 0, firstIndex = 0, indexRoom = 0;
         Rect bounds;     ///< in pixels. All there is, for what stands in the world
+        Rect solid;      ///< hides everything within; most have none
         Bounds space;    ///< in the world, for what cameras see
         size_t last = 0; ///< of what an opened mask applies to: the piece that closes it
     };

@@ -153,23 +153,29 @@ void Upload(unsigned buffer, GLenum kind, const std::vector<Item>& items, Compos
 }
 
 /// Below so many pixels a call of its own costs more than it saves.
-constexpr int LargeForColors = 100 * 100;
+constexpr int LargeForColors = 40 * 40;
 
-/// The last piece that hides all others within a part of the screen.
-const Composition::Piece* FindCover(const IntRect& part) {
+/// Calls `action` with each piece that hides others, and the whole pixels where it does.
+void ForEachCover(auto action) {
     auto& pieces = composition->Pieces();
-    const Composition::Piece* cover = nullptr;
     for (size_t i = 0; i < pieces.size(); i++) {
         auto& piece = pieces[i];
         if (piece.purpose == Composition::Purpose::OpenMask) i = piece.last;
-        if (!piece.isSolid || piece.canvas) continue;
-        const Rect& bounds = piece.bounds;
+        if (piece.solid.width <= 0 || piece.canvas) continue;
         constexpr float most = 0.01f;
-        if (bounds.x < part.x + most && bounds.y < part.y + most &&
-            bounds.x + bounds.width > part.x + part.width - most &&
-            bounds.y + bounds.height > part.y + part.height - most)
-            cover = &piece;
+        const Vector2 min = piece.solid.Min(), max = piece.solid.Max();
+        const int left = static_cast<int>(std::ceil(min.x - most)), low = static_cast<int>(std::ceil(min.y - most));
+        action(piece, IntRect{left, low, static_cast<int>(std::floor(max.x + most)) - left,
+                              static_cast<int>(std::floor(max.y + most)) - low});
     }
+}
+
+/// The last piece that hides all others within a part of the screen.
+const Composition::Piece* FindCover(const IntRect& part) {
+    const Composition::Piece* cover = nullptr;
+    ForEachCover([&](auto& piece, const IntRect& hidden) {
+        if (Contains(hidden, part)) cover = &piece;
+    });
     return cover;
 }
 
@@ -298,6 +304,20 @@ bool UiPainter::IsSeenBy(const Camera& camera) {
 }
 
 bool UiPainter::Covers(const IntRect& part) { return FindCover(part); }
+
+std::vector<IntRect> UiPainter::Hidden() {
+    constexpr int fewest = 100 * 40; // pixels
+    std::vector<IntRect> hidden;
+    ForEachCover([&](auto&, const IntRect& cover) {
+        const IntRect seen = Overlap(cover, {0, 0, Screen::Width(), Screen::Height()});
+        if (seen.width * seen.height < fewest ||
+            std::ranges::any_of(hidden, [&](auto& other) { return Contains(other, seen); }))
+            return;
+        std::erase_if(hidden, [&](auto& other) { return Contains(seen, other); });
+        hidden.push_back(seen);
+    });
+    return hidden;
+}
 
 void UiPainter::Compile() { Tools::Get(); }
 

@@ -17,6 +17,8 @@ public:
     static bool IsSeenBy(const Camera& camera);
     /// Whether a single graphic hides all that would be drawn before.
     static bool Covers(const IntRect& part);
+    /// The larger parts of the screen where nothing below the canvases can be seen.
+    static std::vector<IntRect> Hidden();
     /// How many calls the last `Draw` took.
     static int DrawCalls();
     /// Its programs, before the first frame.

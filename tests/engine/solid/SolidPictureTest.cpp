@@ -1,3 +1,5 @@
+#include <random>
+
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Picture.h"
 #include "engine/drawing/Renderer.h"
@@ -8,6 +10,7 @@
 #include "engine/solid/SolidTypes.h"
 #include "engine/solid/SolidWorld.h"
 #include "engine/solid/SpriteRenderer.h"
+#include "engine/ui/CornerImage.h"
 #include "engine/ui/RawImage.h"
 #include "support/ScreenTest.h"
 
@@ -39,6 +42,18 @@ struct SolidPictureTest : ScreenTest {
     /// Of the last look, at a place in units.
     Color32 Seen(float x, float y) const {
         return At(static_cast<int>(200 + x * 100), static_cast<int>(150 + y * 100));
+    }
+    /// What was drawn piece by piece until now looks as when all is drawn at once.
+    void ExpectSameAnew(const std::string& change) {
+        auto pixels = [&] { return Look().Content()->bitmap.colors; };
+        auto alone = pixels();
+        camera->Host().SetPosition({0.5f, 0, 0});
+        EXPECT_NE(pixels(), alone);
+        camera->Host().SetPosition({});
+        auto all = pixels();
+        int different = 0;
+        for (size_t i = 0; i < all.size(); i++) different += all[i] != alone[i];
+        EXPECT_EQ(different, 0) << change;
     }
     static Ref<Texture> Stripes(Color32 left, Color32 right) {
         auto texture = New<Texture>();
@@ -218,17 +233,9 @@ TEST_F(SolidPictureTest, WhatIsDrawnAloneLooksAsWhenAllIsDrawnAnew) {
     int pictures = 0;
     Renderer::SetPresent([&] { pictures++; });
     Run(1);
-    auto pixels = [&] { return Look().Content()->bitmap.colors; };
     auto expectSame = [&](const char* change) {
         Run(0.2);
-        auto alone = pixels();
-        camera->Host().SetPosition({0.5f, 0, 0});
-        EXPECT_NE(pixels(), alone);
-        camera->Host().SetPosition({});
-        auto all = pixels();
-        int different = 0;
-        for (size_t i = 0; i < all.size(); i++) different += all[i] != alone[i];
-        EXPECT_EQ(different, 0) << change;
+        ExpectSameAnew(change);
     };
     expectSame("at first");
     ken->SetPosition({0.3f, -1, 10});
@@ -255,6 +262,32 @@ TEST_F(SolidPictureTest, WhatIsDrawnAloneLooksAsWhenAllIsDrawnAnew) {
     sign->Host().SetPosition({-1, 0, 9});
     Look();
     EXPECT_EQ(Seen(-1, 0), Green);
+    Renderer::SetPresent(nullptr);
+}
+
+/// What panels hide isn't drawn until they let it be seen.
+TEST_F(SolidPictureTest, PeopleMoveBehindPanelsThatComeAndGo) {
+    AddBox({0, 0, 4}, Color::Blue(), {3, 1, 1});
+    std::vector<Ref<SceneObject>> people;
+    for (auto* name : {"Models/People/Ken", "Models/People/Mia"})
+        people.push_back(Instantiate(Resources::Load<SceneObject>(name)));
+    std::vector<Ref<CornerImage>> panels;
+    for (int i = 0; i < 4; i++) {
+        panels.push_back(Object("Panel", &canvas->Host())->AddComponent<CornerImage>());
+        panels.back()->SetUniform(16);
+    }
+    Renderer::SetPresent([] {});
+    std::mt19937 random(1);
+    auto upTo = [&](int most) { return static_cast<float>(random() % most); };
+    for (int round = 0; round < 40; round++) {
+        people[round % 2]->SetPosition({upTo(200) / 100 - 1, -1 - upTo(50) / 100, 10});
+        auto& panel = *panels[random() % panels.size()];
+        panel.Rect().SetAnchoredPosition({upTo(300) - 150, upTo(200) - 100});
+        panel.Rect().SetSizeDelta({upTo(300), upTo(200)});
+        panel.Host().SetActive(random() % 4 > 0);
+        Run(0.05);
+        if (round % 4 == 3) ExpectSameAnew("round " + std::to_string(round));
+    }
     Renderer::SetPresent(nullptr);
 }
 
