@@ -86,7 +86,10 @@ const Bitmap& Texture::Readable() const {
     return picture->bitmap;
 }
 
-std::string Texture::EncodePng() const { return merivo::EncodePng(Readable()); }
+std::string Texture::EncodePng() const {
+    const bool isPng = picture && picture->isReadable && picture->file.starts_with("\x89PNG");
+    return isPng ? picture->file : merivo::EncodePng(Readable());
+}
 
 std::string Texture::EncodeJpeg(int quality) const { return merivo::EncodeJpeg(Readable(), quality); }
 

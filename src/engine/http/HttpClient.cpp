@@ -4,6 +4,7 @@
 #include <sys/file.h>
 
 #include <cstring>
+#include <deque>
 
 #include "engine/core/Exceptions.h"
 #include "engine/core/PerRun.h"
@@ -356,14 +357,16 @@ struct MultiDeleter {
 struct Client {
     std::unique_ptr<CURLM, MultiDeleter> multi{curl_multi_init()};
     std::vector<std::unique_ptr<Transfer>> transfers; ///< in the order of their start
+    std::deque<Ref<HttpRequest>> ended;               ///< of which nobody has heard yet
 
     // Who waits for an answer often holds the request; nothing comes any more.
     ~Client() {
         for (auto& transfer : transfers) DropReferences(*transfer->Request());
+        for (auto& request : ended) DropReferences(*request);
     }
     void BeginWaiting();
     void Move();
-    void MoveEnded(std::vector<Ref<HttpRequest>>& ended);
+    void MoveEnded();
 };
 PerRun<Client> client;
 
@@ -391,7 +394,7 @@ void Client::Move() {
     }
 }
 
-void Client::MoveEnded(std::vector<Ref<HttpRequest>>& ended) {
+void Client::MoveEnded() {
     std::erase_if(transfers, [&](auto& transfer) {
         if (transfer->Request()->IsDone()) ended.push_back(transfer->Request());
         return transfer->Request()->IsDone();
@@ -410,19 +413,24 @@ void HttpRequest::Cancel() {
     if (stage == Stage::Started) End(-1, "Request aborted");
 }
 
-bool HttpClient::IsBusy() { return client.Exists() && !client->transfers.empty(); }
+bool HttpClient::IsBusy() { return client.Exists() && !(client->transfers.empty() && client->ended.empty()); }
 
 void HttpClient::Step() {
     if (!IsBusy()) return;
-    std::vector<Ref<HttpRequest>> ended;
-    client->MoveEnded(ended); // the cancelled ones
+    client->MoveEnded(); // the cancelled ones
     client->BeginWaiting();
     client->Move();
     for (double now = Clock::RealTime(); auto& transfer : client->transfers) transfer->EndWhenLate(now);
-    client->MoveEnded(ended);
-    for (auto& request : ended) {
+    client->MoveEnded();
+    // Many answers are pictures that have to be decoded. When several come together, some wait for the next frame.
+    constexpr double secondsPerFrame = 0.006;
+    const double end = Clock::RealTime() + secondsPerFrame;
+    for (size_t count = client->ended.size(); count > 0; count--) {
+        auto request = std::move(client->ended.front());
+        client->ended.pop_front();
         Console::Guard(request, [&] { request->completed.Invoke(request); });
         request->completed.Clear();
+        if (Clock::RealTime() > end) break;
     }
 }
 

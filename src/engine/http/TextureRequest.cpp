@@ -1,5 +1,7 @@
 #include "engine/http/TextureRequest.h"
 
+#include "engine/drawing/Picture.h"
+
 namespace merivo {
 
 const Ref<Texture>& TextureRequest::GetTexture() {
@@ -7,6 +9,7 @@ const Ref<Texture>& TextureRequest::GetTexture() {
     auto decoded = New<Texture>();
     if (!decoded->Decode(Body())) return texture;
     if (readableCopy == ReadableCopy::Drop) decoded->DropReadableCopy();
+    else decoded->Content()->file = Body(); // takes less memory than the pixels, and can be stored as it came
     return texture = decoded;
 }
 
