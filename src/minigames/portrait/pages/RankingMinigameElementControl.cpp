@@ -1,5 +1,6 @@
 #include "minigames/portrait/pages/RankingMinigameElementControl.h"
 
+#include "engine/ui/CanvasGroup.h"
 #include "minigames/portrait/answers/RankList.h"
 #include "minigames/portrait/pages/MediaPanel.h"
 
@@ -9,6 +10,7 @@ void RankingMinigameElementControl::Describe(TypeBuilder<RankingMinigameElementC
     type.Field("mediaPanel", &RankingMinigameElementControl::mediaPanel)
         .Field("rankList", &RankingMinigameElementControl::rankList)
         .Field("questionLayoutElement", &RankingMinigameElementControl::questionLayoutElement)
+        .Field("instruction", &RankingMinigameElementControl::instruction)
         .Property("QuestionText", &RankingMinigameElementControl::questionText)
         .Refers(&RankingMinigameElementControl::element);
 }
@@ -44,6 +46,7 @@ bool RankingMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
     }
     SetGameEndTimeToNow();
     HideContinueButton();
+    if (instruction) instruction->SetAlpha(0);
     rankList->Lock();
     StartRoutine(CheckAnswers());
     return true;

@@ -4,6 +4,10 @@
 #include "minigames/framework/content/MinigameElements.h"
 #include "minigames/portrait/pages/QuestionPanel.h"
 
+namespace merivo {
+class CanvasGroup;
+}
+
 namespace merivo::portrait {
 
 class MediaPanel;
@@ -33,6 +37,7 @@ private:
     Ref<MediaPanel> mediaPanel;
     Ref<RankList> rankList;
     Ref<LayoutElement> questionLayoutElement;
+    Ref<CanvasGroup> instruction; ///< until the answer was given
     StringObservable questionText;
     bool hasAnswered = false;
     size_t numScored = 0;
