@@ -289,7 +289,7 @@ TEST_F(PageKeysTest, PicturesCodesAndTextsAreChosenAndTyped) {
 }
 
 TEST_F(PageKeysTest, KeysBeginWithTheAnswersAlsoAfterAnotherQuestion) {
-    for (std::string name : {"ca-no-milk", "rk-complaint", "co-oranges"}) {
+    for (std::string name : {"ca-no-milk", "rk-complaint", "co-oranges", "cn-temperature"}) {
         PlaySeries({"tf-fish-week", name});
         const auto first = Page();
         PlayByKeys([this] { return Next(); }, [&] { return Page() != first; }, "tf-fish-week");
@@ -298,6 +298,8 @@ TEST_F(PageKeysTest, KeysBeginWithTheAnswersAlsoAfterAnotherQuestion) {
         EXPECT_TRUE(Focus::Selected()->IsBelow(Page()->Host())) << "of " << name << ", not the button that answers";
         auto carousel = Page()->Host().FindBelow<portrait::ImageCarousel>();
         EXPECT_TRUE(!carousel || Focus::Selected() == &carousel->SelectedImage()->Host());
+        for (auto& half : Page()->Host().FindAllBelow<portrait::ConnectTextButton>())
+            EXPECT_LE(half->Host().Position().y, Focus::Selected()->Position().y + 1);
         PlayByKeys([this] { return Next(); }, [this] { return IsOver(); }, name);
         Run(0.5);
     }

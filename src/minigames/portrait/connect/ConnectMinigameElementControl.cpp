@@ -88,6 +88,7 @@ void ConnectMinigameElementControl::BeginShowMinigameInternal() {
     HideContinueButton();
     interactionPoint->Host().SetActive(false);
     if (connectTextButtons.empty()) CompleteEmpty("no pairs");
+    else BeginKeysAtTop();
 }
 
 void ConnectMinigameElementControl::StopMinigameInternal() {

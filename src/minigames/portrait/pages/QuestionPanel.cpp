@@ -86,15 +86,23 @@ void QuestionPanel::OnDestroyed() {
 
 void QuestionPanel::ShowAnswerButton() {
     ShowContinueButton(Texts::Get("btn_answer"));
-    auto findHighest = [this] {
-        Ref<Selectable> highest;
+    BeginKeysAtTop();
+}
+
+void QuestionPanel::BeginKeysAtTop() {
+    auto findFirst = [this] {
+        Ref<Selectable> first;
+        auto isBefore = [](const Selectable& a, const Selectable& b) {
+            const Vector3 way = a.Host().Position() - b.Host().Position();
+            return std::abs(way.y) > 1 ? way.y > 0 : way.x < 0;
+        };
         for (auto& offer : Host().FindAllBelow<TakesKeys>())
             if (auto control = offer->GetComponent<Selectable>(); control && control->IsWithinReach())
-                if (!highest || control->Host().Position().y > highest->Host().Position().y) highest = control;
-        return highest;
+                if (!first || isBefore(*control, *first)) first = control;
+        return first;
     };
-    Execute::OnCondition([findHighest] { return static_cast<bool>(findHighest()); }, Bind(this, [findHighest] {
-                             if (Focus::IsShown()) Focus::Select(&findHighest()->Host());
+    Execute::OnCondition([findFirst] { return static_cast<bool>(findFirst()); }, Bind(this, [findFirst] {
+                             if (Focus::IsShown()) Focus::Select(&findFirst()->Host());
                          }));
 }
 

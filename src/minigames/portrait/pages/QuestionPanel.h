@@ -95,6 +95,8 @@ protected:
     /// For pages that can be answered from the start. Keys may still be with the button, which led here: it would
     /// answer before anybody has looked, so they go to the answers.
     void ShowAnswerButton();
+    /// Keys that come from the button would begin with what is next to that.
+    void BeginKeysAtTop();
 
     /// Each answer once, right or wrong.
     void Score(bool isCorrect, const EventLocation& location, const Ref<ResourceElement>& answer = {});
