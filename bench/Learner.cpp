@@ -92,25 +92,32 @@ struct Learner : PlayTest {
     int pictures = 0, shown = 0;
 };
 
+/// From the sign-in through a whole scenario, and back to the menu.
 TEST_F(Learner, Opens) {
+    std::vector<Times> ofTheShop, ofQuizzes;
     SignIn();
     Run(3);
-    frames.clear();
+    TellFrames("the menu comes", std::exchange(frames, {}));
     Begin("intro");
     Run(3);
     TellFrames("a scenario opens", std::exchange(frames, {}));
 
-    std::vector<Times> ofQuizzes;
     habit = [&] {
         bool isQuiz = std::ranges::any_of(Scenes::FindAllActive<MinigamePanelBase>(),
                                           [](auto& panel) { return panel->AnyCurrentElement() != nullptr; });
-        if (isQuiz) ofQuizzes.insert(ofQuizzes.end(), frames.begin(), frames.end());
+        auto& list = isQuiz ? ofQuizzes : ofTheShop;
+        list.insert(list.end(), frames.begin(), frames.end());
         frames.clear();
         return false;
     };
-    constexpr size_t enough = 1500;
-    EXPECT_TRUE(PlayUntil([&] { return ofQuizzes.size() >= enough || Frame() == "Summary"; }));
+    EXPECT_TRUE(PlayUntil([] { return Frame() == "Summary"; }));
+    TellFrames("walks and talks", ofTheShop);
     TellFrames("quiz pages", ofQuizzes);
+    Run(5);
+    Tap("SummaryPanel/Foot/Menu");
+    EXPECT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+    Run(2);
+    TellFrames("the summary and the way back", frames);
 }
 
 TEST_F(Learner, Talks) {

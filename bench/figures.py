@@ -46,7 +46,7 @@ def shop():
 
 def frames():
     text = output("bench/bench-Learner", "--gtest_filter=*Opens")
-    for name in ("a scenario opens", "quiz pages"):
+    for name in ("the menu comes", "a scenario opens", "walks and talks", "quiz pages", "the summary and the way back"):
         clock, = numbers(name + r", longest of \d+ frames by the clock: (\d+)", text)
         own, = numbers(name + r", longest of \d+ frames by the main thread's processor: (\d+)", text)
         tell(f"{name}, longest frame ({own:.0f} ms of processor)", clock, 33, " ms")
