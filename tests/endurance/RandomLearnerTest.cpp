@@ -18,15 +18,12 @@ namespace merivo {
 namespace {
 
 /// How those begin that come with what this learner does.
-const std::initializer_list<std::string_view> Explained = {"Retrieving output from a 'Flow",
-                                                           "ExecutionMacroFluxNode.SelectExit",
-                                                           "MacroTemplateFluxNode.SelectExit",
-                                                           "PlayDialogue ",
-                                                           "WalkCharacterNode ",
-                                                           "ApplicationEventHelper.",
-                                                           "Unable to download audio with resource ID:",
-                                                           "Saving PlayerPrefs failed with error: ",
-                                                           "ApiRequestException: ["};
+const std::initializer_list<std::string_view> Explained = {
+    "Retrieving output from a 'Flow", "ExecutionMacroFluxNode.SelectExit", "MacroTemplateFluxNode.SelectExit",
+    "PlayDialogue ", "WalkCharacterNode ", "ApplicationEventHelper.",
+    "Unable to download audio with resource ID:", "Saving PlayerPrefs failed with error: ", "ApiRequestException: [",
+    // Of a scenario that was never fetched, without a network
+    "MissingResourceException: ", "Somebody of the scenario ", "VersionHandler ~ AssetBundle '"};
 
 /// Somebody who presses anything, anywhere, and comes to their senses now and then: from wherever that has led, a
 /// scenario must still lead to its summary. In the environment, SEED=7 is another such learner, and MINUTES=60 of the
