@@ -109,6 +109,19 @@ TEST_F(MenuTest, ARunThatHasBegunNeedsNoNetwork) {
     TakeLog(); // of the flow
 }
 
+TEST_F(MenuTest, WhoHasNoNetworkHearsThatPointsAreKept) {
+    SignIn();
+    const std::string who = "Menu/Area/MainMenu/Scenarios/Me/Who/";
+    EXPECT_FALSE(Ui(who + "Offline")->IsActive());
+    server.Stop();
+    EXPECT_TRUE(HurryUntil([&] { return Ui(who + "Offline")->IsActive(); }));
+    EXPECT_FALSE(Ui(who + "Department")->IsActive());
+    Look();
+    server.Start();
+    EXPECT_TRUE(HurryUntil([&] { return !Ui(who + "Offline")->IsActive(); }));
+    TakeLog(); // of what couldn't be had
+}
+
 TEST_F(MenuTest, CardsTellWhoHasNoTimeLeftWhyTheyStayClosed) {
     server.Write("content/Settings.xml",
                  R"(<ArrayOfLocalizedSettingsCategory><LocalizedSettingsCategory><Name>App</Name>

@@ -2,6 +2,7 @@
 
 #include "app/scenario/scene/TwoStateObject.h"
 #include "app/scenario/tasks/TaskSpawner.h"
+#include "engine/navigation/NavAgent.h"
 #include "engine/physics/Collider.h"
 #include "model/scoring/ScoreEventMessage.h"
 
@@ -62,6 +63,23 @@ TEST_F(TaskTest, TheMostImportantTaskIsFoundThenTheNearest) {
     Task("C")->Spawn();
     EXPECT_EQ(FindTaskManager::GetHighestPriorityTaskOnNavmesh(), Task("B"));
     EXPECT_EQ(FindTaskManager::TryGetTask("SPILL"), Task("A"));
+}
+
+TEST_F(TaskTest, AskingForTheWayAgainDoesNotChangeIt) {
+    player->Host().AddComponent<NavAgent>();
+    Object("Finder")->AddComponent<FindTaskManager>();
+    Step();
+    Task("C")->Spawn();
+    FindTaskManager::FindAndWalkToClosestTask();
+    ASSERT_TRUE(HurryUntil([&] { return player->Host().Position().x > 1; }));
+    Task("A")->Spawn(); // right here
+    FindTaskManager::FindAndWalkToClosestTask();
+    EXPECT_TRUE(HurryUntil([&] { return player->Host().Position().x > 5.5f; }));
+    ASSERT_TRUE(HurryUntil([&] { return !PlayerExtensions::IsNavigating(player); }));
+    Run(0.1);
+    DestroyNow(shop->Find("C"));
+    FindTaskManager::FindAndWalkToClosestTask();
+    EXPECT_TRUE(HurryUntil([&] { return player->Host().Position().x < 5.2f; })) << "then comes the next one";
 }
 
 TEST_F(ScenarioTest, PropsHaveTwoLooksHoweverFastTheyChange) {

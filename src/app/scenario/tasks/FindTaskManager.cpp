@@ -21,6 +21,8 @@ namespace merivo {
 
 void FindTaskManager::Describe(TypeBuilder<FindTaskManager>& type) {
     type.Refers(&FindTaskManager::meeting)
+        .Refers(&FindTaskManager::goal)
+        .Refers(&FindTaskManager::walk)
         .Property("CanFindTask", &FindTaskManager::BoundValue)
         .Property("HasWay", &FindTaskManager::hasWay)
         .Method("FindAndWalkToClosestTask", &FindTaskManager::Walk);
@@ -119,15 +121,18 @@ Ref<ITask> FindTaskManager::GetHighestPriorityTaskOnNavmesh() {
 void FindTaskManager::FindAndWalkToClosestTask() {
     auto task = GetHighestPriorityTaskOnNavmesh();
     if (!task) return Console::Warning("Could not find task to navigate to.");
-    auto goal = task->GetSceneObject();
-    if (Vector3 place = MeetingPlace(*goal); place != goal->Position()) {
-        auto& meeting = Instance()->meeting;
-        if (!meeting) meeting = SceneObject::Create("Meeting", &Instance()->Host());
-        meeting->SetPosition(place);
-        goal = meeting;
+    auto self = Instance();
+    // On the way, something else may have come nearer.
+    const bool isOnTheWay = self->walk && self->walk.IsPending() && self->goal && CanBeDone(*self->goal);
+    if (!isOnTheWay || task->PriorityLevel() > self->goal->PriorityLevel()) self->goal = task;
+    auto target = self->goal->GetSceneObject();
+    if (Vector3 place = MeetingPlace(*target); place != target->Position()) {
+        if (!self->meeting) self->meeting = SceneObject::Create("Meeting", &self->Host());
+        self->meeting->SetPosition(place);
+        target = self->meeting;
     }
-    PlayerExtensions::WalkToObject(Player::Instance(), goal, StopDistance).Catch<CancelledException>([] {
-    }); // the learner went elsewhere
+    self->walk = PlayerExtensions::WalkToObject(Player::Instance(), target, StopDistance);
+    self->walk.Catch<CancelledException>([] {}); // the learner went elsewhere
 }
 
 }

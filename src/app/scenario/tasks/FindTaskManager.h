@@ -3,6 +3,7 @@
 #include "app/scenario/tasks/Task.h"
 #include "binding/Observable.h"
 #include "binding/scene/Highlander.h"
+#include "engine/promises/Promise.h"
 
 namespace merivo {
 
@@ -22,6 +23,7 @@ public:
     static Ref<ITask> TryGetTask(std::string_view identifier);
     /// Of those that wait where one can go: the one with the highest priority, then the nearest.
     static Ref<ITask> GetHighestPriorityTaskOnNavmesh();
+    /// While such a walk is under way it goes on: only what is more important takes its place.
     static void FindAndWalkToClosestTask();
 
 protected:
@@ -36,6 +38,8 @@ private:
     BoolObservable hasWay; ///< it is offered, and what waits is not before the learner yet
     double nextLook = 0;
     Ref<SceneObject> meeting; ///< with somebody who is on the way there
+    Ref<ITask> goal;          ///< of the last walk
+    Promise<> walk = nullptr;
     bool isFree = false;      ///< to do something with keys
 };
 

@@ -3,6 +3,7 @@
 #include "engine/core/PerRun.h"
 #include "foundation/extensions/Enums.h"
 #include "services/backend/DataStore.h"
+#include "services/config/App.h"
 #include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 
@@ -48,7 +49,8 @@ void MainMenu::Describe(TypeBuilder<MainMenu>& type) {
         .Field("buttonCollection", &MainMenu::buttonCollection)
         .Field("logoButton", &MainMenu::logoButton)
         .Property("BackgroundImage", &MainMenu::backgroundImage)
-        .Property("HasBackgroundImage", &MainMenu::HasBackgroundImage);
+        .Property("HasBackgroundImage", &MainMenu::HasBackgroundImage)
+        .Property("IsOffline", &MainMenu::isOffline);
 }
 
 void MainMenu::Created() { *self = this; }
@@ -58,6 +60,8 @@ void MainMenu::Started() {
     if (logoButton) logoButton->SetIsInteractable(DataStore::IsForTesters());
     SetButtonAlignments();
 }
+
+void MainMenu::Update() { isOffline.Set(this, App::State::IsOffline()); }
 
 void MainMenu::SetBackgroundImage(const Ref<Sprite>& image) {
     if (auto menu = *self) menu->backgroundImage.Set(menu.Get(), image);

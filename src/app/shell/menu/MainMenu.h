@@ -58,12 +58,14 @@ public:
 protected:
     void Created() override;
     void Started() override;
+    void Update() override;
 
 private:
     Ref<MainMenuButton> buttonTemplate;
     Ref<XuiButtonCollection> buttonCollection;
     Ref<XuiButton> logoButton;
     SpriteObservable backgroundImage{{}, DependentProperties{"HasBackgroundImage"}};
+    BoolObservable isOffline;
 };
 
 }
