@@ -40,7 +40,7 @@ private:
     Ref<SceneObject> meeting; ///< with somebody who is on the way there
     Ref<ITask> goal;          ///< of the last walk
     Promise<> walk = nullptr;
-    bool isFree = false;      ///< to do something with keys
+    bool isFree = false; ///< to do something with keys
 };
 
 }
