@@ -68,12 +68,12 @@ static int PixelFrom(float place) { return static_cast<int>(place + 0.5f); }
 
 namespace {
 
-struct Corner {
+struct SunCorner {
     float x, y, z;
 };
 
 /// One triangle of a map with so many pixels a side.
-inline void FillTriangle(Corner a, Corner b, Corner c, int firstRow, int endRow, int size, uint16_t* depths) {
+inline void FillTriangle(SunCorner a, SunCorner b, SunCorner c, int firstRow, int endRow, int size, uint16_t* depths) {
     const int first = std::max(firstRow, PixelFrom(std::min({a.y, b.y, c.y})));
     const int end = std::min(endRow, PixelFrom(std::max({a.y, b.y, c.y})));
     // Most triangles are so small that they lie between the middles of all pixels.
@@ -84,7 +84,7 @@ inline void FillTriangle(Corner a, Corner b, Corner c, int firstRow, int endRow,
     const float slopeX = ((b.z - a.z) * (c.y - a.y) - (c.z - a.z) * (b.y - a.y)) / area;
     const float slopeY = ((c.z - a.z) * (b.x - a.x) - (b.z - a.z) * (c.x - a.x)) / area;
     const struct {
-        Corner from, to;
+        SunCorner from, to;
         float slope;
     } sides[] = {
         {a, b, (b.x - a.x) / (b.y - a.y)}, {b, c, (c.x - b.x) / (c.y - b.y)}, {c, a, (a.x - c.x) / (a.y - c.y)}};
@@ -110,7 +110,7 @@ inline void FillTriangle(Corner a, Corner b, Corner c, int firstRow, int endRow,
 WIDE void FillTriangles(const float* x, const float* y, const float* z, std::span<const uint32_t> corners, int firstRow,
                         int endRow, int size, uint16_t* depths) {
     for (size_t i = 0; i + 2 < corners.size(); i += 3) {
-        auto corner = [&](size_t k) { return Corner{x[corners[i + k]], y[corners[i + k]], z[corners[i + k]]}; };
+        auto corner = [&](size_t k) { return SunCorner{x[corners[i + k]], y[corners[i + k]], z[corners[i + k]]}; };
         FillTriangle(corner(0), corner(1), corner(2), firstRow, endRow, size, depths);
     }
 }
