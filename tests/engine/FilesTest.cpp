@@ -120,6 +120,29 @@ TEST_F(FilesTest, PreferencesOfEarlierVersionsAreRead) {
     EXPECT_EQ(Preferences::Number("runs"), 4);
 }
 
+/// Reading the file fails, as it does while too many files are open.
+TEST_F(FilesTest, PreferencesThatCannotBeReadForNowAreKept) {
+    Preferences::SetText("language", "nb");
+    Preferences::SetText("gone", "x");
+    Restart();
+    const std::string file = File("Preferences.json"), away = File("away");
+    std::filesystem::rename(file, away);
+    std::filesystem::create_directory(file);
+    EXPECT_FALSE(Preferences::Has("language"));
+    Preferences::SetNumber("runs", 3);
+    Preferences::Delete("gone");
+    Step();
+    std::filesystem::remove(file);
+    std::filesystem::rename(away, file);
+    TakeLog();
+    Run(15);
+    EXPECT_EQ(Preferences::Text("language"), "nb");
+    Restart();
+    EXPECT_EQ(Preferences::Text("language"), "nb");
+    EXPECT_EQ(Preferences::Number("runs"), 3);
+    EXPECT_FALSE(Preferences::Has("gone"));
+}
+
 TEST_F(FilesTest, BrokenPreferencesAreSetAside) {
     Files::Write(File("Preferences.json"), R"({"language": "nb)");
     EXPECT_EQ(Preferences::Text("language", "en"), "en");

@@ -301,6 +301,26 @@ TEST_F(LearnerTest, ARunThatFoundNoRoomOnTheDiskIsStoredOnceThereIsSome) {
     server.Start();
 }
 
+/// Reading the file fails, as it does while too many files are open.
+TEST_F(LearnerTest, RunsThatCannotBeReadForNowAreReportedLater) {
+    std::string token = server.SignIn("kari");
+    SignIn(token);
+    const std::string file = Files::DataFolder() + "/playthroughs-" + std::to_string(User::Id()) + ".json";
+    server.Fail({.path = "/api/v1/playthroughs", .status = 500});
+    Play(70);
+    StartAgain();
+    std::filesystem::rename(file, file + ".away");
+    std::filesystem::create_directory(file);
+    SignIn(token);
+    Play(75);
+    std::filesystem::remove(file);
+    std::filesystem::rename(file + ".away", file);
+    server.Heal();
+    EXPECT_TRUE(Until([&] { return FinishedRuns().size() == 2 && IsAllReported(); }));
+    EXPECT_FALSE(Files::Exists(file));
+    LogsOnly({"Can't "});
+}
+
 TEST_F(LearnerTest, ADamagedQueueIsPutAsideAndTheNextRunReported) {
     std::string token = server.SignIn("kari");
     SignIn(token);

@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include "app/shell/overlays/LanguageSelector.h"
 #include "engine/device/AppLinks.h"
 #include "engine/http/HttpRequest.h"
@@ -151,6 +153,16 @@ TEST_F(SignInTest, WhoWantsToStaySignedInIsWelcomedBack) {
     Open("merivo-demo://open?access=" + server.SignIn("ola"));
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->firstName, "Ola");
+
+    // Reading the copy fails for now, as it does while too many files are open.
+    const std::string copy = Files::DataFolder() + "/Cache/User.json";
+    std::filesystem::rename(copy, copy + ".away");
+    std::filesystem::create_directory(copy);
+    Open();
+    EXPECT_TRUE(Sees("Password/Head/Back"));
+    EXPECT_TRUE(std::filesystem::remove(copy)) << "it is still there";
+    std::filesystem::rename(copy + ".away", copy);
+    LogsOnly({"Can't read ", "The copy of the sign-in can't be read"});
 
     for (int i = 0; i < 2; i++) {
         Open();

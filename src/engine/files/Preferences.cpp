@@ -1,6 +1,7 @@
 #include "engine/files/Preferences.h"
 
 #include <nlohmann/json.hpp>
+#include <set>
 
 #include "engine/core/PerRun.h"
 #include "engine/files/Entries.h"
@@ -23,11 +24,16 @@ using preferences::changes;
 struct State {
     Json values = Json::object();
     bool isChanged = false;
+    bool isUnread = false;      ///< the file is there, but can't be read yet
+    std::set<std::string> gone; ///< deleted meanwhile
     double nextTry = 0;
 
     ~State() { changes++; }
-    State() {
+    State() { Load(); }
+
+    void Load() {
         auto content = Files::Read(File());
+        isUnread = !content && Files::Exists(File());
         if (!content) return;
         auto entries = Entries::Read(*content);
         if (!entries) entries = Entries{{*content}, 0, false}; // earlier versions wrote one document
@@ -41,6 +47,18 @@ struct State {
         Console::Warning(std::to_string(entries->lost) + " of the stored preferences are broken. The file is kept as " +
                          File() + ".broken");
         Files::Write(File() + ".broken", *content);
+    }
+
+    /// What was set meanwhile is newer than the file.
+    void LoadLate() {
+        Json newer = std::exchange(values, Json::object());
+        Load();
+        for (auto& key : gone) values.erase(key);
+        values.update(newer);
+        if (isUnread) return;
+        gone.clear();
+        isChanged = true;
+        changes++;
     }
 
     std::string Write() const {
@@ -86,13 +104,16 @@ void Preferences::SetNumber(const std::string& key, int64_t value) {
 }
 void Preferences::Delete(const std::string& key) {
     changes++;
+    if (state->isUnread) state->gone.insert(key);
     state->isChanged |= state->values.erase(key) > 0;
 }
 
 void Preferences::Save() {
-    if (!state.Exists() || !state->isChanged) return;
-    state->isChanged = !Files::Write(File(), state->Write());
-    if (state->isChanged) state->nextTry = Clock::UnscaledTime() + RetryDelay;
+    if (!state.Exists() || !(state->isChanged || state->isUnread)) return;
+    if (state->isUnread) state->LoadLate();
+    if (state->isChanged && state->isUnread) Entries::KeepUnread(File());
+    if (state->isChanged && Files::Write(File(), state->Write())) state->isChanged = state->isUnread = false;
+    if (state->isChanged || state->isUnread) state->nextTry = Clock::UnscaledTime() + RetryDelay;
 }
 
 void Preferences::Step() {

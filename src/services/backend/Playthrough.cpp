@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/core/PerRun.h"
+#include "engine/files/Entries.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Clock.h"
@@ -29,10 +30,11 @@ struct Playthrough::Queue {
     std::vector<Ref<Playthrough>> runs; ///< of all learners of this run of the app
     std::set<int> learners;             ///< whose files were read
     std::set<int> stale;                ///< whose files are written at the end of the frame
-    std::set<int> unwritten;            ///< for whose files there was no room
+    std::set<int> unwritten;            ///< whose files couldn't be read, or found no room
     Ref<Playthrough> current;
 
     static PerRun<Queue> only;
+    static void SaveLater(int learner);
 };
 PerRun<Playthrough::Queue> Playthrough::Queue::only;
 
@@ -113,11 +115,13 @@ static std::string UnreportedFileOf(int learner) {
 }
 
 void Playthrough::Load(int learner) {
-    // From then on the file only mirrors what is in memory.
-    if (learner <= 0 || !Queue::only->learners.insert(learner).second) return;
+    if (learner <= 0 || Queue::only->learners.contains(learner)) return;
+    auto texts = PrivateFile::ReadAll(UnreportedFileOf(learner));
+    if (!texts) return Queue::SaveLater(learner);
+    Queue::only->learners.insert(learner); // from then on the file only mirrors what is in memory
     std::vector<Ref<Playthrough>> runs;
     std::string problem;
-    for (auto& json : PrivateFile::ReadAll(UnreportedFileOf(learner))) { // earlier versions put all runs into one text
+    for (auto& json : *texts) { // earlier versions put all runs into one text
         try {
             auto some = JsonConverter::Deserialize<std::vector<Ref<Playthrough>>>(json);
             if (some) runs.insert(runs.end(), some->begin(), some->end());
@@ -156,16 +160,24 @@ void Playthrough::Save(int learner) {
     for (auto& run : Queue::only->runs)
         if (run->userId == learner && !run->pendingActions.empty())
             unreported.push_back(JsonConverter::Serialize(std::vector{run}));
+    const std::string file = UnreportedFileOf(learner);
+    const bool isUnread = !Queue::only->learners.contains(learner);
     if (unreported.empty()) {
-        if (Files::Exists(UnreportedFileOf(learner))) Files::Delete(UnreportedFileOf(learner));
-    } else if (!PrivateFile::WriteAll(UnreportedFileOf(learner), unreported) &&
-               Queue::only->unwritten.insert(learner).second) {
-        auto tryAgain = [learner] {
-            Queue::only->unwritten.erase(learner);
-            Save(learner);
-        };
-        Execute::Delayed(FailedTimeout, tryAgain, TimeScale::Ignore)->MakeStatic();
+        if (!isUnread && Files::Exists(file)) Files::Delete(file);
+        return;
     }
+    if (isUnread) Entries::KeepUnread(file);
+    if (PrivateFile::WriteAll(file, unreported)) Queue::only->learners.insert(learner);
+    else Queue::SaveLater(learner);
+}
+
+void Playthrough::Queue::SaveLater(int learner) {
+    if (!only->unwritten.insert(learner).second) return;
+    auto tryAgain = [learner] {
+        only->unwritten.erase(learner);
+        Save(learner);
+    };
+    Execute::Delayed(FailedTimeout, tryAgain, TimeScale::Ignore)->MakeStatic();
 }
 
 /// Many reports can be confirmed in one frame.

@@ -35,17 +35,18 @@ bool PrivateFile::WriteAll(const std::string& path, std::span<const std::string>
 
 std::optional<std::string> PrivateFile::Read(const std::string& path) {
     auto texts = ReadAll(path);
-    return texts.empty() ? std::nullopt : std::optional(std::move(texts.front()));
+    return !texts || texts->empty() ? std::nullopt : std::optional(std::move(texts->front()));
 }
 
-std::vector<std::string> PrivateFile::ReadAll(const std::string& path) {
-    if (!Files::Exists(path)) return {};
-    auto content = Files::Read(path);
-    auto keys = Keys();
+std::optional<std::vector<std::string>> PrivateFile::ReadAll(const std::string& path) {
     std::vector<std::string> texts;
+    if (!Files::Exists(path)) return texts;
+    auto content = Files::Read(path);
+    if (!content) return {};
+    auto keys = Keys();
     size_t lost = 1;
     bool isDamaged = false;
-    if (content && keys) {
+    if (keys) {
         // Earlier versions wrote a single text.
         auto entries = Entries::Read(*content).value_or(Entries{{*content}, 0, false});
         lost = entries.lost;
@@ -56,7 +57,7 @@ std::vector<std::string> PrivateFile::ReadAll(const std::string& path) {
     }
     if (texts.empty()) {
         SetAside(path, "it is damaged, or was written with other keys.");
-        return {};
+        return texts;
     }
     if (lost > 0) {
         Console::Error(std::to_string(lost) + " of " + std::to_string(lost + texts.size()) + " entries of " + path +

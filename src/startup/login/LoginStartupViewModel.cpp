@@ -45,7 +45,7 @@ void LoginStartupViewModel::OfferStoredSignIn(const Company& company) {
         stored = User::OfflineUser::Retrieve();
     } catch (const Exception& damage) {
         Console::Warning(damage.Message(), this);
-        User::OfflineUser::Clear();
+        User::OfflineUser::SetEnabled(false); // one that can be read the next time is still good
         return SelectAndCompleteLoginScheme(company);
     }
     Ref<SceneObject> question = acceptReject->Host().Parent();

@@ -45,7 +45,7 @@ void LoginServiceScreen::Started() {
         OfferStoredSignIn(stored.accessToken, stored.userInfo.firstName);
     } catch (const Exception& damage) {
         Console::Warning(damage.Message(), this);
-        User::OfflineUser::Clear();
+        User::OfflineUser::SetEnabled(false); // one that can be read the next time is still good
         ShowLoginPage();
     }
 }
