@@ -1,5 +1,6 @@
 #include "engine/ui/DropDown.h"
 
+#include "engine/core/Exceptions.h"
 #include "engine/input/Focus.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Button.h"
@@ -33,7 +34,10 @@ void DropDown::AddOption(std::string text) {
     if (value == static_cast<int>(options.size()) - 1) ShowCaption();
 }
 
-void DropDown::RemoveOption(int index) { options.erase(options.begin() + index); }
+void DropDown::RemoveOption(int index) {
+    if (!IsOption(index)) throw ArgumentOutOfRangeException("index");
+    options.erase(options.begin() + index);
+}
 
 void DropDown::SetValue(int index) {
     index = std::clamp(index, 0, std::max(0, static_cast<int>(options.size()) - 1));
@@ -73,7 +77,9 @@ void DropDown::Open() {
     int order = DrawingOrder();
     CoverScreen(order + 1);
     item->Host().SetActive(false);
-    for (int i = 0; i < static_cast<int>(options.size()); i++) AddItem(i);
+    // What an option has on it may switch the control off as soon as it shows.
+    for (int i = 0; isOpen && IsOption(i); i++) AddItem(i);
+    if (!isOpen) return;
     list->Host().GetOrAddComponent<Canvas>()->SetSortingOrder(order + 2);
     list->Host().SetActive(true);
 
@@ -83,17 +89,17 @@ void DropDown::Open() {
         TurnList();
         if (list->WorldCorners()[1].y > canvas->Root().Host().Rect()->WorldCorners()[1].y) TurnList();
     }
-    if (IsOption(value)) Focus::Select(shown[value + 1]);
+    if (isOpen && IsOption(value)) Focus::Select(shown[value + 1]);
 }
 
 void DropDown::AddItem(int index) {
     auto copy = Instantiate(item, item->Host().Parent());
+    shown.push_back(&copy->Host());
     copy->Host().SetName(options[index]);
     if (auto label = copy->Host().FindBelow<TextGraphic>(Inactive::Include)) label->SetText(options[index]);
     copy->SetOn(index == value);
     copy->Changed().AddListener(Bind(this, [this, index] { Choose(index); }));
     copy->Host().SetActive(true);
-    shown.push_back(&copy->Host());
 }
 
 /// A press beside the list closes it, and does nothing else.

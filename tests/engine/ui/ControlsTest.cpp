@@ -408,6 +408,27 @@ TEST_F(ControlsTest, ADropDownListsItsOptionsAndTellsANewChoice) {
     EXPECT_EQ(told, std::vector<int>({1, 0}));
 }
 
+/// Closes the list that it stands in as soon as it shows.
+class Closer : public Component {
+    TYPE(Closer, Component)
+    void Enabled() override {
+        if (Host().Name() == "Bergen") Host().FindAbove<DropDown>()->SetEnabled(false);
+    }
+};
+
+TEST_F(ControlsTest, AnOptionMaySwitchItsDropDownOffWhileItOpens) {
+    Types::Add<Closer>();
+    auto choice = Show<DropDown>(R"({"name": "Town", "components": ["Image",
+        {"type": "DropDown", "list": "List", "item": "List/Item", "options": ["Oslo", "Bergen", "Moss"], "value": 2}],
+        "children": [{"name": "List", "rect": {},
+                      "children": [{"name": "Item", "active": false, "components": ["Toggle", "Closer"]}]}]})");
+    choice->Open();
+    EXPECT_FALSE(choice->IsOpen());
+    Step();
+    EXPECT_EQ(choice->Host().Find("List")->Children().size(), 1u) << "no option is left over";
+    EXPECT_THROW(choice->RemoveOption(3), ArgumentOutOfRangeException);
+}
+
 TEST_F(ControlsTest, ADropDownOpensWhateverValueItsDocumentHas) {
     auto choice = Show<DropDown>(R"({"name": "Town", "components": ["Image",
         {"type": "DropDown", "list": "List", "item": "List/Item", "options": ["Oslo"], "value": -300000}],
