@@ -52,10 +52,31 @@ WebHelper::WebHelper() {
 
 WebHelper::~WebHelper() {
     ForgetMemory();
+    for (auto& message : waiting)
+        if (message.file >= 0) close(message.file);
     channel.Close();
     kill(process, SIGKILL); // it has nothing to save
     waitpid(process, nullptr, 0);
     Files::Delete(folder);
+}
+
+void WebHelper::Send(const WebMessage& message) {
+    SendWaiting();
+    if (waiting.empty() && channel.Send(message)) return;
+    // The next one tells where the pointer is by then.
+    if (message.kind == WebMessage::Move || message.kind == WebMessage::TouchMove) return;
+    waiting.push_back(message);
+    if (message.file >= 0) waiting.back().file = fcntl(message.file, F_DUPFD_CLOEXEC, 0);
+}
+
+void WebHelper::SendWaiting() {
+    for (; !waiting.empty() && channel.Send(waiting.front()); waiting.pop_front())
+        if (waiting.front().file >= 0) close(waiting.front().file);
+}
+
+WebChannel::Result WebHelper::Receive(WebMessage& message) {
+    SendWaiting();
+    return channel.Receive(message);
 }
 
 void WebHelper::ForgetMemory() {

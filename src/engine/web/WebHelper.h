@@ -2,6 +2,8 @@
 
 #include <sys/types.h>
 
+#include <deque>
+
 #include "engine/web/WebBrowser.h"
 
 namespace merivo {
@@ -14,8 +16,9 @@ public:
     ~WebHelper() override;
     WebHelper(const WebHelper&) = delete;
 
-    void Send(const WebMessage& message) override { channel.Send(message); }
-    WebChannel::Result Receive(WebMessage& message) override { return channel.Receive(message); }
+    /// What the program has no time for now waits for it.
+    void Send(const WebMessage& message) override;
+    WebChannel::Result Receive(WebMessage& message) override;
 
     void Resize(int width, int height, float density) override;
     int Width() const override { return width; }
@@ -24,8 +27,10 @@ public:
 
 private:
     void ForgetMemory();
+    void SendWaiting();
 
     WebChannel channel;
+    std::deque<WebMessage> waiting; ///< their files are ours
     pid_t process = 0;
     std::string folder;
     const Color32* pixels = nullptr;

@@ -75,6 +75,17 @@ struct WebPageTest : WebViewTest {
             if (request["path"] == "/told") all += request["query"].get<std::string>() + "\n";
         return all;
     }
+    /// To the browser's program.
+    static bool Signal(int signal) {
+        int told = 0;
+        std::ifstream children("/proc/self/task/" + std::to_string(getpid()) + "/children");
+        for (int child; children >> child;) {
+            std::string name;
+            std::ifstream("/proc/" + std::to_string(child) + "/comm") >> name;
+            if (name == "merivo-web") told += kill(child, signal) == 0;
+        }
+        return told == 1;
+    }
     DemoServer server;
 };
 
@@ -153,16 +164,19 @@ TEST_F(WebPageTest, TheNextLearnerMeetsNoCookies) {
 
 TEST_F(WebPageTest, AnEndedProgramIsAnErrorAndTheNextPageStartsAnother) {
     Load("Hello");
-    int killed = 0;
-    std::ifstream children("/proc/self/task/" + std::to_string(getpid()) + "/children");
-    for (int child; children >> child;) {
-        std::string name;
-        std::ifstream("/proc/" + std::to_string(child) + "/comm") >> name;
-        if (name == "merivo-web") killed += kill(child, SIGKILL) == 0;
-    }
-    ASSERT_EQ(killed, 1);
+    ASSERT_TRUE(Signal(SIGKILL));
     EXPECT_EQ(Next(), "error -3");
     EXPECT_EQ(Load("Hello"), "200 /pages/page.html");
+}
+
+TEST_F(WebPageTest, WhatABusyProgramDoesNotTakeWaitsForIt) {
+    Load("Hello");
+    server.Write("pages/next.html", "<!doctype html>Next");
+    ASSERT_TRUE(Signal(SIGSTOP));
+    for (int i = 0; i < 2000; i++) view->StopLoading(); // more than a socket holds
+    view->Load(server.Address() + "/pages/next.html");
+    ASSERT_TRUE(Signal(SIGCONT));
+    EXPECT_EQ(Next(), "200 /pages/next.html");
 }
 
 TEST_F(WebViewTest, ListenersMayDestroyTheView) {
