@@ -423,6 +423,17 @@ TEST_F(LearnerTest, EventsTellOfTheRunAndKeepTheirKeyFromTheLog) {
     for (auto& line : TakeLog(true)) EXPECT_THAT(line, Not(HasSubstr(server.EventKey())));
 }
 
+TEST_F(LearnerTest, AHoleInTheListOfAvatarsLeavesTheOthers) {
+    SignIn(server.SignIn("kari"));
+    const std::string fox = server.Address() + "/pages/avatars/fox.svg";
+    server.Fail({.path = "/api/v1/avatars",
+                 .status = 200,
+                 .body = R"([{"id": 1, "avatars": [null, {"id": 12, "title": "Fox", "url": ")" + fox + R"("}]}])"});
+    Settled(AvatarUtils::DownloadAvatarData());
+    ASSERT_TRUE(AvatarUtils::TryGetAvatar(fox));
+    EXPECT_TRUE(AvatarUtils::TryGetAvatar(fox)->GetSprite());
+}
+
 TEST_F(LearnerTest, AvatarsComeFromTheDeviceOnceTheyWereThere) {
     SignIn(server.SignIn("kari"));
     EXPECT_FALSE(AvatarUtils::TryGetAvatar("x"));

@@ -63,6 +63,7 @@ Promise<> AvatarUtils::DownloadAvatarData() {
         .Then([learner = User::Id()](const auto& answer) {
             if (learner != User::Id()) return Promise<>::Resolved(); // the next one was offered others
             *download = {answer.response.value_or(std::vector<AvatarSet>()), learner};
+            for (auto& set : download->sets) std::erase(set.avatars, nullptr); // a hole in the list is none
             return DownloadAvatarSprites();
         })
         .Catch([](const std::exception_ptr& failure) {
