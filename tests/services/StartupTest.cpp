@@ -24,11 +24,15 @@ using testing::ElementsAre;
 namespace {
 
 std::vector<std::string> initialized;
+std::function<void()> whenInitialized;
 
 class Door : public Component, public IInitializable {
     TYPE(Door, Component)
     static void Describe(TypeBuilder<Door>& type) { type.Implements<IInitializable>(); }
-    void Initialize() override { initialized.push_back(Name()); }
+    void Initialize() override {
+        initialized.push_back(Name());
+        if (whenInitialized) whenInitialized();
+    }
 };
 
 class StartupTest : public EngineTest {
@@ -46,6 +50,25 @@ TEST_F(StartupTest, ComponentsOfALoadedSceneAreInitialisedAlsoOnInactiveObjects)
     house->RootObjects()[2]->GetComponent<Door>()->SetEnabled(false);
     Scenes::SceneLoaded().Invoke(house, LoadMode::Additive);
     EXPECT_THAT(initialized, ElementsAre("Front", "Hidden"));
+}
+
+TEST_F(StartupTest, AComponentThatFailsOrDestroysAnotherLeavesTheRest) {
+    initialized.clear();
+    AutoInitializer::SelfInitialize();
+    auto house = Scenes::Create("House");
+    Scenes::SetActive(house);
+    Ref<SceneObject> gone;
+    for (auto name : {"Jammed", "Demolished", "Back"}) Object(name)->AddComponent<Door>();
+    gone = house->RootObjects()[1];
+    whenInitialized = [&] {
+        if (!gone) return;
+        DestroyNow(gone);
+        throw InvalidOperationException("It doesn't open.");
+    };
+    Scenes::SceneLoaded().Invoke(house, LoadMode::Additive);
+    whenInitialized = {};
+    EXPECT_THAT(initialized, ElementsAre("Jammed", "Back"));
+    EXPECT_EQ(TakeLog().size(), 1u);
 }
 
 TEST_F(StartupTest, EachVisitorSeesAllClassesBeforeTheNextAndHearsOfTheEndLast) {

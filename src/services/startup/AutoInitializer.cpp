@@ -1,6 +1,7 @@
 #include "services/startup/AutoInitializer.h"
 
 #include "binding/scene/IInitializable.h"
+#include "engine/log/Console.h"
 #include "engine/scene/Scene.h"
 
 namespace merivo {
@@ -9,7 +10,8 @@ static void InitializeObjectsInScene(const Ref<Scene>& scene, LoadMode) {
     std::vector<Ref<IInitializable>> found;
     for (auto& root : scene->RootObjects()) root->CollectBelow<IInitializable>(found, Inactive::Include);
     std::erase_if(found, [](auto& component) { return !As<Component>(component)->IsEnabled(); });
-    for (auto& component : found) component->Initialize();
+    for (auto& component : found)
+        if (component) Console::Guard(As<Component>(component), [&] { component->Initialize(); });
 }
 
 void AutoInitializer::SelfInitialize() { Scenes::SceneLoaded().AddListener(&InitializeObjectsInScene); }
