@@ -58,6 +58,15 @@ struct ButtonTest : ScreenTest {
     std::string told;
 };
 
+TEST_F(ButtonTest, ListenersMayAddButtonsWhileOneIsChosen) {
+    Group(R"(, "buttonLogic": "Radio", "selectButtonAtStart": 0)");
+    buttonsInIt[0]->OnDeselected().AddListener([this] {
+        for (int i = 0; i < 20; i++) group->AddButton(Object("New")->AddComponent<XuiSelectableButton>());
+    });
+    group->ForceSelect(2);
+    EXPECT_EQ(Selected(), "C");
+}
+
 TEST_F(ButtonTest, AClickMeansWhatTheGroupSays) {
     struct Row {
         const char *logic, *afterStart, *afterB, *afterBAgain, *afterC, *told;

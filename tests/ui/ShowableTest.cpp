@@ -195,6 +195,22 @@ TEST_F(ShowableTest, ASlideShowPushesOneOutWithTheNext) {
     EXPECT_FALSE(second->IsShown());
 }
 
+TEST_F(ShowableTest, ListenersMayAddSlidesWhileOneLeaves) {
+    auto root = Show(R"({"name": "Slides", "rect": {"sizeDelta": [200, 100]}, "components": [
+        {"type": "XuiMovableSlideShow", "slides": ["A", "B"], "startIndex": 1, "instantShowOnStart": true}],
+        "children": [{"name": "A", "components": ["XuiMovable"]}, {"name": "B", "components": ["XuiMovable"]}]})");
+    auto slides = root->GetComponent<XuiMovableSlideShow>();
+    auto first = root->Find("A")->GetComponent<XuiMovable>(), last = root->Find("B")->GetComponent<XuiMovable>();
+    Step();
+    ASSERT_TRUE(last->IsShown());
+    last->OnHideStart().AddOneTimeListener([&] {
+        for (int i = 0; i < 20; i++) slides->AddSlide(Object("New", root)->AddComponent<XuiMovable>());
+    });
+    slides->PreviousSlide();
+    Run(0.5);
+    EXPECT_TRUE(first->IsShown());
+}
+
 TEST_F(ShowableTest, ASlideThatIsWantedBackWhileItLeavesStays) {
     auto root = Show(R"({"name": "Slides", "rect": {"sizeDelta": [200, 100]}, "components": [
         {"type": "XuiMovableSlideShow", "slides": ["A", "B"], "startIndex": 0, "instantShowOnStart": true}],

@@ -32,7 +32,7 @@ void XuiButtonCollection::Listen(const Ref<XuiSelectableButton>& button) {
     if (button) button->OnClicked().AddListener(Bind(this, [this, button] { OnSelectableButtonClicked(button); }));
 }
 
-void XuiButtonCollection::OnSelectableButtonClicked(const Ref<XuiSelectableButton>& clicked) {
+void XuiButtonCollection::OnSelectableButtonClicked(Ref<XuiSelectableButton> clicked) {
     for (auto& button : std::vector(selectableButtons)) { // listeners may add some
         if (!button) continue;
         const bool isClicked = button == clicked;

@@ -32,7 +32,7 @@ private:
     const Ref<XuiSelectableButton>& At(int index) const;
     bool CanDeselect() const;
     void Listen(const Ref<XuiSelectableButton>& button);
-    void OnSelectableButtonClicked(const Ref<XuiSelectableButton>& clicked);
+    void OnSelectableButtonClicked(Ref<XuiSelectableButton> clicked);
 
     ButtonLogic buttonLogic = ButtonLogic::Radio;
     std::vector<Ref<XuiSelectableButton>> selectableButtons;

@@ -273,7 +273,7 @@ void XuiMovableSlideShow::AddSlide(const Ref<XuiMovable>& newSlide) {
 }
 
 void XuiMovableSlideShow::Started() {
-    for (auto& slide : slides) HideAtOnce(*slide);
+    for (auto& slide : std::vector(slides)) HideAtOnce(*slide);
     if (ShowOnStart()) {
         index = startIndex;
         if (instantShowOnStart) {
@@ -309,7 +309,7 @@ Promise<> XuiMovableSlideShow::MoveSlide(bool reverse, int indexOverride) {
     }
     if (next == old) return Promise<>::Resolved();
     index = next;
-    auto &arriving = slides[next], leaving = old >= 0 ? slides[old] : nullptr;
+    auto arriving = slides[next], leaving = old >= 0 ? slides[old] : nullptr; // listeners may add some
     Promise<> shown = nullptr;
     if (noMovement) {
         if (leaving) leaving->Show(false, Transition::Instant());
@@ -325,7 +325,7 @@ Promise<> XuiMovableSlideShow::MoveSlide(bool reverse, int indexOverride) {
 
 void XuiMovableSlideShow::JumpToSlideInstant(int slideIndex) {
     if (slideIndex < 0 || slideIndex >= SlideCount()) return;
-    auto &target = slides[slideIndex], current = index >= 0 ? slides[index] : nullptr;
+    auto target = slides[slideIndex], current = index >= 0 ? slides[index] : nullptr;
     target->SetTransitionDuration(0);
     target->ShowExpanded(ExpandedPosition::Center);
     target->SetTransitionDuration(transitionDuration);
