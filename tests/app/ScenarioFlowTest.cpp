@@ -5,12 +5,14 @@
 #include "app/scenario/scene/VideoController.h"
 #include "app/scenario/tasks/MinigameNode.h"
 #include "app/scenario/tasks/NpcSpawnController.h"
+#include "app/shell/client/TeamScreen.h"
 #include "dialogue/DialogContext.h"
 #include "dialogue/model/Dialogs.h"
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
 #include "flow/engine/FlowTest.h"
 #include "foundation/events/Requests.h"
+#include "gui/Fader.h"
 #include "minigames/Minigames.h"
 #include "minigames/framework/Minigame.h"
 #include "minigames/framework/content/MinigameElements.h"
@@ -274,6 +276,25 @@ TEST_F(SpawnerFlowTest, PeopleComeWithABehaviourOfTheirOwn) {
     EXPECT_EQ(brain("Clerk"), "Calm");
     EXPECT_EQ(brain("Boss"), "Busy") << "as the dialogue says";
     EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("No role is named 'Ghost'")));
+}
+
+TEST_F(ScenarioFlowTest, AnotherFadeThatTakesOverHoldsNothingUp) {
+    AddClientNodes();
+    Play("SwitchCameraAndFadeOut", "Camera:String=gone Text:String=a");
+    Run(0.5);
+    Fader::FadeIn(0.1f);
+    Run(3);
+    EXPECT_EQ(TakeNotes(), "end");
+
+    auto video = VideoController::Play(MERIVO_TEST_VIDEOS "count.mp4", false);
+    ASSERT_TRUE(RunUntil([] { return VideoController::IsPlaying(); }));
+    VideoController::Stop(true);
+    Run(0.1);
+    Fader::FadeIn(0.1f);
+    Run(0.1);
+    EXPECT_FALSE(VideoController::IsPlaying());
+    EXPECT_TRUE(video.IsResolved());
+    LogsOnly({"EventNode Load not found", "Texts.TryGet(", "Failed to find virtual-camera 'gone'"});
 }
 
 TEST_F(ScenarioFlowTest, VideosThatCanNotBeShownAreOver) {

@@ -21,15 +21,16 @@ void StreakDisplay::Created() {
 
 void StreakDisplay::HandleSelected(const ModuleEvent::Selected& message) {
     StreakBonusViewManager::ClearAll();
+    auto add = [this, selection = ++selections](const Challenge& challenge, const Ref<Sprite>& icon) {
+        if (selection == selections) CreateRow(challenge, icon); // else it comes too late, for another scenario
+    };
     for (auto& each : message.Scenario()->challenges) {
         auto challenge = Challenges::TryGetByResourceId(each->challengeResourceId);
         if (!challenge || !As<PerfectDialogueChallengeTrigger>(challenge->trigger)) continue;
         VersionedSprite::Get(challenge->icon)
             .Then(
-                this, [=, this](const Ref<Sprite>& icon) { CreateRow(*challenge, icon); },
-                [=, this](const std::exception_ptr&) {
-                    CreateRow(*challenge, Resources::Load<Sprite>("Icons/Heart"));
-                });
+                this, [=](const Ref<Sprite>& icon) { add(*challenge, icon); },
+                [=](const std::exception_ptr&) { add(*challenge, Resources::Load<Sprite>("Icons/Heart")); });
         return; // dialogues have one row
     }
 }

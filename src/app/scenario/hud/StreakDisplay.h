@@ -23,6 +23,7 @@ private:
     void HandleBonus(const StreakBonusEvent::BonusReached& message);
     void CreateRow(const Challenge& challenge, const Ref<Sprite>& icon);
 
+    int selections = 0;
     Ref<XuiShowable> panel, movingStar; ///< the star first, then the row; a question before both
 };
 

@@ -117,7 +117,10 @@ Promise<> VideoController::Stop(bool useFades) {
     auto self = *controller;
     if (!self) return Promise<>::Resolved();
     if (!useFades) return self->Close(false), Promise<>::Resolved();
-    return Fader::FadeOut(FadeDuration).Then(self, [self] { self->Close(true); });
+    // Another fade may take over.
+    return Fader::FadeOut(FadeDuration).Catch<FadeCancelledException>([](auto&) {}).Then(self, [self] {
+        self->Close(true);
+    });
 }
 
 void VideoController::Close(bool atOnce) {

@@ -171,7 +171,9 @@ public:
 private:
     void BeginExecute() override {
         CameraManager::SwitchCamera(cameraName);
-        Fader::FadeOut(1.5f, Texts::TryGet(text).value_or(text)).Then(this, [this] { EndExecute(); });
+        Fader::FadeOut(1.5f, Texts::TryGet(text).value_or(text))
+            .Catch<FadeCancelledException>([](auto&) {}) // another fade may take over
+            .Then(this, [this] { EndExecute(); });
     }
     std::string cameraName, text;
 };
