@@ -1,6 +1,7 @@
 #include "app/scenario/Scenarios.h"
 #include "app/scenario/minigames/DialogueMinigames.h"
 #include "app/scenario/minigames/MinigameManager.h"
+#include "binding/BindingTypes.h"
 #include "dialogue/DialogueTest.h"
 #include "flow/engine/FlowEngine.h"
 #include "flow/nodes/FlowNodes.h"
@@ -20,6 +21,7 @@ using testing::HasSubstr;
 /// Lines whose tags direct the scene. The clerk stands in the middle of a floor.
 struct DirectionTest : DialogueTest {
     DirectionTest() {
+        AddBindingTypes();
         AddFlowEngine();
         AddFlowNodes();
         AddGui();

@@ -38,18 +38,29 @@ void ScreenArea::Add(const IntRect& place) {
     auto extra = [&](const IntRect& part) {
         return SizeOf(Around(part, added)) + SizeOf(Overlap(part, added)) - SizeOf(part) - SizeOf(added);
     };
+    bool wasFull = false;
     while (count > 0) {
         auto all = std::span(parts).first(count);
         auto best = std::ranges::min_element(all, {}, extra);
         const IntRect joined = Around(*best, added);
         const bool isApart =
             std::ranges::none_of(all, [&](auto& part) { return &part != &*best && SizeOf(Overlap(part, joined)) > 0; });
+        wasFull |= count == parts.size();
         if (count < parts.size() && (extra(*best) > CostOfPart || !isApart)) break;
         added = joined;
         *best = parts[--count];
     }
-    for (size_t i = 0; i < count; i++)
-        if (SizeOf(Overlap(parts[i], added)) > 0) return AddBeside(added, IntRect(parts[i]));
+    for (size_t i = 0; i < count;) {
+        if (SizeOf(Overlap(parts[i], added)) <= 0) {
+            i++;
+            continue;
+        }
+        if (!wasFull) return AddBeside(added, IntRect(parts[i]));
+        // Its pieces would only fill the area again, be joined again, and so on without end.
+        added = Around(parts[i], added);
+        parts[i] = parts[--count];
+        i = 0;
+    }
     parts[count++] = added;
 }
 
