@@ -1,3 +1,4 @@
+#include <filesystem>
 
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
@@ -93,6 +94,26 @@ TEST_F(ContentTest, WithoutANetworkTheCacheServes) {
     EXPECT_EQ(Text("B"), "MissingResourceException");
     EXPECT_THAT(TakeLog(), Contains("VersionHandler ~ Operating with no 'server versions'."));
     server.Start();
+}
+
+/// Reading the list fails, as it does while too many files are open.
+TEST_F(ContentTest, WhatIsListedWhereNobodyCanReadForNowIsNotFetchedAgain) {
+    server.Write("content/A.txt", "a");
+    server.Write("content/B.txt", "b");
+    Start();
+    EXPECT_EQ(Text("A") + Text("B"), "ab");
+    Restart();
+    const std::string list = Cached("Versions.xml");
+    std::filesystem::rename(list, list + ".away");
+    std::filesystem::create_directory(list);
+    Start();
+    std::filesystem::remove(list);
+    std::filesystem::rename(list + ".away", list);
+    EXPECT_EQ(Text("B"), "b");
+    LogsOnly({"Can't read "});
+    Start();
+    EXPECT_EQ(Text("A") + Text("B"), "ab");
+    EXPECT_THAT(Fetched(), IsEmpty());
 }
 
 TEST_F(ContentTest, TheFirstStartWaitsForTheServer) {

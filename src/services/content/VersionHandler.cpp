@@ -43,13 +43,16 @@ struct VersionStore {
     Ref<RoutineRun> loading;
     std::vector<Ref<HttpRequest>> downloads;
     std::string unsavedTo; ///< where the local manifest belongs; empty when it is there
+    bool isUnread = false; ///< what lies there couldn't be read yet
     double lastSave = -SaveInterval;
 
     ~VersionStore() { Save(); }
     void Save() {
         if (unsavedTo.empty()) return;
+        if (isUnread) ReadLate();
         Files::Write(std::exchange(unsavedTo, {}), local.Write());
     }
+    void ReadLate();
 };
 PerRun<VersionStore> store;
 
@@ -68,6 +71,7 @@ std::optional<std::string> LoadLocalVersions() {
             break;
     }
     auto cached = Files::Read(LocalVersionsFile());
+    store->isUnread = !cached && Files::Exists(LocalVersionsFile());
     return cached ? cached : Resources::LoadText(App::Info::ProductName() + "/Versions");
 }
 
@@ -79,6 +83,18 @@ std::optional<Versions> Parse(const std::string& xml, const std::string& origin)
         Console::Error("VersionHandler: the manifest " + origin + " can't be read: " + e.Message());
         return {};
     }
+}
+
+/// Else all that lies on the device would be fetched again, and be missed without a network.
+void VersionStore::ReadLate() {
+    auto content = Files::Read(unsavedTo);
+    auto listed = content ? Parse(*content, "of this device") : std::nullopt;
+    if (!listed) return;
+    for (auto& version : listed->All()) {
+        auto* known = local.FindCounterpart(version);
+        if (!known || !known->checksum) local.Put(version); // one with a check sum has come since
+    }
+    isUnread = false;
 }
 
 void ReadLocalVersions() {
