@@ -7,7 +7,6 @@
 #include "app/shell/menu/ScenarioView.h"
 #include "app/shell/menu/SummaryPanel.h"
 #include "app/shell/overlays/TutorialViewManager.h"
-#include "app/shell/overlays/UiManager.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "binding/scene/Storyboard.h"
 #include "engine/files/Files.h"
@@ -312,8 +311,8 @@ TEST_F(MenuTest, LearnersAskAgainForTheScenariosThatAServerKeptBack) {
 
 TEST_F(MenuTest, WhatTheBackendRefusesIsNotShown) {
     SignIn();
-    UiManager::RequestPlayerSettingsWindow();
-    Run(0.5);
+    Tap("Menu/Area/MainMenu/Scenarios/Me");
+    EXPECT_TRUE(IsShown("Overlays/PlayerSettings"));
     auto field = Ui("Overlays/PlayerSettings/Sheet/UserName/Field")->GetComponent<InputField>();
     auto rename = [&](const char* name) {
         Tap("Overlays/PlayerSettings/Sheet/UserName/Field");
