@@ -142,6 +142,8 @@ TEST_F(SignInTest, ACodeByTextMessageSignsIn) {
 }
 
 TEST_F(SignInTest, WhoWantsToStaySignedInIsWelcomedBack) {
+    server.Send("PATCH", "/api/v1/users/me", R"({"user": {"avatar_id": 31}})",
+                {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + server.SignIn("kari")});
     Open();
     Tap("Choice/UserCredentials");
     Tap("DemoLearners/kari");
@@ -167,6 +169,8 @@ TEST_F(SignInTest, WhoWantsToStaySignedInIsWelcomedBack) {
     for (int i = 0; i < 2; i++) {
         Open();
         ASSERT_TRUE(RunUntil([&] { return TextOf("Question/Accept/Label") == "Continue as \u2068Kari\u2069"; }));
+        EXPECT_TRUE(Sees("Question/Face/Picture"));
+        server.Fail({.path = "/pages/avatars/*", .status = 500}); // from now on the device has it
         Run(0.5);
         Look();
         Tap("Question/Accept");

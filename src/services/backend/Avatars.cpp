@@ -4,6 +4,7 @@
 #include "engine/files/Files.h"
 #include "engine/log/Console.h"
 #include "foundation/networking/WebRequest.h"
+#include "services/backend/Crypto.h"
 #include "services/backend/User.h"
 #include "services/backend/requests/UserRequests.h"
 
@@ -24,6 +25,14 @@ struct Download {
 PerRun<Download> download;
 
 std::string LocalFolder() { return Files::DataFolder() + "/Avatars"; }
+
+Ref<Texture> ReadPicture(const std::string& path) {
+    auto file = Files::Read(path);
+    if (!file) return {};
+    auto texture = New<Texture>();
+    bool isWhole = texture->Decode(*file); // a damaged one would be seen as nothing, and stay
+    return isWhole && texture->DecodeLater(std::move(*file)) ? texture : Ref<Texture>();
+}
 
 }
 
@@ -89,6 +98,16 @@ Promise<> AvatarUtils::SetLocalPlayerAvatar(int avatarId) {
     return API::Request(New<SetAvatar>(avatarId)).AsNonValue();
 }
 
+Promise<Ref<Texture>> AvatarUtils::FetchPicture(const std::string& url) {
+    const std::string address = FixExtensions(url);
+    const std::string path = LocalFolder() + "/" + Crypto::ComputeSHA256Hash(address).substr(0, 16) + ".png";
+    if (auto texture = ReadPicture(path)) return Promise<Ref<Texture>>::Resolved(texture);
+    return WebRequest<>::Media::FetchTexture2D(address).Then([path](const auto& result) {
+        Files::Write(path, result.value->EncodePng(), Survives::Kills);
+        return result.value;
+    });
+}
+
 std::string AvatarUtils::FixExtensions(std::string fileName) {
     for (const char* ending : {".svg", ".jpg"})
         for (size_t at = 0; (at = fileName.find(ending, at)) != fileName.npos; at += 4) fileName.replace(at, 4, ".png");
@@ -100,11 +119,7 @@ std::string AvatarUtils::GetFilePathFromId(int avatarId) {
 }
 
 Ref<Texture> AvatarUtils::TryLoadAvatarTextureFromDisk(int avatarId) {
-    auto file = Files::Read(GetFilePathFromId(avatarId));
-    if (!file) return {};
-    auto texture = New<Texture>();
-    bool isWhole = texture->Decode(*file); // a damaged one would be seen as nothing, and stay
-    return isWhole && texture->DecodeLater(std::move(*file)) ? texture : Ref<Texture>();
+    return ReadPicture(GetFilePathFromId(avatarId));
 }
 
 void AvatarUtils::CacheAvatarTextureToDisk(const Ref<Texture>& texture, int avatarId) {

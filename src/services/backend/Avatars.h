@@ -45,6 +45,8 @@ public:
     /// By the address of its picture in any of its forms; none when it isn't there.
     static Ref<Avatar> TryGetAvatar(const std::string& url);
     static Promise<> SetLocalPlayerAvatar(int avatarId);
+    /// For when nobody is signed in and the sets aren't known. From then on it is on the device.
+    static Promise<Ref<Texture>> FetchPicture(const std::string& url);
 
     /// The backend names vector pictures and photos, and has each as PNG too.
     static std::string FixExtensions(std::string fileName);

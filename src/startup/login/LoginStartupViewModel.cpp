@@ -50,6 +50,7 @@ void LoginStartupViewModel::OfferStoredSignIn(const Company& company) {
     }
     Ref<SceneObject> question = acceptReject->Host().Parent();
     question->SetActive(true);
+    acceptReject->ShowFace(stored.userInfo.avatarImageUrl);
     acceptReject->SetTitle(Texts::Get("login.returning_user.title"));
     acceptReject->SetAcceptButtonText(
         Texts::GetFilled("login.returning_user.continue_as_user", {Isolated(stored.userInfo.firstName)}));

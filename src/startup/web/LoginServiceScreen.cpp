@@ -42,6 +42,7 @@ void LoginServiceScreen::Started() {
     if (!offlineLoginPanel || !User::OfflineUser::IsAvailable()) return ShowLoginPage();
     try {
         auto& stored = User::OfflineUser::Retrieve();
+        offlineLoginPanel->ShowFace(stored.userInfo.avatarImageUrl);
         OfferStoredSignIn(stored.accessToken, stored.userInfo.firstName);
     } catch (const Exception& damage) {
         Console::Warning(damage.Message(), this);

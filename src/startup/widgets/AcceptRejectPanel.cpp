@@ -1,5 +1,7 @@
 #include "startup/widgets/AcceptRejectPanel.h"
 
+#include "services/backend/Avatars.h"
+
 namespace merivo {
 
 void AcceptRejectPanel::Describe(TypeBuilder<AcceptRejectPanel>& type) {
@@ -7,11 +9,25 @@ void AcceptRejectPanel::Describe(TypeBuilder<AcceptRejectPanel>& type) {
         .Property("Question", &AcceptRejectPanel::question)
         .Property("AcceptButtonText", &AcceptRejectPanel::acceptButtonText)
         .Property("RejectButtonText", &AcceptRejectPanel::rejectButtonText)
+        .Property("Picture", &AcceptRejectPanel::picture)
+        .Property("HasPicture", &AcceptRejectPanel::hasPicture)
         .Property("AcceptCommand", &AcceptRejectPanel::AcceptCommand)
         .Property("RejectCommand", &AcceptRejectPanel::RejectCommand)
         .Refers(&AcceptRejectPanel::acceptCommand)
         .Refers(&AcceptRejectPanel::rejectCommand)
         .Refers(&AcceptRejectPanel::promptResultPromise);
+}
+
+void AcceptRejectPanel::ShowFace(const std::string& url) {
+    hasPicture.Set(this, false);
+    if (url.empty()) return;
+    AvatarUtils::FetchPicture(url).Then(
+        this,
+        [this](const Ref<Texture>& texture) {
+            picture.Set(this, New<Sprite>(texture, Vector2{0.5f, 0.5f}, 1));
+            hasPicture.Set(this, true);
+        },
+        [](const std::exception_ptr&) {}); // the outline stays
 }
 
 Promise<bool> AcceptRejectPanel::GetChoice() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "binding/Command.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/promises/Promise.h"
 #include "gui/panels/ObservablePanel.h"
 
@@ -19,6 +20,8 @@ public:
     void SetQuestion(std::string value) { question.Set(this, std::move(value)); }
     void SetAcceptButtonText(std::string value) { acceptButtonText.Set(this, std::move(value)); }
     void SetRejectButtonText(std::string value) { rejectButtonText.Set(this, std::move(value)); }
+    /// Whom it is about. Until the picture is there, and without one, that is the outline of a person.
+    void ShowFace(const std::string& url);
 
     /// True when it was accepted. Cancelled when somebody else asks before there was an answer.
     Promise<bool> GetChoice();
@@ -33,6 +36,8 @@ private:
 
     Ref<ButtonCommand> acceptCommand, rejectCommand;
     StringObservable title, question, acceptButtonText, rejectButtonText;
+    SpriteObservable picture;
+    BoolObservable hasPicture;
     Promise<bool> promptResultPromise{nullptr};
 };
 
