@@ -12,7 +12,6 @@
 #include "model/scoring/ScoreEventMessage.h"
 #include "npc/characters/Character.h"
 #include "services/config/App.h"
-#include "services/content/ResourceExceptions.h"
 
 namespace merivo {
 
@@ -86,9 +85,11 @@ void DialogUtility::PublishScoresFor(const DialogContext& context, const DialogN
     if (settings && settings->useLegacyScores && !node.scores.empty())
         throw NotSupportedException("The legacy score system has been deprecated.");
     for (auto& resourceId : node.scoreDefinitions) {
-        auto definition = ScoringDefinition::TryGetByResourceId(resourceId);
-        if (!definition)
-            throw MissingResourceException("ScoringDefinition with resourceId " + resourceId + " not found");
+        auto definition = resourceId.empty() ? nullptr : ScoringDefinition::TryGetByResourceId(resourceId);
+        if (!definition) {
+            Console::Error("ScoringDefinition with resourceId " + resourceId + " not found");
+            continue;
+        }
         if (Allow(App::GetDebugLevel(), DebugLevel::Verbose)) Console::Log("Publishing: " + definition->ToText());
         EventBus::Publish(definition->CreateEvent(LocationOf(context)));
     }

@@ -20,7 +20,7 @@ public:
     /// Takes nodes tagged "random" out until no more than `desired` are left.
     static void PruneRandomNodes(std::vector<Ref<DialogNode>>& eligible, int desired);
 
-    /// Throws a MissingResourceException for a score that the content doesn't have, after those before it.
+    /// Reports one that the content doesn't have; the others count.
     static void PublishScoresFor(const DialogContext& context, const DialogNode& node);
 
     static bool ValidateParticipantArchetypes(const Dialog& dialog,

@@ -95,9 +95,9 @@ TEST_F(DialogRunTest, RequirementsDecideWhatCanBeSaid) {
     LogsOnly({"The requirement '", "Pruned 2 nodes with '", "Pruned 1 reflection-nodes before player node selection"});
 }
 
-TEST_F(DialogRunTest, AScoreThatTheContentLacksDoesNotFreezeTheLine) {
+TEST_F(DialogRunTest, AScoreThatTheContentLacksTakesNothingElseAlong) {
     ScoringDefinition::Initialize(R"([{"name": "a", "category": "c", "value": 3, "resource_id": "known"}])");
-    Load(Text(1, "A", Npc(1, "x", "<ScoreDefinitions><string>known</string><string>gone</string></ScoreDefinitions>")));
+    Load(Text(1, "A", Npc(1, "x", "<ScoreDefinitions><string>gone</string><string>known</string></ScoreDefinitions>")));
     int score = 0;
     EventBus::Subscribe([&](const ScoreEventMessage& message) { score += message.Score(); });
     ASSERT_TRUE(Start("A"));
