@@ -228,6 +228,21 @@ TEST_F(PortraitToolkitTest, TheScreenOpensAgainWhateverAPageLacks) {
     }
 }
 
+TEST_F(PortraitToolkitTest, APageStartsAlsoWhenAnotherFadeTakesOver) {
+    panels->SetActive(true);
+    auto page = Object("Page")->AddComponent<WaitingPage>();
+    page->SetMinigame(New<InfoMinigameElement>());
+    page->BeginShowMinigame();
+    auto started = BigAssetFacilitator::PrepareAndStart(Ref<IBigAssetConsumer>(page), Promise<>::Resolved());
+    EXPECT_TRUE(RunUntil([&] {
+        if (page->starts == 0) Fader::FadeIn(0.1f).MarkHandled();
+        return !started.IsPending();
+    }));
+    EXPECT_EQ(page->starts, 1);
+    LogsOnly({"MissingResourceException: nobody", "CancelledException: Could not prepare big assets",
+              "InvalidOperationException: It can'"});
+}
+
 struct PlainOverlay final : OverlayPanel {
     TYPE(PlainOverlay, OverlayPanel)
 public:

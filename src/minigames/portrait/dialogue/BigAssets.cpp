@@ -47,7 +47,8 @@ Routine StartConsumer(Ref<IBigAssetConsumer> consumer, Promise<> unloading) {
         co_return;
     }
     try {
-        co_await Fader::FadeOut(0.1f);
+        // Another fade may take over, as at the end of the dialogue before.
+        co_await Fader::FadeOut(0.1f).Catch<FadeCancelledException>([](auto&) {});
         LoadingWindow::Instance()->Hide();
         if (CanStart(consumer)) co_await consumer->PromiseStartWithAssets(assets);
     } catch (...) {
