@@ -112,6 +112,11 @@ struct RealCompanyPageTest : SignInTest {
     void AwaitPage() {
         ASSERT_TRUE(RunUntil([&] { return CountRequests("/directory/acme/oauth2/authorize") > 0; }));
         ASSERT_TRUE(RunUntil([&] { return !Part("Sheet/Waiting"); }));
+        // It has loaded before it can be seen, and until then takes no fingers.
+        ASSERT_TRUE(RunUntil([&] {
+            Look();
+            return At(93, 392) == Color32(0x24, 0x56, 0xB8); // its button
+        }));
     }
     /// Real time, for the browser.
     void Wait(double seconds) {
@@ -133,7 +138,6 @@ TEST_F(RealCompanyPageTest, SomebodySignsInWithAFinger) {
     Open();
     Tap("Choice/AzureActiveDirectory");
     AwaitPage();
-    Wait(0.2);
     pointer.Press(270, 630); // the field for the name
     Wait(0.1);
     pointer.Release();
@@ -146,7 +150,6 @@ TEST_F(RealCompanyPageTest, ThePageHasTheKeyboard) {
     GoTo("Choice/AzureActiveDirectory");
     Press(Key::Return);
     AwaitPage();
-    Wait(0.2);
     FillIn(); // its first field has the focus
 }
 
