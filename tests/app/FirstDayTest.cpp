@@ -2,6 +2,7 @@
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/Objectives.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
+#include "app/scenario/scene/SceneContent.h"
 #include "app/scenario/tasks/FindTaskManager.h"
 #include "app/shell/menu/ScenarioView.h"
 #include "dialogue/DialogManager.h"
@@ -83,8 +84,17 @@ struct FirstDayTest : PlayTest {
 };
 
 TEST_F(FirstDayTest, IsPerfectForWhoDoesAllThereIsToDo) {
+    auto isSignUp = [] { return SceneContent::TryGetSceneObject("WetSign")->IsActiveInHierarchy(); };
     Begin("intro");
+    EXPECT_FALSE(isSignUp());
+    bool wasSignUp = false;
+    habit = [&] {
+        wasSignUp |= isSignUp();
+        return false;
+    };
     ASSERT_TRUE(PlayToSummary());
+    EXPECT_TRUE(wasSignUp) << "beside the splinters";
+    EXPECT_FALSE(isSignUp());
     EXPECT_THAT(talks, testing::UnorderedElementsAre(11, 12, 13, 14, 15));
     EXPECT_THAT(objectives, ElementsAre("colleagues", "customer", "jam-glass", "grace"));
     EXPECT_THAT(quizzes, testing::Each(testing::Pair(testing::_, 100)));

@@ -51,7 +51,11 @@ void SceneContent::UnregisterRegion(const Ref<SceneRegion>& region) {
 
 void SceneContent::RegisterTask(const Ref<ITask>& task) { AddOnce(state->tasks, task); }
 void SceneContent::UnregisterTask(const Ref<ITask>& task) { std::erase(state->tasks, task); }
-void SceneContent::RegisterSceneObject(const Ref<SceneObject>& object) { AddOnce(state->sceneObjects, object); }
+void SceneContent::RegisterSceneObject(const Ref<SceneObject>& object) {
+    // Those that were never shown don't take their leave.
+    std::erase_if(state->sceneObjects, [](auto& each) { return !each; });
+    AddOnce(state->sceneObjects, object);
+}
 void SceneContent::UnregisterSceneObject(const Ref<SceneObject>& object) { std::erase(state->sceneObjects, object); }
 
 std::vector<Ref<Component>> SceneContent::PointsOf(const Type& type) {

@@ -3,6 +3,7 @@
 #include <typeindex>
 
 #include "app/scenario/tasks/Task.h"
+#include "binding/scene/IInitializable.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "npc/navigation/NavigationNode.h"
 
@@ -114,11 +115,16 @@ private:
     Ref<VirtualCamera> vCam;
 };
 
-/// Lets flows find its object by name.
-class RegisteredSceneObject final : public Component {
+/// Lets flows find its object by name, also one that is hidden until they show it.
+class RegisteredSceneObject final : public Component, public IInitializable {
     TYPE(RegisteredSceneObject, Component)
+    static void Describe(TypeBuilder<RegisteredSceneObject>& type) { type.Implements<IInitializable>(); }
+
+public:
+    void Initialize() override { SceneContent::RegisterSceneObject(&Host()); }
+
 protected:
-    void Created() override { SceneContent::RegisterSceneObject(&Host()); }
+    void Created() override { Initialize(); }
     void Destroyed() override { SceneContent::UnregisterSceneObject(&Host()); }
 };
 
