@@ -6,6 +6,7 @@
 
 #include "engine/core/Exceptions.h"
 #include "engine/core/PerRun.h"
+#include "engine/core/Workers.h"
 #include "engine/log/Console.h"
 #include "engine/navigation/NavAgent.h"
 #include "engine/physics/CharacterController.h"
@@ -26,6 +27,7 @@ struct Deleter {
     void operator()(rcContourSet* contours) const { rcFreeContourSet(contours); }
     void operator()(rcPolyMesh* mesh) const { rcFreePolyMesh(mesh); }
     void operator()(rcPolyMeshDetail* mesh) const { rcFreePolyMeshDetail(mesh); }
+    void operator()(uint8_t* data) const { dtFree(data); }
 };
 template <class T>
 using Held = std::unique_ptr<T, Deleter>;
@@ -37,6 +39,20 @@ rcContext& Quiet() {
 
 void Check(bool isGood) {
     if (!isGood) throw InvalidOperationException("There is no memory for the ground.");
+}
+
+/// All threads share the work. None of them may let an exception out.
+template <class Each>
+void Share(size_t count, const Each& each) {
+    std::atomic<bool> isGood = true;
+    Workers::Get().Run(count, [&](size_t i) {
+        try {
+            each(i);
+        } catch (const std::exception&) {
+            isGood = false;
+        }
+    });
+    Check(isGood);
 }
 
 bool IsSteep(Vector3 normal, float steepest) { return normal.Normalized().y < std::cos(ToRadians(steepest)); }
@@ -90,6 +106,8 @@ struct NavGround::Tile {
     rcConfig config{};
     Held<rcCompactHeightfield> field;
     std::vector<uint8_t> areas; ///< of the field, without obstacles
+    Held<uint8_t> data;         ///< for the mesh, until it is there
+    int size = 0;               ///< of the data
     dtTileRef name = 0;         ///< in the mesh
 };
 
@@ -138,6 +156,8 @@ dtNavMesh* NavGround::Mesh() {
             try {
                 Build();
             } catch (const Exception& e) {
+                mesh = nullptr;
+                tiles.clear();
                 Console::Error("Nobody can walk here: " + e.Message(), surfaces.back());
             }
         }
@@ -191,11 +211,18 @@ void NavGround::Build() {
     mesh.reset(dtAllocNavMesh());
     Check(mesh && dtStatusSucceed(mesh->init(&params)));
     for (int y = 0; y < geometry.rows; y++)
-        for (int x = 0; x < geometry.columns; x++)
-            if (auto tile = BuildTile(geometry, x, y)) {
-                Finish(*tile);
-                tiles.push_back(std::move(tile));
-            }
+        for (int x = 0; x < geometry.columns; x++) {
+            tiles.push_back(std::make_unique<Tile>());
+            tiles.back()->x = x;
+            tiles.back()->y = y;
+        }
+    Share(tiles.size(), [&](size_t i) { BuildTile(geometry, *tiles[i]); });
+    std::erase_if(tiles, [](auto& tile) { return !tile->field; });
+    FindFootprints();
+    footprints = present;
+    std::vector<Tile*> all;
+    for (auto& tile : tiles) all.push_back(tile.get());
+    Finish(all);
 }
 
 namespace {
@@ -214,13 +241,11 @@ void Fill(const rcHeightfield& hull, rcHeightfield& field, int climb) {
 
 }
 
-std::unique_ptr<NavGround::Tile> NavGround::BuildTile(const Geometry& geometry, int x, int y) const {
-    auto tile = std::make_unique<Tile>();
-    tile->x = x;
-    tile->y = y;
-    rcConfig& config = tile->config = geometry.config;
+/// Where there is nothing, the tile gets no field.
+void NavGround::BuildTile(const Geometry& geometry, Tile& tile) const {
+    rcConfig& config = tile.config = geometry.config;
     const float width = TileCells * config.cs, border = static_cast<float>(config.borderSize) * config.cs;
-    Vector3 min = geometry.min + Vector3(static_cast<float>(x) * width, 0, static_cast<float>(y) * width);
+    Vector3 min = geometry.min + Vector3(static_cast<float>(tile.x) * width, 0, static_cast<float>(tile.y) * width);
     Vector3 max{min.x + width, geometry.max.y + 1, min.z + width};
     min -= {border, 0, border};
     max += {border, 0, border};
@@ -245,20 +270,29 @@ std::unique_ptr<NavGround::Tile> NavGround::BuildTile(const Geometry& geometry, 
                                    hull ? *hull : *field, config.walkableClimb));
         if (hull) Fill(*hull, *field, config.walkableClimb);
     }
-    if (isEmpty) return nullptr;
+    if (isEmpty) return;
     rcFilterLowHangingWalkableObstacles(&Quiet(), config.walkableClimb, *field);
     rcFilterLedgeSpans(&Quiet(), config.walkableHeight, config.walkableClimb, *field);
     rcFilterWalkableLowHeightSpans(&Quiet(), config.walkableHeight, *field);
-    tile->field.reset(rcAllocCompactHeightfield());
-    Check(tile->field &&
-          rcBuildCompactHeightfield(&Quiet(), config.walkableHeight, config.walkableClimb, *field, *tile->field));
-    Check(rcErodeWalkableArea(&Quiet(), config.walkableRadius, *tile->field));
-    tile->areas.assign(tile->field->areas, tile->field->areas + tile->field->spanCount);
-    return tile;
+    Held<rcCompactHeightfield> open(rcAllocCompactHeightfield());
+    Check(open && rcBuildCompactHeightfield(&Quiet(), config.walkableHeight, config.walkableClimb, *field, *open));
+    Check(rcErodeWalkableArea(&Quiet(), config.walkableRadius, *open));
+    tile.areas.assign(open->areas, open->areas + open->spanCount);
+    tile.field = std::move(open);
 }
 
-void NavGround::Finish(Tile& tile) {
-    if (tile.name) mesh->removeTile(std::exchange(tile.name, 0), nullptr, nullptr);
+void NavGround::Finish(const std::vector<Tile*>& changed) {
+    Share(changed.size(), [&](size_t i) { CutOut(*changed[i]); });
+    for (Tile* tile : changed) {
+        if (tile->name) mesh->removeTile(std::exchange(tile->name, 0), nullptr, nullptr);
+        if (tile->data &&
+            dtStatusSucceed(mesh->addTile(tile->data.get(), tile->size, DT_TILE_FREE_DATA, 0, &tile->name)))
+            tile->data.release(); // it is the mesh's now
+        tile->data = nullptr;
+    }
+}
+
+void NavGround::CutOut(Tile& tile) const {
     rcCompactHeightfield& field = *tile.field;
     const rcConfig& config = tile.config;
     std::ranges::copy(tile.areas, field.areas);
@@ -303,9 +337,7 @@ void NavGround::Finish(Tile& tile) {
     params.ch = config.ch;
     params.buildBvTree = true;
     uint8_t* data = nullptr;
-    int size = 0;
-    if (!dtCreateNavMeshData(&params, &data, &size)) return;
-    if (dtStatusFailed(mesh->addTile(data, size, DT_TILE_FREE_DATA, 0, &tile.name))) dtFree(data);
+    if (dtCreateNavMeshData(&params, &data, &tile.size)) tile.data.reset(data);
 }
 
 NavGround::Footprint NavGround::FootprintOf(const NavObstacle& obstacle) const {
@@ -325,9 +357,13 @@ NavGround::Footprint NavGround::FootprintOf(const NavObstacle& obstacle) const {
             obstacle.LetsStaffPass()};
 }
 
-void NavGround::FollowObstacles() {
+void NavGround::FindFootprints() {
     present.clear();
     for (auto& obstacle : obstacles) present.push_back(FootprintOf(*obstacle));
+}
+
+void NavGround::FollowObstacles() {
+    FindFootprints();
     if (present == footprints) return;
 
     std::vector<Footprint> changes;
@@ -338,6 +374,7 @@ void NavGround::FollowObstacles() {
     collect(present, footprints);
     collect(footprints, present);
     footprints = present;
+    std::vector<Tile*> changed;
     for (auto& tile : tiles) {
         const rcConfig& config = tile->config;
         if (std::ranges::any_of(changes, [&](const Footprint& change) {
@@ -349,8 +386,9 @@ void NavGround::FollowObstacles() {
                 return min.x < config.bmax[0] && max.x > config.bmin[0] && min.z < config.bmax[2] &&
                        max.z > config.bmin[2];
             }))
-            Finish(*tile);
+            changed.push_back(tile.get());
     }
+    Finish(changed);
 }
 
 // The components

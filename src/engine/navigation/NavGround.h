@@ -47,10 +47,12 @@ private:
     /// Colliders that are a part of the ground, or stand on it for good.
     std::vector<Ref<Collider>> FindFirm() const;
     void Build();
-    std::unique_ptr<Tile> BuildTile(const Geometry& geometry, int x, int y) const;
+    void BuildTile(const Geometry& geometry, Tile& tile) const;
     /// Cuts the obstacles out, and puts the rest into the mesh.
-    void Finish(Tile& tile);
+    void Finish(const std::vector<Tile*>& changed);
+    void CutOut(Tile& tile) const;
     Footprint FootprintOf(const NavObstacle& obstacle) const;
+    void FindFootprints();
     void FollowObstacles();
 
     std::vector<Ref<NavSurface>> surfaces;

@@ -5,7 +5,7 @@
 #include <atomic>
 #include <future>
 
-#include "engine/solid/Workers.h"
+#include "engine/core/Workers.h"
 
 namespace merivo {
 

@@ -1,6 +1,6 @@
 #include "engine/solid/OpenSky.h"
 
-#include "engine/solid/Workers.h"
+#include "engine/core/Workers.h"
 
 namespace merivo {
 

@@ -2,10 +2,10 @@
 
 #include <cstring>
 
+#include "engine/core/Workers.h"
 #include "engine/solid/SoftEdges.h"
 #include "engine/solid/SpritePixels.h"
 #include "engine/solid/Wide.h"
-#include "engine/solid/Workers.h"
 
 namespace merivo {
 

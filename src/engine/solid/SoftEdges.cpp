@@ -2,8 +2,8 @@
 
 #include <cstring>
 
+#include "engine/core/Workers.h"
 #include "engine/solid/Wide.h"
-#include "engine/solid/Workers.h"
 
 namespace merivo {
 

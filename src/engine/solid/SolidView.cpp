@@ -1,7 +1,7 @@
 #include "engine/solid/SolidView.h"
 
+#include "engine/core/Workers.h"
 #include "engine/drawing/Picture.h"
-#include "engine/solid/Workers.h"
 
 namespace merivo {
 

@@ -1,7 +1,7 @@
 #include "engine/solid/StillRoom.h"
 
+#include "engine/core/Workers.h"
 #include "engine/solid/OpenSky.h"
-#include "engine/solid/Workers.h"
 
 namespace merivo {
 

@@ -1,8 +1,8 @@
 #include "engine/solid/SunMap.h"
 
+#include "engine/core/Workers.h"
 #include "engine/math/Quaternion.h"
 #include "engine/solid/Wide.h"
-#include "engine/solid/Workers.h"
 
 namespace merivo {
 

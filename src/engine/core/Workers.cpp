@@ -1,4 +1,4 @@
-#include "engine/solid/Workers.h"
+#include "engine/core/Workers.h"
 
 namespace merivo {
 
