@@ -66,6 +66,8 @@ struct FirstDayTest : PlayTest {
         ASSERT_TRUE(PlayUntil([] { return Frame() == "MainMenu"; }, 1));
         ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
     }
+    /// The one beside the splinters.
+    static bool IsSignUp() { return SceneContent::TryGetSceneObject("WetSign")->IsActiveInHierarchy(); }
     /// Who and what there is when a run begins.
     static std::string Beginning() {
         std::string text = std::to_string(ScoreManager::GetCurrentScore()) + " points, ";
@@ -76,6 +78,7 @@ struct FirstDayTest : PlayTest {
         if (ObjectivesManager::HasObjectives()) text += " with something to do";
         if (DialogManager::Instance()->IsInDialog()) text += " in a talk";
         if (Minigamer::HasActiveGame()) text += " at a quiz";
+        if (IsSignUp()) text += " beside a sign";
         return text;
     }
 
@@ -84,17 +87,9 @@ struct FirstDayTest : PlayTest {
 };
 
 TEST_F(FirstDayTest, IsPerfectForWhoDoesAllThereIsToDo) {
-    auto isSignUp = [] { return SceneContent::TryGetSceneObject("WetSign")->IsActiveInHierarchy(); };
     Begin("intro");
-    EXPECT_FALSE(isSignUp());
-    bool wasSignUp = false;
-    habit = [&] {
-        wasSignUp |= isSignUp();
-        return false;
-    };
     ASSERT_TRUE(PlayToSummary());
-    EXPECT_TRUE(wasSignUp) << "beside the splinters";
-    EXPECT_FALSE(isSignUp());
+    EXPECT_FALSE(IsSignUp()) << "the splinters are gone";
     EXPECT_THAT(talks, testing::UnorderedElementsAre(11, 12, 13, 14, 15));
     EXPECT_THAT(objectives, ElementsAre("colleagues", "customer", "jam-glass", "grace"));
     EXPECT_THAT(quizzes, testing::Each(testing::Pair(testing::_, 100)));
@@ -162,6 +157,7 @@ TEST_F(FirstDayTest, LeavesNoStarToWhoAnswersBadlyAndAllToWhoPlaysAgain) {
 TEST_F(FirstDayTest, WhoLeavesAtAnyMomentBeginsAnewTheNextTime) {
     std::string first;
     const std::pair<const char*, std::function<bool()>> moments[] = {
+        {"splinters on the floor", [] { return IsSignUp(); }},
         {"a talk", [&] { return choices.size() == 2; }},
         {"a quiz", [&] { return Minigamer::HasActiveGame(); }},
         {"a walk", [&] { return talks.size() == 1 && PlayerExtensions::IsNavigating(Player::Instance()); }}};
@@ -175,6 +171,7 @@ TEST_F(FirstDayTest, WhoLeavesAtAnyMomentBeginsAnewTheNextTime) {
         ASSERT_FALSE(HasFatalFailure());
         EXPECT_FALSE(DialogManager::Instance()->IsInDialog());
         EXPECT_FALSE(Minigamer::HasActiveGame());
+        EXPECT_FALSE(IsSignUp());
         EXPECT_TRUE(Known().empty()) << "it was not played";
         EXPECT_TRUE(Progress("rush").isLocked);
         EXPECT_THAT(LastReport(), ElementsAre(testing::Key("TimeData")));
