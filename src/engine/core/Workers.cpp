@@ -19,6 +19,9 @@ void Workers::Wait() {
     for (uint32_t seen = 0;;) {
         round.wait(seen);
         seen = round;
+        // Each wakes the next one while there is more to do: waking all would cost more than small rounds take.
+        if (const uint64_t now = state; static_cast<uint16_t>(now >> 16) > static_cast<uint16_t>(now) + 1)
+            round.notify_one();
         Work();
     }
 }
@@ -42,11 +45,7 @@ void Workers::Share(size_t count, Call newCall, const void* newJob) {
     const uint32_t now = round + 1;
     state = uint64_t{now} << 32 | count << 16;
     round = now;
-    if (count > 1) {
-        if (count > threads.size()) round.notify_all();
-        else
-            for (size_t i = 1; i < count; i++) round.notify_one();
-    }
+    if (count > 1) round.notify_one();
     Work();
     for (uint32_t finished; (finished = done) < count;) done.wait(finished);
 }
