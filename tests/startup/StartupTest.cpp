@@ -79,7 +79,7 @@ TEST_F(StartTest, TheNewestNotificationIsShownOnceInItsColour) {
     EXPECT_FALSE(banner->DismissNotificationCommand()->CanExecute());
     Step();
     EXPECT_EQ(shown("IsVisible"), "False");
-    EXPECT_FALSE(error->IsConsumed());
+    EXPECT_TRUE(error->IsConsumed()) << "the sign-in would wait for it without end";
 }
 
 TEST_F(StartTest, SplashesFollowEachOtherAndThenTheAppBegins) {
