@@ -40,7 +40,7 @@ static void Answer() {
 /// CONFIG PICTURE [ACCESS]: with an access token it is the learner's first time.
 int main(int count, char** words) {
     if (count < 3) return 2;
-    GraphicsContext::LoadDriver();
+    GraphicsContext::LoadDriver(Renderer::Prepare);
     Engine engine;
     Resources::AddFolder(words[1]);
     AddRooms();

@@ -174,12 +174,13 @@ int main(int count, char** words) {
         std::fputs(Usage, stderr);
         return 2;
     }
-    GraphicsContext::LoadDriver();
+    const bool hasWindow = options->picture.empty();
+    GraphicsContext::LoadDriver(hasWindow ? std::function<void()>() : Renderer::Prepare);
     int result = 1;
     try {
         result = Run(*options);
     } catch (const Exception& e) {
-        std::fprintf(stderr, "%s\n%s", e.what(), options->picture.empty() ? Usage : "");
+        std::fprintf(stderr, "%s\n%s", e.what(), hasWindow ? Usage : "");
     }
     GraphicsContext::AwaitDriver();
     return result;

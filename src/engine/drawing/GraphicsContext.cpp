@@ -17,10 +17,42 @@ static EGLDisplay OpenDisplay() {
     return display != EGL_NO_DISPLAY && eglInitialize(display, nullptr, nullptr) ? display : EGL_NO_DISPLAY;
 }
 
-static std::future<EGLDisplay> loading;
+static void Check(bool succeeded, const char* step) {
+    if (!succeeded) throw NotSupportedException(std::string("There is no graphics driver to draw with: ") + step + ".");
+}
 
-void GraphicsContext::LoadDriver() {
-    if (!exists && !loading.valid()) loading = std::async(std::launch::async, OpenDisplay);
+static EGLContext MakeContext(EGLDisplay display) {
+    Check(display != EGL_NO_DISPLAY, "EGL doesn't start without a screen");
+    Check(eglBindAPI(EGL_OPENGL_ES_API), "it lacks OpenGL ES");
+    const EGLint wanted[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_NONE};
+    EGLConfig config;
+    EGLint count = 0;
+    Check(eglChooseConfig(display, wanted, &config, 1, &count) && count > 0, "it lacks OpenGL ES 3");
+    const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 3, EGL_NONE};
+    return eglCreateContext(display, config, EGL_NO_CONTEXT, version);
+}
+
+/// A thread has to let go of it before another takes it.
+static void Use(EGLDisplay display, EGLContext context) {
+    Check(context != EGL_NO_CONTEXT && eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context),
+          "no context can be made");
+}
+
+/// None when only the driver was loaded.
+static std::future<EGLContext> loading;
+
+void GraphicsContext::LoadDriver(std::function<void()> prepare) {
+    if (isHere || loading.valid()) return;
+    loading = std::async(std::launch::async, [prepare = std::move(prepare)]() -> EGLContext {
+        EGLDisplay display = OpenDisplay();
+        if (!prepare) return EGL_NO_CONTEXT;
+        EGLContext context = MakeContext(display);
+        Use(display, context);
+        isHere = true;
+        prepare();
+        eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+        return context;
+    });
 }
 
 void GraphicsContext::AwaitDriver() {
@@ -28,23 +60,11 @@ void GraphicsContext::AwaitDriver() {
 }
 
 void GraphicsContext::Require() {
-    if (exists) return;
-    auto check = [](bool succeeded, const char* step) {
-        if (!succeeded)
-            throw NotSupportedException(std::string("There is no graphics driver to draw with: ") + step + ".");
-    };
-    EGLDisplay display = loading.valid() ? loading.get() : OpenDisplay();
-    check(display != EGL_NO_DISPLAY, "EGL doesn't start without a screen");
-    check(eglBindAPI(EGL_OPENGL_ES_API), "it lacks OpenGL ES");
-    const EGLint wanted[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_NONE};
-    EGLConfig config;
-    EGLint count = 0;
-    check(eglChooseConfig(display, wanted, &config, 1, &count) && count > 0, "it lacks OpenGL ES 3");
-    const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 3, EGL_NONE};
-    EGLContext context = eglCreateContext(display, config, EGL_NO_CONTEXT, version);
-    check(context != EGL_NO_CONTEXT && eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context),
-          "no context can be made");
-    exists = true;
+    if (isHere) return;
+    EGLContext context = loading.valid() ? loading.get() : EGL_NO_CONTEXT;
+    EGLDisplay display = OpenDisplay();
+    Use(display, context != EGL_NO_CONTEXT ? context : MakeContext(display));
+    isHere = true;
 }
 
 bool GraphicsContext::IsSoftware() {

@@ -152,21 +152,6 @@ Bitmap DecodePicture(std::string_view file, int eighths) { return Decode(file, P
 
 Bitmap DecodePictureSize(std::string_view file) { return Decode(file, Part::Size); }
 
-std::string EncodePng(const Bitmap& bitmap) {
-    PngImage png;
-    png.width = static_cast<png_uint_32>(bitmap.width);
-    png.height = static_cast<png_uint_32>(bitmap.height);
-    png.format = PNG_FORMAT_RGBA;
-    png.flags = PNG_IMAGE_FLAG_FAST; // half as large again, in a fourth of the time
-    // Room for a picture that can't be compressed; what stays empty takes no memory.
-    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(png);
-    std::unique_ptr<void, void (*)(void*)> bytes(std::malloc(size), std::free);
-    if (!bytes) throw std::bad_alloc();
-    png.Check(png_image_write_to_memory(&png, bytes.get(), &size, 0, bitmap.colors.data(), -PNG_IMAGE_ROW_STRIDE(png),
-                                        nullptr));
-    return {static_cast<const char*>(bytes.get()), size};
-}
-
 std::string EncodeJpeg(const Bitmap& bitmap, int quality) {
     struct Writer : jpeg_compress_struct {
         Writer() : jpeg_compress_struct{} {}

@@ -1,6 +1,7 @@
 #include "engine/drawing/Renderer.h"
 
 #include <GLES3/gl3.h>
+#include <malloc.h>
 
 #include "engine/cameras/Volume.h"
 #include "engine/core/Exceptions.h"
@@ -298,14 +299,6 @@ ScreenArea DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale
     return changes.value_or(ScreenArea());
 }
 
-/// All at once, before pictures take memory: the driver's compiler needs much, and then gives it back.
-void CompilePrograms() {
-    static bool areReady = false;
-    if (std::exchange(areReady, true)) return;
-    UiPainter::Compile();
-    glReleaseShaderCompiler();
-}
-
 /// What is so small moves well enough in half as many frames: the bubbles in the bar of points, a blinking cursor.
 bool IsSmall(const ScreenArea& area) {
     constexpr int partOfScreen = 50;
@@ -317,7 +310,7 @@ bool IsSmall(const ScreenArea& area) {
 /// Of the screen, where it isn't as it was. False when it is.
 bool DrawChanges() {
     GraphicsContext::Require();
-    CompilePrograms();
+    Renderer::Prepare();
     auto& screen = ScreenTarget::Get();
     bool isLost = screen.Fit(Screen::Width(), Screen::Height()) | std::exchange(state->isLost, false);
     auto [area, inWorld, isEverywhere] = UiPainter::Update();
@@ -362,6 +355,16 @@ bool DrawChanges() {
     return !parts.empty();
 }
 
+}
+
+void Renderer::Prepare() {
+    static bool isReady = false;
+    if (std::exchange(isReady, true)) return;
+    // All at once, before pictures take memory: the driver's compiler needs much, and then gives it back.
+    ScreenTarget::Get().Fit(1, 1);
+    UiPainter::Compile();
+    glReleaseShaderCompiler();
+    malloc_trim(0); // what it has freed would else stay with the thread that this runs on
 }
 
 void Renderer::DrawFrame() { DrawChanges(); }

@@ -10,6 +10,8 @@ namespace merivo {
 /// Draws frames: what cameras see, those with a texture first, and then the canvases that lie over the screen.
 class Renderer {
 public:
+    /// Makes what drawing needs of the driver, which the first frame would else wait for. Needs a graphics context.
+    static void Prepare();
     /// Into memory. Whoever owns a window copies it there.
     static void DrawFrame();
     /// Draws the present frame and hands it out.

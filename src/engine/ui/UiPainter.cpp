@@ -319,7 +319,33 @@ std::vector<IntRect> UiPainter::Hidden() {
     return hidden;
 }
 
-void UiPainter::Compile() { Tools::Get(); }
+/// Of drawing into a part of the bound target.
+static void Begin(const IntRect& part) {
+    glBindVertexArray(Tools::Get().layout);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(part.x, part.y, part.width, part.height);
+}
+
+static void End() {
+    glDisable(GL_SCISSOR_TEST);
+    glBindVertexArray(0);
+}
+
+void UiPainter::Compile() {
+    auto& tools = Tools::Get();
+    // Drivers leave much of it until a program draws for the first time: here triangles without an extent.
+    Begin({0, 0, 1, 1});
+    const Composition::Vertex corners[3] = {};
+    glBufferData(GL_ARRAY_BUFFER, sizeof corners, corners, GL_DYNAMIC_DRAW);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, PictureStore::Shared().texture);
+    for (auto* program : {&tools.pictures, &tools.colors}) {
+        program->Use();
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+    }
+    End();
+}
 
 int UiPainter::DrawCalls() { return drawCalls; }
 
@@ -338,15 +364,10 @@ Composition::Difference UiPainter::Update() {
 }
 
 void UiPainter::Draw(const IntRect& part, const Camera* camera) {
-    glBindVertexArray(Tools::Get().layout);
-    glEnable(GL_BLEND);
-    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glEnable(GL_SCISSOR_TEST);
-    glScissor(part.x, part.y, part.width, part.height);
+    Begin(part);
     drawCalls = 0;
     Pass(part, camera).Run();
-    glDisable(GL_SCISSOR_TEST);
-    glBindVertexArray(0);
+    End();
 }
 
 }
