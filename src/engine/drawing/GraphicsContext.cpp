@@ -17,24 +17,24 @@ static EGLDisplay OpenDisplay() {
     return display != EGL_NO_DISPLAY && eglInitialize(display, nullptr, nullptr) ? display : EGL_NO_DISPLAY;
 }
 
-static void Check(bool succeeded, const char* step) {
+static void Demand(bool succeeded, const char* step) {
     if (!succeeded) throw NotSupportedException(std::string("There is no graphics driver to draw with: ") + step + ".");
 }
 
 static EGLContext MakeContext(EGLDisplay display) {
-    Check(display != EGL_NO_DISPLAY, "EGL doesn't start without a screen");
-    Check(eglBindAPI(EGL_OPENGL_ES_API), "it lacks OpenGL ES");
+    Demand(display != EGL_NO_DISPLAY, "EGL doesn't start without a screen");
+    Demand(eglBindAPI(EGL_OPENGL_ES_API), "it lacks OpenGL ES");
     const EGLint wanted[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_NONE};
     EGLConfig config;
     EGLint count = 0;
-    Check(eglChooseConfig(display, wanted, &config, 1, &count) && count > 0, "it lacks OpenGL ES 3");
+    Demand(eglChooseConfig(display, wanted, &config, 1, &count) && count > 0, "it lacks OpenGL ES 3");
     const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 3, EGL_NONE};
     return eglCreateContext(display, config, EGL_NO_CONTEXT, version);
 }
 
 /// A thread has to let go of it before another takes it.
 static void Use(EGLDisplay display, EGLContext context) {
-    Check(context != EGL_NO_CONTEXT && eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context),
+    Demand(context != EGL_NO_CONTEXT && eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context),
           "no context can be made");
 }
 
