@@ -35,7 +35,7 @@ static EGLContext MakeContext(EGLDisplay display) {
 /// A thread has to let go of it before another takes it.
 static void Use(EGLDisplay display, EGLContext context) {
     Demand(context != EGL_NO_CONTEXT && eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context),
-          "no context can be made");
+           "no context can be made");
 }
 
 /// None when only the driver was loaded.
