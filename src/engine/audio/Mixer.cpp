@@ -143,6 +143,7 @@ static uint8_t LevelOf(std::span<const int16_t> piece) {
 Sound::Sound(const Samples& samples) : size(samples.values.size() * sizeof(int16_t)) {
     Mixer::Prepare();
     LiveSounds().insert(this);
+    alGetError(); // of whoever stopped what was lost with its device
     alGenBuffers(1, &buffer);
     alBufferData(buffer, samples.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.values.data(),
                  static_cast<ALsizei>(size), samples.rate);
