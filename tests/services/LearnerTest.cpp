@@ -296,9 +296,31 @@ TEST_F(LearnerTest, ARunThatFoundNoRoomOnTheDiskIsStoredOnceThereIsSome) {
     Run(1);
     std::filesystem::remove(file + ".new");
     EXPECT_FALSE(Files::Exists(file));
+    EXPECT_TRUE(Playthrough::IsAnyAtRisk());
     EXPECT_TRUE(Until([&] { return Files::Exists(file); }));
+    EXPECT_FALSE(Playthrough::IsAnyAtRisk());
     LogsOnly({"Can't write"});
     server.Start();
+}
+
+TEST_F(LearnerTest, ARunThatTheDeviceCannotForgetWaitsInsteadOfBeingReportedAtEachStart) {
+    const std::string token = server.SignIn("kari");
+    SignIn(token);
+    const std::string file = Files::DataFolder() + "/playthroughs-" + std::to_string(User::Id()) + ".json";
+    server.Fail({.path = "/api/v1/playthroughs", .status = 500});
+    Play(70);
+    server.Heal();
+    std::filesystem::create_directories(file + ".new"); // nothing can be written beside the file
+    for (int starts = 0; starts < 2; starts++) {
+        StartAgain();
+        SignIn(token);
+        Play(75 + starts);
+        EXPECT_TRUE(Until([&] { return FinishedRuns().contains(75 + starts); })) << "it lies nowhere else";
+    }
+    std::filesystem::remove(file + ".new");
+    EXPECT_TRUE(Until([] { return IsAllReported(); }));
+    for (int score : {70, 75, 76}) EXPECT_EQ(FinishedRuns()[score].size(), 1u) << score;
+    LogsOnly({"Can't write"});
 }
 
 /// Reading the file fails, as it does while too many files are open.
@@ -313,12 +335,45 @@ TEST_F(LearnerTest, RunsThatCannotBeReadForNowAreReportedLater) {
     std::filesystem::create_directory(file);
     SignIn(token);
     Play(75);
+    StartAgain();
+    SignIn(token);
+    Play(80);
+    EXPECT_FALSE(Playthrough::IsAnyAtRisk());
     std::filesystem::remove(file);
     std::filesystem::rename(file + ".away", file);
     server.Heal();
-    EXPECT_TRUE(Until([&] { return FinishedRuns().size() == 2 && IsAllReported(); }));
-    EXPECT_FALSE(Files::Exists(file));
+    EXPECT_TRUE(Until([&] { return FinishedRuns().size() == 3 && IsAllReported(); }));
+    for (auto& [score, places] : FinishedRuns()) EXPECT_EQ(places.size(), 1u) << score;
+    for (auto& name : Files::List(Files::DataFolder())) EXPECT_THAT(name, Not(HasSubstr("playthroughs")));
     LogsOnly({"Can't "});
+}
+
+/// Neither the device nor the backend tells what the learner has done before.
+TEST_F(LearnerTest, AVariableThatWasCountedAnewNeverOverrulesTheTrueOne) {
+    const std::string token = server.SignIn("kari"), file = Files::DataFolder() + "/Preferences.json";
+    SignIn(token);
+    User::Variables()->Global()->SetInt("seconds", 5000);
+    EXPECT_TRUE(Until([&] { return Variables(token)["values"] == Json{"5000"}; }));
+    server.Fail({.path = "/api/v1/users/me/prefs", .status = 500});
+    User::Variables()->Global()->SetInt("unsent", 1);
+    Step();
+    EndEngine();
+    std::filesystem::rename(file, file + ".away");
+    std::filesystem::create_directory(file);
+    for (const char* addition : {"first", "second"}) {
+        StartAgain();
+        SignIn(token);
+        auto variables = User::Variables()->Global();
+        variables->SetInt("seconds", variables->GetInt("seconds") + 10);
+        variables->SetInt(addition, 1);
+        Step();
+    }
+    std::filesystem::remove(file);
+    std::filesystem::rename(file + ".away", file);
+    EXPECT_TRUE(Until([] { return User::Variables()->Global()->GetInt("seconds") == 5000; }));
+    server.Heal();
+    EXPECT_TRUE(Until([&] { return Variables(token)["values"] == Json{"5000", "1", "1", "1"}; })) << Variables(token);
+    LogsOnly({"Can't read", "PersistentDataClient", "Saving PlayerPrefs", "ApiRequestException: ["});
 }
 
 TEST_F(LearnerTest, ADamagedQueueIsPutAsideAndTheNextRunReported) {

@@ -3,7 +3,6 @@
 #include <charconv>
 #include <cstdint>
 #include <cstdio>
-#include <filesystem>
 #include <map>
 
 namespace merivo {
@@ -50,12 +49,6 @@ std::optional<Line> ReadLine(std::string_view line) {
     return read;
 }
 
-}
-
-void Entries::KeepUnread(const std::string& file) {
-    std::error_code trouble;
-    std::filesystem::remove(file + ".broken", trouble);
-    std::filesystem::create_hard_link(file, file + ".broken", trouble);
 }
 
 std::optional<Entries> Entries::Read(std::string_view content) {

@@ -18,10 +18,6 @@ struct Entries {
     static std::string Write(std::span<const std::string> texts);
     /// None when not a single line is whole, or the file has another form.
     static std::optional<Entries> Read(std::string_view content);
-
-    /// Before another one takes the place of a file that is there but can't be read, now or for good. It stays under
-    /// another name.
-    static void KeepUnread(const std::string& file);
 };
 
 }

@@ -103,8 +103,8 @@ bool Files::IsInside(const std::string& folder, const std::string& path) {
 }
 
 bool Files::Exists(const std::string& path) {
-    std::error_code none;
-    return fs::exists(path, none);
+    std::error_code trouble;
+    return fs::exists(path, trouble) || (trouble && trouble != std::errc::filename_too_long);
 }
 
 std::vector<std::string> Files::List(const std::string& folder) {

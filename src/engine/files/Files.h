@@ -26,6 +26,7 @@ public:
     static std::optional<std::string> Join(const std::string& folder, std::string_view name);
     static bool IsInside(const std::string& folder, const std::string& path);
 
+    /// Also what can't be looked at: it may be there, and must not be overwritten.
     static bool Exists(const std::string& path);
     /// None when the file is missing or can't be read.
     static std::optional<std::string> Read(const std::string& file);

@@ -1,7 +1,6 @@
 #include "engine/files/Preferences.h"
 
 #include <nlohmann/json.hpp>
-#include <set>
 
 #include "engine/core/PerRun.h"
 #include "engine/files/Entries.h"
@@ -18,22 +17,34 @@ namespace {
 constexpr double RetryDelay = 10;
 
 std::string File() { return Files::DataFolder() + "/Preferences.json"; }
+/// What was changed while that one couldn't be read, which is left as it is meanwhile.
+std::string LaterFile() { return Files::DataFolder() + "/Preferences-later.json"; }
 
 using preferences::changes;
 
 struct State {
-    Json values = Json::object();
+    Json values = Json::object(); ///< null for what was deleted before the file could be read
     bool isChanged = false;
-    bool isUnread = false;      ///< the file is there, but can't be read yet
-    std::set<std::string> gone; ///< deleted meanwhile
+    bool isUnread = false; ///< the file is there, but can't be read yet
     double nextTry = 0;
 
     ~State() { changes++; }
-    State() { Load(); }
+    State() { Load(Json::object()); }
 
-    void Load() {
-        auto content = Files::Read(File());
-        isUnread = !content && Files::Exists(File());
+    /// What was changed in this run is newer than the files.
+    void Load(const Json& newer) {
+        isUnread = false;
+        Take(File());
+        Take(LaterFile());
+        values.update(newer);
+        if (isUnread) return;
+        for (auto value = values.begin(); value != values.end();)
+            value = value->is_null() ? values.erase(value) : std::next(value);
+    }
+
+    void Take(const std::string& file) {
+        auto content = Files::Read(file);
+        isUnread |= !content && Files::Exists(file);
         if (!content) return;
         auto entries = Entries::Read(*content);
         if (!entries) entries = Entries{{*content}, 0, false}; // earlier versions wrote one document
@@ -42,23 +53,24 @@ struct State {
             if (stored.is_object()) values.update(stored);
             else entries->lost++;
         }
-        isChanged = entries->isDamaged || entries->lost > 0;
+        isChanged |= entries->isDamaged || entries->lost > 0 || file == LaterFile();
         if (entries->lost == 0) return;
         Console::Warning(std::to_string(entries->lost) + " of the stored preferences are broken. The file is kept as " +
-                         File() + ".broken");
-        Files::Write(File() + ".broken", *content);
+                         file + ".broken");
+        Files::Write(file + ".broken", *content);
     }
 
-    /// What was set meanwhile is newer than the file.
-    void LoadLate() {
-        Json newer = std::exchange(values, Json::object());
-        Load();
-        for (auto& key : gone) values.erase(key);
-        values.update(newer);
-        if (isUnread) return;
-        gone.clear();
-        isChanged = true;
-        changes++;
+    void Save() {
+        if (isUnread) {
+            Load(std::exchange(values, Json::object()));
+            isChanged |= !isUnread;
+            changes++;
+        }
+        if (isChanged && Files::Write(isUnread ? LaterFile() : File(), Write())) {
+            isChanged = false;
+            if (!isUnread && Files::Exists(LaterFile())) Files::Delete(LaterFile());
+        }
+        if (isChanged || isUnread) nextTry = Clock::UnscaledTime() + RetryDelay;
     }
 
     std::string Write() const {
@@ -82,7 +94,12 @@ PerRun<State> state;
 
 }
 
-bool Preferences::Has(const std::string& key) { return state->values.contains(key); }
+bool Preferences::AreRead() { return !state->isUnread; }
+
+bool Preferences::Has(const std::string& key) {
+    auto found = state->values.find(key);
+    return found != state->values.end() && !found->is_null();
+}
 
 std::string Preferences::Text(const std::string& key, std::string fallback) {
     auto found = state->values.find(key);
@@ -104,16 +121,13 @@ void Preferences::SetNumber(const std::string& key, int64_t value) {
 }
 void Preferences::Delete(const std::string& key) {
     changes++;
-    if (state->isUnread) state->gone.insert(key);
-    state->isChanged |= state->values.erase(key) > 0;
+    state->isChanged |= state->isUnread || state->values.contains(key);
+    if (state->isUnread) state->values[key] = nullptr;
+    else state->values.erase(key);
 }
 
 void Preferences::Save() {
-    if (!state.Exists() || !(state->isChanged || state->isUnread)) return;
-    if (state->isUnread) state->LoadLate();
-    if (state->isChanged && state->isUnread) Entries::KeepUnread(File());
-    if (state->isChanged && Files::Write(File(), state->Write())) state->isChanged = state->isUnread = false;
-    if (state->isChanged || state->isUnread) state->nextTry = Clock::UnscaledTime() + RetryDelay;
+    if (state.Exists() && (state->isChanged || state->isUnread)) state->Save();
 }
 
 void Preferences::Step() {

@@ -13,6 +13,8 @@ inline int changes = 0;
 /// changed one.
 class Preferences {
 public:
+    /// False while the file can't be read: what it holds is missing then, and comes later.
+    static bool AreRead();
     static bool Has(const std::string& key);
     static std::string Text(const std::string& key, std::string fallback = {});
     static int64_t Number(const std::string& key, int64_t fallback = 0);

@@ -43,6 +43,31 @@ struct Backup : SerializableTagSet {
     std::optional<std::vector<PersistentDataClient::Change>> changes;
 };
 
+/// Ends the key of a backup that was made while the preferences, and with them the true one, couldn't be read.
+const std::string Later = ".Later";
+
+Backup MakeBackup(const SerializableTagSet& table, const std::map<std::string, PersistentDataClient::Change>& unsaved) {
+    Backup backup{table, std::vector<PersistentDataClient::Change>()};
+    for (auto& [name, change] : unsaved) backup.changes->push_back(change);
+    return backup;
+}
+
+/// None when there is none, or none that can be read.
+std::optional<Backup> ReadBackup(const std::string& key) {
+    try {
+        auto backup = JsonConverter::Deserialize<Backup>(Preferences::Text(key));
+        if (!backup || backup->names.size() != backup->values.size()) return {};
+        if (!backup->changes) {
+            backup->changes.emplace();
+            for (auto& name : backup->names) backup->changes->push_back({name, backup->timeStamp, {}});
+        }
+        return *backup;
+    } catch (const JsonException& exception) {
+        Console::Error("The backup " + key + " can't be read: " + exception.Message());
+        return {};
+    }
+}
+
 using Milliseconds = std::chrono::milliseconds;
 
 /// Counts local time as if it were UTC; zero for what is no stamp.
@@ -92,7 +117,10 @@ void SerializableTagSet::Describe(TypeBuilder<SerializableTagSet>& type) {
 }
 
 void PersistentDataClient::Change::Describe(TypeBuilder<Change>& type) {
-    type.Field("Name", &Change::name).Field("Time", &Change::time).Field("Replaced", &Change::replaced);
+    type.Field("Name", &Change::name)
+        .Field("Time", &Change::time)
+        .Field("Replaced", &Change::replaced)
+        .Field("Blind", &Change::isBlind);
 }
 
 const std::string* SerializableTagSet::Find(const std::string& name) const {
@@ -146,6 +174,7 @@ void PersistentDataClient::SetString(const std::string& key, std::string value) 
     Stamp();
     change.time = table.timeStamp;
     change.number = ++changes;
+    change.isBlind = !isKnown;
     isBackupStale = true;
     dirtySince = Clock::UnscaledTime() - 4; // a burst of changes is saved a second after the last one
 }
@@ -157,29 +186,41 @@ void PersistentDataClient::Stamp() {
 
 bool PersistentDataClient::CanAsk() const { return place.learner ? User::Id() == place.learner : User::IsLoggedIn(); }
 
+/// Also once the preferences can be read again: what was changed meanwhile is laid over the backup.
 void PersistentDataClient::Load() {
-    try {
-        auto backup = JsonConverter::Deserialize<Backup>(Preferences::Text(place.backupKey));
-        if (!backup || backup->names.size() != backup->values.size()) return;
+    const Backup here = MakeBackup(table, unsaved);
+    table = {};
+    unsaved.clear();
+    isBackupRead = Preferences::AreRead();
+    const auto backup = ReadBackup(place.backupKey);
+    isKnown = backup.has_value();
+    isFetched = false;
+    if (backup) {
         table = *backup;
-        if (!backup->changes)
-            for (auto& name : table.names) unsaved[name] = {name, table.timeStamp, {}};
-        else
-            for (auto& change : *backup->changes)
-                if (table.Find(change.name)) unsaved[change.name] = change;
-    } catch (const JsonException& exception) {
-        Console::Error("The backup " + place.backupKey + " can't be read: " + exception.Message());
+        for (auto& change : *backup->changes)
+            if (table.Find(change.name)) unsaved[change.name] = change;
     }
+    for (auto& later : {ReadBackup(place.backupKey + Later).value_or(Backup()), here}) {
+        for (auto& change : later.changes.value_or(std::vector<Change>())) {
+            if (!later.Find(change.name) || (change.isBlind && table.Find(change.name))) continue;
+            table.Set(change.name, *later.Find(change.name));
+            unsaved[change.name] = change;
+        }
+        if (ReadPossibleStamp(table.timeStamp) <= ReadPossibleStamp(later.timeStamp)) table.timeStamp = later.timeStamp;
+    }
+    if (!isBackupRead || !Preferences::Has(place.backupKey + Later)) return;
+    Preferences::Delete(place.backupKey + Later);
+    isBackupStale = true;
 }
 
 void PersistentDataClient::Back() {
     if (!std::exchange(isBackupStale, false)) return;
-    Backup backup{table, std::vector<Change>()};
-    for (auto& [name, change] : unsaved) backup.changes->push_back(change);
-    Preferences::SetText(place.backupKey, JsonConverter::Serialize(backup));
+    Preferences::SetText(place.backupKey + (isBackupRead ? "" : Later),
+                         JsonConverter::Serialize(MakeBackup(table, unsaved)));
 }
 
 void PersistentDataClient::Update() {
+    if (!isBackupRead && !fetch && !save && Preferences::AreRead()) Load();
     if (!CanAsk()) return;
     if (!isFetched && !fetch && Clock::UnscaledTime() >= nextFetch) Refresh().MarkHandled();
     if (IsDirty() && isFetched && !fetch && !save && Clock::UnscaledTime() > dirtySince + SaveDelay)
@@ -204,7 +245,7 @@ Promise<> PersistentDataClient::Refresh() {
         Stamp();
         unsaved.clear();
         purge = ++changes;
-        isFetched = isBackupStale = true;
+        isFetched = isKnown = isBackupStale = true;
         Save().MarkHandled();
         return Promise<>::Resolved();
     }
@@ -237,7 +278,7 @@ Promise<> PersistentDataClient::Fetch() {
         })
         .Then(this, [this](const std::optional<SerializableTagSet>& fetched) {
             if (fetched && !purge) Take(*fetched);
-            isFetched = true;
+            isFetched = isKnown = true;
             hasComplained = false;
         });
 }
@@ -250,7 +291,7 @@ void PersistentDataClient::Take(SerializableTagSet fetched) {
         if (!theirs) continue;
         // Where another device has changed the same variable, the later one wins.
         bool isChangedByOthers = change.replaced != *theirs;
-        if (isChangedByOthers && ReadPossibleStamp(change.time) <= savedAt) unsaved.erase(name);
+        if (isChangedByOthers && (change.isBlind || ReadPossibleStamp(change.time) <= savedAt)) unsaved.erase(name);
         else unsaved[name].replaced = *theirs;
     }
     for (auto& [name, change] : unsaved) fetched.Set(name, *table.Find(name));

@@ -68,6 +68,7 @@ public:
         static void Describe(TypeBuilder<Change>& type);
         std::string name, time;              ///< the latter like the table's
         std::optional<std::string> replaced; ///< what the backend had, as far as that is known
+        bool isBlind = false;                ///< made before anything was known of the table
         int number = 0;                      ///< 0 for those of an earlier run
     };
 
@@ -100,6 +101,8 @@ private:
     int changes = 0;
     int purge = 0; ///< the number of one that the backend hasn't confirmed
     bool isBackupStale = false, isToBePurged = false;
+    bool isBackupRead = false; ///< before that no other one may take its place
+    bool isKnown = false;      ///< from the backup or from the backend
     bool isFetched = false; ///< before that a save would wipe what the backend has
     Promise<> fetch{nullptr}, save{nullptr};
     double nextFetch = 0, dirtySince = 0;

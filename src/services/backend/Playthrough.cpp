@@ -3,7 +3,6 @@
 #include <set>
 
 #include "engine/core/PerRun.h"
-#include "engine/files/Entries.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Clock.h"
@@ -28,9 +27,10 @@ static constexpr int MostSentAtOnce = 4;
 
 struct Playthrough::Queue {
     std::vector<Ref<Playthrough>> runs; ///< of all learners of this run of the app
-    std::set<int> learners;             ///< whose files were read
-    std::set<int> stale;                ///< whose files are written at the end of the frame
-    std::set<int> unwritten;            ///< whose files couldn't be read, or found no room
+    std::set<std::string> files;        ///< that were read, and only mirror what is in memory from then on
+    std::set<int> stale;                ///< learners whose files are written at the end of the frame
+    std::set<int> unwritten;            ///< learners whose files aren't up to date, since they can't be written
+    std::set<int> awaited;              ///< learners whose files will be tried again
     Ref<Playthrough> current;
 
     static PerRun<Queue> only;
@@ -85,7 +85,9 @@ void Playthrough::Init() {
     });
     // The files are kept up to date all the time. This is one more try after one that could not be written.
     auto saveAll = [] {
-        for (int learner : std::set(Queue::only->learners)) Save(learner);
+        std::set<int> learners = Queue::only->unwritten;
+        for (auto& run : Queue::only->runs) learners.insert(run->userId);
+        for (int learner : learners) Save(learner);
     };
     EventBus::Subscribe<ApplicationPauseEvent>([saveAll](const ApplicationPauseEvent& event) {
         if (event.Pause()) saveAll();
@@ -110,15 +112,23 @@ Routine Playthrough::ProcessQueue() {
     }
 }
 
-static std::string UnreportedFileOf(int learner) {
-    return Files::DataFolder() + "/playthroughs-" + std::to_string(learner) + ".json";
+/// While the first one can't be read, it is left as it is and new runs go to the second. No run ever changes its file:
+/// whenever the app is killed, it lies in one of them.
+static std::array<std::string, 2> UnreportedFilesOf(int learner) {
+    const std::string file = Files::DataFolder() + "/playthroughs-" + std::to_string(learner);
+    return {file + ".json", file + "-later.json"};
 }
 
 void Playthrough::Load(int learner) {
-    if (learner <= 0 || Queue::only->learners.contains(learner)) return;
-    auto texts = PrivateFile::ReadAll(UnreportedFileOf(learner));
+    if (learner <= 0 || Queue::only->awaited.contains(learner)) return;
+    for (auto& file : UnreportedFilesOf(learner))
+        if (!Queue::only->files.contains(file)) Load(learner, file);
+}
+
+void Playthrough::Load(int learner, const std::string& file) {
+    auto texts = PrivateFile::ReadAll(file);
     if (!texts) return Queue::SaveLater(learner);
-    Queue::only->learners.insert(learner); // from then on the file only mirrors what is in memory
+    Queue::only->files.insert(file);
     std::vector<Ref<Playthrough>> runs;
     std::string problem;
     for (auto& json : *texts) { // earlier versions put all runs into one text
@@ -129,7 +139,7 @@ void Playthrough::Load(int learner) {
             problem = exception.Message();
         }
     }
-    if (!problem.empty()) PrivateFile::SetAside(UnreportedFileOf(learner), problem);
+    if (!problem.empty()) PrivateFile::SetAside(file, problem);
     std::erase_if(runs, [](auto& run) { return !run || !run->Revive(); });
     if (runs.empty()) return;
     Console::Log(Log::Message(TypeOf<Playthrough>(),
@@ -137,10 +147,11 @@ void Playthrough::Load(int learner) {
     std::set<int> others; // earlier versions put the runs of all learners into the file of the last one
     for (auto& run : runs) {
         Queue::only->runs.push_back(run);
-        if (run->userId != learner) others.insert(run->userId);
+        if (run->userId == learner) run->file = file, run->isKept = run->HasEnded();
+        else others.insert(run->userId);
     }
     for (int other : others) Save(other);
-    if (!others.empty() || !problem.empty()) Save(learner);
+    Save(learner); // shows whether it can be noted there what was sent
 }
 
 /// False when there is nothing to report of a stored run.
@@ -156,25 +167,42 @@ bool Playthrough::Revive() {
 void Playthrough::Save(int learner) {
     if (learner <= 0) return;
     Load(learner);
-    std::vector<std::string> unreported;
-    for (auto& run : Queue::only->runs)
-        if (run->userId == learner && !run->pendingActions.empty())
-            unreported.push_back(JsonConverter::Serialize(std::vector{run}));
-    const std::string file = UnreportedFileOf(learner);
-    const bool isUnread = !Queue::only->learners.contains(learner);
-    if (unreported.empty()) {
-        if (!isUnread && Files::Exists(file)) Files::Delete(file);
-        return;
+    std::vector<std::string> files;
+    for (auto& file : UnreportedFilesOf(learner))
+        if (Queue::only->files.contains(file)) files.push_back(file);
+    bool isWritten = !files.empty();
+    for (auto& file : files) isWritten &= Save(learner, file, file == files.front());
+    if (isWritten) {
+        Queue::only->unwritten.erase(learner);
+    } else {
+        Queue::only->unwritten.insert(learner);
+        Queue::SaveLater(learner);
     }
-    if (isUnread) Entries::KeepUnread(file);
-    if (PrivateFile::WriteAll(file, unreported)) Queue::only->learners.insert(learner);
-    else Queue::SaveLater(learner);
+}
+
+bool Playthrough::Save(int learner, const std::string& file, bool takesNewRuns) {
+    std::vector<Ref<Playthrough>> runs;
+    std::vector<std::string> texts;
+    for (auto& run : Queue::only->runs) {
+        if (run->userId != learner || run->pendingActions.empty()) continue;
+        if (run->file.empty() && takesNewRuns) run->file = file;
+        if (run->file != file) continue;
+        runs.push_back(run);
+        texts.push_back(JsonConverter::Serialize(std::vector{run}));
+    }
+    if (runs.empty()) {
+        if (Files::Exists(file)) Files::Delete(file);
+        return !Files::Exists(file);
+    }
+    if (!PrivateFile::WriteAll(file, texts)) return false;
+    for (auto& run : runs) run->isKept = run->HasEnded();
+    return true;
 }
 
 void Playthrough::Queue::SaveLater(int learner) {
-    if (!only->unwritten.insert(learner).second) return;
+    if (!only->awaited.insert(learner).second) return;
     auto tryAgain = [learner] {
-        only->unwritten.erase(learner);
+        only->awaited.erase(learner);
         Save(learner);
     };
     Execute::Delayed(FailedTimeout, tryAgain, TimeScale::Ignore)->MakeStatic();
@@ -237,6 +265,8 @@ void Playthrough::Add(ActionType type, std::optional<Scores> scores, Tags tags) 
 void Playthrough::ProcessPendingActions() {
     if (!User::IsLoggedIn() || userId != User::Id()) return;
     if (pendingActions.empty() || !pendingActions.front().IsDue()) return;
+    // What the device holds, and can't be told to forget, would be reported again after the next start.
+    if (isKept && Queue::only->unwritten.contains(userId)) return;
 
     pendingActions.front().SetState(ActionState::Processing);
     Promise<> sent;
@@ -300,6 +330,16 @@ Playthrough::ScoreInfo Playthrough::Result() const {
         if (reachable) info.totalPercentageScore = static_cast<int>(100 * earned / reachable);
     }
     return info;
+}
+
+bool Playthrough::HasEnded() const {
+    return std::ranges::find(pendingActions, ActionType::Stop, &PlaythroughAction::type) != pendingActions.end();
+}
+
+bool Playthrough::IsAnyAtRisk() {
+    return std::ranges::any_of(Queue::only->runs, [](auto& run) {
+        return run->userId == User::Id() && run->HasEnded() && !run->isKept;
+    });
 }
 
 std::vector<Playthrough::ScoreInfo> Playthrough::GetUnreportedPlaythroughScoreInfos() {

@@ -37,6 +37,8 @@ public:
     };
     /// What the learner has earned and the backend doesn't know yet.
     static std::vector<ScoreInfo> GetUnreportedPlaythroughScoreInfos();
+    /// The learner has earned what neither the backend nor the device could take yet: it would be lost with the app.
+    static bool IsAnyAtRisk();
 
     void Update(Scores scores);
     void Finish(Scores scores, Tags tags = {});
@@ -66,7 +68,9 @@ private:
     struct Queue;
 
     static void Load(int learner);
+    static void Load(int learner, const std::string& file);
     static void Save(int learner);
+    static bool Save(int learner, const std::string& file, bool takesNewRuns);
     static void SaveSoon(int learner);
     static Routine ProcessQueue();
 
@@ -76,12 +80,15 @@ private:
     Promise<> Send(const PlaythroughAction& action);
     void Confirmed();
     ScoreInfo Result() const;
+    bool HasEnded() const;
 
     std::vector<PlaythroughAction> pendingActions;
     std::string scenarioToken;
     int id = -1, scheduleId = -1, userId = -1;
     bool isFinishedLocally = false;
     int confirmed = 0; ///< how many reports have been
+    std::string file;  ///< in which it waits
+    bool isKept = false; ///< its end lies there, too
     Promise<> started;
 };
 

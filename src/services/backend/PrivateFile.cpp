@@ -44,17 +44,13 @@ std::optional<std::vector<std::string>> PrivateFile::ReadAll(const std::string& 
     auto content = Files::Read(path);
     if (!content) return {};
     auto keys = Keys();
-    size_t lost = 1;
-    bool isDamaged = false;
-    if (keys) {
-        // Earlier versions wrote a single text.
-        auto entries = Entries::Read(*content).value_or(Entries{{*content}, 0, false});
-        lost = entries.lost;
-        isDamaged = entries.isDamaged;
-        for (auto& sealed : entries.texts)
-            if (auto text = Open(sealed, *keys)) texts.push_back(*std::move(text));
-            else lost++;
-    }
+    if (!keys) return {};
+    // Earlier versions wrote a single text.
+    auto entries = Entries::Read(*content).value_or(Entries{{*content}, 0, false});
+    size_t lost = entries.lost;
+    for (auto& sealed : entries.texts)
+        if (auto text = Open(sealed, *keys)) texts.push_back(*std::move(text));
+        else lost++;
     if (texts.empty()) {
         SetAside(path, "it is damaged, or was written with other keys.");
         return texts;
@@ -64,7 +60,7 @@ std::optional<std::vector<std::string>> PrivateFile::ReadAll(const std::string& 
                        " are damaged. The file is kept as .broken");
         Files::Write(path + ".broken", *content);
     }
-    if (lost > 0 || isDamaged) WriteAll(path, texts);
+    if (lost > 0 || entries.isDamaged) WriteAll(path, texts);
     return texts;
 }
 
