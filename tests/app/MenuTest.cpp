@@ -20,6 +20,7 @@
 #include "minigames/framework/wiki/Wiki.h"
 #include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioData.h"
+#include "services/backend/Playthrough.h"
 #include "services/config/App.h"
 #include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
@@ -111,13 +112,22 @@ TEST_F(MenuTest, ARunThatHasBegunNeedsNoNetwork) {
 TEST_F(MenuTest, WhoHasNoNetworkHearsThatPointsAreKept) {
     SignIn();
     const std::string who = "Menu/Area/MainMenu/Scenarios/Me/Who/";
-    EXPECT_FALSE(Ui(who + "Offline")->IsActive());
+    EXPECT_FALSE(Ui(who + "Notice")->IsActive());
     server.Stop();
-    EXPECT_TRUE(HurryUntil([&] { return Ui(who + "Offline")->IsActive(); }));
+    EXPECT_TRUE(HurryUntil([&] { return Ui(who + "Notice")->IsActive(); }));
     EXPECT_FALSE(Ui(who + "Department")->IsActive());
     Look();
+
+    const std::string file = Files::DataFolder() + "/playthroughs-" + std::to_string(User::Id()) + ".json.new";
+    std::filesystem::create_directories(file); // nothing can be written beside the file
+    Playthrough::Start("intro")->Finish({});
+    Step();
+    EXPECT_THAT(TextOf(who + "Notice"), testing::HasSubstr("leave the app open"));
+    Look();
+    std::filesystem::remove(file);
+    EXPECT_TRUE(HurryUntil([&] { return TextOf(who + "Notice").find("Go on playing") != std::string::npos; }));
     server.Start();
-    EXPECT_TRUE(HurryUntil([&] { return !Ui(who + "Offline")->IsActive(); }));
+    EXPECT_TRUE(HurryUntil([&] { return !Ui(who + "Notice")->IsActive(); }));
     TakeLog(); // of what couldn't be had
 }
 

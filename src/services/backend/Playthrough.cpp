@@ -338,7 +338,7 @@ bool Playthrough::HasEnded() const {
 
 bool Playthrough::IsAnyAtRisk() {
     return std::ranges::any_of(Queue::only->runs, [](auto& run) {
-        return run->userId == User::Id() && run->HasEnded() && !run->isKept;
+        return run->userId == User::Id() && !run->isKept && run->HasEnded();
     });
 }
 

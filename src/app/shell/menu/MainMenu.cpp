@@ -3,6 +3,7 @@
 #include "engine/core/PerRun.h"
 #include "foundation/extensions/Enums.h"
 #include "services/backend/DataStore.h"
+#include "services/backend/Playthrough.h"
 #include "services/config/App.h"
 #include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
@@ -50,7 +51,8 @@ void MainMenu::Describe(TypeBuilder<MainMenu>& type) {
         .Field("logoButton", &MainMenu::logoButton)
         .Property("BackgroundImage", &MainMenu::backgroundImage)
         .Property("HasBackgroundImage", &MainMenu::HasBackgroundImage)
-        .Property("IsOffline", &MainMenu::isOffline);
+        .Property("HasNotice", &MainMenu::hasNotice)
+        .Property("Notice", &MainMenu::notice);
 }
 
 void MainMenu::Created() { *self = this; }
@@ -61,7 +63,12 @@ void MainMenu::Started() {
     SetButtonAlignments();
 }
 
-void MainMenu::Update() { isOffline.Set(this, App::State::IsOffline()); }
+/// Who has no network wants to know what becomes of the points.
+void MainMenu::Update() {
+    const bool isAtRisk = Playthrough::IsAnyAtRisk();
+    notice.Set(this, isAtRisk ? "note_unsaved" : "note_offline");
+    hasNotice.Set(this, isAtRisk || App::State::IsOffline());
+}
 
 void MainMenu::SetBackgroundImage(const Ref<Sprite>& image) {
     if (auto menu = *self) menu->backgroundImage.Set(menu.Get(), image);

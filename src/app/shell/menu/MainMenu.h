@@ -2,6 +2,7 @@
 
 #include "binding/Observable.h"
 #include "engine/ui/CornerImage.h"
+#include "services/texts/LocalizedText.h"
 #include "ui/components/XuiButtonCollection.h"
 #include "ui/components/XuiShowable.h"
 
@@ -65,7 +66,8 @@ private:
     Ref<XuiButtonCollection> buttonCollection;
     Ref<XuiButton> logoButton;
     SpriteObservable backgroundImage{{}, DependentProperties{"HasBackgroundImage"}};
-    BoolObservable isOffline;
+    BoolObservable hasNotice;
+    LocalizedTextObservable notice;
 };
 
 }
