@@ -103,7 +103,7 @@ private:
     bool isBackupStale = false, isToBePurged = false;
     bool isBackupRead = false; ///< before that no other one may take its place
     bool isKnown = false;      ///< from the backup or from the backend
-    bool isFetched = false; ///< before that a save would wipe what the backend has
+    bool isFetched = false;    ///< before that a save would wipe what the backend has
     Promise<> fetch{nullptr}, save{nullptr};
     double nextFetch = 0, dirtySince = 0;
     bool hasComplained = false;

@@ -337,9 +337,8 @@ bool Playthrough::HasEnded() const {
 }
 
 bool Playthrough::IsAnyAtRisk() {
-    return std::ranges::any_of(Queue::only->runs, [](auto& run) {
-        return run->userId == User::Id() && !run->isKept && run->HasEnded();
-    });
+    return std::ranges::any_of(Queue::only->runs,
+                               [](auto& run) { return run->userId == User::Id() && !run->isKept && run->HasEnded(); });
 }
 
 std::vector<Playthrough::ScoreInfo> Playthrough::GetUnreportedPlaythroughScoreInfos() {

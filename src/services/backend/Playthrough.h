@@ -86,8 +86,8 @@ private:
     std::string scenarioToken;
     int id = -1, scheduleId = -1, userId = -1;
     bool isFinishedLocally = false;
-    int confirmed = 0; ///< how many reports have been
-    std::string file;  ///< in which it waits
+    int confirmed = 0;   ///< how many reports have been
+    std::string file;    ///< in which it waits
     bool isKept = false; ///< its end lies there, too
     Promise<> started;
 };
