@@ -179,8 +179,10 @@ int main(int count, char** words) {
     int result = 1;
     try {
         result = Run(*options);
+    } catch (const NotSupportedException& e) {
+        std::fprintf(stderr, "%s\n%s", e.what(), hasWindow ? "--picture out.png draws it into a file.\n" : "");
     } catch (const Exception& e) {
-        std::fprintf(stderr, "%s\n%s", e.what(), hasWindow ? Usage : "");
+        std::fprintf(stderr, "%s\n", e.what());
     }
     GraphicsContext::AwaitDriver();
     return result;

@@ -12,6 +12,7 @@ class Chains:
              "MinigameContainer": "container", "Text": "key", "TaskIdentifier": "task", "OnClickedScoreDefinition": "score"}
     OPTIONAL = {"Speed", "Color", "Duration", "SpawnAllAtStart", "SpawnCooldown", "MaxTaskCount", "ChainLength", "Randomize",
                 "OnClickedScoreDefinition"}
+    SEEN = {"ModuleIntroPopup", "PlayDialogue", "WaitForDialogueEnd", "OnObjectiveCompleted", "OnObjectiveIncremented"}  # what takes a learner
     TYPES = {"Int": (r"-?\d+", "a whole number in digits"), "Float": (r"-?\d+(\.\d+)?", "a number in digits, such as 2 or 0.5"),
              "Boolean": ("true|false", "true or false"), "Color": (r"#[0-9A-Fa-f]{6}", "a color such as #1D2B3E")}
 
@@ -39,7 +40,7 @@ class Chains:
     def check(self):
         ids = [c["id"] for c in self.chains]
         if "start" not in ids:
-            return wrong(self.scenario, None, "the flow is missing: a heading “### Chain start” with a table of steps.")
+            return wrong(self.scenario, None, "the flow is missing: a heading “### Chain start” with a table of steps." + guess("start", ids))
         for i, chain in enumerate(self.chains):
             if chain["id"] in ids[:i]:
                 wrong(chain, None, f"there is a chain “{chain['id']}” already.")
@@ -47,22 +48,37 @@ class Chains:
         for node, use in (("HideLoadingScreen", "nobody would see anything"), ("EndOfFlow", "the scenario would never end")):
             if not any(r["node"] == node for _, r, _ in self.steps):
                 wrong(start, None, f"without a step “{node}” {use}.")
-        people, raised, ended = {}, {}, None
+        people, raised, ended, cover = {}, {}, None, None
         for chain, row, values in self.steps:
             if row is next(r for r in chain["rows"]):
                 people, ended, numbers = dict(raised.get(chain["id"], people)), False, set()
+                cover = "HideLoadingScreen" if chain["id"] == "start" else None
             if ended:
                 wrong(chain, row, "nothing happens after EndOfFlow.")
             if row["step"] in numbers:
                 wrong(chain, row, f"there is a step {row['step']} already.")
             numbers.add(row["step"])
             self.step(chain, row, values, people)
+            if cover and row["node"] in self.SEEN:
+                wrong(chain, row, f"the screen is still covered. “{cover}” must come before this step.")
+            if row["node"] == cover:
+                cover = None
+            elif row["node"] == "FadeOut":
+                cover = "FadeIn"
             ended = row["node"] == "EndOfFlow"
             if row["node"] == "RaiseEvent":
                 raised[values.get("Name")] = dict(people)
         for chain in self.chains:
             if chain["id"] != "start" and chain["id"] not in raised:
                 wrong(chain, None, f"no step raises “{chain['id']}” (RaiseEvent), so this chain never begins." + guess(chain["id"], filter(None, raised)))
+        for chain in self.chains:
+            fades = [r for r in chain["rows"] if r.get("node") in ("FadeOut", "FadeIn", "EndOfFlow")]
+            if fades and fades[-1]["node"] == "FadeOut":
+                wrong(chain, fades[-1], "the screen stays covered: a step “FadeIn” must follow in this chain.")
+        offered = {v["Dialogue"] for _, r, v in self.steps if r["node"] != "WaitForDialogueEnd" and "Dialogue" in v}
+        for chain, row, values in self.steps:
+            if row["node"] == "WaitForDialogueEnd" and values.get("Dialogue", "") not in (*offered, ""):
+                wrong(chain, row, f"no step plays or offers {values['Dialogue']}, so this one waits for ever.")
         for id, talk in self.talks.items():
             if id not in self.played:
                 wrong(talk, None, f"no step of the flow plays this dialogue (Dialogue=D{id}).")

@@ -173,7 +173,7 @@ def flow(scenario, chains):
             if row["node"] == "RaiseEvent":
                 people[row["values"].split("=")[1].strip(" ;")] = dict(graph.people)
             before = graph.step(before, f"{id} {row['step']} {row['node']}", row["node"], row["values"])
-    return dict(resource_id=scenario["facts"]["flow"], name=scenario["name"], nodes=graph.nodes, links=graph.links, variables=[])
+    return dict(resource_id=f"flow-{scenario['id']}", name=scenario["name"], nodes=graph.nodes, links=graph.links, variables=[])
 
 
 def text(record, indent=""):

@@ -1,9 +1,10 @@
 """What the manuscript can refer to."""
 import functools
+import pathlib
 
 from reader import HERE, guess, wrong
 
-ASSETS = HERE.parents[1] / "assets"
+ASSETS, PICTURES = HERE.parents[1] / "assets", HERE / "pictures"
 MOVES = "Talk1 Talk2 Wave Nod ShakeHead ThumbsUp Point Angry Happy Sad Give Take".split()
 
 
@@ -29,11 +30,10 @@ class Names:
         for s in sections:
             if s["kind"] in ("dialogue", "container", "element", "article", "challenge", "scenario"):
                 self.add(s["kind"], s["id"], s)
-            for fact in ("resource", "flow") if s["kind"] == "scenario" else ():
-                self.add(fact, s["facts"][fact], s)
             for r in s["rows"]:
-                if r["_kind"] in ("score", "place", "role", "mood", "sound", "camera", "behaviour", "picture", "key"):
+                if r["_kind"] in ("score", "place", "role", "mood", "sound", "camera", "behaviour", "key"):
                     self.add(r["_kind"], r[r["_kind"]], s, r)
+        self.known["picture"] = {f.stem: f for f in sorted(PICTURES.glob("*.jpg"))}
         self.known["task"] = {r["task"]: r for s in sections for r in s["rows"] if r["_kind"] == "task"}
         self.people = {r["name"]: r for r in self.known.get("role", {}).values()}
         self.people |= {r["regular"]: r for s in sections for r in s["rows"] if r["_kind"] == "regular"}
@@ -50,7 +50,14 @@ class Names:
         self.where[kind, name] = f"{section['file']}:{row['_line'] if row else section['line']}"
 
     def expect(self, kind, name, section, row=None, title=None):
-        if name in self[kind]:
+        if name in self[kind] or not name:  # what isn't filled in has been named
             return True
-        wrong(section, row, f"there is no {title or kind} “{name}”." + guess(name, self[kind]))
+        hint = guess(name, self[kind])
+        if kind == "picture":
+            other = next((f.name for f in PICTURES.glob("*.*") if f.stem == name), None)
+            if other:
+                hint += f" Save pictures/{other} as {name}.jpg."
+            elif pathlib.Path(name).stem not in self[kind]:
+                hint += f" A new one is saved as pictures/{name}.jpg."
+        wrong(section, row, f"there is no {title or kind} “{name}”." + hint)
         return False

@@ -14,10 +14,10 @@ import flows
 import quizzes
 import scenarios
 from documents import CONTENT, LANGUAGES, add, keep, publish, write
-from reader import HERE
+from names import ASSETS
 from talks import seconds
 
-SHOP = HERE.parents[1] / "assets" / "Templates" / "World"
+SHOP = ASSETS / "Templates" / "World"
 
 # For ../sound/voices.py: pitch in semitones, tempo as a factor.
 VOICES = {
@@ -118,9 +118,11 @@ TAPPABLE = ["PointerInteractable", dict(type="HoverCursor", cursorAsset="Interac
 
 
 def actors(people):
-    """A bundle for each role: somebody of the package with what a scenario needs of them."""
+    """A bundle for each role: somebody of the package with what a scenario needs of them. Quizzes take the package's."""
     for person in people.values():
-        actor = dict(template="Templates/People/" + person["actor"].split(".")[0].title(), name=person["name"],
+        body = dict(template="Templates/People/" + person["actor"].split(".")[0].title())
+        keep(ASSETS / "Demo" / "Characters" / f"{person['name']}.json", json.dumps(body) + "\n")
+        actor = dict(**body, name=person["name"],
                      components=TAPPABLE + ["AIAgent", dict(type="TaskNpc", characterType=person["character type"])])
         bundle = dict(name="Actor" + person["name"], assets={person["name"]: actor})
         keep(CONTENT / "Actors" / f"{bundle['name']}.bundle", json.dumps(bundle) + "\n")
@@ -158,7 +160,7 @@ def places(rows):
 
 def extent(model):
     """The least and the greatest corner of one of the shop's things."""
-    data = (SHOP.parents[1] / "Models" / "Shop" / f"{model}.glb").read_bytes()
+    data = (ASSETS / "Models" / "Shop" / f"{model}.glb").read_bytes()
     file = json.loads(data[20:20 + int.from_bytes(data[12:16], "little")])
     found = [file["accessors"][p["attributes"]["POSITION"]] for m in file["meshes"] for p in m["primitives"]]
     return [[pick(a[side][axis] for a in found) for axis in range(3)] for side, pick in (("min", min), ("max", max))]

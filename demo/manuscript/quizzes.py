@@ -110,7 +110,9 @@ class Element:
                 add(answer, "IsCorrect", "true" if row["value"] == "yes" else "false")
         elif self.kind in ("ranking", "survey-choice", "survey-ranking"):
             answers = add(element, "Answers")
-            for i, row in enumerate(sorted(rows, key=lambda row: row["value"]), 1):
+            if self.kind == "ranking":
+                rows.sort(key=lambda row: int(row["value"]))
+            for i, row in enumerate(rows, 1):
                 self.answer(answers, "CompetenceAnswer", i, row)
         elif self.kind == "connect":
             localized(element, "Question", self.one("question"))

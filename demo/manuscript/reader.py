@@ -12,14 +12,15 @@ NUMBER = (r"[−-]?(\d+(\.\d+)?|\.\d+)", "a number in digits, such as 3 or 2.5")
 STARS = (r"[0-5]", "a number from 0 to 5")
 NAMES = (r"\S.*", "filled in")
 YES = (r"yes", "yes, or left out")
+LIST = (r"[^,;]*", "divided by blanks, without commas")
 ANY = (r".*", "")
 
 # The first word of a heading, the form of its second one, and the facts below it. Those that end with "?" can be left out.
 NUMBERED, NAMED = (r"\d+", "a number"), (r"[A-Za-z0-9-]+", "a name of letters, digits and -")
 SECTIONS = {
-    "scenario": (NAMED, {"resource": NAMES, "flow": NAMES, "image": NAMES, "max": WHOLE, "minutes": WHOLE, "unlock": NAMES, "challenges?": ANY}),
-    "dialogue": (NUMBERED, {"cast": NAMES, "start": NAMES, "max": WHOLE}),
-    "container": (NAMED, {"max": WHOLE, "articles?": ANY}),
+    "scenario": (NAMED, {"image": NAMES, "minutes": WHOLE, "unlock": NAMES, "max?": WHOLE, "challenges?": LIST}),
+    "dialogue": (NUMBERED, {"cast": LIST, "start": LIST}),
+    "container": (NAMED, {"articles?": LIST}),
     "element": (NAMED, {"kind": NAMES, "video?": NAMES, "words?": YES, "storybook?": YES, "score?": NAMES, "talk?": WHOLE, "background?": NAMES}),
     "article": (NAMED, {"scenario": WHOLE, "priority": WHOLE}),
     "challenge": (NAMED, {"identifier": NAMES, "icon": NAMES, "trigger": NAMES, "combo": WHOLE, "bonus": NAMES}),
@@ -44,11 +45,11 @@ TABLES = {
     "step": {"step": WHOLE, "node": NAMES, "values": ANY, "note?": ANY},
     "task": {"place": NAMES, "at": (rf"({NUMBER[0]}( {NUMBER[0]}){{2,3}})?", "x, z and turn in digits, and perhaps a height"),
              "looks": NAMES, "score": NAMES, "note?": ANY},
-    "node": {"node": WHOLE, "who": NAMES, **TEXT, "next": ANY, "score": ANY, "cues": ANY, "tags": ANY, "if": ANY},
+    "node": {"node": WHOLE, "who": NAMES, **TEXT, "next": LIST, "score": LIST, "cues": ANY, "tags": ANY, "if": ANY},
     "tip": {"tip": WHOLE, **TEXT},
 }
 # Their other columns are for the reader alone.
-LISTS = ("person", "camera", "sound", "mood", "behaviour", "macro", "picture", "kind", "to see")
+LISTS = ("person", "camera", "sound", "mood", "behaviour", "macro", "picture", "kind", "so that", "to see")
 # Where only these stand, and they only there.
 BELONGS = {"dialogue": ("node", "tip", "regular"), "chain": ("step",), "summary": ("stars",), "tasks": ("task",),
            **{section: ("part",) for section in ("scenario", "element", "article", "challenge")}}
@@ -76,8 +77,15 @@ def wrong(section, row, text):
 def guess(name, known):
     """The end of a message about a name that nobody knows."""
     lower = {k.lower(): k for k in sorted(known)}
-    close = difflib.get_close_matches(name.lower(), lower, 1, 0.6)
+    close = [k for k in lower if name and k.endswith(f"-{name.lower()}")] or difflib.get_close_matches(name.lower(), lower, 1, 0.6)
     return f" Did you mean “{lower[close[0]]}”?" if close else ""
+
+
+def typeset(text, language):
+    """Keyboards have ' and ", books have ’ and “…” or «…»."""
+    opening, closing = "“”" if language == "en" else "«»"
+    text = re.sub(r"(?<=\w)'", "’", text.replace("...", "…"))
+    return re.sub(r'(?<![="])"', closing, re.sub(r'(^|[\s(*])"(?=\S)', rf"\1{opening}", text))
 
 
 class Reader:
@@ -90,7 +98,7 @@ class Reader:
         except UnicodeDecodeError as problem:
             self.line = data[:problem.start].count(b"\n") + 1
             self.wrong("this letter can't be read. Save the file as UTF-8.")
-            text = data.decode("utf-8", "replace")
+            text = data.decode("cp1252", "replace")
         for self.line, line in enumerate(text.split("\n"), 1):
             self.read(line.rstrip())
         for section in self.sections:
@@ -139,6 +147,7 @@ class Reader:
             return self.wrong(f"“{name}” is there twice.")
         section["facts"][name] = value
         if not re.fullmatch(known[name][0], value):
+            section["facts"][name] = ""
             self.wrong(f"“{name}” must be {known[name][1]}, not “{value}”.")
 
     def finish(self, section):
@@ -196,6 +205,7 @@ class Reader:
         kind = self.columns[0]
         row = dict({c.rstrip("?"): "" for c in TABLES.get(kind, ())}, **dict(zip(self.columns, cells)), _kind=kind, _line=self.line)
         row.setdefault(kind, "")
+        row.update({short: typeset(row[short], short) for short in TEXT if short in row})
         row["_broken"] = self.is_broken
         if len(cells) != len(self.columns):
             self.wrong(f"this row has {len(cells)} cells, the table {len(self.columns)} columns. Look for a | too few or too many.")

@@ -6,17 +6,20 @@ from documents import HERE, PRODUCT, add, copy, keep, write
 from quizzes import localized
 
 
+def ways(unlock):
+    """[[(scenario, how far)]]: a semicolon divides ways to unlock it, a comma what one of them takes."""
+    return [[each.strip().partition(" ")[::2] for each in way.split(",")] for way in unlock.split(";") if unlock != "none"]
+
+
 def dependencies(scenario, unlock):
-    """A semicolon divides ways to unlock it, a comma what one of them takes."""
     if unlock == "none":
         return
-    ways = add(scenario, "Dependencies")
-    for way in unlock.split(";"):
-        needed = add(add(ways, "ScenarioDependencyContainer"), "Dependencies")
-        for each in way.split(","):
-            other, kind = each.split()
+    containers = add(scenario, "Dependencies")
+    for way in ways(unlock):
+        needed = add(add(containers, "ScenarioDependencyContainer"), "Dependencies")
+        for other, kind in way:
             dependency = add(needed, "ScenarioDependency")
-            add(dependency, "ScenarioId", other)
+            add(dependency, "ScenarioId", f"scenario-{other}")
             add(dependency, "DependencyType", kind)
 
 
@@ -28,7 +31,7 @@ def publish(sections):
         facts, parts = page["facts"], {r["part"]: r for r in page["rows"]}
         summary = next(s for s in sections if s["kind"] == "summary" and s["file"] == page["file"])
         scenario = add(scenarios, "Scenario")
-        add(scenario, "ResourceId", facts["resource"])
+        add(scenario, "ResourceId", f"scenario-{page['id']}")
         add(scenario, "Id", number)
         add(scenario, "ScenarioToken", page["id"])
         add(scenario, "Image", facts["image"])
@@ -48,7 +51,7 @@ def publish(sections):
             add(add(challenges, "ScenarioChallenge"), "ChallengeResourceId", challenge)
         add(scenario, "MaxScore", facts["max"])
         add(scenario, "DurationInSeconds", 60 * int(facts["minutes"]))
-        add(add(add(scenario, "Steps"), "ScenarioStepFlow"), "FlowId", facts["flow"])
+        add(add(add(scenario, "Steps"), "ScenarioStepFlow"), "FlowId", f"flow-{page['id']}")
 
     category = add(add(root, "Categories"), "ScenarioCategory")
     add(category, "ResourceId", "category-all")

@@ -1,11 +1,9 @@
 #!/usr/bin/env python3
-"""Publishes the manuscript and shows one piece of it in the app.
-
-  ./see.py lunch       a scenario, a quiz or one of its elements by its name, a dialogue by its number; without one the menu
-  ./see.py 61 --wait   again after each change of the manuscript
-
-An app that is open already shows it, else one is opened, with a server of its own. `./run` must have built them before."""
+"""Publishes the manuscript and shows one piece of it in the app. One that is open already shows it, else it is opened, with a
+server of its own. `./run` must have built them before."""
+import argparse
 import json
+import signal
 import subprocess
 import sys
 import time
@@ -15,13 +13,15 @@ import reader
 
 ROOT = reader.HERE.parents[1]
 BUILD, STATE = ROOT / "build", ROOT / "demo" / "state"
+LOG = STATE / "app.log"
 
 
 def ask(path, body=None):
     settings = json.loads((STATE / "settings.json").read_text(encoding="utf-8"))
     request = urllib.request.Request(settings["apiHost"] + path, json.dumps(body(settings)).encode() if body else None,
                                      {"API-Token": settings["apiToken"]})
-    return json.load(urllib.request.urlopen(request, timeout=2))
+    direct = urllib.request.build_opener(urllib.request.ProxyHandler({}))  # whatever proxy leads to the web
+    return json.load(direct.open(request, timeout=2))
 
 
 def serve():
@@ -31,7 +31,8 @@ def serve():
         return None
     except OSError:
         server = subprocess.Popen([BUILD / "merivo-server", "--content", ROOT / "demo" / "product", "--state", STATE], stdout=subprocess.PIPE)
-        server.stdout.readline()  # once it says its port, its settings are written
+        if not server.stdout.readline():  # once it says its port, its settings are written
+            sys.exit("The server doesn't start.")
         return server
 
 
@@ -49,33 +50,51 @@ def link(name):
 def show(name):
     """The app; none when the manuscript has mistakes."""
     if subprocess.run([sys.executable, reader.HERE / "publish.py"]).returncode == 0:
-        return subprocess.Popen([BUILD / "merivo", "--config", STATE, link(name)])
+        with open(LOG, "a") as log:
+            return subprocess.Popen([BUILD / "merivo", "--config", STATE, link(name)], stderr=log)
 
 
 def written():
     return {f: f.stat().st_mtime for f in reader.files()}
 
 
+def explain(app):
+    """Why somebody who expected a window sees none."""
+    lines = LOG.read_text(encoding="utf-8", errors="replace").splitlines()
+    if app.returncode:
+        sys.exit("The app has ended: " + "\n".join(lines[-2:]) + f"\nAll that it said stands in {LOG}.")
+    if lines and lines[-1].startswith("Merivo runs already"):
+        sys.exit("Another app is open, with a server of its own. Close it first.")
+
+
 def main():
-    name, waits = next((word for word in sys.argv[1:] if word != "--wait"), None), "--wait" in sys.argv
+    parser = argparse.ArgumentParser(description=__doc__)
+    parser.add_argument("name", nargs="?", help="a scenario, a quiz or one of its elements, or the number of a dialogue; without one the menu")
+    parser.add_argument("--wait", action="store_true", help="shows it again whenever a file of the manuscript is saved")
+    words = parser.parse_args()
+    if not (BUILD / "merivo").exists():
+        sys.exit("Build the app first: ./run")
+    signal.signal(signal.SIGTERM, lambda *_: sys.exit())  # the app and the server go, too
     server, ours = serve(), None
+    LOG.write_text("")
     try:
         while True:
             before = written()
-            app = show(name)
+            app = show(words.name)
             ours = ours or app  # all others only hand their link over
-            while waits and written() == before and not (server and ours and ours.poll() is not None):
+            while words.wait and written() == before and not (server and ours and ours.poll() is not None):
                 time.sleep(0.1)
             if written() == before:
                 break
         if ours:
             ours.wait()
+            if server:
+                explain(ours)
     except KeyboardInterrupt:
-        if ours:
-            ours.terminate()
+        pass
     finally:
-        if server:
-            server.terminate()
+        for process in filter(None, (ours, server)):
+            process.terminate()
 
 
 if __name__ == "__main__":

@@ -2,7 +2,7 @@
 import functools
 import re
 
-from names import MOVES, files_of, split, whole
+from names import MOVES, files_of, split
 from reader import guess, wrong
 
 MOODS = {"negative": -1, "neutral": 0, "positive": 1}
@@ -197,8 +197,6 @@ class Talk:
         return total
 
     def check_worth(self, most, names, scores):
-        if whole(self.s["facts"]["max"]) != most:
-            wrong(self.s, None, f"the best choices earn {most}. Write “- max: {most}”.")
         believed = self.most_by_category(names, scores)
         if believed != most:
             wrong(self.s, None, f"the app takes {believed} for the best score, since it looks at no “if”, but {most} can be had. "
