@@ -26,6 +26,7 @@ constexpr Ints Steps = {0, 1, 2, 3, 4, 5, 6, 7};
 
 /// What changes evenly across a triangle.
 typedef float Four __attribute__((vector_size(16)));
+typedef double FineFour __attribute__((vector_size(32)));
 
 /// A point where it is in the picture.
 struct Corner {
@@ -220,8 +221,16 @@ INLINE void DrawTriangle(Tile& tile, Shaded& shaded, const Frame& frame, float t
     Four place, placeX, placeY, tint, tintX, tintY;
     auto spread = [&](const Four& first, const Four& second, const Four& third, Four& start, Four& alongX,
                       Four& alongY) {
-        Four one = (second - first) * share, two = (third - first) * share;
         start = first;
+        Four one = second - first, two = third - first;
+        if (isDeep) {
+            // Corners close to the camera lie far outside the picture: of long, thin triangles little would be left.
+            FineFour fineOne = __builtin_convertvector(one, FineFour), fineTwo = __builtin_convertvector(two, FineFour);
+            alongX = __builtin_convertvector((fineOne * y2 - fineTwo * y1) * share, Four);
+            alongY = __builtin_convertvector((fineTwo * x1 - fineOne * x2) * share, Four);
+            return;
+        }
+        one *= share, two *= share;
         alongX = one * y2 - two * y1;
         alongY = two * x1 - one * x2;
     };

@@ -78,6 +78,21 @@ TEST_F(SolidPictureTest, WhatIsNearerHidesWhatIsBehindIt) {
     EXPECT_EQ(Seen(1, 0), Black);
 }
 
+TEST_F(SolidPictureTest, TheThinEdgeOfALongPavementKeepsItsColour) {
+    const Color grey{0.84f, 0.82f, 0.79f, 1};
+    camera->SetOrthographic(false);
+    camera->SetBackground(grey);
+    AddBox({0, -1.6f, -5}, grey, {80, 0.02f, 3});
+    for (int turn = 0; turn < 90; turn += 3) {
+        camera->Host().SetRotation(Quaternion::Euler({0, static_cast<float>(turn), 0}));
+        Look();
+        int strange = 0;
+        for (int x = 0; x < 400; x++)
+            for (int y = 0; y < 300; y++) strange += At(x, y) != Color32(grey);
+        EXPECT_EQ(strange, 0) << turn;
+    }
+}
+
 TEST_F(SolidPictureTest, WhoWalksThroughTheViewIsNotSeenFromInside) {
     camera->SetOrthographic(false);
     auto ken = Instantiate(Resources::Load<SceneObject>("Models/People/Ken"));
