@@ -32,8 +32,10 @@ void RemainingAnswersIndicator::Set(int numAnswered, int numRequired, HideRule h
 void RemainingAnswersIndicator::Write(int numAnswered, int numRequired, HideRule hide) {
     if (numRequired < 1) Console::Error("There are no correct answers!", this);
     if (numRequired < 1 || (numRequired == 1 && hide == HideRule::OneAnswerTotal)) return Text()->SetText("");
+    // "More" would make who has chosen nothing yet look for what they have missed. Not every product tells them apart.
+    auto first = numAnswered == 0 ? Texts::TryGet("lbl_select_num") : std::nullopt;
+    std::string line = first ? *first : Texts::Get("lbl_select_num_to_continue");
     // Whatever else the text has in braces is no reason to fail.
-    std::string line = Texts::Get("lbl_select_num_to_continue");
     if (const size_t place = line.find("{0}"); place != line.npos)
         line.replace(place, 3, std::to_string(numRequired - numAnswered));
     Text()->SetText(line);
