@@ -19,17 +19,26 @@ void CharacterIcons::Update() {
     if (!Player::Exists()) return;
     auto camera = Camera::Main();
     if (camera && camera->Host().Forward().y < -0.8f) return ShowOnMap(camera->Host());
-    if (std::exchange(isOnMap, false)) {
-        Host().SetLocalPosition(place);
-        Host().SetLocalScale({1, 1, 1});
-    }
     Vector3 way = Player::Instance()->Host().Position() - Host().Position();
-    way.y = 0;
+    // What lies on the floor is seen from above.
+    way.y = camera ? std::max(camera->Host().Position().y - Host().Position().y, 0.0f) : 0;
     if (way != Vector3()) Host().SetRotation(Quaternion::Looking(way));
+    FitInView(way.Length());
+}
+
+void CharacterIcons::FitInView(float distance) {
+    constexpr float Usual = 2.6f, Smallest = 0.35f, Largest = 1.35f;
+    const float scale = std::clamp(distance / Usual, Smallest, Largest);
+    if (scale == shownScale) return;
+    shownScale = scale;
+    // Close by down to the hair, from afar not up into what hangs above a counter.
+    const float lower = scale < 1 ? (1 - scale) * 0.36f : (scale - 1) * 0.15f;
+    Host().SetLocalPosition(place - Vector3{0, lower, 0});
+    Host().SetLocalScale({scale, scale, scale});
 }
 
 void CharacterIcons::ShowOnMap(const SceneObject& view) {
-    isOnMap = true;
+    shownScale = 0;
     Vector3 above = Host().Parent()->Position();
     above.y = 4;
     Host().SetPosition(above);

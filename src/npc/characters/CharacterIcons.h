@@ -22,8 +22,10 @@ protected:
 private:
     /// Large, and above what hangs over a counter.
     void ShowOnMap(const SceneObject& view);
+    /// About as large from anywhere: over somebody close by it would lie above the picture.
+    void FitInView(float distance);
     Vector3 place;
-    bool isOnMap = false;
+    float shownScale = 0; ///< on a map none
 };
 
 }
