@@ -29,9 +29,10 @@ float FloorGaze::WantedPitch() const {
         way.y = 0;
         const float distance = way.Length(), ahead = Dot(way, player->Host().Forward());
         if (auto person = object->GetComponent<Character>()) {
-            // Who waits for the learner keeps their head in the picture.
+            // Who waits for the learner stays in the picture, up to the sign above their head.
+            constexpr float sign = 0.5f; // above the learner's eyes
             if (person->CanTalk() && distance < 2 * reach && ahead > 0.8f * distance)
-                steepest = std::min(steepest, 0.3f * height);
+                steepest = std::min(steepest, 0.33f * height - ToDegrees(std::atan2(sign, distance)));
             continue;
         }
         // What lies beside or behind them is for when they turn.

@@ -44,7 +44,7 @@ void AnswerLook::Show(AnswerOutcome outcome) {
     constexpr float faded = 0.6f;
     const bool wasChosen = outcome == AnswerOutcome::Right || outcome == AnswerOutcome::Wrong;
     if (wasChosen) Fill(outcome == AnswerOutcome::Right ? ThemeColors::Positive() : ThemeColors::Negative());
-    else Fade(faded);
+    else if (outcome == AnswerOutcome::Other) Fade(faded); // what would have been right is there to be read
     if (outcome != AnswerOutcome::Other) Mark(outcome != AnswerOutcome::Wrong);
 }
 

@@ -43,10 +43,14 @@ void TrueFalseMinigameElementControl::AnswerClicked(bool trueClicked) {
     SetButtonsInteractable(false);
     auto look = [](const Ref<Button>& button) { return button->GetComponent<AnswerLook>(); };
     auto tapped = look(trueClicked ? trueButton : falseButton), other = look(trueClicked ? falseButton : trueButton);
-    other->Fade(0.5f);
-    if (!isCorrect) tapped->Fill(incorrectColor.a > 0 ? incorrectColor : ThemeColors::Negative());
-    tapped->Mark(isCorrect);
-    if (!isCorrect) other->Mark(true);
+    if (isCorrect) {
+        tapped->Show(AnswerOutcome::Right);
+        other->Fade(0.5f);
+    } else {
+        tapped->Fill(incorrectColor.a > 0 ? incorrectColor : ThemeColors::Negative());
+        tapped->Mark(false);
+        other->Show(AnswerOutcome::Missed);
+    }
     Score(isCorrect, EventLocation::ScreenClick());
     Complete(isCorrect ? 100 : 0);
 }
