@@ -31,7 +31,7 @@ private:
     bool CanRequestRegisterUser() const;
     void RequestRegisterUser();
     void OnRegistered();
-    bool CanConfirmCode() const { return isWaitingForConfirmationCode && !isAsking; }
+    bool CanConfirmCode() const { return isWaitingForConfirmationCode && !isAsking && !code.Value().empty(); }
     void ConfirmCode();
     void RestartRegistrationProcess() { isWaitingForConfirmationCode.Set(this, false); }
     static void PublishError(const std::string& token, double seconds);

@@ -94,7 +94,9 @@ void FindTaskManager::Update() {
     if (canFindTask && Clock::Time() < nextLook) return;
     nextLook = Clock::Time() + 0.2;
     auto task = canFindTask ? GetHighestPriorityTaskOnNavmesh() : nullptr;
-    hasWay.Set(this, task && !FindBeforeLearner(*task), "HasWay");
+    // Who presses the arrow once more on arrival shouldn't walk off to the floor below it.
+    if (walk && walk.IsPending()) arrivedUntil = Clock::Time() + 1;
+    hasWay.Set(this, task && (Clock::Time() < arrivedUntil || !FindBeforeLearner(*task)), "HasWay");
 }
 
 Ref<ITask> FindTaskManager::TryGetTask(std::string_view identifier) {

@@ -36,7 +36,7 @@ private:
     void AnswerKeys();
     BoolObservable canFindTask;
     BoolObservable hasWay; ///< it is offered, and what waits is not before the learner yet
-    double nextLook = 0;
+    double nextLook = 0, arrivedUntil = 0;
     Ref<SceneObject> meeting; ///< with somebody who is on the way there
     Ref<ITask> goal;          ///< of the last walk
     Promise<> walk = nullptr;
