@@ -33,8 +33,12 @@ Ref<Object> AssetSource::Load(const Type& type, std::string_view name) {
 }
 
 Ref<SceneObject> AssetSource::CopyTemplate(std::string_view name) {
-    const Entry* entry = Find(TypeOf<SceneObject>(), std::string(name));
-    return entry && entry->object && entry->isComplete ? As<SceneObject>(entry->object)->Copy() : nullptr;
+    Entry* entry = Find(TypeOf<SceneObject>(), std::string(name));
+    if (!entry || !entry->object || !entry->isComplete) return {};
+    const bool isFirst = entry->copies++ == 0;
+    if (isFirst && entry->isDocument && !entry->isGivenOut)
+        return As<SceneObject>(std::exchange(entry->object, nullptr));
+    return As<SceneObject>(entry->object)->Copy();
 }
 
 const AssetLoader* AssetSource::FindLoader(const Type& type) {
@@ -47,21 +51,27 @@ AssetSource::Entry* AssetSource::Find(const Type& type, const std::string& name)
     const AssetLoader* loader = FindLoader(type);
     auto [known, isNew] = entries.try_emplace({name, loader ? loader->type : &type});
     Entry& entry = known->second;
-    bool wasDestroyed = entry.object != nullptr && !entry.object;
-    if (!isNew && !wasDestroyed) return &entry;
-    entry = {};
+    const bool isGone = !entry.object && (entry.object != nullptr || entry.copies > 0);
+    if (!isNew && !isGone) return &entry;
+    entry = {{}, false, false, false, entry.copies};
 
     bool isTemplate = &type == &TypeOf<SceneObject>();
+    const bool isForLater = loader && loader->loadLater;
     std::optional<std::string> document, file;
     if (isTemplate || !loader) document = Read(name, {".json"});
-    if (!document && loader) file = Read(name, loader->endings);
-    if (!document && !file) {
+    if (!document && loader && !isForLater) file = Read(name, loader->endings);
+    if (!document && !file && !(isForLater && Has(name, loader->endings))) {
         entries.erase(known);
         return nullptr;
     }
-    if (file) {
+    if (isForLater) {
+        // What was loaded is destroyed before its source is gone.
+        entry.object =
+            loader->loadLater([this, name, endings = loader->endings] { return Read(name, endings).value_or(""); });
+    } else if (file) {
         entry.object = ReadWith(*loader, *file, name);
     } else if (isTemplate) {
+        entry.isDocument = true;
         ReadTemplate(entry, *document, logName + name);
     } else if (auto record = As<Object>(type.Create())) {
         entry.object = record;
@@ -73,9 +83,6 @@ AssetSource::Entry* AssetSource::Find(const Type& type, const std::string& name)
 }
 
 Ref<Object> AssetSource::ReadWith(const AssetLoader& loader, const std::string& file, const std::string& name) {
-    // What was loaded is destroyed before its source is gone.
-    if (loader.loadLater)
-        return loader.loadLater([this, name, endings = loader.endings] { return Read(name, endings).value_or(""); });
     FileBeingRead reading(logName + name, loader.type == &TypeOf<SceneObject>());
     try {
         return loader.load(file);
@@ -97,7 +104,7 @@ void AssetSource::UnloadUnused() {
     std::vector<Ref<Object>> gone;
     std::erase_if(entries, [&](auto& each) {
         const Entry& entry = each.second;
-        if (!entry.object) return false;
+        if (!entry.object) return entry.copies > 0;
         // The parts of a template hold each other, so it has to be destroyed.
         const bool isCopiedOnly = entry.isComplete && !entry.isGivenOut && As<SceneObject>(entry.object);
         if (isCopiedOnly) gone.push_back(entry.object);

@@ -30,7 +30,8 @@ public:
         return As<T>(Load(TypeOf<T>(), name));
     }
     Ref<Object> Load(const Type& type, std::string_view name);
-    /// To be changed and built in elsewhere. None also while the template is being read itself.
+    /// To be changed and built in elsewhere. None also while the template is being read itself. Most templates of a
+    /// scene are needed once: so the first copy of a document is what was read, and only a second one makes it stay.
     Ref<SceneObject> CopyTemplate(std::string_view name);
 
     /// Forgets what nobody else holds.
@@ -42,6 +43,9 @@ public:
 
 protected:
     virtual std::optional<std::string> Read(const std::string& name, const std::vector<std::string>& endings) = 0;
+    virtual bool Has(const std::string& name, const std::vector<std::string>& endings) {
+        return Read(name, endings).has_value();
+    }
     /// Put before the names of documents in the log.
     std::string logName;
 
@@ -49,7 +53,9 @@ private:
     struct Entry {
         Ref<Object> object; ///< none when it is broken
         bool isComplete = false;
+        bool isDocument = false;
         bool isGivenOut = false; ///< others than its copies may know it
+        int copies = 0;          ///< where the first one was the object itself, there is none until it is read again
     };
     Entry* Find(const Type& type, const std::string& name);
     static const AssetLoader* FindLoader(const Type& type);

@@ -12,6 +12,9 @@ public:
     std::optional<std::string> Read(const std::string& path, const std::vector<std::string>& endings) override {
         return Find(path, endings, &Files::Read);
     }
+    bool Has(const std::string& path, const std::vector<std::string>& endings) override {
+        return Find(path, endings, &Files::Exists);
+    }
     /// What `take` makes of the first file that it wants.
     template <class Result>
     Result Find(const std::string& path, const std::vector<std::string>& endings, Result (*take)(const std::string&)) {
@@ -37,7 +40,7 @@ std::optional<std::string> Resources::LoadText(std::string_view path) {
     return package->Read(std::string(path), TextEndings);
 }
 
-bool Resources::HasText(std::string_view path) { return package->Find(std::string(path), TextEndings, &Files::Exists); }
+bool Resources::HasText(std::string_view path) { return package->Has(std::string(path), TextEndings); }
 
 std::vector<std::string> Resources::TextsIn(const std::string& folder) {
     std::vector<std::string> names;

@@ -1,5 +1,6 @@
 #include <unordered_map>
 
+#include "engine/core/Cast.h"
 #include "engine/events/AuthoredListeners.h"
 #include "engine/scene/Scene.h"
 
@@ -7,6 +8,7 @@ namespace merivo {
 
 struct Cloner {
     std::unordered_map<const Shared*, Shared*> copies;
+    std::vector<std::pair<const Component*, Component*>> components;
 
     Ref<SceneObject> CopyTree(const SceneObject& original) {
         auto copy = New<SceneObject>();
@@ -21,10 +23,11 @@ struct Cloner {
         copy->localScale = original.localScale;
         copy->components.reserve(original.components.size());
         for (auto& component : original.components) {
-            auto part = As<Component>(component->GetType().Create());
+            Ref<Component> part = QuickCast<Component>(component->GetType().Create().Get());
             if (!part) throw InvalidOperationException("A " + component->GetType().Name() + " can't be copied.");
             part->isEnabled = component->isEnabled;
             copies[component.Get()] = part.Get();
+            components.emplace_back(component.Get(), part.Get());
             copy->Attach(std::move(part));
         }
         copy->children.reserve(original.children.size());
@@ -90,9 +93,8 @@ struct Cloner {
     }
 
     void CopyAllFields() const {
-        for (auto& [original, copy] : copies)
-            if (auto* component = dynamic_cast<const Component*>(original))
-                CopyFields(component->GetType(), copy, static_cast<const Shared*>(component));
+        for (auto& [original, copy] : components)
+            CopyFields(original->GetType(), static_cast<Shared*>(copy), static_cast<const Shared*>(original));
     }
 };
 

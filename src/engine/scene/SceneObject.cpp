@@ -259,7 +259,7 @@ Ref<Component> SceneObject::GetComponent(const Type& type) const {
 
 Component& SceneObject::Attach(Ref<Component> component) {
     component->host = this;
-    if (auto* isRect = dynamic_cast<UiRect*>(component.Get())) {
+    if (auto* isRect = Match<UiRect>(component)) {
         isRect->StartFrom(localPosition);
         rect = isRect;
         PlaceChanged();

@@ -1,6 +1,7 @@
 #include "services/backend/Avatars.h"
 
 #include "engine/core/PerRun.h"
+#include "engine/drawing/Picture.h"
 #include "engine/files/Files.h"
 #include "engine/log/Console.h"
 #include "foundation/networking/WebRequest.h"
@@ -29,9 +30,12 @@ std::string LocalFolder() { return Files::DataFolder() + "/Avatars"; }
 Ref<Texture> ReadPicture(const std::string& path) {
     auto file = Files::Read(path);
     if (!file) return {};
+    if (!IsWholePng(*file)) { // it would be seen as nothing, and stay
+        Console::Error("The picture " + path + " is damaged.");
+        return {};
+    }
     auto texture = New<Texture>();
-    bool isWhole = texture->Decode(*file); // a damaged one would be seen as nothing, and stay
-    return isWhole && texture->DecodeLater(std::move(*file)) ? texture : Ref<Texture>();
+    return texture->DecodeLater(std::move(*file)) ? texture : Ref<Texture>();
 }
 
 }

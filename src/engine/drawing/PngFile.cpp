@@ -65,12 +65,17 @@ private:
     }
 };
 
+constexpr std::string_view Signature = "\x89PNG\r\n\x1a\n";
+
+uint32_t ChecksumOf(std::string_view bytes) {
+    return static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
+}
+
 void AppendChunk(std::string& file, std::string name, std::string_view content) {
     file += BigEndian(static_cast<uint32_t>(content.size()));
     const size_t start = file.size();
     file.append(name).append(content);
-    file +=
-        BigEndian(static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(&file[start]), file.size() - start)));
+    file += BigEndian(ChecksumOf(std::string_view(file).substr(start)));
 }
 
 }
@@ -95,11 +100,27 @@ std::string EncodePng(const Bitmap& bitmap) {
     constexpr char bitsPerPart = 8, withAlpha = 6, withoutAlpha = 2;
     std::string header = BigEndian(bitmap.width) + BigEndian(bitmap.height);
     header.append({bitsPerPart, isOpaque ? withoutAlpha : withAlpha, 0, 0, 0});
-    std::string file = "\x89PNG\r\n\x1a\n";
+    std::string file(Signature);
     AppendChunk(file, "IHDR", header);
     AppendChunk(file, "IDAT", pixels);
     AppendChunk(file, "IEND", {});
     return file;
+}
+
+bool IsWholePng(std::string_view file) {
+    if (!file.starts_with(Signature)) return false;
+    file.remove_prefix(Signature.size());
+    constexpr size_t number = 4, name = 4;
+    while (file.size() >= 2 * number + name) {
+        uint32_t size = 0;
+        for (char byte : file.substr(0, number)) size = size << 8 | static_cast<uint8_t>(byte);
+        if (file.size() - 2 * number - name < size) return false;
+        const auto chunk = file.substr(number, name + size);
+        if (file.substr(number + chunk.size(), number) != BigEndian(ChecksumOf(chunk))) return false;
+        if (chunk == "IEND") return true;
+        file.remove_prefix(2 * number + chunk.size());
+    }
+    return false;
 }
 
 }
