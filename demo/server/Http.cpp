@@ -10,6 +10,7 @@
 #include <charconv>
 #include <csignal>
 #include <ctime>
+#include <iostream>
 #include <string_view>
 
 // GCC 12 takes the frames of asio's coroutines for badly allocated memory.
@@ -168,16 +169,25 @@ struct Listener::Sockets {
     explicit Sockets(uint16_t port) : acceptor(context, {asio::ip::address_v4::loopback(), port}) {}
 };
 
-Listener::Listener(uint16_t port) : sockets(std::make_unique<Sockets>(port)) {}
+Listener::Listener(uint16_t port) try : sockets(std::make_unique<Sockets>(port)) {
+} catch (const boost::system::system_error& problem) {
+    throw std::runtime_error("Port " + std::to_string(port) + " can't be used: " + problem.code().message());
+}
 
 Listener::~Listener() = default;
 
 uint16_t Listener::Port() const { return sockets->acceptor.local_endpoint().port(); }
 
 static asio::awaitable<void> Accept(tcp::acceptor& acceptor, std::function<Response(const Request&)>& answer) {
-    for (;;) {
-        tcp::socket socket = co_await acceptor.async_accept(use_awaitable);
-        asio::co_spawn(acceptor.get_executor(), Serve(std::move(socket), answer), asio::detached);
+    for (bool isCrowded = false;;) {
+        boost::system::error_code failure;
+        tcp::socket socket = co_await acceptor.async_accept(asio::redirect_error(use_awaitable, failure));
+        if (!failure) asio::co_spawn(acceptor.get_executor(), Serve(std::move(socket), answer), asio::detached);
+        else co_await Wait(std::chrono::milliseconds(100));
+        if (failure && !isCrowded)
+            std::cerr << "Others have to wait until somebody leaves: " << failure.message()
+                      << ". `ulimit -n` says how many there can be." << std::endl;
+        isCrowded = bool(failure);
     }
 }
 

@@ -11,7 +11,10 @@ namespace demo {
 namespace fs = std::filesystem;
 
 Product::Product(const fs::path& folder, std::string address)
-    : folder(fs::canonical(folder)), address(std::move(address)) {}
+    : folder(fs::canonical(folder)), address(std::move(address)) {
+    if (!fs::is_directory(folder / "content"))
+        throw std::runtime_error(folder.string() + " is no product: it has no folder named content.");
+}
 
 /// What the server itself needs of the documents. A list has one example.
 static Json FormOf(const std::string& document) {

@@ -26,8 +26,8 @@ static demo::Options ReadOptions(int count, char** words) {
         };
         if (word == "--port") {
             std::string port = value();
-            auto end = std::from_chars(port.data(), port.data() + port.size(), options.port).ptr;
-            if (port.empty() || end != port.data() + port.size()) throw std::invalid_argument("No port: " + port);
+            auto [end, failure] = std::from_chars(port.data(), port.data() + port.size(), options.port);
+            if (failure != std::errc() || *end) throw std::invalid_argument("No port: " + port);
         } else if (word == "--content") {
             options.content = value();
         } else if (word == "--state") {
@@ -45,6 +45,10 @@ static demo::Options ReadOptions(int count, char** words) {
 }
 
 int main(int count, char** words) {
+    if (count == 2 && words[1] == std::string_view("--help")) {
+        std::cout << usage;
+        return 0;
+    }
     try {
         demo::Options options = ReadOptions(count, words);
         umask(077);
@@ -57,6 +61,9 @@ int main(int count, char** words) {
     } catch (const std::invalid_argument& problem) {
         std::cerr << problem.what() << "\n\n" << usage;
         return 2;
+    } catch (const std::filesystem::filesystem_error& problem) {
+        std::cerr << problem.path1().string() << ": " << problem.code().message() << std::endl;
+        return 1;
     } catch (const std::exception& problem) {
         std::cerr << problem.what() << std::endl;
         return 1;

@@ -31,6 +31,13 @@ struct HttpTest : EngineTest {
     std::string file = Files::DataFolder() + "/videos/Intro.mp4";
 };
 
+TEST_F(HttpTest, ThisMachineIsReachedWithoutAProxy) {
+    setenv("http_proxy", "http://127.0.0.1:1", 1);
+    auto request = Finish(Request("/test/text"));
+    unsetenv("http_proxy");
+    EXPECT_EQ(request->Body(), "hello") << request->Error();
+}
+
 TEST_F(HttpTest, EveryOutcomeIsASuccessAnHttpFailureOrANetworkFailure) {
     struct Case {
         std::string address;

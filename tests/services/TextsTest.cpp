@@ -56,6 +56,15 @@ TEST_F(TextsTest, ABrokenDocumentLeavesTheOneBeforeInUse) {
     EXPECT_EQ(Texts::Get("btn_ok"), "OK");
 }
 
+TEST_F(TextsTest, WhatIsOnTheScreenFollowsANewCatalogue) {
+    Texts::HandleTextsReady(Document);
+    std::string shown;
+    Localizer::Register(Action<>([&] { shown = Texts::Get("btn_ok"); }));
+    EXPECT_EQ(shown, "OK");
+    Texts::HandleTextsReady("<Texts><Text id='btn_ok'><english>Right</english></Text></Texts>");
+    EXPECT_EQ(shown, "Right");
+}
+
 TEST_F(TextsTest, ABrokenTagCostsOneText) {
     std::string broken = Document;
     broken.replace(broken.find("</norwegian>"), 12, "</norwegia>");

@@ -145,6 +145,10 @@ void Transfer::Begin() {
     set(CURLOPT_PRIVATE, this);
     set(CURLOPT_URL, url.c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
+    // The proxy that leads to the web doesn't know what runs on this machine.
+    const std::string host = HostOf(url);
+    for (auto here : {" 127.", " localhost ", " [::1] "})
+        if (host.find(here) != host.npos) set(CURLOPT_PROXY, "");
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_TCP_KEEPALIVE, 1L);
     set(CURLOPT_BUFFERSIZE, 128L << 10);

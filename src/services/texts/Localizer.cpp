@@ -10,7 +10,7 @@ namespace merivo {
 namespace {
 
 struct State {
-    Event<> languageChanged;
+    Event<> textsChanged;
 };
 PerRun<State> state;
 
@@ -19,7 +19,7 @@ void OnLanguageChanged(const std::string& languageName) {
         Console::Warning("No culture-bridge for " + languageName +
                          " setting default thread culture: English (United States)");
     Culture::SetName(languageName == "norwegian" ? "nb-NO" : "en-US");
-    state->languageChanged.Invoke();
+    Localizer::LocalizeAll();
 }
 
 }
@@ -27,10 +27,11 @@ void OnLanguageChanged(const std::string& languageName) {
 void Localizer::AutoInit() { App::State::OnLanguageChanged().AddListener(&OnLanguageChanged); }
 
 void Localizer::Register(const Action<>& localize) {
-    state->languageChanged.Subscribe(localize);
+    state->textsChanged.Subscribe(localize);
     localize();
 }
 
-void Localizer::Unregister(const Action<>& localize) { state->languageChanged.RemoveListener(localize); }
+void Localizer::Unregister(const Action<>& localize) { state->textsChanged.RemoveListener(localize); }
+void Localizer::LocalizeAll() { state->textsChanged.Invoke(); }
 
 }

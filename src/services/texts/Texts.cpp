@@ -9,6 +9,7 @@
 #include "foundation/extensions/CompositeFormat.h"
 #include "foundation/logging/Log.h"
 #include "services/config/App.h"
+#include "services/texts/Localizer.h"
 #include "services/texts/TextTable.h"
 
 namespace merivo {
@@ -92,6 +93,7 @@ Promise<> Texts::HandleTextsReady(const std::string& textsData) {
     if (!hasLanguage) Console::Error("Couldn't parse texts! " + App::State::Language());
     textsState->container = std::move(container);
     textsState->loaded.Resolve();
+    Localizer::LocalizeAll();
     return Promise<>::Resolved();
 }
 

@@ -71,7 +71,8 @@ void MainMenuStoryboard::Started() {
 }
 
 void MainMenuStoryboard::HandleLink(const std::string&) {
-    if (!Deeplink::LeadsToContent()) return;
+    // Authors get a link after each change, also of what the menu says.
+    if (!Deeplink::LeadsToContent() && !DataStore::IsForTesters()) return;
     auto run = ModuleManager::CurrentModule();
     if (!run && IsActive()) LoadingScreen::WhenGone(Bind<&MainMenuStoryboard::OpenLink>(this));
     // A run that counts isn't left without a question.
