@@ -12,6 +12,7 @@
 #include "services/backend/User.h"
 #include "services/backend/requests/ProductRequests.h"
 #include "services/config/App.h"
+#include "startup/login/LoginServiceLogic.h"
 #include "support/LearnerTest.h"
 
 namespace merivo {
@@ -54,6 +55,21 @@ TEST_F(LearnerTest, TwoLearnersOfOneDeviceNeverMeet) {
     EXPECT_TRUE(Until([&] { return IsAllReported() && Variables(kari)["names"] == Json{"secret"}; }));
     EXPECT_EQ(FinishedRuns()[70].size(), 1u);
     EXPECT_EQ(TakeLog().size(), 1u) << "about the other token";
+}
+
+TEST_F(LearnerTest, WhoSignsOutLeavesNoRunOnTheDeviceThatCanBeReported) {
+    SignIn(server.SignIn("kari"));
+    server.Fail({.path = "/api/v1/playthroughs", .times = 2, .status = 500});
+    for (int score : {70, 75}) Play(score);
+    for (int i = 0; i < 50; i++) { // both fail, and wait for their next try
+        DemoServer::LetAllCatchUp();
+        Step(0.02);
+    }
+    const double before = time;
+    Settled(LoginServiceLogic::LogOut());
+    EXPECT_LT(time, before + 3);
+    EXPECT_FALSE(User::IsLoggedIn());
+    EXPECT_EQ(FinishedRuns().size(), 2u);
 }
 
 TEST_F(LearnerTest, WhatWaitsOutlivesANewName) {

@@ -332,6 +332,20 @@ Playthrough::ScoreInfo Playthrough::Result() const {
     return info;
 }
 
+Promise<> Playthrough::Hurry() {
+    const double start = Clock::RealTime();
+    for (auto& run : Queue::only->runs)
+        if (!run->pendingActions.empty()) run->pendingActions.front().since -= FailedTimeout;
+    return Execute::Promise::OnCondition([start] {
+        const bool isLate = Clock::RealTime() - start >= 3;
+        return isLate || std::ranges::none_of(Queue::only->runs, [start](auto& run) {
+                   if (run->userId != User::Id() || run->pendingActions.empty()) return false;
+                   auto& next = run->pendingActions.front();
+                   return next.state != ActionState::Failed || next.since < start;
+               });
+    });
+}
+
 bool Playthrough::HasEnded() const {
     return std::ranges::find(pendingActions, ActionType::Stop, &PlaythroughAction::type) != pendingActions.end();
 }

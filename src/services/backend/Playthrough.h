@@ -40,6 +40,10 @@ public:
     /// The learner has earned what neither the backend nor the device could take yet: it would be lost with the app.
     static bool IsAnyAtRisk();
 
+    /// Reports what waits without delay, for who may never come back to this device. Resolved once each report was
+    /// taken or has failed, after three seconds at the latest.
+    static Promise<> Hurry();
+
     void Update(Scores scores);
     void Finish(Scores scores, Tags tags = {});
     /// The backend knows the run.

@@ -6,6 +6,7 @@
 #include "services/backend/ApiRequestDefinition.h"
 #include "services/backend/ApiTokens.h"
 #include "services/backend/OfflineUserCopy.h"
+#include "services/backend/Playthrough.h"
 #include "services/backend/PrivateFile.h"
 #include "services/config/App.h"
 #include "services/config/DeploymentSettings.h"
@@ -80,7 +81,7 @@ Promise<> LoginServiceLogic::LoginWithAccessToken(const std::string& accessToken
 Promise<> LoginServiceLogic::LogOut() {
     if (App::Config::IsPickerApp()) PickerInformation::ForgetLoginInformation();
     User::OfflineUser::Clear();
-    return User::LogOut();
+    return Playthrough::Hurry().Then(&User::LogOut);
 }
 
 /// It opens the backend, so it isn't among the preferences.
