@@ -170,13 +170,22 @@ TEST_F(ScenarioProgressTest, WhatWasReportedCountsOnceAlsoWithoutANetwork) {
     expect(0, 0, true);
     Wait(User::Initialize(kari));
     expect(0, 0, true);
+    auto expectAway = [&](int highscore, int plays, bool isNextLocked) {
+        server.Fail({.path = "/api/v1/applications/current", .status = 500});
+        expect(highscore, plays, isNextLocked);
+        server.Heal();
+    };
+    auto isReported = [] { return Playthrough::GetUnreportedPlaythroughScoreInfos().empty(); };
+    // Who leaves has not played it, also before the backend has heard of that.
+    Playthrough::Start("one")->Finish({{"TimeData", false, false, true, 9, 9, {}}});
+    expectAway(0, 0, true);
+    ASSERT_TRUE(RunUntil(isReported));
+    expectAway(0, 0, true);
     // The first run unlocks the next scenario, whatever it earned.
     for (int score : {0, 800}) {
         Playthrough::Start("one")->Finish({{"Service", true, true, false, 1000, score, {}}});
-        ASSERT_TRUE(RunUntil([] { return Playthrough::GetUnreportedPlaythroughScoreInfos().empty(); }));
-        server.Fail({.path = "/api/v1/applications/current", .status = 500});
-        expect(score, 1, false);
-        server.Heal();
+        ASSERT_TRUE(RunUntil(isReported));
+        expectAway(score, 1, false);
     }
     Wait(User::Initialize(ola));
     server.Fail({.path = "/api/v1/applications/current", .status = 500});

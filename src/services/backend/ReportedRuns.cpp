@@ -22,6 +22,7 @@ ReportedRuns::Results ReportedRuns::Of(int learner) {
 }
 
 void ReportedRuns::Add(int learner, const Playthrough::ScoreInfo& run) {
+    if (!run.hasEnded) return;
     auto results = Of(learner);
     auto known = std::ranges::find(results, run.scenarioToken, &Playthrough::ScoreInfo::scenarioToken);
     if (known == results.end()) results.push_back(run);
