@@ -46,15 +46,21 @@ struct WebViewTest : ScreenTest {
 
 /// In a real browser.
 struct WebPageTest : WebViewTest {
+    /// Until it is drawn, and takes input.
     std::string Load(const std::string& html) {
         server.Write("pages/page.html",
-                     "<!doctype html><meta charset=utf-8><body style='margin:0;font:16px sans-serif'>" + html);
+                     "<!doctype html><meta charset=utf-8><script>requestAnimationFrame(()=>requestAnimationFrame(()=>"
+                     "fetch('/drawn')))</script><body style='margin:0;font:16px sans-serif'>" +
+                         html);
         const std::string address = server.Address() + "/pages/page.html";
+        const size_t before = Asked("/drawn").size();
         view->Load(address);
         std::string result = Next();
-        if (!result.starts_with("error")) return result;
-        view->Load(address); // the browser's own process has died, as happens on busy machines: one tries again
-        return Next();
+        if (result.starts_with("error")) {
+            view->Load(address); // the browser's own process has died, as happens on busy machines: one tries again
+            result = Next();
+        }
+        return RunUntil([&] { return Asked("/drawn").size() > before; }) ? result : result + ", but not drawn";
     }
     /// From the upper left corner of the page.
     void Click(float x, float y) {
@@ -68,12 +74,16 @@ struct WebPageTest : WebViewTest {
         auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
         RunUntil([&] { return std::chrono::steady_clock::now() >= end; });
     }
-    /// What the page has fetched.
-    std::string Told() {
-        std::string all;
+    /// What the page has asked for, by its queries.
+    std::vector<std::string> Asked(const std::string& path) {
+        std::vector<std::string> queries;
         for (auto& request : server.Requests())
-            if (request["path"] == "/told") all += request["query"].get<std::string>() + "\n";
-        return all;
+            if (request["path"] == path) queries.push_back(request["query"]);
+        return queries;
+    }
+    /// Whether it says so, that often. What it asks for at once can come in any order.
+    bool Tells(const std::string& what, int times = 1) {
+        return RunUntil([&] { return std::ranges::count(Asked("/told"), what) == times; });
     }
     /// To the browser's program.
     static bool Signal(int signal) {
@@ -91,33 +101,35 @@ struct WebPageTest : WebViewTest {
 
 TEST_F(WebPageTest, ALearnerSignsInAndTheAppHearsTheFinalAddress) {
     ASSERT_EQ(Load("<form action=/api/redirect><input name=name style='width:300px;height:40px'>"
-                   "<input name=secret type=password><button>Go"),
+                   "<input name=secret type=password><button>Go</form><script>for(let type of ['focusin','input'])"
+                   "addEventListener(type,e=>fetch('/told?'+e.target.name+e.target.value.length))</script>"),
               "200 /pages/page.html");
-    Wait(0.2);
     Click(100, 20);
+    ASSERT_TRUE(Tells("name0"));
     keys.Type("José");
+    ASSERT_TRUE(Tells("name4"));
     keys.Tap(Key::Tab);
+    ASSERT_TRUE(Tells("secret0"));
     keys.Type("geheim");
-    Wait(0.2);
+    ASSERT_TRUE(Tells("secret6"));
     keys.Tap(Key::Return);
     EXPECT_EQ(Next(), "200 /api/redirect?name=Jos%C3%A9&secret=geheim");
 }
 
 TEST_F(WebPageTest, PagesScrollWithTheWheelAndUnderAFinger) {
+    // It tells where it has come to rest.
     Load(
-        "<div style='height:9000px'>Terms</div><script>addEventListener('scroll',()=>{clearTimeout(window.t);"
-        "t=setTimeout(()=>fetch('/told?'+Math.round(scrollY)),50)})</script>");
-    auto place = [&] { return std::atoi(Told().substr(Told().rfind('\n', Told().size() - 2) + 1).c_str()); };
+        "<div style='height:9000px'>Terms</div><script>let y=0,still=0;(function look(){still=scrollY==y?still+1:0;"
+        "y=scrollY;if(still==20&&y)fetch('/told?'+Math.round(y));requestAnimationFrame(look)})()</script>");
+    auto place = [&] {
+        int furthest = 0;
+        for (auto& told : Asked("/told")) furthest = std::max(furthest, std::stoi(told));
+        return furthest;
+    };
     pointer.MoveTo(450, 350);
-    Wait(0.2);
-    for (int i = 0; i < 3; i++) {
-        pointer.Scroll(-1);
-        Wait(0.05);
-    }
-    ASSERT_TRUE(RunUntil([&] { return !Told().empty(); }));
-    Wait(0.3);
-    int afterWheel = place();
-    EXPECT_GT(afterWheel, 50);
+    pointer.Scroll(-3);
+    ASSERT_TRUE(RunUntil([&] { return place() > 50; }));
+    const int afterWheel = place();
     auto finger = ScriptedPointer::Finger();
     finger.Press(450, 200);
     Wait(0.05);
@@ -155,11 +167,12 @@ TEST_F(WebPageTest, TheNextLearnerMeetsNoCookies) {
     const std::string page = "<script>fetch('/told?'+document.cookie);document.cookie='name=ann;max-age=9999'</script>";
     Load(page);
     Load(page);
-    EXPECT_TRUE(RunUntil([&] { return Told() == "\nname=ann\n"; }));
+    EXPECT_TRUE(Tells("name=ann"));
+    EXPECT_TRUE(Tells(""));
     DestroyNow(Ref<SceneObject>(&view->Host()));
     Open();
     Load(page);
-    EXPECT_TRUE(RunUntil([&] { return Told() == "\nname=ann\n\n"; })) << Told();
+    EXPECT_TRUE(Tells("", 2));
 }
 
 TEST_F(WebPageTest, AnEndedProgramIsAnErrorAndTheNextPageStartsAnother) {
