@@ -31,7 +31,11 @@ void Workers::Work() {
         const auto jobs = static_cast<uint16_t>(now >> 16), next = static_cast<uint16_t>(now);
         if (next >= jobs) return;
         if (!state.compare_exchange_weak(now, now + 1)) continue;
-        call(job, next);
+        try {
+            call(job, next);
+        } catch (...) {
+            if (!hasFailed.exchange(true)) failure = std::current_exception();
+        }
         if (++done == jobs) done.notify_one();
         now = state;
     }
@@ -39,6 +43,10 @@ void Workers::Work() {
 
 void Workers::Share(size_t count, Call newCall, const void* newJob) {
     if (count >= 1 << 16) throw std::length_error("Too many jobs for one round");
+    if (isBusy.exchange(true)) {
+        for (size_t i = 0; i < count; i++) newCall(newJob, i);
+        return;
+    }
     call = newCall;
     job = newJob;
     done = 0;
@@ -48,6 +56,9 @@ void Workers::Share(size_t count, Call newCall, const void* newJob) {
     if (count > 1) round.notify_one();
     Work();
     for (uint32_t finished; (finished = done) < count;) done.wait(finished);
+    const auto failed = hasFailed.exchange(false) ? std::exchange(failure, {}) : nullptr;
+    isBusy = false;
+    if (failed) std::rethrow_exception(failed);
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <exception>
 #include <thread>
 #include <vector>
 
@@ -13,7 +14,8 @@ public:
     /// As many as the machine has processors, this thread included.
     static Workers& Get();
 
-    /// Fewer jobs than 65,536.
+    /// Fewer jobs than 65,536. When one fails, the others are done all the same, and the caller gets its exception. A
+    /// job that shares work itself does that alone, and so does another thread that comes meanwhile.
     template <class Job>
     void Run(size_t count, const Job& job) {
         Share(count, [](const void* job, size_t index) { (*static_cast<const Job*>(job))(index); }, &job);
@@ -33,6 +35,8 @@ private:
     /// round, so nobody has to wait for all threads.
     std::atomic<uint64_t> state = 0;
     std::atomic<uint32_t> round = 0, done = 0;
+    std::atomic<bool> isBusy = false, hasFailed = false;
+    std::exception_ptr failure;
 };
 
 }

@@ -41,20 +41,6 @@ void Check(bool isGood) {
     if (!isGood) throw InvalidOperationException("There is no memory for the ground.");
 }
 
-/// All threads share the work. None of them may let an exception out.
-template <class Each>
-void Share(size_t count, const Each& each) {
-    std::atomic<bool> isGood = true;
-    Workers::Get().Run(count, [&](size_t i) {
-        try {
-            each(i);
-        } catch (const std::exception&) {
-            isGood = false;
-        }
-    });
-    Check(isGood);
-}
-
 bool IsSteep(Vector3 normal, float steepest) { return normal.Normalized().y < std::cos(ToRadians(steepest)); }
 
 }
@@ -216,7 +202,7 @@ void NavGround::Build() {
             tiles.back()->x = x;
             tiles.back()->y = y;
         }
-    Share(tiles.size(), [&](size_t i) { BuildTile(geometry, *tiles[i]); });
+    Workers::Get().Run(tiles.size(), [&](size_t i) { BuildTile(geometry, *tiles[i]); });
     std::erase_if(tiles, [](auto& tile) { return !tile->field; });
     FindFootprints();
     footprints = present;
@@ -282,7 +268,7 @@ void NavGround::BuildTile(const Geometry& geometry, Tile& tile) const {
 }
 
 void NavGround::Finish(const std::vector<Tile*>& changed) {
-    Share(changed.size(), [&](size_t i) { CutOut(*changed[i]); });
+    Workers::Get().Run(changed.size(), [&](size_t i) { CutOut(*changed[i]); });
     for (Tile* tile : changed) {
         if (tile->name) mesh->removeTile(std::exchange(tile->name, 0), nullptr, nullptr);
         if (tile->data &&
