@@ -15,6 +15,7 @@
 #include "engine/drawing/SoftView.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/DisplayList.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/UiPainter.h"
 
 namespace merivo {
@@ -370,6 +371,10 @@ void Renderer::Prepare() {
 void Renderer::DrawFrame() { DrawChanges(); }
 
 Ref<Texture> Renderer::TakePicture() {
+    // What has changed since the frame may not have its place yet. Drawn like that, it would also stay like that: nobody
+    // hears of a size that is back before the next frame.
+    Canvas::FitAll();
+    Layout::Update();
     DisplayList::BuildMeshes();
     state->isComplete = true;
     DrawChanges();

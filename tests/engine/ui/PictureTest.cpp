@@ -419,6 +419,17 @@ TEST_F(PictureTest, DrawingOnlyWhatHasChangedLooksLikeAFreshPicture) {
     }
 }
 
+TEST_F(PictureTest, APictureBetweenFramesLeavesNothingBehind) {
+    auto box = Add({0, 0, 40, 40}, Color::White());
+    Look();
+    box->Rect().SetSizeDelta({20, 20});
+    box->SetColor(Color::Red());
+    Renderer::TakePicture();
+    box->Rect().SetSizeDelta({40, 40});
+    Look();
+    EXPECT_EQ(At(30, 30), Color32(255, 0, 0));
+}
+
 TEST_F(PictureTest, AMenuOfFiveHundredPicturesAndTextsTakesFewDrawCalls) {
     Screen::Resize(1080, 1920);
     for (int i = 0; i < 250; i++) {
