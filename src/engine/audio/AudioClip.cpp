@@ -32,10 +32,19 @@ bool AudioClip::Decode(std::string_view file) {
     return Load();
 }
 
+bool AudioClip::IsHere() const {
+    const auto known = sound.lock();
+    return known && known->buffer;
+}
+
 void AudioClip::Prepare() {
-    if (state != AudioClipLoadState::Unloaded || !readFile || decoding.valid()) return;
+    if (IsHere() || state == AudioClipLoadState::Failed || !readFile || decoding.valid()) return;
     decoding =
         std::async(std::launch::async, [file = readFile()] { return std::make_shared<Samples>(DecodeSound(file)); });
+}
+
+bool AudioClip::IsPreparing() const {
+    return decoding.valid() && decoding.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
 }
 
 bool AudioClip::Load() {
@@ -66,8 +75,7 @@ void AudioClip::SetSamples(const Samples& samples) {
 }
 
 std::shared_ptr<Sound> AudioClip::Content() const {
-    auto isThere = [](const std::shared_ptr<Sound>& known) { return known && known->buffer; };
-    if (Known().state == AudioClipLoadState::Loaded && !isThere(sound.lock())) const_cast<AudioClip*>(this)->Load();
+    if (Known().state == AudioClipLoadState::Loaded && !IsHere()) const_cast<AudioClip*>(this)->Load();
     auto found = sound.lock();
     if (found && !own) KeepHeard(found);
     return found;

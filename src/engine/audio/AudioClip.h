@@ -31,6 +31,7 @@ public:
     void DecodeWhenNeeded(std::function<std::string()> read) { readFile = std::move(read); }
     /// Begins with it beside the frames, for what will soon be heard.
     void Prepare();
+    bool IsPreparing() const;
     /// The same for samples that were decoded elsewhere.
     void SetSamples(const Samples& samples);
 
@@ -49,6 +50,7 @@ private:
         if (state == AudioClipLoadState::Unloaded) const_cast<AudioClip*>(this)->Load();
         return *this;
     }
+    bool IsHere() const; ///< else its samples were never there, or are let go
     bool Load();
     void Take(const Samples& samples);
 

@@ -371,8 +371,8 @@ void Renderer::Prepare() {
 void Renderer::DrawFrame() { DrawChanges(); }
 
 Ref<Texture> Renderer::TakePicture() {
-    // What has changed since the frame may not have its place yet. Drawn like that, it would also stay like that: nobody
-    // hears of a size that is back before the next frame.
+    // What has changed since the frame may not have its place yet. Drawn like that, it would also stay like that:
+    // nobody hears of a size that is back before the next frame.
     Canvas::FitAll();
     Layout::Update();
     DisplayList::BuildMeshes();

@@ -132,6 +132,22 @@ struct AudioKind : AnyKind {
         return {};
     }
     static Result Decode(const std::string& file, const std::string& name) { return Decoded<AudioClip>(file, name); }
+    /// Music takes longer than several frames, and is decoded beside them.
+    static Result DecodeLater(const std::string& file, const std::string& name) {
+        constexpr size_t music = 128 << 10;
+        if (file.size() < music) return Decode(file, name);
+        auto clip = New<AudioClip>();
+        clip->SetName(name);
+        clip->DecodeWhenNeeded([file] { return file; });
+        clip->Prepare();
+        return clip;
+    }
+    static Promise<Result> Await(const Ref<Order<Result>>& order, const Result& clip) {
+        if (!clip || !clip->IsPreparing()) return Promise<Result>::Resolved(clip);
+        return Execute::Promise::OnCondition([clip] { return !clip->IsPreparing(); }).Then([order, clip] {
+            return clip->LoadState() == AudioClipLoadState::Loaded ? clip : Package(*order);
+        });
+    }
     static bool IsWhole(const std::string& file) { return IsBetween("RIFF", file, "") || IsBetween("OggS", file, ""); }
     static bool IsPackagedOnly(const ResourceVersion& version) {
         return version.path.find(".mp3") != std::string::npos;
@@ -213,7 +229,10 @@ private:
 
     /// Many pictures at once would hold the frame up.
     static Promise<T> ReadLater(const OrderRef& order) {
-        return WorkBatcher::Enqueue([order] { return Read(order); });
+        auto read = WorkBatcher::Enqueue([order] { return Read(order); });
+        if constexpr (requires { Kind::Await(order, T()); })
+            return read.Then([order](const T& found) { return Kind::Await(order, found); });
+        else return read;
     }
 
     static std::optional<std::string> FindFile(const Order<T>& order) {
@@ -267,7 +286,7 @@ private:
             if (found && (found->path != failed.path || found->versionNumber != failed.versionNumber))
                 return Download(order, ResourceVersion(*found));
             // An older version, or the package's.
-            return Promise<T>::Resolved(order->purpose == Purpose::Use ? Read(order) : T());
+            return order->purpose == Purpose::Use ? ReadLater(order) : Promise<T>::Resolved(T());
         });
     }
 

@@ -228,6 +228,24 @@ TEST_F(AudioTest, SoundsThatNobodyHeardForLongAreLetGoAndComeBack) {
     EXPECT_GT(Hear(), 0.05);
 }
 
+TEST_F(AudioTest, SoundsThatWereLetGoAreDecodedBesideTheFramesAgain) {
+    auto clip = New<AudioClip>();
+    int reads = 0;
+    clip->DecodeWhenNeeded([&] {
+        reads++;
+        return Beep(60);
+    });
+    std::weak_ptr<Sound> sound = clip->Content();
+    std::vector<Ref<AudioClip>> others;
+    for (int i = 0; i < 10; i++) others.push_back(BeepClip(60));
+    ASSERT_TRUE(sound.expired());
+    clip->Prepare();
+    EXPECT_EQ(reads, 2);
+    EXPECT_TRUE(clip->Content());
+    clip->Prepare();
+    EXPECT_EQ(reads, 2) << "it is there";
+}
+
 TEST_F(AudioTest, PitchAndShortSoundsOverAClip) {
     source->SetPitch(2);
     source->SetClip(BeepClip(1));
