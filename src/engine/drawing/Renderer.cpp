@@ -13,6 +13,7 @@
 #include "engine/drawing/Screen.h"
 #include "engine/drawing/ScreenArea.h"
 #include "engine/drawing/SoftView.h"
+#include "engine/drawing/StillInterface.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/DisplayList.h"
 #include "engine/ui/Layout.h"
@@ -90,7 +91,7 @@ private:
 /// What the screen shows, kept from frame to frame.
 struct ScreenTarget {
     int width = 0, height = 0;
-    unsigned framebuffer = 0, buffer = 0;
+    unsigned framebuffer = 0, texture = 0;
 
     static ScreenTarget& Get() {
         static auto& target = *new ScreenTarget;
@@ -102,16 +103,20 @@ struct ScreenTarget {
         if (newWidth == width && newHeight == height) return false;
         width = newWidth;
         height = newHeight;
-        if (!framebuffer) {
-            glGenFramebuffers(1, &framebuffer);
-            glGenRenderbuffers(1, &buffer);
-        }
+        if (!framebuffer) glGenFramebuffers(1, &framebuffer);
+        if (texture) glDeleteTextures(1, &texture);
+        glGenTextures(1, &texture);
+        glBindTexture(GL_TEXTURE_2D, texture);
+        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
         glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-        glBindRenderbuffer(GL_RENDERBUFFER, buffer);
-        glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width, height);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, buffer);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
         CheckTarget(width, height);
         return true;
+    }
+    void Put(std::span<const Color32> colors, const IntRect& part) const {
+        glBindTexture(GL_TEXTURE_2D, texture);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, part.x, part.y, part.width, part.height, GL_RGBA, GL_UNSIGNED_BYTE,
+                        colors.data());
     }
     IntRect Whole() const { return {0, 0, width, height}; }
 };
@@ -145,6 +150,9 @@ struct State {
     int coveredFrames = 0;
     double lastStep = 0; ///< when it ended
     bool hasWaited = false;
+    std::span<const Color32> pixels; ///< what the camera of the screen sees, if this frame has it in memory
+    StillInterface stillInterface;
+    int calmFrames = 0;                         ///< since much of the interface has changed
     ScreenArea unsent;                          ///< what the window doesn't have yet
     bool isComplete = false;                    ///< nothing of this picture may come later
     bool isPictureKept = false, isCalm = false; ///< what `IsCalm` needs, and its answer
@@ -296,6 +304,11 @@ ScreenArea DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale
         state->soft.Blur(state->blur);
     }
     state->isPictureKept = changes.has_value();
+    state->pixels = {};
+    if (changes) {
+        auto onScreen = std::ranges::find_if(cameras, [](auto& camera) { return !camera->Target(); });
+        state->pixels = state->scene->Pixels(**onScreen);
+    }
     if (!changes && isScreenStale) changes.emplace().Add(ScreenTarget::Get().Whole());
     return changes.value_or(ScreenArea());
 }
@@ -308,6 +321,17 @@ bool IsSmall(const ScreenArea& area) {
     return pixels * partOfScreen <= int64_t{Screen::Width()} * Screen::Height();
 }
 
+/// What had to be drawn since people stir behind it, and looks as before: next time that takes no driver. Not while
+/// panels move, which would be in vain.
+void KeepInterface(std::span<const IntRect> drawn, const ScreenArea& changed) {
+    constexpr int restBefore = 10; // frames
+    if (state->pixels.empty() || state->calmFrames < restBefore) return;
+    for (auto& part : drawn) {
+        auto isWithin = [&](const IntRect& other) { return !Contains({}, Overlap(part, other)); };
+        if (std::ranges::none_of(changed.Parts(), isWithin)) state->stillInterface.Keep(part);
+    }
+}
+
 /// Of the screen, where it isn't as it was. False when it is.
 bool DrawChanges() {
     GraphicsContext::Require();
@@ -315,26 +339,40 @@ bool DrawChanges() {
     auto& screen = ScreenTarget::Get();
     bool isLost = screen.Fit(Screen::Width(), Screen::Height()) | std::exchange(state->isLost, false);
     auto [area, inWorld, isEverywhere] = UiPainter::Update();
+    auto interface = area;
     if (auto& cameras = Camera::All(); !cameras.empty() || !state->views.empty()) {
         const bool isInterfaceCalm = IsSmall(area) && !isLost;
+        state->calmFrames = isInterfaceCalm ? state->calmFrames + 1 : 0;
         auto seen = DrawCameras(cameras, isLost || isEverywhere, inWorld);
         for (auto& part : state->hidden) seen.Remove(part);
         for (auto& part : seen.Parts()) area.Add(part);
         state->isCalm = isInterfaceCalm && (state->isPictureKept || seen.IsEmpty());
         auto shown = UiPainter::Update().screen; // by those who show the textures of cameras
-        for (auto& part : shown.Parts()) area.Add(part);
+        for (auto& part : shown.Parts()) {
+            area.Add(part);
+            interface.Add(part);
+        }
     }
     if (isLost) {
         area.Clear();
         area.Add(screen.Whole());
+        interface = area;
     }
+    state->stillInterface.Fit(screen.width, screen.height);
+    for (auto& part : interface.Parts()) state->stillInterface.Forget(part);
     state->version = DisplayList::Version();
 
     const bool hasCameras = std::ranges::any_of(state->views, &View::IsOnScreen);
     std::vector<IntRect> parts;
     for (auto& added : area.Parts())
         if (IntRect part = Overlap(added, screen.Whole()); part.width > 0 && part.height > 0) parts.push_back(part);
+    for (auto& part : parts) state->unsent.Add(part);
     // All copies first: each waits for whatever has been drawn.
+    auto isMixed = [&](const IntRect& part) { return !state->pixels.empty() && state->stillInterface.Has(part); };
+    const auto mixed = std::ranges::partition(parts, std::not_fn(isMixed));
+    for (auto& part : mixed) screen.Put(state->stillInterface.Over(state->pixels, part), part);
+    const bool hasChanged = !parts.empty();
+    parts.erase(mixed.begin(), mixed.end());
     if (hasCameras)
         for (auto& part : parts) {
             if (UiPainter::Covers(part)) continue;
@@ -344,7 +382,6 @@ bool DrawChanges() {
     glBindFramebuffer(GL_FRAMEBUFFER, screen.framebuffer);
     glViewport(0, 0, screen.width, screen.height);
     for (auto& part : parts) {
-        state->unsent.Add(part);
         if (!hasCameras && !UiPainter::Covers(part)) {
             glEnable(GL_SCISSOR_TEST);
             glScissor(part.x, part.y, part.width, part.height);
@@ -353,7 +390,8 @@ bool DrawChanges() {
         }
         UiPainter::Draw(part);
     }
-    return !parts.empty();
+    KeepInterface(parts, interface);
+    return hasChanged;
 }
 
 }

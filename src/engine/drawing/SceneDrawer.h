@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/drawing/ScreenArea.h"
+#include "engine/math/Color.h"
 
 namespace merivo {
 
@@ -39,6 +40,9 @@ public:
                                                   std::span<const IntRect> /*hidden*/) {
         return {};
     }
+    /// The whole picture that `DrawChanges` has brought up to date, if it lies in memory, until the next call of any
+    /// other: row by row from the lower left corner.
+    virtual std::span<const Color32> Pixels(const Camera&) const { return {}; }
 };
 
 }

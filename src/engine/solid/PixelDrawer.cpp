@@ -3,9 +3,9 @@
 #include <cstring>
 
 #include "engine/core/Workers.h"
+#include "engine/math/Wide.h"
 #include "engine/solid/SoftEdges.h"
 #include "engine/solid/SpritePixels.h"
-#include "engine/solid/Wide.h"
 
 namespace merivo {
 
@@ -439,6 +439,13 @@ struct PixelDrawer::Work {
         return rect;
     }
 
+    /// People alone are so little work that waking the other threads would take longer than they save.
+    static void Share(Room room, size_t count, const auto& job) {
+        constexpr size_t little = 400; // tiles: most of a phone's screen, or a third of a large window
+        if (room != Room::Use || count > little) return Workers::Get().Run(count, job);
+        for (size_t i = 0; i < count; i++) job(i);
+    }
+
     // Where everything is
 
     void PlaceCorners(const SolidWorld& world, const SolidView& view, const Camera& camera, Room room) {
@@ -453,7 +460,7 @@ struct PixelDrawer::Work {
         size_t shadowCount = 0;
         for (auto& [floor, first, count] : view.Shadows()) shadowCount += count;
         shadows.resize(shadowCount);
-        Workers::Get().Run(floors + runs + clusters, [&](size_t i) {
+        Share(room, floors + runs + clusters, [&](size_t i) {
             if (i < floors) return PlaceShadows(world, view, i);
             if (i -= floors; i < runs) {
                 auto points = std::span(view.Points()).subspan(i * each);
@@ -572,16 +579,22 @@ struct PixelDrawer::Work {
         }
     }
 
-    void DrawTile(size_t index, Room room, bool needsDepths) {
-        // While the room stays as it is, so does whatever is beside those who move.
-        SolidView::Actors actors = 0;
-        for (size_t i = 0; i < chunkCount; i++)
-            if (!chunks[i].tiles[index].empty()) actors |= chunks[i].owner;
-        const bool isStirred = changed & (std::exchange(touching[index], actors) | actors);
-        const IntRect part = needed[index];
-        const bool isKnown = Contains(std::exchange(known[index], part), part);
-        if (part.width == 0 || (room == Room::Use && isKnown && !isStirred && !drawsAll)) return;
+    /// While the room stays as it is, so does whatever is beside those who move.
+    void FindStaleTiles(Room room) {
+        stale.clear();
+        for (size_t index = 0; index < tileCount; index++) {
+            SolidView::Actors actors = 0;
+            for (size_t i = 0; i < chunkCount; i++)
+                if (!chunks[i].tiles[index].empty()) actors |= chunks[i].owner;
+            const bool isStirred = changed & (std::exchange(touching[index], actors) | actors);
+            const IntRect part = needed[index];
+            const bool isKnown = Contains(std::exchange(known[index], part), part);
+            if (part.width > 0 && (room != Room::Use || !isKnown || isStirred || drawsAll)) stale.push_back(index);
+        }
+    }
 
+    void DrawTile(size_t index, Room room, bool needsDepths) {
+        const IntRect part = needed[index];
         int left = static_cast<int>(index) % across * TileWidth, low = static_cast<int>(index) / across * TileHeight;
         const Frame frame{part.x - left, part.y - low, part.x + part.width - left, part.y + part.height - low};
         Tile tile;
@@ -681,6 +694,7 @@ struct PixelDrawer::Work {
     std::vector<Tile> kept;
     SolidView::Actors changed = 0;           ///< since the last picture
     std::vector<SolidView::Actors> touching; ///< each tile
+    std::vector<size_t> stale;               ///< tiles that must be drawn in this picture
     std::vector<IntRect> changes;            ///< in this picture, for each tile
     std::vector<ScreenArea> changedEdges;    ///< after those, for each tile
     std::vector<IntRect> needed, seen;       ///< of each tile, in this picture
@@ -742,7 +756,7 @@ void PixelDrawer::Draw(const SolidWorld& world, SolidView& view, const Camera& c
     }
     w.PlaceCorners(world, view, camera, room);
     w.FindChunks(view, room);
-    Workers::Get().Run(w.chunkCount, [&](size_t i) { w.Sort(w.chunks[i]); });
+    w.Share(room, w.chunkCount, [&](size_t i) { w.Sort(w.chunks[i]); });
     if (room == Room::Keep) w.kept.resize(w.tileCount);
     w.touching.resize(w.tileCount);
     w.changed = view.TakeChanged();
@@ -751,8 +765,9 @@ void PixelDrawer::Draw(const SolidWorld& world, SolidView& view, const Camera& c
     w.drawsAll = needsDepths && w.depths.empty();
     if (needsDepths) w.depths.resize(w.colors.size());
     else w.depths.clear();
-    Workers::Get().Run(w.tileCount, [&](size_t i) { w.DrawTile(i, room, needsDepths); });
-    Workers::Get().Run(w.tileCount, [&](size_t i) { w.SmoothTile(i); });
+    w.FindStaleTiles(room);
+    w.Share(room, w.stale.size(), [&](size_t i) { w.DrawTile(w.stale[i], room, needsDepths); });
+    w.Share(room, w.tileCount, [&](size_t i) { w.SmoothTile(i); });
     w.isAnew = false;
     w.sprites.Tidy();
 }

@@ -2,10 +2,10 @@
 
 #include <cstring>
 
+#include "engine/math/Wide.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/solid/Light.h"
 #include "engine/solid/SolidStage.h"
-#include "engine/solid/Wide.h"
 
 namespace merivo {
 

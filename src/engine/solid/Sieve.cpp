@@ -1,6 +1,6 @@
 #include "engine/solid/Sieve.h"
 
-#include "engine/solid/Wide.h"
+#include "engine/math/Wide.h"
 
 namespace merivo {
 
@@ -38,12 +38,14 @@ struct SeenPoints {
     }
 };
 
-WIDE void Project(const Matrix& projection, Vector2 half, const Sieve::Points& points, SeenPoints& seen) {
+/// The lists are apart: only when the compiler knows that, it does several points at once.
+WIDE void Project(const Matrix& projection, Vector2 half, const Sieve::Points& points, float* __restrict x,
+                  float* __restrict y, float* __restrict w, float* __restrict right, float* __restrict up,
+                  uint8_t* __restrict outside) {
     const Matrix m = projection;
     const float *px = points.x, *py = points.y, *pz = points.z;
-    float *x = seen.x.data(), *y = seen.y.data(), *w = seen.w.data(), *right = seen.right.data(), *up = seen.up.data();
-    uint8_t* outside = seen.outside.data();
-    for (size_t i = 0; i < points.count; i++) {
+    const size_t count = points.count;
+    for (size_t i = 0; i < count; i++) {
         float cx = m.m[0][0] * px[i] + m.m[1][0] * py[i] + m.m[2][0] * pz[i] + m.m[3][0];
         float cy = m.m[0][1] * px[i] + m.m[1][1] * py[i] + m.m[2][1] * pz[i] + m.m[3][1];
         float cz = m.m[0][2] * px[i] + m.m[1][2] * py[i] + m.m[2][2] * pz[i] + m.m[3][2];
@@ -62,7 +64,8 @@ void Sieve::Sift(const Points& points, std::span<const uint32_t> indices, uint32
                  bool isMirrored, std::vector<uint32_t>& found) const {
     thread_local SeenPoints seen;
     seen.Resize(points.count);
-    Project(projection, half, points, seen);
+    Project(projection, half, points, seen.x.data(), seen.y.data(), seen.w.data(), seen.right.data(), seen.up.data(),
+            seen.outside.data());
     const float *x = seen.x.data(), *y = seen.y.data(), *w = seen.w.data();
     const float *right = seen.right.data(), *up = seen.up.data();
     const uint8_t* outside = seen.outside.data();

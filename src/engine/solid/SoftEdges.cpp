@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "engine/core/Workers.h"
-#include "engine/solid/Wide.h"
+#include "engine/math/Wide.h"
 
 namespace merivo {
 

@@ -116,6 +116,13 @@ std::optional<ScreenArea> SolidDrawer::DrawChanges(const Camera& camera, bool ne
     return changes;
 }
 
+std::span<const Color32> SolidDrawer::Pixels(const Camera& camera) const {
+    if (auto* other = OtherFor(camera)) return other->Pixels(camera);
+    // With depths, canvases stand among the things, and the driver draws those.
+    if (!hasRoomPicture || !isRoomInMemory || !pixelDrawer.Depths().empty() || ViewOf(camera) != roomView) return {};
+    return pixelDrawer.Colors();
+}
+
 void SolidDrawer::DrawByProcessor(const Camera& camera, PixelDrawer::Room room, bool needsDepths) {
     pixelDrawer.Draw(world, view, camera, {LightMap(), world.Room().MapHeight()}, room, needsDepths);
     IntRect whole{0, 0, roomView.width, roomView.height};

@@ -23,6 +23,7 @@ public:
     void Draw(const Camera& camera, bool needsDepths) override;
     std::optional<ScreenArea> DrawChanges(const Camera& camera, bool needsDepths, const ScreenArea& others,
                                           std::span<const IntRect> hidden) override;
+    std::span<const Color32> Pixels(const Camera& camera) const override;
 
 private:
     /// What must be the same for a picture of the room to be right again.

@@ -26,10 +26,15 @@ void SolidView::Find(const SolidWorld& newWorld, const Camera& camera, int sampl
     size_t clusterCount = withRoom ? world->Room().Clusters().size() : 0;
     clusters.resize(std::max(clusters.size(), clusterCount));
     // The largest jobs first.
-    Workers::Get().Run(actorCount + clusterCount, [&](size_t i) {
+    auto find = [&](size_t i) {
         if (i >= actorCount) Sift(i - actorCount, sieve);
         else if (actors[i].hasChanged) Draw(actors[i], sieve);
-    });
+    };
+    // A few people are done before other threads would be awake.
+    constexpr size_t fewPoints = 30000;
+    if (withRoom || points.size() > fewPoints) Workers::Get().Run(actorCount + clusterCount, find);
+    else
+        for (size_t i = 0; i < actorCount; i++) find(i);
 
     indices.clear();
     owners.clear();

@@ -2,7 +2,7 @@
 
 #include "engine/core/Workers.h"
 #include "engine/math/Quaternion.h"
-#include "engine/solid/Wide.h"
+#include "engine/math/Wide.h"
 
 namespace merivo {
 

@@ -306,6 +306,29 @@ TEST_F(SolidPictureTest, PeopleMoveBehindPanelsThatComeAndGo) {
     Renderer::SetPresent(nullptr);
 }
 
+TEST_F(SolidPictureTest, PeopleStirBehindAnInterfaceThatRests) {
+    AddBox({0, 0, 4}, Color::Blue(), {3, 1, 1});
+    auto ken = Instantiate(Resources::Load<SceneObject>("Models/People/Ken"));
+    auto panel = ShowImage("Panel", {}, {}, {150, 300});
+    Renderer::SetPresent([] {});
+    auto expectSame = [&](const char* change) {
+        for (int i = 0; i < 12; i++) {
+            ken->SetPosition({static_cast<float>(i % 4) / 10, -1, 10});
+            Run(0.05);
+        }
+        ExpectSameAnew(change);
+    };
+    panel->SetColor({1, 0, 0, 0.3f});
+    expectSame("behind a clear panel");
+    panel->SetColor({0, 1, 0, 0.6f});
+    expectSame("it has another colour");
+    panel->Rect().SetAnchoredPosition({40, 20});
+    expectSame("it has moved");
+    DestroyNow(Ref(&panel->Host()));
+    expectSame("it has gone");
+    Renderer::SetPresent(nullptr);
+}
+
 /// From above: a post on the ground, in the light of a sun from the left.
 struct SunTest : SolidPictureTest {
     SunTest() {
