@@ -524,10 +524,10 @@ TEST_F(SignInTest, TheAppSpeaksTheLanguageOfNewLearnersFromTheStart) {
     for (auto& button : Scenes::FindAllActive<LanguageButton>())
         if (button->Language() == "norwegian") TapOn(button);
     ASSERT_TRUE(Sees("Choice/UserCredentials"));
-    EXPECT_EQ(TextOf("Choice/Head/Headline"), "Velg hvordan du logger inn");
+    EXPECT_EQ(TextOf("Choice/Head/Headline"), "Hvordan vil du logge inn?");
     Open();
     ASSERT_TRUE(Sees("Choice/UserCredentials"));
-    EXPECT_EQ(TextOf("Choice/Head/Headline"), "Velg hvordan du logger inn");
+    EXPECT_EQ(TextOf("Choice/Head/Headline"), "Hvordan vil du logge inn?");
 }
 
 TEST_F(SignInTest, WhoseCompanyHasNoWayToSignInReadsWhomToAskUntilItHasOne) {
