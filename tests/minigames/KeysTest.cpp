@@ -153,13 +153,16 @@ struct WideKeysTest : KeysTest<QuizTest> {
         });
     }
     std::optional<Move> NextPair() {
+        if (auto picked = std::exchange(partner, nullptr)) return Move{&picked->Host(), {}};
         auto pieces = Items<SelectableConnectMinigameAnswer>();
         if (pieces.empty()) return {};
         for (auto& pair : connect->answers)
             for (auto& left : pieces)
                 for (auto& right : pieces)
-                    if (left->Data() == pair->left && right->Data() == pair->right && !left->isFinished)
-                        return Move{&left->Host(), Place(&right->Host())};
+                    if (left->Data() == pair->left && right->Data() == pair->right && !left->isFinished) {
+                        partner = right;
+                        return Move{&left->Host(), {}};
+                    }
         return {};
     }
     std::optional<Move> NextCard(const MinigameElementBase& element) {
@@ -174,6 +177,7 @@ struct WideKeysTest : KeysTest<QuizTest> {
     }
 
     Ref<ConnectMinigameElement> connect;
+    Ref<SelectableConnectMinigameAnswer> partner; ///< of the piece that was picked
 };
 
 struct PageKeysTest : KeysTest<portrait::PortraitTest> {

@@ -68,6 +68,20 @@ TEST_F(PlayerTest, WhoIsPutElsewhereOnTheWayToSomethingStaysAndLooksAsTheyWerePu
     }
 }
 
+TEST_F(PlayerTest, WhoIsLedToSomethingOnTheWayElsewhereGoesThere) {
+    auto player = Load(R"("NavMeshAgentController", "NavAgent")");
+    auto thing = Object("Thing"), place = Object("There");
+    thing->SetPosition({4, 0, 0});
+    place->SetPosition({-4, 0, 0});
+    PlayerExtensions::WalkTo(player, place, false, 0).Catch<CancelledException>([] {});
+    Run(1);
+    ASSERT_TRUE(PlayerExtensions::IsNavigating(player));
+    auto walk = PlayerExtensions::WalkToObject(player, thing, 1);
+    Run(8);
+    EXPECT_TRUE(walk.IsResolved());
+    EXPECT_LT(Distance(player->Host().Position(), thing->Position()), 1.3f);
+}
+
 TEST_F(PlayerTest, AWalkTellsWhenItArrivesAndWhenItWontAnyMore) {
     auto player = Load(R"("NavMeshAgentController", "NavAgent")");
     auto place = Object("There");

@@ -1,6 +1,7 @@
 #include "gui/panels/OtherPlace.h"
 
 #include "engine/ui/Canvas.h"
+#include "engine/ui/LineLayout.h"
 
 namespace merivo {
 
@@ -9,6 +10,7 @@ void OtherPlace::Describe(TypeBuilder<OtherPlace>& type) {
         .Field("on", &OtherPlace::on)
         .Field("rect", &OtherPlace::rect)
         .Field("parent", &OtherPlace::parent)
+        .Field("room", &OtherPlace::room)
         .Refers(&OtherPlace::canvas)
         .Refers(&OtherPlace::homeParent);
 }
@@ -30,6 +32,11 @@ bool OtherPlace::IsMeant() const {
 void OtherPlace::Choose() {
     if (isThere == IsMeant()) return;
     isThere = !isThere;
+    if (auto layout = GetComponent<LineLayout>(); layout && room != Vector2()) {
+        const Vector2 before = layout->MaximumRoom();
+        layout->SetMaximumRoom(std::exchange(room, before));
+        return;
+    }
     auto mover = GetComponent<IHasHome>();
     if (isThere) home = mover ? mover->Home() : RectTransformData::Create(*Host().Rect());
     if (parent) {

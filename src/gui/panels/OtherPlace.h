@@ -7,7 +7,7 @@ namespace merivo {
 class Canvas;
 
 /// Where an object is on screens of another shape: in another rectangle, or below another parent, which is there only
-/// then. It follows the screen at any time, also while nobody sees it.
+/// then; or what its layout takes of the room there. It follows the screen at any time, also while nobody sees it.
 class OtherPlace final : public Component {
     TYPE(OtherPlace, Component)
     static void Describe(TypeBuilder<OtherPlace>& type);
@@ -28,6 +28,7 @@ private:
 
     Shape on = Shape::Wide;
     AuthoredRectData rect;
+    Vector2 room; ///< for the layout beside it; then the one that it has on all other screens
     Ref<SceneObject> parent;
 
     Ref<Canvas> canvas;

@@ -1,8 +1,10 @@
 #include "npc/characters/CharacterIcons.h"
 
+#include "dialogue/DialogManager.h"
 #include "engine/drawing/Camera.h"
 #include "engine/log/Console.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
 #include "foundation/logging/Log.h"
 #include "world/player/Player.h"
 
@@ -19,6 +21,10 @@ void CharacterIcons::Update() {
     if (!Player::Exists()) return;
     auto camera = Camera::Main();
     if (camera && camera->Host().Forward().y < -0.8f) return ShowOnMap(camera->Host());
+    // Beside the face of somebody who talks they would only distract.
+    const float wanted = DialogManager::Exists() && DialogManager::Instance()->IsInDialog() ? 0 : 1;
+    const float step = Clock::DeltaTime() / 0.2f;
+    presence = std::clamp(wanted, presence - step, presence + step);
     Vector3 way = Player::Instance()->Host().Position() - Host().Position();
     // What lies on the floor is seen from above.
     way.y = camera ? std::max(camera->Host().Position().y - Host().Position().y, 0.0f) : 0;
@@ -28,17 +34,17 @@ void CharacterIcons::Update() {
 
 void CharacterIcons::FitInView(float distance) {
     constexpr float Usual = 2.6f, Smallest = 0.35f, Largest = 1.35f;
-    const float scale = std::clamp(distance / Usual, Smallest, Largest);
-    if (scale == shownScale) return;
-    shownScale = scale;
+    const float scale = std::clamp(distance / Usual, Smallest, Largest), size = scale * presence;
+    if (size == shownScale) return;
+    shownScale = size;
     // Close by down to the hair, from afar not up into what hangs above a counter.
     const float lower = scale < 1 ? (1 - scale) * 0.36f : (scale - 1) * 0.15f;
     Host().SetLocalPosition(place - Vector3{0, lower, 0});
-    Host().SetLocalScale({scale, scale, scale});
+    Host().SetLocalScale({size, size, size});
 }
 
 void CharacterIcons::ShowOnMap(const SceneObject& view) {
-    shownScale = 0;
+    shownScale = -1;
     Vector3 above = Host().Parent()->Position();
     above.y = 4;
     Host().SetPosition(above);

@@ -25,7 +25,8 @@ private:
     /// About as large from anywhere: over somebody close by it would lie above the picture.
     void FitInView(float distance);
     Vector3 place;
-    float shownScale = 0; ///< on a map none
+    float shownScale = -1; ///< on a map none
+    float presence = 1;    ///< 0 during talks
 };
 
 }

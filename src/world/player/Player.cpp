@@ -128,22 +128,38 @@ static bool IsHidden(const SceneObject& object, Vector3 aim, const Ref<SceneObje
     return hit && hit->object != &object && !hit->object->IsBelow(object);
 }
 
+/// From further away the eyes go down a little.
+static Vector3 FindAim(const SceneObject& object, const Ref<SceneObject>& head) {
+    Vector3 place = object.Position();
+    if (!head) return place;
+    const float height = head->Position().y;
+    place.y = (head->Position() - place).Length() > 1 ? height - 0.2f : height;
+    return place;
+}
+
 Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<SceneObject>& object,
                                          float stoppingDistance) {
     if (!state->aim) state->aim = SceneObject::Create("PlayerTaskFinderTweakObject");
     auto aim = state->aim;
-    Vector3 place = object->Position();
-    if (auto head = player->Head()) {
-        // From further away the eyes go down a little.
-        float height = head->Position().y;
-        place.y = (head->Position() - place).Length() > 1 ? height - 0.2f : height;
-    }
+    const Vector3 place = FindAim(*object, player->Head());
     aim->SetPosition(place);
-    const bool isHidden = IsHidden(*object, place, player->Head()), couldMove = player->CanMove();
+    // Who walks turns by themselves.
+    const bool looksFirst = !IsNavigating(player) && !IsHidden(*object, place, player->Head());
+    const bool couldMove = player->CanMove();
     const Vector3 start = player->Host().Position();
+    auto walk = [=](float distance) {
+        auto way = WalkTo(player, object, false, distance);
+        // Who stands behind a counter is met before it.
+        if (auto feet = player->GetComponent<NavAgent>()) {
+            const Vector3 gap = feet->Destination() - object->Position();
+            feet->SetStoppingDistance(std::max(0.0f, distance - std::hypot(gap.x, gap.z)));
+        }
+        return way;
+    };
+    auto arrive = [=] { return Execute::Promise::OnCondition([=] { return !IsNavigating(player); }); };
     return Promises::Sequence(
         {[=] {
-             if (isHidden) return Promise<>::Resolved(); // who walks turns by themselves
+             if (!looksFirst) return Promise<>::Resolved();
              TurnTowards(player, aim, 1);
              return Execute::Promise::Wait(1);
          },
@@ -151,15 +167,15 @@ Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<Sc
              // A talk may have begun meanwhile, or the next part of the scenario elsewhere.
              if ((couldMove && !player->CanMove()) || Distance(start, player->Host().Position()) > 1)
                  return Promise<>::Rejected(CancelledException("The player has other plans."));
-             auto walk = WalkTo(player, object, false, stoppingDistance);
-             // Who stands behind a counter is met before it.
-             if (auto feet = player->GetComponent<NavAgent>()) {
-                 const Vector3 gap = feet->Destination() - object->Position();
-                 feet->SetStoppingDistance(std::max(0.0f, stoppingDistance - std::hypot(gap.x, gap.z)));
-             }
-             return walk;
+             return walk(stoppingDistance);
          },
-         [=] { return Execute::Promise::OnCondition([=] { return !IsNavigating(player); }); },
+         arrive,
+         [=] {
+             // Near enough, but still behind a shelf.
+             const bool isSeen = !object || !IsHidden(*object, FindAim(*object, player->Head()), player->Head());
+             return isSeen ? Promise<>::Resolved() : walk(stoppingDistance / 2);
+         },
+         arrive,
          [=] {
              TurnTowards(player, object, 1);
              Console::Log("Done");

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Image.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/Touchable.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/framework/MinigameScorer.h"
 #include "minigames/framework/landscape/ConnectPanel.h"
@@ -211,15 +212,6 @@ void ConnectMinigameSelectionView::HandleTapped(const Piece& piece) {
     if (!first || (first != piece && first->isLeft == piece->isLeft)) return Pick(piece);
     Pick(nullptr);
     if (first != piece) Try(first, piece);
-}
-
-std::vector<Vector2> ConnectMinigameSelectionView::PlacesFor(const Ref<SceneObject>& carried) {
-    const auto piece = carried->GetComponent<SelectableConnectMinigameAnswer>();
-    std::vector<Vector2> places;
-    for (auto& other : Items())
-        if (!other->isFinished && other->isLeft != piece->isLeft)
-            places.push_back(Selectable::MiddleOnScreen(other->Host()));
-    return places;
 }
 
 void ConnectMinigameSelectionView::HandleDragStarted(const Piece& dragged) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/ui/Button.h"
-#include "engine/ui/Touchable.h"
 #include "minigames/framework/content/MinigameElements.h"
 #include "minigames/framework/landscape/DraggableAnswer.h"
 
@@ -41,8 +40,7 @@ private:
 };
 
 /// The pieces of a connect element, and what happens when one is dropped on another.
-class ConnectMinigameSelectionView final : public AnswerList<Ref<CompetenceAnswer>, SelectableConnectMinigameAnswer>,
-                                           public ICarrier {
+class ConnectMinigameSelectionView final : public AnswerList<Ref<CompetenceAnswer>, SelectableConnectMinigameAnswer> {
     using Base = AnswerList<Ref<CompetenceAnswer>, SelectableConnectMinigameAnswer>;
     TYPE(ConnectMinigameSelectionView, Base)
     static void Describe(TypeBuilder<ConnectMinigameSelectionView>& type);
@@ -52,7 +50,6 @@ public:
     /// Strews the pieces about the view.
     void Spawns(const Ref<ConnectMinigamePanel>& panel);
     void HideContinue();
-    std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
 
 protected:
     void OnAfterPopulate() override;
@@ -67,7 +64,8 @@ private:
     void HandleDragStarted(const Piece& dragged);
     void HandleDragged(const Piece& dragged);
     void HandleDropped(const Piece& dragged);
-    /// The first tap picks a piece, the second one its partner.
+    /// The first tap picks a piece, the second one its partner. So do keys: a piece that they carried would hide the
+    /// words of the other one.
     void HandleTapped(const Piece& piece);
     void Pick(const Piece& piece);
     void Try(const Piece& piece, const Piece& candidate);
