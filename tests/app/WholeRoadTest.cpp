@@ -103,7 +103,7 @@ TEST_F(WholeRoadTest, SaysInTheChosenLanguageThatThereIsNoNetwork) {
     server.Stop();
     StartAgain();
     ASSERT_TRUE(RunUntil([] { return static_cast<bool>(Part("Notice/Body/Message")); }));
-    EXPECT_THAT(TextOf("Notice/Body/Message"), testing::StartsWith("Du trenger nett"));
+    EXPECT_THAT(TextOf("Notice/Body/Message"), testing::StartsWith("Du må være på nett"));
     LogsOnly(
         {"Failed to download '", "VersionHandler ~ Operating with no '", "CheckApiService", "CheckContentService"});
 }

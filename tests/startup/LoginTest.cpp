@@ -5,6 +5,7 @@
 #include "engine/http/HttpRequest.h"
 #include "engine/ui/Toggle.h"
 #include "services/backend/OfflineUserCopy.h"
+#include "services/config/App.h"
 #include "startup/SignInTest.h"
 #include "startup/login/CountryCodeProgressiveDropdown.h"
 #include "startup/login/EmailValidation.h"
@@ -130,6 +131,10 @@ TEST_F(SignInTest, ACodeByTextMessageSignsIn) {
     ASSERT_TRUE(RunUntil([&] {
         return TextOf("Code/Instructions") == "We have sent a code to \u2068+47 400 00 001\u2069.";
     })) << TextOf("Code/Instructions");
+    for (auto [language, words] : {std::pair("norwegian", "Vi har sendt"), std::pair("english", "We have sent")}) {
+        App::State::SetLanguage(language);
+        EXPECT_TRUE(RunUntil([&] { return TextOf("Code/Instructions").starts_with(words); })) << language;
+    }
 
     Write("Digits/Field", "000000");
     Tap("Proof/Submit");
@@ -528,6 +533,8 @@ TEST_F(SignInTest, TheAppSpeaksTheLanguageOfNewLearnersFromTheStart) {
     Open();
     ASSERT_TRUE(Sees("Choice/UserCredentials"));
     EXPECT_EQ(TextOf("Choice/Head/Headline"), "Hvordan vil du logge inn?");
+    App::State::SetLanguage("english");
+    EXPECT_TRUE(RunUntil([&] { return TextOf("UserCredentials/Label") == "User name and password"; }));
 }
 
 TEST_F(SignInTest, WhoseCompanyHasNoWayToSignInReadsWhomToAskUntilItHasOne) {

@@ -6,6 +6,7 @@
 #include "foundation/extensions/CompositeFormat.h"
 #include "foundation/extensions/Strings.h"
 #include "services/backend/requests/LoginRequests.h"
+#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 #include "startup/login/EmailValidation.h"
 
@@ -57,6 +58,14 @@ void LoginFlowTwoFactorViewModel::Describe(TypeBuilder<LoginFlowTwoFactorViewMod
 void LoginFlowTwoFactorViewModel::OnAwake() {
     SetState(State::SubmitContactInfo);
     loginFlowState.NotifyPropertyChanged();
+    Localizer::Register(Bind(this, [this] {
+        if (words) instructions.Set(this, words());
+    }));
+}
+
+void LoginFlowTwoFactorViewModel::Instruct(std::function<std::string()> newWords) {
+    words = std::move(newWords);
+    instructions.Set(this, words());
 }
 
 void LoginFlowTwoFactorViewModel::HandleLoginScheme(LoginFlow::Type scheme) {
@@ -71,8 +80,9 @@ void LoginFlowTwoFactorViewModel::AskForContactInfo() {
     CancelCodeTimeOut();
     SetState(State::SubmitContactInfo);
     isResendCodeVisible.Set(this, false);
-    instructions.Set(
-        this, Texts::Get(twoFactorType == TwoFactorType::SMS ? "enter_phone_to_get_code" : "enter_email_to_get_code"));
+    Instruct([this] {
+        return Texts::Get(twoFactorType == TwoFactorType::SMS ? "enter_phone_to_get_code" : "enter_email_to_get_code");
+    });
 }
 
 bool LoginFlowTwoFactorViewModel::IsWaiting() const {
@@ -130,7 +140,7 @@ void LoginFlowTwoFactorViewModel::SubmitContactInfo() {
 
 template <class Request>
 void LoginFlowTwoFactorViewModel::RequestCode(const Ref<Request>& request, const std::string& contact) {
-    instructions.Set(this, Filled("login_code_sending", contact));
+    Instruct([contact] { return Filled("login_code_sending", contact); });
     codeAskedAt = Clock::Time();
     int number = ++codeRequests;
     DuringAttempt(API::Request(request))
@@ -145,7 +155,7 @@ void LoginFlowTwoFactorViewModel::RequestCode(const Ref<Request>& request, const
 }
 
 void LoginFlowTwoFactorViewModel::OnRequestCodeSuccess(const std::string& contact, bool isSent) {
-    instructions.Set(this, isSent ? Filled("login_code_sent", contact) : Texts::Get("login_error"));
+    Instruct([contact, isSent] { return isSent ? Filled("login_code_sent", contact) : Texts::Get("login_error"); });
     OfferNewCodeLater();
 }
 
@@ -158,7 +168,7 @@ void LoginFlowTwoFactorViewModel::OfferNewCodeLater() {
 
 void LoginFlowTwoFactorViewModel::OnCodeTimeOut() {
     if (loginFlowState != State::SubmitTwoFactorCode) return;
-    instructions.Set(this, Texts::Get("login_code_sent_user_timeout"));
+    Instruct([] { return Texts::Get("login_code_sent_user_timeout"); });
     isResendCodeVisible.Set(this, true);
 }
 
@@ -181,14 +191,14 @@ void LoginFlowTwoFactorViewModel::OnFailedRequestCode(const std::string& contact
         text = WithOnePlus(text);
     }
     SetState(State::SubmitContactInfo);
-    instructions.Set(this, text);
+    Instruct([text] { return text; });
 }
 
 // The code itself
 
 void LoginFlowTwoFactorViewModel::SubmitTwoFactorCode() {
     if (loginFlowState != State::SubmitTwoFactorCode) return;
-    instructions.Set(this, Texts::Get("login_code_submitting"));
+    Instruct([] { return Texts::Get("login_code_submitting"); });
     std::string code = twoFactorCode;
     twoFactorCode.Set(this, "");
     SetState(State::WaitingForAuthorized);
@@ -238,7 +248,7 @@ void LoginFlowTwoFactorViewModel::OnCodeLoginError(const std::exception_ptr& fai
     else if (Contains(refusal->status, "code_not_valid", StringComparison::Ordinal))
         text = Texts::Get("login_code_invalid");
     else if (!refusal->status.empty()) text = refusal->status;
-    instructions.Set(this, text);
+    Instruct([text] { return text; });
 }
 
 // Back

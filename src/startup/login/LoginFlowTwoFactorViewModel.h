@@ -48,6 +48,8 @@ private:
     using State = TwoFactorLoginFlowState;
     void SetState(State state) { loginFlowState.Set(this, state); }
     void AskForContactInfo();
+    /// In whatever language the learner chooses.
+    void Instruct(std::function<std::string()> newWords);
 
     bool CanSubmitContactInfo() const;
     void SubmitContactInfo();
@@ -72,6 +74,7 @@ private:
     EnumObservable<TwoFactorLoginFlowState> loginFlowState{
         {}, DependentProperties{"IsContactInfoInputVisible", "IsTwoFactorCodeInputVisible", "IsWaiting"}};
     StringObservable instructions, twoFactorCode;
+    std::function<std::string()> words; ///< of the instructions
     float twoFactorCodeSubmitTimeOutSeconds = 15;
     BoolObservable isResendCodeVisible;
     StringObservable countryCallingCode, nationalPhoneNumber, emailAddress;

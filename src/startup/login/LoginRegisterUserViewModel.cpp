@@ -5,6 +5,7 @@
 #include "foundation/extensions/Strings.h"
 #include "model/notifications/Notification.h"
 #include "services/backend/requests/LoginRequests.h"
+#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 #include "startup/login/EmailValidation.h"
 
@@ -31,6 +32,8 @@ void LoginRegisterUserViewModel::Describe(TypeBuilder<LoginRegisterUserViewModel
         .Refers(&Self::restartRegistrationProcessCommand)
         .Refers(&Self::confirmCodeCommand);
 }
+
+void LoginRegisterUserViewModel::OnAwake() { Localizer::Register(Bind<&LoginRegisterUserViewModel::Localize>(this)); }
 
 void LoginRegisterUserViewModel::HandleLoginScheme(LoginFlow::Type scheme) {
     if (!CanHandleScheme(scheme)) throw ArgumentOutOfRangeException("scheme");
@@ -106,6 +109,11 @@ void LoginRegisterUserViewModel::RequestRegisterUser() {
 void LoginRegisterUserViewModel::OnRegistered() {
     isAsking.Set(this, false);
     isWaitingForConfirmationCode.Set(this, true);
+    Localize();
+}
+
+void LoginRegisterUserViewModel::Localize() {
+    if (!isWaitingForConfirmationCode) return;
     std::string country = phoneNumberCountryCode;
     std::string phone = (country.starts_with("+") ? "" : "+") + country + " " + phoneNumberLocalPart.Value();
     std::string sentence =

@@ -23,6 +23,7 @@ protected:
     std::vector<LoginFlow::Type> SupportedSchemes() const override {
         return {LoginFlow::Type::RegisterWithEmail, LoginFlow::Type::RegisterWithPhone};
     }
+    void OnAwake() override;
     void HandleLoginScheme(LoginFlow::Type scheme) override;
     void OnAbort() override;
 
@@ -32,6 +33,8 @@ private:
     void RequestRegisterUser();
     void OnRegistered();
     bool CanConfirmCode() const { return isWaitingForConfirmationCode && !isAsking && !code.Value().empty(); }
+    /// Tells where the code went.
+    void Localize();
     void ConfirmCode();
     void RestartRegistrationProcess() { isWaitingForConfirmationCode.Set(this, false); }
     static void PublishError(const std::string& token, double seconds);

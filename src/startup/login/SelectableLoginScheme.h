@@ -20,6 +20,10 @@ public:
     void OnPointerClick(PointerData&) override { Select(); }
     void OnSubmit() override { Select(); }
 
+protected:
+    /// Its name comes with the scene, and has to follow the language.
+    void Created() override { Attach(displayName, "DisplayName"); }
+
 private:
     void Select();
 
