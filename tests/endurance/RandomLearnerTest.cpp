@@ -222,7 +222,8 @@ struct RandomLearnerTest : PlayTest {
     }
     /// After each frame. True when the app has ended.
     bool Watch() {
-        const double used = ProcessorTime() - frameStart;
+        // A finger that drags something takes several frames at once.
+        const double used = (ProcessorTime() - frameStart) / std::max(1, Clock::FrameCount() - lastFrame);
         if (tells && used > 0.1) printf("%.1f took %.0f ms of the processor\n", Now(), used * 1000);
         const bool wasFine = !HasFailure();
         LogsOnly(Explained);
@@ -230,6 +231,7 @@ struct RandomLearnerTest : PlayTest {
         if (wasFine && HasFailure()) TellWhatWasDone();
         if (HttpClient::IsBusy() && Clock::FrameCount() % 4 == 0) DemoServer::LetAllCatchUp(); // as fast as a network
         frameStart = ProcessorTime();
+        lastFrame = Clock::FrameCount();
         return Engine::IsQuitting();
     }
     static double ProcessorTime() {
@@ -315,6 +317,7 @@ struct RandomLearnerTest : PlayTest {
     std::deque<std::string> done;
     double frameStart = ProcessorTime(), nextLook = 0, lastChange = 0, lastSight = 0;
     size_t lastPicture = 0;
+    int lastFrame = 0;
     ScriptedWeb web;
 };
 
