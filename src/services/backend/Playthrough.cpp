@@ -147,7 +147,7 @@ void Playthrough::Load(int learner, const std::string& file) {
     std::set<int> others; // earlier versions put the runs of all learners into the file of the last one
     for (auto& run : runs) {
         Queue::only->runs.push_back(run);
-        if (run->userId == learner) run->file = file, run->isKept = run->HasEnded();
+        if (run->userId == learner) run->file = file, run->isKept = true;
         else others.insert(run->userId);
     }
     for (int other : others) Save(other);
@@ -195,7 +195,7 @@ bool Playthrough::Save(int learner, const std::string& file, bool takesNewRuns) 
         return !Files::Exists(file);
     }
     if (!PrivateFile::WriteAll(file, texts)) return false;
-    for (auto& run : runs) run->isKept = run->HasEnded();
+    for (auto& run : runs) run->isKept |= run->HasEnded();
     return true;
 }
 

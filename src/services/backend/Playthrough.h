@@ -92,7 +92,7 @@ private:
     bool isFinishedLocally = false;
     int confirmed = 0;   ///< how many reports have been
     std::string file;    ///< in which it waits
-    bool isKept = false; ///< its end lies there, too
+    bool isKept = false; ///< nothing will be added to what lies there
     Promise<> started;
 };
 
