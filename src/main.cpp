@@ -171,8 +171,9 @@ int Run(const Options& options) {
 int main(int count, char** words) {
     auto options = Parse({words, static_cast<size_t>(count)});
     if (!options) {
-        std::fputs(Usage, stderr);
-        return 2;
+        const bool isAsked = count == 2 && words[1] == std::string_view("--help");
+        std::fputs(Usage, isAsked ? stdout : stderr);
+        return isAsked ? 0 : 2;
     }
     const bool hasWindow = options->picture.empty();
     GraphicsContext::LoadDriver(hasWindow ? std::function<void()>() : Renderer::Prepare);

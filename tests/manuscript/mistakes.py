@@ -147,6 +147,10 @@ class Mistakes(unittest.TestCase):
                 found = self.problems(text)
                 self.assertTrue(any(file == NEW and line == n and message in said for file, n, said in found), f"line {line}: {found}")
 
+    def test_what_a_keyboard_has_becomes_what_a_book_has(self):
+        for typed, language, printed in (('"I\'m here", (she said) "now..."', "en", "“I’m here”, (she said) “now…”"), ('Si "hei"!', "nb", "Si «hei»!")):
+            self.assertEqual(self.reader.typeset(typed, language), printed)
+
     def test_all_is_published_or_nothing(self):
         before = sorted(self.product.rglob("*"))
         self.enterContext(contextlib.redirect_stdout(io.StringIO()))

@@ -7,6 +7,7 @@
 #include "app/scenario/minigames/MinigameManager.h"
 #include "app/scenario/scene/ScenarioCameras.h"
 #include "app/scenario/tasks/TaskSpawner.h"
+#include "app/shell/settings/ServerPlayerSettings.h"
 #include "binding/scene/ObservableTimer.h"
 #include "binding/scene/Storyboard.h"
 #include "dialogue/DialogManager.h"
@@ -24,8 +25,6 @@
 #include "model/scenarios/ScenarioData.h"
 #include "npc/characters/Character.h"
 #include "npc/characters/CharacterRole.h"
-#include "services/backend/OnlineVariablesClient.h"
-#include "services/backend/User.h"
 #include "services/config/Deeplink.h"
 #include "services/config/DeveloperSettings.h"
 #include "services/config/Settings.h"
@@ -54,14 +53,6 @@ constexpr const char* StartSound = "MissionStart";
 
 void ChangeFrame(std::string_view name) { Storyboard::Instance()->ChangeFrame(name); }
 
-}
-
-int ServerPlayerSettings::PlayTimeInSeconds() {
-    return User::IsLoggedIn() ? User::Variables()->Schedule()->GetInt(PlayTimeInSecondsToken) : 0;
-}
-
-void ServerPlayerSettings::SetPlayTimeInSeconds(int value) {
-    if (User::IsLoggedIn()) User::Variables()->Schedule()->SetInt(PlayTimeInSecondsToken, value);
 }
 
 void FlowModule::Describe(TypeBuilder<FlowModule>& type) {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/scenario/minigames/MinigameManager.h"
-#include "app/scenario/tasks/SpawnController.h"
 #include "app/scenario/tasks/TaskNode.h"
+#include "app/scenario/tasks/TaskSpawnControllerBase.h"
 
 namespace merivo {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/scenario/tasks/SpawnController.h"
+#include "app/scenario/tasks/TaskSpawnControllerBase.h"
 
 namespace merivo {
 

@@ -1,9 +1,9 @@
 #include "app/shell/client/TeamScreen.h"
 
-#include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/scene/ScenarioCameras.h"
 #include "app/shell/menu/Frames.h"
 #include "app/shell/menu/MainMenu.h"
+#include "app/shell/settings/ServerPlayerSettings.h"
 #include "engine/core/PerRun.h"
 #include "flow/engine/nodes/NodeFactory.h"
 #include "foundation/events/EventBus.h"

@@ -1,4 +1,4 @@
-#include "app/scenario/tasks/SpawnController.h"
+#include "app/scenario/tasks/TaskSpawnControllerBase.h"
 
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Camera.h"
