@@ -92,6 +92,7 @@ TEST_F(ListTest, AnItemIsPickedOnceUnlessItIsASwitch) {
     EXPECT_EQ(said, "+a");
     EXPECT_FALSE(plain->IsResponsive());
     Click(toggle);
+    toggle->ClickHandler(); // as keys do
     EXPECT_EQ(said, "+a+b");
     for (int i = 0; i < 2; i++) {
         toggle->SetIsResponsive(true);

@@ -295,6 +295,25 @@ TEST_F(BehaviourTest, AnotherConversationWaitsForThePauseOfThePresentOne) {
     EXPECT_THAT(Tags(npc), HasSubstr(" talked "));
 }
 
+TEST_F(BehaviourTest, WhoseTalkIsPutAsideWaitsForItOrLeavesItForGood) {
+    Person("Boss");
+    Load(Text(1, "Greeting", DialogueTest::Npc(1, "Hello", Then(DialogueTest::Npc(2, "Bye")))) +
+         "<Dialog id='2'><Name>Speech</Name><NPCs><NPC name='Boss'/></NPCs>"
+         "<Roots><DialogNode id='5' player='false'><NPC name='Boss'/></DialogNode></Roots></Dialog>");
+    auto npc = Npc(State(1, Wait("0")));
+    ASSERT_TRUE(Start("Greeting"));
+    auto greeting = DialogManager::Instance()->Controller()->GetDialogContext();
+    DialogManager::Instance()->PauseDialog().MarkHandled();
+    Run(4);
+    ASSERT_TRUE(Start("Speech"));
+    Run(4);
+    ASSERT_THAT(TakeTold(), testing::EndsWith("End "));
+    EXPECT_TRUE(npc->Brain()->IsPaused()) << "the other's talk is over, not this one";
+    EXPECT_TRUE(greeting->IsPaused());
+    DestroyNow(Ref<SceneObject>(&npc->Host()));
+    EXPECT_EQ(TakeTold(), "End ");
+}
+
 TEST_F(BehaviourTest, KernelsComeFromTheContent) {
     LoadKernels("<!-- " + Kernel("A", "") + " -->\n" + Kernel("A", State(1, Mark("x"))) +
                 "\n<AIKernel><Name>A</Name><ResourceId>second</ResourceId></AIKernel>" +

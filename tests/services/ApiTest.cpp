@@ -74,11 +74,15 @@ TEST_F(ApiTest, NoSecretReachesTheLog) {
     SignInAs("kari");
     Settled(API::Request(New<UserSelfRequest>()));
     Settled(API::Request(New<LogoutRequest>(API::CurrentSession().accessToken)));
+    auto withCode = New<LoginBySmsCode>();
+    withCode->code = "47114711";
+    Settled(API::Request(withCode));
     std::string log;
     for (auto& line : TakeLog(true)) log += line + "\n";
     EXPECT_THAT(log, testing::HasSubstr("\"password\": \"***\""));
     EXPECT_THAT(log, testing::HasSubstr("--header 'Authorization: ***'"));
-    for (auto& secret : {server.Password("kari"), server.ApiToken(), API::CurrentSession().accessToken})
+    for (auto& secret :
+         {server.Password("kari"), server.ApiToken(), API::CurrentSession().accessToken, *withCode->code})
         EXPECT_THAT(log, testing::Not(testing::HasSubstr(secret)));
 }
 

@@ -399,7 +399,7 @@ struct VersionsTest : EngineTest {};
 
 TEST_F(VersionsTest, TheVersionThatFitsTheLanguageAndThePlatformIsFound) {
     Versions versions = Versions::Read(R"(<Versions>
-        <Version name="Texts" path="e" language="english"/><Version name="Texts" path="n" language="norwegian"/>
+        <Version name="Texts" path="n" language="norwegian"/><Version name="Texts" path="e" language="english"/>
         <Version name="Logo" path="l"/><Version name="Saga" path="s" language="norwegian"/>
         <Version name="Anna" path="i" buildTarget="Ios"/><Version name="Anna" path="a" buildTarget="Android"/>
     </Versions>)");

@@ -87,15 +87,20 @@ TEST_F(LearnerTest, WhatWaitsOutlivesANewName) {
     EXPECT_TRUE(Until([&] { return FinishedRuns()[70].size() == 1; }));
 }
 
-TEST_F(LearnerTest, ALateSignOutLeavesTheNextLearnerSignedIn) {
+TEST_F(LearnerTest, WhatComesLateForOneLearnerLeavesTheNextAlone) {
     std::string kari = server.SignIn("kari"), ola = server.SignIn("ola");
     SignIn(kari);
+    server.Fail({.path = "/api/v1/avatars", .times = 1, .delay = 1});
+    auto avatars = AvatarUtils::DownloadAvatarData();
     server.Fail({.path = "/api/v1/oauth/revoke", .times = 1, .delay = 1});
     auto out = User::LogOut();
     for (int i = 0; i < 5; i++) Step(), std::this_thread::sleep_for(std::chrono::milliseconds(20));
     SignIn(ola);
+    Settled(AvatarUtils::DownloadAvatarData());
     Settled(out);
+    Settled(avatars);
     EXPECT_TRUE(User::Info()) << "she stays signed in";
+    EXPECT_EQ(AvatarUtils::AvatarSets().size(), 3u);
     EXPECT_EQ(TakeLog().size(), 1u) << "about the other token";
 }
 
@@ -156,7 +161,7 @@ TEST_F(LearnerTest, ASilentNetworkIsWaitedForOnce) {
     }
 }
 
-TEST_F(LearnerTest, AReportUnderWayIsNotSentAgain) {
+TEST_F(LearnerTest, AReportIsSentAgainOnceItHasFailedAndNeverWhileItIsUnderWay) {
     SignIn(server.SignIn("kari"));
     server.ForgetRequests();
     server.Fail({.path = "/api/v1/playthroughs", .times = 1, .delay = 0.5});
@@ -167,6 +172,10 @@ TEST_F(LearnerTest, AReportUnderWayIsNotSentAgain) {
     int starts = 0;
     for (auto& request : server.Requests()) starts += request["path"] == "/api/v1/playthroughs";
     EXPECT_EQ(starts, 1);
+    server.Fail({.path = "/api/v1/playthroughs", .times = 1, .status = 500});
+    Play(2);
+    EXPECT_TRUE(Until([] { return IsAllReported(); }));
+    EXPECT_EQ(FinishedRuns()[2].size(), 1u);
 }
 
 TEST_F(LearnerTest, TheTokenGivenLastDecidesWhoSignsIn) {

@@ -59,9 +59,15 @@ TEST_F(SignInTest, ACodeByMailSignsIn) {
     Open();
     Tap("Choice/TwoFactorEmail");
     Write("Contact/Email/Field", "ola@acme.example "); // as the keyboards of phones complete it
+    server.Fail({.path = "/api/v1/signin", .times = 1, .status = 500, .delay = 1});
+    double start = Clock::RealTime();
     keys.Tap(Key::Return);
-    ASSERT_TRUE(RunUntil(
-        [&] { return TextOf("Code/Instructions") == "We have sent a code to \u2068ola@acme.example\u2069."; }));
+    Tap("Code/Head/Back");
+    Tap("Contact/Send");
+    auto isSent = [&] { return TextOf("Code/Instructions") == "We have sent a code to \u2068ola@acme.example\u2069."; };
+    ASSERT_TRUE(RunUntil(isSent));
+    RunUntil([&] { return Clock::RealTime() - start > 1.5; });
+    EXPECT_TRUE(isSent()) << "the first question failed late";
     server.ForgetRequests();
     PassTime(16);
     Tap("Proof/Resend");
@@ -226,7 +232,7 @@ TEST_F(SignInTest, WithoutANetworkThoseWhoStaySignedInGetInAndOthersLearnWhy) {
     server.Stop();
     Open();
     Tap("Question/Accept");
-    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->firstName, "Kari");
 
     // The backend is under repair.
@@ -317,6 +323,13 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     EXPECT_EQ(TextOf("Name/Error"), "Please leave out dots and slashes ('.', '/')");
     Write("Name/Field", "kari");
     ASSERT_TRUE(RunUntil([&] { return TextOf("Name/Error") == "Somebody else has this name."; }));
+    server.Fail({.path = "/api/v1/users/usernameavailable/ola", .times = 1, .delay = 1});
+    double start = Clock::RealTime();
+    Write("Name/Field", "ola");
+    Write("Name/Field", "nora");
+    ASSERT_TRUE(Sees("Name/Free"));
+    RunUntil([&] { return Clock::RealTime() - start > 1.5; });
+    EXPECT_TRUE(Part("Name/Free")) << "the other name's answer came late";
     server.Fail({.path = "/api/v1/users/usernameavailable/karin", .times = 1, .status = 500});
     Write("Name/Field", "karin");
     Tap("Notice/Head/Close");

@@ -58,9 +58,9 @@ TEST_F(ControlsTest, ASliderFollowsThePointerAndTheArrowKeys) {
     slider->SetValue(5.2f);
     EXPECT_TRUE(told.empty()) << "it is still 5";
     Step();
-    pointer.Press(208, 150); // right of the middle of the handle, which keeps its distance
+    pointer.Press(209, 150); // right of the middle of the handle, which keeps its distance
     Step();
-    pointer.MoveBy(40, 0);
+    pointer.MoveBy(43, 0); // farther, it would be at 8
     Step();
     pointer.MoveBy(400, 0);
     Step();
@@ -342,6 +342,17 @@ TEST_F(InputFieldTest, KeysAndPointerSelectWhatIsCopiedAndReplaced) {
     Tap(Key::V);
     EXPECT_EQ(field->GetText(), "NorwayBergen, ");
     EXPECT_EQ(label->GetText(), field->GetText());
+
+    auto password = Show<InputField>(R"({"name": "Password", "rect": {"sizeDelta": [200, 30]},
+        "components": ["Image", {"type": "InputField", "text": "1234", "secret": true}]})");
+    password->Select();
+    Step();
+    Tap(Key::A);
+    EXPECT_EQ(password->SelectedText(), "1234");
+    Tap(Key::C);
+    Tap(Key::X);
+    EXPECT_EQ(Clipboard::Text(), "Norway") << "a password stays where it is";
+    EXPECT_EQ(password->GetText(), "1234");
 }
 
 TEST_F(InputFieldTest, AKeyboardOnTheScreenIsThereWhileAFieldIsEdited) {
