@@ -71,7 +71,9 @@ private:
         if (!UsesSceneBasedCharacters()) return Character::InstantiateByRoleId(roleId);
         auto& roles = Character::Roles();
         auto role = std::ranges::find(roles, roleId, [](auto& each) { return each->resourceId; });
-        if (role == roles.end()) throw InvalidOperationException("No role has the resource id '" + roleId + "'.");
+        if (role == roles.end())
+            return Promise<Ref<SceneObject>>::Rejected(
+                InvalidOperationException("No role has the resource id '" + roleId + "'."));
         return SceneController::LoadTransient((*role)->name, false).Then([name = (*role)->name] {
             if (auto scene = Scenes::Find(name))
                 for (auto& root : scene->RootObjects())

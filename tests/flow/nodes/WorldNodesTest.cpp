@@ -258,6 +258,13 @@ TEST_F(WorldNodesTest, ACharacterComesWithAPlaceAndABehaviour) {
     EXPECT_FALSE(SceneController::IsSceneLoaded("Mia"));
     LogsOnly({"Character.ResolveHeadTransform(", "Adding AIAgent component to Mia (", "AIKernel not found '",
               "EventNode Start not found"});
+
+    graph.replace(graph.find("role-mia"), strlen("role-mia"), "nobody");
+    New<Flux>(Read(graph))->Activate();
+    Run(0.5);
+    EXPECT_EQ(TakeNotes(), "False") << "the flow goes on without who can't come";
+    LogsOnly({"InvalidOperationException: No role has the resource id 'nobody'.", "AddTagToCharacterNode (tag) has no",
+              "CharacterHasTag"});
 }
 
 TEST_F(WorldNodesTest, ThePlayerStopsBeforeThePlaceAndTurns) {
