@@ -69,6 +69,12 @@ TEST_F(AssignmentTest, ThePlayerWaitsWhileQuizzesArePlayed) {
     EXPECT_FALSE(play.Value()) << "not all of it was right";
     EXPECT_TRUE(player->CanMove());
 
+    play = MinigameManager::Play(Questions(2));
+    Answer(50);
+    Run(1.2);
+    Answer(100);
+    Run(0.5);
+    EXPECT_FALSE(play.Value()) << "a good end makes up for nothing";
     play = MinigameManager::Play(Questions(1));
     Answer(100);
     Run(0.5);

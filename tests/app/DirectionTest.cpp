@@ -74,6 +74,8 @@ TEST_F(DirectionTest, NoTagHoldsADialogueForGood) {
         {"despawn:Clerk", [] { DestroyNow(&Character::Tracker::Get("Clerk")->Host()); }},
     };
     for (auto& [tag, happens] : brokenOff) {
+        player->Host().SetPosition({-4, 0, 0});
+        Run(0.1);
         Play(tag);
         Run(0.1);
         happens();

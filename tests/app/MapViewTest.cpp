@@ -2,7 +2,9 @@
 
 #include "app/scenario/scene/MapViewManager.h"
 #include "dialogue/DialogContext.h"
+#include "engine/drawing/Camera.h"
 #include "world/cameras/VirtualCameraManager.h"
+#include "world/pointer/PointerInteractable.h"
 
 namespace merivo {
 
@@ -72,6 +74,16 @@ TEST_F(MapViewTest, ATapOnTheFloorMovesThePlayerThere) {
     Tap({200, 60});
     Run(3);
     EXPECT_GT(player->Host().Position().x, -3.5f) << "and walks on from there";
+
+    auto somebody = scene.Load(R"({"name": "Somebody", "components": [
+        {"type": "BoxCollider", "size": [0.5, 0.5, 0.5]}, "PointerInteractable"]})");
+    const Vector3 place = player->Host().Position();
+    const Ray view = Camera::Main()->ScreenRay({200, 60});
+    somebody->SetPosition(view.origin + view.direction * 2);
+    Run(0.1);
+    Tap({200, 60});
+    Run(2);
+    EXPECT_LT(Distance(player->Host().Position(), place), 0.1f) << "that was for who stands there";
 }
 
 TEST_F(MapViewTest, TheMapGivesWayToWhateverElseComes) {

@@ -3,6 +3,7 @@
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/shell/UiEvent.h"
+#include "app/shell/menu/Leaderboards.h"
 #include "app/shell/menu/MainMenu.h"
 #include "app/shell/menu/ScenarioView.h"
 #include "app/shell/menu/SummaryPanel.h"
@@ -20,12 +21,14 @@
 #include "minigames/framework/wiki/Wiki.h"
 #include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioData.h"
+#include "services/backend/OfflineUserCopy.h"
 #include "services/backend/Playthrough.h"
 #include "services/config/App.h"
 #include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"
 #include "services/texts/Texts.h"
+#include "support/ScriptedWeb.h"
 #include "ui/components/XuiShowable.h"
 #include "world/player/Player.h"
 #include "world/scenes/LoadingScreen.h"
@@ -302,7 +305,14 @@ TEST_F(MenuTest, RankingsWithoutANetworkSaySo) {
     const std::string list = "Menu/Area/MainMenu/Ranking/Lists/Row/RankList";
     EXPECT_TRUE(RunUntil([&] { return Ui(list + "/Problem")->IsActive(); }));
     Look();
+    const std::string kari = R"({"value": 5, "user": {"id": )" + std::to_string(User::Id()) + "}}";
+    server.Fail({.path = "/api/v1/leaderboards/high_score",
+                 .status = 200,
+                 .body = R"({"entries": [{"value": 9, "user": {"id": 77}}, )" + kari + "]}"});
     EXPECT_TRUE(HurryUntil([&] { return !Ui(list + "/Problem")->IsActive(); }));
+    auto rows = Ui(list)->FindAllBelow<LeaderboardEntry>();
+    EXPECT_EQ(std::ranges::count_if(rows, [](auto& row) { return row->Host().IsActive(); }), 3)
+        << "the other one, the learner among them, and once more below";
     LogsOnly({"Failed leaderboard request!", "ApiRequestException: ["});
 }
 
@@ -320,6 +330,7 @@ TEST_F(MenuTest, LearnersAskAgainForTheScenariosThatAServerKeptBack) {
 }
 
 TEST_F(MenuTest, WhatTheBackendRefusesIsNotShown) {
+    User::OfflineUser::SetEnabled(true);
     SignIn();
     Tap("Menu/Area/MainMenu/Scenarios/Me");
     EXPECT_TRUE(IsShown("Overlays/PlayerSettings"));
@@ -355,6 +366,7 @@ TEST_F(MenuTest, WhatTheBackendRefusesIsNotShown) {
     rename("kaja");
     EXPECT_TRUE(RunUntil([&] { return field->GetText() == "kaja"; }));
     EXPECT_EQ(User::Info()->username, "kaja");
+    EXPECT_EQ(User::OfflineUser::Retrieve().userInfo.username, "kaja") << "also without a network";
 
     // It was taken, but the answer got lost.
     server.Fail({.method = "PATCH", .times = 1, .cutAfter = 0});
@@ -515,6 +527,16 @@ TEST_F(MenuTest, SurveysComeOneAfterAnother) {
     Tap("Overlays/Survey/Dialog/Take");
     EXPECT_TRUE(answer.IsResolved());
     EXPECT_THAT(TakeLog(), testing::ElementsAre(testing::HasSubstr("Only web pages open")));
+
+    ScriptedWeb web;
+    auto taken = survey("Three");
+    taken->link.elements = {{"english", "https://survey.example"}};
+    EventBus::Publish(New<UiEvent::ShowSurveys>(std::vector{taken}));
+    Run(0.5);
+    EXPECT_FALSE(taken->HasBeenShown());
+    Tap("Overlays/Survey/Dialog/Take");
+    EXPECT_TRUE(web.IsOpen());
+    EXPECT_TRUE(taken->HasBeenShown()) << "else it is offered again and again";
 }
 
 TEST_F(MenuTest, ASurveyWhoseIconIsLateWaitsForTheMenu) {

@@ -1,6 +1,7 @@
 #include "ScenarioTest.h"
 
 #include "app/scenario/scene/TwoStateObject.h"
+#include "app/scenario/tasks/Disorder.h"
 #include "app/scenario/tasks/TaskSpawner.h"
 #include "engine/navigation/NavAgent.h"
 #include "engine/physics/Collider.h"
@@ -62,6 +63,13 @@ TEST_F(TaskTest, TheMostImportantTaskIsFoundThenTheNearest) {
     Task("B")->Spawn();
     Task("C")->Spawn();
     EXPECT_EQ(FindTaskManager::GetHighestPriorityTaskOnNavmesh(), Task("B"));
+    auto fire = scene.Load<Disorder>(R"({"name": "Fire", "position": [12, 0, 0], "components": ["TwoStateObject",
+        {"type": "Disorder", "identifier": "fire", "priorityLevel": 2}]})");
+    auto litter = scene.Load<Disorder>(Spill("D", "[3, 0, 0]"));
+    Step();
+    fire->Spawn();
+    litter->Spawn();
+    EXPECT_EQ(FindTaskManager::GetHighestPriorityTaskOnNavmesh(), fire);
     EXPECT_EQ(FindTaskManager::TryGetTask("SPILL"), Task("A"));
 }
 

@@ -149,7 +149,9 @@ TEST_F(ShopPageTest, LeavingInTheMiddleOfASentenceLeavesNothingBehind) {
     for (int i = 0; i < 4; i++) visit();
     size_t before = memoryInUse();
     for (int i = 0; i < 8; i++) visit();
-    EXPECT_LT(memoryInUse(), before + (1 << 20)) << "before: " << before;
+    // What is still being read or decoded goes by itself.
+    EXPECT_TRUE(RunUntil([&] { return memoryInUse() < before + (1 << 20); }))
+        << memoryInUse() << ", before: " << before;
 }
 
 TEST_F(ShopPageTest, OneCanTalkAcrossACounterAndAgain) {

@@ -69,6 +69,8 @@ TEST_F(HotspotPageTest, WhatWasMissedIsShown) {
     Find(2);
     Miss();
     EXPECT_EQ(Count<HotspotIncorrectAnswerFeedback>(), 1u);
+    ASSERT_EQ(scores.size(), 3u);
+    EXPECT_LT(scores[2], 0);
     Run(1);
     Look();
     Continue();
