@@ -29,12 +29,14 @@ void CharacterIcons::Update() {
     // What lies on the floor is seen from above.
     way.y = camera ? std::max(camera->Host().Position().y - Host().Position().y, 0.0f) : 0;
     if (way != Vector3()) Host().SetRotation(Quaternion::Looking(way));
-    FitInView(way.Length());
+    if (camera) FitInView(camera->Host().Position());
 }
 
-void CharacterIcons::FitInView(float distance) {
+void CharacterIcons::FitInView(const Vector3& eye) {
     constexpr float Usual = 2.6f, Smallest = 0.35f, Largest = 1.35f;
-    const float scale = std::clamp(distance / Usual, Smallest, Largest), size = scale * presence;
+    auto parent = Host().Parent();
+    const Vector3 usualPlace = (parent ? parent->Position() : Vector3()) + Vector3{0, place.y, 0};
+    const float scale = std::clamp(Distance(eye, usualPlace) / Usual, Smallest, Largest), size = scale * presence;
     if (size == shownScale) return;
     shownScale = size;
     // Close by down to the hair, from afar not up into what hangs above a counter.

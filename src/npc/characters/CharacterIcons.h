@@ -23,7 +23,7 @@ private:
     /// Large, and above what hangs over a counter.
     void ShowOnMap(const SceneObject& view);
     /// About as large from anywhere: over somebody close by it would lie above the picture.
-    void FitInView(float distance);
+    void FitInView(const Vector3& eye);
     Vector3 place;
     float shownScale = -1; ///< on a map none
     float presence = 1;    ///< 0 during talks

@@ -51,7 +51,9 @@ static bool IsBeforeLearner(const ITask& task) {
     const float highest = task.GetSceneObject()->GetComponent<Character>() ? 1.4f : 0.5f;
     auto isSeen = [&](float height) {
         auto seen = camera->WorldToViewport(place + Vector3{0, height, 0});
-        return seen.z > 0 && seen.x > 0.1f && seen.x < 0.9f && seen.y > 0 && seen.y < 1;
+        // The lower corners have buttons.
+        const float aside = std::abs(seen.x - 0.5f);
+        return seen.z > 0 && aside < (seen.y > 0.16f ? 0.4f : 0.25f) && seen.y > 0 && seen.y < 1;
     };
     return isSeen(0) || isSeen(highest);
 }

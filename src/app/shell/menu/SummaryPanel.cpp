@@ -138,7 +138,7 @@ void SummaryPanel::AlignFeedbackSoon() { Execute::Delayed(0.1, Bind<&SummaryPane
 /// In the middle, or to be read from its start.
 void SummaryPanel::AlignFeedback() {
     bool scrolls = scrollRect->VerticalBar() && scrollRect->VerticalBar()->Host().IsActive();
-    scrollRect->Content()->SetPivot({0.5f, scrolls ? 0 : 0.5f});
+    scrollRect->Content()->SetPivot({0.5f, scrolls ? 1 : 0.5f}); // what comes late lengthens its end
     if (scrolls) scrollRect->SetVerticalPosition(1);
 }
 
