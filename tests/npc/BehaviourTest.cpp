@@ -7,6 +7,7 @@
 #include "npc/behaviour/AIAgent.h"
 #include "npc/behaviour/AIConditions.h"
 #include "npc/behaviour/AIEvents.h"
+#include "npc/characters/CharacterIcons.h"
 #include "npc/navigation/NPCNavigator.h"
 #include "npc/navigation/NavigationNode.h"
 #include "world/player/Player.h"
@@ -80,6 +81,21 @@ TEST_F(BehaviourTest, StatesFollowEachOther) {
     Run(10);
     ASSERT_EQ(npc->Brain()->RunningStates().size(), 1);
     EXPECT_EQ(npc->Brain()->RunningStates()[0]->Name(), "S3") << "a wait of 0 never ends";
+}
+
+TEST_F(BehaviourTest, TheSignOverSomebodyIsInThePictureFromAnywhere) {
+    Learner({0, 1.6f, 0});
+    auto person = Object("Clerk");
+    auto signs = Object("Icons", person);
+    signs->SetLocalPosition({0, 2.08f, 0});
+    signs->AddComponent<CharacterIcons>();
+    for (float distance : {1.0f, 1.5f, 2.5f, 8.0f, 1.0f}) {
+        person->SetPosition({0, 0, distance});
+        Step();
+        const Vector3 place = signs->Position();
+        EXPECT_LT(Camera::Main()->WorldToViewport(place).y, 0.8f) << "it lies behind the score from " << distance;
+        EXPECT_GT(place.y - 0.146f * signs->LocalScale().x, 1.78f) << "it cuts their hair from " << distance;
+    }
 }
 
 TEST_F(BehaviourTest, WaysThatPartAndMeetAgainDontMultiply) {

@@ -8,6 +8,7 @@
 #include "engine/log/Console.h"
 #include "engine/navigation/NavAgent.h"
 #include "engine/navigation/Navigation.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Clock.h"
 #include "foundation/extensions/Strings.h"
@@ -42,6 +43,15 @@ static Vector3 MeetingPlace(const SceneObject& object) {
     return legs ? legs->Destination() : object.Position();
 }
 
+/// Of things only: people are seen by the sign over their head.
+static bool IsBehindSomebody(const SceneObject& thing) {
+    auto camera = Camera::Main();
+    if (!camera || thing.GetComponent<Character>()) return false;
+    const Vector3 eye = camera->Host().Position(), way = thing.Position() + Vector3{0, 0.2f, 0} - eye;
+    auto hit = Physics::RayCast({eye, way.Normalized()}, way.Length());
+    return hit && hit->object->GetComponent<Character>();
+}
+
 static bool IsBeforeLearner(const ITask& task) {
     Vector3 place = MeetingPlace(*task.GetSceneObject());
     auto camera = Camera::Main();
@@ -55,7 +65,7 @@ static bool IsBeforeLearner(const ITask& task) {
         const float aside = std::abs(seen.x - 0.5f);
         return seen.z > 0 && aside < (seen.y > 0.16f ? 0.4f : 0.25f) && seen.y > 0 && seen.y < 1;
     };
-    return isSeen(0) || isSeen(highest);
+    return (isSeen(0) || isSeen(highest)) && !IsBehindSomebody(*task.GetSceneObject());
 }
 
 static bool CanBeDone(const ITask& task) {
@@ -135,7 +145,8 @@ void FindTaskManager::FindAndWalkToClosestTask() {
         self->meeting->SetPosition(place);
         target = self->meeting;
     }
-    self->walk = PlayerExtensions::WalkToObject(Player::Instance(), target, StopDistance);
+    self->walk =
+        PlayerExtensions::WalkToObject(Player::Instance(), target, IsBehindSomebody(*target) ? 1 : StopDistance);
     self->walk.Catch<CancelledException>([] {}); // the learner went elsewhere
 }
 
