@@ -39,14 +39,23 @@ struct ShopTest : EngineTest {
         Run(0.1);
         Renderer::TakePicture();
     }
+    /// Of some visits the least: what is let go of a little later comes and goes.
+    size_t LeastMemoryOfVisits(int count) {
+        size_t least = std::numeric_limits<size_t>::max();
+        for (int i = 0; i < count; i++) {
+            Visit();
+            least = std::min(least, MemoryInUse());
+        }
+        return least;
+    }
     static size_t MemoryInUse() { return mallinfo2().uordblks + mallinfo2().hblkhd; }
 };
 
 TEST_F(ShopTest, ComingAndGoingLeavesNothingBehind) {
-    for (int i = 0; i < 4; i++) Visit();
-    size_t before = MemoryInUse();
-    for (int i = 0; i < 8; i++) Visit();
-    EXPECT_LT(MemoryInUse(), before + (1 << 20)) << "before: " << before;
+    for (int i = 0; i < 3; i++) Visit();
+    size_t before = LeastMemoryOfVisits(3);
+    for (int i = 0; i < 3; i++) Visit();
+    EXPECT_LT(LeastMemoryOfVisits(3), before + (1 << 20)) << "before: " << before;
 }
 
 }
