@@ -53,9 +53,12 @@ struct ShopTest : EngineTest {
 
 TEST_F(ShopTest, ComingAndGoingLeavesNothingBehind) {
     for (int i = 0; i < 3; i++) Visit();
-    size_t before = LeastMemoryOfVisits(3);
-    for (int i = 0; i < 3; i++) Visit();
-    EXPECT_LT(LeastMemoryOfVisits(3), before + (1 << 20)) << "before: " << before;
+    // A thread may keep something from its first job on. Only what is left behind by each visit grows on and on.
+    std::array<size_t, 3> kept;
+    for (size_t& each : kept) each = LeastMemoryOfVisits(3);
+    constexpr size_t mostOfAVisit = 128 << 10;
+    EXPECT_TRUE(kept[1] < kept[0] + 3 * mostOfAVisit || kept[2] < kept[1] + 3 * mostOfAVisit)
+        << kept[0] << ", " << kept[1] << ", " << kept[2];
 }
 
 }
