@@ -7,6 +7,7 @@
 #include "PlayTest.h"
 #include "app/shell/menu/ScenarioView.h"
 #include "dialogue/views/DialogAlternativeSelectionView.h"
+#include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
 #include "engine/drawing/Window.h"
@@ -42,6 +43,9 @@ struct Learner : PlayTest {
             window.emplace("Merivo", 540, 960);
             for (int i = 0; i < 20; i++) window->TakeEvents();
         } else {
+            // A window has both before the first frame.
+            GraphicsContext::Require();
+            Renderer::Prepare();
             Renderer::SetPresent([this] {
                 glFinish();
                 pictures++;

@@ -12,6 +12,19 @@ Color32 Multiplied(Color32 color) {
     return color.a == 255 ? color : Color32(part(color.r), part(color.g), part(color.b), color.a);
 }
 
+/// The mean of four colours, two of their parts at a time.
+static Color32 Mean(Color32 a, Color32 b, Color32 c, Color32 d) {
+    constexpr uint32_t parts = 0x00ff00ff, half = 0x00020002;
+    const uint32_t colors[] = {std::bit_cast<uint32_t>(a), std::bit_cast<uint32_t>(b), std::bit_cast<uint32_t>(c),
+                               std::bit_cast<uint32_t>(d)};
+    uint32_t low = half, high = half;
+    for (uint32_t color : colors) {
+        low += color & parts;
+        high += color >> 8 & parts;
+    }
+    return std::bit_cast<Color32>((low >> 2 & parts) | (high >> 2 & parts) << 8);
+}
+
 /// In place: what is written has been read. Of an odd size the last row or column is left out.
 static void Halve(std::vector<Color32>& pixels, int& width, int& height) {
     const int right = width > 1 ? 1 : 0, up = height > 1 ? width : 0, stride = width;
@@ -20,13 +33,7 @@ static void Halve(std::vector<Color32>& pixels, int& width, int& height) {
     Color32* to = pixels.data();
     for (int y = 0; y < height; y++) {
         const Color32* from = &pixels[size_t{2} * y * stride];
-        for (int x = 0; x < width; x++, from += 2) {
-            auto mean = [&](uint8_t Color32::* part) {
-                return static_cast<uint8_t>(
-                    (from[0].*part + from[right].*part + from[up].*part + from[up + right].*part + 2) / 4);
-            };
-            *to++ = Color32(mean(&Color32::r), mean(&Color32::g), mean(&Color32::b), mean(&Color32::a));
-        }
+        for (int x = 0; x < width; x++, from += 2) *to++ = Mean(from[0], from[right], from[up], from[up + right]);
     }
 }
 

@@ -163,7 +163,7 @@ Bitmap DecodeSmaller(const Picture& picture, int eighths) {
 
 void Send(Picture& picture, Upload& upload, int eighths) {
     const int wholeSide = std::max(picture.bitmap.width, picture.bitmap.height);
-    const Bitmap smaller = wholeSide > LargestShared ? DecodeSmaller(picture, eighths) : Bitmap();
+    Bitmap smaller = wholeSide > LargestShared ? DecodeSmaller(picture, eighths) : Bitmap();
     const Bitmap& bitmap = smaller.colors.empty() ? picture.Read() : smaller;
     upload.eighths = smaller.colors.empty() ? Whole : eighths;
     auto& stored = upload.stored;
@@ -191,7 +191,10 @@ void Send(Picture& picture, Upload& upload, int eighths) {
         stored.place = {0, 0, 1, 1};
     }
     if (bitmap.colors.empty()) return; // a camera will fill it
-    Fill(stored, {0, 0, bitmap.width, bitmap.height}, levels, colorAt);
+    std::vector<Color32> pixels = smaller.colors.empty() ? bitmap.colors : std::move(smaller.colors);
+    if (!stored.isOpaque) std::ranges::transform(pixels, pixels.begin(), Multiplied);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, stored.texture);
+    SendLevels(std::move(pixels), {0, 0, upload.width, upload.height}, 0, levels);
 }
 
 }

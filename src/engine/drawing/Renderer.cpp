@@ -8,6 +8,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/GraphicsContext.h"
+#include "engine/drawing/GraphicsProgram.h"
 #include "engine/drawing/Picture.h"
 #include "engine/drawing/PictureStore.h"
 #include "engine/drawing/Screen.h"
@@ -108,6 +109,7 @@ struct ScreenTarget {
         glGenTextures(1, &texture);
         glBindTexture(GL_TEXTURE_2D, texture);
         glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
         glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
         CheckTarget(width, height);
@@ -426,17 +428,45 @@ Ref<Texture> Renderer::TakePicture() {
     return texture;
 }
 
+/// Pixel by pixel. The driver's own way would do, but one that draws by the processor compiles it anew in each process,
+/// which takes 40 ms; programs it keeps.
+static void CopyPixels(unsigned texture, const ScreenArea& area) {
+    constexpr const char* wholeTarget = R"(
+        void main() {
+            vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 4.0 - 1.0;
+            gl_Position = vec4(corner, 0.0, 1.0);
+        })";
+    constexpr const char* samePixel = R"(
+        uniform sampler2D pixels;
+        out vec4 color;
+        void main() { color = texelFetch(pixels, ivec2(gl_FragCoord.xy), 0); })";
+    static const auto& copying = *new GraphicsProgram(wholeTarget, samePixel, {});
+    copying.Use();
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glDisable(GL_BLEND);
+    glEnable(GL_SCISSOR_TEST);
+    for (auto& [x, y, columns, rows] : area.Parts()) {
+        glScissor(x, y, columns, rows);
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+    }
+    glDisable(GL_SCISSOR_TEST);
+}
+
 void Renderer::CopyToWindow(int width, int height, bool isKept) {
     auto& screen = ScreenTarget::Get();
-    const ScreenArea unsent = std::exchange(state->unsent, {});
+    ScreenArea unsent = std::exchange(state->unsent, {});
     glBindFramebuffer(GL_READ_FRAMEBUFFER, screen.framebuffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    if (!isKept || width != screen.width || height != screen.height) {
+    if (width != screen.width || height != screen.height) {
         glBlitFramebuffer(0, 0, screen.width, screen.height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
         return;
     }
-    for (auto& [x, y, columns, rows] : unsent.Parts())
-        glBlitFramebuffer(x, y, x + columns, y + rows, x, y, x + columns, y + rows, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    if (!isKept) {
+        unsent.Clear();
+        unsent.Add(screen.Whole());
+    }
+    glViewport(0, 0, width, height);
+    CopyPixels(screen.texture, unsent);
 }
 
 void Renderer::SetSceneDrawer(std::unique_ptr<SceneDrawer> drawer) {

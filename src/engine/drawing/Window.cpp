@@ -80,6 +80,7 @@ Window::Window(const std::string& title, int width, int height) : handles(std::m
     handles->context = SDL_GL_CreateContext(handles->window);
     Check(handles->context, "OpenGL ES 3 driver");
     GraphicsContext::UseThatOfWindow();
+    Renderer::Prepare();
     handles->keepsSurface = KeepsSurface(handles->window);
     SDL_GL_SetSwapInterval(1);
 

@@ -1,8 +1,12 @@
 #include "engine/resources/AssetSource.h"
 
+#include <set>
+
 #include "engine/core/Exceptions.h"
+#include "engine/core/Workers.h"
 #include "engine/log/Console.h"
 #include "engine/resources/FileBeingRead.h"
+#include "engine/resources/JsonFile.h"
 #include "engine/scene/SceneReader.h"
 
 namespace merivo {
@@ -58,7 +62,8 @@ AssetSource::Entry* AssetSource::Find(const Type& type, const std::string& name)
     bool isTemplate = &type == &TypeOf<SceneObject>();
     const bool isForLater = loader && loader->loadLater;
     std::optional<std::string> document, file;
-    if (isTemplate || !loader) document = Read(name, {".json"});
+    if (isTemplate && ahead.contains(name)) document.emplace(); // its text was read already
+    else if (isTemplate || !loader) document = Read(name, {".json"});
     if (!document && loader && !isForLater) file = Read(name, loader->endings);
     if (!document && !file && !(isForLater && Has(name, loader->endings))) {
         entries.erase(known);
@@ -72,7 +77,7 @@ AssetSource::Entry* AssetSource::Find(const Type& type, const std::string& name)
         entry.object = ReadWith(*loader, *file, name);
     } else if (isTemplate) {
         entry.isDocument = true;
-        ReadTemplate(entry, *document, logName + name);
+        ReadTemplate(entry, *document, name);
     } else if (auto record = As<Object>(type.Create())) {
         entry.object = record;
         SceneReader::ReadFields(*document, *record, logName + name, this);
@@ -93,14 +98,42 @@ Ref<Object> AssetSource::ReadWith(const AssetLoader& loader, const std::string& 
 }
 
 void AssetSource::ReadTemplate(Entry& entry, const std::string& json, const std::string& name) {
-    SceneReader reader(name, this);
-    if (!reader.Open(json)) return;
+    SceneReader reader(logName + name, this);
+    if (auto parsed = ahead.find(name); parsed != ahead.end()) reader.Open(parsed->second);
+    else if (!reader.Open(json)) return;
     // Its own fields may lead back to it.
     if (auto& roots = reader.TakeRoots(); !roots.empty()) entry.object = roots.front();
     reader.Continue(INFINITY);
 }
 
+static void FindTemplates(const Json& part, std::set<std::string>& names) {
+    if (auto name = TextMember(part, "template"); !name.empty()) names.insert(name);
+    if (part.is_structured())
+        for (auto& inner : part) FindTemplates(inner, names);
+}
+
+void AssetSource::ReadAhead(const Json& scene) {
+    std::set<std::string> names;
+    FindTemplates(scene, names);
+    while (!names.empty()) {
+        std::vector<std::pair<std::string, std::string>> texts;
+        for (auto& name : names) {
+            if (ahead.contains(name) || entries.contains({name, &TypeOf<SceneObject>()})) continue;
+            if (auto text = Read(name, {".json"})) texts.emplace_back(name, *std::move(text));
+        }
+        std::vector<std::optional<Json>> documents(texts.size());
+        Workers::Get().Run(texts.size(), [&](size_t i) { documents[i] = TryReadJson(texts[i].second); });
+        names.clear();
+        for (size_t i = 0; i < texts.size(); i++) {
+            if (!documents[i]) continue; // whoever needs it says why
+            FindTemplates(*documents[i], names);
+            ahead[texts[i].first] = std::make_shared<const Json>(*std::move(documents[i]));
+        }
+    }
+}
+
 void AssetSource::UnloadUnused() {
+    ahead.clear();
     std::vector<Ref<Object>> gone;
     std::erase_if(entries, [&](auto& each) {
         const Entry& entry = each.second;

@@ -23,6 +23,12 @@ std::optional<Json> ReadJson(std::string_view text, const std::string& name) {
     return {};
 }
 
+std::optional<Json> TryReadJson(std::string_view text) {
+    auto document = Json::parse(text, nullptr, false, true);
+    if (document.is_discarded() || IsDeeperThan(deepestNesting, document)) return {};
+    return document;
+}
+
 bool IsDeeperThan(int levels, const Json& json) {
     if (!json.is_structured()) return false;
     if (levels == 0) return true;

@@ -10,6 +10,9 @@ using Json = nlohmann::ordered_json;
 /// None, with a line in the log that names the place, when the text is no JSON. Comments are allowed.
 std::optional<Json> ReadJson(std::string_view text, const std::string& name);
 
+/// The same without a word, for threads that can't log.
+std::optional<Json> TryReadJson(std::string_view text);
+
 /// Whether lists and objects lie in each other deeper than so many levels. Documents come from outside, and whoever
 /// reads them calls itself for each level.
 bool IsDeeperThan(int levels, const Json& json);

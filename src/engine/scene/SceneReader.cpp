@@ -45,7 +45,7 @@ struct SceneReader::Document {
     std::string name;
     std::shared_ptr<const std::string> sharedName; ///< the objects keep it
     AssetSource* nearby;
-    Json json;
+    std::shared_ptr<const Json> json;
     std::vector<Ref<SceneObject>> roots;
     bool areRootsTaken = false;
     /// Descriptions that are still to become objects below a parent.
@@ -84,7 +84,7 @@ struct SceneReader::Document {
 
     bool Parse(std::string_view text) {
         auto parsed = ReadJson(text, name);
-        if (parsed) json = std::move(*parsed);
+        if (parsed) json = std::make_shared<const Json>(std::move(*parsed));
         return parsed.has_value();
     }
 
@@ -614,17 +614,28 @@ const std::vector<Ref<SceneObject>>& SceneReader::TakeRoots() {
 
 bool SceneReader::Begin(std::string_view json) {
     if (!document->Parse(json)) return false;
-    // A scene is a list of objects, a template is one.
-    if (document->json.is_array()) document->branches.push_back({nullptr, &document->json, {}});
-    else document->Build(document->json, nullptr);
+    if (document->json->is_array()) Resources::Package().ReadAhead(*document->json);
+    Begin(document->json);
     return true;
 }
 
+void SceneReader::Begin(std::shared_ptr<const Json> parsed) {
+    document->json = std::move(parsed);
+    // A scene is a list of objects, a template is one.
+    if (document->json->is_array()) document->branches.push_back({nullptr, document->json.get(), {}});
+    else document->Build(*document->json, nullptr);
+}
+
 bool SceneReader::Open(std::string_view json) {
-    if (!Begin(json)) return false;
+    if (!document->Parse(json)) return false;
+    Open(document->json);
+    return true;
+}
+
+void SceneReader::Open(std::shared_ptr<const Json> parsed) {
+    Begin(std::move(parsed));
     while (document->BuildNext()) {
     }
-    return true;
 }
 
 bool SceneReader::Continue(double seconds) {
@@ -662,7 +673,7 @@ void SceneReader::ReadFields(std::string_view json, Object& object, std::string 
     Document& document = *reader.document;
     if (!document.Parse(json)) return;
     document.here = {nullptr, &object, {}};
-    document.ReadMembers(object, document.json);
+    document.ReadMembers(object, *document.json);
     document.Finish();
 }
 

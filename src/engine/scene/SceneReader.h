@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <nlohmann/json_fwd.hpp>
 
 #include "engine/scene/SceneObject.h"
 
@@ -25,6 +26,7 @@ public:
     ~SceneReader();
     /// Builds the objects with their components. False when the text is no JSON.
     bool Open(std::string_view json);
+    void Open(std::shared_ptr<const nlohmann::ordered_json> parsed);
     /// The same, but leaves that to `Continue`.
     bool Begin(std::string_view json);
     /// The objects without parent. Those that nobody takes are destroyed with the reader.
@@ -35,6 +37,8 @@ public:
     float Progress() const;
 
 private:
+    void Begin(std::shared_ptr<const nlohmann::ordered_json> parsed);
+
     struct Document;
     std::unique_ptr<Document> document;
 };
