@@ -30,6 +30,7 @@
 #include "services/texts/Texts.h"
 #include "support/ScriptedWeb.h"
 #include "ui/components/XuiShowable.h"
+#include "world/audio/AudioManager.h"
 #include "world/player/Player.h"
 #include "world/scenes/LoadingScreen.h"
 #include "world/scenes/SceneController.h"
@@ -77,10 +78,13 @@ struct MenuTest : ShellTest {
 TEST_F(MenuTest, ACardLeadsThroughARunAndBack) {
     SignIn();
     EXPECT_EQ(TextOf(std::string(FirstCard) + "/Words/Name"), "First day");
+    auto isMusicOn = [] { return AudioManager::Instance()->IsPlayingMusic(); };
+    EXPECT_TRUE(RunUntil(isMusicOn));
     Look();
     Tap(FirstCard);
     EXPECT_FALSE(ScenarioView::CanBeClicked()) << "one tap, one run";
     ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario"; }));
+    EXPECT_TRUE(RunUntil(std::not_fn(isMusicOn)));
     Run(1);
     ModuleManager::ExitToSummary();
     Run(1);

@@ -104,9 +104,9 @@ void MainMenuStoryboard::Enter() {
                   if (auto audio = AudioManager::Instance(); audio->IsPlayingAmbiance()) audio->StopAmbience();
                   return Tolerated(TryLoadMenuScene());
               })
-        .Then(this, [] { return Tolerated(DownloadAndPlayMenuMusic()); })
         .Then(this,
               [this] {
+                  Tolerated(DownloadAndPlayMenuMusic()); // it comes in while the learner looks round
                   ShowMenu();
                   return Execute::Promise::OnFrameEnd(); // it is laid out by then
               })
@@ -145,7 +145,8 @@ Promise<> MainMenuStoryboard::TryLoadMenuScene() {
 Promise<> MainMenuStoryboard::DownloadAndPlayMenuMusic() {
     if (!VersionHandler::HasResourceVersion(MenuMusicName, App::State::Language())) return Promise<>::Resolved();
     return AudioClipCatalog::GetClip(MenuMusicName).Then([](const Ref<AudioClip>&) {
-        AudioManager::Instance()->PlayMusic(MenuMusicName, 2);
+        if (As<MainMenuStoryboard>(Storyboard::Instance()->CurrentFrame()))
+            AudioManager::Instance()->PlayMusic(MenuMusicName, 2);
     });
 }
 
