@@ -131,21 +131,21 @@ struct AudioKind : AnyKind {
                 return clip;
         return {};
     }
-    static Result Decode(const std::string& file, const std::string& name) { return Decoded<AudioClip>(file, name); }
     /// Music takes longer than several frames, and is decoded beside them.
-    static Result DecodeLater(const std::string& file, const std::string& name) {
+    static Result Decode(const std::string& file, const std::string& name) {
         constexpr size_t music = 128 << 10;
-        if (file.size() < music) return Decode(file, name);
+        if (file.size() < music) return Decoded<AudioClip>(file, name);
         auto clip = New<AudioClip>();
         clip->SetName(name);
         clip->DecodeWhenNeeded([file] { return file; });
         clip->Prepare();
         return clip;
     }
-    static Promise<Result> Await(const Ref<Order<Result>>& order, const Result& clip) {
+    /// Until it is known whether it can be played.
+    static Promise<Result> Await(const Result& clip) {
         if (!clip || !clip->IsPreparing()) return Promise<Result>::Resolved(clip);
-        return Execute::Promise::OnCondition([clip] { return !clip->IsPreparing(); }).Then([order, clip] {
-            return clip->LoadState() == AudioClipLoadState::Loaded ? clip : Package(*order);
+        return Execute::Promise::OnCondition([clip] { return !clip->IsPreparing(); }).Then([clip] {
+            return clip->LoadState() == AudioClipLoadState::Loaded ? clip : Result();
         });
     }
     static bool IsWhole(const std::string& file) { return IsBetween("RIFF", file, "") || IsBetween("OggS", file, ""); }
@@ -229,10 +229,16 @@ private:
 
     /// Many pictures at once would hold the frame up.
     static Promise<T> ReadLater(const OrderRef& order) {
-        auto read = WorkBatcher::Enqueue([order] { return Read(order); });
-        if constexpr (requires { Kind::Await(order, T()); })
-            return read.Then([order](const T& found) { return Kind::Await(order, found); });
-        else return read;
+        return WorkBatcher::Enqueue([order] { return Read(order); }).Then([order](const T& read) {
+            return Await(read).Then([order, read](const T& found) {
+                return IsThere(read) && !IsThere(found) ? Kind::Package(*order) : found;
+            });
+        });
+    }
+
+    static Promise<T> Await(const T& found) {
+        if constexpr (requires { Kind::Await(found); }) return Kind::Await(found);
+        else return Promise<T>::Resolved(found);
     }
 
     static std::optional<std::string> FindFile(const Order<T>& order) {
@@ -259,17 +265,20 @@ private:
         return VersionHandler::Download(request)
             .Then([order, version](const Ref<HttpRequest>& request) {
                 order->request = nullptr;
-                auto& body = request->Body();
-                // Only what can be used takes the place of what was there.
-                bool isGood = !HttpRequestHelper::IsWebPage(body) || version.path.ends_with(".html");
-                T found;
-                if (isGood && order->purpose == Purpose::Use) isGood = IsThere(found = Kind::Decode(body, order->name));
-                else isGood = isGood && Kind::IsWhole(body);
-                if (!isGood) throw InvalidResourceException(request->Url() + " can't be used");
-                auto file = VersionHandler::CacheFile(version);
-                if (file && Kind::Save(*file, body, VersionHandler::CounterpartFile(version)))
-                    VersionHandler::UpdateLocalVersion(version, body);
-                return found;
+                const bool isForUse = order->purpose == Purpose::Use;
+                const bool isPage = HttpRequestHelper::IsWebPage(request->Body()) && !version.path.ends_with(".html");
+                auto decoded = isForUse && !isPage ? Await(Kind::Decode(request->Body(), order->name))
+                                                   : Promise<T>::Resolved(T());
+                return decoded.Then([order, version, request, isForUse, isPage](const T& found) {
+                    // Only what can be used takes the place of what was there.
+                    auto& body = request->Body();
+                    if (isPage || !(isForUse ? IsThere(found) : Kind::IsWhole(body)))
+                        throw InvalidResourceException(request->Url() + " can't be used");
+                    auto file = VersionHandler::CacheFile(version);
+                    if (file && Kind::Save(*file, body, VersionHandler::CounterpartFile(version)))
+                        VersionHandler::UpdateLocalVersion(version, body);
+                    return found;
+                });
             })
             .Catch([order, version, request](const std::exception_ptr& failure) {
                 order->request = nullptr;
