@@ -7,6 +7,7 @@
 #include "PlayTest.h"
 #include "app/shell/menu/ScenarioView.h"
 #include "dialogue/views/DialogAlternativeSelectionView.h"
+#include "engine/audio/Mixer.h"
 #include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
@@ -43,9 +44,10 @@ struct Learner : PlayTest {
             window.emplace("Merivo", 540, 960);
             for (int i = 0; i < 20; i++) window->TakeEvents();
         } else {
-            // A window has both before the first frame.
+            // A window has all that before the first frame.
             GraphicsContext::Require();
             Renderer::Prepare();
+            Mixer::Prepare();
             Renderer::SetPresent([this] {
                 glFinish();
                 pictures++;
