@@ -267,8 +267,8 @@ private:
                 order->request = nullptr;
                 const bool isForUse = order->purpose == Purpose::Use;
                 const bool isPage = HttpRequestHelper::IsWebPage(request->Body()) && !version.path.ends_with(".html");
-                auto decoded = isForUse && !isPage ? Await(Kind::Decode(request->Body(), order->name))
-                                                   : Promise<T>::Resolved(T());
+                auto decoded =
+                    isForUse && !isPage ? Await(Kind::Decode(request->Body(), order->name)) : Promise<T>::Resolved(T());
                 return decoded.Then([order, version, request, isForUse, isPage](const T& found) {
                     // Only what can be used takes the place of what was there.
                     auto& body = request->Body();
