@@ -217,7 +217,9 @@ TEST_F(ResourcesTest, ALargeSceneIsReadOverSeveralFramesAndComesAsAWhole) {
         Step();
         progress.push_back(loading->Progress());
     }
-    EXPECT_THAT(progress, testing::ElementsAre(testing::FloatNear(0.36f, 1e-4f), testing::FloatNear(0.72f, 1e-4f), 1));
+    auto about = [](float value) { return testing::FloatNear(value, 1e-4f); };
+    EXPECT_THAT(progress, testing::ElementsAre(about(0.36f), about(0.72f), about(0.9f), 1))
+        << "it wakes in the last one";
     EXPECT_EQ(Scenes::FindAllActive<Lamp>().size(), 2500);
 }
 

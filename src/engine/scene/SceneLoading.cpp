@@ -22,6 +22,9 @@ bool SceneLoading::Work() {
     if (!isRead) {
         isRead = !reader->Continue(secondsPerFrame);
         progress = 0.9f * reader->Progress();
+        // To wake so many takes as long again, and has a frame of its own.
+        constexpr size_t many = 200;
+        if (isRead && reader->CountComponents() > many) return false;
     }
     if (!isRead || isHeld) return false;
 

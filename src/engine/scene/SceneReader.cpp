@@ -660,6 +660,12 @@ float SceneReader::Progress() const {
     return count ? static_cast<float>(document->jobsDone) / static_cast<float>(count) : 1;
 }
 
+size_t SceneReader::CountComponents() const {
+    size_t count = 0;
+    for (auto& root : document->roots) count += root->FindAllBelow<Component>(Inactive::Include).size();
+    return count;
+}
+
 Ref<SceneObject> SceneReader::ReadTemplate(std::string_view json, std::string documentName, AssetSource* nearby) {
     SceneReader reader(std::move(documentName), nearby);
     if (!reader.Open(json)) return {};

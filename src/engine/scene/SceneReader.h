@@ -35,6 +35,8 @@ public:
     /// it; false once all is done.
     bool Continue(double seconds);
     float Progress() const;
+    /// In all objects that it has built.
+    size_t CountComponents() const;
 
 private:
     void Begin(std::shared_ptr<const nlohmann::ordered_json> parsed);

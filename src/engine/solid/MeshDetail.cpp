@@ -15,13 +15,13 @@ namespace {
 constexpr float Shares[MeshDetail::Levels] = {1, 0.4f, 0.15f, 0.07f};
 constexpr float LargestError = 0.035f;
 
-/// Belongs to its mesh. The thread has only the content, which nobody changes.
+/// Belongs to its mesh. The threads have only the content, which nobody changes.
 struct Prepared {
     MeshDetail::Set levels;
     std::shared_ptr<std::atomic<bool>> isUnwanted;
-    std::future<MeshDetail::Set> coming;
+    std::array<std::future<std::unique_ptr<const MeshDetail>>, MeshDetail::Levels> coming;
 
-    /// The future waits for its thread, so none outlives the app.
+    /// The futures wait for their threads, so none outlives the app.
     ~Prepared() {
         if (isUnwanted) *isUnwanted = true;
     }
@@ -109,21 +109,20 @@ void MeshDetail::FindLimbs(size_t boneCount) {
 const MeshDetail::Set& MeshDetail::Of(Mesh& mesh) {
     if (!mesh.prepared) Prepare({&mesh});
     auto& prepared = *static_cast<Prepared*>(mesh.prepared.get());
-    if (prepared.coming.valid()) prepared.levels = prepared.coming.get();
+    for (int level = 0; level < Levels; level++)
+        if (auto& coming = prepared.coming[level]; coming.valid()) prepared.levels[level] = coming.get();
     return prepared.levels;
 }
 
 void MeshDetail::Begin(Mesh& mesh) {
     auto prepared = std::make_shared<Prepared>();
     prepared->isUnwanted = std::make_shared<std::atomic<bool>>(false);
-    auto make = [data = mesh.Content(), isUnwanted = prepared->isUnwanted] {
-        Set levels;
-        for (int level = 0; level < Levels && !*isUnwanted; level++)
-            levels[level] = std::make_unique<const MeshDetail>(*data, Shares[level]);
-        return levels;
+    auto make = [data = mesh.Content(), isUnwanted = prepared->isUnwanted](int level) {
+        return *isUnwanted ? nullptr : std::make_unique<const MeshDetail>(*data, Shares[level]);
     };
     try {
-        prepared->coming = std::async(std::launch::async, make);
+        for (int level = 0; level < Levels; level++)
+            prepared->coming[level] = std::async(std::launch::async, make, level);
     } catch (const std::system_error&) {
         return; // there are no more threads, so `Of` does it
     }

@@ -17,7 +17,7 @@ public:
     static const Set& Of(Mesh& mesh);
     /// The work of `Of` for many at once.
     static void Prepare(const std::vector<Mesh*>& meshes);
-    /// The same on a thread of its own, for a body that will be shown soon.
+    /// The same on threads of its own, for a body that will be shown soon.
     static void Begin(Mesh& mesh);
 
     struct Part {
