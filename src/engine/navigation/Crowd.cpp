@@ -186,7 +186,10 @@ void Crowd::After(NavAgent& agent, float seconds) {
 }
 
 void Crowd::Step(float seconds) {
-    NavGround::Get().Settle();
+    auto& ground = NavGround::Get();
+    ground.Settle();
+    const bool isAnybodyWaiting = std::ranges::any_of(agents, [](auto& agent) { return agent->isPathPending; });
+    if (ground.IsNew() && !isAnybodyWaiting) return;
     if (!Prepare()) {
         for (auto& agent : agents) agent->isPathPending = false;
         return;

@@ -104,6 +104,7 @@ void NavGround::Add(NavSurface& surface) {
     surfaces.push_back(&surface);
     isStale = true;
     isSettled = false;
+    isNew = true;
 }
 
 void NavGround::Remove(NavSurface& surface) {

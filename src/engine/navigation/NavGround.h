@@ -23,6 +23,8 @@ public:
     void MarkForRebuild() { isStale = true; }
     /// Once a frame. Whoever asked while a scene was still coming has seen a part of it.
     void Settle();
+    /// Once, after a surface came: a frame that brought a scene has enough to do.
+    bool IsNew() { return std::exchange(isNew, false); }
 
     /// As the scene is at this moment; none when there is nothing to walk on. Another one takes its place after a
     /// rebuild, and `Version` counts them.
@@ -58,7 +60,7 @@ private:
     std::vector<Ref<NavSurface>> surfaces;
     std::vector<Ref<NavObstacle>> obstacles;
     std::vector<Footprint> footprints, present; ///< those that are cut out, and those of this moment
-    bool isStale = true, isSettled = true;
+    bool isStale = true, isSettled = true, isNew = false;
     size_t firmCount = 0; ///< of the colliders that it was built from
     unsigned version = 0;
 
