@@ -1,4 +1,5 @@
 #include "PlayTest.h"
+#include "app/scenario/tasks/FindTaskManager.h"
 #include "dialogue/DialogManager.h"
 #include "engine/drawing/Camera.h"
 #include "engine/input/EventSystem.h"
@@ -87,10 +88,14 @@ TEST_F(PlayTest, TheArrowLeadsToWhereACustomerIsGoingToStand) {
     tidiesUp = greets = false;
     Begin("intro");
     ASSERT_TRUE(PlayUntil([&] { return std::ranges::count(talks, 12) && std::ranges::count(talks, 13); }));
-    ASSERT_TRUE(RunUntil([] { return Character::Tracker::TryGet("Walter") && Part("ScenarioHud/FindTask"); }));
-    Run(0.5);
-    Tap(Part("ScenarioHud/FindTask"));
-    auto walter = Character::Tracker::TryGet("Walter");
+    Ref<Character> walter;
+    auto leadsToHim = [&] {
+        walter = Character::Tracker::TryGet("Walter");
+        auto task = FindTaskManager::GetHighestPriorityTaskOnNavmesh();
+        return walter && task && task->GetSceneObject() == &walter->Host();
+    };
+    ASSERT_TRUE(RunUntil(leadsToHim));
+    Tap("ScenarioHud/FindTask");
     auto sign = walter->Icons()->Host().Find("want_interaction");
     for (int i = 0; i < 60 && !sign->IsActiveInHierarchy(); i++) Run(0.5);
     Run(3);
