@@ -1,4 +1,5 @@
 #include <png.h>
+#include <zlib.h>
 
 #include <csetjmp>
 // jpeglib.h needs stdio's types before it.
@@ -151,6 +152,43 @@ Bitmap DecodePicture(std::string_view file) { return Decode(file, Part::All); }
 Bitmap DecodePicture(std::string_view file, int eighths) { return Decode(file, Part::All, eighths); }
 
 Bitmap DecodePictureSize(std::string_view file) { return Decode(file, Part::Size); }
+
+std::string EncodePng(const Bitmap& bitmap) {
+    PngImage png;
+    png.width = static_cast<png_uint_32>(bitmap.width);
+    png.height = static_cast<png_uint_32>(bitmap.height);
+    png.format = PNG_FORMAT_RGBA;
+    png.flags = PNG_IMAGE_FLAG_FAST; // half as large again, in a fourth of the time
+    // Room for a picture that can't be compressed; what stays empty takes no memory.
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(png);
+    std::unique_ptr<void, void (*)(void*)> bytes(std::malloc(size), std::free);
+    if (!bytes) throw std::bad_alloc();
+    png.Check(png_image_write_to_memory(&png, bytes.get(), &size, 0, bitmap.colors.data(), -PNG_IMAGE_ROW_STRIDE(png),
+                                        nullptr));
+    return {static_cast<const char*>(bytes.get()), size};
+}
+
+bool IsWholePng(std::string_view file) {
+    constexpr std::string_view signature = "\x89PNG\r\n\x1a\n";
+    if (!file.starts_with(signature)) return false;
+    file.remove_prefix(signature.size());
+    constexpr size_t number = 4, name = 4;
+    auto numberAt = [&](size_t at) {
+        uint32_t value = 0;
+        for (char byte : file.substr(at, number)) value = value << 8 | static_cast<uint8_t>(byte);
+        return value;
+    };
+    while (file.size() >= 2 * number + name) {
+        const size_t size = numberAt(0);
+        if (file.size() - 2 * number - name < size) return false;
+        const auto chunk = file.substr(number, name + size);
+        if (numberAt(number + chunk.size()) != crc32_z(0, reinterpret_cast<const Bytef*>(chunk.data()), chunk.size()))
+            return false;
+        if (chunk == "IEND") return true;
+        file.remove_prefix(2 * number + chunk.size());
+    }
+    return false;
+}
 
 std::string EncodeJpeg(const Bitmap& bitmap, int quality) {
     struct Writer : jpeg_compress_struct {
