@@ -1,6 +1,5 @@
 #include <unordered_map>
 
-#include "engine/core/Cast.h"
 #include "engine/events/AuthoredListeners.h"
 #include "engine/scene/Scene.h"
 
@@ -23,7 +22,7 @@ struct Cloner {
         copy->localScale = original.localScale;
         copy->components.reserve(original.components.size());
         for (auto& component : original.components) {
-            Ref<Component> part = QuickCast<Component>(component->GetType().Create().Get());
+            auto part = As<Component>(component->GetType().Create());
             if (!part) throw InvalidOperationException("A " + component->GetType().Name() + " can't be copied.");
             part->isEnabled = component->isEnabled;
             copies[component.Get()] = part.Get();

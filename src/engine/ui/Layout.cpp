@@ -1,6 +1,5 @@
 #include "engine/ui/Layout.h"
 
-#include "engine/core/Cast.h"
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
 #include "engine/ui/LayoutComponent.h"
@@ -70,7 +69,7 @@ LayoutSize Layout::Ask(const UiRect& rect, Axis axis, Prepare prepare) {
     auto& components = rect.Host().Components();
     for (size_t i = 0; i < components.size(); i++) {
         Component* component = components[i].Get();
-        auto* element = component->IsActiveAndEnabled() ? QuickCast<ILayoutElement>(component) : nullptr;
+        auto* element = component->IsActiveAndEnabled() ? As<ILayoutElement>(component) : nullptr;
         if (!element) continue;
         Console::Guard(component, [&] {
             prepare(*element);
