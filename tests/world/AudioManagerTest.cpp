@@ -161,7 +161,6 @@ TEST_F(AudioManagerTest, EachLengthOfTheWayIsAStep) {
         "children": [{"name": "Left", "components": ["AudioSource"]}, {"name": "Right", "components": ["AudioSource"]}]})");
     auto left = person->Find("Left")->GetComponent<AudioSource>(),
          right = person->Find("Right")->GetComponent<AudioSource>();
-    Run(1); // she comes from nowhere
     std::string steps;
     auto listen = [&](float speed, double seconds) {
         steps.clear();
@@ -174,11 +173,14 @@ TEST_F(AudioManagerTest, EachLengthOfTheWayIsAStep) {
         }
         return steps;
     };
+    EXPECT_EQ(listen(0, 1), "") << "nobody has walked yet";
     std::string walked = listen(1, 2.45);
     EXPECT_TRUE(walked == "LRLR" || walked == "RLRL") << walked;
     EXPECT_EQ(listen(0.4f, 1).size(), 1u) << "the last one, softly";
     EXPECT_TRUE(std::islower(steps[0]));
     EXPECT_EQ(listen(0, 1), "");
+    person->SetPosition({9, 0, 9});
+    EXPECT_EQ(listen(0, 1), "") << "she was put there";
 }
 
 struct ClickSoundTest : ScreenTest {
@@ -210,6 +212,13 @@ TEST_F(ClickSoundTest, ClicksAreHeardOnce) {
         R"({"name": "Sign", "components": ["Image", "PointerInteractable", "ClickSoundBehavior"]})");
     Step();
     EXPECT_EQ(Clicks(sign), 1);
+}
+
+TEST_F(ClickSoundTest, AButtonThatLeavesWithItsClickIsHeard) {
+    auto button = Show<Button>(R"({"template": "Templates/UI/Button", "name": "Close"})");
+    Step();
+    button->Clicked().AddListener([&] { button->Host().SetActive(false); });
+    EXPECT_EQ(Clicks(button), 1);
 }
 
 }

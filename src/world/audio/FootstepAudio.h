@@ -12,7 +12,7 @@ class FootstepAudio final : public Component {
 protected:
     void Created() override;
     void Started() override { distanceToNextStepSound = normalStepSize; }
-    void Update() override;
+    void LateUpdate() override; // after all that moves people, in the same frame
 
 private:
     float StepSize(float speed) const;
@@ -27,7 +27,8 @@ private:
     std::vector<Ref<AudioClip>> footStepsSounds;
     Ref<AudioSource> audioSourceLeftFoot, audioSourceRightFoot;
 
-    bool hasStoppingStepSoundPlayed = false, alternateIsLeftFoot = false;
+    bool hasStoppingStepSoundPlayed = true; ///< nobody has walked yet
+    bool alternateIsLeftFoot = false;
     float distanceToNextStepSound = 0;
     Vector3 previousPosition;
 };
