@@ -1,7 +1,12 @@
+#include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <charconv>
+#include <fstream>
 #include <iostream>
+#include <thread>
 
 #include "Service.h"
 
@@ -44,6 +49,17 @@ static demo::Options ReadOptions(int count, char** words) {
     return options;
 }
 
+/// Two servers in one folder would send each other's apps to the wrong port. The other one may just be ending, or only
+/// beginning.
+static bool IsInUse(const std::filesystem::path& lockFile) {
+    const int lock = open(lockFile.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600); // closed by the end of the process
+    for (int tries = 0; lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; ++tries) {
+        if (tries == 50) return true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    return false;
+}
+
 int main(int count, char** words) {
     if (count == 2 && words[1] == std::string_view("--help")) {
         std::cout << usage;
@@ -53,8 +69,17 @@ int main(int count, char** words) {
         demo::Options options = ReadOptions(count, words);
         umask(077);
         std::filesystem::create_directories(options.state);
+        const std::filesystem::path lockFile = options.state / "running";
+        if (IsInUse(lockFile)) {
+            std::string port;
+            std::ifstream(lockFile) >> port;
+            std::cerr << options.state.string() << " is served already, at port " << port << '.' << std::endl;
+            std::cout << port << std::endl; // who only needs a server has one
+            return 1;
+        }
         demo::Listener listener(options.port);
         demo::Service service(options, "http://127.0.0.1:" + std::to_string(listener.Port()));
+        std::ofstream(lockFile) << listener.Port();
         std::cout << listener.Port() << std::endl;
         listener.Run([&](const demo::Request& request) { return service.Answer(request); });
         return 0;

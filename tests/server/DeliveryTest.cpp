@@ -151,3 +151,17 @@ TEST_F(DeliveryTest, KeysAndPortSurviveARestart) {
     EXPECT_EQ(server.ApiToken(), token);
     EXPECT_EQ(server.Send("GET", "/test/text").body, "hello");
 }
+
+TEST_F(DeliveryTest, ASecondServerInAFolderLeavesItToTheFirst) {
+    const std::string state = server.ConfigFolder(), address = server.Address();
+    const std::string command = MERIVO_SERVER " --content " MERIVO_DEMO_PRODUCT " --state " + state + " 2>&1";
+    std::string said;
+    FILE* second = popen(command.c_str(), "r");
+    for (int character; (character = fgetc(second)) != EOF;) said += static_cast<char>(character);
+    EXPECT_NE(pclose(second), 0);
+    const std::string port = address.substr(address.rfind(':') + 1);
+    EXPECT_EQ(said, state + " is served already, at port " + port + ".\n" + port + "\n");
+    server.Stop();
+    server.Start();
+    EXPECT_EQ(server.Address(), address);
+}
