@@ -28,9 +28,15 @@ TEST_F(SwipePageTest, CardsAreSortedWhereTheyAreLetGo) {
     PlaySeries({"sw-fridge-shelf"});
     Look();
     Drag("Lanes/Start/Card", {290, 500});
-    Run(0.5);
-    EXPECT_FALSE(Cards()->Host().Find("Lanes/Start/Card")->GetComponent<QuickSwipeButton>()->IsResolved())
-        << "the middle is no side";
+    auto start = PartOfPage("Lanes/Start/Card")->GetComponent<QuickSwipeButton>();
+    float left = 0, right = 0;
+    for (int i = 0; i < 60; i++) {
+        Step();
+        left = std::min(left, start->Overlay()->LocalPosition().x);
+        right = std::max(right, start->Overlay()->LocalPosition().x);
+    }
+    EXPECT_FALSE(start->IsResolved()) << "the middle is no side";
+    EXPECT_TRUE(left < -50 && right > 50) << "it shows where it wants to go";
     Start();
     Run(0.5);
     Look();

@@ -2,6 +2,7 @@
 
 #include "engine/drawing/Sprite.h"
 #include "engine/math/Random.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
 #include "minigames/portrait/swipe/QuickSwipeElementControl.h"
 #include "services/content/VersionedResources.h"
@@ -94,14 +95,18 @@ void QuickSwipeButton::ScaleOverlay(float scale) { TweenScale(overlay, scale, Se
 
 /// After the card itself has moved on.
 void QuickSwipeButton::LateUpdate() {
-    constexpr float snapSpeed = 0.5f, tilt = 16;
+    constexpr float snapSpeed = 0.5f, tilt = 16, swayWidth = 110, swings = 2;
     if (isResolved) return;
     float angle = 0;
     if (finger) {
+        swaySeconds = 0;
         overlay->SetPosition(Lerp(overlay->Position(), Vector3(finger->position), snapSpeed));
         angle = -tilt * owner->ShareOfWidth(finger->position.x);
     } else {
-        overlay->SetLocalPosition(Lerp(overlay->LocalPosition(), Vector3(), snapSpeed));
+        const float sway = std::sin(swings * 2 * Pi * swaySeconds);
+        swaySeconds = std::max(0.0f, swaySeconds - Clock::DeltaTime());
+        overlay->SetLocalPosition(Lerp(overlay->LocalPosition(), Vector3(swayWidth * sway, 0, 0), snapSpeed));
+        angle = -tilt / 2 * sway;
     }
     overlay->SetLocalRotation(Slerp(overlay->LocalRotation(), Quaternion::Euler({0, 0, angle}), snapSpeed));
 }

@@ -31,6 +31,8 @@ public:
     bool IsFollowingInput() const { return finger.Get(); }
     const Ref<SceneObject>& Overlay() const { return overlay; }
 
+    /// Shows which ways it can be moved, to who only taps it.
+    void Sway() { swaySeconds = 1; }
     /// It has been decided, and falls away.
     void Resolve();
     bool IsResolved() const { return isResolved; }
@@ -55,6 +57,7 @@ private:
     BoolObservable hasImage;
     Ref<PointerData> finger;
     Ref<Tween> way;
+    float swaySeconds = 0; ///< still to go
     bool isResolved = false, destinationReached = true;
 };
 

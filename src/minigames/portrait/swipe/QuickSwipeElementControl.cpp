@@ -118,7 +118,7 @@ void QuickSwipeElementControl::CountDown() {
 void QuickSwipeElementControl::OnButtonReleased(const Ref<QuickSwipeButton>& card, float x) {
     const Side side = SideAt(x);
     if (card == startButton) {
-        if (side == Side::None) return;
+        if (side == Side::None) return card->Sway();
         StartSpawning();
         BlingMaster::PlayParticle("StarBurst", card->Overlay()->Position());
         AudioManager::Instance()->PlayClipByName("Correct");
