@@ -5,6 +5,7 @@
 #include "startup/NotificationViewModel.h"
 #include "startup/SplashScreen.h"
 #include "startup/content/VersionedResourceCache.h"
+#include "startup/login/ContactHint.h"
 #include "startup/login/CountryCodeProgressiveDropdown.h"
 #include "startup/login/DemoLearners.h"
 #include "startup/login/LoginCacheStateViewModel.h"
@@ -39,6 +40,7 @@ void AddStartup() {
     Types::Add<ApplicationInfoViewModel>();
     Types::Add<ApplicationQuitter>();
     Types::Add<ApplicationVersionViewModel>();
+    Types::Add<ContactHint>();
     Types::Add<CountryCodeProgressiveDropdown>();
     Types::Add<DemoLearnerRow>();
     Types::Add<DropdownHelper>();

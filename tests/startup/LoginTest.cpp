@@ -3,6 +3,7 @@
 #include "app/shell/overlays/LanguageSelector.h"
 #include "engine/device/AppLinks.h"
 #include "engine/http/HttpRequest.h"
+#include "engine/ui/RawImage.h"
 #include "engine/ui/Toggle.h"
 #include "services/backend/OfflineUserCopy.h"
 #include "services/config/App.h"
@@ -258,6 +259,27 @@ TEST_F(SignInTest, WithoutANetworkThoseWhoStaySignedInGetInAndOthersLearnWhy) {
               "PersistentDataClient.Load("});
 }
 
+TEST_F(SignInTest, ACompanysNewLogoTakesThePlaceOfTheOldOne) {
+    const std::string product = DemoServer::DemoProduct(), company = *Files::Read(product + "/backend/company.json");
+    auto shows = [&](float width) {
+        return RunUntil([&] {
+            auto picture = Part("Brand/Logo");
+            return picture && picture->GetComponent<RawImage>()->GetTexture()->Width() == width;
+        });
+    };
+    // The first one is a photo of another size.
+    server.Write("pages/old.jpg", *Files::Read(product + "/pages/background.jpg"));
+    server.Write("backend/company.json", std::string(company).replace(company.find("logo.png"), 8, "old.jpg"));
+    Open();
+    ASSERT_TRUE(shows(1080));
+    server.Write("backend/company.json", company);
+    Open();
+    EXPECT_TRUE(shows(432));
+    server.Fail({.path = "/pages/*", .silent = true});
+    Open();
+    EXPECT_TRUE(shows(432)) << "from the device";
+}
+
 TEST_F(SignInTest, BadMomentsOfTheServerPass) {
     const std::string content = "/content/data-prod/Acme/Demo/";
     server.Fail({.path = "/api/v1/companies/current", .times = 1, .status = 401});
@@ -387,6 +409,27 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     LogsOnly({"Failed to download '", "VersionHandler ~ Operating with no '", "CheckApiService", "CheckContentService",
               "Something went wrong while trying to download the logo or background: EngineWebException: [",
               "PersistentDataClient.Load("});
+}
+
+TEST_F(SignInTest, NewLearnersReadWhatKeepsThemFromSigningUp) {
+    Open();
+    Tap("Choice/Register");
+    Write("FirstName/Field", "Nora");
+    Write("Email/Field", "nora@acme");
+    EXPECT_FALSE(Part("Email/Error")) << "she hasn't finished";
+    Tap("LastName/Field");
+    EXPECT_EQ(TextOf("Email/Error"), "Something is missing. It should look like name@example.com.");
+    Write("Email/Field", "nora@acme.example");
+    EXPECT_FALSE(Part("Email/Error"));
+    Tap("Details/Submit");
+    Write("Digits/Field", "1234");
+    Tap("Proof/Submit");
+    ASSERT_TRUE(Sees("Notices/Notice"));
+    LogsOnly({"ApiRequestException: ["});
+    Tap("Proof/Restart");
+    Tap("Details/Submit");
+    ASSERT_TRUE(Sees("Proof/Digits"));
+    EXPECT_EQ(Part("Digits/Field")->GetComponent<InputField>()->GetText(), "") << "for the new code";
 }
 
 TEST_F(SignInTest, ByPhoneANewLearnerRegistersToo) {

@@ -61,6 +61,16 @@ TEST_F(StartTest, StepsAreAskedOneAfterAnother) {
     EXPECT_TRUE(noWay.IsRejected()) << "nobody gets in without it";
 }
 
+TEST_F(StartTest, TheSameMistakeOnceMoreCanBeSeen) {
+    auto notice = Show<NotificationViewModel>(R"({"template": "Templates/UI/Notices"})")->Host().Find("Notice");
+    EventBus::Publish(New<ErrorNotification>("Wrong code"));
+    Run(1);
+    ASSERT_NEAR(notice->LocalScale().x, 1, 0.001);
+    EventBus::Publish(New<ErrorNotification>("Wrong code"));
+    Run(0.1);
+    EXPECT_GT(std::abs(notice->LocalScale().x - 1), 0.01);
+}
+
 TEST_F(StartTest, TheNewestNotificationIsShownOnceInItsColour) {
     auto banner = Show<NotificationViewModel>(R"({"name": "Notices", "components": [
         {"type": "NotificationViewModel", "TitleBackgroundColor": "#00F"}]})");

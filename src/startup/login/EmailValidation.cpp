@@ -11,6 +11,11 @@ size_t LengthInUtf16(std::string_view text) {
     return length;
 }
 
+bool IsNationalNumber(std::string_view number) {
+    const auto characters = ToCharacters(number);
+    return characters.size() >= 4 && characters.size() <= 15 && std::ranges::all_of(characters, &IsDigit);
+}
+
 static bool IsLocalPart(std::string_view part) {
     size_t length = LengthInUtf16(part);
     return length >= 1 && length <= 64 && part.front() != '.' && part.back() != '.' && part.find("..") == part.npos;

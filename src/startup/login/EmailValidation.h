@@ -10,6 +10,9 @@ public:
     static bool IsValid(std::string_view email);
 };
 
+/// Whether it can be a phone number without the code of its country.
+bool IsNationalNumber(std::string_view number);
+
 /// The length as the backend counts it: emoji are two.
 size_t LengthInUtf16(std::string_view text);
 

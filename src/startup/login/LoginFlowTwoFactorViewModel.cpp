@@ -1,7 +1,5 @@
 #include "startup/login/LoginFlowTwoFactorViewModel.h"
 
-#include "engine/text/Characters.h"
-#include "engine/text/Utf8.h"
 #include "engine/time/Clock.h"
 #include "foundation/extensions/CompositeFormat.h"
 #include "foundation/extensions/Strings.h"
@@ -114,9 +112,7 @@ const Ref<ButtonCommand>& LoginFlowTwoFactorViewModel::NavigateBackCommand() {
 
 bool LoginFlowTwoFactorViewModel::CanSubmitContactInfo() const {
     if (twoFactorType == TwoFactorType::Email) return EmailValidation::IsValid(RemoveWhiteSpace(emailAddress.Value()));
-    auto number = ToCharacters(RemoveWhiteSpace(nationalPhoneNumber.Value()));
-    return !countryCallingCode.Value().empty() && number.size() >= 4 && number.size() <= 15 &&
-           std::ranges::all_of(number, &IsDigit);
+    return !countryCallingCode.Value().empty() && IsNationalNumber(RemoveWhiteSpace(nationalPhoneNumber.Value()));
 }
 
 void LoginFlowTwoFactorViewModel::SubmitContactInfo() {

@@ -108,6 +108,7 @@ void LoginRegisterUserViewModel::RequestRegisterUser() {
 
 void LoginRegisterUserViewModel::OnRegistered() {
     isAsking.Set(this, false);
+    code.Set(this, ""); // an earlier one is no good any more
     isWaitingForConfirmationCode.Set(this, true);
     Localize();
 }

@@ -102,15 +102,15 @@ Promise<Ref<Texture>> LoginScreenViewModel::H::DownloadAndCacheTexture(const std
 
 Ref<Texture> LoginScreenViewModel::H::CacheTexture(TextureRequest& request, const std::string& assetName) {
     const std::string& url = request.Url();
-    bool isJpeg = ToLower(url).ends_with(".jpg");
-    std::string file = PlaceOf(assetName, isJpeg ? ".jpg" : ".png");
-    if (Files::Read(file) == request.Body()) return {};
+    std::string file = PlaceOf(assetName, ".jpg"), old = PlaceOf(assetName, ".png");
+    if (!ToLower(url).ends_with(".jpg")) std::swap(file, old);
+    const bool isKnown = Files::Read(file) == request.Body();
+    if (isKnown && !Files::Exists(old)) return {};
     auto texture = request.GetTexture();
     if (!texture) throw FormatException("The answer is no picture.");
     texture->SetName(url.substr(url.rfind('/') + 1));
     Console::Log("Caching to : " + file);
-    if (Files::Write(file, request.Body(), Survives::Kills))
-        Files::Delete(PlaceOf(assetName, isJpeg ? ".png" : ".jpg")); // an old one would be found first
+    if (isKnown || Files::Write(file, request.Body(), Survives::Kills)) Files::Delete(old); // it could be found first
     return texture;
 }
 
