@@ -75,13 +75,25 @@ class Chains:
             fades = [r for r in chain["rows"] if r.get("node") in ("FadeOut", "FadeIn", "EndOfFlow")]
             if fades and fades[-1]["node"] == "FadeOut":
                 wrong(chain, fades[-1], "the screen stays covered: a step “FadeIn” must follow in this chain.")
-        offered = {v["Dialogue"] for _, r, v in self.steps if r["node"] != "WaitForDialogueEnd" and "Dialogue" in v}
-        for chain, row, values in self.steps:
-            if row["node"] == "WaitForDialogueEnd" and values.get("Dialogue", "") not in (*offered, ""):
-                wrong(chain, row, f"no step plays or offers {values['Dialogue']}, so this one waits for ever.")
+        for step in self.steps:
+            if step[1]["node"] == "WaitForDialogueEnd":
+                self.waiting(*step)
         for id, talk in self.talks.items():
             if id not in self.played:
                 wrong(talk, None, f"no step of the flow plays this dialogue (Dialogue=D{id}).")
+
+    def waiting(self, chain, row, values):
+        """Only the end of a talk that another chain plays, or that was offered before, can come while this step waits."""
+        talk = values.get("Dialogue")
+        begun = [(c, r) for c, r, v in self.steps if talk and v.get("Dialogue") == talk and r["node"] != "WaitForDialogueEnd"]
+        if not talk or any(c is not chain or r["_line"] < row["_line"] and r["node"] != "PlayDialogue" for c, r in begun):
+            return
+        if any(r["_line"] < row["_line"] for _, r in begun):
+            wrong(chain, row, f"PlayDialogue goes on when {talk} is over, so this step would wait for ever. Leave it out.")
+        elif begun:
+            wrong(chain, row, f"{talk} comes only after this step, so this one waits for ever.")
+        else:
+            wrong(chain, row, f"no step plays or offers {talk}, so this one waits for ever.")
 
     def step(self, chain, row, values, people):
         node = row["node"]

@@ -40,6 +40,9 @@ MISTAKES = [
     ("| 5 | ModuleIntroPopup |", "| 5 | FadeOut |", "the screen is still covered. “FadeIn”", "| 11 | OnObj"),
     ("| 4 | HideLoadingScreen | | |\n| 5 | ModuleIntroPopup | | |", "| 4 | ModuleIntroPopup | | |\n| 5 | HideLoadingScreen | | |", "the screen is still covered"),
     ("| OnObjectiveCompleted | Identifier=mia |", "| WaitForDialogueEnd | Dialogue=D11 |", "so this one waits for ever"),
+    ("| 4 | HideLoadingScreen | | |", "| 4 | HideLoadingScreen | | |\n| 44 | WaitForDialogueEnd | Dialogue=D61 | |", "D61 comes only after this step", "| 44 |"),
+    ("| 9 | Offer | Character=@mia; Dialogue=D61 | |", "| 9 | PlayDialogue | Character=@mia; Dialogue=D61 | |\n| 99 | WaitForDialogueEnd | Dialogue=D61 | |",
+     "PlayDialogue goes on when D61 is over, so this step would wait for ever", "| 99 |"),
     # Dialogues
     ("- cast: Mia", "- cast: Mia Ken", "Ken speaks in dialogue 61, but never comes", "| 9 | Offer"),
     ("- cast: Mia", "- cast: Maia", "there is nobody called “Maia”. Did you mean “Mia”?", "## Dialogue 61"),
@@ -146,6 +149,14 @@ class Mistakes(unittest.TestCase):
                 line = text.count("\n", 0, at) + 1
                 found = self.problems(text)
                 self.assertTrue(any(file == NEW and line == n and message in said for file, n, said in found), f"line {line}: {found}")
+
+    def test_a_text_of_the_app_cannot_get_lost(self):
+        texts, template = self.product / "content" / "Texts.xml", self.manuscript.parents[1] / "assets" / "Templates" / "Foot.json"
+        texts.write_text('<Texts><Text id="btn_lunch"/><Text id="goal_of_once"/></Texts>')
+        template.write_text('{"token": "btn_lunch"}')
+        self.addCleanup(texts.unlink)
+        found = self.problems(LUNCH.replace("| goal_lunch |", "| btn_lnch | Lunch | Lunsj |\n| goal_lunch |"))
+        self.assertEqual([(file, message.partition(",")[0]) for file, _, message in found], [(NEW, "the app shows a text “btn_lunch”")])
 
     def test_what_a_keyboard_has_becomes_what_a_book_has(self):
         for typed, language, printed in (('"I\'m here", (she said) "now..."', "en", "“I’m here”, (she said) “now…”"), ('Si "hei"!', "nb", "Si «hei»!")):
