@@ -50,8 +50,8 @@ Bitmap DecodePicture(std::string_view file, int eighths);
 /// The same without colours, for which the first bytes suffice.
 Bitmap DecodePictureSize(std::string_view file);
 std::string EncodePng(const Bitmap& bitmap);
-/// By its checksums: a hundred times as fast as decoding it.
-bool IsWholePng(std::string_view file);
+/// Without its pixels, which takes far longer: a PNG file has checksums, and a JPEG file is decoded as a small picture.
+bool IsWholePicture(std::string_view file);
 /// Without alpha. `quality` goes to 100.
 std::string EncodeJpeg(const Bitmap& bitmap, int quality);
 

@@ -168,7 +168,7 @@ std::string EncodePng(const Bitmap& bitmap) {
     return {static_cast<const char*>(bytes.get()), size};
 }
 
-bool IsWholePng(std::string_view file) {
+static bool IsWholePng(std::string_view file) {
     constexpr std::string_view signature = "\x89PNG\r\n\x1a\n";
     if (!file.starts_with(signature)) return false;
     file.remove_prefix(signature.size());
@@ -188,6 +188,16 @@ bool IsWholePng(std::string_view file) {
         file.remove_prefix(2 * number + chunk.size());
     }
     return false;
+}
+
+bool IsWholePicture(std::string_view file) {
+    if (file.starts_with("\x89PNG")) return IsWholePng(file);
+    try {
+        DecodePicture(file, 1);
+        return true;
+    } catch (const FormatException&) {
+        return false;
+    }
 }
 
 std::string EncodeJpeg(const Bitmap& bitmap, int quality) {

@@ -30,7 +30,7 @@ std::string LocalFolder() { return Files::DataFolder() + "/Avatars"; }
 Ref<Texture> ReadPicture(const std::string& path) {
     auto file = Files::Read(path);
     if (!file) return {};
-    if (!IsWholePng(*file)) { // it would be seen as nothing, and stay
+    if (!IsWholePicture(*file)) { // it would be seen as nothing, and stay
         Console::Error("The picture " + path + " is damaged.");
         return {};
     }

@@ -5,6 +5,7 @@
 
 #include "engine/audio/AudioClip.h"
 #include "engine/core/PerRun.h"
+#include "engine/drawing/Picture.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/files/Files.h"
 #include "engine/log/Console.h"
@@ -102,17 +103,18 @@ struct TextureKind : AnyKind {
     static Result Package(const Order<Result>& order) {
         return Resources::Load<Texture>(PackagedPath("Images", order.name, {".png", ".jpg"}));
     }
-    /// Its pixels only tell that it is good, and are made anew when it shows.
     static Result Decode(const std::string& file, const std::string& name) {
-        auto texture = Decoded<Texture>(file, name);
-        if (texture && texture->DecodeLater(file)) texture->DropReadableCopy();
-        return texture;
+        return IsWholePicture(file) ? Open(file, name) : Result();
     }
     /// A menu has many more pictures than it shows at first.
     static Result DecodeLater(const std::string& file, const std::string& name) {
+        return IsWhole(file) ? Open(file, name) : Result();
+    }
+    /// Its pixels are made when it shows.
+    static Result Open(const std::string& file, const std::string& name) {
         auto texture = New<Texture>();
         texture->SetName(name);
-        if (!IsWhole(file) || !texture->DecodeLater(file)) return {};
+        if (!texture->DecodeLater(file)) return {};
         texture->DropReadableCopy();
         return texture;
     }

@@ -37,6 +37,7 @@ TEST_F(TextureTest, PicturesSurviveTheWayThroughTheirFiles) {
 TEST_F(TextureTest, ABrokenOrGiantFileIsRefusedAndLeavesThePictureAsItWas) {
     std::string png = Picture(64, 64)->EncodePng(), jpeg = Picture(64, 64)->EncodeJpeg(), giant = png;
     giant[18] = 1; // the third byte of the width; the header's checksum no longer fits either
+    EXPECT_TRUE(IsWholePicture(png) && IsWholePicture(jpeg));
     auto texture = Picture(5, 5);
     texture->SetName("Logo");
     for (auto& [file, reason] :
@@ -46,6 +47,7 @@ TEST_F(TextureTest, ABrokenOrGiantFileIsRefusedAndLeavesThePictureAsItWas) {
                                                           {giant, "PNG"},
                                                           {jpeg.substr(0, jpeg.size() / 2), "JPEG file is broken"},
                                                           {jpeg.substr(0, 3), "JPEG file is broken"}}) {
+        EXPECT_FALSE(IsWholePicture(file));
         EXPECT_FALSE(texture->Decode(file));
         EXPECT_THAT(TakeLog(), testing::ElementsAre(
                                    testing::AllOf(testing::StartsWith("Can't read a picture into Logo (Texture): "),
