@@ -19,7 +19,7 @@ public:
     void Note() { Say("!"); }
     Ref<Diary> other;
     Event<> clicked;
-    std::function<void()> onCreated;
+    std::function<void()> onCreated, onDisabled;
 
 protected:
     void Created() override {
@@ -30,7 +30,10 @@ protected:
     void Started() override { Say("s"); }
     void Update() override { Say("u"); }
     void LateUpdate() override { Say("l"); }
-    void Disabled() override { Say(IsEnabled() ? "d" : "D"); }
+    void Disabled() override {
+        Say(IsEnabled() ? "d" : "D");
+        if (onDisabled) onDisabled();
+    }
     void Destroyed() override { Say(IsAlive() ? "x" : "dead?"); }
 
 private:
@@ -83,6 +86,17 @@ TEST_F(SceneTest, InactiveObjectsAreCreatedWhenTheyFirstGetActiveAndElseNeverDes
     EXPECT_EQ(Said(), "Cc Ce ");
     DestroyNow(parent);
     EXPECT_EQ(Said(), "Cd Cx ");
+}
+
+TEST_F(SceneTest, WhoIsDestroyedByItsOwnEndHasOnlyOne) {
+    auto object = Object("A");
+    auto diary = object->AddComponent<Diary>();
+    diary->onDisabled = [&] { DestroyNow(diary); };
+    DestroyNow(diary);
+    EXPECT_EQ(Said(), "Ac Ae Ad Ax ");
+    object->AddComponent<Diary>()->onDisabled = [&] { DestroyNow(object); };
+    DestroyNow(object);
+    EXPECT_EQ(Said(), "Ac Ae Ad Ax ");
 }
 
 TEST_F(SceneTest, ACopyWakesByExecutionOrderThenDepthFirst) {
@@ -181,6 +195,21 @@ TEST_F(SceneTest, ARoutineWaitsForFramesTimesPromisesAndOthers) {
     EXPECT_EQ(count, 2) << "a disabled component keeps its routines";
     diary->Host().SetActive(false);
     EXPECT_TRUE(run->IsOver());
+}
+
+Routine SwitchOff(Ref<SceneObject> object) {
+    object->SetActive(false);
+    co_await Wait::NextFrame();
+    entries += "went on";
+}
+
+TEST_F(SceneTest, ARoutineEndsAlsoWhenItsFirstStepDeactivatesItsObject) {
+    auto object = Object("A");
+    auto run = object->AddComponent<UiRect>()->StartRoutine(SwitchOff(object));
+    EXPECT_EQ(run->State(), RoutineState::Stopped);
+    Step();
+    Step();
+    EXPECT_EQ(Said(), "");
 }
 
 Routine SayAtTheEnd(std::string word) {

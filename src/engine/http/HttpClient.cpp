@@ -290,6 +290,7 @@ bool Transfer::OpenFile() {
         if (part < 0) return FailToWrite();
         file.reset(fdopen(part, "w"));
         if (flock(part, LOCK_EX | LOCK_NB) == 0) return ftruncate(part, 0) == 0 || FailToWrite();
+        if (errno != EWOULDBLOCK) return FailToWrite(); // such as a disk that knows no locks
     }
 }
 

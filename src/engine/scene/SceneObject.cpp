@@ -286,7 +286,7 @@ Ref<Component> SceneObject::AddComponent(const Type& type) {
 void SceneObject::Remove(Component& component) {
     Ref<Component> self = &component;
     component.Deactivate();
-    if (component.wasCreated) component.Guarded([&] { component.Destroyed(); });
+    if (std::exchange(component.wasCreated, false)) component.Guarded([&] { component.Destroyed(); });
     component.Die();
     if (rect == &component) {
         localPosition = LocalPosition();
@@ -322,7 +322,7 @@ void SceneObject::DieWithAll() {
     for (auto& object : objects) object->Die();
     for (auto& part : parts) {
         part->Deactivate();
-        if (part->wasCreated) part->Guarded([&] { part->Destroyed(); });
+        if (std::exchange(part->wasCreated, false)) part->Guarded([&] { part->Destroyed(); });
         part->Die();
     }
     for (auto& object : objects) {

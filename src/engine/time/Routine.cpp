@@ -81,8 +81,8 @@ Ref<RoutineRun> Component::StartRoutine(Routine routine) {
     if (!IsAlive() || !Host().IsActiveInHierarchy())
         throw InvalidOperationException("A routine can't start on " + ToText() + ", which is not active.");
     Own(run);
+    running->push_back(run);
     run->Advance();
-    if (!run->IsOver()) running->push_back(run);
     return run;
 }
 
