@@ -299,7 +299,7 @@ void Animator::Playback::RaiseEvents() {
                            &animator);
             continue;
         }
-        Handlers::Guard(&animator, [&] { found->call(*target, {}); });
+        Console::Guard(&animator, [&] { found->call(*target, {}); });
     }
     events.clear();
 }

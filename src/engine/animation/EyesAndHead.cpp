@@ -97,7 +97,7 @@ void EyesAndHead::StepAll() {
     float seconds = Clock::DeltaTime();
     people->all.Each([&](EyesAndHead& one) {
         if (auto* ready = one.Ready()) ready->Step(seconds);
-        Handlers::Guard(&one, [&] { one.updated.Invoke(); });
+        Console::Guard(&one, [&] { one.updated.Invoke(); });
     });
 }
 

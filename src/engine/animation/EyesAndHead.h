@@ -17,13 +17,10 @@ public:
 
     // From 0 to 1.
     /// How often the gaze finds something new, and how much the head takes part.
-    float Alertness() const { return alertness; }
     void SetAlertness(float value) { alertness = value; }
     /// How restless the eyes are, and how often they blink.
-    float Nervousness() const { return nervousness; }
     void SetNervousness(float value) { nervousness = value; }
     /// How long they hold somebody's gaze.
-    float Confidence() const { return confidence; }
     void SetConfidence(float value) { confidence = value; }
     /// How often somebody who looks around looks at the player.
     float LookAtPlayerRatio() const { return lookAtPlayerRatio; }
@@ -39,7 +36,6 @@ public:
     void ClearTarget();
 
     /// What somebody who looks around likes to see.
-    const std::vector<Ref<SceneObject>>& PointsOfInterest() const { return pointsOfInterest; }
     void SetPointsOfInterest(std::vector<Ref<SceneObject>> value) { pointsOfInterest = std::move(value); }
 
     /// Whether eyes and head can reach it without the body.

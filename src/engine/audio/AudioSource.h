@@ -19,7 +19,6 @@ public:
     void SetLooping(bool value);
     float Volume() const { return volume; }
     void SetVolume(float value) { volume = value; }
-    bool PlaysAtStart() const { return playsAtStart; }
     void SetPlaysAtStart(bool value) { playsAtStart = value; }
     /// A factor: 2 plays twice as fast.
     float Pitch() const { return pitch; }
@@ -47,7 +46,6 @@ public:
     int Priority() const { return priority; }
     void SetPriority(int value) { priority = value; }
     /// 0 is heard alike everywhere, 1 comes from the place of the object.
-    float SpatialBlend() const { return spatialBlend; }
     void SetSpatialBlend(float value) { spatialBlend = value; }
 
     /// How loud the clip is at this moment, from 0 to 1, whatever the volume.

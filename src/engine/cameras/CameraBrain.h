@@ -27,7 +27,6 @@ public:
     /// Shows the live one now, without a blend.
     void Cut();
 
-    float BlendTime() const { return blendTime; }
     void SetBlendTime(float seconds) { blendTime = seconds; }
 
 protected:

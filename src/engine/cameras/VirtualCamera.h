@@ -24,7 +24,6 @@ public:
     Vector3 FollowOffset() const { return followOffset; }
     void SetFollowOffset(Vector3 value) { followOffset = value; }
     /// Degrees by which the offset is turned about the one it follows.
-    float HeadingBias() const { return headingBias; }
     void SetHeadingBias(float value) { headingBias = value; }
 
     /// None leaves the object turned as it is.

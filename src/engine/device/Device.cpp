@@ -3,6 +3,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Sdl.h"
 #include "engine/log/Console.h"
+#include "engine/records/Scalars.h"
 
 namespace merivo {
 
@@ -20,9 +21,7 @@ PerRun<DeviceState> deviceState;
 
 bool IsAddress(std::string_view url) {
     auto begins = [url](std::string_view scheme) {
-        return url.size() > scheme.size() && std::ranges::equal(url.substr(0, scheme.size()), scheme, {}, [](char c) {
-                   return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
-               });
+        return url.size() > scheme.size() && EqualsIgnoringCase(url.substr(0, scheme.size()), scheme);
     };
     return begins("https://") || begins("http://") || begins("mailto:");
 }

@@ -22,7 +22,6 @@ public:
     const Ref<RenderTexture>& Target() const { return target; }
     void SetTarget(const Ref<RenderTexture>& value) { target = value; }
     /// Higher ones draw later, over the others.
-    float Depth() const { return depth; }
     void SetDepth(float value) { depth = value; }
     /// Vertical, in degrees.
     float FieldOfView() const { return fieldOfView; }
@@ -32,7 +31,6 @@ public:
     /// Half the height of what an orthographic camera sees.
     float OrthographicSize() const { return orthographicSize; }
     void SetOrthographicSize(float value) { orthographicSize = value; }
-    float Near() const { return near; }
     float Far() const { return far; }
     void SetRange(float newNear, float newFar) { near = newNear, far = newFar; }
     /// What the picture starts from. A clear one leaves what cameras before have drawn.

@@ -25,8 +25,8 @@ static Color32 Mean(Color32 a, Color32 b, Color32 c, Color32 d) {
     return std::bit_cast<Color32>((low >> 2 & parts) | (high >> 2 & parts) << 8);
 }
 
-/// In place: what is written has been read. Of an odd size the last row or column is left out.
-static void Halve(std::vector<Color32>& pixels, int& width, int& height) {
+// What is written has been read.
+void Halve(std::vector<Color32>& pixels, int& width, int& height) {
     const int right = width > 1 ? 1 : 0, up = height > 1 ? width : 0, stride = width;
     width = std::max(1, width / 2);
     height = std::max(1, height / 2);

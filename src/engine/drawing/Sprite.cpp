@@ -13,4 +13,9 @@ Sprite::Sprite(const Ref<Texture>& texture, const merivo::Rect& rect, Vector2 pi
         throw ArgumentException("The rectangle lies outside of the texture.", "rect");
 }
 
+merivo::Rect Sprite::PartOfTexture() const {
+    Vector2 whole = texture->Size();
+    return {rect.x / whole.x, rect.y / whole.y, rect.width / whole.x, rect.height / whole.y};
+}
+
 }

@@ -20,6 +20,8 @@ public:
 
     const Ref<Texture>& GetTexture() const { return texture; }
     const merivo::Rect& Rect() const { return rect; }
+    /// The same from 0 to 1.
+    merivo::Rect PartOfTexture() const;
     /// From 0 to 1 across the rectangle.
     Vector2 Pivot() const { return pivot; }
     float PixelsPerUnit() const { return pixelsPerUnit; }

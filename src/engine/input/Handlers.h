@@ -37,16 +37,6 @@ public:
         Call<Handler>(object, true, [&](Handler& handler) { (handler.*method)(arguments...); });
     }
 
-    /// What `call` throws is logged with the component, and everything else goes on.
-    template <class Function>
-    static void Guard(const Ref<Component>& component, Function call) {
-        try {
-            call();
-        } catch (...) {
-            Console::Exception(std::current_exception(), component);
-        }
-    }
-
 private:
     template <class Handler, class Function>
     static void Call(const Ref<SceneObject>& object, bool evenInactive, Function call) {
@@ -56,7 +46,7 @@ private:
         for (size_t i = 0; i < components.size();) {
             Ref<Component> component = components[i];
             if (component && component->IsEnabled() && (evenInactive || component->IsActiveAndEnabled()))
-                if (auto* handler = As<Handler>(component.Get())) Guard(component, [&] { call(*handler); });
+                if (auto* handler = As<Handler>(component.Get())) Console::Guard(component, [&] { call(*handler); });
             i += i < components.size() && components[i] == component;
         }
     }

@@ -72,7 +72,7 @@ void InputModule::ProcessKeys() {
     if (control && control->TakesInput()) {
         bool leadsOn = !control->KeepsTab() && std::ranges::count(strokes, Key::Tab, &KeyStroke::key) > 0;
         bool areTaken = false;
-        if (!leadsOn) Handlers::Guard(control, [&] { areTaken = control->TakeKeys(); });
+        if (!leadsOn) Console::Guard(control, [&] { areTaken = control->TakeKeys(); });
         if (areTaken) return LeadOn(control);
     }
     // While somebody uses keys, something is always selected.
@@ -171,7 +171,7 @@ void InputModule::Follow(const KeyStroke& stroke) {
     if (As<Button>(control) && !control->FindNext(*direction)) return Scroll(WayOf(*direction).y * line);
     Focus::SetShown(true);
     isMakeshift = false;
-    Handlers::Guard(control, [&] { control->Move(*direction); });
+    Console::Guard(control, [&] { control->Move(*direction); });
     if (auto now = SelectedControl(); now != control) GoTo(now);
 }
 
@@ -306,7 +306,7 @@ void InputModule::CallOff() {
     Ref<Button> last;
     for (auto& button : Scenes::FindAllActive<Button>())
         if (button->Cancels() && button->IsWithinReach()) last = button;
-    if (last) Handlers::Guard(last, [&] { last->OnSubmit(); });
+    if (last) Console::Guard(last, [&] { last->OnSubmit(); });
 }
 
 // What keys carry

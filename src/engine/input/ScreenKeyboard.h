@@ -25,9 +25,6 @@ public:
 
     KeyboardKind Kind() const { return kind; }
     KeyboardStatus Status() const { return status; }
-    bool IsVisible() const { return status == KeyboardStatus::Visible; }
-    /// Whether what is typed on it still goes to the field that opened it.
-    bool IsActive() const { return status == KeyboardStatus::Visible; }
 
     /// Where text is being written, in pixels of the screen: what helps to write it opens beside that place.
     static void ShowPlace(const Rect& caret);

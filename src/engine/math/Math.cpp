@@ -1,3 +1,4 @@
+#include <charconv>
 #include <cstdio>
 
 #include "engine/math/Color.h"
@@ -23,22 +24,14 @@ std::string ToText(Color color) {
     return text;
 }
 
-static int Digit(char character) {
-    if (character >= '0' && character <= '9') return character - '0';
-    if (character >= 'a' && character <= 'f') return character - 'a' + 10;
-    if (character >= 'A' && character <= 'F') return character - 'A' + 10;
-    return -1;
-}
-
 static std::optional<Color> ParseDigits(std::string_view digits) {
-    int parts[4] = {0, 0, 0, 255};
-    bool isShort = digits.size() <= 4;
-    size_t width = isShort ? 1 : 2;
+    uint8_t parts[4] = {0, 0, 0, 255};
+    const size_t width = digits.size() <= 4 ? 1 : 2;
     if (digits.size() != 3 * width && digits.size() != 4 * width) return {};
     for (size_t i = 0; i < digits.size() / width; i++) {
-        int high = Digit(digits[i * width]), low = Digit(digits[i * width + width - 1]);
-        if (high < 0 || low < 0) return {};
-        parts[i] = high * 16 + low;
+        const char *first = &digits[i * width], *end = first + width;
+        if (std::from_chars(first, end, parts[i], 16).ptr != end) return {};
+        if (width == 1) parts[i] *= 17; // one digit stands for two of it
     }
     return Color32(parts[0], parts[1], parts[2], parts[3]);
 }

@@ -170,13 +170,7 @@ void Particles::BuildMesh(MeshBuilder& mesh) {
         right = view * right;
         up = view * up;
     }
-    merivo::Rect part{0, 0, 1, 1};
-    if (sprite.Get()) {
-        Vector2 whole = sprite->GetTexture()->Size();
-        part = {sprite->Rect().x / whole.x, sprite->Rect().y / whole.y, sprite->Rect().width / whole.x,
-                sprite->Rect().height / whole.y};
-    }
-    const auto uvs = part.Corners();
+    const auto uvs = (sprite.Get() ? sprite->PartOfTexture() : merivo::Rect{0, 0, 1, 1}).Corners();
     UiVertex corners[4];
     auto add = [&](Vector3 middle, Vector3 x, Vector3 y, Color32 color) {
         const Vector3 places[] = {middle - x - y, middle - x + y, middle + x + y, middle + x - y};

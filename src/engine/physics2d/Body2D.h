@@ -17,7 +17,6 @@ public:
     bool IsKinematic() const { return isKinematic; }
     void SetKinematic(bool value) { isKinematic = value; }
     /// Otherwise it stays where it is, and nothing meets it.
-    bool IsSimulated() const { return isSimulated; }
     void SetSimulated(bool value) { isSimulated = value; }
 
     float Mass() const { return mass; }

@@ -108,12 +108,8 @@ private:
     }
 
     static void ReadText(pugi::xml_node node, std::string& text) {
-        if (!node.first_child()) {
-            text = node.value();
-            return;
-        }
-        // Text in several pieces, with comments or marked sections between them.
         text = node.value();
+        // Text in several pieces, with comments or marked sections between them.
         for (auto part : node.children())
             if (part.type() == pugi::node_pcdata || part.type() == pugi::node_cdata) text += part.value();
     }

@@ -1,6 +1,7 @@
 #include "engine/solid/SpritePixels.h"
 
 #include "engine/drawing/Picture.h"
+#include "engine/drawing/PictureLevels.h"
 
 namespace merivo {
 
@@ -20,27 +21,16 @@ static SpritePixels::Level Whole(Picture& picture) {
     const Bitmap& bitmap = picture.Read();
     SpritePixels::Level level{bitmap.width, bitmap.height, bitmap.colors};
     level.colors.resize(static_cast<size_t>(bitmap.width) * bitmap.height);
-    for (Color32& color : level.colors) {
-        auto part = [&](uint8_t value) { return static_cast<uint8_t>((value * color.a + 127) / 255); };
-        color = {part(color.r), part(color.g), part(color.b), color.a};
-    }
+    std::ranges::transform(level.colors, level.colors.begin(), Multiplied);
     if (!wasRead) picture.bitmap.ForgetColors();
     return level;
 }
 
-static SpritePixels::Level Halved(const SpritePixels::Level& from) {
-    SpritePixels::Level half{from.width / 2, from.height / 2, {}};
-    for (int y = 0; y < half.height; y++)
-        for (int x = 0; x < half.width; x++) {
-            const Color32* lower = &from.colors[static_cast<size_t>(y) * 2 * from.width + x * 2];
-            const Color32* upper = lower + from.width;
-            auto mean = [&](uint8_t Color32::* part) {
-                return static_cast<uint8_t>((lower[0].*part + lower[1].*part + upper[0].*part + upper[1].*part + 2) /
-                                            4);
-            };
-            half.colors.emplace_back(mean(&Color32::r), mean(&Color32::g), mean(&Color32::b), mean(&Color32::a));
-        }
-    return half;
+static SpritePixels::Level Halved(SpritePixels::Level level) {
+    Halve(level.colors, level.width, level.height);
+    level.colors.resize(static_cast<size_t>(level.width) * level.height);
+    level.colors.shrink_to_fit();
+    return level;
 }
 
 const SpritePixels::Level& SpritePixels::Find(const Sprite& sprite, float shrinkage) {

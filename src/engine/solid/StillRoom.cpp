@@ -370,14 +370,14 @@ private:
                     auto* chart = chartOf(i);
                     if ((chart != nullptr) != isMapped) continue;
                     if (room.indices.size() - room.clusters.back().firstIndex >= ClusterSize) {
-                        End(work);
+                        End();
                         Begin(work, look.IsPlain() ? nullptr : &look, isMapped);
                     }
                     size_t second = work.solid->IsMirrored() ? 2 : 1;
                     for (size_t corner : {size_t{0}, second, 3 - second})
                         AddCorner(work, look, range[i + corner], chart);
                 }
-                End(work);
+                End();
             }
         }
     }
@@ -411,7 +411,7 @@ private:
         point.uv = chart ? OnMap(*chart, point.at) / MapSize() : work.detail->Uvs()[from];
     }
 
-    void End(const Work&) {
+    void End() {
         auto& cluster = room.clusters.back();
         cluster.pointCount = static_cast<uint32_t>(room.points.size()) - cluster.firstPoint;
         cluster.indexCount = static_cast<uint32_t>(room.indices.size()) - cluster.firstIndex;

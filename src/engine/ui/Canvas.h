@@ -29,7 +29,6 @@ public:
     bool IsPixelPerfect() const { return isPixelPerfect; }
     void SetPixelPerfect(bool value);
 
-    const Ref<Camera>& WorldCamera() const { return Root().worldCamera; }
     void SetWorldCamera(const Ref<Camera>& value);
     /// What conversions between the screen and this canvas need: none for an overlay.
     Ref<Camera> ViewCamera() const;
@@ -79,11 +78,9 @@ public:
     Vector2 ReferenceSize() const { return referenceSize; }
     void SetReferenceSize(Vector2 value) { referenceSize = value; }
     /// Screens where less than this would have room show everything smaller.
-    Vector2 LeastSize() const { return leastSize; }
     void SetLeastSize(Vector2 value) { leastSize = value; }
     /// So many points a unit has at most, whatever the reference size asks for; 0 sets no limit. Beyond that larger
     /// screens show more in place of larger things.
-    float LargestUnit() const { return largestUnit; }
     void SetLargestUnit(float value) { largestUnit = value; }
     /// 0 follows the width of the screen alone, 1 its height.
     float Match() const { return match; }

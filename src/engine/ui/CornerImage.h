@@ -27,10 +27,8 @@ public:
     void SetEdge(Side side, float radius) { Set(Corners::Edge, radius, side); }
 
     /// The width of the soft edge, half of it outside of the rectangle. Below a pixel it is a clean edge.
-    float Falloff() const { return falloff; }
     void SetFalloff(float value);
     /// Draws only a ring of this width; 0 fills the shape.
-    float BorderWidth() const { return borderWidth; }
     void SetBorderWidth(float value);
 
     bool GetOutline(std::vector<Vector2>& corners) const override;

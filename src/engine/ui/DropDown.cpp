@@ -108,9 +108,7 @@ void DropDown::CoverScreen(int order) {
     auto cover = SceneObject::Create("Cover", canvas ? &canvas->Root().Host() : &Host());
     cover->AddComponent<Canvas>()->SetSortingOrder(order);
     cover->AddComponent<Image>()->SetColor(Color::Clear());
-    cover->Rect()->SetAnchorMin({0, 0});
-    cover->Rect()->SetAnchorMax({1, 1});
-    cover->Rect()->SetSizeDelta({0, 0});
+    FillParent(*cover->Rect());
     auto button = cover->AddComponent<Button>();
     button->SetNavigationMode(NavigationMode::None);
     button->Clicked().AddListener(Bind<&DropDown::Close>(this));

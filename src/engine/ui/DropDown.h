@@ -14,7 +14,6 @@ class DropDown final : public Selectable, public IPointerClick, public ISubmit {
     static void Describe(TypeBuilder<DropDown>& type);
 
 public:
-    const std::vector<std::string>& Options() const { return options; }
     /// Goes back to the first option, once there is one again.
     void ClearOptions();
     void AddOption(std::string text);

@@ -11,7 +11,6 @@ class GridLayout final : public LayoutGroup {
 
 public:
     /// 0 for as many as there is room for.
-    int Columns() const { return columns; }
     void SetColumns(int value) { Set(columns, value); }
     Vector2 CellSize() const { return cellSize; }
     void SetCellSize(Vector2 value) { Set(cellSize, value); }

@@ -53,12 +53,7 @@ merivo::Rect Image::PictureRect() const {
     return {corner.x, corner.y, size.x, size.y};
 }
 
-merivo::Rect Image::PictureUv() const {
-    if (!sprite.Get()) return {0, 0, 1, 1};
-    Vector2 size = sprite->GetTexture()->Size();
-    merivo::Rect part = sprite->Rect();
-    return {part.x / size.x, part.y / size.y, part.width / size.x, part.height / size.y};
-}
+merivo::Rect Image::PictureUv() const { return sprite.Get() ? sprite->PartOfTexture() : merivo::Rect{0, 0, 1, 1}; }
 
 bool Image::GetOutline(std::vector<Vector2>& corners) const {
     if (isFilled && fillAmount < 1) return false;

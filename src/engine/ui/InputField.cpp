@@ -348,9 +348,7 @@ void InputField::ShowCaret() {
         mark = SceneObject::Create("Caret", &label->Host())->AddComponent<InputCaret>();
         mark->Host().AddComponent<LayoutElement>()->SetIgnoresLayout(true);
         mark->SetCatchesRays(false);
-        mark->Rect().SetAnchorMin({0, 0});
-        mark->Rect().SetAnchorMax({1, 1});
-        mark->Rect().SetSizeDelta({0, 0});
+        FillParent(mark->Rect());
         mark->Rect().SetPivot(label->Rect().Pivot());
     }
     KeepCaretInView();

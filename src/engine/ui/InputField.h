@@ -28,7 +28,6 @@ public:
     bool WasCancelled() const { return wasCancelled; }
     std::string SelectedText() const;
 
-    KeyboardKind GetKeyboardKind() const { return keyboardKind; }
     void SetKeyboardKind(KeyboardKind value) { keyboardKind = value; }
     /// While it is edited on a device that shows one on its screen.
     const Ref<ScreenKeyboard>& Keyboard() const { return keyboard; }

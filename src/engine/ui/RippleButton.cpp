@@ -96,9 +96,7 @@ void RippleButton::OnPointerDown(PointerData& data) {
     ripple->Host().SetSiblingIndex(0); // below the label
     auto& rect = ripple->Rect();
     rect.SetPivot(background->Rect().Pivot());
-    rect.SetAnchorMin({0, 0});
-    rect.SetAnchorMax({1, 1});
-    rect.SetSizeDelta({0, 0});
+    FillParent(rect);
     ripple->Start(background, *place, rippleColor.WithAlpha(startAlpha), endAlpha, seconds);
 }
 

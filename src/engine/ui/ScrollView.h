@@ -58,8 +58,7 @@ public:
     /// With the new position, once after each step in which the content has moved, whoever moved it.
     Event<Vector2>& Changed() { return changed; }
 
-    // Each is active only while there is something to scroll.
-    const Ref<ScrollBar>& HorizontalBar() const { return horizontalBar; }
+    /// Active only while there is something to scroll.
     const Ref<ScrollBar>& VerticalBar() const { return verticalBar; }
 
     void OnPotentialDrag(PointerData& data) override;

@@ -16,16 +16,13 @@ public:
     const std::string& GetText() const { return text; }
     void SetText(std::string value) { Set(text, std::move(value)); }
     /// A text that a person types has none.
-    bool HasTags() const { return hasTags; }
     void SetTags(bool value) { Set(hasTags, value); }
 
     /// The name of a packaged family; another name stands for the default one.
-    const std::string& Font() const { return font; }
     void SetFont(std::string value) { Set(font, std::move(value)); }
     float FontSize() const { return fontSize; }
     void SetFontSize(float value) { Set(fontSize, value); }
     /// Whether lines end at the edge of the rectangle.
-    bool Wraps() const { return wraps; }
     void SetWraps(bool value) { Set(wraps, value); }
     TextOverflow Overflow() const { return overflow; }
 

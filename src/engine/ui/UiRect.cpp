@@ -155,4 +155,11 @@ std::optional<Vector3> UiRect::ScreenToWorld(Vector2 point, const Camera* camera
     return local ? std::optional(Host().ToWorld(*local)) : std::nullopt;
 }
 
+void FillParent(UiRect& rect) {
+    rect.SetAnchoredPosition({});
+    rect.SetAnchorMin({0, 0});
+    rect.SetAnchorMax({1, 1});
+    rect.SetSizeDelta({});
+}
+
 }

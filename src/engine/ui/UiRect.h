@@ -113,4 +113,6 @@ private:
     std::optional<Vector2> toldSize;
 };
 
+void FillParent(UiRect& rect);
+
 }

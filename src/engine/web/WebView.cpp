@@ -194,10 +194,7 @@ void WebView::SetReferenceRect(const Ref<UiRect>& value) {
     auto object = SceneObject::Create("[Page]", &frame->Host());
     auto image = object->AddComponent<RawImage>();
     if (texture) image->SetTexture(texture);
-    auto& place = *object->Rect();
-    place.SetAnchorMin({0, 0});
-    place.SetAnchorMax({1, 1});
-    place.SetSizeDelta({0, 0});
+    FillParent(*object->Rect());
     object->AddComponent<CanvasGroup>()->SetAlpha(isShown ? 1 : 0);
     page = object->AddComponent<WebPage>();
     page->view = this;

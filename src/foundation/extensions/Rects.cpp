@@ -9,13 +9,6 @@ static constexpr float SameAnchor = 1e-10f; // squared
 
 void SetSize(UiRect& rect, Vector2 size) { rect.SetSizeDelta(rect.SizeDelta() + size - rect.Size()); }
 
-void FillParent(UiRect& rect) {
-    rect.SetAnchoredPosition({});
-    rect.SetAnchorMin({0, 0});
-    rect.SetAnchorMax({1, 1});
-    rect.SetSizeDelta({});
-}
-
 void SetPivotWithoutMoving(UiRect& rect, Vector2 pivot) {
     if ((pivot - rect.Pivot()).SquaredLength() < SameAnchor) return;
     auto corner = [&] { return rect.Rect().Min() + rect.LocalPosition().Flat(); };

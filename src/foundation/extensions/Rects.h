@@ -15,7 +15,6 @@ inline void SetLeft(UiRect& rect, float left) { rect.SetOffsetMin({left, rect.Of
 inline void SetRight(UiRect& rect, float right) { rect.SetOffsetMax({-right, rect.OffsetMax().y}); }
 inline void SetTop(UiRect& rect, float top) { rect.SetOffsetMax({rect.OffsetMax().x, -top}); }
 inline void SetBottom(UiRect& rect, float bottom) { rect.SetOffsetMin({rect.OffsetMin().x, bottom}); }
-void FillParent(UiRect& rect);
 
 void SetPivotWithoutMoving(UiRect& rect, Vector2 pivot);
 

@@ -61,10 +61,7 @@ Ref<SoftShadow> MaterialShadowCoordinator::FindLayer(size_t index) {
     else shadow = layer->AddComponent<BoxShadow>();
     shadow->SetCatchesRays(false);
     layer->AddComponent<LayoutElement>()->SetIgnoresLayout(true);
-    auto& rect = shadow->Rect();
-    rect.SetAnchorMin({0, 0});
-    rect.SetAnchorMax({1, 1});
-    rect.SetSizeDelta({});
+    FillParent(shadow->Rect());
     layer->SetActive(elevation > 0);
     return shadow;
 }

@@ -83,10 +83,7 @@ Ref<SceneObject> FloatyNotificationHandler::MakeText(const FloatyNotification& n
 void FloatyNotificationHandler::Spawn(const FloatyNotification& notification) {
     if (!container) throw ArgumentNullException("container");
     container->SetPivot({0.5f, 0.5f});
-    container->SetAnchorMin({0, 0});
-    container->SetAnchorMax({1, 1});
-    container->SetAnchoredPosition({});
-    container->SetSizeDelta({});
+    FillParent(*container);
 
     Ref<SceneObject> text = MakeText(notification);
     text->SetPosition(ToScreen(Locate(notification)));

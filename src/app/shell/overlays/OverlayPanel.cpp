@@ -58,10 +58,7 @@ void OverlayPanel::SetGuarded(bool isGuarded) {
     if (!guard) {
         guard = SceneObject::Create("[Guard]", &Host());
         guard->AddComponent<Image>()->SetColor(Color::White().WithAlpha(0));
-        auto& place = *guard->Rect();
-        place.SetAnchorMin({0, 0});
-        place.SetAnchorMax({1, 1});
-        place.SetSizeDelta({0, 0});
+        FillParent(*guard->Rect());
     }
     guard->SetActive(isGuarded);
 }
