@@ -71,12 +71,8 @@ void DialogContext::Update() {
     }
     auto& played = node->GetDialogNode();
     bool goesOn = false;
-    try {
-        goesOn = played && Continue(played->children);
-    } catch (...) {
-        // It must not stand still for good, nor fail again in every frame.
-        Console::Exception(std::current_exception(), this);
-    }
+    // When that fails, it must not stand still for good, nor fail again in every frame.
+    Console::Guard(this, [&] { goesOn = played && Continue(played->children); });
     if (!goesOn && !isClosed) controller->EndDialog();
 }
 
@@ -99,16 +95,14 @@ void DialogContext::Resume() {
 void DialogContext::Close() {
     if (std::exchange(isClosed, true)) return;
     Ref<DialogContext> kept = this;
-    if (currentNodeContext && currentNodeContext->State() != DialogNodeContextState::Complete)
-        currentNodeContext->Complete();
+    // The participants must be free again, whoever fails to hear of it.
+    Console::Guard(this, [this] {
+        if (currentNodeContext && currentNodeContext->State() != DialogNodeContextState::Complete)
+            currentNodeContext->Complete();
+    });
     if (IsPauseScheduled())
         std::exchange(pendingPausePromise, nullptr).Reject(CancelledException("The dialog has ended."));
-    try {
-        EventBus::Publish(New<DialogEvent::End>(this));
-    } catch (...) {
-        // The participants must be free again, whoever failed to hear of it.
-        Console::Exception(std::current_exception(), this);
-    }
+    Console::Guard(this, [this] { EventBus::Publish(New<DialogEvent::End>(this)); });
     if (auto last = std::exchange(currentNodeContext, nullptr)) DestroyNow(last);
     ReleaseParticipants();
     controller->Forget(*this);

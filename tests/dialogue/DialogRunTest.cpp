@@ -239,6 +239,37 @@ TEST_F(DialogRunTest, CuesComeInTimeAndEndWithTheirTimeline) {
     }
 }
 
+class StubbornNode final : public DialogNodeContext {
+public:
+    explicit StubbornNode(const Ref<DialogContext>& context) : DialogNodeContext(context) {}
+
+protected:
+    void OnActivate() override {}
+    void UpdateState() override {}
+    void OnComplete() override { throw Exception("stubborn"); }
+};
+
+class StubbornNodes final : public Shared, public ISingleDialogNodeContextFactory {
+    TYPE(StubbornNodes, Shared)
+public:
+    Ref<DialogNodeContext> TryCreate(const Ref<DialogContext>& context, const Ref<DialogNode>&) override {
+        return New<StubbornNode>(context);
+    }
+};
+
+TEST_F(DialogRunTest, WhoeverFailsAtTheEndItsPeopleCanBeTalkedToAgain) {
+    Load(Text(1, "A", Npc(1, "x")));
+    Ref<ISingleDialogNodeContextFactory> stubborn = New<StubbornNodes>();
+    DialogNodeContext::RegisterNodeContextFactory(stubborn);
+    ASSERT_TRUE(Start("A"));
+    Manager().EndDialog();
+    DialogNodeContext::UnregisterNodeContextFactory(stubborn);
+    EXPECT_EQ(TakeTold(), "Start End ");
+    EXPECT_FALSE(clerk->GetDialogContext());
+    EXPECT_TRUE(Start("A"));
+    LogsOnly({"Exception: stubborn"});
+}
+
 TEST_F(DialogRunTest, TheViewGoesToWhoTalksAlsoAfterAChangeOfScenes) {
     auto before = Scenes::Active(), shop = Scenes::Create("Shop");
     Scenes::SetActive(shop);
