@@ -109,6 +109,20 @@ TEST_F(PlayerTest, AWalkTellsWhenItArrivesAndWhenItWontAnyMore) {
     EXPECT_TRUE(stopped.IsRejected());
 }
 
+TEST_F(PlayerTest, AWalkEndsAlsoForWhoIsPutElsewhereWhileTheyTurnAtItsEnd) {
+    auto player = Load(R"("NavMeshAgentController", "NavAgent")");
+    auto place = Object("There");
+    place->SetPosition({1, 0, 0});
+    bool isThere = false;
+    EventBus::Subscribe<NavMeshAgentController::DestinationReached>([&] { isThere = true; });
+    auto walk = PlayerExtensions::WalkTo(player, place, true, 0);
+    for (int i = 0; i < 1000 && !isThere; i++) Step();
+    ASSERT_TRUE(isThere);
+    EXPECT_TRUE(walk.IsPending());
+    PlayerExtensions::Teleport(player, Vector3());
+    EXPECT_FALSE(walk.IsPending()) << "who waits for it would wait for good";
+}
+
 TEST_F(PlayerTest, KeysWalkAndTurnUnlessThePlayerMayNot) {
     auto player = Load(R"({"type": "FirstPersonPlayerController", "fpsVirtualCamera": "Eyes"})");
     keys.Press(Key::W);

@@ -9,8 +9,7 @@ namespace merivo {
 void NavMeshAgentController::Describe(TypeBuilder<NavMeshAgentController>& type) {
     type.Refers(&NavMeshAgentController::agent)
         .Refers(&NavMeshAgentController::promiseToReachDestination)
-        .Refers(&NavMeshAgentController::positionTarget)
-        .Refers(&NavMeshAgentController::orientationTarget);
+        .Refers(&NavMeshAgentController::positionTarget);
 }
 
 Ref<NavAgent> NavMeshAgentController::Agent() {
@@ -56,9 +55,10 @@ void NavMeshAgentController::Arrive() {
     EventBus::Publish(New<DestinationReached>(this));
     if (!orientOnTarget || !positionTarget) return Finish();
     auto walk = promiseToReachDestination;
+    // Whoever is put elsewhere turns no further, and has arrived all the same.
     Tweens::To(Ref<SceneObject>(&Host()), &SceneObject::Rotation, &SceneObject::SetRotation,
                Quaternion::Euler({0, positionTarget->EulerAngles().y, 0}), 1)
-        ->OnComplete(Bind(this, [this, walk] {
+        ->OnKill(Bind(this, [this, walk] {
             if (promiseToReachDestination == walk) Finish(); // else it is on its way elsewhere
         }));
 }
@@ -75,10 +75,8 @@ void NavMeshAgentController::TurnTowards(const Ref<SceneObject>& target, float d
     Vector3 way = target->Position() - Host().Position();
     way.y = 0;
     if (way == Vector3()) return;
-    orientationTarget = target;
     Tweens::To(Ref<SceneObject>(&Host()), &SceneObject::Rotation, &SceneObject::SetRotation, Quaternion::Looking(way),
-               duration)
-        ->OnComplete(Bind(this, [this] { orientationTarget = {}; }));
+               duration);
 }
 
 void NavMeshAgentController::Stop(bool hard) {

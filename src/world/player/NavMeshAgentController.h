@@ -49,7 +49,7 @@ private:
     Ref<NavAgent> agent;
     bool isNavigating = false, orientOnTarget = false;
     Standstill standstill;
-    Ref<SceneObject> positionTarget, orientationTarget;
+    Ref<SceneObject> positionTarget;
     Promise<> promiseToReachDestination = nullptr;
 };
 
