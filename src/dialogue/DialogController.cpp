@@ -100,12 +100,8 @@ void DialogController::ProcessFor(DialogNodeContext& nodeContext) {
     Ref<DialogNode> node = nodeContext.GetDialogNode();
     Console::Log(Log::Method(this, "ProcessFor", &nodeContext).Message(node->GetName()));
     EventBus::Publish(New<DialogEvent::NodeProcessing>(context, node));
-    try {
-        DialogUtility::PublishScoresFor(*context, *node);
-    } catch (const std::exception&) {
-        // One missing score must not keep the line from being said.
-        Console::Exception(std::current_exception(), context);
-    }
+    // One missing score must not keep the line from being said.
+    Console::Guard(context, [&] { DialogUtility::PublishScoresFor(*context, *node); });
     if (!ProcessTagsFor(node)) return;
     auto* words = node->GetLanguageSpecification();
     if (!words || IsNullOrWhiteSpace(words->feedback)) return;
@@ -163,8 +159,7 @@ bool DialogController::ProcessTagsFor(const Ref<DialogNode>& node) {
 
 void DialogController::ForceTagForNPC(const std::string& tag) {
     auto participant = dialogContext ? dialogContext->CurrentParticipant() : nullptr;
-    auto object = participant ? participant->GetSceneObject() : nullptr;
-    if (auto character = object ? object->GetComponent<Character>() : nullptr) character->ProcessTag(tag);
+    if (auto character = As<Character>(participant)) character->ProcessTag(tag);
 }
 
 std::string DialogController::GetSubTag(std::string_view tag) { return std::string(tag.substr(tag.rfind(':') + 1)); }

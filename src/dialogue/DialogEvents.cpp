@@ -10,7 +10,7 @@ DialogEvent::NpcBeganTalking::NpcBeganTalking(const Ref<DialogContext>& dialogCo
     auto participant = dialogContext->CurrentParticipant();
     if (!participant) return;
     archetype = participant->Archetype();
-    if (auto object = participant->GetSceneObject()) currentNpc = object->GetComponent<Character>();
+    currentNpc = As<Character>(participant);
 }
 
 }

@@ -8,7 +8,6 @@ namespace merivo {
 
 class Character;
 class DialogContext;
-class DialogNodeContext;
 
 /// What happens in a dialogue, in the order of its life. Views, cameras, animation and behaviour follow it through
 /// these alone; `NodeSelected` is the one that they send back.

@@ -5,6 +5,7 @@
 #include "dialogue/model/Dialogs.h"
 #include "engine/log/Console.h"
 #include "engine/math/Random.h"
+#include "foundation/extensions/Sequences.h"
 #include "foundation/extensions/Strings.h"
 
 namespace merivo {
@@ -13,11 +14,6 @@ namespace merivo {
 constexpr int IgnoredDialogRank = -100;
 
 static bool IsSame(std::string_view a, std::string_view b) { return Equals(a, b, StringComparison::OrdinalIgnoreCase); }
-
-template <class T>
-static const T& Pick(const std::vector<T>& choices) {
-    return choices[Random::Range(0, static_cast<int>(choices.size()))];
-}
 
 bool DialogSelector::SelectDialogFor(const Ref<IDialogParticipant>& participant) {
     Ref<Dialog> dialog = selectionOverride ? selectionOverride(participant) : nullptr;
@@ -42,7 +38,7 @@ Ref<Dialog> DialogSelector::GetBestDialogFor(const Ref<IDialogParticipant>& part
         Console::Log("No appropriate dialogs for selection");
         return {};
     }
-    auto best = Pick(FindBest(candidates, participant));
+    auto best = RandomElement(FindBest(candidates, participant));
     Console::Log("Dialog selected for interaction: " + best->name + " #" + std::to_string(best->timesStartedCount));
     return best;
 }
@@ -68,7 +64,7 @@ Ref<Dialog> DialogSelector::GetRandomDialog(bool includeGroupDialogs) {
     std::vector<Ref<Dialog>> candidates;
     for (auto& dialog : dialogs)
         if (includeGroupDialogs || dialog->npcs.size() == 1) candidates.push_back(dialog);
-    return candidates.empty() ? nullptr : Pick(FindBest(candidates, {}));
+    return candidates.empty() ? nullptr : RandomElement(FindBest(candidates, {}));
 }
 
 Ref<Dialog> DialogSelector::OverrideByCategory(const Ref<IDialogParticipant>& character, const std::string& category) {
@@ -93,7 +89,7 @@ Ref<Dialog> DialogSelector::OverrideByCategory(const Ref<IDialogParticipant>& ch
     // Characters of other kinds may have had some of the category that this one can't have.
     if (given.size() >= candidates.size() || std::ranges::all_of(candidates, wasGiven)) given.clear();
     std::erase_if(candidates, wasGiven);
-    auto chosen = Pick(candidates);
+    auto chosen = RandomElement(candidates);
     given.push_back(chosen->id);
     character->AssignDefaultDialog(chosen);
     return chosen;

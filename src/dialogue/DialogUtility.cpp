@@ -73,9 +73,7 @@ void DialogUtility::PruneRandomNodes(std::vector<Ref<DialogNode>>& eligible, int
 
 /// Over the speaker's head, if there is one to be seen.
 static EventLocation LocationOf(const DialogContext& context) {
-    auto participant = context.CurrentParticipant();
-    auto object = participant ? participant->GetSceneObject() : nullptr;
-    auto character = object ? object->GetComponent<Character>() : nullptr;
+    auto character = As<Character>(context.CurrentParticipant());
     return character && character->Head() ? EventLocation::World(character->Head()->Position())
                                           : EventLocation::ScreenClick();
 }

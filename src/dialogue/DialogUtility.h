@@ -6,7 +6,6 @@
 namespace merivo {
 
 class Character;
-class IRequirementFunctionProvider;
 
 /// The steps that every node goes through on its way to be played.
 class DialogUtility {

@@ -74,8 +74,7 @@ void DialogueCameraManager::HandleStart(const DialogEvent::Start& message) {
     if (!dialogueCam) return;
     // Who speaks first isn't known yet.
     for (auto& participant : message.GetDialogContext()->Participants()) {
-        auto object = participant ? participant->GetSceneObject() : nullptr;
-        auto character = object ? object->GetComponent<Character>() : nullptr;
+        auto character = As<Character>(participant);
         if (character && character->Head()) return StartCamera(character);
     }
 }

@@ -7,8 +7,8 @@
 #include "dialogue/timeline/TimelineDriver.h"
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
-#include "engine/math/Random.h"
 #include "engine/time/Clock.h"
+#include "foundation/extensions/Sequences.h"
 
 namespace merivo {
 
@@ -48,7 +48,7 @@ Ref<DialogNodeContext> DialogNodeContext::Create(const Ref<DialogContext>& conte
         return {};
     }
     if (!std::ranges::all_of(nodes, &DialogNode::isPlayer, &Ref<DialogNode>::operator*))
-        return New<VocalizationNodeContext>(context, nodes[Random::Range(0, static_cast<int>(nodes.size()))]);
+        return New<VocalizationNodeContext>(context, RandomElement(nodes));
 
     size_t reflections = std::erase_if(nodes, [](auto& node) { return DialogUtility::IsReflectionNode(*node); });
     if (nodes.empty()) {

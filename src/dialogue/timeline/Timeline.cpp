@@ -41,9 +41,7 @@ void TimelineItem::Stop() {
 }
 
 Ref<Character> TimelineItem::CurrentCharacter() const {
-    auto participant = dialogContext ? dialogContext->CurrentParticipant() : nullptr;
-    auto object = participant ? participant->GetSceneObject() : nullptr;
-    return object ? object->GetComponent<Character>() : nullptr;
+    return dialogContext ? As<Character>(dialogContext->CurrentParticipant()) : nullptr;
 }
 
 void Timeline::Describe(TypeBuilder<Timeline>& type) { type.Field("TimelineItems", &Timeline::timelineItems); }

@@ -69,16 +69,10 @@ void TimelineItemPlayNPCFacialAnimation::Describe(TypeBuilder<TimelineItemPlayNP
         .Field("BlendTime", &TimelineItemPlayNPCFacialAnimation::blendTime);
 }
 
-static Ref<Character> FindCharacter(const std::string& archetype, StringComparison comparison) {
-    for (auto& character : Character::Tracker::All())
-        if (character && Equals(character->Archetype(), archetype, comparison)) return character;
-    return {};
-}
-
 void TimelineItemPlayNPCFacialAnimation::OnStart() {
     auto message = New<TimelineItemPlayNPCFacialAnimationEvent>();
     message->character = NPC();
-    if (!message->character) message->character = FindCharacter(npcName, StringComparison::Ordinal);
+    if (!message->character) message->character = Character::Tracker::TryGet(npcName);
     message->animationName = animationName;
     message->start = start;
     message->duration = duration;
@@ -107,8 +101,8 @@ void TimelineItemSetNPCMood::Describe(TypeBuilder<TimelineItemSetNPCMood>& type)
 }
 
 void TimelineItemSetNPCMood::OnStart() {
-    if (!arguments.empty()) character = FindCharacter(arguments, StringComparison::OrdinalIgnoreCase);
-    if (!character) character = FindCharacter(npcName, StringComparison::OrdinalIgnoreCase);
+    if (!arguments.empty()) character = Character::Tracker::Find(arguments);
+    if (!character) character = Character::Tracker::Find(npcName);
     auto message = New<TimelineItemSetNPCMoodEvent>();
     message->character = character;
     message->mood = mood;

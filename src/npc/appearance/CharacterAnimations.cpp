@@ -8,6 +8,7 @@
 #include "engine/log/Console.h"
 #include "engine/math/Random.h"
 #include "foundation/events/EventBus.h"
+#include "foundation/extensions/Sequences.h"
 #include "foundation/extensions/Strings.h"
 #include "foundation/logging/Log.h"
 #include "npc/appearance/Expressions.h"
@@ -28,12 +29,6 @@ struct Conversation {
     Ref<SceneObject> lookAt; ///< what the last cue pointed at
 };
 PerRun<Conversation> conversation;
-
-Ref<Character> FindCharacter(std::string_view archetype) {
-    for (auto& character : Character::Tracker::All())
-        if (Equals(character->Archetype(), archetype, StringComparison::OrdinalIgnoreCase)) return character;
-    return {};
-}
 
 template <class T>
 const T* FindNamed(const std::vector<T>& all, std::string_view name,
@@ -197,7 +192,7 @@ void CharacterAnimations::LoopExpression(const AutoExpression& expression) {
         Execute::Delayed(duration, Bind(this, [this, name] { expressions->StopPermanentBlend(name); }));
         auto& sounds = settings.playOneOfThese;
         if (settings.triggerSound && settings.chance <= Random::Range(0.0f, 1.0f) && !sounds.empty())
-            AudioManager::Instance()->PlayClipByName(sounds[Random::Range(0, static_cast<int>(sounds.size()))]);
+            AudioManager::Instance()->PlayClipByName(RandomElement(sounds));
         pause += duration;
     }
     activeExpressionLoops[name] =
@@ -293,7 +288,7 @@ void CharacterAnimations::HandleNpcBeganTalking(const DialogEvent::NpcBeganTalki
     auto& talkingTo = message.TalkingTo();
     if (message.CurrentNpc() == character) {
         conversation->talker = character->Head();
-        auto addressee = talkingTo.empty() ? nullptr : FindCharacter(talkingTo);
+        auto addressee = talkingTo.empty() ? nullptr : Character::Tracker::Find(talkingTo);
         if (addressee) GlanceAt(addressee, 0.5f, 5);
     } else if (Equals(talkingTo, character->Archetype(), StringComparison::OrdinalIgnoreCase)) {
         GlanceAt({}, 2, 4);
@@ -307,7 +302,7 @@ void CharacterAnimations::HandlePlayerBeganTalking() {
 void CharacterAnimations::HandleLookAt(const TimelineItemSetLookAtEvent& message) {
     if (Equals(message.target, "player", StringComparison::OrdinalIgnoreCase)) {
         if (auto camera = Camera::Main()) conversation->lookAt = &camera->Host();
-    } else if (auto target = FindCharacter(message.target); target && target->Head()) {
+    } else if (auto target = Character::Tracker::Find(message.target); target && target->Head()) {
         conversation->lookAt = target->Head();
     }
 }
@@ -319,7 +314,7 @@ Vector3 CharacterAnimations::GetVectorForLookDirection(LookDirection direction) 
 }
 
 void CharacterAnimations::HandleEyeMovement(const TimelineItemNPCEyeMovementEvent& message) {
-    if (!character || FindCharacter(message.npc) != character) return;
+    if (!character || Character::Tracker::Find(message.npc) != character) return;
     if (endOfEyeMovement) endOfEyeMovement->Cancel();
     isInTaggedEyeMovement = true;
     endOfEyeMovement = Execute::Delayed(message.duration, Bind(this, [this] { isInTaggedEyeMovement = false; }));

@@ -7,9 +7,7 @@
 
 namespace merivo {
 
-class Animator;
 class EyesAndHead;
-class Expression;
 class Expressions;
 class VoiceLevel;
 

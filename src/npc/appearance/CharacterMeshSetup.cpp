@@ -1,9 +1,9 @@
 #include "npc/appearance/CharacterMeshSetup.h"
 
 #include "engine/animation/Animator.h"
-#include "engine/math/Random.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/solid/MeshRenderer.h"
+#include "foundation/extensions/Sequences.h"
 
 namespace merivo {
 
@@ -41,11 +41,6 @@ void CharacterMeshSetup::RandomizeMeshes() {
     for (auto* parts : {&upperBodies, &hairs, &heads, &props, &props2, &lowerBodies}) RandomizeBodyMaterial(*parts);
 }
 
-template <class T>
-static const T& OneOf(const std::vector<T>& all) {
-    return all[Random::Range(0, static_cast<int>(all.size()))];
-}
-
 static void WearColors(MeshRenderer& renderer, const MaterialSet& set) {
     auto materials = renderer.Materials();
     size_t count =
@@ -61,7 +56,7 @@ void CharacterMeshSetup::RandomizeBodyMaterial(const std::vector<MeshPart>& part
         if (std::ranges::find(deniedGroups, part.inGroup) == deniedGroups.end()) candidates.push_back(&part);
     }
     if (candidates.empty()) return;
-    auto& part = *OneOf(candidates);
+    auto& part = *RandomElement(candidates);
     if (part.denyGroup != 0) deniedGroups.push_back(part.denyGroup);
     if (part.mesh) part.mesh->SetActive(true);
     for (auto& object : part.hideMeshes)
@@ -69,7 +64,7 @@ void CharacterMeshSetup::RandomizeBodyMaterial(const std::vector<MeshPart>& part
     for (auto& object : part.showMeshes)
         if (object) object->SetActive(true);
     auto renderer = part.mesh ? part.mesh->GetComponent<MeshRenderer>() : nullptr;
-    if (renderer && !part.alternativeMaterials.empty()) WearColors(*renderer, OneOf(part.alternativeMaterials));
+    if (renderer && !part.alternativeMaterials.empty()) WearColors(*renderer, RandomElement(part.alternativeMaterials));
 }
 
 void CharacterHandsControllerIK::Describe(TypeBuilder<CharacterHandsControllerIK>& type) {

@@ -207,13 +207,10 @@ void Expressions::WipeBlendShapeMinimumLevels() {
     Console::Log("currentminimumWeigth" + text);
 }
 
-std::string Expressions::GetIdle() const {
+std::string Expressions::GetIdle() {
     for (std::string_view name : {"normalidle", "idle"})
-        for (auto& expression : expressions)
-            if (Equals(expression.expressionName, name, StringComparison::OrdinalIgnoreCase))
-                return expression.expressionName;
-    Console::Warning("normalidle or idle expression not found, picking first that contains idle",
-                     const_cast<Expressions*>(this));
+        if (auto* expression = GetExpression(name)) return expression->expressionName;
+    Console::Warning("normalidle or idle expression not found, picking first that contains idle", this);
     for (auto& expression : expressions)
         if (expression.expressionName.find("idle") != std::string::npos) return expression.expressionName;
     return {};

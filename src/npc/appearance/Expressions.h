@@ -77,7 +77,7 @@ public:
     /// None when there is no such.
     Expression* GetExpression(std::string_view name);
     /// How the face rests; empty without any such expression.
-    std::string GetIdle() const;
+    std::string GetIdle();
 
 protected:
     void Started() override;

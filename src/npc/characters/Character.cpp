@@ -193,6 +193,13 @@ Ref<Character> Character::Tracker::TryGet(const std::string& archetype, const Fi
     return {};
 }
 
+Ref<Character> Character::Tracker::Find(std::string_view archetype) {
+    for (auto& character : All())
+        if (character && Equals(character->Archetype(), archetype, StringComparison::OrdinalIgnoreCase))
+            return character;
+    return {};
+}
+
 Ref<Character> Character::Tracker::Get(const std::string& archetype, const Filter& filter) {
     auto character = TryGet(archetype, filter);
     if (!character && !filter) Console::Error("No characters of archetype '" + archetype + "' are active");

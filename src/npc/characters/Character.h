@@ -60,7 +60,9 @@ public:
         static std::map<std::string, std::vector<Ref<Character>>> Archetypes();
         /// None when nobody is there, or passes the filter.
         static Ref<Character> TryGet(const std::string& archetype, const Filter& filter = {});
-        /// The same, with a line in the log.
+        /// In any letter case.
+        static Ref<Character> Find(std::string_view archetype);
+        /// As `TryGet`, with a line in the log.
         static Ref<Character> Get(const std::string& archetype, const Filter& filter = {});
     };
 

@@ -4,11 +4,11 @@
 #include <unordered_set>
 
 #include "engine/core/PerRun.h"
-#include "engine/math/Random.h"
 #include "engine/navigation/NavAgent.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/solid/MeshRenderer.h"
+#include "foundation/extensions/Sequences.h"
 #include "npc/NpcEvents.h"
 #include "npc/behaviour/AIAgent.h"
 
@@ -150,7 +150,7 @@ Ref<NavigationNode> NavigationNodes::FindNodeByAlias(std::string_view alias) {
 Ref<NavigationNode> NavigationNodes::FindRandomNodeByAlias(std::string_view alias, const Ref<AIAgent>& agent) {
     auto free = FindNodesByAlias(alias);
     std::erase_if(free, [&](auto& node) { return node->IsFull() || node->HasAgent(*agent); });
-    return free.empty() ? nullptr : free[Random::Range(0, static_cast<int>(free.size()))];
+    return free.empty() ? nullptr : RandomElement(free);
 }
 
 float NavigationPathFinder::CalculateGraphEdgeCost(const NavigationNode& from, const NavigationNode& to) {

@@ -5,8 +5,6 @@
 namespace merivo {
 
 class AIAgent;
-class Material;
-class MeshRenderer;
 class NavAgent;
 
 /// A place that NPCs go to, found by its alias. Nodes that see each other are linked.

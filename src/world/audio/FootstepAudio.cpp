@@ -2,6 +2,7 @@
 
 #include "engine/math/Random.h"
 #include "engine/time/Clock.h"
+#include "foundation/extensions/Sequences.h"
 
 namespace merivo {
 
@@ -58,7 +59,7 @@ float FootstepAudio::StepSize(float speed) const {
 bool FootstepAudio::TryStep(float volume) {
     auto& foot = alternateIsLeftFoot ? audioSourceLeftFoot : audioSourceRightFoot;
     if (!foot || foot->IsPlaying() || footStepsSounds.empty()) return false;
-    foot->SetClip(footStepsSounds[Random::Range(0, static_cast<int>(footStepsSounds.size()))]);
+    foot->SetClip(RandomElement(footStepsSounds));
     foot->SetPitch(Random::Range(audioPitchMin, audioPitchMax));
     foot->SetVolume(volume);
     foot->Play();

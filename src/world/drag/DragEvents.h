@@ -5,8 +5,6 @@
 
 namespace merivo {
 
-class DraggableUIElement;
-
 /// Lets others hear of drags that begin on its object.
 class DragEventExposer : public Component, public IBeginDrag, public IDrag, public IEndDrag {
     TYPE(DragEventExposer, Component)

@@ -7,8 +7,6 @@
 
 namespace merivo {
 
-class CharacterController;
-class NavMeshAgentController;
 class VirtualCamera;
 class VirtualCameraContext;
 
