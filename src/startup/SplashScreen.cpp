@@ -83,11 +83,7 @@ Promise<> SplashScreen::PlayQuorlanSplash() {
                   videoPlayer->Play();
                   return Execute::Promise::Wait(std::max(0.0, videoPlayer->Length() - VIDEO_FADE_TIME));
               })
-        .Then(this,
-              [this] {
-                  return AsPromise(Tweens::To(videoPlayerCanvasGroup, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0,
-                                              VIDEO_FADE_TIME));
-              })
+        .Then(this, [this] { return AsPromise(TweenAlpha(videoPlayerCanvasGroup, 0, VIDEO_FADE_TIME)); })
         .Catch(this, [this](const std::exception_ptr& failure) {
             Console::Warning("The video of the splash is left out: " + MessageOf(failure), this);
             videoPlayer->Host().SetActive(false);

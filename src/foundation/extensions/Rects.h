@@ -16,6 +16,9 @@ inline void SetRight(UiRect& rect, float right) { rect.SetOffsetMax({-right, rec
 inline void SetTop(UiRect& rect, float top) { rect.SetOffsetMax({rect.OffsetMax().x, -top}); }
 inline void SetBottom(UiRect& rect, float bottom) { rect.SetOffsetMin({rect.OffsetMin().x, bottom}); }
 
+/// Over its siblings.
+inline void DrawLast(SceneObject& object) { object.SetSiblingIndex(std::numeric_limits<int>::max()); }
+
 void SetPivotWithoutMoving(UiRect& rect, Vector2 pivot);
 
 enum class AnchorRange { InsideParent, Anywhere };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/time/Tween.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
 
 namespace merivo {
@@ -11,6 +12,9 @@ inline Ref<Tween> TweenAlpha(const Ref<Graphic>& graphic, float alpha, float sec
     return Tweens::To<float>(
         graphic, [target] { return target->GetColor().a; },
         [target](float value) { target->SetColor(target->GetColor().WithAlpha(value)); }, alpha, seconds);
+}
+inline Ref<Tween> TweenAlpha(const Ref<CanvasGroup>& group, float alpha, float seconds) {
+    return Tweens::To(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, alpha, seconds);
 }
 inline Ref<Tween> TweenColor(const Ref<Graphic>& graphic, Color color, float seconds) {
     return Tweens::To(graphic, &Graphic::GetColor, &Graphic::SetColor, color, seconds);

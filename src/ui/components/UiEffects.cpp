@@ -20,11 +20,11 @@ void ColorEffect::StartEffect() {
 }
 
 Ref<Tween> FadeEffect::TurnOn(const Ref<CanvasGroup>& target, const float&) {
-    return Tweens::To(target, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, targetValue, TweenTime());
+    return TweenAlpha(target, targetValue, TweenTime());
 }
 
 Ref<Tween> FadeEffect::TurnOff(const Ref<CanvasGroup>& target, const float& original) {
-    return Tweens::To(target, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, original, TweenTime());
+    return TweenAlpha(target, original, TweenTime());
 }
 
 Ref<Tween> OutlineEffect::TurnOn(const Ref<Outline>& target, const Color& original) {

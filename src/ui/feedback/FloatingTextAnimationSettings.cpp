@@ -61,7 +61,7 @@ void FloatingTextAnimationSettings::ApplyTo(SceneObject& text, bool sinks) const
         group->SetIgnoresParents(true);
     }
     start(fade.tweenSettings, 1, [&](float seconds) {
-        return Tweens::To(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, seconds);
+        return TweenAlpha(group, 0, seconds);
     })->OnKill(Bind(&text, [object = &text] { Destroy(Ref(object)); }));
     if (applyMovement) {
         const int side = std::abs(movement.horizontalRange);

@@ -14,7 +14,6 @@ class FlowLink : public FlowElement {
     static void Describe(TypeBuilder<FlowLink>& type);
 
 public:
-    FlowLink() = default;
     FlowLinkType type = FlowLinkType::Execution;
     std::string fromId, toId;
     std::string ToText() const override;
@@ -25,7 +24,6 @@ class FlowVariable : public FlowElement {
     static void Describe(TypeBuilder<FlowVariable>& type);
 
 public:
-    FlowVariable() = default;
     std::string name, type, category, collectionType;
     bool IsCollection() const { return !collectionType.empty() && collectionType != "None"; }
     virtual Value DefaultValue() const { return {}; }
@@ -71,7 +69,6 @@ class Flow : public FlowElement, public IFlowContainer {
     static void Describe(TypeBuilder<Flow>& type);
 
 public:
-    Flow() = default;
     FlowElement& Element() override { return *this; }
     void ListElements(std::vector<FlowElement*>& elements) override;
 };
@@ -93,7 +90,6 @@ class FlowMacroTemplate : public FlowElement, public IFlowContainer {
     static void Describe(TypeBuilder<FlowMacroTemplate>& type);
 
 public:
-    FlowMacroTemplate() = default;
     std::vector<Ref<FlowExecPort>> entries, exits;
     std::vector<Ref<FlowInput>> inputs;
     std::vector<Ref<FlowOutput>> outputs;
@@ -111,7 +107,6 @@ class MacroTemplateFlowNode : public FlowNodeBase {
     static void Describe(TypeBuilder<MacroTemplateFlowNode>& type);
 
 public:
-    MacroTemplateFlowNode() = default;
     std::string templateScope, templateId;
     std::vector<Ref<TemplateExecPort>> entries, exits;
     std::vector<Ref<FlowInputProxy>> inputs;

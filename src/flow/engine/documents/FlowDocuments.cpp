@@ -5,16 +5,17 @@ namespace merivo {
 
 namespace {
 
-template <class Element>
-void ListAll(const std::vector<Ref<Element>>& from, std::vector<FlowElement*>& elements) {
-    for (auto& element : from) element->ListElements(elements);
+void ListAll(std::vector<FlowElement*>& elements, const auto&... lists) {
+    auto add = [&](auto& list) {
+        for (auto& element : list) element->ListElements(elements);
+    };
+    (add(lists), ...);
 }
 
 /// A null in a list is nothing that could run.
-template <class Element>
-void CheckList(const std::vector<Ref<Element>>& list) {
-    for (auto& element : list)
-        if (!element) throw JsonException("A list of a flow holds null in place of an element.");
+void Check(const auto&... lists) {
+    if ((std::ranges::count(lists, nullptr) + ...) > 0)
+        throw JsonException("A list of a flow holds null in place of an element.");
 }
 
 std::string ProxyText(const std::string& name, const std::string& id, const std::string& target) {
@@ -172,27 +173,21 @@ void FlowPortBase::SetOwner(FlowNodeBase* node) {
     owner = node;
 }
 
-template <class Port>
-void FlowNodeBase::Adopt(const std::vector<Ref<Port>>& ports) {
-    CheckList(ports);
-    for (auto& port : ports) port->SetOwner(this);
+void FlowNodeBase::Adopt(const auto&... lists) {
+    Check(lists...);
+    auto own = [this](auto& ports) {
+        for (auto& port : ports) port->SetOwner(this);
+    };
+    (own(lists), ...);
 }
 
 void OutputFlowNode::AdoptOutputs() { Adopt(outputs); }
 void IoFlowNode::AdoptInputs() { Adopt(inputs); }
-void ExecutionFlowNode::AdoptEntriesAndExits() {
-    Adopt(entries);
-    Adopt(exits);
-}
-void MacroTemplateFlowNode::AdoptPorts() {
-    Adopt(entries);
-    Adopt(exits);
-    Adopt(inputs);
-    Adopt(outputs);
-}
+void ExecutionFlowNode::AdoptEntriesAndExits() { Adopt(entries, exits); }
+void MacroTemplateFlowNode::AdoptPorts() { Adopt(entries, exits, inputs, outputs); }
 
 void FlowNodeBase::CheckProperties() {
-    CheckList(properties);
+    Check(properties);
     for (size_t i = 0; i < properties.size(); i++) {
         const std::string& name = properties[i]->name;
         if (name.empty()) throw JsonException("A property of node '" + resourceId + "' has no name.");
@@ -202,67 +197,44 @@ void FlowNodeBase::CheckProperties() {
     }
 }
 
-void IFlowContainer::CheckLists() {
-    CheckList(nodes);
-    CheckList(links);
-    CheckList(variables);
-}
+void IFlowContainer::CheckLists() { Check(nodes, links, variables); }
 
-void FlowMacroTemplate::CheckPorts() {
-    CheckList(entries);
-    CheckList(exits);
-    CheckList(inputs);
-    CheckList(outputs);
-}
+void FlowMacroTemplate::CheckPorts() { Check(entries, exits, inputs, outputs); }
 
 // What lies in what
 
 void OutputFlowNode::ListElements(std::vector<FlowElement*>& elements) {
     elements.push_back(this);
-    ListAll(outputs, elements);
+    ListAll(elements, outputs);
 }
 
 void IoFlowNode::ListElements(std::vector<FlowElement*>& elements) {
     OutputFlowNode::ListElements(elements);
-    ListAll(inputs, elements);
+    ListAll(elements, inputs);
 }
 
 void ExecutionFlowNode::ListElements(std::vector<FlowElement*>& elements) {
     IoFlowNode::ListElements(elements);
-    ListAll(entries, elements);
-    ListAll(exits, elements);
+    ListAll(elements, entries, exits);
 }
 
 void Flow::ListElements(std::vector<FlowElement*>& elements) {
     elements.push_back(this);
-    ListAll(nodes, elements);
-    ListAll(links, elements);
-    ListAll(variables, elements);
+    ListAll(elements, nodes, links, variables);
 }
 
 void MacroFlowNode::ListElements(std::vector<FlowElement*>& elements) {
     ExecutionFlowNode::ListElements(elements);
-    ListAll(links, elements);
-    ListAll(variables, elements);
-    ListAll(nodes, elements);
+    ListAll(elements, links, variables, nodes);
 }
 
 void FlowMacroTemplate::ListElements(std::vector<FlowElement*>& elements) {
-    ListAll(nodes, elements);
-    ListAll(links, elements);
-    ListAll(variables, elements);
-    ListAll(entries, elements);
-    ListAll(exits, elements);
-    ListAll(inputs, elements);
-    ListAll(outputs, elements);
+    ListAll(elements, nodes, links, variables, entries, exits, inputs, outputs);
     elements.push_back(this);
 }
 
 void MacroTemplateFlowNode::ListElements(std::vector<FlowElement*>& elements) {
-    ListAll(entries, elements);
-    ListAll(exits, elements);
-    ListAll(inputs, elements);
-    ListAll(outputs, elements);
+    ListAll(elements, entries, exits, inputs, outputs);
     elements.push_back(this);
 }
 

@@ -61,8 +61,7 @@ public:
 protected:
     FlowNodeBase() = default;
     /// Makes this node the owner of the ports.
-    template <class Port>
-    void Adopt(const std::vector<Ref<Port>>& ports);
+    void Adopt(const auto&... lists);
 
 private:
     void CheckProperties();
@@ -88,7 +87,6 @@ private:
 class EventFlowNode : public OutputFlowNode {
     TYPE(EventFlowNode, OutputFlowNode)
 public:
-    EventFlowNode() = default;
     /// Of the event that it waits for; none for the events of the flow itself.
     std::optional<std::string> Name() const { return TryGetProperty<std::string>("Event Name"); }
     std::string ToText() const override;
@@ -100,7 +98,6 @@ class IoFlowNode : public OutputFlowNode {
     static void Describe(TypeBuilder<IoFlowNode>& type);
 
 public:
-    IoFlowNode() = default;
     std::vector<Ref<FlowInput>> inputs;
     void ListElements(std::vector<FlowElement*>& elements) override;
 
@@ -155,13 +152,9 @@ protected:
 
 class FlowVariableGetterNode : public FlowVariableNode {
     TYPE(FlowVariableGetterNode, FlowVariableNode)
-public:
-    FlowVariableGetterNode() = default;
 };
 class GameVariableGetterNode : public FlowVariableNode {
     TYPE(GameVariableGetterNode, FlowVariableNode)
-public:
-    GameVariableGetterNode() = default;
 };
 
 /// Sets a variable. Links of both kinds reach and leave the node itself: it has no other ports than its input.
@@ -177,20 +170,14 @@ protected:
 };
 class FlowVariableSetterNode : public VariableSetterNode {
     TYPE(FlowVariableSetterNode, VariableSetterNode)
-public:
-    FlowVariableSetterNode() = default;
 };
 class GameVariableSetterNode : public VariableSetterNode {
     TYPE(GameVariableSetterNode, VariableSetterNode)
-public:
-    GameVariableSetterNode() = default;
 };
 
 /// A frame around nodes in the authoring tool.
 class FlowNodeGroup : public FlowNodeBase {
     TYPE(FlowNodeGroup, FlowNodeBase)
-public:
-    FlowNodeGroup() = default;
 };
 
 }

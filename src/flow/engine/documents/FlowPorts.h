@@ -29,8 +29,6 @@ private:
 /// Where a run enters or leaves a node.
 class FlowExecPort : public FlowPortBase {
     TYPE(FlowExecPort, FlowPortBase)
-public:
-    FlowExecPort() = default;
 };
 
 /// The entry or exit of a node that stands for a template.
@@ -58,8 +56,6 @@ protected:
 
 class FlowOutput : public FlowIoPortBase {
     TYPE(FlowOutput, FlowIoPortBase)
-public:
-    FlowOutput() = default;
 };
 
 class FlowOutputProxy : public FlowOutput {
@@ -74,7 +70,6 @@ public:
 class FlowInput : public FlowIoPortBase {
     TYPE(FlowInput, FlowIoPortBase)
 public:
-    FlowInput() = default;
     /// What the input gets when no link leads to it; none when the document doesn't say.
     virtual Value DefaultValue() const { return {}; }
     virtual bool HasDefault() const { return false; }

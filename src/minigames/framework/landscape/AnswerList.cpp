@@ -23,7 +23,7 @@ void PopIn::Add(SelectableListAlternativeBase& item) {
     item.SetIsInteractable(false);
     auto group = item.GetCanvasGroup();
     group->SetAlpha(0);
-    Tweens::To(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 1, 0.15f)->SetDelay(delay);
+    TweenAlpha(group, 1, 0.15f)->SetDelay(delay);
     item.Host().SetLocalScale({1, 1, 1});
     if (punch == Punch::Scale) PunchScale(&item.Host(), {0.25f, 0.25f, 0.25f}, 0.15f, 0, 0.5f)->SetDelay(delay);
     delay += 0.05f;

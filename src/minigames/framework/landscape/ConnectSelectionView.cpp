@@ -203,7 +203,7 @@ ConnectMinigameSelectionView::Piece ConnectMinigameSelectionView::Nearby(const P
 void ConnectMinigameSelectionView::Pick(const Piece& piece) {
     if (auto before = std::exchange(picked, piece)) TweenScale(&before->Host(), 1, 0.15f);
     if (!piece) return;
-    piece->DrawLast();
+    DrawLast(piece->Host());
     TweenScale(&piece->Host(), 1.12f, 0.15f);
 }
 
@@ -216,7 +216,7 @@ void ConnectMinigameSelectionView::HandleTapped(const Piece& piece) {
 
 void ConnectMinigameSelectionView::HandleDragStarted(const Piece& dragged) {
     Pick(nullptr);
-    dragged->DrawLast();
+    DrawLast(dragged->Host());
     dragged->MoveTween(dragged->Host().LocalPosition().Flat())->Kill();
 }
 

@@ -46,9 +46,6 @@ public:
         if (CanBeDragged()) onTapped.Invoke(static_cast<TItem*>(this));
     }
 
-    /// On top of all others.
-    void DrawLast() { Host().SetSiblingIndex(static_cast<int>(Host().Parent()->Children().size()) - 1); }
-
     /// Where the finger is, or was, that drags it. Others may rest on the screen.
     Vector2 Finger() const { return finger; }
     bool IsHeld() const { return isHeld; }

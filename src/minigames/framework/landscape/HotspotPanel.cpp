@@ -11,10 +11,6 @@
 
 namespace merivo {
 
-static Ref<Tween> Fade(const Ref<CanvasGroup>& group, float alpha, float seconds) {
-    return Tweens::To(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, alpha, seconds);
-}
-
 // The places
 
 void SelectableHotspotAnswer::Describe(TypeBuilder<SelectableHotspotAnswer>& type) {
@@ -48,12 +44,12 @@ void SelectableHotspotAnswer::Update() {
 }
 
 void SelectableHotspotAnswer::ShowFound() {
-    appearing = Fade(GetCanvasGroup(), 1, 0.25f);
+    appearing = TweenAlpha(GetCanvasGroup(), 1, 0.25f);
     PunchScale(&Host(), {1, 1, 1}, 0.5f, 0, 0);
 }
 
 void SelectableHotspotAnswer::ShowMissed() {
-    appearing = Fade(GetCanvasGroup(), 1, 0.75f);
+    appearing = TweenAlpha(GetCanvasGroup(), 1, 0.75f);
     PunchScale(&Host(), {0.5f, 0.5f, 0.5f}, 1.5f, 0, 0);
 }
 

@@ -50,8 +50,7 @@ void MultipleChoiceSelectionView::HandleOnItemSelected(const Item& alternative) 
 void MultipleChoiceSelectionView::Close() {
     SetResponsive(false);
     for (auto& item : Items())
-        if (!item->IsSelected())
-            Tweens::To(item->GetCanvasGroup(), &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0.6f, 0.2f);
+        if (!item->IsSelected()) TweenAlpha(item->GetCanvasGroup(), 0.6f, 0.2f);
 }
 
 void MultipleChoiceSelectionView::ShowTheCorrectOnes() {

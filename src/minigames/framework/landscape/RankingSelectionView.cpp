@@ -156,7 +156,7 @@ void RankingSelectionView::MoveToCorrectPositions() {
 void RankingSelectionView::Pick(const Row& row) {
     if (auto before = std::exchange(picked, row)) Resize(before->Host(), 1, 0.2f);
     if (!row) return;
-    row->DrawLast();
+    DrawLast(row->Host());
     Resize(row->Host(), 1.05f, 0.2f);
 }
 
@@ -180,7 +180,7 @@ std::vector<Vector2> RankingSelectionView::PlacesFor(const Ref<SceneObject>& car
 
 void RankingSelectionView::HandleDragStarted(const Row& row) {
     Pick(nullptr);
-    row->DrawLast();
+    DrawLast(row->Host());
     Tweens::Kill(row->Host()); // it may still be on its way from the last drag
     Resize(row->Host(), 1.1f, 0.2f);
 }

@@ -1,5 +1,7 @@
 #include "minigames/framework/landscape/SwipePanel.h"
 
+#include "ui/components/GraphicTweens.h"
+
 namespace merivo {
 
 void SwipeMinigamePanel::Describe(TypeBuilder<SwipeMinigamePanel>& type) {
@@ -20,20 +22,16 @@ std::string SwipeMinigamePanel::ValidateElement(const Ref<SwipeMinigameElement>&
     return element->GetNumAnswers() == 0 ? "has no cards" : "";
 }
 
-static Ref<Tween> Scale(const Ref<SceneObject>& object, float scale, float seconds) {
-    Tweens::Kill(object);
-    return Tweens::To(object, &SceneObject::LocalScale, &SceneObject::SetLocalScale, {scale, scale, scale}, seconds);
-}
-
 void SwipeMinigamePanel::OnPopulate(const Ref<SwipeMinigameElement>& element) {
     ShowContinue(continueButton, false);
     PlaySound("Fanfare4");
     startButtonClicked = false;
     SetSidesOpen(true);
+    Tweens::Kill(startButton);
     startButton->SetLocalScale({});
     startButton->SetActive(true);
     startButton->SetLocalPosition({});
-    Scale(startButton, 1, 0.36f)->SetEase(Ease::OutBack);
+    TweenScale(startButton, 1, 0.36f)->SetEase(Ease::OutBack);
 
     swipeSelectionView->SetPanel(this);
     MediaElement question;
@@ -50,7 +48,8 @@ void SwipeMinigamePanel::OnPopulate(const Ref<SwipeMinigameElement>& element) {
 void SwipeMinigamePanel::StartGame() {
     if (startButtonClicked || !CurrentElement()) return;
     startButtonClicked = true;
-    Scale(startButton, 0, 0.1f)->OnComplete(Bind(this, [this] { startButton->SetActive(false); }));
+    Tweens::Kill(startButton);
+    TweenScale(startButton, 0, 0.1f)->OnComplete(Bind(this, [this] { startButton->SetActive(false); }));
     PlaySound("TimerStarts");
     for (auto& target : {leftTarget, rightTarget}) target->StopCrosshairs();
 }

@@ -41,14 +41,13 @@ void SwipeMinigameTarget::FlashCrosshairs() {
     if (!crossHair) return;
     if (crosshairFlashing) crosshairFlashing->Kill();
     crossHair->SetAlpha(0);
-    crosshairFlashing =
-        Tweens::To(crossHair, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 1, 0.75f)->SetLoops(-1, LoopType::Yoyo);
+    crosshairFlashing = TweenAlpha(crossHair, 1, 0.75f)->SetLoops(-1, LoopType::Yoyo);
 }
 
 void SwipeMinigameTarget::StopCrosshairs() {
     if (!crossHair) return;
     if (auto tween = std::exchange(crosshairFlashing, nullptr); tween.Get()) tween->Kill();
-    Tweens::To(crossHair, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, 0.25f);
+    TweenAlpha(crossHair, 0, 0.25f);
 }
 
 Ref<Tween> SwipeMinigameTarget::Tint(Color color, float seconds) {

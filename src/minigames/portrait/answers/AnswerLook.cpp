@@ -80,7 +80,7 @@ void AnswerLook::Mark(bool isRight) {
 
 void AnswerLook::Fade(float alpha) {
     auto group = Host().GetOrAddComponent<CanvasGroup>();
-    Tweens::To(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, alpha, AnswerLookSeconds)->SetEase(Ease::OutCubic);
+    TweenAlpha(group, alpha, AnswerLookSeconds)->SetEase(Ease::OutCubic);
 }
 
 }

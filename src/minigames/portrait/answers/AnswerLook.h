@@ -5,7 +5,6 @@
 
 namespace merivo {
 
-class CanvasGroup;
 class Graphic;
 class Image;
 

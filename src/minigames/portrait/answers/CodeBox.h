@@ -4,7 +4,6 @@
 
 namespace merivo {
 
-class LayoutElement;
 class RichTextUi;
 
 namespace portrait {

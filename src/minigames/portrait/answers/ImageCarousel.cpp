@@ -34,7 +34,7 @@ void CarouselImage::SetOnClickAction(const Action<>& action) {
 void CarouselImage::SetIsSelected(bool value) {
     constexpr float seconds = 0.2f, larger = 1.1f, dimmed = 0.5f;
     GetComponent<TakesKeys>()->SetEnabled(value);
-    if (value) Host().SetSiblingIndex(static_cast<int>(Host().Parent()->Children().size()) - 1);
+    if (value) DrawLast(Host());
     TweenScale(&Host(), value ? larger : 1, seconds);
     TweenAlpha(fadeImage, value ? 0 : dimmed, seconds);
 }

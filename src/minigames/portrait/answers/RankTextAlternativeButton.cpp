@@ -2,6 +2,7 @@
 
 #include "engine/input/EventSystem.h"
 #include "engine/ui/UiRect.h"
+#include "foundation/extensions/Rects.h"
 #include "minigames/portrait/answers/AnswerLook.h"
 #include "ui/components/GraphicTweens.h"
 #include "world/audio/AudioManager.h"
@@ -34,7 +35,7 @@ void RankTextAlternativeButton::OnPointerDown(PointerData& data) {
     SetRank(std::to_string(index + 1));
     isHeld.Set(this, true);
     Resize(1.05f);
-    DrawLast();
+    DrawLast(Host());
 }
 
 void RankTextAlternativeButton::OnBeginDrag(PointerData& data) {
@@ -100,11 +101,7 @@ void RankTextAlternativeButton::SetPicked(bool value) {
     if (!value) return;
     SetRank(std::to_string(index + 1));
     isHeld.Set(this, true);
-    DrawLast();
-}
-
-void RankTextAlternativeButton::DrawLast() {
-    Host().SetSiblingIndex(static_cast<int>(Host().Parent()->Children().size()) - 1);
+    DrawLast(Host());
 }
 
 void RankTextAlternativeButton::SlideTo(float y, float seconds) {

@@ -60,7 +60,6 @@ public:
 private:
     /// Whether it listens to this finger.
     bool Heeds(const PointerData& data, const char* what);
-    void DrawLast();
     void Turn(float degrees);
     void Resize(float size);
     /// It lies in its place again, below the numbers.

@@ -33,12 +33,9 @@ void RemainingAnswersIndicator::Write(int numAnswered, int numRequired, HideRule
     if (numRequired < 1) Console::Error("There are no correct answers!", this);
     if (numRequired < 1 || (numRequired == 1 && hide == HideRule::OneAnswerTotal)) return Text()->SetText("");
     // "More" would make who has chosen nothing yet look for what they have missed. Not every product tells them apart.
-    auto first = numAnswered == 0 ? Texts::TryGet("lbl_select_num") : std::nullopt;
-    std::string line = first ? *first : Texts::Get("lbl_select_num_to_continue");
-    // Whatever else the text has in braces is no reason to fail.
-    if (const size_t place = line.find("{0}"); place != line.npos)
-        line.replace(place, 3, std::to_string(numRequired - numAnswered));
-    Text()->SetText(line);
+    const bool isFirst = numAnswered == 0 && Texts::TryGet("lbl_select_num");
+    Text()->SetText(Texts::GetFilled(isFirst ? "lbl_select_num" : "lbl_select_num_to_continue",
+                                     {std::to_string(numRequired - numAnswered)}));
 }
 
 void RemainingAnswersIndicator::Clear() {

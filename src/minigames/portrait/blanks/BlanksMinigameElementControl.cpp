@@ -59,10 +59,6 @@ void BlanksMinigameElementControl::OnMinigameSet() {
     mediaPanel->SetMediaElement(media);
 }
 
-void BlanksMinigameElementControl::OnUnload() {
-    if (mediaPanel) mediaPanel->Unload();
-}
-
 void BlanksMinigameElementControl::BeginShowMinigameInternal() {
     HideContinueButton();
     if (!element) return;

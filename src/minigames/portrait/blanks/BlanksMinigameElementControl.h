@@ -55,7 +55,6 @@ public:
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
-    void OnUnload() override;
     void Update() override;
 
 private:

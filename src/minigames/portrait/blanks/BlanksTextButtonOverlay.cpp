@@ -4,6 +4,7 @@
 #include "foundation/extensions/Rects.h"
 #include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
 #include "minigames/portrait/effects/BezierItem.h"
+#include "ui/components/GraphicTweens.h"
 
 namespace merivo::portrait {
 
@@ -37,7 +38,7 @@ void BlanksTextButtonOverlay::SetCurrentOverlayState(OverlayState value) {
     group->SetAlpha(state == OverlayState::PlacedInPlaceholder ? 0 : 1);
     if (state == OverlayState::Follow) {
         if (shakeTween) shakeTween->Kill();
-        Host().SetSiblingIndex(static_cast<int>(Host().Parent()->Children().size()) - 1);
+        DrawLast(Host());
     }
 }
 
@@ -125,7 +126,7 @@ void BlanksTextButtonOverlay::MoveDown(float distance, float duration) {
 
 void BlanksTextButtonOverlay::Vanish(float duration) {
     state = OverlayState::ResolutionAnimation;
-    Tweens::To(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, duration);
+    TweenAlpha(group, 0, duration);
 }
 
 }

@@ -6,6 +6,7 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Touchable.h"
+#include "foundation/extensions/Rects.h"
 #include "minigames/portrait/Util.h"
 #include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/bubbles/BubblesMinigameElementControl.h"
@@ -59,7 +60,7 @@ void QuizBubblesButton::Appear(Vector2 place, float scale, float delay) {
     Host().Rect()->SetAnchoredPosition(Vector3(place));
     Host().SetLocalScale({scale, scale, 1});
     auto group = GetComponent<CanvasGroup>();
-    Tweens::To(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 1, seconds)->SetDelay(delay);
+    TweenAlpha(group, 1, seconds)->SetDelay(delay);
 }
 
 // In the hand
@@ -69,7 +70,7 @@ void QuizBubblesButton::OnPointerDown(PointerData& data) {
     if (IsDisabled() || IsSelected() || !owner->Hold(this)) return;
     finger = &data;
     SetFloating(false);
-    Host().SetSiblingIndex(static_cast<int>(Host().Parent()->Children().size()) - 1);
+    DrawLast(Host());
 }
 
 void QuizBubblesButton::OnPointerUp(PointerData& data) {
@@ -111,7 +112,7 @@ void QuizBubblesButton::Pop() {
     auto group = GetComponent<CanvasGroup>();
     group->SetBlocksRays(false);
     TweenScale(&Host(), restScale * grown, seconds)->SetEase(Ease::OutCubic);
-    Tweens::To(group, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0, seconds)->SetEase(Ease::OutCubic);
+    TweenAlpha(group, 0, seconds)->SetEase(Ease::OutCubic);
     OnSelect();
 }
 

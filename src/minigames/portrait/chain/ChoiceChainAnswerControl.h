@@ -5,8 +5,6 @@
 
 namespace merivo {
 
-class Sprite;
-
 namespace portrait {
 
 class AnswerLook;

@@ -33,10 +33,8 @@ void ChoiceChainMinigameElementControl::OnMinigameSet() {
     if (!element) return;
     for (auto& pair : element->answerPairs)
         if (pair && pair->correct && pair->incorrect) steps.push_back(pair);
-    mediaPanel->SetMediaElement(element->question);
     questionText.Set(this, element->question.text.Value());
-    InitializeAudio(element->question.audio);
-    if (!mediaPanel->Host().IsActive()) SpreadText(questionLayoutElement);
+    ShowMedia(element->question, mediaPanel, questionLayoutElement);
     for (size_t i = 0; i < steps.size(); i++)
         progressCircles.push_back(
             Instantiate(&progressCircleTemplate->Host(), progressContainer.Get())->GetComponent<CornerImage>());
@@ -50,10 +48,6 @@ void ChoiceChainMinigameElementControl::BeginShowMinigameInternal() {
 void ChoiceChainMinigameElementControl::EndShowMinigame() {
     QuestionPanel::EndShowMinigame();
     if (pairs.empty() && !steps.empty()) ShowNextPair();
-}
-
-void ChoiceChainMinigameElementControl::OnUnload() {
-    if (mediaPanel) mediaPanel->Unload();
 }
 
 void ChoiceChainMinigameElementControl::RectChanged() {

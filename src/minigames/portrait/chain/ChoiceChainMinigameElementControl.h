@@ -31,7 +31,6 @@ public:
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
-    void OnUnload() override;
     void RectChanged() override;
 
 private:

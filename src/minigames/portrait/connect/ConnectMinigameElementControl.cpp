@@ -77,11 +77,8 @@ ConnectMinigameElementControl::Button ConnectMinigameElementControl::CreateButto
 }
 
 void ConnectMinigameElementControl::UpdateCounter() {
-    std::string line = IsCompleted() ? "" : Texts::Get("lbl_attempts");
-    // Whatever else the text has in braces is no reason to fail.
-    if (const size_t place = line.find("{0}"); place != line.npos)
-        line.replace(place, 3, std::to_string(Attempts() - selections));
-    counterText.Set(this, line);
+    const std::string left = std::to_string(Attempts() - selections);
+    counterText.Set(this, IsCompleted() ? "" : Texts::GetFilled("lbl_attempts", {left}));
 }
 
 void ConnectMinigameElementControl::BeginShowMinigameInternal() {

@@ -3,6 +3,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/CanvasGroup.h"
 #include "minigames/portrait/answers/QuizButton.h"
+#include "ui/components/GraphicTweens.h"
 
 namespace merivo::portrait {
 
@@ -29,9 +30,7 @@ void FadeButtonGroup::ForceFade() {
 }
 
 void FadeButtonGroup::FadeOut(const Ref<CanvasGroup>& button, float delay, float duration) {
-    Tweens::To(button, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 0.0f, duration)
-        ->SetDelay(delay)
-        ->OnComplete([button] { Destroy(&button->Host()); });
+    TweenAlpha(button, 0.0f, duration)->SetDelay(delay)->OnComplete([button] { Destroy(&button->Host()); });
 }
 
 void FadeButtonGroup::CompleteAfter(float seconds) {

@@ -1,4 +1,5 @@
 #include "minigames/portrait/effects/DotsWidget.h"
+#include "ui/components/GraphicTweens.h"
 
 namespace merivo::portrait {
 
@@ -31,13 +32,11 @@ void DotsWidget::Enabled() {
     constexpr float untilTheyAreSeen = 1, seconds = 0.5f;
     if (!originalHeight) originalHeight = leftDot->LocalPosition().y;
     dotsCanvasGroup->SetAlpha(fadeIn ? 0 : 1);
-    start =
-        Execute::Delayed(untilItIsLong, Bind(this, [this] {
-                             PlaySequence();
-                             if (!fadeIn) return;
-                             fade = Tweens::To(dotsCanvasGroup, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, 1, seconds)
-                                        ->SetDelay(untilTheyAreSeen);
-                         }));
+    start = Execute::Delayed(untilItIsLong, Bind(this, [this] {
+                                 PlaySequence();
+                                 if (!fadeIn) return;
+                                 fade = TweenAlpha(dotsCanvasGroup, 1, seconds)->SetDelay(untilTheyAreSeen);
+                             }));
 }
 
 void DotsWidget::Disabled() {

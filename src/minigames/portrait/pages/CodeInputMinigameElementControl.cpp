@@ -46,9 +46,7 @@ void CodeInputMinigameElementControl::OnMinigameSet() {
     questionText.Set(this, element->question.text.Value());
     prefix.Set(this, element->prefix.Value());
     postfix.Set(this, element->postfix.Value());
-    mediaPanel->SetMediaElement(element->question);
-    InitializeAudio(element->question.audio);
-    if (!mediaPanel->Host().IsActive()) SpreadText(questionLayoutElement);
+    ShowMedia(element->question, mediaPanel, questionLayoutElement);
 
     for (char32_t character : ToCharacters(element->answer.Value())) {
         auto box = Instantiate(answerElementTemplate, &answerElementsContainer->Host());
@@ -126,10 +124,6 @@ void CodeInputMinigameElementControl::ShowOutcome(bool isCorrect) {
 void CodeInputMinigameElementControl::ShowCorrect() {
     for (size_t i = 0; i < answerElements.size(); i++) answerElements[i]->SetText(correctAnswer.substr(i, 1));
     ShowOutcome(true);
-}
-
-void CodeInputMinigameElementControl::OnUnload() {
-    if (mediaPanel) mediaPanel->Unload();
 }
 
 }

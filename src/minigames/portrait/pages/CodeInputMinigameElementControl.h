@@ -29,7 +29,6 @@ public:
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
-    void OnUnload() override;
     /// Those who have digits on their keys type them.
     void Update() override;
 

@@ -26,9 +26,7 @@ void ImageCarouselMinigameElementControl::OnMinigameSet() {
     element = MinigameAs<ImageCarouselMinigameElement>();
     if (!element) return;
     questionText.Set(this, element->question.text.Value());
-    InitializeAudio(element->question.audio);
-    mediaPanel->SetMediaElement(element->question);
-    if (!mediaPanel->Host().IsActive()) SpreadText(questionLayoutElement);
+    ShowMedia(element->question, mediaPanel, questionLayoutElement);
     for (auto& answer : Randomized(Pruned(element->answers)))
         answers.push_back(New<QuestionAnswer>(answer, answer->resourceId, answer->alternative, answer->isCorrect));
     LoadPictures();
@@ -93,10 +91,6 @@ bool ImageCarouselMinigameElementControl::Continue(VerticalMinigameHandlerPanel&
     imageCarousel->ShowFeedback(answer->IsCorrect() ? selected->index : static_cast<int>(first));
     Complete(answer->IsCorrect() ? 100 : 0);
     return true;
-}
-
-void ImageCarouselMinigameElementControl::OnUnload() {
-    if (mediaPanel) mediaPanel->Unload();
 }
 
 }

@@ -23,7 +23,6 @@ public:
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
-    void OnUnload() override;
 
 private:
     void LoadPictures();

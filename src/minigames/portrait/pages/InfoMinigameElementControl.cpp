@@ -46,8 +46,4 @@ void InfoMinigameElementControl::CompleteInfo() {
     if (IsPanelActive()) Complete(100);
 }
 
-void InfoMinigameElementControl::OnUnload() {
-    if (mediaPanel) mediaPanel->Unload();
-}
-
 }

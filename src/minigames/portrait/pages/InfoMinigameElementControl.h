@@ -19,7 +19,6 @@ public:
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
-    void OnUnload() override;
 
 private:
     void CompleteInfo();

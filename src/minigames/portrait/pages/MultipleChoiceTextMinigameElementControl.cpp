@@ -25,9 +25,7 @@ void MultipleChoiceTextMinigameElementControl::OnMinigameSet() {
     element = MinigameAs<MultipleChoiceTextMinigameElement>();
     if (!element) return;
     SetQuestion(element->question);
-    mediaPanel->SetMediaElement(element->question);
-    InitializeAudio(element->question.audio);
-    if (!mediaPanel->Host().IsActive()) SpreadText(questionLayoutElement);
+    ShowMedia(element->question, mediaPanel, questionLayoutElement);
 
     constexpr int most = 4;
     const int required = element->GetNumAnswers();
@@ -39,11 +37,6 @@ void MultipleChoiceTextMinigameElementControl::OnMinigameSet() {
         button->SetFontSize(fontSize);
         AddButton(button, answer);
     }
-}
-
-void MultipleChoiceTextMinigameElementControl::OnUnload() {
-    MultipleChoiceMinigameElementControl::OnUnload();
-    if (mediaPanel) mediaPanel->Unload();
 }
 
 }

@@ -19,7 +19,6 @@ public:
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override { Begin(RemainingAnswersIndicator::HideRule::OneAnswerTotal); }
-    void OnUnload() override;
 
 private:
     Ref<MultipleChoiceTextAnswerButton> oneAnswerButtonTemplate, multipleAnswersButtonTemplate;

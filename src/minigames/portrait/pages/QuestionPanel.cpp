@@ -74,6 +74,7 @@ void QuestionPanel::Unload() {
     if (std::exchange(isUnloaded, true)) return;
     questionComplete.RemoveAllListeners();
     continueButtonUpdate.RemoveAllListeners();
+    for (auto& media : Host().FindAllBelow<MediaPanel>(Inactive::Include)) media->Unload();
     OnUnload();
 }
 
@@ -138,6 +139,13 @@ Vector2 QuestionPanel::GetEventPosition(const Component& button) {
 
 std::optional<LocalizedString> QuestionPanel::GetErrorFeedback() const {
     return minigame ? minigame->GetErrorFeedback() : std::nullopt;
+}
+
+void QuestionPanel::ShowMedia(const MediaElement& question, const Ref<MediaPanel>& panel,
+                              const Ref<LayoutElement>& text) {
+    panel->SetMediaElement(question);
+    InitializeAudio(question.audio);
+    if (text && !panel->Host().IsActive()) SpreadText(text);
 }
 
 void QuestionPanel::SpreadText(const Ref<LayoutElement>& text) {

@@ -11,9 +11,11 @@
 namespace merivo {
 
 class AudioClip;
+struct MediaElement;
 
 namespace portrait {
 
+class MediaPanel;
 class VerticalMinigameHandlerPanel;
 
 /// What a page wants of the button below it, which all pages share.
@@ -119,6 +121,8 @@ protected:
         if (!element) Console::Error(TypeOf<T>().Name() + " created without the correct data", this);
         return element;
     }
+    /// What there is to see and to hear of a question. Without anything to see, its text spreads.
+    void ShowMedia(const MediaElement& question, const Ref<MediaPanel>& panel, const Ref<LayoutElement>& text);
     /// The question has the room of the picture that there isn't, and larger letters.
     static void SpreadText(const Ref<LayoutElement>& text);
 

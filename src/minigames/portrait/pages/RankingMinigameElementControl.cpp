@@ -26,9 +26,7 @@ void RankingMinigameElementControl::OnMinigameSet() {
     element = MinigameAs<RankingMinigameElement>();
     if (!element) return;
     questionText.Set(this, element->question.text.Value());
-    mediaPanel->SetMediaElement(element->question);
-    InitializeAudio(element->question.audio);
-    if (questionLayoutElement && !mediaPanel->Host().IsActive()) SpreadText(questionLayoutElement);
+    ShowMedia(element->question, mediaPanel, questionLayoutElement);
     rankList->Populate(QuestionAnswer::ForAll(element->answers));
 }
 
@@ -80,10 +78,6 @@ void RankingMinigameElementControl::ScoreUntil(size_t rank) {
         auto& row = *rankList->Buttons()[numScored++];
         ScoreAbove(row, row.IsInPlace(), row.Answer()->CompetenceAnswer());
     }
-}
-
-void RankingMinigameElementControl::OnUnload() {
-    if (mediaPanel) mediaPanel->Unload();
 }
 
 }

@@ -27,7 +27,6 @@ public:
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
-    void OnUnload() override;
 
 private:
     Routine CheckAnswers();

@@ -22,9 +22,7 @@ void TrueFalseMinigameElementControl::OnMinigameSet() {
     element = MinigameAs<TrueFalseMinigameElement>();
     if (!element) return;
     questionText.Set(this, element->question.text.Value());
-    mediaPanel->SetMediaElement(element->question);
-    InitializeAudio(element->question.audio);
-    if (questionLayoutElement && !mediaPanel->Host().IsActive()) SpreadText(questionLayoutElement);
+    ShowMedia(element->question, mediaPanel, questionLayoutElement);
 }
 
 void TrueFalseMinigameElementControl::BeginShowMinigameInternal() {
@@ -53,10 +51,6 @@ void TrueFalseMinigameElementControl::AnswerClicked(bool trueClicked) {
     }
     Score(isCorrect, EventLocation::ScreenClick());
     Complete(isCorrect ? 100 : 0);
-}
-
-void TrueFalseMinigameElementControl::OnUnload() {
-    if (mediaPanel) mediaPanel->Unload();
 }
 
 }

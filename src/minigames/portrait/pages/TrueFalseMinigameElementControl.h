@@ -9,7 +9,6 @@ class Button;
 
 namespace portrait {
 
-class AnswerLook;
 class MediaPanel;
 
 /// A statement with two large buttons. One tap decides.
@@ -24,7 +23,6 @@ public:
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
-    void OnUnload() override;
 
 private:
     void SetButtonsInteractable(bool value);

@@ -32,9 +32,7 @@ void UserInputMinigameElementControl::OnMinigameSet() {
     element = MinigameAs<UserInputMinigameElement>();
     if (!element) return;
     questionText.Set(this, element->question.text.Value());
-    mediaPanel->SetMediaElement(element->question);
-    InitializeAudio(element->question.audio);
-    if (!mediaPanel->Host().IsActive()) SpreadText(questionLayoutElement);
+    ShowMedia(element->question, mediaPanel, questionLayoutElement);
     buttonColor.Set(this, ThemeColors::Primary());
 }
 
@@ -114,10 +112,6 @@ Routine UserInputMinigameElementControl::ShowCorrectAnswer() {
     }
     look->Mark(true);
     look->Fill(ThemeColors::Positive());
-}
-
-void UserInputMinigameElementControl::OnUnload() {
-    if (mediaPanel) mediaPanel->Unload();
 }
 
 }

@@ -28,7 +28,6 @@ public:
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
-    void OnUnload() override;
 
 private:
     /// False when that was done already.

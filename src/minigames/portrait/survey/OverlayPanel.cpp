@@ -3,6 +3,7 @@
 #include "engine/time/Tween.h"
 #include "engine/ui/CanvasGroup.h"
 #include "gui/panels/FullscreenPanel.h"
+#include "ui/components/GraphicTweens.h"
 #include "world/pointer/PointerInteractable.h"
 
 namespace merivo::portrait {
@@ -33,7 +34,7 @@ void OverlayPanel::OnClickBackgroundImpl() {
 }
 
 void OverlayPanel::FadeBackground(float alpha, float seconds) {
-    if (backgroundLayer) Tweens::To(backgroundLayer, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, alpha, seconds);
+    if (backgroundLayer) TweenAlpha(backgroundLayer, alpha, seconds);
 }
 
 void OverlayPanel::Show(Action<> onShow) {

@@ -4,6 +4,7 @@
 #include "engine/math/Random.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
+#include "foundation/extensions/Rects.h"
 #include "minigames/portrait/swipe/QuickSwipeElementControl.h"
 #include "services/content/VersionedResources.h"
 #include "ui/components/GraphicTweens.h"
@@ -80,7 +81,7 @@ void QuickSwipeButton::Travel(const Ref<SceneObject>& spawnPoint, const Ref<Scen
 void QuickSwipeButton::OnPointerDown(PointerData& data) {
     if (isResolved || finger) return;
     finger = &data;
-    Host().SetSiblingIndex(static_cast<int>(Host().Parent()->Children().size()) - 1);
+    DrawLast(Host());
     ScaleOverlay(1.1f);
 }
 

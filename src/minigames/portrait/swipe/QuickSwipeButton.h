@@ -6,8 +6,6 @@
 
 namespace merivo {
 
-class Sprite;
-
 namespace portrait {
 
 class QuickSwipeElementControl;

@@ -75,11 +75,6 @@ void QuickSwipeElementControl::BeginShowMinigameInternal() {
     }
 }
 
-void QuickSwipeElementControl::OnUnload() {
-    for (auto& image : {leftImage, rightImage})
-        if (image) image->Unload();
-}
-
 // The cards
 
 void QuickSwipeElementControl::StartSpawning() {

@@ -47,7 +47,6 @@ public:
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
-    void OnUnload() override;
     void Update() override;
 
 private:

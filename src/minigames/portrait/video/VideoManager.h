@@ -4,8 +4,6 @@
 
 namespace merivo {
 
-class RenderTexture;
-
 namespace portrait {
 
 class FullscreenVideoDisplay;
