@@ -47,7 +47,6 @@ struct Learner : PlayTest {
             // A window has all that before the first frame.
             GraphicsContext::Require();
             Renderer::Prepare();
-            Mixer::Prepare();
             Renderer::SetPresent([this] {
                 glFinish();
                 pictures++;

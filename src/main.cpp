@@ -137,6 +137,7 @@ int ShowWindow(Engine& engine, const Options& options, OnlyApp& app) {
         hasRested = window.Rest();
     }
     app.StopListening();
+    Mixer::CloseLoudspeakers();
     return 0;
 }
 

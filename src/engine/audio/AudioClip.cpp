@@ -7,15 +7,15 @@
 
 namespace merivo {
 
-static PerRun<std::vector<std::shared_ptr<Sound>>> heard;
+static PerRun<std::vector<std::shared_ptr<const Samples>>> heard;
 
 /// Those heard last, up to so many bytes. Whoever plays one holds it too.
-static void KeepHeard(const std::shared_ptr<Sound>& sound) {
+static void KeepHeard(const std::shared_ptr<const Samples>& sound) {
     constexpr size_t most = 8 << 20;
     std::erase(*heard, sound);
     heard->push_back(sound);
     size_t first = heard->size() - 1;
-    for (size_t size = sound->size; first > 0 && (size += (*heard)[first - 1]->size) <= most;) first--;
+    for (size_t size = sound->Bytes(); first > 0 && (size += (*heard)[first - 1]->Bytes()) <= most;) first--;
     heard->erase(heard->begin(), heard->begin() + static_cast<ptrdiff_t>(first));
 }
 
@@ -28,19 +28,14 @@ void AudioClip::Free() {
 }
 
 bool AudioClip::Decode(std::string_view file) {
-    readFile = [file = std::string(file)] { return file; };
+    readFile = [file = std::make_shared<const std::string>(file)] { return file; };
     return Load();
-}
-
-bool AudioClip::IsHere() const {
-    const auto known = sound.lock();
-    return known && known->buffer;
 }
 
 void AudioClip::Prepare() {
     if (IsHere() || state == AudioClipLoadState::Failed || !readFile || decoding.valid()) return;
-    decoding =
-        std::async(std::launch::async, [file = readFile()] { return std::make_shared<Samples>(DecodeSound(file)); });
+    decoding = std::async(std::launch::async,
+                          [file = readFile()] { return std::make_shared<const Samples>(DecodeSound(file)); });
 }
 
 bool AudioClip::IsPreparing() const {
@@ -50,8 +45,7 @@ bool AudioClip::IsPreparing() const {
 bool AudioClip::Load() {
     if (!readFile) return false;
     try {
-        if (decoding.valid()) Take(*decoding.get());
-        else Take(DecodeSound(readFile()));
+        Take(decoding.valid() ? decoding.get() : std::make_shared<const Samples>(DecodeSound(readFile())));
         return true;
     } catch (const Exception& e) {
         Console::Error("Can't read a sound into " + ToText() + ": " + e.Message(), this);
@@ -60,21 +54,20 @@ bool AudioClip::Load() {
     }
 }
 
-void AudioClip::Take(const Samples& samples) {
-    auto made = std::make_shared<Sound>(samples);
-    sound = made;
-    if (readFile) KeepHeard(made);
-    else own = made;
-    length = samples.Length();
+void AudioClip::Take(std::shared_ptr<const Samples> samples) {
+    sound = samples;
+    length = samples->Length();
     state = AudioClipLoadState::Loaded;
+    if (readFile) KeepHeard(samples);
+    else own = std::move(samples);
 }
 
-void AudioClip::SetSamples(const Samples& samples) {
+void AudioClip::SetSamples(Samples samples) {
     readFile = nullptr;
-    Take(samples);
+    Take(std::make_shared<const Samples>(std::move(samples)));
 }
 
-std::shared_ptr<Sound> AudioClip::Content() const {
+std::shared_ptr<const Samples> AudioClip::Content() const {
     if (Known().state == AudioClipLoadState::Loaded && !IsHere()) const_cast<AudioClip*>(this)->Load();
     auto found = sound.lock();
     if (found && !own) KeepHeard(found);

@@ -9,8 +9,6 @@
 
 namespace merivo {
 
-/// Decoded samples in the mixer's memory.
-struct Sound;
 struct Samples;
 
 enum class AudioClipLoadState { Unloaded = 0, Loading = 1, Loaded = 2, Failed = 3 };
@@ -28,19 +26,19 @@ public:
 
     /// The same when somebody first wants to know or hear something of it. Most of the app's sounds are never heard in
     /// a session, and all of them together would hold up its start.
-    void DecodeWhenNeeded(std::function<std::string()> read) { readFile = std::move(read); }
+    void DecodeWhenNeeded(std::function<std::shared_ptr<const std::string>()> read) { readFile = std::move(read); }
     /// Begins with it beside the frames, for what will soon be heard.
     void Prepare();
     bool IsPreparing() const;
     /// The same for samples that were decoded elsewhere.
-    void SetSamples(const Samples& samples);
+    void SetSamples(Samples samples);
 
     AudioClipLoadState LoadState() const { return Known().state; }
     /// In seconds.
     float Length() const { return Known().length; }
 
     /// Samples that nobody has heard for long are let go, and decoded anew here.
-    std::shared_ptr<Sound> Content() const;
+    std::shared_ptr<const Samples> Content() const;
 
 protected:
     void Free() override;
@@ -50,16 +48,16 @@ private:
         if (state == AudioClipLoadState::Unloaded) const_cast<AudioClip*>(this)->Load();
         return *this;
     }
-    bool IsHere() const; ///< else its samples were never there, or are let go
+    bool IsHere() const { return !sound.expired(); } ///< else its samples were never there, or are let go
     bool Load();
-    void Take(const Samples& samples);
+    void Take(std::shared_ptr<const Samples> samples);
 
-    std::function<std::string()> readFile; ///< none when the samples came from elsewhere
-    std::future<std::shared_ptr<Samples>> decoding;
+    std::function<std::shared_ptr<const std::string>()> readFile; ///< none when the samples came from elsewhere
+    std::future<std::shared_ptr<const Samples>> decoding;
     AudioClipLoadState state = AudioClipLoadState::Unloaded;
     float length = 0;
-    std::shared_ptr<Sound> own; ///< which no file could bring back
-    std::weak_ptr<Sound> sound;
+    std::shared_ptr<const Samples> own; ///< which no file could bring back
+    std::weak_ptr<const Samples> sound;
 };
 
 }

@@ -6,6 +6,8 @@
 
 namespace merivo {
 
+class Voice;
+
 /// Plays one clip at a time, and short ones over it. Switched off or on an inactive object it is silent.
 class AudioSource : public Component {
     TYPE(AudioSource, Component)
@@ -58,17 +60,18 @@ protected:
 
 private:
     friend class Mixer;
-    /// A sound that is being mixed.
-    struct Voice;
+    /// A sound that plays once has the volume and pitch of its start.
+    struct Once {
+        std::shared_ptr<Voice> voice;
+        float volume, pitch;
+    };
 
     void StopClip();
     bool IsClipPlaying() const;
-    std::shared_ptr<Voice> MakeVoice() const;
+    std::shared_ptr<Voice> MakeVoice(const AudioClip& of) const;
     void Mix(Voice& voice, float itsVolume, float itsPitch) const;
     /// Everything that has changed since the last frame becomes heard.
     static void MixAll();
-    /// The mixer begins anew. Those that loop, and were heard, are to play again.
-    static std::vector<Ref<AudioSource>> LoseAll();
 
     Ref<AudioClip> clip;
     Ref<AudioMixerGroup> output;
@@ -79,7 +82,7 @@ private:
     float range = 15; ///< as far as it is heard
     int priority = 128;
     std::shared_ptr<Voice> main;
-    std::vector<std::shared_ptr<Voice>> others; ///< those that play once
+    std::vector<Once> others;
 };
 
 }

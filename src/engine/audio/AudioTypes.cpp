@@ -15,7 +15,7 @@ void AddAudioTypes() {
     Types::Add<VoiceLevel>();
     auto loadClip = [](std::function<std::string()> read) -> Ref<Object> {
         auto clip = New<AudioClip>();
-        clip->DecodeWhenNeeded(std::move(read));
+        clip->DecodeWhenNeeded([read = std::move(read)] { return std::make_shared<const std::string>(read()); });
         return clip;
     };
     AssetSource::AddLoader({&TypeOf<AudioClip>(), {".ogg", ".wav", ".mp3"}, {}, loadClip});

@@ -1,6 +1,7 @@
 #include <cstring>
 
 #include "engine/audio/SoundTrack.h"
+#include "engine/audio/VorbisFile.h"
 #include "engine/core/Exceptions.h"
 
 namespace merivo {
@@ -96,10 +97,27 @@ struct Input {
 
 }
 
-Samples DecodeSound(std::string_view file) {
+/// None when the other libraries have to tell what it is, or what is wrong with it.
+static std::optional<Samples> DecodeVorbis(const std::shared_ptr<const std::string>& file) {
+    constexpr size_t music = 512 << 10; // values
+    auto vorbis = VorbisFile::Open(*file);
+    if (!vorbis) return {};
+    Samples samples{vorbis->Channels(), vorbis->Rate(), {}, nullptr, vorbis->Length() * vorbis->Channels()};
+    const bool isMusic = samples.fileLength > music;
+    samples.values.resize(isMusic ? samples.channels : samples.fileLength);
+    samples.values.resize(vorbis->Read(samples.values));
+    if (samples.values.empty()) return {};
+    if (isMusic) {
+        samples.values.clear();
+        samples.file = file;
+    }
+    return samples;
+}
+
+Samples DecodeSound(const std::shared_ptr<const std::string>& file) {
     if (auto samples = DecodeVorbis(file)) return *std::move(samples);
     av_log_set_level(AV_LOG_QUIET); // what matters comes as an exception
-    Input input{file};
+    Input input{*file};
     constexpr int size = 32 << 10;
     Media<AVIOContext> stream(
         avio_alloc_context(static_cast<uint8_t*>(av_malloc(size)), size, 0, &input, Input::Read, nullptr, Input::Seek));

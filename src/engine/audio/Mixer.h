@@ -1,17 +1,18 @@
 #pragma once
 
+#include <cstdint>
+#include <functional>
+#include <span>
+
 namespace merivo {
 
 /// Mixes what all sources play. Until the program asks for the loudspeakers it does so for nobody, in step with the
 /// frames.
 class Mixer {
 public:
-    /// Before the first sound. Where there are none, all stays as it was.
+    /// The window's library has them. Where there are none, all stays as it was.
     static void OpenLoudspeakers();
-
-    /// To the device that the system names now, for who has lost theirs. What loops goes on, other sounds have ended.
-    /// Whether there is one.
-    static bool ChangeDevice();
+    static void CloseLoudspeakers();
 
     /// Everything stands still, and goes on where it was.
     static bool IsPaused();
@@ -23,8 +24,6 @@ public:
     static void Advance(double seconds);
     /// Gets what no loudspeaker does, left and right in turn: for tests that listen.
     static void SetListener(std::function<void(std::span<const int16_t>)> value);
-    /// For those who talk to the mixing library themselves.
-    static void Prepare();
 };
 
 }

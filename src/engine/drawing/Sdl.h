@@ -1,6 +1,6 @@
 #pragma once
 
-// Only for source files that have to do with the window.
+// Only for source files that have to do with the window and the loudspeakers.
 #include <SDL2/SDL.h>
 
 #include "engine/core/LateFunction.h"
@@ -13,6 +13,7 @@ bool HasWindow();
 // The library brings all that windows need, thirty others, and a run without a window none of it. So nobody links to
 // it: within this namespace the names mean the functions below. One that is missing here is missed by the linker.
 #define MERIVO_SDL(name) inline constinit LateFunction<decltype(::name)> name{"libSDL2-2.0.so.0", #name};
+MERIVO_SDL(SDL_CloseAudioDevice)
 MERIVO_SDL(SDL_CreateColorCursor)
 MERIVO_SDL(SDL_CreateRGBSurfaceWithFormatFrom)
 MERIVO_SDL(SDL_CreateWindow)
@@ -26,6 +27,7 @@ MERIVO_SDL(SDL_GL_GetDrawableSize)
 MERIVO_SDL(SDL_GL_SetAttribute)
 MERIVO_SDL(SDL_GL_SetSwapInterval)
 MERIVO_SDL(SDL_GL_SwapWindow)
+MERIVO_SDL(SDL_GetAudioDeviceStatus)
 MERIVO_SDL(SDL_GetClipboardText)
 MERIVO_SDL(SDL_GetCurrentDisplayMode)
 MERIVO_SDL(SDL_GetCurrentVideoDriver)
@@ -42,7 +44,10 @@ MERIVO_SDL(SDL_GetWindowFlags)
 MERIVO_SDL(SDL_GetWindowSize)
 MERIVO_SDL(SDL_HasScreenKeyboardSupport)
 MERIVO_SDL(SDL_Init)
+MERIVO_SDL(SDL_InitSubSystem)
+MERIVO_SDL(SDL_OpenAudioDevice)
 MERIVO_SDL(SDL_OpenURL)
+MERIVO_SDL(SDL_PauseAudioDevice)
 MERIVO_SDL(SDL_PollEvent)
 MERIVO_SDL(SDL_Quit)
 MERIVO_SDL(SDL_RaiseWindow)

@@ -45,15 +45,10 @@ VideoFile::VideoFile(const std::string& path, int audioTrack) : format(Open(path
     if (soundIndex < 0) return;
     try {
         soundFormat = Open(path);
-        BeginSound();
+        track = std::make_unique<SoundTrack>(*soundFormat->streams[soundIndex]);
     } catch (const FormatException& e) {
         StaySilent(e);
     }
-}
-
-void VideoFile::BeginSound() {
-    av_seek_frame(soundFormat.get(), -1, 0, AVSEEK_FLAG_BACKWARD);
-    track = std::make_unique<SoundTrack>(*soundFormat->streams[soundIndex]);
 }
 
 VideoFile::~VideoFile() { sws_freeContext(converter); }
@@ -73,6 +68,7 @@ bool VideoFile::DecodeSound(double seconds) {
             if (av_read_frame(soundFormat.get(), packet.get()) < 0) {
                 samples = track->Finish();
                 track = nullptr;
+                soundFormat = nullptr;
                 return true;
             }
             if (packet->stream_index == soundIndex) track->Take(packet.get());

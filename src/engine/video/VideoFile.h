@@ -22,8 +22,6 @@ public:
     int Height() const { return codec->height; }
     bool CanSeek() const;
 
-    /// Once more from the start, for who has lost it.
-    void BeginSound();
     /// Decodes its sound for so many seconds of real time. True when that is done.
     bool DecodeSound(double seconds);
     /// None before that, and when it has none.

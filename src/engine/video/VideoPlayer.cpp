@@ -2,7 +2,6 @@
 
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/Mixer.h"
-#include "engine/audio/Sound.h"
 #include "engine/core/Exceptions.h"
 #include "engine/files/Files.h"
 #include "engine/http/HttpRequest.h"
@@ -93,29 +92,6 @@ void VideoPlayer::Stop() {
     isSeeking = false;
 }
 
-void VideoPlayer::TakeSound() {
-    auto samples = file->TakeSound();
-    if (!samples) return;
-    auto clip = New<AudioClip>();
-    clip->SetName(Host().Name());
-    clip->SetSamples(*samples);
-    sound = Host().GetOrAddComponent<AudioSource>();
-    sound->SetClip(clip);
-}
-
-/// Loudspeakers that are pulled out take all sounds along.
-void VideoPlayer::KeepSound() {
-    if (!sound || sound->IsPlaying()) return;
-    if (!sound->Clip()) {
-        if (!file->DecodeSound(Patience)) return;
-        TakeSound();
-        return StartSound();
-    }
-    if (auto content = sound->Clip()->Content(); content && content->buffer) return;
-    sound->SetClip(nullptr);
-    file->BeginSound();
-}
-
 void VideoPlayer::StartSound() {
     if (!sound || !sound->Clip()) return;
     sound->Play();
@@ -182,7 +158,13 @@ void VideoPlayer::GetReady() {
     }
     try {
         if (!file->DecodeSound(Patience) || !file->GoTo(0, Patience)) return;
-        TakeSound();
+        if (auto samples = file->TakeSound()) {
+            auto clip = New<AudioClip>();
+            clip->SetName(Host().Name());
+            clip->SetSamples(*std::move(samples));
+            sound = Host().GetOrAddComponent<AudioSource>();
+            sound->SetClip(clip);
+        }
     } catch (const Exception& e) {
         return Fail(e.Message());
     }
@@ -203,7 +185,6 @@ void VideoPlayer::Advance() {
     time += Clock::UnscaledDeltaTime();
     // Ears notice a jump, eyes don't.
     if (sound && sound->IsPlaying() && std::abs(sound->Time() - time) > 0.1) time = sound->Time();
-    KeepSound();
     if (time < Length()) return;
     time = Length();
     if (isLooping) {

@@ -76,9 +76,7 @@ private:
     void GetReady();
     std::string FetchedFile() const;
     void Advance();
-    void TakeSound();
     void StartSound();
-    void KeepSound();
 
     std::string url;
     Ref<RenderTexture> target;

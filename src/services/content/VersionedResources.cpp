@@ -139,7 +139,7 @@ struct AudioKind : AnyKind {
         if (file.size() < music) return Decoded<AudioClip>(file, name);
         auto clip = New<AudioClip>();
         clip->SetName(name);
-        clip->DecodeWhenNeeded([file] { return file; });
+        clip->DecodeWhenNeeded([file = std::make_shared<const std::string>(file)] { return file; });
         clip->Prepare();
         return clip;
     }

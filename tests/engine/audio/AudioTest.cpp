@@ -1,6 +1,7 @@
 #include "engine/audio/AudioFilters.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/Mixer.h"
+#include "engine/audio/Sound.h"
 #include "engine/audio/VoiceLevel.h"
 #include "engine/drawing/Camera.h"
 #include "engine/files/Files.h"
@@ -44,25 +45,20 @@ TEST_F(AudioTest, SoundsAreReadByWhatIsInThem) {
     }
 }
 
-TEST_F(AudioTest, WhoLosesTheirLoudspeakersHearsTheNextOnes) {
-    auto clip = New<AudioClip>();
-    clip->Decode(Beep(0.5));
-    auto other = Object("Phone")->AddComponent<AudioSource>();
-    for (auto& each : {source, other}) {
-        each->SetClip(clip);
-        each->SetLooping(each == source);
-        each->Play();
-    }
-    ASSERT_GT(Hear(), 0.01);
-    Mixer::ChangeDevice();
-    EXPECT_FALSE(other->IsPlaying());
+TEST_F(AudioTest, LoudspeakersHearWhatPlays) {
+    const std::string heard = Files::DataFolder() + "/heard.raw";
+    Files::MakeFolderFor(heard);
+    for (auto [name, value] : {std::pair{"SDL_AUDIODRIVER", "disk"}, {"SDL_DISKAUDIOFILE", heard.c_str()}})
+        setenv(name, value, true);
+    source->SetClip(BeepClip(0.5));
+    source->SetLooping(true);
+    source->Play();
+    Run(0.1);
+    Mixer::OpenLoudspeakers(); // which have a beat of their own
+    EXPECT_TRUE(RunUntil([&] { return Files::Read(heard).value_or("").find_first_not_of('\0') != std::string::npos; }));
+    Mixer::CloseLoudspeakers();
     EXPECT_TRUE(source->IsPlaying());
-    EXPECT_GT(Hear(), 0.01) << "music goes on";
-    source->Stop();
-    Hear(); // it fades within some samples
-    ASSERT_LT(Hear(), Silence);
-    other->Play();
-    EXPECT_GT(Hear(), 0.01);
+    EXPECT_GT(Hear(), 0.01) << "it goes on without them";
 }
 
 TEST_F(AudioTest, WhatIsNoSoundIsLoggedAndFails) {
@@ -200,6 +196,75 @@ TEST_F(AudioTest, SoundsAreFarOrNear) {
     EXPECT_LT(hearAt(20), Silence);
 }
 
+/// 70 seconds, each ten of them louder than those before.
+struct MusicTest : AudioTest {
+    MusicTest() {
+        auto clip = New<AudioClip>();
+        clip->Decode(*Files::Read(MERIVO_TEST_SOUNDS "music.ogg"));
+        source->SetClip(clip);
+    }
+    /// Which ten seconds are heard.
+    double HearPart() {
+        Hear(); // to another loudness it goes gently
+        return std::round(Hear() / (Mono * Loudness)) - 1;
+    }
+    static constexpr double Mono = 0.6, Loudness = 3000 / 32768.0 / std::numbers::sqrt2;
+};
+
+TEST_F(MusicTest, IsHeardToItsEnd) {
+    EXPECT_NEAR(source->Clip()->Length(), 70, 0.01);
+    source->Play();
+    for (int part = 0; part < 7; part++) {
+        EXPECT_EQ(HearPart(), part);
+        EXPECT_NEAR(source->Time(), part * 10 + 0.2, 0.01);
+        EXPECT_NEAR(source->Loudness(), std::min(1.0, 4 * Loudness * (part + 1)), 0.02);
+        Run(9.8);
+    }
+    Run(0.1);
+    EXPECT_FALSE(source->IsPlaying());
+    EXPECT_EQ(source->Time(), 0);
+    source->Play();
+    EXPECT_EQ(HearPart(), 0);
+}
+
+TEST_F(MusicTest, HasNoSeams) {
+    int widest = 0, last = 0;
+    Mixer::SetListener([&](std::span<const int16_t> samples) {
+        for (size_t i = 0; i < samples.size(); i += 2)
+            widest = std::max(widest, std::abs(samples[i] - std::exchange(last, samples[i])));
+    });
+    source->Play();
+    Run(9);
+    EXPECT_GT(widest, 50);
+    EXPECT_LT(widest, 150) << "its wave goes 100 steps in a sample where it is steepest";
+}
+
+TEST_F(MusicTest, GoesOnWhereItIsTold) {
+    source->SetLooping(true);
+    source->Play();
+    source->SetTime(65);
+    EXPECT_EQ(HearPart(), 6);
+    Run(9.8);
+    EXPECT_NEAR(source->Time(), 5, 0.01) << "from the start again";
+    EXPECT_EQ(HearPart(), 0);
+
+    source->Pause();
+    source->SetTime(35);
+    Run(1);
+    EXPECT_FALSE(source->IsPlaying());
+    EXPECT_EQ(source->Time(), 35);
+    source->Resume();
+    EXPECT_EQ(HearPart(), 3);
+
+    source->SetTime(69);
+    Run(0.1);
+    source->SetLooping(false);
+    Run(0.5);
+    EXPECT_TRUE(source->IsPlaying());
+    Run(0.5);
+    EXPECT_FALSE(source->IsPlaying());
+}
+
 TEST_F(AudioTest, APauseOfEverythingKeepsAllPlaces) {
     source->SetClip(BeepClip(1));
     source->Play();
@@ -217,7 +282,7 @@ TEST_F(AudioTest, SoundsThatNobodyHeardForLongAreLetGoAndComeBack) {
     auto first = BeepClip(60), playing = BeepClip(60); // a megabyte each
     source->SetClip(playing);
     source->Play();
-    std::weak_ptr<Sound> sound = first->Content(), played = playing->Content();
+    std::weak_ptr<const Samples> sound = first->Content(), played = playing->Content();
     std::vector<Ref<AudioClip>> others;
     for (int i = 0; i < 10; i++) others.push_back(BeepClip(60));
     EXPECT_TRUE(sound.expired());
@@ -233,9 +298,9 @@ TEST_F(AudioTest, SoundsThatWereLetGoAreDecodedBesideTheFramesAgain) {
     int reads = 0;
     clip->DecodeWhenNeeded([&] {
         reads++;
-        return Beep(60);
+        return std::make_shared<const std::string>(Beep(60));
     });
-    std::weak_ptr<Sound> sound = clip->Content();
+    std::weak_ptr<const Samples> sound = clip->Content();
     std::vector<Ref<AudioClip>> others;
     for (int i = 0; i < 10; i++) others.push_back(BeepClip(60));
     ASSERT_TRUE(sound.expired());

@@ -86,17 +86,6 @@ TEST_F(VideoTest, PlaysInStepWithTheFrames) {
     EXPECT_NEAR(Seen(), 5, 1);
 }
 
-TEST_F(VideoTest, IsHeardAgainWhenAnotherDeviceTakesOver) {
-    Prepare();
-    player->Play();
-    Run(0.5);
-    Mixer::ChangeDevice();
-    auto sound = player->GetComponent<AudioSource>();
-    ASSERT_TRUE(RunUntil([&] { return sound->IsPlaying(); }));
-    EXPECT_NEAR(sound->Time(), player->Time(), 0.05);
-    EXPECT_GE(player->Time(), 0.5);
-}
-
 TEST_F(VideoTest, SeeksInAPauseAndWhilePlaying) {
     Prepare();
     player->SetTime(1.55);
