@@ -156,7 +156,8 @@ void AudioSource::Mix(Voice& voice, float itsVolume, float itsPitch) const {
     };
     if (auto highPass = filter(static_cast<HighPassFilter*>(nullptr))) how.highPass = highPass->cutoff;
     if (auto lowPass = filter(static_cast<LowPassFilter*>(nullptr))) how.lowPass = lowPass->cutoff;
-    if (auto distortion = filter(static_cast<DistortionFilter*>(nullptr))) how.distortion = distortion->level;
+    if (auto distortion = filter(static_cast<DistortionFilter*>(nullptr)))
+        how.distortion = std::min(distortion->level, 1.0f);
     voice.Treat(how);
 }
 
