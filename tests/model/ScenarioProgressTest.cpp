@@ -64,7 +64,8 @@ struct ScenarioProgressTest : EngineTest {
 TEST_F(ScenarioProgressTest, TheBackendSaysWhatTheLearnerMayPlayAndHowItWent) {
     AnswerAccess({"one", "two", "elsewhere"});
     AnswerState(
-        R"("gone": {}, "one": {"play_count": 2, "high_score": 500, "total_score": 900, "percentage": 50, "stars": 3})");
+        R"("gone": {}, "one": {"play_count": 2, "high_score": 500, "total_score": 900, "percentage": 50, "stars": 3},
+           "two": {"play_count": 1, "percentage": 104})");
     int updates = 0;
     ScenarioData::ScenariosUpdated().AddListener([&updates] { updates++; });
     Load();
@@ -74,7 +75,9 @@ TEST_F(ScenarioProgressTest, TheBackendSaysWhatTheLearnerMayPlayAndHowItWent) {
     EXPECT_EQ(progress.highscore, 500);
     EXPECT_EQ(progress.stars, 3);
     EXPECT_EQ(progress.GetNumStars(), 3);
-    EXPECT_FALSE(ScenarioData::Data()->GetScenario("two")->IsLocked());
+    auto second = ScenarioData::Data()->GetScenario("two");
+    EXPECT_FALSE(second->IsLocked());
+    EXPECT_TRUE(ScenarioPlayerData::CheckScenarioDependency(*second, DependencyType::Perfected)) << "more than all";
     EXPECT_EQ(updates, 1);
     EXPECT_TRUE(ScenarioData::DataHasBeenUpdatedBefore());
     EXPECT_EQ(TakeLog(), List{"No data found for: gone"});
@@ -182,10 +185,10 @@ TEST_F(ScenarioProgressTest, WhatWasReportedCountsOnceAlsoWithoutANetwork) {
     ASSERT_TRUE(RunUntil(isReported));
     expectAway(0, 0, true);
     // The first run unlocks the next scenario, whatever it earned.
-    for (int score : {0, 800}) {
+    for (auto [score, best] : {std::pair(0, 0), {800, 800}, {300, 800}}) {
         Playthrough::Start("one")->Finish({{"Service", true, true, false, 1000, score, {}}});
         ASSERT_TRUE(RunUntil(isReported));
-        expectAway(score, 1, false);
+        expectAway(best, 1, false);
     }
     Wait(User::Initialize(ola));
     server.Fail({.path = "/api/v1/applications/current", .status = 500});
@@ -193,9 +196,9 @@ TEST_F(ScenarioProgressTest, WhatWasReportedCountsOnceAlsoWithoutANetwork) {
     server.Heal();
 
     Wait(User::Initialize(kari));
-    expect(800, 2, false);
+    expect(800, 3, false);
     server.Fail({.path = "/api/v1/applications/current", .status = 500});
-    expect(800, 2, false);
+    expect(800, 3, false);
     LogsOnly({"Already logged in"});
 }
 

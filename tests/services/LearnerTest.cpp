@@ -70,6 +70,14 @@ TEST_F(LearnerTest, WhoSignsOutLeavesNoRunOnTheDeviceThatCanBeReported) {
     EXPECT_LT(time, before + 3);
     EXPECT_FALSE(User::IsLoggedIn());
     EXPECT_EQ(FinishedRuns().size(), 2u);
+
+    SignIn(server.SignIn("kari"));
+    server.Fail({.path = "/api/v1/playthroughs", .silent = true});
+    Play(80);
+    const double late = time;
+    Settled(LoginServiceLogic::LogOut());
+    EXPECT_LT(time, late + 5) << "a server that never answers holds nobody up";
+    EXPECT_FALSE(User::IsLoggedIn());
 }
 
 TEST_F(LearnerTest, WhatWaitsOutlivesANewName) {
@@ -284,8 +292,12 @@ TEST_F(LearnerTest, TheLaterOfTwoDevicesWins) {
 
 TEST_F(LearnerTest, TwoDevicesKeepEachOthersVariables) {
     std::string token = server.SignIn("kari");
-    auto saveOnTablet = [&](Json names, Json values) {
-        Json table = {{"TimeStamp", "01/01/2099 10:00:00.000"}, {"Names", names}, {"Values", values}};
+    // Stamps tell local time.
+    auto saveOnTablet = [&](int hoursFromNow, Json names, Json values) {
+        std::time_t time = std::time(nullptr) + hoursFromNow * 60 * 60;
+        char stamp[30];
+        std::strftime(stamp, sizeof stamp, "%d/%m/%Y %H:%M:%S.000", std::localtime(&time));
+        Json table = {{"TimeStamp", stamp}, {"Names", names}, {"Values", values}};
         server.Send("POST", "/api/v1/users/me/prefs", Json{{"data", table.dump()}}.dump(),
                     {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + token});
     };
@@ -297,7 +309,7 @@ TEST_F(LearnerTest, TwoDevicesKeepEachOthersVariables) {
         return Variables(token)["names"] == Json{"phone"};
     }));
 
-    saveOnTablet({"phone", "tablet"}, {"1", "1"});
+    saveOnTablet(0, {"phone", "tablet"}, {"1", "1"});
     User::Variables()->Global()->SetInt("new", 1);
     EXPECT_TRUE(Until([&] { return Variables(token)["names"] == Json{"phone", "tablet", "new"}; }));
 
@@ -307,9 +319,22 @@ TEST_F(LearnerTest, TwoDevicesKeepEachOthersVariables) {
     Step();
     StartAgain();
     server.Heal();
-    saveOnTablet({"phone", "tablet", "new"}, {"1", "2", "1"});
+    saveOnTablet(20, {"phone", "tablet", "new"}, {"1", "2", "1"});
     SignIn(token);
     EXPECT_TRUE(Until([&] { return Variables(token)["values"] == Json{"2", "2", "1"}; })) << Variables(token);
+
+    // What has won over an earlier change has only to be saved.
+    saveOnTablet(-20, {"phone", "tablet", "new"}, {"9", "2", "1"});
+    server.Fail({.method = "POST", .path = "/api/v1/users/me/prefs", .status = 500});
+    server.ForgetRequests();
+    User::Variables()->Global()->SetInt("phone", 3);
+    EXPECT_TRUE(Until([&] {
+        return std::ranges::any_of(server.Requests(), [](const Json& request) { return request["method"] == "POST"; });
+    }));
+    server.Heal();
+    saveOnTablet(40, {"phone", "tablet", "new"}, {"9", "3", "1"});
+    EXPECT_TRUE(Until([&] { return Variables(token)["values"] == Json{"3", "3", "1"}; })) << Variables(token);
+    LogsOnly({"Saving PlayerPrefs failed with error: ", "ApiRequestException: ["});
 }
 
 TEST_F(LearnerTest, ARunThatFoundNoRoomOnTheDiskIsStoredOnceThereIsSome) {
