@@ -123,6 +123,32 @@ TEST_F(ContentLinkTest, AuthorsSeeAtOnceWhereTheyHavePutAPlace) {
     TakeLog(); // nobody can stand or walk there
 }
 
+TEST_F(ContentLinkTest, ALinkNeedNotWaitForTheOneBefore) {
+    DataStore::SetServer(ContentServer::Test);
+    SignIn();
+    TakeLog();
+    int talks = 0;
+    EventBus::Subscribe<ModuleEvent::Started>(
+        [&](const ModuleEvent::Started& run) { talks += run.Scenario()->IsPart(); });
+    auto isOnTheWay = [] { return Frame() == "Scenario" && !ModuleManager::CurrentModule()->Scenario()->IsPart(); };
+    for (int frames : {-20, 0, 1, 2, 3, 5}) { // since the first one came, or leads to its scenario
+        SCOPED_TRACE(frames);
+        talks = 0;
+        Open("scenario=intro");
+        if (frames >= 0) {
+            ASSERT_TRUE(RunUntil(isOnTheWay));
+        }
+        for (int i = 0; i < std::abs(frames); i++) Step();
+        Open("talk=14");
+        ASSERT_TRUE(Hears(14));
+        EXPECT_EQ(talks, 1);
+    }
+    EXPECT_THAT(TakeLog(), testing::Not(testing::Contains("Current module was not set!")));
+    Open("talk=777");
+    EXPECT_TRUE(IsBackInTheMenu());
+    EXPECT_THAT(TakeLog(), testing::ElementsAre("There is no such talk or quiz."));
+}
+
 TEST_F(ContentLinkTest, AQuizIsPlayedAgainAndAgain) {
     SignIn();
     Open("quiz=hs-hazards");

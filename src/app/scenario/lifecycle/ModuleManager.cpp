@@ -11,6 +11,7 @@
 #include "binding/scene/ObservableTimer.h"
 #include "binding/scene/Storyboard.h"
 #include "dialogue/DialogManager.h"
+#include "dialogue/model/Dialogs.h"
 #include "engine/core/PerRun.h"
 #include "engine/time/Clock.h"
 #include "flow/engine/FlowResourceConsumer.h"
@@ -72,6 +73,7 @@ Ref<Flow> FlowModule::TryGetFlow(const merivo::Scenario& scenario) {
 
 static std::vector<Ref<MinigameElementBase>> ElementsOf(const Ref<ScenarioStep>& step) {
     if (auto talk = As<ScenarioStepDialog>(step)) {
+        if (!Dialogs::GetDialog(talk->dialogId)) return {};
         auto element = New<DialogueMinigameElement>();
         element->uniqueName = "D" + std::to_string(talk->dialogId);
         element->dialogueId = talk->dialogId;

@@ -73,8 +73,12 @@ void MainMenuStoryboard::Started() {
 void MainMenuStoryboard::HandleLink(const std::string&) {
     // Authors get a link after each change, also of what the menu says.
     if (!Deeplink::LeadsToContent() && !DataStore::IsForTesters()) return;
+    hasNewLink = true;
     auto run = ModuleManager::CurrentModule();
-    if (!run && IsActive()) LoadingScreen::WhenGone(Bind<&MainMenuStoryboard::OpenLink>(this));
+    if (!run && IsActive())
+        LoadingScreen::WhenGone(Bind(this, [this] {
+            if (hasNewLink && IsActive()) OpenLink();
+        }));
     // A run that counts isn't left without a question.
     else if (run && run->State() != ModuleState::Ending && !run->Scenario()->IsPart() && !DataStore::IsForTesters())
         UiManager::AskToLeave();
@@ -88,7 +92,9 @@ static Promise<> LeavePlace() {
 }
 
 void MainMenuStoryboard::OpenLink() {
+    hasNewLink = false;
     LoadingScreen::Show().Then(this, &ResourceProvider::BringNew).Then(this, &LeavePlace).Then(this, [this] {
+        if (hasNewLink) return OpenLink(); // it can be about what was published since
         if (auto scenario = ContentLink::Take()) EventBus::Publish(New<ModuleEvent::Selected>(scenario));
         if (!ModuleManager::CurrentModule()) Enter(); // it can't be played
     });
@@ -206,7 +212,8 @@ void ScenarioStoryboard::Enter() {
                   return Tolerated(LoadPlace(settings->MenuScene())); // a picture has been behind the menu
               })
         .Then(this,
-              [] {
+              [run = ModuleManager::CurrentModule()] {
+                  if (ModuleManager::CurrentModule() != run) throw CancelledException("The run was left.");
                   CameraEffects::BlurCamera(false);
                   NpcDialoguePanel::SetCanSkip(CanSkipLines());
                   if (!Player::Exists()) return;

@@ -39,6 +39,7 @@ private:
     void SeeToScenarios();
 
     BoolObservable showLeaderboardsButton{true};
+    bool hasNewLink = false;
     Ref<LeaderboardEntry> localPlayerView;
 };
 
