@@ -4,6 +4,7 @@
 #include "app/scenario/scene/MapViewManager.h"
 #include "app/shell/menu/ScenarioView.h"
 #include "dialogue/DialogManager.h"
+#include "dialogue/nodes/DialogNodeContext.h"
 #include "engine/device/Closing.h"
 #include "engine/input/Focus.h"
 #include "foundation/events/EventBus.h"
@@ -60,6 +61,21 @@ TEST_F(LeavingTest, NothingIsLeftOfARunWheneverItIsLeft) {
     EXPECT_TRUE(FindScenario("rush")->IsLocked()) << "who only looks into one scenario has not earned the next";
     Choose("intro");
     EXPECT_TRUE(PlayUntil([&] { return HasTalked(); }));
+    EndEngine();
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
+}
+
+TEST_F(LeavingTest, WhoHesitatesToLeaveMissesNoLine) {
+    int steps = 0;
+    EventBus::Subscribe<DialogTextEvent>([&] { steps++; });
+    EventBus::Subscribe<DialogEvent::NodeSelectionRequired>([&] { steps++; });
+    Choose("intro");
+    ASSERT_TRUE(PlayUntil([&] { return steps == 1; }));
+    EXPECT_FALSE(Closing::Request());
+    Run(20);
+    EXPECT_EQ(steps, 1);
+    Tap("Dialog/Answers/Decline");
+    EXPECT_TRUE(HurryUntil([&] { return steps == 2; }, 20));
     EndEngine();
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }

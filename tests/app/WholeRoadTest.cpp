@@ -2,6 +2,7 @@
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/shell/menu/ScenarioView.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/files/Files.h"
 #include "engine/ui/Text.h"
 #include "foundation/extensions/NumberFormat.h"
@@ -46,6 +47,11 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
     Look();
 
     Tap(FirstCard);
+    ASSERT_TRUE(PlayUntil([] {
+        return std::ranges::any_of(Scenes::FindAllActive<AudioSource>(), [](auto& source) {
+            return source->IsPlaying() && source->Clip() && source->Clip()->Name().starts_with("ding_");
+        });
+    })) << "points can be heard";
     ASSERT_TRUE(PlayUntil([&] { return !talks.empty(); }));
     Look();
     ASSERT_TRUE(PlayUntil([&] { return !quizzes.empty(); }));

@@ -94,6 +94,11 @@ void DialogNodeContext::Activate() {
     OnActivate();
 }
 
+void DialogNodeContext::Update() {
+    if (isHidden) activatedAt += Clock::DeltaTime();
+    else if (state == DialogNodeContextState::Active) UpdateState();
+}
+
 void DialogNodeContext::Complete() {
     if (state == DialogNodeContextState::Complete) return Console::Warning("DialogNodeContext: Already complete!");
     state = DialogNodeContextState::Complete;

@@ -37,9 +37,9 @@ public:
     Ref<IDialogParticipant> Participant() const;
 
     void Activate();
-    void Update() {
-        if (state == DialogNodeContextState::Active) UpdateState();
-    }
+    void Update();
+    /// While nobody can see it, its time stands still.
+    void SetHidden(bool value) { isHidden = value; }
     void Complete();
 
     class DialogNodeContextEvent;
@@ -67,6 +67,7 @@ private:
     Ref<DialogNode> dialogNode;
     double activatedAt = 0;
     float minimumActiveSeconds = 0;
+    bool isHidden = false;
     std::optional<DialogNPC> owner;
 };
 

@@ -1,6 +1,7 @@
 #include "app/scenario/dialogue/DialoguePanels.h"
 
 #include "app/scenario/lifecycle/ModuleEvent.h"
+#include "app/shell/overlays/OverlayPanel.h"
 #include "dialogue/DialogContext.h"
 #include "dialogue/DialogManager.h"
 #include "engine/core/PerRun.h"
@@ -8,6 +9,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/DisplayList.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/ReadSpeedGuestimator.h"
 #include "foundation/extensions/Rects.h"
@@ -127,7 +129,14 @@ void NpcDialoguePanel::SkipLine() {
     line->Complete();
 }
 
+/// Behind a question that lies over everything, or what the learner looks up.
+static bool IsBehindOverlay(const UiRect& rect) {
+    auto above = DisplayList::FindTopmost(GetScreenRect(rect).Center());
+    return above && above->Host().FindAbove<OverlayPanel>();
+}
+
 void NpcDialoguePanel::Update() {
+    if (line && line->State() == DialogNodeContextState::Active) line->SetHidden(IsBehindOverlay(*Host().Rect()));
     // Who can skip has a button over all of the screen.
     if (!showSkipIcon && Input::Down(MouseButton::Left)) ShowWholeLine();
     if (Focus::Selected()) return; // a control that is selected has the keys for itself

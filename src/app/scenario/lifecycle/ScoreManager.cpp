@@ -70,7 +70,7 @@ static Promise<std::vector<std::string>> DownloadSounds(const char* category) {
     return Promises::All(clips).Then([names](const std::vector<Ref<AudioClip>>&) { return names; });
 }
 
-void ScoreManager::OnStart() {
+void ScoreManager::FetchSounds() {
     for (auto [category, names] : {std::pair("ScoreUp", &ScoreManager::scoreUpSoundNames),
                                    std::pair("ScoreDown", &ScoreManager::scoreDownSoundNames)})
         DownloadSounds(category)
@@ -91,6 +91,7 @@ void ScoreManager::HandleStarted(const ModuleEvent::Started& message) {
     scores = ScenarioScores(message.Scenario()->maxScore);
     ShowScore();
     canScore = true;
+    if (scoreUpSoundNames.empty() && scoreDownSoundNames.empty()) FetchSounds();
     currentPlaythrough = {};
     if (message.Scenario()->IsPart()) return;
     try {

@@ -74,6 +74,7 @@ void MerivoManager::UpdateAudioSettings() {
     auto audio = AudioManager::Instance();
     audio->SetMuteMusic(!LocalPlayerSettings::UseMenuMusic());
     audio->SetMuteSoundFx(!LocalPlayerSettings::UseSoundFx());
+    audio->SetMuteAmbience(!LocalPlayerSettings::UseSoundFx());
     audio->SetMuteDialog(!LocalPlayerSettings::UseVoice());
 }
 

@@ -42,6 +42,7 @@ void GameSettingsPanel::HandleLanguageClicked() { EventBus::Publish(New<UiEvent:
 void GameSettingsPanel::HandleSoundFxChanged(bool isOn) {
     LocalPlayerSettings::SetUseSoundFx(isOn);
     AudioManager::Instance()->SetMuteSoundFx(!isOn);
+    AudioManager::Instance()->SetMuteAmbience(!isOn); // else a shop is never quiet
 }
 void GameSettingsPanel::HandleVoiceChanged(bool isOn) {
     LocalPlayerSettings::SetUseVoice(isOn);
