@@ -45,11 +45,11 @@ TEST_F(AudioManagerTest, TheSameSoundIsNotBegunTwiceAtOnce) {
     EXPECT_FALSE(first->IsPlaying());
 }
 
-TEST_F(AudioManagerTest, ElevenEffectsAreAllThereIsRoomFor) {
-    for (int i = 0; i < 11; i++) EXPECT_TRUE(audio->Play(BeepClip(1)));
+TEST_F(AudioManagerTest, MoreEffectsThanThereIsRoomForAreRefused) {
+    for (int i = 0; i < 28; i++) EXPECT_TRUE(audio->Play(BeepClip(1)));
     EXPECT_FALSE(audio->Play(beep));
     EXPECT_THAT(TakeLog(),
-                ElementsAre("Could not find any available sources, looks like you have used up all 15sources.",
+                ElementsAre("Could not find any available sources, looks like you have used up all 32sources.",
                             "No free audio sources available to play the sound"));
     EXPECT_FALSE(audio->IsPlayingMusic()) << "its source is for music alone";
     audio->StopAllChannels();

@@ -95,7 +95,7 @@ void DialogNodeContext::Activate() {
 }
 
 void DialogNodeContext::Update() {
-    if (isHidden) activatedAt += Clock::DeltaTime();
+    if (isHeld) activatedAt += Clock::DeltaTime();
     else if (state == DialogNodeContextState::Active) UpdateState();
 }
 

@@ -38,8 +38,8 @@ public:
 
     void Activate();
     void Update();
-    /// While nobody can see it, its time stands still.
-    void SetHidden(bool value) { isHidden = value; }
+    /// It goes on as it is, its time stands still, and the next one waits.
+    void SetHeld(bool value) { isHeld = value; }
     void Complete();
 
     class DialogNodeContextEvent;
@@ -67,7 +67,7 @@ private:
     Ref<DialogNode> dialogNode;
     double activatedAt = 0;
     float minimumActiveSeconds = 0;
-    bool isHidden = false;
+    bool isHeld = false;
     std::optional<DialogNPC> owner;
 };
 

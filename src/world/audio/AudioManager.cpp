@@ -159,9 +159,9 @@ void AudioManager::PlayLooped(AudioChannel channel, const AudioClipEntry& entry,
     if (!source) return;
     // The end of an earlier fade would silence it.
     Tweens::Kill(source);
+    source->SetVolume(fadeInTime > 0 ? 0 : entry.volume); // before the clip, which takes the place of one that plays
     source->SetClip(entry.audioClip);
     source->SetLooping(true);
-    source->SetVolume(fadeInTime > 0 ? 0 : entry.volume);
     source->Play();
     if (fadeInTime > 0) Tweens::To(source, &AudioSource::Volume, &AudioSource::SetVolume, entry.volume, fadeInTime);
 }

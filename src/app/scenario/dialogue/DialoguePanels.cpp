@@ -136,7 +136,7 @@ static bool IsBehindOverlay(const UiRect& rect) {
 }
 
 void NpcDialoguePanel::Update() {
-    if (line && line->State() == DialogNodeContextState::Active) line->SetHidden(IsBehindOverlay(*Host().Rect()));
+    if (line && line->State() == DialogNodeContextState::Active) line->SetHeld(IsBehindOverlay(*Host().Rect()));
     // Who can skip has a button over all of the screen.
     if (!showSkipIcon && Input::Down(MouseButton::Left)) ShowWholeLine();
     if (Focus::Selected()) return; // a control that is selected has the keys for itself
