@@ -137,6 +137,14 @@ static Vector3 FindAim(const SceneObject& object, const Ref<SceneObject>& head) 
     return place;
 }
 
+/// The same, or the top of what isn't that high: a counter hides a box, but nobody who stands behind it.
+static Vector3 FindTop(const SceneObject& object, const Ref<SceneObject>& head) {
+    Vector3 place = FindAim(object, head);
+    if (auto body = object.GetComponent<Collider>())
+        place.y = std::min(place.y, object.Position().y + body->Center().y + body->Form().size.y / 2);
+    return place;
+}
+
 Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<SceneObject>& object,
                                          float stoppingDistance) {
     if (!state->aim) state->aim = SceneObject::Create("PlayerTaskFinderTweakObject");
@@ -172,7 +180,7 @@ Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<Sc
          arrive,
          [=] {
              // Near enough, but still behind a shelf.
-             const bool isSeen = !object || !IsHidden(*object, FindAim(*object, player->Head()), player->Head());
+             const bool isSeen = !object || !IsHidden(*object, FindTop(*object, player->Head()), player->Head());
              return isSeen ? Promise<>::Resolved() : walk(stoppingDistance / 2);
          },
          arrive,

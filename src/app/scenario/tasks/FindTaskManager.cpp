@@ -43,13 +43,15 @@ static Vector3 MeetingPlace(const SceneObject& object) {
     return legs ? legs->Destination() : object.Position();
 }
 
-/// Of things only: people are seen by the sign over their head.
-static bool IsBehindSomebody(const SceneObject& thing) {
+/// Who or what hides it from the learner. Of things only: people are seen by the sign over their head.
+static Ref<SceneObject> FindCover(const SceneObject& thing) {
     auto camera = Camera::Main();
-    if (!camera || thing.GetComponent<Character>()) return false;
+    if (!camera || thing.GetComponent<Character>()) return {};
+    constexpr float around = 0.5f; // what holds it, or stands beside it, hides nothing
     const Vector3 eye = camera->Host().Position(), way = thing.Position() + Vector3{0, 0.2f, 0} - eye;
     auto hit = Physics::RayCast({eye, way.Normalized()}, way.Length());
-    return hit && hit->object->GetComponent<Character>();
+    const bool hides = hit && (hit->distance < way.Length() - around || hit->object->GetComponent<Character>());
+    return hides && hit->object != &thing && !hit->object->IsBelow(thing) ? hit->object : nullptr;
 }
 
 static bool IsBeforeLearner(const ITask& task) {
@@ -65,7 +67,7 @@ static bool IsBeforeLearner(const ITask& task) {
         const float aside = std::abs(seen.x - 0.5f);
         return seen.z > 0 && aside < (seen.y > 0.16f ? 0.4f : 0.25f) && seen.y > 0 && seen.y < 1;
     };
-    return (isSeen(0) || isSeen(highest)) && !IsBehindSomebody(*task.GetSceneObject());
+    return (isSeen(0) || isSeen(highest)) && !FindCover(*task.GetSceneObject());
 }
 
 static bool CanBeDone(const ITask& task) {
@@ -145,8 +147,10 @@ void FindTaskManager::FindAndWalkToClosestTask() {
         self->meeting->SetPosition(place);
         target = self->meeting;
     }
-    self->walk =
-        PlayerExtensions::WalkToObject(Player::Instance(), target, IsBehindSomebody(*target) ? 1 : StopDistance);
+    auto cover = FindCover(*self->goal->GetSceneObject());
+    const bool isNear = Distance(Player::Instance()->Host().Position(), target->Position()) < StopDistance + 0.5f;
+    const bool goesRound = cover && (isNear || cover->GetComponent<Character>());
+    self->walk = PlayerExtensions::WalkToObject(Player::Instance(), target, goesRound ? 1 : StopDistance);
     self->walk.Catch<CancelledException>([] {}); // the learner went elsewhere
 }
 
