@@ -88,6 +88,21 @@ TEST_F(PlayerGazeTest, ArrowKeysWalkAndLookRoundAsFarAsFeetCanGo) {
     EXPECT_NEAR(player->Host().EulerAngles().y, heading, 1) << "backwards";
 }
 
+TEST_F(PlayerGazeTest, KeysDontLeadOutOfTheDoor) {
+    scene.Load(R"({"name": "Street", "components": [{"type": "BoxCollider", "center": [9, -0.5, 0], "size": [6, 1, 12]}]})");
+    player->Host().SetRotation(Quaternion::Euler({0, 90, 0}));
+    Run(1);
+    keys.Press(Key::Up);
+    Run(7);
+    EXPECT_GT(player->Host().Position().x, 4.5f);
+    const float end = player->Host().Position().x;
+    EXPECT_LT(end, 5.7f);
+    keys.Release(Key::Up);
+    keys.Press(Key::Down);
+    Run(1);
+    EXPECT_LT(player->Host().Position().x, end - 0.5f) << "the way back is free";
+}
+
 }
 
 }

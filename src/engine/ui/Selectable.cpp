@@ -120,6 +120,7 @@ Ref<Selectable> Selectable::FindNext(Direction direction) const {
     }
 
     // From the middle of the edge on that side. Near ones win, and those straight ahead.
+    constexpr float steepest = 0.2f; // what lies almost straight above isn't at the left
     const Vector2 ahead = WayOf(direction);
     const Rect rect = Host().Rect()->Rect();
     const Vector3 start = Host().ToWorld(rect.Center() + ahead * rect.Size() * 0.5f);
@@ -137,7 +138,7 @@ Ref<Selectable> Selectable::FindNext(Direction direction) const {
             std::min(other->Host().ToLocal(start).value_or(Vector3(nearest)).Flat()[across], area.Max()[across]));
         Vector3 there = other->Host().ToWorld(nearest) - start;
         float distance = Dot(there, way);
-        if (distance <= 0) continue;
+        if (distance <= there.Length() * steepest) continue;
         float score = distance / there.SquaredLength();
         if (score > bestScore && other->IsWithinReach()) best = other, bestScore = score;
     }

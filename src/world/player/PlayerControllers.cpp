@@ -207,6 +207,13 @@ static Vector2 ReadWish() {
     return {held(Key::D) - held(Key::A), held(Key::W) - held(Key::S)};
 }
 
+/// Keys lead where a click could: there is nothing to do out of the door, and the way back is hard to see.
+static bool LeavesFloor(Vector3 from, Vector3 to) {
+    const LayerMask floor = LayerMask::Named(ClickToWalkPlayerController::ClickableToWalkAreaLayerName);
+    auto isThere = [&](Vector3 place) { return Physics::RayCast({place + Vector3{0, 1, 0}, {0, -1, 0}}, 2, floor).has_value(); };
+    return isThere(from) && !isThere(to);
+}
+
 void KeyWalkPlayerController::Update() {
     if (!Player::Exists() || !Player::Instance()->CanMove() || !IsSeenThrough(fpsVirtualCamera)) return;
     const Vector2 wish = ReadWish();
@@ -216,7 +223,9 @@ void KeyWalkPlayerController::Update() {
     const float turn = wish.x * rotationSpeed * Clock::DeltaTime();
     if (auto gaze = fpsVirtualCamera->GetComponent<PlayerGaze>()) gaze->LookRound(turn);
     else Host().SetRotation(Quaternion::Euler({0, turn, 0}) * Host().Rotation());
-    if (wish.y != 0) legs->Agent()->SetVelocity(Host().Forward() * (wish.y * walkingSpeed));
+    constexpr float arm = 0.7f;
+    const Vector3 way = Host().Forward() * wish.y, here = Host().Position();
+    if (wish.y != 0 && !LeavesFloor(here, here + way.Normalized() * arm)) legs->Agent()->SetVelocity(way * walkingSpeed);
 }
 
 void KeyEventListener::Describe(TypeBuilder<KeyEventListener>& type) {
