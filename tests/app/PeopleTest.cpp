@@ -1,3 +1,4 @@
+#include "PlayTest.h"
 #include "ScenarioTest.h"
 
 #include "app/scenario/characters/TaskNpc.h"
@@ -75,6 +76,37 @@ TEST_F(ScenarioTest, ATapOnSomebodyInTheWayIsForWhoeverStandsBehind) {
     pointer.MoveTo({0, 0});
     Step();
     LogsOnly({"Character.ResolveHeadTransform("}); // they have no heads
+}
+
+TEST_F(PlayTest, WhoeverIsCalledOffOnTheWayStaysAway) {
+    SignIn();
+    Begin("intro");
+    auto petter = New<TaskNpcProxy>("Petter");
+    auto wait = [&](const char* line) {
+        return RunUntil([&] {
+            return std::ranges::any_of(TakeLog(true), [&](auto& each) { return each.find(line) != each.npos; });
+        });
+    };
+    auto isHere = [] { return Character::Tracker::TryGet("Petter") != nullptr; };
+    petter->Spawn();
+    EXPECT_EQ(petter->CurrentState(), TaskState::Ready);
+    petter->DeSpawn();
+    EXPECT_EQ(petter->CurrentState(), TaskState::Inactive);
+    ASSERT_TRUE(wait("Despawning Npc 'Petter'"));
+    Run(0.1);
+    EXPECT_FALSE(isHere());
+
+    petter->Spawn();
+    petter->DeSpawn();
+    int welcomes = 0;
+    petter->Spawn([&](TaskNpc&) { welcomes++; });
+    ASSERT_TRUE(RunUntil([&] { return welcomes == 1; })) << "wanted after all";
+    Run(0.1);
+    EXPECT_TRUE(isHere());
+    petter->DeSpawn();
+    Run(0.1);
+    EXPECT_FALSE(isHere()) << "only one has come";
+    TakeLog();
 }
 
 }

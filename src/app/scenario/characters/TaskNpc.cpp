@@ -243,25 +243,29 @@ void TaskNpc::HandleCallback(const AITaskCallbackEventMessage& message) {
 
 void TaskNpcProxy::Describe(TypeBuilder<TaskNpcProxy>& type) { type.Implements<ITask>().Refers(&TaskNpcProxy::npc); }
 
-void TaskNpcProxy::Spawn(Action<TaskNpc&> welcome) {
+void TaskNpcProxy::Spawn(Action<TaskNpc&> newWelcome) {
+    welcome = std::move(newWelcome);
+    isWanted = true;
     if (std::exchange(isComing, true)) return;
     CharacterManager::Spawn(identifier)
         .Then(
             this,
-            [this, welcome](const Ref<TaskNpc>& spawned) {
-                if (!std::exchange(isComing, false)) return spawned->DeSpawn(); // nobody waits any more
+            [this](const Ref<TaskNpc>& spawned) {
+                isComing = false;
+                auto greet = std::exchange(welcome, {});
+                if (!std::exchange(isWanted, false)) return spawned->DeSpawn();
                 npc = spawned;
                 npc->Spawn();
-                welcome(*npc);
+                greet(*npc);
             },
             [this](const std::exception_ptr& problem) {
-                isComing = false;
+                isComing = isWanted = false;
                 Console::Exception(problem);
             });
 }
 
 void TaskNpcProxy::DeSpawn() {
-    isComing = false;
+    isWanted = false;
     if (auto gone = std::exchange(npc, nullptr)) gone->DeSpawn();
 }
 

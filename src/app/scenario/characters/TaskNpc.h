@@ -104,7 +104,7 @@ public:
     const std::string& Identifier() const override { return identifier; }
     /// Who is on the way counts as there.
     TaskState CurrentState() const override {
-        return npc ? npc->CurrentState() : isComing ? TaskState::Ready : TaskState::Inactive;
+        return npc ? npc->CurrentState() : isWanted ? TaskState::Ready : TaskState::Inactive;
     }
     void SetCurrentState(TaskState value) override {
         if (npc) npc->SetCurrentState(value);
@@ -124,7 +124,9 @@ public:
 private:
     std::string identifier, onClickedScoreDefinition;
     Ref<TaskNpc> npc;
-    bool isComing = false;
+    Action<TaskNpc&> welcome;
+    /// Whoever is called off on the way goes again on arrival, unless wanted once more by then.
+    bool isComing = false, isWanted = false;
 };
 
 }
