@@ -8,6 +8,7 @@
 #include "minigames/framework/landscape/InfoPanel.h"
 #include "minigames/framework/landscape/MultipleChoicePanel.h"
 #include "minigames/framework/landscape/PreferedSizeByAspectRatio.h"
+#include "minigames/framework/landscape/QuestionVoice.h"
 #include "minigames/framework/landscape/RankingPanel.h"
 #include "minigames/framework/landscape/SurveyMultipleChoicePanel.h"
 #include "minigames/framework/landscape/SwipePanel.h"
@@ -44,6 +45,7 @@ void AddMinigames() {
     Types::Add<MultipleChoicePanelText>();
     Types::Add<MultipleChoiceSelectionView>();
     Types::Add<PreferedSizeByAspectRatio>();
+    Types::Add<QuestionVoice>();
     Types::Add<SelectableBubblesMinimageAnswer>();
     Types::Add<SelectableConnectMinigameAnswer>();
     Types::Add<SelectableHotspotAnswer>();

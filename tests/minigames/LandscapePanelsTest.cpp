@@ -1,3 +1,4 @@
+#include "engine/audio/AudioSource.h"
 #include "engine/drawing/Screen.h"
 #include "engine/input/EventSystem.h"
 #include "engine/records/XmlConverter.h"
@@ -123,6 +124,31 @@ TEST_F(LandscapePanelsTest, AStatementIsTrueOrFalse) {
         Click("TrueFalse/Halves/Column/Answers/Buttons/Next/Button");
         EXPECT_EQ(End(), answer ? 0 : 100);
     }
+}
+
+TEST_F(LandscapePanelsTest, AQuestionIsSpokenUntilTheLearnerGoesOn) {
+    const std::string sounds = Files::DataFolder() + "/package/Versioned/Sounds";
+    std::filesystem::create_directory_symlink(DemoServer::DemoProduct() / "content/Sounds", sounds);
+    auto speaks = [] {
+        return std::ranges::any_of(Scenes::FindAllActive<AudioSource>(), [](auto& source) {
+            return source->IsPlaying() && source->Clip()->Name().find("MenuMusic") != std::string::npos;
+        });
+    };
+    auto statement = New<TrueFalseMinigameElement>();
+    statement->question.audio = "MenuMusic";
+    Play(statement);
+    ASSERT_TRUE(RunUntil(speaks));
+    Look();
+    Click("TrueFalse/Voice/Stop");
+    EXPECT_FALSE(speaks());
+    Run(0.3);
+    Click("TrueFalse/Voice/Speak");
+    EXPECT_TRUE(speaks());
+    Quit();
+    EXPECT_FALSE(speaks());
+    Play("tf-fish-week");
+    EXPECT_FALSE(Part("TrueFalse/Voice/Speak")->IsActive()) << "it has no sound";
+    Quit();
 }
 
 TEST_F(LandscapePanelsTest, RowsAreDraggedIntoTheirOrder) {

@@ -47,6 +47,9 @@ protected:
     static void ShowContinue(const Ref<Button>& button, bool isShown);
     /// What waits from here on belongs to a new element.
     void BeginRequest() { request++; }
+    /// Of the question that the `MediaElementView` beside the panel shows.
+    void BeginVoice() const;
+    void EndVoice() const;
 
     MinigameLayout layout = MinigameLayout::Default;
     SoundOnStart soundOnStart = SoundOnStart::Default;
@@ -123,6 +126,7 @@ protected:
         BeginRequest();
         currentElement = element;
         OnPopulate(element);
+        BeginVoice();
     }
 
     /// How much of the present element is right, for those who leave in the middle.
@@ -200,6 +204,7 @@ private:
         result.OnSettled(this, [this](bool isOwnerGone) {
             if (isOwnerGone) return;
             BeginRequest();
+            EndVoice();
             currentElement = nullptr;
             resultPromise = nullptr;
         });
