@@ -380,7 +380,7 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     Tap("Department/Field");
     Tap("Bryggen");
     Tap("Position/Field");
-    Tap("Lærling · Apprentice");
+    Tap("Apprentice");
     Tap("Work/Continue");
 
     // In the train somebody else's terms come in place of the policy.
@@ -396,7 +396,7 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     auto profile = server.Send("GET", "/api/v1/users/me", "",
                                {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + User::AccessToken()});
     EXPECT_EQ(profile.Content()["username"], "karin");
-    EXPECT_EQ(profile.Content()["position"], "Lærling · Apprentice");
+    EXPECT_EQ(profile.Content()["position"], "Apprentice");
     EXPECT_EQ(profile.Content()["anonymous"], true);
     EXPECT_EQ(profile.Content()["required_onboarding_steps"].size(), 0u);
 

@@ -20,6 +20,8 @@ public:
     static bool IsReady();
     static Promise<> Loaded();
 
+    /// In the learner's language.
+    static bool Has(const std::string& localizationToken);
     /// The token itself when there is no such text. Without a language it is the learner's.
     static std::string Get(const std::string& localizationToken, const std::string& language = {});
     static std::optional<std::string> TryGet(const std::string& localizationToken, const std::string& language = {});

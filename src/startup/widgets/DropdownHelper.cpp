@@ -8,6 +8,7 @@ namespace merivo {
 
 void DropdownHelper::Describe(TypeBuilder<DropdownHelper>& type) {
     type.Field("placeholderText", &DropdownHelper::placeholderText)
+        .Field("translatesItems", &DropdownHelper::translatesItems)
         .Field("selectionChanged", &DropdownHelper::selectionChanged)
         .Method("Populate", &DropdownHelper::Populate);
 }
@@ -16,6 +17,9 @@ std::string DropdownHelper::Placeholder() const { return Texts::IsReady() ? Text
 
 void DropdownHelper::Populate(std::vector<std::string> items) {
     selectedIndex = -1;
+    if (translatesItems)
+        for (auto& item : items)
+            if (Texts::Has(item)) item = Texts::Get(item);
     auto dropdown = GetComponent<DropDown>();
     PopulateDropdown(*dropdown, Placeholder(), items, Bind<&DropdownHelper::OnIndexSelected>(this));
     // There is nothing to choose.
