@@ -89,7 +89,8 @@ TEST_F(PlayerGazeTest, ArrowKeysWalkAndLookRoundAsFarAsFeetCanGo) {
 }
 
 TEST_F(PlayerGazeTest, KeysDontLeadOutOfTheDoor) {
-    scene.Load(R"({"name": "Street", "components": [{"type": "BoxCollider", "center": [9, -0.5, 0], "size": [6, 1, 12]}]})");
+    scene.Load(
+        R"({"name": "Street", "components": [{"type": "BoxCollider", "center": [9, -0.5, 0], "size": [6, 1, 12]}]})");
     player->Host().SetRotation(Quaternion::Euler({0, 90, 0}));
     Run(1);
     keys.Press(Key::Up);

@@ -100,9 +100,7 @@ Promise<> Texts::HandleTextsReady(const std::string& textsData) {
 bool Texts::IsReady() { return textsState->container.has_value(); }
 Promise<> Texts::Loaded() { return textsState->loaded; }
 
-bool Texts::Has(const std::string& token) {
-    return IsReady() && Find(token, App::State::Language()).has_value();
-}
+bool Texts::Has(const std::string& token) { return IsReady() && Find(token, App::State::Language()).has_value(); }
 
 std::optional<std::string> Texts::TryGet(const std::string& token, const std::string& wantedLanguage) {
     if (!IsReady()) {

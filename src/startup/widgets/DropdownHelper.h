@@ -24,8 +24,9 @@ private:
     std::string Placeholder() const;
     void OnIndexSelected(int index);
 
-    std::string placeholderText;  ///< or the token of one
-    bool translatesItems = false; ///< those that there are texts for; whoever is told of the choice gets them as they came
+    std::string placeholderText; ///< or the token of one
+    bool translatesItems =
+        false; ///< those that there are texts for; whoever is told of the choice gets them as they came
     EngineIntEvent selectionChanged;
     int selectedIndex = -1;
 };

@@ -210,7 +210,9 @@ static Vector2 ReadWish() {
 /// Keys lead where a click could: there is nothing to do out of the door, and the way back is hard to see.
 static bool LeavesFloor(Vector3 from, Vector3 to) {
     const LayerMask floor = LayerMask::Named(ClickToWalkPlayerController::ClickableToWalkAreaLayerName);
-    auto isThere = [&](Vector3 place) { return Physics::RayCast({place + Vector3{0, 1, 0}, {0, -1, 0}}, 2, floor).has_value(); };
+    auto isThere = [&](Vector3 place) {
+        return Physics::RayCast({place + Vector3{0, 1, 0}, {0, -1, 0}}, 2, floor).has_value();
+    };
     return isThere(from) && !isThere(to);
 }
 
@@ -225,7 +227,8 @@ void KeyWalkPlayerController::Update() {
     else Host().SetRotation(Quaternion::Euler({0, turn, 0}) * Host().Rotation());
     constexpr float arm = 0.7f;
     const Vector3 way = Host().Forward() * wish.y, here = Host().Position();
-    if (wish.y != 0 && !LeavesFloor(here, here + way.Normalized() * arm)) legs->Agent()->SetVelocity(way * walkingSpeed);
+    if (wish.y != 0 && !LeavesFloor(here, here + way.Normalized() * arm))
+        legs->Agent()->SetVelocity(way * walkingSpeed);
 }
 
 void KeyEventListener::Describe(TypeBuilder<KeyEventListener>& type) {
