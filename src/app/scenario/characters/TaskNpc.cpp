@@ -241,7 +241,9 @@ void TaskNpc::HandleCallback(const AITaskCallbackEventMessage& message) {
     Write(DebugLevel::Warning, "No navigation node found.");
 }
 
-void TaskNpcProxy::Describe(TypeBuilder<TaskNpcProxy>& type) { type.Implements<ITask>().Refers(&TaskNpcProxy::npc); }
+void TaskNpcProxy::Describe(TypeBuilder<TaskNpcProxy>& type) {
+    type.Implements<ITask>().Refers(&TaskNpcProxy::npc).Refers(&TaskNpcProxy::welcome);
+}
 
 void TaskNpcProxy::Spawn(Action<TaskNpc&> newWelcome) {
     welcome = std::move(newWelcome);
