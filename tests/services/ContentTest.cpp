@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/http/HttpRequest.h"
@@ -219,6 +220,20 @@ TEST_F(ContentTest, APictureThatFailedComesWithTheNetwork) {
     EXPECT_TRUE(fox.IsPending());
     server.Start();
     EXPECT_TRUE(HurryUntil([&] { return fox.IsResolved(); }));
+}
+
+TEST_F(ContentTest, APictureThatComesLateIsInTheLanguageThatWasChosenMeanwhile) {
+    const auto pictures = DemoServer::DemoProduct() / "content/Pictures";
+    server.Write("content/english/Sign.png", *Files::Read(pictures / "Heart.png"));
+    server.Write("content/norwegian/Sign.png", *Files::Read(pictures / "logo.png"));
+    server.Fail({.path = std::string(Folder) + "english/Sign.png", .delay = 0.5});
+    Start();
+    App::State::SetLanguage("english");
+    auto first = VersionedSprite::GetEventually("Sign");
+    App::State::SetLanguage("norwegian");
+    auto second = Settled(VersionedSprite::GetEventually("Sign"));
+    EXPECT_TRUE(first.IsPending());
+    EXPECT_EQ(Settled(first).Value()->GetTexture()->Size(), second.Value()->GetTexture()->Size());
 }
 
 TEST_F(ContentTest, FilesMayHaveAnyName) {

@@ -367,15 +367,21 @@ Promise<Ref<Sprite>> VersionedSprite::Get(const std::string& name) {
 }
 
 Promise<Ref<Sprite>> VersionedSprite::GetEventually(const std::string& name, double pause) {
-    return Get(name).Catch<MissingResourceException>([=](const MissingResourceException& missing) {
-        if (!VersionHandler::MayExist(name)) throw missing;
-        auto isWorthATry = [pause, since = Clock::RealTime(), wasAway = false]() mutable {
-            bool isThere = ServiceMonitor::IsContentServiceAvailable() && VersionHandler::HasServerVersions();
-            wasAway |= !isThere;
-            return isThere && (wasAway || Clock::RealTime() - since > pause);
-        };
-        return Execute::Promise::OnCondition(isWorthATry).Then([=] { return GetEventually(name, 2 * pause); });
-    });
+    return Get(name)
+        .Then([=, language = App::State::Language()](const Ref<Sprite>& sprite) {
+            // A slow one must not come after that of the language which was chosen meanwhile.
+            if (language == App::State::Language()) return Promise<Ref<Sprite>>::Resolved(sprite);
+            return GetEventually(name, pause);
+        })
+        .Catch<MissingResourceException>([=](const MissingResourceException& missing) {
+            if (!VersionHandler::MayExist(name)) throw missing;
+            auto isWorthATry = [pause, since = Clock::RealTime(), wasAway = false]() mutable {
+                bool isThere = ServiceMonitor::IsContentServiceAvailable() && VersionHandler::HasServerVersions();
+                wasAway |= !isThere;
+                return isThere && (wasAway || Clock::RealTime() - since > pause);
+            };
+            return Execute::Promise::OnCondition(isWorthATry).Then([=] { return GetEventually(name, 2 * pause); });
+        });
 }
 
 Promise<Ref<AudioClip>> VersionedAudioClip::Get(const std::string& name) {
