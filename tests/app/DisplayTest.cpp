@@ -1,4 +1,5 @@
 #include "PlayTest.h"
+#include "app/scenario/characters/CharacterManager.h"
 #include "app/scenario/characters/TaskNpc.h"
 #include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
@@ -226,6 +227,16 @@ TEST_F(DisplayTest, WhoIsStillOnTheWayCountsForTheLimitOfASpawner) {
     Run(1);
     EXPECT_FALSE(Character::Tracker::TryGet("Walter")) << "nobody waits any more";
     LogsOnly(FlowLines);
+}
+
+TEST_F(DisplayTest, WhomTwoCallForAtOnceComesOnce) {
+    SignIn();
+    Begin("intro");
+    auto first = CharacterManager::Spawn("Walter"), second = CharacterManager::Spawn("Walter");
+    ASSERT_TRUE(RunUntil([&] { return first.IsResolved() && second.IsResolved(); }));
+    EXPECT_EQ(Character::Tracker::Archetypes()["Walter"].size(), 1);
+    EXPECT_EQ(first.Value(), second.Value());
+    TakeLog();
 }
 
 TEST_F(DisplayTest, AVideoIsShownWholeAndCanBeLeft) {

@@ -91,25 +91,29 @@ Promise<Ref<TaskNpc>> CharacterManager::Spawn(const std::string& npcName, Ref<Sc
     });
 }
 
-Promise<> CharacterManager::InstantiateByName(std::vector<std::string> roleNames) {
-    std::erase_if(roleNames, [](auto& name) { return Character::Tracker::TryGet(name) != nullptr; });
-    auto module = ModuleManager::CurrentModule();
-    using Actors = std::vector<Ref<SceneObject>>;
+Promise<> CharacterManager::Bring(const std::string& roleName) {
     // Rejected, not thrown, for a role that there isn't: others may come all the same.
-    Promise<Actors> coming([&](auto& promise) { promise.Follow(Character::InstantiateActorsForRoles(roleNames)); });
-    return coming.Then([module](const Actors& actors) {
+    Promise<Ref<SceneObject>> coming(
+        [&](auto& promise) { promise.Follow(Character::InstantiateActorForRole(roleName)); });
+    return coming.Then([roleName, module = ModuleManager::CurrentModule()](const Ref<SceneObject>& actor) {
         if (module.Get() != ModuleManager::CurrentModule().Get()) {
-            for (auto& actor : actors) Destroy(actor);
+            Destroy(actor);
             throw CancelledException("The run for which they were to come is over.");
         }
-        auto place = Self()->spawnPoint;
-        for (auto& actor : actors) {
-            actor->SetTag("Npc");
-            if (auto navigator = actor->GetComponent<NPCNavigator>()) navigator->SetEnabled(false);
-            if (place) actor->SetPosition(place->Position());
-            if (auto& module = ModuleManager::CurrentModule()) actor->SetParent(&module->Host());
-        }
+        auto first = Character::Tracker::TryGet(roleName);
+        if (first && &first->Host() != actor) return Destroy(actor); // two had called for them at once
+        actor->SetTag("Npc");
+        if (auto navigator = actor->GetComponent<NPCNavigator>()) navigator->SetEnabled(false);
+        if (auto place = Self()->spawnPoint) actor->SetPosition(place->Position());
+        if (module) actor->SetParent(&module->Host());
     });
+}
+
+Promise<> CharacterManager::InstantiateByName(const std::vector<std::string>& roleNames) {
+    std::vector<Promise<>> coming;
+    for (auto& name : roleNames)
+        if (!Character::Tracker::TryGet(name)) coming.push_back(Bring(name));
+    return Promises::All(coming);
 }
 
 Promise<> CharacterManager::InstantiateByDialogueCategory(const std::vector<std::string>& categories) {

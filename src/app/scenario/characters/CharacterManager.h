@@ -20,7 +20,7 @@ public:
     static std::vector<Ref<TaskNpc>> GetAllLoadedOfType(const std::vector<CharacterType>& types);
     /// Those whom dialogues of these categories name; without categories all of them.
     static std::vector<Ref<TaskNpc>> GetLoadedNpcsForCategories(const std::vector<std::string>& categories);
-    static Promise<> InstantiateByName(std::vector<std::string> roleNames);
+    static Promise<> InstantiateByName(const std::vector<std::string>& roleNames);
     static Promise<> InstantiateByDialogueCategory(const std::vector<std::string>& categories);
     /// Each once, in the order in which the dialogues name them.
     static std::vector<std::string> NamesInDialogues(const std::vector<std::string>& categories);
@@ -30,6 +30,7 @@ protected:
 
 private:
     void HandleModuleReset();
+    static Promise<> Bring(const std::string& roleName);
     Ref<SceneObject> spawnPoint;
 };
 
