@@ -73,6 +73,12 @@ public:
         if (!member) member = RaiseOnChanged(New<ButtonCommand>(std::move(execute), std::move(canExecute)), source);
         return member;
     }
+    /// Without a source somebody else raises `CanExecuteChanged`, or nothing changes.
+    static const Ref<ButtonCommand>& Once(Ref<ButtonCommand>& member, Action<Value> execute,
+                                          Condition canExecute = {}) {
+        if (!member) member = New<ButtonCommand>(std::move(execute), std::move(canExecute));
+        return member;
+    }
 };
 
 class ToggleCommand : public Command {

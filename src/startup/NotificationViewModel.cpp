@@ -95,10 +95,8 @@ void NotificationViewModel::Update() {
 }
 
 const Ref<ButtonCommand>& NotificationViewModel::DismissNotificationCommand() {
-    if (!dismissNotificationCommand)
-        dismissNotificationCommand = New<ButtonCommand>(Bind<&NotificationViewModel::DismissNotification>(this),
-                                                        Bind<&NotificationViewModel::CanDismissNotification>(this));
-    return dismissNotificationCommand;
+    return ButtonCommand::Once(dismissNotificationCommand, Bind<&NotificationViewModel::DismissNotification>(this),
+                               Bind<&NotificationViewModel::CanDismissNotification>(this));
 }
 
 bool NotificationViewModel::CanDismissNotification() const {

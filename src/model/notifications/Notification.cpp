@@ -2,7 +2,9 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
+#include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
+#include "services/texts/Texts.h"
 
 namespace merivo {
 
@@ -43,6 +45,13 @@ Promise<> Notification::WhenConsumed() {
 void Notification::Purge(const Type& type) {
     for (auto& notification : std::vector(*live))
         if (notification->GetType().IsA(type)) notification->MarkExpired();
+}
+
+Ref<ErrorNotification> ErrorNotification::Tell(std::string text, double seconds) {
+    auto error = New<ErrorNotification>(std::move(text), Texts::Get("generic_error.title"));
+    EventBus::Publish(error);
+    if (seconds > 0) error->Expire(seconds);
+    return error;
 }
 
 }

@@ -44,6 +44,9 @@ class ErrorNotification : public Notification {
     TYPE(ErrorNotification, Notification)
 public:
     using Notification::Notification;
+    /// Shows one with the usual title: for so many seconds, or until it is dismissed.
+    static Ref<ErrorNotification> Tell(std::string text, double seconds = 0);
+
     bool RequiresSubscribers() const override { return true; }
 };
 

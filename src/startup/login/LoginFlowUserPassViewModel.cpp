@@ -1,6 +1,5 @@
 #include "startup/login/LoginFlowUserPassViewModel.h"
 
-#include "foundation/events/EventBus.h"
 #include "foundation/networking/WebRequestPromiseExtensions.h"
 #include "model/notifications/Notification.h"
 #include "services/backend/requests/LoginRequests.h"
@@ -44,8 +43,7 @@ const Ref<ButtonCommand>& LoginFlowUserPassViewModel::SubmitCredentialsCommand()
 }
 
 const Ref<ButtonCommand>& LoginFlowUserPassViewModel::ResetPasswordCommand() {
-    if (!resetPasswordCommand) resetPasswordCommand = New<ButtonCommand>([] {}, [] { return false; });
-    return resetPasswordCommand;
+    return ButtonCommand::Once(resetPasswordCommand, [] {}, [] { return false; });
 }
 
 bool LoginFlowUserPassViewModel::CanSubmitCredentials() const {
@@ -89,10 +87,7 @@ void LoginFlowUserPassViewModel::LoginFailed(const std::exception_ptr& failure) 
 }
 
 void LoginFlowUserPassViewModel::PublishError(const std::string& token, double seconds) {
-    auto error = New<ErrorNotification>(Texts::Get(token), Texts::Get("generic_error.title"));
-    publishedErrorNotifications.push_back(error);
-    EventBus::Publish(error);
-    if (seconds > 0) error->Expire(seconds);
+    publishedErrorNotifications.push_back(ErrorNotification::Tell(Texts::Get(token), seconds));
 }
 
 void LoginFlowUserPassViewModel::PrunePublishedNotifications() {

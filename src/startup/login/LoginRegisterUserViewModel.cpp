@@ -1,12 +1,12 @@
 #include "startup/login/LoginRegisterUserViewModel.h"
 
-#include "foundation/events/EventBus.h"
 #include "foundation/extensions/CompositeFormat.h"
 #include "foundation/extensions/Strings.h"
 #include "model/notifications/Notification.h"
 #include "services/backend/requests/LoginRequests.h"
 #include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
+#include "startup/NetworkFailure.h"
 #include "startup/login/EmailValidation.h"
 
 namespace merivo {
@@ -96,13 +96,14 @@ void LoginRegisterUserViewModel::RequestRegisterUser() {
         this, [this](const auto&) { OnRegistered(); },
         [this](const std::exception_ptr& failure) {
             isAsking.Set(this, false);
-            int status = 0;
-            bool isRefusal = HandleAs<ApiRequestException>(
-                failure, [&](const ApiRequestException& refusal) { status = refusal.StatusCode(); });
-            if (status == 422) return PublishError("register_user_failure_user_exists", 5);
-            if (!isRefusal) Console::Warning("Unknown error...", this);
+            const int status = StatusOf(failure);
+            if (status == 422) {
+                ErrorNotification::Tell(Texts::Get("register_user_failure_user_exists"), 5);
+                return;
+            }
+            if (!status) Console::Warning("Unknown error...", this);
             Console::Exception(failure, this);
-            PublishError("register_user_failure", 3);
+            ErrorNotification::Tell(Texts::Get("register_user_failure"), 3);
         });
 }
 
@@ -149,18 +150,11 @@ void LoginRegisterUserViewModel::ConfirmCode() {
         .Catch(this, [this](const std::exception_ptr& failure) {
             isAsking.Set(this, false);
             Console::Exception(failure, this);
-            int status = 0;
-            HandleAs<ApiRequestException>(failure,
-                                          [&](const ApiRequestException& refusal) { status = refusal.StatusCode(); });
-            bool isRefusal = status >= 400 && status < 500; // else nobody has looked at the code
-            PublishError(isRefusal ? "register_user.confirm_code.failure" : "connection_problem", 5);
+            const int status = StatusOf(failure);
+            const bool isRefusal = status >= 400 && status < 500; // else nobody has looked at the code
+            const char* reason = isRefusal ? "register_user.confirm_code.failure" : "connection_problem";
+            ErrorNotification::Tell(Texts::Get(reason), 5);
         });
-}
-
-void LoginRegisterUserViewModel::PublishError(const std::string& token, double seconds) {
-    auto error = New<ErrorNotification>(Texts::Get(token), Texts::Get("generic_error.title"));
-    error->Expire(seconds);
-    EventBus::Publish(error);
 }
 
 }

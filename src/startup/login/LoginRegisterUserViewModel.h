@@ -37,7 +37,6 @@ private:
     void Localize();
     void ConfirmCode();
     void RestartRegistrationProcess() { isWaitingForConfirmationCode.Set(this, false); }
-    static void PublishError(const std::string& token, double seconds);
 
     EnumObservable<RegistrationMethod> registrationMethod{
         {}, DependentProperties{"IsEmailRegistration", "IsPhoneRegistration"}};

@@ -1,7 +1,6 @@
 #include "startup/login/LoginStartupViewModel.h"
 
 #include "engine/files/Preferences.h"
-#include "foundation/events/EventBus.h"
 #include "foundation/extensions/CompositeFormat.h"
 #include "model/notifications/Notification.h"
 #include "services/backend/OfflineUserCopy.h"
@@ -92,7 +91,7 @@ void LoginStartupViewModel::TryAgain(const Company& company, const std::exceptio
 
     // Starting over by itself would fail again, and again.
     Console::Warning("No sign-in: " + MessageOf(failure), this);
-    EventBus::Publish(New<ErrorNotification>(Texts::Get("login_error"), Texts::Get("generic_error.title")));
+    ErrorNotification::Tell(Texts::Get("login_error"));
     LetLearnerChoose(*company)
         .Then(this, [this](LoginFlow::Type scheme) { return HandleScheme(scheme); })
         .Then(this, [] {}, [=, this](const std::exception_ptr& next) { TryAgain(company, next); });

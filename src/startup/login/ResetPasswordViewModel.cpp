@@ -64,10 +64,7 @@ void ResetPasswordViewModel::Await(const Promise<>& answer, const char* refusal,
         },
         [this, refusal](const std::exception_ptr& failure) {
             isAsking.Set(this, false);
-            auto error = New<ErrorNotification>(Texts::Get(IsNetworkFailure(failure) ? "connection_problem" : refusal),
-                                                Texts::Get("generic_error.title"));
-            EventBus::Publish(error);
-            error->Expire(5);
+            ErrorNotification::Tell(Texts::Get(IsNetworkFailure(failure) ? "connection_problem" : refusal), 5);
         });
 }
 

@@ -53,10 +53,8 @@ const Ref<ToggleCommand>& OnboardingUserAnonimityViewModel::ToggleUserDesiresAno
 }
 
 const Ref<ButtonCommand>& OnboardingUserAnonimityViewModel::ConfirmAnonymitySettingCommand() {
-    if (!confirmAnonymitySettingCommand)
-        confirmAnonymitySettingCommand =
-            New<ButtonCommand>(Bind<&OnboardingUserAnonimityViewModel::ConfirmAnonymitySetting>(this));
-    return confirmAnonymitySettingCommand;
+    return ButtonCommand::Once(confirmAnonymitySettingCommand,
+                               Bind<&OnboardingUserAnonimityViewModel::ConfirmAnonymitySetting>(this));
 }
 
 void OnboardingUserAnonimityViewModel::ConfirmAnonymitySetting() {

@@ -38,13 +38,11 @@ Promise<bool> AcceptRejectPanel::GetChoice() {
 }
 
 const Ref<ButtonCommand>& AcceptRejectPanel::AcceptCommand() {
-    if (!acceptCommand) acceptCommand = New<ButtonCommand>(Bind<&AcceptRejectPanel::Accept>(this));
-    return acceptCommand;
+    return ButtonCommand::Once(acceptCommand, Bind<&AcceptRejectPanel::Accept>(this));
 }
 
 const Ref<ButtonCommand>& AcceptRejectPanel::RejectCommand() {
-    if (!rejectCommand) rejectCommand = New<ButtonCommand>(Bind<&AcceptRejectPanel::Reject>(this));
-    return rejectCommand;
+    return ButtonCommand::Once(rejectCommand, Bind<&AcceptRejectPanel::Reject>(this));
 }
 
 void AcceptRejectPanel::SetChoice(bool isAccepted) {

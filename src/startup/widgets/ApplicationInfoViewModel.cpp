@@ -10,13 +10,11 @@ void ApplicationInfoViewModel::Describe(TypeBuilder<ApplicationInfoViewModel>& t
 }
 
 const Ref<ButtonCommand>& ApplicationInfoViewModel::OpenPanelCommand() {
-    if (!openPanelCommand) openPanelCommand = New<ButtonCommand>(Bind<&ApplicationInfoViewModel::Open>(this));
-    return openPanelCommand;
+    return ButtonCommand::Once(openPanelCommand, Bind<&ApplicationInfoViewModel::Open>(this));
 }
 
 const Ref<ButtonCommand>& ApplicationInfoViewModel::ClosePanelCommand() {
-    if (!closePanelCommand) closePanelCommand = New<ButtonCommand>(Bind<&ApplicationInfoViewModel::Close>(this));
-    return closePanelCommand;
+    return ButtonCommand::Once(closePanelCommand, Bind<&ApplicationInfoViewModel::Close>(this));
 }
 
 }

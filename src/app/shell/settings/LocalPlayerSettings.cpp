@@ -77,7 +77,7 @@ void LocalPlayerSettings::SetUseAnonymity(bool value) {
         User::Info()->isAnonymous = anonymity->atBackend;
         EventBus::Publish(New<UiEvent::UserInfoUpdated>());
         if (isDone) return User::OfflineUser::KeepProfile();
-        TellRefusal(Texts::Get("connection_problem"));
+        ErrorNotification::Tell(Texts::Get("connection_problem"), 5);
         AskWhatHolds();
     };
     API::Request(New<UserOnboardAnonymityRequest>(value))
@@ -112,12 +112,6 @@ void LocalPlayerSettings::AskWhatHolds() {
                 TimeScale::Ignore)
                 ->MakeStatic();
         });
-}
-
-void LocalPlayerSettings::TellRefusal(const std::string& reason) {
-    auto error = New<ErrorNotification>(reason, Texts::Get("generic_error.title"));
-    EventBus::Publish(error);
-    error->Expire(5);
 }
 
 void OwnAccountRequest::FillUrl(UrlParameters& url) const { url.Segment("user_id", std::to_string(User::Id())); }

@@ -30,8 +30,6 @@ public:
     /// After a change of the profile that seems to have failed: the backend may have taken it, and only its answer was
     /// lost.
     static void AskWhatHolds();
-    /// Says for some seconds why a change of the profile didn't work.
-    static void TellRefusal(const std::string& reason);
 
     // The keys under which all this lies.
     static std::string VoiceSetting();

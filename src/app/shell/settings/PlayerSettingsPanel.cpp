@@ -5,6 +5,7 @@
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/CompositeFormat.h"
 #include "foundation/extensions/Strings.h"
+#include "model/notifications/Notification.h"
 #include "services/backend/ApiRequestException.h"
 #include "services/backend/Avatars.h"
 #include "services/backend/User.h"
@@ -106,7 +107,7 @@ void PlayerSettingsPanel::Rename(const std::string& name) {
             [this](const std::exception_ptr& failure) {
                 Console::Error(GetType().Name() + " ~ " + MessageOf(failure), this);
                 SetUserName(previousUserName);
-                LocalPlayerSettings::TellRefusal(WhyRefused(failure));
+                ErrorNotification::Tell(WhyRefused(failure), 5);
                 if (IsNetworkFailure(failure)) LocalPlayerSettings::AskWhatHolds();
             })
         .MarkHandled();

@@ -173,13 +173,11 @@ void QuestionPanel::InitializeAudio(const std::string& audioResourceId) {
 }
 
 const Ref<ButtonCommand>& QuestionPanel::PlayAudioCommand() {
-    if (!playAudio) playAudio = New<ButtonCommand>(Bind<&QuestionPanel::PlayAudio>(this));
-    return playAudio;
+    return ButtonCommand::Once(playAudio, Bind<&QuestionPanel::PlayAudio>(this));
 }
 
 const Ref<ButtonCommand>& QuestionPanel::StopAudioCommand() {
-    if (!stopAudio) stopAudio = New<ButtonCommand>(Bind<&QuestionPanel::StopAudio>(this));
-    return stopAudio;
+    return ButtonCommand::Once(stopAudio, Bind<&QuestionPanel::StopAudio>(this));
 }
 
 void QuestionPanel::PlayAudio() {
