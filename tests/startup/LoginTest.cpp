@@ -280,6 +280,22 @@ TEST_F(SignInTest, ACompanysNewLogoTakesThePlaceOfTheOldOne) {
     EXPECT_TRUE(shows(432)) << "from the device";
 }
 
+TEST_F(SignInTest, WhatIsAwaitedIsShownUntilAllOfItIsThere) {
+    server.Stop();
+    Open();
+    ASSERT_TRUE(Sees("Offline"));
+    server.Start();
+    server.Fail({.path = "/content/*", .status = 503});
+    ASSERT_TRUE(HurryUntil([] { return !App::State::IsOffline(); }));
+    Run(1);
+    EXPECT_TRUE(Part("Offline"));
+    server.Heal();
+    ASSERT_TRUE(HurryUntil([&] { return Part("Choice/UserCredentials") && !Part("Offline"); }));
+    EXPECT_FALSE(Part("Notices/Notice"));
+    LogsOnly({"Failed to download '", "VersionHandler ~ Offline and no '", "CheckApiService", "CheckContentService",
+              "Texts.TryGet("});
+}
+
 TEST_F(SignInTest, BadMomentsOfTheServerPass) {
     const std::string content = "/content/data-prod/Acme/Demo/";
     server.Fail({.path = "/api/v1/companies/current", .times = 1, .status = 401});

@@ -7,7 +7,6 @@
 #include "foundation/execution/Execute.h"
 #include "model/notifications/Notification.h"
 #include "services/backend/Api.h"
-#include "services/backend/ApiRequestException.h"
 #include "services/backend/DataStore.h"
 #include "services/backend/User.h"
 #include "services/config/App.h"
@@ -30,12 +29,8 @@ namespace merivo {
 static void TellWhyNobodyIsIn(const std::exception_ptr& failure) {
     std::string text = Texts::Get(IsNetworkFailure(failure) ? "connection_problem" : "login_error");
     // Who was let in before reads that this is over, not that something broke.
-    HandleAs<ApiRequestException>(failure, [&](const ApiRequestException& refusal) {
-        if (refusal.StatusCode() == 401) text = Texts::TryGet("login_is_over").value_or(text);
-    });
-    auto error = New<ErrorNotification>(text, Texts::Get("generic_error.title"));
-    EventBus::Publish(error);
-    error->Expire(10);
+    if (StatusOf(failure) == 401) text = Texts::TryGet("login_is_over").value_or(text);
+    ErrorNotification::Tell(text, 10);
 }
 
 /// One that names no language we know lets its people in all the same.
@@ -59,9 +54,7 @@ void LoginScreenController::Describe(TypeBuilder<LoginScreenController>& type) {
 }
 
 const Ref<ButtonCommand>& LoginScreenController::OpenTermsOfServiceCommand() {
-    if (!openTermsOfServiceCommand)
-        openTermsOfServiceCommand = New<ButtonCommand>([] { Device::OpenUrl(App::Info::TermsOfServiceUrl()); });
-    return openTermsOfServiceCommand;
+    return ButtonCommand::Once(openTermsOfServiceCommand, [] { Device::OpenUrl(App::Info::TermsOfServiceUrl()); });
 }
 
 void LoginScreenController::Started() {
@@ -75,9 +68,25 @@ void LoginScreenController::Started() {
     Execute::OnCondition(&IsWithoutContent, Bind<&LoginScreenController::TellOfMissingContent>(this));
 }
 
-void LoginScreenController::SetAwaitingServer(bool value) {
-    ServiceMonitor::SetAwaited(value);
-    isAwaitingServer.Set(this, value);
+void LoginScreenController::Await(const Ref<ErrorNotification>& news, bool (*isThere)()) {
+    EventBus::Publish(news);
+    auto count = [this](int change) {
+        awaited += change;
+        ServiceMonitor::SetAwaited(awaited > 0);
+        isAwaitingServer.Set(this, awaited > 0);
+    };
+    count(1);
+    Execute::OnCondition(isThere, Bind(this, [news, count] {
+                             count(-1);
+                             news->Dismiss();
+                         }));
+}
+
+/// At a first start the texts belong to what is missing.
+static Ref<ErrorNotification> CreateErrorMissingContent() {
+    return New<ErrorNotification>(
+        Texts::TryGet("login_error_missing_resources").value_or("The content can't be reached yet. It is tried again."),
+        Texts::TryGet("generic_error.title").value_or("Error"));
 }
 
 /// The first start can do nothing without the content, also where the backend answers.
@@ -88,26 +97,11 @@ bool LoginScreenController::IsWithoutContent() {
 }
 
 void LoginScreenController::TellOfMissingContent() {
-    auto error = New<ErrorNotification>(
-        Texts::TryGet("login_error_missing_resources").value_or("The content can't be reached yet. It is tried again."),
-        Texts::TryGet("generic_error.title").value_or("Error"));
-    EventBus::Publish(error);
-    SetAwaitingServer(true);
-    Execute::OnCondition(&VersionHandler::HasFetchedVersions, Bind(this, [this, error] {
-        SetAwaitingServer(false);
-        error->Dismiss();
-    }));
+    Await(CreateErrorMissingContent(), &VersionHandler::HasFetchedVersions);
 }
 
 void LoginScreenController::TellWhatIsAwaited() {
-    if (CanDoWithoutInternet()) return;
-    auto error = CreateErrorNoInternet();
-    EventBus::Publish(error);
-    SetAwaitingServer(true);
-    Execute::OnCondition(&InternetIsReachable, Bind(this, [this, error] {
-        SetAwaitingServer(false);
-        error->Dismiss();
-    }));
+    if (!CanDoWithoutInternet()) Await(CreateErrorNoInternet(), &InternetIsReachable);
 }
 
 bool LoginScreenController::IsKnownToBeOffline(double patience) {
@@ -260,9 +254,7 @@ Ref<ErrorNotification> LoginScreenController::CreateErrorNoInternet() {
 
 Promise<> LoginScreenController::OnPreloadError(const std::exception_ptr& failure) {
     Console::Error("Preload error!" + TypeNameOf(failure) + ": " + MessageOf(failure));
-    auto error = New<ErrorNotification>(Texts::TryGet("login_error_missing_resources")
-                                            .value_or("Some of the content can't be reached. It is tried again."),
-                                        Texts::TryGet("generic_error.title").value_or("Error"));
+    auto error = CreateErrorMissingContent();
     EventBus::Publish(error);
     error->Expire(5);
     return error->WhenConsumed();

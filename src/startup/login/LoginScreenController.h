@@ -41,7 +41,8 @@ private:
     /// A server that says nothing for so many seconds isn't waited for to the end.
     static bool IsKnownToBeOffline(double patience);
     void TellWhatIsAwaited();
-    void SetAwaitingServer(bool value);
+    /// Says what is missing until it is there.
+    void Await(const Ref<ErrorNotification>& news, bool (*isThere)());
     static bool IsWithoutContent();
     void TellOfMissingContent();
     void Startup();
@@ -64,6 +65,7 @@ private:
     Ref<LoginStartupViewModel> loginStartupView;
     std::string supportAddress;
     BoolObservable isAwaitingServer;
+    int awaited = 0;            ///< the backend and the content can be away at once
     BoolObservable isSigningIn; ///< there is nothing for the learner to do but wait, or to answer what is asked
     bool isAsking = false;      ///< how somebody wants to sign in
     Ref<ButtonCommand> openTermsOfServiceCommand;
