@@ -2,6 +2,7 @@
 
 #include "engine/audio/AudioSource.h"
 #include "engine/drawing/Screen.h"
+#include "engine/particles/Particles.h"
 #include "engine/records/XmlConverter.h"
 #include "minigames/PageFinger.h"
 #include "minigames/PortraitTest.h"
@@ -198,6 +199,10 @@ TEST_F(PortraitTest, AHundredPagesLeaveNothingBehind) {
             Run(0.3);
         }
         EXPECT_GE(std::ranges::count(Percents(), 100.0f), std::ssize(kinds) - 1) << "only the carousel is left to luck";
+        EXPECT_TRUE(RunUntil([] {
+            return std::ranges::none_of(Scenes::FindAllActive<Particles>(), [](auto& stars) { return stars->Count(); });
+        }));
+        Run(0.1);
         TakeLog(true);
     };
     play();
