@@ -32,8 +32,7 @@ protected:
           bottomLeftRounding(rounding) {}
 
     static constexpr std::array allCorners{Corner::TopLeft, Corner::TopRight, Corner::BottomRight, Corner::BottomLeft};
-    /// The middle of the corner's arc.
-    /// As it is drawn: a shape that has become too small for its corners has smaller ones.
+    // As it is drawn: a shape that has become too small for its corners has smaller ones.
     float ArcRadius(const merivo::Rect& place, Corner corner) const;
     Vector2 ArcCenter(const merivo::Rect& place, Corner corner) const;
     /// Corners are drawn with the clock, each from its first angle on.

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <cmath>
-
+#include "binding/SameValue.h"
 #include "engine/log/Console.h"
 #include "model/variables/ObservableList.h"
 
@@ -55,7 +54,7 @@ public:
     const T& GetValue() const { return value; }
     /// Listeners run inside the call and read the new value already. Setting an equal one tells nobody.
     void SetValue(T next) {
-        if (Equals(value, next)) return;
+        if (IsSameValue(value, next)) return;
         VariableChangedEvent<T> change{this, value, next};
         value = std::move(next);
         changed.Invoke(change);
@@ -66,7 +65,7 @@ public:
     const Type& ValueType() const override { return TypeOf<T>().Referred(); }
     void Reset() override { SetValue(defaultValue); }
     bool IsDefinedLike(const GameVariable<void>& other) const override {
-        return HasNamesOf(other) && Equals(static_cast<const GameVariable&>(other).defaultValue, defaultValue);
+        return HasNamesOf(other) && IsSameValue(static_cast<const GameVariable&>(other).defaultValue, defaultValue);
     }
     std::string ToText() const override {
         const char* quote = std::is_same_v<T, std::string> ? "'" : "";
@@ -81,12 +80,6 @@ protected:
     }
 
 private:
-    // Not a number equals itself here, else it would be announced for ever.
-    static bool Equals(const T& a, const T& b) {
-        if constexpr (std::is_same_v<T, float>) return a == b || (std::isnan(a) && std::isnan(b));
-        else return a == b;
-    }
-
     T value, defaultValue;
     Event<VariableChangedEvent<T>> changed;
 };

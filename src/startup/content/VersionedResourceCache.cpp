@@ -1,5 +1,6 @@
 #include "startup/content/VersionedResourceCache.h"
 
+#include <ranges>
 #include <set>
 
 #include "engine/core/PerRun.h"
@@ -65,10 +66,8 @@ std::vector<VersionedResourceDependency> VersionedResourceCache::FindSceneResour
 
     size_t ofIndex = scenes.size();
     std::string bundles = LocalizedSettings::GetValueOr("Bundles", std::string());
-    for (size_t start = 0; start < bundles.size();) {
-        size_t end = std::min(bundles.find(',', start), bundles.size());
-        std::string name(Trim(std::string_view(bundles).substr(start, end - start)));
-        start = end + 1;
+    for (auto part : std::views::split(bundles, ',')) {
+        std::string name(Trim(std::string_view(part.begin(), part.end())));
         if (name.empty()) continue;
         Console::Log("Current platform: Android");
         scenes.emplace_back(name + "_android", VersionType::AssetBundle);

@@ -1,7 +1,6 @@
 #include "startup/login/LoginStartupViewModel.h"
 
 #include "engine/files/Preferences.h"
-#include "foundation/extensions/CompositeFormat.h"
 #include "model/notifications/Notification.h"
 #include "services/backend/OfflineUserCopy.h"
 #include "services/config/App.h"
@@ -49,20 +48,16 @@ void LoginStartupViewModel::OfferStoredSignIn(const Company& company) {
     }
     Ref<SceneObject> question = acceptReject->Host().Parent();
     question->SetActive(true);
-    acceptReject->ShowFace(stored.userInfo.avatarImageUrl);
-    acceptReject->SetTitle(Texts::Get("login.returning_user.title"));
-    acceptReject->SetAcceptButtonText(
-        Texts::GetFilled("login.returning_user.continue_as_user", {Isolated(stored.userInfo.firstName)}));
-    acceptReject->SetRejectButtonText(Texts::Get("login.returning_user.login_as_different_user"));
-    acceptReject->GetChoice().Then(this, [=, this, token = stored.accessToken](bool isSameLearner) {
-        if (!isSameLearner) {
-            User::OfflineUser::Clear();
-            return SelectAndCompleteLoginScheme(company);
-        }
-        question->SetActive(false);
-        User::OfflineUser::SetEnabled(true); // or else the sign-in that comes now would delete the copy
-        accessTokenPromise.Resolve(token);
-    });
+    acceptReject->AskWhetherStill(stored.userInfo)
+        .Then(this, [=, this, token = stored.accessToken](bool isSameLearner) {
+            if (!isSameLearner) {
+                User::OfflineUser::Clear();
+                return SelectAndCompleteLoginScheme(company);
+            }
+            question->SetActive(false);
+            User::OfflineUser::SetEnabled(true); // or else the sign-in that comes now would delete the copy
+            accessTokenPromise.Resolve(token);
+        });
 }
 
 void LoginStartupViewModel::SelectAndCompleteLoginScheme(const Company& company) {

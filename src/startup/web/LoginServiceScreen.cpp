@@ -2,14 +2,13 @@
 
 #include "engine/scene/Scene.h"
 #include "engine/web/WebView.h"
-#include "foundation/extensions/CompositeFormat.h"
 #include "foundation/extensions/Strings.h"
 #include "foundation/networking/UrlUtility.h"
-#include "services/backend/ApiRequestException.h"
 #include "services/backend/OfflineUserCopy.h"
 #include "services/config/App.h"
 #include "services/texts/Texts.h"
 #include "startup/ApplicationQuitter.h"
+#include "startup/NetworkFailure.h"
 #include "startup/login/LoginServiceLogic.h"
 #include "startup/widgets/AcceptRejectPanel.h"
 #include "world/scenes/NextScene.h"
@@ -41,9 +40,7 @@ void LoginServiceScreen::Started() {
     }
     if (!offlineLoginPanel || !User::OfflineUser::IsAvailable()) return ShowLoginPage();
     try {
-        auto& stored = User::OfflineUser::Retrieve();
-        offlineLoginPanel->ShowFace(stored.userInfo.avatarImageUrl);
-        OfferStoredSignIn(stored.accessToken, stored.userInfo.firstName);
+        OfferStoredSignIn();
     } catch (const Exception& damage) {
         Console::Warning(damage.Message(), this);
         User::OfflineUser::SetEnabled(false); // one that can be read the next time is still good
@@ -51,17 +48,11 @@ void LoginServiceScreen::Started() {
     }
 }
 
-void LoginServiceScreen::OfferStoredSignIn(const std::string& accessToken, const std::string& firstName) {
+void LoginServiceScreen::OfferStoredSignIn() {
+    auto& stored = User::OfflineUser::Retrieve();
     Texts::Loaded()
-        .Then(this,
-              [this, firstName] {
-                  offlineLoginPanel->SetTitle(Texts::Get("login.returning_user.title"));
-                  offlineLoginPanel->SetAcceptButtonText(
-                      Texts::GetFilled("login.returning_user.continue_as_user", {Isolated(firstName)}));
-                  offlineLoginPanel->SetRejectButtonText(Texts::Get("login.returning_user.login_as_different_user"));
-                  return offlineLoginPanel->GetChoice();
-              })
-        .Then(this, [this, accessToken](bool isSameLearner) {
+        .Then(this, [this, learner = stored.userInfo] { return offlineLoginPanel->AskWhetherStill(learner); })
+        .Then(this, [this, accessToken = stored.accessToken](bool isSameLearner) {
             if (!isSameLearner) {
                 User::OfflineUser::Clear();
                 return ShowLoginPage();
@@ -129,10 +120,9 @@ void LoginServiceScreen::TestErrorMessage(const std::string& message) { OnLoginF
 
 void LoginServiceScreen::OnLoginFailed(const std::exception_ptr& error) {
     std::string question = MessageOf(error);
-    HandleAs<ApiRequestException>(error, [&](const ApiRequestException& refusal) {
-        if (refusal.StatusCode() < 0) question = ConnectionProblem();
-        else if (refusal.StatusCode() == 401) question = "User credentials are unauthorized.";
-    });
+    const int status = StatusOf(error);
+    if (status < 0) question = ConnectionProblem();
+    else if (status == 401) question = "User credentials are unauthorized.";
     loginErrorPanel->SetTitle(TextOr("generic_error.title", "Error"));
     loginErrorPanel->SetQuestion(question);
     loginErrorPanel->SetAcceptButtonText(TextOr("retry", "Retry"));

@@ -21,7 +21,7 @@ protected:
     void Started() override;
 
 private:
-    void OfferStoredSignIn(const std::string& accessToken, const std::string& firstName);
+    void OfferStoredSignIn();
     void ShowLoginPage();
     void CloseLoginPage();
     void OnPageFinished(const std::string& address);

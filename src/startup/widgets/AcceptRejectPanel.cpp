@@ -1,6 +1,9 @@
 #include "startup/widgets/AcceptRejectPanel.h"
 
+#include "foundation/extensions/CompositeFormat.h"
 #include "services/backend/Avatars.h"
+#include "services/backend/replies/UserInfo.h"
+#include "services/texts/Texts.h"
 
 namespace merivo {
 
@@ -28,6 +31,14 @@ void AcceptRejectPanel::ShowFace(const std::string& url) {
             hasPicture.Set(this, true);
         },
         [](const std::exception_ptr&) {}); // the outline stays
+}
+
+Promise<bool> AcceptRejectPanel::AskWhetherStill(const backend::UserInfo& learner) {
+    ShowFace(learner.avatarImageUrl);
+    SetTitle(Texts::Get("login.returning_user.title"));
+    SetAcceptButtonText(Texts::GetFilled("login.returning_user.continue_as_user", {Isolated(learner.firstName)}));
+    SetRejectButtonText(Texts::Get("login.returning_user.login_as_different_user"));
+    return GetChoice();
 }
 
 Promise<bool> AcceptRejectPanel::GetChoice() {

@@ -7,6 +7,10 @@
 
 namespace merivo {
 
+namespace backend {
+struct UserInfo;
+}
+
 /// Asks a question that has two answers.
 ///
 ///     panel->SetTitle("Welcome back!");
@@ -20,16 +24,18 @@ public:
     void SetQuestion(std::string value) { question.Set(this, std::move(value)); }
     void SetAcceptButtonText(std::string value) { acceptButtonText.Set(this, std::move(value)); }
     void SetRejectButtonText(std::string value) { rejectButtonText.Set(this, std::move(value)); }
-    /// Whom it is about. Until the picture is there, and without one, that is the outline of a person.
-    void ShowFace(const std::string& url);
 
     /// True when it was accepted. Cancelled when somebody else asks before there was an answer.
     Promise<bool> GetChoice();
+    /// Whether it is still the learner who was here the last time.
+    Promise<bool> AskWhetherStill(const backend::UserInfo& learner);
 
     const Ref<ButtonCommand>& AcceptCommand();
     const Ref<ButtonCommand>& RejectCommand();
 
 private:
+    /// Until the picture is there, and without one, that is the outline of a person.
+    void ShowFace(const std::string& url);
     void Accept() { SetChoice(true); }
     void Reject() { SetChoice(false); }
     void SetChoice(bool isAccepted);

@@ -1,5 +1,7 @@
 #include "app/scenario/lifecycle/ScoreManager.h"
 
+#include <ranges>
+
 #include "app/AppUtils.h"
 #include "app/scenario/hud/ScoreDisplay.h"
 #include "dialogue/DialogContext.h"
@@ -62,11 +64,8 @@ static Promise<std::vector<std::string>> DownloadSounds(const char* category) {
     std::vector<std::string> names;
     std::vector<Promise<Ref<AudioClip>>> clips;
     std::string list = RemoveWhiteSpace(LocalizedSettings::GetValueOr<std::string>(category, ""));
-    for (std::string_view rest = list; !rest.empty();) {
-        size_t end = std::min(rest.find(','), rest.size());
-        if (end > 0) clips.push_back(VersionedAudioClip::Get(names.emplace_back(rest.substr(0, end))));
-        rest.remove_prefix(std::min(end + 1, rest.size()));
-    }
+    for (auto name : std::views::split(list, ','))
+        if (!name.empty()) clips.push_back(VersionedAudioClip::Get(names.emplace_back(name.begin(), name.end())));
     return Promises::All(clips).Then([names](const std::vector<Ref<AudioClip>>&) { return names; });
 }
 

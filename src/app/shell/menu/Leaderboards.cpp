@@ -84,12 +84,7 @@ void LeaderboardView::Describe(TypeBuilder<LeaderboardView>& type) {
 
 void LeaderboardView::Created() { Localizer::Register(Bind<&LeaderboardView::Localize>(this)); }
 
-static int OwnScore() {
-    int score = 0;
-    if (auto& catalogue = ScenarioData::Data())
-        for (auto& scenario : catalogue->scenarios) score += scenario->playerData.highscore;
-    return score;
-}
+static int OwnScore() { return ScenarioData::Data() ? ScenarioData::Data()->GetTotalHighscore() : 0; }
 
 void LeaderboardView::Initialize(LeaderboardScope scope) {
     leaderboardScope = scope;

@@ -35,7 +35,7 @@ std::string AvatarSelector::UserAvatarUrl() {
 
 void AvatarSelector::OnAwake() {
     PopulateButtons();
-    EventBus::Subscribe<UiEvent::ShowAvatarSelector>(Bind<&AvatarSelector::HandleShow>(this));
+    EventBus::Subscribe<UiEvent::ShowAvatarSelector>(Bind(this, [this] { Show(); }));
 }
 
 void AvatarSelector::OnShow() {

@@ -34,7 +34,6 @@ protected:
     void OnShow() override;
 
 private:
-    void HandleShow() { Show(); }
     void PopulateButtons();
     void ReportSelection(const Ref<AvatarSelectorButton>& button);
     void HighlightCurrentButton();

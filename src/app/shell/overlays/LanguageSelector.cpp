@@ -39,7 +39,7 @@ void LanguageSelector::Describe(TypeBuilder<LanguageSelector>& type) {
 
 void LanguageSelector::OnAwake() {
     PopulateButtons();
-    EventBus::Subscribe<UiEvent::ShowLanguageSelector>(Bind<&LanguageSelector::HandleShow>(this));
+    EventBus::Subscribe<UiEvent::ShowLanguageSelector>(Bind(this, [this] { Show(); }));
     Localizer::Register(Bind(this, [this] { HighlightButton(App::State::Language()); }));
 }
 

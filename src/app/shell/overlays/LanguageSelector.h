@@ -47,7 +47,6 @@ protected:
     void OnShow() override;
 
 private:
-    void HandleShow() { Show(); }
     void PopulateButtons();
     void MakeButtons(const std::vector<std::string>& languages);
     /// The learner's language is one that the product no longer has.

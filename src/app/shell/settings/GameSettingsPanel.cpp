@@ -26,7 +26,7 @@ void GameSettingsPanel::Describe(TypeBuilder<GameSettingsPanel>& type) {
 void GameSettingsPanel::Initialize() {
     currentLanguage = App::State::Language();
     Localizer::Register(Bind<&GameSettingsPanel::Localize>(this));
-    EventBus::Subscribe<UiEvent::ShowGameSettings>(Bind<&GameSettingsPanel::HandleShow>(this));
+    EventBus::Subscribe<UiEvent::ShowGameSettings>(Bind(this, [this] { Show(); }));
     soundFxToggle->Changed().Subscribe(Bind<&GameSettingsPanel::HandleSoundFxChanged>(this));
     voiceToggle->Changed().Subscribe(Bind<&GameSettingsPanel::HandleVoiceChanged>(this));
     menuMusicToggle->Changed().Subscribe(Bind<&GameSettingsPanel::HandleMenuMusicChanged>(this));

@@ -17,9 +17,7 @@ public:
     std::string VersionText() const { return versionText; }
     bool CanChangeLanguage() const { return canChangeLanguage; }
 
-protected:
 private:
-    void HandleShow() { Show(); }
     void HandleLanguageClicked();
     void HandleSoundFxChanged(bool isOn);
     void HandleVoiceChanged(bool isOn);

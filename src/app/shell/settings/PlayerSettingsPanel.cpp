@@ -32,7 +32,7 @@ void PlayerSettingsPanel::Describe(TypeBuilder<PlayerSettingsPanel>& type) {
 void PlayerSettingsPanel::OnAwake() {
     canEditAvatar = !AvatarUtils::AvatarSets().empty();
     using Self = PlayerSettingsPanel;
-    EventBus::Subscribe<UiEvent::ShowPlayerSettings>(Bind<&Self::HandleShow>(this));
+    EventBus::Subscribe<UiEvent::ShowPlayerSettings>(Bind(this, [this] { Show(); }));
     EventBus::Subscribe<UiEvent::UserInfoUpdated>(Bind<&Self::HandleUpdated>(this));
     avatarButton->OnClicked().Subscribe(Bind<&Self::OnAvatarClicked>(this));
     userNameInput->Selected().Subscribe(Bind<&Self::OnUserNameSelected>(this));

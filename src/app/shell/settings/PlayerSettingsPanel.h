@@ -34,7 +34,6 @@ protected:
     void OnShow() override;
 
 private:
-    void HandleShow() { Show(); }
     void ShowProfile();
     void ShowAnonymity();
     void HandleUpdated();
