@@ -2,7 +2,9 @@
 
 #include "ShellTest.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/shell/UiEvent.h"
 #include "app/shell/menu/ScenarioView.h"
+#include "app/shell/overlays/PopupPanel.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "binding/scene/Storyboard.h"
 #include "dialogue/DialogContext.h"
@@ -105,6 +107,19 @@ TEST_F(ContentLinkTest, LeadsPastTheMenuToWhatWasPublishedLast) {
     Open("scenario=fish"); // which is locked
     EXPECT_TRUE(IsBackInTheMenu());
     EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("'fish' is locked.")));
+}
+
+TEST_F(ContentLinkTest, NothingOfTheMenuStaysOverTheScenario) {
+    SignIn();
+    EventBus::Publish(New<UiEvent::ShowGameSettings>());
+    Run(1);
+    auto isOpen = [](auto& overlay) { return overlay->IsActive() && !As<PopupPanel>(overlay); };
+    ASSERT_TRUE(std::ranges::any_of(Scenes::FindAllActive<OverlayPanel>(), isOpen));
+    Open("scenario=intro");
+    ASSERT_TRUE(SeesScenario("First day"));
+    Run(1);
+    EXPECT_FALSE(std::ranges::any_of(Scenes::FindAllActive<OverlayPanel>(), isOpen));
+    LogsOnly(FlowLines);
 }
 
 TEST_F(ContentLinkTest, AuthorsSeeAtOnceWhereTheyHavePutAPlace) {

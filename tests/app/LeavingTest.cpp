@@ -5,12 +5,14 @@
 #include "app/shell/menu/ScenarioView.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/nodes/DialogNodeContext.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/device/Closing.h"
 #include "engine/input/Focus.h"
 #include "foundation/events/EventBus.h"
 #include "model/scenarios/ScenarioData.h"
 #include "npc/characters/Character.h"
 #include "services/backend/Playthrough.h"
+#include "world/audio/AudioManager.h"
 #include "world/cameras/VirtualCameraManager.h"
 #include "world/player/Player.h"
 #include "world/scenes/LoadingScreen.h"
@@ -33,9 +35,16 @@ struct LeavingTest : PlayTest {
     static void Choose(const std::string& scenario) {
         EventBus::Publish(New<ModuleEvent::Selected>(FindScenario(scenario)));
     }
+    static bool IsHeard(AudioChannel channel) {
+        return std::ranges::any_of(Scenes::FindAllActive<AudioSource>(), [&](auto& source) {
+            return source->IsPlaying() && source->Output() == AudioManager::Instance()->TryFindMixerGroup(channel);
+        });
+    }
     void ExpectNothingIsLeft() {
         ASSERT_TRUE(RunUntil(
             [] { return Frame() == "MainMenu" && ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+        EXPECT_FALSE(IsHeard(AudioChannel::SoundFX) || IsHeard(AudioChannel::Ambience) ||
+                     IsHeard(AudioChannel::Dialogue));
         Run(1);
         EXPECT_TRUE(Character::Tracker::All().empty());
         EXPECT_FALSE(DialogManager::Instance()->IsInDialog());

@@ -309,6 +309,8 @@ void ModuleManager::HandleModuleEnded() {
 
 void ModuleManager::HandleModuleReset() {
     if (!state->module) return;
+    // Also what a talk that was broken off has just failed or achieved.
+    if (AudioManager::Exists()) AudioManager::Instance()->StopAllChannels();
     Minigame::Selector::ResetAll();
     if (Player::Exists()) Player::Instance()->Tags().Clear();
     state->module->End(); // before anything that it waits for goes

@@ -15,7 +15,9 @@
 #include "app/shell/menu/MainMenu.h"
 #include "app/shell/menu/ScenarioView.h"
 #include "app/shell/menu/SummaryPanel.h"
+#include "app/shell/overlays/PopupPanel.h"
 #include "app/shell/overlays/UiManager.h"
+#include "app/shell/settings/PlayerMenu.h"
 #include "dialogue/DialogSettings.h"
 #include "engine/resources/Resources.h"
 #include "foundation/events/EventBus.h"
@@ -169,6 +171,10 @@ void MainMenuStoryboard::Exit() {
     StoryboardFrame::Exit();
     AudioManager::Instance()->StopMusic(2);
     Panel("MainMenu")->Hide();
+    // A link may come while something lies over the menu. Questions wait for their answers.
+    for (auto& overlay : Scenes::FindAllActive<OverlayPanel>())
+        if (!As<PopupPanel>(overlay)) overlay->Hide();
+    for (auto& menu : Scenes::FindAllActive<PlayerMenu>()) menu->Close();
 }
 
 void MainMenuStoryboard::UpdatePlayerData() {
