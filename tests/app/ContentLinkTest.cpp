@@ -17,6 +17,7 @@
 #include "minigames/framework/content/MinigameElements.h"
 #include "npc/characters/Character.h"
 #include "services/backend/DataStore.h"
+#include "services/content/VersionHandler.h"
 #include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
@@ -30,6 +31,7 @@ struct ContentLinkTest : ShellTest {
 
     ContentLinkTest() {
         Resources::AddFolder(server.ConfigFolder());
+        Clock::SetRealTime([] { return 1000; }); // the app's patience with a slow server doesn't end
         using Quiz = ReplyRequestEventMessage<Ref<MinigameElementBase>, Ref<MinigameElementResult>>;
         EventBus::Subscribe<Quiz>([this](Quiz& message) {
             if (As<DialogueMinigameElement>(message.Input())) return;
@@ -86,6 +88,13 @@ TEST_F(ContentLinkTest, LeadsPastTheMenuToWhatWasPublishedLast) {
     ASSERT_TRUE(SeesScenario("Another day"));
     EXPECT_EQ(Frame(), "Scenario");
 
+    // Also while the app waits for the list of an earlier moment.
+    server.Fail({.path = "*/Versions.xml", .times = 1, .delay = 0.3});
+    VersionHandler::Refresh();
+    for (int i = 0; i < 5; i++) {
+        Step();
+        DemoServer::LetAllCatchUp();
+    }
     Publish("A third day");
     ModuleManager::RestartCurrentModule();
     ASSERT_TRUE(SeesScenario("A third day"));

@@ -223,6 +223,16 @@ TEST_F(LyingPhoneMenuTest, HasRoomForCardsAboveTheTabs) {
     LogsOnly(FlowLines);
 }
 
+TEST_F(MenuTest, MusicThatComesLateStaysOutOfTheShop) {
+    server.Fail({.path = "*MenuMusic.ogg", .times = 1, .delay = 1});
+    SignIn();
+    Tap(FirstCard);
+    ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario" && VersionHandler::CurrentDownloadCount() == 0; }));
+    Run(0.5);
+    EXPECT_TRUE(RunUntil([] { return !AudioManager::Instance()->IsPlayingMusic(); }));
+    LogsOnly(FlowLines);
+}
+
 TEST_F(MenuTest, WhoPlaysAgainCanWalkAgain) {
     SignIn();
     Tap(FirstCard);

@@ -292,7 +292,7 @@ void ResourceProvider::ResetMoment(AccessMoment moment) {
 Promise<> ResourceProvider::BringNew() {
     constexpr double patience = 2;
     if (!ServiceMonitor::IsContentServiceAvailable()) return Promise<>::Resolved();
-    auto isAnswered = [asked = VersionHandler::Refresh(), end = Clock::RealTime() + patience] {
+    auto isAnswered = [asked = VersionHandler::RefreshAnew(), end = Clock::RealTime() + patience] {
         return !asked.IsPending() || Clock::RealTime() > end;
     };
     return Execute::Promise::OnCondition(isAnswered)

@@ -215,6 +215,10 @@ Promise<> VersionHandler::Refresh() {
     return asked;
 }
 
+Promise<> VersionHandler::RefreshAnew() {
+    return store->asked ? store->asked.Then(&VersionHandler::Refresh) : Refresh();
+}
+
 void VersionHandler::TakeNotice(const HttpRequest& manifest) {
     std::string mark;
     for (auto name : {"ETag", "Last-Modified", "Content-Length"}) mark += manifest.Header(name) + " ";

@@ -23,6 +23,8 @@ public:
     static int Edition();
     /// Asks the server again what there is. Resolved when it has answered, or didn't.
     static Promise<> Refresh();
+    /// The same, but never with an answer that was asked for before.
+    static Promise<> RefreshAnew();
     /// The head of a manifest on the server: does that when it isn't the one before.
     static void TakeNotice(const HttpRequest& manifest);
 

@@ -2,6 +2,7 @@
 #include "engine/input/Clipboard.h"
 #include "engine/input/Focus.h"
 #include "engine/input/KeysOnDemand.h"
+#include "engine/input/TakesKeys.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/DropDown.h"
@@ -214,12 +215,14 @@ TEST_F(KeyboardTest, TheFirstEnterAfterTheMousePressesTheMainButton) {
 TEST_F(KeyboardTest, KeysStayInTheDialogAndComeBackAfterIt) {
     EXPECT_EQ(After(Key::Down), "Menu");
     EXPECT_EQ(After(Key::Escape), "Menu") << "there is nothing to leave";
+    EXPECT_EQ(After(Key::Tab), "Name");
+    EXPECT_EQ(After(Key::Tab), "First");
     dialog->SetActive(true);
     Step();
     EXPECT_EQ(Focus::Selected()->Name(), "Yes");
     for (auto* next : {"No", "No"}) EXPECT_EQ(After(Key::Down), next);
     EXPECT_EQ(After(Key::Tab), "Yes");
-    EXPECT_EQ(After(Key::Escape), "Menu");
+    EXPECT_EQ(After(Key::Escape), "First");
     EXPECT_FALSE(dialog->IsActive());
     EXPECT_EQ(pressed, "No ");
 
@@ -232,6 +235,18 @@ TEST_F(KeyboardTest, KeysStayInTheDialogAndComeBackAfterIt) {
     pressed.clear();
     Tap(Key::Return);
     EXPECT_EQ(pressed, "") << "not what lies behind it";
+}
+
+TEST_F(KeyboardTest, WhoPressesTwiceDoesNotMeanWhatComesNext) {
+    EXPECT_EQ(After(Key::Tab), "Menu");
+    Focus::Selected()->GetComponent<Button>()->Clicked().AddListener([this] { dialog->SetActive(true); });
+    dialog->Find("No")->AddComponent<TakesKeys>();
+    EXPECT_EQ(After(Key::Return), "No");
+    Tap(Key::Return);
+    EXPECT_EQ(pressed, "Menu ");
+    Run(0.5);
+    Tap(Key::Return);
+    EXPECT_EQ(pressed, "Menu No ");
 }
 
 TEST_F(KeyboardTest, KeysGoToWhatStandsBesideAGameOnlyWhenLed) {
