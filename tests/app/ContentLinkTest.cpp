@@ -173,6 +173,15 @@ TEST_F(ContentLinkTest, ALinkNeedNotWaitForTheOneBefore) {
     EXPECT_THAT(TakeLog(), testing::ElementsAre("There is no such talk or quiz."));
 }
 
+TEST_F(ContentLinkTest, AMistakeInWhatAQuizNeedsLeadsToTheMenu) {
+    server.Write("content/ScoringDefinitions.json", "[{");
+    SignIn();
+    Open("quiz=hs-hazards");
+    Step();
+    EXPECT_TRUE(IsBackInTheMenu());
+    EXPECT_THAT(TakeLog(), testing::Contains("The link can't be followed: ScoringDefinition not loaded yet"));
+}
+
 TEST_F(ContentLinkTest, AQuizIsPlayedAgainAndAgain) {
     SignIn();
     Open("quiz=hs-hazards");

@@ -8,6 +8,7 @@
 #include "model/scenarios/ScenarioData.h"
 #include "services/backend/DataStore.h"
 #include "services/config/Deeplink.h"
+#include "services/content/ResourceExceptions.h"
 
 namespace merivo {
 
@@ -51,7 +52,11 @@ static Ref<Scenario> FindQuiz(const std::string& id) {
 Ref<Scenario> ContentLink::Take() {
     auto scenario = Deeplink::PopArgument("scenario"), talk = Deeplink::PopArgument("talk"),
          quiz = Deeplink::PopArgument("quiz");
-    return scenario ? FindScenario(*scenario) : talk ? FindTalk(*talk) : quiz ? FindQuiz(*quiz) : nullptr;
+    try {
+        return scenario ? FindScenario(*scenario) : talk ? FindTalk(*talk) : quiz ? FindQuiz(*quiz) : nullptr;
+    } catch (const InvalidResourceException& missing) { // what it needs was published with a mistake
+        return Refuse(missing.Message());
+    }
 }
 
 }
