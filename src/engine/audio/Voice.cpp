@@ -93,6 +93,8 @@ void Voice::SetLooping(bool value) {
 }
 
 void Voice::Treat(const Treatment& value) {
+    // What is no number would stay in all that is heard after it.
+    if (!std::isfinite(value.left + value.right + value.pitch)) return;
     auto lock = Lock();
     how = value;
     highShare = ShareOf(how.highPass);

@@ -156,6 +156,16 @@ TEST_F(AudioTest, GroupsOfAMixerAreTurnedDownByName) {
     EXPECT_NEAR(Hear() / loud, 0.5, 0.02);
 }
 
+TEST_F(AudioTest, AVolumeThatIsNoNumberSpoilsNothing) {
+    source->SetClip(BeepClip(10));
+    source->Play();
+    const double plain = Hear();
+    source->SetVolume(NAN);
+    Hear();
+    source->SetVolume(1);
+    EXPECT_NEAR(Hear(), plain, 0.01);
+}
+
 TEST_F(AudioTest, FiltersCountWhileTheyAreOn) {
     source->SetClip(BeepClip(10)); // 400 Hz, with overtones
     source->Play();
