@@ -4,6 +4,7 @@
 #include "app/shell/UiEvent.h"
 #include "app/shell/boot/MerivoConfig.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
+#include "engine/input/TakesKeys.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
@@ -67,6 +68,12 @@ static std::string SortKey(std::string_view label) {
     return key;
 }
 
+/// Enter confirms the language that is chosen already.
+static void ShowChosen(LanguageButton& button, bool isChosen) {
+    button.SetSelected(isChosen);
+    button.Host().GetOrAddComponent<TakesKeys>()->SetEnabled(isChosen);
+}
+
 void LanguageSelector::MakeButtons(const std::vector<std::string>& languages) {
     struct Entry {
         std::string language, label, sortKey;
@@ -86,7 +93,7 @@ void LanguageSelector::MakeButtons(const std::vector<std::string>& languages) {
         button->Initialize();
         button->Show(entry.language, entry.label);
         button->SelectLanguage().Subscribe(Bind<&LanguageSelector::OnLanguageButtonClicked>(this));
-        button->SetSelected(entry.language == current);
+        ShowChosen(*button, entry.language == current);
         buttons.push_back(button);
     }
     if (!asksAtStart && std::ranges::find(languages, current) == languages.end()) FallBack();
@@ -109,10 +116,9 @@ Ref<LanguageButton> LanguageSelector::TryFindButtonForLanguage(const std::string
 }
 
 void LanguageSelector::HighlightButton(const std::string& language) {
-    for (auto& button : buttons) button->Deselect();
     currentSelection = TryFindButtonForLanguage(language);
+    for (auto& button : buttons) ShowChosen(*button, button == currentSelection);
     if (!currentSelection) return;
-    currentSelection->Select();
     Execute::OnEndOfFrame(Bind(this, [this, button = currentSelection] { ScrollToButton(button); }));
 }
 
