@@ -122,8 +122,9 @@ def actors(people):
     for person in people.values():
         body = dict(template="Templates/People/" + person["actor"].split(".")[0].title())
         keep(ASSETS / "Demo" / "Characters" / f"{person['name']}.json", json.dumps(body) + "\n")
+        legs = [dict(type="NavAgent", isGuest=True)] if person["character type"] == "Customer" else []
         actor = dict(**body, name=person["name"],
-                     components=TAPPABLE + ["AIAgent", dict(type="TaskNpc", characterType=person["character type"])])
+                     components=TAPPABLE + legs + ["AIAgent", dict(type="TaskNpc", characterType=person["character type"])])
         bundle = dict(name="Actor" + person["name"], assets={person["name"]: actor})
         keep(CONTENT / "Actors" / f"{bundle['name']}.bundle", json.dumps(bundle) + "\n")
 

@@ -78,6 +78,29 @@ TEST_F(ScenarioTest, ATapOnSomebodyInTheWayIsForWhoeverStandsBehind) {
     LogsOnly({"Character.ResolveHeadTransform("}); // they have no heads
 }
 
+TEST_F(PlayTest, CustomersWalkRoundBrokenGlass) {
+    SignIn();
+    Begin("intro");
+    Ref<TaskNpc> petter;
+    CharacterManager::Spawn("Petter").Then([&](const Ref<TaskNpc>& npc) { petter = npc; });
+    ASSERT_TRUE(RunUntil([&] { return petter != nullptr; }));
+    SceneContent::TryGetSceneObject("WetSign")->SetActive(true);
+    auto glass = SceneContent::GetAllTasks({"jam-glass"}).front()->GetSceneObject()->Position();
+    auto from = Object("From"), to = Object("To");
+    from->SetPosition(glass + Vector3{1.1f, 0, 0.3f});
+    to->SetPosition(glass + Vector3{-0.7f, 0, -0.4f});
+    petter->EnableNavigation(true);
+    petter->Navigator()->Teleport(from);
+    petter->Navigator()->MoveTo(to, false, false);
+    float nearest = 9;
+    ASSERT_TRUE(RunUntil([&] {
+        nearest = std::min(nearest, Distance(petter->Host().Position(), glass));
+        return Distance(petter->Host().Position(), to->Position()) < 0.4f;
+    }));
+    EXPECT_GT(nearest, 0.25f);
+    TakeLog();
+}
+
 TEST_F(PlayTest, WhoeverIsCalledOffOnTheWayStaysAway) {
     SignIn();
     Begin("intro");
