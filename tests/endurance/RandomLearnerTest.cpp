@@ -23,7 +23,8 @@ const std::initializer_list<std::string_view> Explained = {
     "PlayDialogue ", "WalkCharacterNode ", "ApplicationEventHelper.",
     "Unable to download audio with resource ID:", "Saving PlayerPrefs failed with error: ", "ApiRequestException: [",
     // Of a scenario that was never fetched, without a network
-    "MissingResourceException: ", "Somebody of the scenario ", "VersionHandler ~ AssetBundle '"};
+    "MissingResourceException: ", "Somebody of the scenario ", "VersionHandler ~ AssetBundle '",
+    "Dialog audio didn't actually play"};
 
 /// Somebody who presses anything, anywhere, and comes to their senses now and then: from wherever that has led, a
 /// scenario must still lead to its summary. In the environment, SEED=7 is another such learner, and MINUTES=60 of the
