@@ -127,7 +127,7 @@ void AIAgent::Update() {
 
 void AIAgent::Write(std::string_view what, const std::string& eventName) const {
     if (!Allow(debugLevel, DebugLevel::Verbose)) return;
-    Console::Log(Log::Message(this, std::string(what) + eventName), const_cast<AIAgent*>(this));
+    Console::Log(Log::Message(this, std::string(what) + eventName), &SharedPart());
 }
 
 void AIAgent::FireEvent(const std::string& eventName) {

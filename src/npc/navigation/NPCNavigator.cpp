@@ -54,7 +54,7 @@ void NPCNavigator::Write(const Parts&... parts) const {
     if (!Allow(debugLevel, DebugLevel::Verbose)) return;
     std::string text = "(" + Host().Name() + ") ";
     ((text += Told(parts)), ...);
-    Console::Log(Log::Message(this, text), const_cast<NPCNavigator*>(this));
+    Console::Log(Log::Message(this, text), &SharedPart());
 }
 
 void NPCNavigator::MoveTo(Vector3 position) {

@@ -70,8 +70,7 @@ void XuiButtonCollection::ForceSelect(int index) {
 
 bool XuiButtonCollection::CanDeselect() const {
     if (buttonLogic != ButtonLogic::Radio) return true;
-    Console::Error("Can't force deselect radioButtons, one need to be selected at all times",
-                   const_cast<XuiButtonCollection*>(this));
+    Console::Error("Can't force deselect radioButtons, one need to be selected at all times", &SharedPart());
     return false;
 }
 

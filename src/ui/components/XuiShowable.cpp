@@ -58,7 +58,7 @@ void XuiShowable::SetState(TransitionState value) {
 }
 
 void XuiShowable::LogInfo(const std::string& message) const {
-    if (DebugFilter() > DebugLevel::Info) Console::Log(message, const_cast<XuiShowable*>(this));
+    if (DebugFilter() > DebugLevel::Info) Console::Log(message, &SharedPart());
 }
 
 Promise<> XuiShowable::Show(bool show, Transition transition) {

@@ -139,7 +139,7 @@ bool DragDropTargetUI::TryDecrementAllowedDropCount() {
 }
 
 bool DragDropTargetUI::Validate(const Ref<DraggableUIElement>& element) const {
-    auto* self = const_cast<DragDropTargetUI*>(this);
+    auto* self = &SharedPart();
     if (!element) {
         Console::Warning("Dropped object has no component deriving from DraggableUIElement", self);
         return false;

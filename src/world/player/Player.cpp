@@ -92,7 +92,7 @@ void Player::SetMovementAllowed(bool allowed, bool stopCurrentNavigation) {
 Ref<SceneObject> Player::Head() const {
     if (auto camera = VirtualCameraManager::GetCurrentActiveVirtualCamera()) return &camera->Host();
     if (auto camera = Camera::Main()) return &camera->Host();
-    Console::Error("No cameras found", const_cast<Player*>(this));
+    Console::Error("No cameras found", &SharedPart());
     return {};
 }
 

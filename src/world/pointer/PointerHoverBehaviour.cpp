@@ -14,7 +14,7 @@ void PointerHoverBase::Created() {
 }
 
 void PointerHoverBase::CheckRequirements() const {
-    auto* self = const_cast<PointerHoverBase*>(this);
+    auto* self = &SharedPart();
     if (Host().FindAbove<Canvas>(Inactive::Include)) return;
     if (!Host().FindBelow<Collider>(Inactive::Include))
         Console::Error("A collider is needed on this object or its children to receive pointer events", self);

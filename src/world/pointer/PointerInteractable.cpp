@@ -55,7 +55,7 @@ bool PointerInteractable::IsPlayerInRange() const {
 }
 
 void PointerInteractable::Write(const std::string& text) const {
-    if (Allow(debugLevel, DebugLevel::Verbose)) Console::Log(text, const_cast<PointerInteractable*>(this));
+    if (Allow(debugLevel, DebugLevel::Verbose)) Console::Log(text, &SharedPart());
 }
 
 void PointerInteractable::OnPointerEnter(PointerData& data) {

@@ -90,8 +90,8 @@ const std::string& TaskNpc::Identifier() const { return character->Archetype(); 
 void TaskNpc::Write(DebugLevel level, const std::string& text) const {
     if (!Allow(debugFilter, level)) return;
     auto line = Log::Message(this, text);
-    if (level == DebugLevel::Warning) Console::Warning(line, const_cast<TaskNpc*>(this));
-    else Console::Log(line, const_cast<TaskNpc*>(this));
+    if (level == DebugLevel::Warning) Console::Warning(line, &SharedPart());
+    else Console::Log(line, &SharedPart());
 }
 
 void TaskNpc::EnableNavigation(bool enable) {

@@ -93,11 +93,8 @@ void ScoreManager::HandleStarted(const ModuleEvent::Started& message) {
     if (scoreUpSoundNames.empty() && scoreDownSoundNames.empty()) FetchSounds();
     currentPlaythrough = {};
     if (message.Scenario()->IsPart()) return;
-    try {
-        currentPlaythrough = Playthrough::Start(message.Scenario()->scenarioToken);
-    } catch (...) { // a run that can't be reported is still one to play
-        Console::Exception(std::current_exception(), this);
-    }
+    // A run that can't be reported is still one to play.
+    Console::Guard(this, [&] { currentPlaythrough = Playthrough::Start(message.Scenario()->scenarioToken); });
 }
 
 void ScoreManager::HandleScore(const ScoreEventMessage& message) {

@@ -76,12 +76,7 @@ void VerticalMinigameHandlerPanel::Preload(const Ref<MinigameElementBase>& eleme
         if (currentQuestionPanel == page) OnContinueButtonUpdate(update);
         else preloadedUpdate = update;
     }));
-    try {
-        page->SetMinigame(element);
-    } catch (...) {
-        Console::Exception(std::current_exception(), page);
-        return DestroyNow(object);
-    }
+    if (!Console::Guard(page, [&] { page->SetMinigame(element); })) return DestroyNow(object);
     page->QuestionComplete().Subscribe(Bind(this, [this, page = page.Get()](const Result& result) {
         if (currentQuestionPanel == page) OnQuestionComplete(result);
     }));
@@ -124,10 +119,7 @@ void VerticalMinigameHandlerPanel::ShowPreloadedQuestion(bool snap) {
     page->Host().Parent()->SetActive(true); // it begins awake
     if (preloadedUpdate) OnContinueButtonUpdate(*preloadedUpdate);
     isBeginning = true;
-    try {
-        page->BeginShowMinigame();
-    } catch (...) {
-        Console::Exception(std::current_exception(), page);
+    if (!Console::Guard(page, [&] { page->BeginShowMinigame(); })) {
         Console::Error(page->Minigame()->Whereabouts() + " can't be played.", page);
         LetGoOn(); // nobody gets stuck there
     }
