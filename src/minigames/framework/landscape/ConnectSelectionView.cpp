@@ -26,9 +26,8 @@ Ref<Tween> SelectableConnectMinigameAnswer::RotateTween(float degrees, bool rela
     float now = std::remainder(object->LocalEulerAngles().z, 360.0f);
     float end = relative ? now + degrees : now + std::remainder(degrees - now, 360.0f);
     // By its angle: a full turn would be none for a rotation.
-    auto angle = std::make_shared<float>(now);
-    auto turn = [object, angle](float value) { object->SetLocalEulerAngles({0, 0, *angle = value}); };
-    return rotateTween = Tweens::To<float>(Host(), [angle] { return *angle; }, turn, end, 0.5f);
+    auto turn = [object](float angle) { object->SetLocalEulerAngles({0, 0, angle}); };
+    return rotateTween = Tweens::To<float>(Host(), [now] { return now; }, turn, end, 0.5f);
 }
 
 Ref<Tween> SelectableConnectMinigameAnswer::MoveTween(Vector2 position) {

@@ -16,12 +16,14 @@ public:
           alternative(std::move(alternative)),
           isCorrect(isCorrect),
           scoreDefinition(std::move(scoreDefinition)) {}
+    explicit QuestionAnswer(const Ref<merivo::CompetenceAnswer>& answer, bool isCorrect = false)
+        : QuestionAnswer(answer, answer->resourceId, answer->alternative, isCorrect) {}
 
     /// For answers that only their order or their pair makes right.
     static std::vector<Ref<QuestionAnswer>> ForAll(const std::vector<Ref<merivo::CompetenceAnswer>>& answers) {
         std::vector<Ref<QuestionAnswer>> all;
         for (auto& answer : answers)
-            if (answer) all.push_back(New<QuestionAnswer>(answer, answer->resourceId, answer->alternative, false));
+            if (answer) all.push_back(New<QuestionAnswer>(answer));
         return all;
     }
 

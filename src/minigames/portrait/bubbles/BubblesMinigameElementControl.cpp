@@ -32,8 +32,7 @@ void BubblesMinigameElementControl::OnMinigameSet() {
         bubble->AnswerSelected().AddListener(Bind<&BubblesMinigameElementControl::OnAnswerSelected>(this));
         buttons.push_back(bubble);
         if (answer->isCorrect) OnBubbleMade(*bubble);
-        bubble->SetQuestionAnswer(
-            New<QuestionAnswer>(answer, answer->resourceId, answer->alternative, answer->isCorrect));
+        bubble->SetQuestionAnswer(New<QuestionAnswer>(answer, answer->isCorrect));
     }
 }
 

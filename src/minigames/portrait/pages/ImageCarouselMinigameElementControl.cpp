@@ -28,7 +28,7 @@ void ImageCarouselMinigameElementControl::OnMinigameSet() {
     questionText.Set(this, element->question.text.Value());
     ShowMedia(element->question, mediaPanel, questionLayoutElement);
     for (auto& answer : Randomized(Pruned(element->answers)))
-        answers.push_back(New<QuestionAnswer>(answer, answer->resourceId, answer->alternative, answer->isCorrect));
+        answers.push_back(New<QuestionAnswer>(answer, answer->isCorrect));
     LoadPictures();
 }
 

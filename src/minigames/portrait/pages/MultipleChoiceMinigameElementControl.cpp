@@ -16,7 +16,7 @@ std::vector<Ref<QuestionAnswer>> MultipleChoiceMinigameElementControl::DrawAnswe
     std::vector<Ref<QuestionAnswer>> drawn;
     for (auto& answer : Randomized(Pruned(element.answers)))
         if (int& rest = answer->isCorrect ? correct : incorrect; rest-- > 0)
-            drawn.push_back(New<QuestionAnswer>(answer, answer->resourceId, answer->alternative, answer->isCorrect));
+            drawn.push_back(New<QuestionAnswer>(answer, answer->isCorrect));
     return Randomized(drawn);
 }
 

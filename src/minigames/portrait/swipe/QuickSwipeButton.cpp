@@ -46,14 +46,7 @@ const Ref<Tween>& QuickSwipeButton::Go(const Ref<SceneObject>& from, const Ref<S
         Host().SetPosition(from->Position() + (to->Position() - from->Position()) * share);
     };
     place(0);
-    auto share = std::make_shared<float>(0.0f);
-    way = Tweens::To<float>(
-        this, [share] { return *share; },
-        [share, place](float value) {
-            *share = value;
-            place(value);
-        },
-        1, seconds);
+    way = Tweens::To<float>(this, [] { return 0.0f; }, place, 1, seconds);
     way->SetEase(ease);
     return way;
 }

@@ -95,7 +95,7 @@ void QuickSwipeElementControl::CreateAnswer() {
     auto& cardTemplate = element->isImageAnswers ? imageButtonTemplate : textButtonTemplate;
     auto card = Instantiate(&cardTemplate->Host(), buttonsContainer.Get())->GetComponent<QuickSwipeButton>();
     card->Host().SetSiblingIndex(0);
-    card->SetQuestionAnswer(New<QuestionAnswer>(answer, answer->resourceId, answer->alternative, false));
+    card->SetQuestionAnswer(New<QuestionAnswer>(answer));
     card->SetOwner(this);
     card->Travel(spawnPoint, inPlayPoint, destination, travelDuration);
     buttons.push_back(card);
