@@ -64,7 +64,7 @@ bool BoolChangeEventHandler::FromText(const std::string& text) const {
         case StringToBoolConversionMode::NonEmptyTrue:
             return !text.empty();
         case StringToBoolConversionMode::StringMatch:
-            return Equals(text, stringMatch, StringComparison::OrdinalIgnoreCase);
+            return EqualsIgnoringCase(text, stringMatch);
     }
     throw ArgumentOutOfRangeException("conversionMode", "Unhandled enum value.");
 }

@@ -153,7 +153,7 @@ void PropertyBinder::ClearCachedValues() {
 }
 
 void PropertyBinder::UpdateBindingComponentName(const std::string& value) {
-    if (Equals(value, bindingComponentName, StringComparison::OrdinalIgnoreCase)) return;
+    if (EqualsIgnoringCase(value, bindingComponentName)) return;
     ClearCachedValues();
     bindingComponentName = value;
     if (!value.empty() && !bindingPropertyName.empty() && SubscribeToChangeEventSource())

@@ -13,8 +13,6 @@ namespace merivo {
 /// Of a dialogue that needs what isn't so. Those that were often started can lie below it.
 constexpr int IgnoredDialogRank = -100;
 
-static bool IsSame(std::string_view a, std::string_view b) { return Equals(a, b, StringComparison::OrdinalIgnoreCase); }
-
 bool DialogSelector::SelectDialogFor(const Ref<IDialogParticipant>& participant) {
     Ref<Dialog> dialog = selectionOverride ? selectionOverride(participant) : nullptr;
     if (!dialog) dialog = GetBestDialogFor(participant);
@@ -32,7 +30,7 @@ Ref<Dialog> DialogSelector::GetBestDialogFor(const Ref<IDialogParticipant>& part
     if (auto preferred = participant->DefaultDialog()) return preferred;
     std::vector<Ref<Dialog>> candidates;
     for (auto& dialog : dialogs)
-        if (dialog->npcs.size() == 1 && IsSame(dialog->npcs.front().name, participant->Archetype()))
+        if (dialog->npcs.size() == 1 && EqualsIgnoringCase(dialog->npcs.front().name, participant->Archetype()))
             candidates.push_back(dialog);
     if (candidates.empty()) {
         Console::Log("No appropriate dialogs for selection");
@@ -68,16 +66,17 @@ Ref<Dialog> DialogSelector::GetRandomDialog(bool includeGroupDialogs) {
 }
 
 Ref<Dialog> DialogSelector::OverrideByCategory(const Ref<IDialogParticipant>& character, const std::string& category) {
-    auto entry =
-        std::ranges::find_if(dialogsAndCategories, [&](auto& known) { return IsSame(known.category, category); });
+    auto entry = std::ranges::find_if(dialogsAndCategories,
+                                      [&](auto& known) { return EqualsIgnoringCase(known.category, category); });
     if (entry == dialogsAndCategories.end())
         entry = dialogsAndCategories.insert(dialogsAndCategories.end(), {category, {}});
 
     std::vector<Ref<Dialog>> candidates;
     for (auto& dialog : dialogs) {
         auto categories = dialog->Categories();
-        if (std::ranges::any_of(categories, [&](auto& name) { return IsSame(name, category); }) &&
-            std::ranges::any_of(dialog->npcs, [&](auto& npc) { return IsSame(npc.name, character->Archetype()); }))
+        if (std::ranges::any_of(categories, [&](auto& name) { return EqualsIgnoringCase(name, category); }) &&
+            std::ranges::any_of(dialog->npcs,
+                                [&](auto& npc) { return EqualsIgnoringCase(npc.name, character->Archetype()); }))
             candidates.push_back(dialog);
     }
     if (candidates.empty()) {

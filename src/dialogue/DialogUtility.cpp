@@ -134,8 +134,7 @@ std::vector<Ref<Character>> DialogUtility::FindCharactersForDialog(const Dialog&
 
 Ref<IDialogParticipant> DialogUtility::TryGetParticipant(const DialogContext& context, std::string_view archetype) {
     for (auto& participant : context.Participants())
-        if (participant && Equals(participant->Archetype(), archetype, StringComparison::OrdinalIgnoreCase))
-            return participant;
+        if (participant && EqualsIgnoringCase(participant->Archetype(), archetype)) return participant;
     return {};
 }
 

@@ -31,7 +31,7 @@ void SpriteCatalog::OnAwake() {
 
 Ref<Sprite> SpriteCatalog::GetSprite(std::string_view spriteName) {
     for (auto& entry : Self()->spriteEntries)
-        if (Equals(entry.Name(), spriteName, StringComparison::OrdinalIgnoreCase)) return entry.sprite;
+        if (EqualsIgnoringCase(entry.Name(), spriteName)) return entry.sprite;
     return {};
 }
 

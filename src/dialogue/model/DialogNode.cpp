@@ -62,7 +62,7 @@ void DialogNode::Describe(TypeBuilder<DialogNode>& type) {
 const LanguageSpecification* DialogNode::GetLanguageSpecification() const {
     auto find = [this](const std::string& language) -> const LanguageSpecification* {
         for (auto& entry : languageSpecifications)
-            if (Equals(entry.language, language, StringComparison::OrdinalIgnoreCase)) return &entry;
+            if (EqualsIgnoringCase(entry.language, language)) return &entry;
         return nullptr;
     };
     auto* current = find(App::State::Language());

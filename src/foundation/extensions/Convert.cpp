@@ -22,9 +22,8 @@ static To FromText(std::string_view text) {
     text = Trim(text);
     To value{};
     if constexpr (std::is_same_v<To, bool>) {
-        value = Equals(text, "true", StringComparison::OrdinalIgnoreCase);
-        if (!value && !Equals(text, "false", StringComparison::OrdinalIgnoreCase))
-            throw FormatException("The text is neither true nor false.");
+        value = EqualsIgnoringCase(text, "true");
+        if (!value && !EqualsIgnoringCase(text, "false")) throw FormatException("The text is neither true nor false.");
     } else {
         if (text.starts_with('+')) text.remove_prefix(1);
         auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);

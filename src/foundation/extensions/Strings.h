@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "engine/math/Color.h"
+#include "engine/records/Scalars.h"
 
 namespace merivo {
 

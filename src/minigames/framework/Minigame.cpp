@@ -46,8 +46,6 @@ typename List::value_type First(const List& list, Predicate predicate) {
     return found == list.end() ? nullptr : *found;
 }
 
-bool IsSameName(std::string_view a, std::string_view b) { return Equals(a, b, StringComparison::OrdinalIgnoreCase); }
-
 Ref<MinigameElementBase> Checked(const Ref<MinigameElementBase>& element, const Type& wanted, const std::string& key) {
     if (element && !element->GetType().IsA(wanted)) {
         Console::Error("Element with " + key + "' (type: " + element->GetType().Name() + ") is not assignable to '" +
@@ -117,7 +115,7 @@ Promise<Ref<MinigameContainer>> Minigame::DeserializeMinigameContainer(const std
 const ContainerList& Minigame::Containers::All() { return state->containers; }
 
 Ref<MinigameContainer> Minigame::Containers::GetByUniqueName(std::string_view name) {
-    return First(All(), [name](auto& container) { return IsSameName(container->uniqueName, name); });
+    return First(All(), [name](auto& container) { return EqualsIgnoringCase(container->uniqueName, name); });
 }
 
 Ref<MinigameContainer> Minigame::Containers::GetByResourceId(std::string_view id) {
@@ -147,8 +145,8 @@ Ref<MinigameElementBase> Minigame::Elements::FindById(std::string_view id, const
 }
 
 Ref<MinigameElementBase> Minigame::Elements::FindByName(std::string_view name, const Type& wanted) {
-    return Checked(First(All(), [name](auto& element) { return IsSameName(element->uniqueName, name); }), wanted,
-                   "uniqueName '" + std::string(name));
+    return Checked(First(All(), [name](auto& element) { return EqualsIgnoringCase(element->uniqueName, name); }),
+                   wanted, "uniqueName '" + std::string(name));
 }
 
 Ref<MinigameContainer> Minigame::Selector::Find(std::string_view identifier) {

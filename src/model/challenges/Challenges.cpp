@@ -19,7 +19,7 @@ PerRun<ChallengeList> allChallenges;
 
 Ref<Challenge> Find(const std::string& text, std::string Challenge::* member) {
     for (auto& challenge : allChallenges->challenges)
-        if (Equals((*challenge).*member, text, StringComparison::OrdinalIgnoreCase)) return challenge;
+        if (EqualsIgnoringCase((*challenge).*member, text)) return challenge;
     return {};
 }
 

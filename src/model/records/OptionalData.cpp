@@ -65,7 +65,7 @@ void ResourceElement::Describe(TypeBuilder<ResourceElement>& type) {
 
 void OptionalData::Describe(TypeBuilder<OptionalData>& type) { type.Field("Name", &OptionalData::name); }
 
-bool OptionalData::IsKey(std::string_view key) const { return Equals(name, key, StringComparison::OrdinalIgnoreCase); }
+bool OptionalData::IsKey(std::string_view key) const { return EqualsIgnoringCase(name, key); }
 
 std::string OptionalData::ToText() const {
     auto text = TryGetAs<LocalizedString>();

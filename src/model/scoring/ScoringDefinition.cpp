@@ -171,8 +171,7 @@ Ref<ScoreEventMessage> ScoringDefinition::CreateEvent(std::optional<EventLocatio
 }
 
 bool ScoringDefinition::operator==(const ScoringDefinition& other) const {
-    return value == other.value && Equals(id, other.id, StringComparison::OrdinalIgnoreCase) &&
-           Equals(category, other.category, StringComparison::OrdinalIgnoreCase);
+    return value == other.value && EqualsIgnoringCase(id, other.id) && EqualsIgnoringCase(category, other.category);
 }
 
 std::string ScoringDefinition::ToText() const {

@@ -290,7 +290,7 @@ void CharacterAnimations::HandleNpcBeganTalking(const DialogEvent::NpcBeganTalki
         conversation->talker = character->Head();
         auto addressee = talkingTo.empty() ? nullptr : Character::Tracker::Find(talkingTo);
         if (addressee) GlanceAt(addressee, 0.5f, 5);
-    } else if (Equals(talkingTo, character->Archetype(), StringComparison::OrdinalIgnoreCase)) {
+    } else if (EqualsIgnoringCase(talkingTo, character->Archetype())) {
         GlanceAt({}, 2, 4);
     }
 }
@@ -300,7 +300,7 @@ void CharacterAnimations::HandlePlayerBeganTalking() {
 }
 
 void CharacterAnimations::HandleLookAt(const TimelineItemSetLookAtEvent& message) {
-    if (Equals(message.target, "player", StringComparison::OrdinalIgnoreCase)) {
+    if (EqualsIgnoringCase(message.target, "player")) {
         if (auto camera = Camera::Main()) conversation->lookAt = &camera->Host();
     } else if (auto target = Character::Tracker::Find(message.target); target && target->Head()) {
         conversation->lookAt = target->Head();

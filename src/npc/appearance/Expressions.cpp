@@ -120,7 +120,7 @@ void Expressions::UpdateFace() {
 
 Expression* Expressions::GetExpression(std::string_view name) {
     for (auto& expression : expressions)
-        if (Equals(expression.expressionName, name, StringComparison::OrdinalIgnoreCase)) return &expression;
+        if (EqualsIgnoringCase(expression.expressionName, name)) return &expression;
     return nullptr;
 }
 

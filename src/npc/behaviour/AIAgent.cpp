@@ -30,7 +30,7 @@ struct State {
 };
 PerRun<State> state;
 
-bool IsPlayer(const std::string& name) { return Equals(name, "player", StringComparison::OrdinalIgnoreCase); }
+bool IsPlayer(const std::string& name) { return EqualsIgnoringCase(name, "player"); }
 
 }
 

@@ -91,8 +91,8 @@ bool AIConditionProperty::CheckExit(std::string_view exitCondition) const {
         return IsOrdered(*number, *comparison, property);
     }
     if (!asksForEqual && !asksForOther) return IsOrdered(value, *comparison, properties.GetString(name));
-    bool isTrue = Equals(value, "true", StringComparison::OrdinalIgnoreCase);
-    bool isTruth = isTrue || Equals(value, "false", StringComparison::OrdinalIgnoreCase);
+    bool isTrue = EqualsIgnoringCase(value, "true");
+    bool isTruth = isTrue || EqualsIgnoringCase(value, "false");
     bool isEqual = isTruth ? properties.GetBool(name) == isTrue : properties.GetString(name) == value;
     return isEqual == asksForEqual;
 }

@@ -195,8 +195,7 @@ Ref<Character> Character::Tracker::TryGet(const std::string& archetype, const Fi
 
 Ref<Character> Character::Tracker::Find(std::string_view archetype) {
     for (auto& character : All())
-        if (character && Equals(character->Archetype(), archetype, StringComparison::OrdinalIgnoreCase))
-            return character;
+        if (character && EqualsIgnoringCase(character->Archetype(), archetype)) return character;
     return {};
 }
 

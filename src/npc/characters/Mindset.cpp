@@ -34,7 +34,7 @@ void Mindsets::ProcessDialogTag(std::string_view tag) {
 
 Ref<Mindset> Mindsets::GetMindset(std::string_view name) const {
     for (auto& mindset : mindsetList)
-        if (Equals(mindset->Name(), name, StringComparison::OrdinalIgnoreCase)) return mindset;
+        if (EqualsIgnoringCase(mindset->Name(), name)) return mindset;
     return {};
 }
 

@@ -82,7 +82,7 @@ void AddDeliveries(const DocumentReader& reader) {
                                 "' it will be ignored, it's dependencies will not be requested.");
     if (!consumer->isActive) return;
     for (auto& dependency : consumer->resourceDependencies)
-        if (Equals(dependency.resourceName, reader.dependency, StringComparison::OrdinalIgnoreCase))
+        if (EqualsIgnoringCase(dependency.resourceName, reader.dependency))
             provider->deliveries.push_back(New<Delivery>(reader, dependency));
 }
 

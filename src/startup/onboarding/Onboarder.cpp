@@ -16,9 +16,7 @@ Promise<> Onboarder::OnboardUser(const backend::UserInfo& user) {
     return Promises::Sequence(std::move(steps));
 }
 
-bool Onboarder::IsSupported(std::string_view stepName) {
-    return !Equals(stepName, "launcher", StringComparison::OrdinalIgnoreCase);
-}
+bool Onboarder::IsSupported(std::string_view stepName) { return !EqualsIgnoringCase(stepName, "launcher"); }
 
 bool Onboarder::IsStepCritical(std::string_view stepName) {
     return Contains(stepName, "privacy", StringComparison::OrdinalIgnoreCase);

@@ -10,9 +10,8 @@ void OnboardingStepHandlerPanel::Describe(TypeBuilder<OnboardingStepHandlerPanel
 }
 
 bool OnboardingStepHandlerPanel::ShouldHandleRequest(const OnboardingStep& input) {
-    return std::ranges::any_of(HandledSteps(), [&](const std::string& step) {
-        return Equals(step, input.name, StringComparison::OrdinalIgnoreCase);
-    });
+    return std::ranges::any_of(HandledSteps(),
+                               [&](const std::string& step) { return EqualsIgnoringCase(step, input.name); });
 }
 
 void OnboardingStepHandlerPanel::CompleteStep() {

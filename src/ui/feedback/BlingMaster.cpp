@@ -110,7 +110,7 @@ void BlingMaster::CollectChildParticles() {
 Ref<Particles> BlingMaster::GetParticlePrototype(std::string_view identifier) {
     CollectChildParticles(); // somebody may ask before it has started
     for (auto& prototype : particlePrototypes)
-        if (prototype && Equals(prototype->Name(), identifier, StringComparison::OrdinalIgnoreCase)) return prototype;
+        if (prototype && EqualsIgnoringCase(prototype->Name(), identifier)) return prototype;
     if (Allow(DebugFilter(), DebugLevel::Warning))
         Console::Warning(Log::Message(this, "Particle " + std::string(identifier) +
                                                 " not found. Named particle should be a child of the BlingMaster's "

@@ -148,7 +148,7 @@ CssUnit UnitOf(std::string_view text) {
                                                                      {"px", CssUnit::Pixels},
                                                                      {"pt", CssUnit::Points}};
     for (auto& [name, unit] : units)
-        if (Equals(text, name, StringComparison::OrdinalIgnoreCase)) return unit;
+        if (EqualsIgnoringCase(text, name)) return unit;
     return CssUnit::Other;
 }
 

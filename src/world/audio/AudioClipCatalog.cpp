@@ -46,8 +46,7 @@ Promise<Ref<AudioClip>> AudioClipCatalog::GetClip(const std::string& name) {
     auto self = Self();
     auto& present = App::State::Language();
     for (auto& [key, entry, language] : self->soundAssetEntries)
-        if (entry.audioClip && (language.empty() || language == present) &&
-            Equals(entry.Name(), name, StringComparison::OrdinalIgnoreCase))
+        if (entry.audioClip && (language.empty() || language == present) && EqualsIgnoringCase(entry.Name(), name))
             return Promise<Ref<AudioClip>>::Resolved(entry.audioClip);
     return VersionedAudioClip::Get(name).Then([self, name, language = present](const Ref<AudioClip>& clip) {
         if (clip && self) self->Keep(name, clip, language);

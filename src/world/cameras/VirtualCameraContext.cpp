@@ -94,7 +94,7 @@ Ref<VirtualCameraContext> VirtualCameraContext::Create(const std::string& name, 
 Ref<VirtualCameraContext> VirtualCameraContext::TryGet(std::string_view name) {
     Default();
     for (auto& context : state->all)
-        if (Equals(context->Name(), name, StringComparison::OrdinalIgnoreCase)) return context;
+        if (EqualsIgnoringCase(context->Name(), name)) return context;
     return {};
 }
 
@@ -170,7 +170,7 @@ bool VirtualCameraContext::Remove(const Ref<VirtualCameraContext>& context) {
 }
 
 bool VirtualCameraContext::Remove(const std::string& name) {
-    if (Equals(name, DefaultName, StringComparison::OrdinalIgnoreCase))
+    if (EqualsIgnoringCase(name, DefaultName))
         throw ArgumentException("The default context cannot be removed from the context-stack", "contextName");
     if (auto context = TryGet(name)) return Remove(context);
     Console::Warning("Context does not exist:  " + name);

@@ -148,8 +148,7 @@ bool DragDropTargetUI::Validate(const Ref<DraggableUIElement>& element) const {
         Console::Warning(WrapWithTagParam("Draggable Element originated from this control.", "color", "orange"), self);
         return false;
     }
-    if (eventLayerId.empty() || Equals(eventLayerId, element->EventLayerId(), StringComparison::OrdinalIgnoreCase))
-        return true;
+    if (eventLayerId.empty() || EqualsIgnoringCase(eventLayerId, element->EventLayerId())) return true;
     if (devDebug) Console::Log("EventLayerId's do not match: " + eventLayerId + " != " + element->EventLayerId(), self);
     return false;
 }

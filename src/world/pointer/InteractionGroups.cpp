@@ -16,8 +16,6 @@ struct State {
 };
 PerRun<State> state;
 
-bool IsSame(std::string_view a, std::string_view b) { return Equals(a, b, StringComparison::OrdinalIgnoreCase); }
-
 }
 
 void InteractionGroupSetting::Describe(TypeBuilder<InteractionGroupSetting>& type) {
@@ -30,7 +28,7 @@ void InteractionGroupsSettings::Describe(TypeBuilder<InteractionGroupsSettings>&
 
 const InteractionGroupSetting* InteractionGroupsSettings::Find(std::string_view name) const {
     for (auto& group : interactionGroups)
-        if (IsSame(group.groupName, name)) return &group;
+        if (EqualsIgnoringCase(group.groupName, name)) return &group;
     return nullptr;
 }
 
@@ -67,7 +65,7 @@ bool InteractionGroups::IsGroupEnabled(std::string_view groupName) {
 void InteractionGroups::SetEnabled(std::string_view groupName, bool value) {
     GroupsSettings()->SetEnabled(groupName, value);
     for (auto& member : std::vector(state->members))
-        if (member && IsSame(member->GroupName(), groupName)) member->HandleGroupEnabledChanged();
+        if (member && EqualsIgnoringCase(member->GroupName(), groupName)) member->HandleGroupEnabledChanged();
 }
 
 void InteractionGroups::Register(const Ref<IInteractionGroupMember>& member) {

@@ -13,6 +13,7 @@
 #include "engine/physics/RigidBody.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
+#include "foundation/extensions/Sequences.h"
 #include "foundation/extensions/Strings.h"
 #include "model/scoring/ScoreEventMessage.h"
 #include "npc/appearance/Expressions.h"
@@ -35,7 +36,7 @@ void AdvanceNavNode::Describe(TypeBuilder<AdvanceNavNode>& type) {
 }
 
 Ref<SceneObject> AdvanceNavNode::FocusPoint() const {
-    return focusPoints.empty() ? nullptr : focusPoints[Random::Range(0, static_cast<int>(focusPoints.size()))];
+    return focusPoints.empty() ? nullptr : RandomElement(focusPoints);
 }
 
 bool AdvanceNavNode::IsExitForNpcType(CharacterType type) const {
@@ -156,7 +157,7 @@ void TaskNpc::PassOn(const Ref<PointerData>& tap) {
 
 bool TaskNpc::IsPartOfContext(const DialogContext& context) const {
     return std::ranges::any_of(context.Participants(), [&](auto& participant) {
-        return participant && Equals(participant->Archetype(), Identifier(), StringComparison::OrdinalIgnoreCase);
+        return participant && EqualsIgnoringCase(participant->Archetype(), Identifier());
     });
 }
 
@@ -237,7 +238,7 @@ void TaskNpc::HandleCallback(const AITaskCallbackEventMessage& message) {
     if (!method.starts_with(setNode)) return;
     auto name = method.substr(setNode.size());
     for (auto& node : ShuffledNodes())
-        if (Equals(node->Alias(), name, StringComparison::OrdinalIgnoreCase)) return GoTo(*node);
+        if (EqualsIgnoringCase(node->Alias(), name)) return GoTo(*node);
     Write(DebugLevel::Warning, "No navigation node found.");
 }
 

@@ -39,8 +39,7 @@ PerRun<NpcLines> npcLines;
 std::string DisplayNameOf(const std::optional<DialogNPC>& speaker) {
     if (speaker)
         for (auto& role : Character::Roles())
-            if (Equals(role->name, speaker->name, StringComparison::OrdinalIgnoreCase))
-                return role->displayName.ToText();
+            if (EqualsIgnoringCase(role->name, speaker->name)) return role->displayName.ToText();
     return speaker ? speaker->name : "";
 }
 

@@ -36,8 +36,8 @@ void DialogueSelectionView::Prepare(SelectableDialogNodeAlternative& item, const
     BaseClass::Prepare(item, node);
     Fade(item, 1);
     if (!item.IsActionNode() || node.icon.empty()) return;
-    auto icon = std::ranges::find_if(
-        actionIcons, [&](auto& each) { return Equals(each.Name(), node.icon, StringComparison::OrdinalIgnoreCase); });
+    auto icon =
+        std::ranges::find_if(actionIcons, [&](auto& each) { return EqualsIgnoringCase(each.Name(), node.icon); });
     if (icon == actionIcons.end()) return;
     const Color color = IconColor(node.iconColor);
     item.SetActionIcon(icon->Sprite(), color, color.WithAlpha(0.12f));

@@ -64,9 +64,7 @@ void Objective::HandleTaskEnded(const TaskEvent::Ended& message) {
     if (HasNameOf(*task)) IncrementCount();
 }
 
-bool Objective::HasNameOf(const ITask& task) const {
-    return Equals(task.Identifier(), identifier, StringComparison::OrdinalIgnoreCase);
-}
+bool Objective::HasNameOf(const ITask& task) const { return EqualsIgnoringCase(task.Identifier(), identifier); }
 
 void Objective::LookForHelpers() {
     hasLostHelper |= std::ranges::any_of(helpers, [](auto& helper) { return !helper; });

@@ -7,6 +7,7 @@
 #include "dialogue/DialogContext.h"
 #include "engine/log/Console.h"
 #include "foundation/events/EventBus.h"
+#include "foundation/extensions/Sequences.h"
 #include "foundation/extensions/Strings.h"
 #include "model/scenarios/ScoreUtility.h"
 #include "model/scoring/ScoreEventMessage.h"
@@ -105,9 +106,8 @@ void ScoreManager::HandleScore(const ScoreEventMessage& message) {
     int value = message.Definition()->Value();
     auto& sounds = value > 0 ? scoreUpSoundNames : scoreDownSoundNames;
     if (value != 0 && !sounds.empty())
-        AudioManager::Instance()
-            ->PlayVersionedSoundPromise(sounds[Random::Range(0, static_cast<int>(sounds.size()))])
-            .Catch([](const std::exception_ptr&) {});
+        AudioManager::Instance()->PlayVersionedSoundPromise(RandomElement(sounds)).Catch([](const std::exception_ptr&) {
+        });
     // What is checked once a button was pressed shows its points where it stands, not over that button.
     auto& place = message.Location();
     const bool isOnScreen = place && place->Type() == EventLocation::LocationType::Screen;

@@ -54,7 +54,7 @@ private:
         EventBus::SetSubscribed<ObjectiveEvent::Cleared>(subscribed, Bind<&ObjectiveWaitNode::HandleCleared>(this));
     }
     void Handle(const Event& message) {
-        if (!Equals(message.Identifier(), identifier, StringComparison::OrdinalIgnoreCase)) return;
+        if (!EqualsIgnoringCase(message.Identifier(), identifier)) return;
         SetSubscribed(false);
         EndExecute();
     }

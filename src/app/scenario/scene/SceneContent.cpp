@@ -3,7 +3,7 @@
 #include "app/scenario/scene/ScenarioCameras.h"
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
-#include "engine/math/Random.h"
+#include "foundation/extensions/Sequences.h"
 #include "foundation/extensions/Strings.h"
 #include "foundation/logging/Log.h"
 
@@ -27,13 +27,13 @@ void AddOnce(std::vector<Ref<T>>& all, const Ref<T>& item) {
 template <class T>
 Ref<T> FindNamed(const std::vector<Ref<T>>& all, std::string_view name) {
     for (auto& each : all)
-        if (each && Equals(each->Name(), name, StringComparison::OrdinalIgnoreCase)) return each;
+        if (each && EqualsIgnoringCase(each->Name(), name)) return each;
     return {};
 }
 
 template <class T>
 Ref<T> OneOf(const std::vector<Ref<T>>& all) {
-    return all.empty() ? nullptr : all[Random::Range(0, static_cast<int>(all.size()))];
+    return all.empty() ? nullptr : RandomElement(all);
 }
 
 }

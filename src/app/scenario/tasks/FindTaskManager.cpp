@@ -115,7 +115,7 @@ void FindTaskManager::Update() {
 
 Ref<ITask> FindTaskManager::TryGetTask(std::string_view identifier) {
     for (auto& task : Scenes::FindAllActive<ITask>())
-        if (Equals(task->Identifier(), identifier, StringComparison::OrdinalIgnoreCase)) return task;
+        if (EqualsIgnoringCase(task->Identifier(), identifier)) return task;
     return {};
 }
 

@@ -34,7 +34,7 @@ void ModuleNpcTaskSettings::Spawn(const Ref<ITask>& task, TaskSpawner& spawner) 
 
 Ref<Dialog> ModuleNpcTaskSettings::TakeDialog(const std::string& npcName) {
     auto found = std::ranges::find_if(dialogs, [&](auto& dialog) {
-        return !dialog->npcs.empty() && Equals(dialog->npcs[0].name, npcName, StringComparison::OrdinalIgnoreCase);
+        return !dialog->npcs.empty() && EqualsIgnoringCase(dialog->npcs[0].name, npcName);
     });
     if (found == dialogs.end()) return {};
     std::rotate(found, found + 1, dialogs.end());
@@ -58,7 +58,7 @@ void ModuleNpcTaskSettings::SetNpcAi(TaskNpc& npc, std::string ai) const {
     if (!agent)
         return Console::Warning(
             Log::Message(this, "Could not set Ai on " + npc.Name() + ", npc does not contain an AI agent component."));
-    if (IsNullOrWhiteSpace(ai) || Equals(ai, "default", StringComparison::OrdinalIgnoreCase)) {
+    if (IsNullOrWhiteSpace(ai) || EqualsIgnoringCase(ai, "default")) {
         switch (npc.GetCharacterType()) {
             case CharacterType::Customer:
                 ai = defaultCustomerAiName;

@@ -130,10 +130,9 @@ void SurveyChecker::Created() { EventBus::Subscribe<ModuleEvent::Reset>(Bind(thi
 
 static bool IsDue(ProjectSurvey& survey) {
     auto isNamed = [&](std::string_view name) {
-        auto found = std::ranges::find_if(survey.name.elements, [](auto& element) {
-            return Equals(element.language, "english", StringComparison::OrdinalIgnoreCase);
-        });
-        return found != survey.name.elements.end() && Equals(found->value, name, StringComparison::OrdinalIgnoreCase);
+        auto found = std::ranges::find_if(
+            survey.name.elements, [](auto& element) { return EqualsIgnoringCase(element.language, "english"); });
+        return found != survey.name.elements.end() && EqualsIgnoringCase(found->value, name);
     };
     if (isNamed("FirstSurvey")) return true;
     if (!isNamed("ThirdSurvey")) return false;

@@ -10,8 +10,6 @@
 
 namespace merivo {
 
-static bool IsSame(std::string_view a, std::string_view b) { return Equals(a, b, StringComparison::OrdinalIgnoreCase); }
-
 void LocalizedTextureProvider::Describe(TypeBuilder<LocalizedTextureProvider>& type) {
     type.Field("textureSwaps", &LocalizedTextureProvider::textureSwaps);
 }
@@ -27,9 +25,9 @@ void LocalizedTextureProvider::TextureSwap::Swap::Describe(TypeBuilder<Swap>& ty
 std::optional<Ref<Texture>> LocalizedTextureProvider::TryGetTexture(std::string_view id,
                                                                     std::string_view languageToken) {
     for (auto& known : Self()->textureSwaps) {
-        if (!IsSame(known.id, id)) continue;
+        if (!EqualsIgnoringCase(known.id, id)) continue;
         for (auto& swap : known.languageTextures)
-            if (IsSame(swap.languageToken, languageToken)) return swap.texture;
+            if (EqualsIgnoringCase(swap.languageToken, languageToken)) return swap.texture;
         return known.defaultTexture;
     }
     return {};
@@ -98,7 +96,8 @@ void LocalizedSceneObject::Started() { Localizer::Register(Bind<&LocalizedSceneO
 
 void LocalizedSceneObject::Localize() {
     auto& current = App::State::Language();
-    bool isListed = std::ranges::any_of(languages, [&](auto& language) { return IsSame(language, current); });
+    bool isListed =
+        std::ranges::any_of(languages, [&](auto& language) { return EqualsIgnoringCase(language, current); });
     Host().SetActive(isListed == (behaviour == Behaviour::Enable));
 }
 

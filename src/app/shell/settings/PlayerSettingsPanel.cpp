@@ -73,8 +73,7 @@ void PlayerSettingsPanel::OnAnonymityChanged(bool isOn) {
 }
 
 void PlayerSettingsPanel::OnUserNameChanged(const std::string& name) {
-    if (IsNullOrWhiteSpace(name) || Equals(name, ProfileName(), StringComparison::OrdinalIgnoreCase))
-        return SetUserName(previousUserName);
+    if (IsNullOrWhiteSpace(name) || EqualsIgnoringCase(name, ProfileName())) return SetUserName(previousUserName);
     Popup::ShowPrompt(Texts::Get("lbl_change_username"), Texts::GetFilled("txt_change_username", {Isolated(name)}),
                       Texts::Get("btn_accept"), Texts::Get("btn_decline"))
         .Then(this, [this, name](PopupAnswer answer) {

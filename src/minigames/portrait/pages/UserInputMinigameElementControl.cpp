@@ -56,7 +56,7 @@ bool UserInputMinigameElementControl::IsRight(std::string_view text) const {
     auto matches = [&, written = plain(text)](const LocalizedString& answer) {
         const std::string right = plain(answer.Value());
         // Content can have alternatives without a text. They don't make an empty field right.
-        return !right.empty() && Equals(written, right, StringComparison::OrdinalIgnoreCase);
+        return !right.empty() && EqualsIgnoringCase(written, right);
     };
     return matches(element->answer) || std::ranges::any_of(element->alternatives, matches);
 }

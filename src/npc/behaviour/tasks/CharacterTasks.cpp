@@ -37,9 +37,8 @@ void AITaskSetProperty::Describe(TypeBuilder<AITaskSetProperty>& type) {
 AISequenceItem::Status AITaskSetProperty::Tick() {
     auto* properties = Agent().FindProperties(propertyType);
     if (!properties) return Status::Success;
-    bool isTrue = Equals(value, "true", StringComparison::OrdinalIgnoreCase);
-    if (isTrue || Equals(value, "false", StringComparison::OrdinalIgnoreCase))
-        properties->SetProperty(property, isTrue);
+    bool isTrue = EqualsIgnoringCase(value, "true");
+    if (isTrue || EqualsIgnoringCase(value, "false")) properties->SetProperty(property, isTrue);
     else if (auto number = ReadNumber(value)) properties->SetProperty(property, *number);
     else properties->SetProperty(property, value);
     return Status::Success;

@@ -64,7 +64,7 @@ std::string Company::GetPrivacyPolicyUrlForLocale(std::string_view localeName) c
     auto hasUrl = [](const PrivacyPolicyEntry& entry) { return !IsNullOrWhiteSpace(entry.url); };
     for (std::string_view wanted : {localeName, std::string_view("default"), std::string_view("english")})
         for (auto& entry : privacyPolicies)
-            if (hasUrl(entry) && Equals(entry.locale, wanted, StringComparison::OrdinalIgnoreCase)) return entry.url;
+            if (hasUrl(entry) && EqualsIgnoringCase(entry.locale, wanted)) return entry.url;
     auto first = std::ranges::find_if(privacyPolicies, hasUrl);
     return first == privacyPolicies.end() ? std::string() : first->url;
 }
