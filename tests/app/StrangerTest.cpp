@@ -108,6 +108,25 @@ TEST_F(PlayTest, TheArrowLeadsToWhereACustomerIsGoingToStand) {
     LogsOnly(FlowLines);
 }
 
+/// From behind the counter, which hides the box before it.
+TEST_F(PlayTest, TheArrowLeadsToWhereTheNextTaskCanBeSeen) {
+    SignIn();
+    tidiesUp = greets = false;
+    Begin("fish");
+    ASSERT_TRUE(PlayUntil([&] { return std::ranges::count(talks, 45) > 0; }));
+    ASSERT_TRUE(RunUntil([] {
+        auto task = FindTaskManager::GetHighestPriorityTaskOnNavmesh();
+        return task && task->Identifier() == "fan";
+    }));
+    constexpr float counterFront = -2.6f;
+    auto isBefore = [] { return Player::Instance()->Host().Position().z > counterFront; };
+    EXPECT_FALSE(isBefore());
+    Tap("ScenarioHud/FindTask");
+    EXPECT_TRUE(RunUntil(isBefore));
+    EndEngine();
+    LogsOnly(FlowLines);
+}
+
 INSTANTIATE_TEST_SUITE_P(, StrangerTest, testing::Values("intro", "rush", "complaint", "fish"),
                          [](auto& info) { return std::string(info.param); });
 
