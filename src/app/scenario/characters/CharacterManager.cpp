@@ -5,6 +5,7 @@
 #include "dialogue/model/Dialogs.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/log/Console.h"
+#include "engine/solid/SolidStage.h"
 #include "foundation/events/EventBus.h"
 #include "npc/characters/Character.h"
 #include "npc/navigation/NPCNavigator.h"
@@ -91,6 +92,11 @@ Promise<Ref<TaskNpc>> CharacterManager::Spawn(const std::string& npcName, Ref<Sc
     });
 }
 
+/// Voices have no body, and quizzes a stage of their own.
+static bool IsInScene(const Character& character) {
+    return !character.IsVirtual() && !SolidStage::Of(character.Host());
+}
+
 Promise<> CharacterManager::Bring(const std::string& roleName) {
     // Rejected, not thrown, for a role that there isn't: others may come all the same.
     Promise<Ref<SceneObject>> coming(
@@ -100,7 +106,7 @@ Promise<> CharacterManager::Bring(const std::string& roleName) {
             Destroy(actor);
             throw CancelledException("The run for which they were to come is over.");
         }
-        auto first = Character::Tracker::TryGet(roleName);
+        auto first = Character::Tracker::TryGet(roleName, &IsInScene);
         if (first && &first->Host() != actor) return Destroy(actor); // two had called for them at once
         actor->SetTag("Npc");
         if (auto navigator = actor->GetComponent<NPCNavigator>()) navigator->SetEnabled(false);
