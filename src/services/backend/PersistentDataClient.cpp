@@ -129,12 +129,12 @@ const std::string* SerializableTagSet::Find(const std::string& name) const {
 }
 
 void SerializableTagSet::Set(const std::string& name, std::string value) {
-    if (auto* known = Find(name)) {
-        const_cast<std::string&>(*known) = std::move(value);
-        return;
+    const size_t place = std::ranges::find(names, name) - names.begin();
+    if (place == names.size()) {
+        names.push_back(name);
+        values.emplace_back();
     }
-    names.push_back(name);
-    values.push_back(std::move(value));
+    values[place] = std::move(value);
 }
 
 Ref<PersistentDataClient> PersistentDataClient::Create(const std::string& name, Place place) {

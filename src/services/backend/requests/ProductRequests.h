@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/extensions/Strings.h"
 #include "services/backend/ApiRequestDefinition.h"
 #include "services/backend/replies/UserInfo.h"
 
@@ -81,14 +82,10 @@ protected:
         : Base({std::move(path), HttpMethod::Get, TokenRequirement::AccessAndApi}) {}
 
     void FillUrl(UrlParameters& url) const override {
-        std::string ids;
-        for (auto& id : scenarioIds) ids += ids.empty() ? id : "," + id;
-        std::string scopeName = Value(scope).ToText();
-        scopeName[0] = static_cast<char>(scopeName[0] + 32);
         url.Query("scenario", scenario);
         url.Query("length", std::to_string(limit));
-        url.Query("scenario_ids", ids);
-        url.Query("scope", scopeName);
+        url.Query("scenario_ids", Join(",", scenarioIds));
+        url.Query("scope", ToLower(Value(scope).ToText()));
     }
 };
 
