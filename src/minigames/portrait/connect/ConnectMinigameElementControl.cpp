@@ -3,6 +3,7 @@
 #include "engine/input/PointerData.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/LayoutElement.h"
+#include "foundation/extensions/Rects.h"
 #include "minigames/portrait/connect/ConnectAnswerBezierLine.h"
 #include "minigames/portrait/connect/ConnectTextButton.h"
 #include "minigames/portrait/theme/ThemeColors.h"
@@ -111,6 +112,12 @@ void ConnectMinigameElementControl::Attach(const Button& button) {
 
 void ConnectMinigameElementControl::Update() {
     if (!selectedButton) return;
+    // On the piece itself they would lie over its words, for as long as keys have picked it.
+    if (!attachedButton && GetScreenRect(*selectedButton->Host().Rect()).Contains(finger->position)) {
+        interactionPoint->Host().SetActive(false);
+        for (auto& stroke : {bezierLineStroke, bezierStrokeFill}) stroke->ClearLine();
+        return;
+    }
     interactionPoint->Host().SetActive(!attachedButton);
     interactionPoint->Host().SetPosition(finger->position);
     const Vector2 goal = attachedButton ? attachedButton->ConnectionPoint() : interactionPoint->LocalPosition().Flat();
