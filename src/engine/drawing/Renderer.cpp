@@ -226,12 +226,12 @@ void DrawIntoTexture(const Camera& camera, const View& view) {
     picture.Changed();
 }
 
-/// Later: the menu shows no world. False when they were there.
+/// Those of the one or the other kind. Later: the menu shows no world. False when all were there.
 bool CompileProgramsOfCameras() {
-    static bool areReady = false;
-    if (std::exchange(areReady, true)) return false;
-    SoftView::Compile();
-    if (state->scene) state->scene->Compile();
+    static int kinds = 0;
+    if (kinds == 2) return false;
+    if (kinds++ == 0) SoftView::Compile();
+    else if (state->scene) state->scene->Compile();
     glReleaseShaderCompiler();
     return true;
 }
@@ -290,7 +290,8 @@ ScreenArea DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale
     for (size_t i = 0; i < cameras.size(); i++) {
         const Camera& camera = *cameras[i];
         if (camera.Target() ? !views[i].isStale : !isScreenStale) continue;
-        CompileProgramsOfCameras();
+        while (CompileProgramsOfCameras()) {
+        }
         if (state->scene) state->scene->Prepare(camera, state->isComplete);
         if (camera.Target()) {
             DrawIntoTexture(camera, views[i]);

@@ -1,7 +1,5 @@
 #include "engine/solid/OpenSky.h"
 
-#include "engine/core/Workers.h"
-
 namespace merivo {
 
 /// So many small suns stand for the sky.
@@ -31,22 +29,23 @@ static Obstacles LowOnes(const Obstacles& all, float height) {
     return low;
 }
 
-void OpenSky::Build(const Obstacles& obstacles) {
+void OpenSky::Begin(Obstacles all) {
+    obstacles = std::move(all);
     if (obstacles.corners.empty()) return;
     auto [west, east] = std::ranges::minmax(obstacles.x);
     auto [ground, top] = std::ranges::minmax(obstacles.y);
     auto [south, north] = std::ranges::minmax(obstacles.z);
     bounds = Bounds::Between({west, ground, south}, {east, top, north});
-    const Obstacles lowOnes = LowOnes(obstacles, ground + Low);
-
+    lowOnes = LowOnes(obstacles, ground + Low);
     suns.resize(SunCount);
-    Workers::Get().Run(SunCount + 1, [&](size_t i) {
-        if (i == SunCount) return low.BuildAlone({0, 1, 0}, lowOnes, MapSide * 4);
-        float height = (static_cast<float>(i) + 0.5f) / SunCount;
-        Vector2 side = Spiral(static_cast<int>(i)) * std::sqrt(1 - height * height);
-        suns[i].towards = {side.x, height, side.y};
-        suns[i].map.BuildAlone(suns[i].towards, obstacles, MapSide);
-    });
+}
+
+void OpenSky::Build(size_t piece) {
+    if (piece == suns.size()) return low.BuildAlone({0, 1, 0}, lowOnes, MapSide * 4);
+    float height = (static_cast<float>(piece) + 0.5f) / SunCount;
+    Vector2 side = Spiral(static_cast<int>(piece)) * std::sqrt(1 - height * height);
+    suns[piece].towards = {side.x, height, side.y};
+    suns[piece].map.BuildAlone(suns[piece].towards, obstacles, MapSide);
 }
 
 bool OpenSky::IsNear(Vector3 point) const {

@@ -5,6 +5,7 @@
 #include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/Picture.h"
 #include "engine/solid/SolidTools.h"
+#include "engine/time/Clock.h"
 
 namespace merivo {
 
@@ -36,16 +37,23 @@ void SolidDrawer::Prepare(const Camera& camera, bool isComplete) {
     world.Follow();
     const bool mustBuildAll = isComplete || !world.CanShowOldRoom();
     while (world.IsRoomStale()) {
-        world.BuildRoom();
+        world.BuildRoom(mustBuildAll ? INFINITY : 0.004);
         if (!mustBuildAll) break;
     }
     pictures.Tidy();
 }
 
 bool SolidDrawer::PrepareSome() {
-    if (world.IsRoomStale()) world.BuildRoom();
-    else if (sentRoom != world.RoomVersion() && !GraphicsContext::IsSoftware()) SendRoom();
-    else return true;
+    if (world.IsRoomStale()) {
+        constexpr double seconds = 0.01; // all should be there when the loading screen goes
+        const double end = Clock::RealTime() + seconds;
+        do {
+            world.BuildRoom(end - Clock::RealTime());
+        } while (world.IsRoomStale() && Clock::RealTime() < end);
+        return false;
+    }
+    if (sentRoom == world.RoomVersion() || GraphicsContext::IsSoftware()) return true;
+    SendRoom();
     return false;
 }
 

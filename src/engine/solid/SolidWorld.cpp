@@ -141,7 +141,7 @@ void SolidWorld::Follow() {
     if (areShadowsWrong && Clock::UnscaledTime() - lastMove > RestBeforeBuild) isRoomStale = true;
 }
 
-void SolidWorld::BuildRoom() {
+void SolidWorld::BuildRoom(double seconds) {
     std::vector<Solid*> still;
     std::vector<std::shared_ptr<void>> keptNow;
     unsigned changes = 0;
@@ -155,7 +155,7 @@ void SolidWorld::BuildRoom() {
         next = {StillRoom::Begin(still, light), std::move(keptNow), changes, light};
         return; // a frame that brought something new has done enough
     }
-    if (!room.TakeFrom(*next.builder)) return;
+    if (!room.TakeFrom(*next.builder, seconds)) return;
     for (auto* solid : still) solid->rest = Solid::Rest::Still;
     kept = std::move(next.solids);
     roomLight = next.light;

@@ -21,8 +21,8 @@ public:
     /// Whether the light of what stands still must be computed. It takes longer than a frame, so it waits until things
     /// that were moved have come to rest.
     bool IsRoomStale() const { return !stage && isRoomStale; }
-    /// A piece of that, after `Follow`. What has changed since the last one begins it anew.
-    void BuildRoom();
+    /// A piece of that, after `Follow`, for about so long. What has changed since the last one begins it anew.
+    void BuildRoom(double seconds);
     /// While it is stale: things that it lacks have their light all the same, and shadows may come a little later.
     bool CanShowOldRoom() const { return !room.Clusters().empty() && roomLight == light; }
     const StillRoom& Room() const { return room; }

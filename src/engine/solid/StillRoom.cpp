@@ -1,7 +1,10 @@
 #include "engine/solid/StillRoom.h"
 
+#include <numeric>
+
 #include "engine/core/Workers.h"
 #include "engine/solid/OpenSky.h"
+#include "engine/time/Clock.h"
 
 namespace merivo {
 
@@ -48,37 +51,39 @@ public:
         }
     }
 
-    bool GoOn() {
+    bool GoOn(double seconds) {
+        end = Clock::RealTime() + seconds;
         const bool hasSun = light.lampCount > 0;
-        switch (piece++) {
+        switch (stage) {
             case 0:
                 Workers::Get().Run(works.size(), [&](size_t i) { works[i].points = works[i].solid->Pose(0); });
-                if (!hasSun) return false;
-                FindObstacles();
-                room.sun.Build(light.lamps[0].towards, obstacles);
-                return false;
+                if (hasSun) FindObstacles();
+                break;
             case 1:
-                if (hasSun) sky.Build(std::exchange(obstacles, {}));
-                return false;
+                if (hasSun) room.sun.Build(light.lamps[0].towards, obstacles);
+                sky.Begin(std::exchange(obstacles, {}));
+                break;
             case 2:
-                Workers::Get().Run(works.size(), [&](size_t i) { LightPoints(works[i]); });
-                return false;
+                if (!DoSome(sky.CountPieces(), [&](size_t i) { sky.Build(i); })) return false;
+                break;
             case 3:
-                if (!hasSun) return false;
-                Workers::Get().Run(works.size(), [&](size_t i) { FindCharts(works[i]); });
-                PlaceCharts();
+                if (!DoSome(works.size(), [&](size_t i) { LightPoints(works[i]); })) return false;
+                break;
+            case 4:
+                if (hasSun && !DoSome(works.size(), [&](size_t i) { FindCharts(works[i]); })) return false;
+                break;
+            case 5:
                 BeginMap();
-                return false;
+                break;
+            case 6:
+                if (!DoSome(stripes.size(), [&](size_t i) { Fill(stripes[i]); })) return false;
+                break;
+            default:
+                Finish();
+                return true;
         }
-        FillMap();
-        if (!stripes.empty()) return false;
-        for (auto& work : works) AddTriangles(work);
-        for (auto& point : room.points) {
-            room.places.x.push_back(point.at.x);
-            room.places.y.push_back(point.at.y);
-            room.places.z.push_back(point.at.z);
-        }
-        return true;
+        stage++;
+        return false;
     }
 
     StillRoom room;
@@ -97,6 +102,23 @@ private:
             return Vector3{points.nx[point], points.ny[point], points.nz[point]}.Normalized();
         }
     };
+
+    /// As many of these jobs as a frame has time for. True when all are done.
+    template <class Job>
+    bool DoSome(size_t count, const Job& job) {
+        constexpr size_t done = SIZE_MAX;
+        if (open.empty()) {
+            open.resize(count);
+            std::iota(open.begin(), open.end(), 0);
+        }
+        Workers::Get().Run(open.size(), [&](size_t i) {
+            if (i > 0 && Clock::RealTime() > end) return;
+            job(open[i]);
+            open[i] = done;
+        });
+        std::erase(open, done);
+        return open.empty();
+    }
 
     void FindObstacles() {
         for (auto& work : works)
@@ -302,23 +324,12 @@ private:
     }
 
     void BeginMap() {
+        PlaceCharts();
         room.lightMap.assign(size_t{MapSide} * room.mapHeight, Color32(255, 255, 255));
         for (auto& work : works)
             for (auto& chart : work.charts)
                 for (int row = 0; row < chart.place.height; row += 32)
                     stripes.push_back({&chart, row, std::min(row + 32, chart.place.height)});
-    }
-
-    /// Some of the light picture.
-    void FillMap() {
-        constexpr int pixelsAtOnce = 1'500'000;
-        size_t first = stripes.size();
-        for (int pixels = 0; first > 0 && pixels < pixelsAtOnce;) {
-            auto& stripe = stripes[--first];
-            pixels += stripe.chart->place.width * (stripe.last - stripe.first);
-        }
-        Workers::Get().Run(stripes.size() - first, [&](size_t i) { Fill(stripes[first + i]); });
-        stripes.resize(first);
     }
 
     /// Some rows of a chart.
@@ -351,6 +362,15 @@ private:
     }
 
     // Triangles
+
+    void Finish() {
+        for (auto& work : works) AddTriangles(work);
+        for (auto& point : room.points) {
+            room.places.x.push_back(point.at.x);
+            room.places.y.push_back(point.at.y);
+            room.places.z.push_back(point.at.z);
+        }
+    }
 
     void AddTriangles(const Work& work) {
         auto& detail = *work.detail;
@@ -426,8 +446,10 @@ private:
     Obstacles obstacles;
     OpenSky sky;
     std::vector<Work> works;
-    std::vector<Stripe> stripes; ///< still to be filled
-    int piece = 0;
+    std::vector<Stripe> stripes; ///< of the light picture
+    int stage = 0;
+    double end = 0;           ///< of what the present frame has time for
+    std::vector<size_t> open; ///< jobs of the present stage
     float pixel = 0.015f;
     /// Where each point of the present mesh went last.
     struct Added {
@@ -451,8 +473,8 @@ std::shared_ptr<StillRoom::Builder> StillRoom::Begin(const std::vector<Solid*>& 
     return std::make_shared<Builder>(solids, light);
 }
 
-bool StillRoom::TakeFrom(Builder& builder) {
-    if (!builder.GoOn()) return false;
+bool StillRoom::TakeFrom(Builder& builder, double seconds) {
+    if (!builder.GoOn(seconds)) return false;
     *this = std::move(builder.room);
     return true;
 }

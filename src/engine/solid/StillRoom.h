@@ -21,8 +21,9 @@ public:
     /// Computes one from solids that all have details, and that stay as they are until the end.
     class Builder;
     static std::shared_ptr<Builder> Begin(const std::vector<Solid*>& solids, const Illumination& light);
-    /// A piece of the work, shorter than a frame. True when it was the last, and this is the new room.
-    bool TakeFrom(Builder& builder);
+    /// A piece of the work, which begins nothing more after so long. True when it was the last, and this is the new
+    /// room.
+    bool TakeFrom(Builder& builder, double seconds);
 
     /// Triangles near each other, with points of their own.
     struct Cluster {

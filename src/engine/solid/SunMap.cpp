@@ -45,7 +45,7 @@ SunMap::Places SunMap::Aim(Vector3 towardsSun, const Obstacles& obstacles) {
     up = up * scale;
     away = away * steps;
     shift = {margin - left * scale, margin - bottom * scale, -near * steps};
-    depths.assign(static_cast<size_t>(size) * size, Nothing);
+    depths = std::make_unique_for_overwrite<uint16_t[]>(static_cast<size_t>(size) * size);
     return places;
 }
 
@@ -119,13 +119,16 @@ WIDE void FillTriangles(const float* x, const float* y, const float* z, std::spa
 
 /// Whatever the light meets first stays, in the rows that the caller works on.
 void SunMap::Fill(const Places& places, const std::vector<uint32_t>& corners, int firstRow, int endRow) {
-    FillTriangles(places.x.data(), places.y.data(), places.z.data(), corners, firstRow, endRow, size, depths.data());
+    if (!depths) return;
+    std::fill_n(depths.get() + static_cast<size_t>(firstRow) * size, static_cast<size_t>(endRow - firstRow) * size,
+                Nothing);
+    FillTriangles(places.x.data(), places.y.data(), places.z.data(), corners, firstRow, endRow, size, depths.get());
 }
 
 /// Of the four pixels round a point. `light` tells what arrives at its depth, behind what a pixel has.
 template <class Light>
 float SunMap::Mean(Vector3 point, const Light& light) const {
-    if (depths.empty()) return 1;
+    if (!depths) return 1;
     Vector3 place = OnMap(point);
     float x = place.x - 0.5f, y = place.y - 0.5f, z = std::min(place.z - Tolerance * steps, float{Nothing});
     auto last = static_cast<float>(size - 1);
@@ -148,7 +151,7 @@ float SunMap::FadingAt(Vector3 point, float reach) const {
 }
 
 float SunMap::SoftAt(Vector3 point) const {
-    if (depths.empty()) return 1;
+    if (!depths) return 1;
     Vector3 place = OnMap(point);
     // A square of three pixels a side, so its edges cut through the outer ones of four.
     float x = place.x - 1.5f, y = place.y - 1.5f, z = std::min(place.z - Tolerance * steps, float{Nothing});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "engine/math/Rect.h"
@@ -21,7 +22,7 @@ public:
     /// The same on the caller's thread alone, for a map with so many pixels a side.
     void BuildAlone(Vector3 towardsSun, const Obstacles& obstacles, int pixels);
     /// Everything is in the sun.
-    void Clear() { depths.clear(); }
+    void Clear() { depths.reset(); }
 
     /// From 0 to 1. Points of a surface should be asked for a little above it.
     float At(Vector3 point) const;
@@ -48,7 +49,7 @@ private:
     Vector3 away;      ///< with so many steps of depth to a unit
     Vector3 shift;
     float steps = 0; ///< of depth, to a unit
-    std::vector<uint16_t> depths;
+    std::unique_ptr<uint16_t[]> depths;
 };
 
 }

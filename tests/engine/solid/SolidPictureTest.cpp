@@ -10,6 +10,7 @@
 #include "engine/solid/SolidTypes.h"
 #include "engine/solid/SolidWorld.h"
 #include "engine/solid/SpriteRenderer.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/CornerImage.h"
 #include "engine/ui/RawImage.h"
 #include "support/ScreenTest.h"
@@ -350,8 +351,10 @@ struct SunTest : SolidPictureTest {
 TEST_F(SunTest, WhatIsLitPieceByPieceBehindACoverLooksAsWhenLitAtOnce) {
     auto cover = ShowImage("Cover", {}, {}, {400, 300});
     Renderer::SetPresent([] {});
-    for (int i = 0; i < 12; i++) {
-        if (i == 4) post->Host().SetPosition({0, 0, 11});
+    static std::atomic<int> seconds = 0;
+    Clock::SetRealTime([] { return seconds++; }); // so no frame has time for more than one piece
+    for (int i = 0; i < 200; i++) {
+        if (i == 10) post->Host().SetPosition({0, 0, 11});
         Step();
     }
     Renderer::SetPresent(nullptr);
@@ -370,7 +373,7 @@ TEST_F(SunTest, WhatHoversDoesNotHoldUpTheLightOfTheRest) {
     for (int i = 0; i < 20; i++) {
         post->Host().SetPosition({0, 0, static_cast<float>(i) / 100});
         world.Follow();
-        if (world.IsRoomStale()) world.BuildRoom();
+        if (world.IsRoomStale()) world.BuildRoom(INFINITY);
     }
     EXPECT_FALSE(world.IsRoomStale());
 }
