@@ -50,7 +50,7 @@ Bitmap DecodePicture(std::string_view file, int eighths);
 /// The same without colours, for which the first bytes suffice.
 Bitmap DecodePictureSize(std::string_view file);
 std::string EncodePng(const Bitmap& bitmap);
-/// Without its pixels, which takes far longer: a PNG file has checksums, and a JPEG file is decoded as a small picture.
+/// Without its pixels, which take far longer: a PNG file has checksums, and a JPEG file a mark at its end.
 bool IsWholePicture(std::string_view file);
 /// Without alpha. `quality` goes to 100.
 std::string EncodeJpeg(const Bitmap& bitmap, int quality);

@@ -193,7 +193,9 @@ static bool IsWholePng(std::string_view file) {
 bool IsWholePicture(std::string_view file) {
     if (file.starts_with("\x89PNG")) return IsWholePng(file);
     try {
-        DecodePicture(file, 1);
+        DecodePictureSize(file);
+        // Some programs add something after the end.
+        if (!file.ends_with("\xff\xd9")) DecodePicture(file, 1);
         return true;
     } catch (const FormatException&) {
         return false;

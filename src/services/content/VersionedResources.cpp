@@ -133,10 +133,10 @@ struct AudioKind : AnyKind {
                 return clip;
         return {};
     }
-    /// Music takes longer than several frames, and is decoded beside them.
+    /// A spoken line takes half a frame, music several: they are decoded beside them.
     static Result Decode(const std::string& file, const std::string& name) {
-        constexpr size_t music = 128 << 10;
-        if (file.size() < music) return Decoded<AudioClip>(file, name);
+        constexpr size_t line = 16 << 10;
+        if (file.size() < line) return Decoded<AudioClip>(file, name);
         auto clip = New<AudioClip>();
         clip->SetName(name);
         clip->DecodeWhenNeeded([file = std::make_shared<const std::string>(file)] { return file; });
