@@ -24,7 +24,7 @@
 #include "engine/physics2d/Physics2D.h"
 #include "engine/promises/Promise.h"
 #include "engine/scene/ComponentLoop.h"
-#include "engine/scene/Scene.h"
+#include "engine/scene/SceneLoading.h"
 #include "engine/solid/SolidTypes.h"
 #include "engine/time/AsyncOperation.h"
 #include "engine/time/Clock.h"
@@ -113,8 +113,10 @@ void Engine::Step(double seconds) {
     Destruction::Flush();
     Canvas::FitAll();
     Layout::Update();
-    DisplayList::BuildMeshes();
-    Renderer::Step();
+    if (!SceneLoading::HasTakenTheFrame()) {
+        DisplayList::BuildMeshes();
+        Renderer::Step();
+    }
     EndFrame();
 }
 

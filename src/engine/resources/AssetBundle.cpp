@@ -4,7 +4,9 @@
 #include "engine/files/Files.h"
 #include "engine/log/Console.h"
 #include "engine/resources/JsonFile.h"
+#include "engine/resources/Resources.h"
 #include "engine/text/Base64.h"
+#include "engine/time/Clock.h"
 
 namespace merivo {
 
@@ -91,6 +93,19 @@ std::vector<std::string> AssetBundle::AssetNames() const {
     std::vector<std::string> names;
     for (auto& [name, asset] : content->assets) names.push_back(name);
     return names;
+}
+
+std::function<bool()> AssetBundle::BuildingPartsOf(const std::string& name) {
+    return [self = Ref(this), name, parts = std::optional<std::vector<std::string>>()]() mutable {
+        if (!parts) {
+            auto known = std::ranges::find(self->content->assets, name, [](auto& asset) { return asset.first; });
+            const bool isDocument = known != self->content->assets.end() && known->second.isDocument;
+            auto json = isDocument ? TryReadJson(known->second.text) : std::nullopt;
+            parts = json ? Resources::Package().ReadAhead(*json) : std::vector<std::string>();
+        }
+        constexpr double seconds = 0.002;
+        return Resources::Package().BuildAhead(*parts, Clock::RealTime() + seconds);
+    };
 }
 
 void AssetBundle::Unload(Objects objects) {

@@ -20,9 +20,9 @@ public:
     std::vector<std::string> AssetNames() const;
     /// Without a result when the asset is missing, or of another class.
     template <class T>
-    Ref<Loading<T>> LoadAsset(std::string name) {
-        return New<Loading<T>>(
-            [self = Ref(this), name = std::move(name)] { return self->Assets().template Load<T>(name); });
+    Ref<Loading<T>> LoadAsset(const std::string& name) {
+        return New<Loading<T>>([self = Ref(this), name] { return self->Assets().template Load<T>(name); },
+                               BuildingPartsOf(name));
     }
     AssetSource& Assets();
 
@@ -35,6 +35,9 @@ public:
     std::optional<std::string> SceneText() const;
 
 private:
+    /// Builds the package's templates that an asset is made of, some in each frame. True once all are there.
+    std::function<bool()> BuildingPartsOf(const std::string& name);
+
     class Content;
     struct SceneDocument {
         std::string path, json;

@@ -8,6 +8,7 @@
 #include "engine/resources/FileBeingRead.h"
 #include "engine/resources/JsonFile.h"
 #include "engine/scene/SceneReader.h"
+#include "engine/time/Clock.h"
 
 namespace merivo {
 
@@ -112,13 +113,15 @@ static void FindTemplates(const Json& part, std::set<std::string>& names) {
         for (auto& inner : part) FindTemplates(inner, names);
 }
 
-void AssetSource::ReadAhead(const Json& scene) {
+std::vector<std::string> AssetSource::ReadAhead(const Json& scene) {
+    std::vector<std::string> all;
     std::set<std::string> names;
     FindTemplates(scene, names);
     while (!names.empty()) {
         std::vector<std::pair<std::string, std::string>> texts;
         for (auto& name : names) {
             if (ahead.contains(name) || entries.contains({name, &TypeOf<SceneObject>()})) continue;
+            all.push_back(name);
             if (auto text = Read(name, {".json"})) texts.emplace_back(name, *std::move(text));
         }
         std::vector<std::optional<Json>> documents(texts.size());
@@ -130,6 +133,18 @@ void AssetSource::ReadAhead(const Json& scene) {
             ahead[texts[i].first] = std::make_shared<const Json>(*std::move(documents[i]));
         }
     }
+    return all;
+}
+
+bool AssetSource::BuildAhead(std::vector<std::string>& names, double end) {
+    constexpr int atOnce = 10; // enough for most screens
+    const unsigned models = FileBeingRead::ModelCount();
+    for (int count = 1; !names.empty(); count++) {
+        Find(TypeOf<SceneObject>(), names.back());
+        names.pop_back();
+        if ((count >= atOnce || FileBeingRead::ModelCount() != models) && Clock::RealTime() > end) break;
+    }
+    return names.empty();
 }
 
 void AssetSource::UnloadUnused() {

@@ -36,8 +36,11 @@ public:
     Ref<SceneObject> CopyTemplate(std::string_view name);
 
     /// Parses the templates that a scene names, and those that they name, on all processors: that is a third of what
-    /// reading it takes. They stay until the next `UnloadUnused`.
-    void ReadAhead(const nlohmann::ordered_json& scene);
+    /// reading it takes. They stay until the next `UnloadUnused`. Those that others are made of come last.
+    std::vector<std::string> ReadAhead(const nlohmann::ordered_json& scene);
+    /// Takes them from the end of the list and builds them, so that whoever wants them finds them. False when so many,
+    /// or a model, have taken the time: then there are others left.
+    bool BuildAhead(std::vector<std::string>& names, double end);
 
     /// Forgets what nobody else holds.
     void UnloadUnused();

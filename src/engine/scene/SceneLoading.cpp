@@ -3,11 +3,15 @@
 #include "engine/log/Console.h"
 #include "engine/resources/AssetBundle.h"
 #include "engine/resources/Resources.h"
+#include "engine/time/Clock.h"
 
 namespace merivo {
 
 /// What a frame can spare, so that a loading screen keeps moving.
 constexpr double secondsPerFrame = 0.008;
+/// To wake so many components takes as long again.
+constexpr size_t many = 200;
+static bool hasWokenMany = false;
 
 void SceneList::Describe(TypeBuilder<SceneList>& type) { type.Field("scenes", &SceneList::scenes); }
 
@@ -18,13 +22,13 @@ SceneLoading::SceneLoading(Place place, LoadMode mode) : place(std::move(place))
 }
 
 bool SceneLoading::Work() {
+    const double end = Clock::RealTime() + secondsPerFrame;
     if (!std::exchange(isOpen, true)) Open();
     if (!isRead) {
-        isRead = !reader->Continue(secondsPerFrame);
+        isRead = !reader->Continue(end - Clock::RealTime());
         progress = 0.9f * reader->Progress();
-        // To wake so many takes as long again, and has a frame of its own.
-        constexpr size_t many = 200;
-        if (isRead && reader->CountComponents() > many) return false;
+        isLarge = isRead && reader->CountComponents() > many;
+        if (isLarge) return false; // waking has a frame of its own
     }
     if (!isRead || isHeld) return false;
 
@@ -33,10 +37,13 @@ bool SceneLoading::Work() {
     scene->buildIndex = place.buildIndex;
     scene->SetName(place.path.substr(place.path.rfind('/') + 1));
     Scenes::Open(scene, reader->TakeRoots(), mode);
+    hasWokenMany |= isLarge;
     reader.reset();
     Resources::UnloadUnused();
     return true;
 }
+
+bool SceneLoading::HasTakenTheFrame() { return std::exchange(hasWokenMany, false); }
 
 /// Else nobody would hear of a slip before somebody wants that scene.
 static void ReportMissingScenes() {

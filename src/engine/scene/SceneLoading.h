@@ -25,6 +25,9 @@ public:
     };
     SceneLoading(Place place, LoadMode mode);
 
+    /// Whether so much has just come that the first picture of it can wait for the next frame. Asked once a step.
+    static bool HasTakenTheFrame();
+
 protected:
     bool Work() override;
 
@@ -33,7 +36,7 @@ private:
 
     Place place;
     LoadMode mode;
-    bool isHeld = false, isOpen = false, isRead = false;
+    bool isHeld = false, isOpen = false, isRead = false, isLarge = false;
     std::optional<SceneReader> reader;
     Ref<Scene> scene;
 };

@@ -48,6 +48,7 @@ struct SceneReader::Document {
     std::shared_ptr<const Json> json;
     std::vector<Ref<SceneObject>> roots;
     bool areRootsTaken = false;
+    std::vector<std::string> templates; ///< to be built first
     /// Descriptions that are still to become objects below a parent.
     struct Branch {
         SceneObject* parent;
@@ -614,7 +615,7 @@ const std::vector<Ref<SceneObject>>& SceneReader::TakeRoots() {
 
 bool SceneReader::Begin(std::string_view json) {
     if (!document->Parse(json)) return false;
-    if (document->json->is_array()) Resources::Package().ReadAhead(*document->json);
+    if (document->json->is_array()) document->templates = Resources::Package().ReadAhead(*document->json);
     Begin(document->json);
     return true;
 }
@@ -640,6 +641,7 @@ void SceneReader::Open(std::shared_ptr<const Json> parsed) {
 
 bool SceneReader::Continue(double seconds) {
     double end = Clock::RealTime() + seconds;
+    if (!Resources::Package().BuildAhead(document->templates, end)) return true;
     // Without new models a scene comes at once, also on slow machines.
     const unsigned models = FileBeingRead::ModelCount();
     while (document->BuildNext())

@@ -53,17 +53,23 @@ template <class T>
 class Loading final : public AsyncOperation {
     TYPE(Loading, AsyncOperation)
 public:
-    explicit Loading(std::function<Ref<T>()> load) : load(std::move(load)) { Start(); }
+    /// `prepare` is called first, once a frame, until it returns true.
+    explicit Loading(std::function<Ref<T>()> load, std::function<bool()> prepare = {})
+        : load(std::move(load)), prepare(std::move(prepare)) {
+        Start();
+    }
     const Ref<T>& Result() const { return result; }
 
 protected:
     bool Work() override {
+        if (prepare && !prepare()) return false;
         result = std::exchange(load, nullptr)();
         return true;
     }
 
 private:
     std::function<Ref<T>()> load;
+    std::function<bool()> prepare;
     Ref<T> result;
 };
 
