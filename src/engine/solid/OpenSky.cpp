@@ -41,11 +41,11 @@ void OpenSky::Begin(Obstacles all) {
 }
 
 void OpenSky::Build(size_t piece) {
-    if (piece == suns.size()) return low.BuildAlone({0, 1, 0}, lowOnes, MapSide * 4);
+    if (piece == suns.size()) return low.Build({0, 1, 0}, lowOnes, MapSide * 4);
     float height = (static_cast<float>(piece) + 0.5f) / SunCount;
     Vector2 side = Spiral(static_cast<int>(piece)) * std::sqrt(1 - height * height);
     suns[piece].towards = {side.x, height, side.y};
-    suns[piece].map.BuildAlone(suns[piece].towards, obstacles, MapSide);
+    suns[piece].map.Build(suns[piece].towards, obstacles, MapSide);
 }
 
 bool OpenSky::IsNear(Vector3 point) const {

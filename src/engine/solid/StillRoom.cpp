@@ -60,22 +60,26 @@ public:
                 if (hasSun) FindObstacles();
                 break;
             case 1:
-                if (hasSun) room.sun.Build(light.lamps[0].towards, obstacles);
-                sky.Begin(std::exchange(obstacles, {}));
+                if (hasSun) onSunMap = room.sun.Aim(light.lamps[0].towards, obstacles);
                 break;
             case 2:
-                if (!DoSome(sky.CountPieces(), [&](size_t i) { sky.Build(i); })) return false;
+                if (!DoSome(SunPieces, [&](size_t i) { FillSunMap(static_cast<int>(i)); })) return false;
+                onSunMap = {};
+                sky.Begin(std::exchange(obstacles, {}));
                 break;
             case 3:
-                if (!DoSome(works.size(), [&](size_t i) { LightPoints(works[i]); })) return false;
+                if (!DoSome(sky.CountPieces(), [&](size_t i) { sky.Build(i); })) return false;
                 break;
             case 4:
-                if (hasSun && !DoSome(works.size(), [&](size_t i) { FindCharts(works[i]); })) return false;
+                if (!DoSome(works.size(), [&](size_t i) { LightPoints(works[i]); })) return false;
                 break;
             case 5:
-                BeginMap();
+                if (hasSun && !DoSome(works.size(), [&](size_t i) { FindCharts(works[i]); })) return false;
                 break;
             case 6:
+                BeginMap();
+                break;
+            case 7:
                 if (!DoSome(stripes.size(), [&](size_t i) { Fill(stripes[i]); })) return false;
                 break;
             default:
@@ -139,6 +143,12 @@ private:
         all.x.insert(all.x.end(), work.points.x.begin(), work.points.x.end());
         all.y.insert(all.y.end(), work.points.y.begin(), work.points.y.end());
         all.z.insert(all.z.end(), work.points.z.begin(), work.points.z.end());
+    }
+
+    static constexpr int SunPieces = 32;
+    void FillSunMap(int piece) {
+        const int rows = room.sun.CountRows() / SunPieces;
+        room.sun.Fill(piece * rows, (piece + 1) * rows, onSunMap, obstacles);
     }
 
     void LightPoints(Work& work) {
@@ -444,6 +454,7 @@ private:
 
     const Illumination light;
     Obstacles obstacles;
+    SunMap::Places onSunMap; ///< where they are
     OpenSky sky;
     std::vector<Work> works;
     std::vector<Stripe> stripes; ///< of the light picture

@@ -1,6 +1,5 @@
 #include "engine/solid/SunMap.h"
 
-#include "engine/core/Workers.h"
 #include "engine/math/Quaternion.h"
 #include "engine/math/Wide.h"
 
@@ -49,18 +48,10 @@ SunMap::Places SunMap::Aim(Vector3 towardsSun, const Obstacles& obstacles) {
     return places;
 }
 
-void SunMap::Build(Vector3 towardsSun, const Obstacles& obstacles) {
-    const Places places = Aim(towardsSun, obstacles);
-    const int pieces = 32, rows = size / pieces;
-    Workers::Get().Run(pieces, [&](size_t piece) {
-        const int first = static_cast<int>(piece) * rows;
-        Fill(places, obstacles.corners, first, first + rows);
-    });
-}
-
-void SunMap::BuildAlone(Vector3 towardsSun, const Obstacles& obstacles, int pixels) {
+void SunMap::Build(Vector3 towardsSun, const Obstacles& obstacles, int pixels) {
     size = pixels;
-    Fill(Aim(towardsSun, obstacles), obstacles.corners, 0, size);
+    const Places places = Aim(towardsSun, obstacles);
+    Fill(0, size, places, obstacles);
 }
 
 /// The first pixel whose middle lies beyond a place. No place is negative.
@@ -117,12 +108,13 @@ WIDE void FillTriangles(const float* x, const float* y, const float* z, std::spa
 
 }
 
-/// Whatever the light meets first stays, in the rows that the caller works on.
-void SunMap::Fill(const Places& places, const std::vector<uint32_t>& corners, int firstRow, int endRow) {
+/// Whatever the light meets first stays.
+void SunMap::Fill(int firstRow, int endRow, const Places& places, const Obstacles& obstacles) {
     if (!depths) return;
     std::fill_n(depths.get() + static_cast<size_t>(firstRow) * size, static_cast<size_t>(endRow - firstRow) * size,
                 Nothing);
-    FillTriangles(places.x.data(), places.y.data(), places.z.data(), corners, firstRow, endRow, size, depths.get());
+    FillTriangles(places.x.data(), places.y.data(), places.z.data(), obstacles.corners, firstRow, endRow, size,
+                  depths.get());
 }
 
 /// Of the four pixels round a point. `light` tells what arrives at its depth, behind what a pixel has.

@@ -18,9 +18,16 @@ struct Obstacles {
 /// processor, where everything else asks for it.
 class SunMap {
 public:
-    void Build(Vector3 towardsSun, const Obstacles& obstacles);
-    /// The same on the caller's thread alone, for a map with so many pixels a side.
-    void BuildAlone(Vector3 towardsSun, const Obstacles& obstacles, int pixels);
+    /// Where the obstacles are on the map, in pixels and steps of depth.
+    struct Places {
+        std::vector<float> x, y, z;
+    };
+    /// Then each of its rows has to be filled, in any order and on any thread.
+    Places Aim(Vector3 towardsSun, const Obstacles& obstacles);
+    int CountRows() const { return size; }
+    void Fill(int firstRow, int endRow, const Places& places, const Obstacles& obstacles);
+    /// All that at once, for a map with so many pixels a side.
+    void Build(Vector3 towardsSun, const Obstacles& obstacles, int pixels);
     /// Everything is in the sun.
     void Clear() { depths.reset(); }
 
@@ -32,17 +39,11 @@ public:
     float FadingAt(Vector3 point, float reach) const;
 
 private:
-    /// Places on the map, in pixels and steps of depth.
-    struct Places {
-        std::vector<float> x, y, z;
-    };
-    Places Aim(Vector3 towardsSun, const Obstacles& obstacles);
     template <class Light>
     float Mean(Vector3 point, const Light& light) const;
     Vector3 OnMap(Vector3 point) const {
         return {Dot(point, right) + shift.x, Dot(point, up) + shift.y, Dot(point, away) + shift.z};
     }
-    void Fill(const Places& places, const std::vector<uint32_t>& corners, int firstRow, int endRow);
 
     int size = 2048;
     Vector3 right, up; ///< with so many pixels to a unit
