@@ -137,12 +137,11 @@ std::vector<std::string> AssetSource::ReadAhead(const Json& scene) {
 }
 
 bool AssetSource::BuildAhead(std::vector<std::string>& names, double end) {
-    constexpr int atOnce = 10; // enough for most screens
     const unsigned models = FileBeingRead::ModelCount();
-    for (int count = 1; !names.empty(); count++) {
+    while (!names.empty()) {
         Find(TypeOf<SceneObject>(), names.back());
         names.pop_back();
-        if ((count >= atOnce || FileBeingRead::ModelCount() != models) && Clock::RealTime() > end) break;
+        if (FileBeingRead::ModelCount() != models && Clock::RealTime() > end) break;
     }
     return names.empty();
 }
