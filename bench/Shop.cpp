@@ -123,7 +123,7 @@ void LightTheShop(benchmark::State& state) {
         world.Follow();
         while (world.IsRoomStale()) {
             auto begin = std::chrono::steady_clock::now();
-            world.BuildRoom();
+            world.BuildRoom(0.004); // what a frame of a run spares for it
             std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - begin;
             longest = std::max(longest, time.count());
         }

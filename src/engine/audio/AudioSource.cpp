@@ -163,7 +163,9 @@ void AudioSource::Mix(Voice& voice, float itsVolume, float itsPitch) const {
 
 void AudioSource::MixAll() {
     for (auto& source : *sources) {
-        if (source->IsClipPlaying()) source->Mix(*source->main, source->volume, source->pitch);
+        // Else each would keep the sound that it played last.
+        if (source->main && source->main->Now() == Voice::State::Stopped) source->main = nullptr;
+        if (source->main) source->Mix(*source->main, source->volume, source->pitch);
         std::erase_if(source->others, [](auto& other) { return other.voice->Now() == Voice::State::Stopped; });
         for (auto& [voice, volume, pitch] : source->others) source->Mix(*voice, volume, pitch);
     }

@@ -25,8 +25,8 @@ private:
     void OnIndexSelected(int index);
 
     std::string placeholderText; ///< or the token of one
-    bool translatesItems =
-        false; ///< those that there are texts for; whoever is told of the choice gets them as they came
+    /// Those that there are texts for. Whoever is told of the choice gets them as they came.
+    bool translatesItems = false;
     EngineIntEvent selectionChanged;
     int selectedIndex = -1;
 };
