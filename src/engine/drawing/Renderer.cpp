@@ -226,12 +226,21 @@ void DrawIntoTexture(const Camera& camera, const View& view) {
     picture.Changed();
 }
 
-/// Those of the one or the other kind. Later: the menu shows no world. False when all were there.
+/// One step of it. Later: the menu shows no world. False when all is done.
 bool CompileProgramsOfCameras() {
-    static int kinds = 0;
-    if (kinds == 2) return false;
-    if (kinds++ == 0) SoftView::Compile();
-    else if (state->scene) state->scene->Compile();
+    static int step = 0;
+    if (step == 3) return false;
+    switch (step++) {
+        case 0:
+            SoftView::Compile();
+            break;
+        case 1: // drivers leave much of it until a program draws for the first time, which would hold up the first quiz
+            state->soft.Begin(Screen::Width(), Screen::Height());
+            state->soft.Blur(0);
+            break;
+        case 2:
+            if (state->scene) state->scene->Compile();
+    }
     glReleaseShaderCompiler();
     return true;
 }
