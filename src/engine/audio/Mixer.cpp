@@ -51,15 +51,15 @@ void Mix(std::span<int16_t> heard) {
 }
 
 bool Open() {
-    SDL_AudioSpec spec{};
-    spec.freq = Voice::Rate;
-    spec.format = AUDIO_S16SYS;
-    spec.channels = 2;
-    spec.samples = 1024;
-    spec.callback = [](void*, uint8_t* bytes, int size) {
+    SDL_AudioSpec wanted{};
+    wanted.freq = Voice::Rate;
+    wanted.format = AUDIO_S16SYS;
+    wanted.channels = 2;
+    wanted.samples = 1024;
+    wanted.callback = [](void*, uint8_t* bytes, int size) {
         Mix({reinterpret_cast<int16_t*>(bytes), static_cast<size_t>(size) / sizeof(int16_t)});
     };
-    loudspeakers.device = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
+    loudspeakers.device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
     if (loudspeakers.device) SDL_PauseAudioDevice(loudspeakers.device, pause->IsOn());
     return loudspeakers.device;
 }
