@@ -31,13 +31,11 @@ void QuestionVoice::Begin(const std::string& audioResourceId) {
 }
 
 const Ref<ButtonCommand>& QuestionVoice::SpeakCommand() {
-    if (!speak) speak = New<ButtonCommand>(Bind<&QuestionVoice::Speak>(this));
-    return speak;
+    return ButtonCommand::Once(speak, Bind<&QuestionVoice::Speak>(this));
 }
 
 const Ref<ButtonCommand>& QuestionVoice::StopCommand() {
-    if (!stop) stop = New<ButtonCommand>(Bind<&QuestionVoice::Stop>(this));
-    return stop;
+    return ButtonCommand::Once(stop, Bind<&QuestionVoice::Stop>(this));
 }
 
 void QuestionVoice::Speak() {
