@@ -165,6 +165,17 @@ class Mesh:
                 of.append(i)
         return np.array(T, int).reshape(-1, 3), of
 
+    def blurred(self, values):
+        """A value of each point, mixed with those of its neighbours: edges of shade run between points, and would be ragged."""
+        total, count = values.copy(), np.ones(len(values))
+        for f in self.F:
+            for a, b in zip(f, f[1:] + f[:1]):
+                total[a] += values[b]
+                total[b] += values[a]
+                count[a] += 1
+                count[b] += 1
+        return total / count
+
     def mirrored(self):
         """The other side's twin: x turned over, Left and Right bones exchanged."""
         def other(b):
@@ -305,6 +316,7 @@ def darkened(meshes, rays=48, reach=0.35, strength=0.75, tint=(0.55, 0.4, 0.42),
         side = np.cross(N, np.where(np.abs(N[:, 2:]) < 0.9, [[0, 0, 1.0]], [[1.0, 0, 0]]))
         side /= np.maximum(np.linalg.norm(side, axis=1, keepdims=True), 1e-9)
         up = np.cross(N, side)
+        dark = np.zeros(len(m.P))
         for v in range(len(m.P)):
             start = m.P[v] + N[v] * 0.004
             D = dome @ np.stack([side[v], up[v], N[v]])
@@ -313,8 +325,8 @@ def darkened(meshes, rays=48, reach=0.35, strength=0.75, tint=(0.55, 0.4, 0.42),
                 hit = tree.ray_cast(start, d, reach)
                 if hit[0] is not None:
                     blocked += 1 - 0.6 * hit[3] / reach
-            dark = min(most, strength * blocked / rays)
-            m.C[v] *= 1 - dark * (1 - tint)
+            dark[v] = min(most, strength * blocked / rays)
+        m.C *= 1 - m.blurred(dark)[:, None] * (1 - tint)
 
 
 # --- glTF ------------------------------------------------------------------------------------------------------------

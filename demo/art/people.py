@@ -77,6 +77,16 @@ def weigh(m):
     return m
 
 
+def hanging(m):
+    """Cloth that lies over both legs goes from one to the other in a soft line."""
+    weigh(m)
+    share = smooth(-.085, .085, m.P[:, 0])
+    for bone in ("UpperLeg", "LowerLeg", "Foot"):
+        both_legs = m.W["Left" + bone] + m.W["Right" + bone]
+        m.W["Left" + bone], m.W["Right" + bone] = both_legs * share, both_legs * (1 - share)
+    return m
+
+
 # --- the body's measures ---------------------------------------------------------------------------------------------
 
 class Body:
@@ -359,10 +369,11 @@ def band(body, z, out, high=.016, thick=.004, material="Detail", paint=(1, 1, 1)
 
 def apron(body, material="Apron", out=.024, bottom=.60, pocket=True):
     u = np.linspace(-1, 1, 15)
+    away = lambda z: out + .016 * smooth(1.0, .78, z)        # from the thighs, which move below it
     rows = []
     for z in (1.268, 1.245, 1.20, 1.15, 1.10, 1.065, 1.02, .97, .92, .86, .79, .71, .64, bottom + .01, bottom):
         half = np.interp(z, [1.02, 1.075, 1.15, 1.27], [1.42, 1.12, .74, .60])
-        p = body.at(u * half, max(z, .88), out + .006 * smooth(1.0, .7, z))
+        p = body.at(u * half, max(z, .88), away(z))
         p[:, 2] = z + .012 * np.abs(u) ** 3 * (z < .65)
         p[:, 1] += .012 * smooth(.85, .6, z) * np.cos(u * 6) * .35
         rows.append(p)
@@ -379,12 +390,20 @@ def apron(body, material="Apron", out=.024, bottom=.60, pocket=True):
         u = np.linspace(-1, 1, 9)
         grid = []
         for z in (.815, .83, .88, .93, .945):
-            p = body.at(u * .62, max(z, .88), out + .012)
+            p = body.at(u * .62, max(z, .88), away(z) + .009)
             p[:, 2] = z
             grid.append(p)
         parts.append(panel(grid, material, .008))
         parts[-1].C *= .90
     return joined(*parts)
+
+
+def under_apron(m, body, bottom=.60):
+    """The trousers without what an apron always covers: a thigh would come through with each step."""
+    def covered(f):
+        x, y, z = m.P[list(f)].mean(0)
+        return y < -.02 and bottom + .13 < z < 1.02 and abs(math.atan2(x, -y)) < 1.05
+    return m.without({i for i, f in enumerate(m.F) if covered(f)})
 
 
 def lapels(body, material, out, gap, hem, top=1.36, wide=.013):
@@ -515,8 +534,6 @@ def dressed(p):
             clothes.append(on_torso(body, .20, .12, 0, 1.00, .034, 5, 9, material="Top", thick=.012))
         else:
             clothes.append(collar(body, "Top"))
-    if p.get("apron"):
-        clothes.append(apron(body))
     stiff = []
     if p.get("tag"):
         at = .036 if p.get("apron") else .032
@@ -527,6 +544,9 @@ def dressed(p):
         clothes += [skirt(body, "Bottom", hem=.17), leg_skin(body)]
     else:
         clothes.append(trousers(body, "Bottom"))
+    if p.get("apron"):
+        clothes[-1] = under_apron(clothes[-1], body)
+        wear.append(hanging(apron(body)))
     wear += [weigh(m) for m in clothes]
     for m in stiff:                       # doesn't bend
         weigh(m)
@@ -553,9 +573,12 @@ def bare(parts):
     for m in parts:
         gone = set()
         arm = m.W.get("LeftUpperArm", np.zeros(len(m.P))) + m.W.get("RightUpperArm", 0)
+        stirs = np.max([np.linalg.norm(k - m.P, axis=1) for k in m.K.values()], 0) if m.K else np.zeros(len(m.P))
         for i, f in enumerate(m.F):
             if m.M[i][0] in ("Iris", "Shine", "Detail", "White", "Teeth") or (m.M[i][0] != "Skin" and arm[list(f)].max() > .02):
                 continue                      # a raised arm would show a hole in the cloth of the shoulder
+            if stirs[list(f)].max() > .0015:
+                continue                      # and a frown one under the moustache
             q = m.P[list(f)]
             c = q.mean(0)
             normal = np.cross(q[2] - q[0], q[-1] - q[1])
