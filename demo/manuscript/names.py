@@ -5,6 +5,7 @@ import pathlib
 from reader import HERE, guess, wrong
 
 ASSETS, PICTURES = HERE.parents[1] / "assets", HERE / "pictures"
+MODELS = HERE / "models"  # which apps that are installed don't have
 MOVES = "Talk1 Talk2 Wave Nod ShakeHead ThumbsUp Point Angry Happy Sad Give Take".split()
 
 
@@ -12,6 +13,11 @@ MOVES = "Talk1 Talk2 Wave Nod ShakeHead ThumbsUp Point Angry Happy Sad Give Take
 def files_of(folder, ending):
     """The names of what the package has, such as icons."""
     return [f.stem for f in sorted((ASSETS / folder).glob(f"*.{ending}"))]
+
+
+def model(room, name):
+    own = MODELS / f"{name}.glb"
+    return own if own.exists() else ASSETS / "Models" / room / f"{name}.glb"
 
 
 def split(text):

@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Makes the documents of the product from the manuscript: scenarios, dialogues, quizzes, the wiki, people, scores, texts and flows.
 
-`publish.py` writes them into ../product/content, and the places into the package, but nothing while the manuscript has a mistake.
+`publish.py` writes them into ../product/content, but nothing while the manuscript has a mistake.
 `publish.py --lines english` prints the spoken lines for ../sound/voices.py."""
 import json
 import re
@@ -13,11 +13,9 @@ import check
 import flows
 import quizzes
 import scenarios
+import shop
 from documents import CONTENT, LANGUAGES, add, keep, publish, write
-from names import ASSETS
 from talks import seconds
-
-SHOP = ASSETS / "Templates" / "World"
 
 # For ../sound/voices.py: pitch in semitones, tempo as a factor.
 VOICES = {
@@ -32,11 +30,6 @@ VOICES = {
     "Ingrid": {"sex": "female", "age": 72, "pitch": 0.6, "tempo": 0.9},
     "Omar": {"sex": "male", "age": 64, "pitch": -1, "tempo": 0.95},
 }
-
-
-def number(text):
-    value = float(text.replace("−", "-"))
-    return int(value) if value.is_integer() else value
 
 
 class Dialogue:
@@ -113,84 +106,6 @@ class Dialogue:
         add(meta, "OverrideTime", round(max(3, seconds(words)), 1))
 
 
-# Shows under a mouse that it can be tapped.
-TAPPABLE = ["PointerInteractable", dict(type="HoverCursor", cursorAsset="Interact")]
-
-
-def actors(people):
-    """A bundle for each role: somebody of the package with what a scenario needs of them. Quizzes take the package's."""
-    for person in people.values():
-        body = dict(template="Templates/People/" + person["actor"].split(".")[0].title())
-        keep(ASSETS / "Demo" / "Characters" / f"{person['name']}.json", json.dumps(body) + "\n")
-        legs = [dict(type="NavAgent", isGuest=True)] if person["character type"] == "Customer" else []
-        actor = dict(**body, name=person["name"],
-                     components=TAPPABLE + legs + ["AIAgent", dict(type="TaskNpc", characterType=person["character type"])])
-        bundle = dict(name="Actor" + person["name"], assets={person["name"]: actor})
-        keep(CONTENT / "Actors" / f"{bundle['name']}.bundle", json.dumps(bundle) + "\n")
-
-
-def placed(name, x, z, turn=0, height=0, **more):
-    """The manuscript measures in the model, whose left is our right."""
-    x, z, turn, height = (number(str(value)) for value in (x, z, turn, height))
-    return dict(name=name, position=[0 - x, height, z], rotation=[0, 0 - turn, 0], **more)
-
-
-def template(name, about, components, children):
-    lines = ",\n".join("        " + json.dumps(child) for child in children)
-    keep(SHOP / f"{name}.json", f"""// {about}
-{{
-    "name": "{name}", "components": {json.dumps(components)},
-    "children": [
-{lines}
-    ]
-}}
-""")
-
-
-def places(rows):
-    components = {"place": ["Location"],
-                  "goods": [dict(type="NavigationNode", radius=0.5, maxVisitors=1)],
-                  "exit": [dict(type="AdvanceNavNode", alias="Exit", radius=0.5, isCustomerExit=True, isCollegeExit=True, isManagerExit=True)]}
-    children = [placed(r[r["_kind"]], r["x"], r["z"], r["turn"], components=components[r["_kind"]])
-                for r in rows if r["_kind"] in components and "turn" in r]
-    for child in children:
-        if child["name"] == "Street":
-            child["components"] = ["Location", dict(type="SceneSpawnPoint", characterTypes=["Customer", "Colleague", "Manager"])]
-    template("Places", "Where people stand in the shop, by the names that flows use, and where they go by themselves.", ["SceneRegion"], children)
-
-
-def extent(model):
-    """The least and the greatest corner of one of the shop's things."""
-    data = (ASSETS / "Models" / "Shop" / f"{model}.glb").read_bytes()
-    file = json.loads(data[20:20 + int.from_bytes(data[12:16], "little")])
-    found = [file["accessors"][p["attributes"]["POSITION"]] for m in file["meshes"] for p in m["primitives"]]
-    return [[pick(a[side][axis] for a in found) for axis in range(3)] for side, pick in (("min", min), ("max", max))]
-
-
-def task(row, goals):
-    """What is out of order shows up when its time comes, and shrinks away under the learner's finger. The arrow leads to
-    it before people who wait (0) when it is a goal, else after them."""
-    things, low, high = [], [9] * 3, [-9] * 3
-    for index, look in enumerate(row["looks"].split(";")):
-        model, *at = look.split()
-        thing = placed(f"{model}{index or ''}", *(at or [0, 0]), template="Models/Shop/" + model,
-                       components=[dict(type="MeshRenderer", enabled=False)])
-        for pick, corner, side in ((min, low, 0), (max, high, 1)):
-            mirrored = extent(model)
-            mirrored = [[-mirrored[1][0], *mirrored[0][1:]], [-mirrored[0][0], *mirrored[1][1:]]]
-            corner[:] = [pick(c, mirrored[side][i] + thing["position"][i]) for i, c in enumerate(corner)]
-        things.append(thing)
-    size = [max(high[i] - low[i], 0.24) for i in range(3)]
-    components = [
-        dict(type="BoxCollider", enabled=False, center=[round((low[i] + high[i]) / 2, 2) for i in range(3)], size=[round(s, 2) for s in size]),
-        dict(type="TwoStateObject", useRescaling=True, scales=dict(defaultValue=0.2, activeValue=1),
-             transitionTime=dict(defaultValue=0.25, activeValue=0.3), renderers=[dict(mesh=t["name"], activeState=True) for t in things]),
-        *TAPPABLE,
-        dict(type="Disorder", identifier=row["task"], priorityLevel=1 if row["task"] in goals else -1)]
-    things.append(placed("Signs", 0, 0, height=round(high[1] + 0.35, 2), template="Templates/World/TapSign"))
-    return placed(row["task"], *row["at"].split(), components=components, children=things)
-
-
 def main():
     sections, _ = check.check()
     if check.report_problems():
@@ -214,10 +129,7 @@ def main():
     write("Dialogs.xml", dialogs)
 
     flows.publish(sections)
-    actors(people)
-    places(rows)
-    goals = {r["values"].split(";")[0].removeprefix("Identifier=") for r in rows if r.get("node") == "AddObjective"}
-    template("Tasks", "What can be out of order in the shop.", [], [task(r, goals) for r in rows if r["_kind"] == "task" and r["at"]])
+    shop.publish(sections)
 
     characters = xml.Element("Characters")
     for person in people.values():

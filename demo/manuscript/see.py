@@ -55,7 +55,8 @@ def show(name):
 
 
 def written():
-    return {f: f.stat().st_mtime for f in reader.files()}
+    """Of pictures and models, too."""
+    return {f: f.stat().st_mtime for f in reader.HERE.rglob("*") if f.suffix in (".md", ".json", ".jpg", ".glb")}
 
 
 def explain(app):

@@ -137,10 +137,9 @@ TEST_F(ContentLinkTest, AuthorsSeeAtOnceWhereTheyHavePutAPlace) {
     Open("talk=12");
     ASSERT_TRUE(Hears(12));
     EXPECT_LT(Location::Resolve("Start")->Host().Position().x, 50);
-    const std::string folder = server.ConfigFolder() + "/Templates/World";
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder + "/Places.json")
-        << R"({"name": "Places", "children": [{"name": "Start", "position": [50, 0, 0], "components": ["Location"]}]})";
+    server.Write("content/Scenes/Grocery.bundle",
+                 R"({"name": "Grocery", "scene": {"path": "Scenes/Grocery", "objects": [
+        {"name": "Start", "position": [50, 0, 0], "components": ["Location"]}]}})");
     Open("talk=14");
     ASSERT_TRUE(Hears(14));
     EXPECT_EQ(Location::Resolve("Start")->Host().Position().x, 50);

@@ -147,9 +147,9 @@ TEST_F(MenuTest, CardsTellWhoHasNoTimeLeftWhyTheyStayClosed) {
     SignIn();
     const std::string popup = "Overlays/Popups/Popup";
     Tap(popup + "/Dialog/Answers/Accept");
-    auto place = SceneController::LoadTransient("Menu", true);
+    auto place = SceneController::LoadTransient("Grocery", true);
     ASSERT_TRUE(RunUntil([&] { return place.IsResolved(); }));
-    SceneController::SetActive("Menu");
+    SceneController::SetActive("Grocery");
     LoadingScreen::Show();
     EventBus::Publish(New<ModuleEvent::Ended>(ScenarioData::Data()->scenarios.front(), 60, true));
     auto left = SceneController::UnloadAllTransient();

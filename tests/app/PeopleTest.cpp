@@ -4,7 +4,8 @@
 #include "app/scenario/characters/TaskNpc.h"
 #include "dialogue/model/Dialog.h"
 #include "engine/physics/PhysicsRayCaster.h"
-#include "engine/resources/Resources.h"
+#include "engine/resources/AssetBundle.h"
+#include "engine/scene/SceneLoading.h"
 #include "flow/nodes/FlowNodes.h"
 #include "flow/nodes/Location.h"
 #include "npc/behaviour/AIAgent.h"
@@ -19,8 +20,12 @@ namespace {
 
 TEST_F(ScenarioTest, PeopleFindTheirWayThroughTheShop) {
     AddFlowNodes();
-    for (auto* part : {"World/Shop", "World/Places", "People/Walter"})
-        scene.Load(R"({"template": "Templates/)" + std::string(part) + R"("})");
+    player->Host().AddComponent<PhysicsRayCaster>();
+    AssetBundle::LoadFile(DemoServer::DemoProduct() / "content/Scenes/Grocery.bundle");
+    Step();
+    auto shop = Scenes::Load("Grocery", LoadMode::Additive);
+    ASSERT_TRUE(RunUntil([&] { return shop->IsDone(); }));
+    scene.Load(R"({"template": "Templates/People/Walter"})");
     auto walter = Character::Tracker::Get("Walter")->GetComponent<NPCNavigator>();
     auto go = [&](const char* name) {
         auto place = Location::PlaceOf(Location::Get(name));

@@ -226,11 +226,10 @@ TEST_F(ResourcesTest, ALargeSceneIsReadOverSeveralFramesAndComesAsAWhole) {
 TEST_F(ResourcesTest, ABundleCarriesTemplatesWithWhatTheyReferTo) {
     auto bundle = AssetBundle::Load(R"({"name": "anna", "assets": {
         "Anna": {"name": "Anna", "components": [{"type": "Lamp", "power": 7, "spare": "Hat"}]},
-        "Hat": {"name": "Hat", "components": ["Lamp"]},
-        "Hello": "SGkh"}})",
+        "Hello": "SGkh"}, "parts": {"Hat": {"name": "Hat", "components": ["Lamp"]}}})",
                                     "anna.bundle");
     EXPECT_EQ(AssetBundle::Load(R"({"name": "anna", "assets": {}})", "again"), bundle) << "it is loaded already";
-    EXPECT_THAT(bundle->AssetNames(), testing::ElementsAre("Anna", "Hat", "Hello"));
+    EXPECT_THAT(bundle->AssetNames(), testing::ElementsAre("Anna", "Hello"));
     EXPECT_FALSE(bundle->IsSceneBundle());
 
     auto loading = bundle->LoadAsset<SceneObject>("Anna"), wrong = bundle->LoadAsset<SceneObject>("Hello");

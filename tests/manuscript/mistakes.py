@@ -2,6 +2,7 @@
 """Publishes the demo's manuscript with one more scenario, `lunch.md`, and then with one mistake after the other in it."""
 import contextlib
 import io
+import json
 import pathlib
 import shutil
 import sys
@@ -185,6 +186,24 @@ class Mistakes(unittest.TestCase):
         self.assertFalse((self.product / "content" / "Flows" / "Lunch.json").exists())
         self.assertFalse((self.product / "content" / "Quizzes" / "quiz-lunch.xml").exists())
         self.assertTrue(others.exists(), "only what was published from the manuscript goes")
+
+    def test_new_things_and_people_reach_apps_that_lack_their_models(self):
+        self.enterContext(contextlib.redirect_stdout(io.StringIO()))
+        sys.argv[1:] = []
+        models, assets = self.manuscript / "models", self.manuscript.parents[1] / "assets"
+        models.mkdir()
+        self.addCleanup(shutil.rmtree, models)
+        shutil.copy(assets / "Models" / "Shop" / "Box.glb", models / "Crate.glb")
+        shutil.copy(assets / "Models" / "People" / "Ruth.glb", models / "Nora.glb")
+        role = "| role | name | gender | actor | character type |\n|---|---|---|---|---|\n| role-nora | Nora | Female | nora.glb | Customer |\n"
+        before = sorted(assets.rglob("*"))
+        self.assertEqual(self.problems(LUNCH.replace("| Box;", "| Crate;") + "\n## Guests\n" + role), [])
+        self.publish.main()
+        self.assertEqual(sorted(assets.rglob("*")), before)
+        for name, model, there in (("Scenes/Grocery", "Shop/Crate", "lunch-box"), ("Actors/ActorNora", "People/Nora", "TaskNpc")):
+            bundle = (self.product / "content" / f"{name}.bundle").read_text()
+            self.assertIn(there, bundle)
+            self.assertEqual(list(json.loads(bundle)["parts"]), [f"Models/{model}"])
 
 
 if __name__ == "__main__":

@@ -2,6 +2,7 @@
 #include "engine/promises/Promise.h"
 #include "services/content/VersionHandler.h"
 #include "startup/SignInTest.h"
+#include "startup/content/VersionedResourceCache.h"
 #include "startup/login/LoginServiceLogic.h"
 
 namespace merivo {
@@ -44,21 +45,23 @@ TEST_F(ContentDownloadTest, AllIsFetchedOnceAndThenTheLearnerGoesOn) {
     EXPECT_FALSE(VersionHandler::ShouldDownloadResource("salmon"));
 }
 
-TEST_F(ContentDownloadTest, SkippingTwiceJumpsOverNoScene) {
-    server.Write("content/Town.bundle", "[]");
+TEST_F(ContentDownloadTest, WhoWantsNoDownloadStillGetsThePlacesToPlayIn) {
+    server.Write("content/Town.bundle", R"({"name": "Town", "scene": {"path": "Scenes/Town", "objects": []}})");
     server.Write("content/Scenes.xml", R"(<Scenes>
         <EngineScene><Name>Of the package</Name></EngineScene>
         <EngineScene><Name>Town</Name><AssetBundleName>Town</AssetBundleName></EngineScene>
         <EngineScene><Name>Nowhere</Name><AssetBundleName>Nowhere</AssetBundleName></EngineScene></Scenes>)");
     Visit();
     Tap("ConfirmPanel/Side/Sheet/Decline");
+    // A second tap jumps over no scene.
     pointer.Press();
     Step();
     pointer.Release();
     EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
     Run(1);
     EXPECT_TRUE(IsInside());
-    EXPECT_EQ(CountRequests("/content/data-prod/Acme/Demo/Town.bundle"), 0);
+    EXPECT_THAT(VersionedResourceCache::CachedScenes(), testing::ElementsAre("Scenes/Town"));
+    EXPECT_EQ(CountRequests("/content/data-prod/Acme/Demo/Sounds/english/D11F1.ogg"), 0);
     EXPECT_THAT(TakeLog(), testing::Contains("The scenes of Nowhere aren't there: Nowhere"));
 
     // The next learner may want it.

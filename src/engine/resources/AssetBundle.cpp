@@ -15,6 +15,7 @@ public:
     struct Asset {
         bool isDocument;
         std::string text; ///< JSON, or bytes in Base64
+        bool isPart;      ///< nobody asks for it but the others
     };
 
     void SetLogName(const std::string& bundle) { logName = bundle + "/"; }
@@ -60,9 +61,9 @@ Ref<AssetBundle> AssetBundle::Load(std::string_view json, const std::string& fil
     auto file = ReadJson(json, fileName);
     if (!file) return {};
     std::string name = TextMember(*file, "name");
-    const Json *scene = Member(*file, "scene"), *assets = Member(*file, "assets");
+    const Json *scene = Member(*file, "scene"), *assets = Member(*file, "assets"), *parts = Member(*file, "parts");
     if (name.empty() || (!scene && !assets) || (scene && !Member(*scene, "objects")) ||
-        (assets && !assets->is_object())) {
+        (assets && !assets->is_object()) || (parts && !parts->is_object())) {
         Console::Error(fileName + " is no bundle: it needs a name, and assets or a scene with objects.");
         return {};
     }
@@ -73,12 +74,13 @@ Ref<AssetBundle> AssetBundle::Load(std::string_view json, const std::string& fil
     bundle->SetName(name);
     bundle->content->SetLogName(name);
     if (scene) bundle->scene = {TextMember(*scene, "path"), Member(*scene, "objects")->dump()};
-    if (assets)
-        for (auto& [key, asset] : assets->items()) {
-            bool isDocument = !asset.is_string();
-            std::string content = isDocument ? asset.dump() : asset.get<std::string>();
-            bundle->content->assets.push_back({key, {isDocument, std::move(content)}});
-        }
+    for (auto* list : {assets, parts})
+        if (list)
+            EachMember(*list, [&](const std::string& key, const Json& asset) {
+                bool isDocument = !asset.is_string();
+                std::string content = isDocument ? asset.dump() : asset.get<std::string>();
+                bundle->content->assets.push_back({key, {isDocument, std::move(content), list == parts}});
+            });
     state->loaded.push_back(bundle);
     return bundle;
 }
@@ -91,7 +93,8 @@ std::optional<std::string> AssetBundle::SceneText() const { return scene ? std::
 
 std::vector<std::string> AssetBundle::AssetNames() const {
     std::vector<std::string> names;
-    for (auto& [name, asset] : content->assets) names.push_back(name);
+    for (auto& [name, asset] : content->assets)
+        if (!asset.isPart) names.push_back(name);
     return names;
 }
 

@@ -17,6 +17,7 @@ public:
     bool IsSceneBundle() const { return scene.has_value(); }
     /// One, or none for a bundle of templates.
     std::vector<std::string> ScenePaths() const;
+    /// Without its parts, which only the others refer to.
     std::vector<std::string> AssetNames() const;
     /// Without a result when the asset is missing, or of another class.
     template <class T>

@@ -48,7 +48,9 @@ public:
     static Ref<Scene> Find(std::string_view name);
     static Ref<Scene> Find(int buildIndex);
 
-    /// One of the package or of a loaded bundle. It comes in step 1 of a later frame.
+    /// Whether the package or a loaded bundle has one of that name.
+    static bool Has(std::string_view name);
+    /// One of those. It comes in step 1 of a later frame.
     static Ref<SceneLoading> Load(std::string_view name, LoadMode mode = LoadMode::Alone);
     static Ref<SceneLoading> Load(int buildIndex, LoadMode mode = LoadMode::Alone);
     /// In step 1 of the next frame.

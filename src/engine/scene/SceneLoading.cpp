@@ -60,6 +60,21 @@ void SceneLoading::Open() {
     else Console::Error("The scene " + place.path + " is missing.");
 }
 
+static std::optional<SceneLoading::Place> FindPlace(std::string_view name) {
+    auto isMeant = [&](auto& path) { return Scene::IsPathNamed(path, name); };
+    if (auto list = Resources::Load<SceneList>("Config/Scenes")) {
+        auto found = std::ranges::find_if(list->scenes, isMeant);
+        if (found != list->scenes.end())
+            return SceneLoading::Place{*found, static_cast<int>(found - list->scenes.begin()), {}};
+    }
+    for (auto& bundle : AssetBundle::Loaded())
+        for (auto& path : bundle->ScenePaths())
+            if (isMeant(path)) return SceneLoading::Place{path, -1, bundle};
+    return {};
+}
+
+bool Scenes::Has(std::string_view name) { return FindPlace(name).has_value(); }
+
 Ref<SceneLoading> Scenes::Load(int buildIndex, LoadMode mode) {
     auto list = Resources::Load<SceneList>("Config/Scenes");
     if (!list || buildIndex < 0 || buildIndex >= std::ssize(list->scenes))
@@ -68,14 +83,7 @@ Ref<SceneLoading> Scenes::Load(int buildIndex, LoadMode mode) {
 }
 
 Ref<SceneLoading> Scenes::Load(std::string_view name, LoadMode mode) {
-    auto isMeant = [&](auto& path) { return Scene::IsPathNamed(path, name); };
-    if (auto list = Resources::Load<SceneList>("Config/Scenes")) {
-        auto found = std::ranges::find_if(list->scenes, isMeant);
-        if (found != list->scenes.end()) return Load(static_cast<int>(found - list->scenes.begin()), mode);
-    }
-    for (auto& bundle : AssetBundle::Loaded())
-        for (auto& path : bundle->ScenePaths())
-            if (isMeant(path)) return New<SceneLoading>(SceneLoading::Place{path, -1, bundle}, mode);
+    if (auto place = FindPlace(name)) return New<SceneLoading>(*std::move(place), mode);
     throw ArgumentException("There is no scene \"" + std::string(name) + "\" in the package or a loaded bundle.",
                             "name");
 }

@@ -225,9 +225,7 @@ void VersionedResourceCache::Finish() {
     cachedScenes->clear();
 
     std::vector<Promise<>> loads;
-    for (auto& name : assetBundles) {
-        // Who wanted no download needn't wait for one. It comes when its scene is opened.
-        if (VersionHandler::ShouldDownloadResource(name)) continue;
+    for (auto& name : assetBundles) // also for who wanted no download: nobody can play without a place
         loads.push_back(VersionedAssetBundle::Get(name)
                             .Then([](const Ref<AssetBundleProxy>& bundle) {
                                 for (auto& scene : bundle->GetScenesList()) cachedScenes->push_back(scene);
@@ -235,7 +233,6 @@ void VersionedResourceCache::Finish() {
                             .Catch([name](const std::exception_ptr& failure) {
                                 Console::Warning("The scenes of " + name + " aren't there: " + MessageOf(failure));
                             }));
-    }
     Promises::All(loads).Then(this, [this] {
         Execute::OnCondition(Bind(this, [this] { return !fillTweener || !fillTweener->IsPlaying(); }),
                              Bind<&VersionedResourceCache::OpenNextScene>(this));

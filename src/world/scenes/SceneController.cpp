@@ -1,11 +1,20 @@
 #include "world/scenes/SceneController.h"
 
 #include "foundation/execution/PromiseAdapters.h"
+#include "model/SceneIndex.h"
+#include "services/content/AssetBundleProxy.h"
+#include "services/content/VersionedResources.h"
 
 namespace merivo {
 
 bool SceneKey::IsFor(const Scene& scene) const {
     return name.empty() ? scene.BuildIndex() == buildIndex : Scene::IsPathNamed(scene.Path(), name);
+}
+
+Promise<> SceneKey::BringBundle() const {
+    if (name.empty() || Scenes::Has(name)) return Promise<>::Resolved();
+    auto bundle = SceneIndex::GetAssetBundleName(name);
+    return bundle ? VersionedAssetBundle::Get(*bundle).Then([](auto&) {}) : Promise<>::Resolved();
 }
 
 Ref<SceneLoading> SceneKey::Load() const {
@@ -45,17 +54,20 @@ float SceneController::CurrentLoadingProgress() {
 
 Promise<> SceneController::Bring(const SceneKey& key, SceneRecord::Kind kind) {
     if (record.Find(key)) return Promise<>::Resolved();
-    auto operation = key.Load();
-    currentLoadingOperation = operation;
-    return AsPromise(operation)
+    return key.BringBundle()
+        .Then(this,
+              [=, this] {
+                  currentLoadingOperation = key.Load();
+                  return AsPromise(currentLoadingOperation);
+              })
         .Then(this,
               [=, this](const Ref<SceneLoading>& done) {
                   if (!done->GetScene())
                       throw InvalidOperationException("The scene " + key.ToText() + " did not come.");
                   record.Add(done->GetScene(), kind);
               })
-        .Finally(this, [=, this] {
-            if (currentLoadingOperation == operation) currentLoadingOperation = {};
+        .Finally(this, [this] {
+            if (currentLoadingOperation && currentLoadingOperation->IsDone()) currentLoadingOperation = {};
         });
 }
 

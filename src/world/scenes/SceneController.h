@@ -15,6 +15,8 @@ public:
 
     bool IsFor(const Scene& scene) const;
     Ref<Scene> Find() const { return name.empty() ? Scenes::Find(buildIndex) : Scenes::Find(name); }
+    /// Of a scene that comes with the content, unless it is there already.
+    Promise<> BringBundle() const;
     Ref<SceneLoading> Load() const;
     std::string ToText() const { return name.empty() ? std::to_string(buildIndex) : name; }
 

@@ -5,6 +5,7 @@
 #include "dialogue/DialogManager.h"
 #include "dialogue/Dialogue.h"
 #include "dialogue/nodes/DialogNodeContext.h"
+#include "engine/resources/AssetBundle.h"
 #include "engine/resources/Resources.h"
 #include "flow/engine/FlowResourceConsumer.h"
 #include "flow/nodes/Location.h"
@@ -17,8 +18,6 @@
 #include "services/Services.h"
 #include "services/backend/User.h"
 #include "services/content/ResourceProvider.h"
-#include "services/content/ServiceMonitor.h"
-#include "services/content/VersionHandler.h"
 #include "support/DemoServer.h"
 #include "ui/Ui.h"
 #include "world/World.h"
@@ -40,20 +39,19 @@ struct DemoFlowsTest : AuthorTest {
         AddUi();
         AddScenarios();
         Resources::AddFolder(server.ConfigFolder());
-        ResourceProvider::Start();
-        ServiceMonitor::Initialize();
-        VersionHandler::SelfInit();
+        scene.Load(R"({"name": "EventSystem", "components": ["EventSystem", "InputModule"]})");
+        scene.Load(
+            R"({"name": "Main", "tag": "MainCamera", "components": ["Camera", "CameraBrain", "PhysicsRayCaster"]})");
+        for (auto* part : {"World/Sounds", "World/Learner"})
+            scene.Load(R"({"template": "Templates/)" + std::string(part) + R"("})");
+        // The first scene starts the services.
+        AssetBundle::LoadFile(DemoServer::DemoProduct() / "content/Scenes/Grocery.bundle");
+        Step();
+        Scenes::Load("Grocery", LoadMode::Additive);
         User::Initialize(server.SignIn("kari"));
         auto delivered = ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
         EXPECT_TRUE(RunUntil([&] { return !delivered.IsPending(); }) && delivered.IsResolved());
-
-        scene.Load(R"({"name": "EventSystem", "components": ["EventSystem", "InputModule"]})");
-        for (auto* part : {"World/Shop", "World/Places", "World/Sounds", "World/Learner"})
-            scene.Load(R"({"template": "Templates/)" + std::string(part) + R"("})");
-        scene.Load(
-            R"({"name": "Main", "tag": "MainCamera", "components": ["Camera", "CameraBrain", "PhysicsRayCaster"]})");
-        for (auto* view : {"PlayerCamera", "Overview", "Queue", "Till", "Fish"})
-            Object(view)->AddComponent(*Types::Find("VirtualCamera", TypeOf<Component>()));
+        Object("PlayerCamera")->AddComponent(*Types::Find("VirtualCamera", TypeOf<Component>()));
         EventBus::Subscribe<Popup>([](Popup& popup) { popup.GetPromise().Resolve(PopupAnswer::Accept); });
         EventBus::Subscribe<DialogEvent::NodeSelectionRequired>([this](DialogEvent::NodeSelectionRequired& message) {
             talk = message.GetDialogContext();

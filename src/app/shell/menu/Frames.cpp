@@ -30,6 +30,7 @@
 #include "services/backend/User.h"
 #include "services/config/App.h"
 #include "services/config/Deeplink.h"
+#include "services/content/AssetBundleProxy.h"
 #include "services/content/ResourceProvider.h"
 #include "services/content/VersionHandler.h"
 #include "services/texts/Texts.h"
@@ -90,7 +91,11 @@ void MainMenuStoryboard::HandleLink(const std::string&) {
 /// Authors move people and things while the app runs: the next run loads its place anew.
 static Promise<> LeavePlace() {
     if (!DataStore::IsForTesters()) return Promise<>::Resolved();
-    return Tolerated(SceneController::UnloadAllTransient().Then([] { return AsPromise(Resources::UnloadUnused()); }));
+    return Tolerated(SceneController::UnloadAllTransient().Then([] {
+        for (auto& bundle : std::vector(AssetBundle::Loaded()))
+            if (bundle->IsSceneBundle()) AssetBundleProxy::GetOrCreate(bundle)->Unload();
+        return AsPromise(Resources::UnloadUnused());
+    }));
 }
 
 void MainMenuStoryboard::OpenLink() {
