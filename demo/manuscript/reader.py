@@ -21,7 +21,7 @@ SECTIONS = {
     "scenario": (NAMED, {"image": NAMES, "minutes": WHOLE, "unlock": NAMES, "max?": WHOLE, "challenges?": LIST}),
     "dialogue": (NUMBERED, {"cast": LIST, "start": LIST}),
     "container": (NAMED, {"articles?": LIST}),
-    "element": (NAMED, {"kind": NAMES, "video?": NAMES, "words?": YES, "storybook?": YES, "score?": NAMES, "talk?": WHOLE, "background?": NAMES}),
+    "element": (NAMED, {"kind": NAMES, "video?": NAMES, "score?": NAMES}),  # and those of its kind
     "article": (NAMED, {"scenario": WHOLE, "priority": WHOLE}),
     "challenge": (NAMED, {"identifier": NAMES, "icon": NAMES, "trigger": NAMES, "combo": WHOLE, "bonus": NAMES}),
     "chain": (NAMED, {}),

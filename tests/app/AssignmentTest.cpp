@@ -9,7 +9,7 @@
 #include "app/scenario/tasks/MinigameNode.h"
 #include "flow/engine/nodes/NodeFactory.h"
 #include "foundation/events/Requests.h"
-#include "minigames/framework/content/MinigameElements.h"
+#include "minigames/kinds/truefalse/TrueFalseMinigameElement.h"
 #include "npc/characters/Character.h"
 
 namespace merivo {

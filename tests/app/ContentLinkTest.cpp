@@ -14,7 +14,7 @@
 #include "flow/nodes/Location.h"
 #include "foundation/events/Requests.h"
 #include "minigames/framework/MinigameResult.h"
-#include "minigames/framework/content/MinigameElements.h"
+#include "minigames/kinds/dialogue/DialogueMinigameElement.h"
 #include "npc/characters/Character.h"
 #include "services/backend/DataStore.h"
 #include "services/content/VersionHandler.h"

@@ -9,7 +9,7 @@
 #include "dialogue/model/Dialogs.h"
 #include "engine/drawing/Screen.h"
 #include "engine/resources/Resources.h"
-#include "minigames/framework/content/MinigameElements.h"
+#include "minigames/kinds/dialogue/DialogueMinigameElement.h"
 #include "model/scenarios/ScenarioChallenge.h"
 #include "model/scoring/ScoringDefinition.h"
 #include "npc/characters/Character.h"

@@ -15,7 +15,7 @@
 #include "gui/Fader.h"
 #include "minigames/Minigames.h"
 #include "minigames/framework/Minigame.h"
-#include "minigames/framework/content/MinigameElements.h"
+#include "minigames/kinds/truefalse/TrueFalseMinigameElement.h"
 #include "npc/behaviour/AIAgent.h"
 #include "services/config/App.h"
 #include "services/content/VersionHandler.h"

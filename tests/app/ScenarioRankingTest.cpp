@@ -9,7 +9,7 @@ TEST_F(QuizTest, ARowGoesToTheNearestRankAndEachIsScored) {
     Types::Add<RankingPanel>();
     Types::Add<RankingSelectionView>();
     DestroyNow(panels->Find("Ranking"));
-    Instantiate(Resources::Load<SceneObject>("Templates/Minigames/ScenarioRanking"), panels.Get());
+    Instantiate(Resources::Load<SceneObject>("Templates/Minigames/ranking/ScenarioPanel"), panels.Get());
     LoadQuizzes();
     Play("rk-complaint");
     Run(0.5);

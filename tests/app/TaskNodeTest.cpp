@@ -5,7 +5,7 @@
 #include "dialogue/model/Dialogs.h"
 #include "foundation/events/Requests.h"
 #include "gui/SpriteCatalog.h"
-#include "minigames/framework/content/MinigameElements.h"
+#include "minigames/kinds/truefalse/TrueFalseMinigameElement.h"
 #include "npc/characters/Character.h"
 #include "world/pointer/PointerInteractable.h"
 

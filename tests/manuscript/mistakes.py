@@ -120,9 +120,9 @@ class Mistakes(unittest.TestCase):
         shutil.copy(ROOT / "demo" / "product" / "backend" / "product.json", cls.product / "backend")
         (cls.product / "content").mkdir()
         (cls.product / "content" / "Videos").symlink_to(ROOT / "demo" / "product" / "content" / "Videos")
-        for part in ("Icons", "Models", "Templates/People"):
-            (root / "assets" / part).parent.mkdir(parents=True, exist_ok=True)
-            (root / "assets" / part).symlink_to(ROOT / "assets" / part)
+        for part in ("assets/Icons", "assets/Models", "assets/Templates/People", "src/minigames/kinds"):
+            (root / part).parent.mkdir(parents=True, exist_ok=True)
+            (root / part).symlink_to(ROOT / part)
         sys.path.insert(0, str(cls.manuscript))
         sys.dont_write_bytecode = True
         import check
@@ -162,6 +162,12 @@ class Mistakes(unittest.TestCase):
     def test_what_a_keyboard_has_becomes_what_a_book_has(self):
         for typed, language, printed in (('"I\'m here", (she said) "now..."', "en", "“I’m here”, (she said) “now…”"), ('Si "hei"!', "nb", "Si «hei»!")):
             self.assertEqual(self.reader.typeset(typed, language), printed)
+
+    def test_authors_find_each_kind_of_element(self):
+        import elements
+        table = (ROOT / "demo" / "manuscript" / "quizzes.md").read_text(encoding="utf-8").partition("\n## ")[0]
+        for kind in elements.KINDS:
+            self.assertRegex(table, rf"\n\|[^|]*\b{kind}\b[^|]*\|")
 
     def test_all_is_published_or_nothing(self):
         before = sorted(self.product.rglob("*"))

@@ -2,8 +2,8 @@
 #include "foundation/extensions/Rects.h"
 #include "minigames/LongTexts.h"
 #include "minigames/PortraitTest.h"
-#include "minigames/portrait/blanks/BlanksMinigameElementControl.h"
-#include "minigames/portrait/blanks/BlanksPlaceholderData.h"
+#include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
+#include "minigames/kinds/blanks/BlanksPlaceholderData.h"
 
 namespace merivo::portrait {
 

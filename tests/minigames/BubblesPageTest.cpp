@@ -2,8 +2,8 @@
 #include "foundation/extensions/Rects.h"
 #include "minigames/LongTexts.h"
 #include "minigames/PortraitTest.h"
-#include "minigames/portrait/bubbles/BubbleTextAnswerButton.h"
-#include "minigames/portrait/bubbles/BubblesMinigameElementControl.h"
+#include "minigames/kinds/bubbles/BubbleTextAnswerButton.h"
+#include "minigames/kinds/bubbles/BubblesMinigameElementControl.h"
 
 namespace merivo::portrait {
 
@@ -116,7 +116,7 @@ TEST_F(BubblesPageTest, NoOneGetsStuck) {
 struct DynamicTextTest : PortraitTest {
     std::string Lines(const std::string& text) {
         auto bubble =
-            Instantiate(Resources::Load<SceneObject>("Templates/Minigames/Portrait/TextBubble"), &canvas->Host());
+            Instantiate(Resources::Load<SceneObject>("Templates/Minigames/bubbles/TextBubble"), &canvas->Host());
         auto controller = bubble->GetComponent<BubblesDynamicTextController>();
         int ends = 0;
         controller->Init(text, [&] { ends++; });

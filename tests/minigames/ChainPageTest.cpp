@@ -1,6 +1,6 @@
 #include "minigames/PortraitTest.h"
-#include "minigames/portrait/chain/ChoiceChainAnswerControl.h"
-#include "minigames/portrait/chain/ChoiceChainAnswerPairControl.h"
+#include "minigames/kinds/chain/ChoiceChainAnswerControl.h"
+#include "minigames/kinds/chain/ChoiceChainAnswerPairControl.h"
 
 namespace merivo::portrait {
 

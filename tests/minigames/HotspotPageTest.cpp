@@ -1,7 +1,7 @@
 #include "foundation/extensions/Rects.h"
 #include "minigames/PortraitTest.h"
-#include "minigames/portrait/hotspots/HotspotFeedback.h"
-#include "minigames/portrait/hotspots/HotspotPage.h"
+#include "minigames/kinds/hotspot/HotspotFeedback.h"
+#include "minigames/kinds/hotspot/HotspotPage.h"
 
 namespace merivo::portrait {
 

@@ -2,8 +2,11 @@
 #include "minigames/QuizTest.h"
 #include "minigames/framework/MinigameHandlerPanel.h"
 #include "minigames/framework/MinigameTester.h"
-#include "minigames/framework/content/MinigameElements.h"
-#include "minigames/framework/landscape/TrueFalsePanel.h"
+#include "minigames/kinds/choice/MultipleChoiceMinigameElements.h"
+#include "minigames/kinds/info/InfoMinigameElement.h"
+#include "minigames/kinds/ranking/RankingMinigameElement.h"
+#include "minigames/kinds/truefalse/TrueFalseMinigameElement.h"
+#include "minigames/kinds/truefalse/TrueFalsePanel.h"
 
 namespace merivo {
 
@@ -253,12 +256,10 @@ TEST_F(RegistryTest, AnElementNamesTheTextForMistakes) {
 
 TEST_F(RegistryTest, TheDemoProductCanBePlayed) {
     LoadQuizzes();
-    EXPECT_EQ(Minigame::Containers::All().size(), 11u);
-    std::set<std::string> kinds;
-    for (auto& element : Minigame::Elements::All()) {
-        kinds.insert(element->GetType().Name());
-    }
-    EXPECT_EQ(kinds.size(), 19u);
+    const auto index = XmlConverter::Deserialize<MinigameIndex>(Document("CompetenceIndex.xml"));
+    EXPECT_EQ(Minigame::Containers::All().size(), index->containers.size());
+    for (auto& element : Minigame::Elements::All())
+        EXPECT_TRUE(Resources::HasText("Templates/Minigames/" + element->PageName())) << element->Whereabouts();
     for (auto& resource : Minigame::GetResources())
         EXPECT_TRUE(
             std::filesystem::exists(DemoServer::DemoProduct() / "content/Pictures" / (resource.VersionName() + ".jpg")))

@@ -1,6 +1,10 @@
 #include "minigames/PortraitTest.h"
-#include "minigames/portrait/answers/ImageCarousel.h"
-#include "minigames/portrait/bubbles/QuizBubblesButton.h"
+#include "minigames/kinds/bubbles/BubblesMinigameElement.h"
+#include "minigames/kinds/bubbles/QuizBubblesButton.h"
+#include "minigames/kinds/carousel/ImageCarousel.h"
+#include "minigames/kinds/carousel/ImageCarouselMinigameElement.h"
+#include "minigames/kinds/choice/MultipleChoiceMinigameElements.h"
+#include "minigames/kinds/text/UserInputMinigameElement.h"
 
 namespace merivo::portrait {
 

@@ -2,8 +2,11 @@
 #include "engine/ui/InputField.h"
 #include "minigames/LongTexts.h"
 #include "minigames/PortraitTest.h"
-#include "minigames/portrait/answers/CodeBox.h"
-#include "minigames/portrait/answers/ImageCarousel.h"
+#include "minigames/kinds/carousel/ImageCarousel.h"
+#include "minigames/kinds/carousel/ImageCarouselMinigameElement.h"
+#include "minigames/kinds/code/CodeBox.h"
+#include "minigames/kinds/code/CodeInputMinigameElement.h"
+#include "minigames/kinds/text/UserInputMinigameElement.h"
 
 namespace merivo::portrait {
 

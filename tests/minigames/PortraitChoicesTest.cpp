@@ -1,5 +1,6 @@
 #include "minigames/PortraitTest.h"
-#include "minigames/portrait/pages/MultipleChoiceAnswerButton.h"
+#include "minigames/kinds/choice/MultipleChoiceAnswerButton.h"
+#include "minigames/kinds/choice/MultipleChoiceMinigameElements.h"
 
 namespace merivo::portrait {
 

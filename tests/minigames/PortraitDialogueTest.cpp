@@ -11,11 +11,11 @@
 #include "gui/Gui.h"
 #include "minigames/Minigames.h"
 #include "minigames/QuizTest.h"
+#include "minigames/kinds/dialogue/CharacterMeshes.h"
+#include "minigames/kinds/dialogue/CompetenceDialogPlayer.h"
+#include "minigames/kinds/dialogue/FadeButtonGroup.h"
+#include "minigames/portrait/actors/CharacterIndex.h"
 #include "minigames/portrait/answers/QuizButton.h"
-#include "minigames/portrait/dialogue/CharacterIndex.h"
-#include "minigames/portrait/dialogue/CharacterMeshes.h"
-#include "minigames/portrait/dialogue/CompetenceDialogPlayer.h"
-#include "minigames/portrait/dialogue/FadeButtonGroup.h"
 
 namespace merivo::portrait {
 

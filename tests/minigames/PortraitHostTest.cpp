@@ -6,8 +6,8 @@
 #include "engine/records/XmlConverter.h"
 #include "minigames/PageFinger.h"
 #include "minigames/PortraitTest.h"
-#include "minigames/portrait/pages/InfoMinigameElementControl.h"
-#include "minigames/portrait/pages/TrueFalseMinigameElementControl.h"
+#include "minigames/kinds/info/InfoMinigameElementControl.h"
+#include "minigames/kinds/truefalse/TrueFalseMinigameElementControl.h"
 
 namespace merivo::portrait {
 
@@ -121,6 +121,7 @@ struct PagelessMinigameElement final : MinigameElementBase {
     TYPE(PagelessMinigameElement, MinigameElementBase)
 public:
     int GetNumAnswers() const override { return 1; }
+    std::string PageName() const override { return "none"; }
 };
 
 TEST_F(PortraitTest, WhatCantBeShownIsLeftOut) {
@@ -165,7 +166,7 @@ public:
 
 TEST_F(PortraitTest, APageThatFailsCanBeLeft) {
     Types::Add<OddPage>();
-    const std::string folder = Files::DataFolder() + "/package/Templates/Minigames/Portrait/";
+    const std::string folder = Files::DataFolder() + "/package/Templates/Minigames/";
     Files::Write(folder + "Odd.json", R"({"name": "Page", "rect": {}, "components": ["OddPage"]})");
     Files::Write(folder + "Empty.json", R"({"name": "Page", "rect": {}})");
     auto odd = New<OddElement>(), empty = New<OddElement>();

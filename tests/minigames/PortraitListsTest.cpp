@@ -1,10 +1,11 @@
 #include "engine/records/XmlConverter.h"
 #include "minigames/PortraitTest.h"
+#include "minigames/kinds/connect/ConnectMinigameElement.h"
+#include "minigames/kinds/connect/ConnectTextButton.h"
+#include "minigames/kinds/ranking/RankingMinigameElementControl.h"
 #include "minigames/portrait/answers/RankList.h"
-#include "minigames/portrait/connect/ConnectTextButton.h"
 #include "minigames/portrait/effects/BezierSpawner.h"
 #include "minigames/portrait/effects/BezierStroke.h"
-#include "minigames/portrait/pages/RankingMinigameElementControl.h"
 
 namespace merivo::portrait {
 

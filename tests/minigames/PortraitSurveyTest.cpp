@@ -4,8 +4,8 @@
 #include "minigames/LongTexts.h"
 #include "minigames/PageFinger.h"
 #include "minigames/PortraitTest.h"
-#include "minigames/portrait/survey/SurveyMinigameOverlay.h"
-#include "minigames/portrait/survey/SurveyPanels.h"
+#include "minigames/kinds/survey/SurveyMinigameOverlay.h"
+#include "minigames/kinds/survey/SurveyPanels.h"
 #include "services/backend/User.h"
 
 namespace merivo::portrait {

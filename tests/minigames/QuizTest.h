@@ -16,7 +16,7 @@
 #include "minigames/Minigames.h"
 #include "minigames/framework/Minigame.h"
 #include "minigames/framework/Minigamer.h"
-#include "minigames/framework/content/MinigameElements.h"
+#include "minigames/framework/content/MinigameElementBase.h"
 #include "model/Model.h"
 #include "model/scoring/ScoreEventMessage.h"
 #include "services/backend/Analytics.h"

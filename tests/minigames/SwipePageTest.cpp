@@ -1,7 +1,7 @@
 #include "foundation/extensions/Rects.h"
 #include "minigames/PortraitTest.h"
-#include "minigames/portrait/swipe/QuickSwipeButton.h"
-#include "minigames/portrait/swipe/QuickSwipeElementControl.h"
+#include "minigames/kinds/swipe/QuickSwipeButton.h"
+#include "minigames/kinds/swipe/QuickSwipeElementControl.h"
 
 namespace merivo::portrait {
 

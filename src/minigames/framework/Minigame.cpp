@@ -4,7 +4,6 @@
 #include "foundation/execution/WorkBatcher.h"
 #include "foundation/extensions/Strings.h"
 #include "foundation/logging/Log.h"
-#include "minigames/framework/content/MinigameElements.h"
 #include "services/config/App.h"
 #include "services/content/ResourceExceptions.h"
 #include "services/content/VersionHandler.h"
@@ -28,8 +27,8 @@ const Type& MinigameType() { return TypeOf<MinigameElementBase>(); }
 
 void WarnOfUnanswerable(const ElementList& elements) {
     for (auto& element : elements)
-        if (auto choice = As<MultipleChoiceMinigameElement>(element); choice && choice->CountCorrect() == 0)
-            Console::Warning(choice->GetType().Name() + " '" + choice->uniqueName + "' has no correct answers.");
+        if (!element->HasCorrectAnswer())
+            Console::Warning(element->GetType().Name() + " '" + element->uniqueName + "' has no correct answers.");
 }
 
 /// A container that calls itself otherwise than the index comes first.

@@ -1,7 +1,8 @@
 #include "minigames/framework/MinigameSettings.h"
 
+#include "minigames/framework/content/MinigameElementBase.h"
+
 #include "foundation/extensions/Strings.h"
-#include "minigames/framework/content/MinigameElements.h"
 #include "model/scoring/ScoringDefinition.h"
 
 namespace merivo {

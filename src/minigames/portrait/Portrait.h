@@ -2,7 +2,7 @@
 
 namespace merivo {
 
-/// The pages that quizzes have on upright screens, and all they are made of.
+/// What the pages of all kinds are made of on upright screens, and who shows them.
 void AddPortraitPages();
 
 }

@@ -22,7 +22,7 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
 #include "minigames/framework/Minigame.h"
-#include "minigames/framework/content/MinigameElements.h"
+#include "minigames/kinds/dialogue/DialogueMinigameElement.h"
 #include "model/scenarios/ScenarioData.h"
 #include "npc/characters/Character.h"
 #include "npc/characters/CharacterRole.h"

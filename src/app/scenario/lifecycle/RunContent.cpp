@@ -8,7 +8,7 @@
 #include "flow/engine/documents/Flow.h"
 #include "foundation/execution/Execute.h"
 #include "minigames/framework/Minigame.h"
-#include "minigames/framework/content/MinigameElements.h"
+#include "minigames/kinds/dialogue/DialogueMinigameElement.h"
 #include "services/config/App.h"
 #include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"

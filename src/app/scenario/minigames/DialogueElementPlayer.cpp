@@ -8,7 +8,7 @@
 #include "engine/log/Console.h"
 #include "engine/navigation/Navigation.h"
 #include "minigames/framework/Minigamer.h"
-#include "minigames/framework/content/MinigameElements.h"
+#include "minigames/kinds/dialogue/DialogueMinigameElement.h"
 #include "npc/characters/Character.h"
 #include "npc/characters/CharacterRole.h"
 #include "npc/navigation/NPCNavigator.h"

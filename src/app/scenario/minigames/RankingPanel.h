@@ -1,6 +1,6 @@
 #pragma once
 
-#include "minigames/framework/landscape/RankingPanel.h"
+#include "minigames/kinds/ranking/RankingPanel.h"
 
 namespace merivo {
 

@@ -4,23 +4,13 @@
 #include "engine/log/Console.h"
 #include "gui/SpriteCatalog.h"
 #include "minigames/framework/Minigame.h"
-#include "minigames/framework/content/MinigameElements.h"
 
 namespace merivo {
 
 void MinigameNode::Describe(TypeBuilder<MinigameNode>& type) { type.Refers(&MinigameNode::minigames); }
 
 std::string MinigameNode::GetNameForMinigameIcon(const Ref<MinigameElementBase>& element) {
-    std::string kind = "Generic";
-    if (As<MultipleChoiceTextMinigameElement>(element)) kind = "MultipleChoiceText";
-    else if (As<MultipleChoiceImagesMinigameElement>(element)) kind = "MultipleChoiceImages";
-    else if (As<RankingMinigameElement>(element)) kind = "Ranking";
-    else if (As<TrueFalseMinigameElement>(element)) kind = "TrueFalse";
-    else if (As<HotspotMinigameElement>(element)) kind = "Hotspot";
-    else if (As<BubblesMinigameElement>(element)) kind = "Bubbles";
-    else if (As<SwipeMinigameElement>(element)) kind = "Swipe";
-    else if (As<DialogueMinigameElement>(element)) kind = "Dialogue";
-    return "Minigame_" + kind;
+    return "Minigame_" + (element ? element->IconName() : "Generic");
 }
 
 void MinigameNode::SetMinigameList(MinigameManager::Elements elements) {

@@ -1,6 +1,5 @@
 #include "minigames/framework/content/MinigameElementBase.h"
 
-#include "foundation/extensions/Strings.h"
 #include "minigames/framework/content/MinigameContainer.h"
 
 namespace merivo {
@@ -9,8 +8,6 @@ void MinigameElementBase::Describe(TypeBuilder<MinigameElementBase>& type) {
     type.Field("ErrorFeedbackToken", &MinigameElementBase::errorFeedbackToken)
         .Field("UniqueName", &MinigameElementBase::uniqueName);
 }
-
-std::string MinigameElementBase::PageName() const { return TrimSuffix(GetType().Name(), "MinigameElement"); }
 
 std::string MinigameElementBase::Whereabouts() const {
     auto name = [](auto& record) {

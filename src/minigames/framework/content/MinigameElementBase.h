@@ -7,7 +7,7 @@ namespace merivo {
 
 class MinigameContainer;
 
-/// One question, card or task of a quiz. `MinigameElements.h` has all kinds.
+/// One question, card or task of a quiz. Each kind has a folder in `minigames/kinds/`.
 class MinigameElementBase : public ResourceElement {
     TYPE(MinigameElementBase, ResourceElement)
     static void Describe(TypeBuilder<MinigameElementBase>& type);
@@ -19,9 +19,12 @@ public:
     virtual std::vector<Ref<ResourceElement>> ScoredAnswers() const { return {}; }
     /// What its answers are worth where the content doesn't say it: `MinigameSettings` knows that for each group.
     virtual std::string ScoreGroup() const { return "Score"; }
-    /// The template of the page that plays it, in `Templates/Minigames/Portrait/`: a TrueFalseMinigameElement has the
-    /// page "TrueFalse".
-    virtual std::string PageName() const;
+    /// The template of the page that plays it, in `Templates/Minigames/`: "ranking/Page".
+    virtual std::string PageName() const = 0;
+    /// What places in the scene show for it: the sprite "Minigame_Ranking".
+    virtual std::string IconName() const { return "Generic"; }
+    /// Whether one of its answers is right, where it has a choice of them.
+    virtual bool HasCorrectAnswer() const { return true; }
     /// Its question is to be watched.
     virtual bool HasVideo() const { return false; }
     /// None unless the element has a text of that name.

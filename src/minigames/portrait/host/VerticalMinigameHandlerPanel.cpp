@@ -4,8 +4,8 @@
 #include "engine/scene/Scene.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
-#include "minigames/portrait/dialogue/BigAssets.h"
-#include "minigames/portrait/survey/OverlayPanel.h"
+#include "minigames/portrait/actors/BigAssets.h"
+#include "minigames/portrait/host/OverlayPanel.h"
 #include "minigames/portrait/theme/ThemeColors.h"
 #include "services/texts/Texts.h"
 #include "ui/styling/Frondler.h"
@@ -40,9 +40,7 @@ void VerticalMinigameHandlerPanel::UpdateTheme() const {
 
 // Which page
 
-static std::string PagePath(const MinigameElementBase& element) {
-    return "Templates/Minigames/Portrait/" + element.PageName();
-}
+static std::string PagePath(const MinigameElementBase& element) { return "Templates/Minigames/" + element.PageName(); }
 
 bool VerticalMinigameHandlerPanel::CanPlay(const Ref<MinigameElementBase>& element) const {
     // The marks of elements choose among panels. Here they only keep special hosts to what is theirs.

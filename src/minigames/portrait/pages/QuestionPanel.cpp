@@ -9,7 +9,7 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/framework/MinigameScorer.h"
-#include "minigames/portrait/dialogue/BigAssets.h"
+#include "minigames/portrait/actors/BigAssets.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "minigames/portrait/pages/MediaPanel.h"
 #include "minigames/portrait/pages/ReadingRow.h"

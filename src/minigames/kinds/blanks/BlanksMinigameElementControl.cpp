@@ -1,0 +1,289 @@
+#include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
+
+#include "engine/audio/AudioSource.h"
+#include "engine/input/EventSystem.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/FlowLayout.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/extensions/Strings.h"
+#include "minigames/kinds/blanks/BlanksPlaceholderData.h"
+#include "minigames/kinds/blanks/BlanksResolutionAnimator.h"
+#include "minigames/kinds/blanks/BlanksTextButtonOverlay.h"
+#include "minigames/portrait/pages/MediaPanel.h"
+#include "minigames/portrait/pages/ReadingRow.h"
+#include "services/texts/Texts.h"
+
+namespace merivo::portrait {
+
+using OverlayState = BlanksTextButtonOverlay::OverlayState;
+
+void BlanksMinigameElementControl::Describe(TypeBuilder<BlanksMinigameElementControl>& type) {
+    type.Field("expandedScale", &BlanksMinigameElementControl::expandedScale)
+        .Field("scalingSpeed", &BlanksMinigameElementControl::scalingSpeed)
+        .Field("returnSpeed", &BlanksMinigameElementControl::returnSpeed)
+        .Field("btnTweenInterval", &BlanksMinigameElementControl::btnTweenInterval)
+        .Field("placeholderResolveInterval", &BlanksMinigameElementControl::placeholderResolveInterval)
+        .Field("minPitch", &BlanksMinigameElementControl::minPitch)
+        .Field("maxPitch", &BlanksMinigameElementControl::maxPitch)
+        .Field("shakeDuration", &BlanksMinigameElementControl::shakeDuration)
+        .Field("shakeStrength", &BlanksMinigameElementControl::shakeStrength)
+        .Field("shakeVibrato", &BlanksMinigameElementControl::shakeVibrato)
+        .Field("wordTemplate", &BlanksMinigameElementControl::wordTemplate)
+        .Field("placeholderTemplate", &BlanksMinigameElementControl::placeholderTemplate)
+        .Field("buttonTemplate", &BlanksMinigameElementControl::buttonTemplate)
+        .Field("headerParent", &BlanksMinigameElementControl::headerParent)
+        .Field("buttonsParent", &BlanksMinigameElementControl::buttonsParent)
+        .Field("overlayParent", &BlanksMinigameElementControl::overlayParent)
+        .Field("hintText", &BlanksMinigameElementControl::hintText)
+        .Field("fadeImage", &BlanksMinigameElementControl::fadeImage)
+        .Field("mediaPanel", &BlanksMinigameElementControl::mediaPanel)
+        .Field("audioSource", &BlanksMinigameElementControl::audioSource)
+        .Field("extractAudioClip", &BlanksMinigameElementControl::extractAudioClip)
+        .Field("insertAudioClip", &BlanksMinigameElementControl::insertAudioClip)
+        .Field("travelAudioClip", &BlanksMinigameElementControl::travelAudioClip)
+        .Field("previewAudioClip", &BlanksMinigameElementControl::previewAudioClip)
+        .Refers(&BlanksMinigameElementControl::element)
+        .Refers(&BlanksMinigameElementControl::buttons)
+        .Refers(&BlanksMinigameElementControl::placeholders)
+        .Refers(&BlanksMinigameElementControl::selectedButton)
+        .Refers(&BlanksMinigameElementControl::finger)
+        .Refers(&BlanksMinigameElementControl::aimed);
+}
+
+// The life of the page
+
+void BlanksMinigameElementControl::OnMinigameSet() {
+    element = MinigameAs<BlanksMinigameElement>();
+    MediaElement media;
+    if (element) media.image = element->image;
+    mediaPanel->SetMediaElement(media);
+}
+
+void BlanksMinigameElementControl::BeginShowMinigameInternal() {
+    HideContinueButton();
+    if (!element) return;
+    ShowStatement();
+    hintText->SetActive(!placeholders.empty());
+    if (placeholders.empty()) return CompleteEmpty("no blanks");
+    ShowWords();
+    SetBlankWidths();
+    LetWordsIn();
+    UpdateTouchables();
+}
+
+void BlanksMinigameElementControl::ShowStatement() {
+    const std::string statement = element->statement.Value();
+    const bool isRightToLeft = ReadingRow::IsReadFromRight(statement);
+    headerParent->SetRightToLeft(isRightToLeft);
+    buttonsParent->SetRightToLeft(isRightToLeft);
+
+    auto* parent = &headerParent->Host();
+    auto endLineAt = [&](std::string_view blanks) {
+        if (blanks.find('\n') == std::string_view::npos) return;
+        // Too wide for any line, it has an empty one to itself.
+        auto end = SceneObject::Create("End of line", parent)->AddComponent<LayoutElement>();
+        end->SetPreferredSize(Axis::Horizontal, 10000);
+        end->SetPreferredSize(Axis::Vertical, 0);
+    };
+    bool isAfterBlank = false;
+    for (auto& part : BlanksPlaceholderData::CreateQuestion(statement)) {
+        if (part.type == BlanksPlaceholderData::DataType::Placeholder) {
+            placeholders.push_back(Instantiate(placeholderTemplate, parent));
+            placeholders.back()->Init(this, part.text);
+        } else {
+            const std::string_view all = part.text, word = Trim(all);
+            const auto before = all.substr(0, word.data() - all.data()),
+                       after = all.substr(before.size() + word.size());
+            endLineAt(before);
+            if (isAfterBlank && !before.empty()) placeholders.back()->AddSpace(isRightToLeft);
+            constexpr const char* lastingSpace = "\u00A0"; // others have no width at the end of a text
+            Instantiate(wordTemplate, parent)
+                ->Init({}, std::string(word) + (after.empty() ? "" : lastingSpace), Color::White());
+            endLineAt(after);
+        }
+        isAfterBlank = part.type == BlanksPlaceholderData::DataType::Placeholder;
+    }
+}
+
+void BlanksMinigameElementControl::ShowWords() {
+    std::vector<std::string> words;
+    for (auto& wrong : element->incorrectAnswers) words.push_back(wrong.Value());
+    for (auto& blank : placeholders) words.push_back(blank->CorrectWord());
+    for (auto& word : Randomized(words)) {
+        buttons.push_back(Instantiate(buttonTemplate, &buttonsParent->Host()));
+        buttons.back()->Init(this, word);
+    }
+}
+
+void BlanksMinigameElementControl::SetBlankWidths() {
+    constexpr float least = 216, most = 390, padding = 66;
+    float width = least;
+    for (auto& button : buttons) width = std::max(width, button->TextWidth() + padding);
+    for (auto& blank : placeholders) blank->SetWidth(std::min(width, most));
+}
+
+void BlanksMinigameElementControl::LetWordsIn() {
+    double delay = 0.1;
+    for (auto& button : Randomized(buttons)) {
+        auto& overlay = button->Overlay();
+        Execute::Delayed(delay, Bind(overlay.Get(), [word = overlay.Get()] {
+                             if (word->CurrentOverlayState() == OverlayState::PreInit)
+                                 word->SetCurrentOverlayState(OverlayState::Sleep);
+                         }));
+        delay += btnTweenInterval;
+    }
+}
+
+float BlanksMinigameElementControl::FadeImageLowerBorder() const { return fadeImage->WorldCorners()[0].y; }
+
+// Words in the hand
+
+void BlanksMinigameElementControl::PickUp(Ref<BlanksTextButton> word, PointerData& by) {
+    if (currentGameState != GameState::Started || selectedButton || !word) return;
+    selectedButton = word;
+    finger = &by;
+    aimed = word->CurrentPlaceholder();
+    if (aimed) aimed->ResetState();
+    word->Overlay()->SetCurrentOverlayState(OverlayState::Follow);
+    PlayClip(ClipType::ExtractClip);
+}
+
+static bool WasTapped(const PointerData& by) {
+    return !by.IsByKeys() && Distance(by.position, by.pressPosition) < EventSystem::Current()->DragThreshold();
+}
+
+Ref<BlanksPlaceholder> BlanksMinigameElementControl::PlaceAfterTap(const BlanksTextButton& word) const {
+    if (word.CurrentPlaceholder()) return {};
+    auto free = std::ranges::find_if(placeholders, [](auto& blank) { return !blank->DelegatedButton(); });
+    return free == placeholders.end() ? nullptr : *free;
+}
+
+void BlanksMinigameElementControl::Drop(PointerData& by) {
+    if (!selectedButton || finger != &by) return;
+    auto target = WasTapped(by) ? PlaceAfterTap(*selectedButton) : HoveredPlaceholder();
+    Aim(target);
+    if (target) target->SetAimed(false);
+    auto word = std::exchange(selectedButton, nullptr);
+    word->Overlay()->SetAimed(false);
+    finger = nullptr;
+    aimed = nullptr;
+    if (target) {
+        word->SetPlaceholder(target);
+        target->SetButton(word);
+    } else {
+        word->ResetState();
+    }
+    PlayClip(target ? ClipType::InsertClip : ClipType::TravelClip);
+    EvaluateSentence();
+    UpdateTouchables();
+}
+
+void BlanksMinigameElementControl::UpdateTouchables() {
+    const bool isOpen = currentGameState == GameState::Started;
+    for (auto& word : buttons) Touchable::SetAllEnabled(word->Host(), isOpen && !word->CurrentPlaceholder());
+    for (auto& blank : placeholders) Touchable::SetAllEnabled(blank->Host(), isOpen && blank->DelegatedButton());
+}
+
+std::vector<Vector2> BlanksMinigameElementControl::PlacesFor(const Ref<SceneObject>&) {
+    std::vector<Vector2> places;
+    if (selectedButton) places.push_back(Selectable::MiddleOnScreen(selectedButton->Host()));
+    for (auto& blank : placeholders) places.push_back(Selectable::MiddleOnScreen(blank->Host()));
+    return places;
+}
+
+Ref<BlanksPlaceholder> BlanksMinigameElementControl::HoveredPlaceholder() const {
+    for (auto& object : finger->hovered)
+        if (auto blank = object ? object->GetComponent<BlanksPlaceholder>() : nullptr) return blank;
+    return {};
+}
+
+void BlanksMinigameElementControl::Aim(const Ref<BlanksPlaceholder>& placeholder) {
+    if (placeholder == aimed) return;
+    if (aimed) aimed->SetAimed(false);
+    aimed = placeholder;
+    selectedButton->Overlay()->SetAimed(aimed != nullptr);
+    if (aimed) {
+        aimed->SetAimed(true);
+        PlayClip(ClipType::PreviewClip);
+    }
+    EvaluateSentence();
+}
+
+bool BlanksMinigameElementControl::IsPlaceholdersFilled() const {
+    return std::ranges::all_of(placeholders, [](auto& blank) { return blank->DelegatedButton() != nullptr; });
+}
+
+void BlanksMinigameElementControl::EvaluateSentence() {
+    const bool isFilled = IsPlaceholdersFilled();
+    if (isFilled == !hintText->IsActive()) return;
+    hintText->SetActive(!isFilled);
+    if (isFilled) ShowContinueButton(Texts::Get("btn_answer"));
+    else HideContinueButton();
+}
+
+void BlanksMinigameElementControl::Update() {
+    constexpr float inactivityTimeBeforeShake = 5;
+    if (selectedButton) Aim(HoveredPlaceholder());
+    timeWithoutInteractable = selectedButton ? 0 : timeWithoutInteractable + Clock::DeltaTime();
+    if (timeWithoutInteractable <= inactivityTimeBeforeShake || IsPlaceholdersFilled()) return;
+    for (auto& button : buttons) button->Overlay()->Shake(shakeDuration, shakeStrength, shakeVibrato);
+    timeWithoutInteractable = 0;
+}
+
+void BlanksMinigameElementControl::PlayClip(ClipType type) {
+    struct Sound {
+        const Ref<AudioClip>& clip;
+        float volume;
+    };
+    const Sound sounds[] = {
+        {extractAudioClip, 0.8f}, {insertAudioClip, 1}, {previewAudioClip, 1}, {travelAudioClip, 0.4f}};
+    auto& sound = sounds[static_cast<int>(type)];
+    audioSource->SetPitch(Random::Range(minPitch, maxPitch));
+    audioSource->SetVolume(sound.volume);
+    audioSource->PlayOnce(sound.clip);
+}
+
+// The solution
+
+bool BlanksMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
+                                            const Ref<QuestionPanel>& upcomingQuestion) {
+    if (currentGameState == GameState::Started && !placeholders.empty()) {
+        if (IsPlaceholdersFilled()) Commit();
+        return true;
+    }
+    for (auto& blank : placeholders) blank->HandleScoring();
+    return QuestionPanel::Continue(host, upcomingQuestion);
+}
+
+void BlanksMinigameElementControl::Commit() {
+    SetGameEndTimeToNow();
+    currentGameState = GameState::Resolving;
+    HideContinueButton();
+    UpdateTouchables();
+    for (auto& blank : placeholders) blank->Judge();
+    const bool isPerfect = std::ranges::all_of(placeholders, &BlanksPlaceholder::IsCurrentWordCorrect);
+    const float percent = isPerfect ? 100 : 0;
+    CompleteSoon(percent);
+    StartRoutine(BlanksResolutionAnimator::ResolvePlaceholders(buttons, placeholders, placeholderResolveInterval,
+                                                               Bind(this, [this, percent] {
+                                                                   currentGameState = GameState::Resolved;
+                                                                   CompleteShown(percent);
+                                                               })));
+}
+
+void BlanksMinigameElementControl::ScoreBlank(const BlanksPlaceholder& blank, bool isCorrect) {
+    // The solution may still run when the learner has left.
+    if (IsPanelActive()) Score(isCorrect, EventLocation::Screen(blank.Host().Position().Flat()));
+}
+
+// Time
+
+float BlanksMinigameElementControl::TimeBonusGracePeriod() const {
+    return QuestionPanel::TimeBonusGracePeriod() * static_cast<float>(placeholders.size()) * 3;
+}
+
+float BlanksMinigameElementControl::TimeBonusPeriod() const {
+    return QuestionPanel::TimeBonusPeriod() * static_cast<float>(placeholders.size()) * 1.25f;
+}
+
+}

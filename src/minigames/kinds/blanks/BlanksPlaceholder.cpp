@@ -1,0 +1,116 @@
+#include "minigames/kinds/blanks/BlanksPlaceholder.h"
+
+#include "engine/ui/LayoutElement.h"
+#include "engine/ui/LayoutGroup.h"
+#include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
+#include "minigames/portrait/answers/AnswerLook.h"
+#include "minigames/portrait/theme/ThemeColors.h"
+#include "ui/components/GraphicTweens.h"
+#include "ui/feedback/BlingMaster.h"
+#include "ui/feedback/PunchTween.h"
+
+namespace merivo::portrait {
+
+void BlanksPlaceholder::Describe(TypeBuilder<BlanksPlaceholder>& type) {
+    type.Field("lineFillImage", &BlanksPlaceholder::lineFillImage)
+        .Field("wordTemplate", &BlanksPlaceholder::wordTemplate)
+        .Field("container", &BlanksPlaceholder::container)
+        .Field("filledGround", &BlanksPlaceholder::filledGround)
+        .Field("emptyFrame", &BlanksPlaceholder::emptyFrame)
+        .Field("hoverFrame", &BlanksPlaceholder::hoverFrame)
+        .Field("box", &BlanksPlaceholder::box)
+        .Field("margin", &BlanksPlaceholder::margin)
+        .Field("look", &BlanksPlaceholder::look)
+        .Field("space", &BlanksPlaceholder::space)
+        .Refers(&BlanksPlaceholder::owner)
+        .Refers(&BlanksPlaceholder::delegatedButton)
+        .Refers(&BlanksPlaceholder::placedWord);
+}
+
+void BlanksPlaceholder::Init(const Ref<BlanksMinigameElementControl>& parent, const std::string& answer) {
+    owner = parent;
+    correctWord = answer;
+    ResetState();
+    SetAimed(false);
+}
+
+void BlanksPlaceholder::SetWidth(float value) {
+    emptyWidth = value;
+    box->SetPreferredSize(Axis::Horizontal, value);
+}
+
+void BlanksPlaceholder::AddSpace(bool onTheLeft) {
+    Insets padding = margin->Padding();
+    (onTheLeft ? padding.left : padding.right) += space;
+    margin->SetPadding(padding);
+}
+
+// Words
+
+void BlanksPlaceholder::SetButton(const Ref<BlanksTextButton>& word) {
+    if (delegatedButton && delegatedButton != word) delegatedButton->ResetState();
+    delegatedButton = word;
+    CreateWord(word->Word());
+}
+
+void BlanksPlaceholder::ResetState() {
+    ClearWord();
+    delegatedButton = nullptr;
+}
+
+void BlanksPlaceholder::CreateWord(const std::string& word) {
+    constexpr float padding = 48, most = 840;
+    ClearWord();
+    placedWord = Instantiate(wordTemplate, container.Get());
+    placedWord->Init({}, word, Color::White());
+    const float width = placedWord->TextWidth(), scale = std::min(1.0f, (most - padding) / width);
+    placedWord->Host().SetLocalScale({scale, scale, 1});
+    box->SetPreferredSize(Axis::Horizontal, std::max(emptyWidth, width * scale + padding));
+    filledGround->SetActive(true);
+    emptyFrame->SetActive(false);
+}
+
+void BlanksPlaceholder::ClearWord() {
+    if (auto word = std::exchange(placedWord, nullptr)) DestroyNow(&word->Host());
+    box->SetPreferredSize(Axis::Horizontal, emptyWidth);
+    filledGround->SetActive(false);
+    emptyFrame->SetActive(true);
+}
+
+bool BlanksPlaceholder::IsCurrentWordCorrect() const {
+    return delegatedButton && delegatedButton->Word() == correctWord;
+}
+
+void BlanksPlaceholder::SetAimed(bool value) { hoverFrame->SetActive(value); }
+
+void BlanksPlaceholder::OnPointerDown(PointerData& data) { owner->PickUp(delegatedButton, data); }
+void BlanksPlaceholder::OnPointerUp(PointerData& data) { owner->Drop(data); }
+
+// The solution
+
+void BlanksPlaceholder::HandleScoring() {
+    if (std::exchange(isScored, true)) return;
+    owner->ScoreBlank(*this, isCorrect);
+    if (isCorrect) BlingMaster::PlayParticle("FastStars", Host().Position());
+}
+
+Routine BlanksPlaceholder::ShowSolution(Ref<BlanksPlaceholder> blank, float duration) {
+    if (!blank->isCorrect) blank->CreateWord(blank->correctWord);
+    auto& bar = blank->lineFillImage;
+    bar->SetColor(blank->isCorrect ? ThemeColors::Positive() : ThemeColors::Negative());
+    const std::vector<Ref<DynamicTextKey>> keys = blank->placedWord->Keys();
+    for (size_t i = 0; i < keys.size(); i++) {
+        if (auto punch = keys[i]->GetComponent<PunchTweenBehaviour>()) punch->Play();
+        bar->SetFillAmount(static_cast<float>(i + 1) / static_cast<float>(keys.size()));
+        co_await Wait::Seconds(duration / static_cast<float>(keys.size()));
+    }
+    if (blank->isCorrect) {
+        blank->look->Show(AnswerOutcome::Right);
+    } else {
+        // The word that stands there now is right: the red was for the one before.
+        TweenAlpha(bar, 0, 0.4f);
+        blank->look->Mark(true);
+    }
+}
+
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/input/PointerHandlers.h"
+#include "engine/time/Routine.h"
+#include "engine/ui/Image.h"
+#include "minigames/portrait/words/DynamicTextWord.h"
+
+namespace merivo {
+
+class LayoutElement;
+class LayoutGroup;
+
+namespace portrait {
+
+class AnswerLook;
+class BlanksMinigameElementControl;
+class BlanksTextButton;
+
+/// A blank in a statement. It shows the word that was dropped there, which can be pulled out again.
+class BlanksPlaceholder final : public Component, public IPointerDown, public IPointerUp {
+    TYPE(BlanksPlaceholder, Component)
+    static void Describe(TypeBuilder<BlanksPlaceholder>& type);
+
+public:
+    void Init(const Ref<BlanksMinigameElementControl>& parent, const std::string& answer);
+    /// While it is empty, and with all words that it has room for.
+    void SetWidth(float value);
+    /// For the white space between it and the next word, which would else begin a line.
+    void AddSpace(bool onTheLeft);
+
+    void SetButton(const Ref<BlanksTextButton>& word);
+    void ResetState();
+    const Ref<BlanksTextButton>& DelegatedButton() const { return delegatedButton; }
+    const std::string& CorrectWord() const { return correctWord; }
+    bool IsCurrentWordCorrect() const;
+    void SetAimed(bool value);
+
+    /// What it holds now counts.
+    void Judge() { isCorrect = IsCurrentWordCorrect(); }
+    /// Once, however often it is called.
+    void HandleScoring();
+    /// Shows the right word, letter by letter, and whether the learner had it.
+    static Routine ShowSolution(Ref<BlanksPlaceholder> blank, float duration);
+
+    void OnPointerDown(PointerData& data) override;
+    void OnPointerUp(PointerData& data) override;
+
+private:
+    void CreateWord(const std::string& word);
+    void ClearWord();
+
+    Ref<Image> lineFillImage; ///< fills with the colour of the result
+    Ref<DynamicTextWord> wordTemplate;
+    Ref<SceneObject> container, filledGround, emptyFrame, hoverFrame;
+    Ref<LayoutElement> box;
+    Ref<LayoutGroup> margin;
+    Ref<AnswerLook> look;
+    float space = 15, emptyWidth = 216;
+
+    Ref<BlanksMinigameElementControl> owner;
+    Ref<BlanksTextButton> delegatedButton;
+    Ref<DynamicTextWord> placedWord;
+    std::string correctWord;
+    bool isCorrect = false, isScored = false;
+};
+
+}
+
+}

@@ -1,0 +1,49 @@
+#include "minigames/kinds/blanks/BlanksTextButton.h"
+
+#include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
+#include "minigames/kinds/blanks/BlanksTextButtonOverlay.h"
+#include "minigames/portrait/answers/AnswerLook.h"
+#include "minigames/portrait/theme/ThemeColors.h"
+
+namespace merivo::portrait {
+
+using OverlayState = BlanksTextButtonOverlay::OverlayState;
+
+void BlanksTextButton::Describe(TypeBuilder<BlanksTextButton>& type) {
+    type.Field("foundationText", &BlanksTextButton::foundationText)
+        .Field("look", &BlanksTextButton::look)
+        .Field("overlayTemplate", &BlanksTextButton::overlayTemplate)
+        .Refers(&BlanksTextButton::owner)
+        .Refers(&BlanksTextButton::overlay)
+        .Refers(&BlanksTextButton::currentPlaceholder);
+}
+
+void BlanksTextButton::Init(const Ref<BlanksMinigameElementControl>& page, const std::string& answer) {
+    owner = page;
+    word = answer;
+    foundationText->SetText(word);
+    overlay = Instantiate(overlayTemplate, &page->OverlayParent()->Host());
+    overlay->Init(page, this);
+}
+
+void BlanksTextButton::SetPlaceholder(const Ref<BlanksPlaceholder>& placeholder) {
+    currentPlaceholder = placeholder;
+    overlay->SetCurrentOverlayState(OverlayState::PlacedInPlaceholder);
+}
+
+void BlanksTextButton::ResetState() {
+    currentPlaceholder = nullptr;
+    overlay->SetCurrentOverlayState(OverlayState::Sleep);
+}
+
+void BlanksTextButton::EnableIndicator(bool isCorrect, Indicator indicator) {
+    foundationText->SetColor(isCorrect ? ThemeColors::Positive() : ThemeColors::Negative());
+    if (indicator == Indicator::Shown) look->Mark(isCorrect);
+}
+
+void BlanksTextButton::OnPointerDown(PointerData& data) {
+    if (overlay->CurrentOverlayState() == OverlayState::Sleep) owner->PickUp(this, data);
+}
+void BlanksTextButton::OnPointerUp(PointerData& data) { owner->Drop(data); }
+
+}

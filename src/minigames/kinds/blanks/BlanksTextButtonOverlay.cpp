@@ -1,0 +1,132 @@
+#include "minigames/kinds/blanks/BlanksTextButtonOverlay.h"
+
+#include "engine/time/Clock.h"
+#include "foundation/extensions/Rects.h"
+#include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
+#include "minigames/portrait/effects/BezierItem.h"
+#include "ui/components/GraphicTweens.h"
+
+namespace merivo::portrait {
+
+void BlanksTextButtonOverlay::Describe(TypeBuilder<BlanksTextButtonOverlay>& type) {
+    type.Field("text", &BlanksTextButtonOverlay::text)
+        .Field("ground", &BlanksTextButtonOverlay::ground)
+        .Field("boardColor", &BlanksTextButtonOverlay::boardColor)
+        .Field("group", &BlanksTextButtonOverlay::group)
+        .Field("aimedFrame", &BlanksTextButtonOverlay::aimedFrame)
+        .Refers(&BlanksTextButtonOverlay::owner)
+        .Refers(&BlanksTextButtonOverlay::targetButton)
+        .Refers(&BlanksTextButtonOverlay::shakeTween);
+}
+
+void BlanksTextButtonOverlay::Init(const Ref<BlanksMinigameElementControl>& page, const Ref<BlanksTextButton>& target) {
+    owner = page;
+    targetButton = target;
+    text->SetText(target->Word());
+    groundColor = ground->GetColor();
+    group->SetAlpha(0);
+}
+
+void BlanksTextButtonOverlay::SetCurrentOverlayState(OverlayState value) {
+    if (state == OverlayState::PreInit) {
+        // It comes in from one of the sides.
+        const Vector2 place = targetButton->Host().Position().Flat();
+        const float width = GetScreenRect(*owner->Host().Rect()).Size().x;
+        Host().SetPosition({place.x + (Random::Range(0, 2) == 0 ? width : -width), place.y, 0});
+    }
+    state = value;
+    group->SetAlpha(state == OverlayState::PlacedInPlaceholder ? 0 : 1);
+    if (state == OverlayState::Follow) {
+        if (shakeTween) shakeTween->Kill();
+        DrawLast(Host());
+    }
+}
+
+void BlanksTextButtonOverlay::Update() {
+    switch (state) {
+        case OverlayState::Sleep:
+            ScaleTowards(1);
+            MoveTo(targetButton->Host().Position().Flat());
+            break;
+        case OverlayState::Follow:
+            ScaleTowards(owner->ExpandedScale());
+            MoveTo(owner->Finger());
+            break;
+        case OverlayState::PlacedInPlaceholder:
+            Host().SetLocalScale({1, 1, 1});
+            if (auto& blank = targetButton->CurrentPlaceholder()) Host().SetPosition(blank->Host().Position());
+            break;
+        default:
+            break;
+    }
+    if (const Vector2 size = targetButton->Host().Rect()->Size(); Host().Rect()->Size() != size)
+        SetSize(*Host().Rect(), size);
+    UpdateColor();
+}
+
+void BlanksTextButtonOverlay::MoveTo(Vector2 target) {
+    constexpr float near = 0.1f;
+    const Vector2 place = Host().Position().Flat(), way = target - place;
+    const float share = std::clamp(owner->ReturnSpeed() * Clock::DeltaTime(), 0.0f, 1.0f);
+    const Vector2 next = way.Length() <= near ? target : place + way * share;
+    if (next != place) Host().SetPosition(Vector3(next));
+}
+
+void BlanksTextButtonOverlay::ScaleTowards(float target) {
+    constexpr float near = 0.01f;
+    const float scale = Host().LocalScale().x;
+    const float share = std::clamp(owner->ScalingSpeed() * Clock::DeltaTime(), 0.0f, 1.0f);
+    const float next = std::abs(target - scale) < near ? target : scale + (target - scale) * share;
+    if (next != scale) Host().SetLocalScale({next, next, next});
+}
+
+void BlanksTextButtonOverlay::UpdateColor() {
+    const bool isOverBoard = Host().Position().y > owner->FadeImageLowerBorder();
+    text->SetColor(scoreColor || isOverBoard ? Color::White() : Color::Black());
+    ground->SetColor(scoreColor.value_or(isOverBoard ? boardColor : groundColor));
+}
+
+void BlanksTextButtonOverlay::Shake(float duration, float strength, int vibrato) {
+    if (shakeTween) shakeTween->Kill();
+    auto* object = &Host();
+    shakeTween = Tweens::Shake(
+        object, [object] { return object->LocalEulerAngles(); },
+        [object](Vector3 value) { object->SetLocalEulerAngles(value); }, {0, 0, strength}, duration, vibrato);
+    shakeTween->OnKill(Bind(this, [this] { Host().SetLocalEulerAngles({}); }));
+}
+
+// The solution
+
+void BlanksTextButtonOverlay::SetScoreColor(Color value) {
+    scoreColor = value;
+    UpdateColor();
+}
+
+void BlanksTextButtonOverlay::AppearAt(Vector3 place) {
+    SetCurrentOverlayState(OverlayState::ResolutionAnimation);
+    Host().SetPosition(place);
+}
+
+Promise<> BlanksTextButtonOverlay::FlyTo(Vector3 place) {
+    static const Curve speed = Curve::Linear(0, 1, 0.8f, 0.6f);
+    static const Curve scale{{{0, 1}, {0.27f, 1.5f}, {0.8f, 1}}};
+    static const Curve rotation{{{0, 0}, {0.2f, -15}, {0.4f, 0}, {0.6f, 15}, {0.8f, 0}}};
+    constexpr float near = 5, turn = 45;
+    const Vector3 start = Host().Position(), way = place - start;
+    const Vector3 handle = way.Length() < near ? start : start + Quaternion::Euler({0, 0, turn}) * way;
+    auto flight = Host().AddComponent<BezierItem>();
+    flight->SetDestroyObjectOnEnd(false);
+    return flight->ConfigureAndRun(start, place, handle, way.Length() < near ? start : place, speed, scale, rotation);
+}
+
+void BlanksTextButtonOverlay::MoveDown(float distance, float duration) {
+    const Vector3 place = Host().Position();
+    Tweens::To(Host(), &SceneObject::Position, &SceneObject::SetPosition, place - Vector3{0, distance, 0}, duration);
+}
+
+void BlanksTextButtonOverlay::Vanish(float duration) {
+    state = OverlayState::ResolutionAnimation;
+    TweenAlpha(group, 0, duration);
+}
+
+}

@@ -1,0 +1,90 @@
+#include "minigames/kinds/bubbles/BubblesDynamicTextController.h"
+
+#include "engine/ui/Layout.h"
+#include "foundation/extensions/Rects.h"
+#include "minigames/portrait/Util.h"
+
+namespace merivo::portrait {
+
+void BubblesDynamicTextController::Describe(TypeBuilder<BubblesDynamicTextController>& type) {
+    type.Field("ContentString", &BubblesDynamicTextController::contentString)
+        .Field("PrefferedLineHeight", &BubblesDynamicTextController::preferredLineHeight)
+        .Field("Fillcolor", &BubblesDynamicTextController::fillColor)
+        .Field("LineTemplate", &BubblesDynamicTextController::lineTemplate)
+        .Field("LineParent", &BubblesDynamicTextController::lineParent)
+        .Field("visualsRect", &BubblesDynamicTextController::visualsRect)
+        .Field("padding", &BubblesDynamicTextController::padding)
+        .Field("leastDiameter", &BubblesDynamicTextController::leastDiameter)
+        .Field("Collider", &BubblesDynamicTextController::circle)
+        .Refers(&BubblesDynamicTextController::lines)
+        .Method("DebugInit", &BubblesDynamicTextController::DebugInit)
+        .Method("LogTextAmount", &BubblesDynamicTextController::LogTextAmount);
+}
+
+void BubblesDynamicTextController::Init(const std::string& text, const Action<>& onComplete) {
+    contentString = text;
+    DeleteChildren();
+    for (auto part : std::views::split(text, ' '))
+        for (auto& word : DynamicTextWord::SplitIntoLines(std::string(part.begin(), part.end()))) {
+            auto line = Instantiate(lineTemplate, &lineParent->Host());
+            line->SetPreferredHeight(preferredLineHeight);
+            line->AppendWord(word, fillColor);
+            lines.push_back(line);
+        }
+    Layout::RebuildNow(*lineParent);
+    for (int upper = FindShortestPair(); upper >= 0 && IsTooHigh(*lines[upper]); upper = FindShortestPair()) {
+        Merge(upper);
+        Layout::RebuildNow(*lineParent);
+    }
+    FitBubble();
+    onComplete();
+}
+
+void BubblesDynamicTextController::DebugInit() {
+    if (!contentString.empty()) Init(std::string(contentString), {});
+}
+
+void BubblesDynamicTextController::LogTextAmount() const {
+    Console::Log("Optimizing for " + std::to_string(contentString.size()) + " characters");
+}
+
+void BubblesDynamicTextController::DeleteChildren() {
+    Util::DeleteChildren(lineParent->Host(), true);
+    lines.clear();
+}
+
+int BubblesDynamicTextController::FindShortestPair() const {
+    int shortest = -1;
+    float least = 0;
+    for (int i = 0; i + 1 < static_cast<int>(lines.size()); i++) {
+        if (lines[i]->Words().back()->Word().ends_with('-')) continue; // its word goes on below
+        const float width = lines[i]->Width() + lines[i + 1]->Width();
+        if (shortest >= 0 && width >= least) continue;
+        shortest = i;
+        least = width;
+    }
+    return shortest;
+}
+
+bool BubblesDynamicTextController::IsTooHigh(const DynamicTextLine& line) const {
+    const Vector2 size = lineParent->Size();
+    return std::abs(size.x - (size.y - line.Height())) < std::abs(size.x - size.y);
+}
+
+void BubblesDynamicTextController::Merge(int upper) {
+    auto line = lines[upper], next = lines[upper + 1];
+    lines.erase(lines.begin() + upper + 1);
+    for (auto& word : std::vector(next->Words())) word->ChangeParent(line);
+    DestroyNow(&next->Host());
+    line->Rebuild(fillColor);
+}
+
+void BubblesDynamicTextController::FitBubble() {
+    const Vector2 size = lineParent->Size();
+    // The corners of the block stay inside, too.
+    const float side = std::max({std::max(size.x, size.y) + padding, size.Length() + padding / 3, leastDiameter});
+    SetSize(*visualsRect, {side, side});
+    circle->SetRadius(side * visualsRect->Host().LocalScale().x * 0.5f);
+}
+
+}

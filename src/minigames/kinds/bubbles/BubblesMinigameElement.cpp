@@ -1,0 +1,21 @@
+#include "minigames/kinds/bubbles/BubblesMinigameElement.h"
+
+#include "engine/log/Console.h"
+
+namespace merivo {
+
+void BubblesMinigameElement::Describe(TypeBuilder<BubblesMinigameElement>& type) {
+    type.Field("Question", &BubblesMinigameElement::question)
+        .Field("NumCorrect", &BubblesMinigameElement::numCorrect)
+        .Field("IsImageAnswers", &BubblesMinigameElement::isImageAnswers)
+        .Field("NumCorrectRequired", &BubblesMinigameElement::numCorrectRequired)
+        .Field("Answers", &BubblesMinigameElement::answers);
+}
+
+int BubblesMinigameElement::GetNumAnswers() const {
+    if (isImageAnswers && numCorrectRequired != 0 && numCorrectRequired != CountCorrect())
+        Console::Warning("Required num answers for bubbles images ignores NumCorrectRequired");
+    return !isImageAnswers && numCorrectRequired != 0 ? numCorrectRequired : CountCorrect();
+}
+
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "minigames/framework/MinigameHandlerPanel.h"
+#include "minigames/framework/landscape/MediaElementView.h"
+#include "minigames/kinds/bubbles/BubblesMinigameElement.h"
+#include "minigames/kinds/bubbles/BubblesSelectionView.h"
+
+namespace merivo {
+
+/// Lets the learner pop the right ones among floating answers.
+class BubblesMinigamePanel final : public MinigameHandlerPanel<BubblesMinigameElement> {
+    TYPE(BubblesMinigamePanel, MinigameHandlerPanel<BubblesMinigameElement>)
+    static void Describe(TypeBuilder<BubblesMinigamePanel>& type);
+
+protected:
+    std::string ValidateElement(const Ref<BubblesMinigameElement>& element) override;
+    void OnPopulate(const Ref<BubblesMinigameElement>& element) override;
+    void OnAwake() override;
+    float PercentSoFar() const override;
+
+private:
+    using Bubble = Ref<SelectableBubblesMinimageAnswer>;
+    void OnAlternativeSelected(const Bubble& answer);
+    int CountSelectedCorrect() const;
+    bool IsOver() const;
+
+    float maxAnswerWidth = 320, imageAnswerWidth = 180;
+    Ref<MediaElementView> mediaElementView;
+    Ref<BubblesMinigameSelectionView> bubblesSelectionView;
+    Ref<Button> continueButton;
+    std::vector<Bubble> selectedAnswers;
+};
+
+}

@@ -1,0 +1,5 @@
+from elements import PictureChoice
+
+
+class Carousel(PictureChoice, kind="carousel"):
+    record = "ImageCarouselMinigameElement"

@@ -1,0 +1,48 @@
+#include "minigames/kinds/chain/ChoiceChainAnswerControl.h"
+
+#include "engine/drawing/Sprite.h"
+#include "engine/ui/Selectable.h"
+#include "minigames/portrait/answers/AnswerLook.h"
+#include "services/content/VersionedResources.h"
+
+namespace merivo::portrait {
+
+void ChoiceChainAnswerControl::Describe(TypeBuilder<ChoiceChainAnswerControl>& type) {
+    type.Field("background", &ChoiceChainAnswerControl::background)
+        .Field("frame", &ChoiceChainAnswerControl::frame)
+        .Field("click", &ChoiceChainAnswerControl::click)
+        .Property("AnswerText", &ChoiceChainAnswerControl::answerText)
+        .Property("AnswerImage", &ChoiceChainAnswerControl::answerImage)
+        .Property("HasImage", &ChoiceChainAnswerControl::hasImage)
+        .Refers(&ChoiceChainAnswerControl::answer)
+        .Method("OnClick", &ChoiceChainAnswerControl::OnClick);
+}
+
+void ChoiceChainAnswerControl::SetAnswer(const Ref<CompetenceAnswer>& value) {
+    answer = value;
+    auto& alternative = answer->alternative;
+    answerText.Set(this, alternative.text.Value()); // until its picture is there
+    if (!alternative.HasImage()) return;
+    VersionedSprite::Get(alternative.image)
+        .Then(
+            this,
+            [this](const Ref<Sprite>& sprite) {
+                answerImage.Set(this, sprite);
+                hasImage.Set(this, true);
+                answerText.Set(this, "");
+            },
+            [](const std::exception_ptr&) {});
+}
+
+void ChoiceChainAnswerControl::SetColor(Color color) { (hasImage ? frame : background)->Fill(color); }
+
+void ChoiceChainAnswerControl::DisableInput() {
+    isDisabled = true;
+    if (auto control = GetComponent<Selectable>()) control->SetInteractable(false); // keys go on
+}
+
+void ChoiceChainAnswerControl::OnClick() {
+    if (!isDisabled) click.Invoke();
+}
+
+}

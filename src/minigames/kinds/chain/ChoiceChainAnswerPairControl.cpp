@@ -1,0 +1,86 @@
+#include "minigames/kinds/chain/ChoiceChainAnswerPairControl.h"
+
+#include "engine/math/Random.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Text.h"
+#include "minigames/kinds/chain/ChoiceChainAnswerControl.h"
+#include "minigames/kinds/chain/ChoiceChainRowLayout.h"
+#include "minigames/portrait/answers/AnswerLook.h"
+#include "minigames/portrait/theme/ThemeColors.h"
+
+namespace merivo::portrait {
+
+constexpr float SpawnAnimationDuration = 0.35f;
+
+void ChoiceChainAnswerPairControl::Describe(TypeBuilder<ChoiceChainAnswerPairControl>& type) {
+    using Self = ChoiceChainAnswerPairControl;
+    type.Needs<ChoiceChainRowLayout>()
+        .Field("leftAnswer", &Self::leftAnswer)
+        .Field("rightAnswer", &Self::rightAnswer)
+        .Field("index", &Self::index)
+        .Field("indexText", &Self::indexText)
+        .Field("grayColor", &Self::grayColor)
+        .Refers(&Self::layout)
+        .Refers(&Self::correctAnswer)
+        .Refers(&Self::incorrectAnswer)
+        .Refers(&Self::answerPair)
+        .Refers(&Self::answerGiven)
+        .Refers(&Self::answerCompleted);
+}
+
+void ChoiceChainAnswerPairControl::Created() {
+    layout = GetComponent<ChoiceChainRowLayout>();
+    for (auto& answer : {leftAnswer, rightAnswer})
+        answer->Click().Subscribe(Bind(this, [this, answer = answer.Get()] { GiveFeedback(answer); }));
+}
+
+void ChoiceChainAnswerPairControl::SetAnswer(const Ref<ChoiceChainAnswerPair>& pair, int answerIndex) {
+    answerPair = pair;
+    indexText->SetText(std::to_string(answerIndex + 1));
+    correctAnswer = leftAnswer;
+    incorrectAnswer = rightAnswer;
+    if (Random::Range(0.0f, 1.0f) <= 0.5f) std::swap(correctAnswer, incorrectAnswer);
+    correctAnswer->SetAnswer(pair->correct);
+    incorrectAnswer->SetAnswer(pair->incorrect);
+}
+
+static Ref<Tween> Go(const Ref<ChoiceChainRowLayout>& layout, float (ChoiceChainRowLayout::*get)() const,
+                     void (ChoiceChainRowLayout::*set)(float), Ease ease) {
+    return Tweens::To(layout, get, set, 1, SpawnAnimationDuration)->SetEase(ease);
+}
+
+void ChoiceChainAnswerPairControl::Show() {
+    Go(layout, &ChoiceChainRowLayout::Entry, &ChoiceChainRowLayout::SetEntry, Ease::OutQuad)
+        ->OnComplete(Bind(this, [this] { spawnTime = static_cast<float>(Clock::RealTime()); }));
+}
+
+void ChoiceChainAnswerPairControl::GiveFeedback(const Ref<ChoiceChainAnswerControl>& selected) {
+    constexpr float toSee = 0.3f, toNotice = 0.1f, toFade = 0.2f;
+    clickedTime = static_cast<float>(Clock::RealTime());
+    isAnswered = true;
+    isCorrect = selected == correctAnswer;
+    leftAnswer->DisableInput();
+    rightAnswer->DisableInput();
+    indexText->Host().SetActive(false);
+    index->Mark(isCorrect);
+    layout->SetKept(&correctAnswer->Host(), correctAnswer->HasImage());
+    correctAnswer->SetColor(ThemeColors::Positive());
+    auto sequence = Tweens::Sequence(this)->AppendInterval(toSee);
+    if (!isCorrect) {
+        incorrectAnswer->SetColor(ThemeColors::Negative());
+        sequence->AppendInterval(toNotice)
+            ->AppendCallback(Bind(this, [this] { correctAnswer->SetColor(grayColor); }))
+            ->AppendInterval(toFade);
+    }
+    // What stays is right, whatever was chosen.
+    if (!isCorrect) sequence->AppendCallback(Bind(this, [this] { index->Mark(true); }));
+    sequence->Append(Go(layout, &ChoiceChainRowLayout::Gathering, &ChoiceChainRowLayout::SetGathering, Ease::InOutQuad))
+        ->Join(Go(layout, &ChoiceChainRowLayout::Exit, &ChoiceChainRowLayout::SetExit, Ease::InQuad))
+        ->AppendCallback(Bind(this, [this] {
+            incorrectAnswer->Host().SetActive(false);
+            answerCompleted.Invoke();
+        }));
+    answerGiven.Invoke(isCorrect);
+}
+
+}

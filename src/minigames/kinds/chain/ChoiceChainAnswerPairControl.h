@@ -1,0 +1,59 @@
+#pragma once
+
+#include "binding/Observable.h"
+#include "minigames/kinds/chain/ChoiceChainMinigameElement.h"
+
+namespace merivo {
+
+class Text;
+
+namespace portrait {
+
+class AnswerLook;
+class ChoiceChainAnswerControl;
+class ChoiceChainRowLayout;
+
+/// One step of a chain: two answers to choose from, of which the right one stays.
+class ChoiceChainAnswerPairControl final : public ObservableComponent {
+    TYPE(ChoiceChainAnswerPairControl, ObservableComponent)
+    static void Describe(TypeBuilder<ChoiceChainAnswerPairControl>& type);
+
+public:
+    void SetAnswer(const Ref<ChoiceChainAnswerPair>& pair, int answerIndex);
+    const Ref<ChoiceChainAnswerPair>& AnswerPair() const { return answerPair; }
+    const Ref<ChoiceChainAnswerControl>& CorrectAnswer() const { return correctAnswer; }
+    const Ref<ChoiceChainAnswerControl>& IncorrectAnswer() const { return incorrectAnswer; }
+    void Show();
+
+    /// The learner has chosen.
+    Event<bool>& AnswerGiven() { return answerGiven; }
+    bool IsAnswered() const { return isAnswered; }
+    bool IsCorrect() const { return isCorrect; }
+    /// In seconds, since both answers were in their places. One can choose before that.
+    float TimeBonusTime() const { return spawnTime > 0 ? std::max(clickedTime - spawnTime, 0.0f) : 0; }
+    /// The row is as it stays.
+    Event<>& AnswerCompleted() { return answerCompleted; }
+
+protected:
+    void Created() override;
+
+private:
+    void GiveFeedback(const Ref<ChoiceChainAnswerControl>& selected);
+
+    Ref<ChoiceChainAnswerControl> leftAnswer, rightAnswer;
+    Ref<AnswerLook> index;
+    Ref<Text> indexText;
+    Color grayColor; ///< of a right answer that wasn't chosen
+
+    Ref<ChoiceChainRowLayout> layout;
+    Ref<ChoiceChainAnswerControl> correctAnswer, incorrectAnswer;
+    Ref<ChoiceChainAnswerPair> answerPair;
+    Event<bool> answerGiven;
+    Event<> answerCompleted;
+    bool isAnswered = false, isCorrect = false;
+    float spawnTime = 0, clickedTime = 0;
+};
+
+}
+
+}

@@ -1,0 +1,131 @@
+#include "minigames/kinds/chain/ChoiceChainMinigameElementControl.h"
+
+#include "engine/ui/CornerImage.h"
+#include "engine/ui/ScrollView.h"
+#include "foundation/execution/Execute.h"
+#include "minigames/kinds/chain/ChoiceChainAnswerControl.h"
+#include "minigames/kinds/chain/ChoiceChainAnswerPairControl.h"
+#include "minigames/portrait/pages/MediaPanel.h"
+#include "minigames/portrait/theme/ThemeColors.h"
+#include "ui/components/GraphicTweens.h"
+#include "world/audio/AudioManager.h"
+
+namespace merivo::portrait {
+
+void ChoiceChainMinigameElementControl::Describe(TypeBuilder<ChoiceChainMinigameElementControl>& type) {
+    using Self = ChoiceChainMinigameElementControl;
+    type.Field("mediaPanel", &Self::mediaPanel)
+        .Field("questionLayoutElement", &Self::questionLayoutElement)
+        .Field("progressContainer", &Self::progressContainer)
+        .Field("progressCircleTemplate", &Self::progressCircleTemplate)
+        .Field("answerPairContainer", &Self::answerPairContainer)
+        .Field("answerScrollRect", &Self::answerScrollRect)
+        .Field("answerPairTemplate", &Self::answerPairTemplate)
+        .Property("QuestionText", &Self::questionText)
+        .Refers(&Self::element)
+        .Refers(&Self::steps)
+        .Refers(&Self::pairs)
+        .Refers(&Self::progressCircles);
+}
+
+void ChoiceChainMinigameElementControl::OnMinigameSet() {
+    element = MinigameAs<ChoiceChainMinigameElement>();
+    if (!element) return;
+    for (auto& pair : element->answerPairs)
+        if (pair && pair->correct && pair->incorrect) steps.push_back(pair);
+    questionText.Set(this, element->question.text.Value());
+    ShowMedia(element->question, mediaPanel, questionLayoutElement);
+    for (size_t i = 0; i < steps.size(); i++)
+        progressCircles.push_back(
+            Instantiate(&progressCircleTemplate->Host(), progressContainer.Get())->GetComponent<CornerImage>());
+}
+
+void ChoiceChainMinigameElementControl::BeginShowMinigameInternal() {
+    HideContinueButton();
+    if (steps.empty()) CompleteEmpty("no steps");
+}
+
+void ChoiceChainMinigameElementControl::EndShowMinigame() {
+    QuestionPanel::EndShowMinigame();
+    if (pairs.empty() && !steps.empty()) ShowNextPair();
+}
+
+void ChoiceChainMinigameElementControl::RectChanged() {
+    // On a screen that was turned, the step to answer could lie outside of the view.
+    if (pairs.empty() || pairs.back()->IsAnswered()) return;
+    Execute::Promise::OnFrameEnd().Then(this, [this] { answerScrollRect->SetVerticalPosition(0); });
+}
+
+void ChoiceChainMinigameElementControl::ShowNextPair() {
+    const size_t index = pairs.size();
+    if (index == steps.size()) {
+        StartRoutine(ShowFeedback());
+        return;
+    }
+    TweenColor(progressCircles[index], ThemeColors::Primary(), 0.2f);
+    auto row = Instantiate(&answerPairTemplate->Host(), answerPairContainer.Get())
+                   ->GetComponent<ChoiceChainAnswerPairControl>();
+    pairs.push_back(row);
+    row->SetAnswer(steps[index], static_cast<int>(index));
+    row->AnswerGiven().Subscribe(Bind<&ChoiceChainMinigameElementControl::HighlightCorrectness>(this));
+    row->AnswerCompleted().Subscribe(Bind<&ChoiceChainMinigameElementControl::ShowNextPair>(this));
+    row->Show();
+    Tweens::To(answerScrollRect, &ScrollView::VerticalPosition, &ScrollView::SetVerticalPosition, 0, 0.4f);
+}
+
+void ChoiceChainMinigameElementControl::HighlightCorrectness(bool isCorrect) {
+    auto& circle = progressCircles[pairs.size() - 1];
+    circle->SetBorderWidth(0);
+    TweenColor(circle, isCorrect ? ThemeColors::Positive() : ThemeColors::Negative(), 0.4f)->SetEase(Ease::OutCubic);
+    AudioManager::Instance()->PlayClipByName(isCorrect ? "Correct" : "Incorrect");
+}
+
+Routine ChoiceChainMinigameElementControl::ShowFeedback() {
+    constexpr float toTop = 0.2f, toReadScore = 0.6f;
+    auto scrollTo = [this](float position, float seconds) {
+        return Tweens::To(answerScrollRect, &ScrollView::VerticalPosition, &ScrollView::SetVerticalPosition, position,
+                          seconds);
+    };
+    SetGameEndTimeToNow();
+    scrollTo(1, toTop);
+    co_await Wait::Seconds(toTop);
+    scrollTo(0, static_cast<float>(pairs.size() - 1) * toReadScore)->SetDelay(0.3f);
+    const auto numCorrect = std::ranges::count_if(pairs, [](auto& pair) { return pair->IsCorrect(); });
+    const float percent = Util::Percent(static_cast<int>(numCorrect), static_cast<int>(pairs.size()));
+    CompleteSoon(percent);
+    for (size_t step = 1; step <= pairs.size(); step++) {
+        ScoreUntil(step);
+        co_await Wait::Seconds(toReadScore);
+    }
+    CompleteShown(percent);
+}
+
+void ChoiceChainMinigameElementControl::ScoreUntil(size_t step) {
+    while (numScored < step) {
+        auto& pair = *pairs[numScored++];
+        // It follows its row as the list moves.
+        Score(pair.IsCorrect(), EventLocation::Screen(pair.CorrectAnswer()->Host().Rect(), {}),
+              pair.IsCorrect() ? pair.AnswerPair()->correct : pair.AnswerPair()->incorrect);
+    }
+}
+
+bool ChoiceChainMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
+                                                 const Ref<QuestionPanel>& upcomingQuestion) {
+    ScoreUntil(pairs.size()); // those that the learner didn't wait for
+    return QuestionPanel::Continue(host, upcomingQuestion);
+}
+
+float ChoiceChainMinigameElementControl::TimeBonusGracePeriod() const {
+    constexpr float forAnimations = 0.7f;
+    return QuestionPanel::TimeBonusGracePeriod() + (element ? forAnimations * element->GetNumAnswers() : 0);
+}
+
+std::string ChoiceChainMinigameElementControl::GetWikiWords() const {
+    std::string words = questionText;
+    if (element && !element->isImageAnswers)
+        for (auto& pair : steps)
+            for (auto& answer : {pair->correct, pair->incorrect}) words += " " + answer->alternative.text.Value();
+    return words;
+}
+
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/time/Routine.h"
+#include "minigames/kinds/chain/ChoiceChainMinigameElement.h"
+#include "minigames/portrait/pages/QuestionPanel.h"
+
+namespace merivo {
+
+class CornerImage;
+class ScrollView;
+
+namespace portrait {
+
+class ChoiceChainAnswerPairControl;
+class MediaPanel;
+
+/// Step by step one of two answers. The right ones stay, one below the other, and are scored together in the end.
+class ChoiceChainMinigameElementControl final : public QuestionPanel {
+    TYPE(ChoiceChainMinigameElementControl, QuestionPanel)
+    static void Describe(TypeBuilder<ChoiceChainMinigameElementControl>& type);
+
+public:
+    void EndShowMinigame() override;
+    bool Continue(VerticalMinigameHandlerPanel& host, const Ref<QuestionPanel>& upcomingQuestion) override;
+    TimeBonusBehaviour GetTimeBonusConfig() const override {
+        return TimeBonusBehaviour::MultiplyTimeBonus | TimeBonusBehaviour::DelayedScoring;
+    }
+    float TimeBonusGracePeriod() const override;
+    std::string GetWikiWords() const override;
+
+protected:
+    void OnMinigameSet() override;
+    void BeginShowMinigameInternal() override;
+    void RectChanged() override;
+
+private:
+    void ShowNextPair();
+    void HighlightCorrectness(bool isCorrect);
+    Routine ShowFeedback();
+    /// The first steps, unless they have their scores.
+    void ScoreUntil(size_t step);
+
+    Ref<MediaPanel> mediaPanel;
+    Ref<LayoutElement> questionLayoutElement;
+    Ref<SceneObject> progressContainer, answerPairContainer;
+    Ref<CornerImage> progressCircleTemplate;
+    Ref<ScrollView> answerScrollRect;
+    Ref<ChoiceChainAnswerPairControl> answerPairTemplate;
+
+    StringObservable questionText;
+    Ref<ChoiceChainMinigameElement> element;
+    std::vector<Ref<ChoiceChainAnswerPair>> steps; ///< that can be answered
+    std::vector<Ref<ChoiceChainAnswerPairControl>> pairs;
+    std::vector<Ref<CornerImage>> progressCircles;
+    size_t numScored = 0;
+};
+
+}
+
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "minigames/kinds/choice/MultipleChoiceMinigameElementControl.h"
+
+namespace merivo {
+
+class GridLayout;
+
+namespace portrait {
+
+class MultipleChoiceImageAnswerButton;
+
+/// A few pictures, of which one is right.
+class MultipleChoiceImagesMinigameElementControl final : public MultipleChoiceMinigameElementControl {
+    TYPE(MultipleChoiceImagesMinigameElementControl, MultipleChoiceMinigameElementControl)
+    static void Describe(TypeBuilder<MultipleChoiceImagesMinigameElementControl>& type);
+
+public:
+    std::string GetWikiWords() const override { return Question(); }
+
+protected:
+    void OnMinigameSet() override;
+    void BeginShowMinigameInternal() override { Begin(RemainingAnswersIndicator::HideRule::Never); }
+
+private:
+    Ref<MultipleChoiceImageAnswerButton> buttonTemplate;
+    Ref<GridLayout> gridLayoutGroup;
+};
+
+}
+
+}

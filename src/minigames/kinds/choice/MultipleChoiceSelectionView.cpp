@@ -1,0 +1,63 @@
+#include "minigames/kinds/choice/MultipleChoiceSelectionView.h"
+
+#include "engine/ui/CanvasGroup.h"
+#include "foundation/execution/Execute.h"
+#include "ui/components/GraphicTweens.h"
+
+namespace merivo {
+
+void SelectableMultipleChoiceAnswer::Describe(TypeBuilder<SelectableMultipleChoiceAnswer>& type) {
+    type.Field("signals", &SelectableMultipleChoiceAnswer::signals);
+}
+
+void SelectableMultipleChoiceAnswer::Reveal() {
+    signals.Show(Data()->isCorrect);
+    SetIndicatorTextColor(Color::White());
+    SetFont(true);
+}
+
+void SelectableMultipleChoiceAnswer::RevealMissed() {
+    signals.ShowMissed();
+    if (signals.single)
+        TweenScale(&Host(), 1.1f, 0.35f)->OnComplete(Bind(this, [this] { TweenScale(&Host(), 1, 0.75f); }));
+}
+
+void SelectableMultipleChoiceAnswer::SetFont(bool isSelected) {
+    if (auto label = Host().FindBelow<RichTextUi>(Inactive::Include))
+        label->SetStyle(isSelected ? FontStyles::Bold : FontStyles::Normal);
+}
+
+void SelectableMultipleChoiceAnswer::OnPointerEnter(PointerData&) { TweenScale(&Host(), 1.1f, 0.2f); }
+void SelectableMultipleChoiceAnswer::OnPointerExit(PointerData&) { TweenScale(&Host(), 1, 0.2f); }
+
+void MultipleChoiceSelectionView::Describe(TypeBuilder<MultipleChoiceSelectionView>& type) {
+    type.Field("showTheCorrect", &MultipleChoiceSelectionView::showTheCorrect);
+}
+
+void MultipleChoiceSelectionView::OnAfterPopulate() {
+    ModifyItems([](SelectableMultipleChoiceAnswer& item) {
+        item.SetFont(false);
+        item.HideSignals();
+    });
+    LetPopIn(PopIn(PopIn::Punch::Scale));
+}
+
+void MultipleChoiceSelectionView::HandleOnItemSelected(const Item& alternative) {
+    Base::HandleOnItemSelected(alternative);
+    ShowPress(*alternative);
+}
+
+void MultipleChoiceSelectionView::Close() {
+    SetResponsive(false);
+    for (auto& item : Items())
+        if (!item->IsSelected()) TweenAlpha(item->GetCanvasGroup(), 0.6f, 0.2f);
+}
+
+void MultipleChoiceSelectionView::ShowTheCorrectOnes() {
+    if (!showTheCorrect) return;
+    for (auto& item : Items())
+        if (item->Data()->isCorrect && !item->IsSelected())
+            Execute::Delayed(0.1, Bind<&SelectableMultipleChoiceAnswer::RevealMissed>(item));
+}
+
+}

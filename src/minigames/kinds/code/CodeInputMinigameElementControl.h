@@ -1,0 +1,56 @@
+#pragma once
+
+#include "minigames/kinds/code/CodeInputMinigameElement.h"
+#include "minigames/portrait/pages/QuestionPanel.h"
+
+namespace merivo {
+
+class Button;
+
+namespace portrait {
+
+class CodeBox;
+class MediaPanel;
+
+/// A number to type with keys of the page, digit by digit. There is one attempt.
+class CodeInputMinigameElementControl final : public QuestionPanel {
+    TYPE(CodeInputMinigameElementControl, QuestionPanel)
+    static void Describe(TypeBuilder<CodeInputMinigameElementControl>& type);
+
+public:
+    // What the keys call.
+    void EnterNumber(const std::string& number);
+    void RemoveLast();
+
+    bool Continue(VerticalMinigameHandlerPanel& host, const Ref<QuestionPanel>& upcomingQuestion) override;
+    float TimeBonusGracePeriod() const override { return QuestionPanel::TimeBonusGracePeriod() + 0.5f; }
+    std::string GetWikiWords() const override;
+
+protected:
+    void OnMinigameSet() override;
+    void BeginShowMinigameInternal() override;
+    /// Those who have digits on their keys type them.
+    void Update() override;
+
+private:
+    void SetButtonsInteractable(bool value);
+    void ShowNext();
+    void ShowOutcome(bool isCorrect);
+    void ShowCorrect();
+
+    Ref<CodeBox> answerElementTemplate;
+    Ref<UiRect> answerElementsContainer;
+    Ref<MediaPanel> mediaPanel;
+    std::vector<Ref<Button>> numPadButtons;
+    Ref<LayoutElement> questionLayoutElement;
+    StringObservable questionText, prefix, postfix;
+    std::vector<Ref<CodeBox>> answerElements; ///< those for digits
+    size_t currentIndex = 0;                  ///< so many are typed
+    std::string correctAnswer;                ///< its digits alone
+    bool hasAnswered = false;
+    Ref<CodeInputMinigameElement> element;
+};
+
+}
+
+}

@@ -1,0 +1,36 @@
+#include "minigames/kinds/connect/ConnectAnswerBezierLine.h"
+
+#include "minigames/kinds/connect/ConnectMinigameElementControl.h"
+#include "minigames/kinds/connect/ConnectTextButton.h"
+#include "minigames/portrait/answers/AnswerLook.h"
+
+namespace merivo::portrait {
+
+void ConnectAnswerBezierLine::Describe(TypeBuilder<ConnectAnswerBezierLine>& type) {
+    type.Field("bezierLineStroke", &ConnectAnswerBezierLine::bezierLineStroke)
+        .Field("bezierStrokeFill", &ConnectAnswerBezierLine::bezierStrokeFill)
+        .Field("look", &ConnectAnswerBezierLine::look)
+        .Field("mark", &ConnectAnswerBezierLine::mark)
+        .Refers(&ConnectAnswerBezierLine::connectTextButtonA)
+        .Refers(&ConnectAnswerBezierLine::connectTextButtonB);
+}
+
+void ConnectAnswerBezierLine::Init(Ref<ConnectTextButton> buttonA, Ref<ConnectTextButton> buttonB, Color color) {
+    connectTextButtonA = std::move(buttonA);
+    connectTextButtonB = std::move(buttonB);
+    constexpr float offset = ConnectMinigameElementControl::HandleOffsetX;
+    for (auto& stroke : {bezierLineStroke, bezierStrokeFill}) stroke->UpdateHandles({offset, 0}, {-offset, 0});
+    bezierStrokeFill->UiLineRenderer()->SetColor(color);
+    look->Mark(true);
+    Update();
+}
+
+void ConnectAnswerBezierLine::Update() {
+    if (!connectTextButtonA || !connectTextButtonB) return;
+    const Vector2 from = connectTextButtonA->ConnectionPoint(), to = connectTextButtonB->ConnectionPoint();
+    if (from == bezierLineStroke->Start() && to == bezierLineStroke->End()) return;
+    for (auto& stroke : {bezierLineStroke, bezierStrokeFill}) stroke->UpdateLine(from, to);
+    mark->SetLocalPosition(Vector3((from + to) / 2));
+}
+
+}

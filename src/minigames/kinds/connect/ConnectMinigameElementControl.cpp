@@ -1,0 +1,207 @@
+#include "minigames/kinds/connect/ConnectMinigameElementControl.h"
+
+#include "engine/input/PointerData.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/LayoutElement.h"
+#include "foundation/extensions/Rects.h"
+#include "minigames/kinds/connect/ConnectAnswerBezierLine.h"
+#include "minigames/kinds/connect/ConnectTextButton.h"
+#include "minigames/portrait/theme/ThemeColors.h"
+#include "services/texts/Texts.h"
+#include "ui/feedback/BlingMaster.h"
+
+namespace merivo::portrait {
+
+void ConnectMinigameElementControl::Describe(TypeBuilder<ConnectMinigameElementControl>& type) {
+    type.Field("buttonTemplate", &ConnectMinigameElementControl::buttonTemplate)
+        .Field("leftColumn", &ConnectMinigameElementControl::leftColumn)
+        .Field("rightColumn", &ConnectMinigameElementControl::rightColumn)
+        .Field("overlayParent", &ConnectMinigameElementControl::overlayParent)
+        .Field("lineTemplate", &ConnectMinigameElementControl::lineTemplate)
+        .Field("lineParent", &ConnectMinigameElementControl::lineParent)
+        .Field("interactionPoint", &ConnectMinigameElementControl::interactionPoint)
+        .Field("bezierLineStroke", &ConnectMinigameElementControl::bezierLineStroke)
+        .Field("bezierStrokeFill", &ConnectMinigameElementControl::bezierStrokeFill)
+        .Field("notSelectedColor", &ConnectMinigameElementControl::notSelectedColor)
+        .Field("buttonMovementSpeed", &ConnectMinigameElementControl::buttonMovementSpeed)
+        .Field("interactionPointFollowSpeed", &ConnectMinigameElementControl::interactionPointFollowSpeed)
+        .Property("QuestionText", &ConnectMinigameElementControl::questionText)
+        .Property("CounterText", &ConnectMinigameElementControl::counterText)
+        .Refers(&ConnectMinigameElementControl::element)
+        .Refers(&ConnectMinigameElementControl::connectTextButtons)
+        .Refers(&ConnectMinigameElementControl::selectedButton)
+        .Refers(&ConnectMinigameElementControl::attachedButton)
+        .Refers(&ConnectMinigameElementControl::picked)
+        .Refers(&ConnectMinigameElementControl::finger);
+}
+
+std::string ConnectMinigameElementControl::GetWikiWords() const {
+    std::string words = questionText;
+    if (element)
+        for (auto& pair : element->answers)
+            for (auto& half : {pair->left, pair->right})
+                if (half) words += " " + half->alternative.text.Value();
+    return words;
+}
+
+void ConnectMinigameElementControl::OnMinigameSet() {
+    element = MinigameAs<ConnectMinigameElement>();
+    if (!element) return;
+    questionText.Set(this, element->question.Value());
+    for (auto& pair : Randomized(element->answers)) {
+        if (!pair || !pair->left || !pair->right) continue;
+        auto left = CreateButton(true, *pair), right = CreateButton(false, *pair);
+        ConnectTextButton::MakePair(left, right);
+        connectTextButtons.push_back(left);
+    }
+    constexpr float highest = 420;
+    for (auto& column : {Ref<LineLayout>(leftColumn), Ref<LineLayout>(rightColumn)})
+        column->SetMaximumRoom({0, highest * static_cast<float>(Attempts())});
+    UpdateCounter();
+}
+
+ConnectMinigameElementControl::Button ConnectMinigameElementControl::CreateButton(bool isLeft,
+                                                                                  const ConnectAnswer& pair) {
+    auto& column = isLeft ? leftColumn->Host() : rightColumn->Host();
+    auto placeholder = SceneObject::Create("Placeholder", &column);
+    auto room = placeholder->AddComponent<LayoutElement>();
+    room->SetFlexibleSize(Axis::Horizontal, 1);
+    room->SetFlexibleSize(Axis::Vertical, 1);
+    placeholder->SetSiblingIndex(Random::Range(0, static_cast<int>(column.Children().size())));
+
+    auto button = Instantiate(buttonTemplate, overlayParent.Get());
+    button->Init(isLeft ? ConnectTextButton::Sides::Left : ConnectTextButton::Sides::Right, placeholder->Rect(), this,
+                 buttonMovementSpeed);
+    button->SetQuestionAnswer(
+        New<QuestionAnswer>(nullptr, pair.resourceId, (isLeft ? pair.left : pair.right)->alternative, false));
+    return button;
+}
+
+void ConnectMinigameElementControl::UpdateCounter() {
+    const std::string left = std::to_string(Attempts() - selections);
+    counterText.Set(this, IsCompleted() ? "" : Texts::GetFilled("lbl_attempts", {left}));
+}
+
+void ConnectMinigameElementControl::BeginShowMinigameInternal() {
+    HideContinueButton();
+    interactionPoint->Host().SetActive(false);
+    if (connectTextButtons.empty()) CompleteEmpty("no pairs");
+    else BeginKeysAtTop();
+}
+
+void ConnectMinigameElementControl::StopMinigameInternal() {
+    attachedButton = nullptr;
+    Deselect();
+}
+
+// The line that follows the finger
+
+void ConnectMinigameElementControl::Select(const Button& button, PointerData& withFinger) {
+    selectedButton = button;
+    finger = &withFinger;
+    const float offset = button->Side() == ConnectTextButton::Sides::Left ? HandleOffsetX : -HandleOffsetX;
+    for (auto& stroke : {bezierLineStroke, bezierStrokeFill})
+        stroke->UpdateHandles({offset, stroke->StartHandle().y}, {-offset, stroke->EndHandle().y});
+    fromVector2 = lerpVector2 = button->ConnectionPoint();
+    bezierStrokeFill->UiLineRenderer()->SetColor(ThemeColors::Secondary().value_or(ThemeColors::Primary()));
+}
+
+void ConnectMinigameElementControl::Attach(const Button& button) {
+    if (button->Side() != selectedButton->Side()) attachedButton = button;
+}
+
+void ConnectMinigameElementControl::Update() {
+    if (!selectedButton) return;
+    // On the piece itself they would lie over its words, for as long as keys have picked it.
+    if (!attachedButton && GetScreenRect(*selectedButton->Host().Rect()).Contains(finger->position)) {
+        interactionPoint->Host().SetActive(false);
+        for (auto& stroke : {bezierLineStroke, bezierStrokeFill}) stroke->ClearLine();
+        return;
+    }
+    interactionPoint->Host().SetActive(!attachedButton);
+    interactionPoint->Host().SetPosition(finger->position);
+    const Vector2 goal = attachedButton ? attachedButton->ConnectionPoint() : interactionPoint->LocalPosition().Flat();
+    constexpr float usualFrames = 60;
+    lerpVector2 = Lerp(lerpVector2, goal,
+                       1 - std::pow(1 - Clamp01(interactionPointFollowSpeed), Clock::DeltaTime() * usualFrames));
+    for (auto& stroke : {bezierLineStroke, bezierStrokeFill}) stroke->UpdateLine(fromVector2, lerpVector2);
+}
+
+void ConnectMinigameElementControl::Deselect() {
+    const Button from = std::exchange(selectedButton, nullptr), to = std::exchange(attachedButton, nullptr);
+    interactionPoint->Host().SetActive(false);
+    for (auto& stroke : {bezierLineStroke, bezierStrokeFill}) stroke->ClearLine();
+    if (from && to) {
+        Pick(nullptr);
+        Judge(from, to);
+    }
+    finger = nullptr;
+}
+
+void ConnectMinigameElementControl::Pick(const Button& button) {
+    if (auto before = std::exchange(picked, button)) before->SetPicked(false);
+    if (button) button->SetPicked(true);
+}
+
+void ConnectMinigameElementControl::Tap(const Button& button) {
+    const Button first = picked;
+    if (!first || (first != button && first->Side() == button->Side())) return Pick(button);
+    Pick(nullptr);
+    if (first != button) Judge(first, button);
+}
+
+std::vector<Vector2> ConnectMinigameElementControl::PlacesFor(const Ref<SceneObject>& carried) {
+    const bool isLeft = carried->GetComponent<ConnectTextButton>()->Side() == ConnectTextButton::Sides::Left;
+    std::vector<Vector2> places;
+    for (auto& left : connectTextButtons)
+        if (left->ResolvedState() == ConnectTextButton::ResolvedStates::None)
+            places.push_back(Selectable::MiddleOnScreen((isLeft ? left->Counterpart() : left)->Host()));
+    return places;
+}
+
+// Pairs
+
+void ConnectMinigameElementControl::Judge(const Button& from, const Button& to) {
+    const bool isFromLeft = from->Side() == ConnectTextButton::Sides::Left;
+    const Button &left = isFromLeft ? from : to, &right = isFromLeft ? to : from;
+    const std::string& pairId = left->Answer()->AnswerResourceId();
+    const bool isCorrect =
+        left->Counterpart() == right || (!pairId.empty() && pairId == right->Answer()->AnswerResourceId());
+    if (isCorrect) {
+        // Of pairs with one id, any two halves match; those that are left then belong together.
+        ConnectTextButton::MakePair(right->Counterpart(), left->Counterpart());
+        ConnectTextButton::MakePair(left, right);
+        left->SetPositive();
+        right->SetPositive();
+        for (auto& half : {left, right}) Touchable::SetAllEnabled(half->Host(), false);
+        BlingMaster::PlayParticle("StarBurst", finger ? Vector3(finger->position) : to->Host().Position());
+        CreateSolutionLine(left, ThemeColors::Positive());
+    } else {
+        left->SetNegative();
+        right->SetNegative();
+    }
+    chosenAnswers.emplace_back(isCorrect ? left->Answer()->AnswerResourceId() : "", isCorrect);
+    selections++;
+    UpdateCounter();
+    Score(isCorrect, EventLocation::Screen(from->Host().Position().Flat()));
+    if (!IsCompleted()) return;
+    Touchable::SetAllEnabled(Host(), false);
+    RevealMissed();
+    Complete(Util::Percent(static_cast<int>(std::ranges::count_if(chosenAnswers, &ChosenAnswer::Correct)), Attempts()));
+}
+
+void ConnectMinigameElementControl::CreateSolutionLine(const Button& button, Color color) {
+    Instantiate(lineTemplate, lineParent.Get())->Init(button, button->Counterpart(), color);
+}
+
+void ConnectMinigameElementControl::RevealMissed() {
+    auto fromTheTop = connectTextButtons;
+    std::ranges::sort(fromTheTop, {}, [](auto& left) { return left->Row(); });
+    for (auto& left : fromTheTop) {
+        if (left->ResolvedState() != ConnectTextButton::ResolvedStates::None) continue;
+        ConnectTextButton::RevealPair(left, notSelectedColor);
+        CreateSolutionLine(left, notSelectedColor);
+    }
+}
+
+}

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "engine/ui/LineLayout.h"
+#include "engine/ui/Touchable.h"
+#include "minigames/kinds/connect/ConnectMinigameElement.h"
+#include "minigames/portrait/pages/QuestionPanel.h"
+
+namespace merivo {
+
+class PointerData;
+
+namespace portrait {
+
+class BezierStroke;
+class ConnectAnswerBezierLine;
+class ConnectTextButton;
+
+/// Two columns of answers, in which a finger draws lines between those that belong together. There are as many attempts
+/// as pairs.
+class ConnectMinigameElementControl final : public QuestionPanel, public ICarrier {
+    TYPE(ConnectMinigameElementControl, QuestionPanel)
+    static void Describe(TypeBuilder<ConnectMinigameElementControl>& type);
+
+public:
+    static constexpr float HandleOffsetX = 200;
+
+    float TimeBonusGracePeriod() const override { return static_cast<float>(Attempts()); }
+    float TimeBonusPeriod() const override { return std::sqrt(static_cast<float>(Attempts())) * 5; }
+    TimeBonusBehaviour GetTimeBonusConfig() const override { return TimeBonusBehaviour::MultiplyTimeBonus; }
+    std::string GetWikiWords() const override;
+
+    int Attempts() const { return static_cast<int>(connectTextButtons.size()); }
+    bool IsCompleted() const { return selections >= Attempts(); }
+
+    // The buttons' calls.
+    /// A line begins, and ends where this finger is.
+    void Select(const Ref<ConnectTextButton>& button, PointerData& withFinger);
+    bool HasSelection() const { return finger.Get() != nullptr; }
+    /// Other fingers have no say.
+    bool IsDrawnBy(const PointerData& pointer) const { return finger.Get() == &pointer; }
+    /// The finger that draws has come to a button, or left it.
+    void Attach(const Ref<ConnectTextButton>& button);
+    void Detach() { attachedButton = nullptr; }
+    /// The line ends. One that has reached a button is an attempt.
+    void Deselect();
+    /// The second tap joins two halves without a line.
+    void Tap(const Ref<ConnectTextButton>& button);
+    /// The other side of a half that keys carry.
+    std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
+
+protected:
+    void OnMinigameSet() override;
+    void BeginShowMinigameInternal() override;
+    void StopMinigameInternal() override;
+    void Update() override;
+
+private:
+    using Button = Ref<ConnectTextButton>;
+    Button CreateButton(bool isLeft, const ConnectAnswer& pair);
+    void UpdateCounter();
+    void Pick(const Button& button);
+    void Judge(const Button& from, const Button& to);
+    void CreateSolutionLine(const Button& button, Color color);
+    void RevealMissed();
+
+    Ref<ConnectTextButton> buttonTemplate;
+    Ref<ColumnLayout> leftColumn, rightColumn; ///< of invisible places that the buttons follow
+    Ref<SceneObject> overlayParent, lineParent;
+    Ref<ConnectAnswerBezierLine> lineTemplate;
+    Ref<UiRect> interactionPoint;
+    Ref<BezierStroke> bezierLineStroke, bezierStrokeFill;
+    Color notSelectedColor = Color::Gray();
+    float buttonMovementSpeed = 0.5f, interactionPointFollowSpeed = 0.5f; ///< the share of the way that a frame takes
+
+    StringObservable questionText, counterText;
+    Ref<ConnectMinigameElement> element;
+    std::vector<Button> connectTextButtons; ///< those at the left
+    Button selectedButton, attachedButton, picked;
+    Ref<PointerData> finger;
+    Vector2 fromVector2, lerpVector2;
+    int selections = 0;
+    std::vector<ChosenAnswer> chosenAnswers;
+};
+
+}
+
+}

@@ -1,0 +1,317 @@
+#include "minigames/kinds/connect/ConnectSelectionView.h"
+
+#include "engine/ui/Image.h"
+#include "engine/ui/Mask.h"
+#include "engine/ui/Touchable.h"
+#include "foundation/extensions/Rects.h"
+#include "minigames/framework/MinigameScorer.h"
+#include "minigames/kinds/connect/ConnectPanel.h"
+#include "model/scoring/ScoreColors.h"
+#include "ui/components/GraphicTweens.h"
+#include "world/audio/AudioManager.h"
+
+namespace merivo {
+
+// The pieces
+
+void SelectableConnectMinigameAnswer::Describe(TypeBuilder<SelectableConnectMinigameAnswer>& type) {
+    type.Refers(&SelectableConnectMinigameAnswer::partner)
+        .Refers(&SelectableConnectMinigameAnswer::moveTween)
+        .Refers(&SelectableConnectMinigameAnswer::rotateTween);
+}
+
+Ref<Tween> SelectableConnectMinigameAnswer::RotateTween(float degrees, bool relative) {
+    if (rotateTween) rotateTween->Kill();
+    auto* object = &Host(); // kept by the tween
+    float now = std::remainder(object->LocalEulerAngles().z, 360.0f);
+    float end = relative ? now + degrees : now + std::remainder(degrees - now, 360.0f);
+    // By its angle: a full turn would be none for a rotation.
+    auto turn = [object](float angle) { object->SetLocalEulerAngles({0, 0, angle}); };
+    return rotateTween = Tweens::To<float>(Host(), [now] { return now; }, turn, end, 0.5f);
+}
+
+Ref<Tween> SelectableConnectMinigameAnswer::MoveTween(Vector2 position) {
+    if (moveTween) moveTween->Kill();
+    return moveTween = Tweens::To(Host(), &SceneObject::LocalPosition, &SceneObject::SetLocalPosition, position, 0.5f);
+}
+
+void SelectableConnectMinigameAnswer::SnapTween(SelectableConnectMinigameAnswer& target) {
+    target.RotateTween(0);
+    RotateTween(0);
+    partner = &target;
+    const float side = isLeft ? -1 : 1;
+    startPosition = target.startPosition + Vector2{side * 0.98f * Size().x, 0};
+    MoveTween(startPosition);
+}
+
+void SelectableConnectMinigameAnswer::IndicatorTween() {
+    if (rotateTween && rotateTween->IsActive()) return;
+    float back = std::trunc(std::remainder(Host().LocalEulerAngles().z, 360.0f));
+    RotateTween(45)->OnComplete(
+        Bind(this, [this, back] { RotateTween(-45)->OnComplete(Bind(this, [this, back] { RotateTween(back); })); }));
+}
+
+void SelectableConnectMinigameAnswer::SetColour(std::optional<Color> colour) {
+    auto& colors = Settings::Get<ScoreColors>();
+    const bool isPlain = isLeft || Media().HasImage() || colour;
+    const std::string_view otherSide = isLeft ? "Right" : "Left";
+    const Color base = isPlain ? Color::White() : colors.primary;
+    if (auto label = Host().FindBelow<RichTextUi>(Inactive::Include))
+        label->SetColor(colour && colour->a == 1 ? Color::White() : isPlain ? Color::Black() : colors.primaryContent);
+
+    for (auto& image : Host().FindAllBelow<Image>(Inactive::Include)) {
+        const std::string& name = image->Name();
+        if (image->GetComponent<Mask>() || name == "Image" || name == "Shadow" || name == "Focus") continue;
+        if (name == "Shine") {
+            SetLeft(image->Rect(), !isLeft && colour ? -8.0f : 5.0f);
+            SetRight(image->Rect(), isLeft && colour ? -8.0f : 18.0f);
+            continue;
+        }
+        // The background is what is seen until there is a result.
+        const bool isHidden = name.find(otherSide) != name.npos || (name == "Background") == colour.has_value();
+        const bool isForeground = name.find("Foreground") != name.npos;
+        image->SetColor(isHidden ? Color::Clear() : isForeground && colour ? *colour : base);
+    }
+}
+
+// The view
+
+void ConnectMinigameSelectionView::Describe(TypeBuilder<ConnectMinigameSelectionView>& type) {
+    type.Field("numberOfAnswersText", &ConnectMinigameSelectionView::numberOfAnswersText)
+        .Field("continueButton", &ConnectMinigameSelectionView::continueButton)
+        .Refers(&ConnectMinigameSelectionView::connectMinigamePanel)
+        .Refers(&ConnectMinigameSelectionView::nearby)
+        .Refers(&ConnectMinigameSelectionView::picked);
+}
+
+void ConnectMinigameSelectionView::HideContinue() { continueButton->Host().Parent()->SetActive(false); }
+
+void ConnectMinigameSelectionView::OnAfterPopulate() {
+    HideContinue();
+    for (auto& piece : Items()) {
+        piece->OnDragStarted().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDragStarted>(this));
+        piece->OnDragged().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDragged>(this));
+        piece->OnDragEnded().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDropped>(this));
+        piece->OnTapped().Subscribe(Bind<&ConnectMinigameSelectionView::HandleTapped>(this));
+    }
+}
+
+namespace {
+
+struct Places {
+    std::vector<Vector2> left, right;
+};
+
+/// Points in rows across an area, by turns for a left and a right piece, each a little off its place. Where that is too
+/// few, one of each lies side by side.
+Places FindPlaces(Vector2 area, Vector2 piece, size_t count) {
+    Places places;
+    const Vector2 cell = piece * Vector2{1.1f, 1.3f};
+    const float rows = std::floor(area.y / cell.y), columns = std::floor(area.x / (2 * cell.x));
+    if (rows < 1 || columns < 1) return places;
+    const bool isNarrow = rows * columns < static_cast<float>(count);
+    const float jitterY = (area.y - cell.y * rows) * 0.99f / rows;
+    const float jitterX = (area.x - 2 * cell.x * columns) * 0.99f / columns;
+    for (float y = -(area.y - cell.y) / 2; y < (area.y - cell.y) / 2; y += cell.y + jitterY)
+        for (float x = cell.x - (area.x - cell.x) / 2; x < (area.x - cell.x) / 2; x += 2 * cell.x + jitterX) {
+            Vector2 place{x + Random::Range(0.0f, jitterX), y + Random::Range(0.0f, jitterY)};
+            const bool isRight = places.right.size() < places.left.size();
+            if (isRight || isNarrow) places.right.push_back(place);
+            if (!isRight || isNarrow) places.left.push_back(place - Vector2{cell.x, 0});
+        }
+    return places;
+}
+
+Vector2 TakeAny(std::vector<Vector2>& places) {
+    if (places.empty()) return {};
+    auto taken = places.begin() + Random::Range(0, static_cast<int>(places.size()));
+    Vector2 place = *taken;
+    places.erase(taken);
+    return place;
+}
+
+}
+
+void ConnectMinigameSelectionView::Spawns(const Ref<ConnectMinigamePanel>& panel) {
+    connectMinigamePanel = panel;
+    mistakes = 0;
+    nearby = nullptr;
+    Pick(nullptr);
+    Touchable::SetAllEnabled(Host(), true);
+    auto& pairs = panel->CurrentElement()->answers;
+    for (auto& piece : Items()) {
+        piece->isLeft = std::ranges::any_of(pairs, [&](auto& pair) { return pair->left == piece->Data(); });
+        piece->Host().SetActive(true);
+        piece->isFinished = false;
+        piece->partner = nullptr;
+        piece->Host().SetLocalPosition({});
+        piece->startRotation = Random::Range(10, 30) * (piece->isLeft ? 1 : -1);
+        piece->RotateTween(static_cast<float>(piece->startRotation));
+        piece->SetColour({});
+    }
+    Strew();
+    UpdateAttempts();
+}
+
+void ConnectMinigameSelectionView::Strew() {
+    auto pieces = Items();
+    strewnOver = Host().Rect()->Size();
+    auto places = FindPlaces(strewnOver, pieces.front()->Size(), pieces.size());
+    if (places.left.size() + places.right.size() < pieces.size()) Console::Error("Not enough screen space?", this);
+    auto place = [&](const Piece& piece) {
+        piece->startPosition = TakeAny(piece->isLeft ? places.left : places.right);
+        if (piece->IsHeld()) piece->Host().SetPosition(piece->Finger());
+        else piece->MoveTween(piece->startPosition);
+    };
+    // Those that were joined need the room on both sides.
+    for (auto& piece : pieces) {
+        if (!piece->partner) continue;
+        place(piece->partner);
+        piece->SnapTween(*piece->partner);
+        std::erase_if(piece->isLeft ? places.left : places.right,
+                      [&](Vector2 other) { return (other - piece->startPosition).Length() < piece->Size().x / 2; });
+    }
+    auto isJoined = [&](const Piece& piece) {
+        return piece->partner || std::ranges::any_of(pieces, [&](auto& other) { return other->partner == piece; });
+    };
+    for (auto& piece : pieces)
+        if (!isJoined(piece)) place(piece);
+}
+
+void ConnectMinigameSelectionView::RectChanged() {
+    if (connectMinigamePanel && !Items().empty() && Host().Rect()->Size() != strewnOver) Strew();
+}
+
+void ConnectMinigameSelectionView::UpdateAttempts() {
+    int finished = CountItems([](auto& piece) { return piece.isFinished; });
+    int used = mistakes + finished / 2, total = static_cast<int>(Items().size()) / 2;
+    if (numberOfAnswersText) numberOfAnswersText->Host().SetActive(used < total);
+    ShowCount(numberOfAnswersText, "a_out_of_b_attempts", used, total);
+}
+
+ConnectMinigameSelectionView::Piece ConnectMinigameSelectionView::Nearby(const Piece& piece) {
+    for (auto& other : Items()) {
+        Vector3 distance = other->Host().LocalPosition() - piece->Host().LocalPosition();
+        if (other != piece && !other->isFinished && std::abs(distance.x) < piece->Size().x &&
+            std::abs(distance.y) < piece->Size().y)
+            return other;
+    }
+    return {};
+}
+
+void ConnectMinigameSelectionView::Pick(const Piece& piece) {
+    if (auto before = std::exchange(picked, piece)) TweenScale(&before->Host(), 1, 0.15f);
+    if (!piece) return;
+    DrawLast(piece->Host());
+    TweenScale(&piece->Host(), 1.12f, 0.15f);
+}
+
+void ConnectMinigameSelectionView::HandleTapped(const Piece& piece) {
+    const Piece first = picked;
+    if (!first || (first != piece && first->isLeft == piece->isLeft)) return Pick(piece);
+    Pick(nullptr);
+    if (first != piece) Try(first, piece);
+}
+
+void ConnectMinigameSelectionView::HandleDragStarted(const Piece& dragged) {
+    Pick(nullptr);
+    DrawLast(dragged->Host());
+    dragged->MoveTween(dragged->Host().LocalPosition().Flat())->Kill();
+}
+
+void ConnectMinigameSelectionView::HandleDragged(const Piece& dragged) {
+    auto near = Nearby(dragged);
+    if (near == nearby) return;
+    nearby = near;
+    if (near) AudioManager::Instance()->PlayClipByName("connect pieces");
+    dragged->RotateTween(static_cast<float>((near ? near : dragged)->startRotation));
+}
+
+void ConnectMinigameSelectionView::HandleDropped(const Piece& dragged) { Try(dragged, Nearby(dragged)); }
+
+void ConnectMinigameSelectionView::Try(const Piece& dragged, const Piece& candidate) {
+    if (!connectMinigamePanel || !connectMinigamePanel->CurrentElement()) return;
+    if (candidate && BelongTogether(dragged, candidate)) Connect(dragged, candidate);
+    else Reject(dragged, candidate);
+    if (candidate) UpdateAttempts();
+    if (CountItems([](auto& piece) { return piece.isFinished; }) + 2 * mistakes >= static_cast<int>(Items().size()))
+        Close();
+    for (auto& piece : Items())
+        if (piece->isFinished) Touchable::SetAllEnabled(piece->Host(), false);
+}
+
+bool ConnectMinigameSelectionView::BelongTogether(const Piece& piece, const Piece& other) const {
+    auto& pairs = connectMinigamePanel->CurrentElement()->answers;
+    auto pair = std::ranges::find_if(
+        pairs, [&](auto& each) { return each->left == piece->Data() || each->right == piece->Data(); });
+    auto isOther = [&](const Ref<CompetenceAnswer>& answer) {
+        return other->Data() == answer ||
+               (!answer->resourceId.empty() && other->Data()->resourceId == answer->resourceId);
+    };
+    return pair != pairs.end() && (isOther((*pair)->left) || isOther((*pair)->right));
+}
+
+void ConnectMinigameSelectionView::Connect(const Piece& dragged, const Piece& candidate) {
+    MinigameScorer::ScoreAndTrackAnswer(true, connectMinigamePanel->CurrentElement(), dragged->Data(),
+                                        EventLocation::Screen(dragged->Host().Position().Flat()));
+    candidate->MoveTween(candidate->startPosition); // another finger may hold it
+    const Vector2 freed = dragged->startPosition;
+    dragged->SnapTween(*candidate);
+    for (auto& piece : {dragged, candidate}) {
+        piece->isFinished = true;
+        piece->SetColour(Settings::Get<ScoreColors>().positive);
+    }
+    // Whoever lay there on a narrow screen takes the other place; those under a finger go there later.
+    for (auto& other : Items()) {
+        const Vector2 distance = other->startPosition - dragged->startPosition;
+        if (other->isFinished || std::abs(distance.x) >= other->Size().x || std::abs(distance.y) >= other->Size().y)
+            continue;
+        other->startPosition = freed;
+        if (!other->IsHeld()) other->MoveTween(freed);
+    }
+}
+
+void ConnectMinigameSelectionView::Reject(const Piece& dragged, const Piece& candidate) {
+    if (candidate) {
+        dragged->RotateTween(360, true)->OnComplete(Bind(
+            dragged.Get(), [piece = dragged.Get()] { piece->RotateTween(static_cast<float>(piece->startRotation)); }));
+        MinigameScorer::ScoreAndTrackAnswer(false, connectMinigamePanel->CurrentElement(), dragged->Data(),
+                                            EventLocation::Screen(dragged->Host().Position().Flat()));
+        mistakes++;
+        for (auto& piece : {dragged, candidate}) piece->SetColour(Settings::Get<ScoreColors>().negative);
+    }
+    dragged->MoveTween(dragged->startPosition)->OnComplete(Bind(dragged.Get(), [piece = dragged.Get(), candidate] {
+        if (piece->isFinished) return;
+        piece->SetColour({});
+        if (candidate && !candidate->isFinished) candidate->SetColour({});
+    }));
+}
+
+void ConnectMinigameSelectionView::Close() {
+    auto missed = Items();
+    const float count = static_cast<float>(missed.size());
+    connectMinigamePanel->FinishWhenContinued(continueButton,
+                                              (count - 2.0f * static_cast<float>(mistakes)) * 100 / count);
+    std::erase_if(missed, [](auto& piece) { return piece->isFinished; });
+    auto& colors = Settings::Get<ScoreColors>();
+    for (auto& piece : missed) {
+        piece->isFinished = true;
+        piece->SetColour(colors.negative);
+        piece->MoveTween(piece->startPosition); // a finger may hold it over the button
+    }
+    std::vector<Piece> rights;
+    std::ranges::copy_if(missed, std::back_inserter(rights), [](auto& piece) { return !piece->isLeft; });
+    for (auto& left : missed) {
+        if (!left->isLeft) continue;
+        auto right = std::ranges::find_if(rights, [&](auto& other) { return BelongTogether(left, other); });
+        if (right == rights.end()) continue;
+        auto join = [left = left.Get(), right = *right, pale = colors.positive.WithAlpha(0.3f)] {
+            left->SnapTween(*right);
+            for (auto* piece : {left, right.Get()}) piece->SetColour(pale);
+        };
+        left->MoveTween(left->startPosition)->OnComplete(Bind(left.Get(), join));
+        rights.erase(right);
+    }
+}
+
+}

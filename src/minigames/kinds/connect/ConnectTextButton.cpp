@@ -1,0 +1,174 @@
+#include "minigames/kinds/connect/ConnectTextButton.h"
+
+#include "engine/drawing/Sprite.h"
+#include "engine/time/Clock.h"
+#include "minigames/kinds/connect/ConnectMinigameElementControl.h"
+#include "minigames/portrait/effects/UiShake.h"
+#include "minigames/portrait/theme/ThemeColors.h"
+#include "services/content/VersionedResources.h"
+#include "ui/components/GraphicTweens.h"
+
+namespace merivo::portrait {
+
+void ConnectTextButton::Describe(TypeBuilder<ConnectTextButton>& type) {
+    type.Field("leftConnectionPoint", &ConnectTextButton::leftConnectionPoint)
+        .Field("rightConnectionPoint", &ConnectTextButton::rightConnectionPoint)
+        .Field("fillImages", &ConnectTextButton::fillImages)
+        .Field("textField", &ConnectTextButton::textField)
+        .Field("imageResultOverlay", &ConnectTextButton::imageResultOverlay)
+        .Property("HasImage", &ConnectTextButton::hasImage)
+        .Property("HasText", &ConnectTextButton::hasText)
+        .Property("Image", &ConnectTextButton::image)
+        .Property("Text", &ConnectTextButton::text)
+        .Refers(&ConnectTextButton::counterpart)
+        .Refers(&ConnectTextButton::placeholder)
+        .Refers(&ConnectTextButton::owner);
+}
+
+void ConnectTextButton::Init(Sides newSide, Ref<UiRect> newPlaceholder, Ref<ConnectMinigameElementControl> newOwner,
+                             float newMovementSpeed) {
+    side = newSide;
+    placeholder = std::move(newPlaceholder);
+    owner = std::move(newOwner);
+    movementSpeed = newMovementSpeed;
+    leftConnectionPoint->Host().SetActive(side == Sides::Right);
+    rightConnectionPoint->Host().SetActive(side == Sides::Left);
+}
+
+void ConnectTextButton::MakePair(const Ref<ConnectTextButton>& left, const Ref<ConnectTextButton>& right) {
+    left->counterpart = right;
+    right->counterpart = left;
+}
+
+void ConnectTextButton::OnQuestionAnswerSet() {
+    auto& alternative = Answer()->Alternative();
+    hasText.Set(this, true); // until its picture is there
+    text.Set(this, alternative.text.Value());
+    if (!alternative.HasImage()) return;
+    VersionedSprite::Get(alternative.image)
+        .Then(
+            this,
+            [this](const Ref<Sprite>& sprite) {
+                image.Set(this, sprite);
+                hasImage.Set(this, true);
+                hasText.Set(this, false);
+            },
+            [this](const std::exception_ptr& problem) {
+                Console::Exception(problem, this);
+                text.Set(this, Answer()->Alternative().ToText());
+            });
+}
+
+// Its place
+
+void ConnectTextButton::Started() {
+    isFollowing = true;
+    SetFillColor(ThemeColors::Secondary().value_or(ThemeColors::Primary()));
+    Follow(1);
+}
+
+void ConnectTextButton::Update() {
+    if (!isFollowing) return;
+    // As far in a second, whatever the frames are.
+    constexpr float usualFrames = 60;
+    Follow(1 - std::pow(1 - Clamp01(movementSpeed), Clock::DeltaTime() * usualFrames));
+}
+
+void ConnectTextButton::Follow(float share) {
+    // Seen from the parent, since the page itself moves when it comes and goes.
+    const auto goal = Host().Parent()->ToLocal(placeholder->Host().ToWorld(placeholder->Rect().Center()));
+    auto& rect = *Host().Rect();
+    if (!goal) return;
+    const Vector3 way = *goal - rect.LocalPosition();
+    if (way.Length() > 0.1f) rect.SetLocalPosition(rect.LocalPosition() + way * share);
+    if (rect.SizeDelta() == placeholder->Size()) return;
+    rect.SetSizeDelta(placeholder->Size());
+    FitText();
+}
+
+void ConnectTextButton::FitText() {
+    constexpr float smaller = 0.85f;
+    if (fontSize == 0) fontSize = textField->FontSize();
+    textField->SetFontSize(fontSize);
+    for (int i = 0; i < 2 && textField->PreferredSize(Axis::Vertical) > textField->Rect().Size().y; i++)
+        textField->SetFontSize(textField->FontSize() * smaller);
+}
+
+Vector2 ConnectTextButton::ConnectionPoint() const {
+    auto& point = side == Sides::Left ? rightConnectionPoint : leftConnectionPoint;
+    const Vector3 place = Host().LocalPosition();
+    return {place.x + point->LocalPosition().x, place.y};
+}
+
+// How it was
+
+void ConnectTextButton::SetFillColor(Color color) {
+    for (auto& each : fillImages) each->SetColor(color);
+}
+
+void ConnectTextButton::Flash(Color color) {
+    if (!imageResultOverlay || !hasImage) return;
+    imageResultOverlay->SetColor(color.WithAlpha(0));
+    Tweens::Sequence(imageResultOverlay)
+        ->Append(TweenAlpha(imageResultOverlay, 0.6f, 0.2f)->SetEase(Ease::InOutQuad))
+        ->Append(TweenAlpha(imageResultOverlay, 0, 1.3f)->SetEase(Ease::OutQuad));
+}
+
+void ConnectTextButton::SetPositive() {
+    resolvedState = ResolvedStates::Positive;
+    placeholder->Host().SetSiblingIndex(0);
+    SetFillColor(ThemeColors::Positive());
+    Flash(ThemeColors::Positive());
+}
+
+void ConnectTextButton::SetNegative() {
+    Flash(ThemeColors::Negative());
+    if (fillImages.empty() || !isFollowing) return; // it still shakes
+    const Color before = fillImages.front()->GetColor();
+    SetFillColor(ThemeColors::Negative());
+    isFollowing = false;
+    auto calmDown = [this, before] {
+        isFollowing = true;
+        if (resolvedState == ResolvedStates::None) SetFillColor(before);
+    };
+    Host().GetOrAddComponent<UiShake>()->Shake(1.5f, 30, 5, Bind(this, calmDown));
+}
+
+void ConnectTextButton::RevealPair(const Ref<ConnectTextButton>& left, Color color) {
+    auto& right = left->Counterpart();
+    for (auto& half : {left, right}) {
+        half->resolvedState = ResolvedStates::NotSelected;
+        half->SetFillColor(color);
+    }
+    right->placeholder->Host().SetSiblingIndex(left->Row());
+}
+
+// The finger
+
+bool ConnectTextButton::CanBeJoined() const {
+    return resolvedState == ResolvedStates::None && owner && owner->IsPanelActive() && !owner->IsCompleted();
+}
+
+void ConnectTextButton::OnPointerDown(PointerData& data) {
+    if (CanBeJoined() && !owner->HasSelection()) owner->Select(this, data);
+}
+
+void ConnectTextButton::OnPointerUp(PointerData& data) {
+    if (owner && owner->IsDrawnBy(data)) owner->Deselect();
+}
+
+void ConnectTextButton::OnPointerClick(PointerData&) {
+    if (CanBeJoined()) owner->Tap(this);
+}
+
+void ConnectTextButton::SetPicked(bool value) { TweenScale(&Host(), value ? 1.08f : 1, 0.15f); }
+
+void ConnectTextButton::OnPointerEnter(PointerData& data) {
+    if (CanBeJoined() && owner->IsDrawnBy(data)) owner->Attach(this);
+}
+
+void ConnectTextButton::OnPointerExit(PointerData& data) {
+    if (owner && owner->IsDrawnBy(data)) owner->Detach();
+}
+
+}

@@ -1,0 +1,207 @@
+#include "minigames/kinds/dialogue/CompetenceDialogPlayer.h"
+
+#include "dialogue/DialogContext.h"
+#include "dialogue/DialogManager.h"
+#include "dialogue/model/Dialogs.h"
+#include "engine/animation/EyesAndHead.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/drawing/Camera.h"
+#include "engine/math/Random.h"
+#include "engine/navigation/NavAgent.h"
+#include "engine/physics/Collider.h"
+#include "engine/resources/Resources.h"
+#include "engine/solid/MeshRenderer.h"
+#include "engine/ui/RawImage.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/extensions/Rects.h"
+#include "foundation/extensions/Strings.h"
+#include "minigames/kinds/dialogue/UniversalActor.h"
+#include "minigames/portrait/actors/CharacterIndex.h"
+#include "npc/characters/Character.h"
+#include "npc/navigation/NPCNavigator.h"
+#include "services/config/App.h"
+#include "services/content/AssetBundleProxy.h"
+#include "services/content/VersionedResources.h"
+
+namespace merivo::portrait {
+
+void CompetenceDialogPlayer::Describe(TypeBuilder<CompetenceDialogPlayer>& type) {
+    type.Field("characterContainer", &CompetenceDialogPlayer::characterContainer)
+        .Field("characterCamera", &CompetenceDialogPlayer::characterCamera)
+        .Field("wall", &CompetenceDialogPlayer::wall)
+        .Field("characterSpawnPositions", &CompetenceDialogPlayer::characterSpawnPositions)
+        .Refers(&CompetenceDialogPlayer::characterRenderTexture)
+        .Refers(&CompetenceDialogPlayer::dialogCharacters);
+}
+
+void CompetenceDialogPlayer::OnAwake() { EventBus::Subscribe(Bind<&CompetenceDialogPlayer::OnDialogNode>(this)); }
+
+void CompetenceDialogPlayer::OnDestroyed() {
+    if (dialog) EyesAndHead::SetPlayer({});
+}
+
+std::string CompetenceDialogPlayer::GetModuleName() {
+    return App::Config::IsPickerApp() ? "pellam_picker" : App::Info::ProductName();
+}
+
+bool CompetenceDialogPlayer::NpcUsesUniversalActor(const std::string& npcName) {
+    return UniversalActor::Plays(CharacterIndex::GetCharacterActorByNpcName(npcName));
+}
+
+Ref<SceneObject> CompetenceDialogPlayer::GetLookAt() const { return &characterCamera->Host(); }
+
+Promise<bool> CompetenceDialogPlayer::StartDialog(int dialogId, const Ref<RawImage>& image,
+                                                  const Ref<UiRect>& container, const std::string& backgroundImage,
+                                                  const BigAssets& cachedActors) {
+    std::vector<std::string> names;
+    for (auto& actor : cachedActors) names.push_back(actor->Name());
+    Console::Log("Starting competence dialog with id: " + std::to_string(dialogId) +
+                 " and cached actors: " + Join(", ", names));
+    auto wanted = Dialogs::GetDialog(dialogId);
+    if (!wanted) {
+        Console::Error("Cannot start dialog, it is null!", this);
+        return Promise<bool>::Resolved(false);
+    }
+    if (!characterRenderTexture) {
+        const Vector2 size = GetScreenRect(*container).Size();
+        characterRenderTexture = New<RenderTexture>(size.x, size.y, 24);
+        characterCamera->SetTarget(characterRenderTexture);
+        // On a phone it sees as many people side by side as it is meant to see above each other.
+        if (const float ratio = size.x / size.y; ratio < 1)
+            characterCamera->SetFieldOfView(
+                2 * ToDegrees(std::atan(std::tan(ToRadians(characterCamera->FieldOfView() / 2)) / ratio)));
+    }
+    dialog = wanted;
+    performance++;
+    currentPosIndex = 0;
+    dialogCharacters.clear();
+    image->SetTexture(characterRenderTexture);
+    characterCamera->Host().SetActive(true);
+    EyesAndHead::SetPlayer(GetLookAt()); // through which the learner sees them
+    return ShowBackground(backgroundImage.empty() ? "DialogBackground" : backgroundImage)
+        .Then(this, [this, cachedActors] { return DoStartDialog(cachedActors); });
+}
+
+Promise<> CompetenceDialogPlayer::ShowBackground(const std::string& name) {
+    // They talk all the same before a bare wall.
+    return VersionedTexture::Get(name)
+        .Then(this,
+              [this, mine = performance](const Ref<Texture>& texture) {
+                  if (mine == performance) wall->Materials().at(0)->SetMainTexture(texture);
+              })
+        .Then(this, [] {}, [this](const std::exception_ptr& failure) { Console::Warning(MessageOf(failure), this); });
+}
+
+Promise<bool> CompetenceDialogPlayer::DoStartDialog(const BigAssets& cachedActors) {
+    if (!dialog) return Promise<bool>::Resolved(false);
+    if (dialog->npcs.empty()) Console::Warning("Dialog has no NPCs", this);
+    const auto isOver = [this, mine = performance] { return !dialog || performance != mine; };
+    std::vector<Promise<>> arrivals;
+    for (auto& npc : dialog->npcs)
+        arrivals.push_back(FindActor(npc.name, cachedActors)
+                               .Then(this, [this, isOver, name = npc.name](const Ref<SceneObject>& actor) {
+                                   if (!isOver() && actor) return SpawnCharacter(actor, name);
+                                   if (actor) Destroy(actor);
+                                   return Promise<>::Resolved();
+                               }));
+    return Promises::All(arrivals).Then(this, [] { return Execute::Promise::OnFrameEnd(); }).Then(this, [this, isOver] {
+        if (isOver()) return false;
+        Console::Log("Num spawned characters: " + std::to_string(dialogCharacters.size()));
+        return DialogManager::Instance()->StartDialog(dialog, {dialogCharacters.begin(), dialogCharacters.end()});
+    });
+}
+
+// People
+
+Promise<Ref<SceneObject>> CompetenceDialogPlayer::FindActor(const std::string& npcName, const BigAssets& cachedActors) {
+    Console::Log("Spawning npc: " + npcName);
+    const std::string actorName = CharacterIndex::GetCharacterActorByNpcName(npcName);
+    for (auto& actor : cachedActors)
+        if (!actorName.empty() && actor->Name() == actorName)
+            return actor->Bundle()->InstantiateTemplateAsset(actor->Bundle()->GetAllAssetNames().at(0));
+
+    // Names come from documents, and must not lead anywhere else.
+    const std::string folder = GetModuleName() + "/Characters";
+    const bool isName = npcName.find_first_of("/\\") == std::string::npos && npcName.find("..") == std::string::npos;
+    auto found = isName ? Resources::Load<SceneObject>(folder + "/" + npcName) : nullptr;
+    for (auto& other : Resources::TextsIn(folder)) {
+        if (found) break;
+        found = Resources::Load<SceneObject>(folder + "/" + other);
+        Console::Error("Desired characters not found. Spawning " + other + " as a fallback.", this);
+    }
+    if (!found) {
+        Console::Error("No character to spawn", this);
+        return Promise<Ref<SceneObject>>::Resolved(nullptr);
+    }
+    return Promise<Ref<SceneObject>>::Resolved(Instantiate(found, characterContainer.Get()));
+}
+
+Promise<> CompetenceDialogPlayer::SpawnCharacter(const Ref<SceneObject>& actor, const std::string& npcName) {
+    actor->SetParent(characterContainer.Get(), Keep::LocalPlacement);
+    auto character = actor->GetOrAddComponent<Character>();
+    character->SetArchetype(npcName);
+    dialogCharacters.push_back(character);
+
+    const bool isAlone = dialog->npcs.size() == 1 || characterSpawnPositions.empty();
+    auto& place = isAlone ? characterContainer : characterSpawnPositions[currentPosIndex];
+    if (!isAlone) currentPosIndex = (currentPosIndex + 1) % characterSpawnPositions.size();
+    actor->SetPosition(place->Position());
+    actor->SetRotation(place->Rotation());
+    // Nobody walks here or is touched, and all are heard as near as the picture is.
+    for (auto& body : actor->FindAllBelow<Collider>(Inactive::Include)) body->SetEnabled(false);
+    if (auto feet = actor->GetComponent<NavAgent>()) feet->SetEnabled(false);
+    actor->GetOrAddComponent<AudioSource>()->SetSpatialBlend(0);
+    return NpcUsesUniversalActor(npcName) ? UniversalActor::Dress(character) : Promise<>::Resolved();
+}
+
+Ref<Character> CompetenceDialogPlayer::FindCharacter(const std::string& npcName) const {
+    for (auto& character : dialogCharacters)
+        if (character && character->Archetype() == npcName) return character;
+    return {};
+}
+
+static void LookSoon(const Ref<Character>& character, const Ref<Character>& at, float seconds) {
+    auto eyes = character->GetComponent<EyesAndHead>();
+    if (!eyes) return;
+    auto look = [eyes = eyes.Get(), at, seconds] {
+        if (at) eyes->LookAt(at->Head(), seconds);
+    };
+    Execute::Delayed(Random::Range(0.01f, 0.8f), Bind(eyes.Get(), look));
+}
+
+void CompetenceDialogPlayer::OnDialogNode(const DialogEvent::NodeProcessing& message) {
+    auto& node = *message.GetDialogNode();
+    if (!dialog || message.GetDialogContext()->GetDialog() != dialog || !node.npc) return;
+    auto speaker = FindCharacter(node.npc->name);
+    if (!speaker) return;
+    if (node.isPlayer || node.talkTo.empty()) {
+        if (auto body = speaker->GetComponent<NPCNavigator>()) body->LookAt(GetLookAt(), true);
+        return;
+    }
+    Console::Log("Handling TalkTo for Dialog node NPC: " + node.npc->name);
+    auto voice = speaker->GetComponent<AudioSource>();
+    if (!voice) return Console::Log("NPC audio component is null");
+    const float length = voice->Clip() ? voice->Clip()->Length() : Random::Range(1.0f, 3.0f);
+    auto addressee = FindCharacter(node.talkTo);
+    for (auto& character : dialogCharacters) {
+        if (!character) continue;
+        if (character != speaker) LookSoon(character, speaker, length);
+        else if (addressee) LookSoon(speaker, addressee, length + Random::Range(0.5f, 1.5f));
+    }
+}
+
+Routine CompetenceDialogPlayer::CleanUpCharacters() {
+    // Its last picture stays with the page, which may still be leaving.
+    characterCamera->Host().SetActive(false);
+    if (std::exchange(dialog, nullptr)) EyesAndHead::SetPlayer({});
+    dialogCharacters.clear();
+    for (auto& character : std::vector(characterContainer->Children())) Destroy(character);
+    wall->Materials().at(0)->SetMainTexture(nullptr);
+    co_await Wait::NextFrame();
+    Resources::UnloadUnused();
+    co_await Wait::NextFrame();
+}
+
+}

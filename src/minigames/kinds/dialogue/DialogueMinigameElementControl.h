@@ -1,0 +1,66 @@
+#pragma once
+
+#include "dialogue/DialogEvents.h"
+#include "minigames/kinds/dialogue/DialogueMinigameElement.h"
+#include "minigames/portrait/actors/BigAssets.h"
+#include "minigames/portrait/pages/QuestionPanel.h"
+
+namespace merivo {
+
+class RawImage;
+
+namespace portrait {
+
+class FadeButtonGroup;
+
+/// People who talk with the learner, in the page. What they say and what the learner can answer shows the conversation
+/// of the scene, as in any other dialogue, and so do the scores. The page is done when they are.
+class DialogueMinigameElementControl final : public QuestionPanel, public IBigAssetConsumer {
+    TYPE(DialogueMinigameElementControl, QuestionPanel)
+    static void Describe(TypeBuilder<DialogueMinigameElementControl>& type);
+
+public:
+    TimeBonusBehaviour GetTimeBonusConfig() const override { return TimeBonusBehaviour::NoTimeBonus; }
+    /// By the length of a text.
+    static int GetFontSize(int maxCharacters);
+    /// What can be skipped may be so now.
+    void OnFadeAnswers();
+
+    // IBigAssetConsumer
+    std::string LoadingMessageToken() const override { return "info_starting_dialogue"; }
+    std::vector<std::string> GetAssetNames() const override { return BigAssetFacilitator::GetBigAssetsFor(Minigame()); }
+    Promise<> PromiseStartWithAssets(const BigAssets& cachedAssets) override;
+    Routine UnloadAssetsRoutine(std::vector<std::string> upcomingDependencies) override;
+    std::function<bool(const CachedBigAsset&)> GetUnloadKeeperSelector(
+        const std::vector<std::string>& upcomingDependencies) const override;
+
+protected:
+    void OnMinigameSet() override;
+    void BeginShowMinigameInternal() override {} // its people may still be on their way
+    void StopMinigameInternal() override;
+    void OnUnload() override;
+
+private:
+    void SetSubscriptions(bool subscribed);
+    bool IsOwn(const DialogEvent& message) const;
+    void HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message);
+    void HandleEnd(const DialogEvent::End& message);
+    void ShowAlternatives();
+    Ref<UiRect> FindContainer();
+    /// It is over, or could not begin.
+    void EndDialogue();
+    void EndOwnDialog();
+
+    Ref<RawImage> characterImage;
+    Ref<DialogueMinigameElement> dialogue;
+    std::vector<Ref<DialogNode>> currentAlternatives;
+    Ref<FadeButtonGroup> currentFadeGroup;
+    StringObservable questionText;
+    BoolObservable showSkipButton, showBubble;
+    bool isInDialogue = false, isDone = false;
+    bool isFadingAnswers = false, shouldShowSkipButton = false;
+};
+
+}
+
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "minigames/kinds/hotspot/HotspotPage.h"
+
+namespace merivo::portrait {
+
+/// Places to find in a picture, with a line that counts the taps that are left.
+class HotspotMinigameElementControl final : public HotspotPage {
+    TYPE(HotspotMinigameElementControl, HotspotPage)
+public:
+    std::string GetWikiWords() const override { return Element() ? Element()->question.text.Value() : ""; }
+
+protected:
+    Ref<ResourceElement> GetScoredAnswer(const Ref<HotspotAnswer>& answer) const override { return answer; }
+    void Finish(float correctPercent, bool) override { Complete(correctPercent); }
+};
+
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "minigames/kinds/hotspot/HotspotMinigameElement.h"
+#include "minigames/portrait/pages/QuestionPanel.h"
+
+namespace merivo {
+
+class Image;
+class PointerData;
+class Sprite;
+
+namespace portrait {
+
+class AnswerLook;
+class HotspotCorrectAnswerFeedback;
+class HotspotIncorrectAnswerFeedback;
+class RemainingAnswersIndicator;
+
+/// Base of the pages that ask for places in a picture. There are as many taps as places to find, and a tap beside them
+/// all is a miss. Places that were missed are shown in the end.
+class HotspotPage : public QuestionPanel {
+    TYPE(HotspotPage, QuestionPanel)
+    static void Describe(TypeBuilder<HotspotPage>& type);
+
+public:
+    struct CorrectHotspot {
+        static void Describe(TypeBuilder<CorrectHotspot>& type);
+        Ref<merivo::Graphic> graphic; ///< catches the taps, and can't be seen
+        Ref<HotspotAnswer> answer;
+    };
+
+    void OnClickCorrect(const Ref<merivo::Graphic>& region, Vector2 pointer);
+    void OnClickBackground(const Ref<PointerData>& pointer);
+    /// Not while there is no picture yet.
+    bool TakesTaps() const { return IsPanelActive() && !isLoading && !isDone; }
+    /// Those not found yet.
+    const std::vector<CorrectHotspot>& CorrectHotspots() const { return correctHotspots; }
+
+protected:
+    HotspotPage() = default;
+    void OnMinigameSet() override;
+    void BeginShowMinigameInternal() override;
+    void OnUnload() override;
+
+    const Ref<HotspotMinigameElement>& Element() const { return element; }
+    /// What a place is scored by when it was found; none for the element itself.
+    virtual Ref<ResourceElement> GetScoredAnswer(const Ref<HotspotAnswer>& answer) const = 0;
+    /// All taps are used.
+    virtual void Finish(float correctPercent, bool hasMissed) = 0;
+
+private:
+    void SetImageCallback(const Ref<Sprite>& sprite);
+    void AddRegion(const Ref<HotspotAnswer>& answer);
+    /// The picture is there, or will never be.
+    void StartSearch();
+    void CheckCompleted();
+    void ShowNotFoundHotspots();
+
+    Ref<Image> image;
+    Ref<HotspotCorrectAnswerFeedback> correctFeedbackTemplate;
+    Ref<HotspotIncorrectAnswerFeedback> incorrectFeedbackTemplate;
+    Ref<AnswerLook> missTemplate; ///< marks a tap beside all places
+    Ref<RemainingAnswersIndicator> footerText;
+
+    StringObservable questionText;
+    FloatObservable imageAspectRatio;
+    Ref<HotspotMinigameElement> element;
+    std::vector<CorrectHotspot> correctHotspots;
+    int numRequired = 0, numFound = 0, numMissed = 0;
+    bool isLoading = false, isDone = false;
+};
+
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "minigames/kinds/info/InfoMinigameElement.h"
+#include "minigames/portrait/pages/QuestionPanel.h"
+
+namespace merivo::portrait {
+
+class MediaPanel;
+
+/// A card to read. It can be left after a moment, and nothing is scored.
+class InfoMinigameElementControl final : public QuestionPanel {
+    TYPE(InfoMinigameElementControl, QuestionPanel)
+    static void Describe(TypeBuilder<InfoMinigameElementControl>& type);
+
+public:
+    TimeBonusBehaviour GetTimeBonusConfig() const override { return TimeBonusBehaviour::NoTimeBonus; }
+    std::string GetWikiWords() const override { return element ? element->info.text.Value() : ""; }
+
+protected:
+    void OnMinigameSet() override;
+    void BeginShowMinigameInternal() override;
+
+private:
+    void CompleteInfo();
+
+    Ref<MediaPanel> mediaPanel;
+    Ref<LayoutElement> textLayoutElement;
+    StringObservable infoText;
+    FloatObservable imageAspectRatio; ///< of the picture, once it is there
+    Ref<InfoMinigameElement> element;
+};
+
+}

@@ -1,0 +1,83 @@
+#include "minigames/kinds/ranking/RankingMinigameElementControl.h"
+
+#include "engine/ui/CanvasGroup.h"
+#include "minigames/portrait/answers/RankList.h"
+#include "minigames/portrait/pages/MediaPanel.h"
+
+namespace merivo::portrait {
+
+void RankingMinigameElementControl::Describe(TypeBuilder<RankingMinigameElementControl>& type) {
+    type.Field("mediaPanel", &RankingMinigameElementControl::mediaPanel)
+        .Field("rankList", &RankingMinigameElementControl::rankList)
+        .Field("questionLayoutElement", &RankingMinigameElementControl::questionLayoutElement)
+        .Field("instruction", &RankingMinigameElementControl::instruction)
+        .Property("QuestionText", &RankingMinigameElementControl::questionText)
+        .Refers(&RankingMinigameElementControl::element);
+}
+
+std::string RankingMinigameElementControl::GetWikiWords() const {
+    std::string words = questionText;
+    if (element)
+        for (auto& answer : Pruned(element->answers)) words += " " + answer->alternative.text.Value();
+    return words;
+}
+
+void RankingMinigameElementControl::OnMinigameSet() {
+    element = MinigameAs<RankingMinigameElement>();
+    if (!element) return;
+    questionText.Set(this, element->question.text.Value());
+    ShowMedia(element->question, mediaPanel, questionLayoutElement);
+    rankList->Populate(QuestionAnswer::ForAll(element->answers));
+}
+
+void RankingMinigameElementControl::BeginShowMinigameInternal() {
+    hasAnswered = rankList->Buttons().empty();
+    if (hasAnswered) CompleteEmpty("no answers");
+    else ShowAnswerButton();
+}
+
+bool RankingMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
+                                             const Ref<QuestionPanel>& upcomingQuestion) {
+    if (std::exchange(hasAnswered, true)) {
+        ScoreUntil(rankList->Buttons().size());
+        return QuestionPanel::Continue(host, upcomingQuestion);
+    }
+    SetGameEndTimeToNow();
+    HideContinueButton();
+    if (instruction) instruction->SetAlpha(0);
+    rankList->Lock();
+    StartRoutine(CheckAnswers());
+    return true;
+}
+
+Routine RankingMinigameElementControl::CheckAnswers() {
+    constexpr double scoringInterval = 0.5;
+    constexpr float reorderingDuration = 0.4f;
+    const auto rows = rankList->Buttons();
+    const int right = static_cast<int>(
+        std::ranges::count_if(rows, &RankTextAlternativeButton::IsInPlace, [](auto& row) -> auto& { return *row; }));
+    const float percent = Util::Percent(right, static_cast<int>(rows.size()));
+    CompleteSoon(percent);
+    for (size_t rank = 0; rank < rows.size(); rank++) {
+        co_await Wait::Seconds(scoringInterval);
+        Console::Guard(this, [&] {
+            rankList->ShowCorrectHint(rows[rank]);
+            ScoreUntil(rank + 1);
+        });
+    }
+    co_await Wait::Seconds(scoringInterval);
+    if (right < static_cast<int>(rows.size())) {
+        rankList->MoveToCorrectPositions(reorderingDuration);
+        co_await Wait::Seconds(reorderingDuration);
+    }
+    CompleteShown(percent);
+}
+
+void RankingMinigameElementControl::ScoreUntil(size_t rank) {
+    while (numScored < rank) {
+        auto& row = *rankList->Buttons()[numScored++];
+        ScoreAbove(row, row.IsInPlace(), row.Answer()->CompetenceAnswer());
+    }
+}
+
+}

@@ -1,0 +1,70 @@
+#include "minigames/kinds/ranking/RankingPanel.h"
+
+#include "gui/texts/LocalizedUIText.h"
+#include "minigames/framework/MinigameScorer.h"
+#include "services/texts/Texts.h"
+#include "ui/components/GraphicTweens.h"
+
+namespace merivo::minigames {
+
+void RankingPanel::Describe(TypeBuilder<RankingPanel>& type) {
+    type.Field("mediaElementView", &RankingPanel::mediaElementView)
+        .Field("rankingSelectionView", &RankingPanel::rankingSelectionView)
+        .Field("continueButton", &RankingPanel::continueButton)
+        .Field("instructionsText", &RankingPanel::instructionsText);
+}
+
+std::string RankingPanel::ValidateElement(const Ref<RankingMinigameElement>& element) {
+    if (element->answers.empty()) return "has no answers";
+    return element->answers.size() < 2 ? "must have at least two answers" : "";
+}
+
+void RankingPanel::OnPopulate(const Ref<RankingMinigameElement>& element) {
+    rankingSelectionView->Populate(element->answers);
+    mediaElementView->PopulateWith(element->question);
+    if (instructionsText) {
+        instructionsText->Host().SetActive(true);
+        instructionsText->SetText(Texts::Get("drag_and_drop_to_rank"));
+        Tweens::Kill(instructionsText->Host());
+        instructionsText->Host().SetLocalScale({1, 1, 1});
+        PunchScale(&instructionsText->Host(), {1, 1, 1}, 0.7f, 0, 0.5f);
+    }
+    Offer("answer", [this] { Submit(); });
+}
+
+void RankingPanel::ToggleContinue(bool isOn) {
+    if (instructionsText) continueButton->SetInteractable(isOn);
+    else ShowContinue(continueButton, isOn);
+}
+
+void RankingPanel::Offer(const char* token, std::function<void()> step) {
+    OnNextClick(continueButton, [this, step = std::move(step)] {
+        ToggleContinue(false);
+        step();
+    });
+    ToggleContinue(true);
+    if (auto label = continueButton->Host().FindBelow<LocalizedUIText>(Inactive::Include)) label->SetToken(token);
+}
+
+void RankingPanel::Submit() {
+    if (instructionsText) instructionsText->Host().SetActive(false);
+    auto rows = rankingSelectionView->GetAnswerList();
+    rankingSelectionView->MoveToCorrectPositions();
+    int right = 0;
+    for (size_t i = 0; i < rows.size(); i++) {
+        right += rows[i]->correctIndex == rows[i]->Index();
+        Later(1 + 0.5 * static_cast<double>(i),
+              [this, row = rows[i], isLast = i + 1 == rows.size()] { Reveal(row, isLast); });
+    }
+    correctPercent = 100.0f * static_cast<float>(right) / static_cast<float>(rows.size());
+}
+
+void RankingPanel::Reveal(const RankingSelectionView::Row& row, bool isLast) {
+    const bool isRight = row->correctIndex == row->Index();
+    row->Reveal(isRight);
+    MinigameScorer::ScoreAndTrackAnswer(isRight, CurrentElement(), row->Data(),
+                                        EventLocation::Screen(row->Host().Rect(), {}));
+    if (isLast) Offer("continue", [this] { Finish(correctPercent); });
+}
+
+}

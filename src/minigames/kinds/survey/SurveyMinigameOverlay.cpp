@@ -1,0 +1,131 @@
+#include "minigames/kinds/survey/SurveyMinigameOverlay.h"
+
+#include "minigames/framework/MinigameResult.h"
+#include "minigames/portrait/Util.h"
+
+namespace merivo::portrait {
+
+void SurveyMinigameOverlay::SurveyMinigamePackage::Describe(TypeBuilder<SurveyMinigamePackage>& type) {
+    type.Refers(&SurveyMinigamePackage::panelTemplate)
+        .Refers(&SurveyMinigamePackage::minigame)
+        .Refers(&SurveyMinigamePackage::surveyGroupLeader);
+}
+
+void SurveyMinigameOverlay::Describe(TypeBuilder<SurveyMinigameOverlay>& type) {
+    type.Field("contentParent", &SurveyMinigameOverlay::contentParent)
+        .Field("sliderPanelTemplate", &SurveyMinigameOverlay::sliderPanelTemplate)
+        .Field("multipleChoicePanelTemplate", &SurveyMinigameOverlay::multipleChoicePanelTemplate)
+        .Field("rankingPanelTemplate", &SurveyMinigameOverlay::rankingPanelTemplate)
+        .Field("freeTextPanelTemplate", &SurveyMinigameOverlay::freeTextPanelTemplate)
+        .Field("introPanelTemplate", &SurveyMinigameOverlay::introPanelTemplate)
+        .Field("outroPanelTemplate", &SurveyMinigameOverlay::outroPanelTemplate)
+        .Property("ContinueButtonVisible", &SurveyMinigameOverlay::continueButtonVisible)
+        .Property("CanSkip", &SurveyMinigameOverlay::canSkip)
+        .Refers(&SurveyMinigameOverlay::currentShowEvent)
+        .Refers(&SurveyMinigameOverlay::currentOutroEvent)
+        .Refers(&SurveyMinigameOverlay::currentPanel)
+        .Refers(&SurveyMinigameOverlay::queuedContent)
+        .Method("ProgressSurvey", &SurveyMinigameOverlay::ProgressSurvey)
+        .Method("CancelSurveyAndCloseOverlay", &SurveyMinigameOverlay::CancelSurveyAndCloseOverlay)
+        .Method("SuppressReporting", &SurveyMinigameOverlay::SuppressReporting);
+}
+
+void SurveyMinigameOverlay::OnInitialize() {
+    EventBus::Subscribe(Bind<&SurveyMinigameOverlay::ShowSurveyMinigameHandler>(this));
+    EventBus::Subscribe(Bind<&SurveyMinigameOverlay::SurveyMinigameOutroStartHandler>(this));
+    EventBus::Subscribe<MinigameQuitMessage>(Bind<&SurveyMinigameOverlay::OnQuit>(this));
+}
+
+void SurveyMinigameOverlay::ClearStatus() {
+    currentShowEvent = nullptr;
+    currentOutroEvent = nullptr;
+    currentPanel = nullptr;
+    queuedContent = {};
+    reportingSuppressed = false;
+}
+
+void SurveyMinigameOverlay::OnQuit() {
+    ClearStatus();
+    if (Panel()->IsShownOrInShowTransition()) Hide();
+}
+
+// What is shown
+
+void SurveyMinigameOverlay::ShowSurveyMinigameHandler(ShowSurveyMinigame& message) {
+    ClearStatus();
+    const auto package = GetSurveyMinigamePackage(message);
+    currentShowEvent = &message;
+    if (message.Minigame()->hasIntro && message.Minigame() == message.SurveyGroupLeader()) {
+        DisplayPanelContent({introPanelTemplate, nullptr, message.SurveyGroupLeader()});
+        queuedContent = package;
+    } else {
+        DisplayPanelContent(package);
+    }
+    if (PanelState() != TransitionState::Shown) Show();
+}
+
+SurveyMinigameOverlay::SurveyMinigamePackage SurveyMinigameOverlay::GetSurveyMinigamePackage(
+    const ShowSurveyMinigame& message) const {
+    auto& minigame = message.Minigame();
+    auto& panelTemplate = As<SurveySliderMinigame>(minigame)           ? sliderPanelTemplate
+                          : As<SurveyMultipleChoiceMinigame>(minigame) ? multipleChoicePanelTemplate
+                          : As<SurveyRankingMinigame>(minigame)        ? rankingPanelTemplate
+                          : As<SurveyFreeTextMinigame>(minigame)
+                              ? freeTextPanelTemplate
+                              : throw ArgumentException("Unsupported survey minigame type", "minigame");
+    return {panelTemplate, minigame, message.SurveyGroupLeader()};
+}
+
+void SurveyMinigameOverlay::DisplayPanelContent(const SurveyMinigamePackage& package) {
+    if (!package.panelTemplate) return Console::Error("Unable to find template for survey minigame", this);
+    Util::DeleteChildren(*contentParent, true);
+    currentPanel = Instantiate(package.panelTemplate, contentParent.Get());
+    const ButtonState state = currentPanel->Populate(package.minigame);
+    canSkip.Set(this, package.surveyGroupLeader->canSkip);
+    currentPanel->ContinueButtonVisibleChanged().Subscribe(
+        Bind<&SurveyMinigameOverlay::ContinueButtonVisibleHandler>(this));
+    ContinueButtonVisibleHandler(state);
+}
+
+void SurveyMinigameOverlay::ContinueButtonVisibleHandler(ButtonState state) {
+    continueButtonVisible.Set(this, state == ButtonState::Visible);
+}
+
+void SurveyMinigameOverlay::SurveyMinigameOutroStartHandler(SurveyMinigameOutro& message) {
+    if (message.SurveyGroupLeader()->hasOutro && !message.IsSkipping()) {
+        DisplayPanelContent({outroPanelTemplate, nullptr, message.SurveyGroupLeader()});
+        currentOutroEvent = &message;
+        return;
+    }
+    if (Panel()->IsShownOrInShowTransition()) Hide();
+    message.Resolve();
+}
+
+// Buttons
+
+void SurveyMinigameOverlay::ProgressSurvey() {
+    if (auto panel = std::exchange(currentPanel, nullptr)) {
+        panel->ContinueButtonVisibleChanged().RemoveListener(
+            Bind<&SurveyMinigameOverlay::ContinueButtonVisibleHandler>(this));
+        // Whatever becomes of the answer, the learner goes on.
+        if (!reportingSuppressed) Console::Guard(panel, [&] { panel->ReportResult(); });
+    }
+    if (auto next = std::exchange(queuedContent, {})) return DisplayPanelContent(*next);
+    if (auto shown = std::exchange(currentShowEvent, nullptr); shown.Get()) return shown->Resolve(true);
+    Hide();
+    if (auto outro = std::exchange(currentOutroEvent, nullptr); outro.Get()) outro->Resolve();
+    else Console::Error("Current show event is null for survey minigame", this);
+}
+
+void SurveyMinigameOverlay::CancelSurveyAndCloseOverlay() {
+    const auto shown = currentShowEvent;
+    const auto outro = currentOutroEvent;
+    if (!shown.Get() && !outro.Get())
+        return Console::Error("Current show event is null for survey minigame, and outro event", this);
+    ClearStatus();
+    if (shown.Get()) return shown->Resolve(false);
+    Hide();
+    outro->Resolve();
+}
+
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "binding/Observable.h"
+#include "minigames/kinds/survey/SurveyMinigames.h"
+
+namespace merivo::portrait {
+
+/// Base of what the survey overlay shows: one question, or the words before and after all.
+class SurveyMinigamePanel : public ObservableComponent {
+    TYPE(SurveyMinigamePanel, ObservableComponent)
+    static void Describe(TypeBuilder<SurveyMinigamePanel>& type);
+
+public:
+    enum class ButtonState { Visible = 0, Hidden = 1 };
+
+    /// Answers whether one can go on at once. Intros and outros get no survey.
+    ButtonState Populate(const Ref<SurveyMinigameBase>& data);
+    /// Sends the answer.
+    void ReportResult();
+
+    IEngineEvent<ButtonState>& ContinueButtonVisibleChanged() { return continueButtonVisibleChanged; }
+    ButtonState ContinueButtonVisible() const { return continueButtonVisible; }
+
+protected:
+    virtual ButtonState PopulateInternal(const Ref<SurveyMinigameBase>& data) = 0;
+    virtual void ReportResultInternal() = 0;
+
+    void SetContinueButtonVisible(ButtonState value);
+    void Answer(std::vector<std::string> answers) const;
+
+private:
+    StringObservable mainText;
+    Event<ButtonState> continueButtonVisibleChanged;
+    ButtonState continueButtonVisible = ButtonState::Visible;
+    Ref<SurveyMinigameBase> minigame;
+};
+
+}

@@ -1,0 +1,130 @@
+#include "minigames/kinds/survey/SurveyPanels.h"
+
+namespace merivo::portrait {
+
+template <class T>
+static Ref<T> Cast(const Ref<SurveyMinigameBase>& data) {
+    auto survey = As<T>(data);
+    if (!survey) throw InvalidCastException();
+    return survey;
+}
+
+static std::vector<Ref<QuestionAnswer>> AnswersOf(const std::vector<Ref<CompetenceAnswer>>& answers) {
+    if (answers.empty()) Console::Warning("No elements for survey");
+    return QuestionAnswer::ForAll(answers);
+}
+
+// Multiple choice
+
+void SurveyMinigameRadioButton::Describe(TypeBuilder<SurveyMinigameRadioButton>& type) {
+    type.Field("textField", &SurveyMinigameRadioButton::textField)
+        .Property("ButtonSelected", &SurveyMinigameRadioButton::buttonSelected)
+        .Refers(&SurveyMinigameRadioButton::clicked)
+        .Method("ButtonClickedHandler", &SurveyMinigameRadioButton::ButtonClickedHandler);
+}
+
+void SurveyMinigameRadioButton::Populate(const QuestionAnswer& answer, Handler whenClicked, int fontSize) {
+    textField->SetText(answer.Alternative().text.Value());
+    textField->SetFontSize(static_cast<float>(fontSize));
+    clicked = std::move(whenClicked);
+    answerId = answer.AnswerResourceId();
+    SetButtonSelected(false);
+}
+
+void SurveyMinigameRadioButton::ButtonClickedHandler() {
+    if (buttonSelected) return;
+    if (!clicked) Console::Error("Survey minigame radio button click handler not set, skipping", this);
+    clicked(this);
+}
+
+void SurveyMinigameRadioButton::SetButtonSelected(bool selected) {
+    buttonSelected.Set(this, selected);
+    textField->SetStyle(selected ? FontStyles::Bold : FontStyles::Normal);
+    textField->SetCharacterSpacing(selected ? -0.8f : 0); // so that the line is about as long
+}
+
+void SurveyMultipleChoiceMinigamePanel::Describe(TypeBuilder<SurveyMultipleChoiceMinigamePanel>& type) {
+    type.Field("radioButtonTemplate", &SurveyMultipleChoiceMinigamePanel::radioButtonTemplate)
+        .Field("buttonParent", &SurveyMultipleChoiceMinigamePanel::buttonParent)
+        .Refers(&SurveyMultipleChoiceMinigamePanel::selectedButton)
+        .Refers(&SurveyMultipleChoiceMinigamePanel::spawnedButtons);
+}
+
+SurveyMinigamePanel::ButtonState SurveyMultipleChoiceMinigamePanel::PopulateInternal(
+    const Ref<SurveyMinigameBase>& data) {
+    const auto answers = AnswersOf(Cast<SurveyMultipleChoiceMinigame>(data)->answers);
+    const int fontSize = QuizButton::FontSizeFor(answers);
+    for (auto& answer : answers) {
+        auto button = spawnedButtons.emplace_back(Instantiate(radioButtonTemplate, &buttonParent->Host()));
+        button->Populate(*answer, Bind<&SurveyMultipleChoiceMinigamePanel::RadioButtonClickedHandler>(this), fontSize);
+    }
+    return answers.empty() ? ButtonState::Visible : ButtonState::Hidden;
+}
+
+void SurveyMultipleChoiceMinigamePanel::RadioButtonClickedHandler(const Button& pressed) {
+    selectedButton = pressed;
+    SetContinueButtonVisible(ButtonState::Visible);
+    for (auto& button : spawnedButtons) button->SetButtonSelected(button == pressed);
+}
+
+void SurveyMultipleChoiceMinigamePanel::ReportResultInternal() {
+    if (selectedButton) Answer({selectedButton->AnswerId()});
+}
+
+// Ranking
+
+void SurveyRankingMinigamePanel::Describe(TypeBuilder<SurveyRankingMinigamePanel>& type) {
+    type.Field("rankList", &SurveyRankingMinigamePanel::rankList);
+}
+
+SurveyMinigamePanel::ButtonState SurveyRankingMinigamePanel::PopulateInternal(const Ref<SurveyMinigameBase>& data) {
+    rankList->Populate(AnswersOf(Cast<SurveyRankingMinigame>(data)->answers));
+    return ButtonState::Visible;
+}
+
+void SurveyRankingMinigamePanel::ReportResultInternal() {
+    std::vector<std::string> answers;
+    for (auto& button : rankList->Buttons()) answers.push_back(button->Answer()->AnswerResourceId());
+    Answer(std::move(answers));
+}
+
+// Slider
+
+void SurveySliderMinigamePanel::Describe(TypeBuilder<SurveySliderMinigamePanel>& type) {
+    type.Field("mouth", &SurveySliderMinigamePanel::mouth)
+        .Property("LeftLabel", &SurveySliderMinigamePanel::leftLabel)
+        .Property("RightLabel", &SurveySliderMinigamePanel::rightLabel)
+        .Method("OnSliderChanged", &SurveySliderMinigamePanel::OnSliderChanged)
+        .Method("OnSliderTapped", &SurveySliderMinigamePanel::OnSliderTapped);
+}
+
+SurveyMinigamePanel::ButtonState SurveySliderMinigamePanel::PopulateInternal(const Ref<SurveyMinigameBase>& data) {
+    auto survey = Cast<SurveySliderMinigame>(data);
+    leftLabel.Set(this, survey->from.Value());
+    rightLabel.Set(this, survey->to.Value());
+    return ButtonState::Hidden;
+}
+
+void SurveySliderMinigamePanel::OnSliderChanged(float value) {
+    currentSliderValue = value;
+    SetContinueButtonVisible(ButtonState::Visible);
+    UpdateFace();
+}
+
+void SurveySliderMinigamePanel::UpdateFace() {
+    // The corners rise, and the middle falls from a frown to a smile.
+    constexpr Vector2 corner{60, 8}, handle{8, 53};
+    const float value = currentSliderValue, lift = (value + 0.5f) * 20, bend = handle.y * (1 - 2 * Clamp01(value));
+    mouth->UpdateLine({-corner.x, corner.y + lift}, {corner.x, corner.y + lift});
+    mouth->UpdateHandles({-handle.x, bend}, {handle.x, bend});
+}
+
+void SurveySliderMinigamePanel::ReportResultInternal() { Answer({Value(currentSliderValue).ToText()}); }
+
+// Free text
+
+void SurveyFreeTextMinigamePanel::Describe(TypeBuilder<SurveyFreeTextMinigamePanel>& type) {
+    type.Method("InputFieldValueChangedHandler", &SurveyFreeTextMinigamePanel::InputFieldValueChangedHandler);
+}
+
+}

@@ -1,0 +1,114 @@
+#pragma once
+
+#include "engine/ui/RichTextUi.h"
+#include "minigames/kinds/survey/SurveyMinigamePanel.h"
+#include "minigames/portrait/answers/RankList.h"
+#include "minigames/portrait/effects/BezierStroke.h"
+
+namespace merivo::portrait {
+
+/// One of several answers to a survey.
+class SurveyMinigameRadioButton final : public ObservableComponent {
+    TYPE(SurveyMinigameRadioButton, ObservableComponent)
+    static void Describe(TypeBuilder<SurveyMinigameRadioButton>& type);
+
+public:
+    using Handler = Action<Ref<SurveyMinigameRadioButton>>;
+    void Populate(const QuestionAnswer& answer, Handler whenClicked, int fontSize);
+    void ButtonClickedHandler();
+    void SetButtonSelected(bool selected);
+    const std::string& AnswerId() const { return answerId; }
+
+private:
+    Ref<RichTextUi> textField;
+    BoolObservable buttonSelected;
+    std::string answerId;
+    Handler clicked;
+};
+
+/// One can go on once one of them is chosen.
+class SurveyMultipleChoiceMinigamePanel final : public SurveyMinigamePanel {
+    TYPE(SurveyMultipleChoiceMinigamePanel, SurveyMinigamePanel)
+    static void Describe(TypeBuilder<SurveyMultipleChoiceMinigamePanel>& type);
+
+protected:
+    ButtonState PopulateInternal(const Ref<SurveyMinigameBase>& data) override;
+    void ReportResultInternal() override;
+
+private:
+    using Button = Ref<SurveyMinigameRadioButton>;
+    void RadioButtonClickedHandler(const Button& pressed);
+
+    Button radioButtonTemplate, selectedButton;
+    Ref<UiRect> buttonParent;
+    std::vector<Button> spawnedButtons;
+};
+
+/// The order in which the answers are shown at first counts as well.
+class SurveyRankingMinigamePanel final : public SurveyMinigamePanel {
+    TYPE(SurveyRankingMinigamePanel, SurveyMinigamePanel)
+    static void Describe(TypeBuilder<SurveyRankingMinigamePanel>& type);
+
+protected:
+    ButtonState PopulateInternal(const Ref<SurveyMinigameBase>& data) override;
+    void ReportResultInternal() override;
+
+private:
+    Ref<RankList> rankList;
+};
+
+/// A face whose mouth follows the slider. One can go on once that was touched.
+class SurveySliderMinigamePanel final : public SurveyMinigamePanel {
+    TYPE(SurveySliderMinigamePanel, SurveyMinigamePanel)
+    static void Describe(TypeBuilder<SurveySliderMinigamePanel>& type);
+
+public:
+    void OnSliderChanged(float value);
+    /// Who has no opinion leaves it in the middle.
+    void OnSliderTapped() { SetContinueButtonVisible(ButtonState::Visible); }
+
+protected:
+    void Started() override { UpdateFace(); }
+    ButtonState PopulateInternal(const Ref<SurveyMinigameBase>& data) override;
+    void ReportResultInternal() override;
+
+private:
+    void UpdateFace();
+
+    StringObservable leftLabel, rightLabel;
+    Ref<BezierStroke> mouth;
+    float currentSliderValue = 0.5f;
+};
+
+class SurveyFreeTextMinigamePanel final : public SurveyMinigamePanel {
+    TYPE(SurveyFreeTextMinigamePanel, SurveyMinigamePanel)
+    static void Describe(TypeBuilder<SurveyFreeTextMinigamePanel>& type);
+
+public:
+    void InputFieldValueChangedHandler(const std::string& newText) { currentText = newText; }
+
+protected:
+    ButtonState PopulateInternal(const Ref<SurveyMinigameBase>&) override { return ButtonState::Visible; }
+    void ReportResultInternal() override { Answer({currentText}); }
+
+private:
+    std::string currentText;
+};
+
+// Their texts are those of their templates.
+
+class SurveyIntroMinigamePanel final : public SurveyMinigamePanel {
+    TYPE(SurveyIntroMinigamePanel, SurveyMinigamePanel)
+protected:
+    ButtonState PopulateInternal(const Ref<SurveyMinigameBase>&) override { return ButtonState::Visible; }
+    void ReportResultInternal() override {}
+};
+
+class SurveyOutroMinigamePanel final : public SurveyMinigamePanel {
+    TYPE(SurveyOutroMinigamePanel, SurveyMinigamePanel)
+protected:
+    ButtonState PopulateInternal(const Ref<SurveyMinigameBase>&) override { return ButtonState::Visible; }
+    void ReportResultInternal() override {}
+};
+
+}

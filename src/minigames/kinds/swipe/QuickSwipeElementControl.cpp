@@ -1,0 +1,198 @@
+#include "minigames/kinds/swipe/QuickSwipeElementControl.h"
+
+#include "engine/drawing/Screen.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/CanvasGroup.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/extensions/Rects.h"
+#include "gui/panels/TwoStatePanel.h"
+#include "minigames/kinds/swipe/QuickSwipeButton.h"
+#include "minigames/portrait/answers/AnswerLook.h"
+#include "minigames/portrait/pages/MediaPanel.h"
+#include "ui/feedback/BlingMaster.h"
+#include "world/audio/AudioManager.h"
+
+namespace merivo::portrait {
+
+void QuickSwipeElementControl::Describe(TypeBuilder<QuickSwipeElementControl>& type) {
+    using Self = QuickSwipeElementControl;
+    type.Field("centerContainerPanel", &Self::centerContainerPanel)
+        .Field("startButton", &Self::startButton)
+        .Field("buttonsContainer", &Self::buttonsContainer)
+        .Field("spawnPoint", &Self::spawnPoint)
+        .Field("inPlayPoint", &Self::inPlayPoint)
+        .Field("destination", &Self::destination)
+        .Field("textButtonTemplate", &Self::textButtonTemplate)
+        .Field("imageButtonTemplate", &Self::imageButtonTemplate)
+        .Field("leftCanvasGroup", &Self::leftCanvasGroup)
+        .Field("rightCanvasGroup", &Self::rightCanvasGroup)
+        .Field("leftLook", &Self::leftLook)
+        .Field("rightLook", &Self::rightLook)
+        .Field("leftImage", &Self::leftImage)
+        .Field("rightImage", &Self::rightImage)
+        .Property("QuestionText", &Self::questionText)
+        .Property("IsOver", &Self::isOver)
+        .Property("LeftText", &Self::leftText)
+        .Property("RightText", &Self::rightText)
+        .Refers(&Self::element)
+        .Refers(&Self::answers)
+        .Refers(&Self::buttons);
+}
+
+// The element
+
+void QuickSwipeElementControl::OnMinigameSet() {
+    element = MinigameAs<SwipeMinigameElement>();
+    if (!element) return;
+    // Some content leaves the times out.
+    if (element->travelDuration > 0) travelDuration = element->travelDuration;
+    if (element->interval > 0) spawnInterval = element->interval;
+    leftText.Set(this, element->left.hint.text.Value());
+    rightText.Set(this, element->right.hint.text.Value());
+    leftImage->SetMediaElement(element->left.hint);
+    rightImage->SetMediaElement(element->right.hint);
+    questionText.Set(this, element->question.Value());
+    answers = Pruned(element->GetRandomizedAnswers());
+    numCards = alternativesLeft = static_cast<int>(answers.size());
+}
+
+std::string QuickSwipeElementControl::GetWikiWords() const {
+    std::string words = questionText;
+    if (element && !element->isImageAnswers)
+        for (auto* bucket : {&element->left, &element->right})
+            for (auto& answer : bucket->answers)
+                if (answer) words += " " + answer->alternative.text.Value();
+    return words;
+}
+
+void QuickSwipeElementControl::BeginShowMinigameInternal() {
+    HideContinueButton();
+    startButton->SetOwner(this);
+    if (numCards == 0) {
+        centerContainerPanel->Hide(Transition::Instant());
+        isOver.Set(this, true);
+        CompleteEmpty("no cards");
+    }
+}
+
+// The cards
+
+void QuickSwipeElementControl::StartSpawning() {
+    constexpr double toLookUp = 0.4;
+    hasStarted = true;
+    centerContainerPanel->HideP().Then(this, [this] {
+        Execute::Delayed(toLookUp, Bind(this, [this] {
+                             SetGameStartTimeToNow();
+                             CreateAnswer();
+                         }));
+    });
+}
+
+void QuickSwipeElementControl::CreateAnswer() {
+    if (answers.empty() || !IsPanelActive()) return;
+    auto answer = answers.front();
+    answers.erase(answers.begin());
+    auto& cardTemplate = element->isImageAnswers ? imageButtonTemplate : textButtonTemplate;
+    auto card = Instantiate(&cardTemplate->Host(), buttonsContainer.Get())->GetComponent<QuickSwipeButton>();
+    card->Host().SetSiblingIndex(0);
+    card->SetQuestionAnswer(New<QuestionAnswer>(answer));
+    card->SetOwner(this);
+    card->Travel(spawnPoint, inPlayPoint, destination, travelDuration);
+    buttons.push_back(card);
+    untilNextCard = spawnInterval;
+}
+
+void QuickSwipeElementControl::CountDown() {
+    const bool isCovered = IsCovered(*Host().Rect());
+    for (auto& card : buttons) card->SetWaiting(isCovered);
+    if (isCovered || !GameStartTime()) return;
+    untilNextCard -= Clock::DeltaTime();
+    if (untilNextCard <= 0) CreateAnswer();
+}
+
+void QuickSwipeElementControl::OnButtonReleased(const Ref<QuickSwipeButton>& card, float x) {
+    const Side side = SideAt(x);
+    if (card == startButton) {
+        if (side == Side::None) return card->Sway();
+        StartSpawning();
+        BlingMaster::PlayParticle("StarBurst", card->Overlay()->Position());
+        AudioManager::Instance()->PlayClipByName("Correct");
+        card->Resolve();
+    } else if (side != Side::None) {
+        Decide(card, (side == Side::Right) == element->IsRight(card->Answer()->CompetenceAnswer()));
+    } else if (card->DestinationReached()) {
+        Decide(card, false);
+    }
+}
+
+Ref<SceneObject> QuickSwipeElementControl::FindCarried(const Ref<SceneObject>&) {
+    auto card = !hasStarted ? startButton : buttons.empty() ? nullptr : buttons.front();
+    return card && IsPanelActive() ? &card->Host() : nullptr;
+}
+
+std::vector<Vector2> QuickSwipeElementControl::PlacesFor(const Ref<SceneObject>& carried) {
+    const float y = carried->Position().y;
+    std::vector<Vector2> places;
+    for (float share : {0.2f, 0.5f, 0.8f}) places.push_back({Screen::Size().x * share, y});
+    return places;
+}
+
+void QuickSwipeElementControl::OnButtonReachedDestination(const Ref<QuickSwipeButton>& card) {
+    if (!card->IsFollowingInput()) Decide(card, false);
+}
+
+void QuickSwipeElementControl::Decide(const Ref<QuickSwipeButton>& card, bool isCorrect) {
+    constexpr double toNotice = 0.9;
+    if (std::erase(buttons, card) == 0) return;
+    const Vector3 place = card->Overlay()->Position();
+    auto& answer = card->Answer()->CompetenceAnswer();
+    if (isCorrect) {
+        numCorrect++;
+        BlingMaster::PlayParticle("StarBurst", place);
+    } else {
+        // Where it belongs.
+        auto look = element->IsRight(answer) ? rightLook : leftLook;
+        look->Mark(true);
+        Execute::Delayed(toNotice, Bind<&AnswerLook::Reset>(look.Get()));
+    }
+    card->Resolve();
+    alternativesLeft--;
+    Score(isCorrect, EventLocation::Screen(place.Flat()), answer);
+    if (alternativesLeft == 0) {
+        isOver.Set(this, true);
+        Touchable::SetAllEnabled(Host(), false);
+        Complete(Util::Percent(numCorrect, numCards));
+    } else if (buttons.empty()) CreateAnswer(); // nobody waits for a card
+}
+
+// The sides
+
+float QuickSwipeElementControl::ShareOfWidth(float x) { return 2 * x / Screen::Size().x - 1; }
+
+QuickSwipeElementControl::Side QuickSwipeElementControl::SideAt(float x) const {
+    constexpr float deadzone = 50; // in units of the page
+    const float fromMiddle = x - Screen::Size().x / 2, band = Host().ToWorld({deadzone, 0, 0}).x - Host().Position().x;
+    return fromMiddle > band ? Side::Right : fromMiddle < -band ? Side::Left : Side::None;
+}
+
+void QuickSwipeElementControl::Update() {
+    CountDown();
+    LightSides();
+}
+
+void QuickSwipeElementControl::LightSides() {
+    constexpr float atRest = 0.4f, speed = 0.2f;
+    float left = atRest, right = atRest;
+    auto light = [&](const Ref<QuickSwipeButton>& card) {
+        if (!card || !card->IsFollowingInput()) return;
+        const float x = card->Finger()->position.x, amount = atRest + std::abs(ShareOfWidth(x));
+        if (const Side side = SideAt(x); side != Side::None)
+            (side == Side::Left ? left : right) = std::min(amount, 1.0f);
+    };
+    light(startButton);
+    for (auto& card : buttons) light(card);
+    leftCanvasGroup->SetAlpha(Lerp(leftCanvasGroup->Alpha(), left, speed));
+    rightCanvasGroup->SetAlpha(Lerp(rightCanvasGroup->Alpha(), right, speed));
+}
+
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "engine/ui/Touchable.h"
+#include "minigames/kinds/swipe/SwipeMinigameElement.h"
+#include "minigames/portrait/pages/QuestionPanel.h"
+
+namespace merivo {
+
+class CanvasGroup;
+class TwoStatePanel;
+
+namespace portrait {
+
+class AnswerLook;
+class MediaPanel;
+class QuickSwipeButton;
+
+/// Cards that belong to one side or the other come one after another. Where the finger lets one go decides.
+class QuickSwipeElementControl final : public QuestionPanel, public ICarrier {
+    TYPE(QuickSwipeElementControl, QuestionPanel)
+    static void Describe(TypeBuilder<QuickSwipeElementControl>& type);
+
+public:
+    enum class Side { None, Left, Right };
+
+    void OnButtonReleased(const Ref<QuickSwipeButton>& card, float x);
+    void OnButtonReachedDestination(const Ref<QuickSwipeButton>& card);
+    /// The lowest card.
+    Ref<SceneObject> FindCarried(const Ref<SceneObject>& touched) override;
+    std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
+    bool IsTakenBy(Direction way) const override { return way == Direction::Left || way == Direction::Right; }
+    /// From -1 at the left edge of the screen to 1 at the right one.
+    static float ShareOfWidth(float x);
+    /// None in a band about the middle of the screen.
+    Side SideAt(float x) const;
+    /// The start card is gone.
+    bool HasStarted() const { return hasStarted; }
+    bool IsCompleted() const { return alternativesLeft == 0; }
+    /// Those that can still be sorted.
+    const std::vector<Ref<QuickSwipeButton>>& Buttons() const { return buttons; }
+
+    TimeBonusBehaviour GetTimeBonusConfig() const override {
+        return TimeBonusBehaviour::GameDelayedStart | TimeBonusBehaviour::MultiplyTimeBonus;
+    }
+    std::string GetWikiWords() const override;
+
+protected:
+    void OnMinigameSet() override;
+    void BeginShowMinigameInternal() override;
+    void Update() override;
+
+private:
+    void StartSpawning();
+    void CreateAnswer();
+    /// Lets the next one come in its time. Nobody loses points behind a question that lies over the page.
+    void CountDown();
+    void LightSides();
+    void Decide(const Ref<QuickSwipeButton>& card, bool isCorrect);
+
+    Ref<TwoStatePanel> centerContainerPanel;
+    Ref<QuickSwipeButton> startButton;
+    Ref<SceneObject> buttonsContainer, spawnPoint, inPlayPoint, destination;
+    Ref<QuickSwipeButton> textButtonTemplate, imageButtonTemplate;
+    Ref<CanvasGroup> leftCanvasGroup, rightCanvasGroup; ///< of what lights up under a card
+    Ref<AnswerLook> leftLook, rightLook;
+    Ref<MediaPanel> leftImage, rightImage;
+
+    StringObservable questionText, leftText, rightText;
+    BoolObservable isOver; ///< the lanes make room for the button that goes on
+    Ref<SwipeMinigameElement> element;
+    std::vector<Ref<CompetenceAnswer>> answers; ///< still to come
+    std::vector<Ref<QuickSwipeButton>> buttons;
+    float spawnInterval = 3.5f, travelDuration = 15; // in seconds
+    float untilNextCard = 0;
+    int numCards = 0, numCorrect = 0, alternativesLeft = 0;
+    bool hasStarted = false;
+};
+
+}
+
+}

@@ -1,0 +1,69 @@
+#include "minigames/kinds/swipe/SwipeTarget.h"
+
+#include "engine/ui/CanvasGroup.h"
+#include "minigames/kinds/swipe/SwipePanel.h"
+#include "model/scoring/ScoreColors.h"
+#include "ui/components/GraphicTweens.h"
+
+namespace merivo {
+
+void SwipeMinigameTarget::Describe(TypeBuilder<SwipeMinigameTarget>& type) {
+    type.Field("gradientBack", &SwipeMinigameTarget::gradientBack)
+        .Field("crossHair", &SwipeMinigameTarget::crossHair)
+        .Field("image", &SwipeMinigameTarget::image)
+        .Refers(&SwipeMinigameTarget::view)
+        .Refers(&SwipeMinigameTarget::crosshairFlashing)
+        .Refers(&SwipeMinigameTarget::gradient);
+}
+
+void SwipeMinigameTarget::Started() {
+    gradientBack->SetColor(OriginalColor);
+    SetHovered(false);
+}
+
+void SwipeMinigameTarget::Update() {
+    if (!hovered || !view || !view->Panel()) return;
+    auto& panel = *view->Panel();
+    IndicatorTween(!panel.StartButtonClicked() || view->UpdateCard());
+}
+
+void SwipeMinigameTarget::SetHovered(bool value) {
+    hovered = value;
+    if (!value) IndicatorTween(false);
+}
+
+void SwipeMinigameTarget::IndicatorTween(bool hasSomething) {
+    if (!image || std::exchange(indicated, hasSomething) == hasSomething) return;
+    TweenAlpha(image, hasSomething ? 1 : 0.5f, 0.2f);
+}
+
+void SwipeMinigameTarget::FlashCrosshairs() {
+    if (!crossHair) return;
+    if (crosshairFlashing) crosshairFlashing->Kill();
+    crossHair->SetAlpha(0);
+    crosshairFlashing = TweenAlpha(crossHair, 1, 0.75f)->SetLoops(-1, LoopType::Yoyo);
+}
+
+void SwipeMinigameTarget::StopCrosshairs() {
+    if (!crossHair) return;
+    if (auto tween = std::exchange(crosshairFlashing, nullptr); tween.Get()) tween->Kill();
+    TweenAlpha(crossHair, 0, 0.25f);
+}
+
+Ref<Tween> SwipeMinigameTarget::Tint(Color color, float seconds) {
+    if (gradient) gradient->Kill();
+    return gradient = TweenColor(gradientBack, color, seconds);
+}
+
+void SwipeMinigameTarget::Flash(Color color) {
+    Tint(color, 0.25f)->OnComplete(Bind(this, [this] { Tint(OriginalColor, 0.5f); }));
+}
+
+void SwipeMinigameTarget::ShowGreenGradient() {
+    PunchScale(&gradientBack->Host(), {0.3f, 0.3f, 0}, 0.25f);
+    Flash(Settings::Get<ScoreColors>().positive);
+}
+
+void SwipeMinigameTarget::ShowRedGradient() { Flash(Settings::Get<ScoreColors>().negative); }
+
+}

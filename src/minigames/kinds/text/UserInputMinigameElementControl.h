@@ -1,0 +1,51 @@
+#pragma once
+
+#include "minigames/kinds/text/UserInputMinigameElement.h"
+#include "minigames/portrait/pages/QuestionPanel.h"
+
+namespace merivo {
+
+class InputField;
+
+namespace portrait {
+
+class MediaPanel;
+
+/// A question with a field to write the answer in. Its own button judges that, and turns into the mark.
+class UserInputMinigameElementControl final : public QuestionPanel {
+    TYPE(UserInputMinigameElementControl, QuestionPanel)
+    static void Describe(TypeBuilder<UserInputMinigameElementControl>& type);
+
+public:
+    /// What the button and the Return key call.
+    void Submit() { Judge(); }
+
+    bool Continue(VerticalMinigameHandlerPanel& host, const Ref<QuestionPanel>& upcomingQuestion) override;
+    float TimeBonusGracePeriod() const override { return QuestionPanel::TimeBonusGracePeriod() + 3; }
+    float TimeBonusPeriod() const override { return QuestionPanel::TimeBonusPeriod() + 1; }
+    std::string GetWikiWords() const override { return questionText; }
+
+protected:
+    void OnMinigameSet() override;
+    void BeginShowMinigameInternal() override;
+
+private:
+    /// False when that was done already.
+    bool Judge();
+    bool IsRight(std::string_view text) const;
+    /// Rubs out what was written, and writes the answer there.
+    Routine ShowCorrectAnswer();
+
+    Ref<InputField> inputField;
+    Ref<MediaPanel> mediaPanel;
+    Ref<LayoutElement> questionLayoutElement;
+    StringObservable questionText;
+    ColorObservable buttonColor;
+    BoolObservable showSubmit, showSubmitText, showCorrect, showIncorrect;
+    bool hasAnswered = false;
+    Ref<UserInputMinigameElement> element;
+};
+
+}
+
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "minigames/framework/MinigameHandlerPanel.h"
+#include "minigames/kinds/text/UserInputMinigameElement.h"
+
+namespace merivo {
+
+/// Free texts are asked for on the portrait pages. Here every such element fails.
+class UserInputPanel final : public MinigameHandlerPanel<UserInputMinigameElement> {
+    TYPE(UserInputPanel, MinigameHandlerPanel<UserInputMinigameElement>)
+protected:
+    Promise<Result> HandleRequest(const Ref<UserInputMinigameElement>&) override { throw NotImplementedException(); }
+    void OnPopulate(const Ref<UserInputMinigameElement>&) override { throw NotImplementedException(); }
+};
+
+}

@@ -1,0 +1,56 @@
+#include "minigames/kinds/truefalse/TrueFalseMinigameElementControl.h"
+
+#include "engine/ui/Button.h"
+#include "minigames/portrait/answers/AnswerLook.h"
+#include "minigames/portrait/pages/MediaPanel.h"
+#include "minigames/portrait/theme/ThemeColors.h"
+
+namespace merivo::portrait {
+
+void TrueFalseMinigameElementControl::Describe(TypeBuilder<TrueFalseMinigameElementControl>& type) {
+    type.Field("mediaPanel", &TrueFalseMinigameElementControl::mediaPanel)
+        .Field("incorrectColor", &TrueFalseMinigameElementControl::incorrectColor)
+        .Field("trueButton", &TrueFalseMinigameElementControl::trueButton)
+        .Field("falseButton", &TrueFalseMinigameElementControl::falseButton)
+        .Field("questionLayoutElement", &TrueFalseMinigameElementControl::questionLayoutElement)
+        .Property("QuestionText", &TrueFalseMinigameElementControl::questionText)
+        .Refers(&TrueFalseMinigameElementControl::element)
+        .Method("AnswerClicked", &TrueFalseMinigameElementControl::AnswerClicked);
+}
+
+void TrueFalseMinigameElementControl::OnMinigameSet() {
+    element = MinigameAs<TrueFalseMinigameElement>();
+    if (!element) return;
+    questionText.Set(this, element->question.text.Value());
+    ShowMedia(element->question, mediaPanel, questionLayoutElement);
+}
+
+void TrueFalseMinigameElementControl::BeginShowMinigameInternal() {
+    HideContinueButton();
+    SetButtonsInteractable(true);
+}
+
+void TrueFalseMinigameElementControl::SetButtonsInteractable(bool value) {
+    trueButton->SetInteractable(value);
+    falseButton->SetInteractable(value);
+}
+
+void TrueFalseMinigameElementControl::AnswerClicked(bool trueClicked) {
+    if (!element || !IsPanelActive() || !trueButton->IsInteractable()) return;
+    const bool isCorrect = trueClicked == element->answer;
+    SetButtonsInteractable(false);
+    auto look = [](const Ref<Button>& button) { return button->GetComponent<AnswerLook>(); };
+    auto tapped = look(trueClicked ? trueButton : falseButton), other = look(trueClicked ? falseButton : trueButton);
+    if (isCorrect) {
+        tapped->Show(AnswerOutcome::Right);
+        other->Fade(0.5f);
+    } else {
+        tapped->Fill(incorrectColor.a > 0 ? incorrectColor : ThemeColors::Negative());
+        tapped->Mark(false);
+        other->Show(AnswerOutcome::Missed);
+    }
+    Score(isCorrect, EventLocation::ScreenClick());
+    Complete(isCorrect ? 100 : 0);
+}
+
+}

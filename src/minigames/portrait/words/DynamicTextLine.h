@@ -1,0 +1,27 @@
+#pragma once
+
+#include "minigames/portrait/words/DynamicTextWord.h"
+
+namespace merivo::portrait {
+
+class DynamicTextLine final : public DynamicTextComponent {
+    TYPE(DynamicTextLine, DynamicTextComponent)
+    static void Describe(TypeBuilder<DynamicTextLine>& type);
+
+public:
+    Ref<DynamicTextWord> AppendWord(const std::string& text, Color fill);
+    // For words that change their line.
+    void ConnectWord(const Ref<DynamicTextWord>& word);
+    void DisconnectWord(const Ref<DynamicTextWord>& word);
+    /// Sets its words anew, with spaces between them.
+    void Rebuild(Color fill);
+
+    const std::vector<Ref<DynamicTextWord>>& Words() const { return words; }
+
+private:
+    Ref<DynamicTextWord> wordTemplate;
+    Ref<DynamicTextSpace> spaceTemplate;
+    std::vector<Ref<DynamicTextWord>> words;
+};
+
+}
