@@ -5,6 +5,7 @@
 #include <cstdio>
 
 #include "app/Rooms.h"
+#include "app/shell/client/CompanySelection.h"
 #include "app/shell/menu/ScenarioView.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "engine/Engine.h"
@@ -27,7 +28,11 @@ static bool IsMenuThere() {
 }
 
 /// What the learner taps on the way.
-static void Answer() {
+static void Answer(bool& isNewHere) {
+    if (isNewHere && Scenes::FindActive<CompanySelection>()) {
+        isNewHere = false;
+        CompanySelection::SetCompanyAndLoadNextScene("vornak");
+    }
     if (User::IsLoggedIn() && !LocalPlayerSettings::HasSeenTutorial()) {
         LocalPlayerSettings::SetHasSeenTutorial(true);
         LocalPlayerSettings::SetLanguage("english");
@@ -44,7 +49,8 @@ int main(int count, char** words) {
     Engine engine;
     Resources::AddFolder(words[1]);
     AddRooms();
-    if (count > 3) {
+    bool isNewHere = count > 3;
+    if (isNewHere) {
         AppLinks::SetLaunchAddress("merivo-demo://open?access=" + std::string(words[3]));
         User::OfflineUser::SetEnabled(true);
         LocalPlayerSettings::SetLanguage("english"); // else they are asked
@@ -60,7 +66,7 @@ int main(int count, char** words) {
             return 1;
         }
         engine.Step(1 / 60.0);
-        Answer();
+        Answer(isNewHere);
     }
     for (int frame = 0; frame < 30; frame++) engine.Step(1 / 60.0);
     return Files::Write(words[2], Renderer::TakePicture()->EncodePng()) ? 0 : 1;

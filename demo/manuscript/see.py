@@ -3,6 +3,7 @@
 server of its own. `./run` must have built them before."""
 import argparse
 import json
+import shutil
 import signal
 import subprocess
 import sys
@@ -47,11 +48,22 @@ def link(name):
     return f"merivo-demo://open?test=true&access={token}" + (f"&{part}={name}" if name else "")
 
 
+def preview():
+    """Those of the server, and a way to the menu without the questions that learners are asked at their first start."""
+    folder = STATE / "preview"
+    shutil.copytree(STATE / "Config", folder / "Config", dirs_exist_ok=True)
+    scenes = (ROOT / "assets" / "Config" / "Scenes.json").read_text(encoding="utf-8")
+    for question in "Splash", "Region", "Download", "Language":
+        scenes = scenes.replace(f'"Scenes/{question}", ', "")
+    (folder / "Config" / "Scenes.json").write_text(scenes, encoding="utf-8")
+    return folder
+
+
 def show(name):
     """The app; none when the manuscript has mistakes."""
     if subprocess.run([sys.executable, reader.HERE / "publish.py"]).returncode == 0:
         with open(LOG, "a") as log:
-            return subprocess.Popen([BUILD / "merivo", "--config", STATE, link(name)], stderr=log)
+            return subprocess.Popen([BUILD / "merivo", "--config", preview(), link(name)], stderr=log)
 
 
 def written():

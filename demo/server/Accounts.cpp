@@ -1,5 +1,6 @@
 #include "Accounts.h"
 
+#include <algorithm>
 #include <iostream>
 
 #include "Files.h"
@@ -181,10 +182,18 @@ static std::string Receiver(const Json& body) {
     return receiver;
 }
 
+/// The company itself, or one of its regions, which are companies of their own with the same learners.
+bool Accounts::IsOurs(const std::string& companyKey) const {
+    Json company = product.Document("company");
+    Json keys = company.value("regions", Json::array());
+    keys.push_back(company["name_key"]);
+    return std::find(keys.begin(), keys.end(), companyKey) != keys.end();
+}
+
 Json Accounts::SignIn(const Call& call) {
     std::string kind = Text(call.body, "grant_type");
     if (kind == "password") {
-        bool isOurs = Text(call.body, "company_name_key") == Text(product.Document("company"), "name_key");
+        bool isOurs = IsOurs(Text(call.body, "company_name_key"));
         int64_t learner = isOurs ? FindByPassword(Text(call.body, "username"), Text(call.body, "password")) : 0;
         // The app takes 404 for a wrong name or password, and 401 for an API token that is out of date.
         if (!learner) throw Refusal(404, "Unknown company or user name, or wrong password");

@@ -45,6 +45,7 @@ private:
     Json AddressOfAvatar(int id) const;
     int64_t FindByLogin(const std::string& login);
     int64_t FindByForm(const Request& request);
+    bool IsOurs(const std::string& companyKey) const;
     int64_t FindByPassword(const std::string& login, const std::string& password);
     Json OpenSession(int64_t learner);
     void SetPassword(int64_t learner, const std::string& password);

@@ -107,18 +107,15 @@ Promise<> SplashScreen::PlayCustomSplashEffect(const SplashDefinition& definitio
     image->Rect().SetAnchoredPosition({});
     float size = static_cast<float>(definition.startSize);
     image->Rect().SetSizeDelta({size, size});
-    if (definition.displayTime <= 0) {
-        background->SetColor(definition.backgroundColor);
-        image->SetColor(Color::White());
-        return Execute::Promise::OnCondition(
-            Bind(this, [this] { return !loadNextSceneOperation.Get() || loadNextSceneOperation->Progress() >= 0.9f; }));
-    }
     return TweenBackground(definition.backgroundColor)
         .Then(image,
               [image, definition] {
-                  TweenAlpha(image, 1, 0.8f);
+                  auto appearing = TweenAlpha(image, 1, 0.8f);
                   TweenScale(&image->Host(), definition.scaleTo, definition.displayTime)->SetEase(Ease::OutSine);
-                  return Execute::Promise::Wait(std::max(0.0f, definition.displayTime - 0.5f));
+                  // A short one goes before it is quite there.
+                  return Execute::Promise::Wait(std::max(0.0f, definition.displayTime - 0.5f)).Then([appearing] {
+                      appearing->Kill();
+                  });
               })
         .Then(image, [image] { return AsPromise(TweenAlpha(image, 0, 0.5f)); })
         .Then(image, [image] { Destroy(&image->Host()); });
@@ -127,7 +124,6 @@ Promise<> SplashScreen::PlayCustomSplashEffect(const SplashDefinition& definitio
 Promise<> SplashScreen::TweenBackground(Color color) { return AsPromise(TweenColor(background, color, 0.2f)); }
 
 void SplashScreen::ActivateNextScene() {
-    if (OnlyCoversLoading()) return loadNextSceneOperation->SetHeld(false);
     TweenBackground(Color::Black()).Then(this, [this] { loadNextSceneOperation->SetHeld(false); });
 }
 

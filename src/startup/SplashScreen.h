@@ -15,7 +15,7 @@ class VideoPlayer;
 struct SplashDefinition {
     static void Describe(TypeBuilder<SplashDefinition>& type);
 
-    float displayTime = 5; ///< seconds; 0: as long as the next scene needs to load
+    float displayTime = 5; ///< seconds
     float scaleTo = 1.1f;
     Ref<Sprite> sprite;
     Color backgroundColor = Color::Black();
@@ -40,8 +40,6 @@ private:
     Promise<> PlayQuorlanSplash();
     Promise<> PlayCustomSplashes();
     Promise<> PlayCustomSplashEffect(const SplashDefinition& definition);
-    /// Nobody waits for a picture.
-    bool OnlyCoversLoading() const { return !customSplashes.empty() && customSplashes.back().displayTime <= 0; }
     Promise<> TweenBackground(Color color);
     void ActivateNextScene();
 

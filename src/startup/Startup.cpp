@@ -1,6 +1,7 @@
 #include "startup/Startup.h"
 
 #include "startup/ApplicationQuitter.h"
+#include "startup/AwaitedServers.h"
 #include "startup/LoginFlowDownloaderViewModel.h"
 #include "startup/NotificationViewModel.h"
 #include "startup/SplashScreen.h"
@@ -40,6 +41,7 @@ void AddStartup() {
     Types::Add<ApplicationInfoViewModel>();
     Types::Add<ApplicationQuitter>();
     Types::Add<ApplicationVersionViewModel>();
+    Types::Add<AwaitedServers>();
     Types::Add<ContactHint>();
     Types::Add<CountryCodeProgressiveDropdown>();
     Types::Add<DemoLearnerRow>();

@@ -34,13 +34,14 @@ struct WholeRoadTest : PlayTest {
 
 TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
     Scenes::Load(0);
-    Tap("Items/Language");
+    Tap("Sheet/NorthAmerica");
     Tap("Choice/UserCredentials");
     Tap("DemoLearners/kari");
     Tap("KeepSignedIn/Switch");
     Look();
     Tap("Password/Submit");
     Tap("ConfirmPanel/Side/Sheet/Accept");
+    Tap("Items/Language");
     OpenMenu();
     while (Ui("Overlays/Tutorial")->GetComponent<XuiShowable>()->IsShown()) Tap("Tutorial/Page/Foot/Next");
     Run(1);
@@ -79,13 +80,14 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
 TEST_F(WholeRoadTest, LeadsToTheSummaryWhereNothingCanBeStored) {
     Files::Write(Files::DataFolder(), "no folder");
     Scenes::Load(0);
-    Tap("Items/Language");
+    Tap("Sheet/NorthAmerica");
     Tap("Choice/UserCredentials");
     Tap("DemoLearners/kari");
     Tap("KeepSignedIn/Switch");
     Tap("Password/Submit");
     Tap("ConfirmPanel/Side/Sheet/Accept");
     Tap("ConfirmPanel/Side/Sheet/Decline"); // since the download has failed
+    Tap("Items/Language");
     OpenMenu();
     while (Ui("Overlays/Tutorial")->GetComponent<XuiShowable>()->IsShown()) Tap("Tutorial/Page/Foot/Next");
     Run(1);
@@ -103,7 +105,7 @@ TEST_F(WholeRoadTest, LeadsToTheSummaryWhereNothingCanBeStored) {
 TEST_F(WholeRoadTest, SaysInTheChosenLanguageThatThereIsNoNetwork) {
     LocalPlayerSettings::SetLanguage("norwegian");
     Scenes::Load(0);
-    ASSERT_TRUE(RunUntil([] { return static_cast<bool>(Part("Choice/UserCredentials")); }));
+    ASSERT_TRUE(RunUntil([] { return TextOf("Choice/Side/Sheet/Headline") == "Hvor jobber du?"; }));
     LogsOnly(FlowLines);
 
     server.Stop();

@@ -588,14 +588,13 @@ TEST_F(SignInTest, WhoForgotThePasswordChoosesANewOne) {
     EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
 }
 
-TEST_F(SignInTest, TheAppSpeaksTheLanguageOfNewLearnersFromTheStart) {
+TEST_F(SignInTest, WhoCantReadTheCompanysLanguageFindsTheirs) {
     hasLanguage = false;
     Open();
+    ASSERT_TRUE(Sees("Choice/UserCredentials"));
+    EXPECT_EQ(TextOf("Choice/Head/Headline"), "Choose how to sign in");
+    Tap("Language/Change");
     ASSERT_TRUE(Sees("Items/Language"));
-    // A slow machine may have been told that there is no connection, in front of the languages.
-    ASSERT_TRUE(RunUntil([&] { return !Part("Notices/Notice"); }));
-    // The company's answer brings its own language, and new texts under the finger.
-    ASSERT_TRUE(RunUntil([] { return !HttpClient::IsBusy(); }));
     Run(0.5);
     Look();
     for (auto& button : Scenes::FindAllActive<LanguageButton>())
@@ -607,6 +606,9 @@ TEST_F(SignInTest, TheAppSpeaksTheLanguageOfNewLearnersFromTheStart) {
     EXPECT_EQ(TextOf("Choice/Head/Headline"), "Hvordan vil du logge inn?");
     App::State::SetLanguage("english");
     EXPECT_TRUE(RunUntil([&] { return TextOf("UserCredentials/Label") == "User name and password"; }));
+    scene = "Scenes/Language";
+    Open();
+    EXPECT_TRUE(RunUntil([&] { return IsInside(); })) << "nobody is asked twice";
 }
 
 TEST_F(SignInTest, WhoseCompanyHasNoWayToSignInReadsWhomToAskUntilItHasOne) {

@@ -22,6 +22,7 @@
 #include "app/shell/overlays/UiManager.h"
 #include "app/shell/overlays/WikiPanel.h"
 #include "app/shell/settings/GameSettingsPanel.h"
+#include "app/shell/settings/LocalPlayerSettings.h"
 #include "app/shell/settings/PlayerMenu.h"
 #include "app/shell/settings/PlayerSettingsPanel.h"
 #include "app/shell/web/WebViewPanel.h"
@@ -33,6 +34,7 @@ namespace merivo {
 void AddShell() {
     ResourceProvider::AddReader({"MerivoConfig", std::string(MerivoConfig::ConsumerId), "MerivoProjectConfig",
                                  &MerivoConfig::HandleConfigReady});
+    Scenes::BeforeFirst(&LocalPlayerSettings::SpeakChosenLanguage);
     Scenes::AfterFirst(&MerivoData::LoadSettings);
 
     AddClientNodes();
@@ -48,6 +50,7 @@ void AddShell() {
     Types::Add<HyperlinkCatcher>();
     Types::Add<LanguageButton>();
     Types::Add<LanguageInitialization>();
+    Types::Add<LanguageOffer>();
     Types::Add<LanguageSelector>();
     Types::Add<LanguageSettingsGetter>();
     Types::Add<LeaderboardEntry>();

@@ -53,6 +53,7 @@ public:
 MERIVO_EXCEPTION(InvalidOperationException, "The operation is not valid in the current state.");
 MERIVO_EXCEPTION(InvalidCastException, "The value is of another type.");
 MERIVO_EXCEPTION(NullReferenceException, "A reference is empty.");
+MERIVO_EXCEPTION(IndexOutOfRangeException, "The index is outside the bounds.");
 MERIVO_EXCEPTION(FormatException, "The text has the wrong format.");
 MERIVO_EXCEPTION(OverflowException, "The number is too large or too small.");
 MERIVO_EXCEPTION(KeyNotFoundException, "The key is not there.");

@@ -126,11 +126,17 @@ bool VideoFile::Show(RenderTexture& target) {
     converter = sws_getCachedContext(converter, width, height, static_cast<AVPixelFormat>(present->format), width,
                                      height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
     if (!converter) return false;
-    pixels.resize(static_cast<size_t>(width) * height);
-    // The lowest row comes first.
-    uint8_t* rows[] = {reinterpret_cast<uint8_t*>(&pixels[pixels.size() - width]), nullptr, nullptr, nullptr};
-    const int strides[] = {-width * 4, 0, 0, 0};
+    // It writes some pixels beyond the end of each row.
+    const int room = (width + 31) / 16 * 16;
+    converted.resize(static_cast<size_t>(room) * height);
+    uint8_t* rows[] = {reinterpret_cast<uint8_t*>(converted.data()), nullptr, nullptr, nullptr};
+    const int strides[] = {room * 4, 0, 0, 0};
     sws_scale(converter, present->data, present->linesize, 0, height, rows, strides);
+    pixels.clear();
+    for (int row = height - 1; row >= 0; row--) { // the lowest comes first
+        auto start = converted.begin() + static_cast<ptrdiff_t>(row) * room;
+        pixels.insert(pixels.end(), start, start + width);
+    }
     target.SetPixels(width, height, pixels);
     return true;
 }

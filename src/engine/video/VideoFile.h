@@ -52,7 +52,7 @@ private:
     int index = 0;
     double length = 0, rate = 25, start = 0;
     SwsContext* converter = nullptr;
-    std::vector<Color32> pixels;
+    std::vector<Color32> converted, pixels;
 
     // Sound is read apart from the pictures, which come in step with the frames.
     Media<AVFormatContext> soundFormat;

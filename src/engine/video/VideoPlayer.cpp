@@ -148,6 +148,8 @@ void VideoPlayer::GetReady() {
             }
             if (!download->IsDone()) return;
             if (download->HasFailed()) return Fail(download->Error());
+        } else if (!url.starts_with('/')) {
+            path = Files::PackagedFolder() + "/" + url;
         }
         try {
             file = std::make_shared<VideoFile>(path, audioTrack);

@@ -19,7 +19,8 @@ class VideoPlayer final : public Component {
     static void Describe(TypeBuilder<VideoPlayer>& type);
 
 public:
-    /// An address (http or https) or the path of a file. Setting the same one again keeps what is prepared.
+    /// An address (http or https) or the path of a file, that of the package unless it begins with a slash. Setting the
+    /// same one again keeps what is prepared.
     const std::string& Url() const { return url; }
     void SetUrl(std::string value);
 

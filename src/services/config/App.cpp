@@ -93,6 +93,7 @@ void App::State::SetLanguage(std::string language) {
     state->languageChanged.Invoke(Language());
 }
 
+bool App::State::HasLanguage() { return !state->language.empty(); }
 IEngineEvent<std::string>& App::State::OnLanguageChanged() { return state->languageChanged; }
 bool App::State::IsTestModeEnabled() { return state->isTestModeEnabled; }
 void App::State::SetTestModeEnabled(bool value) { state->isTestModeEnabled = value; }

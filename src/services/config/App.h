@@ -60,6 +60,8 @@ public:
         /// A lower-case English name such as "norwegian"; the fallback language until one was set.
         static const std::string& Language();
         static void SetLanguage(std::string language);
+        /// Whether somebody has set one.
+        static bool HasLanguage();
         static IEngineEvent<std::string>& OnLanguageChanged();
 
         /// While the learning backend doesn't answer as it should.

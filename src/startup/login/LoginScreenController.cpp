@@ -2,9 +2,9 @@
 
 #include "engine/device/Device.h"
 #include "engine/scene/Scene.h"
-#include "engine/time/Clock.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
+#include "foundation/extensions/Culture.h"
 #include "model/notifications/Notification.h"
 #include "services/backend/Api.h"
 #include "services/backend/DataStore.h"
@@ -13,12 +13,10 @@
 #include "services/config/Deeplink.h"
 #include "services/config/DeveloperSettings.h"
 #include "services/content/ResourceProvider.h"
-#include "services/content/ServiceMonitor.h"
-#include "services/content/VersionHandler.h"
 #include "services/texts/Languages.h"
 #include "services/texts/Texts.h"
+#include "startup/AwaitedServers.h"
 #include "startup/NetworkFailure.h"
-#include "startup/login/ILanguageChoice.h"
 #include "startup/login/LoginScreenViewModel.h"
 #include "startup/login/LoginStartupViewModel.h"
 #include "startup/onboarding/Onboarder.h"
@@ -48,7 +46,6 @@ void LoginScreenController::Describe(TypeBuilder<LoginScreenController>& type) {
         .Field("loginStartupView", &LoginScreenController::loginStartupView)
         .Field("supportAddress", &LoginScreenController::supportAddress)
         .Property("IsSigningIn", &LoginScreenController::isSigningIn)
-        .Property("IsAwaitingServer", &LoginScreenController::isAwaitingServer)
         .Property("OpenTermsOfServiceCommand", &LoginScreenController::OpenTermsOfServiceCommand)
         .Refers(&LoginScreenController::openTermsOfServiceCommand);
 }
@@ -61,55 +58,9 @@ void LoginScreenController::Started() {
     if (App::Config::IsOfflineApp()) throw NotSupportedException("Offline apps not supported (yet)!");
     Console::Log("InitializeOnlineApp");
     Deeplink::Received().AddListener(Bind(this, [this](const std::string&) { HandleLink(); }));
-    Execute::OnCondition([] { return InternetIsReachable() || CanDoWithoutInternet(); },
+    Execute::OnCondition([] { return InternetIsReachable() || AwaitedServers::CanDoWithoutInternet(); },
                          Bind<&LoginScreenController::Startup>(this));
-    // Nobody should sit in front of an empty screen.
-    Execute::OnCondition([] { return IsKnownToBeOffline(5); }, Bind<&LoginScreenController::TellWhatIsAwaited>(this));
-    Execute::OnCondition(&IsWithoutContent, Bind<&LoginScreenController::TellOfMissingContent>(this));
 }
-
-void LoginScreenController::Await(const Ref<ErrorNotification>& news, bool (*isThere)()) {
-    EventBus::Publish(news);
-    auto count = [this](int change) {
-        awaited += change;
-        ServiceMonitor::SetAwaited(awaited > 0);
-        isAwaitingServer.Set(this, awaited > 0);
-    };
-    count(1);
-    Execute::OnCondition(isThere, Bind(this, [news, count] {
-                             count(-1);
-                             news->Dismiss();
-                         }));
-}
-
-/// At a first start the texts belong to what is missing.
-static Ref<ErrorNotification> CreateErrorMissingContent() {
-    return New<ErrorNotification>(
-        Texts::TryGet("login_error_missing_resources").value_or("The content can't be reached yet. It is tried again."),
-        Texts::TryGet("generic_error.title").value_or("Error"));
-}
-
-/// The first start can do nothing without the content, also where the backend answers.
-bool LoginScreenController::IsWithoutContent() {
-    bool isKnown = ServiceMonitor::HasCheckedContentServiceAvailability() || Clock::TimeSinceSceneLoad() > 8;
-    return InternetIsReachable() && isKnown && !ServiceMonitor::IsContentServiceAvailable() &&
-           !VersionHandler::HasFetchedVersions();
-}
-
-void LoginScreenController::TellOfMissingContent() {
-    Await(CreateErrorMissingContent(), &VersionHandler::HasFetchedVersions);
-}
-
-void LoginScreenController::TellWhatIsAwaited() {
-    if (!CanDoWithoutInternet()) Await(CreateErrorNoInternet(), &InternetIsReachable);
-}
-
-bool LoginScreenController::IsKnownToBeOffline(double patience) {
-    return !InternetIsReachable() &&
-           (ServiceMonitor::HasCheckedApiServiceAvailability() || Clock::TimeSinceSceneLoad() > patience);
-}
-
-bool LoginScreenController::CanDoWithoutInternet() { return User::OfflineUser::IsAvailable() && IsKnownToBeOffline(2); }
 
 void LoginScreenController::Startup() {
     if (!InternetIsReachable()) API::TakeSilence();
@@ -146,16 +97,11 @@ void LoginScreenController::StartAgainAfter(const Ref<ErrorNotification>& error)
 }
 
 void LoginScreenController::WhenAppInitialized() {
-    App::State::SetLanguage(LanguageOf(*App::Info::Company()));
+    // Who has chosen one before, or here, keeps it.
+    if (!App::State::HasLanguage()) App::State::SetLanguage(LanguageOf(*App::Info::Company()));
     ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin)
         .Then(
-            this,
-            [this] {
-                auto language = Host().FindBelow<ILanguageChoice>(Inactive::Include);
-                (language ? language->ChooseLanguage() : Promise<>::Resolved()).Then(this, [this] {
-                    InitializeWithCompany();
-                });
-            },
+            this, [this] { InitializeWithCompany(); },
             [this](const std::exception_ptr& failure) {
                 OnPreloadError(failure).Then(this, [this] {
                     ResourceProvider::ResetMoment(AccessMoment::BeforeLogin);
@@ -236,8 +182,9 @@ Promise<> LoginScreenController::WaitForResources() {
 }
 
 void LoginScreenController::HandleLoginProcessCompleted() {
-    Console::Log("Loading initial scene...");
-    LoadNextScene();
+    constexpr double delay = 0.6;
+    Console::Log("Loading initial scene in " + Culture::ToText(delay) + " seconds...");
+    Execute::Delayed(delay, [] { LoadNextScene(); });
 }
 
 bool LoginScreenController::InternetIsReachable() { return !App::State::IsOffline(); }
@@ -253,8 +200,9 @@ Ref<ErrorNotification> LoginScreenController::CreateErrorNoInternet() {
 }
 
 Promise<> LoginScreenController::OnPreloadError(const std::exception_ptr& failure) {
-    Console::Error("Preload error!" + TypeNameOf(failure) + ": " + MessageOf(failure));
-    auto error = CreateErrorMissingContent();
+    const std::string reason = TypeNameOf(failure) + ": " + MessageOf(failure);
+    Console::Error("Preload error!" + reason);
+    auto error = AwaitedServers::CreateErrorMissingContent("\n" + reason);
     EventBus::Publish(error);
     error->Expire(5);
     return error->WhenConsumed();

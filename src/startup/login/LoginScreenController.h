@@ -29,8 +29,6 @@ public:
     static Promise<> WaitForResources();
     static void HandleLoginProcessCompleted();
     static bool InternetIsReachable();
-    /// Whoever stays signed in on this device has all that it takes.
-    static bool CanDoWithoutInternet();
     static Ref<ErrorNotification> CreateErrorNoInternet();
 
 protected:
@@ -38,13 +36,6 @@ protected:
     void Started() override;
 
 private:
-    /// A server that says nothing for so many seconds isn't waited for to the end.
-    static bool IsKnownToBeOffline(double patience);
-    void TellWhatIsAwaited();
-    /// Says what is missing until it is there.
-    void Await(const Ref<ErrorNotification>& news, bool (*isThere)());
-    static bool IsWithoutContent();
-    void TellOfMissingContent();
     void Startup();
     void TryAgainLater(const std::exception_ptr& failure);
     void OnInvalidApiToken(const InvalidApiTokenException& refusal);
@@ -64,8 +55,6 @@ private:
     Ref<LoginScreenViewModel> loginView;
     Ref<LoginStartupViewModel> loginStartupView;
     std::string supportAddress;
-    BoolObservable isAwaitingServer;
-    int awaited = 0;            ///< the backend and the content can be away at once
     BoolObservable isSigningIn; ///< there is nothing for the learner to do but wait, or to answer what is asked
     bool isAsking = false;      ///< how somebody wants to sign in
     Ref<ButtonCommand> openTermsOfServiceCommand;

@@ -2,8 +2,8 @@
 
 #include "binding/Observable.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/promises/Promise.h"
 #include "services/config/Settings.h"
-#include "startup/login/ILanguageChoice.h"
 
 namespace merivo {
 
@@ -28,26 +28,34 @@ private:
     std::vector<Flag> flags;
 };
 
-/// Finds out which language the learner wants, asks only when nobody knows, and opens the next scene unless it stands
-/// in the sign-in.
-class LanguageInitialization final : public ObservableComponent, public ILanguageChoice {
+/// Finds out which language the learner wants, asks only when nobody knows, and opens the next scene.
+class LanguageInitialization final : public ObservableComponent {
     TYPE(LanguageInitialization, ObservableComponent)
     static void Describe(TypeBuilder<LanguageInitialization>& type);
 
+protected:
+    void Started() override;
+
+private:
+    /// Resolved once the app speaks it.
+    Promise<> ChooseFrom(const std::vector<std::string>& languages);
+
+    Ref<XuiShowable> panel;
+};
+
+/// For those who can't read what they see before they are asked for their language.
+class LanguageOffer final : public ObservableComponent {
+    TYPE(LanguageOffer, ObservableComponent)
+    static void Describe(TypeBuilder<LanguageOffer>& type);
+
 public:
-    Promise<> ChooseLanguage() override;
-    /// Asks again.
     void Change();
 
 protected:
     void Started() override;
 
 private:
-    Promise<> Choose(const std::vector<std::string>& languages);
-
-    Ref<XuiShowable> panel;
-    bool loadsNextScene = true;
-    BoolObservable canChange;
+    BoolObservable canChange; ///< the product has several
 };
 
 }

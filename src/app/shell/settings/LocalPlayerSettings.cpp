@@ -56,6 +56,9 @@ std::optional<std::string> LocalPlayerSettings::Language() {
 void LocalPlayerSettings::SetLanguage(std::string_view value) {
     Preferences::SetText(SelectedLanguageToken(), ToLower(value));
 }
+void LocalPlayerSettings::SpeakChosenLanguage() {
+    if (auto chosen = Language()) App::State::SetLanguage(*chosen);
+}
 
 bool LocalPlayerSettings::HasSeenTutorial() {
     return User::IsLoggedIn() && User::Variables()->Global()->GetBool(SeenTutorialToken());

@@ -18,6 +18,8 @@ public:
     /// None before the learner has chosen one.
     static std::optional<std::string> Language();
     static void SetLanguage(std::string_view value);
+    /// From the first scene on, also where nobody can be asked yet.
+    static void SpeakChosenLanguage();
 
     static bool HasSeenTutorial();
     static void SetHasSeenTutorial(bool value);

@@ -1,0 +1,77 @@
+#include "startup/AwaitedServers.h"
+
+#include "engine/time/Clock.h"
+#include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
+#include "model/notifications/Notification.h"
+#include "services/backend/User.h"
+#include "services/config/App.h"
+#include "services/content/ServiceMonitor.h"
+#include "services/content/VersionHandler.h"
+#include "services/texts/Texts.h"
+#include "startup/login/LoginScreenController.h"
+
+namespace merivo {
+
+void AwaitedServers::Describe(TypeBuilder<AwaitedServers>& type) {
+    type.Property("IsAwaiting", &AwaitedServers::isAwaiting);
+}
+
+void AwaitedServers::Started() {
+    Execute::OnCondition([] { return IsKnownToBeOffline(5); }, Bind<&AwaitedServers::TellOfMissingBackend>(this));
+    Execute::OnCondition(&IsWithoutContent, Bind<&AwaitedServers::TellOfMissingContent>(this));
+}
+
+void AwaitedServers::OnDestroyed() { Count(-awaited); }
+
+bool AwaitedServers::IsKnownToBeOffline(double patience) {
+    return App::State::IsOffline() &&
+           (ServiceMonitor::HasCheckedApiServiceAvailability() || Clock::TimeSinceSceneLoad() > patience);
+}
+
+bool AwaitedServers::CanDoWithoutInternet() { return User::OfflineUser::IsAvailable() && IsKnownToBeOffline(2); }
+
+bool AwaitedServers::IsWithoutContent() {
+    if (App::State::IsOffline() || VersionHandler::HasFetchedVersions()) return false;
+    // The server can also be there, and answer with something else.
+    bool isAway =
+        ServiceMonitor::HasCheckedContentServiceAvailability() && !ServiceMonitor::IsContentServiceAvailable();
+    return isAway || Clock::TimeSinceSceneLoad() > 8;
+}
+
+void AwaitedServers::TellOfMissingBackend() {
+    if (!CanDoWithoutInternet())
+        Await(LoginScreenController::CreateErrorNoInternet(), &LoginScreenController::InternetIsReachable);
+}
+
+void AwaitedServers::TellOfMissingContent() {
+    Await(CreateErrorMissingContent(), &VersionHandler::HasFetchedVersions);
+}
+
+Ref<ErrorNotification> AwaitedServers::CreateErrorMissingContent(const std::string& details) {
+    // At a first start the texts belong to what is missing.
+    auto text = [](const char* token, const char* fallback) {
+        return Texts::IsReady() ? Texts::TryGet(token).value_or(fallback) : fallback;
+    };
+    return New<ErrorNotification>(
+        text("login_error_missing_resources", "The content can't be reached yet. It is tried again.") + details,
+        text("generic_error.title", "Error"));
+}
+
+void AwaitedServers::Await(const Ref<ErrorNotification>& news, bool (*isThere)()) {
+    EventBus::Publish(news);
+    Count(1);
+    Execute::OnCondition(isThere, Bind(this, [this, news] {
+                             Count(-1);
+                             news->Dismiss();
+                         }));
+}
+
+void AwaitedServers::Count(int change) {
+    if (change == 0) return;
+    awaited += change;
+    ServiceMonitor::SetAwaited(awaited > 0);
+    isAwaiting.Set(this, awaited > 0);
+}
+
+}
