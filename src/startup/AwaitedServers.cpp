@@ -44,9 +44,7 @@ void AwaitedServers::TellOfMissingBackend() {
         Await(LoginScreenController::CreateErrorNoInternet(), &LoginScreenController::InternetIsReachable);
 }
 
-void AwaitedServers::TellOfMissingContent() {
-    Await(CreateErrorMissingContent(), &VersionHandler::HasFetchedVersions);
-}
+void AwaitedServers::TellOfMissingContent() { Await(CreateErrorMissingContent(), &VersionHandler::HasFetchedVersions); }
 
 Ref<ErrorNotification> AwaitedServers::CreateErrorMissingContent(const std::string& details) {
     // At a first start the texts belong to what is missing.
