@@ -194,17 +194,17 @@ def frames(name):
         v["neck"] = v["neck"] + (.7 * breathe * math.sin(ph - .5), 0, 0)
         v["hips"] = v["hips"] + (0, 0, .0012 * b)
         for s in "LR":
+            v[s + ".at"], v[s + ".point"] = beside(v[s + ".at"], v[s + ".point"])
             v[s + ".at"] = v[s + ".at"] + (.0035 * breathe * math.sin(ph - .4), 0, .003 * breathe * math.sin(ph - .4))
         out.append(pose(v))
     return out
 
 
-def vary(ch, **by):
-    """REST with some of a channel's numbers replaced by position (i0=..., i1=...)."""
-    v = list(REST[ch])
-    for k, x in by.items():
-        v[int(k[1:])] = x
-    return tuple(v)
+def beside(at, point):
+    """Hands that come forward stay before the body: whoever talks is seen from near, on screens that are higher than wide."""
+    ahead = float(smooth(-.10, -.28, at[1]))
+    near = min(at[0], .190 + .18 * max(at[0] - .190, 0))
+    return np.array([at[0] + (near - at[0]) * ahead, *at[1:]]), np.array([point[0] * (1 - .6 * ahead * (point[0] > 0) * (point[1] < -.5)), *point[1:]])
 
 
 H, E = REST["at"], REST["elbow"]
@@ -388,12 +388,11 @@ clip("Talk2", 4.0, True,                  # counts and weighs, the other hand le
      hips=[(0, (-.008, 0, -.012)), (1.2, (.012, -.004, -.014)), (2.4, (-.014, 0, -.012))], pelvis=[(0, (0, -1, 0)), (1.2, (0, 2, 1)), (2.4, (0, -2, -2))],
      foot=[(0, (.105, -.005, .085, 9, 0, 0))])
 
-UPRIGHT = (.04, -.12, 1)
-clip("Wave", 2.5,
-     R_at=[(0, H), (.28, (.33, -.20, 1.06)), (.55, (.355, -.190, 1.500)), (.80, (.425, -.175, 1.490)), (1.05, (.320, -.190, 1.500)), (1.30, (.425, -.175, 1.490)), (1.55, (.325, -.190, 1.500)),
-           (1.75, (.385, -.18, 1.48)), (2.25, (.255, -.06, .90)), (2.4, H)],
-     R_elbow=[(0, E), (.5, (1, .25, -.7)), (1.75, (1, .25, -.7)), (2.3, E)],
-     R_point=[(0, DOWN), (.28, (.5, -.9, -.2)), (.55, (-.05, -.15, 1)), (.80, (.50, -.1, 1)), (1.05, (-.35, -.1, 1)), (1.30, (.50, -.1, 1)), (1.55, (-.35, -.1, 1)), (1.78, (.2, -.3, 1)), (2.1, (.3, -.8, -.5)), (2.35, DOWN)],
+clip("Wave", 2.5,                         # beside the face, where narrow screens still show it
+     R_at=[(0, H), (.28, (.275, -.21, 1.06)), (.55, (.262, -.225, 1.400)), (.80, (.296, -.220, 1.392)), (1.05, (.244, -.225, 1.400)), (1.30, (.296, -.220, 1.392)), (1.55, (.246, -.225, 1.400)),
+           (1.75, (.280, -.22, 1.385)), (2.25, (.250, -.06, .90)), (2.4, H)],
+     R_elbow=[(0, E), (.5, (.75, .45, -1)), (1.75, (.75, .45, -1)), (2.3, E)],
+     R_point=[(0, DOWN), (.28, (.3, -.9, -.2)), (.55, (-.05, -.15, 1)), (.80, (.48, -.1, 1)), (1.05, (-.42, -.1, 1)), (1.30, (.48, -.1, 1)), (1.55, (-.42, -.1, 1)), (1.78, (.2, -.3, 1)), (2.1, (.2, -.8, -.5)), (2.35, DOWN)],
      R_palm=[(0, INWARD), (.5, (-.1, -1, -.1)), (1.8, (-.1, -1, -.1)), (2.3, INWARD)], R_curl=[(0, LOOSE), (.5, (2, 4, -8)), (1.8, (4, 8, -4)), (2.3, LOOSE)],
      head=[(0, (-1, 0, 0)), (.5, (-3, -6, -3)), (1.1, (-1, -7, -2)), (1.7, (-3, -5, -2)), (2.2, (-1, 0, 0))], chest=[(0, (0, 0, 0)), (.55, (-2, 4, 4)), (1.7, (-2, 4, 3)), (2.2, (0, 0, 0))],
      hips=[(0, REST["hips"]), (.6, (.016, 0, -.010)), (1.7, (.016, 0, -.010)), (2.3, REST["hips"])], pelvis=[(0, (0, 0, 0)), (.6, (0, 2, 0)), (1.7, (0, 2, 0)), (2.3, (0, 0, 0))])
@@ -412,7 +411,7 @@ clip("ThumbsUp", 2.1,
      hips=[(0, REST["hips"]), (.55, (0, -.010, -.016)), (1.4, (0, -.008, -.013)), (2, REST["hips"])])
 
 clip("Point", 2.2,
-     R_at=[(0, H), (.25, (.27, -.16, 1.00)), (.55, (.390, -.420, 1.285)), (.70, (.385, -.410, 1.270)), (1.45, (.388, -.412, 1.268)), (1.95, (.255, -.07, .90)), (2.1, H)],
+     R_at=[(0, H), (.25, (.27, -.16, 1.00)), (.55, (.300, -.330, 1.300)), (.70, (.295, -.320, 1.285)), (1.45, (.298, -.322, 1.283)), (1.95, (.255, -.07, .90)), (2.1, H)],
      R_elbow=[(0, E), (.5, (.5, .2, -1)), (1.45, (.5, .2, -1)), (1.95, E)], R_point=[(0, DOWN), (.3, (.1, -1, -.3)), (.55, (.38, -1, .10)), (1.45, (.38, -1, .07)), (1.95, DOWN)],
      R_palm=[(0, INWARD), (.5, (-.65, -.1, -.75)), (1.45, (-.65, -.1, -.75)), (1.95, INWARD)], R_curl=[(0, LOOSE), (.42, (0, 92, 45)), (1.5, (0, 92, 45)), (1.9, LOOSE)],
      head=[(0, (-1, 0, 0)), (.25, (0, 0, -14)), (1.1, (0, 0, -16)), (1.45, (0, 0, 0)), (1.95, (-1, 0, 0))], chest=[(0, (0, 0, 0)), (.28, (0, 0, 3)), (.58, (1, 0, -11)), (1.45, (0, 0, -9)), (1.95, (0, 0, 0))],
@@ -420,7 +419,7 @@ clip("Point", 2.2,
 
 WAIST = (.235, .035, 1.035)
 clip("Angry", 3.0,                        # hands on the hips, leans in, a sharp shake of the head, a foot taps
-     at=[(0, H), (.22, (.33, -.05, .94)), (.50, WAIST), (2.35, WAIST), (2.65, (.30, -.03, .93)), (2.9, H)], elbow=[(0, E), (.5, (1, .35, 0)), (2.35, (1, .35, 0)), (2.85, E)],
+     at=[(0, H), (.22, (.33, -.05, .94)), (.50, WAIST), (2.35, WAIST), (2.65, (.30, -.03, .93)), (2.9, H)], elbow=[(0, E), (.5, (.8, .75, 0)), (2.35, (.8, .75, 0)), (2.85, E)],
      point=[(0, DOWN), (.5, (-.6, -.75, -.45)), (2.35, (-.6, -.75, -.45)), (2.85, DOWN)], palm=[(0, INWARD), (.5, (-.85, .55, .1)), (2.35, (-.85, .55, .1)), (2.85, INWARD)],
      curl=[(0, LOOSE), (.5, (35, 40, 5)), (2.4, (35, 40, 5)), (2.8, LOOSE)],
      head=[(0, (-1, 0, 0)), (.45, (5, 0, 0)), (1.0, (8, 0, 0)), (1.15, (8, 2, 9)), (1.32, (8, -2, -9)), (1.5, (8, 0, 7)), (1.7, (7, 0, 0)), (2.4, (6, 0, 0)), (2.8, (-1, 0, 0))],
@@ -462,6 +461,25 @@ clip("Take", 2.4,                         # reaches out, closes the hands, draws
      hips=[(0, REST["hips"]), (.75, (0, -.018, -.018)), (1.05, (0, -.018, -.018)), (1.6, (0, .004, -.012)), (2.3, REST["hips"])])
 
 
+# What somebody holds stays in the hand while the rest of the body goes on: these have one arm alone and lie over the other clips. A
+# cup is held upright, a handle with a fist, a tray on the open hand; each is also brought forward, as in Give.
+PARTS = {}
+
+
+def holding(name, at, point, palm, curl, elbow=(.45, .6, -1)):
+    there = tuple(np.array(at) + (-.020, -.150, .015))
+    for side in ("Left", "Right"):
+        arm_ = {side[0] + "_" + ch: [(0, v)] for ch, v in (("at", at), ("elbow", elbow), ("point", point), ("palm", palm), ("curl", curl))}
+        clip(side + name, 3.2, True, **arm_)
+        clip(f"{side}{name}Given", CLIPS["Give"][0], **{**arm_, side[0] + "_at": [(0, at), (.50, at), (.98, there), (1.62, there), (2.2, at)]})
+        PARTS[side + name] = PARTS[f"{side}{name}Given"] = [b for b in BONES if b.startswith(side) and not any(leg in b for leg in ("Leg", "Foot", "Toes", "Eye"))]
+
+
+holding("Cup", (.190, -.245, 1.190), (-.45, -1, .22), (-1, .35, .10), (44, 52, 34))
+holding("Handle", (.212, -.228, 1.205), (-.85, -1, .05), (-1, .80, .05), (78, 84, 30))
+holding("Tray", (.182, -.242, 1.165), (-.55, -1, .08), (.05, -.18, 1), (6, 8, 4))
+
+
 # --- writing ----------------------------------------------------------------------------------------------------------
 
 def thinned(values, error):
@@ -490,15 +508,16 @@ def main():
         if name == "Walk":
             a["extras"]["speed"] = SPEED
         tracks = []
-        for b in BONES:
+        for b in PARTS.get(name, BONES):
             if b in fs[0][0]:
                 q = np.array([quaternion(f[0][b]) for f in fs])
                 for i in range(1, len(q)):
                     if q[i] @ q[i - 1] < 0:
                         q[i] = -q[i]
                 tracks.append((b, "rotation", quaternion_to_gltf(q), .0012))
-        tracks.append(("Root", "translation", to_gltf(np.array([f[1] for f in fs])), .0004))
-        tracks.append(("Hips", "translation", to_gltf(np.array([f[2] for f in fs]) - AT["Root"]), .0004))
+        if name not in PARTS:
+            tracks.append(("Root", "translation", to_gltf(np.array([f[1] for f in fs])), .0004))
+            tracks.append(("Hips", "translation", to_gltf(np.array([f[2] for f in fs]) - AT["Root"]), .0004))
         times = {}
         for bone, path, v, error in tracks:
             keep = thinned(v, error)

@@ -378,7 +378,7 @@ def apron(body, material="Apron", out=.024, bottom=.60, pocket=True):
         p[:, 1] += .012 * smooth(.85, .6, z) * np.cos(u * 6) * .35
         rows.append(p)
     m = panel(rows[::-1], material)
-    strap = [body.at(math.radians(a), z, o) for a, z, o in ((33, 1.262, out - .012), (42, 1.30, out - .012), (58, 1.340, .011), (85, 1.368, .006), (135, 1.375, .004), (180, 1.377, .004))]
+    strap = [body.at(math.radians(a), z, o) for a, z, o in ((33, 1.262, out - .012), (42, 1.30, out - .012), (58, 1.340, out - .013), (85, 1.368, out - .018), (135, 1.375, out - .020), (180, 1.377, out - .020))]
     strap += [p * (-1, 1, 1) for p in strap[-2::-1]]
     parts = [m, tube(strap, [(.010, .0035)] * len(strap), material, n=6, up=(1, -1, .4)),
              band(body, 1.045, out - .010, material=material, first=78, last=282)]
@@ -478,7 +478,7 @@ PEOPLE = {
                 jaw=.98, nose=.85, nose_width=1.08, slant=.0034, brow_size=1.0, brow_arch=.7, scale=1.0),
     "ruth": dict(about="customer, 50, from the bank next door", sex="f", skin="#f1c6aa", hair="#7d7471", style="bob", iris="#5b7f8f", top="#fbf7ef", jacket="#7a4a68", sleeve=.44, bottom="#3a3648", shoes="#35303c",
                  glasses="#8c2f3f", accent="#2b5a8c", tag=True, lashes=.0032, wing=.003, lips=1.15, lip_tint=(.86, .42, .42), jaw=.97, heavy=.3, nose=1.05, brow_size=.85, brow_arch=1.1, scale=.965),
-    "petter": dict(about="customer, 22, looks like 17", sex="m", skin="#f7cdb2", hair="#d8a64c", style="short", iris="#4f8fc0", top="#6fb7a0", sleeve=.44, bottom="#41506e", shoes="#f0ece4", hoodie=True,
+    "petter": dict(about="customer, 22, looks like 17", sex="m", skin="#f7cdb2", hair="#d8a64c", style="short", iris="#4f8fc0", top="#6fb7a0", sleeve=.44, bottom="#41506e", shoes="#f0ece4", hoodie=True, puts_on="#2f9e8f",
                    jaw=.92, cheeks=1.05, nose=.85, brow_size=.85, brow_arch=.9, scale=.985),
 }
 
@@ -556,6 +556,11 @@ def dressed(p):
     return joined(*face), joined(*wear)
 
 
+def put_on(p):
+    """An apron that somebody doesn't wear all the time; it lies over the pocket of a hoodie."""
+    return hanging(apron(Body(p), out=.052 if p.get("hoodie") else .036))
+
+
 def bare(parts):
     """The parts without the faces that other layers lie on closely: scalp under hair, skin under cloth."""
     from mathutils.bvhtree import BVHTree
@@ -594,7 +599,7 @@ def palette(p):
     return {"Skin": dict(rgb=c("skin"), roughness=.88), "Hair": dict(rgb=c("hair"), roughness=.68), "Iris": dict(rgb=c("iris"), roughness=1),
             "Detail": dict(rgb=(1, 1, 1), roughness=.7), "White": dict(rgb=(.60, .60, .60), roughness=1, emission=(.36, .36, .37)), "Teeth": dict(rgb=(.45, .45, .45), roughness=1, emission=(.55, .55, .54)), "Shine": dict(rgb=(1, 1, 1), roughness=1, emission=(.8, .8, .8)), "Top": dict(rgb=c("top"), roughness=.95),
             "Jacket": dict(rgb=c("jacket"), roughness=.9), "Bottom": dict(rgb=c("bottom", p.get("skirt", "#444444")), roughness=.95), "Shoes": dict(rgb=c("shoes"), roughness=.6),
-            "Sole": dict(rgb=colour("#f4f0e8"), roughness=.8), "Apron": dict(rgb=c("apron"), roughness=.9), "Accent": dict(rgb=c("accent"), roughness=.8),
+            "Sole": dict(rgb=colour("#f4f0e8"), roughness=.8), "Apron": dict(rgb=c("apron" if "apron" in p else "puts_on"), roughness=.9), "Accent": dict(rgb=c("accent"), roughness=.8),
             "Cap": dict(rgb=c("cap"), roughness=.85), "Scarf": dict(rgb=c("scarf"), roughness=.9)}
 
 
@@ -617,7 +622,12 @@ def make(name, shade=True):
     top = g.node(name.capitalize(), scale=[p.get("scale", 1)] * 3)
     skin, _ = g.skeleton(bones, top)
     joints = list(bones)
-    for part, m in (("Face", face), ("Body", rest)):
+    parts = [("Face", face), ("Body", rest)]
+    if p.get("puts_on"):
+        parts.append(("Apron", put_on(p)))
+        if shade:
+            darkened([parts[-1][1]], reach=.22, ground=False)
+    for part, m in parts:
         g.node(part, top, mesh=g.mesh(part, m, palette(p), joints), skin=skin)
     path = place_of("People", name)
     g.save(path)

@@ -802,6 +802,17 @@ def kettle():
     return joined(body, spout, handle)
 
 
+def fish_crate():
+    """Fish on ice, in a box that takes both arms."""
+    w, d, h, wall = .44, .29, .16, .014
+    blue = tuple(colour("#5f8fb4"))
+    parts = [box((w, d, wall), (0, 0, 0), blue, .004)]
+    parts += [box((w, wall, h), (0, s * (d - wall) / 2, 0), blue, .005) for s in (1, -1)] + [box((wall, d, h), (s * (w - wall) / 2, 0, 0), blue, .005) for s in (1, -1)]
+    parts.append(box((w - .02, d - .02, h - .045), (0, 0, .005), "ice", .01))
+    parts += [fish(.26, main, belly, 6).moved((x, y, h - .035), turn) for x, y, turn, main, belly in ((-.05, -.06, 8, "fish", "white"), (.04, .01, -6, "fish", "white"), (-.03, .07, 12, "salmon", "white"))]
+    return joined(*parts)
+
+
 def build():
     """{node name: mesh} of the whole room; names ending in Glass are see-through."""
     room = {}
@@ -865,7 +876,7 @@ def build():
     return room
 
 
-PROPS = {"box": cardboard, "spill": spill, "mop": mop, "bucket": bucket, "wet_sign": wet_sign, "chair": chair, "basket": basket, "jam": jam, "oranges": oranges, "kettle": kettle}
+PROPS = {"box": cardboard, "spill": spill, "mop": mop, "bucket": bucket, "wet_sign": wet_sign, "chair": chair, "basket": basket, "jam": jam, "oranges": oranges, "kettle": kettle, "fish_crate": fish_crate}
 
 
 def make_props(names):
@@ -875,7 +886,7 @@ def make_props(names):
             from kit import darkened
             darkened([m], rays=32, reach=.25, strength=.7, ground=name != "spill")
         g = Glb()
-        g.node(name.capitalize(), mesh=g.mesh(name, m, PALETTE))
+        g.node(name.title().replace("_", ""), mesh=g.mesh(name, m, PALETTE))
         g.save(place_of("Shop", name))
         print(f"{name}: {len(m.triangles()[0])} triangles, {os.path.getsize(place_of('Shop', name)) // 1024} KB")
 

@@ -22,7 +22,9 @@ NODES = {
 }
 APP_NODES = {
     "AddObjective": "Identifier:String Text:String CompletionCount:Int ListenForMinigames:Boolean ListenForDialogues:Boolean",
+    "DisableCharacterClothing": "Character:Character",
     "DisableSceneObject": "Name:String",
+    "EnableCharacterClothing": "Character:Character",
     "EnableSceneObject": "Name:String",
     "HideLoadingScreen": "",
     "LookAtPlayer": "Character:Character",

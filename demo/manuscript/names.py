@@ -1,5 +1,6 @@
 """What the manuscript can refer to."""
 import functools
+import json
 import pathlib
 
 from reader import HERE, guess, wrong
@@ -20,6 +21,16 @@ def model(room, name):
     return own if own.exists() else ASSETS / "Models" / room / f"{name}.glb"
 
 
+@functools.cache
+def parts_of(actor):
+    """The names of all that somebody's model has."""
+    file = model("People", actor.split(".")[0].title())
+    if not file.exists():
+        return []
+    data = file.read_bytes()
+    return [node["name"] for node in json.loads(data[20:20 + int.from_bytes(data[12:16], "little")])["nodes"]]
+
+
 def split(text):
     return text.split()
 
@@ -37,7 +48,7 @@ class Names:
             if s["kind"] in ("dialogue", "container", "element", "article", "challenge", "scenario"):
                 self.add(s["kind"], s["id"], s)
             for r in s["rows"]:
-                if r["_kind"] in ("score", "place", "role", "mood", "sound", "camera", "behaviour", "key"):
+                if r["_kind"] in ("score", "place", "role", "mood", "sound", "camera", "behaviour", "key", "thing"):
                     self.add(r["_kind"], r[r["_kind"]], s, r)
         self.known["picture"] = {f.stem: f for f in sorted(PICTURES.glob("*.jpg"))}
         self.known["task"] = {r["task"]: r for s in sections for r in s["rows"] if r["_kind"] == "task"}
@@ -54,6 +65,10 @@ class Names:
             return wrong(section, row, f"there is a {kind} “{name}” already: {where}.")
         first[name] = row or section
         self.where[kind, name] = f"{section['file']}:{row['_line'] if row else section['line']}"
+
+    def thing(self, name):
+        """“Ken.Kettle”, also for “Ken” alone when it is the first of his things; none when there is no such thing."""
+        return next((thing for thing in self["thing"] if name in (thing, thing.partition(".")[0])), None)
 
     def expect(self, kind, name, section, row=None, title=None):
         if name in self[kind] or not name:  # what isn't filled in has been named

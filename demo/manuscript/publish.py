@@ -99,10 +99,12 @@ class Dialogue:
     def stage(meta, speaker, cues, words):
         items = add(add(meta, "Timeline"), "TimelineItems")
         for cue, name in cues.items():
-            item = add(items, {"mood": "TimelineItemSetNPCMood", "move": "TimelineItemPlayNPCAnimation"}[cue])
+            kind, member = {"mood": ("SetNPCMood", "Mood"), "move": ("PlayNPCAnimation", "AnimationName"), "shows": ("Callback", "Method")}[cue]
+            item = add(items, "TimelineItem" + kind)
             add(item, "Start", 0)
-            add(item, "NPCName", speaker)
-            add(item, {"mood": "Mood", "move": "AnimationName"}[cue], name)
+            if cue != "shows":
+                add(item, "NPCName", speaker)
+            add(item, member, name)
         add(meta, "OverrideTime", round(max(3, seconds(words)), 1))
 
 

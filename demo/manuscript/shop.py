@@ -8,6 +8,7 @@ import xml.etree.ElementTree as xml
 from documents import CONTENT, add, keep, write
 from names import ASSETS, MODELS, model
 from reader import HERE
+from things import belongings, loose
 
 SCENE = "Grocery"
 
@@ -86,11 +87,12 @@ def task(row, goals):
     return placed(row["task"], *row["at"].split(), components=components, children=things)
 
 
-def scene(rows):
+def scene(rows, things):
     written = re.sub(r"^\s*//.*", "", (HERE / "shop.json").read_text(encoding="utf-8"), flags=re.M)
     goals = {r["values"].split(";")[0].removeprefix("Identifier=") for r in rows if r.get("node") == "AddObjective"}
     tasks = dict(name="Tasks", children=[task(r, goals) for r in rows if r["_kind"] == "task" and r["at"]])
-    objects = ",".join("\n" + lines(thing) for thing in [*json.loads(written), places(rows), tasks])
+    lying = dict(name="Things", children=[loose(r, placed) for r in things if r["at"]])
+    objects = ",".join("\n" + lines(thing) for thing in [*json.loads(written), places(rows), tasks, lying])
     bundle("Scenes", SCENE, f'"scene": {{"path": "Scenes/{SCENE}", "objects": [{objects}]}}')
 
     index = xml.Element("Scenes")
@@ -100,38 +102,42 @@ def scene(rows):
     write("Scenes.xml", index)
 
 
-def asset(person, components=None):
+def asset(person, things, components=()):
     """What is made of somebody's bundle."""
-    more = dict(components=components) if components else {}
-    return '"assets": ' + json.dumps({person["name"]: dict(**body(person), **more)}, ensure_ascii=False)
+    body = look(person)
+    children = body.setdefault("children", [])
+    components = [*components, *belongings(person, things, children)]
+    body |= dict(components=components) if components else {}
+    return '"assets": ' + json.dumps({person["name"]: body}, ensure_ascii=False)
 
 
-def body(person):
-    look = person["actor"].split(".")[0].title()
-    if not (MODELS / f"{look}.glb").exists():
-        return dict(template=f"Templates/People/{look}", name=person["name"])
-    return dict(template="Templates/People/Person", name=person["name"], children=[dict(template=f"Models/People/{look}")])
+def look(person):
+    name = person["actor"].split(".")[0].title()
+    if not (MODELS / f"{name}.glb").exists():
+        return dict(template=f"Templates/People/{name}", name=person["name"])
+    return dict(template="Templates/People/Person", name=person["name"], children=[dict(template=f"Models/People/{name}", name=name)])
 
 
-def actor(person):
+def actor(person, things):
     """Somebody with what a scenario needs of them."""
     legs = [dict(type="NavAgent", isGuest=True)] if person["character type"] == "Customer" else []
     parts = TAPPABLE + legs + ["AIAgent", dict(type="TaskNpc", characterType=person["character type"])]
-    bundle("Actors", "Actor" + person["name"], asset(person, parts))
+    bundle("Actors", "Actor" + person["name"], asset(person, things, parts))
 
 
-def guests(people, sections):
-    """Quizzes take people from the package. Who isn't there gets a record, as the customers of ../art/crowd.py have."""
-    talks = {s["facts"]["talk"] for s in sections if s["kind"] == "element" and "talk" in s["facts"]}
-    cast = {name for s in sections if s["kind"] == "dialogue" and s["id"] in talks for name in s["facts"]["cast"].split()}
+def guests(people, sections, things):
+    """Quizzes take people from the package. Who isn't there, or has something to hold, gets a record, as the customers of
+    ../art/crowd.py have. Any talk can be looked at as a quiz."""
+    cast = {name for s in sections if s["kind"] == "dialogue" for name in s["facts"]["cast"].split()}
+    owners = {r["thing"].split(".")[0] for r in things}
     file = CONTENT / "CharacterIndex.xml"
     index = xml.parse(file).getroot() if file.exists() else xml.Element("Characters")
     before = [record for record in index if record.findtext("ResourceId").startswith("role-")]
     for record in before:
         index.remove(record)
-    new = [p for name, p in people.items() if name in cast and not (ASSETS / "Demo" / "Characters" / f"{name}.json").exists()]
+    new = [p for name, p in people.items() if name in cast and (name in owners or not (ASSETS / "Demo" / "Characters" / f"{name}.json").exists())]
     for person in new:
-        bundle("Actors", "Quiz" + person["name"], asset(person))
+        bundle("Actors", "Quiz" + person["name"], asset(person, things))
         record = add(index, "Character")
         for key, value in dict(ResourceId=person["role"], Gender=person["gender"], Name=person["name"], Actor="Quiz" + person["name"]).items():
             add(record, key, value)
@@ -142,7 +148,8 @@ def guests(people, sections):
 def publish(sections):
     rows = [r for s in sections for r in s["rows"]]
     people = {r["name"]: r for r in rows if r["_kind"] == "role"}
-    scene(rows)
+    things = [r for r in rows if r["_kind"] == "thing"]
+    scene(rows, things)
     for person in people.values():
-        actor(person)
-    guests(people, sections)
+        actor(person, things)
+    guests(people, sections, things)

@@ -22,6 +22,7 @@ def tag(s, row, text, names, cast):
         "PlayContainer": ["container"], "PlayMinigame": ["element"], "walkto": ["person", "place"], "teleport": ["person", "place"],
         "action_node": [], "skip_node": [], "summary_node": [], "random": [], "bg": ["picture"],
         "lookat": ["person", "person"], "stoplookat": ["person"], "despawn": ["person"], "setcamera": ["camera"],
+        "enableclothing": ["thing"], "disableclothing": ["thing"],
     }
     stage = ("spawn", "light", "hide", "ambientsound")  # of talks in quizzes, with as many words as one likes
     if command in stage and arguments:
@@ -39,7 +40,13 @@ def tag(s, row, text, names, cast):
                 wrong(s, row, f"there is nobody called “{name}”." + guess(name, [*names.people, "player"]))
             elif name not in cast:
                 wrong(s, row, f"{name} never comes in this scenario, but “{text}” needs them.")
-        elif kind in ("container", "place", "camera", "picture"):
+        elif kind == "thing" and names.thing(name):
+            owner, _, part = names.thing(name).partition(".")
+            if not part:
+                wrong(s, row, f"{name} lies in the shop. It comes with the cue “shows={name}”.")
+            elif owner not in cast:
+                wrong(s, row, f"{owner} never comes in this scenario, but “{text}” needs them.")
+        elif kind in ("container", "place", "camera", "picture", "thing"):
             names.expect(kind, name, s, row)
         elif kind == "element" and name not in names["container"]:
             names.expect(kind, name, s, row, "quiz")
@@ -108,9 +115,10 @@ class Talk:
 
     def cue(self, r, cue, names):
         kind, _, name = cue.partition("=")
-        known = {"to": self.cast, "mood": names["mood"], "move": MOVES, "icon": files_of("Icons", "png")}
+        known = {"to": self.cast, "mood": names["mood"], "move": MOVES, "icon": files_of("Icons", "png"),
+                 "shows": [thing for thing, row in names["thing"].items() if row["at"]]}
         if kind not in known or not name:
-            wrong(self.s, r, f"“{cue}” is no cue. Write mood=…, move=…, to=… or icon=….")
+            wrong(self.s, r, f"“{cue}” is no cue. Write mood=…, move=…, to=…, shows=… or icon=….")
         elif name not in known[kind]:
             wrong(self.s, r, f"there is no {kind} “{name}”." + guess(name, known[kind]))
 

@@ -4,6 +4,7 @@
 #include "dialogue/DialogNodeSelectionTracking.h"
 #include "dialogue/DialogueCameraManager.h"
 #include "dialogue/model/Dialogs.h"
+#include "dialogue/timeline/TimelineCallback.h"
 #include "dialogue/timeline/TimelineDriver.h"
 #include "dialogue/timeline/TimelineItems.h"
 #include "dialogue/views/DialogAlternativeSelectionView.h"
@@ -24,6 +25,7 @@ void AddDialogue() {
 
     Types::Add<DialogManager>();
     Types::Add<DialogueCameraManager>();
+    Types::Add<TimelineCallback>();
     Types::Add<TimelineDriver>();
 
     Types::Add<DialogAlternativeSelectionView>();

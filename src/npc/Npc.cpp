@@ -4,6 +4,7 @@
 #include "npc/appearance/CharacterMeshSetup.h"
 #include "npc/appearance/Expressions.h"
 #include "npc/appearance/HeadController.h"
+#include "npc/appearance/HeldThing.h"
 #include "npc/appearance/LipSync.h"
 #include "npc/behaviour/AIConditions.h"
 #include "npc/behaviour/AIKernel.h"
@@ -105,6 +106,7 @@ void AddNpc() {
     Types::Add<CharacterMeshSetup>();
     Types::Add<Expressions>();
     Types::Add<HeadController>();
+    Types::Add<HeldThing>();
     Types::Add<LipSync>();
     Types::Add<Mindsets>();
     Types::Add<MindsetView>();

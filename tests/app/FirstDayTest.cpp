@@ -72,8 +72,9 @@ struct FirstDayTest : PlayTest {
     static std::string Beginning() {
         std::string text = std::to_string(ScoreManager::GetCurrentScore()) + " points, ";
         for (auto& each : Character::Tracker::All())
-            text += each->Archetype() + " at " + Value(each->Host().Position()).ToText() + " with " +
-                    (each->DefaultDialog() ? each->DefaultDialog()->name : "nothing") + ", ";
+            if (!each->IsVirtual())
+                text += each->Archetype() + " at " + Value(each->Host().Position()).ToText() + " with " +
+                        (each->DefaultDialog() ? each->DefaultDialog()->name : "nothing") + ", ";
         text += "learner at " + Value(Player::Instance()->Host().Position()).ToText();
         if (ObjectivesManager::HasObjectives()) text += " with something to do";
         if (DialogManager::Instance()->IsInDialog()) text += " in a talk";

@@ -1,8 +1,11 @@
 #include "PlayTest.h"
 #include "ScenarioTest.h"
 
+#include "app/scenario/characters/NpcDialogFocus.h"
 #include "app/scenario/characters/TaskNpc.h"
 #include "dialogue/model/Dialog.h"
+#include "engine/animation/Animator.h"
+#include "engine/animation/BodyJoints.h"
 #include "engine/physics/PhysicsRayCaster.h"
 #include "engine/resources/AssetBundle.h"
 #include "engine/scene/SceneLoading.h"
@@ -39,6 +42,27 @@ TEST_F(ScenarioTest, PeopleFindTheirWayThroughTheShop) {
     };
     Step();
     for (auto* name : {"Door", "Welcome", "Fridge", "TillGuest", "Shelf", "Door"}) go(name);
+}
+
+TEST_F(ScenarioTest, HandsLieOnWhatSomebodyCarries) {
+    auto jonas = scene.Load(R"({"template": "Demo/Characters/Jonas"})");
+    auto clothes = jonas->GetComponent<NpcClothingEnabler>();
+    auto farthest = [&] {
+        Run(1);
+        float far = 0;
+        for (std::string side : {"Left", "Right"})
+            far = std::max(far, Distance(FindJoint(*jonas, side + "Hand")->Position(),
+                                         FindJoint(*jonas, side + "Grip")->Position()));
+        return far;
+    };
+    EXPECT_GT(farthest(), 0.2f);
+    clothes->Show();
+    EXPECT_LT(farthest(), 0.02f);
+    jonas->GetComponent<Animator>()->SetTrigger("Give"); // the arms would go elsewhere
+    EXPECT_LT(farthest(), 0.02f);
+    clothes->Hide();
+    Run(2);
+    EXPECT_GT(farthest(), 0.2f);
 }
 
 TEST_F(ScenarioTest, AGreetingIsAllOnlyOfThoseWithoutATalk) {

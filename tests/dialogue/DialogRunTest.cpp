@@ -239,6 +239,24 @@ TEST_F(DialogRunTest, CuesComeInTimeAndEndWithTheirTimeline) {
     }
 }
 
+TEST_F(DialogRunTest, ALineCallsWhatHappensInTheScene) {
+    auto jar = scene
+                   .Load(R"({"name": "Table", "components": [{"type": "TimelineCallback", "method": "JarFalls",
+        "called": [{"target": "Jar", "method": "active", "argument": true}]}],
+        "children": [{"name": "Jar", "active": false}]})")
+                   ->Find("Jar");
+    auto call = [](const std::string& name) {
+        return "<Meta><Timeline><TimelineItems><TimelineItemCallback><Method>" + name +
+               "</Method></TimelineItemCallback></TimelineItems></Timeline></Meta>";
+    };
+    Load(Text(1, "A", Npc(1, "x", call("LampFalls") + Then(Npc(2, "y", call("JarFalls"))))));
+    Start("A");
+    Run(0.3);
+    EXPECT_FALSE(jar->IsActive());
+    Run(3);
+    EXPECT_TRUE(jar->IsActive());
+}
+
 class StubbornNode final : public DialogNodeContext {
 public:
     explicit StubbornNode(const Ref<DialogContext>& context) : DialogNodeContext(context) {}

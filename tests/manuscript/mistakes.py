@@ -64,6 +64,8 @@ MISTAKES = [
     ("walkto:Mia,Bread", "walkto:Mia", "this tag is written “walkto:person,place”"),
     ("walkto:Mia,Bread", "walkto:Mia,Bred", "there is no place “Bred”. Did you mean “Bread”?"),
     ("walkto:Mia,Bread", "walkto:Ken,Bread", "Ken never comes in this scenario"),
+    ("walkto:Mia,Bread", "enableclothing:Mia.Thermoz", "there is no thing “Mia.Thermoz”. Did you mean “Mia.Thermos”?"),
+    ("walkto:Mia,Bread", "enableclothing:Ken.Kettle", "Ken never comes in this scenario"),
     ("PlayContainer:quiz-lunch", "PlayContainer:quiz-lunsj", "there is no container “quiz-lunsj”"),
     ("| playertag=miaeats", "| playertag=miaeatz", "nobody ever gets the tag “miaeatz”"),
     ("| playertag=miaeats", "| Mia eats", "“Mia eats” can't be asked"),
@@ -120,7 +122,7 @@ class Mistakes(unittest.TestCase):
         shutil.copy(ROOT / "demo" / "product" / "backend" / "product.json", cls.product / "backend")
         (cls.product / "content").mkdir()
         (cls.product / "content" / "Videos").symlink_to(ROOT / "demo" / "product" / "content" / "Videos")
-        for part in ("assets/Icons", "assets/Models", "assets/Templates/People", "src/minigames/kinds"):
+        for part in ("assets/Icons", "assets/Models", "assets/Sounds", "assets/Templates/Held", "assets/Templates/People", "src/minigames/kinds"):
             (root / part).parent.mkdir(parents=True, exist_ok=True)
             (root / part).symlink_to(ROOT / part)
         sys.path.insert(0, str(cls.manuscript))
