@@ -6,6 +6,7 @@
 #include "dialogue/model/Dialog.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/BodyJoints.h"
+#include "engine/files/Files.h"
 #include "engine/physics/PhysicsRayCaster.h"
 #include "engine/resources/AssetBundle.h"
 #include "engine/scene/SceneLoading.h"
@@ -45,7 +46,8 @@ TEST_F(ScenarioTest, PeopleFindTheirWayThroughTheShop) {
 }
 
 TEST_F(ScenarioTest, HandsLieOnWhatSomebodyCarries) {
-    auto jonas = scene.Load(R"({"template": "Demo/Characters/Jonas"})");
+    auto file = (DemoServer::DemoProduct() / "content/Actors/QuizJonas.bundle").string();
+    auto jonas = Instantiate(AssetBundle::Load(*Files::Read(file), file)->Assets().Load<SceneObject>("Jonas"));
     auto clothes = jonas->GetComponent<NpcClothingEnabler>();
     auto farthest = [&] {
         Run(1);

@@ -6,7 +6,8 @@
 
 namespace merivo {
 
-/// Something in the scene that happens when a line of a dialogue calls it by name: a jar falls as somebody speaks of it.
+/// Something in the scene that happens when a line of a dialogue calls it by name: a jar falls as somebody speaks of
+/// it.
 class TimelineCallback final : public Component {
     TYPE(TimelineCallback, Component)
     static void Describe(TypeBuilder<TimelineCallback>& type);
