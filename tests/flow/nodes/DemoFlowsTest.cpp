@@ -88,7 +88,7 @@ struct DemoFlowsTest : AuthorTest {
 TEST_F(DemoFlowsTest, OnTheFirstDayColleaguesWaitAtTheirPlacesToBeMet) {
     auto flux = New<Flux>(FlowResourceConsumer::TryGetFlowByResourceId("flow-intro"));
     flux->Activate();
-    EXPECT_TRUE(RunUntil([] { return Character::Tracker::All().size() >= 3; }));
+    EXPECT_TRUE(RunUntil([] { return Character::Tracker::TryGet("Grace").Get() != nullptr; }));
     for (auto& [person, place] : {std::pair("Mia", "TillStaff"), {"Jonas", "FishStaff"}, {"Grace", "Welcome"}})
         EXPECT_LT(Distance(Character::Tracker::Get(person)->Host().Position(), Location::Get(place)->Position()), 0.3f)
             << person;
