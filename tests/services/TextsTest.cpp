@@ -28,6 +28,8 @@ struct TextsTest : EngineTest {};
 TEST_F(TextsTest, ATextIsFoundInTheLanguageElseInTheFallbackElseItsTokenShows) {
     App::State::SetLanguage("norwegian");
     auto early = Texts::GetEventually("btn_ok"), never = Texts::GetEventually("nothing");
+    EXPECT_EQ(Texts::GetEventually("BTN_OK"), early) << "all who wait for one text";
+    EXPECT_NE(Texts::GetEventually("btn_ok", "english"), early);
     EXPECT_EQ(Texts::Get("btn_ok"), "btn_ok");
     EXPECT_THAT(TakeLog(), ElementsAre("Texts.TryGet(String : btn_ok) ~ Texts not loaded yet."));
     Texts::HandleTextsReady(Document);

@@ -72,15 +72,30 @@ private:
     std::map<std::string, TextTable> languagesTexts;
 };
 
+/// Somebody waits for it since before the texts were there.
+struct LocalizedStringPromise {
+    std::string token, language;
+    Promise<std::string> promise;
+};
+
 struct TextsState {
     std::optional<TextsContainer> container;
     Promise<> loaded;
+    std::vector<LocalizedStringPromise> awaited;
 };
 PerRun<TextsState> textsState;
 
 std::optional<std::string> Find(const std::string& token, const std::string& language) {
     auto text = textsState->container->Get(language).Find(Folded(token));
     return text ? std::optional(std::string(*text)) : std::nullopt;
+}
+
+void Settle(const LocalizedStringPromise& awaited) {
+    auto& [token, language, promise] = awaited;
+    if (auto text = Texts::TryGet(token, language)) promise.Resolve(*text);
+    else
+        promise.Reject(Texts::TokenNotFoundException(
+            token + " (language: " + (language.empty() ? App::State::Language() : language) + ")"));
 }
 
 }
@@ -93,6 +108,7 @@ Promise<> Texts::HandleTextsReady(const std::string& textsData) {
     if (!hasLanguage) Console::Error("Couldn't parse texts! " + App::State::Language());
     textsState->container = std::move(container);
     textsState->loaded.Resolve();
+    for (auto& awaited : std::exchange(textsState->awaited, {})) Settle(awaited);
     Localizer::LocalizeAll();
     return Promise<>::Resolved();
 }
@@ -140,11 +156,13 @@ Promise<std::string> Texts::GetEventually(const std::string& token, const std::s
     if (token.empty())
         return Promise<std::string>::Rejected(
             ArgumentOutOfRangeException("localizationToken", "cannot be null or empty"));
-    return Loaded().Then([token, language] {
-        if (auto text = TryGet(token, language)) return *text;
-        throw TokenNotFoundException(token + " (language: " + (language.empty() ? App::State::Language() : language) +
-                                     ")");
-    });
+    for (auto& awaited : textsState->awaited)
+        if (EqualsIgnoringCase(awaited.token, token) && EqualsIgnoringCase(awaited.language, language))
+            return awaited.promise;
+    LocalizedStringPromise wanted{token, language, Promise<std::string>("Localize:" + token)};
+    if (IsReady()) Settle(wanted);
+    else textsState->awaited.push_back(wanted);
+    return wanted.promise;
 }
 
 }

@@ -27,7 +27,8 @@ public:
     static std::optional<std::string> TryGet(const std::string& localizationToken, const std::string& language = {});
     /// With the arguments in the places of {0}, {1} …, or as it stands where its author has broken them.
     static std::string GetFilled(const std::string& localizationToken, const std::vector<std::string>& arguments);
-    /// Once the texts are there; rejected with a `TokenNotFoundException`.
+    /// Once the texts are there; rejected with a `TokenNotFoundException`. Until then all who ask for one text get the
+    /// same promise.
     static Promise<std::string> GetEventually(const std::string& localizationToken, const std::string& language = {});
 };
 
