@@ -1,3 +1,4 @@
+#include "engine/device/Device.h"
 #include "engine/resources/Resources.h"
 #include "services/content/ServiceMonitor.h"
 #include "support/DemoServer.h"
@@ -43,6 +44,31 @@ TEST_F(ServiceMonitorTest, TellsWhichServiceWorks) {
         server.Fail(failure);
         EXPECT_EQ(Check(), expected) << log;
         EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr(log)));
+    }
+}
+
+TEST_F(ServiceMonitorTest, SaysWhenThereIsNoNetworkAtAll) {
+    server.Stop();
+    Restart();
+    Resources::AddFolder(server.ConfigFolder());
+    Device::SetNetworkReachable(false);
+    ServiceMonitor::Initialize();
+    EXPECT_TRUE(RunUntil(&ServiceMonitor::HasCheckedContentServiceAvailability));
+    const auto isMissed = HasSubstr("ServiceMonitor: Network not reachable");
+    EXPECT_THAT(TakeLog(), ElementsAre(isMissed, HasSubstr("CheckApiService"), isMissed, HasSubstr("CheckContent")));
+}
+
+/// How many checks there are in a minute after the first one.
+TEST_F(ServiceMonitorTest, RestsAMinuteWhileTheBackendWorksUnlessSomebodyWaits) {
+    for (bool isAwaited : {false, true}) {
+        server.Heal();
+        server.Fail({.method = "HEAD", .status = 404});
+        Check();
+        ServiceMonitor::SetAwaited(isAwaited);
+        server.ForgetRequests();
+        Run(55);
+        EXPECT_EQ(server.Requests().empty(), !isAwaited);
+        LogsOnly({"CheckContentService"});
     }
 }
 

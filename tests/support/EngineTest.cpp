@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <thread>
 
+#include "engine/device/Device.h"
 #include "engine/files/Files.h"
 #include "engine/scene/SceneReader.h"
 #include "support/DemoServer.h"
@@ -57,6 +58,7 @@ void EngineTest::Restart() {
     EndEngine();
     engine = std::make_unique<Engine>();
     Files::SetDataFolder(DataFolder());
+    Device::SetNetworkReachable(true);
 }
 
 void EngineTest::Run(double seconds) {

@@ -1,5 +1,8 @@
 #include "engine/device/Device.h"
 
+#include <ifaddrs.h>
+#include <net/if.h>
+
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Sdl.h"
 #include "engine/log/Console.h"
@@ -15,9 +18,23 @@ void OpenWithSystem(const std::string& url) {
 
 struct DeviceState {
     Platform platform = Platform::Android;
+    std::optional<bool> isNetworkReachable; ///< unless it is to be looked up
     std::function<void(const std::string&)> openUrl = OpenWithSystem;
 };
 PerRun<DeviceState> deviceState;
+
+/// Also when the system doesn't tell.
+bool HasNetwork() {
+    ifaddrs* all = nullptr;
+    if (getifaddrs(&all) != 0) return true;
+    bool isThere = false;
+    constexpr unsigned connected = IFF_UP | IFF_RUNNING;
+    for (auto* each = all; each; each = each->ifa_next)
+        isThere |= each->ifa_addr && (each->ifa_flags & (connected | IFF_LOOPBACK)) == connected &&
+                   (each->ifa_addr->sa_family == AF_INET || each->ifa_addr->sa_family == AF_INET6);
+    freeifaddrs(all);
+    return isThere;
+}
 
 bool IsAddress(std::string_view url) {
     auto begins = [url](std::string_view scheme) {
@@ -30,6 +47,11 @@ bool IsAddress(std::string_view url) {
 
 Platform Device::GetPlatform() { return deviceState->platform; }
 void Device::SetPlatform(Platform value) { deviceState->platform = value; }
+
+bool Device::IsNetworkReachable() {
+    return deviceState->isNetworkReachable ? *deviceState->isNetworkReachable : HasNetwork();
+}
+void Device::SetNetworkReachable(bool value) { deviceState->isNetworkReachable = value; }
 
 void Device::OpenUrl(const std::string& url) {
     if (IsAddress(url)) deviceState->openUrl(url);

@@ -14,6 +14,11 @@ public:
     static Platform GetPlatform();
     static void SetPlatform(Platform value);
 
+    /// Whether the device has any network at all, also one that leads nowhere.
+    static bool IsNetworkReachable();
+    /// Tests need none: their servers are on the same machine.
+    static void SetNetworkReachable(bool value);
+
     /// Hands a web or mail address to the app that the learner has for it. Texts from outside say what is opened, so
     /// that everything else is refused with a warning.
     static void OpenUrl(const std::string& url);

@@ -30,6 +30,8 @@ void ScreenKeyboard::Close() {
     if (HasWindow()) SDL_StopTextInput();
 }
 
+bool ScreenKeyboard::IsAnyOpen() { return keyboardState.Exists() && keyboardState->open; }
+
 void ScreenKeyboard::ShowPlace(const Rect& caret) {
     if (!HasWindow()) return;
     float density = Screen::Density();

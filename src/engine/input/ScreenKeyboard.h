@@ -22,6 +22,8 @@ public:
     /// None where keys do the work.
     static Ref<ScreenKeyboard> Open(KeyboardKind kind);
     void Close();
+    /// Whether one is on the screen, or was when the app lost the focus.
+    static bool IsAnyOpen();
 
     KeyboardKind Kind() const { return kind; }
     KeyboardStatus Status() const { return status; }

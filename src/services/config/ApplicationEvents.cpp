@@ -1,5 +1,7 @@
 #include "services/config/ApplicationEvents.h"
 
+#include "engine/device/Device.h"
+#include "engine/input/ScreenKeyboard.h"
 #include "engine/log/Console.h"
 #include "engine/scene/Scene.h"
 #include "foundation/events/EventBus.h"
@@ -13,6 +15,8 @@ void ApplicationEventHelper::Init() {
 }
 
 void ApplicationEventHelper::ApplicationFocused(bool hasFocus) {
+    // Android gives it to the keyboard whenever somebody writes.
+    if (!hasFocus && Device::GetPlatform() == Platform::Android && ScreenKeyboard::IsAnyOpen()) return;
     Console::Warning("ApplicationEventHelper.ApplicationFocused(" + Value(hasFocus).ToText() + ")", this);
 }
 

@@ -55,8 +55,7 @@ void OnDeepLinkActivated(const std::string& link) {
 }
 
 bool IsValidTailChar(char32_t character) {
-    return IsLetter(character) || (character >= '0' && character <= '9') || character == '+' || character == '-' ||
-           character == '.';
+    return IsLetter(character) || IsDigit(character) || character == '+' || character == '-' || character == '.';
 }
 
 }

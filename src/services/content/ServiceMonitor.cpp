@@ -1,6 +1,7 @@
 #include "services/content/ServiceMonitor.h"
 
 #include "engine/core/PerRun.h"
+#include "engine/device/Device.h"
 #include "engine/http/HttpRequest.h"
 #include "engine/log/Console.h"
 #include "engine/math/Random.h"
@@ -29,8 +30,8 @@ struct Services {
 
     double Rest() const {
         bool isContentAway = !content.isAvailable && App::Config::GetContentSource() == ContentSource::Server;
-        if (api.isAvailable && !isContentAway) return RestWhileAvailable;
-        return isAwaited ? RestWhileAwaited : RestWhileOffline;
+        if (isAwaited && (!api.isAvailable || isContentAway)) return RestWhileAwaited;
+        return api.isAvailable ? RestWhileAvailable : RestWhileOffline;
     }
 };
 PerRun<Services> services;
@@ -51,8 +52,10 @@ Promise<> Answered(const Ref<HttpRequest>& request) {
 /// Says what is wrong with a request that failed.
 void Report(const std::string& check, const HttpRequest& request) {
     std::string status = std::to_string(request.Status()), subject = check + " " + request.Url() + " ~ ";
-    if (request.IsNetworkError()) Console::Error(subject + "Network Error: " + request.Error());
-    else Console::Error(subject + "HTTP Error [" + status + "] : " + request.Error() + " " + status);
+    if (request.IsNetworkError()) {
+        if (!Device::IsNetworkReachable()) Console::Warning("ServiceMonitor: Network not reachable");
+        Console::Error(subject + "Network Error: " + request.Error());
+    } else Console::Error(subject + "HTTP Error [" + status + "] : " + request.Error() + " " + status);
 }
 
 bool IsHealthy(const HttpRequest& request) {
