@@ -41,7 +41,7 @@ struct Picture {
 
 /// Larger pictures are refused: no screen shows them, and they would take the memory of everything else.
 constexpr int MaxPictureSide = 8192;
-constexpr int MaxPicturePixels = 32 << 20;
+constexpr int MaxPicturePixels = 16 << 20;
 
 /// PNG or JPEG, told apart by content. Throws a FormatException that says what is wrong with the file.
 Bitmap DecodePicture(std::string_view file);

@@ -167,11 +167,15 @@ void Send(Picture& picture, Upload& upload, int eighths) {
     const Bitmap& bitmap = smaller.colors.empty() ? picture.Read() : smaller;
     upload.eighths = smaller.colors.empty() ? Whole : eighths;
     auto& stored = upload.stored;
-    bool fits = upload.width == bitmap.width && upload.height == bitmap.height;
+    int halvings = 0; // only some files can be read in a smaller size
+    if (!smaller.colors.empty())
+        while (std::max(bitmap.width, bitmap.height) >> (halvings + 1) >= wholeSide * eighths / Whole) halvings++;
+    const int width = std::max(1, bitmap.width >> halvings), height = std::max(1, bitmap.height >> halvings);
+    bool fits = upload.width == width && upload.height == height;
     if (!fits) {
         upload.Release();
-        upload.width = bitmap.width;
-        upload.height = bitmap.height;
+        upload.width = width;
+        upload.height = height;
     }
     stored.isOpaque =
         !picture.isTarget && std::ranges::all_of(bitmap.colors, [](Color32 color) { return color.a == 255; });
@@ -184,15 +188,15 @@ void Send(Picture& picture, Upload& upload, int eighths) {
         });
     }
 
-    const int levels = picture.isTarget ? 1 : AllLevels(bitmap.width, bitmap.height);
+    const int levels = picture.isTarget ? 1 : AllLevels(width, height);
     if (!stored.texture) {
-        stored.texture =
-            MakeTexture(levels, bitmap.width, bitmap.height, 1, picture.isTarget ? GL_LINEAR : GL_LINEAR_MIPMAP_LINEAR);
+        stored.texture = MakeTexture(levels, width, height, 1, picture.isTarget ? GL_LINEAR : GL_LINEAR_MIPMAP_LINEAR);
         stored.place = {0, 0, 1, 1};
     }
     if (bitmap.colors.empty()) return; // a camera will fill it
     std::vector<Color32> pixels = smaller.colors.empty() ? bitmap.colors : std::move(smaller.colors);
     if (!stored.isOpaque) std::ranges::transform(pixels, pixels.begin(), Multiplied);
+    for (int w = bitmap.width, h = bitmap.height; halvings > 0; halvings--) Halve(pixels, w, h);
     glBindTexture(GL_TEXTURE_2D_ARRAY, stored.texture);
     SendLevels(std::move(pixels), {0, 0, upload.width, upload.height}, 0, levels);
 }

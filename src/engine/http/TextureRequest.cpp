@@ -7,9 +7,9 @@ namespace merivo {
 const Ref<Texture>& TextureRequest::GetTexture() {
     if (!IsDone() || HasFailed() || std::exchange(isDecoded, true)) return texture;
     auto decoded = New<Texture>();
-    if (!decoded->Decode(Body())) return texture;
+    // A good file takes less memory than its pixels, and can be stored as it came.
+    if (!(IsWholePicture(Body()) ? decoded->DecodeLater(Body()) : decoded->Decode(Body()))) return texture;
     if (readableCopy == ReadableCopy::Drop) decoded->DropReadableCopy();
-    else decoded->Content()->file = Body(); // takes less memory than the pixels, and can be stored as it came
     return texture = decoded;
 }
 
