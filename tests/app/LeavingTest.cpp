@@ -7,11 +7,13 @@
 #include "dialogue/nodes/DialogNodeContext.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/device/Closing.h"
+#include "engine/files/Files.h"
 #include "engine/input/Focus.h"
 #include "foundation/events/EventBus.h"
 #include "model/scenarios/ScenarioData.h"
 #include "npc/characters/Character.h"
 #include "services/backend/Playthrough.h"
+#include "services/texts/Texts.h"
 #include "world/audio/AudioManager.h"
 #include "world/cameras/VirtualCameraManager.h"
 #include "world/player/Player.h"
@@ -105,6 +107,19 @@ TEST_F(LeavingTest, AClosedWindowEndsARunOnlyWhenTheLearnerWantsThat) {
     EXPECT_FALSE(Playthrough::HasActive()) << "its end is reported";
     EndEngine();
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
+}
+
+TEST_F(LeavingTest, WhoWouldLoseTheirPointsByClosingIsAsked) {
+    server.Stop();
+    const std::string file = Files::DataFolder() + "/playthroughs-" + std::to_string(User::Id()) + ".json";
+    std::filesystem::create_directories(file + ".new"); // nothing can be written beside the file
+    Playthrough::Start("intro")->Finish({{"Total", true, true, false, 100, 80, {}}});
+    std::string question;
+    EventBus::Subscribe([&](Popup& popup) { question = popup.content.value_or(""); });
+    EXPECT_FALSE(Closing::Request());
+    EXPECT_EQ(question, Texts::Get("txt_confirm_unsaved"));
+    std::filesystem::remove(file + ".new");
+    TakeLog();
 }
 
 TEST_F(LeavingTest, ReturnNeverLeadsOut) {

@@ -6,6 +6,7 @@
 #include "engine/device/Closing.h"
 #include "foundation/events/EventBus.h"
 #include "services/backend/ApiEnvironment.h"
+#include "services/backend/Playthrough.h"
 #include "services/backend/replies/Company.h"
 #include "services/config/App.h"
 #include "services/config/DeploymentSettings.h"
@@ -26,12 +27,17 @@ void UiManager::Describe(TypeBuilder<UiManager>& type) {
 
 void UiManager::Created() { Closing::Requested().Subscribe(&UiManager::HandleClosing); }
 
+/// What a question says of the points: those that are stored nowhere yet come first.
+static const char* UnlessAtRisk(const char* token) {
+    return Playthrough::IsAnyAtRisk() ? "txt_confirm_unsaved" : token;
+}
+
 void UiManager::HandleClosing() {
     auto run = ModuleManager::CurrentModule();
-    if (!run || run->State() == ModuleState::Ending) return;
+    if ((!run || run->State() == ModuleState::Ending) && !Playthrough::IsAnyAtRisk()) return;
     Closing::Wait();
-    Popup::ShowPrompt(Texts::Get("lbl_confirm_quit"), Texts::Get("txt_confirm_quit_module"), Texts::Get("btn_yes"),
-                      Texts::Get("btn_no"))
+    Popup::ShowPrompt(Texts::Get("lbl_confirm_quit"), Texts::Get(UnlessAtRisk("txt_confirm_quit_module")),
+                      Texts::Get("btn_yes"), Texts::Get("btn_no"))
         .Then([](PopupAnswer answer) {
             if (answer == PopupAnswer::Decline) return Closing::GoOn();
             ModuleManager::ExitToMainMenu(true, 0); // which reports what was earned
@@ -53,7 +59,7 @@ static void Ask(const char* title, const char* content, const char* accept, cons
 }
 
 void UiManager::RequestLogout() {
-    Ask("lbl_confirm_logout", "txt_confirm_logout", "btn_logout", "btn_decline", [] {
+    Ask("lbl_confirm_logout", UnlessAtRisk("txt_confirm_logout"), "btn_logout", "btn_decline", [] {
         LoadingScreen::Show(); // over a bad network it takes seconds, in which nobody should start a run
         ApplicationQuitter::StaticForgetMeAndQuit();
     });
