@@ -176,7 +176,9 @@ Json Backend::ReadVariables(int64_t learner, int64_t schedule) {
 Json Backend::StoreVariables(const Call& call, int64_t learner, int64_t schedule) {
     Json table = Json::parse(Text(call.body, "data"));
     if (table.at("Names").size() != table.at("Values").size()) throw Refusal(422, "Each name needs a value");
-    Json content = {{"timeStamp", table.at("TimeStamp")}, {"names", table["Names"]}, {"values", table["Values"]}};
+    Json content;
+    for (auto& [name, value] : table.items())
+        content[std::string(1, static_cast<char>(std::tolower(name[0]))) + name.substr(1)] = value;
     database.Run("REPLACE INTO variables (learner, schedule, content) VALUES (?, ?, ?)", learner, schedule, content);
     return nullptr;
 }

@@ -175,6 +175,7 @@ TEST_F(LearnerTest, TwoDevicesWithWrongClocksReportAllRunsOnceAndKeepAllVariable
             take(device);
             Play(++runs);
             User::Variables()->Global()->SetInt(device, day);
+            User::Variables()->Schedule()->CountTo("seconds", User::Variables()->Schedule()->GetInt("seconds") + 10);
             Step();
         }
     server.Start();
@@ -189,11 +190,12 @@ TEST_F(LearnerTest, TwoDevicesWithWrongClocksReportAllRunsOnceAndKeepAllVariable
         })) << device;
     }
     EXPECT_EQ(User::Variables()->Global()->GetInt("tablet"), 3) << "the phone knows it too";
+    EXPECT_TRUE(Until([&] { return Variables(token, "/7")["values"] == Json{std::to_string(10 * runs)}; }));
     auto finished = FinishedRuns();
     EXPECT_EQ(finished.size(), static_cast<size_t>(runs));
     for (auto& [run, places] : finished) EXPECT_EQ(places.size(), 1u) << "run " << run;
     EndEngine();
-    LogsOnly({"PersistentDataClient", "ApiRequestException: ["});
+    LogsOnly({"PersistentDataClient", "ApiRequestException<"});
 }
 
 }

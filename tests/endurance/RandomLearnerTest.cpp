@@ -21,7 +21,7 @@ namespace {
 const std::initializer_list<std::string_view> Explained = {
     "Retrieving output from a 'Flow", "ExecutionMacroFluxNode.SelectExit", "MacroTemplateFluxNode.SelectExit",
     "PlayDialogue ", "WalkCharacterNode ", "ApplicationEventHelper.",
-    "Unable to download audio with resource ID:", "Saving PlayerPrefs failed with error: ", "ApiRequestException: [",
+    "Unable to download audio with resource ID:", "Saving PlayerPrefs failed with error: ", "ApiRequestException<",
     // Of a scenario that was never fetched, without a network
     "MissingResourceException: ", "Somebody of the scenario ", "VersionHandler ~ AssetBundle '",
     "Dialog audio didn't actually play"};

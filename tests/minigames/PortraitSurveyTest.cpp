@@ -7,6 +7,7 @@
 #include "minigames/kinds/survey/SurveyMinigameOverlay.h"
 #include "minigames/kinds/survey/SurveyPanels.h"
 #include "services/backend/User.h"
+#include "services/content/ServiceMonitor.h"
 
 namespace merivo::portrait {
 
@@ -15,6 +16,8 @@ namespace {
 struct SurveyPageTest : PortraitTest {
     SurveyPageTest() {
         Resources::AddFolder(server.ConfigFolder());
+        ServiceMonitor::Initialize();
+        while (!ServiceMonitor::HasCheckedContentServiceAvailability()) Step();
         auto signedIn = User::Initialize(server.SignIn("kari"));
         signedIn.MarkHandled();
         while (signedIn.IsPending()) Step();

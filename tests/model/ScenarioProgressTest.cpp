@@ -146,8 +146,8 @@ TEST_F(ScenarioProgressTest, RunsThatTheBackendHasNotHeardOfCountToo) {
     AnswerState(R"("one": {"play_count": 2, "high_score": 500, "percentage": 50, "stars": 3})");
     for (auto [token, score] : {std::pair{"one", 400}, {"one", 800}, {"two", 100}})
         Playthrough::Start(token)->Finish({{"Service", true, true, false, 1000, score, {}}});
-    LogsOnly({"The previous playthrough was not closed/finished"}); // each run begins before the end of the last one
-                                                                    // was reported
+    // Each run begins before the end of the last one was reported, and nobody looks whether the backend is there.
+    LogsOnly({"The previous playthrough was not closed/finished", "InvalidOperationException: Endpoint not reachable"});
     Load();
     auto& progress = ScenarioData::Data()->GetScenario("one")->playerData;
     EXPECT_EQ(progress.highscore, 800);
@@ -199,7 +199,7 @@ TEST_F(ScenarioProgressTest, WhatWasReportedCountsOnceAlsoWithoutANetwork) {
     expect(800, 3, false);
     server.Fail({.path = "/api/v1/applications/current", .status = 500});
     expect(800, 3, false);
-    LogsOnly({"Already logged in"});
+    LogsOnly({"Already logged in", "InvalidOperationException: Endpoint not reachable"});
 }
 
 TEST_F(ScenarioProgressTest, ABuildCanGiveEverybodyEverything) {

@@ -6,6 +6,7 @@
 #include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/Playthrough.h"
 #include "services/backend/User.h"
+#include "services/content/ServiceMonitor.h"
 #include "support/DemoServer.h"
 #include "support/EngineTest.h"
 
@@ -20,6 +21,7 @@ struct LearnerTest : EngineTest {
         Resources::AddFolder(server.ConfigFolder());
         Clock::SetRealTime([this] { return time; });
         Playthrough::Init();
+        ServiceMonitor::Initialize();
     }
     /// The app's next start on the same device.
     void StartAgain() {
@@ -42,7 +44,11 @@ struct LearnerTest : EngineTest {
         EXPECT_TRUE(Until([&] { return !promise.IsPending(); }));
         return promise;
     }
-    void SignIn(const std::string& token) { EXPECT_TRUE(Settled(User::Initialize(token)).IsResolved()); }
+    /// Once it is known whether the backend is there, as in the app.
+    void SignIn(const std::string& token) {
+        EXPECT_TRUE(Until(&ServiceMonitor::HasCheckedContentServiceAvailability));
+        EXPECT_TRUE(Settled(User::Initialize(token)).IsResolved());
+    }
 
     static Playthrough::Scores Scored(int total) { return {{"Service", true, true, false, 1000, total, {}}}; }
     static void Play(int score) {

@@ -13,7 +13,7 @@ static Ref<PersistentDataClient> ForSchedule(int learner, int scheduleId) {
     std::string schedule = std::to_string(scheduleId);
     return PersistentDataClient::Create(
         "UserScheduleVariablesClient",
-        {"/users/me/prefs/" + schedule, BackupKey + std::to_string(learner) + "." + schedule, learner});
+        {"/users/me/prefs/" + schedule, BackupKey + std::to_string(learner) + "." + schedule, learner, true});
 }
 
 Ref<OnlineVariablesClient> OnlineVariablesClient::ForLearner(int learner, int currentScheduleId) {

@@ -59,7 +59,7 @@ std::optional<Backup> ReadBackup(const std::string& key) {
         if (!backup || backup->names.size() != backup->values.size()) return {};
         if (!backup->changes) {
             backup->changes.emplace();
-            for (auto& name : backup->names) backup->changes->push_back({name, backup->timeStamp, {}});
+            for (auto& name : backup->names) backup->changes->push_back({name, backup->timeStamp, backup->utc, {}, {}});
         }
         return *backup;
     } catch (const JsonException& exception) {
@@ -93,12 +93,13 @@ std::string WriteStamp(Milliseconds time) {
     return text;
 }
 
+Milliseconds UtcNow() { return std::chrono::duration_cast<Milliseconds>(Clock::Now().time_since_epoch()); }
+
 Milliseconds LocalNow() {
-    auto now = std::chrono::duration_cast<Milliseconds>(Clock::Now().time_since_epoch());
-    std::time_t seconds = now.count() / 1000;
+    std::time_t seconds = UtcNow().count() / 1000;
     std::tm local{};
     localtime_r(&seconds, &local);
-    return now + std::chrono::seconds(local.tm_gmtoff);
+    return UtcNow() + std::chrono::seconds(local.tm_gmtoff);
 }
 
 /// None for one from the future: the clock that made it went wrong, and it proves nothing. Places on the earth lie up
@@ -108,19 +109,44 @@ Milliseconds ReadPossibleStamp(const std::string& stamp) {
     return time <= LocalNow() + std::chrono::days(2) ? time : Milliseconds();
 }
 
+/// Of a table or a change.
+bool IsLater(const auto& one, const auto& other) {
+    auto utc = ReadPossibleStamp(one.utc), otherUtc = ReadPossibleStamp(other.utc);
+    if (utc.count() && otherUtc.count()) return utc > otherUtc;
+    return ReadPossibleStamp(one.timeStamp) > ReadPossibleStamp(other.timeStamp);
+}
+
+void KeepLater(std::string& stamp, const std::string& other) {
+    if (stamp.empty() || ReadPossibleStamp(stamp) < ReadPossibleStamp(other)) stamp = other;
+}
+
+/// What both have counted together. None when it isn't a count.
+std::optional<std::string> Together(const PersistentDataClient::Change& change, const std::string& ours,
+                                    const std::string& theirs) {
+    int64_t counted = 0, before = 0, others = 0;
+    auto read = [](const std::string& text, int64_t& number) { return ReadScalar(text, TypeOf<int64_t>(), &number); };
+    if (!change.isCount || !read(ours, counted) || !read(theirs, others)) return {};
+    if (change.replaced) read(*change.replaced, before);
+    return std::to_string(others + counted - before);
+}
+
 }
 
 void SerializableTagSet::Describe(TypeBuilder<SerializableTagSet>& type) {
     type.Field("TimeStamp", &SerializableTagSet::timeStamp)
         .Field("Names", &SerializableTagSet::names)
-        .Field("Values", &SerializableTagSet::values);
+        .Field("Values", &SerializableTagSet::values)
+        .Field("Utc", &SerializableTagSet::utc);
 }
 
 void PersistentDataClient::Change::Describe(TypeBuilder<Change>& type) {
     type.Field("Name", &Change::name)
-        .Field("Time", &Change::time)
+        .Field("Time", &Change::timeStamp)
+        .Field("Utc", &Change::utc)
         .Field("Replaced", &Change::replaced)
-        .Field("Blind", &Change::isBlind);
+        .Field("Sent", &Change::sent)
+        .Field("Blind", &Change::isBlind)
+        .Field("Count", &Change::isCount);
 }
 
 const std::string* SerializableTagSet::Find(const std::string& name) const {
@@ -158,6 +184,10 @@ void PersistentDataClient::ReadPlain(const std::string& text, const Type& type, 
 }
 
 void PersistentDataClient::SetInt(const std::string& key, int value) { SetString(key, std::to_string(value)); }
+void PersistentDataClient::CountTo(const std::string& key, int value) {
+    SetInt(key, value);
+    unsaved[key].isCount = true;
+}
 void PersistentDataClient::SetFloat(const std::string& key, float value) {
     SetString(key, WriteScalar(TypeOf<float>(), &value));
 }
@@ -172,7 +202,8 @@ void PersistentDataClient::SetString(const std::string& key, std::string value) 
     }
     table.Set(key, std::move(value));
     Stamp();
-    change.time = table.timeStamp;
+    change.timeStamp = table.timeStamp;
+    change.utc = table.utc;
     change.number = ++changes;
     change.isBlind = !isKnown;
     isBackupStale = true;
@@ -181,10 +212,28 @@ void PersistentDataClient::SetString(const std::string& key, std::string value) 
 
 /// Later than what the table was made from, even when the clock was set back.
 void PersistentDataClient::Stamp() {
-    table.timeStamp = WriteStamp(std::max(LocalNow(), ReadPossibleStamp(table.timeStamp) + Milliseconds(1)));
+    for (auto [stamp, now] : {std::pair(&table.timeStamp, LocalNow()), {&table.utc, UtcNow()}})
+        *stamp = WriteStamp(std::max(now, ReadPossibleStamp(*stamp) + Milliseconds(1)));
 }
 
-bool PersistentDataClient::CanAsk() const { return place.learner ? User::Id() == place.learner : User::IsLoggedIn(); }
+bool PersistentDataClient::CanAsk() const {
+    return !App::State::IsOffline() && (place.learner ? User::Id() == place.learner : User::IsLoggedIn());
+}
+
+void PersistentDataClient::Lay(Change change, std::string value) {
+    if (const std::string* known = table.Find(change.name)) {
+        auto both = Together(change, value, *known);
+        if (change.isBlind && !both) return;
+        if (both) {
+            auto earlier = unsaved.find(change.name);
+            change.replaced = earlier != unsaved.end() ? earlier->second.replaced : *known;
+            change.isBlind = false;
+            value = *both;
+        }
+    }
+    table.Set(change.name, std::move(value));
+    unsaved[change.name] = std::move(change);
+}
 
 /// Also once the preferences can be read again: what was changed meanwhile is laid over the backup.
 void PersistentDataClient::Load() {
@@ -201,12 +250,10 @@ void PersistentDataClient::Load() {
             if (table.Find(change.name)) unsaved[change.name] = change;
     }
     for (auto& later : {ReadBackup(place.backupKey + Later).value_or(Backup()), here}) {
-        for (auto& change : later.changes.value_or(std::vector<Change>())) {
-            if (!later.Find(change.name) || (change.isBlind && table.Find(change.name))) continue;
-            table.Set(change.name, *later.Find(change.name));
-            unsaved[change.name] = change;
-        }
-        if (ReadPossibleStamp(table.timeStamp) <= ReadPossibleStamp(later.timeStamp)) table.timeStamp = later.timeStamp;
+        for (auto& change : later.changes.value_or(std::vector<Change>()))
+            if (auto* value = later.Find(change.name)) Lay(change, *value);
+        KeepLater(table.timeStamp, later.timeStamp);
+        KeepLater(table.utc, later.utc);
     }
     if (!isBackupRead || !Preferences::Has(place.backupKey + Later)) return;
     Preferences::Delete(place.backupKey + Later);
@@ -222,7 +269,7 @@ void PersistentDataClient::Back() {
 void PersistentDataClient::Update() {
     if (!isBackupRead && !fetch && !save && Preferences::AreRead()) Load();
     if (!CanAsk()) return;
-    if (!isFetched && !fetch && Clock::UnscaledTime() >= nextFetch) Refresh().MarkHandled();
+    if (!isFetched && !fetch && Clock::UnscaledTime() >= nextFetch) Reload().MarkHandled();
     if (IsDirty() && isFetched && !fetch && !save && Clock::UnscaledTime() > dirtySince + SaveDelay)
         Save().MarkHandled();
 }
@@ -249,10 +296,18 @@ Promise<> PersistentDataClient::Refresh() {
         Save().MarkHandled();
         return Promise<>::Resolved();
     }
-    if (!CanAsk()) return Promise<>::Rejected(InvalidOperationException("Endpoint not reachable"));
+    // Those of an earlier run wait for the table, and are laid over it.
+    if (purge || std::ranges::any_of(unsaved, [](auto& change) { return change.second.number > 0; }))
+        return Promise<>::Rejected(InvalidOperationException("Unsaved local changes, save before loading."));
+    if (CanAsk()) return Reload();
+    if (place.isOfSchedule) return Promise<>::Resolved(); // with the backup
+    return Promise<>::Rejected(InvalidOperationException("Endpoint not reachable"));
+}
+
+Promise<> PersistentDataClient::Reload() {
     if (fetch) return fetch;
     // An answer from before the save would undo it.
-    if (save) return save.Catch([] {}).Then(this, [this] { return Refresh(); });
+    if (save) return save.Catch([] {}).Then(this, [this] { return Reload(); });
 
     Promise<> asked = fetch = Promise<>("PersistentDataClient.Refresh");
     asked.OwedBy(this);
@@ -273,7 +328,7 @@ Promise<> PersistentDataClient::Fetch() {
     return API::Request(New<GetVariablesRequest>(place.path))
         .Then([](const auto& answer) { return answer.response; })
         .Catch<ApiRequestException>([](const ApiRequestException& failure) -> std::optional<SerializableTagSet> {
-            if (failure.StatusCode() != 404) throw;
+            if (failure.StatusCode() != 404 || !failure.IsFromBackend()) throw;
             return {}; // the first save makes the table
         })
         .Then(this, [this](const std::optional<SerializableTagSet>& fetched) {
@@ -283,20 +338,27 @@ Promise<> PersistentDataClient::Fetch() {
         });
 }
 
-void PersistentDataClient::Take(SerializableTagSet fetched) {
-    if (fetched.names.size() != fetched.values.size()) throw FormatException("Not each variable has a value.");
-    Milliseconds savedAt = ReadPossibleStamp(fetched.timeStamp);
-    for (auto& [name, change] : std::map(unsaved)) {
-        const std::string* theirs = fetched.Find(name);
-        if (!theirs) continue;
-        // Where another device has changed the same variable, the later one wins.
-        bool isChangedByOthers = change.replaced != *theirs;
-        if (isChangedByOthers && (change.isBlind || ReadPossibleStamp(change.time) <= savedAt)) unsaved.erase(name);
-        else unsaved[name].replaced = *theirs;
+bool PersistentDataClient::GivesWay(Change& change, const SerializableTagSet& fetched) {
+    const std::string* theirs = fetched.Find(change.name);
+    if (!theirs) return false;
+    if (change.replaced != *theirs && change.sent != *theirs) { // another device has changed it as well
+        if (auto both = Together(change, *table.Find(change.name), *theirs)) table.Set(change.name, *both);
+        else if (change.isBlind || !IsLater(change, fetched)) return true;
     }
+    change.replaced = *theirs;
+    change.isBlind = false;
+    return false;
+}
+
+void PersistentDataClient::Take(SerializableTagSet fetched) {
+    if (App::GetDebugLevel() >= DebugLevel::Verbose) Console::Log(Log::Method(this, "OnDataFetched"), this);
+    if (fetched.names.size() != fetched.values.size()) throw FormatException("Not each variable has a value.");
+    for (auto each = unsaved.begin(); each != unsaved.end();)
+        each = GivesWay(each->second, fetched) ? unsaved.erase(each) : std::next(each);
     for (auto& [name, change] : unsaved) fetched.Set(name, *table.Find(name));
     // Without any stamp the table would count as never made, and not be saved.
-    if (fetched.timeStamp.empty() || savedAt < ReadPossibleStamp(table.timeStamp)) fetched.timeStamp = table.timeStamp;
+    KeepLater(fetched.timeStamp, table.timeStamp);
+    KeepLater(fetched.utc, table.utc);
     table = std::move(fetched);
     isBackupStale = true;
 }
@@ -307,7 +369,8 @@ Promise<> PersistentDataClient::Save() {
     if (table.timeStamp.empty()) return Promise<>::Rejected(InvalidOperationException("No data yet"));
     if (!isFetched || !CanAsk()) {
         Back();
-        return Promise<>::Resolved();
+        if (place.isOfSchedule) return Promise<>::Resolved();
+        return Promise<>::Rejected(InvalidOperationException("Endpoint not reachable"));
     }
 
     Promise<> saved = save = Promise<>("PersistentDataClient.Save");
@@ -327,9 +390,11 @@ Promise<> PersistentDataClient::Save() {
 
 Promise<> PersistentDataClient::Post() {
     Stamp();
+    for (auto& [name, change] : unsaved) change.sent = *table.Find(name);
     isBackupStale = true;
     return API::Request(New<SetVariablesRequest>(place.path, table))
-        .Then(this, [this, sent = changes, posted = table](const auto&) {
+        .Then(this, [this, sent = changes, posted = table](const auto& answer) {
+            Console::Log(answer.webRequest->Body() + " " + answer.response.value_or(DefaultResponse()).message, this);
             std::erase_if(unsaved, [&](auto& change) { return change.second.number <= sent; });
             for (auto& [name, change] : unsaved) {
                 const std::string* value = posted.Find(name);

@@ -10,6 +10,9 @@ namespace merivo {
 struct SerializableTagSet {
     static void Describe(TypeBuilder<SerializableTagSet>& type);
     std::string timeStamp; ///< "24/12/2026 17:05:00.000", local time
+    /// The same moment, which decides where both of two tables have it: local time goes back in autumn, and differs
+    /// from place to place.
+    std::string utc;
     std::vector<std::string> names, values;
 
     const std::string* Find(const std::string& name) const;
@@ -29,6 +32,7 @@ public:
         std::string path;      ///< at the backend
         std::string backupKey; ///< in the preferences
         int learner = 0;       ///< whose table it is; 0 for one that all share
+        bool isOfSchedule = false;
     };
     static Ref<PersistentDataClient> Create(const std::string& name, Place place);
 
@@ -49,6 +53,8 @@ public:
 
     void SetString(const std::string& key, std::string value);
     void SetInt(const std::string& key, int value);
+    /// For seconds and the like: what other devices of the learner have counted meanwhile is added.
+    void CountTo(const std::string& key, int value);
     void SetFloat(const std::string& key, float value);
     void SetBool(const std::string& key, bool value) { SetString(key, value ? "True" : "False"); }
     template <class T>
@@ -59,17 +65,22 @@ public:
 
     /// The next refresh empties the table, here and at the backend.
     void Purge() { isToBePurged = true; }
-    /// Asks the backend for the table, and lays what it hasn't heard of yet over it. Resolves also when that fails.
+    /// Asks the backend for the table. Resolves also when that fails.
+    /// Rejected while there are changes that have yet to be saved, and, but for the table of a schedule, while the
+    /// backend can't be asked.
     Promise<> Refresh();
+    /// Resolves also without the backend for the table of a schedule: it lies on the device until then.
     Promise<> Save();
 
     /// One that the backend hasn't confirmed.
     struct Change {
         static void Describe(TypeBuilder<Change>& type);
-        std::string name, time;              ///< the latter like the table's
+        std::string name, timeStamp, utc;    ///< the latter two like those of the table
         std::optional<std::string> replaced; ///< what the backend had, as far as that is known
+        std::optional<std::string> sent;     ///< the backend may have it: its answer can have been lost
         bool isBlind = false;                ///< made before anything was known of the table
-        int number = 0;                      ///< 0 for those of an earlier run
+        bool isCount = false;
+        int number = 0; ///< 0 for those of an earlier run
     };
 
 private:
@@ -88,9 +99,14 @@ private:
     bool CanAsk() const;
     void Load();
     void Back();
+    /// Lays a change of another run over the table.
+    void Lay(Change change, std::string value);
+    Promise<> Reload();
     Promise<> Fetch();
     Promise<> Post();
     void Take(SerializableTagSet fetched);
+    /// To what another device has saved. A change that doesn't is laid over it.
+    bool GivesWay(Change& change, const SerializableTagSet& fetched);
     bool IsDirty() const { return !unsaved.empty() || purge; }
     void Stamp();
     void Complain(const std::string& what, const std::exception_ptr& failure);

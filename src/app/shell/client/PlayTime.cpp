@@ -31,7 +31,7 @@ PerRun<PlayTimeState> playTimeState;
 
 int Spent() { return User::IsLoggedIn() ? User::Variables()->Schedule()->GetInt(PlayTimeTracker::TimeSpentKey) : 0; }
 void SetSpent(int seconds) {
-    if (User::IsLoggedIn()) User::Variables()->Schedule()->SetInt(PlayTimeTracker::TimeSpentKey, seconds);
+    if (User::IsLoggedIn()) User::Variables()->Schedule()->CountTo(PlayTimeTracker::TimeSpentKey, seconds);
 }
 
 }

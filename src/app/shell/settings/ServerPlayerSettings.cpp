@@ -10,7 +10,7 @@ int ServerPlayerSettings::PlayTimeInSeconds() {
 }
 
 void ServerPlayerSettings::SetPlayTimeInSeconds(int value) {
-    if (User::IsLoggedIn()) User::Variables()->Schedule()->SetInt(PlayTimeInSecondsToken, value);
+    if (User::IsLoggedIn()) User::Variables()->Schedule()->CountTo(PlayTimeInSecondsToken, value);
 }
 
 }
