@@ -1,6 +1,7 @@
 #include "services/Services.h"
 
 #include "engine/scene/Scene.h"
+#include "services/backend/ApiEnvironment.h"
 #include "services/backend/Playthrough.h"
 #include "services/config/ApplicationEvents.h"
 #include "services/config/Deeplink.h"
@@ -18,6 +19,7 @@ void AddServices() {
     ResourceProvider::AddReader(
         {"Texts", std::string(Texts::ConsumerId), "Texts", &Texts::HandleTextsReady, {}, {}, true});
 
+    Scenes::BeforeFirst(&ApiEnvironment::Init);
     Scenes::BeforeFirst(&Localizer::AutoInit);
     Scenes::BeforeFirst(&ServiceMonitor::Initialize);
     Scenes::BeforeFirst(&TypeVisitor::VisitTypes);

@@ -118,6 +118,35 @@ TEST_F(ContentLinkTest, LeadsPastTheMenuToWhatWasPublishedLast) {
     EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("'fish' is locked.")));
 }
 
+TEST_F(ContentLinkTest, ALinkForAnotherLearnerPlaysForNobody) {
+    SignIn();
+    Open("scenario=intro&access=" + server.SignIn("ola"));
+    auto isTold = [] {
+        auto popups = Scenes::FindAllActive<PopupPanel>();
+        return std::ranges::any_of(popups, [](auto& popup) { return popup->IsActive(); });
+    };
+    EXPECT_TRUE(RunUntil(isTold));
+    EXPECT_TRUE(IsBackInTheMenu());
+    EXPECT_THAT(TakeLog(), testing::Contains("The link can't be followed: it is for another learner."));
+    EXPECT_EQ(CountRuns(), 0u);
+    Open("scenario=intro&access=" + server.SignIn("kari"));
+    EXPECT_TRUE(SeesScenario("First day")) << "another token of the same learner";
+    LogsOnly(FlowLines);
+}
+
+TEST_F(ContentLinkTest, WhoOpensALockedScenarioAsATesterEarnsNothingInIt) {
+    DataStore::SetServer(ContentServer::Test);
+    SignIn();
+    Open("scenario=fish");
+    ASSERT_TRUE(SeesScenario("Friday at the fish counter"));
+    const auto fish = ModuleManager::CurrentModule()->Scenario();
+    ModuleManager::ExitToSummary();
+    Run(1);
+    EXPECT_EQ(CountRuns(), 0u);
+    EXPECT_FALSE(fish->playerData.HasPlayed());
+    TakeLog();
+}
+
 TEST_F(ContentLinkTest, NothingOfTheMenuStaysOverTheScenario) {
     SignIn();
     EventBus::Publish(New<UiEvent::ShowGameSettings>());

@@ -208,7 +208,7 @@ TEST_F(DisplayTest, EverybodyIsThereBeforeAScenarioBegins) {
     EXPECT_TRUE(walter.IsResolved()) << "he comes in much later, when the network has gone";
     LogsOnly({"Retrieving output from a 'Flow", "MacroTemplateFluxNode.SelectExit", "PlayDialogue ",
               // Whatever was just on its way to the server.
-              "Saving PlayerPrefs failed", "ApiRequestException: ", "CheckApiService ", "CheckContentService "});
+              "Saving PlayerPrefs failed", "ApiRequestException<", "CheckApiService ", "CheckContentService "});
 }
 
 TEST_F(DisplayTest, WhoIsStillOnTheWayCountsForTheLimitOfASpawner) {

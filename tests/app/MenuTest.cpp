@@ -327,7 +327,7 @@ TEST_F(MenuTest, RankingsWithoutANetworkSaySo) {
     auto rows = Ui(list)->FindAllBelow<LeaderboardEntry>();
     EXPECT_EQ(std::ranges::count_if(rows, [](auto& row) { return row->Host().IsActive(); }), 3)
         << "the other one, the learner among them, and once more below";
-    LogsOnly({"Failed leaderboard request!", "ApiRequestException: ["});
+    LogsOnly({"Failed leaderboard request!", "ApiRequestException<"});
 }
 
 TEST_F(MenuTest, LearnersAskAgainForTheScenariosThatAServerKeptBack) {
@@ -340,7 +340,7 @@ TEST_F(MenuTest, LearnersAskAgainForTheScenariosThatAServerKeptBack) {
     auto cards = [] { return Ui("Menu/Area/MainMenu/Scenarios/Cards/Row")->Children().size(); };
     EXPECT_TRUE(RunUntil([&] { return cards() > 1 && !LoadingScreen::IsShown(); }));
     EXPECT_FALSE(IsShown(popup));
-    LogsOnly({"ApiRequestException: [", "No listeners for type ErrorNotification"});
+    LogsOnly({"ApiRequestException<", "No listeners for type ErrorNotification"});
 }
 
 TEST_F(MenuTest, WhatTheBackendRefusesIsNotShown) {

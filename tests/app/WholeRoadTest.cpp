@@ -74,7 +74,7 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
     LogsOnly({"Failed to download '", "VersionHandler ~ Operating with no '", "CheckApiService", "CheckContentService",
               "Something went wrong while trying to download the logo or background: EngineWebException: [",
               "PersistentDataClient.Load(", "Cant update: [", "Using local UTC for now", "Failed leaderboard request!",
-              "ApiRequestException: ["});
+              "ApiRequestException<"});
 }
 
 TEST_F(WholeRoadTest, LeadsToTheSummaryWhereNothingCanBeStored) {

@@ -102,7 +102,8 @@ TEST_F(ApiTest, FailuresSayWhatIsWrong) {
     server.Heal();
     server.Fail({.path = "/api/v1/products/current", .status = 500});
     server.ForgetRequests();
-    EXPECT_EQ(failure(API::RequestRetry(New<ProductInfoRequest>(), 3)), "ApiRequestException");
+    EXPECT_EQ(failure(API::RequestRetry(New<ProductInfoRequest>(), 3)),
+              "ApiRequestException<ProductInfoRequest,Product>");
     EXPECT_EQ(server.Requests().size(), 1u);
 }
 
@@ -150,20 +151,52 @@ TEST_F(ApiTest, RememberedAnswersAreNotAskedForAgain) {
     EXPECT_TRUE(API::RequestOrCached(New<ProductInfoRequest>()).IsPending());
 }
 
-TEST_F(ApiTest, AnswersAreNewForHalfAMinute) {
-    double time = 1000;
-    Clock::SetRealTime([&] { return time; });
-    auto asks = [&] {
-        server.ForgetRequests();
-        Settled(API::RequestCache::RequestOrCached(New<ProductInfoRequest>()));
-        return !server.Requests().empty();
+TEST_F(ApiTest, AFreshAnswerTakesThePlaceOfTheCopy) {
+    for (const char* title : {"Demo", "New", "Newer"}) {
+        if (title != std::string("Demo"))
+            server.Fail({.path = "/api/v1/products/current",
+                         .times = 1,
+                         .status = 200,
+                         .body = R"({"id": 5, "title": ")" + std::string(title) + R"("})"});
+        auto answer = Settled(API::RequestCache::RequestOrCached(New<ProductInfoRequest>()));
+        EXPECT_EQ(answer.Value().response->title, title);
+    }
+    server.Fail({.status = 500});
+    EXPECT_EQ(Settled(API::RequestCache::RequestOrCached(New<ProductInfoRequest>())).Value().response->title, "Newer");
+}
+
+/// Its path is the test's.
+struct AnyRequest : ApiRequest<DefaultResponse> {
+    explicit AnyRequest(std::string path) : ApiRequest({std::move(path), HttpMethod::Get, TokenRequirement::None}) {}
+    void FillUrl(UrlParameters& url) const override {
+        url.Segment("id", "a b/c");
+        url.Segment("none", {});
+        url.Query("q", "é");
+    }
+};
+
+TEST_F(ApiTest, PathsTakeTheirParametersAndSayWhatIsWrongWithThem) {
+    auto address = [](const char* path) -> std::string {
+        try {
+            return New<AnyRequest>(path)->GetPopulatedRequestUrl();
+        } catch (const ArgumentException& problem) {
+            return problem.Parameter() + ": " + problem.Message();
+        }
     };
-    EXPECT_TRUE(asks());
-    time += 29;
-    EXPECT_FALSE(asks());
-    time += 2;
-    EXPECT_TRUE(asks()) << "it may have changed";
-    EXPECT_FALSE(asks());
+    for (auto [path, expected] :
+         {std::pair("users/me/", "/users/me/?q=%C3%A9"),
+          {"/users/{id}", "/users/a%20b%2Fc?q=%C3%A9"},
+          {"/users/no-{id}.json/all", "/users/a%20b%2Fc/all?q=%C3%A9"},
+          {"/users/{none}", "/users/?q=%C3%A9"},
+          {"/users//{id}", "urlPath: Url-path invalid: [/users//{id}] the path has empty segment"},
+          {"/{id}/", "urlPath: Url-path invalid: [/{id}/] the path has empty segment"},
+          {"/u/{id", "urlPath: Url-path invalid: [/u/{id] invalid segment: {id"},
+          {"/u/{i{d}}", "url: Nested url-parameters not supported '{'"},
+          {"/u/id}", "url: Unexpected url-parameter scope end '}'"}})
+        EXPECT_EQ(address(path), expected);
+    UrlParameters twice;
+    twice.Query("scope", "a");
+    EXPECT_THROW(twice.Query("scope", "b"), DuplicatedUrlParamMember);
 }
 
 TEST_F(ApiTest, AddressesCarryTheirParameters) {
@@ -176,6 +209,28 @@ TEST_F(ApiTest, AddressesCarryTheirParameters) {
     EXPECT_EQ(patch->GetPopulatedRequestUrl(), "/users/a%20b%2Fc%2Bd");
     EXPECT_EQ(New<UserSelfRequest>()->GetRequestBody(), "{}");
     EXPECT_THROW(ModifyPlaythroughRequest(0, {}, {}, {}), ArgumentOutOfRangeException);
+}
+
+struct MeasuredProduct {
+    static void Describe(TypeBuilder<MeasuredProduct>& type) { type.Field("title", &MeasuredProduct::title); }
+    void ReadHeaders(const HttpRequest& answer) { ReadResponseHeader(answer, header, length); }
+    std::string title;
+    int length = 0;
+    static inline std::string header;
+};
+
+TEST_F(ApiTest, AnswersCanHaveValuesInTheirHeaders) {
+    struct MeasuredRequest : ApiRequest<MeasuredProduct> {
+        MeasuredRequest() : ApiRequest({"/products/current", HttpMethod::Get, TokenRequirement::ApiToken}) {}
+    };
+    MeasuredProduct::header = "Content-Length";
+    Ref<HttpRequest> sent;
+    auto answer = Settled(API::Request(New<MeasuredRequest>(), sent));
+    EXPECT_EQ(answer.Value().response->title, "Demo");
+    EXPECT_EQ(answer.Value().response->length, sent->Body().size());
+    MeasuredProduct::header = "Absent";
+    EXPECT_EQ(MessageOf(Settled(API::Request(New<MeasuredRequest>())).Error()),
+              "Required response-header 'Absent' missing from response '" + sent->Url());
 }
 
 TEST_F(ApiTest, AScheduleIsActiveUntilItsEnd) {

@@ -1,10 +1,12 @@
 #include <filesystem>
 
+#include "engine/device/AppLinks.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
 #include "foundation/events/EventBus.h"
 #include "services/backend/Analytics.h"
 #include "services/backend/Api.h"
+#include "services/backend/ApiEnvironment.h"
 #include "services/backend/Avatars.h"
 #include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/Playthrough.h"
@@ -78,6 +80,7 @@ TEST_F(LearnerTest, WhoSignsOutLeavesNoRunOnTheDeviceThatCanBeReported) {
     Settled(LoginServiceLogic::LogOut());
     EXPECT_LT(time, late + 5) << "a server that never answers holds nobody up";
     EXPECT_FALSE(User::IsLoggedIn());
+    LogsOnly({"The previous playthrough was not closed/finished"}); // nobody has heard of its end
 }
 
 TEST_F(LearnerTest, WhatWaitsOutlivesANewName) {
@@ -146,7 +149,85 @@ TEST_F(LearnerTest, WithoutANetworkOnlyTheOwnerOfTheCopyGetsIn) {
     EXPECT_TRUE(User::OfflineUser::IsAvailable());
     Settled(User::Initialize(token));
     EXPECT_FALSE(User::OfflineUser::IsAvailable()) << "the backend has revoked it";
-    LogsOnly({"OnUserLoginFailed ApiRequestException: ["});
+    LogsOnly({"OnUserLoginFailed ApiRequestException<"});
+}
+
+/// Each in its place: a gateway that knows no such address, one that lets nobody through, the page of a hotel's
+/// network.
+TEST_F(LearnerTest, OnlyTheBackendItselfRefusesWhoWasRemembered) {
+    const std::string token = server.SignIn("kari");
+    User::OfflineUser::SetEnabled(true);
+    SignIn(token);
+    using Failure = DemoServer::Failure;
+    for (Failure gateway :
+         {Failure{.status = 404}, {.status = 403}, {.status = 401, .body = "<html>Your room number?"}}) {
+        StartAgain();
+        User::OfflineUser::SetEnabled(true);
+        server.Heal();
+        gateway.path = "/api/v1/users/me";
+        server.Fail(gateway);
+        SignIn(token);
+        EXPECT_TRUE(User::OfflineUser::IsInUse());
+    }
+    server.Heal();
+    StartAgain();
+    AppLinks::SetLaunchAddress("merivo-demo://open?apiToken=made-up");
+    User::OfflineUser::SetEnabled(true);
+    SignIn(token);
+    EXPECT_TRUE(User::OfflineUser::IsAvailable());
+    LogsOnly({"Supplied API-Token has unexpected length: 7"});
+
+    StartAgain();
+    User::OfflineUser::SetEnabled(true);
+    server.Fail({.path = "/api/v1/users/me", .status = 403, .body = R"({"message": "This account is closed"})"});
+    EXPECT_TRUE(Settled(User::Initialize(token)).IsRejected());
+    LogsOnly({"OnUserLoginFailed ApiRequestException<"});
+}
+
+TEST_F(LearnerTest, WhoDoesNotStaySignedInLeavesNoCopyOfAnybody) {
+    User::OfflineUser::SetEnabled(true);
+    SignIn(server.SignIn("kari"));
+    StartAgain();
+    EXPECT_TRUE(User::OfflineUser::IsAvailable());
+    SignIn(server.SignIn("ola"));
+    EXPECT_FALSE(User::OfflineUser::IsAvailable());
+}
+
+TEST_F(LearnerTest, WhatBelongsToOneServerNeverReachesAnother) {
+    DemoServer qa;
+    auto settings = Json::parse(*Files::Read(server.ConfigFolder() + "/Config/DeploymentSettings.json"));
+    settings["qaApiHost"] = qa.Address();
+    const std::string folder = Files::DataFolder() + "/package";
+    auto startWith = [&](const std::string& address) {
+        StartAgain();
+        Files::Write(folder + "/Config/DeploymentSettings.json", settings.dump());
+        Resources::AddFolder(folder);
+        AppLinks::SetLaunchAddress(address);
+        ApiEnvironment::Init();
+        User::OfflineUser::SetEnabled(true);
+    };
+    startWith("");
+    const std::string token = server.SignIn("kari");
+    SignIn(token);
+    server.Fail({.path = "/api/v1/playthroughs", .status = 500});
+    server.Fail({.method = "POST", .path = "/api/v1/users/me/prefs*", .status = 500});
+    Play(70);
+    User::Variables()->Schedule()->CountTo("seconds", 60);
+    Run(2);
+    LogsOnly({"Saving PlayerPrefs failed", "ApiRequestException<"});
+
+    startWith("merivo-demo://open?env=QA&apiToken=" + qa.ApiToken());
+    EXPECT_FALSE(User::OfflineUser::IsAvailable());
+    SignIn(qa.SignIn("kari"));
+    EXPECT_TRUE(IsAllReported());
+    EXPECT_EQ(User::Variables()->Schedule()->GetInt("seconds"), 0);
+    LogsOnly({"API => Changing project backend environment: Production -> QA"});
+
+    server.Heal();
+    startWith("");
+    SignIn(token);
+    EXPECT_TRUE(Until([&] { return IsAllReported() && Variables(token, "/7")["values"] == Json{"60"}; }));
+    EXPECT_EQ(FinishedRuns()[70].size(), 1u);
 }
 
 TEST_F(LearnerTest, ASilentNetworkIsWaitedForOnce) {
@@ -167,6 +248,7 @@ TEST_F(LearnerTest, ASilentNetworkIsWaitedForOnce) {
         EXPECT_EQ(API::RequestCache::RequestOrCached(New<ProductInfoRequest>()).IsPending(), isAsked);
         server.Heal();
     }
+    LogsOnly({"Check"}); // of the services
 }
 
 TEST_F(LearnerTest, AReportIsSentAgainOnceItHasFailedAndNeverWhileItIsUnderWay) {
@@ -334,7 +416,71 @@ TEST_F(LearnerTest, TwoDevicesKeepEachOthersVariables) {
     server.Heal();
     saveOnTablet(40, {"phone", "tablet", "new"}, {"9", "3", "1"});
     EXPECT_TRUE(Until([&] { return Variables(token)["values"] == Json{"3", "3", "1"}; })) << Variables(token);
-    LogsOnly({"Saving PlayerPrefs failed with error: ", "ApiRequestException: ["});
+    LogsOnly({"Saving PlayerPrefs failed with error: ", "ApiRequestException<"});
+}
+
+TEST_F(LearnerTest, WhatTwoDevicesHaveCountedAddsUp) {
+    const std::string token = server.SignIn("kari");
+    auto count = [&](int seconds) {
+        auto variables = User::Variables()->Schedule();
+        variables->CountTo("seconds", variables->GetInt("seconds") + seconds);
+    };
+    auto isSaved = [&](const char* seconds) {
+        return Until([&] { return Variables(token, "/7")["values"] == Json{seconds}; });
+    };
+    auto saveOnTablet = [&](const char* seconds) {
+        Json table = {{"TimeStamp", "01/02/2024 10:00:00.000"}, {"Names", {"seconds"}}, {"Values", {seconds}}};
+        server.Send("POST", "/api/v1/users/me/prefs/7", Json{{"data", table.dump()}}.dump(),
+                    {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + token});
+    };
+    SignIn(token);
+    count(260);
+    EXPECT_TRUE(isSaved("260"));
+    server.Fail({.method = "POST", .path = "/api/v1/users/me/prefs/7", .status = 500});
+    count(9);
+    Run(2);
+    server.Heal();
+    saveOnTablet("271");
+    StartAgain();
+    SignIn(token);
+    EXPECT_TRUE(isSaved("280"));
+
+    // The backend has taken it, but nobody hears of that.
+    server.Fail({.method = "POST", .path = "/api/v1/users/me/prefs/7", .times = 1, .cutAfter = 0});
+    count(20);
+    Run(12);
+    EXPECT_TRUE(isSaved("300"));
+    EXPECT_EQ(User::Variables()->Schedule()->GetInt("seconds"), 300);
+    LogsOnly({"Saving PlayerPrefs failed", "ApiRequestException<"});
+}
+
+/// At the end of summer time the clock shows each minute of an hour twice.
+TEST_F(LearnerTest, TheLaterOfTwoDevicesWinsWhateverTheirClocksShow) {
+    const std::string token = server.SignIn("kari");
+    for (auto [savedUtc, leftUtc, expected] :
+         {std::tuple("27/10/2024 01:10:00.000", "27/10/2024 00:50:00.000", "theirs"),
+          {"27/10/2024 00:50:00.000", "27/10/2024 01:10:00.000", "ours"}}) {
+        auto table = [](const char* local, const char* utc, const char* value) {
+            return Json{{"TimeStamp", local}, {"Utc", utc}, {"Names", {"both"}}, {"Values", {value}}};
+        };
+        // Local time says the opposite.
+        server.Send(
+            "POST", "/api/v1/users/me/prefs/7",
+            Json{{"data", table(expected == std::string("ours") ? "27/10/2024 02:50:00.000" : "27/10/2024 02:10:00.000",
+                                savedUtc, "theirs")
+                              .dump()}}
+                .dump(),
+            {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + token});
+        StartAgain();
+        const int kari = Json::parse(server
+                                         .Send("GET", "/api/v1/users/me", "",
+                                               {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + token})
+                                         .body)["id"];
+        Preferences::SetText("OnlinePrefsBackup" + std::to_string(kari) + ".7",
+                             table("27/10/2024 02:30:00.000", leftUtc, "ours").dump());
+        SignIn(token);
+        EXPECT_EQ(User::Variables()->Schedule()->GetString("both"), expected);
+    }
 }
 
 TEST_F(LearnerTest, ARunThatFoundNoRoomOnTheDiskIsStoredOnceThereIsSome) {
@@ -423,7 +569,7 @@ TEST_F(LearnerTest, AVariableThatWasCountedAnewNeverOverrulesTheTrueOne) {
     EXPECT_TRUE(Until([] { return User::Variables()->Global()->GetInt("seconds") == 5000; }));
     server.Heal();
     EXPECT_TRUE(Until([&] { return Variables(token)["values"] == Json{"5000", "1", "1", "1"}; })) << Variables(token);
-    LogsOnly({"Can't read", "PersistentDataClient", "Saving PlayerPrefs", "ApiRequestException: ["});
+    LogsOnly({"Can't read", "PersistentDataClient", "Saving PlayerPrefs", "ApiRequestException<"});
 }
 
 TEST_F(LearnerTest, ADamagedQueueIsPutAsideAndTheNextRunReported) {
@@ -512,6 +658,7 @@ TEST_F(LearnerTest, RunsGuardTheirOrder) {
 }
 
 TEST_F(LearnerTest, EventsTellOfTheRunAndKeepTheirKeyFromTheLog) {
+    EXPECT_TRUE(Until(&ServiceMonitor::HasCheckedContentServiceAvailability));
     auto lastEvent = [&] {
         server.ForgetRequests();
         EXPECT_TRUE(Until([&] { return !server.Requests().empty(); }));

@@ -186,7 +186,7 @@ TEST_F(ResourceProviderTest, WhoSignsInAfterAStartWithoutANetworkGetsTheContent)
     EXPECT_TRUE(Completes(OnLoggedIn));
     EXPECT_EQ(read["Later"], "3");
     LogsOnly({"Resource '", "Failed to download '", "VersionHandler ~ Operating with no '", "CheckApiService",
-              "CheckContentService"});
+              "CheckContentService", "InvalidOperationException: Endpoint not reachable"}); // it isn't known to be back
 }
 
 TEST_F(ResourceProviderTest, WhatComesAfterAResetIsDropped) {

@@ -59,10 +59,9 @@ TEST_F(LoginServiceTest, WhoIsRefusedSeesWhyAndCanTryAgain) {
         ASSERT_TRUE(RunUntil([&] { return IsInside() || Part("Error/Message"); }));
     }
     EXPECT_TRUE(IsInside());
-    LogsOnly({"OnUserLoginFailed ApiRequestException: [", "ApiRequestException: [", "Texts.TryGet(",
-              "The login page can'", "Download of '", "ScenarioData(",
-              "AccessMomentHandler ~ OnLoggedIn failed: Scenarios (", "CancelledException: OnLoggedIn failed.",
-              "Already logged in, supplied token differs from the current t",
+    LogsOnly({"OnUserLoginFailed ApiRequestException<", "ApiRequestException<", "Texts.TryGet(", "The login page can'",
+              "Download of '", "ScenarioData(", "AccessMomentHandler ~ OnLoggedIn failed: Scenarios (",
+              "CancelledException: OnLoggedIn failed.", "Already logged in, supplied token differs from the current t",
               "ResourceProvider ~ Resetting AccessMoment:OnLoggedIn"});
 }
 

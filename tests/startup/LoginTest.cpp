@@ -31,7 +31,7 @@ TEST_F(SignInTest, TheNameAndPasswordMustBelongTogether) {
     Tap("Password/Submit");
     ASSERT_TRUE(Sees("Notices/Notice"));
     EXPECT_EQ(TextOf("Notice/Body/Message"), "We can’t reach the server. Have you got a connection?");
-    LogsOnly({"ApiRequestException: ["});
+    LogsOnly({"ApiRequestException<"});
     server.ForgetRequests();
     server.Fail({.path = "/api/v1/oauth/token", .delay = 0.3});
     // Then it has no time for the profile, refuses it, and a hotel's page comes in its place.
@@ -321,7 +321,7 @@ TEST_F(SignInTest, BadMomentsOfTheServerPass) {
     PassTime(10);
     EXPECT_TRUE(IsInside());
     LogsOnly(
-        {"OnInvalidApiKey(", "ApiRequestException: [", "Texts.TryGet(", "Download of '", "Texts('Texts'",
+        {"OnInvalidApiKey(", "ApiRequestException<", "Texts.TryGet(", "Download of '", "Texts('Texts'",
          "AccessMomentHandler ~ BeforeLogin failed: Texts (", "Preload error!CancelledException: BeforeLogin failed.",
          "ResourceProvider ~ Resetting AccessMoment:BeforeLogin", "ScenarioData(",
          "AccessMomentHandler ~ OnLoggedIn failed: Scenarios (", "Preload error!CancelledException: OnLoggedIn failed.",
@@ -342,7 +342,7 @@ TEST_F(SignInTest, ALinkWhoseTokenNobodyAnswersForLeadsToTheOtherWays) {
     Tap("Password/Submit");
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->firstName, "Kari");
-    LogsOnly({"OnUserLoginFailed ApiRequestException: [", "ApiRequestException: ["});
+    LogsOnly({"OnUserLoginFailed ApiRequestException<", "ApiRequestException<"});
 }
 
 TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
@@ -385,7 +385,7 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     Tap("Username/Continue");
     EXPECT_TRUE(Part("Username/Continue/Icon")) << "one sees that it is on its way";
     Tap("Notice/Head/Close");
-    LogsOnly({"ApiRequestException: [", "Patching failed, try again?"});
+    LogsOnly({"ApiRequestException<", "Patching failed, try again?"});
     // The lists don't come at first either.
     server.Fail({.path = "/pages/positions.json", .times = 1, .status = 500});
     Tap("Username/Continue");
@@ -441,7 +441,7 @@ TEST_F(SignInTest, NewLearnersReadWhatKeepsThemFromSigningUp) {
     Write("Digits/Field", "1234");
     Tap("Proof/Submit");
     ASSERT_TRUE(Sees("Notices/Notice"));
-    LogsOnly({"ApiRequestException: ["});
+    LogsOnly({"ApiRequestException<"});
     Tap("Proof/Restart");
     Tap("Details/Submit");
     ASSERT_TRUE(Sees("Proof/Digits"));
@@ -464,7 +464,7 @@ TEST_F(SignInTest, ByPhoneANewLearnerRegistersToo) {
     Tap("Details/Submit");
     ASSERT_TRUE(Sees("Notices/Notice"));
     Tap("Notice/Head/Close");
-    LogsOnly({"ApiRequestException: ["});
+    LogsOnly({"ApiRequestException<"});
     server.ForgetRequests();
     Tap("Details/Submit");
     pointer.Press();
@@ -476,7 +476,7 @@ TEST_F(SignInTest, ByPhoneANewLearnerRegistersToo) {
     ASSERT_TRUE(Sees("Notices/Notice"));
     Look();
     Tap("Notice/Head/Close");
-    LogsOnly({"ApiRequestException: ["});
+    LogsOnly({"ApiRequestException<"});
     Write("Digits/Field", server.Code("+4740000077"));
     Tap("Proof/Submit");
     ASSERT_TRUE(RunUntil([&] { return IsInside(); })) << "the company has no positions to choose from";

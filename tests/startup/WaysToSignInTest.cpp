@@ -174,7 +174,7 @@ TEST_P(WayToSignInTest, GoesOnWhenTheNetworkIsBack) {
     AnswerQuestions();
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->firstName, GetParam().learner);
-    LogsOnly({"ApiRequestException: [", "Failed with"});
+    LogsOnly({"ApiRequestException<", "Failed with"});
 }
 
 INSTANTIATE_TEST_SUITE_P(

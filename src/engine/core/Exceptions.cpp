@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <typeinfo>
 
+#include "engine/core/NamedException.h"
 #include "engine/core/Ref.h"
 #include "engine/types/Names.h"
 
@@ -34,6 +35,8 @@ std::string TypeNameOf(const std::exception_ptr& exception) {
     try {
         std::rethrow_exception(exception);
     } catch (const std::exception& known) {
+        auto* named = dynamic_cast<const NamedException*>(&known);
+        if (named && !named->TypeName().empty()) return named->TypeName();
         char* text = abi::__cxa_demangle(typeid(known).name(), nullptr, nullptr, nullptr);
         std::string name(names::LastPart(text ? text : typeid(known).name()));
         std::free(text);

@@ -16,11 +16,8 @@ namespace merivo {
 /// again within that time.
 static constexpr double SilenceLasts = 60;
 
-static constexpr double AnswerIsNew = 30;
-
 static PerRun<API::Session> session;
 static PerRun<std::optional<double>> lastSilence;
-static PerRun<std::unordered_map<std::string, double>> answerTimes; ///< by the file with the copy
 
 void API::TakeNotice(const HttpRequest& ended) {
     if (ended.IsNetworkError()) TakeSilence();
@@ -32,6 +29,7 @@ void API::TakeSilence() { *lastSilence = Clock::RealTime(); }
 bool API::IsSilent() { return *lastSilence && Clock::RealTime() - **lastSilence < SilenceLasts; }
 
 const API::Session& API::CurrentSession() { return *session; }
+const std::string& ApiRequestDefinition::AccessToken() const { return session->accessToken; }
 void API::SetSession(Session value) { *session = std::move(value); }
 
 void DefaultResponse::Describe(TypeBuilder<DefaultResponse>& type) { type.Field("message", &DefaultResponse::message); }
@@ -77,7 +75,7 @@ void LogAsCurl(const ApiRequestPath& path, const HttpRequest& request, const std
 Ref<HttpRequest> Build(const Ref<ApiRequestDefinition>& definition) {
     const ApiRequestPath& path = definition->Path();
     std::string apiToken = path.RequiresApiToken() ? ApiTokens::GetTokenForCurrentPlatform() : "";
-    const std::string& accessToken = session->accessToken;
+    const std::string& accessToken = definition->AccessToken();
     // "<-" begins the note that stands where nobody has filled a token in.
     if (path.RequiresApiToken() && (apiToken.empty() || apiToken.starts_with("<-")))
         throw MissingApiTokenException(definition);
@@ -98,37 +96,41 @@ Ref<HttpRequest> Build(const Ref<ApiRequestDefinition>& definition) {
 
 }
 
-Promise<Ref<HttpRequest>> API::Send(const Ref<ApiRequestDefinition>& definition, int timeout) {
+Promise<Ref<HttpRequest>> API::Send(const Ref<ApiRequestDefinition>& definition, Ref<HttpRequest>& request,
+                                    int timeout) {
+    request = nullptr;
     auto settings = Settings::TryGet<DeveloperSettings>();
     if (settings && settings->simulateNoInternetConnectivity)
         return Promise<Ref<HttpRequest>>::Rejected(InvalidOperationException(
             "Could not connect to internet because Developer settings is set to simulate no connection!"));
 
-    Ref<HttpRequest> request;
     try {
         request = Build(definition);
     } catch (const ApiRequestException&) {
         return Promise<Ref<HttpRequest>>::Rejected(std::current_exception());
     }
     request->SetTimeout(timeout);
+    request->SetInBackground(!definition->IsAwaited());
 
     request->Completed().AddListener([](const Ref<HttpRequest>& ended) { TakeNotice(*ended); });
-    Promise<Ref<HttpRequest>> answered(definition->GetType().Name());
-    WebRequestPromiseExtensions::Promise(request).Then(
-        [answered](const Ref<HttpRequest>& done) { answered.Resolve(done); },
-        [answered, definition, request](const std::exception_ptr& failure) {
-            const ApiRequestPath& path = definition->Path();
-            if (request->Status() == 401 && path.RequiresApiToken() && !path.RequiresAuthorization())
-                answered.Reject(InvalidApiTokenException(definition, request));
-            else answered.Reject(ApiRequestException(MessageOf(failure), definition, request));
-        });
+    const std::string& name = definition->GetType().Name();
+    Promise<Ref<HttpRequest>> answered(name);
+    WebRequestPromiseExtensions::Promise(request)
+        .SetName(name + "-WebRequest")
+        .Then([answered](const Ref<HttpRequest>& done) { answered.Resolve(done); },
+              [answered, definition, request = request](const std::exception_ptr& failure) {
+                  const ApiRequestPath& path = definition->Path();
+                  if (request->Status() == 401 && path.RequiresApiToken() && !path.RequiresAuthorization())
+                      answered.Reject(InvalidApiTokenException(definition, request));
+                  else answered.Reject(ApiRequestException(MessageOf(failure), definition, request));
+              });
     return answered;
 }
 
 bool API::MayTryAgain(const std::exception_ptr& failure, int attemptsLeft) {
     if (HandleAs<ApiRequestException>(failure, [](auto&) {})) return false;
     Console::Warning("Request failed (will retry " + std::to_string(attemptsLeft) +
-                     " more times): " + MessageOf(failure));
+                     " more times): " + TypeNameOf(failure) + ": " + MessageOf(failure));
     return attemptsLeft > 0;
 }
 
@@ -148,12 +150,7 @@ std::optional<std::string> API::RequestCache::LoadText(const std::string& file) 
 
 void API::RequestCache::Save(const std::string& file, const std::string& json) {
     // Most answers are as they were, and each wait for the disk is one of the learner, who wants to see the menu.
-    if (Files::Read(file) == json || Files::Write(file, json)) (*answerTimes)[file] = Clock::RealTime();
-}
-
-bool API::RequestCache::IsNew(const std::string& file) {
-    auto time = answerTimes->find(file);
-    return time != answerTimes->end() && Clock::RealTime() - time->second < AnswerIsNew;
+    if (Files::Read(file) != json) Files::Write(file, json);
 }
 
 void API::RequestCache::ReportBroken(const ApiRequestDefinition& definition) {

@@ -6,6 +6,21 @@
 
 namespace merivo {
 
+class MissingResponseHeaderException : public QuorlanException {
+    using QuorlanException::QuorlanException;
+};
+
+/// For answers that have some of their values in their headers, as JSON. Their records have a function `void
+/// ReadHeaders(const HttpRequest& answer)`, which calls this for each.
+template <class T>
+void ReadResponseHeader(const HttpRequest& answer, const std::string& name, T& value) {
+    const std::string text = answer.Header(name);
+    if (text.empty())
+        throw MissingResponseHeaderException("Required response-header '" + name + "' missing from response '" +
+                                             answer.Url());
+    if (auto read = JsonConverter::Deserialize<T>(text)) value = *std::move(read);
+}
+
 template <class T>
 struct ApiRequestResponse {
     Found<T> response;           ///< none when the answer was empty
@@ -35,15 +50,23 @@ public:
 
     template <class Definition>
     static Promise<Answer<Definition>> Request(const Ref<Definition>& definition, int timeout = Timeout) {
+        Ref<HttpRequest> sent;
+        return Request(definition, sent, timeout);
+    }
+    /// For who wants to follow the request: `sent` is none when there couldn't be any.
+    template <class Definition>
+    static Promise<Answer<Definition>> Request(const Ref<Definition>& definition, Ref<HttpRequest>& sent,
+                                               int timeout = Timeout) {
         using T = typename Definition::ResponseType;
-        return Send(definition, timeout)
+        return Send(definition, sent, timeout)
             .Then([definition, learner = CurrentSession().accessToken](const Ref<HttpRequest>& request) {
-                Answer<Definition> answer{Read<T>(request->Body()), request};
+                Answer<Definition> answer{Read<T>(*request), request};
                 // What is about a learner comes too late once another one has signed in.
                 bool isInTime = !definition->Path().RequiresAuthorization() || learner == CurrentSession().accessToken;
                 if (answer.response && isInTime) definition->SetCachedResult(answer.response);
                 return answer;
-            });
+            })
+            .SetName(definition->GetType().Name());
     }
 
     /// The remembered answer, without asking again.
@@ -83,9 +106,8 @@ public:
             Found<T> copy = file ? Load<T>(*definition, *file) : Found<T>();
             if (!copy) return RequestRetry(definition, 10).Then(keep);
             definition->SetCachedResult(copy);
-            // One silence is enough to wait for, and what has just been answered is still true.
-            bool isStillTrue = !definition->Path().RequiresAuthorization() && IsNew(*file);
-            if (IsSilent() || isStillTrue) return Promise<Answer<Definition>>::Resolved(Answer<Definition>{copy, {}});
+            // One silence is enough to wait for.
+            if (IsSilent()) return Promise<Answer<Definition>>::Resolved(Answer<Definition>{copy, {}});
             return RequestRetry(definition, 1)
                 .Then(keep)
                 .Then([copy](const Answer<Definition>& answer) {
@@ -111,8 +133,6 @@ public:
         static std::optional<std::string> FileOf(const ApiRequestDefinition& definition);
         static std::optional<std::string> LoadText(const std::string& file);
         static void Save(const std::string& file, const std::string& json);
-        /// The parts of a start ask the same within seconds.
-        static bool IsNew(const std::string& file);
         static void ReportBroken(const ApiRequestDefinition& definition);
     };
 
@@ -132,7 +152,8 @@ public:
     static bool IsSilent();
 
 private:
-    static Promise<Ref<HttpRequest>> Send(const Ref<ApiRequestDefinition>& definition, int timeout);
+    static Promise<Ref<HttpRequest>> Send(const Ref<ApiRequestDefinition>& definition, Ref<HttpRequest>& request,
+                                          int timeout);
     template <class Definition>
     static void Try(const Ref<Definition>& definition, int attempts, const Promise<Answer<Definition>>& result) {
         Request(definition)
@@ -145,11 +166,15 @@ private:
     static bool MayTryAgain(const std::exception_ptr& failure, int attemptsLeft);
 
     template <class T>
-    static Found<T> Read(const std::string& body) {
+    static Found<T> Read(const HttpRequest& answer) {
         if constexpr (std::is_same_v<T, DefaultResponse>)
-            if (body.empty()) return DefaultResponse();
+            if (answer.Body().empty()) return DefaultResponse();
         constexpr bool isUsableInPart = requires { T::IsUsableInPart; };
-        return JsonConverter::Deserialize<T>(body, isUsableInPart ? BadParts::AreLeftOut : BadParts::AreErrors);
+        auto read =
+            JsonConverter::Deserialize<T>(answer.Body(), isUsableInPart ? BadParts::AreLeftOut : BadParts::AreErrors);
+        if constexpr (requires { read->ReadHeaders(answer); })
+            if (read) read->ReadHeaders(answer);
+        return read;
     }
 };
 

@@ -1,6 +1,7 @@
 #include "services/backend/ApiEnvironment.h"
 
 #include "engine/core/PerRun.h"
+#include "engine/files/Files.h"
 #include "engine/log/Console.h"
 #include "engine/records/Scalars.h"
 #include "services/config/AppArgs.h"
@@ -25,8 +26,13 @@ struct LaunchArgument {
         auto name = AppArgs::TryGet("env");
         if (!name) return;
         BackendEnvironment environment;
-        if (ReadScalar(*name, TypeOf<BackendEnvironment>(), &environment)) SetProjectEnvironment(environment);
-        else Console::Warning("Invalid BackendEnvironment value: " + *name);
+        if (!ReadScalar(*name, TypeOf<BackendEnvironment>(), &environment)) {
+            Console::Warning("Invalid BackendEnvironment value: " + *name);
+            return;
+        }
+        if (environment != As<ProjectSettings>(Settings::GetAsset(TypeOf<ProjectSettings>()))->GetBackendEnvironment())
+            Files::SetDataFolder(Files::DataFolder() + "/" + Value(environment).ToText());
+        SetProjectEnvironment(environment);
     }
 };
 PerRun<LaunchArgument> launchArgument;
@@ -37,6 +43,8 @@ BackendEnvironment ApiEnvironment::Current() {
     *launchArgument;
     return Settings::Get<ProjectSettings>().GetBackendEnvironment();
 }
+
+void ApiEnvironment::Init() { Current(); }
 
 void ApiEnvironment::SetCurrent(BackendEnvironment value) {
     BackendEnvironment old = Current();

@@ -1,5 +1,7 @@
 #include "services/backend/ApiRequestDefinition.h"
 
+#include <ranges>
+
 #include "engine/core/PerRun.h"
 #include "engine/records/JsonConverter.h"
 #include "foundation/extensions/Strings.h"
@@ -19,44 +21,75 @@ std::string UrlUtils::Escape(std::string_view text) {
     return escaped;
 }
 
-void UrlParameters::Add(List& list, std::string name, std::optional<std::string> value) {
-    if (std::ranges::find(list, name, &List::value_type::first) != list.end()) throw UrlParameterException(name);
-    list.emplace_back(std::move(name), std::move(value));
+void UrlParameters::Add(Kind kind, std::string name, std::optional<std::string> value) {
+    if (auto known = std::ranges::find(all, name, &Parameter::name); known != all.end()) {
+        if (known->kind == kind) throw DuplicatedUrlParamMember(name);
+        throw ArgumentException("The parameter " + name + " can't stand in two places of an address.", "name");
+    }
+    all.push_back({kind, std::move(name), std::move(value)});
 }
 
-void UrlParameters::Segment(std::string name, std::optional<std::string> value) {
-    Add(segments, std::move(name), std::move(value));
+bool UrlUtils::ValidateParamScopes(std::string_view segment) {
+    bool isOpen = false;
+    for (char c : segment) {
+        if (c == (isOpen ? '{' : '}')) return false;
+        if (c == '{' || c == '}') isOpen = !isOpen;
+    }
+    return !isOpen;
 }
 
-void UrlParameters::Query(std::string name, std::optional<std::string> value) {
-    Add(queries, std::move(name), std::move(value));
+std::vector<UrlSegmentInfo> UrlUtils::UrlSegmentParamSplit(std::string_view urlPath) {
+    auto expect = [urlPath](bool isValid, const std::string& problem) {
+        if (!isValid) throw ArgumentException("Url-path invalid: [" + std::string(urlPath) + "] " + problem, "urlPath");
+    };
+    std::vector<UrlSegmentInfo> segments;
+    for (auto part : std::views::split(urlPath.substr(urlPath.starts_with('/')), '/')) {
+        std::string_view segment(part.begin(), part.end());
+        expect(!segment.empty(), "the path has empty segment");
+        expect(ValidateParamScopes(segment), "invalid segment: " + std::string(segment));
+        const size_t open = segment.find('{');
+        const bool hasParam = open != segment.npos;
+        if (hasParam) segment = segment.substr(open + 1, segment.find('}') - open - 1);
+        segments.push_back({std::string(segment), hasParam});
+    }
+    return segments;
+}
+
+/// One that is never closed shows when the address is made.
+static void CheckBraces(const std::string& url) {
+    bool isOpen = false;
+    for (char c : url) {
+        if (c == '{' && isOpen) throw ArgumentOutOfRangeException("url", "Nested url-parameters not supported '{'");
+        if (c == '}' && !isOpen) throw ArgumentOutOfRangeException("url", "Unexpected url-parameter scope end '}'");
+        if (c == '{' || c == '}') isOpen = !isOpen;
+    }
 }
 
 ApiRequestDefinition::ApiRequestDefinition(ApiRequestPath path) : path(std::move(path)) {
     if (!this->path.relativePath.starts_with('/')) this->path.relativePath.insert(0, "/");
+    CheckBraces(this->path.relativePath);
 }
 
 std::string ApiRequestDefinition::GetPopulatedRequestUrl() const {
     UrlParameters parameters;
     FillUrl(parameters);
 
-    std::string url;
-    std::string_view rest = path.relativePath;
-    for (size_t open; (open = rest.find('{')) != rest.npos;) {
-        size_t close = rest.find('}', open);
-        if (close == rest.npos)
-            throw ArgumentException("Url-path invalid: [" + path.relativePath + "] a brace is not closed.", "urlPath");
-        std::string_view name = rest.substr(open + 1, close - open - 1);
-        url += rest.substr(0, open);
-        for (auto& [known, value] : parameters.segments)
-            if (known == name && value) url += UrlUtils::Escape(*value);
-        rest.remove_prefix(close + 1);
+    std::string url = path.relativePath;
+    if (url.find('{') != url.npos) {
+        url.clear();
+        for (auto& [text, hasParam] : UrlUtils::UrlSegmentParamSplit(path.relativePath)) {
+            url += '/';
+            if (!hasParam) url += text;
+            else
+                for (auto& [kind, name, value] : parameters.all)
+                    if (kind == UrlParameters::Kind::Segment && name == text)
+                        url += UrlUtils::Escape(value.value_or(""));
+        }
     }
-    url += rest;
 
     char joint = '?';
-    for (auto& [name, value] : parameters.queries)
-        if (value) {
+    for (auto& [kind, name, value] : parameters.all)
+        if (kind == UrlParameters::Kind::Query && value) {
             url += joint + name + "=" + UrlUtils::Escape(*value);
             joint = '&';
         }
@@ -81,6 +114,7 @@ bool ApiRequestDefinition::CacheResponse(Ref<Shared> response) const {
     return true;
 }
 
+void ApiRequestDefinition::ClearCachedResult() const { cachedResponses->erase(CacheKey()); }
 void ApiRequestDefinition::ClearAllCachedResponses() { cachedResponses->clear(); }
 
 }

@@ -29,14 +29,23 @@ struct ApiRequestPath {
 /// The values that a request puts into its address. One without a value leaves an empty segment, or no query parameter.
 class UrlParameters {
 public:
-    void Segment(std::string name, std::optional<std::string> value);
-    void Query(std::string name, std::optional<std::string> value);
+    void Segment(std::string name, std::optional<std::string> value) {
+        Add(Kind::Segment, std::move(name), std::move(value));
+    }
+    void Query(std::string name, std::optional<std::string> value) {
+        Add(Kind::Query, std::move(name), std::move(value));
+    }
 
 private:
     friend class ApiRequestDefinition;
-    using List = std::vector<std::pair<std::string, std::optional<std::string>>>;
-    static void Add(List& list, std::string name, std::optional<std::string> value);
-    List segments, queries;
+    enum class Kind { Segment, Query };
+    struct Parameter {
+        Kind kind;
+        std::string name;
+        std::optional<std::string> value;
+    };
+    void Add(Kind kind, std::string name, std::optional<std::string> value);
+    std::vector<Parameter> all;
 };
 
 /// A request to the learning backend: what it says in its address and, by the fields that its class describes, in its
@@ -50,9 +59,17 @@ public:
     /// Indented JSON; "{}" for a request without body.
     std::string GetRequestBody() const;
 
+    /// That of the learner who is signed in, unless it asks for somebody else.
+    virtual const std::string& AccessToken() const;
+
+    /// What nobody waits for lets all others pass.
+    virtual bool IsAwaited() const { return true; }
+
     /// Whether answers are remembered, for the next request that asks the same.
     virtual bool IsCachingEnabled() const { return false; }
+    void ClearCachedResult() const;
     static void ClearAllCachedResponses();
+    virtual const Type& GetResponseType() const = 0;
 
 protected:
     explicit ApiRequestDefinition(ApiRequestPath path);
@@ -73,6 +90,7 @@ class ApiRequest : public ApiRequestDefinition {
 public:
     using ResponseType = T;
     using ApiRequestDefinition::ApiRequestDefinition;
+    const Type& GetResponseType() const override { return TypeOf<T>(); }
 
     std::optional<Found<T>> CachedResult() const {
         auto known = As<Boxed<Found<T>>>(CachedResponse());
@@ -90,9 +108,22 @@ class UrlParameterException : public QuorlanException {
 public:
     using QuorlanException::QuorlanException;
 };
+class DuplicatedUrlParamMember : public UrlParameterException {
+    using UrlParameterException::UrlParameterException;
+};
+
+/// What stands between two "/" of a path.
+struct UrlSegmentInfo {
+    std::string segment; ///< "users", or the name of the parameter that takes its place
+    bool hasParam = false;
+};
 
 class UrlUtils {
 public:
+    /// Throws an ArgumentException for a path that is wrong. What stands beside the braces of a parameter is left out.
+    static std::vector<UrlSegmentInfo> UrlSegmentParamSplit(std::string_view urlPath);
+    /// Whether each brace is closed before the next one opens.
+    static bool ValidateParamScopes(std::string_view segment);
     /// Letters, digits and "-._~" stay; all else becomes "%" and two digits for each byte.
     static std::string Escape(std::string_view text);
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/NamedException.h"
 #include "engine/log/Console.h"
 #include "engine/records/JsonConverter.h"
 #include "foundation/networking/EngineWebException.h"
@@ -8,17 +9,30 @@
 namespace merivo {
 
 /// The backend could not be asked, or said no.
-class ApiRequestException : public QuorlanException {
+class ApiRequestException : public QuorlanException, public NamedException {
 public:
     ApiRequestException(const std::string& description, Ref<ApiRequestDefinition> definition,
                         Ref<HttpRequest> webRequest = {})
         : QuorlanException(description), definition(std::move(definition)), webRequest(std::move(webRequest)) {}
 
+    /// "ApiRequestException<UserSelfRequest,UserInfo>"
+    std::string TypeName() const override {
+        if (typeid(*this) != typeid(ApiRequestException)) return {};
+        return "ApiRequestException<" + definition->GetType().Name() + "," +
+               ReflectionUtility::GetReadableName(definition->GetResponseType()) + ">";
+    }
     const Ref<ApiRequestDefinition>& Definition() const { return definition; }
     /// None when nothing was sent.
     const Ref<HttpRequest>& WebRequest() const { return webRequest; }
     /// -1 when there was no answer.
     int StatusCode() const { return webRequest ? webRequest->Status() : -1; }
+    /// The backend answers with a record or with nothing. Gateways and hotels' networks have pages of their own.
+    bool IsFromBackend() const {
+        if (StatusCode() < 0) return false;
+        const std::string& body = webRequest->Body();
+        const size_t start = body.find_first_not_of(" \t\r\n");
+        return start == body.npos || body[start] == '{';
+    }
     /// What the body of the refusal says; none when it can't be read.
     template <class T>
     Found<T> TryGetResponse() const {

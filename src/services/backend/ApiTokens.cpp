@@ -32,6 +32,8 @@ void LoadPackaged() {
 
 }
 
+bool ApiTokens::IsFromLaunch() { return !tokens->fromLaunch.empty(); }
+
 const std::string& ApiTokens::GetTokenForCurrentPlatform() {
     if (tokens->fromLaunch.empty()) FindLaunchArgument();
     if (!tokens->fromLaunch.empty()) return tokens->fromLaunch;

@@ -9,6 +9,8 @@ class ApiTokens {
 public:
     /// That of the launch argument "apiToken", else the packaged one. Throws when there is none.
     static const std::string& GetTokenForCurrentPlatform();
+    /// Whoever sent the address may have made it up.
+    static bool IsFromLaunch();
 };
 
 }

@@ -47,8 +47,8 @@ void DataStore::SetServer(ContentServer value) {
     store->server = value;
 }
 
-static std::string ContentEnvironmentPathName() {
-    switch (DataStore::Server()) {
+std::string DataStore::ContentEnvironmentPathName() {
+    switch (Server()) {
         case ContentServer::Test:
             return "data-test";
         case ContentServer::Production:
@@ -58,7 +58,7 @@ static std::string ContentEnvironmentPathName() {
         case ContentServer::Local:
             break;
     }
-    throw ArgumentOutOfRangeException("Invalid Data-Environment value: " + Value(DataStore::Server()).ToText());
+    throw ArgumentOutOfRangeException("Invalid Data-Environment value: " + Value(Server()).ToText());
 }
 
 std::string DataStore::ModuleContentUrl() {

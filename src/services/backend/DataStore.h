@@ -16,6 +16,8 @@ public:
     /// Who plays content that isn't out yet may do more than learners.
     static bool IsForTesters() { return Server() != ContentServer::Production; }
 
+    /// "data-prod", "data-test" or "data-dev". Throws while the server is Local.
+    static std::string ContentEnvironmentPathName();
     /// "https://host/data-prod/Acme/Demo". Throws while the server is Local.
     static std::string ModuleContentUrl();
     /// The address of the host, without a "/" at its end.

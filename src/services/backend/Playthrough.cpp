@@ -22,8 +22,6 @@
 namespace merivo {
 
 static constexpr double FailedTimeout = 10;
-/// Of the waiting runs, so that what the learner does meanwhile isn't kept waiting.
-static constexpr int MostSentAtOnce = 4;
 
 struct Playthrough::Queue {
     std::vector<Ref<Playthrough>> runs; ///< of all learners of this run of the app
@@ -85,11 +83,17 @@ void Playthrough::Init() {
     });
     // The files are kept up to date all the time. This is one more try after one that could not be written.
     auto saveAll = [] {
+        auto& runs = Queue::only->runs;
+        auto count = std::ranges::count_if(runs, [](auto& run) { return !run->pendingActions.empty(); });
+        if (count > 0)
+            Console::Log(Log::Message(TypeOf<Playthrough>(),
+                                      "Saving " + std::to_string(count) + " unreported playthroughs to disk"));
         std::set<int> learners = Queue::only->unwritten;
-        for (auto& run : Queue::only->runs) learners.insert(run->userId);
+        for (auto& run : runs) learners.insert(run->userId);
         for (int learner : learners) Save(learner);
     };
     EventBus::Subscribe<ApplicationPauseEvent>([saveAll](const ApplicationPauseEvent& event) {
+        Console::Log("ApplicationPaused(" + Value(event.Pause()).ToText() + ")");
         if (event.Pause()) saveAll();
     });
     EventBus::Subscribe<ApplicationQuitEvent>([saveAll](const ApplicationQuitEvent&) { saveAll(); });
@@ -98,16 +102,7 @@ void Playthrough::Init() {
 
 Routine Playthrough::ProcessQueue() {
     for (;;) {
-        auto isSending = [](auto& run) {
-            return !run->pendingActions.empty() && run->pendingActions.front().state == ActionState::Processing;
-        };
-        auto count = std::ranges::count_if(Queue::only->runs, isSending);
-        for (auto& run : std::vector(Queue::only->runs)) {
-            if (count >= MostSentAtOnce) break;
-            if (isSending(run)) continue;
-            run->ProcessPendingActions();
-            count += isSending(run);
-        }
+        for (auto& run : std::vector(Queue::only->runs)) run->ProcessPendingActions();
         co_await Wait::NextFrame();
     }
 }
@@ -220,7 +215,7 @@ void Playthrough::SaveSoon(int learner) {
 Ref<Playthrough> Playthrough::Start(const std::string& scenarioToken, Tags tags) {
     if (scenarioToken.empty()) throw ArgumentNullException("scenarioToken");
     auto& current = Queue::only->current;
-    if (HasActive()) Console::Warning("The previous playthrough was not closed/finished");
+    if (current) Console::Warning("The previous playthrough was not closed/finished");
 
     current = New<Playthrough>();
     auto run = current;

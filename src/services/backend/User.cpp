@@ -3,6 +3,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
+#include "services/backend/ApiTokens.h"
 #include "services/backend/Crypto.h"
 #include "services/backend/OfflineUserCopy.h"
 #include "services/backend/OnlineVariablesClient.h"
@@ -10,6 +11,7 @@
 #include "services/backend/requests/LoginRequests.h"
 #include "services/backend/requests/ProductRequests.h"
 #include "services/backend/requests/UserRequests.h"
+#include "services/config/Deeplink.h"
 #include "services/config/DeploymentSettings.h"
 
 namespace merivo {
@@ -45,12 +47,14 @@ struct Learner {
 
 /// Only who holds the very token of the copy gets in with it.
 Learner UseOfflineUserIfNetworkError(const std::exception_ptr& failure) {
-    // A hotel's network answers in the backend's place, and one under repair is as good as none.
+    // A backend under repair is as good as none, and so is one in whose place somebody else answers.
     bool isAway = HandleAs<FormatException>(failure, [](auto&) {}), isRefused = false;
     HandleAs<ApiRequestException>(failure, [&](const ApiRequestException& exception) {
-        int status = exception.WebRequest() ? exception.StatusCode() : 0;
-        isAway = IsPassing(status);
-        isRefused = status == 401;
+        if (!exception.WebRequest()) return;
+        const bool saysWhy = !exception.WebRequest()->Body().empty() || exception.StatusCode() == 401;
+        const bool isItsOwn = exception.IsFromBackend() && saysWhy && !ApiTokens::IsFromLaunch();
+        isAway = IsPassing(exception.StatusCode()) || !isItsOwn;
+        isRefused = !isAway && exception.StatusCode() == 401;
     });
     if ((isAway || isRefused) && User::OfflineUser::IsEnabled() && User::OfflineUser::IsAvailable()) {
         const auto& copy = User::OfflineUser::Retrieve();
@@ -71,15 +75,6 @@ Promise<int> GetCurrentScheduleId() {
     });
 }
 
-/// Who got in through a link must not sign out the one who uses this device.
-bool HoldsCopyOfAnother(int learner) {
-    try {
-        return User::OfflineUser::IsAvailable() && User::OfflineUser::Retrieve().userInfo.id != learner;
-    } catch (const Exception&) {
-        return false;
-    }
-}
-
 /// It is named after the learner's name too, and whatever waits in it must outlive a new one.
 void KeepFolderOf(int learner) {
     const std::string& salt = Settings::Get<DeploymentSettings>().userHashSalt;
@@ -97,7 +92,7 @@ Promise<> InitializeUser(const backend::UserInfo& userInfo, int scheduleId) {
 
     std::string token = User::AccessToken();
     if (User::OfflineUser::IsEnabled()) User::OfflineUser::Cache(token, userInfo, scheduleId);
-    else if (!HoldsCopyOfAnother(userInfo.id)) User::OfflineUser::Clear();
+    else if (Deeplink::GetArgument("access") != token) User::OfflineUser::Clear(); // a link signs nobody else out
 
     state->info = userInfo;
     state->hash = Crypto::ComputeSHA256Hash(Settings::Get<DeploymentSettings>().userHashSalt +
@@ -194,6 +189,12 @@ bool User::IsLoggedIn() { return state->info.has_value(); }
 int User::Id() { return state->info ? state->info->id : -1; }
 backend::UserInfo* User::Info() { return state->info ? &*state->info : nullptr; }
 const std::string& User::AccessToken() { return API::CurrentSession().accessToken; }
+Promise<bool> User::IsOfAnother(const std::string& accessToken) {
+    if (accessToken == AccessToken()) return Promise<bool>::Resolved(false);
+    return API::Request(New<UserSelfRequest>(accessToken))
+        .Then([](const auto& answer) { return answer.response && answer.response->id != Id(); })
+        .Catch([] { return false; }); // it is nobody's
+}
 Ref<OnlineVariablesClient> User::Variables() { return state->variables; }
 std::string User::Hash() { return IsLoggedIn() ? state->hash : "0"; }
 

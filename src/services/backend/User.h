@@ -29,6 +29,8 @@ public:
     /// None when nobody is. Changes to it stay in memory. Include services/backend/replies/UserInfo.h.
     static backend::UserInfo* Info();
     static const std::string& AccessToken();
+    /// Whether the backend knows the token as that of another learner than the one who is signed in.
+    static Promise<bool> IsOfAnother(const std::string& accessToken);
     /// None when nobody is signed in. Include services/backend/OnlineVariablesClient.h.
     static Ref<OnlineVariablesClient> Variables();
 

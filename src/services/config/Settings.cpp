@@ -14,12 +14,6 @@ struct Record {
 };
 PerRun<std::map<const Type*, Record>> records;
 
-Ref<SettingsAsset> LoadPackaged(const Type& type) {
-    auto& packaged = (*records)[&type].packaged;
-    if (!packaged) packaged = As<SettingsAsset>(Resources::Package().Load(type, "Config/" + type.Name()));
-    return packaged;
-}
-
 void CopyValues(const Ref<SettingsAsset>& from, const Ref<SettingsAsset>& to) {
     Shared &source = from->SharedPart(), &target = to->SharedPart();
     for (auto& field : source.GetType().Fields())
@@ -32,10 +26,21 @@ void Expect(const Type& type, const std::string& problem) {
 
 }
 
-Ref<SettingsAsset> Settings::TryGet(const Type& type) {
-    if (auto known = records->find(&type); known != records->end() && known->second.copy) return known->second.copy;
+Ref<SettingsAsset> Settings::GetAsset(const Type& type) {
     Expect(type, "Type is not assignable from " + TypeOf<SettingsAsset>().FullName());
-    auto packaged = LoadPackaged(type);
+    auto& packaged = (*records)[&type].packaged;
+    if (!packaged) packaged = As<SettingsAsset>(Resources::Package().Load(type, "Config/" + type.Name()));
+    return packaged;
+}
+
+Ref<SettingsAsset> Settings::GetRuntimeCopy(const Type& type) {
+    auto known = records->find(&type);
+    return known != records->end() ? known->second.copy : nullptr;
+}
+
+Ref<SettingsAsset> Settings::TryGet(const Type& type) {
+    if (auto copy = GetRuntimeCopy(type)) return copy;
+    auto packaged = GetAsset(type);
     if (!packaged) return {};
     auto copy = As<SettingsAsset>(type.Create());
     copy->SetName(type.Name());
@@ -45,22 +50,21 @@ Ref<SettingsAsset> Settings::TryGet(const Type& type) {
 
 bool Settings::Reset(const Type& type) {
     Expect(type, "Does not derive from SettingsAsset");
-    auto packaged = LoadPackaged(type);
+    auto packaged = GetAsset(type);
     if (!packaged) {
         Console::Error("Original copy of " + type.Name() + " not found!!!");
         return false;
     }
-    auto& copy = (*records)[&type].copy;
+    auto copy = GetRuntimeCopy(type);
     if (copy) CopyValues(packaged, copy);
     return IsAlive(copy);
 }
 
 void Settings::Persist(const Type& type) {
     Expect(type, "Does not derive from SettingsAsset");
-    auto known = records->find(&type);
-    if (known == records->end() || !known->second.copy)
-        return Console::Warning("No run-time copy of " + type.Name() + " exists.");
-    if (auto packaged = LoadPackaged(type)) CopyValues(known->second.copy, packaged);
+    auto copy = GetRuntimeCopy(type);
+    if (!copy) return Console::Warning("No run-time copy of " + type.Name() + " exists.");
+    if (auto packaged = GetAsset(type)) CopyValues(copy, packaged);
     else Console::Error("Original copy of " + type.Name() + " not found.");
 }
 

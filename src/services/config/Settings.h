@@ -31,6 +31,10 @@ public:
         return As<T>(TryGet(TypeOf<T>()));
     }
     static Ref<SettingsAsset> TryGet(const Type& type);
+    /// The copy, as far as there is one already.
+    static Ref<SettingsAsset> GetRuntimeCopy(const Type& type);
+    /// The packaged record itself.
+    static Ref<SettingsAsset> GetAsset(const Type& type);
 
     /// Gives the copy the values of the packaged record. False when nobody has asked for a copy yet.
     template <class T>

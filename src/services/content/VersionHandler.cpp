@@ -57,7 +57,11 @@ struct VersionStore {
 PerRun<VersionStore> store;
 
 std::string ProductFolder() {
-    return Files::DataFolder() + "/" + App::Info::DataCompanyName() + "/" + App::Info::ProductName();
+    const auto server = DataStore::Server();
+    // What only testers may see yet stays apart: it can have the numbers of what learners get.
+    const bool isForTesters = server == ContentServer::Test || server == ContentServer::Dev;
+    return Files::DataFolder() + (isForTesters ? "/" + DataStore::ContentEnvironmentPathName() : "") + "/" +
+           App::Info::DataCompanyName() + "/" + App::Info::ProductName();
 }
 std::string LocalVersionsFile() { return ProductFolder() + "/Versions.xml"; }
 

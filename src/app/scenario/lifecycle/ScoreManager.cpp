@@ -93,7 +93,7 @@ void ScoreManager::HandleStarted(const ModuleEvent::Started& message) {
     canScore = true;
     if (scoreUpSoundNames.empty() && scoreDownSoundNames.empty()) FetchSounds();
     currentPlaythrough = {};
-    if (message.Scenario()->IsPart()) return;
+    if (message.Scenario()->IsPart() || message.Scenario()->IsLocked()) return; // somebody only looks at it
     // A run that can't be reported is still one to play.
     Console::Guard(this, [&] { currentPlaythrough = Playthrough::Start(message.Scenario()->scenarioToken); });
 }
@@ -133,6 +133,7 @@ void ScoreManager::HandleEnded(const ModuleEvent::Ended& message) {
     auto percentage = static_cast<int>(std::nearbyint(CurrentScorePercent() * 100));
     scores.AddTimeData(message.playTimeInSeconds);
     auto& scenario = message.Scenario();
+    if (scenario->IsLocked()) return;
     bool wasCertified = scenario->playerData.IsCertified();
     if (scenario->playerData.IsCertified(stars))
         EventBus::Publish(New<ModuleEvent::Certified>(scenario, !wasCertified));

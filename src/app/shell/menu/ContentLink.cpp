@@ -2,13 +2,16 @@
 
 #include <charconv>
 
+#include "app/scenario/lifecycle/Popup.h"
 #include "engine/log/Console.h"
 #include "minigames/framework/Minigame.h"
 #include "minigames/framework/MinigameScorer.h"
 #include "model/scenarios/ScenarioData.h"
 #include "services/backend/DataStore.h"
+#include "services/backend/User.h"
 #include "services/config/Deeplink.h"
 #include "services/content/ResourceExceptions.h"
+#include "services/texts/Texts.h"
 
 namespace merivo {
 
@@ -47,6 +50,17 @@ static Ref<Scenario> FindQuiz(const std::string& id) {
     part->maxScore = container ? MinigameScorer::GetMaxScore(*container, {})
                                : MinigameScorer::GetMaxScore(Minigame::Elements::Get(id), {});
     return part;
+}
+
+Promise<> ContentLink::CheckLearner() {
+    auto token = Deeplink::PopArgument("access");
+    if (!token) return Promise<>::Resolved();
+    return User::IsOfAnother(*token).Then([](bool isOfAnother) {
+        if (!isOfAnother) return;
+        for (auto* part : {"scenario", "talk", "quiz"}) Deeplink::ClearArgument(part);
+        Refuse("it is for another learner.");
+        Popup::ShowMessage({}, Texts::Get("link_of_another"));
+    });
 }
 
 Ref<Scenario> ContentLink::Take() {

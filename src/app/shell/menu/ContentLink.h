@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/promises/Promise.h"
 #include "model/scenarios/Scenario.h"
 
 namespace merivo {
@@ -9,6 +10,9 @@ namespace merivo {
 /// `test=true` scenarios open that the learner hasn't unlocked.
 class ContentLink {
 public:
+    /// One that is for another learner than the one who is signed in is dropped, which both the log and the screen
+    /// tell.
+    static Promise<> CheckLearner();
     /// What the last link asks for, once. None when that can't be played, which the log tells.
     static Ref<Scenario> Take();
 };

@@ -100,11 +100,15 @@ static Promise<> LeavePlace() {
 
 void MainMenuStoryboard::OpenLink() {
     hasNewLink = false;
-    LoadingScreen::Show().Then(this, &ResourceProvider::BringNew).Then(this, &LeavePlace).Then(this, [this] {
-        if (hasNewLink) return OpenLink(); // it can be about what was published since
-        if (auto scenario = ContentLink::Take()) EventBus::Publish(New<ModuleEvent::Selected>(scenario));
-        if (!ModuleManager::CurrentModule()) Enter(); // it can't be played
-    });
+    LoadingScreen::Show()
+        .Then(this, &ResourceProvider::BringNew)
+        .Then(this, &LeavePlace)
+        .Then(this, &ContentLink::CheckLearner)
+        .Then(this, [this] {
+            if (hasNewLink) return OpenLink(); // it can be about what was published since
+            if (auto scenario = ContentLink::Take()) EventBus::Publish(New<ModuleEvent::Selected>(scenario));
+            if (!ModuleManager::CurrentModule()) Enter(); // it can't be played
+        });
 }
 
 void MainMenuStoryboard::Enter() {

@@ -43,7 +43,7 @@ void LoginFlowSmsRequestCode::Describe(TypeBuilder<LoginFlowSmsRequestCode>& typ
 }
 
 void LogoutRequest::Describe(TypeBuilder<LogoutRequest>& type) {
-    type.Field("token", &LogoutRequest::token).Field("token_type_hint", &LogoutRequest::tokenTypeHint);
+    type.Field("token_type_hint", &LogoutRequest::tokenTypeHint).Field("token", &LogoutRequest::token);
 }
 
 void RegisterUserWithEmailRequest::Describe(TypeBuilder<RegisterUserWithEmailRequest>& type) {

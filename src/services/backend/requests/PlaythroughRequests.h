@@ -18,6 +18,7 @@ public:
         PlaythroughData::Time clientCreatedAt;
     };
     CreatePlaythroughRequest(std::string scenarioToken, std::optional<PlaythroughTags> tags);
+    bool IsAwaited() const override { return false; }
 
 private:
     PlaythroughCreation playthrough;
@@ -40,6 +41,9 @@ public:
     /// The id is the one that the backend gave the run.
     ModifyPlaythroughRequest(int id, PlaythroughData::LifetimeState state, Scores scores,
                              std::optional<PlaythroughTags> tags);
+    explicit ModifyPlaythroughRequest(const PlaythroughData& run)
+        : ModifyPlaythroughRequest(run.id, run.state, run.scores, run.tags) {}
+    bool IsAwaited() const override { return false; }
 
 protected:
     void FillUrl(UrlParameters& url) const override { url.Segment("playthrough_id", playthroughId); }

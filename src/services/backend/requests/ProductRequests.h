@@ -52,18 +52,15 @@ protected:
     void FillUrl(UrlParameters& url) const override;
 };
 
+/// Those of the product that the backend has told of; without it the address can't be made.
 class GetDetailedSchedules : public ApiRequest<std::vector<backend::ScheduleDetail>> {
     TYPE(GetDetailedSchedules, ApiRequest<std::vector<backend::ScheduleDetail>>)
 public:
-    explicit GetDetailedSchedules(int productId)
-        : ApiRequest({"/products/{product_id}/schedules", HttpMethod::Get, TokenRequirement::AccessAndApi}),
-          productId(productId) {}
+    GetDetailedSchedules()
+        : ApiRequest({"/products/{product_id}/schedules", HttpMethod::Get, TokenRequirement::AccessAndApi}) {}
 
 protected:
-    void FillUrl(UrlParameters& url) const override { url.Segment("product_id", std::to_string(productId)); }
-
-private:
-    int productId;
+    void FillUrl(UrlParameters& url) const override;
 };
 
 /// The parameters that all leaderboards share.

@@ -8,7 +8,16 @@ namespace merivo {
 class UserSelfRequest : public ApiRequest<backend::UserInfo> {
     TYPE(UserSelfRequest, ApiRequest<backend::UserInfo>)
 public:
-    UserSelfRequest() : ApiRequest({"/users/me", HttpMethod::Get, TokenRequirement::AccessAndApi}) {}
+    /// Of the learner who is signed in, or whose token it is.
+    explicit UserSelfRequest(std::string accessToken = {})
+        : ApiRequest({"/users/me", HttpMethod::Get, TokenRequirement::AccessAndApi}),
+          accessToken(std::move(accessToken)) {}
+    const std::string& AccessToken() const override {
+        return accessToken.empty() ? ApiRequest::AccessToken() : accessToken;
+    }
+
+private:
+    std::string accessToken;
 };
 
 class SetAvatar : public ApiRequest<DefaultResponse> {
