@@ -450,6 +450,8 @@ class Glb:
             attributes = {"POSITION": self.accessor(to_gltf(m.P[v]), "VEC3", 5126, 34962, limits=True),
                           "NORMAL": self.accessor(to_gltf(normal), "VEC3", 5126, 34962),
                           "COLOR_0": self.accessor(rgba, "VEC4", 5123, 34962, normalized=True)}
+            if "u" in m.W:                    # a place on a picture, beside the weights
+                attributes["TEXCOORD_0"] = self.accessor(np.stack([m.W["u"][v], m.W["v"][v]], 1), "VEC2", 5126, 34962)
             if joints:
                 attributes["JOINTS_0"] = self.accessor(order[v], "VEC4", 5121, 34962)
                 attributes["WEIGHTS_0"] = self.accessor(bytes_[v], "VEC4", 5121, 34962, normalized=True)

@@ -23,6 +23,7 @@ PALETTE = {"Paint": dict(rgb=(1, 1, 1), roughness=.85), "Gloss": dict(rgb=(1, 1,
            "Glow": dict(rgb=(.5, .5, .5), roughness=1, emission=(.95, .88, .74)), "Sky": dict(rgb=(0, 0, 0), roughness=1, emission=tuple(colour("#d6ecf7"))),
            "Wall": dict(rgb=(.92, .92, .92), roughness=.95, emission=(.10, .092, .08)),
            "Outside": dict(rgb=(.55, .55, .55), roughness=1, emission=(.30, .34, .36)),
+           "Words": dict(rgb=(1, 1, 1), roughness=.95),
            "Water": dict(rgb=colour("#8fc7dc"), roughness=.05, alpha=.55)}
 rnd = random.Random(7)
 
@@ -245,7 +246,7 @@ def shelf(width, boards, depth=.40, kinds=("carton", "can", "jar", "bottle", "ba
     if double:                               # a picture on each end
         for turn, c in ((90, "teal"), (-90, "coral")):
             p = joined(box((d * .78, .012, high * .62), (0, 0, high * .24), c, .004, skip="r"), sign("fruit" if turn > 0 else "bread", .19).moved((0, -.004, high * .62)),
-                       card([(-.20, 0), (.20, 0), (.20, .030), (-.20, .030)], "white").moved((0, -.008, high * .36)), card([(-.13, 0), (.13, 0), (.13, .026), (-.13, .026)], "white").moved((0, -.008, high * .31)))
+                       words("pantry" if turn > 0 else "offer", .50, .125).moved((0, -.013, high * .335)))
             parts.append(p.moved((-(width / 2 + .008) if turn < 0 else width / 2 + .008, 0, 0), turn))
     return joined(*parts)
 
@@ -421,7 +422,7 @@ def produce(width=3.0):
 
 def fridge(width=2.4, high=2.05):
     """A cooler with lit shelves behind glass doors."""
-    parts = [box((width, .70, .16), (0, 0, 0), "dark", .01, skip="b"), box((width, .04, high - .16), (0, .33, .16), "white", 0, skip="b"), box((width, .70, .20), (0, 0, high - .20), "teal", .016)]
+    parts = [box((width, .70, .16), (0, 0, 0), "dark", .01, skip="b"), box((width, .04, high - .16), (0, .33, .16), "white", 0, skip="b"), box((width, .70, .20), (0, 0, high - .20), "teal", .016), words("dairy", .72, .18).moved((0, -.358, high - .10))]
     for s in (-1, 1):
         parts.append(box((.05, .70, high - .36), (s * (width / 2 - .025), 0, .16), "white", .01, skip="bt"))
     glass = []
@@ -536,6 +537,31 @@ def sign(kind, r=.30):
     for i, p in enumerate(parts[2:]):         # never two pictures in one plane
         p.P[:, 1] -= .0005 * i
     return joined(*parts)
+
+
+# The boards with words; signs.py draws their texts, one picture for each language, with so many rows of two.
+WORDS = ("fish", "fruit", "bread", "till", "dairy", "drinks", "pantry", "offer", "bye", "baked", "bag")
+
+
+def words(name, wide, high):
+    """A board with words, its middle at the place; seen from -y."""
+    column, row, rows = WORDS.index(name) % 2, WORDS.index(name) // 2, (len(WORDS) + 1) // 2
+    x, z, rim = wide / 2 - .010, high / 2 - .010, .004
+    text = Mesh([(-x, -.0075, -z), (x, -.0075, -z), (x, -.0075, z), (-x, -.0075, z)], [(0, 1, 2, 3)], "Words")
+    text.W = {"u": np.array([rim, .5 - rim, .5 - rim, rim]) + column / 2, "v": (row + np.array([1 - rim, 1 - rim, rim, rim])) / rows}
+    return joined(box((wide, .014, high), (0, 0, -high / 2), "white", .005), text)
+
+
+def spoken(room):
+    """Takes the words off the room's parts: their picture changes with the learner's language."""
+    found = []
+    for name, m in room.items():
+        faces = {i for i, (material, _) in enumerate(m.M) if material == "Words"}
+        if faces:
+            found.append(m.without(set(range(len(m.F))) - faces))
+            room[name] = m.without(faces)
+            room[name].W = {}
+    return joined(*found)
 
 
 def bread_rack():
@@ -676,7 +702,7 @@ def door_leaf():
              box((w - .16, .045, .26), (w / 2, 0, .01), "teal", .010)]
     for s in (-1, 1):
         parts.append(tube([(w - .13, s * .03, .85), (w - .13, s * .075, .88), (w - .13, s * .075, 1.32), (w - .13, s * .03, 1.35)], [.012] * 4, "Gloss", C["steel"], 6))
-    return joined(*parts), joined(card([(.09, .27), (w - .09, .27), (w - .09, h - .11), (.09, h - .11)], "white", "Glass"), sign("till", .13).moved((w / 2, -.02, 1.45)))
+    return joined(*parts), card([(.09, .27), (w - .09, .27), (w - .09, h - .11), (.09, h - .11)], "white", "Glass")
 
 
 def cardboard(open_=True):
@@ -828,7 +854,7 @@ def build():
     room["Bread"] = bread_rack().moved((-3.55, 4.22, 0))
     counter, glass = fish_counter()
     room["FishCounter"], room["FishGlass"] = counter.moved((2.35, 3.05, 0)), glass.moved((2.35, 3.05, 0))
-    room["FishAwning"] = joined(awning(4.6).moved((2.35, 4.47, 2.72)), sign("fish", .36).moved((2.35, 4.47, 1.98)))
+    room["FishAwning"] = joined(awning(4.6).moved((2.35, 4.47, 2.72)), sign("fish", .36).moved((2.35, 4.47, 1.98)), words("fish", 1.04, .26).moved((3.42, 4.45, 1.98)))
     tiles = []
     for i in range(16):                       # tiled wall behind the fish
         for j in range(4):
@@ -844,18 +870,19 @@ def build():
     panels = []
     for x in (-4.2, -1.3, 1.6):
         for y in (-1.4, 1.6):
-            panels += [box((1.3, .34, .05), (x, y, HIGH - .05), "white", 0, skip="t"), box((1.22, .26, .01), (x, y, HIGH - .056), "white", 0, "Glow", skip="trfle")]
+            frame = box((1.3, .34, .05), (x, y, HIGH - .05), "white", 0, skip="t")
+            frame.P[:, :2] += (frame.P[:, :2] - (x, y)) / np.abs(frame.P[:, :2] - (x, y)) * .035 * (frame.P[:, 2:] > HIGH - .01)      # from above nobody sees its sides
+            panels += [frame, box((1.22, .26, .01), (x, y, HIGH - .056), "white", 0, "Glow", skip="trfle")]
     room["Lamps"] = joined(*lamps, *panels)
     hung = []
     for kind, x, y, turn, z in (("fruit", -.85, -3.2, 180, 2.35), ("till", 3.35, -1.35, 0, 2.45), ("milk", 5.94, .55, -90, 2.45), ("bread", -3.55, 4.46, 0, 2.25)):
-        s = sign(kind, .27).moved((x, y, z), turn)
-        hung.append(s)
+        s = joined(sign(kind, .27), words(kind, .66, .165).moved((0, -.020, -.365))) if kind != "milk" else sign(kind, .27)
+        hung.append(s.moved((x, y, z), turn))
         if abs(y) < 4 and abs(x) < 5:
-            back = sign(kind, .27).moved((x, y, z), turn + 180)
-            hung += [back, tube([(x, y, z + .26), (x, y, HIGH)], [.006, .006], "Paint", C["ink"], 5)]
-    for x, y, turn, a, b in ((-5.985, -2.75, 90, "sun", "coral"), (5.985, 2.55, -90, "teal", "sun"), (5.985, -1.75, -90, "coral", "mint")):
-        p = joined(box((.62, .02, .86), (0, 0, 0), "white", .006), card([(-.27, .04), (.27, .04), (.27, .82), (-.27, .82)], b).moved((0, -.0115, 0)), disc(.17, a, 18, (0, -.0135, .50)),
-                   card([(-.18, .13), (.18, .13), (.18, .18), (-.18, .18)], "white").moved((0, -.0135, 0)), card([(-.12, .21), (.12, .21), (.12, .25), (-.12, .25)], "white").moved((0, -.0135, 0)))
+            hung += [s.moved((x, y, z), turn + 180), tube([(x, y, z + .26), (x, y, HIGH)], [.006, .006], "Paint", C["ink"], 5)]
+    for x, y, turn, a, b, text in ((-5.985, -2.75, 90, "sun", "coral", "offer"), (5.985, 2.55, -90, "teal", "sun", "baked"), (5.985, -1.75, -90, "coral", "mint", "bag")):
+        p = joined(box((.62, .02, .86), (0, 0, 0), "white", .006), card([(-.27, .04), (.27, .04), (.27, .82), (-.27, .82)], b).moved((0, -.0115, 0)), disc(.17, a, 18, (0, -.0135, .52)),
+                   words(text, .50, .125).moved((0, -.020, .20)))
         hung.append(p.moved((x, y, 1.35), turn))
     room["Signs"] = joined(*hung)
     on_top = []
@@ -869,7 +896,8 @@ def build():
     room["Baskets"] = joined(*stack)
     big = []
     for kind, y in (("fruit", 2.55), ("milk", -.10)):
-        big.append(sign(kind, .30).moved((-5.985, y, 2.55), 90))
+        big.append(joined(sign(kind, .30), words({"fruit": "pantry", "milk": "drinks"}[kind], .72, .18).moved((0, -.020, -.40))).moved((-5.985, y, 2.55), 90))
+    big.append(words("bye", .80, .20).moved((DOOR[0], -4.46, DOOR[2] + .26), 180))
     room["Signs"] = joined(room["Signs"], *big)
     mat = box((1.3, .80, .012), (DOOR[0], -3.95, 0), "dark", .004)
     room["Mat"] = joined(mat, box((1.14, .64, .003), (DOOR[0], -3.95, .012), "teal", 0))
@@ -895,6 +923,7 @@ def main():
     start = time.time()
     palette = dict(PALETTE, Floor=dict(rgb=(1, 1, 1), roughness=.55))
     room = build()
+    text = spoken(room)
     flat = [m for k, m in room.items() if not k.endswith("Glass") and k not in ("Street", "Ceiling", "Lamps", "Signs")]
     if "bpy" in sys.modules:
         from kit import darkened
@@ -910,6 +939,9 @@ def main():
     path = place_of("Shop", "shop")
     g.save(path)
     print(f"shop: {total} triangles, {os.path.getsize(path) // 1024} KB, {len(g.materials)} materials, {len(room)} nodes, {time.time() - start:.1f} s", flush=True)
+    g = Glb()
+    g.node("Words", mesh=g.mesh("Words", text, palette), extras={"castShadow": False})
+    g.save(place_of("Shop", "words"))
     leaf, pane = door_leaf()
     make_props(PROPS)
     # the door: its clips Open and Close turn the leaf about its hinge

@@ -45,6 +45,7 @@ TABLES = {
     "step": {"step": WHOLE, "node": NAMES, "values": ANY, "note?": ANY},
     "task": {"place": NAMES, "at": (rf"({NUMBER[0]}( {NUMBER[0]}){{2,3}})?", "x, z and turn in digits, and perhaps a height"),
              "looks": NAMES, "score": NAMES, "note?": ANY},
+    "sign": TEXT,
     "thing": {"looks": NAMES, "at?": (rf"({NUMBER[0]}( {NUMBER[0]}){{2,3}})?", "x, z and turn in digits, and perhaps a height"), "sound?": ANY, "note?": ANY},
     "node": {"node": WHOLE, "who": NAMES, **TEXT, "next": LIST, "score": LIST, "cues": ANY, "tags": ANY, "if": ANY},
     "tip": {"tip": WHOLE, **TEXT},

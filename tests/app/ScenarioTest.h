@@ -9,6 +9,7 @@
 #include "app/scenario/scene/TwoStateObject.h"
 #include "app/scenario/tasks/FindTaskManager.h"
 #include "app/scenario/tasks/TaskSpawner.h"
+#include "app/shell/Shell.h"
 #include "binding/BindingTypes.h"
 #include "binding/scene/Storyboard.h"
 #include "dialogue/Dialogue.h"
@@ -53,6 +54,7 @@ struct ScenarioTest : ScreenTest {
         AddDialogue();
         AddNpc();
         AddScenarios();
+        AddShell();
         Types::Add<TestFrame>();
         TestFrame::entered.clear();
         scene.Load(R"({"name": "Sounds", "template": "Templates/World/Sounds"})");

@@ -2,7 +2,10 @@
 #include "app/shell/boot/MerivoConfig.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "engine/files/Preferences.h"
+#include "engine/solid/Material.h"
+#include "engine/solid/MeshRenderer.h"
 #include "model/scoring/ScoreColors.h"
+#include "services/texts/Localizer.h"
 #include "ui/styling/Frondler.h"
 #include "ui/styling/ThemeColors.h"
 
@@ -32,6 +35,19 @@ TEST_F(ShellTest, TheFirstRuleForAClassAloneGivesItsColour) {
     EXPECT_EQ(scores.primary, Color(1, 0, 0, 1));
     EXPECT_EQ(scores.primaryContent, Color::Yellow()) << "quizzes never get magenta";
     EXPECT_THAT(TakeLog(), testing::Contains(HasSubstr("Couldn't find rule for : positive-score")));
+}
+
+TEST_F(ShellTest, TheShopsSignsSpeakTheLearnersLanguage) {
+    Localizer::AutoInit();
+    App::State::SetLanguage("english");
+    auto words = scene.Load<MeshRenderer>(R"({"template": "Templates/World/Words"})");
+    auto english = words->Materials().front()->MainTexture();
+    App::State::SetLanguage("norwegian");
+    auto norwegian = words->Materials().front()->MainTexture();
+    EXPECT_NE(norwegian, english);
+    App::State::SetLanguage("polish");
+    EXPECT_EQ(words->Materials().front()->MainTexture(), english) << "for who has none of their own";
+    LogsOnly({"No culture-bridge for polish"});
 }
 
 TEST_F(ShellTest, AProductCanSayLittleAboutItself) {

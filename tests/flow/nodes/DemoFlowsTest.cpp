@@ -1,5 +1,6 @@
 #include "app/scenario/Scenarios.h"
 #include "app/scenario/lifecycle/Popup.h"
+#include "app/shell/Shell.h"
 #include "binding/BindingTypes.h"
 #include "dialogue/DialogContext.h"
 #include "dialogue/DialogManager.h"
@@ -38,6 +39,7 @@ struct DemoFlowsTest : AuthorTest {
         AddGui();
         AddUi();
         AddScenarios();
+        AddShell();
         Resources::AddFolder(server.ConfigFolder());
         scene.Load(R"({"name": "EventSystem", "components": ["EventSystem", "InputModule"]})");
         scene.Load(
