@@ -1,5 +1,6 @@
 #include "ui/Ui.h"
 
+#include "services/content/ResourceProvider.h"
 #include "ui/components/AspectRatioPreserver.h"
 #include "ui/components/InteractionAnimations.h"
 #include "ui/components/PointerReactionApplier.h"
@@ -20,6 +21,7 @@
 #include "ui/styling/FrondleElement.h"
 #include "ui/styling/Frondler.h"
 #include "ui/styling/Styler.h"
+#include "ui/styling/ThemeSheet.h"
 
 namespace merivo {
 
@@ -53,6 +55,9 @@ void AddUi() {
     Types::Add<StreakBonusView>();
     Types::Add<StreakBonusViewManager>();
 
+    ThemeSheet::NameColors(nullptr);
+    ResourceProvider::AddReader(
+        {"ThemeSheet", std::string(ThemeSheet::ConsumerId), "Theme", &ThemeSheet::HandleThemeReady});
     StyleAppliers::Add();
     Types::Add<CssSources>();
     Types::Add<FrondleElement>();

@@ -2,6 +2,7 @@
 #include "model/scoring/ScoreEventMessage.h"
 #include "services/texts/Texts.h"
 #include "support/EngineTest.h"
+#include "ui/Ui.h"
 
 namespace merivo {
 
@@ -68,6 +69,7 @@ TEST_F(ScoringTest, ADefinitionMadeByCodeIsReported) {
     EXPECT_EQ(TakeLog().size(), 1u);
     EXPECT_EQ(made->CreateEvent(EventLocation::World({1, 2, 3}))->ToText(), "Score = [-5 @ 'Service'] (Help)");
     EXPECT_EQ(made->ToText(), "ScoringDefinition ~ 'Help' :> ('Service', -5)");
+    AddUi();
     EXPECT_NE(Settings::Get<ScoreColors>().neutral, Color::Yellow()) << "the theme of the app has its own";
 }
 

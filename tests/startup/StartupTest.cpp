@@ -12,6 +12,7 @@
 #include "startup/widgets/AcceptRejectPanel.h"
 #include "startup/widgets/ApplicationVersionViewModel.h"
 #include "startup/widgets/ProgressIndicator.h"
+#include "ui/Ui.h"
 
 namespace merivo {
 
@@ -20,6 +21,7 @@ namespace {
 struct StartTest : ScreenTest {
     StartTest() {
         AddGui();
+        AddUi();
         AddStartup();
     }
 };

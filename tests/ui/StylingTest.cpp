@@ -8,6 +8,7 @@
 #include "ui/styling/HtmlColorUtility.h"
 #include "ui/styling/SelectorTree.h"
 #include "ui/styling/Styler.h"
+#include "ui/styling/ThemeSheet.h"
 
 namespace merivo {
 
@@ -205,6 +206,27 @@ TEST_F(StylingTest, ASheetGivesElementsTheirReactions) {
     pointer.Release();
     Run(0.1);
     EXPECT_GT(button->Host().LocalScale().x, 1.1);
+}
+
+TEST_F(StylingTest, DocumentsCallTheColoursOfTheThemeByName) {
+    auto page = Show<Image>(R"({"name": "Page", "components": [{"type": "Image", "color": "primary"}], "children": [
+        {"name": "Veil", "components": [{"type": "Image", "color": "primary 20%"}]},
+        {"name": "Plate", "components": [{"type": "Image", "color": "soft"}]},
+        {"name": "Painted", "components": [{"type": "Image", "color": "primary"}]},
+        {"name": "Odd", "components": [{"type": "Image", "color": "primry"}]}]})");
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("Odd#Image.color is no Color")));
+    auto colorOf = [&](const char* name) { return page->Host().Find(name)->GetComponent<Image>()->GetColor(); };
+    EXPECT_EQ(page->GetColor(), Color::Parse("#2456B8"));
+    page->Host().Find("Painted")->GetComponent<Image>()->SetColor(Color::Green());
+    Step();
+    const auto before = page->Mesh().version;
+    ThemeSheet::HandleThemeReady(".primary { background-color: red }");
+    EXPECT_EQ(page->GetColor(), Color::Red());
+    EXPECT_EQ(colorOf("Veil"), Color::Red().WithAlpha(0.2f));
+    EXPECT_EQ(Color32(colorOf("Plate")), Color32(255, 224, 224)) << "a little of it over cards";
+    EXPECT_EQ(colorOf("Painted"), Color::Green()) << "whoever has another colour keeps it";
+    Step();
+    EXPECT_NE(page->Mesh().version, before) << "it is drawn anew";
 }
 
 TEST_F(StylingTest, ASourceFromElsewhereIsHeardAgainAfterAPause) {

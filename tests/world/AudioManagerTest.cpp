@@ -9,6 +9,7 @@
 #include "support/DemoServer.h"
 #include "support/ScreenTest.h"
 #include "support/Sounds.h"
+#include "ui/Ui.h"
 #include "world/World.h"
 #include "world/audio/AudioClipCatalog.h"
 #include "world/pointer/PointerInteractable.h"
@@ -186,6 +187,7 @@ TEST_F(AudioManagerTest, EachLengthOfTheWayIsAStep) {
 struct ClickSoundTest : ScreenTest {
     ClickSoundTest() {
         AddWorld();
+        AddUi();
         Instantiate(Resources::Load<SceneObject>("Templates/World/Sounds"));
     }
     int Clicks(const Ref<Component>& target) {

@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "engine/drawing/Palette.h"
 #include "engine/events/AuthoredListeners.h"
 #include "engine/log/Console.h"
 #include "engine/math/Insets.h"
@@ -273,7 +274,7 @@ struct SceneReader::Document {
     /// False when the value has the wrong form. A list or record with a fault in a part of it is good.
     bool Read(const Type& type, void* value, const Json& json) {
         bool isGood = ReadContent(type, value, json);
-        if (!isGood) Fault("is no " + DescribeWanted(type) + ".");
+        if (!isGood) Fault("is no " + DescribeWanted(&type == &TypeOf<Paint>() ? TypeOf<Color>() : type) + ".");
         return isGood;
     }
 
@@ -294,7 +295,7 @@ struct SceneReader::Document {
             case Kind::Text:
                 return ReadAs<std::string>(value, json, json.is_string());
             case Kind::Color:
-                return json.is_array() ? ReadNumbers(value, 4, json) : ReadText(type, value, json);
+                return ReadPaint<Color>(value, json);
             case Kind::Time:
                 return ReadText(type, value, json);
             case Kind::Vector2:
@@ -326,7 +327,7 @@ struct SceneReader::Document {
             case Kind::Any:
                 return ReadAny(*static_cast<Value*>(value), json);
             case Kind::Opaque:
-                return ReadPlace(type, value, json);
+                return ReadOther(type, value, json);
             default:
                 return false;
         }
@@ -373,7 +374,18 @@ struct SceneReader::Document {
         return json.is_string() && ReadScalar(json.get_ref<const std::string&>(), type, value);
     }
 
-    static bool ReadPlace(const Type& type, void* value, const Json& json) {
+    template <class T>
+    static bool ReadPaint(void* value, const Json& json) {
+        std::optional<Paint> paint;
+        if (Color color; json.is_string()) paint = Paint::Parse(json.get_ref<const std::string&>());
+        else if (ReadNumbers(&color, 4, json)) paint = color;
+        if (paint) *static_cast<T*>(value) = *paint;
+        return paint.has_value();
+    }
+
+    /// What is no kind of its own.
+    static bool ReadOther(const Type& type, void* value, const Json& json) {
+        if (&type == &TypeOf<Paint>()) return ReadPaint<Paint>(value, json);
         if (&type == &TypeOf<Rect>() || &type == &TypeOf<Insets>()) return ReadNumbers(value, 4, json);
         Vector3 degrees;
         if (&type != &TypeOf<Quaternion>() || !ReadNumbers(&degrees, 3, json)) return false;

@@ -14,6 +14,7 @@ struct DisplayList::State {
     std::vector<DisplayMask> masks;
     std::vector<Rect> boxes; ///< around the items, made for the first search
     unsigned version = 1, listVersion = 0, checkedVersion = 0;
+    unsigned paletteVersion = 0;
     bool isListed = false;
 
     /// What one canvas shows, apart from the canvases below it that have an order of their own.
@@ -185,6 +186,8 @@ void DisplayList::Queue(Graphic& graphic) { Get().dirty.push_back(&graphic); }
 
 void DisplayList::BuildMeshes() {
     State& state = Get();
+    if (std::exchange(state.paletteVersion, Palette::Version()) != Palette::Version())
+        for (auto& item : Items()) item.graphic->SetDirty(Dirty::Vertices);
     if (state.checkedVersion != state.version) {
         bool isSettled = true;
         const Canvas* canvas = nullptr;

@@ -19,7 +19,9 @@ void Graphic::Describe(TypeBuilder<Graphic>& type) {
 }
 
 void Graphic::SetColor(Color value) {
-    if (std::exchange(color, value) != value) SetDirty(Dirty::Vertices);
+    if (GetColor() == value) return;
+    color = value;
+    SetDirty(Dirty::Vertices);
 }
 
 void Graphic::SetTint(Color value) {
@@ -116,7 +118,7 @@ void Graphic::SetDirty(Dirty what) {
     DisplayList::Queue(*this);
 }
 
-void Graphic::BuildMesh(MeshBuilder& mesh) { mesh.AddQuad(PixelRect(), color); }
+void Graphic::BuildMesh(MeshBuilder& mesh) { mesh.AddQuad(PixelRect(), GetColor()); }
 
 void Graphic::RebuildNow() {
     mesh.version++;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/drawing/Palette.h"
 #include "engine/drawing/Texture.h"
 #include "engine/time/Tween.h"
 #include "engine/ui/BuiltMesh.h"
@@ -21,7 +22,7 @@ class Graphic : public Component {
     static void Describe(TypeBuilder<Graphic>& type);
 
 public:
-    const Color& GetColor() const { return color; }
+    Color GetColor() const { return color; }
     virtual void SetColor(Color value);
     /// Whether the pointer meets it, whatever its alpha.
     bool CatchesRays() const { return catchesRays; }
@@ -80,7 +81,7 @@ private:
     float ScaleOnScreen() const;
     void Keep(const MeshBuilder& built);
 
-    Color color = Color::White();
+    Paint color;
     Color tint = Color::White();
     bool catchesRays = true;
 

@@ -97,7 +97,7 @@ void RippleButton::OnPointerDown(PointerData& data) {
     auto& rect = ripple->Rect();
     rect.SetPivot(background->Rect().Pivot());
     FillParent(rect);
-    ripple->Start(background, *place, rippleColor.WithAlpha(startAlpha), endAlpha, seconds);
+    ripple->Start(background, *place, Color(rippleColor).WithAlpha(startAlpha), endAlpha, seconds);
 }
 
 }

@@ -23,7 +23,7 @@ protected:
 
 private:
     RippleHighlight highlight = RippleHighlight::Hovered;
-    Color rippleColor = Color::White();
+    Paint rippleColor;
     float startAlpha = 0.3f, endAlpha = 0, seconds = 0.4f;
 };
 

@@ -3,6 +3,7 @@
 #include "engine/core/PerRun.h"
 #include "model/scoring/ScoreColors.h"
 #include "ui/styling/Frondler.h"
+#include "ui/styling/ThemeSheet.h"
 
 namespace merivo {
 
@@ -33,6 +34,7 @@ std::optional<Color> ThemeColors::DisabledSwitch() { return theme->switchOff; }
 
 void ThemeColors::SetTheme(const Ref<Frondler>& frondler) {
     theme->isSet = true;
+    if (frondler) ThemeSheet::NameColors(frondler->StyleSheet().Get());
     auto& scores = Settings::Get<ScoreColors>();
     struct {
         const char* className;

@@ -6,6 +6,7 @@
 #include "gui/Gui.h"
 #include "services/texts/Texts.h"
 #include "support/Devices.h"
+#include "ui/Ui.h"
 
 namespace merivo {
 
@@ -17,6 +18,7 @@ struct PromptTest : AuthorTest {
     PromptTest() {
         AddBindingTypes();
         AddGui();
+        AddUi();
         scene.Load(R"({"name": "Screen", "components": ["Canvas"]})");
         Texts::HandleTextsReady("<Texts><Text id='later'><english>Later</english></Text></Texts>");
         scene.Load(R"({"name": "EventSystem", "components": ["EventSystem", "InputModule"]})");

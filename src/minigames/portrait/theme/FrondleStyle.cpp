@@ -10,6 +10,7 @@
 #include "ui/styling/Frondler.h"
 #include "ui/styling/Styler.h"
 #include "ui/styling/ThemeColors.h"
+#include "ui/styling/ThemeSheet.h"
 
 namespace merivo::portrait {
 
@@ -25,7 +26,7 @@ Promise<> FrondleStyle::HandleCSSReady(const std::string& cssData) {
 }
 
 void FrondleStyle::Created() {
-    std::string sheet = *minigameStyle;
+    std::string sheet = IsNullOrWhiteSpace(*minigameStyle) ? ThemeSheet::Text() : *minigameStyle;
     if (auto file = Files::Join(Files::PackagedFolder(), packagedFileName); file && IsNullOrWhiteSpace(sheet))
         sheet = Files::Read(*file).value_or("");
     SetCssString(std::move(sheet));

@@ -9,7 +9,7 @@ class Frondler;
 
 namespace portrait {
 
-/// The downloaded sheet for quizzes. Products without one get a packaged file.
+/// The downloaded sheet for quizzes. Without one they look like the rest of the product.
 class FrondleStyle final : public CssSource {
     TYPE(FrondleStyle, CssSource)
     static void Describe(TypeBuilder<FrondleStyle>& type);

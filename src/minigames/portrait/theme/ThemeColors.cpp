@@ -45,9 +45,13 @@ void ThemeColors::Update(const Ref<Frondler>& frondler) {
     theme.disabledStar = read("disabled-star");
     theme.bonus = read("bonus");
     if (theme.bonus == missing) theme.bonus = read("gold");
-    theme.secondary = read("secondary");
-    theme.switchOn = read("switch");
-    theme.switchOff = read("disabled-switch");
+    // Others stand in for these.
+    auto find = [&](const char* className) {
+        return FrondlerExtensions::GetColorProperty(frondler, className, "background-color");
+    };
+    theme.secondary = find("secondary");
+    theme.switchOn = find("switch");
+    theme.switchOff = find("disabled-switch");
     theme.changed.Invoke();
 }
 

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/promises/Promise.h"
+#include "ui/styling/StyleSheet.h"
+
+namespace merivo {
+
+/// The product's own style sheet, for those who need it before the main scene is styled by it. Its colours are those
+/// that documents call by the names of its classes: "primary".
+class ThemeSheet {
+public:
+    static constexpr std::string_view ConsumerId = "A01A6C9A-4385-4146-8372-ED4B5C4EE838";
+    static Promise<> HandleThemeReady(const std::string& css);
+    /// Empty when the product brings none.
+    static const std::string& Text();
+    /// What the sheet doesn't say is as in the packaged one. Without a sheet all is.
+    static void NameColors(const StyleSheet* sheet);
+};
+
+}
