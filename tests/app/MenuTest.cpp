@@ -68,7 +68,7 @@ struct MenuTest : ShellTest {
         pointer.Press(Ui(path)->GetComponent<UiRect>());
         Step();
         pointer.Release();
-        Run(0.6);
+        Run(1.1); // to read what has come
     }
     static std::string Frame() { return Storyboard::Instance()->CurrentFrame()->Name(); }
 
@@ -156,7 +156,7 @@ TEST_F(MenuTest, CardsTellWhoHasNoTimeLeftWhyTheyStayClosed) {
     ASSERT_TRUE(RunUntil([&] { return left.IsResolved(); }));
     LoadingScreen::Hide();
     ASSERT_TRUE(RunUntil([&] { return IsShown(popup); })) << "the message doesn't go with the place of the run";
-    Run(0.6);
+    Run(1.1);
     Tap(popup + "/Dialog/Answers/Accept");
     EXPECT_FALSE(IsShown(popup));
     Tap(FirstCard);
@@ -546,7 +546,7 @@ TEST_F(MenuTest, SurveysComeOneAfterAnother) {
     auto taken = survey("Three");
     taken->link.elements = {{"english", "https://survey.example"}};
     EventBus::Publish(New<UiEvent::ShowSurveys>(std::vector{taken}));
-    Run(0.5);
+    Run(1.1);
     EXPECT_FALSE(taken->HasBeenShown());
     Tap("Overlays/Survey/Dialog/Take");
     EXPECT_TRUE(web.IsOpen());

@@ -106,6 +106,7 @@ TEST_F(ListTest, AnItemIsPickedOnceUnlessItIsASwitch) {
     auto row = Row(0);
     row->Host().AddComponent<Button>()->Clicked().AddListener(Bind<&Country::ClickHandler>(row));
     row->SetIsToggle(true);
+    Run(0.5); // nobody clicks as fast on purpose
     Click(row);
     EXPECT_EQ(said, "+c");
     row->SetIsInteractable(false);

@@ -337,7 +337,7 @@ TEST_F(PanelTest, WhatStillComesTakesNoTap) {
         Run(0.2);
         EXPECT_EQ(use(), 0) << type;
         EXPECT_TRUE(button->TakesInput()) << type << " looks as if it can't be used";
-        Run(0.3);
+        Run(1.2); // or they would still mean what was there before
         EXPECT_EQ(use(), 2) << type;
         DestroyNow(&panel->Host());
     }

@@ -68,11 +68,12 @@ struct KeysTest : Base {
     void Do(const Move& move) {
         GoTo(move.control);
         if (this->HasFailure()) return;
-        if (!move.to) return Press(Key::Return);
+        if (!move.to) return Press(Key::Return, 0.8); // slowly enough to read
         auto module = Scenes::FindActive<InputModule>();
         auto place = [&] { return module->Held() ? module->Held()->position : Selected()->PressPlace(); };
         const bool isCarried = As<Touchable>(Selected()) && Handlers::FindAbove<ICarrier>(move.control);
         if (isCarried) {
+            this->Run(0.5);
             Press(Key::Return);
             ASSERT_TRUE(module->Held()) << move.control->Path();
         }

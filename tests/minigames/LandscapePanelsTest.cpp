@@ -141,7 +141,7 @@ TEST_F(LandscapePanelsTest, AQuestionIsSpokenUntilTheLearnerGoesOn) {
     Look();
     Click("TrueFalse/Voice/Stop");
     EXPECT_FALSE(speaks());
-    Run(0.3);
+    Run(0.5);
     Click("TrueFalse/Voice/Speak");
     EXPECT_TRUE(speaks());
     Quit();

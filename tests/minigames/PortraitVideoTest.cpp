@@ -68,7 +68,7 @@ TEST_F(PortraitVideoTest, IsHandledByTouch) {
     Run(1);
     Look();
     TapVideo();
-    Run(0.2);
+    Run(0.4);
     TapBar("Pause");
     EXPECT_FALSE(video->IsPlaying());
     Look();
@@ -90,7 +90,7 @@ TEST_F(PortraitVideoTest, IsHandledByTouch) {
     Run(8.5);
     EXPECT_FALSE(video->IsPlaying());
     TapVideo();
-    Run(0.2);
+    Run(0.4);
     TapBar("Play");
     EXPECT_TRUE(video->IsPlaying()) << "from the start again";
     EXPECT_LT(video->Time(), 0.1);
@@ -99,17 +99,19 @@ TEST_F(PortraitVideoTest, IsHandledByTouch) {
 TEST_F(PortraitVideoTest, FillsTheScreenUntilItsEnd) {
     Load();
     Ref<VideoManager> screens = VideoManager::Instance();
-    Run(0.2);
+    Run(0.4);
     TapBar("Expand");
     Run(0.3);
     Look();
     EXPECT_TRUE(screens->IsFullscreen());
     Click("VideoScreens/Turned/Side/Controls");
-    Run(0.2);
+    Run(0.4);
     Look();
     Click("VideoScreens/Turned/Side/Controls/Bar/Row/Pause");
     EXPECT_FALSE(video->IsPlaying());
+    Run(1);
     Click("VideoScreens/Turned/Side/Controls/Bar/Row/Play");
+    Run(0.4);
     Click("VideoScreens/Turned/Close");
     EXPECT_FALSE(screens->IsFullscreen());
     Look();

@@ -212,7 +212,7 @@ TEST_F(ClickSoundTest, ClicksAreHeardOnce) {
     DestroyNow(&button->Host());
     auto sign = Show<PointerInteractable>(
         R"({"name": "Sign", "components": ["Image", "PointerInteractable", "ClickSoundBehavior"]})");
-    Step();
+    Run(0.5);
     EXPECT_EQ(Clicks(sign), 1);
 }
 

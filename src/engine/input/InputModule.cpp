@@ -11,6 +11,7 @@
 #include "engine/input/ReadingOrder.h"
 #include "engine/input/TabOrder.h"
 #include "engine/input/TakesKeys.h"
+#include "engine/input/Unread.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
@@ -66,6 +67,14 @@ constexpr int FramesToRest = 10; // in frames: who walks or reads shouldn't pay 
 
 void InputModule::ProcessKeys() {
     const auto strokes = std::vector(Input::KeyStrokes().begin(), Input::KeyStrokes().end());
+    FollowKeys(strokes);
+    // Who uses others has looked.
+    if (std::ranges::any_of(strokes,
+                            [](auto& stroke) { return stroke.key != Key::Return && stroke.key != Key::Escape; }))
+        ledAt = Clock::UnscaledTime();
+}
+
+void InputModule::FollowKeys(const std::vector<KeyStroke>& strokes) {
     if (held && Carry(strokes)) return;
     if (Focus::IsShown() && Focus::Selected()) place = Focus::Selected();
     auto control = SelectedControl();
@@ -85,7 +94,8 @@ void InputModule::ProcessKeys() {
         return;
     }
     const bool waits = Focus::IsShown() && !Focus::Selected() && place && place->IsActiveInHierarchy() &&
-                       CanvasGroup::At(*place).alpha > 0; // else its panel has gone
+                       CanvasGroup::At(*place).alpha > 0 &&                             // else its panel has gone
+                       !(Unread::Contains(*place) && place->FindAbove<KeysOnDemand>()); // or has something else now
     // Who presses Enter before anything is selected sees first what it would press, unless that is plain.
     bool looks = !waits && Input::Down("Submit") && !TabOrder::IsEnterTaken();
     bool isLed = false;
@@ -130,6 +140,7 @@ void InputModule::Submit(const Ref<SceneObject>& selected) {
         offeredAt = now;
         return;
     }
+    if (Unread::RefusesEnter(*selected, ledAt)) return;
     auto control = SelectedControl();
     if (control) Focus::PressAt(control->PressPlace());
     if (auto touchable = As<Touchable>(control)) Touch(touchable);
@@ -484,6 +495,7 @@ void InputModule::Hover(PointerData& data, const Ref<SceneObject>& object) {
 void InputModule::Press(PointerData& data) {
     if (held) EndCarry(Ending::PutBack); // so that this hand can take it
     Ref<SceneObject> object = TakesPresses(data.hit.object) ? data.hit.object : nullptr;
+    data.refused = Unread::RefusesPress(object.Get(), data.position) ? std::exchange(object, nullptr) : nullptr;
     if (data.button == MouseButton::Left) {
         Focus::SetShown(false);
         auto control = Handlers::FindAbove<Selectable>(object);
@@ -506,7 +518,14 @@ void InputModule::PressOn(const Ref<SceneObject>& object, PointerData& data) {
     Handlers::Tell(Handlers::FindAbove<IPotentialDrag>(object), &IPotentialDrag::OnPotentialDrag, data);
 }
 
+void InputModule::PressRefused(PointerData& data) {
+    if ((data.position - data.pressPosition).Length() < DragThreshold()) return;
+    PressOn(std::exchange(data.refused, nullptr), data);
+    data.isEligibleForClick = false;
+}
+
 void InputModule::Drag(PointerData& data) {
+    if (data.refused) PressRefused(data);
     if (!data.dragged || data.delta == Vector2()) return;
     if (!data.isDragging) BeginDrag(data);
     if (data.isDragging) Handlers::Tell(data.dragged, &IDrag::OnDrag, data);
@@ -555,7 +574,7 @@ void InputModule::Cancel(PointerData& data) {
 
 void InputModule::EndPress(PointerData& data) {
     Handlers::TellEnd(data.pressed, &IPointerUp::OnPointerUp, data);
-    data.pressed = data.clicked = nullptr;
+    data.pressed = data.clicked = data.refused = nullptr;
 }
 
 void InputModule::EndDrag(PointerData& data) {

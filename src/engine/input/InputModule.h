@@ -36,6 +36,7 @@ protected:
 
 private:
     void ProcessKeys();
+    void FollowKeys(const std::vector<KeyStroke>& strokes);
     void Follow(const KeyStroke& stroke);
     /// Tab, the shift key with it goes back.
     void Advance(bool backwards);
@@ -73,6 +74,8 @@ private:
     void Hover(PointerData& data, const Ref<SceneObject>& object);
     void Press(PointerData& data);
     void PressOn(const Ref<SceneObject>& object, PointerData& data);
+    /// What took no press may still be moved.
+    void PressRefused(PointerData& data);
     void Drag(PointerData& data);
     void BeginDrag(PointerData& data);
     void Release(PointerData& data);
@@ -87,6 +90,7 @@ private:
     bool isFree = false;                   ///< keys have no control: there are only some beside what goes on
     bool isMakeshift = false;              ///< they are where they are because what they wait for isn't there yet
     double offeredAt = -1;                 ///< when they went on of themselves
+    double ledAt = -1;                     ///< when somebody has used one that isn't Enter
     Ref<PointerData> held;
     Ref<SceneObject> holder;             ///< the control that its thing was taken up from
     Vector2 heldTo;                      ///< the place that it is on its way to

@@ -42,6 +42,7 @@ public:
     Ref<SceneObject> pressed;              ///< gets the up
     Ref<SceneObject> clicked;              ///< gets the click when the pointer is released over it
     Ref<SceneObject> dragged;              ///< while the pointer is down; `isDragging` tells whether it moves yet
+    Ref<SceneObject> refused;              ///< took no press, being `Unread`; a drag is meant for it all the same
     std::vector<Ref<SceneObject>> hovered; ///< from what is under the pointer up to its root
 
     bool isDragging = false;

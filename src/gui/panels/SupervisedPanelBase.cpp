@@ -1,6 +1,7 @@
 #include "gui/panels/SupervisedPanelBase.h"
 
 #include "engine/input/Focus.h"
+#include "engine/input/Unread.h"
 #include "engine/ui/CanvasGroup.h"
 #include "foundation/execution/Execute.h"
 #include "gui/panels/PanelSupervisor.h"
@@ -129,6 +130,7 @@ void SupervisedPanelBase::SetState(TransitionState value) {
         Write(DebugLevel::Verbose, Name() + " panel is changing state to " + Value(value).ToText());
     transitionState = value;
     GetCanvasGroup()->SetTakesPresses(value != TransitionState::ShowTransition);
+    if (value == TransitionState::ShowTransition) Unread::Mark(Host());
 }
 
 static constexpr std::string_view NameOf(bool isShow) { return isShow ? "show" : "hide"; }

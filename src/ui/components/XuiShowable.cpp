@@ -1,5 +1,6 @@
 #include "ui/components/XuiShowable.h"
 
+#include "engine/input/Unread.h"
 #include "engine/ui/CanvasGroup.h"
 #include "foundation/execution/Execute.h"
 
@@ -54,6 +55,7 @@ void XuiShowable::OnDestroyed() {
 
 void XuiShowable::SetState(TransitionState value) {
     state = value;
+    if (value == TransitionState::ShowTransition) Unread::Mark(Host());
     if (IsAlive()) LogInfo(Host().Name() + " panel is changing state to " + Value(value).ToText());
 }
 

@@ -4,6 +4,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/input/Focus.h"
 #include "engine/input/Input.h"
+#include "engine/input/Unread.h"
 #include "engine/log/Console.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/Physics.h"
@@ -162,7 +163,7 @@ void ClickToWalkPlayerController::Update() {
     auto brain = CameraBrain::For(fpsVirtualCamera);
     // A press on a button is no wish to go where the floor is behind it.
     if (brain && brain->IsLive(fpsVirtualCamera) && Input::Down(buttons[static_cast<int>(mouseButtonToWalk)]) &&
-        !DisplayList::FindTopmost(Input::PointerPosition()))
+        !DisplayList::FindTopmost(Input::PointerPosition()) && !Unread::HasRefusedPress())
         WalkToClick();
     if (IsSeenThrough(fpsVirtualCamera)) return;
     if (auto navigation = GetComponent<NavMeshAgentController>(); navigation && navigation->IsNavigating())

@@ -1,0 +1,94 @@
+#include "engine/input/Unread.h"
+
+#include "engine/core/PerRun.h"
+#include "engine/drawing/Screen.h"
+#include "engine/input/EventSystem.h"
+#include "engine/input/Handlers.h"
+#include "engine/time/Clock.h"
+
+namespace merivo {
+
+namespace {
+
+// In seconds. The first is as long as it takes to see that something has changed, and to hold a finger back. Nobody is
+// refused for longer than the last, however often they try.
+constexpr double ToSee = 0.3, ToRead = 1, Longest = 2;
+constexpr double BetweenQuickTaps = 0.35, BetweenTries = 0.7;
+constexpr float SamePlace = 44; // in points, as large as the smallest button
+
+struct State {
+    struct Arrival {
+        Ref<SceneObject> object;
+        double time, refusedAt = -1000;
+    };
+    std::vector<Arrival> arrivals;
+    struct Press {
+        Ref<SceneObject> target;
+        Vector2 place;
+        double time = -1000;
+    } last;
+    int refusedAt = -1;
+};
+PerRun<State> state;
+
+double Now() { return Clock::UnscaledTime(); }
+
+/// The last one at or above it; none for what has been there for long.
+State::Arrival* FindArrival(const SceneObject& object) {
+    State::Arrival* last = nullptr;
+    for (auto& arrival : state->arrivals)
+        if (arrival.object && Now() < arrival.time + Longest && object.IsBelow(*arrival.object) &&
+            (!last || arrival.time > last->time))
+            last = &arrival;
+    return last;
+}
+
+/// Who doesn't stop hasn't looked.
+bool IsTooEarly(State::Arrival& arrival) {
+    const bool isTooEarly = Now() < arrival.time + ToRead || Now() < arrival.refusedAt + BetweenTries;
+    if (isTooEarly) arrival.refusedAt = Now();
+    return isTooEarly;
+}
+
+Ref<SceneObject> FindTarget(const Ref<SceneObject>& object) { return Handlers::FindAbove<IPointerClick>(object); }
+
+/// The first of two quick taps has closed what both were meant for.
+bool IsSecondTap(const State::Press& first, const Ref<SceneObject>& target) {
+    if (!first.target.Get() || first.target == target || Now() > first.time + BetweenQuickTaps) return false;
+    return FindTarget(EventSystem::Current()->FindTopmost(first.place).object) != first.target;
+}
+
+bool Refuses(const SceneObject* object, Vector2 place) {
+    const Ref<SceneObject> target = FindTarget(const_cast<SceneObject*>(object));
+    const auto before = std::exchange(state->last, {target, place, Now()});
+    const bool isSamePlace = Distance(before.place, place) < SamePlace * Screen::Density();
+    if (isSamePlace && IsSecondTap(before, target)) return true;
+    auto* arrival = object ? FindArrival(*object) : nullptr;
+    return arrival && (isSamePlace ? IsTooEarly(*arrival) : Now() < arrival->time + ToSee);
+}
+
+}
+
+void Unread::Mark(SceneObject& object) {
+    std::erase_if(state->arrivals, [&](auto& known) {
+        return !known.object || known.object == &object || Now() >= known.time + Longest;
+    });
+    state->arrivals.push_back({&object, Now()});
+}
+
+bool Unread::Contains(const SceneObject& object) { return FindArrival(object); }
+
+bool Unread::HasRefusedPress() { return state->refusedAt == Clock::FrameCount(); }
+
+bool Unread::RefusesPress(const SceneObject* object, Vector2 place) {
+    if (!Refuses(object, place)) return false;
+    state->refusedAt = Clock::FrameCount();
+    return true;
+}
+
+bool Unread::RefusesEnter(const SceneObject& object, double ledAt) {
+    auto* arrival = FindArrival(object);
+    return arrival && ledAt < arrival->time && IsTooEarly(*arrival);
+}
+
+}

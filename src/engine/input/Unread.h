@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/math/Vector.h"
+
+namespace merivo {
+
+class SceneObject;
+
+/// What the learner can't have read yet. Whoever taps on where something else was, or presses Enter once more, means
+/// that former thing: for a second such presses come to nothing, and for another one if they don't stop. A tap
+/// elsewhere counts sooner, since somebody has aimed it. Drags always count. All of it looks as it does otherwise.
+///
+/// Panels mark themselves when they come. A control that stays, and does something else from now on, has to say so:
+///
+///     label->SetText(Texts::Get("btn_answer")); // it was "Next"
+///     Unread::Mark(button->Host());
+class Unread {
+public:
+    /// The object and all below it.
+    static void Mark(SceneObject& object);
+    static bool Contains(const SceneObject& object);
+    /// Whether the press of this step came to nothing. For those who read the pointer without an event.
+    static bool HasRefusedPress();
+
+    // The input module asks them once for each press.
+    static bool RefusesPress(const SceneObject* object, Vector2 place);
+    /// `ledAt` is when another key was used: who has done so since it came has seen it.
+    static bool RefusesEnter(const SceneObject& object, double ledAt);
+};
+
+}

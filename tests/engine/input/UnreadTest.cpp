@@ -1,0 +1,84 @@
+#include "engine/input/Unread.h"
+#include "engine/ui/Button.h"
+#include "support/ScreenTest.h"
+
+namespace merivo {
+
+namespace {
+
+/// "Next" gives way to "Answer", which is as large, and "Behind" was there before both.
+struct UnreadTest : ScreenTest {
+    UnreadTest() {
+        for (auto* name : {"Behind", "Answer", "Next"}) {
+            auto button = ShowImage(name, {}, {}, {300, 200})->Host().AddComponent<Button>();
+            button->Clicked().AddListener([this, name] { pressed.emplace_back(name); });
+            buttons[name] = button;
+        }
+        buttons["Answer"]->Host().SetActive(false);
+        Step();
+    }
+    void Replace() {
+        buttons["Next"]->Host().SetActive(false);
+        buttons["Answer"]->Host().SetActive(true);
+        Unread::Mark(buttons["Answer"]->Host());
+    }
+    std::vector<std::string> TapAt(float x) {
+        pointer.Press(x, 150);
+        Step();
+        pointer.Release();
+        Step();
+        return std::exchange(pressed, {});
+    }
+    std::vector<std::string> Enter() {
+        keys.Tap(Key::Return);
+        Step();
+        return std::exchange(pressed, {});
+    }
+    std::map<std::string, Ref<Button>> buttons;
+    std::vector<std::string> pressed;
+};
+using Names = std::vector<std::string>;
+
+TEST_F(UnreadTest, WhoTapsOnMeansWhatWasThere) {
+    EXPECT_EQ(TapAt(150), Names{"Next"});
+    Replace();
+    for (int i = 0; i < 4; i++) {
+        Run(0.4);
+        EXPECT_EQ(TapAt(155), Names()) << "they have not stopped yet";
+    }
+    Run(0.4);
+    EXPECT_EQ(TapAt(155), Names{"Answer"}) << "nobody is shut out";
+}
+
+TEST_F(UnreadTest, WhoeverAimsHasSeenIt) {
+    TapAt(100);
+    Replace();
+    Run(0.2);
+    EXPECT_EQ(TapAt(300), Names()) << "nobody is as fast";
+    Run(0.2);
+    EXPECT_EQ(TapAt(100), Names{"Answer"});
+}
+
+TEST_F(UnreadTest, TheSecondOfTwoQuickTapsIsForWhatTheFirstHasClosed) {
+    TapAt(150);
+    buttons["Next"]->Host().SetActive(false);
+    Run(0.1);
+    EXPECT_EQ(TapAt(150), Names());
+    Run(0.5);
+    EXPECT_EQ(TapAt(150), Names{"Behind"});
+}
+
+TEST_F(UnreadTest, EnterIsForWhatOneHasRead) {
+    buttons["Next"]->Select();
+    EXPECT_EQ(Enter(), Names{"Next"});
+    Replace();
+    buttons["Answer"]->Select();
+    Run(0.8);
+    EXPECT_EQ(Enter(), Names());
+    Run(0.8);
+    EXPECT_EQ(Enter(), Names{"Answer"});
+}
+
+}
+
+}
