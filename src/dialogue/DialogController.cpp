@@ -73,10 +73,13 @@ void DialogController::Resume(const Ref<DialogContext>& context) {
     context->Resume();
 }
 
+void DialogController::WarnOfSchedule() {
+    Console::Warning("Dialogs cannot be paused immediately, a pause will be scheduled instead.");
+}
+
 void DialogController::PauseDialog(bool waitUntilNodeCompletes) {
     if (!dialogContext) return;
-    if (!waitUntilNodeCompletes)
-        Console::Warning("Dialogs cannot be paused immediately, a pause will be scheduled instead.");
+    if (!waitUntilNodeCompletes) WarnOfSchedule();
     dialogContext->Pause().Catch<CancelledException>([] {});
 }
 
@@ -98,7 +101,7 @@ void DialogController::Update() {
 void DialogController::ProcessFor(DialogNodeContext& nodeContext) {
     Ref<DialogContext> context = nodeContext.GetDialogContext();
     Ref<DialogNode> node = nodeContext.GetDialogNode();
-    Console::Log(Log::Method(this, "ProcessFor", &nodeContext).Message(node->GetName()));
+    Console::Log("ProcessFor(DialogNodeContext) ~ " + node->GetName());
     EventBus::Publish(New<DialogEvent::NodeProcessing>(context, node));
     // One missing score must not keep the line from being said.
     Console::Guard(context, [&] { DialogUtility::PublishScoresFor(*context, *node); });

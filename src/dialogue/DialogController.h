@@ -26,6 +26,8 @@ public:
     /// Another one that is held stays held; one that runs ends.
     void Resume(const Ref<DialogContext>& context);
     void PauseDialog(bool waitUntilNodeCompletes);
+    /// For those who want it at once.
+    static void WarnOfSchedule();
     void EndDialog();
     void Update();
 

@@ -61,6 +61,11 @@ bool DialogManager::StartDialogFromNode(const Ref<DialogNode>& node) {
     return controller->Start(node->dialog, {}, node);
 }
 
+void DialogManager::PauseDialog(bool waitUntilNodeCompletes) {
+    if (!waitUntilNodeCompletes) DialogController::WarnOfSchedule();
+    controller->PauseDialog(true);
+}
+
 Promise<> DialogManager::PauseDialog() {
     auto& context = controller->GetDialogContext();
     return context ? context->Pause() : Promise<>::Rejected(CancelledException("No dialog active"));

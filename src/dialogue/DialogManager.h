@@ -26,7 +26,8 @@ public:
 
     void ResumeDialog(const Ref<DialogContext>& context) { controller->Resume(context); }
     void EndDialog() { controller->EndDialog(); }
-    void PauseDialog(bool waitUntilNodeCompletes) { controller->PauseDialog(waitUntilNodeCompletes); }
+    /// Between two lines, whatever is asked for.
+    void PauseDialog(bool waitUntilNodeCompletes);
     /// Resolves when the dialogue stands still; rejected as cancelled when there is none.
     Promise<> PauseDialog();
     void ForceTagForNpc(const std::string& tag) { controller->ForceTagForNPC(tag); }

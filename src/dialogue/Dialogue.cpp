@@ -46,7 +46,6 @@ void AddDialogue() {
     Types::Add<TimelineItemPlayNPCFacialAnimation>();
     Types::Add<TimelineItemPlayPlayerAnimation>();
     Types::Add<TimelineItemPlayPlayerFacialAnimation>();
-    Types::Add<TimelineItemPlaySound>();
     Types::Add<TimelineItemSetCameraPreset>();
     Types::Add<TimelineItemSetLookAt>();
     Types::Add<TimelineItemSetNPCMood>();

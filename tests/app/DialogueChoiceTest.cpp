@@ -74,25 +74,26 @@ TEST_F(DialogueChoiceTest, AnAnswerThatWasTakenEarlyDoesNotAnswerTheNextQuestion
     EXPECT_EQ(chosen, (std::vector{1, 1}));
 }
 
-TEST_F(DialogueChoiceTest, AChoiceStaysForAMomentInTheColourOfItsScore) {
+TEST_F(DialogueChoiceTest, AChoiceStaysInTheColourOfItsScoreUntilTheNext) {
     Offer({Answer(1, {"good"}), Answer(2)});
     Run(0.5);
     auto picked = Items()[0]->Host().Find("Picked");
     EXPECT_FALSE(picked->IsActiveInHierarchy());
     Items()[0]->ClickHandler();
-    Run(0.7);
+    Run(20);
     Look();
     EXPECT_TRUE(picked->IsActiveInHierarchy());
     EXPECT_EQ(picked->GetComponent<Graphic>()->GetColor(),
               ScoreExtensions::GetColor(*ScoringDefinition::TryGet("Good")));
     EXPECT_LT(Items()[1]->GetCanvasGroup()->Alpha(), 1);
-    Run(0.6);
-    EXPECT_FALSE(view->Supervised()->IsShownOrInShowTransition());
-
     Offer({Answer(3), Answer(4)});
+    EXPECT_FALSE(view->Supervised()->IsShownOrInShowTransition()) << "the new ones come once those have left";
     Run(1);
     EXPECT_TRUE(view->Supervised()->IsShownOrInShowTransition());
+    EXPECT_FALSE(picked->IsActiveInHierarchy());
     EXPECT_EQ(Items()[1]->GetCanvasGroup()->Alpha(), 1);
+    EventBus::Publish(New<DialogEvent::End>(nullptr));
+    EXPECT_FALSE(view->Supervised()->IsShownOrInShowTransition());
 }
 
 TEST_F(DialogueChoiceTest, NobodyAnswersByAccident) {
@@ -106,8 +107,10 @@ TEST_F(DialogueChoiceTest, NobodyAnswersByAccident) {
     Run(0.1);
     tap(); // the second one of two quick taps, of which the first has skipped a line
     keys.Tap(Key::Digit1);
-    Run(0.5);
+    Run(0.7);
+    tap(); // there was something else, a moment ago
     EXPECT_TRUE(chosen.empty());
+    Run(1);
     tap();
     EXPECT_EQ(chosen, std::vector{2});
 }
@@ -132,13 +135,15 @@ TEST_F(DialogueChoiceTest, KeysAnswerToo) {
             keys.Tap(key);
             Run(0.05);
         }
-        Run(1.5);
+        Run(0.5);
         return std::exchange(chosen, {});
     };
     EXPECT_EQ(press({Key::Digit2}), std::vector{2});
     EXPECT_EQ(press({Key::Digit7, Key::Digit3}), std::vector{3});
     EXPECT_EQ(press({Key::Down, Key::Down, Key::Return}), std::vector{2});
-    EXPECT_EQ(press({Key::Return}), std::vector{1}) << "who uses keys finds the first one selected";
+    EXPECT_EQ(press({Key::Up, Key::Return}), std::vector{3});
+    EXPECT_EQ(press({Key::Return, Key::Return, Key::Return}), std::vector<int>())
+        << "Enter hurries lines, and must not answer";
 }
 
 TEST_F(DialogueChoiceTest, TheClockWaitsBehindAQuestion) {

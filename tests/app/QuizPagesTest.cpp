@@ -83,7 +83,7 @@ TEST_F(QuizPagesTest, NothingShinesThroughTheVeilOfAWideOne) {
         ASSERT_TRUE(PlayUntil([] { return Minigamer::HasActiveGame(); }));
         Run(1);
         Look();
-        for (const char* path : {"ScenarioHud/Under/Row", "ScenarioHud/Talk/LastTip", "ScenarioHud/Streak"}) {
+        for (const char* path : {"ScenarioHud/Under/Row", "ScenarioHud/Streak"}) {
             auto part = Part(path);
             EXPECT_TRUE(!part || part->GetComponent<CanvasGroup>()->Alpha() == 0) << path;
         }

@@ -335,7 +335,7 @@ TEST_F(BehaviourTest, KernelsComeFromTheContent) {
                 "\n<AIKernel><Name>A</Name><ResourceId>second</ResourceId></AIKernel>" +
                 "\n<AIKernel>\n<AllStates><AIState><Id>x</Id></AIState></AllStates></AIKernel>");
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("Duplicate AIKernel name 'A'"),
-                                       AllOf(HasSubstr("Couldn't load AIKernel 3"), HasSubstr("line 5"))));
+                                       AllOf(HasSubstr("AIKernel 3"), HasSubstr("line 5"))));
     EXPECT_TRUE(AIKernels::Get("A")->GetState(1));
     EXPECT_NE(AIKernels::Get("A"), AIKernels::Get("A")) << "each NPC has its own";
     EXPECT_FALSE(AIKernels::TryGetByResourceId("second")->GetState(1));

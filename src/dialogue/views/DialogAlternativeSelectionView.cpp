@@ -5,6 +5,7 @@
 #include "dialogue/DialogUtility.h"
 #include "engine/input/Focus.h"
 #include "engine/input/Input.h"
+#include "engine/input/Unread.h"
 #include "engine/ui/Selectable.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/ReadSpeedGuestimator.h"
@@ -83,6 +84,7 @@ void DialogAlternativeSelectionView::HandleSelectionRequired(const DialogEvent::
 
 void DialogAlternativeSelectionView::Offer(const std::vector<Ref<DialogNode>>& alternatives) {
     int index = 0;
+    isAnswered = false;
     Populate(
         alternatives, [](auto& node) { return DialogUtility::ChoiceText(*node); },
         [&](auto& item, auto& node) {
@@ -112,24 +114,25 @@ void DialogAlternativeSelectionView::SelectAfterReading(const Ref<DialogNode>& n
 
 void DialogAlternativeSelectionView::OnBecameShown() {
     BaseClass::OnBecameShown();
-    if (!Focus::IsShown()) return;
-    bool isFirst = true;
-    ModifyItems([&](auto& item) {
-        auto control = item.template GetComponent<Selectable>();
-        if (std::exchange(isFirst, false) && control) control->Select();
-    });
+    Unread::Mark(Host()); // a tap that has hurried a line can come that late
 }
 
 void DialogAlternativeSelectionView::Update() {
     auto panel = Supervised();
-    if (panel && panel->State() != TransitionState::Shown) return;
-    int number = 0;
-    Ref<SelectableDialogNodeAlternative> wanted;
-    ModifyItems([&](auto& item) {
-        if (number < 9 && Input::Down(static_cast<Key>(static_cast<int>(Key::Digit1) + number++))) wanted = &item;
-    });
-    auto control = wanted ? wanted->GetComponent<Selectable>() : nullptr;
-    if (control && control->IsWithinReach()) wanted->ClickHandler();
+    if (isAnswered || (panel && panel->State() != TransitionState::Shown)) return;
+    std::vector<Ref<SelectableDialogNodeAlternative>> items;
+    ModifyItems([&](auto& item) { items.push_back(&item); });
+    if (items.empty()) return;
+    auto controlOf = [](auto& item) { return item->template GetComponent<Selectable>(); };
+    for (size_t i = 0; i < std::min<size_t>(items.size(), 9); i++)
+        if (Input::Down(static_cast<Key>(static_cast<int>(Key::Digit1) + i)) && controlOf(items[i]) &&
+            controlOf(items[i])->IsWithinReach())
+            return items[i]->ClickHandler();
+    // No answer has the keys before that: Enter hurries lines as well.
+    const bool isDown = Input::Down(Key::Down);
+    if (Focus::Selected() || (!isDown && !Input::Down(Key::Up))) return;
+    Focus::SetShown(true);
+    if (auto control = controlOf(isDown ? items.front() : items.back())) control->Select();
 }
 
 void DialogAlternativeSelectionView::Prepare(SelectableDialogNodeAlternative& item, const DialogNode& node) {
@@ -138,6 +141,8 @@ void DialogAlternativeSelectionView::Prepare(SelectableDialogNodeAlternative& it
 
 void DialogAlternativeSelectionView::HandleOnItemSelected(const Item& alternative) {
     if (automaticChoice) automaticChoice->Cancel(); // its item may soon stand for another answer
+    isAnswered = true;
+    if (auto selected = Focus::Selected(); selected && selected->IsBelow(Host())) Focus::Select(nullptr);
     BaseClass::HandleOnItemSelected(alternative);
     ModifyItems([&](auto& item) {
         if (alternative == &item) return;

@@ -36,8 +36,8 @@ private:
     ColorObservable actionIconForegroundColor{Color::Black()}, actionIconBackgroundColor{Color::White()};
 };
 
-/// The list of what the learner can say: with a finger, by arrow keys and Return, or by its number in the list. When
-/// the time for a quick decision is up it chooses the worst.
+/// The list of what the learner can say: with a finger, by arrow keys and then Return, or by its number in the list.
+/// When the time for a quick decision is up it chooses the worst.
 class DialogAlternativeSelectionView
     : public SelectableItemsViewPanel<Ref<DialogNode>, SelectableDialogNodeAlternative> {
     TYPE(DialogAlternativeSelectionView, SelectableItemsViewPanel<Ref<DialogNode>, SelectableDialogNodeAlternative>)
@@ -63,6 +63,7 @@ private:
 
     Ref<DialogContext> dialogContext;
     Ref<IDeferredExecution> pendingPopulation, automaticChoice;
+    bool isAnswered = false;
 };
 
 }

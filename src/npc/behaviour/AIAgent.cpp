@@ -131,7 +131,7 @@ void AIAgent::Write(std::string_view what, const std::string& eventName) const {
 }
 
 void AIAgent::FireEvent(const std::string& eventName) {
-    Write("Firing Event: ", eventName);
+    if (Allow(debugLevel, DebugLevel::Verbose)) Console::Log("Firing Event: " + eventName, this);
     if (auto known = eventListeners.find(eventName); known != eventListeners.end()) known->second.Invoke(eventName);
 }
 

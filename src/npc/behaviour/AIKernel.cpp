@@ -156,7 +156,8 @@ Promise<> AIKernels::InitializeAIKernels(const std::string& xmlSerializedKernels
             Store(read.byName, kernel->Name(), texts[i], "Name", "name");
             Store(read.byId, kernel->ResourceId(), texts[i], "ResourceId", "resource Id");
         } catch (const std::exception& e) {
-            Console::Error("Couldn't load AIKernel " + std::to_string(i + 1) + ", reason follows: " + e.what());
+            Console::Error("Couldn't load AIKernels xml, reason follows: AIKernel " + std::to_string(i + 1) + ": " +
+                           e.what());
         }
     }
     if (read.byName.empty() && read.byId.empty())

@@ -1,10 +1,8 @@
 #include "npc/characters/CharacterIcons.h"
 
-#include "dialogue/DialogManager.h"
 #include "engine/drawing/Camera.h"
 #include "engine/log/Console.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/time/Clock.h"
 #include "foundation/logging/Log.h"
 #include "world/player/Player.h"
 
@@ -21,10 +19,6 @@ void CharacterIcons::Update() {
     if (!Player::Exists()) return;
     auto camera = Camera::Main();
     if (camera && camera->Host().Forward().y < -0.8f) return ShowOnMap(camera->Host());
-    // Beside the face of somebody who talks they would only distract.
-    const float wanted = DialogManager::Exists() && DialogManager::Instance()->IsInDialog() ? 0 : 1;
-    const float step = Clock::DeltaTime() / 0.2f;
-    presence = std::clamp(wanted, presence - step, presence + step);
     Vector3 way = Player::Instance()->Host().Position() - Host().Position();
     // What lies on the floor is seen from above.
     way.y = camera ? std::max(camera->Host().Position().y - Host().Position().y, 0.0f) : 0;
@@ -36,13 +30,12 @@ void CharacterIcons::FitInView(const Vector3& eye) {
     constexpr float Usual = 2.6f, Smallest = 0.35f, Largest = 1.35f;
     auto parent = Host().Parent();
     const Vector3 usualPlace = (parent ? parent->Position() : Vector3()) + Vector3{0, place.y, 0};
-    const float scale = std::clamp(Distance(eye, usualPlace) / Usual, Smallest, Largest), size = scale * presence;
-    if (size == shownScale) return;
-    shownScale = size;
+    const float scale = std::clamp(Distance(eye, usualPlace) / Usual, Smallest, Largest);
+    if (std::exchange(shownScale, scale) == scale) return;
     // Close by down to the hair, from afar not up into what hangs above a counter.
     const float lower = scale < 1 ? (1 - scale) * 0.36f : (scale - 1) * 0.15f;
     Host().SetLocalPosition(place - Vector3{0, lower, 0});
-    Host().SetLocalScale({size, size, size});
+    Host().SetLocalScale({scale, scale, scale});
 }
 
 void CharacterIcons::ShowOnMap(const SceneObject& view) {

@@ -26,7 +26,6 @@ private:
     void FitInView(const Vector3& eye);
     Vector3 place;
     float shownScale = -1; ///< on a map none
-    float presence = 1;    ///< 0 during talks
 };
 
 }

@@ -149,10 +149,8 @@ Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<Sc
                                          float stoppingDistance) {
     if (!state->aim) state->aim = SceneObject::Create("PlayerTaskFinderTweakObject");
     auto aim = state->aim;
-    const Vector3 place = FindAim(*object, player->Head());
-    aim->SetPosition(place);
-    // Who walks turns by themselves.
-    const bool looksFirst = !IsNavigating(player) && !IsHidden(*object, place, player->Head());
+    aim->SetPosition(FindAim(*object, player->Head()));
+    const bool looksFirst = !IsNavigating(player); // who walks turns by themselves
     const bool couldMove = player->CanMove();
     const Vector3 start = player->Host().Position();
     auto walk = [=](float distance) {

@@ -20,6 +20,10 @@ void CharacterManager::OnAwake() {
     EventBus::Subscribe<ModuleEvent::Reset>(Bind<&CharacterManager::HandleModuleReset>(this));
 }
 
+void CharacterManager::Write(DebugLevel level, const std::string& text) {
+    if (Allow(Self()->DebugFilter(), level)) Console::Log(Log::Class(TypeOf<CharacterManager>(), text));
+}
+
 void CharacterManager::HandleModuleReset() {
     auto all = Character::Tracker::All();
     for (auto character = all.rbegin(); character != all.rend(); ++character)
@@ -45,14 +49,21 @@ Ref<TaskNpc> CharacterManager::TryGetLoadedNpc(CharacterType type) {
     return all.empty() ? nullptr : all.front();
 }
 
+static std::vector<Ref<Dialog>> DialoguesOf(const std::vector<std::string>& categories) {
+    std::vector<Ref<Dialog>> found;
+    for (auto& category : categories)
+        for (auto& dialog : Dialogs::All())
+            if (!dialog->category.empty() && !dialog->npcs.empty() &&
+                dialog->category.find(category) != std::string::npos && std::ranges::find(found, dialog) == found.end())
+                found.push_back(dialog);
+    return found;
+}
+
 std::vector<std::string> CharacterManager::NamesInDialogues(const std::vector<std::string>& categories) {
     std::vector<std::string> names;
-    for (auto& category : categories)
-        for (auto& dialog : Dialogs::All()) {
-            if (dialog->category.empty() || dialog->category.find(category) == std::string::npos) continue;
-            for (auto& npc : dialog->npcs)
-                if (std::ranges::find(names, npc.name) == names.end()) names.push_back(npc.name);
-        }
+    for (auto& dialog : DialoguesOf(categories))
+        for (auto& npc : dialog->npcs)
+            if (std::ranges::find(names, npc.name) == names.end()) names.push_back(npc.name);
     return names;
 }
 
@@ -79,9 +90,11 @@ static void Place(const TaskNpc& npc, const Ref<SceneObject>& place) {
 Promise<Ref<TaskNpc>> CharacterManager::Spawn(const std::string& npcName, Ref<SceneObject> spawnPoint) {
     if (!spawnPoint) spawnPoint = Self()->spawnPoint;
     if (auto npc = TryGetLoadedNpc(npcName)) {
+        Write(DebugLevel::Info, "Spawning " + npcName + " @ " + (spawnPoint ? spawnPoint->Name() : ""));
         Place(*npc, spawnPoint);
         return Promise<Ref<TaskNpc>>::Resolved(npc);
     }
+    Write(DebugLevel::Verbose, "Couldn't find npc " + npcName + " in loaded pool, attempting to instantiate.");
     return InstantiateByName({npcName}).Then([=] {
         auto npc = TryGetLoadedNpc(npcName);
         if (!npc)
@@ -123,7 +136,14 @@ Promise<> CharacterManager::InstantiateByName(const std::vector<std::string>& ro
 }
 
 Promise<> CharacterManager::InstantiateByDialogueCategory(const std::vector<std::string>& categories) {
-    return InstantiateByName(NamesInDialogues(categories));
+    for (auto& dialog : DialoguesOf(categories)) Write(DebugLevel::Verbose, "Found dialogue " + dialog->name);
+    auto names = NamesInDialogues(categories);
+    auto self = Self();
+    if (Allow(self->DebugFilter(), DebugLevel::Verbose)) {
+        Console::Log(Log::Message(self, "Loading Npcs:"));
+        for (auto& name : names) Console::Log(Log::Message(self, name));
+    }
+    return InstantiateByName(names);
 }
 
 void VirtualCharacterManager::Describe(TypeBuilder<VirtualCharacterManager>& type) {

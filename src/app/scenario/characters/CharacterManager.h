@@ -30,6 +30,7 @@ protected:
 
 private:
     void HandleModuleReset();
+    static void Write(DebugLevel level, const std::string& text);
     static Promise<> Bring(const std::string& roleName);
     Ref<SceneObject> spawnPoint;
 };

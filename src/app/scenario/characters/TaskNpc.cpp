@@ -63,7 +63,8 @@ void TaskNpc::Describe(TypeBuilder<TaskNpc>& type) {
         .Refers(&TaskNpc::character)
         .Refers(&TaskNpc::eyes)
         .Refers(&TaskNpc::expressions)
-        .Method("StartTask", &TaskNpc::StartTask);
+        .DocumentMethod("StartTask", &TaskNpc::StartTask)
+        .DocumentMethod("SetDialogue", &TaskNpc::SetDialogue, {"dialogueName"});
 }
 
 void TaskNpc::Created() {
@@ -88,9 +89,8 @@ void TaskNpc::Destroyed() { SceneContent::UnregisterTask(this); }
 
 const std::string& TaskNpc::Identifier() const { return character->Archetype(); }
 
-void TaskNpc::Write(DebugLevel level, const std::string& text) const {
+void TaskNpc::Write(DebugLevel level, const std::string& line) const {
     if (!Allow(debugFilter, level)) return;
-    auto line = Log::Message(this, text);
     if (level == DebugLevel::Warning) Console::Warning(line, &SharedPart());
     else Console::Log(line, &SharedPart());
 }
@@ -101,14 +101,14 @@ void TaskNpc::EnableNavigation(bool enable) {
 
 void TaskNpc::Spawn() {
     if (auto place = SceneContent::TryGetSpawnPoint(characterType)) navigator->Teleport(&place->Host());
-    else Write(DebugLevel::Warning, "No spawn point for " + Identifier() + ", who stays where it is.");
+    else Write(DebugLevel::Warning, Message("No spawn point for " + Identifier() + ", who stays where it is."));
     EnableNavigation(true);
     state = TaskState::Ready;
     EventBus::Publish(New<NpcEvent::CharacterSpawned>(character));
 }
 
 void TaskNpc::DeSpawn() {
-    Write(DebugLevel::Info, "Despawning Npc '" + Identifier() + "'.");
+    Write(DebugLevel::Info, Log::Class(GetType(), "Despawning Npc '" + Identifier() + "'."));
     Destroy(Ref<SceneObject>(&Host()));
 }
 
@@ -116,9 +116,9 @@ void TaskNpc::StartTask() {
     auto dialog = character->DefaultDialog();
     auto manager = DialogManager::Instance();
     std::string failure = "Could not start dialogue on TaskNpc " + Identifier() + " because ";
-    if (!dialog) return Write(DebugLevel::Warning, failure + "no dialogue has previously been set.");
-    if (manager->IsInDialog()) return Write(DebugLevel::Info, failure + "a dialogue is already in progress.");
-    Write(DebugLevel::Info, "Started Dialog on TaskNpc " + Identifier());
+    if (!dialog) return Write(DebugLevel::Warning, Message(failure + "no dialogue has previously been set."));
+    if (manager->IsInDialog()) return Write(DebugLevel::Info, Message(failure + "a dialogue is already in progress."));
+    Write(DebugLevel::Info, Message("Started Dialog on TaskNpc " + Identifier()));
     if (!manager->StartDialog(dialog, {character})) return;
     navigator->PauseMovement();
     state = TaskState::Playing;
@@ -132,7 +132,7 @@ void TaskNpc::FinishTask(bool successfully) {
 
 void TaskNpc::SetDialogue(const std::string& dialogueName) {
     if (auto dialog = Dialogs::GetDialog(dialogueName)) SetDialog(dialog);
-    else Write(DebugLevel::Warning, "Could not find dialogue '" + dialogueName + "'");
+    else Write(DebugLevel::Warning, Log::Class(GetType(), "Could not find dialogue '" + dialogueName + "'"));
 }
 
 void TaskNpc::SetDialog(const Ref<Dialog>& dialog) {
@@ -176,7 +176,7 @@ void TaskNpc::HandleDialogEnd(const DialogEvent::End& message) {
 
 void TaskNpc::HandleExit(const NpcEvent::AiNavigationExit& message) {
     if (state == TaskState::Inactive || message.GetCharacter() != character) return;
-    Write(DebugLevel::Verbose, "NPC " + Identifier() + " reached end of the navigation.");
+    Write(DebugLevel::Verbose, Message("NPC " + Identifier() + " reached end of the navigation."));
     DeSpawn();
 }
 
@@ -190,7 +190,7 @@ void TaskNpc::Greet() {
         if (auto definition = ScoringDefinition::TryGet(eyeContactScoreID))
             EventBus::Publish(definition->CreateEvent(
                 EventLocation::World(character->Head() ? character->Head() : Ref<SceneObject>(&Host()), {})));
-        else Write(DebugLevel::Warning, "Could not find scoring definition '" + eyeContactScoreID + "'");
+        else Write(DebugLevel::Warning, Message("Could not find scoring definition '" + eyeContactScoreID + "'"));
     }
     LookAtPlayer();
     navigator->PauseMovement();
@@ -210,16 +210,39 @@ static std::vector<Ref<AdvanceNavNode>> ShuffledNodes() {
 }
 
 void TaskNpc::GoTo(const AdvanceNavNode& node) {
-    Write(DebugLevel::Verbose, "Setting navigation target for " + Identifier() + " to " + node.Name() + ".");
     agent->SetNavigationTarget(node.Alias(), node.FocusPoint() != nullptr);
 }
 
 void TaskNpc::GoToExit() {
+    auto method = Log::Method(this, "GoToExit", Ref(this));
     auto nodes = ShuffledNodes();
     auto exit = std::ranges::find_if(nodes, [&](auto& node) { return node->IsExitForNpcType(characterType); });
     if (exit == nodes.end()) exit = std::ranges::find_if(nodes, [](auto& node) { return node->IsExitForAnyNpc(); });
-    if (exit != nodes.end()) GoTo(**exit);
-    else Write(DebugLevel::Warning, "No exit navigation node found.");
+    if (exit == nodes.end()) return Write(DebugLevel::Warning, method.Warning("No exit navigation node found."));
+    Write(DebugLevel::Verbose,
+          method.Message("Setting Exit navigation target for " + Identifier() + " to " + (*exit)->Name() + "."));
+    GoTo(**exit);
+}
+
+void TaskNpc::GoToRandomNode() {
+    auto method = Log::Method(this, "GoToRandomNode", Ref(this));
+    auto node = SceneContent::GetNavNode("");
+    if (!node) return Write(DebugLevel::Warning, method.Warning("No navigation node found."));
+    Write(DebugLevel::Verbose,
+          method.Message("Setting navigation target for " + Identifier() + " to " + node->Name() + "."));
+    agent->SetNavigationTarget(node->Alias());
+}
+
+void TaskNpc::GoToNode(const std::string& name) {
+    auto method = Log::Method(this, "GoToNode", Ref(this));
+    Write(DebugLevel::Verbose, method.Message("Looking for node with name " + name));
+    for (auto& node : ShuffledNodes()) {
+        if (!EqualsIgnoringCase(node->Alias(), name)) continue;
+        Write(DebugLevel::Verbose,
+              method.Message("Setting navigation target for " + Identifier() + " to " + node->Name() + "."));
+        return GoTo(*node);
+    }
+    Write(DebugLevel::Warning, method.Warning("No navigation node found."));
 }
 
 void TaskNpc::HandleCallback(const AITaskCallbackEventMessage& message) {
@@ -229,17 +252,9 @@ void TaskNpc::HandleCallback(const AITaskCallbackEventMessage& message) {
     if (method == "SetExitNode" || method == "SetNodeExit") return GoToExit();
     if (method == "DoGreet") return Greet();
     if (method == "LookAtPlayer") return LookAtPlayer();
-    if (method == "SetRandomNode" || method == "SetNodeRandom") {
-        if (SceneContent::GetNavNode("")) agent->SetNavigationTarget(std::string());
-        else Write(DebugLevel::Warning, "No navigation node found.");
-        return;
-    }
+    if (method == "SetRandomNode" || method == "SetNodeRandom") return GoToRandomNode();
     constexpr std::string_view setNode = "SetNode";
-    if (!method.starts_with(setNode)) return;
-    auto name = method.substr(setNode.size());
-    for (auto& node : ShuffledNodes())
-        if (EqualsIgnoringCase(node->Alias(), name)) return GoTo(*node);
-    Write(DebugLevel::Warning, "No navigation node found.");
+    if (method.starts_with(setNode)) GoToNode(ToLower(method.substr(setNode.size())));
 }
 
 void TaskNpcProxy::Describe(TypeBuilder<TaskNpcProxy>& type) {

@@ -79,7 +79,11 @@ private:
     void LookAtPlayer();
     void GoTo(const AdvanceNavNode& node);
     void GoToExit();
-    void Write(DebugLevel level, const std::string& text) const;
+    void GoToRandomNode();
+    /// By its alias.
+    void GoToNode(const std::string& name);
+    void Write(DebugLevel level, const std::string& line) const;
+    std::string Message(const std::string& text) const { return Log::Message(this, text); }
 
     DebugLevel debugFilter = DebugLevel::Info;
     int priorityLevel = 0;

@@ -3,7 +3,6 @@
 #include "app/scenario/lifecycle/ModuleEvent.h"
 #include "app/shell/overlays/OverlayPanel.h"
 #include "dialogue/DialogContext.h"
-#include "dialogue/DialogManager.h"
 #include "engine/core/PerRun.h"
 #include "engine/input/Focus.h"
 #include "engine/input/Input.h"
@@ -48,11 +47,9 @@ std::string DisplayNameOf(const std::optional<DialogNPC>& speaker) {
 // What an NPC says
 
 void NpcDialoguePanel::Describe(TypeBuilder<NpcDialoguePanel>& type) {
-    type.Field("answers", &NpcDialoguePanel::answers)
-        .Field("words", &NpcDialoguePanel::words)
+    type.Field("words", &NpcDialoguePanel::words)
         .Field("aroundLine", &NpcDialoguePanel::aroundLine)
         .Refers(&NpcDialoguePanel::line)
-        .Refers(&NpcDialoguePanel::answersLeave)
         .Property("Text", &NpcDialoguePanel::text)
         .Property("DisplayName", &NpcDialoguePanel::displayName)
         .Property("ShowSkipIcon", &NpcDialoguePanel::showSkipIcon)
@@ -76,29 +73,16 @@ void NpcDialoguePanel::Created() {
 }
 
 void NpcDialoguePanel::Hide() {
-    if (auto waiting = std::exchange(answersLeave, {})) waiting->Cancel();
     showSkipIcon.Set(this, false);
     if (auto panel = GetComponent<ISupervisedPanel>()) panel->Hide();
 }
 
 void NpcDialoguePanel::HandleText(const DialogTextEvent& message) {
     line = message.VocalizationNodeContext();
-    nextText = message.Text();
-    if (answersLeave) return;
-    if (!answers || answers->State() == TransitionState::Hidden) return ShowLine();
-    // Above the picked answer it would read as what was answered.
-    answersLeave =
-        Execute::OnCondition([panel = answers] { return !panel || panel->State() == TransitionState::Hidden; },
-                             Bind<&NpcDialoguePanel::ShowLine>(this));
-    answersLeave->MakeStatic();
-}
-
-void NpcDialoguePanel::ShowLine() {
-    if (auto waiting = std::exchange(answersLeave, {})) waiting->Cancel();
     displayName.Set(this, DisplayNameOf(line->Owner()));
     showSkipIcon.Set(this, npcLines->canSkip);
     if (auto panel = GetComponent<ISupervisedPanel>()) panel->Show();
-    Say(nextText); // which only appears bit by bit where it can be seen
+    Say(message.Text()); // which only appears bit by bit where it can be seen
 }
 
 void NpcDialoguePanel::Say(const std::string& line) {
@@ -115,7 +99,6 @@ void NpcDialoguePanel::ShowWholeLine() {
 }
 
 void NpcDialoguePanel::HandleLineOver() {
-    if (answersLeave) ShowLine();
     ShowWholeLine();
     showSkipIcon.Set(this, false);
 }
@@ -145,10 +128,7 @@ void NpcDialoguePanel::Update() {
 // Feedback
 
 void DialogueFeedbackPanel::Describe(TypeBuilder<DialogueFeedbackPanel>& type) {
-    type.Property("Body", &DialogueFeedbackPanel::body)
-        .Property("Logo", &DialogueFeedbackPanel::logo)
-        .Property("CanShowAgain", &DialogueFeedbackPanel::canShowAgain)
-        .Method("ShowAgain", &DialogueFeedbackPanel::ShowAgain);
+    type.Property("Body", &DialogueFeedbackPanel::body).Property("Logo", &DialogueFeedbackPanel::logo);
 }
 
 void DialogueFeedbackPanel::Started() {
@@ -170,7 +150,6 @@ void DialogueFeedbackPanel::Hide() {
 
 void DialogueFeedbackPanel::Clear() {
     if (waiting.size() > 1) waiting.resize(1); // the one that is shown leaves by itself
-    canShowAgain.Set(this, false, "CanShowAgain");
     Hide();
 }
 
@@ -183,12 +162,9 @@ void DialogueFeedbackPanel::ShowNext() {
     auto panel = GetComponent<XuiMovable>();
     if (!panel || waiting.empty()) return waiting.clear();
     body.Set(this, waiting.front());
-    canShowAgain.Set(this, true, "CanShowAgain");
     panel->Show();
-    double seconds = ReadSpeedGuestimator::Guestimate(waiting.front());
-    if (DialogManager::Instance()->IsInDialog()) seconds *= 1.5; // somebody answers meanwhile, who is heard first
-    Ref<IDeferredExecution> reading =
-        Execute::Delayed(seconds + panel->TransitionDuration(), Bind<&XuiShowable::HideMe>(Ref<XuiShowable>(panel)));
+    const float seconds = ReadSpeedGuestimator::Guestimate(waiting.front()) + panel->TransitionDuration();
+    Ref<IDeferredExecution> reading = Execute::Delayed(seconds, Bind<&XuiShowable::HideMe>(Ref<XuiShowable>(panel)));
     auto next = Execute::OnCondition([panel] { return !panel || panel->State() == TransitionState::Hidden; },
                                      Bind(this, [this, reading] {
                                          reading->Cancel(); // a dialogue that was paused has hidden it before
@@ -197,10 +173,6 @@ void DialogueFeedbackPanel::ShowNext() {
                                      }));
     // The scene may change while one reads.
     for (auto& wait : {reading, next}) wait->MakeStatic();
-}
-
-void DialogueFeedbackPanel::ShowAgain() {
-    if (waiting.empty()) ShowFeedback(body);
 }
 
 // Reflections

@@ -6,7 +6,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/ui/Button.h"
 #include "foundation/execution/Execute.h"
-#include "gui/panels/TwoStatePanel.h"
 #include "gui/texts/RichTextRevealEffect.h"
 #include "model/notifications/FeedbackEventMessage.h"
 #include "ui/components/XuiMovable.h"
@@ -35,7 +34,6 @@ private:
     void HandleStart() { Say(""); }
     void HandleLineOver();
     void Hide();
-    void ShowLine();
     void Say(const std::string& line);
     void ShowWholeLine();
 
@@ -46,9 +44,6 @@ private:
     Ref<RichTextRevealEffect> words;
     BoolObservable showSkipIcon;
     Ref<DialogNodeContext> line;
-    Ref<TwoStatePanel> answers;
-    Ref<IDeferredExecution> answersLeave; ///< while the next line waits for it
-    std::string nextText;
 };
 
 /// Feedback slides in for as long as it takes to read, also when the dialogue ends meanwhile, one text after another.
@@ -58,8 +53,6 @@ class DialogueFeedbackPanel final : public ObservableComponent {
 
 public:
     void ShowFeedback(const std::string& feedback);
-    /// The last one of the run, for who was busy with something else.
-    void ShowAgain();
 
 protected:
     void Created() override;
@@ -73,7 +66,6 @@ private:
 
     StringObservable body;
     SpriteObservable logo;
-    BoolObservable canShowAgain;
     std::vector<std::string> waiting;
 };
 

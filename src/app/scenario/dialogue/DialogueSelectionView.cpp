@@ -1,9 +1,6 @@
 #include "app/scenario/dialogue/DialogueSelectionView.h"
 
 #include "app/AppUtils.h"
-#include "dialogue/DialogContext.h"
-#include "dialogue/DialogManager.h"
-#include "dialogue/nodes/DialogNodeContext.h"
 #include "engine/time/Tween.h"
 #include "engine/ui/CanvasGroup.h"
 #include "foundation/extensions/Colors.h"
@@ -55,17 +52,6 @@ void DialogueSelectionView::HandleOnItemSelected(const Item& alternative) {
         if (alternative != &item) Fade(item, 0.6f);
     });
     BaseClass::HandleOnItemSelected(alternative);
-    constexpr double moment = 0.7; // whoever replies waits for it, too
-    auto& dialogue = DialogManager::Instance()->Controller()->GetDialogContext();
-    if (auto choice = dialogue ? dialogue->CurrentNodeContext() : nullptr) {
-        choice->SetHeld(true);
-        Execute::Delayed(moment, Bind(choice.Get(), [choice = choice.Get()] { choice->SetHeld(false); }))->MakeStatic();
-    }
-    Execute::Delayed(moment, Bind(this,
-                                  [this, alternative] {
-                                      if (alternative->IsSelected()) Hide(); // else it stands for another choice by now
-                                  }))
-        ->MakeStatic();
 }
 
 }

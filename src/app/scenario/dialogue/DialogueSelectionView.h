@@ -16,7 +16,7 @@ private:
     Ref<merivo::Sprite> sprite;
 };
 
-/// What the learner can say or do in a scenario. The choice shows at once what it was worth.
+/// What the learner can say or do in a scenario. The choice shows what it was worth, and stays until the next one.
 class DialogueSelectionView final : public DialogAlternativeSelectionView {
     TYPE(DialogueSelectionView, DialogAlternativeSelectionView)
     static void Describe(TypeBuilder<DialogueSelectionView>& type);

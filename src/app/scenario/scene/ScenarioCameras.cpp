@@ -24,8 +24,10 @@ Ref<VirtualCamera> CameraManager::FindCamera(const std::string& name) {
     if (auto camera = find(VirtualCameraContext::Current())) return camera;
     for (auto& context : VirtualCameraContext::All())
         if (auto camera = find(context)) return camera;
-    for (auto& camera : VirtualCamera::All())
+    for (auto& camera : VirtualCamera::All()) {
+        Console::Log("name: '" + camera->Host().Name() + "' Name: '" + camera->Name() + "'");
         if (camera->Name() == name) return camera;
+    }
     Console::Error("Failed to find virtual-camera '" + name + "'");
     return {};
 }
@@ -54,12 +56,12 @@ Routine CameraManager::WaitForBlend(Ref<CameraBrain> brain, Ref<VirtualCamera> c
                                     Ref<VirtualCameraContext> context) {
     const bool wasThere = camera->IsActiveAndEnabled();
     co_await Wait::EndOfFrame();
+    while (brain && brain->IsBlending() && brain->IsLive(camera)) co_await Wait::EndOfFrame();
     // The player's camera goes with the player when a run is left.
     const bool hasGone = camera && wasThere && !camera->IsActiveAndEnabled();
     const bool isStillWanted = context && context->IsCameraActive(camera) && !hasGone;
     if (camera && isStillWanted && (!brain || !brain->IsLive(camera)))
         Console::Warning("Switching to the virtual-camera '" + camera->Name() + "' failed.", camera);
-    while (brain && brain->IsBlending() && brain->IsLive(camera)) co_await Wait::EndOfFrame();
 }
 
 void CameraManager::AddCamera(const Ref<VirtualCamera>& camera) {

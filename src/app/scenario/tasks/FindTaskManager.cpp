@@ -93,7 +93,7 @@ void FindTaskManager::AnswerKeys() {
     // The key that closed a popup has done its work.
     const bool wasFree = std::exchange(isFree, HasHandsFree());
     if (!wasFree || !isFree || !Input::Down("Submit")) return;
-    auto task = GetHighestPriorityTaskOnNavmesh();
+    auto task = FindNext();
     if (!task) return;
     auto here = FindBeforeLearner(*task);
     if (!here) {
@@ -107,7 +107,7 @@ void FindTaskManager::Update() {
     AnswerKeys();
     if (canFindTask && Clock::Time() < nextLook) return;
     nextLook = Clock::Time() + 0.2;
-    auto task = canFindTask ? GetHighestPriorityTaskOnNavmesh() : nullptr;
+    auto task = canFindTask ? FindNext() : nullptr;
     // Who presses the arrow once more on arrival shouldn't walk off to the floor below it.
     if (walk && walk.IsPending()) arrivedUntil = Clock::Time() + 1;
     hasWay.Set(this, task && (Clock::Time() < arrivedUntil || !FindBeforeLearner(*task)), "HasWay");
@@ -120,6 +120,13 @@ Ref<ITask> FindTaskManager::TryGetTask(std::string_view identifier) {
 }
 
 Ref<ITask> FindTaskManager::GetHighestPriorityTaskOnNavmesh() {
+    auto best = FindNext([] { Console::Log("No previous best task, this is now best!"); });
+    auto self = Instance();
+    if (!best && Allow(self->DebugFilter(), DebugLevel::Info)) Console::Log(Log::Message(self, "No task found!"));
+    return best;
+}
+
+Ref<ITask> FindTaskManager::FindNext(const Action<>& tellFirst) {
     Ref<ITask> best;
     float nearest = 0;
     for (auto& task : SceneContent::GetAllTasks()) {
@@ -128,6 +135,7 @@ Ref<ITask> FindTaskManager::GetHighestPriorityTaskOnNavmesh() {
         if (best && (task->PriorityLevel() < best->PriorityLevel() ||
                      (task->PriorityLevel() == best->PriorityLevel() && distance >= nearest)))
             continue;
+        if (!best) tellFirst();
         best = task;
         nearest = distance;
     }
@@ -135,9 +143,15 @@ Ref<ITask> FindTaskManager::GetHighestPriorityTaskOnNavmesh() {
 }
 
 void FindTaskManager::FindAndWalkToClosestTask() {
-    auto task = GetHighestPriorityTaskOnNavmesh();
-    if (!task) return Console::Warning("Could not find task to navigate to.");
     auto self = Instance();
+    auto task = GetHighestPriorityTaskOnNavmesh();
+    if (!task) {
+        if (Allow(self->DebugFilter(), DebugLevel::Warning))
+            Console::Warning(Log::Message(self, "Could not find task to navigate to."));
+        return;
+    }
+    if (Allow(self->DebugFilter(), DebugLevel::Info))
+        Console::Log(Log::Message(self, "Task finder found task " + task->GetSceneObject()->Name()));
     // On the way, something else may have come nearer.
     const bool isOnTheWay = self->walk && self->walk.IsPending() && self->goal && CanBeDone(*self->goal);
     if (!isOnTheWay || task->PriorityLevel() > self->goal->PriorityLevel()) self->goal = task;

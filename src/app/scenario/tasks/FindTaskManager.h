@@ -23,6 +23,8 @@ public:
     static Ref<ITask> TryGetTask(std::string_view identifier);
     /// Of those that wait where one can go: the one with the highest priority, then the nearest.
     static Ref<ITask> GetHighestPriorityTaskOnNavmesh();
+    /// The same for those who ask all the time, and tell nobody.
+    static Ref<ITask> FindNext() { return FindNext({}); }
     /// While such a walk is under way it goes on: only what is more important takes its place.
     static void FindAndWalkToClosestTask();
 
@@ -30,6 +32,7 @@ protected:
     void Update() override;
 
 private:
+    static Ref<ITask> FindNext(const Action<>& tellFirst);
     bool BoundValue() const { return canFindTask; }
     void Walk() { FindAndWalkToClosestTask(); }
     /// While no control has them, Enter goes to what comes next, and then begins it.

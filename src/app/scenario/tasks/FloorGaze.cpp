@@ -19,7 +19,7 @@ float FloorGaze::WantedPitch() const {
     if (!player || !player->CanMove() || PlayerExtensions::IsNavigating(player)) return restingPitch;
     constexpr float reach = 3, underfoot = 0.4f;
     const float height = GetComponent<VirtualCamera>()->FieldOfView();
-    auto next = FindTaskManager::GetHighestPriorityTaskOnNavmesh();
+    auto next = FindTaskManager::FindNext();
     float nearest = reach, wanted = restingPitch, steepest = 65;
     for (auto& task : SceneContent::GetAllTasks()) {
         auto object = task->CurrentState() == TaskState::Ready ? task->GetSceneObject() : nullptr;
