@@ -24,8 +24,7 @@ void NotificationViewModel::Describe(TypeBuilder<NotificationViewModel>& type) {
         .Method("TestError", &Self::TestError)
         .Method("TestClearAll", &Self::TestClearAll)
         .Refers(&Self::dismissNotificationCommand)
-        .Refers(&Self::currentNotification)
-        .Refers(&Self::replaced);
+        .Refers(&Self::currentNotification);
 }
 
 void NotificationViewModel::Created() {
@@ -66,7 +65,6 @@ void NotificationViewModel::HandleNotification(Notification& notification) {
 
 bool NotificationViewModel::ShowNotification(Notification& notification) {
     if (currentNotification == &notification) return false;
-    if (currentNotification) replaced.push_back(currentNotification);
     SetCurrentNotification(&notification);
     titleContent.Set(this, notification.TitleContent());
     textContent.Set(this, notification.TextContent());
@@ -81,12 +79,7 @@ void NotificationViewModel::SetCurrentNotification(const Ref<Notification>& valu
 }
 
 void NotificationViewModel::Update() {
-    if (currentNotification.Get() && currentNotification->IsConsumed()) {
-        SetCurrentNotification({});
-        // Nobody can dismiss those any more, and the sign-in may wait for one.
-        for (auto& notification : std::exchange(replaced, {}))
-            if (!notification->IsConsumed()) notification->Dismiss();
-    }
+    if (currentNotification.Get() && currentNotification->IsConsumed()) SetCurrentNotification({});
     if (currentNotification.Get()) return;
     isVisible.Set(this, false);
     // While the banner goes, its texts stay.

@@ -45,7 +45,6 @@ private:
     Color defaultTitleTextColor, defaultTitleBackgroundColor;
     Ref<ButtonCommand> dismissNotificationCommand;
     Ref<Notification> currentNotification;
-    std::vector<Ref<Notification>> replaced; ///< by newer ones
     std::string testTitle = "Notification Title", testText = "This is what a longer notification looks like.";
     int testExpirySeconds = 3;
 };

@@ -32,15 +32,16 @@ TEST_F(ContentDownloadTest, AllIsFetchedOnceAndThenTheLearnerGoesOn) {
     ASSERT_TRUE(Sees("ProgressPanel/Skip"));
     Run(0.3);
     Look();
-    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    ASSERT_TRUE(HurryUntil([&] { return IsInside(); }, 120));
 
     // Nothing is left to offer.
     Visit();
     EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
 
-    // A changed picture comes without a question.
+    // They are asked for a single changed picture, too.
     server.Write("content/Pictures/salmon.jpg", New<Texture>(20, 10)->EncodeJpeg());
     Visit();
+    Tap("ConfirmPanel/Side/Sheet/Accept");
     EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_FALSE(VersionHandler::ShouldDownloadResource("salmon"));
 }
@@ -74,13 +75,13 @@ TEST_F(ContentDownloadTest, ADownloadThatBroughtNothingSaysSoAndCanBeTriedAgain)
     server.Fail({.status = 503});
     Tap("ConfirmPanel/Side/Sheet/Accept");
     EXPECT_TRUE(Sees("ProgressPanel/Skip"));
-    ASSERT_TRUE(RunUntil([&] { return !Part("ProgressPanel/Skip") && Part("ConfirmPanel/Side/Sheet/Accept"); }));
+    ASSERT_TRUE(HurryUntil([&] { return !Part("ProgressPanel/Skip") && Part("ConfirmPanel/Side/Sheet/Accept"); }, 120));
     Run(0.5);
     Look();
     EXPECT_FALSE(IsInside());
     server.Heal();
     Tap("ConfirmPanel/Side/Sheet/Accept");
-    EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
+    EXPECT_TRUE(HurryUntil([&] { return IsInside(); }, 120));
     for (auto& line : TakeLog())
         EXPECT_THAT(line, testing::ContainsRegex("Download of '|Failed to download '|files couldn't be fetched"));
 }

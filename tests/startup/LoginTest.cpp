@@ -405,7 +405,10 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     LogsOnly({"FormatException: A web page came"});
     Tap("Agree/Switch");
     Tap("Policy/Continue");
-    ASSERT_TRUE(RunUntil([&] { return IsInside(); })) << "who was asked once isn't asked again";
+    ASSERT_TRUE(Sees("Anonymity/Continue"));
+    EXPECT_TRUE(Part("Anonymity/Anonymous/Row/Switch")->GetComponent<Toggle>()->IsOn()) << "as it was chosen before";
+    Tap("Anonymity/Continue");
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->username, "karin");
     EXPECT_EQ(User::Info()->department, "Bryggen");
     EXPECT_TRUE(User::Info()->isAnonymous);
@@ -495,6 +498,7 @@ TEST_F(SignInTest, ACompanyWithoutPolicyKeepsNobodyOut) {
     ASSERT_TRUE(Sees("Proof/Digits"));
     Write("Digits/Field", server.Code("+4740000077"));
     Tap("Proof/Submit");
+    Tap("Anonymity/Continue");
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     LogsOnly({"The company Acme requires the privacy step"});
     auto profile = server.Send("GET", "/api/v1/users/me", "",
@@ -506,7 +510,13 @@ TEST_F(SignInTest, ACompanyWithoutPolicyKeepsNobodyOut) {
         {"locale": "default", "text_url": "{server}/pages/privacy-english.txt"}]})");
     Open();
     Tap("Question/Accept");
-    EXPECT_TRUE(Sees("Agree/Switch")) << "there is something to agree to by now";
+    ASSERT_TRUE(Sees("Agree/Switch")) << "there is something to agree to by now";
+    Tap("Agree/Switch");
+    server.ForgetRequests();
+    Tap("Title/Decline");
+    EXPECT_TRUE(RunUntil([&] { return TextOf("Notice/Body/Message") == "You must accept to use the app."; }));
+    EXPECT_TRUE(RunUntil([] { return Engine::IsQuitting(); }));
+    EXPECT_EQ(CountRequests("/api/v1/users/me"), 0) << "that isn't told to anybody";
 }
 
 TEST_F(SignInTest, AKeyboardIsEnough) {
@@ -565,7 +575,7 @@ TEST_F(SignInTest, AKeyboardIsEnough) {
 TEST_F(SignInTest, WhoForgotThePasswordChoosesANewOne) {
     Open();
     Tap("Choice/UserCredentials");
-    Tap("Password/Forgot");
+    Tap("Instead/Forgot");
     Write("Login/Field", "kari");
     Tap("Where/Send");
     ASSERT_TRUE(Sees("NewPassword/Proof"));

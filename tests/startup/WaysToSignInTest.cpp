@@ -98,6 +98,8 @@ struct WayToSignInTest : SignInTest, testing::WithParamInterface<Way> {
         Press(Key::Return);
         GoTo("Policy/Continue");
         Press(Key::Return);
+        GoTo("Anonymity/Continue");
+        Press(Key::Return);
     }
     void Wait(double seconds) {
         auto start = Clock::RealTime();

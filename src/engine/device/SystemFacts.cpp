@@ -1,10 +1,12 @@
 #include "engine/device/SystemFacts.h"
 
 #include <GLES3/gl3.h>
+#include <link.h>
 #include <unistd.h>
 
 #include <cstdlib>
 #include <fstream>
+#include <span>
 
 #include "engine/drawing/GraphicsContext.h"
 
@@ -40,6 +42,31 @@ static std::string FindLocale() {
     return "en-US";
 }
 
+/// What the linker has written into the program, in hexadecimal digits.
+static std::string FindBuild() {
+    std::string build;
+    auto look = [](dl_phdr_info* program, size_t, void* found) {
+        for (int i = 0; i < program->dlpi_phnum; i++) {
+            auto& part = program->dlpi_phdr[i];
+            if (part.p_type != PT_NOTE) continue;
+            auto* at = reinterpret_cast<const char*>(program->dlpi_addr + part.p_vaddr);
+            for (auto* end = at + part.p_memsz; at < end;) {
+                auto& note = *reinterpret_cast<const ElfW(Nhdr)*>(at);
+                auto padded = [](size_t size) { return (size + 3) / 4 * 4; };
+                const char* content = at + sizeof note + padded(note.n_namesz);
+                at = content + padded(note.n_descsz);
+                if (note.n_type != NT_GNU_BUILD_ID) continue;
+                for (auto byte : std::span(content, note.n_descsz))
+                    for (int digit : {byte >> 4 & 15, byte & 15})
+                        *static_cast<std::string*>(found) += "0123456789abcdef"[digit];
+            }
+        }
+        return 1; // the first one is the program itself
+    };
+    dl_iterate_phdr(look, &build);
+    return build;
+}
+
 const SystemFacts& SystemFacts::Get() {
     static const SystemFacts facts = [] {
         GraphicsContext::Require();
@@ -54,6 +81,7 @@ const SystemFacts& SystemFacts::Get() {
         if (size_t at = version.find_first_of("0123456789"); at != version.npos)
             found.shaderLevel = static_cast<int>(std::lround(std::strtof(version.c_str() + at, nullptr) * 100));
         found.language = FindLocale();
+        found.build = FindBuild();
         return found;
     }();
     return facts;

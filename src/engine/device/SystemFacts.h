@@ -14,6 +14,7 @@ struct SystemFacts {
     std::string graphicsDevice, graphicsVendor;
     int shaderLevel = 0;  ///< 300 for version 3.00 of the shading language
     std::string language; ///< a locale: "nb-NO"
+    std::string build;    ///< each build of the program has its own
 };
 
 }

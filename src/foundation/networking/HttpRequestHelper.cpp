@@ -29,7 +29,7 @@ Ref<TextureRequest> HttpRequestHelper::GetTexture(const std::string& url, Readab
     return New<TextureRequest>(url, readableCopy);
 }
 
-static std::string Unescaped(std::string_view text) {
+std::string HttpRequestHelper::Unescaped(std::string_view text) {
     std::string plain;
     for (size_t i = 0; i < text.size(); i++) {
         unsigned char code = 0;

@@ -18,6 +18,7 @@ public:
     /// A hotel's network answers every question with its own page.
     static bool IsWebPage(std::string_view answer);
 
+    static std::string Unescaped(std::string_view text);
     /// The unescaped parameters behind the first "?". False when there is none; a name that stands twice is an error.
     /// `UrlUtility` reads addresses that are not escaped.
     static bool TryGetUrlParams(std::string_view url, std::map<std::string, std::string>& parameters);

@@ -40,15 +40,7 @@ const std::vector<LanguageData>& Languages::All() {
                                                {"uk-UA", "ukrainian", "Українська"},
                                                {"tl-PH", "tagalog", "Tagalog"},
                                                {"id-ID", "indonesian", "Bahasa Indonesia"},
-                                               {"en-CA", "canadian", "Canada (English)"},
-                                               {"ca-ES", "catalan", "Català"},
-                                               {"he-IL", "hebrew", "עברית"},
-                                               {"hi-IN", "hindi", "हिन्दी"},
-                                               {"hr-HR", "croatian", "Hrvatski"},
-                                               {"is-IS", "icelandic", "Íslenska"},
-                                               {"sr-RS", "serbian", "Српски"},
-                                               {"th-TH", "thai", "ไทย"},
-                                               {"vi-VN", "vietnamese", "Tiếng Việt"}};
+                                               {"en-CA", "canadian", "Canada (English)"}};
     return all;
 }
 
@@ -74,6 +66,10 @@ std::optional<std::string> Languages::TryGetLocalizedNameFromLanguage(const std:
 }
 
 std::string Languages::OfLocale(std::string locale) {
+    // Companies can have texts in those, too.
+    static constexpr std::pair<std::string_view, std::string_view> others[] = {
+        {"ca", "catalan"},   {"he", "hebrew"},  {"hi", "hindi"}, {"hr", "croatian"},
+        {"is", "icelandic"}, {"sr", "serbian"}, {"th", "thai"},  {"vi", "vietnamese"}};
     // Whose speakers read the texts of another one.
     static constexpr std::pair<std::string_view, std::string_view> readers[] = {
         {"fil", "tl"}, {"nn", "nb"}, {"no", "nb"}};
@@ -85,6 +81,8 @@ std::string Languages::OfLocale(std::string locale) {
     }
     for (auto& [reader, text] : readers)
         if (EqualsIgnoringCase(locale, reader)) locale = text;
+    for (auto& [other, language] : others)
+        if (EqualsIgnoringCase(locale, other)) return std::string(language);
     auto found = std::ranges::find_if(All(), [&](auto& known) {
         return EqualsIgnoringCase(std::string_view(known.localeToken).substr(0, known.localeToken.find('-')), locale);
     });

@@ -8,13 +8,11 @@
 #include "engine/scene/Scene.h"
 #include "engine/time/Tween.h"
 #include "foundation/execution/Execute.h"
-#include "foundation/extensions/Culture.h"
 #include "foundation/extensions/Strings.h"
 #include "gui/panels/PanelSupervisor.h"
 #include "model/SceneIndex.h"
 #include "model/settings/LocalizedSettings.h"
 #include "services/config/App.h"
-#include "services/config/Deeplink.h"
 #include "services/content/AssetBundleProxy.h"
 #include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"
@@ -91,15 +89,12 @@ void VersionedResourceCache::BeginCaching() {
     std::set<std::string> known;
     std::map<VersionType, int> counts;
     int64_t bytes = 0;
-    bool areSizesKnown = true;
     for (auto& resource : wanted) {
         if (!known.insert(resource.VersionName()).second || !IsMissing(resource)) continue;
         allResources.push_back(resource);
         counts[resource.Type()]++;
         auto version = std::ranges::find(manifest, resource.VersionName(), &ResourceVersion::name);
-        const int64_t size = version != manifest.end() ? version->Size() : 0;
-        areSizesKnown &= size > 0;
-        bytes += size;
+        if (version != manifest.end()) bytes += version->Size();
     }
     for (auto [name, type] : {std::pair("Videos", VersionType::Video),
                               {"Audio", VersionType::Sound},
@@ -109,14 +104,11 @@ void VersionedResourceCache::BeginCaching() {
     double megabytes = static_cast<double>(bytes) / 1024 / 1024;
     downloadTotal.Set(this, static_cast<int>(std::round(megabytes * 100) / 100), "DownloadTotal");
 
-    constexpr int64_t worthAQuestion = 500'000; // authors change a picture or two each day
-    if (App::State::IsOffline() || allResources.empty() || Deeplink::LeadsToContent()) Finish();
-    else if (areSizesKnown && bytes < worthAQuestion) DownloadAllData();
+    if (App::State::IsOffline() || allResources.empty()) Finish();
     else Offer("txt_download_offer");
 }
 
 void VersionedResourceCache::Offer(const std::string& reason) {
-    wasOffered = true;
     recommendationsText.Set(this, Texts::Get(reason), "RecommendationsText");
     PanelSupervisor::ShowPanel("ConfirmPanel");
 }
@@ -165,12 +157,12 @@ Routine VersionedResourceCache::DownloadRoutine() {
     Console::Log("Do downloads...", this);
     numberItemsDownloaded = 0;
     for (auto& resource : allResources) {
-        while (VersionHandler::CurrentDownloadCount() >= mostAtOnce) co_await Wait::NextFrame();
+        while (VersionHandler::CurrentDownloadCount() >= mostAtOnce) co_await Wait::Seconds(0.5);
         Fetch(resource);
+        Resources::UnloadUnused();
         numberItemsDownloaded++;
         UpdateStatus(false);
     }
-    Resources::UnloadUnused();
     while (VersionHandler::CurrentDownloadCount() > 0) {
         UpdateStatus(false);
         co_await Wait::UnscaledSeconds(0.1);
@@ -185,14 +177,14 @@ Routine VersionedResourceCache::DownloadRoutine() {
         Console::Warning(
             std::to_string(missing) + " of " + std::to_string(allResources.size()) + " files couldn't be fetched.",
             this);
-        if (wasOffered && static_cast<size_t>(missing) == allResources.size()) {
+        if (static_cast<size_t>(missing) == allResources.size()) {
             isInProgress = false;
             PanelSupervisor::HidePanel("ProgressPanel");
             Offer("txt_download_failed");
             co_return;
         }
     }
-    statusText.Set(this, Culture::Percent(100), "StatusText");
+    statusText.Set(this, "100%", "StatusText");
     FillTo(100, 0.375f);
     fillTweener->OnComplete(Bind<&VersionedResourceCache::Finish>(this));
 }
@@ -201,7 +193,7 @@ void VersionedResourceCache::UpdateStatus(bool withBundles) {
     float percent = 50.0f * static_cast<float>(numberItemsDownloaded) / static_cast<float>(allResources.size());
     if (withBundles) percent += 0.5f * static_cast<float>(VersionHandler::CurrentDownloadPercent());
     FillTo(percent, 0.5f);
-    statusText.Set(this, Culture::Percent(static_cast<int>(percent)), "StatusText");
+    statusText.Set(this, std::to_string(static_cast<int>(percent)) + "%", "StatusText");
 }
 
 void VersionedResourceCache::FillTo(float percent, float seconds) {

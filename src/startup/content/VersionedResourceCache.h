@@ -50,7 +50,7 @@ private:
     std::vector<VersionedResourceDependency> allResources; ///< still to fetch
     std::vector<std::string> assetBundles;                 ///< of all scenes, fetched or not
     int numberItemsDownloaded = 0;
-    bool wasOffered = false, isInProgress = false, isFinished = false;
+    bool isInProgress = false, isFinished = false;
     Action<> downloadCompleteCallback;
     Ref<RoutineRun> downloadRoutine;
     Ref<Tween> fillTweener;

@@ -192,6 +192,8 @@ void LoginFlowTwoFactorViewModel::OnFailedRequestCode(const std::string& contact
 
 // The code itself
 
+bool LoginFlowTwoFactorViewModel::CanSubmitTwoFactorCode() const { return LengthInUtf16(twoFactorCode.Value()) >= 4; }
+
 void LoginFlowTwoFactorViewModel::SubmitTwoFactorCode() {
     if (loginFlowState != State::SubmitTwoFactorCode) return;
     Instruct([] { return Texts::Get("login_code_submitting"); });

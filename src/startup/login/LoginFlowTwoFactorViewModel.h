@@ -61,7 +61,7 @@ private:
     void OnCodeTimeOut();
     void CancelCodeTimeOut();
 
-    bool CanSubmitTwoFactorCode() const { return twoFactorCode.Value().size() >= 4; }
+    bool CanSubmitTwoFactorCode() const;
     void SubmitTwoFactorCode();
     void OnTwoFactorLoginSuccess(const std::string& accessToken);
     void OnCodeLoginError(const std::exception_ptr& failure);

@@ -32,7 +32,7 @@ private:
     bool CanRequestRegisterUser() const;
     void RequestRegisterUser();
     void OnRegistered();
-    bool CanConfirmCode() const { return isWaitingForConfirmationCode && !isAsking && !code.Value().empty(); }
+    bool CanConfirmCode() const { return isWaitingForConfirmationCode && !isAsking; }
     /// Tells where the code went.
     void Localize();
     void ConfirmCode();

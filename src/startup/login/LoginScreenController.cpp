@@ -17,6 +17,7 @@
 #include "services/texts/Texts.h"
 #include "startup/AwaitedServers.h"
 #include "startup/NetworkFailure.h"
+#include "startup/NotificationViewModel.h"
 #include "startup/login/LoginScreenViewModel.h"
 #include "startup/login/LoginStartupViewModel.h"
 #include "startup/onboarding/Onboarder.h"
@@ -90,10 +91,14 @@ void LoginScreenController::OnInvalidApiToken(const InvalidApiTokenException& re
     });
 }
 
-/// Whoever closes the message would else sit in front of an empty screen.
+/// Whoever closes the message would else sit in front of an empty screen, also when a newer one has taken its place.
 void LoginScreenController::StartAgainAfter(const Ref<ErrorNotification>& error) {
     EventBus::Publish(error);
-    error->WhenConsumed().Then(this, [this] { Startup(); });
+    auto isRead = [error] {
+        auto view = Scenes::FindActive<NotificationViewModel>();
+        return error->IsConsumed() || (view && !view->CurrentNotification());
+    };
+    Execute::OnCondition(isRead, Bind<&LoginScreenController::Startup>(this));
 }
 
 void LoginScreenController::WhenAppInitialized() {

@@ -22,6 +22,7 @@ static std::vector<LoginFlow::Type> SchemesOf(const std::vector<std::string>& fl
 void LoginStartupViewModel::Describe(TypeBuilder<LoginStartupViewModel>& type) {
     type.Field("loginTypeSelectionViewModel", &LoginStartupViewModel::loginTypeSelectionViewModel)
         .Field("acceptReject", &LoginStartupViewModel::acceptReject)
+        .Property("IsSmsSupported", &LoginStartupViewModel::isSmsSupported)
         .Method("OverrideLoginWithSMS", &LoginStartupViewModel::OverrideLoginWithSMS)
         .Refers(&LoginStartupViewModel::loginFlowHandler)
         .Refers(&LoginStartupViewModel::accessTokenPromise);
@@ -31,6 +32,8 @@ Promise<std::string> LoginStartupViewModel::HandleLoginFlows(const Company& comp
     if (!company) throw ArgumentOutOfRangeException("companyInfo", "Supported login flows must be defined");
     auto token = accessTokenPromise = Promise<std::string>("AccessToken");
     isChoiceWanted = false;
+    isSmsSupported.Set(this,
+                       std::ranges::count(SchemesOf(company->supportedLoginFlows), LoginFlow::Type::TwoFactorSms) > 0);
     Show();
     if (User::OfflineUser::IsAvailable()) OfferStoredSignIn(company);
     else SelectAndCompleteLoginScheme(company);

@@ -37,6 +37,7 @@ private:
     Ref<LoginSchemeHandler> loginFlowHandler;
     Promise<std::string> accessTokenPromise{nullptr};
     LoginFlow::Type currentScheme{};
+    BoolObservable isSmsSupported;
     int attempt = 0;             ///< what comes from an earlier one is too late
     bool isChoiceWanted = false; ///< a scheme was left or has failed: whatever was stored, the learner chooses now
 };

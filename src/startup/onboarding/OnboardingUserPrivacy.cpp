@@ -22,7 +22,8 @@ public:
             type.Field("onboarded_privacy", &UserPatch::hasAcceptedPrivacyPolicy)
                 .Field("anonymous", &UserPatch::desiresAnonymity);
         }
-        bool hasAcceptedPrivacyPolicy, desiresAnonymity;
+        std::optional<bool> hasAcceptedPrivacyPolicy;
+        bool desiresAnonymity;
     };
     explicit UserOnboardPrivacyRequest(UserPatch user)
         : ApiRequest({"/users/me", HttpMethod::Patch, TokenRequirement::AccessAndApi}), user(user) {}
@@ -41,32 +42,32 @@ static bool IsWithoutPolicy(const std::optional<backend::Company>& company) {
     return company && company->GetPrivacyPolicyUrlForLocale(App::State::Language()).empty();
 }
 
-void OnboardingUserPrivacy::HandleStep(const OnboardingStep& step) {
-    if (auto company = App::Info::Company(); IsWithoutPolicy(company)) {
-        // Nobody could ever go on. The backend isn't told that they agreed, so the next sign-in asks again.
-        Console::Error("The company " + company->nameKey +
-                           " requires the privacy step, but its privacy_policies have no address. "
-                           "Learners go on without having agreed to anything.",
-                       this);
-        return CompleteStep();
-    }
-    isWishKnown = std::ranges::count(step.user.requiredOnboardingSteps, "username") > 0;
+void OnboardingUserPrivacy::HandleStep(const OnboardingStep&) {
     Show(Transition::Instant());
     if (!privacyPolicyPanel || !anonymityPanel) {
         auto failure = Failure(NullReferenceException("The panels of the privacy step are missing."));
         Console::Exception(failure, this);
         return Request()->Fail(failure);
     }
-    privacyPolicyPanel->OnBoardPrivacyPolicy().Then(this, [this] { AskForAnonymity(); });
+    if (auto company = App::Info::Company(); IsWithoutPolicy(company)) {
+        // Nobody could ever go on. The backend isn't told that they agreed, so the next sign-in asks again.
+        Console::Error("The company " + company->nameKey +
+                           " requires the privacy step, but its privacy_policies have no address. "
+                           "Learners go on without having agreed to anything.",
+                       this);
+        return AskForAnonymity({});
+    }
+    privacyPolicyPanel->OnBoardPrivacyPolicy().Then(this, [this] { AskForAnonymity(true); });
 }
 
-void OnboardingUserPrivacy::AskForAnonymity() {
-    if (isWishKnown && User::Info()) return PrivacyOnboardingComplete(User::Info()->isAnonymous);
-    anonymityPanel->OnboardUserAnonymity().Then(this, [this](bool wish) { PrivacyOnboardingComplete(wish); });
+void OnboardingUserPrivacy::AskForAnonymity(std::optional<bool> hasAcceptedPolicy) {
+    anonymityPanel->OnboardUserAnonymity().Then(
+        this, [=, this](bool wish) { PrivacyOnboardingComplete(hasAcceptedPolicy, wish); });
 }
 
-void OnboardingUserPrivacy::PrivacyOnboardingComplete(bool desiresAnonymity) {
-    API::Request(New<UserOnboardPrivacyRequest>(UserOnboardPrivacyRequest::UserPatch{true, desiresAnonymity}))
+void OnboardingUserPrivacy::PrivacyOnboardingComplete(std::optional<bool> hasAcceptedPolicy, bool desiresAnonymity) {
+    API::Request(
+        New<UserOnboardPrivacyRequest>(UserOnboardPrivacyRequest::UserPatch{hasAcceptedPolicy, desiresAnonymity}))
         .Then(
             this,
             [this, desiresAnonymity](const auto&) {
@@ -74,11 +75,9 @@ void OnboardingUserPrivacy::PrivacyOnboardingComplete(bool desiresAnonymity) {
                 if (auto* profile = User::Info()) profile->isAnonymous = desiresAnonymity;
                 HideAndCompleteStep();
             },
-            [this](const std::exception_ptr& failure) {
-                if (isWishKnown)
-                    return TryAgainAfterwards(failure, Bind<&OnboardingUserPrivacy::AskForAnonymity>(this));
+            [=, this](const std::exception_ptr& failure) {
                 TryAgainAfterwards(failure);
-                AskForAnonymity();
+                AskForAnonymity(hasAcceptedPolicy);
             });
 }
 

@@ -20,12 +20,12 @@ protected:
     std::vector<std::string> HandledSteps() const override { return {"privacy"}; }
 
 private:
-    void AskForAnonymity();
-    void PrivacyOnboardingComplete(bool desiresAnonymity);
+    /// None where there was no policy to accept.
+    void AskForAnonymity(std::optional<bool> hasAcceptedPolicy);
+    void PrivacyOnboardingComplete(std::optional<bool> hasAcceptedPolicy, bool desiresAnonymity);
 
     Ref<PrivacyPolicyViewModel> privacyPolicyPanel;
     Ref<OnboardingUserAnonimityViewModel> anonymityPanel;
-    bool isWishKnown = false; ///< who is asked for a name says there whether to stay anonymous
 };
 
 }

@@ -133,7 +133,10 @@ void LoginViaActiveDirectory::OnPageFinished(int status, const std::string& addr
         webViewContainer->Hide(Transition::Instant());
     } else if (parameters.contains("error")) {
         auto description = parameters.find("error_description");
-        OnRefused(parameters["error"], description == parameters.end() ? "Unknown error" : description->second);
+        // Directories escape it twice.
+        OnRefused(parameters["error"], description == parameters.end()
+                                           ? "Unknown error"
+                                           : HttpRequestHelper::Unescaped(description->second));
     } else if (!parameters.contains("code")) {
         Console::Error("Url is missing an expected parameter: code", this);
     } else if (parameters["state"] != state) {

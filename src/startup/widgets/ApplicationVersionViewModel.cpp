@@ -24,7 +24,7 @@ void ApplicationVersionViewModel::Describe(TypeBuilder<ApplicationVersionViewMod
 
 std::string ApplicationVersionViewModel::ApplicationVersion() const { return App::Info::Version(); }
 std::string ApplicationVersionViewModel::ApplicationIdentifier() const {
-    return ToLower(RemoveWhiteSpace("com." + App::Info::CompanyName() + "." + App::Info::ProductName()));
+    return ToLower(RemoveWhiteSpace("com." + App::Info::DataCompanyName() + "." + App::Info::ProductName()));
 }
 std::string ApplicationVersionViewModel::Company() const { return App::Info::CompanyName(); }
 std::string ApplicationVersionViewModel::ModuleName() const { return App::Info::ProductName(); }
@@ -45,7 +45,9 @@ void ApplicationVersionViewModel::GetVersion() const {
     for (auto& [name, value] :
          std::initializer_list<std::pair<std::string, std::string>>{{"engineVersion", EngineVersion()},
                                                                     {"version", ApplicationVersion()},
+                                                                    {"buildGuid", SystemFacts::Get().build},
                                                                     {"identifier", ApplicationIdentifier()},
+                                                                    {"buildTags", ""},
                                                                     {"platform", Platform()},
                                                                     {"productName", ProductName()},
                                                                     {"systemLanguage", SystemLanguage()}})
