@@ -112,7 +112,8 @@ TEST_F(SignInTest, ALateAnswerSignsNobodyIn) {
 
 TEST_F(SignInTest, ACodeByTextMessageSignsIn) {
     Open();
-    Tap("Choice/TwoFactorSms");
+    Tap("Choice/UserCredentials");
+    Tap("Instead/Sms");
     Run(0.5);
     RunUntil([] {
         auto countries = Scenes::FindActive<CountryCodeProgressiveDropdown>();
@@ -280,6 +281,18 @@ TEST_F(SignInTest, ACompanysNewLogoTakesThePlaceOfTheOldOne) {
     EXPECT_TRUE(shows(432)) << "from the device";
 }
 
+TEST_F(SignInTest, TheCompanysColoursAreSeen) {
+    for (auto [button, letters] : {std::pair("#FF0000", Color::White()), {"#FFD400", *Color::Parse("#1D2B3E")}}) {
+        const std::string company = *Files::Read(DemoServer::DemoProduct() / "backend/company.json");
+        server.Write("backend/company.json", std::string(company).replace(company.find("#2456B8"), 7, button));
+        Open();
+        Tap("Choice/UserCredentials");
+        ASSERT_TRUE(Sees("Password/Submit"));
+        EXPECT_EQ(Color(Part("Password/Submit")->GetComponent<Graphic>()->GetColor()), *Color::Parse(button));
+        EXPECT_EQ(Color(Part("Password/Submit/Label")->GetComponent<Graphic>()->GetColor()), letters);
+    }
+}
+
 TEST_F(SignInTest, WhatIsAwaitedIsShownUntilAllOfItIsThere) {
     server.Stop();
     Open();
@@ -292,8 +305,18 @@ TEST_F(SignInTest, WhatIsAwaitedIsShownUntilAllOfItIsThere) {
     server.Heal();
     ASSERT_TRUE(HurryUntil([&] { return Part("Choice/UserCredentials") && !Part("Offline"); }));
     EXPECT_FALSE(Part("Notices/Notice"));
+
+    // The content server is there, but says something else.
+    Files::Delete(Files::DataFolder());
+    server.Fail({.method = "GET", .path = "/content/*", .status = 200, .body = "<html>Under repair"});
+    Open();
+    PassTime(9);
+    EXPECT_TRUE(Part("Notices/Notice"));
+    EXPECT_TRUE(Part("Offline"));
+    server.Heal();
+    ASSERT_TRUE(HurryUntil([&] { return Part("Choice/UserCredentials") && !Part("Offline"); }));
     LogsOnly({"Failed to download '", "VersionHandler ~ Offline and no '", "CheckApiService", "CheckContentService",
-              "Texts.TryGet("});
+              "VersionHandler: the manifest"});
 }
 
 TEST_F(SignInTest, BadMomentsOfTheServerPass) {

@@ -1,5 +1,6 @@
 #include "startup/login/LoginScreenViewModel.h"
 
+#include "engine/drawing/Palette.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "foundation/execution/Execute.h"
@@ -8,6 +9,7 @@
 #include "foundation/networking/WebRequestPromiseExtensions.h"
 #include "services/backend/replies/Company.h"
 #include "services/content/ResourceProvider.h"
+#include "ui/styling/ThemeSheet.h"
 
 namespace merivo {
 
@@ -24,14 +26,33 @@ Color LoginScreenViewModel::BackgroundTextureColor() const {
     return backgroundTexture.Value().Get() ? Color::White() : Color::Black();
 }
 
+/// Whether dark letters are read more easily on it than white ones.
+static bool IsBright(Color color) {
+    auto light = [](float part) { return std::pow(part, 2.2f); };
+    return 0.21f * light(color.r) + 0.72f * light(color.g) + 0.07f * light(color.b) > 0.23f;
+}
+
+void LoginScreenViewModel::TakeColors(const backend::Company& company) {
+    std::string sheet;
+    auto take = [&](ColorObservable& place, const std::string& code, const std::string& name) {
+        auto color = Color::Parse(code);
+        if (!color) return;
+        place.Set(this, *color);
+        sheet += "." + name + " { background-color: " + code + " }\n";
+    };
+    take(primaryColor, company.buttonPrimaryHexColorCode, "primary");
+    take(secondaryColor, company.buttonSecondaryHexColorCode, "secondary");
+    take(backgroundColor, company.backgroundHexColorCode, "paper");
+    if (sheet.empty()) return;
+    // Up to the menu, which is painted in those of the product.
+    ThemeSheet::NameColors(StyleSheet::Parse(sheet + ThemeSheet::Text()).Get());
+    if (sheet.starts_with(".primary"))
+        Palette::SetColor("primary-content", IsBright(primaryColor) ? *Palette::Find("ink") : Color::White());
+}
+
 Promise<> LoginScreenViewModel::Setup(const backend::Company& company) {
     if (isSetupComplete) return OnSetupComplete();
-    auto take = [this](ColorObservable& place, const std::string& code) {
-        if (auto color = Color::Parse(code)) place.Set(this, *color);
-    };
-    take(primaryColor, company.buttonPrimaryHexColorCode);
-    take(secondaryColor, company.buttonSecondaryHexColorCode);
-    take(backgroundColor, company.backgroundHexColorCode);
+    TakeColors(company);
 
     TakePicture(backgroundTexture, H::TryLoadLocalTexture("bg"));
     TakePicture(logoTexture, H::TryLoadLocalTexture("logo"));

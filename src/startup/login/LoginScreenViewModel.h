@@ -35,6 +35,7 @@ protected:
     void OnDestroyed() override;
 
 private:
+    void TakeColors(const backend::Company& company);
     Promise<> OnSetupComplete();
     void TakePicture(TextureObservable& place, const Ref<Texture>& picture);
     void FetchPicture(TextureObservable& place, const std::string& url, const std::string& cachingName);
