@@ -41,6 +41,7 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
     Look();
     Tap("Password/Submit");
     Tap("ConfirmPanel/Side/Sheet/Accept");
+    ASSERT_TRUE(HurryUntil([] { return static_cast<bool>(Part("Items/Language")); }, 120));
     Tap("Items/Language");
     OpenMenu();
     while (Ui("Overlays/Tutorial")->GetComponent<XuiShowable>()->IsShown()) Tap("Tutorial/Page/Foot/Next");
@@ -86,6 +87,8 @@ TEST_F(WholeRoadTest, LeadsToTheSummaryWhereNothingCanBeStored) {
     Tap("KeepSignedIn/Switch");
     Tap("Password/Submit");
     Tap("ConfirmPanel/Side/Sheet/Accept");
+    ASSERT_TRUE(HurryUntil([] { return !Part("ConfirmPanel/Side/Sheet"); }, 2));
+    ASSERT_TRUE(HurryUntil([] { return static_cast<bool>(Part("ConfirmPanel/Side/Sheet")); }, 120));
     Tap("ConfirmPanel/Side/Sheet/Decline"); // since the download has failed
     Tap("Items/Language");
     OpenMenu();
