@@ -129,14 +129,14 @@ def label():
 
 def apron():
     """Held up by its straps, for somebody else to put on: from one fist to the other."""
-    wide, rows = .40, []
+    wide, rows = .280, []
     u = np.linspace(-1, 1, 11)
     for z in (-.065, -.10, -.20, -.27, -.33, -.42, -.56, -.66, -.665):
-        half = np.interp(z, [-.66, -.33, -.27, -.065], [.225, .215, .125, .110])
+        half = np.interp(z, [-.66, -.33, -.27, -.065], [.205, .195, .112, .094])
         rows.append(np.stack([u * half, .010 * np.cos(u * 7 + z * 5) * smooth(-.1, -.5, z), np.full(11, z) + .008 * np.cos(u * 5) * (z < -.6)], 1))
     cloth = panel(rows[::-1], "Paint", .004, C["teal"])
     pocket = panel([np.stack([u[1:-1] * .13, np.full(9, -.014), np.full(9, z)], 1) for z in (-.50, -.49, -.40, -.39)], "Paint", .004, tuple(np.array(C["teal"]) * .84))
-    straps = [tube([(s * .105, 0, -.070), (s * .150, .004, -.040), (s * wide / 2, 0, -.004)], [(.011, .0035)] * 3, "Paint", C["teal"], 6, up=(0, 1, 0)) for s in (1, -1)]
+    straps = [tube([(s * .088, 0, -.070), (s * .122, .004, -.042), (s * wide / 2, 0, .006)], [(.011, .0035)] * 3, "Paint", C["teal"], 6, up=(0, 1, 0)) for s in (1, -1)]
     return joined(cloth, pocket, *straps).moved((-wide / 2, 0, 0)).moved(turn=39)
 
 

@@ -170,11 +170,12 @@ def shirt(body, material, out=.008, sleeve=.20, hem=.885, neck=1.385, loose=.010
     return m.subdivided()
 
 
-def trousers(body, material, out=.007, hem=.095, top=1.0, loose=.011, flare=0):
+def trousers(body, material, out=.007, hem=.095, top=1.0, loose=.011, flare=0, tucked=False):
+    """Below a shirt (`tucked`) the waist is narrower, or it would come through when somebody bends."""
     n = 16
     cols = np.radians(np.arange(n) * 22.5)
-    heights = [.835, .885, .94, top]
-    rings = [body.at(cols, z, out) for z in heights]
+    heights = [.835, .885, .94, .955 if tucked else top]
+    rings = [body.at(cols, z, out - .012 * smooth(.86, .95, z) * tucked) for z in heights]
     rings[0][:, 2] += .012 * np.abs(np.sin(cols)) ** 2
     m = loft(rings, material)
     parts = [m]
@@ -543,7 +544,7 @@ def dressed(p):
     if p.get("skirt"):
         clothes += [skirt(body, "Bottom", hem=.17), leg_skin(body)]
     else:
-        clothes.append(trousers(body, "Bottom"))
+        clothes.append(trousers(body, "Bottom", tucked=not p.get("jacket")))
     if p.get("apron"):
         clothes[-1] = under_apron(clothes[-1], body)
         wear.append(hanging(apron(body)))

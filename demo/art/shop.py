@@ -544,16 +544,19 @@ WORDS = ("fish", "fruit", "bread", "till", "dairy", "drinks", "pantry", "offer",
 
 
 def words(name, wide, high):
-    """A board with words, its middle at the place; seen from -y."""
-    column, row, rows = WORDS.index(name) % 2, WORDS.index(name) // 2, (len(WORDS) + 1) // 2
+    """A board with words, its middle at the place; seen from -y. Its rim is as white as the last place of the picture."""
+    rows = (len(WORDS) + 2) // 2
+    column, row = WORDS.index(name) % 2, WORDS.index(name) // 2
     x, z, rim = wide / 2 - .010, high / 2 - .010, .004
-    text = Mesh([(-x, -.0075, -z), (x, -.0075, -z), (x, -.0075, z), (-x, -.0075, z)], [(0, 1, 2, 3)], "Words")
+    board = box((wide, .014, high), (0, 0, -high / 2), "white", .005, "Words")
+    board.W = {"u": np.full(len(board.P), .75), "v": np.full(len(board.P), 1 - .5 / rows)}
+    text = Mesh([(-x, -.0085, -z), (x, -.0085, -z), (x, -.0085, z), (-x, -.0085, z)], [(0, 1, 2, 3)], "Words")
     text.W = {"u": np.array([rim, .5 - rim, .5 - rim, rim]) + column / 2, "v": (row + np.array([1 - rim, 1 - rim, rim, rim])) / rows}
-    return joined(box((wide, .014, high), (0, 0, -high / 2), "white", .005), text)
+    return joined(board, text)
 
 
 def spoken(room):
-    """Takes the words off the room's parts: their picture changes with the learner's language."""
+    """Takes the boards off the room's parts: their picture changes with the learner's language."""
     found = []
     for name, m in room.items():
         faces = {i for i, (material, _) in enumerate(m.M) if material == "Words"}
@@ -828,6 +831,13 @@ def kettle():
     return joined(body, spout, handle)
 
 
+def fruit_crate():
+    """Heavy: two layers of oranges, to be taken by its upper edge."""
+    m = joined(crate(.50, .36, .235))
+    fruits = [fruit("orange").moved((x * .098, y * .098, .135 + .012 * ((x + y) % 2))) for x in (-2, -1, 0, 1, 2) for y in (-1, 0, 1)]
+    return joined(m, *fruits)
+
+
 def fish_crate():
     """Fish on ice, in a box that takes both arms."""
     w, d, h, wall = .44, .29, .16, .014
@@ -875,7 +885,8 @@ def build():
             panels += [frame, box((1.22, .26, .01), (x, y, HIGH - .056), "white", 0, "Glow", skip="trfle")]
     room["Lamps"] = joined(*lamps, *panels)
     hung = []
-    for kind, x, y, turn, z in (("fruit", -.85, -3.2, 180, 2.35), ("till", 3.35, -1.35, 0, 2.45), ("milk", 5.94, .55, -90, 2.45), ("bread", -3.55, 4.46, 0, 2.25)):
+    for kind, x, y, turn, z in (("fruit", -1.80, -3.0, -120, 2.35), ("till", 3.35, -1.35, -50, 2.45),      # to be read from the door
+                                 ("milk", 5.94, .55, -90, 2.45), ("bread", -3.55, 4.46, 0, 2.25)):
         s = joined(sign(kind, .27), words(kind, .66, .165).moved((0, -.020, -.365))) if kind != "milk" else sign(kind, .27)
         hung.append(s.moved((x, y, z), turn))
         if abs(y) < 4 and abs(x) < 5:
@@ -904,7 +915,7 @@ def build():
     return room
 
 
-PROPS = {"box": cardboard, "spill": spill, "mop": mop, "bucket": bucket, "wet_sign": wet_sign, "chair": chair, "basket": basket, "jam": jam, "oranges": oranges, "kettle": kettle, "fish_crate": fish_crate}
+PROPS = {"box": cardboard, "spill": spill, "mop": mop, "bucket": bucket, "wet_sign": wet_sign, "chair": chair, "basket": basket, "jam": jam, "oranges": oranges, "kettle": kettle, "fish_crate": fish_crate, "fruit_crate": fruit_crate}
 
 
 def make_props(names):

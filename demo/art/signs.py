@@ -33,7 +33,9 @@ def main():
     rows = {r["sign"]: r for s in read(HERE.parent / "manuscript" / "stage.md") for r in s["rows"] if r["_kind"] == "sign"}
     swaps = []
     for short, language in LANGUAGES.items():
-        boards = [board(i, name, rows[name][short]) for i, name in enumerate(WORDS)]
+        high = (len(WORDS) + 2) // 2 * HIGH
+        boards = [{"name": "Rims", "rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0}, "components": [{"type": "Image", "color": WHITE}]},
+                  *(board(i, name, rows[name][short]) for i, name in enumerate(WORDS))]
         scene = [{"name": "Eye", "tag": "MainCamera", "components": ["Camera"]},
                  {"name": "Page", "layer": 5, "components": ["Canvas", {"type": "CanvasScaler", "referenceSize": 0}], "children": boards}]
         name = "Signs" + language.title()
@@ -42,7 +44,7 @@ def main():
                 path = pathlib.Path(folder, file + ".json")
                 path.parent.mkdir(exist_ok=True)
                 path.write_text(json.dumps(content), encoding="utf-8")
-            size = f"{2 * WIDE}x{(len(WORDS) + 1) // 2 * HIGH}"
+            size = f"{2 * WIDE}x{high}"
             target = ROOT / "assets" / "Pictures" / f"{name}.png"
             subprocess.run([ROOT / "build/merivo", "--config", folder, "--size", size, "--density", "1", "--after", ".2", "--picture", target], check=True,
                            env={"PATH": "/usr/bin", "XDG_DATA_HOME": folder}, stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL)
