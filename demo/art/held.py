@@ -58,8 +58,8 @@ def sandwich():
     parts = [wedge(-.030, -.014, soft), wedge(.014, .030, soft), wedge(-.031, -.027, crust, .003), wedge(.027, .031, crust, .003), wedge(-.014, -.006, C["green"], .004), wedge(-.006, .004, C["sun"], .001),
              wedge(.004, .014, C["salmon"], .002)]
     m = joined(*parts)
-    m.P = m.P * (1.25, 1.2, 1.4) + (0, 0, .035)
-    return m.moved(turn=-50)
+    m.P = m.P * (1.15, 1.2, 1.35) + (0, 0, .064)
+    return m.moved((-.012, -.012, 0), 88)
 
 
 def phone():
@@ -142,7 +142,7 @@ def apron():
 
 # name: (mesh, how far its middle is from the palm, the hands and how they hold it)
 HELD = {"kettle": (kettle, .020, dict(left="Handle")), "new_kettle": (new_kettle, .020, dict(left="Handle")), "oil": (oil, .036, dict(left="Cup")), "thermos": (thermos, .040, dict(left="Cup")),
-        "yoghurt": (yoghurt, .038, dict(left="Cup")), "sandwich": (sandwich, .034, dict(left="Cup")), "phone": (phone, .020, dict(right="Cup")), "beer": (beer, .014, dict(left="Handle")),
+        "yoghurt": (yoghurt, .038, dict(left="Cup")), "sandwich": (sandwich, .016, dict(left="Tray")), "phone": (phone, .020, dict(right="Cup")), "beer": (beer, .014, dict(left="Handle")),
         "crisps": (crisps, .016, dict(right="Handle")), "fish": (fish, .016, dict(left="Tray")), "batteries": (batteries, .045, dict(left="Cup")), "purse": (purse, .046, dict(left="Tray")),
         "bun": (bun, .040, dict(left="Tray")), "label": (label, .060, dict(left="Cup")), "apron": (apron, .014, dict(left="Handle", right="Handle")), "crate": (shop.fish_crate, None, dict(left="Handle", right="Handle"))}
 
