@@ -1,4 +1,4 @@
-#include "ShellTest.h"
+#include "PlayTest.h"
 #include "app/shell/client/CompanySelection.h"
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
@@ -46,6 +46,15 @@ TEST_F(CompanySelectionTest, WhoStaysSignedInIsAskedOnce) {
     Run(0.1);
     EXPECT_EQ(Scenes::Active()->BuildIndex(), 1);
     EXPECT_EQ(App::Info::CompanyName(), "vornak_usa");
+}
+
+TEST_F(PlayTest, WhoTookTheWrongRegionGoesBack) {
+    Scenes::Load("Region");
+    Tap("Sheet/NorthAmerica");
+    Tap("Choice/Head/Back");
+    Tap("Sheet/World");
+    Tap("Choice/UserCredentials");
+    EXPECT_EQ(App::Info::CompanyName(), "vornak");
 }
 
 TEST_F(CompanySelectionTest, FlowsKnowTheLanguage) {

@@ -305,9 +305,10 @@ TEST_F(SignInTest, WhatIsAwaitedIsShownUntilAllOfItIsThere) {
     server.Heal();
     ASSERT_TRUE(HurryUntil([&] { return Part("Choice/UserCredentials") && !Part("Offline"); }));
     EXPECT_FALSE(Part("Notices/Notice"));
+    LogsOnly({"Failed to download '", "VersionHandler ~ Offline and no '", "CheckApiService", "CheckContentService"});
+}
 
-    // The content server is there, but says something else.
-    Files::Delete(Files::DataFolder());
+TEST_F(SignInTest, WhoWaitsForContentThatCantBeReadHearsOfIt) {
     server.Fail({.method = "GET", .path = "/content/*", .status = 200, .body = "<html>Under repair"});
     Open();
     PassTime(9);
@@ -315,8 +316,7 @@ TEST_F(SignInTest, WhatIsAwaitedIsShownUntilAllOfItIsThere) {
     EXPECT_TRUE(Part("Offline"));
     server.Heal();
     ASSERT_TRUE(HurryUntil([&] { return Part("Choice/UserCredentials") && !Part("Offline"); }));
-    LogsOnly({"Failed to download '", "VersionHandler ~ Offline and no '", "CheckApiService", "CheckContentService",
-              "VersionHandler: the manifest"});
+    LogsOnly({"VersionHandler: the manifest", "VersionHandler ~ Offline and no '"});
 }
 
 TEST_F(SignInTest, BadMomentsOfTheServerPass) {

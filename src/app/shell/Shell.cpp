@@ -71,6 +71,7 @@ void AddShell() {
     Types::Add<PlayerSettingsPanel>();
     Types::Add<PopupManager>();
     Types::Add<PopupPanel>();
+    Types::Add<RegionChange>();
     Types::Add<SafeAreaScaler>();
     Types::Add<ScenarioStoryboard>();
     Types::Add<ScenarioTimeout>();

@@ -5,6 +5,7 @@
 #include "engine/input/EventSystem.h"
 #include "engine/input/Handlers.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/InputField.h"
 
 namespace merivo {
 
@@ -61,6 +62,7 @@ bool IsSecondTap(const State::Press& first, const Ref<SceneObject>& target) {
 bool Refuses(const SceneObject* object, Vector2 place) {
     const Ref<SceneObject> target = FindTarget(const_cast<SceneObject*>(object));
     const auto before = std::exchange(state->last, {target, place, Now()});
+    if (target && target->GetComponent<InputField>()) return false; // it answers nothing, and must not lose the keys
     const bool isSamePlace = Distance(before.place, place) < SamePlace * Screen::Density();
     if (isSamePlace && IsSecondTap(before, target)) return true;
     auto* arrival = object ? FindArrival(*object) : nullptr;

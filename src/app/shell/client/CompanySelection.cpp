@@ -50,8 +50,13 @@ void CompanySelection::Describe(TypeBuilder<CompanySelection>& type) {
 }
 
 void CompanySelection::Created() {
-    worldButton->OnClicked().AddListener(Bind(this, [] { SetCompanyAndLoadNextScene("vornak"); }));
-    northAmericaButton->OnClicked().AddListener(Bind(this, [] { SetCompanyAndLoadNextScene("vornak_usa"); }));
+    worldButton->OnClicked().AddListener(Bind(this, [this] { Choose("vornak"); }));
+    northAmericaButton->OnClicked().AddListener(Bind(this, [this] { Choose("vornak_usa"); }));
+}
+
+/// Both can still be pressed until the next scene is there.
+void CompanySelection::Choose(const char* company) {
+    if (!std::exchange(hasChosen, true)) SetCompanyAndLoadNextScene(company);
 }
 
 void CompanySelection::Started() {
@@ -65,6 +70,20 @@ void CompanySelection::Started() {
 void CompanySelection::SetCompanyAndLoadNextScene(const std::string& company) {
     CompanySelectionLogic::SetCurrentCompany(company);
     LoadNextScene();
+}
+
+void RegionChange::Describe(TypeBuilder<RegionChange>& type) {
+    type.Property("CanChange", &RegionChange::canChange).Method("Change", &RegionChange::Change);
+}
+
+static constexpr const char* regionScene = "Scenes/Region";
+
+void RegionChange::Started() { canChange.Set(this, Scenes::Has(regionScene)); }
+
+void RegionChange::Change() {
+    if (!canChange) return;
+    CompanySelectionLogic::ClearCompanyPref();
+    Scenes::Load(regionScene);
 }
 
 void CurrentLanguageVariable::Created() { Localizer::Register(Bind<&CurrentLanguageVariable::Localize>(this)); }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "binding/Observable.h"
 
 namespace merivo {
 
@@ -33,8 +33,26 @@ protected:
     void Started() override;
 
 private:
+    void Choose(const char* company);
+
     Ref<XuiShowable> content;
     Ref<XuiButton> worldButton, northAmericaButton;
+    bool hasChosen = false;
+};
+
+/// Leads back from the sign-in to that question: who has taken the wrong region is known to nobody there.
+class RegionChange final : public ObservableComponent {
+    TYPE(RegionChange, ObservableComponent)
+    static void Describe(TypeBuilder<RegionChange>& type);
+
+public:
+    void Change();
+
+protected:
+    void Started() override;
+
+private:
+    BoolObservable canChange; ///< the build has that question
 };
 
 /// Keeps the game variable "currentlanguage" equal to the learner's language, so that flows can branch on it.
