@@ -127,9 +127,13 @@ void DialogueCameraManager::PositionCamera(const Ref<Character>& character) {
 }
 
 Vector3 DialogueCameraManager::FindFreeView(const Ref<Character>& character, Vector3 direct) {
+    return FindFreeView(character, character->Head()->Position(), direct);
+}
+
+Vector3 DialogueCameraManager::FindFreeView(const Ref<Character>& character, Vector3 head, Vector3 direct) {
     for (float turn : {0, 30, -30, 60, -60, 90, -90, 120, -120}) {
         Vector3 turned = Quaternion::Euler({0, turn, 0}) * direct;
-        if (turned != Vector3() && IsViewFree(character, character->Head()->Position(), turned)) return turned;
+        if (turned != Vector3() && IsViewFree(character, head, turned)) return turned;
     }
     return direct;
 }

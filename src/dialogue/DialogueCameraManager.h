@@ -33,6 +33,8 @@ public:
     static void PositionCamera(const Ref<Character>& character);
     /// The way from a head to a camera, turned aside where others stand in the view, as they do in a queue.
     static Vector3 FindFreeView(const Ref<Character>& character, Vector3 direct);
+    /// The same for a place where that head is going to be.
+    static Vector3 FindFreeView(const Ref<Character>& character, Vector3 head, Vector3 direct);
     static void StopCamera();
     /// Without a way between, at the end of the frame.
     static void SnapCameraToPosition(const Ref<SceneObject>& place);

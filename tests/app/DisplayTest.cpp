@@ -93,7 +93,7 @@ struct DisplayTest : PlayTest {
                 if (each->Data() && each->Data()->id == id) line = each;
             return line != nullptr;
         }));
-        Run(0.8);
+        Run(1.5);
         LookAround();
         Tap(line);
     }

@@ -128,17 +128,25 @@ TEST_F(LeavingTest, ReturnNeverLeadsOut) {
     Focus::SetShown(true);
     Choose("intro");
     for (int i = 0; i < 300 && !HasTalked(); i++) {
-        keys.Tap(Key::Return);
-        Run(0.5);
+        keys.Tap(i % 2 && DialogManager::Instance()->IsInDialog() ? Key::Down : Key::Return);
+        Run(0.8);
     }
     Run(2);
     EXPECT_TRUE(Focus::AreArrowsKept()) << "the learner can walk with them";
     keys.Tap(Key::Tab);
     Run(0.2);
-    EXPECT_FALSE(Focus::AreArrowsKept()) << "they lead from button to button";
-    keys.Tap(Key::Escape);
-    Run(0.5);
-    EXPECT_TRUE(Focus::AreArrowsKept()) << "the learner can walk on";
+    EXPECT_TRUE(Focus::Selected());
+    for (Key back : {Key::Escape, Key::Left, Key::S}) {
+        keys.Tap(Key::Tab);
+        keys.Tap(back);
+        Run(0.5);
+        EXPECT_FALSE(Focus::Selected()) << "the learner can walk on";
+    }
+    int buttons = 0;
+    auto goOn = [&] { keys.Tap(Key::Tab), Run(0.1); };
+    for (goOn(); Focus::Selected() && buttons < 20; goOn()) buttons++;
+    EXPECT_GE(buttons, 3);
+    EXPECT_LT(buttons, 20) << "then Tab leads back to the shop";
     EXPECT_EQ(asked, "First day ") << "but the one that begins the run";
     EXPECT_TRUE(Playthrough::HasActive());
     EndEngine();
@@ -154,7 +162,7 @@ TEST_F(LeavingTest, TheLearnerFindsTheMap) {
     Run(2);
     Look();
     EXPECT_TRUE(map->InMapView());
-    TapAt({180, 120});
+    TapAt({180, 150});
     Run(2);
     Look();
     EXPECT_FALSE(map->InMapView());

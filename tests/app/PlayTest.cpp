@@ -170,12 +170,11 @@ bool PlayTest::Act() {
 }
 
 bool PlayTest::AnswerPopup() {
+    Ref<PopupPanel> topmost;
     for (auto& popup : Scenes::FindAllActive<PopupPanel>())
-        if (popup->GetComponent<XuiShowable>()->State() == TransitionState::Shown) {
-            Tap(Ref<Component>(popup->Host().Find("Dialog/Answers/Accept")->Rect()));
-            return true;
-        }
-    return false;
+        if (popup->GetComponent<XuiShowable>()->State() == TransitionState::Shown) topmost = popup;
+    if (topmost) Tap(Ref<Component>(topmost->Host().Find("Dialog/Answers/Accept")->Rect()));
+    return IsAlive(topmost);
 }
 
 bool PlayTest::Reflect() {

@@ -93,7 +93,7 @@ TEST_F(PhoneQuizPageTest, PeopleTalkWithTheLearnerInAPage) {
     auto answer = [&] {
         for (auto& line : Scenes::FindAllActive<SelectableDialogNodeAlternative>())
             if (line->IsInteractable() && line->IsResponsive() && line->Data()) {
-                Run(0.5);
+                Run(1.5); // to read it
                 Look();
                 Click(line);
                 answers++;

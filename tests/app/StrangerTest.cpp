@@ -72,7 +72,8 @@ TEST_F(PlayTest, KeysLeadThroughTheFirstDay) {
     ScriptedKeyboard keys;
     int turn = 0;
     habit = [&] {
-        const bool goesOn = Minigamer::HasActiveGame() && turn++ % 2; // some ask for several answers
+        // Return alone hurries lines, and some questions ask for several answers.
+        const bool goesOn = (Minigamer::HasActiveGame() || DialogManager::Instance()->IsInDialog()) && turn++ % 2;
         keys.Tap(goesOn ? Key::Down : Key::Return);
         return true;
     };

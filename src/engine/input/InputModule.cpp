@@ -162,8 +162,14 @@ static std::optional<Direction> DirectionOf(Key key) {
     }
 }
 
+static bool Walks(Key key) {
+    constexpr Key letters[] = {Key::W, Key::A, Key::S, Key::D};
+    return DirectionOf(key) || std::ranges::find(letters, key) != std::end(letters);
+}
+
 void InputModule::Follow(const KeyStroke& stroke) {
     if (stroke.key == Key::Escape) return CallOff();
+    if (Walks(stroke.key) && ReturnToGame()) return;
     if (stroke.key == Key::Tab) return Advance(stroke.withShift);
     constexpr float page = 5, line = 1; // in notches of a wheel
     if (stroke.key == Key::PageUp) return Scroll(page);
@@ -244,11 +250,17 @@ void InputModule::Advance(bool backwards) {
     if (TabOrder::FollowAny(backwards)) return GoTo(SelectedControl());
     auto controls = ControlsInTabOrder();
     if (backwards) std::ranges::reverse(controls);
+    auto findNext = [&]() -> Ref<Selectable> {
+        auto next = std::ranges::find_if(controls, [](auto& control) {
+            return control->GetNavigation().mode != NavigationMode::None && control->IsWithinReach();
+        });
+        return next == controls.end() ? nullptr : *next;
+    };
+    const auto first = findNext();
     BeginAfter(Focus::Selected() ? Focus::Selected() : place, controls);
-    auto next = std::ranges::find_if(controls, [](auto& control) {
-        return control->GetNavigation().mode != NavigationMode::None && control->IsWithinReach();
-    });
-    if (next != controls.end()) GoTo(*next);
+    const auto next = findNext();
+    // A game is one of the places where Tab leads.
+    if (next != first || !ReturnToGame()) GoTo(next);
 }
 
 void InputModule::LeadOn(const Ref<Selectable>& control) {
@@ -307,17 +319,21 @@ void InputModule::CallOff() {
         for (auto& handler : object->GetComponents<ICancel>())
             if (handler->OnCancel()) return;
     if (Cursor::IsLocked()) return; // it only wants to be free
-    // Who has looked at the controls beside the game goes on walking.
-    if (auto selected = Focus::Selected();
-        selected && Focus::IsShown() && Focus::AreArrowsWanted() && selected->FindAbove<KeysOnDemand>()) {
-        covered.clear();
-        place = nullptr;
-        return Focus::Select({});
-    }
+    if (ReturnToGame()) return;
     Ref<Button> last;
     for (auto& button : Scenes::FindAllActive<Button>())
         if (button->Cancels() && button->IsWithinReach()) last = button;
     if (last) Console::Guard(last, [&] { last->OnSubmit(); });
+}
+
+bool InputModule::ReturnToGame() {
+    auto selected = Focus::Selected();
+    if (!selected || !Focus::IsShown() || !Focus::AreArrowsWanted() || !selected->FindAbove<KeysOnDemand>())
+        return false;
+    covered.clear();
+    place = nullptr;
+    Focus::Select({});
+    return true;
 }
 
 // What keys carry

@@ -55,6 +55,8 @@ private:
     Ref<Selectable> FindStart(Wish wish);
     Ref<Selectable> FindFirst(Wish wish);
     void CallOff();
+    /// From the controls beside a game that somebody walks in. False when that is not where the keys are.
+    bool ReturnToGame();
 
     // A finger that keys hold.
     void Touch(const Ref<Touchable>& control);

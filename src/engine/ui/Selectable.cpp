@@ -42,7 +42,8 @@ bool Selectable::TakesInput() const {
 
 bool Selectable::IsWithinReach() const {
     auto canvas = Host().FindAbove<Canvas>();
-    if (!TakesInput() || !canvas || CanvasGroup::At(Host()).alpha <= 0) return false;
+    const auto shown = CanvasGroup::At(Host());
+    if (!TakesInput() || !canvas || shown.alpha <= 0 || !shown.blocksRays) return false;
     auto camera = canvas->ViewCamera();
     auto boxOf = [&](const UiRect& rect) {
         auto corners = rect.WorldCorners();

@@ -174,7 +174,7 @@ private:
             navigator->StopInPlace();
             return true;
         }
-        if (agent->IsStopped()) standstill.Begin(navigator->Host()); // to talk, maybe
+        if (agent->IsStopped() || navigator->WaitsForTalk()) standstill.Begin(navigator->Host()); // to talk, maybe
         if (!standstill.IsTooLong(*agent)) return false;
         Console::Warning(character->ToText() + " can't get to " + locationName + ".", character);
         navigator->StopInPlace();

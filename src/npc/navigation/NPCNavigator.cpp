@@ -185,7 +185,8 @@ void NPCNavigator::UpdateStanding() {
 
 void NPCNavigator::UpdateWalking() {
     updateVelocity = true;
-    Vector3 wish = navMeshAgent->DesiredVelocity(), ahead = Host().Rotation().Inverse() * wish;
+    const Vector3 wish = detour.Follow(Host(), navMeshAgent->DesiredVelocity(), navMeshAgent->Destination());
+    const Vector3 ahead = Host().Rotation().Inverse() * wish;
     angle = ToDegrees(std::atan2(ahead.x, ahead.z));
     if (!animator) return;
     // The first one would be that of the body before it began to turn.

@@ -4,6 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "foundation/logging/Log.h"
 #include "npc/IRootMotionSwitch.h"
+#include "npc/navigation/TalkSpace.h"
 
 namespace merivo {
 
@@ -30,6 +31,8 @@ public:
     bool IsAtPosition(Vector3 position) const;
     /// There, or held up on the way.
     bool Stands() const { return IsAtDestination() || !walkingAllowed; }
+    /// Still on the way, but some others talk there.
+    bool WaitsForTalk() const { return detour.Waits(); }
 
     /// The body turns as well once it stands, if asked to.
     void LookAt(const Ref<SceneObject>& object, bool turnToWhenIdle);
@@ -70,6 +73,7 @@ private:
     bool firstAnglePass = false, turnToLookAtWhenIdle = false;
     Ref<SceneObject> destination, turnTo;
     float angle = 0;
+    TalkSpace::Detour detour;
 };
 
 }

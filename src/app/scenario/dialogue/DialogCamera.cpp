@@ -5,6 +5,8 @@
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Screen.h"
+#include "engine/physics/Physics.h"
+#include "engine/time/Tween.h"
 #include "foundation/extensions/Rects.h"
 #include "npc/characters/Character.h"
 #include "world/player/Player.h"
@@ -55,16 +57,40 @@ void DialogCamera::PlaceCameraInFrontOfTransform(const Ref<SceneObject>& target)
     self->Host().SetRotation(Quaternion::Looking(way));
 }
 
+Vector3 DialogCamera::Way() const { return Host().Forward() * cam->Host().LocalPosition().z; }
+
 bool DialogCamera::IsBlocked(const Ref<Character>& framed) {
     auto self = *rig;
     if (!self || !self->cam || !framed || !framed->Head()) return false;
-    const Vector3 way = self->Host().Forward() * self->cam->Host().LocalPosition().z;
-    return DialogueCameraManager::FindFreeView(framed, way) != way;
+    return DialogueCameraManager::FindFreeView(framed, self->Way()) != self->Way();
 }
 
-float DialogCamera::DistanceTo(const SceneObject& target) {
-    return *rig ? Distance((*rig)->Host().Position(), target.Position()) : 0;
+void DialogCamera::SwingRound(const Ref<Character>& framed) {
+    auto self = *rig;
+    const Vector3 way = DialogueCameraManager::FindFreeView(framed, self->Way());
+    Tweens::To(Ref(&self->Host()), &SceneObject::Rotation, &SceneObject::SetRotation, Quaternion::Looking(way), 1.5f)
+        ->SetEase(Ease::InOutCubic);
 }
+
+bool DialogCamera::Await(const Ref<Character>& framed, Vector3 destination) {
+    auto self = *rig;
+    if (!self || !self->cam || !framed->Head()) return false;
+    constexpr float Farthest = 9;
+    const Vector3 head = framed->Head()->Position(), height{0, head.y - framed->Host().Position().y, 0};
+    Vector3 ahead = destination - framed->Host().Position();
+    ahead.y = 0;
+    const float length = self->cam->Host().LocalPosition().z;
+    const Vector3 way = DialogueCameraManager::FindFreeView(framed, destination + height, ahead.Normalized() * length);
+    const Vector3 eye = destination + height + way, sight = head - eye;
+    auto hit = Physics::RayCast({eye, sight.Normalized()}, sight.Length());
+    const bool isSeen = !hit || hit->object == &framed->Host() || hit->object->IsBelow(framed->Host());
+    if (!isSeen || sight.Length() > Farthest) return false;
+    self->Host().SetPosition(destination);
+    self->Host().SetRotation(Quaternion::Looking(way));
+    return true;
+}
+
+float DialogCamera::DistanceTo(Vector3 place) { return *rig ? Distance((*rig)->Host().Position(), place) : 0; }
 
 void DialogCamera::AimCamera(const Ref<SceneObject>& target) {
     if (auto self = *rig; self && self->cam) self->cam->SetLookAt(target);

@@ -23,8 +23,12 @@ public:
     static void PlaceCameraInFrontOfTransform(const Ref<SceneObject>& target);
     /// Whether somebody has come between, and it could stand better.
     static bool IsBlocked(const Ref<Character>& framed);
+    /// Calmly round them, to where it sees them again.
+    static void SwingRound(const Ref<Character>& framed);
+    /// Waits where they are going, so that they come towards it. False while it couldn't see them from there.
+    static bool Await(const Ref<Character>& framed, Vector3 destination);
     /// From whoever it was placed at.
-    static float DistanceTo(const SceneObject& target);
+    static float DistanceTo(Vector3 place);
     static void AimCamera(const Ref<SceneObject>& target);
     static Promise<> EnableCamera();
     /// The player's eyes see again.
@@ -36,6 +40,8 @@ protected:
     void Update() override;
 
 private:
+    /// From the head of whom it sees to the camera, with this length.
+    Vector3 Way() const;
     Ref<VirtualCamera> cam;
     Ref<UiRect> words;
 };

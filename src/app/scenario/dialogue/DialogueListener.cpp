@@ -9,6 +9,8 @@
 #include "engine/animation/Animator.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/log/Console.h"
+#include "engine/navigation/NavAgent.h"
+#include "engine/physics/Physics.h"
 #include "engine/solid/SolidStage.h"
 #include "engine/time/Clock.h"
 #include "flow/nodes/Location.h"
@@ -19,8 +21,10 @@
 #include "npc/characters/Character.h"
 #include "npc/characters/CharacterIcons.h"
 #include "npc/navigation/NPCNavigator.h"
+#include "npc/navigation/TalkSpace.h"
 #include "world/cameras/VirtualCameraManager.h"
 #include "world/player/Player.h"
+#include "world/player/PlayerGaze.h"
 #include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
@@ -47,19 +51,13 @@ std::vector<std::string> DialogueListener::SplitTag(std::string_view dialogueTag
     return parts;
 }
 
-static void ShowFace(const Character& character) {
-    DialogCamera::AimCamera(character.Head());
-    DialogCamera::PlaceCameraInFrontOfTransform(&character.Host());
-    DialogCamera::DisableCamera(); // so that the view cuts to its new place
-    DialogCamera::EnableCamera();
-}
-
 void DialogueListener::HandleStart(const DialogEvent::Start& message) {
     auto& participants = message.GetDialogContext()->Participants();
     for (auto& participant : participants)
         if (auto character = As<Character>(participant); character && character->Icons())
             character->Icons()->ShowIcon(std::string(CharacterIcons::WantInteraction), false);
     auto shown = VirtualCameraManager::GetCurrentActiveVirtualCamera();
+    KeepOthersAway(*message.GetDialogContext());
     if (participants.size() != 1 || !shown || shown->Name() != CameraManager::PlayerCamera) return;
     auto character = As<Character>(participants.front());
     // A voice alone has no face, and a stage has a camera of its own.
@@ -73,32 +71,77 @@ void DialogueListener::HandleStart(const DialogEvent::Start& message) {
 void DialogueListener::Accompany() {
     auto feet = framed ? framed->GetComponent<NPCNavigator>() : nullptr;
     auto shown = VirtualCameraManager::GetCurrentActiveVirtualCamera();
-    if (!feet || !shown) return;
-    const bool isFramed = shown->Name() == DialogCamera::CameraName;
-    if (!isFramed && !(looksAfter && shown->Name() == CameraManager::PlayerCamera)) return;
-    const float way = DialogCamera::DistanceTo(framed->Host());
-    if (feet->Stands()) {
-        constexpr float Patience = 0.3f;
-        blockedSeconds = isFramed && DialogCamera::IsBlocked(framed) ? blockedSeconds + Clock::DeltaTime() : 0;
-        if (looksAfter || way >= 1 || blockedSeconds >= Patience) {
-            ShowFace(*framed);
-            looksAfter = hasTurned = false;
-            blockedSeconds = 0;
-        } else if (isFramed && !std::exchange(hasTurned, true)) feet->LookAtPlayer(true);
-    } else if (way > 0.3f) {
-        if (isFramed) DialogCamera::DisableCamera();
-        looksAfter = true;
-        auto& player = Player::Instance();
-        if (!player || PlayerExtensions::IsNavigating(player)) return;
-        Vector3 ahead = framed->Host().Position() - player->Host().Position();
-        ahead.y = 0;
-        if (ahead != Vector3()) player->Host().SetRotation(Quaternion::Looking(ahead));
+    if (!feet || !shown || shown->Name() != DialogCamera::CameraName) return;
+    const Vector3 place = framed->Host().Position();
+    if (!feet->Stands()) {
+        auto legs = framed->GetComponent<NavAgent>();
+        const Vector3 goal = legs ? legs->Destination() : place;
+        if (Distance(place, goal) < 1 || DialogCamera::DistanceTo(goal) < 0.1f) return;
+        DialogCamera::AimCamera({}); // where they went, nothing flies past
+        if (!DialogCamera::Await(framed, goal)) return;
+        ShowFace();
+        hasTurned = hasSwung = false;
+    } else if (DialogCamera::DistanceTo(place) >= 1) {
+        DialogCamera::PlaceCameraInFrontOfTransform(&framed->Host());
+        ShowFace();
+        hasTurned = hasSwung = false;
+    } else if (!std::exchange(hasTurned, true)) {
+        feet->LookAtPlayer(true);
+        KeepOthersAway(*framed->GetDialogContext());
+    } else if (!hasSwung) {
+        constexpr float Patience = 1;
+        blockedSeconds = DialogCamera::IsBlocked(framed) ? blockedSeconds + Clock::DeltaTime() : 0;
+        if (blockedSeconds < Patience) return;
+        DialogCamera::SwingRound(framed);
+        hasSwung = true; // who reads the answers wants to see the same person in the same place
     }
 }
 
+void DialogueListener::ShowFace() {
+    DialogCamera::AimCamera(framed->Head());
+    DialogCamera::DisableCamera(); // so that the view cuts to its new place
+    DialogCamera::EnableCamera();
+}
+
+void DialogueListener::KeepOthersAway(const DialogContext& context) {
+    auto view = VirtualCameraManager::GetCurrentActiveVirtualCamera();
+    std::vector<Ref<SceneObject>> talkers;
+    Rect area;
+    auto include = [&](Vector3 place) {
+        const Vector2 point{place.x, place.z};
+        area = talkers.empty() ? Rect::Between(point, point)
+                               : Rect::Between({std::min(area.x, point.x), std::min(area.y, point.y)},
+                                               {std::max(area.Max().x, point.x), std::max(area.Max().y, point.y)});
+    };
+    for (auto& participant : context.Participants()) {
+        auto character = As<Character>(participant);
+        if (!character || character->IsVirtual()) continue;
+        include(character->Host().Position());
+        talkers.push_back(&character->Host());
+    }
+    if (talkers.empty() || !view) return;
+    include(view->Host().Position());
+    constexpr float Room = 0.7f, Largest = 2.2f;
+    const Vector2 middle = area.Center();
+    TalkSpace::Open({middle.x, 0, middle.y}, std::min(area.Size().Length() / 2 + Room, Largest), std::move(talkers));
+}
+
+/// The learner looks on at whom they have talked with, wherever that was.
+static void LookAfter(const Character& partner) {
+    auto& player = Player::Instance();
+    auto eyes = player ? player->Host().FindBelow<PlayerGaze>() : nullptr;
+    if (!eyes || !partner.Head()) return;
+    const Vector3 from = eyes->Host().Position(), sight = partner.Head()->Position() - from;
+    auto hit = Physics::RayCast({from, sight.Normalized()}, sight.Length());
+    const bool isSeen = !hit || hit->object == &partner.Host() || hit->object->IsBelow(partner.Host());
+    if (!isSeen) return eyes->TakeBestView();
+    if (std::hypot(sight.x, sight.z) > 0.1f) player->Host().SetRotation(Quaternion::Looking({sight.x, 0, sight.z}));
+}
+
 void DialogueListener::HandleEnd() {
-    framed = {};
-    looksAfter = hasTurned = false;
+    TalkSpace::Close();
+    if (auto partner = std::exchange(framed, {})) LookAfter(*partner);
+    hasTurned = hasSwung = false;
     DialogCamera::DisableCamera();
 }
 
@@ -218,7 +261,10 @@ void DialogueListener::SetCamera(const std::string& name) {
     if (IsPlayer(name)) {
         CameraManager::SwitchCamera(CameraManager::PlayerCamera);
     } else if (auto npc = CharacterManager::TryGetLoadedNpc(name)) {
-        ShowFace(*npc->GetCharacter());
+        framed = npc->GetCharacter();
+        hasTurned = hasSwung = true; // they go on with what they do
+        DialogCamera::PlaceCameraInFrontOfTransform(&npc->Host());
+        ShowFace();
     } else CameraManager::SwitchCamera(name);
 }
 

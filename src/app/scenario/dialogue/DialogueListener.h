@@ -35,12 +35,15 @@ private:
     /// Holds the dialogue after its present line until the action is done.
     void HoldFor(const Ref<DialogContext>& context, const Promise<>& action);
 
-    /// Who goes somewhere else in the middle of the talk is looked after, and seen from near again there. Where others
-    /// step into the picture, the view changes.
+    /// Who goes somewhere else in the middle of the talk comes towards a camera that waits there. Where somebody stands
+    /// in the picture all the same, it goes round them, once.
     void Accompany();
+    void ShowFace();
+    /// Nobody else walks through a talk.
+    static void KeepOthersAway(const DialogContext& context);
 
-    Ref<Character> framed;                      ///< whose face is shown, since the dialogue began
-    bool looksAfter = false, hasTurned = false; ///< the latter: to the camera, which comes after the first word
+    Ref<Character> framed;                    ///< whose face is shown, since the dialogue began
+    bool hasTurned = false, hasSwung = false; ///< they to the camera, which comes after the first word; it round them
     float blockedSeconds = 0;
 };
 

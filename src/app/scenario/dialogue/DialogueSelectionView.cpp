@@ -1,9 +1,12 @@
 #include "app/scenario/dialogue/DialogueSelectionView.h"
 
 #include "app/AppUtils.h"
+#include "engine/drawing/Screen.h"
+#include "engine/scene/Scene.h"
 #include "engine/time/Tween.h"
 #include "engine/ui/CanvasGroup.h"
 #include "foundation/extensions/Colors.h"
+#include "foundation/extensions/Rects.h"
 #include "foundation/extensions/Strings.h"
 #include "model/scoring/ScoringDefinition.h"
 #include "ui/feedback/FloatyNotification.h"
@@ -38,6 +41,22 @@ void DialogueSelectionView::Prepare(SelectableDialogNodeAlternative& item, const
     if (icon == actionIcons.end()) return;
     const Color color = IconColor(node.iconColor);
     item.SetActionIcon(icon->Sprite(), color, color.WithAlpha(0.12f));
+}
+
+std::optional<EventLocation> DialogueSelectionView::PlaceForPoints(int points) {
+    // From the place to the middle of the text, and as far as it goes, both in points.
+    constexpr float Above = 45, Way = 66, Inset = 80;
+    const float below = points < 0 ? Above : Above + Way, density = Screen::Density();
+    std::optional<EventLocation> place;
+    for (auto& view : Scenes::FindAllActive<DialogueSelectionView>()) {
+        if (!view->Supervised() || !view->Supervised()->IsShownOrInShowTransition()) continue;
+        view->ModifyItems([&](auto& item) {
+            if (!item.IsSelected()) return;
+            const Rect box = GetScreenRect(*item.Host().Rect());
+            place = EventLocation::Screen({box.Max().x - Inset * density, box.Center().y - below * density});
+        });
+    }
+    return place;
 }
 
 void DialogueSelectionView::HandleOnItemSelected(const Item& alternative) {

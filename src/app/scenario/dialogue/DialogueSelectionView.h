@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dialogue/views/DialogAlternativeSelectionView.h"
+#include "foundation/events/EventLocation.h"
 
 namespace merivo {
 
@@ -20,6 +21,10 @@ private:
 class DialogueSelectionView final : public DialogAlternativeSelectionView {
     TYPE(DialogueSelectionView, DialogAlternativeSelectionView)
     static void Describe(TypeBuilder<DialogueSelectionView>& type);
+
+public:
+    /// Where points that float up end on the choice that they are for, rather than on the reply. None without one.
+    static std::optional<EventLocation> PlaceForPoints(int points);
 
 protected:
     void HandleOnItemSelected(const Item& alternative) override;

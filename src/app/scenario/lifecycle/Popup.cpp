@@ -15,6 +15,12 @@ Promise<PopupAnswer> Popup::ShowMessage(Text title, Text content, Text okText) {
     return Ask(New<Popup>(std::move(title), std::move(content), std::move(okText), Text()));
 }
 
+Promise<PopupAnswer> Popup::ShowIntroduction(Text title, Text content, Text okText) {
+    auto popup = New<Popup>(std::move(title), std::move(content), std::move(okText), Text());
+    popup->isIntroduction = true;
+    return Ask(popup);
+}
+
 Promise<PopupAnswer> Popup::ShowPrompt(Text title, Text content, Text acceptText, Text declineText) {
     if (!acceptText) acceptText = Texts::Get("btn_accept");
     if (!declineText) declineText = Texts::Get("btn_decline");

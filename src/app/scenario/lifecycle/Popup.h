@@ -19,9 +19,12 @@ public:
 
     // What is missing isn't shown.
     const Text title, content, acceptText, declineText;
+    /// It is about those who can be seen behind it, and leaves their faces free.
+    bool isIntroduction = false;
 
     /// With one button, "btn_ok" unless it is named.
     static Promise<PopupAnswer> ShowMessage(Text title, Text content, Text okText = {});
+    static Promise<PopupAnswer> ShowIntroduction(Text title, Text content, Text okText);
     /// With two, "btn_accept" and "btn_decline".
     static Promise<PopupAnswer> ShowPrompt(Text title, Text content, Text acceptText = {}, Text declineText = {});
 };

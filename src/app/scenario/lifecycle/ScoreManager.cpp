@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "app/AppUtils.h"
+#include "app/scenario/dialogue/DialogueSelectionView.h"
 #include "app/scenario/hud/ScoreDisplay.h"
 #include "dialogue/DialogContext.h"
 #include "engine/log/Console.h"
@@ -111,7 +112,9 @@ void ScoreManager::HandleScore(const ScoreEventMessage& message) {
     // What is checked once a button was pressed shows its points where it stands, not over that button.
     auto& place = message.Location();
     const bool isOnScreen = place && place->Type() == EventLocation::LocationType::Screen;
-    const auto shownAt = isOnScreen ? EventLocation::Screen(place->Position().Flat()) : EventLocation::ScreenClick();
+    const auto shownAt = isOnScreen
+                             ? EventLocation::Screen(place->Position().Flat())
+                             : DialogueSelectionView::PlaceForPoints(value).value_or(EventLocation::ScreenClick());
     EventBus::Publish(
         New<FloatyScoreNotification>(ScoreEventMessage(message.Definition(), shownAt, message.Description())));
 }

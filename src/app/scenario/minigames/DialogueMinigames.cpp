@@ -1,7 +1,9 @@
 #include "app/scenario/minigames/DialogueMinigames.h"
 
 #include "app/scenario/dialogue/DialoguePanels.h"
+#include "app/scenario/dialogue/DialogueSelectionView.h"
 #include "app/scenario/minigames/MinigameManager.h"
+#include "engine/scene/Scene.h"
 #include "foundation/extensions/Strings.h"
 #include "minigames/framework/Minigame.h"
 
@@ -32,7 +34,9 @@ protected:
         Play(node);
         std::string id = FindContentId(*node, Tag());
         if (id.empty()) return Complete();
-        NpcDialoguePanel::HidePanel(); // it would shine through the questions
+        // They would shine through the questions.
+        NpcDialoguePanel::HidePanel();
+        for (auto& answers : Scenes::FindAllActive<DialogueSelectionView>()) answers->Hide();
         PlayContent(id).Then(this, [this](bool) { Complete(); });
     }
     void UpdateState() final {}

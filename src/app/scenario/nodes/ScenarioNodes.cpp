@@ -440,8 +440,8 @@ private:
 class PopupNode : public CustomExecutionFluxNode {
     TYPE(PopupNode, CustomExecutionFluxNode)
 protected:
-    void ShowMessage(const std::string& title, const std::string& content, const Popup::Text& label) {
-        answer = Popup::ShowMessage(title, content, label);
+    void WaitFor(Promise<PopupAnswer> asked) {
+        answer = std::move(asked);
         answer.Then(
             this, [this](PopupAnswer) { EndExecute(); },
             [this](const std::exception_ptr& problem) {
@@ -471,7 +471,7 @@ public:
 private:
     void BeginExecute() override {
         auto label = button.empty() ? Popup::Text() : Popup::Text(TextOrItself(button));
-        ShowMessage(TextOrItself(header), TextOrItself(message), label);
+        WaitFor(Popup::ShowMessage(TextOrItself(header), TextOrItself(message), label));
     }
     std::string header, message, button;
 };
@@ -485,7 +485,7 @@ class ModuleIntroPopupNode final : public PopupNode {
         auto& scenario = *module->Scenario();
         std::string label = Texts::Get("btn_start");
         if (auto* learner = User::Info()) label += " " + learner->firstName;
-        ShowMessage(scenario.GetName(), scenario.description.Value(), label);
+        WaitFor(Popup::ShowIntroduction(scenario.GetName(), scenario.description.Value(), label));
     }
 };
 

@@ -1,13 +1,15 @@
 #include "app/shell/overlays/PopupPanel.h"
 
 #include "binding/SetNotify.h"
+#include "engine/ui/UiRect.h"
 #include "foundation/events/EventBus.h"
 #include "ui/components/XuiShowable.h"
 
 namespace merivo {
 
 void PopupPanel::Describe(TypeBuilder<PopupPanel>& type) {
-    type.Refers(&PopupPanel::currentPromptEvent)
+    type.Field("dialog", &PopupPanel::dialog)
+        .Refers(&PopupPanel::currentPromptEvent)
         .Property("Title", &PopupPanel::Title)
         .Property("Content", &PopupPanel::Content)
         .Property("AcceptText", &PopupPanel::AcceptText)
@@ -33,6 +35,7 @@ void PopupPanel::ShowPopup(const Ref<Popup>& popup) {
     show(popup->content, content, "Content", showContent, "ShowContent");
     show(popup->acceptText, acceptText, "AcceptText", showAccept, "ShowAccept");
     show(popup->declineText, declineText, "DeclineText", showDecline, "ShowDecline");
+    Place(popup->isIntroduction);
     currentPromptEvent = popup;
     currentAnswer = {};
     popup->GetPromise().Catch(this, [this, popup](const std::exception_ptr&) {
@@ -41,6 +44,16 @@ void PopupPanel::ShowPopup(const Ref<Popup>& popup) {
         Hide();
     });
     Show();
+}
+
+void PopupPanel::Place(bool below) {
+    if (!dialog) return;
+    constexpr float Edge = 40;
+    const float height = below ? 0 : 0.5f;
+    dialog->SetAnchorMin({dialog->AnchorMin().x, height});
+    dialog->SetAnchorMax({dialog->AnchorMax().x, height});
+    dialog->SetPivot({dialog->Pivot().x, height});
+    dialog->SetAnchoredPosition({dialog->AnchoredPosition().x, below ? Edge : 0});
 }
 
 void PopupPanel::Answer(PopupAnswer answer, const char* line) {

@@ -37,6 +37,9 @@ private:
 
     std::string title{"popupTitle"}, content{"popupContent"}, acceptText{"accept"}, declineText{"decline"};
     bool showTitle = true, showContent = true, showAccept = true, showDecline = true;
+    void Place(bool below);
+
+    Ref<UiRect> dialog;
     Ref<Popup> currentPromptEvent;
     std::optional<PopupAnswer> currentAnswer;
 };
