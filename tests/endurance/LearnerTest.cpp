@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <fstream>
+#include <random>
 
 #include "dialogue/DialogEvents.h"
 #include "dialogue/views/DialogSelectionTimer.h"
@@ -151,6 +152,79 @@ TEST_F(LearnerTest, ACutAtAnyRequestDelaysAReportButNeitherLosesNorRepeatsIt) {
     EXPECT_EQ(runs.size(), static_cast<size_t>(run));
     for (auto& [score, places] : runs) EXPECT_EQ(places.size(), 1u) << score;
     for (auto& line : TakeLog()) EXPECT_THAT(line, testing::AnyOf(HasSubstr("PlayerPrefs"), HasSubstr("Exception")));
+}
+
+/// Somebody else's answers, none at all, and some that come too late or not to their end.
+DemoServer::Failure AnyTrouble(std::mt19937& random) {
+    using Failure = DemoServer::Failure;
+    static const std::vector<Failure> troubles = {{.status = 500},
+                                                  {.status = 200, .body = "<html>Welcome to our hotel"},
+                                                  {.status = 401, .body = "<html>Your room number?"},
+                                                  {.status = 404, .body = "<html>Gateway"},
+                                                  {.status = 403, .body = "Forbidden"},
+                                                  {.status = 302},
+                                                  {.delay = 0.05},
+                                                  {.cutAfter = 0}};
+    static const std::vector<std::string> paths = {"*",
+                                                   "/api/v1/users/me",
+                                                   "/api/v1/users/me/prefs*",
+                                                   "/api/v1/playthroughs",
+                                                   "/api/v1/playthroughs/*",
+                                                   "/api/v1/health"};
+    Failure trouble = troubles[random() % troubles.size()];
+    trouble.path = paths[random() % paths.size()];
+    trouble.times = 1 + static_cast<int>(random() % 4);
+    return trouble;
+}
+
+TEST_F(LearnerTest, DevicesThatAreKilledInBadNetworksLoseAndDoubleNothing) {
+    std::mt19937 random(7);
+    auto pick = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    const std::string folder = Files::DataFolder(), killed = folder + "-killed";
+    const std::vector<std::string> devices = {"phone", "tablet", "laptop"};
+    const std::vector tokens = {server.SignIn("kari"), server.SignIn("ola")};
+    int runs = 0, seconds[2] = {};
+    auto take = [&](const std::string& device, int learner) {
+        Restart();
+        Files::SetDataFolder(folder + "/" + device);
+        std::filesystem::create_directories(Files::DataFolder());
+        Prepare();
+        User::OfflineUser::SetEnabled(true);
+        Settled(User::Initialize(tokens[learner]));
+    };
+    auto pass = [&](double duration) { Until([&, end = time + duration] { return time > end; }); };
+    for (int round = 0; round < 25; round++) {
+        const std::string& device = devices[pick(3)];
+        const int learner = pick(4) == 0;
+        for (int i = pick(3); i > 0; i--) server.Fail(AnyTrouble(random));
+        take(device, learner);
+        for (int i = User::IsLoggedIn() ? pick(4) : 0; i > 0; i--) {
+            Play(++runs);
+            const int more = 1 + pick(9);
+            seconds[learner] += more;
+            auto variables = User::Variables()->Schedule();
+            variables->CountTo("seconds", variables->GetInt("seconds") + more);
+            pass(pick(4));
+        }
+        // What the app would still write at its end never reaches the disk.
+        std::filesystem::copy(folder + "/" + device, killed, std::filesystem::copy_options::recursive);
+        EndEngine();
+        std::filesystem::remove_all(folder + "/" + device);
+        std::filesystem::rename(killed, folder + "/" + device);
+        server.Heal();
+    }
+    for (int learner : {0, 1}) {
+        for (auto& device : devices) {
+            take(device, learner);
+            EXPECT_TRUE(Until([] { return IsAllReported(); }));
+            pass(10);
+        }
+        EXPECT_EQ(Variables(tokens[learner], "/7")["values"], Json{std::to_string(seconds[learner])});
+    }
+    auto finished = FinishedRuns();
+    for (int run = 1; run <= runs; run++) EXPECT_EQ(finished[run].size(), 1u) << "run " << run;
+    EndEngine();
+    TakeLog();
 }
 
 /// Both are used without a network for days, and neither knows what time it is.

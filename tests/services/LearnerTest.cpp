@@ -269,6 +269,7 @@ TEST_F(LearnerTest, AReportIsSentAgainOnceItHasFailedAndNeverWhileItIsUnderWay) 
 }
 
 TEST_F(LearnerTest, TheTokenGivenLastDecidesWhoSignsIn) {
+    EXPECT_TRUE(Until(&ServiceMonitor::HasCheckedContentServiceAvailability));
     server.Fail({.path = "/api/v1/users/me", .times = 1, .delay = 0.1});
     auto first = User::Initialize(server.SignIn("kari"));
     Step();
@@ -287,7 +288,7 @@ TEST_F(LearnerTest, TheTokenGivenLastDecidesWhoSignsIn) {
     Files::Delete(Files::DataFolder());
     EXPECT_TRUE(Settled(User::Initialize(server.SignIn("ola"))).IsRejected());
     EXPECT_FALSE(User::IsLoggedIn());
-    LogsOnly({"OnUserLoginFailed ArgumentOutOfRangeException: Invalid schedule id:"});
+    LogsOnly({"OnUserLoginFailed ArgumentOutOfRangeException: Invalid schedule id:", "CheckContentService"});
 }
 
 TEST_F(LearnerTest, AFailedFetchNeverWipesWhatTheBackendHas) {

@@ -117,13 +117,18 @@ Promise<Ref<HttpRequest>> API::Send(const Ref<ApiRequestDefinition>& definition,
     Promise<Ref<HttpRequest>> answered(name);
     WebRequestPromiseExtensions::Promise(request)
         .SetName(name + "-WebRequest")
-        .Then([answered](const Ref<HttpRequest>& done) { answered.Resolve(done); },
-              [answered, definition, request = request](const std::exception_ptr& failure) {
-                  const ApiRequestPath& path = definition->Path();
-                  if (request->Status() == 401 && path.RequiresApiToken() && !path.RequiresAuthorization())
-                      answered.Reject(InvalidApiTokenException(definition, request));
-                  else answered.Reject(ApiRequestException(MessageOf(failure), definition, request));
-              });
+        .Then(
+            [answered, definition](const Ref<HttpRequest>& done) {
+                // A redirect that leads nowhere is the answer of somebody else: nothing was taken.
+                if (done->Status() < 300) answered.Resolve(done);
+                else answered.Reject(ApiRequestException(DescribeFailure(*done), definition, done));
+            },
+            [answered, definition, request = request](const std::exception_ptr& failure) {
+                const ApiRequestPath& path = definition->Path();
+                if (request->Status() == 401 && path.RequiresApiToken() && !path.RequiresAuthorization())
+                    answered.Reject(InvalidApiTokenException(definition, request));
+                else answered.Reject(ApiRequestException(MessageOf(failure), definition, request));
+            });
     return answered;
 }
 

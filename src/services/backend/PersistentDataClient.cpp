@@ -6,7 +6,9 @@
 #include "engine/records/Scalars.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Clock.h"
+#include "foundation/extensions/Strings.h"
 #include "services/backend/Api.h"
+#include "services/backend/Crypto.h"
 #include "services/backend/User.h"
 #include "services/config/App.h"
 
@@ -59,7 +61,8 @@ std::optional<Backup> ReadBackup(const std::string& key) {
         if (!backup || backup->names.size() != backup->values.size()) return {};
         if (!backup->changes) {
             backup->changes.emplace();
-            for (auto& name : backup->names) backup->changes->push_back({name, backup->timeStamp, backup->utc, {}, {}});
+            for (auto& name : backup->names)
+                backup->changes->push_back({name, backup->timeStamp, backup->utc, {}, {}, {}});
         }
         return *backup;
     } catch (const JsonException& exception) {
@@ -136,7 +139,8 @@ void SerializableTagSet::Describe(TypeBuilder<SerializableTagSet>& type) {
     type.Field("TimeStamp", &SerializableTagSet::timeStamp)
         .Field("Names", &SerializableTagSet::names)
         .Field("Values", &SerializableTagSet::values)
-        .Field("Utc", &SerializableTagSet::utc);
+        .Field("Utc", &SerializableTagSet::utc)
+        .Field("Saves", &SerializableTagSet::saves);
 }
 
 void PersistentDataClient::Change::Describe(TypeBuilder<Change>& type) {
@@ -145,6 +149,7 @@ void PersistentDataClient::Change::Describe(TypeBuilder<Change>& type) {
         .Field("Utc", &Change::utc)
         .Field("Replaced", &Change::replaced)
         .Field("Sent", &Change::sent)
+        .Field("Save", &Change::save)
         .Field("Blind", &Change::isBlind)
         .Field("Count", &Change::isCount);
 }
@@ -341,7 +346,11 @@ Promise<> PersistentDataClient::Fetch() {
 bool PersistentDataClient::GivesWay(Change& change, const SerializableTagSet& fetched) {
     const std::string* theirs = fetched.Find(change.name);
     if (!theirs) return false;
-    if (change.replaced != *theirs && change.sent != *theirs) { // another device has changed it as well
+    const bool hasArrived = change.sent == *theirs || std::ranges::count(fetched.saves, change.save) > 0;
+    if (hasArrived) change.replaced = change.sent;
+    change.sent.reset();
+    change.save.clear();
+    if (change.replaced != *theirs) { // another device has changed it as well
         if (auto both = Together(change, *table.Find(change.name), *theirs)) table.Set(change.name, *both);
         else if (change.isBlind || !IsLater(change, fetched)) return true;
     }
@@ -390,7 +399,13 @@ Promise<> PersistentDataClient::Save() {
 
 Promise<> PersistentDataClient::Post() {
     Stamp();
-    for (auto& [name, change] : unsaved) change.sent = *table.Find(name);
+    constexpr size_t rememberedSaves = 16, length = 8;
+    table.saves.push_back(ToHex(Crypto::NewKey()).substr(0, length));
+    if (table.saves.size() > rememberedSaves) table.saves.erase(table.saves.begin());
+    for (auto& [name, change] : unsaved) {
+        change.sent = *table.Find(name);
+        change.save = table.saves.back();
+    }
     isBackupStale = true;
     return API::Request(New<SetVariablesRequest>(place.path, table))
         .Then(this, [this, sent = changes, posted = table](const auto& answer) {

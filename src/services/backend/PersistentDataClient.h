@@ -13,6 +13,8 @@ struct SerializableTagSet {
     /// The same moment, which decides where both of two tables have it: local time goes back in autumn, and differs
     /// from place to place.
     std::string utc;
+    /// What the last saves called themselves, of all devices: who never heard what became of one finds it here.
+    std::vector<std::string> saves;
     std::vector<std::string> names, values;
 
     const std::string* Find(const std::string& name) const;
@@ -78,6 +80,7 @@ public:
         std::string name, timeStamp, utc;    ///< the latter two like those of the table
         std::optional<std::string> replaced; ///< what the backend had, as far as that is known
         std::optional<std::string> sent;     ///< the backend may have it: its answer can have been lost
+        std::string save;                    ///< with which it was sent
         bool isBlind = false;                ///< made before anything was known of the table
         bool isCount = false;
         int number = 0; ///< 0 for those of an earlier run

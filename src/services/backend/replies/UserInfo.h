@@ -74,6 +74,8 @@ struct LoginFlowRequestResponse {
 
 struct LogoutResponse {
     static void Describe(TypeBuilder<LogoutResponse>& type);
+    /// "Success: True | Status: ok | Message: "
+    std::string ToText() const;
     bool success = false;
     std::string status, message;
 };
