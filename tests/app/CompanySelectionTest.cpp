@@ -32,6 +32,7 @@ TEST_F(CompanySelectionTest, WhoStaysSignedInIsAskedOnce) {
     Run(0.1);
     EXPECT_EQ(Scenes::Active()->BuildIndex(), 1);
     EXPECT_EQ(App::Info::CompanyName(), "vornak_usa");
+    EXPECT_THROW(CompanySelection::SetCompanyAndLoadNextScene("vornak_usa"), IndexOutOfRangeException);
 
     // Who has signed out is asked again, and the choice is forgotten.
     Scenes::Load(0);
