@@ -17,7 +17,7 @@ constexpr double ToSee = 0.3, ToRead = 1, Longest = 2;
 constexpr double BetweenQuickTaps = 0.35, BetweenTries = 0.7;
 constexpr float SamePlace = 44; // in points, as large as the smallest button
 
-struct State {
+struct UnreadState {
     struct Arrival {
         Ref<SceneObject> object;
         double time, refusedAt = -1000;
@@ -30,14 +30,14 @@ struct State {
     } last;
     int refusedAt = -1;
 };
-PerRun<State> state;
+PerRun<UnreadState> unread;
 
 double Now() { return Clock::UnscaledTime(); }
 
 /// The last one at or above it; none for what has been there for long.
-State::Arrival* FindArrival(const SceneObject& object) {
-    State::Arrival* last = nullptr;
-    for (auto& arrival : state->arrivals)
+UnreadState::Arrival* FindArrival(const SceneObject& object) {
+    UnreadState::Arrival* last = nullptr;
+    for (auto& arrival : unread->arrivals)
         if (arrival.object && Now() < arrival.time + Longest && object.IsBelow(*arrival.object) &&
             (!last || arrival.time > last->time))
             last = &arrival;
@@ -45,7 +45,7 @@ State::Arrival* FindArrival(const SceneObject& object) {
 }
 
 /// Who doesn't stop hasn't looked.
-bool IsTooEarly(State::Arrival& arrival) {
+bool IsTooEarly(UnreadState::Arrival& arrival) {
     const bool isTooEarly = Now() < arrival.time + ToRead || Now() < arrival.refusedAt + BetweenTries;
     if (isTooEarly) arrival.refusedAt = Now();
     return isTooEarly;
@@ -54,14 +54,14 @@ bool IsTooEarly(State::Arrival& arrival) {
 Ref<SceneObject> FindTarget(const Ref<SceneObject>& object) { return Handlers::FindAbove<IPointerClick>(object); }
 
 /// The first of two quick taps has closed what both were meant for.
-bool IsSecondTap(const State::Press& first, const Ref<SceneObject>& target) {
+bool IsSecondTap(const UnreadState::Press& first, const Ref<SceneObject>& target) {
     if (!first.target.Get() || first.target == target || Now() > first.time + BetweenQuickTaps) return false;
     return FindTarget(EventSystem::Current()->FindTopmost(first.place).object) != first.target;
 }
 
 bool Refuses(const SceneObject* object, Vector2 place) {
     const Ref<SceneObject> target = FindTarget(const_cast<SceneObject*>(object));
-    const auto before = std::exchange(state->last, {target, place, Now()});
+    const auto before = std::exchange(unread->last, {target, place, Now()});
     if (target && target->GetComponent<InputField>()) return false; // it answers nothing, and must not lose the keys
     const bool isSamePlace = Distance(before.place, place) < SamePlace * Screen::Density();
     if (isSamePlace && IsSecondTap(before, target)) return true;
@@ -72,19 +72,19 @@ bool Refuses(const SceneObject* object, Vector2 place) {
 }
 
 void Unread::Mark(SceneObject& object) {
-    std::erase_if(state->arrivals, [&](auto& known) {
+    std::erase_if(unread->arrivals, [&](auto& known) {
         return !known.object || known.object == &object || Now() >= known.time + Longest;
     });
-    state->arrivals.push_back({&object, Now()});
+    unread->arrivals.push_back({&object, Now()});
 }
 
 bool Unread::Contains(const SceneObject& object) { return FindArrival(object); }
 
-bool Unread::HasRefusedPress() { return state->refusedAt == Clock::FrameCount(); }
+bool Unread::HasRefusedPress() { return unread->refusedAt == Clock::FrameCount(); }
 
 bool Unread::RefusesPress(const SceneObject* object, Vector2 place) {
     if (!Refuses(object, place)) return false;
-    state->refusedAt = Clock::FrameCount();
+    unread->refusedAt = Clock::FrameCount();
     return true;
 }
 
