@@ -4,6 +4,7 @@
 #include "minigames/PortraitTest.h"
 #include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
 #include "minigames/kinds/blanks/BlanksPlaceholderData.h"
+#include "model/scoring/ScoreColors.h"
 
 namespace merivo::portrait {
 
@@ -46,6 +47,7 @@ struct BlanksPageTest : PortraitTest {
         PlaySeries({"bl-fish"});
         page = PageAs<BlanksMinigameElementControl>();
         ASSERT_TRUE(page);
+        Run(1); // until all words have come
     }
     Ref<BlanksTextButton> Word(const std::string& word) {
         for (auto& button : page->Buttons())
@@ -63,11 +65,14 @@ struct BlanksPageTest : PortraitTest {
             words += (blank->DelegatedButton() ? blank->DelegatedButton()->Word() : "-") + " ";
         return words;
     }
+    /// Below the statement, on its place or on a card that lies there.
+    static bool IsWritten(const BlanksTextButton& word) {
+        return word.Host().Find("Text")->GetComponent<RichTextUi>()->GetColor().a == 1;
+    }
+    bool CanAnswer() { return PartOfPage("Answer/Place/Button")->IsActive(); }
     void Answer() {
-        ASSERT_TRUE(host->IsContinueButtonEnabled());
-        Run(0.3);
-        Click("Foot/Next");
-        Run(0.7);
+        ASSERT_TRUE(CanAnswer());
+        Tap("Answer/Place/Button");
     }
 
     Ref<BlanksMinigameElementControl> page;
@@ -88,11 +93,15 @@ TEST_F(BlanksPageTest, WordsAreDraggedWhereTheyBelong) {
     Play();
     Put("ice", 0);
     Put("two", 1);
-    EXPECT_FALSE(host->IsContinueButtonEnabled()) << "one is missing";
+    EXPECT_FALSE(CanAnswer()) << "one is missing";
     Put("three", 2);
     Answer();
-    Run(3);
+    // Each right word takes 0.8 seconds and 0.5 to the next, the two that are left over 0.5 each.
+    Run(0.16 + 3 * 1.3 + 2 * 0.5);
+    EXPECT_FALSE(host->IsContinueButtonEnabled()) << "the solution isn't over";
+    Run(1);
     EXPECT_EQ(scores.size(), 3u);
+    for (auto word : {"seven", "water"}) EXPECT_TRUE(IsWritten(*Word(word))) << "nobody has used it";
     Continue();
     EXPECT_EQ(Percents(), std::vector{100.0f});
 }
@@ -112,9 +121,9 @@ TEST_F(BlanksPageTest, AWordGoesWhereItIsDropped) {
     Move(1, nowhere);
     EXPECT_EQ(Filled(), "- - - ");
     for (int i = 0; auto word : {"ice", "two", "three"}) Put(word, i++);
-    EXPECT_TRUE(host->IsContinueButtonEnabled());
+    EXPECT_TRUE(CanAnswer());
     Move(2, nowhere);
-    EXPECT_FALSE(host->IsContinueButtonEnabled());
+    EXPECT_FALSE(CanAnswer());
 }
 
 TEST_F(BlanksPageTest, ATapBringsAWordToTheNextBlankAndBack) {
@@ -135,24 +144,19 @@ TEST_F(BlanksPageTest, TheSolutionPutsAllWordsRight) {
     Put("ice", 1);
     Put("seven", 2);
     Answer();
-    Run(8);
+    Run(12);
     EXPECT_EQ(page->CurrentGameState(), BlanksMinigameElementControl::GameState::Resolved);
     std::string shown;
     for (auto& blank : page->Placeholders())
         for (auto& key : blank->Host().FindAllBelow<DynamicTextKey>()) shown += key->text->GetText();
     EXPECT_EQ(shown, "icetwothree");
     EXPECT_EQ(scores.size(), 3u) << "each blank once";
+    for (auto& blank : page->Placeholders()) {
+        EXPECT_EQ(blank->Host().Find("Box/Full/Bar")->GetComponent<Image>()->GetColor(),
+                  Settings::Get<ScoreColors>().negative);
+        EXPECT_EQ(blank->Host().Find("Mark/Icon")->GetComponent<Image>()->GetSprite()->Name(), "Close");
+    }
     Continue();
-    EXPECT_EQ(Percents(), std::vector{0.0f});
-}
-
-TEST_F(BlanksPageTest, NobodyWaitsForTheSolution) {
-    Play();
-    for (int i = 0; auto word : {"seven", "two", "water"}) Put(word, i++);
-    Answer();
-    EXPECT_EQ(page->CurrentGameState(), BlanksMinigameElementControl::GameState::Resolving);
-    Continue();
-    EXPECT_EQ(scores.size(), 3u) << "also what was not shown yet";
     EXPECT_EQ(Percents(), std::vector{0.0f});
 }
 
@@ -179,8 +183,8 @@ TEST_F(BlanksPageTest, ASecondFingerTakesNothingAway) {
 }
 
 TEST_F(BlanksPageTest, WithoutBlanksOneGoesOn) {
-    PlayElements({Blanks("Fish lies on ice.", {"water"})});
-    EXPECT_EQ(TakeLog().size(), 1u);
+    PlayElements({Blanks("Fish lies on ice.", {})});
+    EXPECT_THAT(TakeLog(), testing::ElementsAre("No blanks alternatives!"));
     Continue();
     EXPECT_EQ(Percents(), std::vector{100.0f});
 }

@@ -3,6 +3,7 @@
 #include "engine/input/InputModule.h"
 #include "engine/math/Random.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/CanvasGroup.h"
 #include "minigames/PortraitTest.h"
 #include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
 #include "minigames/kinds/bubbles/BubblesSelectionView.h"
@@ -198,12 +199,17 @@ struct PageKeysTest : KeysTest<portrait::PortraitTest> {
                 return Move{&half.Host(), Place(&half.Counterpart()->Host())};
             });
         if (auto blanks = PageAs<BlanksMinigameElementControl>();
-            blanks && blanks->CurrentGameState() == BlanksMinigameElementControl::GameState::Started)
+            blanks && blanks->CurrentGameState() == BlanksMinigameElementControl::GameState::Started) {
             for (auto& gap : blanks->Placeholders())
                 for (auto& word : blanks->Buttons())
                     if (!move && !gap->DelegatedButton() && word->Word() == gap->CorrectWord() &&
-                        !word->CurrentPlaceholder())
+                        !word->CurrentPlaceholder()) {
+                        if (!word->GetComponent<Selectable>()->IsWithinReach()) return {}; // it is still to come
                         move = Move{&word->Host(), Place(&gap->Host())};
+                    }
+            auto answer = PartOfPage("Answer/Place/Button");
+            if (!move && answer->IsActive()) move = Move{answer, {}};
+        }
         if (auto swipe = PageAs<QuickSwipeElementControl>(); swipe && !swipe->IsCompleted()) {
             auto card = swipe->FindCarried({});
             if (!card) return {};
@@ -232,7 +238,8 @@ struct PageKeysTest : KeysTest<portrait::PortraitTest> {
             });
         if (auto spots = As<HotspotMinigameElement>(Page()->Minigame())) move = NextToFind(*spots);
         auto next = Part("Foot/Next/Button");
-        if (!move && next->GetComponent<Selectable>()->IsWithinReach()) move = Move{next, {}};
+        const bool isThere = next->GetComponent<Selectable>()->IsWithinReach() && CanvasGroup::At(*next).takesPresses;
+        if (!move && isThere) move = Move{next, {}};
         return move;
     }
     std::optional<Move> NextToFind(const HotspotMinigameElement&) {
@@ -306,6 +313,7 @@ TEST_F(PageKeysTest, KeysBeginWithTheAnswersAlsoAfterAnotherQuestion) {
         EXPECT_TRUE(!carousel || Focus::Selected() == &carousel->SelectedImage()->Host());
         for (auto& half : Page()->Host().FindAllBelow<portrait::ConnectTextButton>())
             EXPECT_LE(half->Host().Position().y, Focus::Selected()->Position().y + 1);
+        if (name == "co-oranges") keys.Type("1"); // nothing is no answer
         PlayByKeys([this] { return Next(); }, [this] { return IsOver(); }, name);
         Run(0.5);
     }

@@ -1,3 +1,4 @@
+#include "engine/ui/InputField.h"
 #include "minigames/PortraitTest.h"
 #include "minigames/kinds/bubbles/BubblesMinigameElement.h"
 #include "minigames/kinds/bubbles/QuizBubblesButton.h"
@@ -29,21 +30,24 @@ struct OddContentTest : PortraitTest {
     }
 };
 
-TEST_F(OddContentTest, WhereNothingIsRightTheLearnerGoesOn) {
+TEST_F(OddContentTest, WhereNothingIsRightAnyAnswerIsWrong) {
     auto pictures = Choice<MultipleChoiceImagesMinigameElement>({false, false});
     pictures->answerCount = 2;
     const std::vector<Ref<MinigameElementBase>> elements = {
         Choice<MultipleChoiceTextMinigameElement>({false, false}), pictures,
-        Choice<ImageCarouselMinigameElement>({false, false}), Choice<BubblesMinigameElement>({false, false}),
-        New<UserInputMinigameElement>()};
+        Choice<ImageCarouselMinigameElement>({false, false}), New<UserInputMinigameElement>()};
     for (auto& element : elements) {
         PlayElements({element});
         if (auto answer = Page()->Host().FindBelow<QuizButton>()) Click(answer);
-        Continue();
-        EXPECT_EQ(Percents(), std::vector{100.0f}) << element->PageName();
-        EXPECT_TRUE(scores.empty()) << element->PageName();
-        EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("nothing to answer in '" + element->resourceId)));
+        if (auto field = Page()->Host().FindBelow<InputField>()) {
+            field->SetText("Something");
+            Tap("Words/View/All/Entry/Submit");
+        }
+        for (int press = 0; press < 2 && !IsOver(); press++) Continue();
+        EXPECT_EQ(Percents(), std::vector{0.0f}) << element->PageName();
+        EXPECT_EQ(scores.size(), 1u) << element->PageName();
     }
+    LogsOnly({"Creating a ScoringDefinition '"});
 }
 
 TEST_F(OddContentTest, FewerPopsThanNoneAreAsManyAsThereAreRightAnswers) {

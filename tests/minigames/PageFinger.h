@@ -97,7 +97,8 @@ private:
                     hand.Drag(Ref<Component>(word), Ref<Component>(blank));
                     return true;
                 }
-        return false;
+        auto answer = page.Host().Find("Answer/Place/Button");
+        return answer->IsActiveInHierarchy() && Press(answer);
     }
 
     bool TapPicture(const HotspotPage& page) {

@@ -80,12 +80,23 @@ TEST_F(PortraitAnswerStepTest, ACodeIsTypedDigitByDigit) {
     LogsOnly({"Creating a ScoringDefinition '"}); // scores that nobody has defined
 }
 
-TEST_F(PortraitAnswerStepTest, WhoIsInAHurryNeedNotSeeTheRightCode) {
-    PlaySeries({"co-oranges", "tf-fish-week"});
-    Answer();
-    Continue();
-    Run(1);
-    EXPECT_EQ(Page()->Minigame()->resourceId, "tf-fish-week");
+TEST_F(PortraitAnswerStepTest, NothingIsNoAnswer) {
+    for (const char* name : {"co-oranges", "tx-salmon"}) {
+        PlaySeries({name, "tf-fish-week"});
+        const bool isText = !host->IsContinueButtonEnabled();
+        auto answer = [&] { isText ? Tap("Words/View/All/Entry/Submit") : Click("Foot/Next"); };
+        if (isText) Write("  ");
+        for (int i = 0; i < 2; i++) answer();
+        EXPECT_TRUE(scores.empty());
+        isText ? Write("Cod") : Press("1");
+        answer();
+        EXPECT_EQ(scores, std::vector{-5});
+        Continue(); // also before the right answer was shown
+        Run(1);
+        EXPECT_EQ(Page()->Minigame()->resourceId, "tf-fish-week");
+        EventBus::Publish(New<MinigameQuitMessage>());
+        Run(0.5);
+    }
 }
 
 TEST_F(PortraitAnswerStepTest, AWrongTextMakesRoomForTheRightOne) {
@@ -121,12 +132,11 @@ TEST_F(PortraitAnswerStepTest, ATextIsRightWhateverItsCase) {
     }
 }
 
-TEST_F(PortraitAnswerStepTest, AnAccentCanBeWrittenInTwoWaysAndNothingIsNoAnswer) {
+TEST_F(PortraitAnswerStepTest, AnAccentCanBeWrittenInTwoWays) {
     auto text = [](const char* value) { return LocalizedString{{{"en", value}}}; };
     auto element = New<UserInputMinigameElement>();
     element->answer = text("Cafe\u0301");
-    element->alternatives = {text("")}; // one that was never filled in
-    for (auto [written, percent] : {std::pair{"caf\u00E9", 100.0f}, {"cafe", 0.0f}, {"", 0.0f}}) {
+    for (auto [written, percent] : {std::pair{"caf\u00E9", 100.0f}, {"cafe", 0.0f}, {"Caf\u00E9.", 0.0f}}) {
         PlayElements({element});
         Write(written);
         Tap("Words/View/All/Entry/Submit");

@@ -15,8 +15,11 @@ struct PortraitChoicesTest : PortraitTest {
     }
     void Pick(bool isRight, size_t index = 0) { Click(Answers(isRight).at(index)->Host().Rect()); }
     static bool HasMark(const Ref<QuizButton>& answer) {
-        auto icon = Util::FindDeepChild(answer->Host(), "Mark")->Find("Icon");
-        return icon->IsActiveInHierarchy();
+        auto isSeen = [&](const char* mark) {
+            auto found = Util::FindDeepChild(answer->Host(), mark);
+            return found && found->Find("Icon")->IsActiveInHierarchy();
+        };
+        return isSeen("Mark") || isSeen("Right") || isSeen("Wrong");
     }
 
     template <class T>
@@ -45,7 +48,7 @@ TEST_F(PortraitChoicesTest, AWrongPickShowsWhatWasRight) {
         EXPECT_EQ(scores, std::vector{-5}) << "one pick counts";
         EXPECT_TRUE(HasMark(Answers(true)[0]));
         EXPECT_TRUE(HasMark(Answers(false)[0]));
-        EXPECT_FALSE(HasMark(Answers(false)[1]));
+        EXPECT_EQ(HasMark(Answers(false)[1]), name == "mp-date-first") << "all pictures show it";
         Continue();
         EXPECT_EQ(Percents(), std::vector{0.0f});
     }
@@ -93,7 +96,6 @@ TEST_F(PortraitChoicesTest, FewOrManyAnswersMakeAPage) {
         EventBus::Publish(New<MinigameQuitMessage>());
         Run(0.5);
     }
-    LogsOnly({"There is nothing to answer in '': no right answer"});
 }
 
 TEST_F(PortraitChoicesTest, WithoutAnswersOneGoesOn) {
@@ -104,7 +106,9 @@ TEST_F(PortraitChoicesTest, WithoutAnswersOneGoesOn) {
     Continue();
     EXPECT_EQ(Percents(), std::vector{100.0f});
     EXPECT_TRUE(scores.empty());
-    EXPECT_EQ(TakeLog().size(), 2u);
+    EXPECT_THAT(TakeLog(), testing::ElementsAre("No elements for multiple choice",
+                                                "No answers available for multiple choice, will just complete question",
+                                                testing::HasSubstr("no answers")));
 }
 
 }

@@ -52,19 +52,17 @@ TEST_F(RankingPageTest, EachAnswerCountsInItsOwnPlace) {
     }
 }
 
-TEST_F(RankingPageTest, NobodyHasToWatchTheCheck) {
-    PlaySeries({"rk-broken", "ch-oat-drink"});
-    Order({0, 1, 2, 3});
+TEST_F(RankingPageTest, OneGoesOnWhenAllIsShown) {
+    PlaySeries({"rk-broken"});
+    EXPECT_NE(Order(), (std::vector{0, 1, 2, 3})) << "else the first press would be worth all points";
+    Order({1, 0, 2, 3});
     Click("Foot/Next");
-    Run(0.1);
-    EXPECT_FALSE(host->IsContinueButtonEnabled()) << "a second tap of the same finger doesn't skip it";
-    Run(0.7);
-    Continue();
+    // Half a second before each of the four, and before the two that are wrong go where they belong.
+    Run(2.8);
     EXPECT_EQ(scores.size(), 4u);
-    EXPECT_EQ(Page()->Minigame(), Minigame::Elements::Get("ch-oat-drink"));
-    Run(3);
-    EXPECT_EQ(scores.size(), 4u) << "each has one score";
     EXPECT_FALSE(host->IsContinueButtonEnabled());
+    Run(0.2);
+    EXPECT_TRUE(host->IsContinueButtonEnabled());
 }
 
 TEST_F(RankingPageTest, ARowStaysInTheListAndUnderItsFinger) {

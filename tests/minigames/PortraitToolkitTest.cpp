@@ -158,9 +158,9 @@ TEST_F(PortraitToolkitTest, ALineSaysWhatIsLeftToChoose) {
     auto text = [&] { return line->GetComponent<RichTextUi>()->GetText(); };
     using Hide = RemainingAnswersIndicator::HideRule;
     line->Set(0, 3, Hide::Never);
-    EXPECT_EQ(text(), "Choose 3") << "nothing was chosen before";
+    EXPECT_EQ(text(), "Choose 3 more") << "at once";
     line->Set(2, 3, Hide::Never);
-    EXPECT_EQ(text(), "Choose 3") << "it changes in the middle of its pulse";
+    EXPECT_EQ(text(), "Choose 3 more") << "it changes in the middle of its pulse";
     Run(0.3);
     EXPECT_EQ(text(), "Choose 1 more");
     EXPECT_EQ(line->Host().LocalScale().x, 1);

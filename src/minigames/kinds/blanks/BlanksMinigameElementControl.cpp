@@ -3,6 +3,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/input/EventSystem.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/FlowLayout.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
@@ -31,9 +32,11 @@ void BlanksMinigameElementControl::Describe(TypeBuilder<BlanksMinigameElementCon
         .Field("wordTemplate", &BlanksMinigameElementControl::wordTemplate)
         .Field("placeholderTemplate", &BlanksMinigameElementControl::placeholderTemplate)
         .Field("buttonTemplate", &BlanksMinigameElementControl::buttonTemplate)
+        .Field("buttonOverlayTemplate", &BlanksMinigameElementControl::buttonOverlayTemplate)
         .Field("headerParent", &BlanksMinigameElementControl::headerParent)
         .Field("buttonsParent", &BlanksMinigameElementControl::buttonsParent)
         .Field("overlayParent", &BlanksMinigameElementControl::overlayParent)
+        .Field("answerButton", &BlanksMinigameElementControl::answerButton)
         .Field("hintText", &BlanksMinigameElementControl::hintText)
         .Field("fadeImage", &BlanksMinigameElementControl::fadeImage)
         .Field("mediaPanel", &BlanksMinigameElementControl::mediaPanel)
@@ -42,6 +45,7 @@ void BlanksMinigameElementControl::Describe(TypeBuilder<BlanksMinigameElementCon
         .Field("insertAudioClip", &BlanksMinigameElementControl::insertAudioClip)
         .Field("travelAudioClip", &BlanksMinigameElementControl::travelAudioClip)
         .Field("previewAudioClip", &BlanksMinigameElementControl::previewAudioClip)
+        .Method("Commit", &BlanksMinigameElementControl::Commit)
         .Refers(&BlanksMinigameElementControl::element)
         .Refers(&BlanksMinigameElementControl::buttons)
         .Refers(&BlanksMinigameElementControl::placeholders)
@@ -60,14 +64,19 @@ void BlanksMinigameElementControl::OnMinigameSet() {
 }
 
 void BlanksMinigameElementControl::BeginShowMinigameInternal() {
-    HideContinueButton();
+    currentGameState = GameState::Started;
     if (!element) return;
     ShowStatement();
-    hintText->SetActive(!placeholders.empty());
-    if (placeholders.empty()) return CompleteEmpty("no blanks");
+    if (placeholders.empty() && element->incorrectAnswers.empty()) {
+        Console::Warning("No blanks alternatives!", this);
+        return ShowContinueButton(Texts::Get("btn_next_task"));
+    }
     ShowWords();
     SetBlankWidths();
     LetWordsIn();
+    ShowCommitButton(false);
+    ShowHintText(true);
+    HideContinueButton();
     UpdateTouchables();
 }
 
@@ -125,10 +134,10 @@ void BlanksMinigameElementControl::SetBlankWidths() {
 void BlanksMinigameElementControl::LetWordsIn() {
     double delay = 0.1;
     for (auto& button : Randomized(buttons)) {
-        auto& overlay = button->Overlay();
-        Execute::Delayed(delay, Bind(overlay.Get(), [word = overlay.Get()] {
-                             if (word->CurrentOverlayState() == OverlayState::PreInit)
-                                 word->SetCurrentOverlayState(OverlayState::Sleep);
+        Execute::Delayed(delay, Bind(this, [this, word = button->Overlay()] {
+                             if (word->CurrentOverlayState() != OverlayState::PreInit) return;
+                             word->SetCurrentOverlayState(OverlayState::Sleep);
+                             UpdateTouchables();
                          }));
         delay += btnTweenInterval;
     }
@@ -180,7 +189,10 @@ void BlanksMinigameElementControl::Drop(PointerData& by) {
 
 void BlanksMinigameElementControl::UpdateTouchables() {
     const bool isOpen = currentGameState == GameState::Started;
-    for (auto& word : buttons) Touchable::SetAllEnabled(word->Host(), isOpen && !word->CurrentPlaceholder());
+    for (auto& word : buttons) {
+        const bool isThere = word->Overlay()->CurrentOverlayState() != OverlayState::PreInit;
+        Touchable::SetAllEnabled(word->Host(), isOpen && isThere && !word->CurrentPlaceholder());
+    }
     for (auto& blank : placeholders) Touchable::SetAllEnabled(blank->Host(), isOpen && blank->DelegatedButton());
 }
 
@@ -215,11 +227,12 @@ bool BlanksMinigameElementControl::IsPlaceholdersFilled() const {
 
 void BlanksMinigameElementControl::EvaluateSentence() {
     const bool isFilled = IsPlaceholdersFilled();
-    if (isFilled == !hintText->IsActive()) return;
-    hintText->SetActive(!isFilled);
-    if (isFilled) ShowContinueButton(Texts::Get("btn_answer"));
-    else HideContinueButton();
+    ShowCommitButton(isFilled);
+    ShowHintText(!isFilled);
 }
+
+void BlanksMinigameElementControl::ShowCommitButton(bool show) { answerButton->Host().SetActive(show); }
+void BlanksMinigameElementControl::ShowHintText(bool show) { hintText->SetActive(show); }
 
 void BlanksMinigameElementControl::Update() {
     constexpr float inactivityTimeBeforeShake = 5;
@@ -245,30 +258,25 @@ void BlanksMinigameElementControl::PlayClip(ClipType type) {
 
 // The solution
 
-bool BlanksMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
-                                            const Ref<QuestionPanel>& upcomingQuestion) {
-    if (currentGameState == GameState::Started && !placeholders.empty()) {
-        if (IsPlaceholdersFilled()) Commit();
-        return true;
-    }
-    for (auto& blank : placeholders) blank->HandleScoring();
-    return QuestionPanel::Continue(host, upcomingQuestion);
-}
-
 void BlanksMinigameElementControl::Commit() {
+    auto expect = [this](GameState expected, const char* when) {
+        if (currentGameState != expected)
+            Console::Warning(std::string("The game state has an unexpected value ") + when + " resolving! " +
+                                 Value(currentGameState).ToText(),
+                             this);
+    };
+    expect(GameState::Started, "before");
     SetGameEndTimeToNow();
     currentGameState = GameState::Resolving;
-    HideContinueButton();
+    ShowCommitButton(false);
     UpdateTouchables();
-    for (auto& blank : placeholders) blank->Judge();
-    const bool isPerfect = std::ranges::all_of(placeholders, &BlanksPlaceholder::IsCurrentWordCorrect);
-    const float percent = isPerfect ? 100 : 0;
-    CompleteSoon(percent);
-    StartRoutine(BlanksResolutionAnimator::ResolvePlaceholders(buttons, placeholders, placeholderResolveInterval,
-                                                               Bind(this, [this, percent] {
-                                                                   currentGameState = GameState::Resolved;
-                                                                   CompleteShown(percent);
-                                                               })));
+    BlanksResolutionAnimator::ResolvePlaceholdersPromise(buttons, placeholders, placeholderResolveInterval, this)
+        .Then(this, [this, expect](bool isPerfect) {
+            Complete(isPerfect ? 100 : 0);
+            expect(GameState::Resolving, "after");
+            currentGameState = GameState::Resolved;
+            ShowHintText(false);
+        });
 }
 
 void BlanksMinigameElementControl::ScoreBlank(const BlanksPlaceholder& blank, bool isCorrect) {

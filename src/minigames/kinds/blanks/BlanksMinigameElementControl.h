@@ -9,6 +9,7 @@
 namespace merivo {
 
 class AudioSource;
+class Button;
 class FlowLayout;
 
 namespace portrait {
@@ -24,8 +25,7 @@ public:
     enum class GameState { Started, Resolving, Resolved };
     enum class ClipType { ExtractClip, InsertClip, PreviewClip, TravelClip };
 
-    /// The first press checks the words. The next one goes on, however much of the solution is still to be shown.
-    bool Continue(VerticalMinigameHandlerPanel& host, const Ref<QuestionPanel>& upcomingQuestion) override;
+    /// What the page's own button calls: shows the solution, and ends with it.
     void Commit();
     bool IsPlaceholdersFilled() const;
 
@@ -38,12 +38,13 @@ public:
     /// Where the carried word goes.
     Vector2 Finger() const { return finger ? finger->position : Vector2(); }
 
-    float ExpandedScale() const { return expandedScale; }
+    const Vector3& ExpandedScale() const { return expandedScale; }
     float ScalingSpeed() const { return scalingSpeed; }
     float ReturnSpeed() const { return returnSpeed; }
     /// Between the statement and the words, on the screen.
     float FadeImageLowerBorder() const;
     const Ref<UiRect>& OverlayParent() const { return overlayParent; }
+    const Ref<BlanksTextButtonOverlay>& ButtonOverlayTemplate() const { return buttonOverlayTemplate; }
     GameState CurrentGameState() const { return currentGameState; }
     const std::vector<Ref<BlanksTextButton>>& Buttons() const { return buttons; }
     const std::vector<Ref<BlanksPlaceholder>>& Placeholders() const { return placeholders; }
@@ -69,12 +70,16 @@ private:
     Ref<BlanksPlaceholder> PlaceAfterTap(const BlanksTextButton& word) const;
     /// The carried word would land there.
     void Aim(const Ref<BlanksPlaceholder>& placeholder);
+    /// It can be answered once all blanks are filled.
     void EvaluateSentence();
+    void ShowCommitButton(bool show);
+    void ShowHintText(bool show);
     /// Keys find words only where they are.
     void UpdateTouchables();
     void PlayClip(ClipType type);
 
-    float expandedScale = 1.1f, scalingSpeed = 20, returnSpeed = 20;
+    Vector3 expandedScale{1, 1, 1};
+    float scalingSpeed = 20, returnSpeed = 20;
     float btnTweenInterval = 0.3f, placeholderResolveInterval = 0.5f;
     float minPitch = 1, maxPitch = 1;
     float shakeDuration = 0.8f, shakeStrength = 22;
@@ -82,8 +87,10 @@ private:
     Ref<DynamicTextWord> wordTemplate;
     Ref<BlanksPlaceholder> placeholderTemplate;
     Ref<BlanksTextButton> buttonTemplate;
+    Ref<BlanksTextButtonOverlay> buttonOverlayTemplate;
     Ref<FlowLayout> headerParent, buttonsParent;
     Ref<UiRect> overlayParent;
+    Ref<Button> answerButton;
     Ref<SceneObject> hintText;
     Ref<UiRect> fadeImage; ///< the board behind the statement
     Ref<MediaPanel> mediaPanel;

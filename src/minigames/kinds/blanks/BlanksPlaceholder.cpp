@@ -4,9 +4,7 @@
 #include "engine/ui/LayoutGroup.h"
 #include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
 #include "minigames/portrait/answers/AnswerLook.h"
-#include "minigames/portrait/theme/ThemeColors.h"
-#include "ui/components/GraphicTweens.h"
-#include "ui/feedback/BlingMaster.h"
+#include "model/scoring/ScoreColors.h"
 #include "ui/feedback/PunchTween.h"
 
 namespace merivo::portrait {
@@ -21,6 +19,8 @@ void BlanksPlaceholder::Describe(TypeBuilder<BlanksPlaceholder>& type) {
         .Field("box", &BlanksPlaceholder::box)
         .Field("margin", &BlanksPlaceholder::margin)
         .Field("look", &BlanksPlaceholder::look)
+        .Field("positiveParticleSystem", &BlanksPlaceholder::positiveParticleSystem)
+        .Field("effectParent", &BlanksPlaceholder::effectParent)
         .Field("space", &BlanksPlaceholder::space)
         .Refers(&BlanksPlaceholder::owner)
         .Refers(&BlanksPlaceholder::delegatedButton)
@@ -89,28 +89,26 @@ void BlanksPlaceholder::OnPointerUp(PointerData& data) { owner->Drop(data); }
 // The solution
 
 void BlanksPlaceholder::HandleScoring() {
-    if (std::exchange(isScored, true)) return;
     owner->ScoreBlank(*this, isCorrect);
-    if (isCorrect) BlingMaster::PlayParticle("FastStars", Host().Position());
+    if (isCorrect) Instantiate(positiveParticleSystem, effectParent.Get())->SetPosition(Host().Position());
 }
 
-Routine BlanksPlaceholder::ShowSolution(Ref<BlanksPlaceholder> blank, float duration) {
-    if (!blank->isCorrect) blank->CreateWord(blank->correctWord);
+void BlanksPlaceholder::FadeOutText() { ClearWord(); }
+
+Routine BlanksPlaceholder::AdjustBarSize(Ref<BlanksPlaceholder> blank, float duration) {
+    if (!blank->placedWord || !blank->isCorrect) blank->CreateWord(blank->correctWord);
+    auto& colors = Settings::Get<ScoreColors>();
     auto& bar = blank->lineFillImage;
-    bar->SetColor(blank->isCorrect ? ThemeColors::Positive() : ThemeColors::Negative());
+    bar->SetColor(blank->isCorrect ? colors.positive : colors.negative);
     const std::vector<Ref<DynamicTextKey>> keys = blank->placedWord->Keys();
     for (size_t i = 0; i < keys.size(); i++) {
         if (auto punch = keys[i]->GetComponent<PunchTweenBehaviour>()) punch->Play();
         bar->SetFillAmount(static_cast<float>(i + 1) / static_cast<float>(keys.size()));
         co_await Wait::Seconds(duration / static_cast<float>(keys.size()));
     }
-    if (blank->isCorrect) {
-        blank->look->Show(AnswerOutcome::Right);
-    } else {
-        // The word that stands there now is right: the red was for the one before.
-        TweenAlpha(bar, 0, 0.4f);
-        blank->look->Mark(true);
-    }
+    bar->SetFillAmount(1);
+    // The right word stands there, and that it had to be put there.
+    blank->look->Mark(blank->isCorrect);
 }
 
 }

@@ -37,10 +37,11 @@ public:
 
     /// What it holds now counts.
     void Judge() { isCorrect = IsCurrentWordCorrect(); }
-    /// Once, however often it is called.
     void HandleScoring();
-    /// Shows the right word, letter by letter, and whether the learner had it.
-    static Routine ShowSolution(Ref<BlanksPlaceholder> blank, float duration);
+    /// The word that stands there is shown by its card from now on.
+    void FadeOutText();
+    /// Shows the right word, and fills its ground, letter by letter, with the colour of what the learner had there.
+    static Routine AdjustBarSize(Ref<BlanksPlaceholder> blank, float duration);
 
     void OnPointerDown(PointerData& data) override;
     void OnPointerUp(PointerData& data) override;
@@ -55,13 +56,14 @@ private:
     Ref<LayoutElement> box;
     Ref<LayoutGroup> margin;
     Ref<AnswerLook> look;
+    Ref<SceneObject> positiveParticleSystem, effectParent; ///< the sparks for a right word, and where they fly
     float space = 15, emptyWidth = 216;
 
     Ref<BlanksMinigameElementControl> owner;
     Ref<BlanksTextButton> delegatedButton;
     Ref<DynamicTextWord> placedWord;
     std::string correctWord;
-    bool isCorrect = false, isScored = false;
+    bool isCorrect = false;
 };
 
 }

@@ -1,18 +1,24 @@
 #pragma once
 
-#include "engine/events/Action.h"
-#include "engine/time/Routine.h"
+#include "engine/promises/Promise.h"
+
+namespace merivo {
+class Component;
+}
 
 namespace merivo::portrait {
 
 class BlanksPlaceholder;
 class BlanksTextButton;
 
-/// Shows how a statement should have been filled: right words stay, the others fly to where they belong.
+/// Shows how a statement should have been filled: right words stay, the others fly to where they belong. Each blank is
+/// scored on the way.
 class BlanksResolutionAnimator {
 public:
-    static Routine ResolvePlaceholders(std::vector<Ref<BlanksTextButton>> words,
-                                       std::vector<Ref<BlanksPlaceholder>> blanks, float interval, Action<> onResolved);
+    /// Tells in the end whether every blank held its word. Without its owner it stops.
+    static Promise<bool> ResolvePlaceholdersPromise(const std::vector<Ref<BlanksTextButton>>& buttons,
+                                                    const std::vector<Ref<BlanksPlaceholder>>& indexedPlaceholders,
+                                                    float placeholderResolveInterval, const Ref<Component>& owner);
 };
 
 }

@@ -12,7 +12,6 @@ using OverlayState = BlanksTextButtonOverlay::OverlayState;
 void BlanksTextButton::Describe(TypeBuilder<BlanksTextButton>& type) {
     type.Field("foundationText", &BlanksTextButton::foundationText)
         .Field("look", &BlanksTextButton::look)
-        .Field("overlayTemplate", &BlanksTextButton::overlayTemplate)
         .Refers(&BlanksTextButton::owner)
         .Refers(&BlanksTextButton::overlay)
         .Refers(&BlanksTextButton::currentPlaceholder);
@@ -22,7 +21,7 @@ void BlanksTextButton::Init(const Ref<BlanksMinigameElementControl>& page, const
     owner = page;
     word = answer;
     foundationText->SetText(word);
-    overlay = Instantiate(overlayTemplate, &page->OverlayParent()->Host());
+    overlay = Instantiate(page->ButtonOverlayTemplate(), &page->OverlayParent()->Host());
     overlay->Init(page, this);
 }
 
@@ -40,6 +39,8 @@ void BlanksTextButton::EnableIndicator(bool isCorrect, Indicator indicator) {
     foundationText->SetColor(isCorrect ? ThemeColors::Positive() : ThemeColors::Negative());
     if (indicator == Indicator::Shown) look->Mark(isCorrect);
 }
+
+void BlanksTextButton::ShowWord() { foundationText->SetColor(foundationText->GetColor().WithAlpha(1)); }
 
 void BlanksTextButton::OnPointerDown(PointerData& data) {
     if (overlay->CurrentOverlayState() == OverlayState::Sleep) owner->PickUp(this, data);

@@ -26,7 +26,9 @@ public:
     void SetPlaceholder(const Ref<BlanksPlaceholder>& placeholder);
     /// Back to its place.
     void ResetState();
-    /// Writes the word on its place, in the colour of the result.
+    /// Writes the word on its place …
+    void ShowWord();
+    /// … or in the colour of the result.
     enum class Indicator { Hidden, Shown };
     void EnableIndicator(bool isCorrect, Indicator indicator);
 
@@ -36,7 +38,6 @@ public:
 private:
     Ref<RichTextUi> foundationText;
     Ref<AnswerLook> look;
-    Ref<BlanksTextButtonOverlay> overlayTemplate;
 
     Ref<BlanksMinigameElementControl> owner;
     Ref<BlanksTextButtonOverlay> overlay;

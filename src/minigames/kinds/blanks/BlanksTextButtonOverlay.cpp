@@ -3,6 +3,7 @@
 #include "engine/time/Clock.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
+#include "minigames/portrait/Util.h"
 #include "minigames/portrait/effects/BezierItem.h"
 #include "ui/components/GraphicTweens.h"
 
@@ -45,7 +46,7 @@ void BlanksTextButtonOverlay::SetCurrentOverlayState(OverlayState value) {
 void BlanksTextButtonOverlay::Update() {
     switch (state) {
         case OverlayState::Sleep:
-            ScaleTowards(1);
+            ScaleTowards({1, 1, 1});
             MoveTo(targetButton->Host().Position().Flat());
             break;
         case OverlayState::Follow:
@@ -72,17 +73,17 @@ void BlanksTextButtonOverlay::MoveTo(Vector2 target) {
     if (next != place) Host().SetPosition(Vector3(next));
 }
 
-void BlanksTextButtonOverlay::ScaleTowards(float target) {
+void BlanksTextButtonOverlay::ScaleTowards(const Vector3& target) {
     constexpr float near = 0.01f;
-    const float scale = Host().LocalScale().x;
+    const Vector3 scale = Host().LocalScale(), way = target - scale;
     const float share = std::clamp(owner->ScalingSpeed() * Clock::DeltaTime(), 0.0f, 1.0f);
-    const float next = std::abs(target - scale) < near ? target : scale + (target - scale) * share;
-    if (next != scale) Host().SetLocalScale({next, next, next});
+    if (way != Vector3()) Host().SetLocalScale(way.Length() < near ? target : scale + way * share);
 }
 
 void BlanksTextButtonOverlay::UpdateColor() {
     const bool isOverBoard = Host().Position().y > owner->FadeImageLowerBorder();
-    text->SetColor(scoreColor || isOverBoard ? Color::White() : Color::Black());
+    const bool isDark = scoreColor ? !ColorUtility::IsLightColor(*scoreColor) : isOverBoard;
+    text->SetColor(isDark ? Color::White() : Color::Black());
     ground->SetColor(scoreColor.value_or(isOverBoard ? boardColor : groundColor));
 }
 
@@ -97,9 +98,19 @@ void BlanksTextButtonOverlay::Shake(float duration, float strength, int vibrato)
 
 // The solution
 
-void BlanksTextButtonOverlay::SetScoreColor(Color value) {
-    scoreColor = value;
-    UpdateColor();
+void BlanksTextButtonOverlay::AnimateTextColor(Color targetColor, float duration) {
+    scoreColor = ground->GetColor();
+    Tweens::To<Color>(
+        this, [this] { return *scoreColor; },
+        [this](Color color) {
+            scoreColor = color;
+            UpdateColor();
+        },
+        targetColor, duration * 0.5f);
+}
+
+void BlanksTextButtonOverlay::AnimateFontSize(int newSize, float duration) {
+    Tweens::To(text, &RichTextUi::FontSize, &RichTextUi::SetFontSize, static_cast<float>(newSize), duration);
 }
 
 void BlanksTextButtonOverlay::AppearAt(Vector3 place) {
@@ -124,9 +135,9 @@ void BlanksTextButtonOverlay::MoveDown(float distance, float duration) {
     Tweens::To(Host(), &SceneObject::Position, &SceneObject::SetPosition, place - Vector3{0, distance, 0}, duration);
 }
 
-void BlanksTextButtonOverlay::Vanish(float duration) {
+void BlanksTextButtonOverlay::Vanish() {
     state = OverlayState::ResolutionAnimation;
-    TweenAlpha(group, 0, duration);
+    group->SetAlpha(0);
 }
 
 }

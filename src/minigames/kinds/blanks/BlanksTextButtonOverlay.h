@@ -35,19 +35,20 @@ public:
     void Shake(float duration, float strength, int vibrato);
 
     // For the solution, which takes the word from where it was.
-    /// Its card gets the colour, with white letters.
-    void SetScoreColor(Color value);
+    /// Its card gets the colour, with letters that can be read on it. In half of the time.
+    void AnimateTextColor(Color targetColor, float duration);
+    void AnimateFontSize(int newSize, float duration);
     void AppearAt(Vector3 place);
     Promise<> FlyTo(Vector3 place);
     void MoveDown(float distance, float duration);
-    void Vanish(float duration);
+    void Vanish();
 
 protected:
     void Update() override;
 
 private:
     void MoveTo(Vector2 target);
-    void ScaleTowards(float target);
+    void ScaleTowards(const Vector3& target);
     void UpdateColor();
 
     Ref<RichTextUi> text;

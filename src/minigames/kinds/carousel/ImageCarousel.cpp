@@ -11,7 +11,6 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/portrait/answers/AnswerLook.h"
-#include "minigames/portrait/theme/ThemeColors.h"
 #include "ui/components/GraphicTweens.h"
 
 namespace merivo::portrait {
@@ -44,7 +43,7 @@ void CarouselImage::SetIsSelected(bool value) {
 void CarouselImage::ShowOutcome(bool isCorrect) {
     auto look = GetComponent<AnswerLook>();
     look->Mark(isCorrect);
-    look->Fill(isCorrect ? ThemeColors::Positive() : ThemeColors::Negative());
+    look->Fill(isCorrect);
 }
 
 // The strip

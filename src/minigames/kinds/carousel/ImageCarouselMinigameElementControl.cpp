@@ -47,9 +47,9 @@ void ImageCarouselMinigameElementControl::LoadPictures() {
 
 void ImageCarouselMinigameElementControl::BeginShowMinigameInternal() {
     constexpr double longest = 5;
-    if (std::ranges::none_of(answers, &QuestionAnswer::IsCorrect)) {
+    if (answers.empty()) {
         hasAnswered = true;
-        return CompleteEmpty(answers.empty() ? "no answers" : "no right answer");
+        return CompleteEmpty("no answers");
     }
     HideContinueButton();
     const double end = Clock::Time() + longest;
@@ -59,6 +59,9 @@ void ImageCarouselMinigameElementControl::BeginShowMinigameInternal() {
 
 void ImageCarouselMinigameElementControl::Begin() {
     if (!IsPanelActive()) return;
+    if (!Host().IsActiveInHierarchy())
+        return Console::Warning("Image carousel destroyed or not active in hierarchy even though IsPanelActive is true",
+                                this);
     imageCarousel->UpdateLayout();
     ShowContinueButton(Texts::Get("btn_answer"));
     SetGameStartTimeToNow();
@@ -86,9 +89,10 @@ bool ImageCarouselMinigameElementControl::Continue(VerticalMinigameHandlerPanel&
     }
     auto& answer = answers.at(selected->index);
     ScoreAbove(*selected, answer->IsCorrect(), answer->CompetenceAnswer());
-    // Several may be right.
-    const auto first = std::ranges::find_if(answers, &QuestionAnswer::IsCorrect) - answers.begin();
-    imageCarousel->ShowFeedback(answer->IsCorrect() ? selected->index : static_cast<int>(first));
+    // Several may be right, or none.
+    const auto first = std::ranges::find_if(answers, &QuestionAnswer::IsCorrect);
+    const int right = first == answers.end() ? -1 : static_cast<int>(first - answers.begin());
+    imageCarousel->ShowFeedback(answer->IsCorrect() ? selected->index : right);
     Complete(answer->IsCorrect() ? 100 : 0);
     return true;
 }

@@ -10,8 +10,9 @@ namespace merivo {
 
 void AddChoiceElements() {
     Types::Add<MultipleChoiceTextMinigameElement, MultipleChoiceImagesMinigameElement>();
-    Types::Add<portrait::MultipleChoiceTextMinigameElementControl, portrait::MultipleChoiceTextAnswerButton,
-               portrait::MultipleChoiceImagesMinigameElementControl, portrait::MultipleChoiceImageAnswerButton>();
+    Types::Add<portrait::MultipleChoiceTextMinigameElementControl, portrait::MultipleChoiceOneTextAnswerButton,
+               portrait::MultipleChoiceMultipleTextAnswersButton, portrait::MultipleChoiceImagesMinigameElementControl,
+               portrait::MultipleChoiceImageAnswerButton>();
     Types::Add<MultipleChoicePanelText, MultipleChoicePanelImages, MultipleChoiceSelectionView,
                SelectableMultipleChoiceAnswer>();
     PanelsOfAllKinds::Add("choice/TextPanel");

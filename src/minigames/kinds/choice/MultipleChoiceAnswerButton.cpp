@@ -17,6 +17,7 @@ void MultipleChoiceAnswerButton::UpdateInteraction() {
 void MultipleChoiceTextAnswerButton::Describe(TypeBuilder<MultipleChoiceTextAnswerButton>& type) {
     type.Needs<AnswerLook>()
         .Field("answerTextField", &MultipleChoiceTextAnswerButton::answerTextField)
+        .Field("backgroundShadow", &MultipleChoiceTextAnswerButton::backgroundShadow)
         .Field("marker", &MultipleChoiceTextAnswerButton::marker)
         .Property("FontSize", &MultipleChoiceTextAnswerButton::fontSize);
 }
@@ -31,6 +32,7 @@ void MultipleChoiceTextAnswerButton::OnSelect() {
 }
 
 void MultipleChoiceTextAnswerButton::ShowFeedback() {
+    backgroundShadow->SetActive(false);
     marker->SetActive(false);
     GetComponent<AnswerLook>()->Show(IsAnswerCorrect() ? AnswerOutcome::Right : AnswerOutcome::Wrong);
 }
@@ -38,13 +40,15 @@ void MultipleChoiceTextAnswerButton::ShowFeedback() {
 void MultipleChoiceTextAnswerButton::ShowCorrectHint() {
     if (IsSelected()) return;
     marker->SetActive(false);
-    GetComponent<AnswerLook>()->Show(IsAnswerCorrect() ? AnswerOutcome::Missed : AnswerOutcome::Other);
+    auto look = GetComponent<AnswerLook>();
+    look->Show(AnswerOutcome::Other);
+    if (IsAnswerCorrect()) look->Mark(true);
 }
 
 // Pictures
 
 void MultipleChoiceImageAnswerButton::Describe(TypeBuilder<MultipleChoiceImageAnswerButton>& type) {
-    type.Needs<AnswerLook>()
+    type.Field("feedbackBackground", &MultipleChoiceImageAnswerButton::feedbackBackground)
         .Property("IsCorrect", &MultipleChoiceImageAnswerButton::isCorrect)
         .Property("IsIncorrect", &MultipleChoiceImageAnswerButton::isIncorrect)
         .Property("Image", &MultipleChoiceImageAnswerButton::image);
@@ -58,17 +62,14 @@ void MultipleChoiceImageAnswerButton::OnQuestionAnswerSet() {
 }
 
 void MultipleChoiceImageAnswerButton::ShowFeedback() {
+    feedbackBackground->Host().SetActive(true);
     isCorrect.Set(this, IsAnswerCorrect());
     isIncorrect.Set(this, !IsAnswerCorrect());
-    auto look = GetComponent<AnswerLook>();
-    look->Mark(IsAnswerCorrect());
-    look->Fill(IsAnswerCorrect() ? CorrectColor() : IncorrectColor());
+    AnswerLook::SetClass(*feedbackBackground, GetStatusClass());
 }
 
 void MultipleChoiceImageAnswerButton::ShowCorrectHint() {
-    if (IsSelected()) return;
-    if (IsAnswerCorrect()) ShowFeedback();
-    else GetComponent<AnswerLook>()->Show(AnswerOutcome::Other);
+    if (!IsSelected()) ShowFeedback();
 }
 
 void MultipleChoiceImageAnswerButton::Unload() { image.Set(this, nullptr); }

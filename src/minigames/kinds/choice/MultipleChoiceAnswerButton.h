@@ -4,6 +4,7 @@
 
 namespace merivo {
 
+class Graphic;
 class RichTextUi;
 
 namespace portrait {
@@ -16,8 +17,8 @@ protected:
     void UpdateInteraction() override;
 };
 
-/// A text with a marker that shows whether one or several can be picked.
-class MultipleChoiceTextAnswerButton final : public MultipleChoiceAnswerButton {
+/// A text, with a marker until it has its mark.
+class MultipleChoiceTextAnswerButton : public MultipleChoiceAnswerButton {
     TYPE(MultipleChoiceTextAnswerButton, MultipleChoiceAnswerButton)
     static void Describe(TypeBuilder<MultipleChoiceTextAnswerButton>& type);
 
@@ -29,11 +30,22 @@ public:
 
 private:
     Ref<RichTextUi> answerTextField;
-    Ref<SceneObject> marker; ///< a radio button or a check box, until the answer has its mark
+    Ref<SceneObject> backgroundShadow; ///< of an answer that can be pressed
+    Ref<SceneObject> marker;
     FloatObservable fontSize;
 };
 
-/// A picture, with its mark in a corner and the colour as a frame.
+/// Its marker is a radio button.
+class MultipleChoiceOneTextAnswerButton final : public MultipleChoiceTextAnswerButton {
+    TYPE(MultipleChoiceOneTextAnswerButton, MultipleChoiceTextAnswerButton)
+};
+
+/// Its marker is a check box: others are to be picked as well.
+class MultipleChoiceMultipleTextAnswersButton final : public MultipleChoiceTextAnswerButton {
+    TYPE(MultipleChoiceMultipleTextAnswersButton, MultipleChoiceTextAnswerButton)
+};
+
+/// A picture in a frame.
 class MultipleChoiceImageAnswerButton final : public MultipleChoiceAnswerButton {
     TYPE(MultipleChoiceImageAnswerButton, MultipleChoiceAnswerButton)
     static void Describe(TypeBuilder<MultipleChoiceImageAnswerButton>& type);
@@ -47,6 +59,7 @@ protected:
     void OnQuestionAnswerSet() override;
 
 private:
+    Ref<Graphic> feedbackBackground;       ///< the frame in the colour of the result
     BoolObservable isCorrect, isIncorrect; ///< once that is shown
     SpriteObservable image;
 };

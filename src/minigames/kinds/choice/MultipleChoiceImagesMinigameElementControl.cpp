@@ -8,13 +8,13 @@ namespace merivo::portrait {
 void MultipleChoiceImagesMinigameElementControl::Describe(
     TypeBuilder<MultipleChoiceImagesMinigameElementControl>& type) {
     type.Field("buttonTemplate", &MultipleChoiceImagesMinigameElementControl::buttonTemplate)
-        .Field("gridLayoutGroup", &MultipleChoiceImagesMinigameElementControl::gridLayoutGroup);
+        .Field("gridLayoutGroup", &MultipleChoiceImagesMinigameElementControl::gridLayoutGroup)
+        .Refers(&MultipleChoiceImagesMinigameElementControl::element);
 }
 
 void MultipleChoiceImagesMinigameElementControl::OnMinigameSet() {
-    auto element = MinigameAs<MultipleChoiceImagesMinigameElement>();
+    element = MinigameAs<MultipleChoiceImagesMinigameElement>();
     if (!element) return;
-    SetQuestion(element->question);
     SpreadText(questionLayoutElement);
     // Some content leaves the number out. The right one alone would be no question.
     constexpr int usual = 4;
@@ -25,6 +25,20 @@ void MultipleChoiceImagesMinigameElementControl::OnMinigameSet() {
     const int correct = std::min(element->CountCorrect(), 1);
     for (auto& answer : DrawAnswers(*element, correct, count - correct))
         AddButton(Instantiate(buttonTemplate, &gridLayoutGroup->Host()), answer);
+}
+
+void MultipleChoiceImagesMinigameElementControl::BeginShowMinigameInternal() {
+    footerText->Set(0, 1, RemainingAnswersIndicator::HideRule::Never);
+    HideContinueButton();
+    if (element) SetQuestion(element->question);
+    if (buttons.empty()) CompleteEmpty("no answers");
+}
+
+void MultipleChoiceImagesMinigameElementControl::OnAnswerSelected(const Ref<QuizButton>& button) {
+    ShowSolution();
+    button->ShowFeedback();
+    ScoreAbove(*button, button->IsAnswerCorrect(), button->Answer()->CompetenceAnswer());
+    Complete(PercentCorrect());
 }
 
 }

@@ -20,11 +20,13 @@ public:
 
 protected:
     void OnMinigameSet() override;
-    void BeginShowMinigameInternal() override { Begin(RemainingAnswersIndicator::HideRule::Never); }
+    void BeginShowMinigameInternal() override;
+    void OnAnswerSelected(const Ref<QuizButton>& button) override;
 
 private:
     Ref<MultipleChoiceImageAnswerButton> buttonTemplate;
     Ref<GridLayout> gridLayoutGroup;
+    Ref<MultipleChoiceImagesMinigameElement> element;
 };
 
 }

@@ -26,34 +26,21 @@ void MultipleChoiceMinigameElementControl::AddButton(const Ref<QuizButton>& butt
     button->SetQuestionAnswer(answer);
 }
 
-void MultipleChoiceMinigameElementControl::Begin(RemainingAnswersIndicator::HideRule hide) {
-    if (std::ranges::none_of(buttons, &QuizButton::IsAnswerCorrect)) {
-        for (auto& each : buttons) each->SetIsDisabled(true);
-        return CompleteEmpty(buttons.empty() ? "no answers" : "no right answer");
+void MultipleChoiceMinigameElementControl::ShowSolution() {
+    for (auto& each : buttons) {
+        each->ShowCorrectHint();
+        if (!each->IsSelected()) each->SetIsDisabled(true);
     }
-    footerText->Set(0, Minigame()->GetNumAnswers(), hide);
-    HideContinueButton();
 }
 
-void MultipleChoiceMinigameElementControl::OnAnswerSelected(const Ref<QuizButton>& button) {
-    const int required = Minigame()->GetNumAnswers();
-    const auto picked = std::ranges::count_if(buttons, &QuizButton::IsSelected);
-    // Going on can take the button away before its score is told.
-    const auto place = EventLocation::Screen(GetEventPosition(*button));
-    button->ShowFeedback();
-    if (picked < required) {
-        footerText->Set(static_cast<int>(picked), required, RemainingAnswersIndicator::HideRule::OneAnswerTotal);
-    } else {
-        for (auto& each : buttons) {
-            each->ShowCorrectHint();
-            if (!each->IsSelected()) each->SetIsDisabled(true);
-        }
-        footerText->Clear(); // the button that goes on comes there
-        Complete(Util::Percent(static_cast<int>(std::ranges::count_if(
-                                   buttons, [](auto& each) { return each->IsSelected() && each->IsAnswerCorrect(); })),
-                               required));
-    }
-    Score(button->IsAnswerCorrect(), place, button->Answer()->CompetenceAnswer());
+int MultipleChoiceMinigameElementControl::CountPicked() const {
+    return static_cast<int>(std::ranges::count_if(buttons, &QuizButton::IsSelected));
+}
+
+float MultipleChoiceMinigameElementControl::PercentCorrect() const {
+    const auto right =
+        std::ranges::count_if(buttons, [](auto& each) { return each->IsSelected() && each->IsAnswerCorrect(); });
+    return Util::Percent(static_cast<int>(right), Minigame()->GetNumAnswers());
 }
 
 void MultipleChoiceMinigameElementControl::OnUnload() {

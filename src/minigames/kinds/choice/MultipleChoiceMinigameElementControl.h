@@ -23,18 +23,20 @@ protected:
                                                         int incorrect);
     void AddButton(const Ref<QuizButton>& button, const Ref<QuestionAnswer>& answer);
 
-    /// To be called when the page is shown.
-    void Begin(RemainingAnswersIndicator::HideRule hide);
+    virtual void OnAnswerSelected(const Ref<QuizButton>& button) = 0;
+    /// No more can be picked, and one sees what was right.
+    void ShowSolution();
+    int CountPicked() const;
+    /// Of the answers that are asked for, those that were picked.
+    float PercentCorrect() const;
     void OnUnload() override;
 
     Ref<LayoutElement> questionLayoutElement;
+    Ref<RemainingAnswersIndicator> footerText;
+    std::vector<Ref<QuizButton>> buttons; ///< as they are shown
 
 private:
-    void OnAnswerSelected(const Ref<QuizButton>& button);
-
-    Ref<RemainingAnswersIndicator> footerText;
     StringObservable questionText;
-    std::vector<Ref<QuizButton>> buttons; ///< as they are shown
 };
 
 }

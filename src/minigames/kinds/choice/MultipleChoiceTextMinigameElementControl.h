@@ -5,7 +5,8 @@
 namespace merivo::portrait {
 
 class MediaPanel;
-class MultipleChoiceTextAnswerButton;
+class MultipleChoiceMultipleTextAnswersButton;
+class MultipleChoiceOneTextAnswerButton;
 
 /// Up to four texts, of which one or two are to be picked.
 class MultipleChoiceTextMinigameElementControl final : public MultipleChoiceMinigameElementControl {
@@ -18,12 +19,15 @@ public:
 
 protected:
     void OnMinigameSet() override;
-    void BeginShowMinigameInternal() override { Begin(RemainingAnswersIndicator::HideRule::OneAnswerTotal); }
+    void BeginShowMinigameInternal() override;
+    void OnAnswerSelected(const Ref<QuizButton>& button) override;
 
 private:
-    Ref<MultipleChoiceTextAnswerButton> oneAnswerButtonTemplate, multipleAnswersButtonTemplate;
+    Ref<MultipleChoiceOneTextAnswerButton> oneAnswerButtonTemplate;
+    Ref<MultipleChoiceMultipleTextAnswersButton> multipleAnswersButtonTemplate;
     Ref<UiRect> buttonsContainer;
     Ref<MediaPanel> mediaPanel;
+    int numCorrect = 1; ///< so many are to be picked
     Ref<MultipleChoiceTextMinigameElement> element;
 };
 

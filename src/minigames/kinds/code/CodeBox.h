@@ -14,10 +14,13 @@ class CodeBox final : public Component {
     static void Describe(TypeBuilder<CodeBox>& type);
 
 public:
+    const Ref<RichTextUi>& Label() const { return label; }
     const std::string& GetText() const;
     void SetText(const std::string& value);
     /// The next digit comes here.
     void SetIsNext(bool value);
+    /// Asks for that digit.
+    void Nudge();
     /// There is no box any more.
     void MakeSeparator(const std::string& text);
 

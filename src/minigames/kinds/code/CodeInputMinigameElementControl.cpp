@@ -4,12 +4,12 @@
 #include "engine/text/Characters.h"
 #include "engine/text/Utf8.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/RichTextUi.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/kinds/code/CodeBox.h"
 #include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/pages/MediaPanel.h"
-#include "minigames/portrait/theme/ThemeColors.h"
 #include "services/texts/Texts.h"
 
 namespace merivo::portrait {
@@ -97,13 +97,20 @@ void CodeInputMinigameElementControl::ShowNext() {
 bool CodeInputMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
                                                const Ref<QuestionPanel>& upcomingQuestion) {
     if (hasAnswered || !element) return QuestionPanel::Continue(host, upcomingQuestion);
+    std::string typed;
+    for (auto& box : answerElements) typed += box->GetText();
+    if (typed.empty() && !correctAnswer.empty()) { // nobody has answered yet
+        answerElements.front()->Nudge();
+        ShowContinueButton(Texts::Get("btn_answer"));
+        return true;
+    }
     hasAnswered = true;
     SetButtonsInteractable(false);
     ShowNext();
-    std::string typed;
-    for (auto& box : answerElements) typed += box->GetText();
     const bool isCorrect = typed == correctAnswer;
-    ShowOutcome(isCorrect);
+    SetStatus(isCorrect);
+    // It stays, also when the right code stands there.
+    answerElementsContainer->Host().FindAbove<AnswerLook>(Inactive::Include)->Mark(isCorrect);
     if (!isCorrect && !element->IsMarked("SkipFeedback"))
         Execute::Delayed(1, Bind<&CodeInputMinigameElementControl::ShowCorrect>(this));
     constexpr float above = 100;
@@ -113,17 +120,13 @@ bool CodeInputMinigameElementControl::Continue(VerticalMinigameHandlerPanel& hos
     return true;
 }
 
-void CodeInputMinigameElementControl::ShowOutcome(bool isCorrect) {
-    const Color color = isCorrect ? ThemeColors::Positive() : ThemeColors::Negative();
-    for (auto& box : answerElements) box->GetComponent<AnswerLook>()->Fill(color);
-    auto look = answerElementsContainer->Host().FindAbove<AnswerLook>(Inactive::Include);
-    look->Fill(color);
-    look->Mark(isCorrect);
+void CodeInputMinigameElementControl::SetStatus(bool isCorrect) {
+    for (auto& box : answerElements) AnswerLook::SetClass(*box->Label(), AnswerLook::StatusClass(isCorrect));
 }
 
 void CodeInputMinigameElementControl::ShowCorrect() {
     for (size_t i = 0; i < answerElements.size(); i++) answerElements[i]->SetText(correctAnswer.substr(i, 1));
-    ShowOutcome(true);
+    SetStatus(true);
 }
 
 }

@@ -35,7 +35,8 @@ protected:
 private:
     void SetButtonsInteractable(bool value);
     void ShowNext();
-    void ShowOutcome(bool isCorrect);
+    /// Of the digits.
+    void SetStatus(bool isCorrect);
     void ShowCorrect();
 
     Ref<CodeBox> answerElementTemplate;

@@ -16,7 +16,7 @@ void InfoMinigameElementControl::Describe(TypeBuilder<InfoMinigameElementControl
 }
 
 void InfoMinigameElementControl::OnMinigameSet() {
-    element = MinigameAs<InfoMinigameElement>();
+    element = MinigameAs<InfoMinigameElement>("InfoMinigameElement created without the correct data");
     if (!element) return;
     auto& info = element->info;
     infoText.Set(this, info.text.Value());

@@ -27,7 +27,7 @@ void RankingMinigameElementControl::OnMinigameSet() {
     if (!element) return;
     questionText.Set(this, element->question.text.Value());
     ShowMedia(element->question, mediaPanel, questionLayoutElement);
-    rankList->Populate(QuestionAnswer::ForAll(element->answers));
+    rankList->Populate(QuestionAnswer::ForAll(element->answers), RankList::Begin::Unsolved);
 }
 
 void RankingMinigameElementControl::BeginShowMinigameInternal() {
@@ -38,10 +38,7 @@ void RankingMinigameElementControl::BeginShowMinigameInternal() {
 
 bool RankingMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
                                              const Ref<QuestionPanel>& upcomingQuestion) {
-    if (std::exchange(hasAnswered, true)) {
-        ScoreUntil(rankList->Buttons().size());
-        return QuestionPanel::Continue(host, upcomingQuestion);
-    }
+    if (std::exchange(hasAnswered, true)) return QuestionPanel::Continue(host, upcomingQuestion);
     SetGameEndTimeToNow();
     HideContinueButton();
     if (instruction) instruction->SetAlpha(0);
@@ -56,13 +53,11 @@ Routine RankingMinigameElementControl::CheckAnswers() {
     const auto rows = rankList->Buttons();
     const int right = static_cast<int>(
         std::ranges::count_if(rows, &RankTextAlternativeButton::IsInPlace, [](auto& row) -> auto& { return *row; }));
-    const float percent = Util::Percent(right, static_cast<int>(rows.size()));
-    CompleteSoon(percent);
-    for (size_t rank = 0; rank < rows.size(); rank++) {
+    for (auto& row : rows) {
         co_await Wait::Seconds(scoringInterval);
         Console::Guard(this, [&] {
-            rankList->ShowCorrectHint(rows[rank]);
-            ScoreUntil(rank + 1);
+            row->ShowCorrectHint();
+            ScoreAbove(*row, row->IsInPlace(), row->Answer()->CompetenceAnswer());
         });
     }
     co_await Wait::Seconds(scoringInterval);
@@ -70,14 +65,7 @@ Routine RankingMinigameElementControl::CheckAnswers() {
         rankList->MoveToCorrectPositions(reorderingDuration);
         co_await Wait::Seconds(reorderingDuration);
     }
-    CompleteShown(percent);
-}
-
-void RankingMinigameElementControl::ScoreUntil(size_t rank) {
-    while (numScored < rank) {
-        auto& row = *rankList->Buttons()[numScored++];
-        ScoreAbove(row, row.IsInPlace(), row.Answer()->CompetenceAnswer());
-    }
+    Complete(Util::Percent(right, static_cast<int>(rows.size())));
 }
 
 }

@@ -13,8 +13,8 @@ namespace merivo::portrait {
 class MediaPanel;
 class RankList;
 
-/// Answers to be put in order. The first press of the button checks them, one after the other; the next one goes on,
-/// also in the middle of that.
+/// Answers to be put in order. The first press of the button checks them, one after the other, and shows the right
+/// order.
 class RankingMinigameElementControl final : public QuestionPanel {
     TYPE(RankingMinigameElementControl, QuestionPanel)
     static void Describe(TypeBuilder<RankingMinigameElementControl>& type);
@@ -30,8 +30,6 @@ protected:
 
 private:
     Routine CheckAnswers();
-    /// The answers from the top down to this rank, unless they have their scores.
-    void ScoreUntil(size_t rank);
 
     Ref<MediaPanel> mediaPanel;
     Ref<RankList> rankList;
@@ -39,7 +37,6 @@ private:
     Ref<CanvasGroup> instruction; ///< until the answer was given
     StringObservable questionText;
     bool hasAnswered = false;
-    size_t numScored = 0;
     Ref<RankingMinigameElement> element;
 };
 

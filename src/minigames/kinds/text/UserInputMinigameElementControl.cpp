@@ -6,7 +6,6 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/TextGraphic.h"
 #include "foundation/extensions/Strings.h"
-#include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/pages/MediaPanel.h"
 #include "minigames/portrait/theme/ThemeColors.h"
 
@@ -36,15 +35,7 @@ void UserInputMinigameElementControl::OnMinigameSet() {
     buttonColor.Set(this, ThemeColors::Primary());
 }
 
-void UserInputMinigameElementControl::BeginShowMinigameInternal() {
-    HideContinueButton();
-    auto isEmpty = [](const LocalizedString& answer) { return IsNullOrWhiteSpace(answer.Value()); };
-    if (!element || !isEmpty(element->answer) || !std::ranges::all_of(element->alternatives, isEmpty)) return;
-    hasAnswered = true;
-    showSubmit.Set(this, false);
-    inputField->SetInteractable(false);
-    CompleteEmpty("no answer");
-}
+void UserInputMinigameElementControl::BeginShowMinigameInternal() { HideContinueButton(); }
 
 bool UserInputMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
                                                const Ref<QuestionPanel>& upcomingQuestion) {
@@ -54,15 +45,15 @@ bool UserInputMinigameElementControl::Continue(VerticalMinigameHandlerPanel& hos
 bool UserInputMinigameElementControl::IsRight(std::string_view text) const {
     auto plain = [](std::string_view words) { return ToUtf8(Decomposed(ToCharacters(Trim(words)))); };
     auto matches = [&, written = plain(text)](const LocalizedString& answer) {
-        const std::string right = plain(answer.Value());
-        // Content can have alternatives without a text. They don't make an empty field right.
-        return !right.empty() && EqualsIgnoringCase(written, right);
+        return EqualsIgnoringCase(written, plain(answer.Value()));
     };
     return matches(element->answer) || std::ranges::any_of(element->alternatives, matches);
 }
 
 bool UserInputMinigameElementControl::Judge() {
-    if (!element || !IsPanelActive() || std::exchange(hasAnswered, true)) return false;
+    if (!element || !IsPanelActive() || hasAnswered) return false;
+    if (IsNullOrWhiteSpace(inputField->GetText())) return false; // nobody has answered yet
+    hasAnswered = true;
     const bool isRight = IsRight(inputField->GetText());
     showSubmit.Set(this, false);
     showSubmitText.Set(this, false);
@@ -80,38 +71,30 @@ bool UserInputMinigameElementControl::Judge() {
     return true;
 }
 
-static void FitBesideMark(TextGraphic& text) {
-    constexpr float mark = 78, smaller = 0.95f, least = 20;
-    const float room = text.Rect().Size().x - mark;
-    while (text.PreferredSize(Axis::Horizontal) > room && text.FontSize() > least)
+static void FitIntoField(TextGraphic& text) {
+    constexpr float smaller = 0.95f, least = 20;
+    while (text.PreferredSize(Axis::Horizontal) > text.Rect().Size().x && text.FontSize() > least)
         text.SetFontSize(text.FontSize() * smaller);
 }
 
 Routine UserInputMinigameElementControl::ShowCorrectAnswer() {
     const auto answer = ToCharacters(element->answer.Value());
-    if (answer.empty()) co_return;
+    if (answer.empty()) co_return; // what was written stays
     co_await Wait::Seconds(0.5);
     auto text = ToCharacters(inputField->GetText());
-    if (!text.empty()) {
-        while (!IsNullOrWhiteSpace(ToUtf8(text))) {
-            text.pop_back();
-            // Never quite empty, or the placeholder would come up.
-            inputField->SetTextQuietly(text.empty() ? " " : ToUtf8(text));
-            co_await Wait::Seconds(0.04);
-        }
-        co_await Wait::Seconds(0.3);
+    while (!IsNullOrWhiteSpace(ToUtf8(text))) {
+        text.pop_back();
+        // Never quite empty, or the placeholder would come up.
+        inputField->SetTextQuietly(text.empty() ? " " : ToUtf8(text));
+        co_await Wait::Seconds(0.04);
     }
-    // Nobody waits for a long one, and all of it can be seen.
-    constexpr double perLetter = 0.1, longest = 1.5;
-    auto look = inputField->GetComponent<AnswerLook>();
-    const auto texts = inputField->Host().FindAllBelow<TextGraphic>();
+    co_await Wait::Seconds(0.3);
+    const auto labels = inputField->Host().FindAllBelow<TextGraphic>();
     for (size_t count = 1; count <= answer.size(); count++) {
         inputField->SetTextQuietly(ToUtf8(answer.substr(0, count)));
-        for (auto& text : texts) FitBesideMark(*text);
-        co_await Wait::Seconds(std::min(perLetter, longest / static_cast<double>(answer.size())));
+        for (auto& label : labels) FitIntoField(*label);
+        co_await Wait::Seconds(0.1);
     }
-    look->Mark(true);
-    look->Fill(ThemeColors::Positive());
 }
 
 }

@@ -30,7 +30,7 @@ protected:
     void BeginShowMinigameInternal() override;
 
 private:
-    /// False when that was done already.
+    /// False when that was done already, or there is nothing to judge.
     bool Judge();
     bool IsRight(std::string_view text) const;
     /// Rubs out what was written, and writes the answer there.

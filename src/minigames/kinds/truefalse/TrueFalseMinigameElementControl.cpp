@@ -19,7 +19,7 @@ void TrueFalseMinigameElementControl::Describe(TypeBuilder<TrueFalseMinigameElem
 }
 
 void TrueFalseMinigameElementControl::OnMinigameSet() {
-    element = MinigameAs<TrueFalseMinigameElement>();
+    element = MinigameAs<TrueFalseMinigameElement>("TrueFalseMinigameElement created witout the correct data");
     if (!element) return;
     questionText.Set(this, element->question.text.Value());
     ShowMedia(element->question, mediaPanel, questionLayoutElement);
@@ -40,14 +40,11 @@ void TrueFalseMinigameElementControl::AnswerClicked(bool trueClicked) {
     const bool isCorrect = trueClicked == element->answer;
     SetButtonsInteractable(false);
     auto look = [](const Ref<Button>& button) { return button->GetComponent<AnswerLook>(); };
-    auto tapped = look(trueClicked ? trueButton : falseButton), other = look(trueClicked ? falseButton : trueButton);
-    if (isCorrect) {
-        tapped->Show(AnswerOutcome::Right);
-        other->Fade(0.5f);
-    } else {
+    look(trueClicked ? falseButton : trueButton)->Fade(0.5f);
+    if (!isCorrect) {
+        auto tapped = look(trueClicked ? trueButton : falseButton);
         tapped->Fill(incorrectColor.a > 0 ? incorrectColor : ThemeColors::Negative());
         tapped->Mark(false);
-        other->Show(AnswerOutcome::Missed);
     }
     Score(isCorrect, EventLocation::ScreenClick());
     Complete(isCorrect ? 100 : 0);

@@ -18,7 +18,8 @@ enum class AnswerOutcome {
     Other   ///< rightly left alone
 };
 
-/// Shows on an answer, whatever the page, how it was: in colour and with a mark. Its parts are authored; those that
+/// Shows on an answer, whatever the page, how it was: with a mark, and in the colours that the style sheet has for
+/// "positive-score", "negative-score" and, for what stands on them, "score-content". Its parts are authored; those that
 /// aren't there are left out.
 class AnswerLook final : public Component {
     TYPE(AnswerLook, Component)
@@ -26,31 +27,32 @@ class AnswerLook final : public Component {
 
 public:
     void Show(AnswerOutcome outcome);
-    /// As before any answer.
-    void Reset();
 
     // The parts of it, for pages that need them one by one.
-    /// Colours the ground, and makes what stands on it white.
+    /// Colours the ground, and what stands on it.
+    void Fill(bool isRight);
+    /// In a colour that is no result, with white on it.
     void Fill(Color color);
     /// A check mark in the right colour, or a cross in the wrong one.
     void Mark(bool isRight);
+    /// Takes the mark away.
+    void Reset();
     void Fade(float alpha);
 
+    /// The style sheet's class for a result.
+    static const char* StatusClass(bool isRight) { return isRight ? "positive-score" : "negative-score"; }
+    /// In place of the classes that it has.
+    static void SetClass(const Component& part, const std::string& className);
+
 protected:
-    void Created() override;
+    void Created() override { Reset(); }
 
 private:
-    /// While it has the colour of an answer, the style sheet leaves the ground alone.
-    void SetStyled(bool value);
-
     Ref<Graphic> ground;
     std::vector<Ref<Graphic>> content;
     Ref<Graphic> mark;   ///< the plate of the mark
     Ref<Image> markIcon; ///< whose object is only there with a mark
     bool isMarkAlwaysThere = false;
-    Color groundColor, markColor;
-    std::vector<Color> contentColors;
-    std::vector<std::string> groundClasses;
     bool isFilled = false;
 };
 

@@ -24,7 +24,7 @@ void RankList::Describe(TypeBuilder<RankList>& type) {
         .Refers(&RankList::picked);
 }
 
-void RankList::Populate(const std::vector<Ref<QuestionAnswer>>& answers) {
+void RankList::Populate(const std::vector<Ref<QuestionAnswer>>& answers, Begin begin) {
     Util::DeleteChildren(buttonsContainer->Host(), true);
     Util::DeleteChildren(framesContainer->Host(), true);
     numbers.clear();
@@ -32,9 +32,11 @@ void RankList::Populate(const std::vector<Ref<QuestionAnswer>>& answers) {
     draggedButton = picked = nullptr;
     buttons.assign(answers.size(), {});
 
-    std::vector<int> places(answers.size());
-    std::iota(places.begin(), places.end(), 0);
-    places = Randomized(places);
+    std::vector<int> inOrder(answers.size());
+    std::iota(inOrder.begin(), inOrder.end(), 0);
+    std::vector<int> places;
+    do places = Randomized(inOrder);
+    while (begin == Begin::Unsolved && places == inOrder && answers.size() > 1);
     const int fontSize = QuizButton::FontSizeFor(answers);
     for (size_t i = 0; i < answers.size(); i++) {
         auto button = buttons[places[i]] = Instantiate(buttonTemplate, &buttonsContainer->Host());
@@ -163,18 +165,11 @@ void RankList::Lock() {
     for (auto& button : std::vector(buttons)) button->Lock();
 }
 
-void RankList::ShowCorrectHint(const Row& row) {
-    row->ShowCorrectHint();
-    numbers.at(row->Index())->SetColor(Color::White());
-}
-
 void RankList::MoveToCorrectPositions(float seconds) {
     for (auto& button : buttons) {
         if (button->IsInPlace()) continue;
         button->Host().SetSiblingIndex(static_cast<int>(buttons.size()) - 1); // above the others, below the numbers
         button->SlideTo(SlotHeight(button->CorrectIndex()), seconds);
-        button->ShowSolution();
-        numbers[button->CorrectIndex()]->SetColor(numberTemplate->GetColor());
     }
 }
 

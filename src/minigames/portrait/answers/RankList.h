@@ -16,14 +16,14 @@ class RankList final : public Component, public ICarrier {
 public:
     using Row = Ref<RankTextAlternativeButton>;
 
+    /// Whether the order by chance can be the right one.
+    enum class Begin { Anyhow, Unsolved };
     /// Takes the answers in their right order, and shows them in one by chance.
-    void Populate(const std::vector<Ref<QuestionAnswer>>& answers);
+    void Populate(const std::vector<Ref<QuestionAnswer>>& answers, Begin begin = Begin::Anyhow);
     /// By their present rank.
     const std::vector<Row>& Buttons() const { return buttons; }
     void Lock();
     std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
-    /// Colours a row, and the number beside it, by whether it is in its place.
-    void ShowCorrectHint(const Row& row);
     /// Those that weren't in it.
     void MoveToCorrectPositions(float seconds);
 

@@ -1,6 +1,7 @@
 #include "minigames/portrait/answers/RankTextAlternativeButton.h"
 
 #include "engine/input/EventSystem.h"
+#include "engine/ui/RichTextUi.h"
 #include "engine/ui/UiRect.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/portrait/answers/AnswerLook.h"
@@ -10,7 +11,9 @@
 namespace merivo::portrait {
 
 void RankTextAlternativeButton::Describe(TypeBuilder<RankTextAlternativeButton>& type) {
-    type.Refers(&RankTextAlternativeButton::startDrag)
+    type.Needs<AnswerLook>()
+        .Field("answerTextField", &RankTextAlternativeButton::answerTextField)
+        .Refers(&RankTextAlternativeButton::startDrag)
         .Refers(&RankTextAlternativeButton::drag)
         .Refers(&RankTextAlternativeButton::endDrag)
         .Refers(&RankTextAlternativeButton::tapped)
@@ -65,7 +68,7 @@ void RankTextAlternativeButton::OnEndDrag(PointerData& data) {
 }
 
 void RankTextAlternativeButton::OnPointerClick(PointerData& data) {
-    if (Heeds(data, "pointer click")) tapped.Invoke(index);
+    if (data.id <= 0 && !isLocked) tapped.Invoke(index);
 }
 
 void RankTextAlternativeButton::OnPointerUp(PointerData& data) {
@@ -122,14 +125,8 @@ void RankTextAlternativeButton::Turn(float degrees) {
 void RankTextAlternativeButton::Resize(float size) { TweenScale(&Host(), size, 0.2f); }
 
 void RankTextAlternativeButton::ShowCorrectHint() {
-    if (auto look = GetComponent<AnswerLook>()) look->Show(IsInPlace() ? AnswerOutcome::Right : AnswerOutcome::Wrong);
-}
-
-void RankTextAlternativeButton::ShowSolution() {
-    auto look = GetComponent<AnswerLook>();
-    if (!look) return;
-    look->Reset();
-    look->Mark(true);
+    AnswerLook::SetClass(*answerTextField, AnswerLook::StatusClass(IsInPlace()));
+    GetComponent<AnswerLook>()->Mark(IsInPlace());
 }
 
 }

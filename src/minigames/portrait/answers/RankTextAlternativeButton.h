@@ -4,6 +4,10 @@
 #include "engine/time/Tween.h"
 #include "minigames/portrait/answers/QuizButton.h"
 
+namespace merivo {
+class RichTextUi;
+}
+
 namespace merivo::portrait {
 
 /// A row that a finger drags to its rank. The `RankList` moves it.
@@ -45,9 +49,8 @@ public:
     void SetPicked(bool value);
 
     void SetFontSize(int size) override { fontSize.Set(this, static_cast<float>(size)); }
+    /// Whether it is in its place.
     void ShowCorrectHint() override;
-    /// It was wrong, and goes to its right place.
-    void ShowSolution();
 
     void OnPotentialDrag(PointerData& data) override { data.usesDragThreshold = false; }
     void OnBeginDrag(PointerData& data) override;
@@ -65,6 +68,7 @@ private:
     /// It lies in its place again, below the numbers.
     void FinishedMoving();
 
+    Ref<RichTextUi> answerTextField;
     Event<int> startDrag, drag, endDrag, tapped;
     StringObservable rank;
     FloatObservable fontSize{45};

@@ -32,10 +32,7 @@ void RemainingAnswersIndicator::Set(int numAnswered, int numRequired, HideRule h
 void RemainingAnswersIndicator::Write(int numAnswered, int numRequired, HideRule hide) {
     if (numRequired < 1) Console::Error("There are no correct answers!", this);
     if (numRequired < 1 || (numRequired == 1 && hide == HideRule::OneAnswerTotal)) return Text()->SetText("");
-    // "More" would make who has chosen nothing yet look for what they have missed. Not every product tells them apart.
-    const bool isFirst = numAnswered == 0 && Texts::TryGet("lbl_select_num");
-    Text()->SetText(Texts::GetFilled(isFirst ? "lbl_select_num" : "lbl_select_num_to_continue",
-                                     {std::to_string(numRequired - numAnswered)}));
+    Text()->SetText(Texts::GetFilled("lbl_select_num_to_continue", {std::to_string(numRequired - numAnswered)}));
 }
 
 void RemainingAnswersIndicator::Clear() {

@@ -12,7 +12,36 @@
 
 namespace merivo::portrait {
 
+/// The templates that a host can have in place of those of the package.
+const std::vector<VerticalMinigameHandlerPanel::OwnTemplate>& VerticalMinigameHandlerPanel::OwnTemplates() {
+    using Host = VerticalMinigameHandlerPanel;
+    static const std::vector<OwnTemplate> templates{
+        {"blanksMinigameElementTemplate", "blanks/Page", &Host::blanksMinigameElementTemplate},
+        {"bubblesImageMinigameElementTemplate", "bubbles/PicturePage", &Host::bubblesImageMinigameElementTemplate},
+        {"bubblesTextMinigameElementTemplate", "bubbles/TextPage", &Host::bubblesTextMinigameElementTemplate},
+        {"choiceChainMinigameElementTemplate", "chain/Page", &Host::choiceChainMinigameElementTemplate},
+        {"codeInputMinigameElementTemplate", "code/Page", &Host::codeInputMinigameElementTemplate},
+        {"connectMinigameElementTemplate", "connect/Page", &Host::connectMinigameElementTemplate},
+        {"dialogueMinigameElementTemplate", "dialogue/Page", &Host::dialogueMinigameElementTemplate},
+        {"hotspotMinigameElementTemplate", "hotspot/Page", &Host::hotspotMinigameElementTemplate},
+        {"imageCarouselMinigameElementTemplate", "carousel/Page", &Host::imageCarouselMinigameElementTemplate},
+        {"infoMinigameElementTemplate", "info/Page", &Host::infoMinigameElementTemplate},
+        {"multipleChoiceImagesMinigameElementTemplate", "choice/PicturePage",
+         &Host::multipleChoiceImagesMinigameElementTemplate},
+        {"multipleChoiceTextMinigameElementTemplate", "choice/TextPage",
+         &Host::multipleChoiceTextMinigameElementTemplate},
+        {"processStepMinigameElementTemplate", "hotspot/ProcessStepPage", &Host::processStepMinigameElementTemplate},
+        {"quickSwipeMinigameElementTemplate", "swipe/Page", &Host::quickSwipeMinigameElementTemplate},
+        {"rankingMinigameElementTemplate", "ranking/Page", &Host::rankingMinigameElementTemplate},
+        {"storybookMinigameElementTemplate", "dialogue/StorybookPage", &Host::storybookMinigameElementTemplate},
+        {"surveyMinigamePlaceholderTemplate", "survey/Page", &Host::surveyMinigamePlaceholderTemplate},
+        {"trueFalseMinigameElementTemplate", "truefalse/Page", &Host::trueFalseMinigameElementTemplate},
+        {"userInputMinigameElementTemplate", "text/Page", &Host::userInputMinigameElementTemplate}};
+    return templates;
+}
+
 void VerticalMinigameHandlerPanel::Describe(TypeBuilder<VerticalMinigameHandlerPanel>& type) {
+    for (auto& own : OwnTemplates()) type.Field(own.field, own.member);
     type.Field("contentTransforms", &VerticalMinigameHandlerPanel::contentTransforms)
         .Field("slideShow", &VerticalMinigameHandlerPanel::slideShow)
         .Refers(&VerticalMinigameHandlerPanel::preloadedPanel)
@@ -40,16 +69,21 @@ void VerticalMinigameHandlerPanel::UpdateTheme() const {
 
 // Which page
 
-static std::string PagePath(const MinigameElementBase& element) { return "Templates/Minigames/" + element.PageName(); }
-
 bool VerticalMinigameHandlerPanel::CanPlay(const Ref<MinigameElementBase>& element) const {
     // The marks of elements choose among panels. Here they only keep special hosts to what is theirs.
     return element && (layout == MinigameLayout::Default || IsForThisLayout(*element)) &&
-           Resources::HasText(PagePath(*element));
+           (FindOwnTemplate(*element) || Resources::HasText("Templates/Minigames/" + element->PageName()));
 }
 
-Ref<SceneObject> VerticalMinigameHandlerPanel::GetMinigamePanelFor(const Ref<MinigameElementBase>& element) {
-    return element ? Resources::Load<SceneObject>(PagePath(*element)) : nullptr;
+Ref<SceneObject> VerticalMinigameHandlerPanel::FindOwnTemplate(const MinigameElementBase& element) const {
+    auto own = std::ranges::find(OwnTemplates(), element.PageName(), &OwnTemplate::page);
+    return own == OwnTemplates().end() ? nullptr : this->*own->member;
+}
+
+Ref<SceneObject> VerticalMinigameHandlerPanel::GetMinigamePanelFor(const Ref<MinigameElementBase>& element) const {
+    if (!element) return {};
+    auto own = FindOwnTemplate(*element);
+    return own ? own : Resources::Load<SceneObject>("Templates/Minigames/" + element->PageName());
 }
 
 // Pages
@@ -177,10 +211,8 @@ void VerticalMinigameHandlerPanel::ForceQuit() {
 // The button that goes on
 
 void VerticalMinigameHandlerPanel::OnContinueButtonUpdate(const ContinueButtonUpdate& update) {
-    if (update.isEnabled) {
-        continueText.Set(this, update.text);
-        hasClickedContinue = false;
-    }
+    continueText.Set(this, update.text);
+    if (update.isEnabled) hasClickedContinue = false;
     isContinueButtonEnabled.Set(this, update.isEnabled);
 }
 
@@ -191,7 +223,11 @@ void VerticalMinigameHandlerPanel::LetGoOn() {
 void VerticalMinigameHandlerPanel::OnQuestionComplete(const Result& result) {
     LetGoOn();
     currentResult = result;
-    if (!isBeginning) HandleAutoContinue();
+    if (isBeginning || !currentQuestionPanel->ShouldAutoContinue()) return;
+    // Not inside the page's call: what it still has to score belongs to this element, which may end the run.
+    Execute::OnEndOfFrame(Bind(this, [this, page = currentQuestionPanel] {
+        if (page && page == currentQuestionPanel) HandleAutoContinue();
+    }));
 }
 
 void VerticalMinigameHandlerPanel::HandleAutoContinue() {

@@ -42,8 +42,14 @@ protected:
 
 private:
     void UpdateTheme() const;
+    struct OwnTemplate {
+        std::string_view field, page;
+        Ref<SceneObject> VerticalMinigameHandlerPanel::* member;
+    };
+    static const std::vector<OwnTemplate>& OwnTemplates();
+    Ref<SceneObject> FindOwnTemplate(const MinigameElementBase& element) const;
     /// None when there is no such page.
-    static Ref<SceneObject> GetMinigamePanelFor(const Ref<MinigameElementBase>& element);
+    Ref<SceneObject> GetMinigamePanelFor(const Ref<MinigameElementBase>& element) const;
     /// Builds its page in the slot after the present one.
     void Preload(const Ref<MinigameElementBase>& element);
     void PreloadNext(const Ref<QuestionPanel>& shown);
@@ -60,6 +66,15 @@ private:
     /// No page of this host comes after the present one.
     bool IsLastElement() const { return !CanPlay(GetNextMinigame()); }
     void Deliver(const Result& result);
+
+    // Pages of its own. Without one, it has that which the element names.
+    Ref<SceneObject> blanksMinigameElementTemplate, bubblesImageMinigameElementTemplate,
+        bubblesTextMinigameElementTemplate, choiceChainMinigameElementTemplate, codeInputMinigameElementTemplate,
+        connectMinigameElementTemplate, dialogueMinigameElementTemplate, hotspotMinigameElementTemplate,
+        imageCarouselMinigameElementTemplate, infoMinigameElementTemplate, multipleChoiceImagesMinigameElementTemplate,
+        multipleChoiceTextMinigameElementTemplate, processStepMinigameElementTemplate,
+        quickSwipeMinigameElementTemplate, rankingMinigameElementTemplate, storybookMinigameElementTemplate,
+        surveyMinigamePlaceholderTemplate, trueFalseMinigameElementTemplate, userInputMinigameElementTemplate;
 
     std::vector<Ref<UiRect>> contentTransforms; ///< the slots, each a slide of the show
     Ref<FullscreenPanelSlideshow> slideShow;

@@ -64,7 +64,10 @@ void MediaPanel::SetMediaElement(const MediaElement& value) {
     }
 }
 
-void MediaPanel::SetThumbnail(const Ref<merivo::Sprite>& value) { sprite.Set(this, value); }
+void MediaPanel::SetThumbnail(const Ref<merivo::Sprite>& value) {
+    sprite.Set(this, value);
+    if (videoController) videoController->ShowLoadingWidget(false);
+}
 
 void MediaPanel::SetVideo(const std::string& videoName) {
     hasVideo.Set(this, true);

@@ -116,9 +116,10 @@ protected:
 
     /// The element as the kind that the page is for. Another one is reported, and none.
     template <class T>
-    Ref<T> MinigameAs() {
+    Ref<T> MinigameAs(const std::string& problem = {}) {
         auto element = As<T>(minigame);
-        if (!element) Console::Error(TypeOf<T>().Name() + " created without the correct data", this);
+        if (!element)
+            Console::Error(problem.empty() ? GetType().Name() + " created without the correct data" : problem, this);
         return element;
     }
     /// What there is to see and to hear of a question. Without anything to see, its text spreads.
