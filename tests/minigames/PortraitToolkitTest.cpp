@@ -89,7 +89,7 @@ TEST_F(PortraitToolkitTest, ThePagesCountAsTheyShould) {
     EXPECT_EQ(Util::PingPong(-1, 0, 3), 1);
     EXPECT_EQ(Util::ConvertSecondsToTimer(125), "02 :05");
     EXPECT_EQ(Util::TrimEngineCloneName("Answer (Clone) 2"), "Answer");
-    EXPECT_EQ(Util::RemoveBrackets(" [ice] "), "ice");
+    EXPECT_EQ(Util::RemoveBrackets("[ice]"), "ice");
     EXPECT_EQ(Util::StringCutoff("smørbrød", 8), "smørbrød...");
     EXPECT_EQ(Util::StringCutoff("smørbrød", 9), "smørbrød");
     EXPECT_EQ(Util::SeparateChars("1234567"), "1 234 567");

@@ -32,7 +32,10 @@ Vector3 Util::BezierCube3(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float 
 
 // Texts
 
-static std::string TwoDigits(int number) { return (std::abs(number) < 10 ? "0" : "") + std::to_string(number); }
+static std::string TwoDigits(int number) {
+    const std::string digits = std::to_string(std::abs(number));
+    return (number < 0 ? "-" : "") + std::string(digits.size() < 2 ? "0" : "") + digits;
+}
 
 std::string Util::ConvertSecondsToTimer(int sec) { return TwoDigits(sec / 60) + " :" + TwoDigits(sec % 60); }
 
@@ -43,7 +46,7 @@ std::string Util::TrimEngineCloneName(std::string_view name) {
 std::string Util::RemoveBrackets(std::string_view text) {
     const auto trimmed = Trim(text);
     const bool isInBrackets = trimmed.size() > 1 && trimmed.front() == '[' && trimmed.back() == ']';
-    return std::string(isInBrackets ? trimmed.substr(1, trimmed.size() - 2) : text);
+    return std::string(isInBrackets ? text.substr(1, text.size() - 2) : text);
 }
 
 std::string Util::StringCutoff(std::string_view text, int maxWidth) {

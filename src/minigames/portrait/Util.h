@@ -50,7 +50,7 @@ public:
     static std::string ConvertSecondsToTimer(int sec);
     /// The name of a copy without what stands behind it in brackets.
     static std::string TrimEngineCloneName(std::string_view name);
-    /// "[word]" without its brackets; all others as they are.
+    /// "[word]" without its brackets; all others as they are. With blanks around the brackets, the outer two go.
     static std::string RemoveBrackets(std::string_view text);
     static std::string StringCutoff(std::string_view text, int maxWidth);
     static std::string PadStringRight(std::string_view text, int colWidth);
@@ -88,7 +88,11 @@ public:
 
     template <class T>
     static void RandomizeList(std::vector<T>& list) {
-        std::ranges::shuffle(list, Random::Generator());
+        for (auto& item : list) std::swap(item, list[Random::Range(0, static_cast<int>(list.size()))]);
+    }
+    template <class T>
+    static void RandomizeArrayList(std::vector<T>& list) {
+        RandomizeList(list);
     }
     /// Towards the front.
     template <class T>

@@ -1,7 +1,6 @@
 #include "minigames/portrait/actors/LoadingWindow.h"
 
 #include "engine/ui/Button.h"
-#include "foundation/extensions/Culture.h"
 #include "gui/panels/FullscreenPanel.h"
 #include "minigames/portrait/Util.h"
 
@@ -29,7 +28,7 @@ void LoadingWindow::Update() {
 }
 
 void LoadingWindow::SetLoadingPercentage(float value) {
-    loadingPercentage.Set(this, Culture::Percent(std::lround(value)));
+    loadingPercentage.Set(this, std::to_string(std::lround(value)) + "%");
 }
 
 void LoadingWindow::Show(const std::string& message, int max) {

@@ -1,7 +1,6 @@
 #include "minigames/portrait/pages/MediaPanel.h"
 
 #include "engine/drawing/Sprite.h"
-#include "engine/ui/CanvasGroup.h"
 #include "engine/video/VideoPlayer.h"
 #include "foundation/execution/Execute.h"
 #include "minigames/portrait/video/VideoController.h"
@@ -23,18 +22,9 @@ void MediaPanel::Describe(TypeBuilder<MediaPanel>& type) {
 
 void MediaPanel::Created() {
     if (!videoController) return;
-    videoController->OnStarted().Subscribe(Bind(this, [this] {
-        showVideoNotFound.Set(this, false);
-        onVideoStarted.Invoke();
-    }));
+    videoController->OnStarted().Subscribe(Bind<&MediaPanel::OnVideoPlay>(this));
     videoController->Player()->Error().Subscribe(
         Bind(this, [this](const std::string&) { showVideoNotFound.Set(this, true); }));
-}
-
-void MediaPanel::RectChanged() {
-    // A narrow strip of a picture shows nothing.
-    constexpr float least = 120;
-    Host().GetOrAddComponent<CanvasGroup>()->SetAlpha(Host().Rect()->Size().y < least ? 0 : 1);
 }
 
 void MediaPanel::SetMediaElement(const MediaElement& value) {
@@ -51,10 +41,7 @@ void MediaPanel::SetMediaElement(const MediaElement& value) {
                 [this, load](const Ref<merivo::Sprite>& found) {
                     if (load == loads) SetThumbnail(found);
                 },
-                [this, load](const std::exception_ptr&) {
-                    // Its place stays, so that nothing moves under the finger.
-                    if (load == loads) hasImage.Set(this, false);
-                });
+                [](const std::exception_ptr&) {}); // its place stays, so that nothing moves under the finger
     } else if (hasVideo) {
         SetVideo(element.video);
     } else if (leaveVisibleIfNoMedia) {
@@ -80,6 +67,11 @@ void MediaPanel::SetVideo(const std::string& videoName) {
                              VersionedVideo::Get(videoName).Then(this, found,
                                                                  [found](const std::exception_ptr&) { found(""); });
                          }));
+}
+
+void MediaPanel::OnVideoPlay() {
+    showVideoNotFound.Set(this, false);
+    onVideoStarted.Invoke();
 }
 
 void MediaPanel::OnVideoFound(const std::string& url) {

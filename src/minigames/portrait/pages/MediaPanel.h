@@ -33,12 +33,12 @@ public:
 
 protected:
     void Created() override;
-    void RectChanged() override;
 
 private:
     void SetThumbnail(const Ref<merivo::Sprite>& value);
     void SetVideo(const std::string& videoName);
     void OnVideoFound(const std::string& url);
+    void OnVideoPlay();
 
     bool leaveVisibleIfNoMedia = false;
     Ref<VideoController> videoController; ///< none where there are only pictures

@@ -18,27 +18,34 @@ void FullscreenVideoDisplay::Describe(TypeBuilder<FullscreenVideoDisplay>& type)
         .Refers(&FullscreenVideoDisplay::videoController);
 }
 
-void FullscreenVideoDisplay::Show(const Ref<VideoController>& controller) {
-    Host().GetComponent<SupervisedPanelBase>()->Show();
+SupervisedPanelBase& FullscreenVideoDisplay::Panel() const { return *Host().GetComponent<SupervisedPanelBase>(); }
+
+Ref<RenderTexture> FullscreenVideoDisplay::BindController(const Ref<VideoController>& controller) {
+    Console::Log("Bind controller", this);
+    if (videoController) videoGuiControls->UnInitialize(videoController);
     videoController = controller;
-    const bool isTurned =
-        isRotated || (VideoManager::ShouldBePlayedLandscape() && !controller->IsCurrentVideoPortrait());
-    renderTexture = VideoScreen{*this, *rawImage, fitPanelToVideo, isTurned}.Take(*controller->Player());
+    CreateRenderTexture(*controller->Player());
     videoGuiControls->Initialize(controller);
     videoGuiControls->SetEnabled(true);
+    Console::Log("Bind controller End", this);
+    return renderTexture;
+}
+
+void FullscreenVideoDisplay::CreateRenderTexture(const VideoPlayer& player) {
+    const bool isTurned =
+        isRotated || (VideoManager::ShouldBePlayedLandscape() && !videoController->IsCurrentVideoPortrait());
+    renderTexture = VideoScreen{*this, *rawImage, fitPanelToVideo, isTurned}.CreateRenderTexture(player);
+    Console::Log("Setting rendertexture: " + renderTexture->GetType().Name() + " Width: " +
+                     std::to_string(renderTexture->Width()) + " Height: " + std::to_string(renderTexture->Height()) +
+                     " Rotated?: " + (isRotated ? "True" : "False"),
+                 this);
+    rawImage->SetTexture(renderTexture);
+    Console::Log("After Setting rendertexture", this);
 }
 
 void FullscreenVideoDisplay::ReturnToOwner() {
     videoGuiControls->SetEnabled(false);
-    Host().GetComponent<SupervisedPanelBase>()->Hide();
-    if (auto owner = std::exchange(videoController, nullptr)) {
-        videoGuiControls->UnInitialize(owner);
-        owner->OnSwitchFromFullscreen();
-    }
-}
-
-bool FullscreenVideoDisplay::IsShown() const {
-    return Host().GetComponent<SupervisedPanelBase>()->IsShownOrInShowTransition();
+    if (videoController) videoController->OnSwitchFromFullscreen();
 }
 
 void RotatedVideoImageScaler::RectChanged() {

@@ -6,6 +6,8 @@ namespace merivo {
 
 class RawImage;
 class RenderTexture;
+class SupervisedPanelBase;
+class VideoPlayer;
 
 namespace portrait {
 
@@ -18,11 +20,14 @@ class FullscreenVideoDisplay final : public Component {
     static void Describe(TypeBuilder<FullscreenVideoDisplay>& type);
 
 public:
-    void Show(const Ref<VideoController>& controller);
+    /// The texture that its video is to play into.
+    Ref<RenderTexture> BindController(const Ref<VideoController>& controller);
     void ReturnToOwner();
-    bool IsShown() const;
+    SupervisedPanelBase& Panel() const;
 
 private:
+    void CreateRenderTexture(const VideoPlayer& player);
+
     Ref<RawImage> rawImage;
     Ref<VideoGuiControls> videoGuiControls;
     bool fitPanelToVideo = false;

@@ -20,6 +20,7 @@ void VideoController::Describe(TypeBuilder<VideoController>& type) {
         .Refers(&VideoController::onPrepared)
         .Refers(&VideoController::onStarted)
         .Refers(&VideoController::onPlayStateChanged)
+        .Refers(&VideoController::onShowLoadingWidget)
         .Method("SwitchToFullscreen", &VideoController::SwitchToFullscreen);
 }
 
@@ -29,7 +30,9 @@ void VideoController::Created() {
     videoPlayer->LoopPoint().Subscribe(Bind<&VideoController::OnLoopPoint>(this));
     videoPlayer->Prepared().Subscribe(Bind<&VideoController::OnPrepareCompleted>(this));
     videoPlayer->SeekCompleted().Subscribe(Bind<&VideoController::OnSeekCompleted>(this));
-    videoPlayer->PlaybackStarted().Subscribe(Bind(this, [this] { onStarted.Invoke(); }));
+    videoPlayer->PlaybackStarted().Subscribe(Bind<&VideoController::OnPlaybackStarted>(this));
+    onShowLoadingWidget.Subscribe(Bind<&VideoController::ShowLoadingWidget>(this));
+    Execute::OnCondition([this] { return Host().IsActiveInHierarchy(); }, Bind(this, [this] { videoPlayer->Play(); }));
 }
 
 void VideoController::Destroyed() {
@@ -73,17 +76,27 @@ void VideoController::OnPrepareCompleted() {
     if (startsWhenPrepared) Play();
     isPreparing = false;
     onPrepared.Invoke();
-    ShowLoadingWidget(false);
+    onShowLoadingWidget.Invoke(false);
 }
 
 void VideoController::SetupVideoSizeAndTexture() {
-    renderTexture = VideoScreen{*this, *rawImage, fitPanelToVideo}.Take(*videoPlayer);
+    renderTexture = VideoScreen{*this, *rawImage, fitPanelToVideo}.CreateRenderTexture(*videoPlayer);
+    videoPlayer->SetTarget(renderTexture);
+    rawImage->SetTexture(renderTexture);
+}
+
+void VideoController::OnPlaybackStarted() {
+    onStarted.Invoke();
+    Console::Log(std::string("VideoPlayer Started ") + (renderTexture ? "True" : "False"), this);
+    if (renderTexture)
+        Console::Log(
+            "SIZE: " + std::to_string(renderTexture->Width()) + " x " + std::to_string(renderTexture->Height()), this);
 }
 
 void VideoController::OnError(const std::string& reason) {
     Console::Warning("VideoPlayer Error: " + reason, this);
     isPreparing = false;
-    ShowLoadingWidget(false);
+    onShowLoadingWidget.Invoke(false); // nobody waits for it any more
 }
 
 void VideoController::ShowLoadingWidget(bool value) {
@@ -100,18 +113,19 @@ void VideoController::Play() {
 
 void VideoController::Pause() {
     startsWhenPrepared = false;
-    if (!IsPrepared() || !IsPlaying()) return;
-    videoPlayer->Pause();
-    isSeeking = false;
+    const bool wasPlaying = IsPrepared() && IsPlaying();
+    videoPlayer->Pause(); // one that is on its way doesn't begin, either
+    if (!wasPlaying) return;
     onPlayStateChanged.Invoke(false);
+    isSeeking = false;
 }
 
 void VideoController::Stop() {
     startsWhenPrepared = false;
     if (!IsPlaying()) return;
     videoPlayer->Stop();
-    isSeeking = false;
     onPlayStateChanged.Invoke(false);
+    isSeeking = false;
 }
 
 void VideoController::Restart() {
@@ -140,30 +154,35 @@ void VideoController::OnLoopPoint() {
 // Seeking
 
 bool VideoController::Seek(float normalizedTime) {
-    if (!IsPrepared()) return false;
     if (!videoPlayer->CanSetTime()) {
         Console::Error("Supplied video does not support seeking, please check documentation for supported formats.",
                        this);
         return false;
     }
+    if (!IsPrepared()) return false;
     if (isSeeking) {
         Console::Error("Already seeking, will not seek again", this);
         return false;
     }
     Console::Log("Seeking", this);
     isSeeking = true;
+    timeBeforeSeeking = videoPlayer->Time();
     videoPlayer->SetTime(std::clamp(normalizedTime, 0.0f, 1.0f) * static_cast<float>(Duration()));
     return true;
 }
 
-void VideoController::OnSeekCompleted() { isSeeking = false; }
+void VideoController::OnSeekCompleted() {
+    constexpr double noMove = 0.1;
+    Execute::OnCondition([this] { return std::abs(videoPlayer->Time() - timeBeforeSeeking) > noMove; },
+                         Bind(this, [this] { Execute::OnEndOfFrame(Bind(this, [this] { isSeeking = false; })); }));
+}
 
 // The whole screen
 
 void VideoController::SwitchToFullscreen() {
     if (!IsPrepared()) return;
+    videoPlayer->SetTarget(VideoManager::Instance()->BindToFullscreenAndShow(this));
     videoGuiControls->SetEnabled(false);
-    VideoManager::Instance()->BindToFullscreenAndShow(this);
 }
 
 void VideoController::OnSwitchFromFullscreen() {

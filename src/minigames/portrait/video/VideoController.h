@@ -38,6 +38,7 @@ public:
     /// In whole seconds; 0 while it isn't known.
     uint64_t Duration() const { return DurationOf(*videoPlayer); }
     static uint64_t DurationOf(int64_t frameCount, float frameRate);
+    /// From 0 to 1.
     float NormalizedTime() const { return Time() / static_cast<float>(Duration()); }
     /// Not wider than high.
     bool IsCurrentVideoPortrait() const;
@@ -46,6 +47,7 @@ public:
     /// The screen gives it back.
     void OnSwitchFromFullscreen();
 
+    Event<bool>& OnShowLoadingWidget() { return onShowLoadingWidget; }
     Event<>& OnPrepared() { return onPrepared; }
     Event<>& OnStarted() { return onStarted; }
     Event<bool>& OnPlayStateChanged() { return onPlayStateChanged; }
@@ -59,6 +61,7 @@ private:
     static uint64_t DurationOf(const VideoPlayer& player);
     void SetupVideoSizeAndTexture();
     void OnPrepareCompleted();
+    void OnPlaybackStarted();
     void OnSeekCompleted();
     void OnLoopPoint();
     void OnError(const std::string& reason);
@@ -71,8 +74,9 @@ private:
 
     Ref<RenderTexture> renderTexture;
     Event<> onPrepared, onStarted;
-    Event<bool> onPlayStateChanged;
+    Event<bool> onPlayStateChanged, onShowLoadingWidget;
     bool isPreparing = false, startsWhenPrepared = false, isSeeking = false;
+    double timeBeforeSeeking = 0;
 };
 
 }

@@ -99,6 +99,11 @@ void VideoGuiControls::OnSliderChanged() {
 }
 
 void VideoGuiControls::CheckSeek() {
+    if (videoController->IsSeeking()) return Console::Warning("Already seeking", this);
+    if (!seekTarget) {
+        lastSeekRequest.reset();
+        return Console::Error("The seek target is not set, though a seek request has been!", this);
+    }
     ResetVisibilityTime();
     if (!videoController->IsPlaying() && videoController->Duration() == 0) {
         // One that never began does that first, and goes there a moment later.
@@ -108,7 +113,7 @@ void VideoGuiControls::CheckSeek() {
                              Bind(this, [this] { lastSeekRequest = Clock::RealTime(); }));
         return;
     }
-    if (!videoController->IsPrepared() || !videoController->Seek(seekTarget.value_or(0))) return;
+    if (!videoController->IsPrepared() || !videoController->Seek(*seekTarget)) return;
     lastSeekRequest.reset();
     seekTarget.reset();
 }
@@ -119,8 +124,9 @@ static std::string Minutes(uint64_t seconds) { return Digits(seconds / 60) + ":"
 void VideoGuiControls::UpdateTimer(bool updateSlider) {
     const uint64_t duration = videoController->Duration();
     if (!seekSlider || duration == 0) return;
-    const float time = videoController->Time();
-    if (updateSlider) SetSliderTime(time / static_cast<float>(duration));
+    constexpr float noPart = 0.001f;
+    const float time = videoController->Time(), part = videoController->NormalizedTime();
+    if (updateSlider && part > noPart) SetSliderTime(part);
     text->SetText(Minutes(static_cast<uint64_t>(time)) + " / " + Minutes(duration));
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/drawing/Displays.h"
 #include "engine/drawing/Screen.h"
+#include "gui/panels/SupervisedPanelBase.h"
 #include "minigames/portrait/video/FullscreenVideoDisplay.h"
 #include "minigames/portrait/video/VideoController.h"
 
@@ -24,29 +25,35 @@ const Ref<FullscreenVideoDisplay>& VideoManager::GetFullscreenDisplay(bool isPor
     return isPortraitVideo || ShouldBePlayedLandscape() || !IsPhone() ? standard : rotated;
 }
 
-void VideoManager::BindToFullscreenAndShow(const Ref<VideoController>& controller) {
-    ExitFullscreen();
+Ref<RenderTexture> VideoManager::BindToFullscreenAndShow(const Ref<VideoController>& controller) {
+    if (IsFullscreen()) ExitFullscreen();
+    currentVideoController = controller;
     const bool isPortrait = controller->IsCurrentVideoPortrait();
     if (ShouldBePlayedLandscape() && !isPortrait) {
         isOnExternalScreen = true;
         Displays::SetOrientation(ScreenOrientation::LandscapeLeft);
     }
-    currentVideoController = controller;
     current = GetFullscreenDisplay(isPortrait);
-    current->Show(controller);
+    ShowFullscreenPanel(true); // it has its size then
+    return current->BindController(controller);
 }
 
-bool VideoManager::IsFullscreen() const { return currentVideoController && current && current->IsShown(); }
+void VideoManager::ShowFullscreenPanel(bool value) {
+    if (current) current->Panel().SetShown(value);
+}
+
+bool VideoManager::IsFullscreen() const {
+    return currentVideoController && current && current->Panel().IsShownOrInShowTransition();
+}
 
 void VideoManager::ExitFullscreen() {
     if (isOnExternalScreen) Displays::SetOrientation(ScreenOrientation::Portrait);
-    currentVideoController = nullptr;
-    isOnExternalScreen = false;
-    if (auto display = std::exchange(current, nullptr)) display->ReturnToOwner();
+    if (current) current->ReturnToOwner();
+    ShowFullscreenPanel(false);
 }
 
 void VideoManager::Leave(const Ref<VideoController>& controller) {
-    if (currentVideoController.Get() == controller.Get()) ExitFullscreen();
+    if (IsFullscreen() && currentVideoController.Get() == controller.Get()) ExitFullscreen();
 }
 
 }

@@ -4,6 +4,8 @@
 
 namespace merivo {
 
+class RenderTexture;
+
 namespace portrait {
 
 class FullscreenVideoDisplay;
@@ -15,9 +17,11 @@ class VideoManager final : public Highlander<VideoManager> {
     static void Describe(TypeBuilder<VideoManager>& type);
 
 public:
-    void BindToFullscreenAndShow(const Ref<VideoController>& controller);
+    /// The texture that the video is to play into.
+    Ref<RenderTexture> BindToFullscreenAndShow(const Ref<VideoController>& controller);
     /// The page has its video back.
     void ExitFullscreen();
+    void ShowFullscreenPanel(bool value);
     bool IsFullscreen() const;
     /// The owner of a video goes.
     void Leave(const Ref<VideoController>& controller);
@@ -28,9 +32,9 @@ public:
 
 private:
     Ref<FullscreenVideoDisplay> standard, rotated;
-    Ref<FullscreenVideoDisplay> current; ///< that the video was given to
-    Ref<VideoController> currentVideoController;
-    bool isOnExternalScreen = false;
+    Ref<FullscreenVideoDisplay> current;         ///< that the last one was given to
+    Ref<VideoController> currentVideoController; ///< the last one
+    bool isOnExternalScreen = false;             ///< from then on
 };
 
 }

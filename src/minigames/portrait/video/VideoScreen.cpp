@@ -7,24 +7,22 @@
 
 namespace merivo::portrait {
 
-float VideoScreen::Width() const {
-    constexpr float actualWidth = 1080;
+float VideoScreen::GetWidth() const {
     const float width = panel.Host().Rect()->Size().x;
-    return width > 0 ? actualWidth : width;
+    return width > 0 ? ActualWidth : width;
 }
 
-Ref<RenderTexture> VideoScreen::Take(VideoPlayer& player) const {
-    constexpr float defaultWidth = 640, defaultHeight = 380;
-    const float width = player.Width() >= 1 ? static_cast<float>(player.Width()) : defaultWidth;
-    const float height = player.Height() >= 1 ? static_cast<float>(player.Height()) : defaultHeight;
+Ref<RenderTexture> VideoScreen::CreateRenderTexture(const VideoPlayer& player) const {
+    const float width = player.Width() >= 1 ? static_cast<float>(player.Width()) : DefaultRenderTextureWidth;
+    const float height = player.Height() >= 1 ? static_cast<float>(player.Height()) : DefaultRenderTextureHeight;
     Vector2 size{width, height};
     if (isFittedToVideo) {
-        const float shownHeight = Width() * height / width;
+        const float shownWidth = GetWidth(), shownHeight = shownWidth * height / width;
         if (auto layout = panel.GetComponent<LayoutElement>()) {
-            layout->SetPreferredSize(Axis::Horizontal, Width());
+            layout->SetPreferredSize(Axis::Horizontal, shownWidth);
             layout->SetPreferredSize(Axis::Vertical, shownHeight);
         } else {
-            player.Host().Rect()->SetSize(Axis::Horizontal, Width());
+            player.Host().Rect()->SetSize(Axis::Horizontal, shownWidth);
         }
         player.Host().Rect()->SetSize(Axis::Vertical, shownHeight);
     } else {
@@ -34,10 +32,7 @@ Ref<RenderTexture> VideoScreen::Take(VideoPlayer& player) const {
         if (auto frame = image.Host().FindAbove<FitAspectRatio>(Inactive::Include))
             frame->SetRatio(isTurned ? height / width : width / height);
     }
-    auto texture = New<RenderTexture>(size.x, size.y);
-    player.SetTarget(texture);
-    image.SetTexture(texture);
-    return texture;
+    return New<RenderTexture>(size.x, size.y);
 }
 
 }

@@ -12,13 +12,17 @@ namespace portrait {
 
 /// How a video comes into a picture of the page, or into one of the whole screen.
 struct VideoScreen {
+    // What counts where a video doesn't say its size, and how wide it is shown.
+    static constexpr float ActualWidth = 1080, DefaultRenderTextureWidth = 640, DefaultRenderTextureHeight = 380;
+
     Component& panel;
     RawImage& image;
     bool isFittedToVideo = false; ///< the panel takes the shape of the video, at a width of 1080
     bool isTurned = false;        ///< by a quarter
 
-    Ref<RenderTexture> Take(VideoPlayer& player) const;
-    float Width() const;
+    /// What the player plays into, and the image shows.
+    Ref<RenderTexture> CreateRenderTexture(const VideoPlayer& player) const;
+    float GetWidth() const;
 };
 
 }
