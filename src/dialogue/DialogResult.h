@@ -15,6 +15,7 @@ public:
 
     void Add(const DialogNode& choice);
 
+    int Best() const { return best; }
     /// Whether there is anything to earn.
     bool HasPoints() const { return best > 0; }
     bool IsPerfect() const { return earned >= best; }

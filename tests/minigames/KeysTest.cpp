@@ -90,6 +90,7 @@ struct KeysTest : Base {
     /// Until nothing is left to do. None waits.
     void PlayByKeys(const std::function<std::optional<Move>()>& next, const std::function<bool()>& isOver,
                     const std::string& name) {
+        this->Run(1); // or the first Enter is too early
         for (int i = 0; i < 120 && !isOver(); i++) {
             auto move = next();
             if (move) Do(*move);

@@ -5,6 +5,8 @@
 #include "engine/ui/Slider.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
+#include "minigames/kinds/carousel/ImageCarousel.h"
+#include "minigames/kinds/carousel/ImageCarouselMinigameElementControl.h"
 #include "minigames/kinds/chain/ChoiceChainAnswerControl.h"
 #include "minigames/kinds/chain/ChoiceChainAnswerPairControl.h"
 #include "minigames/kinds/code/CodeBox.h"
@@ -64,6 +66,7 @@ private:
             return Press(page, statement->answer == answersWell ? "Answers/True" : "Answers/False");
         if (auto* blanks = dynamic_cast<BlanksMinigameElementControl*>(&page)) return FillBlank(*blanks);
         if (auto* picture = dynamic_cast<HotspotPage*>(&page)) return TapPicture(*picture);
+        if (auto* strip = dynamic_cast<ImageCarouselMinigameElementControl*>(&page)) return TurnCarousel(*strip);
         if (auto* cards = dynamic_cast<QuickSwipeElementControl*>(&page)) return Sort(*cards);
         for (auto& step : page.Host().template FindAllBelow<ChoiceChainAnswerPairControl>())
             if (!step->IsAnswered()) {
@@ -99,6 +102,12 @@ private:
                 }
         auto answer = page.Host().Find("Answer/Place/Button");
         return answer->IsActiveInHierarchy() && Press(answer);
+    }
+
+    bool TurnCarousel(ImageCarouselMinigameElementControl& page) {
+        const auto picture = page.Carousel().SelectedImage();
+        if (page.HasAnswered() || !picture || page.Answers()[picture->index]->IsCorrect() == answersWell) return false;
+        return Press(page, "Words/View/All/Arrows/Right/RoundButton");
     }
 
     bool TapPicture(const HotspotPage& page) {

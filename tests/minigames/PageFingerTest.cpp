@@ -29,6 +29,26 @@ TEST_F(PageFingerTest, TheBestAndTheWorstRunLeaveNothingBehind) {
     EXPECT_EQ(Play(true), before);
 }
 
+/// What the bar of a quiz counts up to.
+TEST_F(PageFingerTest, WhoeverDoesAllOfItRightGetsTheFullScore) {
+    LoadQuizzes();
+    std::set<std::string> played;
+    for (auto& element : Minigame::Elements::All()) {
+        const std::string kind = element->PageName().substr(0, element->PageName().find('/'));
+        if (kind == "dialogue" || kind == "survey" || !played.insert(element->PageName()).second) continue;
+        PlayElements({element});
+        PortraitHand hand{*this};
+        PageFinger finger(hand, true);
+        for (int i = 0; i < 1000 && !IsOver(); i++) {
+            finger.Play(*host);
+            Run(0.1);
+        }
+        EXPECT_TRUE(IsOver()) << element->uniqueName;
+        EXPECT_EQ(std::accumulate(scores.begin(), scores.end(), 0), element->FullScore()) << element->uniqueName;
+    }
+    EXPECT_GT(played.size(), 10u);
+}
+
 }
 
 }

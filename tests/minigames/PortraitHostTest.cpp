@@ -50,6 +50,17 @@ TEST_F(PortraitTest, ASeriesGoesFromPageToPage) {
     EXPECT_FALSE(Page()) << "nothing of it is left";
 }
 
+TEST_F(PortraitTest, AnImpatientThumbAnswersNothingUnseen) {
+    PlaySeries({"tf-fish-week", "rk-broken"});
+    Tap("Answers/False");
+    Run(1);
+    for (int i = 0; i < 5; i++) {
+        Click("Foot/Next");
+        Run(0.3);
+    }
+    EXPECT_EQ(scores.size(), 1u);
+}
+
 TEST_F(PortraitTest, APageThatWasLeftHasNoSayAnyMore) {
     PlaySeries({"tf-fish-week", "tf-unknown", "tf-best-before"});
     auto first = Page();

@@ -64,4 +64,10 @@ int MinigameScorer::GetMaxScore(const MinigameContainer& container, const std::o
     return total;
 }
 
+int MinigameScorer::GetFullScore(const MinigameContainer& container) {
+    int total = 0;
+    for (auto& element : container.elements) total += element->FullScore();
+    return total;
+}
+
 }

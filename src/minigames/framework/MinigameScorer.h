@@ -22,6 +22,8 @@ public:
     // What can be reached at most, in one category or in all of them.
     static int GetMaxScore(const Ref<MinigameElementBase>& element, const std::optional<std::string>& scoreCategory);
     static int GetMaxScore(const MinigameContainer& container, const std::optional<std::string>& scoreCategory);
+    /// What whoever does everything right is given. `GetMaxScore` leaves out some kinds.
+    static int GetFullScore(const MinigameContainer& container);
 };
 
 }

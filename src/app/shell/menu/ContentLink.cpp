@@ -3,6 +3,8 @@
 #include <charconv>
 
 #include "app/scenario/lifecycle/Popup.h"
+#include "dialogue/DialogResult.h"
+#include "dialogue/model/Dialogs.h"
 #include "engine/log/Console.h"
 #include "minigames/framework/Minigame.h"
 #include "minigames/framework/MinigameScorer.h"
@@ -36,19 +38,24 @@ static Ref<Scenario> PartOf(Id Step::* field, const Id& id) {
     return part;
 }
 
+// What can be reached counts, so that its stars mean something.
+
 static Ref<Scenario> FindTalk(const std::string& number) {
     int id = 0;
     std::from_chars(number.data(), number.data() + number.size(), id);
-    return PartOf(&ScenarioStepDialog::dialogId, id);
+    auto part = PartOf(&ScenarioStepDialog::dialogId, id);
+    if (auto dialog = Dialogs::GetDialog(id)) part->maxScore = DialogResult(*dialog).Best();
+    return part;
 }
 
 static Ref<Scenario> FindQuiz(const std::string& id) {
-    auto container = Minigame::Containers::Get(id);
-    auto part = container ? PartOf(&ScenarioStepMinigameContainer::containerId, id)
-                          : PartOf(&ScenarioStepMinigameElement::elementId, id);
-    // So that its stars mean something.
-    part->maxScore = container ? MinigameScorer::GetMaxScore(*container, {})
-                               : MinigameScorer::GetMaxScore(Minigame::Elements::Get(id), {});
+    if (auto container = Minigame::Containers::Get(id)) {
+        auto part = PartOf(&ScenarioStepMinigameContainer::containerId, id);
+        part->maxScore = MinigameScorer::GetFullScore(*container);
+        return part;
+    }
+    auto part = PartOf(&ScenarioStepMinigameElement::elementId, id);
+    if (auto element = Minigame::Elements::Get(id)) part->maxScore = element->FullScore();
     return part;
 }
 

@@ -1,6 +1,8 @@
 #include "minigames/framework/content/MinigameElementBase.h"
 
+#include "minigames/framework/MinigameScorer.h"
 #include "minigames/framework/content/MinigameContainer.h"
+#include "model/scoring/ScoringDefinition.h"
 
 namespace merivo {
 
@@ -14,6 +16,12 @@ std::string MinigameElementBase::Whereabouts() const {
         return "'" + (record.uniqueName.empty() ? record.resourceId : record.uniqueName) + "'";
     };
     return name(*this) + (container ? " of the quiz " + name(*container) : "");
+}
+
+int MinigameElementBase::WorthOf(const std::vector<Ref<ResourceElement>>& answers) {
+    int total = 0;
+    for (auto& answer : answers) total += MinigameScorer::GetCorrectScoringDef(this, answer)->Value();
+    return total;
 }
 
 std::optional<LocalizedString> MinigameElementBase::GetErrorFeedback() const {

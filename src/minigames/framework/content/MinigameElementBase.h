@@ -15,8 +15,10 @@ class MinigameElementBase : public ResourceElement {
 public:
     /// How many answers make up a full result.
     virtual int GetNumAnswers() const = 0;
-    /// Those that a full result is scored for, each by its own worth; none stands for the element itself.
+    /// Those that the highest score of a quiz counts, each by its own worth; none stands for the element itself.
     virtual std::vector<Ref<ResourceElement>> ScoredAnswers() const { return {}; }
+    /// What its page gives to whoever does everything right.
+    virtual int FullScore() { return WorthOf(ScoredAnswers()); }
     /// What its answers are worth where the content doesn't say it: `MinigameSettings` knows that for each group.
     virtual std::string ScoreGroup() const { return "Score"; }
     /// The template of the page that plays it, in `Templates/Minigames/`: "ranking/Page".
@@ -40,6 +42,8 @@ public:
 
 protected:
     MinigameElementBase() = default;
+    /// Of right answers.
+    int WorthOf(const std::vector<Ref<ResourceElement>>& answers);
 
 private:
     friend class MinigameContainer;

@@ -10,6 +10,7 @@ class BlanksMinigameElement final : public MinigameElementBase {
 
 public:
     int GetNumAnswers() const override { return 1; }
+    int FullScore() override;
     std::string PageName() const override { return "blanks/Page"; }
 
     LocalizedString statement; ///< "Fish lies on [ice]."

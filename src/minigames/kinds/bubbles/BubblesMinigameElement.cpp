@@ -18,4 +18,11 @@ int BubblesMinigameElement::GetNumAnswers() const {
     return !isImageAnswers && numCorrectRequired != 0 ? numCorrectRequired : CountCorrect();
 }
 
+int BubblesMinigameElement::FullScore() {
+    std::vector<Ref<ResourceElement>> right;
+    for (auto& answer : answers)
+        if (answer && answer->isCorrect && static_cast<int>(right.size()) < GetNumAnswers()) right.push_back(answer);
+    return WorthOf(right);
+}
+
 }

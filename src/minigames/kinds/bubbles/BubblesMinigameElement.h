@@ -11,6 +11,7 @@ class BubblesMinigameElement final : public MinigameElementBase {
 
 public:
     int GetNumAnswers() const override;
+    int FullScore() override;
     std::string ScoreGroup() const override { return "Bubbles"; }
     std::string PageName() const override { return isImageAnswers ? "bubbles/PicturePage" : "bubbles/TextPage"; }
     std::string IconName() const override { return "Bubbles"; }

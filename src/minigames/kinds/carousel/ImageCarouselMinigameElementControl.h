@@ -15,6 +15,11 @@ class ImageCarouselMinigameElementControl final : public QuestionPanel {
     static void Describe(TypeBuilder<ImageCarouselMinigameElementControl>& type);
 
 public:
+    const ImageCarousel& Carousel() const { return *imageCarousel; }
+    /// In the order of the pictures.
+    const std::vector<Ref<QuestionAnswer>>& Answers() const { return answers; }
+    bool HasAnswered() const { return hasAnswered; }
+
     bool Continue(VerticalMinigameHandlerPanel& host, const Ref<QuestionPanel>& upcomingQuestion) override;
     float TimeBonusGracePeriod() const override { return QuestionPanel::TimeBonusGracePeriod() + 0.5f; }
     TimeBonusBehaviour GetTimeBonusConfig() const override { return TimeBonusBehaviour::GameDelayedStart; }
@@ -33,7 +38,7 @@ private:
     Ref<ImageCarousel> imageCarousel;
     Ref<LayoutElement> questionLayoutElement;
     StringObservable questionText;
-    std::vector<Ref<QuestionAnswer>> answers; ///< in the order of the pictures
+    std::vector<Ref<QuestionAnswer>> answers;
     bool hasAnswered = false;
     bool spritesReady = false; ///< or there won't be any
     Ref<ImageCarouselMinigameElement> element;

@@ -12,4 +12,10 @@ void ChoiceChainMinigameElement::Describe(TypeBuilder<ChoiceChainMinigameElement
         .Field("AnswerPairs", &ChoiceChainMinigameElement::answerPairs);
 }
 
+int ChoiceChainMinigameElement::FullScore() {
+    std::vector<Ref<ResourceElement>> right;
+    for (auto& pair : answerPairs) right.push_back(pair->correct);
+    return WorthOf(right);
+}
+
 }

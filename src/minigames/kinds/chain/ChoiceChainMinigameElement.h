@@ -20,6 +20,7 @@ class ChoiceChainMinigameElement final : public MinigameElementBase {
 
 public:
     int GetNumAnswers() const override { return static_cast<int>(answerPairs.size()); }
+    int FullScore() override;
     std::string PageName() const override { return "chain/Page"; }
 
     bool isImageAnswers = false;

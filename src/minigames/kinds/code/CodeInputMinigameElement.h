@@ -11,6 +11,7 @@ class CodeInputMinigameElement final : public MinigameElementBase {
 
 public:
     int GetNumAnswers() const override { return 1; }
+    int FullScore() override { return WorthOf({nullptr}); }
     std::string PageName() const override { return "code/Page"; }
 
     MediaElement question;

@@ -20,6 +20,7 @@ class ConnectMinigameElement final : public MinigameElementBase {
 
 public:
     int GetNumAnswers() const override { return static_cast<int>(answers.size()); }
+    int FullScore() override { return WorthOf(std::vector<Ref<ResourceElement>>(answers.size())); }
     std::string PageName() const override { return "connect/Page"; }
 
     LocalizedString question;

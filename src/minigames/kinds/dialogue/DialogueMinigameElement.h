@@ -10,6 +10,7 @@ class DialogueMinigameElement final : public MinigameElementBase {
 
 public:
     int GetNumAnswers() const override { return 1; }
+    int FullScore() override;
     std::string PageName() const override {
         return IsMarked("IsStorybook") ? "dialogue/StorybookPage" : "dialogue/Page";
     }

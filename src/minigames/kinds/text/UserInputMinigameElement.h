@@ -11,6 +11,7 @@ class UserInputMinigameElement final : public MinigameElementBase {
 
 public:
     int GetNumAnswers() const override { return 1; }
+    int FullScore() override { return WorthOf({nullptr}); }
     std::string PageName() const override { return "text/Page"; }
 
     MediaElement question;

@@ -1,5 +1,6 @@
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 
+#include "engine/input/Unread.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "foundation/execution/Execute.h"
@@ -44,6 +45,7 @@ void VerticalMinigameHandlerPanel::Describe(TypeBuilder<VerticalMinigameHandlerP
     for (auto& own : OwnTemplates()) type.Field(own.field, own.member);
     type.Field("contentTransforms", &VerticalMinigameHandlerPanel::contentTransforms)
         .Field("slideShow", &VerticalMinigameHandlerPanel::slideShow)
+        .Field("continueButton", &VerticalMinigameHandlerPanel::continueButton)
         .Refers(&VerticalMinigameHandlerPanel::preloadedPanel)
         .Refers(&VerticalMinigameHandlerPanel::currentQuestionPanel)
         .Refers(&VerticalMinigameHandlerPanel::lastQuestionPanel)
@@ -149,6 +151,7 @@ void VerticalMinigameHandlerPanel::ShowPreloadedQuestion(bool snap) {
     auto page = currentQuestionPanel = std::exchange(preloadedPanel, nullptr);
     hasPage.Set(this, hasPage || page->HasGround());
     page->Host().Parent()->SetActive(true); // it begins awake
+    MarkContinueButton();
     if (preloadedUpdate) OnContinueButtonUpdate(*preloadedUpdate);
     isBeginning = true;
     if (!Console::Guard(page, [&] { page->BeginShowMinigame(); })) {
@@ -210,7 +213,12 @@ void VerticalMinigameHandlerPanel::ForceQuit() {
 
 // The button that goes on
 
+void VerticalMinigameHandlerPanel::MarkContinueButton() {
+    if (continueButton) Unread::Mark(*continueButton);
+}
+
 void VerticalMinigameHandlerPanel::OnContinueButtonUpdate(const ContinueButtonUpdate& update) {
+    if (update.isEnabled && update.text != continueText.Value()) MarkContinueButton();
     continueText.Set(this, update.text);
     if (update.isEnabled) hasClickedContinue = false;
     isContinueButtonEnabled.Set(this, update.isEnabled);

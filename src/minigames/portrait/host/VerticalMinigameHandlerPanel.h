@@ -59,6 +59,8 @@ private:
     static void Leave(const Ref<QuestionPanel>& page);
     void UnloadAllPanels();
 
+    /// It does something else from now on.
+    void MarkContinueButton();
     void OnContinueButtonUpdate(const ContinueButtonUpdate& update);
     void OnQuestionComplete(const Result& result);
     void LetGoOn();
@@ -78,6 +80,7 @@ private:
 
     std::vector<Ref<UiRect>> contentTransforms; ///< the slots, each a slide of the show
     Ref<FullscreenPanelSlideshow> slideShow;
+    Ref<SceneObject> continueButton;
 
     Ref<QuestionPanel> preloadedPanel, currentQuestionPanel;
     Ref<QuestionPanel> lastQuestionPanel;                ///< the one before, which may still be seen
