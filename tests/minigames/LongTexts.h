@@ -15,14 +15,16 @@ inline std::string Text(const std::string& tag, const std::string& text) {
     return "<" + tag + "><Elements><Element><Language>english</Language><Value>" + text +
            "</Value></Element></Elements></" + tag + ">";
 }
-inline std::string Media(const std::string& tag, const std::string& text) {
-    return "<" + tag + ">" + Text("Text", text) + "</" + tag + ">";
+inline std::string Media(const std::string& tag, const std::string& text, const std::string& picture = {}) {
+    return "<" + tag + ">" + Text("Text", text) + (picture.empty() ? "" : "<Image>" + picture + "</Image>") + "</" +
+           tag + ">";
 }
 /// An element of this kind, in which everything is as long as that.
-inline std::string Element(const std::string& kind, const std::string& question, const std::string& answer) {
+inline std::string Element(const std::string& kind, const std::string& question, const std::string& answer,
+                           const std::string& picture = {}) {
     const std::string card = Media("Alternative", answer), plain = "<CompetenceAnswer>" + card + "</CompetenceAnswer>";
     const std::string choice = "<MultipleChoiceAnswer>" + card + "<IsCorrect>true</IsCorrect></MultipleChoiceAnswer>";
-    std::string asked = Media("Question", question), answers;
+    std::string asked = Media("Question", question, picture), answers;
     if (kind == "ConnectMinigameElement") {
         asked = Text("Question", question);
         const std::string pair = "<ConnectAnswer><Left>" + card + "</Left><Right>" + card + "</Right></ConnectAnswer>";
@@ -37,13 +39,14 @@ inline std::string Element(const std::string& kind, const std::string& question,
                                  "</Incorrect></ChoiceChainAnswerPair>";
         answers = "<AnswerPairs>" + pair + pair + pair + "</AnswerPairs>";
     } else if (kind == "InfoMinigameElement") {
-        asked = Media("Info", question);
+        asked = Media("Info", question, picture);
     } else {
         const bool isChoice =
             kind.starts_with("Multiple") || kind.starts_with("Bubbles") || kind.starts_with("ImageCarousel");
         for (int i = 0; i < 4; i++) answers += isChoice ? choice : plain;
         answers = "<Answers>" + answers + "</Answers>";
         if (kind == "UserInputMinigameElement") answers = Text("Answer", answer);
+        if (kind == "CodeInputMinigameElement") answers = Text("Answer", "12.50");
     }
     return "<" + kind + ">" + asked + answers + "</" + kind + ">";
 }

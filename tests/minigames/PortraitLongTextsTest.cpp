@@ -5,6 +5,7 @@
 #include "minigames/PortraitTest.h"
 #include "minigames/portrait/answers/QuizButton.h"
 #include "minigames/portrait/answers/RankList.h"
+#include "minigames/portrait/pages/MediaPanel.h"
 
 namespace merivo::portrait {
 
@@ -36,6 +37,24 @@ TEST_P(PortraitLongTextsTest, NothingIsCutOff) {
             EventBus::Publish(New<MinigameQuitMessage>());
             Run(0.5);
         }
+}
+
+TEST_P(PortraitLongTextsTest, APictureStaysLargeEnoughToBeRead) {
+    for (std::string kind : {"TrueFalseMinigameElement", "InfoMinigameElement", "MultipleChoiceTextMinigameElement",
+                             "ImageCarouselMinigameElement", "CodeInputMinigameElement", "UserInputMinigameElement",
+                             "ChoiceChainMinigameElement", "RankingMinigameElement"}) {
+        auto [question, answer] = longtexts::Longest[0];
+        PlayElements({XmlConverter::Deserialize<MinigameContainer>(
+                          "<MinigameContainer><Elements>" +
+                          longtexts::Element(kind, question + std::string(" ") + question, answer, "salmon") +
+                          "</Elements></MinigameContainer>")
+                          ->elements.at(0)});
+        Look();
+        constexpr float inPoints = 120;
+        EXPECT_GE(GetScreenRect(*Page()->Host().FindBelow<MediaPanel>()->Host().Rect()).Size().y, inPoints) << kind;
+        EventBus::Publish(New<MinigameQuitMessage>());
+        Run(0.5);
+    }
 }
 
 TEST_F(PortraitTest, BoxesNumbersAndHandlesStandWhereTheirReadersExpectThem) {

@@ -1,5 +1,12 @@
-from documents import add
+from documents import LANGUAGES, add
 from elements import Element, localized
+
+
+def spellings(row):
+    """As learners write it, too: the app takes only what is spelled as an answer, whatever its capitals."""
+    for old, new in (("", ""), (" ", "-"), ("-", " ")):
+        for end in ("", ".", "!"):
+            yield {short: (row[short].replace(old, new) if old else row[short]) + end for short in LANGUAGES}
 
 
 class Text(Element, kind="text"):
@@ -9,7 +16,8 @@ class Text(Element, kind="text"):
 
     def publish_content(self, element):
         localized(element, "Answer", self.one("answer"))
-        if self.rows("alternative"):
-            alternatives = add(element, "Alternatives")
-            for row in self.rows("alternative"):
+        accepted = [row for written in self.rows("answer", "alternative") for row in spellings(written)]
+        alternatives = add(element, "Alternatives")
+        for i, row in enumerate(accepted[1:], 1):
+            if row not in accepted[:i]:
                 localized(alternatives, "LocalizedString", row)
