@@ -48,7 +48,7 @@ class Names:
             if s["kind"] in ("dialogue", "container", "element", "article", "challenge", "scenario"):
                 self.add(s["kind"], s["id"], s)
             for r in s["rows"]:
-                if r["_kind"] in ("score", "place", "role", "mood", "sound", "camera", "behaviour", "key", "thing"):
+                if r["_kind"] in ("score", "place", "role", "mood", "sound", "camera", "view", "behaviour", "key", "thing"):
                     self.add(r["_kind"], r[r["_kind"]], s, r)
         self.known["picture"] = {f.stem: f for f in sorted(PICTURES.glob("*.jpg"))}
         self.known["task"] = {r["task"]: r for s in sections for r in s["rows"] if r["_kind"] == "task"}

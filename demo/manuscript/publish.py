@@ -83,9 +83,7 @@ class Dialogue:
         if row["if"]:
             add(add(node, "Requirement"), "Value", row["if"])
         if who in self.people:
-            self.stage(add(node, "Meta"), speaker, cues, row["en"])
-        elif who == "you":
-            add(add(node, "Meta"), "OverrideTime", 1.2)  # the choice shows what it was worth
+            self.stage(add(node, "Meta"), speaker, cues, row["en"], walks=f"walkto:{speaker}," in row["tags"] and row["next"] != "end")
         words = add(node, "LanguageSpecifications")
         for short, language in LANGUAGES.items():
             if row[short]:
@@ -96,16 +94,17 @@ class Dialogue:
         self.nodes(add(node, "Children"), row["next"])
 
     @staticmethod
-    def stage(meta, speaker, cues, words):
+    def stage(meta, speaker, cues, words, walks):
         items = add(add(meta, "Timeline"), "TimelineItems")
         for cue, name in cues.items():
-            kind, member = {"mood": ("SetNPCMood", "Mood"), "move": ("PlayNPCAnimation", "AnimationName"), "shows": ("Callback", "Method")}[cue]
+            kind, member = {"mood": ("SetNPCMood", "Mood"), "move": ("PlayNPCAnimation", "AnimationName"),
+                            "view": ("SetCameraPreset", "CameraAngleName"), "shows": ("Callback", "Method")}[cue]
             item = add(items, "TimelineItem" + kind)
             add(item, "Start", 0)
-            if cue != "shows":
+            if cue in ("mood", "move"):
                 add(item, "NPCName", speaker)
             add(item, member, name)
-        add(meta, "OverrideTime", round(max(3, seconds(words)), 1))
+        add(meta, "OverrideTime", round(max(6 if walks else 3, seconds(words)), 1))
 
 
 def main():

@@ -51,7 +51,7 @@ TABLES = {
     "tip": {"tip": WHOLE, **TEXT},
 }
 # Their other columns are for the reader alone.
-LISTS = ("person", "camera", "sound", "mood", "behaviour", "macro", "picture", "kind", "so that", "to see")
+LISTS = ("person", "camera", "view", "sound", "mood", "behaviour", "macro", "picture", "kind", "so that", "to see")
 # Where only these stand, and they only there.
 BELONGS = {"dialogue": ("node", "tip", "regular"), "chain": ("step",), "summary": ("stars",), "tasks": ("task",),
            **{section: ("part",) for section in ("scenario", "element", "article", "challenge")}}

@@ -46,6 +46,8 @@ def tag(s, row, text, names, cast):
                 wrong(s, row, f"{name} lies in the shop. It comes with the cue “shows={name}”.")
             elif owner not in cast:
                 wrong(s, row, f"{owner} never comes in this scenario, but “{text}” needs them.")
+        elif kind == "camera" and (name.lower() == "player" or name in cast):
+            continue
         elif kind in ("container", "place", "camera", "picture", "thing"):
             names.expect(kind, name, s, row)
         elif kind == "element" and name not in names["container"]:
@@ -115,10 +117,10 @@ class Talk:
 
     def cue(self, r, cue, names):
         kind, _, name = cue.partition("=")
-        known = {"to": self.cast, "mood": names["mood"], "move": MOVES, "icon": files_of("Icons", "png"),
+        known = {"to": self.cast, "mood": names["mood"], "view": names["view"], "move": MOVES, "icon": files_of("Icons", "png"),
                  "shows": [thing for thing, row in names["thing"].items() if row["at"]]}
         if kind not in known or not name:
-            wrong(self.s, r, f"“{cue}” is no cue. Write mood=…, move=…, to=…, shows=… or icon=….")
+            wrong(self.s, r, f"“{cue}” is no cue. Write mood=…, move=…, view=…, to=…, shows=… or icon=….")
         elif name not in known[kind]:
             wrong(self.s, r, f"there is no {kind} “{name}”." + guess(name, known[kind]))
 

@@ -12,6 +12,7 @@
 #include "npc/navigation/NavigationNode.h"
 #include "support/DemoServer.h"
 #include "support/ScreenTest.h"
+#include "ui/Ui.h"
 #include "world/World.h"
 
 namespace merivo {
@@ -27,6 +28,7 @@ struct ShopCrowdTest : ScreenTest {
         AddNpc();
         AddFlowEngine();
         AddScenarios();
+        AddUi();
         scene.Load(R"({"name": "Eye", "tag": "MainCamera", "position": [0, 8.5, 0.5], "rotation": [88, 0, 0],
             "components": [{"type": "Camera", "near": 6, "far": 60, "fieldOfView": 62}]})");
         scene.Load(R"({"components": [{"type": "AmbientLight", "sky": [1, 1, 1, 1], "ground": [0.8, 0.8, 0.8, 1]}]})");

@@ -173,9 +173,11 @@ void NPCNavigator::UpdateStanding() {
     updateVelocity = false;
     if (animator) animator->SetFloat("Speed", 0, SpeedDampTime, Clock::DeltaTime());
     const bool isThere = IsAtDestination();
-    Vector3 facing = turnTo && (isThere || turnToLookAtWhenIdle) ? turnTo->Position() - Host().Position()
-                     : destination && isThere                    ? destination->Forward()
-                                                                 : Host().Forward();
+    // A view that turns with them is never faced.
+    Vector3 facing = turnTo && !turnTo->IsBelow(Host()) && (isThere || turnToLookAtWhenIdle)
+                         ? turnTo->Position() - Host().Position()
+                     : destination && isThere ? destination->Forward()
+                                              : Host().Forward();
     if (updateDirection || turnToLookAtWhenIdle) {
         angle = AngleToPosition(Host(), Host().Position() + facing.Normalized() * 10);
         if (animator) animator->SetFloat("Angle", angle);

@@ -20,6 +20,8 @@ public:
     void TakeBestView();
     /// By the learner's own wish, to the right, and the body with them.
     void LookRound(float degrees);
+    /// Where the body faces, at once.
+    void Rest();
 
 protected:
     void Created() override;
@@ -27,8 +29,6 @@ protected:
 
 private:
     bool IsInUse() const;
-    /// Straight ahead, at once.
-    void Rest();
     /// Whether the learner turns them with a drag.
     bool FollowDrag(NavMeshAgentController& legs);
     void TurnTo(float wanted, float seconds);

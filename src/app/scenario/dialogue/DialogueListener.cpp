@@ -136,6 +136,7 @@ static void LookAfter(const Character& partner) {
     const bool isSeen = !hit || hit->object == &partner.Host() || hit->object->IsBelow(partner.Host());
     if (!isSeen) return eyes->TakeBestView();
     if (std::hypot(sight.x, sight.z) > 0.1f) player->Host().SetRotation(Quaternion::Looking({sight.x, 0, sight.z}));
+    eyes->Rest();
 }
 
 void DialogueListener::HandleEnd() {
