@@ -5,7 +5,6 @@
 #include "minigames/framework/landscape/MediaElementView.h"
 #include "minigames/framework/landscape/PanelsOfAllKinds.h"
 #include "minigames/framework/landscape/PreferedSizeByAspectRatio.h"
-#include "minigames/framework/landscape/QuestionVoice.h"
 #include "minigames/framework/landscape/WholeOnScreen.h"
 #include "minigames/framework/wiki/ArticleList.h"
 #include "minigames/kinds/Kinds.h"
@@ -22,8 +21,8 @@ void AddMinigames() {
     AddKinds();
 
     Types::Add<ArticleList, MinigameTester>();
-    Types::Add<MediaElementBindingConverter, MediaElementView, PanelsOfAllKinds, PreferedSizeByAspectRatio>();
-    Types::Add<QuestionVoice, WholeOnScreen>();
+    Types::Add<MediaElementBindingConverter, MediaElementView, PanelsOfAllKinds, PreferedSizeByAspectRatio,
+               WholeOnScreen>();
 }
 
 }

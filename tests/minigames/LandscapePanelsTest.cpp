@@ -1,7 +1,7 @@
-#include "engine/audio/AudioSource.h"
 #include "engine/drawing/Screen.h"
 #include "engine/input/EventSystem.h"
 #include "engine/records/XmlConverter.h"
+#include "engine/ui/CanvasGroup.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/QuizTest.h"
 #include "minigames/framework/MinigameTester.h"
@@ -14,6 +14,7 @@
 #include "minigames/kinds/survey/SurveyMultipleChoicePanel.h"
 #include "minigames/kinds/swipe/SwipePanel.h"
 #include "minigames/kinds/truefalse/TrueFalsePanel.h"
+#include "model/scoring/ScoreColors.h"
 
 namespace merivo {
 
@@ -115,40 +116,16 @@ TEST_F(LandscapePanelsTest, AStatementIsTrueOrFalse) {
         Run(0.5);
         Look();
         EXPECT_THAT(scores, ElementsAre(answer ? -5 : 25));
-        auto shows = [&](const std::string& signal) {
-            return Part("TrueFalse/Halves/Column/Answers/Buttons/" + signal)->IsActive();
+        auto color = [&](const std::string& button) {
+            return Part("TrueFalse/Halves/Column/Answers/Buttons/" + button)->GetComponent<Image>()->GetColor();
         };
-        EXPECT_EQ(shows("True/Signals/Wrong"), answer);
-        EXPECT_EQ(shows("False/Signals/Missed"), answer);
-        EXPECT_EQ(shows("False/Signals/Right"), !answer);
+        EXPECT_NEAR(color("True").a, answer ? 1 : 0.4, 0.01);
+        EXPECT_NEAR(color("True").r, answer ? 0.4 : 1, 0.01) << "a wrong pick turns grey";
+        EXPECT_NEAR(color("False").a, answer ? 0.4 : 1, 0.01);
+        EXPECT_NEAR(color("False").r, 1, 0.01);
         Click("TrueFalse/Halves/Column/Answers/Buttons/Next/Button");
         EXPECT_EQ(End(), answer ? 0 : 100);
     }
-}
-
-TEST_F(LandscapePanelsTest, AQuestionIsSpokenUntilTheLearnerGoesOn) {
-    const std::string sounds = Files::DataFolder() + "/package/Versioned/Sounds";
-    std::filesystem::create_directory_symlink(DemoServer::DemoProduct() / "content/Sounds", sounds);
-    auto speaks = [] {
-        return std::ranges::any_of(Scenes::FindAllActive<AudioSource>(), [](auto& source) {
-            return source->IsPlaying() && source->Clip()->Name().find("MenuMusic") != std::string::npos;
-        });
-    };
-    auto statement = New<TrueFalseMinigameElement>();
-    statement->question.audio = "MenuMusic";
-    Play(statement);
-    ASSERT_TRUE(RunUntil(speaks));
-    Look();
-    Click("TrueFalse/Voice/Stop");
-    EXPECT_FALSE(speaks());
-    Run(0.5);
-    Click("TrueFalse/Voice/Speak");
-    EXPECT_TRUE(speaks());
-    Quit();
-    EXPECT_FALSE(speaks());
-    Play("tf-fish-week");
-    EXPECT_FALSE(Part("TrueFalse/Voice/Speak")->IsActive()) << "it has no sound";
-    Quit();
 }
 
 TEST_F(LandscapePanelsTest, RowsAreDraggedIntoTheirOrder) {
@@ -179,7 +156,9 @@ TEST_F(LandscapePanelsTest, RowsAreDraggedIntoTheirOrder) {
     Run(3);
     EXPECT_EQ(scores, (std::vector{25, -5, -5, 25}));
     Look();
-    for (int rank = 0; rank < 4; rank++) EXPECT_EQ(rowFor(rank)->IndexText(), std::to_string(rank + 1));
+    std::string numbers;
+    for (int rank = 0; rank < 4; rank++) numbers += rowFor(rank)->IndexText();
+    EXPECT_EQ(numbers, "1324") << "those that the learner gave them";
     EXPECT_TRUE(result.IsPending());
     Click("Ranking/Halves/Column/Foot/Next/Button");
     EXPECT_EQ(End(), 50);
@@ -208,9 +187,11 @@ TEST_F(LandscapePanelsTest, PiecesAreJoined) {
     join(1, 1);
     join(2, 2);
     EXPECT_THAT(scores, ElementsAre(25, -5, 25, 25));
-    auto left = Piece(element->answers[3]->left), right = Piece(element->answers[3]->right);
-    EXPECT_NEAR(Distance(left->Host().LocalPosition(), right->Host().LocalPosition()), 0.98 * left->Size().x, 1)
-        << "the last pair shows itself";
+    for (auto& missed : {Piece(element->answers[3]->left), Piece(element->answers[3]->right)}) {
+        EXPECT_NEAR(Distance(missed->Host().LocalPosition(), Vector3(missed->startPosition)), 0, 1);
+        EXPECT_EQ(missed->Host().Find("Foreground")->GetComponent<Image>()->GetColor(),
+                  Settings::Get<ScoreColors>().negative.WithAlpha(0.5f));
+    }
     Click("Connect/Next/Button");
     EXPECT_EQ(End(), 75);
 
@@ -232,7 +213,9 @@ TEST_F(LandscapePanelsTest, PlacesAreFoundInAPicture) {
     Click(regions[2]);
     Run(1.5);
     Look();
+    EXPECT_EQ(regions[1]->IndicatorColor(), Settings::Get<ScoreColors>().negative) << "nobody has found it";
     Click("Hotspots/Next/Button");
+    for (auto& region : regions) EXPECT_EQ(region->GetCanvasGroup()->Alpha(), 0);
     EXPECT_NEAR(End(), 66.67, 0.01);
 
     Play("hs-hazards");
@@ -320,7 +303,7 @@ TEST_F(LandscapePanelsTest, CardsGoWhereTheFingerThatHoldsThemIs) {
         ASSERT_TRUE(scores.empty()) << "the first has fallen out";
     }
     auto width = [](auto& card) { return GetScreenRect(*card->Host().Rect()).width; };
-    EXPECT_GT(width(falling[1]), 0.75f * width(falling[0])) << "who waits can be read";
+    EXPECT_NEAR(width(falling[1]), 0.5f * width(falling[0]), 1);
     thumb.Press({30, 30}); // rests at the edge
     left.Press(falling[0]);
     right.Press(falling[1]);

@@ -2,8 +2,6 @@
 
 #include "engine/math/Random.h"
 #include "foundation/execution/Execute.h"
-#include "minigames/framework/landscape/MediaElementView.h"
-#include "minigames/framework/landscape/QuestionVoice.h"
 #include "world/audio/AudioManager.h"
 
 namespace merivo {
@@ -56,16 +54,6 @@ void MinigamePanelBase::PlayStartSound() const {
             return;
     }
     throw ArgumentOutOfRangeException("soundOnStart");
-}
-
-void MinigamePanelBase::BeginVoice() const {
-    auto voice = GetComponent<QuestionVoice>();
-    auto question = GetComponent<MediaElementView>();
-    if (voice && question) voice->Begin(question->MediaElement().audio);
-}
-
-void MinigamePanelBase::EndVoice() const {
-    if (auto voice = GetComponent<QuestionVoice>()) voice->End();
 }
 
 Action<> MinigamePanelBase::ForThisRequest(std::function<void()> action) {

@@ -47,9 +47,6 @@ protected:
     static void ShowContinue(const Ref<Button>& button, bool isShown);
     /// What waits from here on belongs to a new element.
     void BeginRequest() { request++; }
-    /// Of the question that the `MediaElementView` beside the panel shows.
-    void BeginVoice() const;
-    void EndVoice() const;
 
     MinigameLayout layout = MinigameLayout::Default;
     SoundOnStart soundOnStart = SoundOnStart::Default;
@@ -118,7 +115,7 @@ protected:
     void Populate(const Ref<T>& element) {
         if (!element) throw ArgumentNullException("element");
         if (std::string error = ValidateElement(element); !error.empty()) {
-            error = "Element invalid: " + error + " ('" + element->uniqueName + "')";
+            error = "Element invalid: " + error;
             Console::Error(error, this);
             throw InvalidMinigameElementException(error);
         }
@@ -126,7 +123,6 @@ protected:
         BeginRequest();
         currentElement = element;
         OnPopulate(element);
-        BeginVoice();
     }
 
     /// How much of the present element is right, for those who leave in the middle.
@@ -204,7 +200,6 @@ private:
         result.OnSettled(this, [this](bool isOwnerGone) {
             if (isOwnerGone) return;
             BeginRequest();
-            EndVoice();
             currentElement = nullptr;
             resultPromise = nullptr;
         });

@@ -45,14 +45,14 @@ private:
 class PopIn {
 public:
     enum class Punch { None, Scale };
-    explicit PopIn(Punch punch) : punch(punch) {}
+    explicit PopIn(Punch punch, float delay = 0) : punch(punch), delay(delay) {}
     void Add(SelectableListAlternativeBase& item);
     /// Cancelled with the object that owns the action.
     Ref<IDeferredExecution> Finish(Action<> setInteractable) const;
 
 private:
     Punch punch;
-    float delay = 0;
+    float delay;
 };
 
 /// Answers that come one after the other, and give way when they are pressed.

@@ -50,6 +50,7 @@ Promise<> MediaElementView::WhenReady() {
 
 void MediaElementView::OnSpriteLoaded(const Ref<Sprite>& sprite) {
     if (!sprite) Console::Error("Image null! => " + mediaElement.image, this);
+    Console::Log("Image Loaded: " + (sprite ? sprite->ToText() : ""), this);
     SetImageSprite(sprite);
     SetIsLoading(false);
 }

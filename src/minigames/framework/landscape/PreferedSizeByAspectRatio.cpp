@@ -1,5 +1,10 @@
 #include "minigames/framework/landscape/PreferedSizeByAspectRatio.h"
 
+#include <set>
+
+#include "engine/core/PerRun.h"
+#include "engine/log/Console.h"
+
 namespace merivo {
 
 void PreferedSizeByAspectRatio::Describe(TypeBuilder<PreferedSizeByAspectRatio>& type) {
@@ -16,6 +21,9 @@ void PreferedSizeByAspectRatio::SetAspectRatio(float value) {
 }
 
 float PreferedSizeByAspectRatio::PreferredSize(Axis axis) const {
+    static PerRun<std::set<Axis>> reported; // else it would come with every layout
+    if (reported->insert(axis).second)
+        Console::Log(axis == Axis::Horizontal ? "CalculateLayoutInputHorizontal" : "CalculateLayoutInputVertical");
     auto* parent = Host().Parent() ? Host().Parent()->Rect() : nullptr;
     Vector2 size = parent ? parent->Size() : Vector2();
     if (layoutMode == LayoutMode::HeightControlsWidth) return axis == Axis::Vertical ? size.y : size.y * aspectRatio;

@@ -62,16 +62,20 @@ static std::vector<std::string> WordsOf(std::string_view sentence) {
 
 Wiki::Articles Wiki::Search(std::string_view question) const {
     auto words = WordsOf(question);
-    return Those([&](const Article& article) {
-        auto& keywords = article.keywordList;
-        const std::string title = ToLower(article.GetTitle());
-        auto isKeyword = [&](auto& word) { return std::ranges::find(keywords, word) != keywords.end(); };
-        auto isWithin = [&](auto& word) {
-            auto hasWord = [&](const std::string& text) { return text.find(word) != text.npos; };
-            return hasWord(title) || std::ranges::any_of(keywords, hasWord);
+    auto hasAll = [&](const std::string& text) {
+        return std::ranges::all_of(words,
+                                   [lower = ToLower(text)](auto& word) { return lower.find(word) != lower.npos; });
+    };
+    auto isAbout = [&](const Article& article) {
+        auto isKeyword = [&](auto& word) {
+            return std::ranges::find(article.keywordList, word) != article.keywordList.end();
         };
-        return std::ranges::any_of(words, isKeyword) || std::ranges::all_of(words, isWithin);
-    });
+        return std::ranges::any_of(words, isKeyword) || hasAll(article.GetTitle() + "," + article.keywords.Value());
+    };
+    auto found = Those(isAbout);
+    auto others = Those([&](auto& article) { return !isAbout(article) && hasAll(WithoutTags(article.text.Value())); });
+    found.insert(found.end(), others.begin(), others.end());
+    return found;
 }
 
 Wiki::Articles Wiki::GetArticles(std::string_view keywords, int scenarioId) const {

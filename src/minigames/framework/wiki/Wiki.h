@@ -30,7 +30,7 @@ public:
     Articles GetArticles(std::string_view keywords, int scenarioId) const;
     Articles GetArticles(const std::vector<std::string>& articleResourceIds) const;
     /// Those with one of the question's words as a keyword, and those that have all of them somewhere in their title
-    /// and keywords, also within longer words: for who has only begun to type.
+    /// and keywords, also within longer words: for who has only begun to type. Then those that have them in their text.
     Articles Search(std::string_view question) const;
     Articles GetArticlesInCategory(std::string_view categoryName) const;
 

@@ -15,6 +15,17 @@ bool IsWikiMarkup(std::string_view text) {
     return false;
 }
 
+std::string WithoutTags(std::string_view markup) {
+    std::string text;
+    bool isTag = false;
+    for (char c : markup) {
+        if (c == '<') isTag = true;
+        if (!isTag) text += c;
+        else if (c == '>') isTag = false;
+    }
+    return text;
+}
+
 std::string ConvertBold(std::string_view text) {
     constexpr std::string_view mark = "**";
     std::string result;

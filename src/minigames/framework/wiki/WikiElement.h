@@ -55,6 +55,8 @@ using WikiElements = std::vector<Ref<WikiElement>>;
 
 /// Whether a text begins with an element rather than with words.
 bool IsWikiMarkup(std::string_view text);
+/// What is read of a text with elements and tags.
+std::string WithoutTags(std::string_view markup);
 /// Adds the elements to the list. Throws when the markup is broken, with those before the fault in the list.
 void ParseWikiMarkup(std::string_view markup, WikiElements& list);
 /// **Words** between two pairs of stars in one line get a <b>.

@@ -13,8 +13,7 @@ void BubblesMinigameElement::Describe(TypeBuilder<BubblesMinigameElement>& type)
 }
 
 int BubblesMinigameElement::GetNumAnswers() const {
-    if (isImageAnswers && numCorrectRequired != 0 && numCorrectRequired != CountCorrect())
-        Console::Warning("Required num answers for bubbles images ignores NumCorrectRequired");
+    if (isImageAnswers) Console::Warning("Required num answers for bubbles images ignores NumCorrectRequired");
     return !isImageAnswers && numCorrectRequired != 0 ? numCorrectRequired : CountCorrect();
 }
 

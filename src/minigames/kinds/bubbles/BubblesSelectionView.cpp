@@ -92,7 +92,7 @@ void BubblesMinigameSelectionView::Describe(TypeBuilder<BubblesMinigameSelection
 
 void BubblesMinigameSelectionView::OnAfterPopulate() {
     ModifyItems([](SelectableBubblesMinimageAnswer& bubble) { bubble.HideSignals(); });
-    LetPopIn(PopIn(PopIn::Punch::None));
+    LetPopIn(PopIn(PopIn::Punch::None, 0.1f));
     SetNumberOfSelectedString();
 }
 

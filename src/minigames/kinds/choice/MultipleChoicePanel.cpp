@@ -58,7 +58,7 @@ void MultipleChoicePanel<T>::OnAlternativeSelected(const Answer& answer) {
     if (!element || !Finished()) return;
 
     multipleChoiceSelectionView->ShowTheCorrectOnes();
-    multipleChoiceSelectionView->Close();
+    multipleChoiceSelectionView->SetResponsive(false);
     if (continueButton) numberOfAnswersText->Host().SetActive(false);
     this->WhenContinued(continueButton, 2.5, [this] { this->Finish(PercentOfPicks()); });
 }

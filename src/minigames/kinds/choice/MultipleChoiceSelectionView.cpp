@@ -1,6 +1,5 @@
 #include "minigames/kinds/choice/MultipleChoiceSelectionView.h"
 
-#include "engine/ui/CanvasGroup.h"
 #include "foundation/execution/Execute.h"
 #include "ui/components/GraphicTweens.h"
 
@@ -45,12 +44,6 @@ void MultipleChoiceSelectionView::OnAfterPopulate() {
 void MultipleChoiceSelectionView::HandleOnItemSelected(const Item& alternative) {
     Base::HandleOnItemSelected(alternative);
     ShowPress(*alternative);
-}
-
-void MultipleChoiceSelectionView::Close() {
-    SetResponsive(false);
-    for (auto& item : Items())
-        if (!item->IsSelected()) TweenAlpha(item->GetCanvasGroup(), 0.6f, 0.2f);
 }
 
 void MultipleChoiceSelectionView::ShowTheCorrectOnes() {

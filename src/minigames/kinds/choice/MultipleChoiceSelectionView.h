@@ -35,8 +35,6 @@ class MultipleChoiceSelectionView final : public AnswerList<Ref<MultipleChoiceAn
 public:
     /// Those that were missed, if the view was authored to do that.
     void ShowTheCorrectOnes();
-    /// No more can be picked. Those that weren't step back.
-    void Close();
 
 protected:
     void HandleOnItemSelected(const Item& alternative) override;

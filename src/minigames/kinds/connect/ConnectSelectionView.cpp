@@ -53,11 +53,11 @@ void SelectableConnectMinigameAnswer::IndicatorTween() {
 
 void SelectableConnectMinigameAnswer::SetColour(std::optional<Color> colour) {
     auto& colors = Settings::Get<ScoreColors>();
-    const bool isPlain = isLeft || Media().HasImage() || colour;
+    const bool isPlain = isLeft || Media().HasImage();
     const std::string_view otherSide = isLeft ? "Right" : "Left";
     const Color base = isPlain ? Color::White() : colors.primary;
     if (auto label = Host().FindBelow<RichTextUi>(Inactive::Include))
-        label->SetColor(colour && colour->a == 1 ? Color::White() : isPlain ? Color::Black() : colors.primaryContent);
+        label->SetColor(isPlain ? Color::Black() : colors.primaryContent);
 
     for (auto& image : Host().FindAllBelow<Image>(Inactive::Include)) {
         const std::string& name = image->Name();
@@ -70,7 +70,7 @@ void SelectableConnectMinigameAnswer::SetColour(std::optional<Color> colour) {
         // The background is what is seen until there is a result.
         const bool isHidden = name.find(otherSide) != name.npos || (name == "Background") == colour.has_value();
         const bool isForeground = name.find("Foreground") != name.npos;
-        image->SetColor(isHidden ? Color::Clear() : isForeground && colour ? *colour : base);
+        image->SetColor(isHidden ? Color::Clear() : isForeground && colour ? colour->WithAlpha(0.5f) : base);
     }
 }
 
@@ -288,29 +288,14 @@ void ConnectMinigameSelectionView::Reject(const Piece& dragged, const Piece& can
 }
 
 void ConnectMinigameSelectionView::Close() {
-    auto missed = Items();
-    const float count = static_cast<float>(missed.size());
+    const float count = static_cast<float>(Items().size());
     connectMinigamePanel->FinishWhenContinued(continueButton,
                                               (count - 2.0f * static_cast<float>(mistakes)) * 100 / count);
-    std::erase_if(missed, [](auto& piece) { return piece->isFinished; });
-    auto& colors = Settings::Get<ScoreColors>();
-    for (auto& piece : missed) {
+    for (auto& piece : Items()) {
+        if (piece->isFinished) continue;
         piece->isFinished = true;
-        piece->SetColour(colors.negative);
+        piece->SetColour(Settings::Get<ScoreColors>().negative);
         piece->MoveTween(piece->startPosition); // a finger may hold it over the button
-    }
-    std::vector<Piece> rights;
-    std::ranges::copy_if(missed, std::back_inserter(rights), [](auto& piece) { return !piece->isLeft; });
-    for (auto& left : missed) {
-        if (!left->isLeft) continue;
-        auto right = std::ranges::find_if(rights, [&](auto& other) { return BelongTogether(left, other); });
-        if (right == rights.end()) continue;
-        auto join = [left = left.Get(), right = *right, pale = colors.positive.WithAlpha(0.3f)] {
-            left->SnapTween(*right);
-            for (auto* piece : {left, right.Get()}) piece->SetColour(pale);
-        };
-        left->MoveTween(left->startPosition)->OnComplete(Bind(left.Get(), join));
-        rights.erase(right);
     }
 }
 

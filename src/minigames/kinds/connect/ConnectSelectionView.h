@@ -23,7 +23,7 @@ public:
     void SnapTween(SelectableConnectMinigameAnswer& target);
     /// Nods to both sides.
     void IndicatorTween();
-    /// That of a result, pale where nobody has joined it; none stands for the look before that.
+    /// That of a result, over its own; none stands for the look before that.
     void SetColour(std::optional<Color> colour);
 
     bool isFinished = false;                      ///< it stays where it is
@@ -72,7 +72,7 @@ private:
     void Connect(const Piece& dragged, const Piece& candidate);
     void Reject(const Piece& dragged, const Piece& candidate);
     bool BelongTogether(const Piece& piece, const Piece& other) const;
-    /// No attempt is left: those that were missed come together.
+    /// No attempt is left.
     void Close();
 
     Ref<RichTextUi> numberOfAnswersText;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/math/Rect.h"
+#include "minigames/framework/content/MinigameAnswers.h"
 #include "minigames/framework/content/MinigameElementBase.h"
-#include "model/records/MediaElement.h"
 
 namespace merivo {
 
@@ -39,8 +39,8 @@ public:
     double centerX = 0, centerY = 0, radius = 0;
 };
 
-class HotspotAnswer : public ResourceElement {
-    TYPE(HotspotAnswer, ResourceElement)
+class HotspotAnswer : public CompetenceAnswer {
+    TYPE(HotspotAnswer, CompetenceAnswer)
     static void Describe(TypeBuilder<HotspotAnswer>& type);
 
 public:

@@ -48,12 +48,13 @@ void SelectableHotspotAnswer::ShowFound() {
     PunchScale(&Host(), {1, 1, 1}, 0.5f, 0, 0);
 }
 
-void SelectableHotspotAnswer::ShowMissed() {
+void SelectableHotspotAnswer::ShowHint() {
+    SetIndicatorColor(Settings::Get<ScoreColors>().negative);
     appearing = TweenAlpha(GetCanvasGroup(), 1, 0.75f);
     PunchScale(&Host(), {0.5f, 0.5f, 0.5f}, 1.5f, 0, 0);
 }
 
-void SelectableHotspotAnswer::HideAgain() {
+void SelectableHotspotAnswer::CancelHint() {
     if (auto tween = std::exchange(appearing, nullptr); tween.Get()) tween->Kill();
     GetCanvasGroup()->SetAlpha(0);
 }
@@ -75,7 +76,7 @@ void HotspotSelectionView::OnBeforePopulate() {
 void HotspotSelectionView::OnAfterPopulate() {
     if (auto fitter = GetComponent<FitAspectRatio>()) fitter->SetEnabled(true);
     ModifyItems([](SelectableHotspotAnswer& region) {
-        region.HideAgain();
+        region.CancelHint();
         region.SetIndicatorColor(Settings::Get<ScoreColors>().positive);
     });
     SetNumberOfSelectedString();
@@ -91,8 +92,12 @@ void HotspotSelectionView::SetNumberOfSelectedString() {
 
 void HotspotSelectionView::ShowTheCorrectOnes() {
     ModifyItems([](SelectableHotspotAnswer& region) {
-        if (!region.IsSelected()) region.ShowMissed();
+        if (!region.IsSelected()) region.ShowHint();
     });
+}
+
+void HotspotSelectionView::CancelShowCorrect() {
+    ModifyItems([](SelectableHotspotAnswer& region) { region.CancelHint(); });
 }
 
 void HotspotSelectionView::SetWidth(float aspectRatio) {
@@ -170,7 +175,15 @@ void HotspotPanel::PublishResult() {
     hotspotSelectionView->SetResponsive(false);
     Touchable::SetAllEnabled(hotspotSelectionView->Host(), false);
     Later(0.5, [this] { hotspotSelectionView->ShowTheCorrectOnes(); });
-    WhenContinued(continueButton, 2.5, [this] { Finish(PercentSoFar()); });
+    WhenContinued(continueButton, 2.5, [this] {
+        hotspotSelectionView->CancelShowCorrect();
+        Finish(PercentSoFar());
+    });
+}
+
+void HotspotPanel::ForceQuit() {
+    if (CurrentElement()) hotspotSelectionView->CancelShowCorrect();
+    MinigameHandlerPanel::ForceQuit();
 }
 
 float HotspotPanel::PercentSoFar() const {

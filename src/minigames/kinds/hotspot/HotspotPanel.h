@@ -17,8 +17,9 @@ public:
     bool IsCircleShape() const { return isCircleShape; }
     void Place();
     void ShowFound();
-    void ShowMissed();
-    void HideAgain();
+    /// That nobody has found it.
+    void ShowHint();
+    void CancelHint();
 
 protected:
     void OnInitialize() override;
@@ -45,6 +46,8 @@ public:
     void SetNumberOfSelectedString();
     /// Those that nobody has found.
     void ShowTheCorrectOnes();
+    /// Takes all marks away.
+    void CancelShowCorrect();
     /// Makes the frame as wide as the picture.
     void SetWidth(float aspectRatio);
 
@@ -63,6 +66,9 @@ private:
 class HotspotPanel : public MinigameHandlerPanel<HotspotMinigameElement> {
     TYPE(HotspotPanel, MinigameHandlerPanel<HotspotMinigameElement>)
     static void Describe(TypeBuilder<HotspotPanel>& type);
+
+public:
+    void ForceQuit() override;
 
 protected:
     std::string ValidateElement(const Ref<HotspotMinigameElement>& element) override;

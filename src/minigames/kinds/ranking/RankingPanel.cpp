@@ -23,7 +23,6 @@ void RankingPanel::OnPopulate(const Ref<RankingMinigameElement>& element) {
     rankingSelectionView->Populate(element->answers);
     mediaElementView->PopulateWith(element->question);
     if (instructionsText) {
-        instructionsText->Host().SetActive(true);
         instructionsText->SetText(Texts::Get("drag_and_drop_to_rank"));
         Tweens::Kill(instructionsText->Host());
         instructionsText->Host().SetLocalScale({1, 1, 1});
@@ -47,7 +46,6 @@ void RankingPanel::Offer(const char* token, std::function<void()> step) {
 }
 
 void RankingPanel::Submit() {
-    if (instructionsText) instructionsText->Host().SetActive(false);
     auto rows = rankingSelectionView->GetAnswerList();
     rankingSelectionView->MoveToCorrectPositions();
     int right = 0;

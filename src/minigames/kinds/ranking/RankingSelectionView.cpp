@@ -56,7 +56,6 @@ void SelectableRankingAnswer::OnPointerExit(PointerData&) {
 
 void SelectableRankingAnswer::Reveal(bool isCorrect) {
     auto& colors = Settings::Get<ScoreColors>();
-    SetIndexText(std::to_string(correctIndex + 1)); // where it stands now
     signals.Show(isCorrect);
     SetIsIndicatorVisible(true);
     SetIndicatorColor(isCorrect ? colors.positive : colors.negative);

@@ -11,8 +11,8 @@ void SurveySelectableMultipleChoiceAnswer::Describe(TypeBuilder<SurveySelectable
 
 void SurveySelectableMultipleChoiceAnswer::Reveal() {
     backgroundSignalImage->Host().SetActive(true);
-    backgroundSignalImage->SetColor(Settings::Get<ScoreColors>().primary);
-    SetIndicatorTextColor(Settings::Get<ScoreColors>().primaryContent);
+    backgroundSignalImage->SetColor(Settings::Get<ScoreColors>().positive);
+    SetIndicatorTextColor(Color::White());
 }
 
 void SurveySelectableMultipleChoiceAnswer::HideSignal() {
@@ -48,7 +48,7 @@ std::string SurveyMultipleChoicePanel::ValidateElement(const Ref<SurveyMultipleC
 void SurveyMultipleChoicePanel::OnPopulate(const Ref<SurveyMultipleChoiceMinigame>& element) {
     mediaElementView->PopulateWith(element->question);
     multipleChoiceSelectionView->Populate(
-        element->answers, {}, // many are scales
+        InShownOrder(*element, element->answers), {},
         [](SurveySelectableMultipleChoiceAnswer& item, auto& answer) { item.SetMedia(answer->alternative); });
 }
 

@@ -8,7 +8,7 @@
 
 namespace merivo {
 
-/// One answer. It takes the theme's colour, since none is right or wrong.
+/// One answer. None is right or wrong: each takes the colour of right ones when it is picked.
 class SurveySelectableMultipleChoiceAnswer final : public MediaAlternative<Ref<CompetenceAnswer>> {
     TYPE(SurveySelectableMultipleChoiceAnswer, MediaAlternative<Ref<CompetenceAnswer>>)
     static void Describe(TypeBuilder<SurveySelectableMultipleChoiceAnswer>& type);

@@ -22,6 +22,10 @@ class Survey(Element):
 class SurveyChoice(Survey, kind="survey-choice"):
     record = "SurveyMultipleChoiceMinigame"
     needed = {"question", "answer"}
+    more_facts = {**Survey.more_facts, "scale?": YES}  # its answers stay in their order
+
+    def marks(self):
+        return ["NonRandomized"] if self.facts.get("scale") == "yes" else []
 
     def publish_content(self, element):
         self.answers(element, self.rows("answer"))

@@ -26,8 +26,8 @@ public:
     /// It stays where it is, until it may fall on.
     void SetWaiting(bool value);
     void ScaleUpTween() { ScaleTo(1); }
-    /// While others are in front. It can still be read.
-    void ScaleDownTween() { ScaleTo(0.8f); }
+    /// While others are in front.
+    void ScaleDownTween() { ScaleTo(0.5f); }
     bool IsFalling() const { return isInView && !isFinished; }
 
     bool isFinished = false;

@@ -9,9 +9,7 @@
 namespace merivo {
 
 void SelectableTrueFalseAnswer::Describe(TypeBuilder<SelectableTrueFalseAnswer>& type) {
-    type.Field("data", &SelectableTrueFalseAnswer::authoredData)
-        .Field("signals", &SelectableTrueFalseAnswer::signals)
-        .Refers(&SelectableTrueFalseAnswer::background);
+    type.Field("data", &SelectableTrueFalseAnswer::authoredData).Refers(&SelectableTrueFalseAnswer::background);
 }
 
 void SelectableTrueFalseAnswer::OnInitialize() {
@@ -20,16 +18,12 @@ void SelectableTrueFalseAnswer::OnInitialize() {
     background = GetComponent<Image>();
     if (!background) background = Host().FindBelow<CornerImage>(Inactive::Include);
     if (background) background->SetColor(Color::White());
-    signals.Hide();
 }
 
 void SelectableTrueFalseAnswer::Reveal(bool isCorrect, bool isPicked) {
-    if (isPicked) {
-        signals.Show(isCorrect);
-        return SetIndicatorTextColor(Color::White());
-    }
-    if (background) TweenAlpha(background, 0.4f, 0.2f);
-    if (isCorrect) signals.ShowMissed();
+    if (!background) return;
+    if (!isPicked) TweenAlpha(background, 0.4f, 0.2f);
+    else if (!isCorrect) TweenColor(background, {0.4f, 0.4f, 0.4f, 1}, 0.2f);
 }
 
 void TrueFalsePanel::Describe(TypeBuilder<TrueFalsePanel>& type) {

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/ui/Image.h"
 #include "gui/lists/SelectableListAlternative.h"
 #include "minigames/framework/MinigameHandlerPanel.h"
-#include "minigames/framework/landscape/AnswerSignals.h"
 #include "minigames/framework/landscape/MediaElementView.h"
 #include "minigames/kinds/truefalse/TrueFalseMinigameElement.h"
 
@@ -21,7 +21,6 @@ protected:
 
 private:
     bool authoredData = false;
-    AnswerSignals signals;
     Ref<Image> background;
 };
 
