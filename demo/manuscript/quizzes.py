@@ -1,7 +1,7 @@
 """Makes the quizzes and the wiki of the product from the manuscript; `publish.py` calls it."""
 import xml.etree.ElementTree as xml
 
-from documents import LANGUAGES, add, copy, write
+from documents import FIRST_SCENARIO, LANGUAGES, add, copy, write
 from elements import KINDS, localized, worth
 from reader import HERE
 
@@ -56,7 +56,7 @@ def publish_wiki(sections, pictures):
             localized(article, part.capitalize(), parts[part])
         add(article, "Priority", section["facts"]["priority"])
         localized(article, "Text", {short: markup(section["rows"], short) for short in LANGUAGES})
-        add(article, "ScenarioId", section["facts"]["scenario"])
+        add(article, "ScenarioId", int(section["facts"]["scenario"]) - 1 + FIRST_SCENARIO)
     write("Wiki.xml", wiki)
 
 

@@ -2,7 +2,7 @@
 import json
 import xml.etree.ElementTree as xml
 
-from documents import HERE, PRODUCT, add, copy, keep, write
+from documents import FIRST_SCENARIO, HERE, PRODUCT, add, copy, keep, write
 from quizzes import localized
 
 
@@ -27,7 +27,7 @@ def publish(sections):
     root = xml.Element("ScenarioData")
     scenarios = add(root, "Scenarios")
     pages = [s for s in sections if s["kind"] == "scenario"]
-    for number, page in enumerate(pages, 1):
+    for number, page in enumerate(pages, FIRST_SCENARIO):
         facts, parts = page["facts"], {r["part"]: r for r in page["rows"]}
         summary = next(s for s in sections if s["kind"] == "summary" and s["file"] == page["file"])
         scenario = add(scenarios, "Scenario")
@@ -58,7 +58,7 @@ def publish(sections):
     add(category, "Id", 0)
     localized(category, "Name", dict(en="The shop", nb="Butikken"))
     ids = add(category, "ScenarioIds")
-    for number in range(1, len(pages) + 1):
+    for number, _ in enumerate(pages, FIRST_SCENARIO):
         add(ids, "int", number)
     add(add(root, "ScenarioConfig"), "NumStarsToCertify", 4)
     write("Scenarios.xml", root)
@@ -71,9 +71,9 @@ def offer(pages):
     text = file.read_text(encoding="utf-8")
     known = json.loads(text)["scenarios"]
     tokens = [page["id"] for page in pages]
-    if [each["token"] for each in known] == tokens:
+    if [(each["id"], each["token"]) for each in known] == list(enumerate(tokens, FIRST_SCENARIO)):
         return
     offered = [next((each for each in known if each["token"] == page["id"]), {}) | dict(id=number, token=page["id"], title=page["name"])
-               for number, page in enumerate(pages, 1)]
+               for number, page in enumerate(pages, FIRST_SCENARIO)]
     lines = ",\n".join("    " + json.dumps(each, ensure_ascii=False) for each in offered)
     keep(file, text[:text.index('"scenarios": [')] + f'"scenarios": [\n{lines}\n  ]\n}}\n')
