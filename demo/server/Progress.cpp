@@ -93,8 +93,7 @@ Json Progress::Scorecard(int64_t learner) {
     int64_t percentages = 0;
     for (Json& row : database.Run(R"(SELECT scenario, count(*) AS play_count, max(0, sum(score)) AS experience,
             sum(score) AS total_score, max(0, max(score)) AS high_score, max(percentage) AS percentage
-            FROM playthroughs WHERE learner = ? AND state = 'stopped'
-                AND EXISTS (SELECT 1 FROM json_each(scores) WHERE value ->> 'affects_percentage') -- else it was left
+            FROM playthroughs WHERE learner = ? AND state = 'stopped' -- also those that were left
             GROUP BY scenario ORDER BY min(id))",
                                   learner)) {
         for (auto& [name, value] : whole.items()) value = value.get<int64_t>() + row[name].get<int64_t>();

@@ -49,9 +49,28 @@ Response Service::CarryOut(const Request& request) {
     if (request.path == "/login") return accounts.LoginServicePage(request);
     if (request.path == "/prod/scheduleevent" && request.method == "POST") return StoreEvent(request);
     if (request.path.starts_with("/pages/survey-") && request.method == "POST") return StoreOpinion(request);
+    if (request.path.starts_with("/read/")) return TextPage(request);
     if (control && request.path.starts_with("/test/")) return AnswerTestPath(request);
     if (request.method == "GET" || request.method == "HEAD") return product.File(request.path);
     return {.status = 404};
+}
+
+Response Service::TextPage(const Request& request) {
+    const std::string name = "/pages/" + request.path.substr(6);
+    const bool isNorwegian = request.Parameter("locale").starts_with("n");
+    Response page = product.File(name + (isNorwegian ? "-norwegian.txt" : "-english.txt"));
+    if (page.status != 200) page = product.File(name + ".txt"); // one for everybody
+    if (page.status != 200) return page;
+    page.type = "text/html; charset=utf-8";
+    page.body = R"(<!DOCTYPE html>
+<meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<style>
+  body { margin: 0; padding: 24px 20px; color: #1d2b3e; font: 16px/1.4 sans-serif }
+  main { max-width: 440px; margin: auto; white-space: pre-line }
+</style>
+<main>)" + page.body +
+                "</main>\n";
+    return page;
 }
 
 Response Service::StoreOpinion(const Request& request) {

@@ -24,6 +24,8 @@ private:
     Response CarryOut(const Request& request);
     Response StoreEvent(const Request& request);
     Response StoreOpinion(const Request& request);
+    /// A text of the pages, as a browser shows it.
+    Response TextPage(const Request& request);
 
     bool logs;
     std::optional<Control> control;

@@ -56,9 +56,9 @@ void Settings::Save() const {
         {"qaApiHost", address},
         {"contentRoot", values["contentRoot"]},
         {"eventHost", address},
-        {"termsOfServiceUrl", address + "/pages/terms.txt"},
+        {"termsOfServiceUrl", address + "/read/terms"},
         {"timeServerUrl", address + "/pages/terms.txt"},
-        {"privacyPolicyUrl", address + "/pages/privacy-english.txt"},
+        {"privacyPolicyUrl", address + "/read/privacy"},
     };
     deployment.update({{"loginUrl", address + "/login"},
                        {"stagingLoginUrl", address + "/login"},

@@ -29,12 +29,17 @@ public:
     }
 };
 
-/// A burst of dots in the product's manner.
-class MervDots {
+}
+
+// What other rooms have under the same name, for other things.
+namespace merivo::app {
+
+/// Bursts of dots in the product's manner.
+class BlingExtensions {
 public:
-    static void At(const SceneObject& target, Color color) { Play(target.Position(), false, color); }
-    static void AtMouse(Color color) { Play({}, true, color); }
-    static void On(const UiRect& rect, Color color, BlingMaster::EmitType emitType) {
+    static void BlingMervDots(const SceneObject& target, Color color) { Play(target.Position(), false, color); }
+    static void BlingMervDotsAtMouse(Color color) { Play({}, true, color); }
+    static void BlingMervDotsOnRectUI(const UiRect& rect, Color color, BlingMaster::EmitType emitType) {
         BlingMaster::PlayParticleAndFitToUiRect(Name, rect, emitType, BlingMaster::ScaleMethod::Default, 0, color);
     }
 
@@ -46,7 +51,7 @@ private:
 };
 
 /// Lighter and darker shades of a colour.
-class Shades {
+class ColorExtensions {
 public:
     static Color Bright(Color color) { return color + (Color::White() - color) * 0.3f; }
     static Color Dark(Color color) { return color + (Color::Black() - color) * 0.3f; }

@@ -179,12 +179,11 @@ TEST_F(ScenarioProgressTest, WhatWasReportedCountsOnceAlsoWithoutANetwork) {
         server.Heal();
     };
     auto isReported = [] { return Playthrough::GetUnreportedPlaythroughScoreInfos().empty(); };
-    // Who leaves has not played it, also before the backend has heard of that.
+    // Who leaves has played it, too, also before the backend has heard of that.
     Playthrough::Start("one")->Finish({{"TimeData", false, false, true, 9, 9, {}}});
-    expectAway(0, 0, true);
+    expectAway(0, 1, false);
     ASSERT_TRUE(RunUntil(isReported));
-    expectAway(0, 0, true);
-    // The first run unlocks the next scenario, whatever it earned.
+    expectAway(0, 1, false);
     for (auto [score, best] : {std::pair(0, 0), {800, 800}, {300, 800}}) {
         Playthrough::Start("one")->Finish({{"Service", true, true, false, 1000, score, {}}});
         ASSERT_TRUE(RunUntil(isReported));
@@ -196,9 +195,9 @@ TEST_F(ScenarioProgressTest, WhatWasReportedCountsOnceAlsoWithoutANetwork) {
     server.Heal();
 
     Wait(User::Initialize(kari));
-    expect(800, 3, false);
+    expect(800, 4, false);
     server.Fail({.path = "/api/v1/applications/current", .status = 500});
-    expect(800, 3, false);
+    expect(800, 4, false);
     LogsOnly({"Already logged in", "InvalidOperationException: Endpoint not reachable"});
 }
 

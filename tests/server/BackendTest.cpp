@@ -220,7 +220,8 @@ TEST_F(BackendTest, FinishedRunsMakeTheScorecardAndCountOnceHoweverOftenTheyAreR
     Json time = {{"token", "TimeData"}, {"affects_none", true}, {"max", 9}, {"total", 9}};
     Ask("PATCH", "/playthroughs/" + std::to_string(left), {{"playthrough", {{"state", "stopped"}, {"scores", {time}}}}},
         ola);
-    EXPECT_TRUE(Intro(ola).empty()) << "a run that was left has no scores that count";
+    EXPECT_EQ(Intro(ola)["play_count"], 1) << "a run that was left is one, too";
+    EXPECT_EQ(Intro(ola)["stars"], 0);
     EXPECT_EQ(Finish(ola, id, 1000).status, 404);
     EXPECT_EQ(Ask("POST", "/playthroughs", {{"playthrough", {{"scenario", "unknown"}}}}, kari).status, 422);
 

@@ -91,8 +91,8 @@ TEST_F(StartupTest, TheDemoServerTellsTheAppWhereItIs) {
     Resources::AddFolder(server.ConfigFolder());
     EXPECT_EQ(ApiEnvironment::BaseUrl(), server.Address() + "/api");
     EXPECT_EQ(ApiTokens::GetTokenForCurrentPlatform(), server.ApiToken());
-    EXPECT_EQ(App::Info::TermsOfServiceUrl(), server.Address() + "/pages/terms.txt");
-    EXPECT_EQ(server.Send("GET", "/pages/terms.txt").status, 200);
+    EXPECT_EQ(App::Info::TermsOfServiceUrl(), server.Address() + "/read/terms");
+    EXPECT_EQ(server.Send("GET", "/read/terms").status, 200);
 }
 
 TEST_F(StartupTest, TheContentOfTheDemoProductComesWithTheFirstSceneAndTheSignIn) {

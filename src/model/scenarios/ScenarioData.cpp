@@ -132,8 +132,9 @@ void ScenarioData::FillCategories() {
             if (auto found = byId.find(id); found != byId.end()) category->scenarios.push_back(found->second);
 }
 
-void ScenarioData::ReloadForOtherLearner() {
-    if (state->data && state->learner != CurrentLearner()) ParseScenarioData(std::string(state->text));
+void ScenarioData::ReloadForLearner() {
+    if (state->data && (state->learner != CurrentLearner() || state->data->scenarios.empty()))
+        ParseScenarioData(std::string(state->text));
 }
 
 ScenarioData::~ScenarioData() {

@@ -71,7 +71,8 @@ public:
 
 private:
     void FillCategories();
-    static void ReloadForOtherLearner();
+    /// From the document, when the present one is for somebody else, or has nothing left that could be played.
+    static void ReloadForLearner();
     static void AnnounceUpdate();
 
     static Promise<> ResolveApplicationScenarioAccess();

@@ -38,8 +38,7 @@ bool ScenarioPlayerData::CheckScenarioDependency(const Scenario& scenario, Depen
     return true;
 }
 
-/// What must have been done for it; none when it is about something that doesn't exist.
-static std::vector<Ref<Scenario>> ScenariosOf(const ScenarioDependency& dependency) {
+std::vector<Ref<Scenario>> ScenarioPlayerData::ScenariosOf(const ScenarioDependency& dependency) {
     auto& data = ScenarioData::Data();
     if (!dependency.scenarioId.empty()) {
         auto scenario = data->GetScenarioByResourceId(dependency.scenarioId);

@@ -31,6 +31,8 @@ public:
     /// That of a run; only the best one counts.
     void TakePercentage(int percentage);
 
+    /// What must have been done for it; none when it is about something that doesn't exist.
+    static std::vector<Ref<Scenario>> ScenariosOf(const ScenarioDependency& dependency);
     static bool CheckScenarioDependency(const Scenario& scenario, DependencyType type);
     /// The same for searches.
     static auto Satisfies(DependencyType type) {

@@ -58,7 +58,7 @@ void Announce(Scenario& scenario, const std::string& progress) {
 Promise<> ScenarioData::ResolveUserScenarioAccessAndProgress() {
     return Promise<>::Resolved()
         .Then([] {
-            ReloadForOtherLearner();
+            ReloadForLearner();
             return ResolveApplicationScenarioAccess();
         })
         .Then([] { return ResolveUserState(); })

@@ -316,11 +316,11 @@ Playthrough::ScoreInfo Playthrough::Result() const {
     ScoreInfo info{scenarioToken};
     for (auto& action : pendingActions) {
         if (action.type != ActionType::Stop) continue;
+        info.hasEnded = true;
         int64_t earned = 0, reachable = 0;
         for (auto& score : action.scores.value_or(Scores())) {
             if (score.affectsHighScore) info.totalScore += score.total;
             if (!score.affectsPercentage) continue;
-            info.hasEnded = true; // one that was left only tells how long it took
             earned += score.total;
             reachable += score.max;
         }

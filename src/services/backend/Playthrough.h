@@ -33,7 +33,7 @@ public:
 
         std::string scenarioToken;
         int totalScore = 0, totalPercentageScore = 0;
-        bool hasEnded = false; ///< one that still runs, or was cut off, has earned nothing
+        bool hasEnded = false; ///< one that still runs, or was cut off, doesn't count as played
     };
     /// What the learner has earned and the backend doesn't know yet.
     static std::vector<ScoreInfo> GetUnreportedPlaythroughScoreInfos();

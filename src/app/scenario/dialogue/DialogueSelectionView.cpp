@@ -65,7 +65,8 @@ void DialogueSelectionView::HandleOnItemSelected(const Item& alternative) {
     if (!definitions.empty() && definitions.front()->ResourceId() == node.scoreDefinitions.front()) {
         const Color color = ScoreExtensions::GetColor(*definitions.front());
         alternative->SetIndicatorColor(color);
-        if (definitions.front()->Value() >= 1) MervDots::AtMouse(Shades::Bright(color));
+        if (definitions.front()->Value() >= 1)
+            app::BlingExtensions::BlingMervDotsAtMouse(app::ColorExtensions::Bright(color));
     }
     ModifyItems([&](auto& item) {
         if (alternative != &item) Fade(item, 0.6f);

@@ -7,10 +7,12 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/execution/PromiseAdapters.h"
 #include "foundation/extensions/Strings.h"
+#include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioChallenge.h"
 #include "model/scoring/ScoreEventMessage.h"
 #include "model/scoring/ScoringDefinition.h"
 #include "services/content/VersionedResources.h"
+#include "services/texts/Texts.h"
 #include "ui/components/GraphicTweens.h"
 #include "ui/components/XuiShowable.h"
 #include "ui/styling/ThemeColors.h"
@@ -40,7 +42,9 @@ void ChallengeViewIcon::Describe(TypeBuilder<ChallengeViewIcon>& type) {
 
 // What both kinds do
 
-void ChallengeView::Describe(TypeBuilder<ChallengeView>& type) { type.Refers(&ChallengeView::data); }
+void ChallengeView::Describe(TypeBuilder<ChallengeView>& type) {
+    type.Refers(&ChallengeView::data).Refers(&ChallengeView::waiting).Method("Explain", &ChallengeView::Explain);
+}
 
 void ChallengeView::SetUp(const Ref<Challenge>& challenge) {
     data = challenge;
@@ -51,7 +55,8 @@ void ChallengeView::SetUp(const Ref<Challenge>& challenge) {
 }
 
 void ChallengeView::WhenStill(std::function<void()> step) {
-    Execute::OnCondition([this] { return !isAnimating; }, Bind(this, std::move(step)));
+    std::erase_if(waiting, [](auto& each) { return each->HasExecuted(); });
+    waiting.push_back(Execute::OnCondition([this] { return !isAnimating; }, Bind(this, std::move(step))));
 }
 
 void ChallengeView::Progress(bool isBonus) {
@@ -61,24 +66,30 @@ void ChallengeView::Progress(bool isBonus) {
     AudioManager::Instance()->PlayClipByName("TinyHit");
     currentCount++;
     totalCount++;
+    isBonusDue = currentCount >= ComboCount();
     auto changed = ShowProgress();
-    MervDots::At(*changed, ThemeColors::Surface());
+    app::BlingExtensions::BlingMervDots(*changed, ThemeColors::Surface());
     PunchScale(changed, {0.5f, 0.5f, 0.5f}, MoveSeconds, 0, 0)
         ->OnComplete(Bind<&ChallengeView::HandleProgressShown>(this));
-    // Now, since the run may end before all has moved.
-    if (currentCount >= ComboCount()) PostComboBonusScore();
 }
 
 void ChallengeView::HandleProgressShown() {
-    if (currentCount < ComboCount()) {
-        isAnimating = false;
-        return;
-    }
+    if (currentCount < ComboCount()) return EndMove();
     currentCount = 0;
-    ShowNothing().Then(this, [this] {
-        ShowAnew();
-        isAnimating = false;
-    });
+    ShowCombo().Then(this, [this] { EndMove(); });
+}
+
+void ChallengeView::Settle() {
+    auto settleMove = [this] {
+        if (currentCount >= ComboCount()) currentCount = 0;
+        EndMove();
+        PostComboBonusScore();
+    };
+    settleMove();
+    for (auto& step : std::exchange(waiting, {})) {
+        step->ForceExecute();
+        settleMove();
+    }
 }
 
 void ChallengeView::Rewind() {
@@ -87,10 +98,20 @@ void ChallengeView::Rewind() {
     isAnimating = true;
     currentCount = 0;
     AudioManager::Instance()->PlayClipByName("FailBoom");
-    ShowRewind().Then(this, [this] { isAnimating = false; });
+    ShowRewind().Then(this, [this] { EndMove(); });
+}
+
+void ChallengeView::Explain() {
+    auto news =
+        New<Notification>(Texts::GetFilled("txt_challenge", {data->description.Value(), std::to_string(ComboCount())}),
+                          data->name.Value());
+    EventBus::Publish(news);
+    constexpr double readingTime = 5;
+    news->Expire(readingTime);
 }
 
 void ChallengeView::PostComboBonusScore() {
+    if (!std::exchange(isBonusDue, false)) return;
     auto& bonus = data->comboBonusScoreDefinition;
     auto definition = IsNullOrWhiteSpace(bonus) ? nullptr : ScoringDefinition::TryGet(bonus);
     if (!definition) return;
@@ -125,7 +146,12 @@ Ref<SceneObject> ChallengeViewCompacted::ShowProgress() {
     return &icon->Host();
 }
 
-Promise<> ChallengeViewCompacted::ShowNothing() { return activeShowable->Hide(); }
+Promise<> ChallengeViewCompacted::ShowCombo() {
+    return activeShowable->Hide().Then(this, [this] {
+        ShowAnew();
+        PostComboBonusScore();
+    });
+}
 
 void ChallengeViewCompacted::ShowAnew() {
     for (auto& image : {backgroundFill, iconFill}) image->SetFillAmount(0);
@@ -155,7 +181,13 @@ Ref<SceneObject> ChallengeViewExpanded::ShowProgress() {
     return &icon->Host();
 }
 
-Promise<> ChallengeViewExpanded::ShowNothing() {
+Promise<> ChallengeViewExpanded::ShowCombo() {
+    auto gone = ShowRewind();
+    PostComboBonusScore();
+    return gone;
+}
+
+Promise<> ChallengeViewExpanded::ShowRewind() {
     Promise<> gone = Promise<>::Resolved();
     for (auto& icon : icons) {
         icon->SetIsActive(false);
@@ -175,6 +207,11 @@ Ref<ChallengeView> ChallengeViewManager::TryGetView(const std::string& identifie
     for (auto& view : state->views)
         if (view && view->Identifier() == identifier) return view;
     return {};
+}
+
+void ChallengeViewManager::SettleAll() {
+    for (auto& view : std::vector(state->views))
+        if (view) view->Settle();
 }
 
 void ChallengeViewManager::Created() {

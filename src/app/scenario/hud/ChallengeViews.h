@@ -12,6 +12,7 @@
 
 namespace merivo {
 
+class IDeferredExecution;
 class ScoreEventMessage;
 class XuiShowable;
 
@@ -46,6 +47,10 @@ public:
     /// A bonus never completes a combo, or one would earn the next.
     void Progress(bool isBonus = false);
     void Rewind();
+    /// The run ends: all that waits counts now.
+    void Settle();
+    /// Tells the learner what it is about.
+    void Explain();
 
 protected:
     ChallengeView() = default;
@@ -54,21 +59,22 @@ protected:
     virtual void ShowIcon(const Ref<Sprite>& icon) = 0;
     /// One more; the counts are raised by then. Returns what has changed.
     virtual Ref<SceneObject> ShowProgress() = 0;
-    /// Resolved when nothing of the combo is seen any more.
-    virtual Promise<> ShowNothing() = 0;
-    /// The same after a failure.
-    virtual Promise<> ShowRewind() { return ShowNothing(); }
-    virtual void ShowAnew() {}
+    /// The combo is complete, and pays its bonus. Resolved when there is room for the next.
+    virtual Promise<> ShowCombo() = 0;
+    /// The same when it was broken, and pays nothing.
+    virtual Promise<> ShowRewind() = 0;
+    void PostComboBonusScore();
 
 private:
     void HandleProgressShown();
-    void PostComboBonusScore();
+    void EndMove() { isAnimating = false; }
     void WhenStill(std::function<void()> step);
 
     std::string identifier;
     Ref<Challenge> data;
     int totalCount = 0, currentCount = 0;
-    bool isAnimating = false;
+    bool isAnimating = false, isBonusDue = false;
+    std::vector<Ref<IDeferredExecution>> waiting;
 };
 
 /// One icon that fills up.
@@ -82,11 +88,11 @@ public:
 protected:
     void ShowIcon(const Ref<Sprite>& sprite) override { icon->SetIcon(sprite); }
     Ref<SceneObject> ShowProgress() override;
-    Promise<> ShowNothing() override;
+    Promise<> ShowCombo() override;
     Promise<> ShowRewind() override { return FillTo(0); }
-    void ShowAnew() override;
 
 private:
+    void ShowAnew();
     Promise<> FillTo(float amount);
     Ref<ChallengeViewIcon> icon;
     Ref<Image> backgroundFill, iconFill;
@@ -104,7 +110,8 @@ public:
 protected:
     void ShowIcon(const Ref<Sprite>& sprite) override;
     Ref<SceneObject> ShowProgress() override;
-    Promise<> ShowNothing() override;
+    Promise<> ShowCombo() override;
+    Promise<> ShowRewind() override;
 
 private:
     Ref<ChallengeViewIcon> iconTemplate;
@@ -119,6 +126,7 @@ class ChallengeViewManager final : public Component {
 public:
     /// None when no view has it.
     static Ref<ChallengeView> TryGetView(const std::string& identifier);
+    static void SettleAll();
 
 protected:
     void Created() override;

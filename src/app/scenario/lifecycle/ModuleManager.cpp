@@ -1,5 +1,6 @@
 #include "app/scenario/lifecycle/ModuleManager.h"
 
+#include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/lifecycle/Hud.h"
 #include "app/scenario/lifecycle/PlayerFreeze.h"
 #include "app/scenario/lifecycle/Popup.h"
@@ -145,8 +146,8 @@ Promise<> FlowModule::Prepare() const {
 
 void FlowModule::GiveUp(const std::string& problem, const char* message) {
     Console::Error(problem);
-    lastProgress = 0;
-    ModuleManager::ExitToMainMenu(false, 0);
+    // One that had begun was not played to its end.
+    ModuleManager::ExitToMainMenu(std::exchange(lastProgress, 0) > 0, 0);
     Popup::ShowMessage({}, Texts::Get(message));
 }
 
@@ -199,13 +200,18 @@ void ModuleManager::Destroyed() {
     if (state->manager == this) state->manager = {};
 }
 
+Ref<XuiShowable> ModuleManager::ScenarioHud() { return FindShowable("ScenarioHud"); }
+Ref<XuiShowable> ModuleManager::CountdownClock() { return FindShowable("CountdownClock"); }
+
 void ModuleManager::CreateModuleObject(const Ref<Scenario>& scenario) {
+    auto& manager = state->manager;
+    if (!manager) return;
     if (state->module) {
-        if (Allow(debugFilter, DebugLevel::Warning))
+        if (Allow(manager->debugFilter, DebugLevel::Warning))
             Console::Warning("Tried to create a module object while one already exists!");
         return;
     }
-    state->module = SceneObject::Create("ActiveScenario", &Host())->AddComponent<FlowModule>();
+    state->module = SceneObject::Create("ActiveScenario", &manager->Host())->AddComponent<FlowModule>();
     state->module->SetScenario(scenario);
     state->startTime = {};
 }
@@ -216,7 +222,7 @@ void ModuleManager::PlayScenario(const Ref<Scenario>& scenario) {
             Log::Class(TypeOf<ModuleManager>(), "Cannot start scenario " + std::to_string(scenario->id) +
                                                     " - no Flow Step was found! Check Wrenfold settings."));
     AudioManager::Instance()->PlayClipByName(StartSound);
-    if (!state->module && state->manager) state->manager->CreateModuleObject(scenario);
+    if (!state->module) CreateModuleObject(scenario);
     LoadingScreen::Show().Then([scenario] {
         ChangeFrame("Scenario");
         DecodeSounds(*scenario);
@@ -227,7 +233,7 @@ static void BeginRun(const Ref<FlowModule>& module) {
     if (module->State() == ModuleState::Ending) return; // it was left before the shop was there
     EventBus::Publish(New<ModuleEvent::Started>(module->Scenario()));
     state->startTime = Clock::TimeSinceSceneLoad();
-    if (auto hud = FindShowable("ScenarioHud")) hud->Show();
+    if (auto hud = ModuleManager::ScenarioHud()) hud->Show();
     module->Play();
 }
 
@@ -247,6 +253,7 @@ static bool EndRun(bool wasQuit, int addedTime) {
     auto module = state->module;
     if (!module || module->State() == ModuleState::Ending) return false;
     module->End();
+    if (!wasQuit) ChallengeViewManager::SettleAll();
     EventBus::Publish(
         New<ModuleEvent::Ended>(module->Scenario(), ModuleManager::ScenarioPlayTime() + addedTime, wasQuit));
     return true;
@@ -275,7 +282,8 @@ void ModuleManager::RestartCurrentModule() {
             EventBus::Publish(New<ModuleEvent::Reset>(scenario));
             return Execute::Promise::OnFrameEnd();
         })
-        .Then(&ResourceProvider::BringNew)
+        // Who writes a talk or a quiz sees what was published since.
+        .Then([module] { return module->Scenario()->IsPart() ? ResourceProvider::BringNew() : Promise<>::Resolved(); })
         .Then([scenario = module->Scenario()] {
             if (Deeplink::LeadsToContent()) return ChangeFrame("MainMenu"); // which follows the link
             auto newest = scenario->IsPart() ? scenario : ScenarioData::Data()->GetScenario(scenario->scenarioToken);
@@ -301,9 +309,9 @@ void ModuleManager::HandleModuleEnded() {
     ObservableTimer::Instance()->StopTimer();
     for (auto& spawner : std::exchange(state->spawners, {}))
         if (spawner) spawner->StopActivity();
-    if (auto hud = FindShowable("ScenarioHud"))
+    if (auto hud = ScenarioHud())
         hud->Hide().Then([] {
-            if (auto clock = FindShowable("CountdownClock")) clock->ImmediateVisibility(false);
+            if (auto clock = CountdownClock()) clock->ImmediateVisibility(false);
         });
 }
 
@@ -314,7 +322,6 @@ void ModuleManager::HandleModuleReset() {
     Minigame::Selector::ResetAll();
     if (Player::Exists()) Player::Instance()->Tags().Clear();
     state->module->End(); // before anything that it waits for goes
-    MinigameManager::ForceEnd();
     PlayerFreeze::ReleaseAll();
     PlayerFreeze::SetCanFindTask(false); // until the flow of the next one offers it
     Destroy(Ref<SceneObject>(&state->module->Host()));

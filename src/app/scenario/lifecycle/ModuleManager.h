@@ -11,6 +11,7 @@ class Flow;
 class Flux;
 class ModuleTaskSettings;
 class TaskSpawner;
+class XuiShowable;
 
 enum class ModuleState { SettingUp = 0, WaitingToRun = 1, Running = 2, Ending = 3 };
 
@@ -63,13 +64,19 @@ public:
     /// Not in the middle of a quiz or a talk.
     static bool CanEndModule();
 
+    // What the scene shows during a run; none where it has no such panel.
+    static Ref<XuiShowable> ScenarioHud();
+    static Ref<XuiShowable> CountdownClock();
+
     static void PlayScenario(const Ref<Scenario>& scenario);
+    /// The running scenario. There is one at a time.
+    static void CreateModuleObject(const Ref<Scenario>& scenario);
     /// Once the screen is covered.
     static void StartCurrentModule();
     static void ExitToSummary();
     /// Ends the run if it still goes on, and takes everything away.
     static void ExitToMainMenu(bool wasQuit, int addedTime);
-    /// With what was published since its start.
+    /// The same scenario, anew.
     static void RestartCurrentModule();
 
     /// Of the current run.
@@ -82,7 +89,6 @@ protected:
     void Destroyed() override;
 
 private:
-    void CreateModuleObject(const Ref<Scenario>& scenario);
     void HandleModuleSelected(const ModuleEvent::Selected& message) { PlayScenario(message.Scenario()); }
     void HandleModuleEnded();
     void HandleModuleReset();

@@ -29,6 +29,7 @@ constexpr double TextSeconds = 3, Patience = 20;
 void Objective::Describe(TypeBuilder<Objective>& type) {
     type.Property("Text", &Objective::text)
         .Property("CountText", &Objective::countText)
+        .Property("IsAboutTalks", &Objective::isAboutTalks)
         .Field("textMovable", &Objective::textMovable)
         .Field("tick", &Objective::tick)
         .Field("lightBulb", &Objective::lightBulb)
@@ -49,6 +50,7 @@ void Objective::Initialize(std::string id, std::string description, ObjectiveCou
     identifier = std::move(id);
     counting = value;
     text.Set(this, std::move(description));
+    isAboutTalks.Set(this, counting.listenForDialogues);
     ShowCount();
     if (counting.listenForMinigames) EventBus::Subscribe<MinigameEvent::End>(Bind<&Objective::IncrementCount>(this));
     if (counting.listenForDialogues) EventBus::Subscribe<DialogEvent::End>(Bind<&Objective::IncrementCount>(this));

@@ -81,6 +81,7 @@ private:
     void ShowCount();
 
     StringObservable text{"objectiveText"}, countText;
+    BoolObservable isAboutTalks; ///< rather than about things
     Ref<XuiMovable> textMovable;
     Ref<XuiShowable> tick, lightBulb, thisShowable;
     bool isAnimating = false, isComplete = false;

@@ -71,7 +71,7 @@ static Promise<std::vector<std::string>> DownloadSounds(const char* category) {
     return Promises::All(clips).Then([names](const std::vector<Ref<AudioClip>>&) { return names; });
 }
 
-void ScoreManager::FetchSounds() {
+void ScoreManager::OnStart() {
     for (auto [category, names] : {std::pair("ScoreUp", &ScoreManager::scoreUpSoundNames),
                                    std::pair("ScoreDown", &ScoreManager::scoreDownSoundNames)})
         DownloadSounds(category)
@@ -92,7 +92,6 @@ void ScoreManager::HandleStarted(const ModuleEvent::Started& message) {
     scores = ScenarioScores(message.Scenario()->maxScore);
     ShowScore();
     canScore = true;
-    if (scoreUpSoundNames.empty() && scoreDownSoundNames.empty()) FetchSounds();
     currentPlaythrough = {};
     if (message.Scenario()->IsPart() || message.Scenario()->IsLocked()) return; // somebody only looks at it
     // A run that can't be reported is still one to play.
@@ -127,11 +126,12 @@ void ScoreManager::ReplaceScore(int value) {
 }
 
 void ScoreManager::HandleEnded(const ModuleEvent::Ended& message) {
-    if (!canScore) return;
+    if (!canScore) return; // it was left before it began
     canScore = false;
-    if (message.wasQuit) scores.ResetScores();
-    else scores.AddScore(0); // also a run without points was played
-    ShowScore();
+    if (message.wasQuit) {
+        scores.ResetScores();
+        ShowScore();
+    }
     int score = CurrentScore(), stars = CurrentStars();
     auto percentage = static_cast<int>(std::nearbyint(CurrentScorePercent() * 100));
     scores.AddTimeData(message.playTimeInSeconds);
@@ -140,8 +140,7 @@ void ScoreManager::HandleEnded(const ModuleEvent::Ended& message) {
     bool wasCertified = scenario->playerData.IsCertified();
     if (scenario->playerData.IsCertified(stars))
         EventBus::Publish(New<ModuleEvent::Certified>(scenario, !wasCertified));
-    // Who leaves has not played it, and must not open the next one by that.
-    if (!message.wasQuit) scenario->UpdatePlayerData(0, 0, score, percentage);
+    scenario->UpdatePlayerData(0, 0, score, percentage);
     if (currentPlaythrough) currentPlaythrough->Finish(scores.SubScores());
 }
 

@@ -51,9 +51,9 @@ public:
 
 protected:
     void OnAwake() override;
+    void OnStart() override;
 
 private:
-    void FetchSounds();
     void HandleStarted(const ModuleEvent::Started& message);
     void HandleEnded(const ModuleEvent::Ended& message);
     void HandleReset() { canScore = false; }

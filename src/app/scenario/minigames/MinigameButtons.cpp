@@ -30,11 +30,13 @@ void MinigameGuiButton::ButtonPressed() { MinigameGuiButtonManager::Instance()->
 
 void MinigameGuiButtonManager::Describe(TypeBuilder<MinigameGuiButtonManager>& type) {
     type.Field("minigameGuiButtonEnabeled", &MinigameGuiButtonManager::minigameGuiButtonEnabeled)
+        .Field("universalMinigames", &MinigameGuiButtonManager::universalMinigames)
         .Method("PlayRandomMinigame", &MinigameGuiButtonManager::PlayRandomMinigame)
         .Method("DisableMinigameGUIButton", &MinigameGuiButtonManager::DisableMinigameGUIButton);
 }
 
 void MinigameGuiButtonManager::OnStart() {
+    EventBus::Subscribe<ModuleEvent::Started>(Bind<&MinigameGuiButtonManager::HandleStarted>(this));
     EventBus::Subscribe<ModuleEvent::Reset>(Bind<&MinigameGuiButtonManager::ResetSettings>(this));
 }
 
@@ -63,6 +65,7 @@ void MinigameGuiButtonManager::PlayRandomMinigame() {
     auto minigame = *drawn;
     minigames.erase(drawn);
     minigamesHistory.push_back(minigame);
+    if (minigames.empty()) DisableMinigameGUIButton(); // there is nothing left behind them
     MinigameManager::Play({minigame});
 }
 

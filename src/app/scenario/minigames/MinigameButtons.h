@@ -39,9 +39,14 @@ protected:
     void OnStart() override;
 
 private:
+    void HandleStarted() {
+        if (!universalMinigames.empty()) SetupUniversalMinigames(universalMinigames);
+    }
+
     Containers containers;
     std::vector<Ref<MinigameElementBase>> minigames, minigamesHistory;
     bool minigameGuiButtonEnabeled = false;
+    std::vector<std::string> universalMinigames; ///< the containers that every run offers
 };
 
 }

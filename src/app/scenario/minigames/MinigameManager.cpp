@@ -1,5 +1,6 @@
 #include "app/scenario/minigames/MinigameManager.h"
 
+#include "app/scenario/lifecycle/ModuleEvent.h"
 #include "app/scenario/lifecycle/PlayerFreeze.h"
 #include "app/scenario/scene/ScenarioCameras.h"
 #include "engine/core/PerRun.h"
@@ -27,6 +28,7 @@ Promise<bool> Refuse(const std::string& reason) {
 Promise<bool> MinigameManager::Play(const Elements& minigames) {
     if (minigames.empty()) return Refuse("Tried to play minigames, but none were provided");
     if (Minigamer::HasActiveGame()) return Refuse("Cannot play minigames when already playing.");
+    EventBus::Subscribe<ModuleEvent::Reset>(&MinigameManager::ForceEnd);
     PlayerFreeze::Hold(PlayerFreeze::Reason::Minigame);
     CameraEffects::BlurCamera(true);
     *perfectSequence = true;
@@ -76,7 +78,6 @@ Promise<> MinigameManager::HandleMinigameResult(const Ref<MinigameElementResult>
     // Whoever fails to hear of it, the panel must go.
     Console::Guard(nullptr, [&] { EventBus::Publish(New<MinigameEvent::End>(result->Element(), result)); });
     if (percent < 100) *perfectSequence = false;
-    if (result->IsVerticalGames()) return Promise<>::Resolved(); // the learner has read it, and pressed the button
     bool isRight = std::abs(100 - percent) < 0.001f;
     return Execute::Promise::Wait(isRight ? PauseWhenRight : PauseWhenWrong).Then([result] {
         auto panel = result->Panel();

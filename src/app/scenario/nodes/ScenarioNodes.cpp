@@ -354,7 +354,7 @@ public:
 protected:
     void Switch(bool isOn) {
         if (auto object = SceneContent::TryGetSceneObject(sceneObjectName)) object->SetActive(isOn);
-        else Console::Warning("Could not find registered SceneObject '" + sceneObjectName + "'");
+        else Console::Warning(Log::Class(GetType(), "Could not find registered SceneObject '" + sceneObjectName + "'"));
         EndExecute();
     }
     std::string sceneObjectName;

@@ -27,7 +27,7 @@ void ModuleNpcTaskSettings::Spawn(const Ref<ITask>& task, TaskSpawner& spawner) 
     auto proxy = As<TaskNpcProxy>(task);
     if (!proxy) return;
     proxy->Spawn(Bind(&spawner, [self = Ref(this), owner = &spawner](TaskNpc& npc) {
-        self->Welcome(npc);
+        self->Welcome(npc, *owner);
         npc.Host().SetParent(&owner->Host());
     }));
 }
@@ -41,23 +41,25 @@ Ref<Dialog> ModuleNpcTaskSettings::TakeDialog(const std::string& npcName) {
     return dialogs.back();
 }
 
-void ModuleNpcTaskSettings::Welcome(TaskNpc& npc) {
+void ModuleNpcTaskSettings::Welcome(TaskNpc& npc, const TaskSpawner& spawner) {
     auto dialog = TakeDialog(npc.Identifier());
     std::string text = "Spawned NPC " + npc.Identifier();
     if (dialog) {
         auto ai = dialog->TryGetData<std::string>("AI").value_or("");
-        SetNpcAi(npc, ai);
+        SetNpcAi(npc, ai, spawner);
         npc.SetDialog(dialog);
         text += ", Ai name(" + ai + "), Dialog name(" + dialog->name + ").";
     } else text += " as object " + npc.Name() + ", No dialog set, using default AI.";
-    Console::Log(Log::Class(GetType(), text));
+    if (Allow(spawner.DebugFilter(), DebugLevel::Info)) Console::Log(Log::Class(spawner.GetType(), text));
 }
 
-void ModuleNpcTaskSettings::SetNpcAi(TaskNpc& npc, std::string ai) const {
+void ModuleNpcTaskSettings::SetNpcAi(TaskNpc& npc, std::string ai, const TaskSpawner& spawner) const {
     auto& agent = npc.Agent();
-    if (!agent)
-        return Console::Warning(
-            Log::Message(this, "Could not set Ai on " + npc.Name() + ", npc does not contain an AI agent component."));
+    if (!agent) {
+        std::string text = "Could not set Ai on " + npc.Name() + ", npc does not contain an AI agent component.";
+        if (Allow(spawner.DebugFilter(), DebugLevel::Warning)) Console::Warning(Log::Message(&spawner, text));
+        return;
+    }
     if (IsNullOrWhiteSpace(ai) || EqualsIgnoringCase(ai, "default")) {
         switch (npc.GetCharacterType()) {
             case CharacterType::Customer:
@@ -70,7 +72,8 @@ void ModuleNpcTaskSettings::SetNpcAi(TaskNpc& npc, std::string ai) const {
                 ai = defaultManagerAiName;
                 break;
             default:
-                return agent->SetEnabled(true); // they keep their own
+                agent->PerformBrainTransplant({}); // it says that they keep their own
+                return agent->SetEnabled(true);
         }
     }
     auto kernel = AIKernels::TryGetByResourceId(ai);

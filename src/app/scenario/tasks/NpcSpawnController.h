@@ -25,8 +25,8 @@ public:
 private:
     /// The next one of this person.
     Ref<Dialog> TakeDialog(const std::string& npcName);
-    void Welcome(TaskNpc& npc);
-    void SetNpcAi(TaskNpc& npc, std::string ai) const;
+    void Welcome(TaskNpc& npc, const TaskSpawner& spawner);
+    void SetNpcAi(TaskNpc& npc, std::string ai, const TaskSpawner& spawner) const;
 
     std::vector<Ref<Dialog>> dialogs;
 };

@@ -51,26 +51,33 @@ std::vector<Ref<ITask>> TaskSpawner::GetActiveTasks() const {
     return active;
 }
 
-bool TaskSpawner::CanSpawn() const { return limit == 0 || static_cast<int>(GetActiveTasks().size()) < limit; }
+bool TaskSpawner::CanSpawn() const {
+    const int limit = settings ? settings->spawnSettings.maxTaskCount : 0;
+    return limit == 0 || static_cast<int>(GetActiveTasks().size()) < limit;
+}
 
 void TaskSpawner::Write(const std::string& text) const {
     if (Allow(debugFilter, DebugLevel::Verbose)) Console::Log(Log::Class(GetType(), text));
 }
 
+void TaskSpawner::Refuse(const std::string& reason) const {
+    if (Allow(debugFilter, DebugLevel::Error)) Console::Error(Log::Message(this, reason));
+}
+
 void TaskSpawner::StartActivity() {
-    if (!settings) return Console::Error("Unable to start activity, task settings have not been applied!", this);
+    if (!settings) return Refuse("Unable to start activity, task settings have not been applied!");
     auto& timing = settings->spawnSettings;
     if (allTasks.empty()) {
         allTasks = settings->FindTasks();
         if (!settings->onClickedScoreDefinition.empty())
             for (auto& task : allTasks) task->SetOnClickedScoreDefinition(settings->onClickedScoreDefinition);
     }
-    if (allTasks.empty()) return Console::Error("Unable to start activity, no task nodes have been supplied!", this);
+    if (allTasks.empty()) return Refuse("Unable to start activity, no task nodes have been supplied!");
     taskQueue = allTasks;
     std::ranges::shuffle(taskQueue, Random::Generator());
     int count = static_cast<int>(taskQueue.size());
     Write("Added " + std::to_string(count) + " to taskQueue.");
-    limit = timing.maxTaskCount > 0 ? std::min(timing.maxTaskCount, count) : count;
+    timing.maxTaskCount = timing.maxTaskCount > 0 ? std::min(timing.maxTaskCount, count) : count;
     isActive = true;
     intervalStep = 0;
     if (timing.spawnLogic == TaskSpawnLogic::OnCooldown)

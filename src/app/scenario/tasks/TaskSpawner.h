@@ -61,6 +61,7 @@ public:
     bool CanSpawn() const;
     /// As time goes by.
     bool BringsMore() const;
+    DebugLevel DebugFilter() const { return debugFilter; }
     const std::vector<Ref<ITask>>& AllTasks() const { return allTasks; }
     std::vector<Ref<ITask>> GetActiveTasks() const;
 
@@ -73,6 +74,7 @@ protected:
 
 private:
     void Write(const std::string& text) const;
+    void Refuse(const std::string& reason) const;
     Ref<ITask> FindNext() const;
     void Refill();
     /// Until the next one; none after the last.
@@ -83,7 +85,6 @@ private:
     std::vector<Ref<ITask>> allTasks, taskQueue;
     float currentSpawnCountdown = 0;
     int intervalStep = 0;
-    int limit = 0;
     bool isActive = false;
 };
 
