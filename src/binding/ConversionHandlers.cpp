@@ -109,11 +109,7 @@ static std::string ReplaceLinebreakTokens(std::string text) {
 }
 
 std::string StringChangeEventHandler::ConvertValueToTargetType(const Value& value) const {
-    // The format is filled with a text, so a number has to be written here as the format asks for: "{0:N0}".
-    size_t place = valueModification == ValueTransformationMode::Off ? formatString.npos : formatString.find("{0:");
-    size_t end = formatString.find('}', place);
-    if (place == formatString.npos || end == formatString.npos) return Culture::ToText(value);
-    return FormatValue(std::string_view(formatString).substr(place, end + 1 - place), value);
+    return Culture::ToText(value);
 }
 
 std::string StringChangeEventHandler::TransformValue(std::string text) const {

@@ -68,7 +68,7 @@ using FloatChangeEventHandler = NumericChangeEventHandler<float>;
 
 class StringChangeEventHandler : public TypedChangeEventHandler<std::string> {
 public:
-    std::string formatString; ///< "Score {0:N0}"; one without a place for the value stands behind it
+    std::string formatString; ///< "Score {0}"; one without a place for the value stands behind it
     ValueTransformationMode valueModification = ValueTransformationMode::Off;
 
     static void Describe(TypeBuilder<StringChangeEventHandler>& type);

@@ -88,6 +88,8 @@ TEST_F(ContentLinkTest, LeadsPastTheMenuToWhatWasPublishedLast) {
     ASSERT_TRUE(SeesScenario("Another day"));
     EXPECT_EQ(Frame(), "Scenario");
 
+    ModuleManager::ExitToMainMenu(true, 0);
+    ASSERT_TRUE(IsBackInTheMenu());
     // Also while the app waits for the list of an earlier moment.
     server.Fail({.path = "*/Versions.xml", .times = 1, .delay = 0.3});
     VersionHandler::Refresh();
@@ -96,8 +98,17 @@ TEST_F(ContentLinkTest, LeadsPastTheMenuToWhatWasPublishedLast) {
         DemoServer::LetAllCatchUp();
     }
     Publish("A third day");
-    ModuleManager::RestartCurrentModule();
+    Open("scenario=intro");
     ASSERT_TRUE(SeesScenario("A third day"));
+
+    Publish("A fourth day");
+    server.ForgetRequests();
+    ModuleManager::RestartCurrentModule();
+    Run(1);
+    ASSERT_TRUE(SeesScenario("A third day"));
+    EXPECT_TRUE(std::ranges::none_of(server.Requests(), [](auto& request) {
+        return request["path"].template get<std::string>().ends_with("Versions.xml");
+    })) << "who plays again doesn't wait for the content server";
 
     // A run that counts isn't left without a question.
     Open("talk=12");

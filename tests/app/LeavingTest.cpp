@@ -69,7 +69,7 @@ TEST_F(LeavingTest, NothingIsLeftOfARunWheneverItIsLeft) {
         for (int i = 0; i < 2; i++) ModuleManager::ExitToMainMenu(true, 0);
         ExpectNothingIsLeft();
     }
-    EXPECT_TRUE(FindScenario("rush")->IsLocked()) << "who only looks into one scenario has not earned the next";
+    EXPECT_FALSE(FindScenario("rush")->IsLocked()) << "a run that was left counts as played";
     Choose("intro");
     EXPECT_TRUE(PlayUntil([&] { return HasTalked(); }));
     EndEngine();

@@ -300,7 +300,7 @@ TEST_F(MenuTest, LearnersFindTheirWayThroughTheMenu) {
 
 TEST_F(MenuTest, LearnersLookThingsUp) {
     SignIn();
-    EventBus::Publish(New<UiEvent::ShowWiki>(Wiki::Data().GetArticles("", 4)));
+    EventBus::Publish(New<UiEvent::ShowWiki>(Wiki::Data().GetArticles("", 5)));
     Run(0.5);
     auto& articles = Ui("Overlays/Wiki/Sheet/View/Articles")->Children();
     EXPECT_EQ(articles.size(), 1u) << "of the fish counter";
@@ -310,6 +310,9 @@ TEST_F(MenuTest, LearnersLookThingsUp) {
     ASSERT_EQ(articles.size(), 1u);
     EXPECT_EQ(articles[0]->FindBelow<TextGraphic>()->GetText(), "Never guess about allergies");
     Look();
+    Ui("Overlays/Wiki/Sheet/Question/Field")->GetComponent<InputField>()->SetText("salads");
+    Run(0.5);
+    ASSERT_EQ(articles.size(), 1u) << "a card has the word";
 }
 
 TEST_F(MenuTest, RankingsWithoutANetworkSaySo) {

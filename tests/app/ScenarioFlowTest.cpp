@@ -110,9 +110,10 @@ TEST_F(ScenarioFlowTest, FlowsPassOverWhatIsNotThere) {
         EXPECT_EQ(TakeNotes(), "end") << type;
         EXPECT_TRUE(player->CanMove()) << type;
     }
-    LogsOnly({"EventNode Load not found", "Could not find registered SceneObject '", "Texts.TryGet(",
-              "No listeners for type PromiseEvent<PopupAnswer>", "InvalidOperationException: Popup had no subscribers",
-              "There is no minigame '", "MinigameManager ~ Tried to play minigames, but none were pro",
+    LogsOnly({"EventNode Load not found", "EnableSceneObjectNode ~ Could not find registered SceneObject '",
+              "DisableSceneObjectNode ~ Could not", "Texts.TryGet(", "No listeners for type PromiseEvent<PopupAnswer>",
+              "InvalidOperationException: Popup had no subscribers", "There is no minigame '",
+              "MinigameManager ~ Tried to play minigames, but none were pro",
               "MinigameManager ~ There is no minigame container '",
               "Can't create spawner while there is no module running!"});
 }

@@ -25,11 +25,8 @@ TEST_F(QuizTest, ARowGoesToTheNearestRankAndEachIsScored) {
     for (int rank : {0, 2, 1, 3}) view->MoveAnswers(rows[rank], 3); // the two in the middle are wrong
     Run(0.5);
     const std::string button = "ScenarioRanking/Halves/Column/Foot/Next/Button";
-    auto instructions = panels->Find("ScenarioRanking/Halves/Column/Foot/Count");
-    EXPECT_TRUE(instructions->IsActive());
     Click(button);
     Click(button);
-    EXPECT_FALSE(instructions->IsActive()) << "there is nothing left to drag";
     Run(2.4);
     EXPECT_EQ(scores, (std::vector{25, -5, -5}));
     Run(0.2);

@@ -130,7 +130,7 @@ TEST_F(TaskNodeTest, PeopleComeWithTheirNextDialogue) {
     }
     EXPECT_EQ(given, (std::set<std::string>{"1", "2"}));
     LogsOnly({"Character.ResolveHeadTransform(", "Clerk.TaskNpc ~ No spawn point for Clerk, who stays where it",
-              "ModuleNpcTaskSettings ~ Could not set Ai on Clerk, npc does"});
+              "Spawner.TaskSpawner ~ Could not set Ai on Clerk, npc does"});
 }
 
 }

@@ -5,7 +5,6 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/files/Files.h"
 #include "engine/ui/Text.h"
-#include "foundation/extensions/NumberFormat.h"
 #include "model/scenarios/ScenarioData.h"
 #include "services/backend/Playthrough.h"
 #include "services/content/VersionedResources.h"
@@ -62,7 +61,7 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
     Run(3);
     Look();
     int score = ScoreManager::GetCurrentScore();
-    EXPECT_EQ(TextOf("SummaryPanel/Card/Score/Points"), FormatNumber(score, "N0"));
+    EXPECT_EQ(TextOf("SummaryPanel/Card/Score/Points"), std::to_string(score));
     Tap("SummaryPanel/Foot/Menu");
     OpenMenu();
     LogsOnly(FlowLines);
@@ -127,7 +126,7 @@ TEST_F(WholeRoadTest, SaysInTheLearnersLanguageWhatIsAwaited) {
     server.Fail({.path = "*bg_till*", .stallAfter = 3000});
     VersionedTexture::Cache("bg_till");
     LoadingScreen::Show();
-    EXPECT_TRUE(RunUntil([] { return TextOf("Panel/Text") == "Butikken åpner …"; }));
+    EXPECT_TRUE(RunUntil([] { return TextOf("Panel/Text") == "Et øyeblikk …"; }));
     EndEngine();
     LogsOnly({"VersionHandler ~ "});
 }

@@ -93,7 +93,7 @@ TEST_F(WikiTest, ArticlesAreFoundByTheWordsOfAQuestion) {
     EXPECT_EQ(wiki.articles.size(), 10u);
     for (auto& article : wiki.articles) EXPECT_GT(article->elements.size(), 3u) << article->resourceId;
     EXPECT_EQ(ids(wiki.GetArticles("What about NUTS?", -1)), "allergies ");
-    EXPECT_EQ(ids(wiki.GetArticles("", 4)), "cold ");
+    EXPECT_EQ(ids(wiki.GetArticles("", 5)), "cold ");
     EXPECT_EQ(ids(wiki.Search("salads")), "cold ") << "its text has the word";
     EXPECT_EQ(ids(wiki.GetArticles(std::vector<std::string>{"queue", "hello", "none"})), "hello queue ");
     EXPECT_THAT(wiki.GetCategories(), ElementsAre("People", "Safe food", "Safe shop", "Till"));

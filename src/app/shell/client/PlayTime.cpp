@@ -139,15 +139,25 @@ void ScenarioTimeout::Update() {
         .MarkHandled();
 }
 
+static std::string Seconds(double value) { return Value(static_cast<float>(value)).ToText(); }
+
 void ScenarioTimeout::SetAway(bool isNowAway) {
     // A phone tells of one interruption in two ways.
     if (std::exchange(isAway, isNowAway) == isNowAway) return;
-    double now = Clock::RealTime();
-    if (isNowAway) awaySince = now, inactiveBefore = inactiveSeconds;
-    else inactiveSeconds = inactiveBefore + now - awaySince;
+    const double now = Clock::RealTime();
+    if (isNowAway) {
+        awaySince = now;
+        inactiveBefore = inactiveSeconds;
+        if (isActive)
+            Console::Log(CompositeFormat("PAUSING! Time now {0}, Inactive at {1}",
+                                         {Seconds(Clock::Time()), Seconds(inactiveSeconds)}),
+                         this);
+        return;
+    }
+    inactiveSeconds = inactiveBefore + now - awaySince;
     if (isActive)
-        Console::Log((isNowAway ? "PAUSING! Inactive at " : "UNPAUSE! Inactive total ") +
-                         std::to_string(static_cast<int>(inactiveSeconds)),
+        Console::Log(CompositeFormat("UNPAUSE! Time now {0}, Inactive for {1}, Inactive total {2}",
+                                     {Seconds(now), Seconds(now - awaySince), Seconds(inactiveSeconds)}),
                      this);
 }
 

@@ -125,7 +125,7 @@ void MainMenuStoryboard::Enter() {
               [this] {
                   Tolerated(DownloadAndPlayMenuMusic()); // it comes in while the learner looks round
                   ShowMenu();
-                  return Execute::Promise::OnFrameEnd(); // it is laid out by then
+                  return Execute::Promise::Wait(1); // it is laid out by then, and its pictures are there
               })
         .Then(this, [] { return LoadingScreen::Hide(); })
         .Then(this, [this] {

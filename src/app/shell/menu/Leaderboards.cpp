@@ -35,10 +35,13 @@ void LeaderboardEntry::Describe(TypeBuilder<LeaderboardEntry>& type) {
         .Property("Rank", &LeaderboardEntry::rank)
         .Property("Score", &LeaderboardEntry::score)
         .Property("PlayerName", &LeaderboardEntry::playerName)
+        .Property("HasName", &LeaderboardEntry::HasName)
+        .Property("IsOwn", &LeaderboardEntry::isOwn)
         .Property("Department", &LeaderboardEntry::department);
 }
 
 bool LeaderboardEntry::SupportsAvatars() { return !AvatarUtils::AvatarSets().empty(); }
+bool LeaderboardEntry::HasName() const { return !IsNullOrWhiteSpace(playerName.Value()); }
 
 static std::string ShownName(const backend::UserInfo& user) {
     using enum LeaderboardConfig::DisplayFormats;
@@ -67,6 +70,7 @@ static Ref<Sprite> FindAvatar(const std::string& url) {
 void LeaderboardEntry::SetData(const HighScoreData& data) {
     playerName.Set(this, ShownName(data.userInfo));
     department.Set(this, Config().showDepartment ? data.userInfo.department : "");
+    isOwn.Set(this, data.userInfo.id == User::Id());
     rank.Set(this, data.rank);
     score.Set(this, data.score);
     avatar.Set(this, FindAvatar(data.userInfo.avatarImageUrl));
@@ -165,7 +169,9 @@ void LeaderboardViewManager::Describe(TypeBuilder<LeaderboardViewManager>& type)
     type.Field("debugFilter", &LeaderboardViewManager::debugFilter)
         .Field("leaderboardViewTemplate", &LeaderboardViewManager::leaderboardViewTemplate)
         .Field("viewParent", &LeaderboardViewManager::viewParent)
-        .Field("xuiStickyScroll", &LeaderboardViewManager::xuiStickyScroll);
+        .Field("xuiStickyScroll", &LeaderboardViewManager::xuiStickyScroll)
+        .Field("previousArrow", &LeaderboardViewManager::previousArrow)
+        .Field("nextArrow", &LeaderboardViewManager::nextArrow);
 }
 
 void LeaderboardViewManager::Created() {
@@ -175,6 +181,8 @@ void LeaderboardViewManager::Created() {
 }
 
 void LeaderboardViewManager::Started() {
+    if (xuiStickyScroll)
+        xuiStickyScroll->OnCurrentIndexChange().AddListener(Bind<&LeaderboardViewManager::ShowArrows>(this));
     CreateLeaderboards(Config());
     UpdateAllHighScoreLists();
 }
@@ -189,6 +197,11 @@ void LeaderboardViewManager::CreateLeaderboards(const LeaderboardConfig& config)
         if (Allow(debugFilter, DebugLevel::Verbose)) Console::Log("Created leaderboard view: " + scope, this);
     }
     if (xuiStickyScroll) Execute::OnEndOfFrame(Bind<&XuiStickyScroll::LoadItems>(xuiStickyScroll));
+}
+
+void LeaderboardViewManager::ShowArrows(int index) {
+    if (previousArrow) previousArrow->SetActive(index > 0);
+    if (nextArrow) nextArrow->SetActive(index + 1 < static_cast<int>(leaderboardViews->size()));
 }
 
 LeaderboardScope LeaderboardViewManager::StringToScope(const std::string& scope) {

@@ -25,11 +25,14 @@ public:
     void SetData(const HighScoreData& data);
     static bool SupportsAvatars();
     bool HasAvatar() const { return avatar.Value() != nullptr; }
+    /// Those who stay anonymous have none.
+    bool HasName() const;
 
 private:
     SpriteObservable avatar{{}, DependentProperties{"HasAvatar"}};
     IntObservable rank{1}, score{9999};
-    StringObservable playerName{"playerName"}, department{"department"};
+    StringObservable playerName{"playerName", DependentProperties{"HasName"}}, department{"department"};
+    BoolObservable isOwn; ///< that of the learner who looks at it
 };
 
 /// The best of one scope, such as the company, and the learner among them.
@@ -75,10 +78,14 @@ protected:
     void Started() override;
 
 private:
+    /// Only those that lead somewhere.
+    void ShowArrows(int index);
+
     DebugLevel debugFilter = DebugLevel::Warning;
     Ref<LeaderboardView> leaderboardViewTemplate;
     Ref<UiRect> viewParent;
     Ref<XuiStickyScroll> xuiStickyScroll;
+    Ref<SceneObject> previousArrow, nextArrow;
 };
 
 }

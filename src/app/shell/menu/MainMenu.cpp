@@ -1,6 +1,7 @@
 #include "app/shell/menu/MainMenu.h"
 
 #include "engine/core/PerRun.h"
+#include "foundation/execution/Execute.h"
 #include "foundation/extensions/Enums.h"
 #include "services/backend/DataStore.h"
 #include "services/backend/Playthrough.h"
@@ -90,7 +91,7 @@ void MainMenu::AddButton(const MainMenuButtonSetup& setup) {
     button->Host().SetActive(true);
     menu->buttonCollection->AddButton(button->GetComponent<XuiSelectableButton>());
     SetButtonAlignments();
-    button->Initialize(setup);
+    Execute::Delayed(1, Bind(button.Get(), [button = button.Get(), setup] { button->Initialize(setup); }));
 }
 
 void MainMenu::ForceButtonSelection(int buttonIndex) {

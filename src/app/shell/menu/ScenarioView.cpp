@@ -6,13 +6,14 @@
 #include "engine/ui/LineLayout.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/CompositeFormat.h"
-#include "foundation/extensions/NumberFormat.h"
+#include "foundation/extensions/Strings.h"
 #include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioData.h"
 #include "model/scenarios/ScoreUtility.h"
 #include "services/content/VersionedResources.h"
 #include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
+#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 
@@ -54,7 +55,7 @@ void ScenarioView::SetScenario(const Ref<merivo::Scenario>& value) {
 void ScenarioView::ShowHighScore(int stars) {
     int score = scenario->playerData.highscore;
     highScore.Set(this, score);
-    highScoreText.Set(this, CompositeFormat("{0} {1}", {FormatNumber(score, "N0"), Texts::Get("lbl_points")}));
+    highScoreText.Set(this, CompositeFormat("{0} {1}", {std::to_string(score), Texts::Get("lbl_points")}));
     highScoreStars.Set(this, stars);
     highScoreShare.Set(this, Clamp01(static_cast<float>(score) / static_cast<float>(std::max(scenario->maxScore, 1))));
 }
@@ -91,22 +92,45 @@ void ScenarioView::HandleButtonClicked() {
     if (!ModuleManager::CurrentModule()) SetCanBeClicked(true);
 }
 
+/// With blanks around the word between them.
+static std::string List(const char* token, const std::vector<std::string>& parts) {
+    return Join(" " + Texts::Get(token) + " ", parts);
+}
+
+/// "play “First day” and “The morning rush”": what is still to be done on one of the ways to a scenario.
+static std::string DescribeWay(const ScenarioDependencyContainer& way) {
+    std::vector<std::string> steps;
+    for (auto [type, token] : {std::pair(DependencyType::Played, "lock_played"),
+                               {DependencyType::Certified, "lock_certified"},
+                               {DependencyType::Perfected, "lock_perfected"}}) {
+        std::vector<std::string> names;
+        for (auto& dependency : way.dependencies)
+            if (dependency.dependencyType == type)
+                for (auto& other : ScenarioPlayerData::ScenariosOf(dependency))
+                    if (!ScenarioPlayerData::CheckScenarioDependency(*other, type))
+                        names.push_back(Texts::GetFilled("lock_name", {other->GetName()}));
+        if (!names.empty()) steps.push_back(Texts::GetFilled(token, {List("list_and", names)}));
+    }
+    return List("list_and", steps);
+}
+
 void ScenarioView::TellWhatOpensIt() {
-    auto blocking = scenario->GetLockedDependencies();
-    if (blocking.empty()) return;
-    auto& first = *blocking.front();
-    const char* token = first.playerData.HasPlayed() ? "scenario_locked_until_certified" : "scenario_locked";
-    if (!Texts::TryGet(token)) return;
-    auto news = New<Notification>(Texts::GetFilled(token, {first.GetName()}), scenario->GetName());
+    if (!Texts::TryGet("scenario_locked")) return;
+    std::vector<std::string> ways;
+    for (auto& way : scenario->dependencies) ways.push_back(DescribeWay(way));
+    const std::string text = Texts::GetFilled("scenario_locked", {List("list_or", ways)});
+    auto news = New<Notification>(text, scenario->GetName());
     EventBus::Publish(news);
-    constexpr double readingTime = 4;
-    news->Expire(readingTime);
+    constexpr double lettersPerSecond = 14;
+    news->Expire(2 + static_cast<double>(text.size()) / lettersPerSecond);
 }
 
 void ScenarioViewManager::Describe(TypeBuilder<ScenarioViewManager>& type) {
     type.Field("scenarioViewTemplate", &ScenarioViewManager::scenarioViewTemplate)
         .Field("scrollRect", &ScenarioViewManager::scrollRect)
-        .Refers(&ScenarioViewManager::scenarioViews);
+        .Refers(&ScenarioViewManager::scenarioViews)
+        .Property("HasNothing", &ScenarioViewManager::hasNothing)
+        .Method("AskAgain", &ScenarioViewManager::AskAgain);
 }
 
 void ScenarioViewManager::OnAwake() {
@@ -125,6 +149,13 @@ void ScenarioViewManager::OnStart() {
 void ScenarioViewManager::UpdateFromRootScenarioCategory() {
     auto root = ScenarioData::Data() ? ScenarioData::Data()->GetCategory(0) : nullptr;
     UpdateViews(root ? root->scenarios : std::vector<Ref<Scenario>>());
+    hasNothing.Set(this, scenarioViews.empty());
+}
+
+void ScenarioViewManager::AskAgain() {
+    LoadingScreen::Show().Then(this, &ScenarioData::ResolveUserScenarioAccessAndProgress).Then(this, [] {
+        return LoadingScreen::Hide();
+    });
 }
 
 void ScenarioViewManager::UpdateViews(const std::vector<Ref<Scenario>>& scenarios) {
@@ -142,6 +173,8 @@ void ScenarioViewManager::UpdateViews(const std::vector<Ref<Scenario>>& scenario
         if (std::ranges::find(scenarioViews, view) == scenarioViews.end()) scenarioViews.push_back(view);
     }
     Arrange();
+    auto& content = *scrollRect->Content();
+    content.SetAnchoredPosition({0, content.AnchoredPosition().y, 0});
 }
 
 void ScenarioViewManager::Arrange() {
@@ -151,7 +184,7 @@ void ScenarioViewManager::Arrange() {
     auto row = content.GetComponent<RowLayout>();
     auto count = static_cast<float>(scenarioViews.size());
     float needed = count * (size ? size->PreferredSize(Axis::Horizontal) : 0);
-    if (row) needed += (count - 1) * row->Spacing() + row->Padding().Size().x;
+    if (row) needed += (count - 1) * row->Spacing();
 
     bool isTooLong = Host().Rect()->Size().x < needed;
     scrollRect->SetEnabled(isTooLong);

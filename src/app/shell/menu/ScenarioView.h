@@ -53,6 +53,8 @@ public:
     Ref<ScenarioView> GetOrCreateView(int scenarioId);
     void UpdateFromRootScenarioCategory();
     void HandleScenariosUpdated() { UpdateFromRootScenarioCategory(); }
+    /// For who may play nothing: somebody may have changed that.
+    void AskAgain();
 
 protected:
     void OnAwake() override;
@@ -66,6 +68,7 @@ private:
     Ref<ScenarioView> scenarioViewTemplate;
     Ref<ScrollView> scrollRect;
     std::vector<Ref<ScenarioView>> scenarioViews;
+    BoolObservable hasNothing; ///< the learner may not play any scenario
 };
 
 }

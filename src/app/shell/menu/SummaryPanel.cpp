@@ -117,7 +117,7 @@ void SummaryPanel::Fill(const Scenario& scenario, int score, int stars) {
     hasArticles.Set(this, !articles.empty());
     displayedFeedback.Set(this, GenerateFeedbackText(scenario, stars));
     moduleName.Set(this, scenario.GetName());
-    displayedScore.Set(this, std::max(score, 0)); // nobody leaves with less than they came with
+    displayedScore.Set(this, score);
     starDisplay->SetLitStars(stars);
     isCertified.Set(this, scenario.playerData.IsCertified(stars));
     certifyEncouragementText->SetActive(!isCertified);
@@ -138,7 +138,7 @@ void SummaryPanel::AlignFeedbackSoon() { Execute::Delayed(0.1, Bind<&SummaryPane
 /// In the middle, or to be read from its start.
 void SummaryPanel::AlignFeedback() {
     bool scrolls = scrollRect->VerticalBar() && scrollRect->VerticalBar()->Host().IsActive();
-    scrollRect->Content()->SetPivot({0.5f, scrolls ? 1 : 0.5f}); // what comes late lengthens its end
+    scrollRect->Content()->SetPivot({0.5f, scrolls ? 0 : 0.5f});
     if (scrolls) scrollRect->SetVerticalPosition(1);
 }
 

@@ -42,7 +42,7 @@ void TutorialViewManager::Initialize() {
 }
 
 void TutorialViewManager::Started() {
-    if (HasSlides() && !LocalPlayerSettings::HasSeenTutorial() && !Deeplink::LeadsToContent()) Show();
+    if (!LocalPlayerSettings::HasSeenTutorial() && !Deeplink::LeadsToContent()) Show();
 }
 
 void TutorialViewManager::DownloadAndSetSlides() {
@@ -59,6 +59,7 @@ void TutorialViewManager::DownloadAndSetSlides() {
         slideShow->AddSlide(slide);
     }
     *hasSlides = slideShow->SlideCount() > 0;
+    if (panel->IsShown()) GoToStart(); // they come late
     if (Allow(DebugFilter(), DebugLevel::Verbose))
         Console::Log("Downloaded " + std::to_string(slideShow->SlideCount()) + " slides.", this);
 }

@@ -59,7 +59,7 @@ static void Ask(const char* title, const char* content, const char* accept, cons
 }
 
 void UiManager::RequestLogout() {
-    Ask("lbl_confirm_logout", UnlessAtRisk("txt_confirm_logout"), "btn_logout", "btn_decline", [] {
+    Ask("lbl_confirm_logout", UnlessAtRisk("txt_confirm_logout"), "btn_accept", "btn_decline", [] {
         LoadingScreen::Show(); // over a bad network it takes seconds, in which nobody should start a run
         ApplicationQuitter::StaticForgetMeAndQuit();
     });
