@@ -346,6 +346,35 @@ TEST_F(MenuTest, LearnersAskAgainForTheScenariosThatAServerKeptBack) {
     LogsOnly({"ApiRequestException<", "No listeners for type ErrorNotification"});
 }
 
+TEST_F(MenuTest, WhoMayPlayNothingYetCanLookAgain) {
+    server.Fail({.path = "*/applications/current/access", .times = 2, .status = 200, .body = "[]"});
+    SignIn();
+    Look();
+    const std::string cards = "Menu/Area/MainMenu/Scenarios/Cards";
+    EXPECT_TRUE(Ui(cards + "/Nothing")->IsActive());
+    Tap(cards + "/Nothing/Again");
+    EXPECT_TRUE(RunUntil([&] { return Ui(cards + "/Row")->Children().size() > 1 && !LoadingScreen::IsShown(); }));
+    EXPECT_FALSE(Ui(cards + "/Nothing")->IsActive());
+    LogsOnly({"Cards.ScenarioViewManager ~ Scenario list was null or empty."});
+}
+
+TEST_F(MenuTest, ALockNamesEachWayToOpenIt) {
+    SignIn();
+    std::string told;
+    EventBus::Subscribe(Action<Notification&>([&told](Notification& note) { told = note.TextContent(); }));
+    auto press = [](const char* scenario) {
+        for (auto& card : Scenes::FindAllActive<ScenarioView>())
+            if (card->Scenario()->scenarioToken == scenario) card->HandleButtonClicked();
+    };
+    press("complaint");
+    EXPECT_EQ(told, "First get four stars in “First day” or play “First day” and “The morning rush”.");
+    ScenarioData::Data()->GetScenario("intro")->UpdatePlayerData(0, 0, 100, 10);
+    press("complaint");
+    EXPECT_EQ(told, "First get four stars in “First day” or play “The morning rush”.");
+    press("fish");
+    EXPECT_EQ(told, "First play “The morning rush” and “An unhappy customer” and get four stars in “First day”.");
+}
+
 TEST_F(MenuTest, WhatTheBackendRefusesIsNotShown) {
     User::OfflineUser::SetEnabled(true);
     SignIn();

@@ -117,6 +117,18 @@ TEST_F(ChallengeTest, SuccessesInARowMakeACombo) {
     EXPECT_EQ(view->TotalCount(), 6) << "the bonus is a success, too";
 }
 
+TEST_F(ChallengeTest, ARunThatEndsPaysTheBonusThatIsDue) {
+    Begin(3);
+    for (int i = 0; i < 3; i++) Score(1);
+    Run(0.1);
+    EXPECT_EQ(bonuses, 0) << "its icons still move";
+    ChallengeViewManager::SettleAll();
+    EXPECT_EQ(bonuses, 1);
+    EXPECT_EQ(view->TotalCount(), 4);
+    Run(4);
+    EXPECT_EQ(bonuses, 1);
+}
+
 TEST_F(ChallengeTest, ABonusNeverEarnsTheNext) {
     Begin(1);
     Score(10);
