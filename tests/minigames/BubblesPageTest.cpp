@@ -14,6 +14,7 @@ struct BubblesPageTest : PortraitTest {
         PlaySeries({name});
         page = PageAs<BubblesMinigameElementControl>();
         ASSERT_TRUE(page);
+        Run(untilTheyCome);
     }
     Ref<QuizBubblesButton> Bubble(bool isCorrect) {
         for (auto& bubble : page->Buttons())
@@ -26,6 +27,7 @@ struct BubblesPageTest : PortraitTest {
         Run(0.1);
     }
 
+    static constexpr double untilTheyCome = 2;
     Ref<BubblesMinigameElementControl> page;
 };
 
@@ -39,11 +41,31 @@ TEST_F(BubblesPageTest, AsManyArePoppedAsThereAreRightOnes) {
         EXPECT_EQ(scores.size(), 3u) << name;
         const int left = static_cast<int>(page->Buttons().size()) - 3;
         EXPECT_EQ(std::ranges::count_if(page->Buttons(), &QuizButton::IsDisabled), left) << "and no more";
-        Click(page->Buttons()[0]);
+        EXPECT_EQ(page->Host().FindAllBelow<BubblesImageSolutionMarker>().size(), name == "bt-milk" ? 0u : 2u)
+            << "those that were found";
+        Look();
+        Click(*std::ranges::find_if(page->Buttons(), &QuizButton::IsDisabled));
         EXPECT_EQ(page->NumberOfSelected(), 3) << name;
         Continue();
         EXPECT_EQ(Percents(), std::vector{66.0f}) << name;
     }
+}
+
+TEST_F(BubblesPageTest, WordsComeOnceTheQuestionWasRead) {
+    PlaySeries({"bt-milk"});
+    page = PageAs<BubblesMinigameElementControl>();
+    auto areInSight = [&] {
+        return std::ranges::any_of(page->Buttons(), [](auto& bubble) { return Middle(bubble).y > 0; });
+    };
+    Run(0.8);
+    EXPECT_FALSE(page->GameStartTime());
+    EXPECT_FALSE(areInSight());
+    Look();
+    Run(0.5);
+    EXPECT_TRUE(page->GameStartTime());
+    Look();
+    Run(0.6);
+    EXPECT_TRUE(areInSight());
 }
 
 TEST_F(BubblesPageTest, OneBubbleIsHeldAtATime) {
@@ -57,6 +79,7 @@ TEST_F(BubblesPageTest, OneBubbleIsHeldAtATime) {
     second.Release();
     Step();
     EXPECT_EQ(page->NumberOfSelected(), 0);
+    LogsOnly({"ActiveBobble IS set"});
     const Vector2 place{270, 400};
     first.MoveTo(place);
     Run(0.3);
@@ -98,8 +121,21 @@ TEST_F(BubblesPageTest, NoOneGetsStuck) {
     Continue();
     EXPECT_EQ(Percents(), std::vector{100.0f});
 
+    const std::string wrong =
+        "<MultipleChoiceAnswer>" + longtexts::Media("Alternative", "Ham") + "</MultipleChoiceAnswer>";
+    for (std::string kind : {"", "<IsImageAnswers>true</IsImageAnswers>"}) {
+        PlayElements({element(wrong + wrong, kind)});
+        page = PageAs<BubblesMinigameElementControl>();
+        Run(untilTheyCome);
+        Pop(false);
+        EXPECT_EQ(scores.size(), 1u);
+        Continue();
+        EXPECT_EQ(Percents(), std::vector{0.0f}) << "nothing is right";
+    }
+
     PlayElements({element(right + right, "<NumCorrectRequired>5</NumCorrectRequired>")});
     page = PageAs<BubblesMinigameElementControl>();
+    Run(untilTheyCome);
     Pop(true);
     Pop(true);
     Continue();

@@ -29,6 +29,7 @@ TEST_F(ChainPageTest, TheRightAnswersStayAndAreScoredInTheEnd) {
     }
     ASSERT_EQ(Steps().size(), 4u);
     EXPECT_LE(scores.size(), 2u) << "one after the other";
+    EXPECT_FALSE(host->IsContinueButtonEnabled()) << "not before all have come";
     Run(3);
     Look();
     EXPECT_EQ(scores.size(), 4u);

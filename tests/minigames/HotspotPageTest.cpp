@@ -1,3 +1,4 @@
+#include "engine/ui/RichTextUi.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/PortraitTest.h"
 #include "minigames/kinds/hotspot/HotspotFeedback.h"
@@ -69,6 +70,7 @@ TEST_F(HotspotPageTest, WhatWasMissedIsShown) {
     Find(2);
     Miss();
     EXPECT_EQ(Count<HotspotIncorrectAnswerFeedback>(), 1u);
+    EXPECT_EQ(PartOfPage("More/Line")->GetComponent<RichTextUi>()->GetText(), "Choose 0 more");
     ASSERT_EQ(scores.size(), 3u);
     EXPECT_LT(scores[2], 0);
     Run(1);
@@ -128,18 +130,21 @@ TEST_F(HotspotPageTest, EachPlaceCanBeFoundWhereverTheContentPutsIt) {
     for (Vector2 place : {Vector2{0.5f, 0.5f}, {0.5f, 0.5f}, {0.05f, 0.05f}})
         Click(picture.Min() + picture.Size() * place);
     EXPECT_EQ(scores.size(), 3u);
+    EXPECT_FALSE(host->IsContinueButtonEnabled());
+    Click(picture.Center());
     Continue();
-    EXPECT_EQ(Percents(), std::vector{100.0f}) << "the one beside the picture doesn't count";
+    EXPECT_EQ(Percents(), std::vector{75.0f}) << "nobody is stuck with the one beside the picture";
     TakeLog(); // the element has no scores of its own
 }
 
 TEST_F(HotspotPageTest, NobodyIsStuckWithBadContent) {
     const Ref<HotspotShape> place = Rectangle(0.4, 0.4, 0.4, 0.4);
     const std::pair<Ref<HotspotMinigameElement>, float> cases[] = {
-        {Element({}), 100}, {Element({place}, 0, "gone"), 100}, {Element({nullptr}), 100}, {Element({place}, 4), 100}};
+        {Element({}), 100}, {Element({place}, 0, "gone"), 0}, {Element({nullptr}), 0}, {Element({place}, 4), 25}};
     for (auto& [element, percent] : cases) {
         PlayElements({element});
-        if (!host->IsContinueButtonEnabled()) Find();
+        if (!PageAs<HotspotPage>()->CorrectHotspots().empty()) Find();
+        for (int i = 0; i < 4 && !host->IsContinueButtonEnabled(); i++) Miss();
         Look();
         Continue();
         EXPECT_EQ(Percents(), std::vector{percent});

@@ -54,6 +54,7 @@ TEST_F(OddContentTest, FewerPopsThanNoneAreAsManyAsThereAreRightAnswers) {
     auto element = Choice<BubblesMinigameElement>({true});
     element->numCorrectRequired = -1;
     PlayElements({element});
+    Run(2);
     Click(Page()->Host().FindBelow<QuizBubblesButton>());
     Continue();
     EXPECT_EQ(Percents(), std::vector{100.0f});

@@ -174,6 +174,7 @@ TEST_F(ConnectPageTest, EachAttemptCounts) {
         }
         Run(0.5);
         Look();
+        EXPECT_EQ(Counter(), "Attempts left: 0");
         EXPECT_EQ(scores.size(), 4u);
         for (auto& left : lefts) EXPECT_NE(left->ResolvedState(), ConnectTextButton::ResolvedStates::None);
         EXPECT_EQ(PartOfPage("Pairs/Lines")->Children().size(), 4u) << "those that were missed are joined as well";
@@ -205,7 +206,7 @@ TEST_F(ConnectPageTest, OnlyALineToTheOtherSideIsAnAttempt) {
     Step();
     first.MoveTo(Middle(lefts[0]->Counterpart()));
     Run(0.3);
-    first.MoveTo(Middle(lefts[0]->Counterpart()) - Vector2{120, 0});
+    first.MoveTo(Middle(lefts[0]->Counterpart()) - Vector2{140, 0});
     second.MoveTo(Middle(lefts[1]));
     second.Press();
     Step();

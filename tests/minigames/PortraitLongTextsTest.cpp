@@ -26,6 +26,7 @@ TEST_P(PortraitLongTextsTest, NothingIsCutOff) {
                                                                           longtexts::Element(kind, question, answer) +
                                                                           "</Elements></MinigameContainer>");
             PlayElements({container->elements.at(0)});
+            if (kind == "BubblesMinigameElement") Run(2); // they come once the question was read
             Look();
             const Rect screen{0, 0, Screen::Size().x, Screen::Size().y};
             for (auto& text : Page()->Host().FindAllBelow<TextGraphic>()) {

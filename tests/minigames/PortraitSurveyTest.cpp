@@ -31,7 +31,7 @@ struct SurveyPageTest : PortraitTest {
         Look();
         ASSERT_TRUE(CanGoOn());
         Click(Dialog("Next/Button")->Rect());
-        Run(0.8);
+        Run(1.1); // or the next tap there would be meant for this one
     }
     template <class T>
     Ref<T> Shown() {

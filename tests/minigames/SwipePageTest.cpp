@@ -1,4 +1,5 @@
 #include "foundation/extensions/Rects.h"
+#include "gui/panels/TwoStatePanel.h"
 #include "minigames/PortraitTest.h"
 #include "minigames/kinds/swipe/QuickSwipeButton.h"
 #include "minigames/kinds/swipe/QuickSwipeElementControl.h"
@@ -28,16 +29,11 @@ TEST_F(SwipePageTest, CardsAreSortedWhereTheyAreLetGo) {
     PlaySeries({"sw-fridge-shelf"});
     Look();
     Drag("Lanes/Start/Card", {290, 500});
-    auto start = PartOfPage("Lanes/Start/Card")->GetComponent<QuickSwipeButton>();
-    float left = 0, right = 0;
-    for (int i = 0; i < 60; i++) {
-        Step();
-        left = std::min(left, start->Overlay()->LocalPosition().x);
-        right = std::max(right, start->Overlay()->LocalPosition().x);
-    }
-    EXPECT_FALSE(start->IsResolved()) << "the middle is no side";
-    EXPECT_TRUE(left < -50 && right > 50) << "it shows where it wants to go";
+    auto tutorial = PartOfPage("Lanes/Tutorial")->GetComponent<TwoStatePanel>();
+    EXPECT_FALSE(Cards()->HasStarted()) << "the middle is no side";
+    EXPECT_TRUE(tutorial->IsShownOrInShowTransition());
     Start();
+    EXPECT_FALSE(tutorial->IsShownOrInShowTransition());
     Run(0.5);
     Look();
     Sort(true);

@@ -104,9 +104,15 @@ std::vector<std::string> EngineTest::TakeLog(bool withPlainLines) {
     return texts;
 }
 
+/// Said of all quizzes whose bubbles show pictures.
+static bool TellsOfPictureBubbles(const std::string& line) {
+    return line == "Bypassing proper num required check. Fixing this will alter scores." ||
+           line == "Required num answers for bubbles images ignores NumCorrectRequired";
+}
+
 void EngineTest::LogsOnly(std::initializer_list<std::string_view> beginnings, std::source_location caller) {
     for (auto& line : TakeLog())
-        if (!TellsOfAMissedServer(line) &&
+        if (!TellsOfAMissedServer(line) && !TellsOfPictureBubbles(line) &&
             std::ranges::none_of(beginnings, [&](auto start) { return line.starts_with(start); }))
             ADD_FAILURE_AT(caller.file_name(), static_cast<int>(caller.line())) << "logged: " << line;
 }

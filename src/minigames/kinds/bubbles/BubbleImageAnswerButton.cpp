@@ -1,18 +1,20 @@
 #include "minigames/kinds/bubbles/BubbleImageAnswerButton.h"
 
+#include "minigames/kinds/bubbles/BubblesMinigameElementControl.h"
 #include "services/content/VersionedResources.h"
 
 namespace merivo::portrait {
 
 void BubbleImageAnswerButton::Describe(TypeBuilder<BubbleImageAnswerButton>& type) {
-    type.Field("answerImage", &BubbleImageAnswerButton::answerImage)
+    type.Field("answer", &BubbleImageAnswerButton::answer)
+        .Field("answerImage", &BubbleImageAnswerButton::answerImage)
         .Field("answerLabel", &BubbleImageAnswerButton::answerLabel)
-        .Refers(&BubbleImageAnswerButton::marker);
+        .Field("bubblesSolutionMarkerTemplate", &BubbleImageAnswerButton::bubblesSolutionMarkerTemplate)
+        .Refers(&BubbleImageAnswerButton::bubblesImageSolutionMarker);
 }
 
 void BubbleImageAnswerButton::OnQuestionAnswerSet() {
     auto& alternative = Answer()->Alternative();
-    answerImage->Host().SetActive(false);
     answerLabel->SetText(alternative.text.Value());
     answerLabel->Host().SetActive(!alternative.HasImage());
     if (!alternative.HasImage()) return;
@@ -20,20 +22,26 @@ void BubbleImageAnswerButton::OnQuestionAnswerSet() {
         .Then(
             this,
             [this](const Ref<Sprite>& sprite) {
-                answerImage->SetSprite(sprite);
-                answerImage->Host().SetActive(true);
-                if (marker) marker->SetSprite(sprite);
+                Init(sprite);
+                if (auto page = As<BubblesImageMinigameElementControl>(Owner()); page && IsAnswerCorrect())
+                    CreateMarker(page->SolutionMarkersParent());
             },
             [this](const std::exception_ptr&) { answerLabel->Host().SetActive(true); });
 }
 
-void BubbleImageAnswerButton::ShowBurst() {
-    if (marker) marker->SetCorrect();
+void BubbleImageAnswerButton::Init(const Ref<Sprite>& sprite) {
+    answerImage->SetSprite(sprite);
+    answer->SetActive(true);
 }
 
-void BubbleImageAnswerButton::ShowCorrectHint() {
-    QuizBubblesButton::ShowCorrectHint();
-    if (marker && !IsSelected()) marker->SetWrong();
+void BubbleImageAnswerButton::CreateMarker(const Ref<SceneObject>& parent) {
+    bubblesImageSolutionMarker = Instantiate(bubblesSolutionMarkerTemplate, parent.Get());
+    bubblesImageSolutionMarker->SetSprite(answerImage->GetSprite());
+}
+
+void BubbleImageAnswerButton::ShowBurst() {
+    answer->SetActive(false);
+    if (auto& marker = bubblesImageSolutionMarker) IsAnswerCorrect() ? marker->SetCorrect() : marker->SetWrong();
 }
 
 void BubbleImageAnswerButton::Unload() { answerImage->SetSprite(nullptr); }

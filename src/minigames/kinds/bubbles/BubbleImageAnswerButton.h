@@ -12,19 +12,21 @@ class BubbleImageAnswerButton final : public QuizBubblesButton {
     static void Describe(TypeBuilder<BubbleImageAnswerButton>& type);
 
 public:
-    /// The marker shows the picture, too, once the learner knows it.
-    void SetMarker(const Ref<BubblesImageSolutionMarker>& value) { marker = value; }
-    void ShowCorrectHint() override;
+    void Init(const Ref<Sprite>& sprite);
+    /// It shows the picture, too, once somebody has popped it here.
+    void CreateMarker(const Ref<SceneObject>& parent);
     void Unload() override;
 
 protected:
     void OnQuestionAnswerSet() override;
+    void OnDestroyed() override { Unload(); }
     void ShowBurst() override;
 
 private:
+    Ref<SceneObject> answer;
     Ref<Image> answerImage;
     Ref<RichTextUi> answerLabel;
-    Ref<BubblesImageSolutionMarker> marker;
+    Ref<BubblesImageSolutionMarker> bubblesSolutionMarkerTemplate, bubblesImageSolutionMarker;
 };
 
 }

@@ -3,52 +3,54 @@
 #include "engine/physics2d/Body2D.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
-#include "ui/components/GraphicTweens.h"
-#include "ui/feedback/PunchTween.h"
+#include "minigames/kinds/bubbles/BubblesMinigameElementControl.h"
 
 namespace merivo::portrait {
 
 void BubbleTextAnswerButton::Describe(TypeBuilder<BubbleTextAnswerButton>& type) {
     type.Field("letterVelocity", &BubbleTextAnswerButton::letterVelocity)
         .Field("letterTemplate", &BubbleTextAnswerButton::letterTemplate)
-        .Field("positiveTextTemplate", &BubbleTextAnswerButton::positiveTextTemplate)
         .Field("textController", &BubbleTextAnswerButton::textController);
+}
+
+Ref<BubblesTextMinigameElementControl> BubbleTextAnswerButton::Control() const {
+    return As<BubblesTextMinigameElementControl>(Owner());
 }
 
 std::string BubbleTextAnswerButton::Text() const { return std::string(Trim(Answer()->Alternative().text.Value())); }
 
-void BubbleTextAnswerButton::LayOutText() { textController->Init(Text(), {}); }
+void BubbleTextAnswerButton::LayOutText(const Action<>& onComplete) { textController->Init(Text(), onComplete); }
 
 void BubbleTextAnswerButton::ShowBurst() {
     textController->LineParent()->Host().SetActive(false);
     IsAnswerCorrect() ? SpawnPositiveText() : SpawnLetters();
 }
 
+void BubbleTextAnswerButton::SpawnPositiveText() {
+    if (auto page = Control()) page->AddPositiveText(Text());
+}
+
 void BubbleTextAnswerButton::SpawnLetters() {
-    constexpr double untilTheyAreOffScreen = 2.5;
+    constexpr double untilTheNext = 0.03, untilTheyAreOffScreen = 2.5;
     constexpr int mostSideways = 2;
     int sideways = -mostSideways;
+    double delay = 0;
     for (auto& characters : DynamicTextWord::SplitIntoKeys(Text())) {
         auto letter = Instantiate(letterTemplate, Host().Parent());
         letter->SetText(characters);
         letter->Host().SetPosition(Host().Position());
+        letter->Host().SetActive(false);
         const Vector2 way = Vector2{static_cast<float>(sideways), 1}.Normalized();
-        letter->GetComponent<Body2D>()->SetVelocity(way * letterVelocity);
-        Execute::Delayed(untilTheyAreOffScreen,
+        // One after the other: those that go the same way would lie on each other.
+        Execute::Delayed(delay, Bind(letter.Get(), [letter = letter.Get(), speed = way * letterVelocity] {
+                             letter->Host().SetActive(true);
+                             letter->GetComponent<Body2D>()->SetVelocity(speed);
+                         }));
+        Execute::Delayed(delay + untilTheyAreOffScreen,
                          Bind(letter.Get(), [letter = letter.Get()] { Destroy(&letter->Host()); }));
+        delay += untilTheNext;
         if (++sideways > mostSideways) sideways = -mostSideways;
     }
-}
-
-void BubbleTextAnswerButton::SpawnPositiveText() {
-    constexpr float untilItIsRead = 0.8f, seconds = 0.4f;
-    auto text = Instantiate(positiveTextTemplate, Host().Parent());
-    text->SetText(Text());
-    text->Host().SetPosition(Host().Position());
-    text->GetComponent<PunchTweenBehaviour>()->Play();
-    TweenAlpha(text, 0, seconds)->SetDelay(untilItIsRead)->OnComplete(Bind(text.Get(), [text = text.Get()] {
-        Destroy(&text->Host());
-    }));
 }
 
 }

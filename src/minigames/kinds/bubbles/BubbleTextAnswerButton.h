@@ -5,24 +5,27 @@
 
 namespace merivo::portrait {
 
+class BubblesTextMinigameElementControl;
+
 /// A bubble around a text. A wrong one falls to pieces, letter by letter.
 class BubbleTextAnswerButton final : public QuizBubblesButton {
     TYPE(BubbleTextAnswerButton, QuizBubblesButton)
     static void Describe(TypeBuilder<BubbleTextAnswerButton>& type);
 
 public:
-    void LayOutText();
+    void LayOutText(const Action<>& onComplete);
 
 protected:
     void ShowBurst() override;
 
 private:
+    Ref<BubblesTextMinigameElementControl> Control() const;
     std::string Text() const;
     void SpawnLetters();
     void SpawnPositiveText();
 
     float letterVelocity = 10;
-    Ref<RichTextUi> letterTemplate, positiveTextTemplate;
+    Ref<RichTextUi> letterTemplate;
     Ref<BubblesDynamicTextController> textController;
 };
 

@@ -1,8 +1,15 @@
 #include "minigames/kinds/bubbles/BubblesMinigameElementControl.h"
 
+#include "engine/math/Random.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/RichTextUi.h"
+#include "foundation/execution/Execute.h"
+#include "foundation/extensions/Rects.h"
 #include "minigames/kinds/bubbles/BubbleImageAnswerButton.h"
 #include "minigames/kinds/bubbles/BubbleTextAnswerButton.h"
 #include "minigames/portrait/answers/RemainingAnswersIndicator.h"
+#include "ui/components/GraphicTweens.h"
+#include "ui/feedback/PunchTween.h"
 
 namespace merivo::portrait {
 
@@ -22,33 +29,29 @@ void BubblesMinigameElementControl::Describe(TypeBuilder<BubblesMinigameElementC
 // The life of the page
 
 void BubblesMinigameElementControl::OnMinigameSet() {
-    element = MinigameAs<BubblesMinigameElement>();
+    constexpr int farthest = 200; // from the middle; from there they drive each other apart
+    element = MinigameAs<BubblesMinigameElement>(
+        "Unable to parse the Element from a Minigame to an "
+        "BubblesTextMinigameElement");
     if (!element) return;
     questionText.Set(this, element->question.text.Value());
     InitializeAudio(element->question.audio);
     for (auto& answer : Randomized(Pruned(element->answers))) {
-        auto bubble = Instantiate(bubbleTemplate, &buttonsContainer->Host());
+        auto bubble = buttons.emplace_back(Instantiate(bubbleTemplate, &buttonsContainer->Host()));
         bubble->SetOwner(this);
         bubble->AnswerSelected().AddListener(Bind<&BubblesMinigameElementControl::OnAnswerSelected>(this));
-        buttons.push_back(bubble);
-        if (answer->isCorrect) OnBubbleMade(*bubble);
         bubble->SetQuestionAnswer(New<QuestionAnswer>(answer, answer->isCorrect));
+        auto any = [] { return static_cast<float>(Random::Range(-farthest, farthest)); };
+        bubble->Host().Rect()->SetAnchoredPosition({any(), any(), 0});
     }
 }
 
 void BubblesMinigameElementControl::BeginShowMinigameInternal() {
     HideContinueButton();
-    if (!element) return;
-    if (NumberOfRequired() == 0) {
-        for (auto& bubble : buttons) bubble->SetIsDisabled(true);
-        return CompleteEmpty("no right answer");
-    }
-    footerText->Set(0, NumberOfRequired(), RemainingAnswersIndicator::HideRule::OneAnswerTotal);
-}
-
-void BubblesMinigameElementControl::EndShowMinigame() {
-    QuestionPanel::EndShowMinigame();
-    if (Has(GetTimeBonusConfig(), TimeBonusBehaviour::GameDelayedStart)) SetGameStartTimeToNow();
+    if (buttons.empty()) return CompleteEmpty("no answers");
+    const int required = NumberOfRequired();
+    if (required == 1) footerText->Clear();
+    else footerText->Set(0, required, RemainingAnswersIndicator::HideRule::OneAnswerTotal);
 }
 
 void BubblesMinigameElementControl::OnUnload() {
@@ -67,89 +70,72 @@ std::string BubblesMinigameElementControl::GetWikiWords() const {
 
 void BubblesMinigameElementControl::Update() {
     // Not before the page has its size.
-    if (!IsPanelActive()) return;
-    const Vector2 room = buttonsContainer->Size();
-    const Vector2 before = std::exchange(pool, room);
-    if (before == Vector2()) SpreadBubbles();
-    else if (before != room) KeepInside();
+    if (!IsPanelActive() || buttonsContainer->Size() == poolSize) return;
+    const bool isFirst = std::exchange(poolSize, buttonsContainer->Size()) == Vector2();
+    if (isFirst) LayOut();
+    FitBubbles(poolSize);
+    for (size_t i = 0; isFirst && i < buttons.size(); i++) buttons[i]->Appear(revealInterval * static_cast<float>(i));
 }
 
-void BubblesMinigameElementControl::KeepInside() {
-    for (auto& bubble : buttons) {
-        auto& rect = *bubble->Host().Rect();
-        const float radius = bubble->Diameter() * bubble->Host().LocalScale().x / 2;
-        const Vector2 most = pool / 2 - Vector2{radius, radius}, place = rect.AnchoredPosition().Flat();
-        auto inside = [](float value, float limit) {
-            return std::clamp(value, -std::max(0.0f, limit), std::max(0.0f, limit));
-        };
-        rect.SetAnchoredPosition({inside(place.x, most.x), inside(place.y, most.y), 0});
-    }
-}
-
-void BubblesMinigameElementControl::SpreadBubbles() {
-    LayOut();
-    const Vector2 room = pool;
+void BubblesMinigameElementControl::FitBubbles(Vector2 pool) {
     float area = 1, largest = 1;
     for (auto& bubble : buttons) {
+        if (!bubble) continue; // it has burst
         area += std::numbers::pi_v<float> / 4 * bubble->Diameter() * bubble->Diameter();
         largest = std::max(largest, bubble->Diameter());
     }
     const float scale =
-        std::min({1.0f, std::sqrt(fullness * room.x * room.y / area), std::min(room.x, room.y) / largest});
-
-    // Each in a field of its own, which none fills: they begin side by side, but not in rows.
-    const int count = static_cast<int>(buttons.size());
-    const int columns = std::max(1, static_cast<int>(std::lround(std::sqrt(count * room.x / std::max(room.y, 1.0f)))));
-    const int rows = (count + columns - 1) / columns;
-    for (int i = 0; i < count; i++) {
-        const int row = i / columns, inRow = std::min(columns, count - row * columns);
-        const Vector2 field{room.x / static_cast<float>(inRow), room.y / static_cast<float>(rows)};
-        const Vector2 middle{(static_cast<float>(i % columns) + 0.5f) * field.x,
-                             (static_cast<float>(row) + 0.5f) * field.y};
-        const float size = buttons[i]->Diameter() * scale;
-        auto stray = [&](float length) { return Random::Range(-0.5f, 0.5f) * std::max(0.0f, length - size); };
-        buttons[i]->Appear(middle - room / 2 + Vector2{stray(field.x), stray(field.y)}, scale,
-                           revealInterval * static_cast<float>(i));
+        std::min({1.0f, std::sqrt(fullness * pool.x * pool.y / area), std::min(pool.x, pool.y) / largest});
+    for (auto& bubble : buttons) {
+        if (!bubble) continue;
+        bubble->SetRestScale(scale);
+        const float radius = bubble->Diameter() * scale / 2;
+        const Vector2 most = pool / 2 - Vector2{radius, radius};
+        auto inside = [](float value, float limit) {
+            return std::clamp(value, -std::max(0.0f, limit), std::max(0.0f, limit));
+        };
+        auto& rect = *bubble->Host().Rect();
+        const Vector2 place = rect.AnchoredPosition().Flat();
+        rect.SetAnchoredPosition({inside(place.x, most.x), inside(place.y, most.y), 0});
     }
 }
 
-bool BubblesMinigameElementControl::Hold(const Ref<QuizBubblesButton>& bubble) {
-    if (activeBobble || !IsPanelActive()) return false;
-    activeBobble = bubble;
-    return true;
-}
-
 // Answers
-
-int BubblesMinigameElementControl::NumberOfRequired() const {
-    return NumberOfCorrect() == 0 ? 0 : std::min(CountRequired(), static_cast<int>(buttons.size()));
-}
 
 int BubblesMinigameElementControl::NumberOfSelected() const {
     return static_cast<int>(std::ranges::count_if(buttons, &QuizBubblesButton::IsSelected));
 }
 
 void BubblesMinigameElementControl::OnAnswerSelected(const Ref<QuizButton>& button) {
-    OnPopped(button->IsAnswerCorrect());
-    ScoreAbove(*button, button->IsAnswerCorrect(), button->Answer()->CompetenceAnswer());
     const int required = NumberOfRequired(), selected = NumberOfSelected();
-    footerText->Set(selected, required, RemainingAnswersIndicator::HideRule::OneAnswerTotal);
-    if (selected < required) return;
-    footerText->Clear();
-    for (auto& bubble : buttons) bubble->ShowCorrectHint();
-    const auto correct =
-        std::ranges::count_if(buttons, [](auto& bubble) { return bubble->IsSelected() && bubble->IsAnswerCorrect(); });
-    Complete(Util::Percent(static_cast<int>(correct), required));
+    if (button->IsAnswerCorrect()) numRight++;
+    correctPercent = Util::Percent(numRight, std::max(1, required));
+    if (required > 1) footerText->Set(selected, required, RemainingAnswersIndicator::HideRule::OneAnswerTotal);
+    HideContinueButton();
+    OnPopped(*button, selected >= required);
+}
+
+void BubblesMinigameElementControl::ShowCorrectHintAll() {
+    for (auto& bubble : buttons) {
+        bubble->ShowCorrectHint();
+        if (!bubble->IsSelected()) bubble->SetIsDisabled(true);
+    }
 }
 
 // Words
 
 void BubblesTextMinigameElementControl::Describe(TypeBuilder<BubblesTextMinigameElementControl>& type) {
-    type.Field("solutionTemplate", &BubblesTextMinigameElementControl::solutionTemplate);
+    type.Field("solutionTemplate", &BubblesTextMinigameElementControl::solutionTemplate)
+        .Field("positiveTextParent", &BubblesTextMinigameElementControl::positiveTextParent)
+        .Field("positiveTextTemplate", &BubblesTextMinigameElementControl::positiveTextTemplate)
+        .Field("revealDuration", &BubblesTextMinigameElementControl::revealDuration)
+        .Field("minIntroDuration", &BubblesTextMinigameElementControl::minIntroDuration);
 }
 
-int BubblesTextMinigameElementControl::CountRequired() const {
-    return element->numCorrectRequired > 0 ? element->numCorrectRequired : NumberOfCorrect();
+int BubblesTextMinigameElementControl::NumberOfRequired() const {
+    // Some content asks for more than there are.
+    const int wanted = element->numCorrectRequired != 0 ? element->numCorrectRequired : NumberOfCorrect();
+    return std::min(wanted, static_cast<int>(Buttons().size()));
 }
 
 void BubblesTextMinigameElementControl::OnMinigameSet() {
@@ -157,23 +143,69 @@ void BubblesTextMinigameElementControl::OnMinigameSet() {
     for (int i = 0; element && i < NumberOfRequired(); i++) Instantiate(solutionTemplate, solutionParent.Get());
 }
 
-void BubblesTextMinigameElementControl::LayOut() {
-    for (auto& bubble : Buttons()) As<BubbleTextAnswerButton>(bubble)->LayOutText();
+void BubblesTextMinigameElementControl::BeginShowMinigameInternal() {
+    BubblesMinigameElementControl::BeginShowMinigameInternal();
+    // The page reaches far below the screen, and so do the bubbles.
+    auto& page = *Host().Rect();
+    page.SetOffsetMin({0, -2 * page.Size().y});
 }
 
-void BubblesTextMinigameElementControl::OnPopped(bool isCorrect) {
+void BubblesTextMinigameElementControl::LayOut() {
+    populateTextCounter = 1;
+    Execute::Delayed(minIntroDuration, Bind<&BubblesTextMinigameElementControl::PopulateTextCompleted>(this));
+    for (auto& bubble : Buttons()) {
+        populateTextCounter++;
+        As<BubbleTextAnswerButton>(bubble)->LayOutText(
+            Bind<&BubblesTextMinigameElementControl::PopulateTextCompleted>(this));
+    }
+}
+
+void BubblesTextMinigameElementControl::PopulateTextCompleted() {
+    if (--populateTextCounter <= 0 && IsPanelActive()) ScaleTextContainerToFitTopBar();
+}
+
+void BubblesTextMinigameElementControl::ScaleTextContainerToFitTopBar() {
+    SetGameStartTimeToNow();
+    Tweens::To(Host().Rect(), &UiRect::OffsetMin, &UiRect::SetOffsetMin, {}, revealDuration);
+}
+
+void BubblesTextMinigameElementControl::AddPositiveText(const std::string& text) {
+    constexpr float untilItIsRead = 0.8f, seconds = 0.4f;
+    DrawLast(*positiveTextParent);
+    auto found = Instantiate(positiveTextTemplate, positiveTextParent.Get());
+    found->FindBelow<RichTextUi>()->SetText(text);
+    found->FindBelow<PunchTweenBehaviour>()->Play();
+    TweenAlpha(found->GetOrAddComponent<CanvasGroup>(), 0, seconds)->SetDelay(untilItIsRead)->OnComplete([found] {
+        Destroy(found);
+    });
+}
+
+void BubblesTextMinigameElementControl::SetNextSolutionMarkers(bool isCorrect) {
     for (auto& marker : solutionParent->FindAllBelow<BubblesTextSolutionMarker>())
         if (!marker->IsResolved()) return marker->Set(isCorrect);
+    Console::Error("No valid solution markers found", this);
+}
+
+void BubblesTextMinigameElementControl::OnPopped(const QuizButton& bubble, bool isLast) {
+    SetNextSolutionMarkers(bubble.IsAnswerCorrect());
+    if (isLast) {
+        ShowCorrectHintAll();
+        Complete(GetCorrectPercent());
+    }
+    ScoreAbove(bubble, bubble.IsAnswerCorrect(), bubble.Answer()->CompetenceAnswer());
 }
 
 // Pictures
 
-void BubblesImageMinigameElementControl::Describe(TypeBuilder<BubblesImageMinigameElementControl>& type) {
-    type.Field("solutionTemplate", &BubblesImageMinigameElementControl::solutionTemplate);
+int BubblesImageMinigameElementControl::NumberOfRequired() const {
+    Console::Warning("Bypassing proper num required check. Fixing this will alter scores.");
+    return NumberOfCorrect();
 }
 
-void BubblesImageMinigameElementControl::OnBubbleMade(QuizBubblesButton& bubble) {
-    dynamic_cast<BubbleImageAnswerButton&>(bubble).SetMarker(Instantiate(solutionTemplate, solutionParent.Get()));
+void BubblesImageMinigameElementControl::OnPopped(const QuizButton& bubble, bool isLast) {
+    if (isLast) ShowCorrectHintAll();
+    ScoreAbove(bubble, bubble.IsAnswerCorrect(), bubble.Answer()->CompetenceAnswer());
+    if (isLast) Complete(GetCorrectPercent());
 }
 
 }

@@ -5,7 +5,11 @@
 #include "minigames/kinds/bubbles/QuizBubblesButton.h"
 #include "minigames/portrait/pages/QuestionPanel.h"
 
-namespace merivo::portrait {
+namespace merivo {
+
+class RichTextUi;
+
+namespace portrait {
 
 class RemainingAnswersIndicator;
 
@@ -15,17 +19,16 @@ class BubblesMinigameElementControl : public QuestionPanel {
     static void Describe(TypeBuilder<BubblesMinigameElementControl>& type);
 
 public:
-    void EndShowMinigame() override;
     std::string GetWikiWords() const override;
 
-    // One bubble is held at a time.
-    /// False when there is one already.
-    bool Hold(const Ref<QuizBubblesButton>& bubble);
-    void LetGo() { activeBobble = nullptr; }
+    /// The one that is held.
+    const Ref<QuizBubblesButton>& ActiveBobble() const { return activeBobble; }
+    void SetActiveBobble(const Ref<QuizBubblesButton>& value) { activeBobble = value; }
 
     const std::vector<Ref<QuizBubblesButton>>& Buttons() const { return buttons; }
     int NumberOfCorrect() const { return element->CountCorrect(); }
-    int NumberOfRequired() const;
+    /// How many are to be popped.
+    virtual int NumberOfRequired() const = 0;
     int NumberOfSelected() const;
 
 protected:
@@ -34,21 +37,20 @@ protected:
     void OnUnload() override;
     void Update() override;
 
-    /// How many the element asks for.
-    virtual int CountRequired() const = 0;
-    virtual void OnBubbleMade(QuizBubblesButton&) {}
-    virtual void OnPopped(bool isCorrect) { (void)isCorrect; }
     /// The bubbles get their sizes.
     virtual void LayOut() {}
+    /// `isLast`: no more are required.
+    virtual void OnPopped(const QuizButton& bubble, bool isLast) = 0;
+    void ShowCorrectHintAll();
+    float GetCorrectPercent() const { return correctPercent; }
 
     Ref<BubblesMinigameElement> element;
     Ref<SceneObject> solutionParent;
 
 private:
     void OnAnswerSelected(const Ref<QuizButton>& button);
-    void SpreadBubbles();
     /// The pool has another size.
-    void KeepInside();
+    void FitBubbles(Vector2 pool);
 
     Ref<QuizBubblesButton> bubbleTemplate;
     Ref<UiRect> buttonsContainer;
@@ -58,38 +60,49 @@ private:
     StringObservable questionText;
     std::vector<Ref<QuizBubblesButton>> buttons;
     Ref<QuizBubblesButton> activeBobble;
-    Vector2 pool; ///< its size; none until the bubbles are there
+    Vector2 poolSize; ///< none until the bubbles are there
+    int numRight = 0; ///< that were popped, and may be gone
+    float correctPercent = 0;
 };
 
-/// Answers in words.
+/// Answers in words. They come once one has had the time to read the question.
 class BubblesTextMinigameElementControl final : public BubblesMinigameElementControl {
     TYPE(BubblesTextMinigameElementControl, BubblesMinigameElementControl)
     static void Describe(TypeBuilder<BubblesTextMinigameElementControl>& type);
 
 public:
     TimeBonusBehaviour GetTimeBonusConfig() const override { return TimeBonusBehaviour::GameDelayedStart; }
+    int NumberOfRequired() const override;
+    void AddPositiveText(const std::string& text);
 
 protected:
     void OnMinigameSet() override;
-    int CountRequired() const override;
-    void OnPopped(bool isCorrect) override;
+    void BeginShowMinigameInternal() override;
     void LayOut() override;
+    void OnPopped(const QuizButton& bubble, bool isLast) override;
 
 private:
+    void PopulateTextCompleted();
+    void ScaleTextContainerToFitTopBar();
+    void SetNextSolutionMarkers(bool isCorrect);
+
     Ref<BubblesTextSolutionMarker> solutionTemplate;
+    Ref<SceneObject> positiveTextParent, positiveTextTemplate;
+    float revealDuration = 0.6f, minIntroDuration = 2;
+    int populateTextCounter = 0;
 };
 
 /// Answers in pictures. All right ones are to be found, whatever number the element has.
 class BubblesImageMinigameElementControl final : public BubblesMinigameElementControl {
     TYPE(BubblesImageMinigameElementControl, BubblesMinigameElementControl)
-    static void Describe(TypeBuilder<BubblesImageMinigameElementControl>& type);
+public:
+    int NumberOfRequired() const override;
+    const Ref<SceneObject>& SolutionMarkersParent() const { return solutionParent; }
 
 protected:
-    int CountRequired() const override { return NumberOfCorrect(); }
-    void OnBubbleMade(QuizBubblesButton& bubble) override;
-
-private:
-    Ref<BubblesImageSolutionMarker> solutionTemplate;
+    void OnPopped(const QuizButton& bubble, bool isLast) override;
 };
+
+}
 
 }

@@ -13,20 +13,31 @@ void BubblesImageSolutionMarker::Describe(TypeBuilder<BubblesImageSolutionMarker
 }
 
 void BubblesImageSolutionMarker::Created() {
-    answerImage->Host().SetActive(false);
+    ShowQuestionmark();
     borderImage->SetColor(defaultBorderColor);
     questionmarkImage->SetColor(defaultBorderColor);
 }
 
-void BubblesImageSolutionMarker::ShowAnswer(Color border) {
-    answerImage->Host().SetActive(answerImage->GetSprite() != nullptr);
-    questionmarkImage->Host().SetActive(!answerImage->GetSprite());
-    borderImage->SetColor(border);
-    questionmarkImage->SetColor(border);
+void BubblesImageSolutionMarker::ShowQuestionmark() {
+    answerImage->Host().SetActive(false);
+    questionmarkImage->Host().SetActive(true);
 }
 
-void BubblesImageSolutionMarker::SetCorrect() { ShowAnswer(ThemeColors::Positive()); }
-void BubblesImageSolutionMarker::SetWrong() { ShowAnswer(ThemeColors::Negative()); }
+void BubblesImageSolutionMarker::ShowAnswer() {
+    Host().SetActive(true);
+    answerImage->Host().SetActive(true);
+    questionmarkImage->Host().SetActive(false);
+}
+
+void BubblesImageSolutionMarker::SetCorrect() {
+    ShowAnswer();
+    borderImage->SetColor(ThemeColors::Positive());
+}
+
+void BubblesImageSolutionMarker::SetWrong() {
+    ShowAnswer();
+    borderImage->SetColor(ThemeColors::Negative());
+}
 
 void BubblesTextSolutionMarker::Describe(TypeBuilder<BubblesTextSolutionMarker>& type) {
     type.Field("answerImage", &BubblesTextSolutionMarker::answerImage);

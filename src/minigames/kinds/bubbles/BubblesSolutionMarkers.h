@@ -4,13 +4,15 @@
 
 namespace merivo::portrait {
 
-/// One of the answers to find: a question mark, and later its picture in a frame that tells who has found it.
+/// One of the answers to find. It is seen once somebody has found it: a picture, in a frame that tells how.
 class BubblesImageSolutionMarker final : public Component {
     TYPE(BubblesImageSolutionMarker, Component)
     static void Describe(TypeBuilder<BubblesImageSolutionMarker>& type);
 
 public:
     void SetSprite(const Ref<Sprite>& sprite) { answerImage->SetSprite(sprite); }
+    void ShowAnswer();
+    void ShowQuestionmark();
     void SetCorrect();
     void SetWrong();
 
@@ -18,8 +20,6 @@ protected:
     void Created() override;
 
 private:
-    void ShowAnswer(Color border);
-
     Ref<Image> answerImage, borderImage, questionmarkImage;
     Color defaultBorderColor;
 };

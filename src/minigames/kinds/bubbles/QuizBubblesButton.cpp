@@ -26,6 +26,7 @@ void QuizBubblesButton::Describe(TypeBuilder<QuizBubblesButton>& type) {
         .Field("collisionInterval", &QuizBubblesButton::collisionInterval)
         .Field("shrinkScale", &QuizBubblesButton::shrinkScale)
         .Field("shrinkSpeed", &QuizBubblesButton::shrinkSpeed)
+        .Field("expandSpeed", &QuizBubblesButton::expandSpeed)
         .Field("minPitch", &QuizBubblesButton::minPitch)
         .Field("maxPitch", &QuizBubblesButton::maxPitch)
         .Field("wobbleForce", &QuizBubblesButton::wobbleForce)
@@ -36,16 +37,31 @@ void QuizBubblesButton::Describe(TypeBuilder<QuizBubblesButton>& type) {
         .Field("punchTweenBehaviour", &QuizBubblesButton::punchTweenBehaviour)
         .Field("uiWobble", &QuizBubblesButton::uiWobble)
         .Refers(&QuizBubblesButton::owner)
-        .Refers(&QuizBubblesButton::finger);
+        .Refers(&QuizBubblesButton::finger)
+        .Method("AnimationDone", &QuizBubblesButton::AnimationDone);
 }
 
 void QuizBubblesButton::Created() {
-    constexpr float tint = 0.22f;
     QuizButton::Created();
-    ground->SetColor(ColorUtility::FromRgbaToOpaqueRgb(ThemeColors::Primary().WithAlpha(tint), Color::White()));
+    Tint(ThemeColors::Primary());
+}
+
+void QuizBubblesButton::Tint(Color color) {
+    constexpr float tint = 0.26f;
+    ground->SetColor(ColorUtility::FromRgbaToOpaqueRgb(color.WithAlpha(tint), Color::White()));
 }
 
 float QuizBubblesButton::Diameter() const { return Host().Rect()->Size().x; }
+
+void QuizBubblesButton::SetRestScale(float value) {
+    restScale = value;
+    if (mode == Modes::None) Host().SetLocalScale({value, value, 1});
+}
+
+void QuizBubblesButton::Appear(float delay) {
+    constexpr float seconds = 0.25f;
+    TweenAlpha(GetComponent<CanvasGroup>(), 1, seconds)->SetDelay(delay);
+}
 
 void QuizBubblesButton::SetFloating(bool value) {
     auto body = GetComponent<Body2D>();
@@ -54,46 +70,42 @@ void QuizBubblesButton::SetFloating(bool value) {
     GetComponent<RandomForceApplier>()->SetEnabled(value);
 }
 
-void QuizBubblesButton::Appear(Vector2 place, float scale, float delay) {
-    constexpr float seconds = 0.25f;
-    restScale = scale;
-    Host().Rect()->SetAnchoredPosition(Vector3(place));
-    Host().SetLocalScale({scale, scale, 1});
-    auto group = GetComponent<CanvasGroup>();
-    TweenAlpha(group, 1, seconds)->SetDelay(delay);
-}
-
 // In the hand
 
 void QuizBubblesButton::OnPointerDown(PointerData& data) {
-    canPop = false;
-    if (IsDisabled() || IsSelected() || !owner->Hold(this)) return;
+    if (owner->ActiveBobble()) return Console::Warning("ActiveBobble IS set", this);
+    if (IsDisabled() || IsSelected() || !owner->IsPanelActive()) return;
+    owner->SetActiveBobble(this);
     finger = &data;
+    Shrink();
+}
+
+void QuizBubblesButton::OnPointerUp(PointerData& data) {
+    if (finger != &data) return;
+    finger = nullptr;
+    owner->SetActiveBobble(nullptr);
+    if (data.isEligibleForClick) return Pop();
+    // The system has taken the finger away: nobody has answered.
+    mode = Modes::Expand;
+    SetFloating(true);
+}
+
+void QuizBubblesButton::Shrink() {
+    mode = Modes::Shrink;
     SetFloating(false);
     DrawLast(Host());
 }
 
-void QuizBubblesButton::OnPointerUp(PointerData& data) {
-    if (!finger || finger != &data) return;
-    finger = nullptr;
-    canPop = true;
-    owner->LetGo();
-    SetFloating(true);
-}
-
-void QuizBubblesButton::OnPointerClick(PointerData&) {
-    if (std::exchange(canPop, false) && !IsDisabled()) Pop();
-}
-
 void QuizBubblesButton::Update() {
-    constexpr float near = 0.001f, shareOfTheWay = 0.75f, frames = 60;
-    if (IsSelected()) return;
-    const float goal = restScale * (finger ? shrinkScale : 1), scale = Host().LocalScale().x;
-    if (std::abs(goal - scale) > near) {
-        const float next = scale + (goal - scale) * std::min(1.0f, shrinkSpeed * Clock::DeltaTime());
+    constexpr float near = 0.01f, shareOfTheWay = 0.75f, frames = 60;
+    auto scaleTo = [this](float goal, float speed) {
+        const float now = Host().LocalScale().x, next = now + (goal - now) * Clamp01(speed * Clock::DeltaTime());
         Host().SetLocalScale({next, next, 1});
-    }
-    if (!finger) return;
+        return std::abs(goal - next) <= near;
+    };
+    if (mode == Modes::Shrink && scaleTo(restScale * shrinkScale, shrinkSpeed)) mode = Modes::Follow;
+    if (mode == Modes::Expand && scaleTo(restScale, expandSpeed)) mode = Modes::None;
+    if (mode != Modes::Follow || !finger) return;
     const Vector2 place = Host().Position().Flat();
     const float share = 1 - std::pow(1 - shareOfTheWay, frames * Clock::DeltaTime());
     Host().SetPosition(Vector3(place + (finger->position - place) * share));
@@ -102,25 +114,33 @@ void QuizBubblesButton::Update() {
 // The answer
 
 void QuizBubblesButton::Pop() {
-    constexpr float seconds = 0.2f, grown = 1.3f;
-    const bool isCorrect = IsAnswerCorrect();
     GetComponent<Body2D>()->SetSimulated(false);
-    PlaySound(isCorrect ? positiveBurstAudioClip : negativeBurstAudioClip, 1);
-    BlingMaster::PlayParticleAndFitToUiRect(isCorrect ? "BubblesPopCorrect" : "BubblesPopIncorrect", *Host().Rect(),
-                                            BlingMaster::EmitType::EllipseShell, BlingMaster::ScaleMethod::WidthBased);
+    mode = Modes::Expand;
+    PlayAnimation(IsAnswerCorrect() ? Animations::Positive : Animations::Negative);
     ShowBurst();
-    auto group = GetComponent<CanvasGroup>();
-    group->SetBlocksRays(false);
-    TweenScale(&Host(), restScale * grown, seconds)->SetEase(Ease::OutCubic);
-    TweenAlpha(group, 0, seconds)->SetEase(Ease::OutCubic);
     OnSelect();
 }
 
-void QuizBubblesButton::ShowCorrectHint() {
-    if (IsSelected()) return;
-    SetIsDisabled(true);
+void QuizBubblesButton::PlayAnimation(Animations animation) {
+    constexpr float seconds = 0.2f, grown = 1.3f;
+    const char* burst = animation == Animations::Positive ? "BubblesPopCorrect" : "BubblesPopIncorrect";
+    BlingMaster::PlayParticleAndFitToUiRect(burst, *Host().Rect(), BlingMaster::EmitType::EllipseShell,
+                                            BlingMaster::ScaleMethod::WidthBased);
+    auto group = GetComponent<CanvasGroup>();
+    group->SetBlocksRays(false);
+    punchTweenBehaviour->Stop();
+    TweenScale(&punchTweenBehaviour->Host(), grown, seconds)->SetEase(Ease::OutCubic);
+    TweenAlpha(group, 0, seconds)->SetEase(Ease::OutCubic)->OnComplete(Bind<&QuizBubblesButton::AnimationDone>(this));
+}
+
+void QuizBubblesButton::AnimationDone() { Destroy(&Host()); }
+
+void QuizBubblesButton::UpdateInteraction() {
+    if (!IsDisabled()) return;
     Touchable::SetAllEnabled(Host(), false);
-    GetComponent<AnswerLook>()->Show(IsAnswerCorrect() ? AnswerOutcome::Missed : AnswerOutcome::Other);
+    Tint(IsAnswerCorrect() ? ThemeColors::Positive() : ThemeColors::Negative());
+    GetComponent<AnswerLook>()->Mark(IsAnswerCorrect());
+    PlayBurstAudio(IsAnswerCorrect());
 }
 
 // Blows
@@ -133,13 +153,19 @@ void QuizBubblesButton::OnContact(const Contact2D& contact) {
     if (way == Vector2() || Dot(way, contact.normal) < -std::cos(ToRadians(angleThreshold))) return;
     lastCollision = now;
     punchTweenBehaviour->Play();
-    PlaySound(impactClip, Random::Range(minPitch, maxPitch));
+    PlayImpactAudio();
     if (uiWobble) uiWobble->Wobble(wobbleForce);
 }
 
-void QuizBubblesButton::PlaySound(const Ref<AudioClip>& clip, float pitch) {
-    audioSource->SetPitch(pitch);
-    audioSource->PlayOnce(clip);
+void QuizBubblesButton::PlayImpactAudio() {
+    audioSource->SetPitch(Random::Range(minPitch, maxPitch));
+    audioSource->PlayOnce(impactClip);
+}
+
+void QuizBubblesButton::PlayBurstAudio(bool isPositive) {
+    if (audioSource->IsPlaying()) audioSource->Stop();
+    audioSource->SetPitch(1);
+    audioSource->PlayOnce(isPositive ? positiveBurstAudioClip : negativeBurstAudioClip);
 }
 
 }

@@ -17,44 +17,50 @@ class BubblesMinigameElementControl;
 class UiWobble;
 
 /// An answer that floats about. It follows the finger that presses it, and bursts when that lets go.
-class QuizBubblesButton : public QuizButton,
-                          public IPointerDown,
-                          public IPointerUp,
-                          public IPointerClick,
-                          public IContact2D {
+class QuizBubblesButton : public QuizButton, public IPointerDown, public IPointerUp, public IContact2D {
     TYPE(QuizBubblesButton, QuizButton)
     static void Describe(TypeBuilder<QuizBubblesButton>& type);
 
 public:
+    enum class Modes { None, Follow, Shrink, Expand };
+    enum class Animations { Positive, Negative };
+
+    const Ref<BubblesMinigameElementControl>& Owner() const { return owner; }
     void SetOwner(const Ref<BubblesMinigameElementControl>& value) { owner = value; }
     float Diameter() const;
-    /// Begins to float, at this place of its pool, and as large as that allows.
-    void Appear(Vector2 place, float scale, float delay);
+    /// In a small pool they are smaller.
+    void SetRestScale(float value);
+    void Appear(float delay);
+
+    /// It is held from now on.
+    void Shrink();
     void Pop();
-    /// What it would have been.
-    void ShowCorrectHint() override;
+    void PlayAnimation(Animations animation);
+    /// It is gone then.
+    void AnimationDone();
 
     void OnPointerDown(PointerData& data) override;
-    /// The system can take a finger away, too: only a click makes it burst.
     void OnPointerUp(PointerData& data) override;
-    void OnPointerClick(PointerData& data) override;
     void OnContact(const Contact2D& contact) override;
 
 protected:
     void Created() override;
+    /// Shows what it would have been, once nobody can pop it any more.
+    void UpdateInteraction() override;
     virtual void ShowBurst() {}
-    const Ref<BubblesMinigameElementControl>& Owner() const { return owner; }
 
     void Update() override;
 
 private:
     void SetFloating(bool value);
-    void PlaySound(const Ref<AudioClip>& clip, float pitch);
+    void Tint(Color color);
+    void PlayImpactAudio();
+    void PlayBurstAudio(bool isPositive);
 
     Ref<Graphic> ground;
     float angleThreshold = 150; ///< between its way and the blow; only head-on ones are felt
     float collisionInterval = 0.5f;
-    float shrinkScale = 0.85f, shrinkSpeed = 20;
+    float shrinkScale = 0.85f, shrinkSpeed = 20, expandSpeed = 20;
     float minPitch = 1, maxPitch = 1, wobbleForce = 1;
     Ref<AudioSource> audioSource;
     Ref<AudioClip> impactClip, positiveBurstAudioClip, negativeBurstAudioClip;
@@ -63,7 +69,7 @@ private:
 
     Ref<BubblesMinigameElementControl> owner;
     Ref<PointerData> finger; ///< that holds it
-    bool canPop = false;
+    Modes mode = Modes::None;
     float restScale = 1, lastCollision = 0;
 };
 

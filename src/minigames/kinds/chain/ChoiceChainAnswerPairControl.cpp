@@ -2,11 +2,13 @@
 
 #include "engine/math/Random.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Text.h"
 #include "minigames/kinds/chain/ChoiceChainAnswerControl.h"
 #include "minigames/kinds/chain/ChoiceChainRowLayout.h"
 #include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/theme/ThemeColors.h"
+#include "ui/components/GraphicTweens.h"
 
 namespace merivo::portrait {
 
@@ -17,6 +19,7 @@ void ChoiceChainAnswerPairControl::Describe(TypeBuilder<ChoiceChainAnswerPairCon
     type.Needs<ChoiceChainRowLayout>()
         .Field("leftAnswer", &Self::leftAnswer)
         .Field("rightAnswer", &Self::rightAnswer)
+        .Field("midArrowsCanvasGroup", &Self::midArrowsCanvasGroup)
         .Field("index", &Self::index)
         .Field("indexText", &Self::indexText)
         .Field("grayColor", &Self::grayColor)
@@ -50,8 +53,10 @@ static Ref<Tween> Go(const Ref<ChoiceChainRowLayout>& layout, float (ChoiceChain
 }
 
 void ChoiceChainAnswerPairControl::Show() {
-    Go(layout, &ChoiceChainRowLayout::Entry, &ChoiceChainRowLayout::SetEntry, Ease::OutQuad)
-        ->OnComplete(Bind(this, [this] { spawnTime = static_cast<float>(Clock::RealTime()); }));
+    Go(layout, &ChoiceChainRowLayout::Entry, &ChoiceChainRowLayout::SetEntry, Ease::OutQuad);
+    TweenAlpha(midArrowsCanvasGroup, 1, SpawnAnimationDuration)->SetEase(Ease::InQuad)->OnComplete(Bind(this, [this] {
+        spawnTime = static_cast<float>(Clock::RealTime());
+    }));
 }
 
 void ChoiceChainAnswerPairControl::GiveFeedback(const Ref<ChoiceChainAnswerControl>& selected) {
@@ -72,10 +77,9 @@ void ChoiceChainAnswerPairControl::GiveFeedback(const Ref<ChoiceChainAnswerContr
             ->AppendCallback(Bind(this, [this] { correctAnswer->SetColor(grayColor); }))
             ->AppendInterval(toFade);
     }
-    // What stays is right, whatever was chosen.
-    if (!isCorrect) sequence->AppendCallback(Bind(this, [this] { index->Mark(true); }));
     sequence->Append(Go(layout, &ChoiceChainRowLayout::Gathering, &ChoiceChainRowLayout::SetGathering, Ease::InOutQuad))
         ->Join(Go(layout, &ChoiceChainRowLayout::Exit, &ChoiceChainRowLayout::SetExit, Ease::InQuad))
+        ->Join(TweenAlpha(midArrowsCanvasGroup, 0, SpawnAnimationDuration)->SetEase(Ease::OutQuad))
         ->AppendCallback(Bind(this, [this] {
             incorrectAnswer->Host().SetActive(false);
             answerCompleted.Invoke();

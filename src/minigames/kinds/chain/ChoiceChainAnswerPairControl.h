@@ -5,6 +5,7 @@
 
 namespace merivo {
 
+class CanvasGroup;
 class Text;
 
 namespace portrait {
@@ -41,6 +42,7 @@ private:
     void GiveFeedback(const Ref<ChoiceChainAnswerControl>& selected);
 
     Ref<ChoiceChainAnswerControl> leftAnswer, rightAnswer;
+    Ref<CanvasGroup> midArrowsCanvasGroup; ///< between the two
     Ref<AnswerLook> index;
     Ref<Text> indexText;
     Color grayColor; ///< of a right answer that wasn't chosen

@@ -29,7 +29,7 @@ void ChoiceChainMinigameElementControl::Describe(TypeBuilder<ChoiceChainMinigame
 }
 
 void ChoiceChainMinigameElementControl::OnMinigameSet() {
-    element = MinigameAs<ChoiceChainMinigameElement>();
+    element = MinigameAs<ChoiceChainMinigameElement>("ChoiceChainMinigameElement created without the correct data");
     if (!element) return;
     for (auto& pair : element->answerPairs)
         if (pair && pair->correct && pair->incorrect) steps.push_back(pair);
@@ -90,29 +90,14 @@ Routine ChoiceChainMinigameElementControl::ShowFeedback() {
     scrollTo(1, toTop);
     co_await Wait::Seconds(toTop);
     scrollTo(0, static_cast<float>(pairs.size() - 1) * toReadScore)->SetDelay(0.3f);
-    const auto numCorrect = std::ranges::count_if(pairs, [](auto& pair) { return pair->IsCorrect(); });
-    const float percent = Util::Percent(static_cast<int>(numCorrect), static_cast<int>(pairs.size()));
-    CompleteSoon(percent);
-    for (size_t step = 1; step <= pairs.size(); step++) {
-        ScoreUntil(step);
+    for (auto& pair : pairs) {
+        // It follows its row as the list moves.
+        Score(pair->IsCorrect(), EventLocation::Screen(pair->CorrectAnswer()->Host().Rect(), {}),
+              pair->IsCorrect() ? pair->AnswerPair()->correct : pair->AnswerPair()->incorrect);
         co_await Wait::Seconds(toReadScore);
     }
-    CompleteShown(percent);
-}
-
-void ChoiceChainMinigameElementControl::ScoreUntil(size_t step) {
-    while (numScored < step) {
-        auto& pair = *pairs[numScored++];
-        // It follows its row as the list moves.
-        Score(pair.IsCorrect(), EventLocation::Screen(pair.CorrectAnswer()->Host().Rect(), {}),
-              pair.IsCorrect() ? pair.AnswerPair()->correct : pair.AnswerPair()->incorrect);
-    }
-}
-
-bool ChoiceChainMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
-                                                 const Ref<QuestionPanel>& upcomingQuestion) {
-    ScoreUntil(pairs.size()); // those that the learner didn't wait for
-    return QuestionPanel::Continue(host, upcomingQuestion);
+    const auto numCorrect = std::ranges::count_if(pairs, [](auto& pair) { return pair->IsCorrect(); });
+    Complete(Util::Percent(static_cast<int>(numCorrect), static_cast<int>(pairs.size())));
 }
 
 float ChoiceChainMinigameElementControl::TimeBonusGracePeriod() const {

@@ -21,7 +21,6 @@ class ChoiceChainMinigameElementControl final : public QuestionPanel {
 
 public:
     void EndShowMinigame() override;
-    bool Continue(VerticalMinigameHandlerPanel& host, const Ref<QuestionPanel>& upcomingQuestion) override;
     TimeBonusBehaviour GetTimeBonusConfig() const override {
         return TimeBonusBehaviour::MultiplyTimeBonus | TimeBonusBehaviour::DelayedScoring;
     }
@@ -37,8 +36,6 @@ private:
     void ShowNextPair();
     void HighlightCorrectness(bool isCorrect);
     Routine ShowFeedback();
-    /// The first steps, unless they have their scores.
-    void ScoreUntil(size_t step);
 
     Ref<MediaPanel> mediaPanel;
     Ref<LayoutElement> questionLayoutElement;
@@ -52,7 +49,6 @@ private:
     std::vector<Ref<ChoiceChainAnswerPair>> steps; ///< that can be answered
     std::vector<Ref<ChoiceChainAnswerPairControl>> pairs;
     std::vector<Ref<CornerImage>> progressCircles;
-    size_t numScored = 0;
 };
 
 }

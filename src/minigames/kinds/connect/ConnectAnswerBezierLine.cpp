@@ -2,15 +2,12 @@
 
 #include "minigames/kinds/connect/ConnectMinigameElementControl.h"
 #include "minigames/kinds/connect/ConnectTextButton.h"
-#include "minigames/portrait/answers/AnswerLook.h"
 
 namespace merivo::portrait {
 
 void ConnectAnswerBezierLine::Describe(TypeBuilder<ConnectAnswerBezierLine>& type) {
     type.Field("bezierLineStroke", &ConnectAnswerBezierLine::bezierLineStroke)
         .Field("bezierStrokeFill", &ConnectAnswerBezierLine::bezierStrokeFill)
-        .Field("look", &ConnectAnswerBezierLine::look)
-        .Field("mark", &ConnectAnswerBezierLine::mark)
         .Refers(&ConnectAnswerBezierLine::connectTextButtonA)
         .Refers(&ConnectAnswerBezierLine::connectTextButtonB);
 }
@@ -21,7 +18,6 @@ void ConnectAnswerBezierLine::Init(Ref<ConnectTextButton> buttonA, Ref<ConnectTe
     constexpr float offset = ConnectMinigameElementControl::HandleOffsetX;
     for (auto& stroke : {bezierLineStroke, bezierStrokeFill}) stroke->UpdateHandles({offset, 0}, {-offset, 0});
     bezierStrokeFill->UiLineRenderer()->SetColor(color);
-    look->Mark(true);
     Update();
 }
 
@@ -30,7 +26,6 @@ void ConnectAnswerBezierLine::Update() {
     const Vector2 from = connectTextButtonA->ConnectionPoint(), to = connectTextButtonB->ConnectionPoint();
     if (from == bezierLineStroke->Start() && to == bezierLineStroke->End()) return;
     for (auto& stroke : {bezierLineStroke, bezierStrokeFill}) stroke->UpdateLine(from, to);
-    mark->SetLocalPosition(Vector3((from + to) / 2));
 }
 
 }

@@ -4,7 +4,6 @@
 
 namespace merivo::portrait {
 
-class AnswerLook;
 class ConnectTextButton;
 
 /// Joins two halves that belong together, wherever they move.
@@ -20,8 +19,6 @@ protected:
 
 private:
     Ref<BezierStroke> bezierLineStroke, bezierStrokeFill;
-    Ref<AnswerLook> look;
-    Ref<UiRect> mark;                                              ///< in the middle of the line
     Ref<ConnectTextButton> connectTextButtonA, connectTextButtonB; ///< the left one first
 };
 

@@ -45,7 +45,7 @@ std::string ConnectMinigameElementControl::GetWikiWords() const {
 }
 
 void ConnectMinigameElementControl::OnMinigameSet() {
-    element = MinigameAs<ConnectMinigameElement>();
+    element = MinigameAs<ConnectMinigameElement>("Unable to parse the Minigame to an ConnectMinigameElement");
     if (!element) return;
     questionText.Set(this, element->question.Value());
     for (auto& pair : Randomized(element->answers)) {
@@ -78,8 +78,7 @@ ConnectMinigameElementControl::Button ConnectMinigameElementControl::CreateButto
 }
 
 void ConnectMinigameElementControl::UpdateCounter() {
-    const std::string left = std::to_string(Attempts() - selections);
-    counterText.Set(this, IsCompleted() ? "" : Texts::GetFilled("lbl_attempts", {left}));
+    counterText.Set(this, Texts::GetFilled("lbl_attempts", {std::to_string(Attempts() - selections)}));
 }
 
 void ConnectMinigameElementControl::BeginShowMinigameInternal() {
@@ -112,15 +111,19 @@ void ConnectMinigameElementControl::Attach(const Button& button) {
 
 void ConnectMinigameElementControl::Update() {
     if (!selectedButton) return;
-    // On the piece itself they would lie over its words, for as long as keys have picked it.
-    if (!attachedButton && GetScreenRect(*selectedButton->Host().Rect()).Contains(finger->position)) {
+    // Keys may hold it for long, and it would lie over the words.
+    if (finger->IsByKeys() && !attachedButton &&
+        GetScreenRect(*selectedButton->Host().Rect()).Contains(finger->position)) {
         interactionPoint->Host().SetActive(false);
         for (auto& stroke : {bezierLineStroke, bezierStrokeFill}) stroke->ClearLine();
         return;
     }
     interactionPoint->Host().SetActive(!attachedButton);
     interactionPoint->Host().SetPosition(finger->position);
-    const Vector2 goal = attachedButton ? attachedButton->ConnectionPoint() : interactionPoint->LocalPosition().Flat();
+    // The finger would hide its end.
+    constexpr Vector2 belowTheFinger{0, -75};
+    const Vector2 goal =
+        attachedButton ? attachedButton->ConnectionPoint() : interactionPoint->LocalPosition().Flat() + belowTheFinger;
     constexpr float usualFrames = 60;
     lerpVector2 = Lerp(lerpVector2, goal,
                        1 - std::pow(1 - Clamp01(interactionPointFollowSpeed), Clock::DeltaTime() * usualFrames));
@@ -186,8 +189,8 @@ void ConnectMinigameElementControl::Judge(const Button& from, const Button& to) 
     Score(isCorrect, EventLocation::Screen(from->Host().Position().Flat()));
     if (!IsCompleted()) return;
     Touchable::SetAllEnabled(Host(), false);
-    RevealMissed();
     Complete(Util::Percent(static_cast<int>(std::ranges::count_if(chosenAnswers, &ChosenAnswer::Correct)), Attempts()));
+    RevealMissed();
 }
 
 void ConnectMinigameElementControl::CreateSolutionLine(const Button& button, Color color) {
@@ -195,11 +198,9 @@ void ConnectMinigameElementControl::CreateSolutionLine(const Button& button, Col
 }
 
 void ConnectMinigameElementControl::RevealMissed() {
-    auto fromTheTop = connectTextButtons;
-    std::ranges::sort(fromTheTop, {}, [](auto& left) { return left->Row(); });
-    for (auto& left : fromTheTop) {
+    for (auto& left : connectTextButtons) {
         if (left->ResolvedState() != ConnectTextButton::ResolvedStates::None) continue;
-        ConnectTextButton::RevealPair(left, notSelectedColor);
+        for (auto& half : {left, left->Counterpart()}) half->SetNotSelected(notSelectedColor);
         CreateSolutionLine(left, notSelectedColor);
     }
 }

@@ -134,13 +134,9 @@ void ConnectTextButton::SetNegative() {
     Host().GetOrAddComponent<UiShake>()->Shake(1.5f, 30, 5, Bind(this, calmDown));
 }
 
-void ConnectTextButton::RevealPair(const Ref<ConnectTextButton>& left, Color color) {
-    auto& right = left->Counterpart();
-    for (auto& half : {left, right}) {
-        half->resolvedState = ResolvedStates::NotSelected;
-        half->SetFillColor(color);
-    }
-    right->placeholder->Host().SetSiblingIndex(left->Row());
+void ConnectTextButton::SetNotSelected(Color color) {
+    resolvedState = ResolvedStates::NotSelected;
+    SetFillColor(color);
 }
 
 // The finger

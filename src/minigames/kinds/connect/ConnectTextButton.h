@@ -26,8 +26,6 @@ public:
     void Init(Sides newSide, Ref<UiRect> newPlaceholder, Ref<ConnectMinigameElementControl> newOwner,
               float newMovementSpeed);
     Sides Side() const { return side; }
-    /// Counted from the top of its column.
-    int Row() const { return placeholder->Host().SiblingIndex(); }
     ResolvedStates ResolvedState() const { return resolvedState; }
     /// The other half.
     const Ref<ConnectTextButton>& Counterpart() const { return counterpart; }
@@ -40,8 +38,8 @@ public:
     void SetPicked(bool value);
     /// It can be tried again.
     void SetNegative();
-    /// Nobody has found this pair. Its right half comes to the left one.
-    static void RevealPair(const Ref<ConnectTextButton>& left, Color color);
+    /// Nobody has found its pair.
+    void SetNotSelected(Color color);
 
     void OnPointerDown(PointerData& data) override;
     void OnPointerUp(PointerData& data) override;

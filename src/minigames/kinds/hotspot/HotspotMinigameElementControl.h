@@ -12,7 +12,10 @@ public:
 
 protected:
     Ref<ResourceElement> GetScoredAnswer(const Ref<HotspotAnswer>& answer) const override { return answer; }
-    void Finish(float correctPercent, bool) override { Complete(correctPercent); }
+    void EndGame(float correctPercent, bool hasMissed) override {
+        Complete(correctPercent);
+        if (hasMissed) ShowNotFoundHotspots();
+    }
 };
 
 }

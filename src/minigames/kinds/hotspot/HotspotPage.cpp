@@ -3,10 +3,8 @@
 #include "engine/input/PointerData.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Touchable.h"
-#include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/kinds/hotspot/HotspotFeedback.h"
-#include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/answers/RemainingAnswersIndicator.h"
 #include "services/content/VersionedResources.h"
 #include "ui/feedback/BlingMaster.h"
@@ -23,10 +21,10 @@ void HotspotPage::Describe(TypeBuilder<HotspotPage>& type) {
     type.Field("image", &HotspotPage::image)
         .Field("correctFeedbackTemplate", &HotspotPage::correctFeedbackTemplate)
         .Field("incorrectFeedbackTemplate", &HotspotPage::incorrectFeedbackTemplate)
-        .Field("missTemplate", &HotspotPage::missTemplate)
         .Field("footerText", &HotspotPage::footerText)
         .Property("QuestionText", &HotspotPage::questionText)
         .Property("ImageAspectRatio", &HotspotPage::imageAspectRatio)
+        .Property("ShowImageNotFound", &HotspotPage::showImageNotFound)
         .Refers(&HotspotPage::element)
         .Refers(&HotspotPage::correctHotspots)
         .Method("OnClickBackground", &HotspotPage::OnClickBackground);
@@ -38,7 +36,6 @@ void HotspotPage::OnMinigameSet() {
     element = MinigameAs<HotspotMinigameElement>();
     if (!element) return;
     questionText.Set(this, element->question.text.Value());
-    InitializeAudio(element->question.audio);
     numRequired = element->GetNumAnswers();
     isLoading = true;
     image->Host().SetActive(false); // its empty frame would be a dot
@@ -49,16 +46,16 @@ void HotspotPage::OnMinigameSet() {
 }
 
 void HotspotPage::SetImageCallback(const Ref<Sprite>& sprite) {
+    constexpr float usualRatio = 0.76f;
     isLoading = false;
-    if (sprite) {
-        const Vector2 size = sprite->GetTexture()->Size();
-        imageAspectRatio.Set(this, size.x / size.y);
-        image->SetSprite(sprite);
-        for (auto& answer : element->answers)
-            if (answer) AddRegion(answer);
-    }
-    image->Host().SetActive(!correctHotspots.empty());
-    if (IsPanelActive()) StartSearch();
+    const Vector2 size = sprite ? sprite->GetTexture()->Size() : Vector2{usualRatio, 1};
+    imageAspectRatio.Set(this, size.x / size.y);
+    showImageNotFound.Set(this, !sprite);
+    image->SetSprite(sprite);
+    image->Host().SetActive(true);
+    if (!sprite) return;
+    for (auto& answer : element->answers)
+        if (answer) AddRegion(answer);
 }
 
 void HotspotPage::AddRegion(const Ref<HotspotAnswer>& answer) {
@@ -74,7 +71,7 @@ void HotspotPage::AddRegion(const Ref<HotspotAnswer>& answer) {
     auto graphic = region->AddComponent<Image>();
     graphic->SetColor({1, 1, 1, 0.003f}); // a graphic, but none to see
     region->AddComponent<PointerInteractable>()->PointerClicked().Subscribe(
-        Bind(this, [this, graphic = graphic.Get()](auto& pointer) { OnClickCorrect(graphic, pointer->position); }));
+        Bind(this, [this, graphic = graphic.Get()](auto& pointer) { OnClickCorrect(graphic, pointer); }));
     auto& rect = *region->Rect();
     rect.SetAnchorMin(area.Min());
     rect.SetAnchorMax(area.Max());
@@ -84,26 +81,14 @@ void HotspotPage::AddRegion(const Ref<HotspotAnswer>& answer) {
 }
 
 void HotspotPage::BeginShowMinigameInternal() {
-    constexpr double longest = 5;
-    if (!isLoading) return StartSearch();
     HideContinueButton();
-    // Who doesn't want to wait for it can go on then.
-    Execute::Delayed(longest, Bind(this, [this] {
-                         if (isLoading && IsPanelActive()) CompleteEmpty("no picture so far");
-                     }));
+    if (numRequired > 0) return ShowProgress();
+    isDone = true;
+    CompleteEmpty("no places to find");
 }
 
-void HotspotPage::StartSearch() {
-    HideContinueButton();
-    // Content can have places without an area, or ask for more than there are. Nobody could find those.
-    numRequired = std::min(numRequired, static_cast<int>(correctHotspots.size()));
-    if (numRequired > 0) {
-        if (footerText) footerText->Set(0, numRequired, RemainingAnswersIndicator::HideRule::Never);
-        return;
-    }
-    isDone = true;
-    if (footerText) footerText->Clear();
-    CompleteEmpty(image->GetSprite() ? "no places to find" : "no picture");
+void HotspotPage::ShowProgress() {
+    if (footerText) footerText->Set(numFound + numMissed, numRequired, RemainingAnswersIndicator::HideRule::Never);
 }
 
 void HotspotPage::OnUnload() {
@@ -112,12 +97,14 @@ void HotspotPage::OnUnload() {
 
 // Taps
 
-void HotspotPage::OnClickCorrect(const Ref<Graphic>& region, Vector2 pointer) {
+void HotspotPage::OnClickCorrect(const Ref<Graphic>& region, const Ref<PointerData>& pointer) {
+    // Some content asks for more than there is. Nobody gets stuck where found places fill the picture.
+    if (correctHotspots.empty()) return OnClickBackground(pointer);
     auto spot = std::ranges::find(correctHotspots, region, &CorrectHotspot::graphic);
     // One that was found hides no other that lies below it.
     if (spot == correctHotspots.end())
         spot = std::ranges::find_if(correctHotspots, [&](auto& other) {
-            return GetScreenRect(*other.graphic->Host().Rect()).Contains(pointer);
+            return GetScreenRect(*other.graphic->Host().Rect()).Contains(pointer->position);
         });
     if (!TakesTaps() || spot == correctHotspots.end()) return;
     const auto found = *spot;
@@ -126,7 +113,7 @@ void HotspotPage::OnClickCorrect(const Ref<Graphic>& region, Vector2 pointer) {
         ->GetComponent<HotspotCorrectAnswerFeedback>()
         ->Show();
     numFound++;
-    BlingMaster::PlayParticle("StarBurst", Vector3(pointer));
+    BlingMaster::PlayParticle("StarBurst", Vector3(pointer->position));
     AudioManager::Instance()->PlayClipByName("Correct");
     ScoreAbove(*found.graphic, true, GetScoredAnswer(found.answer));
     CheckCompleted();
@@ -135,25 +122,18 @@ void HotspotPage::OnClickCorrect(const Ref<Graphic>& region, Vector2 pointer) {
 void HotspotPage::OnClickBackground(const Ref<PointerData>& pointer) {
     if (!TakesTaps()) return;
     numMissed++;
-    const auto place = EventLocation::Screen(pointer->position);
-    auto mark = Instantiate(&missTemplate->Host(), &image->Host());
-    mark->SetPosition(place.Position());
-    mark->GetComponent<AnswerLook>()->Mark(false);
     AudioManager::Instance()->PlayClipByName("Incorrect");
-    Score(false, place);
+    Score(false, EventLocation::Screen(pointer->position));
     CheckCompleted();
 }
 
 void HotspotPage::CheckCompleted() {
+    ShowProgress();
     HideContinueButton();
-    const int numTaps = numFound + numMissed;
-    isDone = numTaps >= numRequired;
-    if (!isDone && footerText) footerText->Set(numTaps, numRequired, RemainingAnswersIndicator::HideRule::Never);
-    if (!isDone) return;
+    if (numFound + numMissed < numRequired) return;
+    isDone = true;
     Touchable::SetAllEnabled(image->Host(), false);
-    if (footerText) footerText->Clear(); // the button that goes on stands there
-    if (numMissed > 0) ShowNotFoundHotspots();
-    Finish(Util::Percent(numFound, numRequired), numMissed > 0);
+    EndGame(Util::Percent(numFound, numRequired), numMissed > 0);
 }
 
 void HotspotPage::ShowNotFoundHotspots() {

@@ -11,13 +11,12 @@ class Sprite;
 
 namespace portrait {
 
-class AnswerLook;
 class HotspotCorrectAnswerFeedback;
 class HotspotIncorrectAnswerFeedback;
 class RemainingAnswersIndicator;
 
 /// Base of the pages that ask for places in a picture. There are as many taps as places to find, and a tap beside them
-/// all is a miss. Places that were missed are shown in the end.
+/// all is a miss. Where a picture never comes, all taps miss.
 class HotspotPage : public QuestionPanel {
     TYPE(HotspotPage, QuestionPanel)
     static void Describe(TypeBuilder<HotspotPage>& type);
@@ -29,7 +28,7 @@ public:
         Ref<HotspotAnswer> answer;
     };
 
-    void OnClickCorrect(const Ref<merivo::Graphic>& region, Vector2 pointer);
+    void OnClickCorrect(const Ref<merivo::Graphic>& region, const Ref<PointerData>& pointer);
     void OnClickBackground(const Ref<PointerData>& pointer);
     /// Not while there is no picture yet.
     bool TakesTaps() const { return IsPanelActive() && !isLoading && !isDone; }
@@ -46,24 +45,23 @@ protected:
     /// What a place is scored by when it was found; none for the element itself.
     virtual Ref<ResourceElement> GetScoredAnswer(const Ref<HotspotAnswer>& answer) const = 0;
     /// All taps are used.
-    virtual void Finish(float correctPercent, bool hasMissed) = 0;
+    virtual void EndGame(float correctPercent, bool hasMissed) = 0;
+    void ShowNotFoundHotspots();
 
 private:
     void SetImageCallback(const Ref<Sprite>& sprite);
     void AddRegion(const Ref<HotspotAnswer>& answer);
-    /// The picture is there, or will never be.
-    void StartSearch();
+    void ShowProgress();
     void CheckCompleted();
-    void ShowNotFoundHotspots();
 
     Ref<Image> image;
     Ref<HotspotCorrectAnswerFeedback> correctFeedbackTemplate;
     Ref<HotspotIncorrectAnswerFeedback> incorrectFeedbackTemplate;
-    Ref<AnswerLook> missTemplate; ///< marks a tap beside all places
     Ref<RemainingAnswersIndicator> footerText;
 
     StringObservable questionText;
     FloatObservable imageAspectRatio;
+    BoolObservable showImageNotFound;
     Ref<HotspotMinigameElement> element;
     std::vector<CorrectHotspot> correctHotspots;
     int numRequired = 0, numFound = 0, numMissed = 0;

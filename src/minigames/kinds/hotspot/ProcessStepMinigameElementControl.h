@@ -13,7 +13,8 @@ public:
 
 protected:
     Ref<ResourceElement> GetScoredAnswer(const Ref<HotspotAnswer>&) const override { return {}; }
-    void Finish(float correctPercent, bool hasMissed) override {
+    void EndGame(float correctPercent, bool hasMissed) override {
+        if (hasMissed) ShowNotFoundHotspots();
         // Longer where there is something to learn.
         Execute::Delayed(hasMissed ? 3 : 1, Bind(this, [this, correctPercent] { Complete(correctPercent); }));
     }

@@ -16,11 +16,15 @@ void SurveyMinigameElementControl::SetSurveyGroupLeader(const Ref<SurveyMinigame
     surveyGroupLeader = leader;
 }
 
+void SurveyMinigameElementControl::CompleteSurvey(const Ref<MinigameElementBase>& element) {
+    QuestionComplete().Invoke(New<MinigameElementResult>(nullptr, element, 100.0f, false));
+}
+
 void SurveyMinigameElementControl::BeginShowMinigameInternal() {
     HideContinueButton();
     if (skipSurvey) {
         constexpr double atOnce = 0.01; // but not before the host has shown the page
-        Execute::Delayed(atOnce, Bind<&SurveyMinigameElementControl::CompleteSurvey>(this));
+        Execute::Delayed(atOnce, Bind(this, [this] { CompleteSurvey(); }));
         return;
     }
     auto survey = As<SurveyMinigameBase>(Minigame());
@@ -51,7 +55,9 @@ bool SurveyMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
         HideContinueButton();
         const Ref<Component> self(this); // the answer can end the series, and this page, inside the call
         EventBus::Publish(New<SurveyMinigameOutro>(surveyGroupLeader, skipSurvey))
-            .Then(this, [this] { CompleteSurvey(); }, [this](const std::exception_ptr&) { CompleteSurvey(); });
+            .Then(
+                this, [this] { CompleteSurvey(surveyGroupLeader); },
+                [this](const std::exception_ptr&) { CompleteSurvey(surveyGroupLeader); });
         return true;
     }
     return QuestionPanel::Continue(host, upcomingQuestion);

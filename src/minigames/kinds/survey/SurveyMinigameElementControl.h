@@ -23,7 +23,7 @@ protected:
 
 private:
     /// No answer is right or wrong.
-    void CompleteSurvey() { Complete(100); }
+    void CompleteSurvey(const Ref<MinigameElementBase>& element = {});
 
     bool skipSurvey = false, hasShownOutro = false;
     Ref<SurveyMinigameBase> surveyGroupLeader;

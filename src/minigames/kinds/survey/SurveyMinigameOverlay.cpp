@@ -1,5 +1,6 @@
 #include "minigames/kinds/survey/SurveyMinigameOverlay.h"
 
+#include "engine/input/Unread.h"
 #include "minigames/framework/MinigameResult.h"
 #include "minigames/portrait/Util.h"
 
@@ -13,6 +14,7 @@ void SurveyMinigameOverlay::SurveyMinigamePackage::Describe(TypeBuilder<SurveyMi
 
 void SurveyMinigameOverlay::Describe(TypeBuilder<SurveyMinigameOverlay>& type) {
     type.Field("contentParent", &SurveyMinigameOverlay::contentParent)
+        .Field("buttonsParent", &SurveyMinigameOverlay::buttonsParent)
         .Field("sliderPanelTemplate", &SurveyMinigameOverlay::sliderPanelTemplate)
         .Field("multipleChoicePanelTemplate", &SurveyMinigameOverlay::multipleChoicePanelTemplate)
         .Field("rankingPanelTemplate", &SurveyMinigameOverlay::rankingPanelTemplate)
@@ -85,6 +87,7 @@ void SurveyMinigameOverlay::DisplayPanelContent(const SurveyMinigamePackage& pac
     currentPanel->ContinueButtonVisibleChanged().Subscribe(
         Bind<&SurveyMinigameOverlay::ContinueButtonVisibleHandler>(this));
     ContinueButtonVisibleHandler(state);
+    Unread::Mark(*buttonsParent);
 }
 
 void SurveyMinigameOverlay::ContinueButtonVisibleHandler(ButtonState state) {

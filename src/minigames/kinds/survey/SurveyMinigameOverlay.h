@@ -43,6 +43,7 @@ private:
     void ClearStatus();
 
     Ref<SceneObject> contentParent;
+    Ref<SceneObject> buttonsParent; ///< where they stand; with each question they move
     Ref<SurveyMinigamePanel> sliderPanelTemplate, multipleChoicePanelTemplate, rankingPanelTemplate,
         freeTextPanelTemplate, introPanelTemplate, outroPanelTemplate;
     BoolObservable continueButtonVisible, canSkip;

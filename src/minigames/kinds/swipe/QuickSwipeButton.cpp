@@ -2,7 +2,6 @@
 
 #include "engine/drawing/Sprite.h"
 #include "engine/math/Random.h"
-#include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/kinds/swipe/QuickSwipeElementControl.h"
@@ -14,7 +13,8 @@ namespace merivo::portrait {
 constexpr float SelectAnimationDuration = 0.2f;
 
 void QuickSwipeButton::Describe(TypeBuilder<QuickSwipeButton>& type) {
-    type.Field("overlay", &QuickSwipeButton::overlay)
+    type.Field("ghostCanvasGroup", &QuickSwipeButton::ghostCanvasGroup)
+        .Field("overlay", &QuickSwipeButton::overlay)
         .Field("enterEase", &QuickSwipeButton::enterEase)
         .Field("travelEase", &QuickSwipeButton::travelEase)
         .Field("pause", &QuickSwipeButton::pause)
@@ -89,19 +89,11 @@ void QuickSwipeButton::ScaleOverlay(float scale) { TweenScale(overlay, scale, Se
 
 /// After the card itself has moved on.
 void QuickSwipeButton::LateUpdate() {
-    constexpr float snapSpeed = 0.5f, tilt = 16, swayWidth = 110, swings = 2;
+    constexpr float snapSpeed = 0.5f, tilt = 16;
     if (isResolved) return;
-    float angle = 0;
-    if (finger) {
-        swaySeconds = 0;
-        overlay->SetPosition(Lerp(overlay->Position(), Vector3(finger->position), snapSpeed));
-        angle = -tilt * owner->ShareOfWidth(finger->position.x);
-    } else {
-        const float sway = std::sin(swings * 2 * Pi * swaySeconds);
-        swaySeconds = std::max(0.0f, swaySeconds - Clock::DeltaTime());
-        overlay->SetLocalPosition(Lerp(overlay->LocalPosition(), Vector3(swayWidth * sway, 0, 0), snapSpeed));
-        angle = -tilt / 2 * sway;
-    }
+    if (finger) overlay->SetPosition(Lerp(overlay->Position(), Vector3(finger->position), snapSpeed));
+    else overlay->SetLocalPosition(Lerp(overlay->LocalPosition(), {}, snapSpeed));
+    const float angle = finger ? -tilt * owner->ShareOfWidth(finger->position.x) : 0;
     overlay->SetLocalRotation(Slerp(overlay->LocalRotation(), Quaternion::Euler({0, 0, angle}), snapSpeed));
 }
 
@@ -110,6 +102,7 @@ void QuickSwipeButton::Resolve() {
     finger = nullptr;
     Tweens::Kill(this);                                            // it stays where it is decided
     Host().GetOrAddComponent<CanvasGroup>()->SetBlocksRays(false); // the next one may lie below it
+    TweenAlpha(ghostCanvasGroup, 0, SelectAnimationDuration);
     const auto any = [] { return Random::Range(-20.0f, 20.0f); };
     const auto fallen = Quaternion::Euler({any(), any(), any()});
     Tweens::To(overlay, &SceneObject::LocalRotation, &SceneObject::SetLocalRotation, fallen, SelectAnimationDuration);

@@ -6,6 +6,8 @@
 
 namespace merivo {
 
+class CanvasGroup;
+
 namespace portrait {
 
 class QuickSwipeElementControl;
@@ -29,8 +31,6 @@ public:
     bool IsFollowingInput() const { return finger.Get(); }
     const Ref<SceneObject>& Overlay() const { return overlay; }
 
-    /// Shows which ways it can be moved, to who only taps it.
-    void Sway() { swaySeconds = 1; }
     /// It has been decided, and falls away.
     void Resolve();
     bool IsResolved() const { return isResolved; }
@@ -46,6 +46,7 @@ private:
     const Ref<Tween>& Go(const Ref<SceneObject>& from, const Ref<SceneObject>& to, float seconds, Ease ease);
     void ScaleOverlay(float scale);
 
+    Ref<CanvasGroup> ghostCanvasGroup; ///< of what stays with the card when its face is elsewhere
     Ref<SceneObject> overlay;
     Ease enterEase = Ease::OutBack, travelEase = Ease::InQuad;
     float pause = 0; ///< between the two
@@ -55,7 +56,6 @@ private:
     BoolObservable hasImage;
     Ref<PointerData> finger;
     Ref<Tween> way;
-    float swaySeconds = 0; ///< still to go
     bool isResolved = false, destinationReached = true;
 };
 

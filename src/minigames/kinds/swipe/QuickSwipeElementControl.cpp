@@ -7,7 +7,6 @@
 #include "foundation/extensions/Rects.h"
 #include "gui/panels/TwoStatePanel.h"
 #include "minigames/kinds/swipe/QuickSwipeButton.h"
-#include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/pages/MediaPanel.h"
 #include "ui/feedback/BlingMaster.h"
 #include "world/audio/AudioManager.h"
@@ -17,6 +16,7 @@ namespace merivo::portrait {
 void QuickSwipeElementControl::Describe(TypeBuilder<QuickSwipeElementControl>& type) {
     using Self = QuickSwipeElementControl;
     type.Field("centerContainerPanel", &Self::centerContainerPanel)
+        .Field("tutorialFadePanel", &Self::tutorialFadePanel)
         .Field("startButton", &Self::startButton)
         .Field("buttonsContainer", &Self::buttonsContainer)
         .Field("spawnPoint", &Self::spawnPoint)
@@ -26,14 +26,14 @@ void QuickSwipeElementControl::Describe(TypeBuilder<QuickSwipeElementControl>& t
         .Field("imageButtonTemplate", &Self::imageButtonTemplate)
         .Field("leftCanvasGroup", &Self::leftCanvasGroup)
         .Field("rightCanvasGroup", &Self::rightCanvasGroup)
-        .Field("leftLook", &Self::leftLook)
-        .Field("rightLook", &Self::rightLook)
         .Field("leftImage", &Self::leftImage)
         .Field("rightImage", &Self::rightImage)
         .Property("QuestionText", &Self::questionText)
         .Property("IsOver", &Self::isOver)
         .Property("LeftText", &Self::leftText)
         .Property("RightText", &Self::rightText)
+        .Property("ShowLeftText", &Self::showLeftText)
+        .Property("ShowRightText", &Self::showRightText)
         .Refers(&Self::element)
         .Refers(&Self::answers)
         .Refers(&Self::buttons);
@@ -42,13 +42,15 @@ void QuickSwipeElementControl::Describe(TypeBuilder<QuickSwipeElementControl>& t
 // The element
 
 void QuickSwipeElementControl::OnMinigameSet() {
-    element = MinigameAs<SwipeMinigameElement>();
+    element = MinigameAs<SwipeMinigameElement>("Unable to parse the Minigame to an QuickSwipeMinigameElement");
     if (!element) return;
     // Some content leaves the times out.
     if (element->travelDuration > 0) travelDuration = element->travelDuration;
     if (element->interval > 0) spawnInterval = element->interval;
     leftText.Set(this, element->left.hint.text.Value());
     rightText.Set(this, element->right.hint.text.Value());
+    showLeftText.Set(this, !leftText.Value().empty());
+    showRightText.Set(this, !rightText.Value().empty());
     leftImage->SetMediaElement(element->left.hint);
     rightImage->SetMediaElement(element->right.hint);
     questionText.Set(this, element->question.Value());
@@ -70,6 +72,7 @@ void QuickSwipeElementControl::BeginShowMinigameInternal() {
     startButton->SetOwner(this);
     if (numCards == 0) {
         centerContainerPanel->Hide(Transition::Instant());
+        tutorialFadePanel->Hide(Transition::Instant());
         isOver.Set(this, true);
         CompleteEmpty("no cards");
     }
@@ -80,6 +83,7 @@ void QuickSwipeElementControl::BeginShowMinigameInternal() {
 void QuickSwipeElementControl::StartSpawning() {
     constexpr double toLookUp = 0.4;
     hasStarted = true;
+    tutorialFadePanel->Hide();
     centerContainerPanel->HideP().Then(this, [this] {
         Execute::Delayed(toLookUp, Bind(this, [this] {
                              SetGameStartTimeToNow();
@@ -111,15 +115,15 @@ void QuickSwipeElementControl::CountDown() {
 }
 
 void QuickSwipeElementControl::OnButtonReleased(const Ref<QuickSwipeButton>& card, float x) {
-    const Side side = SideAt(x);
+    const bool isRight = RightAmount(x) > 0, isOnASide = isRight || LeftAmount(x) > 0;
     if (card == startButton) {
-        if (side == Side::None) return card->Sway();
+        if (!isOnASide) return;
         StartSpawning();
+        card->Resolve();
         BlingMaster::PlayParticle("StarBurst", card->Overlay()->Position());
         AudioManager::Instance()->PlayClipByName("Correct");
-        card->Resolve();
-    } else if (side != Side::None) {
-        Decide(card, (side == Side::Right) == element->IsRight(card->Answer()->CompetenceAnswer()));
+    } else if (isOnASide) {
+        Decide(card, isRight == element->IsRight(card->Answer()->CompetenceAnswer()));
     } else if (card->DestinationReached()) {
         Decide(card, false);
     }
@@ -142,22 +146,15 @@ void QuickSwipeElementControl::OnButtonReachedDestination(const Ref<QuickSwipeBu
 }
 
 void QuickSwipeElementControl::Decide(const Ref<QuickSwipeButton>& card, bool isCorrect) {
-    constexpr double toNotice = 0.9;
     if (std::erase(buttons, card) == 0) return;
     const Vector3 place = card->Overlay()->Position();
-    auto& answer = card->Answer()->CompetenceAnswer();
     if (isCorrect) {
         numCorrect++;
         BlingMaster::PlayParticle("StarBurst", place);
-    } else {
-        // Where it belongs.
-        auto look = element->IsRight(answer) ? rightLook : leftLook;
-        look->Mark(true);
-        Execute::Delayed(toNotice, Bind<&AnswerLook::Reset>(look.Get()));
     }
     card->Resolve();
     alternativesLeft--;
-    Score(isCorrect, EventLocation::Screen(place.Flat()), answer);
+    Score(isCorrect, EventLocation::Screen(place.Flat()), card->Answer()->CompetenceAnswer());
     if (alternativesLeft == 0) {
         isOver.Set(this, true);
         Touchable::SetAllEnabled(Host(), false);
@@ -169,30 +166,43 @@ void QuickSwipeElementControl::Decide(const Ref<QuickSwipeButton>& card, bool is
 
 float QuickSwipeElementControl::ShareOfWidth(float x) { return 2 * x / Screen::Size().x - 1; }
 
-QuickSwipeElementControl::Side QuickSwipeElementControl::SideAt(float x) const {
-    constexpr float deadzone = 50; // in units of the page
-    const float fromMiddle = x - Screen::Size().x / 2, band = Host().ToWorld({deadzone, 0, 0}).x - Host().Position().x;
-    return fromMiddle > band ? Side::Right : fromMiddle < -band ? Side::Left : Side::None;
+// In pixels, and of the opacity that the sides have at rest.
+constexpr float Deadzone = 50, AlphaPadding = 0.4f;
+
+float QuickSwipeElementControl::RightAmount(float x) {
+    const float width = Screen::Size().x, start = width / 2 + Deadzone;
+    return x > start ? Util::Normalize(x, start, width) + AlphaPadding : 0;
+}
+
+float QuickSwipeElementControl::LeftAmount(float x) {
+    const float start = Screen::Size().x / 2 - Deadzone;
+    return x < start ? 1 - Util::Normalize(x, 0, start) + AlphaPadding : 0;
 }
 
 void QuickSwipeElementControl::Update() {
     CountDown();
-    LightSides();
+    HandleVisuals();
 }
 
-void QuickSwipeElementControl::LightSides() {
-    constexpr float atRest = 0.4f, speed = 0.2f;
-    float left = atRest, right = atRest;
-    auto light = [&](const Ref<QuickSwipeButton>& card) {
-        if (!card || !card->IsFollowingInput()) return;
-        const float x = card->Finger()->position.x, amount = atRest + std::abs(ShareOfWidth(x));
-        if (const Side side = SideAt(x); side != Side::None)
-            (side == Side::Left ? left : right) = std::min(amount, 1.0f);
+void QuickSwipeElementControl::HandleVisuals() {
+    static constexpr float minAlpha = 0.4f, share = 0.2f;
+    auto light = [](const Ref<CanvasGroup>& side, float amount) {
+        side->SetAlpha(Lerp(side->Alpha(), std::clamp(amount, minAlpha, 1.0f), share));
     };
-    light(startButton);
-    for (auto& card : buttons) light(card);
-    leftCanvasGroup->SetAlpha(Lerp(leftCanvasGroup->Alpha(), left, speed));
-    rightCanvasGroup->SetAlpha(Lerp(rightCanvasGroup->Alpha(), right, speed));
+    bool isHeld = false;
+    auto lightBelow = [&](const Ref<QuickSwipeButton>& card) {
+        if (!card || !card->IsFollowingInput()) return;
+        const float x = card->Finger()->position.x;
+        if (const float right = RightAmount(x); right > 0) light(rightCanvasGroup, right);
+        else if (const float left = LeftAmount(x); left > 0) light(leftCanvasGroup, left);
+        else return;
+        isHeld = true;
+    };
+    lightBelow(startButton);
+    for (auto& card : buttons) lightBelow(card);
+    if (isHeld) return;
+    light(leftCanvasGroup, 0);
+    light(rightCanvasGroup, 0);
 }
 
 }

@@ -11,7 +11,6 @@ class TwoStatePanel;
 
 namespace portrait {
 
-class AnswerLook;
 class MediaPanel;
 class QuickSwipeButton;
 
@@ -21,8 +20,6 @@ class QuickSwipeElementControl final : public QuestionPanel, public ICarrier {
     static void Describe(TypeBuilder<QuickSwipeElementControl>& type);
 
 public:
-    enum class Side { None, Left, Right };
-
     void OnButtonReleased(const Ref<QuickSwipeButton>& card, float x);
     void OnButtonReachedDestination(const Ref<QuickSwipeButton>& card);
     /// The lowest card.
@@ -31,8 +28,9 @@ public:
     bool IsTakenBy(Direction way) const override { return way == Direction::Left || way == Direction::Right; }
     /// From -1 at the left edge of the screen to 1 at the right one.
     static float ShareOfWidth(float x);
-    /// None in a band about the middle of the screen.
-    Side SideAt(float x) const;
+    // How far a place on the screen lies on a side. None in a band about the middle, and most at the edge.
+    static float LeftAmount(float x);
+    static float RightAmount(float x);
     /// The start card is gone.
     bool HasStarted() const { return hasStarted; }
     bool IsCompleted() const { return alternativesLeft == 0; }
@@ -54,18 +52,18 @@ private:
     void CreateAnswer();
     /// Lets the next one come in its time. Nobody loses points behind a question that lies over the page.
     void CountDown();
-    void LightSides();
+    void HandleVisuals();
     void Decide(const Ref<QuickSwipeButton>& card, bool isCorrect);
 
-    Ref<TwoStatePanel> centerContainerPanel;
+    Ref<TwoStatePanel> centerContainerPanel, tutorialFadePanel; ///< until the first card comes
     Ref<QuickSwipeButton> startButton;
     Ref<SceneObject> buttonsContainer, spawnPoint, inPlayPoint, destination;
     Ref<QuickSwipeButton> textButtonTemplate, imageButtonTemplate;
     Ref<CanvasGroup> leftCanvasGroup, rightCanvasGroup; ///< of what lights up under a card
-    Ref<AnswerLook> leftLook, rightLook;
     Ref<MediaPanel> leftImage, rightImage;
 
     StringObservable questionText, leftText, rightText;
+    BoolObservable showLeftText, showRightText;
     BoolObservable isOver; ///< the lanes make room for the button that goes on
     Ref<SwipeMinigameElement> element;
     std::vector<Ref<CompetenceAnswer>> answers; ///< still to come
