@@ -79,7 +79,7 @@ TEST_F(BubblesPageTest, OneBubbleIsHeldAtATime) {
     second.Release();
     Step();
     EXPECT_EQ(page->NumberOfSelected(), 0);
-    LogsOnly({"ActiveBobble IS set"});
+    LogsOnly({"ActiveBobble IS set", "ActiveBobble NOT this"});
     const Vector2 place{270, 400};
     first.MoveTo(place);
     Run(0.3);

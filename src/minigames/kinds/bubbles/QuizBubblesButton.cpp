@@ -81,6 +81,7 @@ void QuizBubblesButton::OnPointerDown(PointerData& data) {
 }
 
 void QuizBubblesButton::OnPointerUp(PointerData& data) {
+    if (owner->ActiveBobble() && owner->ActiveBobble() != this) return Console::Warning("ActiveBobble NOT this", this);
     if (finger != &data) return;
     finger = nullptr;
     owner->SetActiveBobble(nullptr);
