@@ -3,6 +3,7 @@
 #include "engine/math/Random.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RichTextUi.h"
+#include "engine/ui/Touchable.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/kinds/bubbles/BubbleImageAnswerButton.h"
@@ -148,6 +149,7 @@ void BubblesTextMinigameElementControl::BeginShowMinigameInternal() {
     // The page reaches far below the screen, and so do the bubbles.
     auto& page = *Host().Rect();
     page.SetOffsetMin({0, -2 * page.Size().y});
+    Touchable::SetAllEnabled(Host(), false); // keys would find them there
 }
 
 void BubblesTextMinigameElementControl::LayOut() {
@@ -166,6 +168,7 @@ void BubblesTextMinigameElementControl::PopulateTextCompleted() {
 
 void BubblesTextMinigameElementControl::ScaleTextContainerToFitTopBar() {
     SetGameStartTimeToNow();
+    Touchable::SetAllEnabled(Host(), true);
     Tweens::To(Host().Rect(), &UiRect::OffsetMin, &UiRect::SetOffsetMin, {}, revealDuration);
 }
 

@@ -108,7 +108,8 @@ Promise<bool> CompetenceDialogPlayer::DoStartDialog(const BigAssets& cachedActor
                                }));
     return Promises::All(arrivals).Then(this, [] { return Execute::Promise::OnFrameEnd(); }).Then(this, [this, isOver] {
         if (isOver()) return false;
-        Console::Log("Num spawned characters: " + std::to_string(dialogCharacters.size()));
+        const std::string number = std::to_string(dialogCharacters.size());
+        Console::Log("Num spawned characters: " + number + ", Num loaded textures: " + number);
         return DialogManager::Instance()->StartDialog(dialog, {dialogCharacters.begin(), dialogCharacters.end()});
     });
 }

@@ -127,6 +127,8 @@ void DialogTagHandler::HandleStart(const DialogEvent::Start& message) {
         if (participant) names.push_back(participant->Archetype());
     }
     Console::Log("participant npcs: " + Join(" ", names));
+    if (auto current = As<Character>(message.GetDialogContext()->CurrentParticipant())) npcs.push_back(current);
+    else Console::Log("Can't find CurrentNpc");
 }
 
 void DialogTagHandler::HandleEnd(const DialogEvent::End& message) {
