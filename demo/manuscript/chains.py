@@ -1,37 +1,37 @@
 """Checks the flows of the manuscript."""
 import re
 
-import flows
+import nodes
+from documents import CONTENT
 from names import MOVES, split
 from reader import guess, wrong
+from talks import given_by
 
 
 class Chains:
     """The flow of one scenario."""
-    KINDS = {"Location": "place", "Place": "place", "AI": "behaviour", "Camera": "camera", "ResourceId": "sound",
-             "MinigameContainer": "container", "Text": "key", "TaskIdentifier": "task", "OnClickedScoreDefinition": "score"}
-    OPTIONAL = {"Speed", "Color", "Duration", "SpawnAllAtStart", "SpawnCooldown", "MaxTaskCount", "ChainLength", "Randomize",
-                "OnClickedScoreDefinition"}
     SEEN = {"ModuleIntroPopup", "PlayDialogue", "WaitForDialogueEnd", "OnObjectiveCompleted", "OnObjectiveIncremented"}  # what takes a learner
-    TYPES = {"Int": (r"-?\d+", "a whole number in digits"), "Float": (r"-?\d+(\.\d+)?", "a number in digits, such as 2 or 0.5"),
-             "Boolean": ("true|false", "true or false"), "Color": (r"#[0-9A-Fa-f]{6}", "a color such as #1D2B3E")}
+    AT_ONCE = {"SetVariable", "If", "RaiseEvent", "Call"}  # what may happen in each frame
 
     def __init__(self, scenario, sections, names):
         self.scenario, self.names = scenario, names
+        self.macros = nodes.Macros(names.sections, scenario["file"])
+        self.shared, self.own = nodes.variables(names.sections, scenario["file"])
         self.chains = [s for s in sections if s["kind"] == "chain"]
         self.talks = {s["id"]: s for s in sections if s["kind"] == "dialogue"}
         self.steps = [(c, r, self.values(c, r)) for c in self.chains for r in c["rows"] if r["_kind"] == "step"]
         self.played, self.raised = set(), {"start": None}
         # Whoever a flow brings in, at any time.
         self.present = {names["role"][v["Character"]]["name"] for _, _, v in self.steps if v.get("Character") in names["role"]}
+        # Some come by themselves, each with a talk of a category.
+        self.chats = {id: talk for id, talk in self.talks.items() if talk["facts"].get("category") in self.named("StartNpcSpawner", "DialogueCategory") - {None}}
+        self.present |= {name for talk in self.chats.values() for name in split(talk["facts"]["cast"])}
 
     def values(self, chain, row):
-        found = {}
-        for value in filter(None, map(str.strip, row["values"].split(";"))):
-            name, sign, text = value.partition("=")
-            if not sign:
-                wrong(chain, row, f"“{value}” isn't written like “Location=Street; Speed=1”.")
-            found[name.strip()] = text.strip()
+        found = nodes.values_of(row)
+        for name in [name for name, text in found.items() if text is None]:
+            wrong(chain, row, f"“{name}” isn't written like “Location=Street; Speed=1”.")
+            del found[name]
         return found
 
     def named(self, node, port):
@@ -63,23 +63,26 @@ class Chains:
                 wrong(chain, row, f"the screen is still covered. “{cover}” must come before this step.")
             if row["node"] == cover:
                 cover = None
-            elif row["node"] == "FadeOut":
-                cover = "FadeIn"
+            elif opens := self.covers(row, values):
+                cover = opens
             ended = row["node"] == "EndOfFlow"
-            if row["node"] == "RaiseEvent":
-                raised[values.get("Name")] = dict(people)
+            if row["node"] in nodes.RAISES:
+                raised[values.get(nodes.RAISES[row["node"]])] = dict(people)
+            if chain["id"] == "tick" and row["node"] not in self.AT_ONCE:
+                wrong(chain, row, f"“tick” happens in each frame, so that its steps must take no time: {', '.join(sorted(self.AT_ONCE))}.")
+        self.circles()
         for chain in self.chains:
-            if chain["id"] != "start" and chain["id"] not in raised:
+            if chain["id"] not in ("start", "tick") and chain["id"] not in raised:
                 wrong(chain, None, f"no step raises “{chain['id']}” (RaiseEvent), so this chain never begins." + guess(chain["id"], filter(None, raised)))
         for chain in self.chains:
-            fades = [r for r in chain["rows"] if r.get("node") in ("FadeOut", "FadeIn", "EndOfFlow")]
-            if fades and fades[-1]["node"] == "FadeOut":
-                wrong(chain, fades[-1], "the screen stays covered: a step “FadeIn” must follow in this chain.")
+            fades = [r for r in chain["rows"] if r.get("node") in ("FadeIn", "HideLoadingScreen", "EndOfFlow") or self.covers(r, nodes.values_of(r))]
+            if fades and (opens := self.covers(fades[-1], nodes.values_of(fades[-1]))):
+                wrong(chain, fades[-1], f"the screen stays covered: a step “{opens}” must follow in this chain.")
         for step in self.steps:
             if step[1]["node"] == "WaitForDialogueEnd":
                 self.waiting(*step)
         for id, talk in self.talks.items():
-            if id not in self.played:
+            if id not in self.played | set(self.chats):
                 wrong(talk, None, f"no step of the flow plays this dialogue (Dialogue=D{id}).")
 
     def waiting(self, chain, row, values):
@@ -95,43 +98,107 @@ class Chains:
         else:
             wrong(chain, row, f"no step plays or offers {talk}, so this one waits for ever.")
 
+    @staticmethod
+    def covers(row, values):
+        """The step that uncovers the screen after this one; none when it doesn't cover it."""
+        if row["node"] == "FadeOut" or row["node"] == "PlayVideo" and values.get("UseFades") == "true":
+            return "FadeIn"
+        return "HideLoadingScreen" if row["node"] == "ShowLoadingScreen" else None
+
+    def circles(self):
+        """A chain that begins itself anew, without a step between that takes time, never lets the app go on."""
+        leads = {}
+        for chain, row, values in self.steps:
+            if row["node"] not in self.AT_ONCE:
+                leads.setdefault(chain["id"], []).append(None)
+            elif row["node"] == "RaiseEvent" and None not in leads.get(chain["id"], []):
+                leads.setdefault(chain["id"], []).append(values.get("Name"))
+        for chain, row, values in self.steps:
+            reached, new = set(), {values.get("Name")} if row["node"] == "RaiseEvent" and values.get("Name") in leads.get(chain["id"], []) else set()
+            while new:
+                reached |= new
+                new = {name for each in new for name in leads.get(each, []) if name} - reached
+            if chain["id"] in reached:
+                wrong(chain, row, "this begins its own chain anew, again and again. A step that takes time must come before it, such as Wait.")
+
     def step(self, chain, row, values, people):
         node = row["node"]
-        known = {**flows.NODES, **flows.APP_NODES, **{name: macro[0] for name, macro in flows.MACROS.items()}}
-        if node not in known:
-            return wrong(chain, row, f"there is no node “{node}”." + guess(node, known))
-        inputs, outputs = map(dict, flows.ports(known[node]))
+        if not (known := self.macros.of(node)):
+            return wrong(chain, row, f"there is no node “{node}”." + guess(node, self.macros.names()))
+        inputs, outputs = known
+        named = [port.name for port in inputs]
         for name in values:
-            if name not in inputs:
-                wrong(chain, row, f"“{node}” has no “{name}”." + (guess(name, inputs) or f" It has {', '.join(inputs) or 'no values'}."))
-        for name, kind in inputs.items():
-            if not values.get(name):
-                if name not in self.OPTIONAL and not (node == "FadeOut" and name == "Text"):
-                    wrong(chain, row, f"“{node}” needs “{name}=…”.")
-            elif kind in self.TYPES and not re.fullmatch(self.TYPES[kind][0], values[name]):
-                wrong(chain, row, f"“{name}” must be {self.TYPES[kind][1]}, not “{values[name]}”.")
-            elif name == "Character":
-                self.person(chain, row, values[name], bool(outputs), people)
-            elif name == "Dialogue":
-                self.dialogue(chain, row, values, people)
-            elif name in self.KINDS:
-                self.names.expect(self.KINDS[name], values[name], chain, row)
-            elif name == "Animation" and values[name] not in MOVES:
-                wrong(chain, row, f"there is no move “{values[name]}”." + guess(values[name], MOVES))
-        if node == "RaiseEvent" and values.get("Name") and values["Name"] not in [c["id"] for c in self.chains]:
-            wrong(chain, row, f"there is no chain “{values['Name']}”." + guess(values["Name"], [c["id"] for c in self.chains]))
-        if node.startswith("OnObjective") and values.get("Identifier") not in self.named("AddObjective", "Identifier"):
-            wrong(chain, row, f"no step adds the objective “{values.get('Identifier')}”, so this one waits for ever.")
+            if name not in named and node != "Call":
+                wrong(chain, row, f"“{node}” has no “{name}”." + (guess(name, named) or f" It has {', '.join(named) or 'no values'}."))
+        for port in inputs:
+            if values.get(port.name):
+                self.value(chain, row, port, values, people)
+            elif port.needed:
+                wrong(chain, row, f"“{node}” needs “{port.name}=…”.")
+        for port in outputs:
+            self.comes(port, next(iter(values.values()), ""), people)
 
-    def person(self, chain, row, value, comes, people):
-        if comes:
-            if self.names.expect("role", value, chain, row):
-                people[value.removeprefix("role-")] = self.names["role"][value]["name"]
-        elif not value.startswith("@"):
-            wrong(chain, row, f"somebody who is there already is written with @, such as @mia, not “{value}”.")
-        elif value[1:] not in people:
-            wrong(chain, row, f"nobody has come as “{value}” by then. A step before it must bring them in, such as Staff or Guest."
-                  + guess(value[1:], people))
+    def comes(self, port, called, people):
+        """Who was brought in, or what was begun."""
+        who = self.names["role"].get(called)
+        if port.meaning == "spawner" or who:
+            people[called.removeprefix("role-")] = who["name"] if who else None
+
+    def value(self, chain, row, port, values, people):
+        text, meaning = values[port.name], port.meaning
+        if read := nodes.reads(text):
+            return self.reads(chain, row, port, read, chain["id"])
+        if meaning in nodes.FORMS:
+            if not re.fullmatch(nodes.FORMS[meaning][0], text):
+                wrong(chain, row, f"“{port.name}” must be {nodes.FORMS[meaning][1]}, not “{text}”.")
+        elif meaning in nodes.LIVE:
+            self.live(chain, row, text, meaning, people)
+        elif meaning == "dialogue":
+            self.dialogue(chain, row, values, people)
+        elif meaning in ("move", "video", "chain", "category", "objective", "variable"):
+            known = {"move": lambda: MOVES, "video": videos, "chain": lambda: [c["id"] for c in self.chains],
+                     "category": lambda: {t["facts"].get("category") for t in self.talks.values()} - {None},
+                     "objective": lambda: self.named("AddObjective", "Identifier") - {None}, "variable": lambda: self.own | self.shared}[meaning]()
+            if text in known:
+                return
+            hint = {"objective": f"no step adds the objective “{text}”, so this one waits for ever."}
+            wrong(chain, row, hint.get(meaning, f"there is no {meaning} “{text}”.") + guess(text, known))
+        elif meaning not in ("name", "any"):
+            self.names.expect(meaning, text, chain, row)
+
+    def reads(self, chain, row, port, read, home):
+        """A value that has a name: one of the flow's variables, or in “tick” the seconds since the last frame."""
+        if read.left == "playertag":
+            tags = {name for talk in self.talks.values() for r in talk["rows"] if r["_kind"] == "node" for t in split(r["tags"])
+                    for kind, name in given_by(t) if kind == "playertag"}
+            if read.right.lower() not in tags:
+                wrong(chain, row, f"nobody ever gets the tag “{read.right}” (addplayertag:{read.right})." + guess(read.right, tags))
+            return
+        known = self.own | self.shared | ({"Seconds": "Float"} if home == "tick" else {})
+        if read.left not in known:
+            return wrong(chain, row, f"there is no variable “{read.left}”." + guess(read.left, known))
+        kind = known[read.left]
+        if read.sign:
+            if not (found := nodes.operator(kind, read.sign)):
+                return wrong(chain, row, f"“{read.sign}” can't be used with “{read.left}”, which is {nodes.WORDS[kind]}.")
+            other = nodes.reads(read.right)
+            right = known.get(other.left) if other else nodes.type_of(read.right)
+            if right != kind and not (kind == "String" and not other):
+                return wrong(chain, row, f"“{read.left}” is {nodes.WORDS[kind]}, “{read.right}” isn't.")
+            kind = found[1]
+        wanted = self.own.get(nodes.values_of(row).get("Variable"), self.shared.get(nodes.values_of(row).get("Variable"))) if port.meaning == "any" else port.type
+        if wanted and kind != wanted:
+            wrong(chain, row, f"“{port.name}” must be {nodes.WORDS.get(wanted, wanted)}, but “${read.left}{' ' + read.sign if read.sign else ''}” gives {nodes.WORDS[kind]}.")
+
+    def live(self, chain, row, text, meaning, people):
+        if not text.startswith("@"):
+            what = "somebody who is there already is written with @, such as @mia" if meaning == "person" else "what was started is written with @"
+            wrong(chain, row, f"{what}, not “{text}”.")
+        elif text[1:] not in people and meaning == "person":
+            wrong(chain, row, f"nobody has come as “{text}” by then. A step before it must bring them in, such as Staff or Guest."
+                  + guess(text[1:], people))
+        elif text[1:] not in people:
+            wrong(chain, row, f"nothing was started as “{text}” by then. It is called by what it brings, such as @floor." + guess(text[1:], people))
 
     def dialogue(self, chain, row, values, people):
         id = values["Dialogue"].removeprefix("D")
@@ -145,3 +212,12 @@ class Chains:
         for name in cast:
             if name in self.names.people and name not in self.present:
                 wrong(chain, row, f"{name} speaks in dialogue {id}, but never comes: bring them in, such as with Staff or Guest.")
+
+
+def videos():
+    return [f.stem for f in (CONTENT / "Videos").glob("*.mp4")]
+
+
+def given_by_flow(sections):
+    """The tags that people get from steps, as `given_by` has those of talks."""
+    return {("tag", (nodes.values_of(r).get("Tag") or "").lower()) for s in sections for r in s["rows"] if r.get("node") == "AddTagToCharacter"}

@@ -43,12 +43,12 @@ class Names:
     """All that can be referred to, and whether it is there once."""
 
     def __init__(self, sections):
-        self.known, self.where = {}, {}
+        self.sections, self.known, self.where = sections, {}, {}
         for s in sections:
             if s["kind"] in ("dialogue", "container", "element", "article", "challenge", "scenario"):
                 self.add(s["kind"], s["id"], s)
             for r in s["rows"]:
-                if r["_kind"] in ("score", "place", "role", "mood", "sound", "camera", "view", "behaviour", "key", "thing"):
+                if r["_kind"] in ("score", "place", "role", "mood", "sound", "camera", "view", "behaviour", "key", "thing", "variable"):
                     self.add(r["_kind"], r[r["_kind"]], s, r)
         self.known["picture"] = {f.stem: f for f in sorted(PICTURES.glob("*.jpg"))}
         self.known["task"] = {r["task"]: r for s in sections for r in s["rows"] if r["_kind"] == "task"}

@@ -45,6 +45,8 @@ class Dialogue:
         dialog = add(parent, "Dialog", id=self.id)
         add(dialog, "ResourceId", f"dialogue-{self.id}")
         add(dialog, "Name", self.section["name"])
+        if "category" in self.section["facts"]:
+            add(dialog, "Category", self.section["facts"]["category"])
         npcs = add(dialog, "NPCs")
         for name in self.section["facts"]["cast"].split():
             add(npcs, "NPC", name=name, gender=self.people[name]["gender"])

@@ -19,12 +19,13 @@ ANY = (r".*", "")
 NUMBERED, NAMED = (r"\d+", "a number"), (r"[A-Za-z0-9-]+", "a name of letters, digits and -")
 SECTIONS = {
     "scenario": (NAMED, {"image": NAMES, "minutes": WHOLE, "unlock": NAMES, "max?": WHOLE, "challenges?": LIST}),
-    "dialogue": (NUMBERED, {"cast": LIST, "start": LIST}),
+    "dialogue": (NUMBERED, {"cast": LIST, "start": LIST, "category?": NAMES}),
     "container": (NAMED, {"articles?": LIST}),
     "element": (NAMED, {"kind": NAMES, "video?": NAMES, "score?": NAMES}),  # and those of its kind
     "article": (NAMED, {"scenario": WHOLE, "priority": WHOLE}),
     "challenge": (NAMED, {"identifier": NAMES, "icon": NAMES, "trigger": NAMES, "combo": WHOLE, "bonus": NAMES}),
     "chain": (NAMED, {}),
+    "macro": (NAMED, {}),
     "summary": (ANY, {}),
     "tasks": (ANY, {}),
 }
@@ -43,6 +44,7 @@ TABLES = {
     "stars": {"stars": STARS, **TEXT},
     "key": {**TEXT, "picture?": ANY},
     "step": {"step": WHOLE, "node": NAMES, "values": ANY, "note?": ANY},
+    "variable": {"value": NAMES, "note?": ANY},
     "task": {"place": NAMES, "at": (rf"({NUMBER[0]}( {NUMBER[0]}){{2,3}})?", "x, z and turn in digits, and perhaps a height"),
              "looks": NAMES, "score": NAMES, "note?": ANY},
     "sign": TEXT,
@@ -51,9 +53,9 @@ TABLES = {
     "tip": {"tip": WHOLE, **TEXT},
 }
 # Their other columns are for the reader alone.
-LISTS = ("person", "camera", "view", "sound", "mood", "behaviour", "macro", "picture", "kind", "so that", "to see")
+LISTS = ("person", "camera", "view", "sound", "mood", "behaviour", "picture", "kind", "so that", "to see")
 # Where only these stand, and they only there.
-BELONGS = {"dialogue": ("node", "tip", "regular"), "chain": ("step",), "summary": ("stars",), "tasks": ("task",),
+BELONGS = {"dialogue": ("node", "tip", "regular"), "chain": ("step",), "macro": ("step",), "summary": ("stars",), "tasks": ("task",),
            **{section: ("part",) for section in ("scenario", "element", "article", "challenge")}}
 
 problems = []
