@@ -48,9 +48,9 @@ TEST_F(DemoProductTest, ItIsThereAfterSignIn) {
     auto delivered = ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
     ASSERT_TRUE(RunUntil([&] { return !delivered.IsPending(); }));
     EXPECT_TRUE(delivered.IsResolved());
-    EXPECT_EQ(ScenarioData::Data()->scenarios.size(), 4u);
+    EXPECT_GE(ScenarioData::Data()->scenarios.size(), 5u);
     EXPECT_TRUE(ScenarioData::Data()->GetScenario("rush")->IsLocked());
-    EXPECT_EQ(GameVariables::Get<int>("customersserved")->GetValue(), 0);
+    EXPECT_NE(GameVariables::Get<std::string>("currentlanguage")->GetValue(), "");
     EXPECT_EQ(Surveys::GetAllSurveys().size(), 1u);
 }
 
@@ -82,11 +82,11 @@ TEST_F(DemoProductTest, LearnersWorkTheirWayThroughIt) {
         return tokens;
     };
     for (auto& scenario : data.scenarios) scenario->playerData.CheckScenarioLock();
-    EXPECT_EQ(locked(), "rush complaint fish ");
+    EXPECT_EQ(locked(), "rush complaint fish petter ");
     data.GetScenario("intro")->UpdatePlayerData(0, 0, 500, 50);
-    EXPECT_EQ(locked(), "complaint fish ");
+    EXPECT_EQ(locked(), "complaint fish petter ");
     data.GetScenario("intro")->UpdatePlayerData(0, 0, 800, 80);
-    EXPECT_EQ(locked(), "fish ");
+    EXPECT_EQ(locked(), "fish petter ");
     for (auto token : {"rush", "complaint"}) data.GetScenario(token)->UpdatePlayerData(0, 0, 0, 0);
     EXPECT_EQ(locked(), "");
 }

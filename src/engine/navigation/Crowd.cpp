@@ -98,11 +98,13 @@ void Crowd::Before(NavAgent& agent) {
     walker.params.maxAcceleration = agent.acceleration;
     // Where people stand close together there is no room for who must pass.
     walker.params.radius = agent.stuckSeconds > StuckPatience ? agent.radius * 0.8f : agent.radius;
+    // Two touch when the sum of their radii says so.
+    if (agent.ghostSeconds > 0) walker.params.radius = -agent.radius;
     // Of more than 32 people in this range it sees any 32, not the nearest, and walks through the others.
     walker.params.collisionQueryRange = agent.radius * (agents.size() > 32 ? 4 : 12);
     // Those who stand don't step aside.
     walker.params.updateFlags = walks ? DT_CROWD_ANTICIPATE_TURNS | DT_CROWD_OPTIMIZE_VIS | DT_CROWD_OPTIMIZE_TOPO : 0;
-    if (walks && agent.avoidsOthers && agent.shovesSeconds <= 0)
+    if (walks && agent.avoidsOthers && agent.shovesSeconds <= 0 && agent.ghostSeconds <= 0)
         walker.params.updateFlags |= DT_CROWD_OBSTACLE_AVOIDANCE;
     if (agent.writtenVelocity) {
         walker.params.maxAcceleration = 0; // otherwise the crowd has its own idea of it
@@ -131,6 +133,20 @@ void Crowd::PassOthers(NavAgent& agent, float seconds) {
     if (agent.shovesSeconds > 0) agent.desiredVelocity = Quaternion::Euler({0, 30, 0}) * agent.desiredVelocity;
 }
 
+/// The learner may stand where somebody needs to pass, and wait for just that.
+void Crowd::GoThroughOthers(NavAgent& agent, float seconds) {
+    constexpr float Patience = 6, Effort = 2, Progress = 0.3f;
+    agent.ghostSeconds = std::max(agent.ghostSeconds - seconds, 0.0f);
+    const bool walks = agent.hasPath && !agent.isStopped;
+    if (!walks || agent.remainingDistance < agent.nearest - Progress) {
+        agent.nearest = walks ? agent.remainingDistance : Endless;
+        agent.lostSeconds = 0;
+    } else if ((agent.lostSeconds += seconds) > Patience) {
+        agent.ghostSeconds = Effort;
+        agent.lostSeconds = 0;
+    }
+}
+
 void Crowd::After(NavAgent& agent, float seconds) {
     dtCrowdAgent& walker = *crowd->getEditableAgent(agent.number);
     if (walker.state == DT_CROWDAGENT_STATE_INVALID) return;
@@ -153,6 +169,7 @@ void Crowd::After(NavAgent& agent, float seconds) {
         agent.hasPath && !agent.isStopped ? Vector3(walker.nvel[0], walker.nvel[1], walker.nvel[2]) : Vector3();
 
     PassOthers(agent, seconds);
+    GoThroughOthers(agent, seconds);
     const float way = std::hypot(walker.npos[0] - agent.leftAt.x, walker.npos[2] - agent.leftAt.z);
     const bool isStuck = agent.hasPath && !agent.isStopped && way < 0.2f * agent.speed * seconds;
     agent.stuckSeconds = std::max(agent.stuckSeconds + (isStuck ? seconds : -seconds), 0.0f);

@@ -42,6 +42,7 @@ private:
     void Before(NavAgent& agent);
     void After(NavAgent& agent, float seconds);
     static void PassOthers(NavAgent& agent, float seconds);
+    static void GoThroughOthers(NavAgent& agent, float seconds);
     static float RemainingWay(const dtCrowdAgent& walker);
 
     std::vector<Ref<NavAgent>> agents;
