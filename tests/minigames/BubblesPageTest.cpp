@@ -131,6 +131,7 @@ TEST_F(BubblesPageTest, NoOneGetsStuck) {
         EXPECT_EQ(scores.size(), 1u);
         Continue();
         EXPECT_EQ(Percents(), std::vector{0.0f}) << "nothing is right";
+        EXPECT_THAT(TakeLog(), testing::Contains("There is no right answer in 'b'"));
     }
 
     PlayElements({element(right + right, "<NumCorrectRequired>5</NumCorrectRequired>")});

@@ -50,6 +50,7 @@ void BubblesMinigameElementControl::OnMinigameSet() {
 void BubblesMinigameElementControl::BeginShowMinigameInternal() {
     HideContinueButton();
     if (buttons.empty()) return CompleteEmpty("no answers");
+    if (NumberOfCorrect() == 0) Console::Warning("There is no right answer in " + element->Whereabouts(), this);
     const int required = NumberOfRequired();
     if (required == 1) footerText->Clear();
     else footerText->Set(0, required, RemainingAnswersIndicator::HideRule::OneAnswerTotal);
