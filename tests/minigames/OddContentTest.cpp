@@ -62,6 +62,8 @@ TEST_F(OddContentTest, FewerPopsThanNoneAreAsManyAsThereAreRightAnswers) {
 }
 
 TEST_F(OddContentTest, EachOfSeveralRightPicturesIsRight) {
+    const int worth = Choice<ImageCarouselMinigameElement>({true})->FullScore();
+    EXPECT_EQ(Choice<ImageCarouselMinigameElement>({true, true, true})->FullScore(), worth) << "one is asked for";
     PlayElements({Choice<ImageCarouselMinigameElement>({true, true, true})});
     auto carousel = Page()->Host().FindBelow<ImageCarousel>();
     for (int i = 0; i < 3; i++) {

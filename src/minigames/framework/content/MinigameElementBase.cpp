@@ -18,6 +18,12 @@ std::string MinigameElementBase::Whereabouts() const {
     return name(*this) + (container ? " of the quiz " + name(*container) : "");
 }
 
+int MinigameElementBase::FullScore() {
+    auto answers = ScoredAnswers(); // some of them may not be asked for
+    answers.resize(std::min(answers.size(), static_cast<size_t>(GetNumAnswers())));
+    return WorthOf(answers);
+}
+
 int MinigameElementBase::WorthOf(const std::vector<Ref<ResourceElement>>& answers) {
     int total = 0;
     for (auto& answer : answers) total += MinigameScorer::GetCorrectScoringDef(this, answer)->Value();

@@ -18,7 +18,7 @@ public:
     /// Those that the highest score of a quiz counts, each by its own worth; none stands for the element itself.
     virtual std::vector<Ref<ResourceElement>> ScoredAnswers() const { return {}; }
     /// What its page gives to whoever does everything right.
-    virtual int FullScore() { return WorthOf(ScoredAnswers()); }
+    virtual int FullScore();
     /// What its answers are worth where the content doesn't say it: `MinigameSettings` knows that for each group.
     virtual std::string ScoreGroup() const { return "Score"; }
     /// The template of the page that plays it, in `Templates/Minigames/`: "ranking/Page".

@@ -268,6 +268,12 @@ void BlanksMinigameElementControl::Commit() {
     expect(GameState::Started, "before");
     SetGameEndTimeToNow();
     currentGameState = GameState::Resolving;
+    if (selectedButton) { // another finger has it
+        if (aimed) aimed->SetAimed(false);
+        selectedButton->Overlay()->SetAimed(false);
+        std::exchange(selectedButton, nullptr)->ResetState();
+        aimed = nullptr;
+    }
     ShowCommitButton(false);
     UpdateTouchables();
     BlanksResolutionAnimator::ResolvePlaceholdersPromise(buttons, placeholders, placeholderResolveInterval, this)

@@ -81,10 +81,16 @@ void ImageCarouselMinigameElementControl::OfferKeys() {
 
 bool ImageCarouselMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
                                                    const Ref<QuestionPanel>& upcomingQuestion) {
-    if (std::exchange(hasAnswered, true)) return QuestionPanel::Continue(host, upcomingQuestion);
+    if (hasAnswered) return QuestionPanel::Continue(host, upcomingQuestion);
     auto selected = imageCarousel->SelectedImage();
+    if (!selected && !spritesReady) { // they are still on their way
+        ShowContinueButton(Texts::Get("btn_answer"));
+        return true;
+    }
+    hasAnswered = true;
     if (!selected) {
-        CompleteEmpty("no pictures");
+        Console::Error("The pictures of " + element->Whereabouts() + " can't be shown.", this);
+        Complete(0);
         return true;
     }
     auto& answer = answers.at(selected->index);

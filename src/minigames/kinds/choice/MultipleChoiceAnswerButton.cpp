@@ -26,8 +26,10 @@ void MultipleChoiceTextAnswerButton::OnSelect() {
     if (IsDisabled() || IsSelected()) return;
     const float height = answerTextField->PreferredSize(Axis::Vertical);
     answerTextField->SetStyle(FontStyles::Bold);
-    // Wider letters can need another line, which would move the answers under the finger.
-    if (answerTextField->PreferredSize(Axis::Vertical) > height) answerTextField->SetStyle(FontStyles::Normal);
+    // Wider letters could need another line, which would move the answers under the finger.
+    constexpr float smaller = 0.98f, least = 20;
+    while (answerTextField->PreferredSize(Axis::Vertical) > height && answerTextField->FontSize() > least)
+        answerTextField->SetFontSize(answerTextField->FontSize() * smaller);
     QuizButton::OnSelect();
 }
 

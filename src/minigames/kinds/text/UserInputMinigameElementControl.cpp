@@ -52,7 +52,10 @@ bool UserInputMinigameElementControl::IsRight(std::string_view text) const {
 
 bool UserInputMinigameElementControl::Judge() {
     if (!element || !IsPanelActive() || hasAnswered) return false;
-    if (IsNullOrWhiteSpace(inputField->GetText())) return false; // nobody has answered yet
+    if (IsNullOrWhiteSpace(inputField->GetText())) { // nobody has answered yet
+        inputField->Activate();
+        return false;
+    }
     hasAnswered = true;
     const bool isRight = IsRight(inputField->GetText());
     showSubmit.Set(this, false);
