@@ -20,7 +20,8 @@ int BubblesMinigameElement::GetNumAnswers() const {
 int BubblesMinigameElement::FullScore() {
     std::vector<Ref<ResourceElement>> right;
     for (auto& answer : answers)
-        if (answer && answer->isCorrect && static_cast<int>(right.size()) < GetNumAnswers()) right.push_back(answer);
+        if (answer && answer->isCorrect) right.push_back(answer);
+    right.resize(std::min(right.size(), static_cast<size_t>(GetNumAnswers())));
     return WorthOf(right);
 }
 
