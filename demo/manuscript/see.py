@@ -15,6 +15,7 @@ import reader
 ROOT = reader.HERE.parents[1]
 BUILD, STATE = ROOT / "build", ROOT / "demo" / "state"
 LOG = STATE / "app.log"
+SWITCHES = STATE / "Config" / "DeveloperSettings.json"
 
 
 def ask(path, body=None):
@@ -66,6 +67,14 @@ def show(name):
             return subprocess.Popen([BUILD / "merivo", "--config", preview(), link(name)], stderr=log)
 
 
+def follow():
+    """Has the app bring what is published while it runs. False when one that is open may have begun without."""
+    known = SWITCHES.exists()
+    package = json.loads((ROOT / "assets" / "Config" / SWITCHES.name).read_text(encoding="utf-8"))
+    SWITCHES.write_text(json.dumps(package | dict(bringNewContent=True)))
+    return known
+
+
 def written():
     """Of pictures and models, too."""
     return {f: f.stat().st_mtime for f in reader.HERE.rglob("*") if f.suffix in (".md", ".json", ".jpg", ".glb")}
@@ -90,6 +99,7 @@ def main():
     signal.signal(signal.SIGTERM, lambda *_: sys.exit())  # the app and the server go, too
     server, ours = serve(), None
     LOG.write_text("")
+    follows = follow()
     try:
         while True:
             before = written()
@@ -97,6 +107,9 @@ def main():
             ours = ours or app  # all others only hand their link over
             while words.wait and written() == before and not (server and ours and ours.poll() is not None):
                 time.sleep(0.1)
+            if ours and ours.poll() == 0 and not server and not follows:
+                print("The app was open already: close it, and call this again, so that it shows what you change.")
+                follows = True
             if written() == before:
                 break
         if ours:
@@ -106,6 +119,7 @@ def main():
     except KeyboardInterrupt:
         pass
     finally:
+        SWITCHES.unlink(missing_ok=True)
         for process in filter(None, (ours, server)):
             process.terminate()
 

@@ -19,8 +19,8 @@
 namespace merivo {
 
 void AddDialogue() {
-    ResourceProvider::AddReader({"Dialogs", std::string(Dialogs::ConsumerId), "Dialogs", &Dialogs::Initialize,
-                                 "Dialog Resources", &Dialogs::GetResources});
+    ResourceProvider::AddReader({"Dialogs.Initialize", std::string(Dialogs::ConsumerId), "Dialogs",
+                                 &Dialogs::Initialize, "Dialog Resources", &Dialogs::GetResources, true});
     Scenes::AfterFirst(&DialogNodeSelectionTracking::AutoInit);
 
     Types::Add<DialogManager>();

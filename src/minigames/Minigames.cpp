@@ -14,9 +14,9 @@
 namespace merivo {
 
 void AddMinigames() {
-    ResourceProvider::AddReader({"Minigame", std::string(Minigame::ConsumerId), "CompetenceIndex",
-                                 &Minigame::Initialize, "Minigame Resources", &Minigame::GetResources});
-    ResourceProvider::AddReader({"Wiki", std::string(Wiki::ConsumerId), "Wiki", &Wiki::Initialize});
+    ResourceProvider::AddReader({"Minigame.Initialize", std::string(Minigame::ConsumerId), "CompetenceIndex",
+                                 &Minigame::Initialize, "Minigame Resources", &Minigame::GetResources, true});
+    ResourceProvider::AddReader({"Wiki.Initialize", std::string(Wiki::ConsumerId), "Wiki", &Wiki::Initialize});
     AddPortraitPages();
     AddKinds();
 

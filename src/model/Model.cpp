@@ -14,19 +14,22 @@
 namespace merivo {
 
 template <class Reader>
-static void AddReader(std::string name, std::string document, Promise<> (*read)(const std::string&)) {
-    ResourceProvider::AddReader({std::move(name), std::string(Reader::ConsumerId), std::move(document), read});
+static void AddReader(std::string name, std::string document, Promise<> (*read)(const std::string&),
+                      bool isVital = false) {
+    ResourceProvider::AddReader(
+        {std::move(name), std::string(Reader::ConsumerId), std::move(document), read, {}, {}, isVital});
 }
 
 void AddModel() {
-    ResourceProvider::AddReader({"ScenarioData", std::string(ScenarioData::ConsumerId), "Scenarios",
+    ResourceProvider::AddReader({"ScenarioData.Initialize", std::string(ScenarioData::ConsumerId), "Scenarios",
                                  &ScenarioData::Initialize, "Scenario Resources", &ScenarioData::GetResources, true});
-    AddReader<LocalizedSettings>("Settings", "Settings", &LocalizedSettings::OnSettingsDownloaded);
-    AddReader<GameVariables>("GameVariables", "GameVariables", &GameVariables::LoadVariables);
-    AddReader<Challenges>("Challenges", "Challenges", &Challenges::Initialize);
-    AddReader<Surveys>("Surveys", "Surveys", &Surveys::Initialize);
-    AddReader<SceneIndex>("SceneIndex", "Scenes", &SceneIndex::Initialize);
-    AddReader<ScoringDefinition>("ScoringDefinition", "ScoringDefinitions", &ScoringDefinition::Initialize);
+    AddReader<LocalizedSettings>("Settings.OnSettingsDownloaded", "Settings", &LocalizedSettings::OnSettingsDownloaded);
+    AddReader<GameVariables>("GameVariables.LoadVariables", "GameVariables", &GameVariables::LoadVariables, true);
+    AddReader<Challenges>("Challenges.Initialize", "Challenges", &Challenges::Initialize);
+    AddReader<Surveys>("Surveys.Initialize", "Surveys", &Surveys::Initialize);
+    AddReader<SceneIndex>("SceneIndex.Initialize", "Scenes", &SceneIndex::Initialize, true);
+    AddReader<ScoringDefinition>("ScoringDefinition.Initialize", "ScoringDefinitions", &ScoringDefinition::Initialize,
+                                 true);
 
     ColorChangeEventHandler::findSetting = [](std::string_view key, Color fallback) {
         return LocalizedSettings::GetValueOr(key, fallback);

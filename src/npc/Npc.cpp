@@ -90,10 +90,15 @@ static void AddBehaviour() {
 }
 
 void AddNpc() {
-    ResourceProvider::AddReader({"Character", std::string(Character::ConsumerId), "Characters", &Character::Initialize,
-                                 "Actor Bundles", &Character::GetResources});
-    ResourceProvider::AddReader(
-        {"AIKernels", std::string(AIKernels::ConsumerId), "Kernels", &AIKernels::InitializeAIKernels});
+    ResourceProvider::AddReader({"Character.Initialize", std::string(Character::ConsumerId), "Characters",
+                                 &Character::Initialize, "Actor Bundles", &Character::GetResources, true});
+    ResourceProvider::AddReader({"AIKernels.InitializeAIKernels",
+                                 std::string(AIKernels::ConsumerId),
+                                 "Kernels",
+                                 &AIKernels::InitializeAIKernels,
+                                 {},
+                                 {},
+                                 true});
     AddBehaviour();
 
     Types::Add<AIAgent>();

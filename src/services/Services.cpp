@@ -17,7 +17,7 @@ namespace merivo {
 
 void AddServices() {
     ResourceProvider::AddReader(
-        {"Texts", std::string(Texts::ConsumerId), "Texts", &Texts::HandleTextsReady, {}, {}, true});
+        {"Texts.HandleTextsReady", std::string(Texts::ConsumerId), "Texts", &Texts::HandleTextsReady, {}, {}, true});
 
     Scenes::BeforeFirst(&ApiEnvironment::Init);
     Scenes::BeforeFirst(&Localizer::AutoInit);

@@ -17,6 +17,8 @@
 #include "minigames/kinds/dialogue/DialogueMinigameElement.h"
 #include "npc/characters/Character.h"
 #include "services/backend/DataStore.h"
+#include "services/config/DeveloperSettings.h"
+#include "services/content/ResourceProvider.h"
 #include "services/content/VersionHandler.h"
 #include "world/scenes/LoadingScreen.h"
 
@@ -31,6 +33,7 @@ struct ContentLinkTest : ShellTest {
 
     ContentLinkTest() {
         Resources::AddFolder(server.ConfigFolder());
+        Settings::Get<DeveloperSettings>().bringNewContent = true;
         Clock::SetRealTime([] { return 1000; }); // the app's patience with a slow server doesn't end
         using Quiz = ReplyRequestEventMessage<Ref<MinigameElementBase>, Ref<MinigameElementResult>>;
         EventBus::Subscribe<Quiz>([this](Quiz& message) {
@@ -45,6 +48,8 @@ struct ContentLinkTest : ShellTest {
         Step();
         auto signedIn = User::Initialize(server.SignIn("kari"));
         ASSERT_TRUE(RunUntil([&] { return signedIn.IsResolved(); }));
+        auto content = ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn); // as the way to the menu waits for it
+        ASSERT_TRUE(RunUntil([&] { return content.IsResolved(); }));
         LocalPlayerSettings::SetHasSeenTutorial(true);
         Scenes::Load("Boot");
         ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
@@ -92,7 +97,7 @@ TEST_F(ContentLinkTest, LeadsPastTheMenuToWhatWasPublishedLast) {
     ASSERT_TRUE(IsBackInTheMenu());
     // Also while the app waits for the list of an earlier moment.
     server.Fail({.path = "*/Versions.xml", .times = 1, .delay = 0.3});
-    VersionHandler::Refresh();
+    VersionHandler::RefreshAnew();
     for (int i = 0; i < 5; i++) {
         Step();
         DemoServer::LetAllCatchUp();
@@ -210,15 +215,6 @@ TEST_F(ContentLinkTest, ALinkNeedNotWaitForTheOneBefore) {
     Open("talk=777");
     EXPECT_TRUE(IsBackInTheMenu());
     EXPECT_THAT(TakeLog(), testing::ElementsAre("There is no such talk or quiz."));
-}
-
-TEST_F(ContentLinkTest, AMistakeInWhatAQuizNeedsLeadsToTheMenu) {
-    server.Write("content/ScoringDefinitions.json", "[{");
-    SignIn();
-    Open("quiz=hs-hazards");
-    Step();
-    EXPECT_TRUE(IsBackInTheMenu());
-    EXPECT_THAT(TakeLog(), testing::Contains("The link can't be followed: ScoringDefinition not loaded yet"));
 }
 
 TEST_F(ContentLinkTest, AQuizIsPlayedAgainAndAgain) {

@@ -24,6 +24,7 @@
 #include "services/backend/OfflineUserCopy.h"
 #include "services/backend/Playthrough.h"
 #include "services/config/App.h"
+#include "services/content/ResourceProvider.h"
 #include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"
@@ -50,6 +51,8 @@ struct MenuTest : ShellTest {
         Step();
         auto signedIn = User::Initialize(server.SignIn("kari"));
         ASSERT_TRUE(RunUntil([&] { return signedIn.IsResolved(); }));
+        auto content = ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn); // as the way to the menu waits for it
+        ASSERT_TRUE(RunUntil([&] { return content.IsResolved(); }));
         if (hasBeenHere) LocalPlayerSettings::SetHasSeenTutorial(true);
         Scenes::Load("Boot");
         ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));

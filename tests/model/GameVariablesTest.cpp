@@ -103,8 +103,8 @@ TEST_F(GameVariablesTest, AListTellsEachEditAndGetsItsDefaultsBack) {
     GameVariables::LoadVariables(One("Int", "[1, \"2\"]", "List"));
     auto list = GameVariables::GetList<int>("v");
     std::vector<std::pair<std::vector<int>, std::vector<int>>> told;
-    list->ItemsChanged().AddListener([&](const VariableChangedEvent<std::vector<int>>& change) {
-        told.emplace_back(change.oldValue, change.newValue);
+    list->Changed().AddListener([&](const VariableChangedEvent<Ref<ObservableList<int>>>& change) {
+        told.emplace_back(change.oldValue->Items(), change.newValue->Items());
     });
     list->GetValue()->Add(3);
     list->GetValue()->RemoveAt(0);
@@ -112,6 +112,9 @@ TEST_F(GameVariablesTest, AListTellsEachEditAndGetsItsDefaultsBack) {
     EXPECT_THAT(TakeLog(true),
                 testing::ElementsAre("GameListVariable<int>:OnCollectionChanged -> Add", "Add @ 2", "3",
                                      "GameListVariable<int>:OnCollectionChanged -> Remove", "Remove @ 0", "1"));
+    told.clear();
+    list->SetValue(New<ObservableList<int>>(std::vector{7}));
+    EXPECT_EQ(told, (decltype(told){{{2, 3}, {7}}})) << "a whole list";
     GameVariables::ResetAll();
     EXPECT_THAT(list->Values(), testing::ElementsAre(1, 2));
     EXPECT_EQ(GameVariables::Get<Ref<ObservableList<int>>>("v"), list);

@@ -122,14 +122,14 @@ TEST_F(ScenarioProgressTest, AnAnswerForALearnerWhoHasLeftIsDropped) {
     EXPECT_EQ(ScenarioData::Data()->GetTotalHighscore(), 7);
 }
 
-TEST_F(ScenarioProgressTest, WithoutAnAnswerTheRulesHoldAndTheLearnerIsTold) {
+TEST_F(ScenarioProgressTest, WithoutAnAnswerTheRulesHoldAndNobodyIsTold) {
     Answer("/access", "", 500);
     std::string told;
     EventBus::Subscribe(Action<ErrorNotification&>([&told](ErrorNotification& note) { told = note.TextContent(); }));
     Load();
     EXPECT_EQ(Tokens().size(), 3u);
     EXPECT_TRUE(ScenarioData::Data()->GetScenario("two")->IsLocked());
-    EXPECT_EQ(told, "We could not find out which scenarios are yours.");
+    EXPECT_EQ(told, "");
     EXPECT_FALSE(TakeLog().empty());
 
     server.Heal();

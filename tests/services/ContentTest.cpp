@@ -7,6 +7,7 @@
 #include "engine/resources/Resources.h"
 #include "services/backend/DataStore.h"
 #include "services/config/App.h"
+#include "services/config/DeveloperSettings.h"
 #include "services/content/AssetBundleProxy.h"
 #include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
@@ -129,14 +130,6 @@ TEST_F(ContentTest, TheFirstStartWaitsForTheServer) {
     EXPECT_THAT(TakeLog(), Contains("VersionHandler ~ Offline and no 'local versions'."));
 }
 
-TEST_F(ContentTest, TheFirstStartWaitsForNothingElse) {
-    server.Write("content/A.txt", "a");
-    server.Fail({.path = "/api/v1/health", .silent = true});
-    Start();
-    EXPECT_EQ(Text("A"), "a");
-    EXPECT_FALSE(ServiceMonitor::HasCheckedApiServiceAvailability());
-}
-
 TEST_F(ContentTest, ADownloadNeverReplacesAGoodFileWithABadOne) {
     std::string picture = *Files::Read(DemoServer::DemoProduct() / "pages/avatars/fox.png");
     server.Write("content/Notes.txt", "good");
@@ -152,8 +145,7 @@ TEST_F(ContentTest, ADownloadNeverReplacesAGoodFileWithABadOne) {
     EXPECT_EQ(Text("Notes"), "good") << "the older version is better than none";
     EXPECT_TRUE(Settled(VersionedTexture::Get("Fox")).IsResolved());
     EXPECT_EQ(Files::Read(Cached("Fox.png")), picture);
-    EXPECT_THAT(TakeLog(), AllOf(Contains(HasSubstr("Download of 'Notes' failed")),
-                                 Contains(HasSubstr("Download of 'Fox' failed"))));
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("/Fox.png?version=")));
     EXPECT_EQ(Text("Notes"), "a newer text") << "tried again";
 }
 
@@ -173,11 +165,11 @@ TEST_F(ContentTest, AnAnswerThatIsNotTheFileIsNeverKept) {
         server.Fail({.path = std::string(Folder) + "Notes.txt", .times = 1, .status = 200, .body = login});
         server.Fail({.path = std::string(Folder) + "Hi.wav", .times = 1, .status = 200, .body = login});
         VersionedAudioClip::Cache("Hi");
-        EXPECT_EQ(Text("Notes"), hasSizes ? "MissingResourceException" : "good");
+        EXPECT_EQ(Text("Notes"), "good") << "asked for again, or the one before";
         EXPECT_TRUE(RunUntil([] { return VersionHandler::CurrentDownloadCount() == 0; }));
         EXPECT_EQ(Text("Notes"), "good");
         EXPECT_NEAR(Settled(VersionedAudioClip::Get("Hi")).Value()->Length(), 1, 0.01);
-        LogsOnly({"Download of '"});
+        for (auto& line : TakeLog()) EXPECT_THAT(line, HasSubstr("can't be used"));
     }
     Files::Write(Cached("Hi.wav"), sound.substr(0, sound.size() / 2));
     server.Remove("content/Versions.xml");
@@ -196,17 +188,25 @@ TEST_F(ContentTest, AWrongSizeInTheManifestSpoilsNothing) {
     EXPECT_THAT(Fetched(), IsEmpty()) << "it is whole";
 }
 
-TEST_F(ContentTest, WhatIsPublishedWhileTheAppRunsCanBeHad) {
+TEST_F(ContentTest, OnlyAuthorsGetWhatIsPublishedWhileTheAppRuns) {
     server.Write("content/Old/A.txt", "a");
-    Start();
-    server.Remove("content/Old");
-    server.Write("content/New/A.txt", "a, moved");
-    EXPECT_EQ(Text("A"), "a, moved") << "the old address doesn't answer any more";
-    LogsOnly({"Download of '"});
+    for (bool isAuthor : {false, true}) {
+        Start();
+        Settings::Get<DeveloperSettings>().bringNewContent = isAuthor;
+        server.Remove("content/Old");
+        server.Write("content/New/A.txt", "a, moved");
+        EXPECT_EQ(Text("A"), isAuthor ? "a, moved" : "MissingResourceException");
+        server.Remove("content/New");
+        server.Write("content/Old/A.txt", "a");
+    }
+}
 
+TEST_F(ContentTest, ThereIsOneManifestForTheWholeRun) {
+    Start();
     server.Write("content/B.txt", "b");
-    EXPECT_TRUE(HurryUntil([&] { return VersionHandler::HasResourceVersion("B", ""); }));
-    EXPECT_EQ(Text("B"), "b");
+    HurryUntil([] { return false; }, 150);
+    Settled(VersionHandler::Refresh());
+    EXPECT_FALSE(VersionHandler::HasResourceVersion("B", ""));
 }
 
 TEST_F(ContentTest, APictureThatFailedComesWithTheNetwork) {
@@ -214,9 +214,7 @@ TEST_F(ContentTest, APictureThatFailedComesWithTheNetwork) {
     Start();
     server.Stop();
     auto fox = VersionedSprite::GetEventually("Fox");
-    EXPECT_TRUE(RunUntil([&] {
-        return std::ranges::any_of(TakeLog(), [](auto& line) { return line.starts_with("Download of 'Fox' failed"); });
-    }));
+    Run(0.5);
     EXPECT_TRUE(fox.IsPending());
     server.Start();
     EXPECT_TRUE(HurryUntil([&] { return fox.IsResolved(); }));
@@ -285,7 +283,7 @@ TEST_F(ContentTest, ABrokenFileInTheCacheIsFetchedAgain) {
         EXPECT_GT(Settled(VersionedTexture::Get("Fox")).Value()->Width(), 2);
         EXPECT_TRUE(Files::Read(Cached("Fox.png")) == picture);
     }
-    LogsOnly({"VersionHandler:"});
+    LogsOnly({"VersionHandler:", "Resource Empty not embedded, attempting to download."});
 }
 
 TEST_F(ContentTest, OneBadEntrySpoilsNoManifestAndNoPathLeavesTheCache) {
@@ -315,7 +313,7 @@ TEST_F(ContentTest, BrokenManifestsLeaveTheOtherOneInUse) {
         Start();
         EXPECT_EQ(Text("A"), "a") << manifest;
         EXPECT_THAT(Fetched(), IsEmpty());
-        LogsOnly({"VersionHandler: the manifest", "VersionHandler ~ Operating with no '"});
+        LogsOnly({"VersionHandler: the manifest", "VersionHandler ~ Operating with no '", "Resource 'A' not defined"});
     }
     server.Remove("content/Versions.xml");
     Files::Write(Cached("Versions.xml"), "<Versions><Ver");

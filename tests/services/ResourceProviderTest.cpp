@@ -100,7 +100,7 @@ TEST_F(ResourceProviderTest, AMomentThatFailedCanBeTriedAgain) {
     server.ForgetRequests();
     ResourceProvider::ResetMoment(BeforeLogin);
     EXPECT_TRUE(Completes(BeforeLogin));
-    EXPECT_EQ(server.Requests().size(), 2u) << "the manifest, and the file, which may be damaged";
+    EXPECT_EQ(server.Requests().size(), 1u) << "the file, which may have been damaged on its way";
     LogsOnly({"Resource '", "First('First'", "AccessMomentHandler ~ BeforeLogin failed: no XML",
               "ResourceProvider ~ Resetting AccessMoment:BeforeLogin"});
 }

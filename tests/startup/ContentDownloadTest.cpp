@@ -82,8 +82,7 @@ TEST_F(ContentDownloadTest, ADownloadThatBroughtNothingSaysSoAndCanBeTriedAgain)
     server.Heal();
     Tap("ConfirmPanel/Side/Sheet/Accept");
     EXPECT_TRUE(HurryUntil([&] { return IsInside(); }, 120));
-    for (auto& line : TakeLog())
-        EXPECT_THAT(line, testing::ContainsRegex("Download of '|Failed to download '|files couldn't be fetched"));
+    for (auto& line : TakeLog()) EXPECT_THAT(line, testing::ContainsRegex("503|files couldn't be fetched"));
 }
 
 }

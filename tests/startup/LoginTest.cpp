@@ -344,9 +344,9 @@ TEST_F(SignInTest, BadMomentsOfTheServerPass) {
     PassTime(10);
     EXPECT_TRUE(IsInside());
     LogsOnly(
-        {"OnInvalidApiKey(", "ApiRequestException<", "Texts.TryGet(", "Download of '", "Texts('Texts'",
+        {"OnInvalidApiKey(", "ApiRequestException<", "Texts.TryGet(", "Download of '", "Texts.HandleTextsReady(",
          "AccessMomentHandler ~ BeforeLogin failed: Texts (", "Preload error!CancelledException: BeforeLogin failed.",
-         "ResourceProvider ~ Resetting AccessMoment:BeforeLogin", "ScenarioData(",
+         "ResourceProvider ~ Resetting AccessMoment:BeforeLogin", "ScenarioData.Initialize(",
          "AccessMomentHandler ~ OnLoggedIn failed: Scenarios (", "Preload error!CancelledException: OnLoggedIn failed.",
          "ResourceProvider ~ Resetting AccessMoment:OnLoggedIn"});
 }

@@ -41,9 +41,17 @@ static bool TellsOfAMissedServer(const std::string& line) {
            std::ranges::any_of(reasons, [&](auto reason) { return line.find(reason) != line.npos; });
 }
 
+/// A test mostly has no manifest, and the app warns of each document then, as of each picture that it keeps.
+static bool IsEverywhere(const std::string& line) {
+    return line.starts_with("Writing to disk: ") ||
+           line.ends_with("not defined in 'versions', attempt load from disk.");
+}
+
 EngineTest::EngineTest() {
     DemoServer::isMissed = false;
-    Console::SetSink([this](const LogLine& line) { log.push_back(line); });
+    Console::SetSink([this](const LogLine& line) {
+        if (!IsEverywhere(line.text)) log.push_back(line);
+    });
     Restart();
 }
 

@@ -32,8 +32,8 @@
 namespace merivo {
 
 void AddShell() {
-    ResourceProvider::AddReader({"MerivoConfig", std::string(MerivoConfig::ConsumerId), "MerivoProjectConfig",
-                                 &MerivoConfig::HandleConfigReady});
+    ResourceProvider::AddReader({"MerivoConfig.HandleConfigReady", std::string(MerivoConfig::ConsumerId),
+                                 "MerivoProjectConfig", &MerivoConfig::HandleConfigReady});
     Scenes::BeforeFirst(&LocalPlayerSettings::SpeakChosenLanguage);
     Scenes::AfterFirst(&MerivoData::LoadSettings);
 

@@ -24,8 +24,13 @@ void AddFlowEngine() {
     NodeFactory::Add<GameVariableSetterFluxNode>("SetGameVariable");
     AddMacroNodes();
 
-    ResourceProvider::AddReader({"FlowResourceConsumer", std::string(FlowResourceConsumer::ConsumerId), "FlowIndex",
-                                 &FlowResourceConsumer::InitializeFlow});
+    ResourceProvider::AddReader({"FlowResourceConsumer.InitializeFlow",
+                                 std::string(FlowResourceConsumer::ConsumerId),
+                                 "FlowIndex",
+                                 &FlowResourceConsumer::InitializeFlow,
+                                 {},
+                                 {},
+                                 true});
 }
 
 }

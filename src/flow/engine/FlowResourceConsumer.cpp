@@ -21,7 +21,7 @@ struct FlowResource {
 };
 
 struct FlowIndex {
-    std::vector<FlowResource> flows;
+    std::optional<std::vector<FlowResource>> flows{std::in_place}; ///< none where the document says null
     static void Describe(TypeBuilder<FlowIndex>& type) { type.Field("Flows", &FlowIndex::flows); }
 };
 
@@ -46,8 +46,8 @@ Ref<Flow> FlowResourceConsumer::TryGetFlowByResourceId(std::string_view resource
 Promise<> FlowResourceConsumer::InitializeFlow(const std::string& text) {
     if (Allow(App::GetDebugLevel(), DebugLevel::Info)) Console::Log(LogText("Received FlowIndex, fetching flows..."));
     auto index = JsonConverter::Deserialize<FlowIndex>(text);
-    if (!index) throw JsonException("The index of the flows is missing.");
-    if (index->flows.empty()) {
+    if (!index || !index->flows) throw JsonException("The index of the flows is missing.");
+    if (index->flows->empty()) {
         Console::Warning(LogText("No Flows in index!"));
         return Promise<>::Resolved();
     }
@@ -56,28 +56,32 @@ Promise<> FlowResourceConsumer::InitializeFlow(const std::string& text) {
     int load = ++state->loads;
     auto isCurrent = [load] { return load == state->loads; };
     state->flows.clear();
-    auto read = std::make_shared<std::vector<Ref<Flow>>>(index->flows.size());
+    auto read = std::make_shared<std::vector<Ref<Flow>>>(index->flows->size());
     std::vector<Promise<>> downloads;
-    for (size_t i = 0; i < index->flows.size(); i++) {
-        const std::string& id = index->flows[i].flowResourceId;
+    for (size_t i = 0; i < index->flows->size(); i++) {
+        const std::string& id = (*index->flows)[i].flowResourceId;
         downloads.push_back(DownloadFlow(id)
                                 .Then([read, i](const Ref<Flow>& flow) { (*read)[i] = flow; })
                                 .Catch([id](const std::exception_ptr& problem) {
+                                    if (IsHeldUp(problem)) std::rethrow_exception(problem);
                                     Console::Exception(
                                         Failure(FluxException("Flow '" + id + "' can't be used.", problem)));
                                 }));
     }
     return Promises::All(downloads)
         .Then([read, isCurrent] {
-            if (!isCurrent()) return Promise<std::string>::Resolved("");
+            if (!isCurrent()) return Promise<>::Resolved();
             for (auto& flow : *read)
                 if (flow) state->flows.push_back(flow);
-            return VersionedText::Get("FlowMacroTemplates");
+            return VersionedText::Read("FlowMacroTemplates", [isCurrent](const std::string& templates) {
+                if (isCurrent()) Templates::Load(templates);
+                return Promise<>::Resolved();
+            });
         })
-        .Then([isCurrent](const std::string& templates) {
-            if (isCurrent()) Templates::Load(templates);
-        })
-        .Catch([](const std::exception_ptr& problem) { Console::Exception(problem); });
+        .Catch([](const std::exception_ptr& problem) {
+            if (IsHeldUp(problem)) std::rethrow_exception(problem); // nobody can play without
+            Console::Exception(problem);
+        });
 }
 
 Promise<Ref<Flow>> FlowResourceConsumer::DownloadFlow(const std::string& resourceId) {

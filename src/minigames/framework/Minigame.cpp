@@ -70,6 +70,7 @@ Promise<> Minigame::Initialize(const std::string& indexXml) {
     for (auto& id : ids) {
         std::string file = VersionHandler::FileName(id);
         downloads.push_back(DownloadMinigameContainer(id).Catch([file](const std::exception_ptr& failure) {
+            if (IsHeldUp(failure)) std::rethrow_exception(failure); // it comes at the next try
             bool isMissing = HandleAs<MissingResourceException>(failure, [](auto&) {});
             Console::Error("The quiz " + file + " is left out: " + (isMissing ? "It is missing." : MessageOf(failure)));
             return Ref<MinigameContainer>();

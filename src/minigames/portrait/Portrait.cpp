@@ -38,9 +38,9 @@ namespace merivo {
 
 void AddPortraitPages() {
     using namespace portrait;
-    ResourceProvider::AddReader(
-        {"FrondleStyle", std::string(FrondleStyle::ConsumerId), "MinigameStyle", &FrondleStyle::HandleCSSReady});
-    ResourceProvider::AddReader({"CharacterIndex", std::string(CharacterIndex::ConsumerId), "CharacterIndex",
+    ResourceProvider::AddReader({"FrondleStyle.HandleCSSReady", std::string(FrondleStyle::ConsumerId), "MinigameStyle",
+                                 &FrondleStyle::HandleCSSReady});
+    ResourceProvider::AddReader({"CharacterIndex.Initialize", std::string(CharacterIndex::ConsumerId), "CharacterIndex",
                                  &CharacterIndex::Initialize, "Dialogue Actors", &CharacterIndex::GetResources});
     AddDependantStyleAppliers();
     Types::Add<VerticalMinigameHandlerPanel>();

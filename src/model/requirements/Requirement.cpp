@@ -4,6 +4,7 @@
 
 #include "engine/core/Exceptions.h"
 #include "engine/log/Console.h"
+#include "foundation/extensions/Strings.h"
 
 namespace merivo {
 
@@ -85,9 +86,9 @@ private:
             if (c == '!' && isWithEquals) result += "neq=", i = next;
             else if (c == '>') result += isWithEquals ? "gtoeq=" : "gt=", i = isWithEquals ? next : i;
             else if (c == '<') result += isWithEquals ? "ltoeq=" : "lt=", i = isWithEquals ? next : i;
-            else result += c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+            else result += c;
         }
-        return result;
+        return ToLower(result);
     }
 
     std::string Word() {

@@ -1,14 +1,11 @@
-#include "foundation/events/EventBus.h"
 #include "foundation/extensions/Strings.h"
 #include "foundation/logging/Log.h"
-#include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioData.h"
 #include "model/scenarios/ScenariosSettings.h"
 #include "services/backend/Api.h"
 #include "services/backend/ReportedRuns.h"
 #include "services/backend/User.h"
 #include "services/backend/requests/ProductRequests.h"
-#include "services/texts/Texts.h"
 
 namespace merivo {
 
@@ -34,7 +31,7 @@ void Take(const backend::Scorecard& card, ScenarioPlayerData& progress) {
 
 /// A run that the progress of the backend lacks. False when it changes nothing: there was a better one, or the same.
 bool Take(const Playthrough::ScoreInfo& run, ScenarioPlayerData& progress) {
-    const bool isFirst = run.hasEnded && !progress.HasPlayed();
+    const bool isFirst = run.hasEnded && !progress.HasPlayed() && progress.highscore == 0;
     if (run.totalScore <= progress.highscore && !isFirst) return false;
     progress.highscore = std::max(progress.highscore, run.totalScore);
     progress.totalScore += run.totalScore;
@@ -64,8 +61,6 @@ Promise<> ScenarioData::ResolveUserScenarioAccessAndProgress() {
         .Then([] { return ResolveUserState(); })
         .Catch([](const std::exception_ptr& failure) {
             Console::Exception(failure);
-            EventBus::Publish(New<ErrorNotification>(
-                Texts::TryGet("scenario_access_failed").value_or("We could not find out which scenarios are yours.")));
             if (Data()) Data()->TakeOwnRuns();
         })
         .Catch([](const std::exception_ptr& failure) { Console::Exception(failure); });

@@ -23,6 +23,7 @@ struct Registry {
     std::map<std::string, Ref<ScoringDefinition>> byId; ///< in lower case
 };
 PerRun<std::optional<Registry>> registry;
+PerRun<bool> isNextOneExpected;
 
 void CheckDeprecatedNames(const std::string& text) {
     auto objects = JsonConverter::Deserialize<std::vector<std::map<std::string, Value>>>(text);
@@ -140,9 +141,12 @@ Definitions ScoringDefinition::GetAll() { return Loaded(); }
 
 ScoringDefinition::ScoringDefinition(std::string id, std::string category, std::string group, int value)
     : id(std::move(id)), category(std::move(category)), group(std::move(group)), value(value) {
+    if (std::exchange(*isNextOneExpected, false)) return;
     Console::Warning("Creating a ScoringDefinition 'on the fly' (" + this->id +
                      ") refactor your code to use ScoringDefinition.Get(definitionId) instead");
 }
+
+void ScoringDefinition::SuppressNextDefinitionCreationWarning() { *isNextOneExpected = true; }
 
 std::string ScoringDefinition::DisplayName() const {
     if (!displayNames.empty()) return RandomElement(displayNames).Value();

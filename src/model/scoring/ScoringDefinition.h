@@ -32,6 +32,7 @@ public:
     ScoringDefinition() = default;
     /// For what the content lacks; it logs a warning.
     ScoringDefinition(std::string id, std::string category, std::string group, int value);
+    [[deprecated("Do not use this.")]] static void SuppressNextDefinitionCreationWarning();
 
     const std::string& Id() const { return id; }
     const std::string& Category() const { return category; }

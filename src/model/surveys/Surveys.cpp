@@ -28,7 +28,10 @@ SurveyList Read(const std::string& text) {
     std::string list(std::count(text.begin(), text.begin() + start, '\n'), '\n'); // keeps the numbers of the lines
     list += text.substr(start);
     if (list.find("</Surveys>") == list.npos) list += "</Surveys>";
-    Console::Log("SURVEY: " + list);
+    const size_t first = list.find('>') + 1, last = list.rfind("</Surveys>");
+    std::string content = first < last ? list.substr(first, last - first) : "";
+    for (size_t at; (at = content.find("\r\n")) != content.npos;) content.erase(at, 2);
+    Console::Log("SURVEY: " + content);
     return XmlConverter::Deserialize<SurveyDocument>(list)->surveys;
 }
 

@@ -55,9 +55,8 @@ public:
     /// Listeners run inside the call and read the new value already. Setting an equal one tells nobody.
     void SetValue(T next) {
         if (IsSameValue(value, next)) return;
-        VariableChangedEvent<T> change{this, value, next};
-        value = std::move(next);
-        changed.Invoke(change);
+        T former = std::exchange(value, std::move(next));
+        Tell(std::move(former), value);
     }
     const T& DefaultValue() const { return defaultValue; }
     IEngineEvent<VariableChangedEvent<T>>& Changed() { return changed; }
@@ -74,6 +73,7 @@ public:
     }
 
 protected:
+    void Tell(T former, T next) { changed.Invoke({this, std::move(former), std::move(next)}); }
     /// And its type.
     bool HasNamesOf(const GameVariable<void>& other) const {
         return &this->GetType() == &other.GetType() && Name() == other.Name() && ResourceId() == other.ResourceId();
@@ -84,7 +84,7 @@ private:
     Event<VariableChangedEvent<T>> changed;
 };
 
-/// A variable that holds a list. Each edit of the list is announced with the items concerned alone.
+/// A variable that holds a list. Each edit of the list is told as a change, too: with lists of the items concerned.
 template <class T>
 class GameListVariable : public GameVariable<Ref<ObservableList<T>>> {
     using Base = GameVariable<Ref<ObservableList<T>>>;
@@ -97,7 +97,6 @@ public:
     ~GameListVariable() override { this->DefaultValue()->Changed().RemoveListener(follow); }
 
     const std::vector<T>& Values() const { return this->GetValue()->Items(); }
-    IEngineEvent<VariableChangedEvent<std::vector<T>>>& ItemsChanged() { return itemsChanged; }
     IEngineEvent<typename ObservableList<T>::Change>& CollectionChanged() { return this->DefaultValue()->Changed(); }
 
     void Reset() override {
@@ -115,7 +114,7 @@ private:
                      Value(change.action).ToText());
         if (change.action == Action::Remove) LogItems("Remove @ ", change.oldIndex, change.oldItems);
         if (change.action == Action::Add) LogItems("Add @ ", change.newIndex, change.newItems);
-        itemsChanged.Invoke({this, change.oldItems, change.newItems});
+        this->Tell(New<ObservableList<T>>(change.oldItems), New<ObservableList<T>>(change.newItems));
     }
     static void LogItems(const char* what, int index, const std::vector<T>& items) {
         Console::Log(what + std::to_string(index));
@@ -123,7 +122,6 @@ private:
     }
 
     std::vector<T> defaults;
-    Event<VariableChangedEvent<std::vector<T>>> itemsChanged;
     // Holds nobody: the list belongs to the variable, and must not keep it in turn.
     const Action<typename ObservableList<T>::Change> follow = [this](const typename ObservableList<T>::Change& change) {
         OnCollectionChanged(change);

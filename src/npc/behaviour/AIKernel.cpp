@@ -2,6 +2,7 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/records/XmlConverter.h"
+#include "foundation/extensions/Strings.h"
 #include "foundation/logging/Log.h"
 #include "npc/behaviour/AIAgent.h"
 #include "services/content/ResourceExceptions.h"
@@ -144,6 +145,11 @@ void Store(std::map<std::string, std::string>& known, const std::string& key, co
 }
 
 Promise<> AIKernels::InitializeAIKernels(const std::string& xmlSerializedKernels) {
+    // Half a file, or something else that came in its place, must not stand for all.
+    const std::string_view document = Trim(xmlSerializedKernels);
+    if (!document.empty() && (!document.starts_with('<') || !document.ends_with('>')))
+        return Promise<>::Rejected(
+            InvalidResourceException("The document of the AIKernels has no beginning or no end."));
     auto texts = Cut(xmlSerializedKernels);
     if (texts.empty()) {
         Console::Log("No AIKernel nodes in AIKernels.xml");

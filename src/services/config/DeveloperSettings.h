@@ -17,6 +17,8 @@ public:
     bool simulateNoInternetConnectivity = false;
     /// Content comes from the cache and the package only.
     bool disableResourceDownloading = false;
+    /// What is published while the app runs comes with the next link or replay: for authors, who try what they write.
+    bool bringNewContent = false;
     /// Flows find the characters of the scene instead of spawning them.
     bool useSceneBasedCharacters = false;
 

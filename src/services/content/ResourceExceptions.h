@@ -22,4 +22,13 @@ public:
     using ResourceException::ResourceException;
 };
 
+/// Two classes that read documents have the same GUID.
+class DuplicateGuidException : public QuorlanException {
+public:
+    using QuorlanException::QuorlanException;
+};
+
+/// Whether it is missing for want of a connection: then it is there the next time, or soon.
+bool IsHeldUp(const std::exception_ptr& failure);
+
 }

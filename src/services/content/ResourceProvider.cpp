@@ -9,6 +9,7 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
 #include "services/backend/User.h"
+#include "services/config/DeveloperSettings.h"
 #include "services/content/ResourceExceptions.h"
 #include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
@@ -22,7 +23,7 @@ namespace {
 struct Delivery : Shared {
     Delivery(const DocumentReader& reader, ResourceDependency dependency)
         : reader(reader), dependency(std::move(dependency)) {}
-    /// "Texts('Texts')@BeforeLogin"
+    /// "Texts.HandleTextsReady('Texts')@BeforeLogin"
     std::string ToText() const override {
         return reader.name + "('" + dependency.resourceName + "')@" + Value(dependency.accessMoment).ToText();
     }
@@ -41,11 +42,15 @@ struct Moment {
     bool hasFailed = false; ///< at least once since it was last completed
     bool hadServer = false; ///< whether the documents could come from there
     int edition = 0;        ///< of the server's content, when they were asked for
+    std::function<bool()> mayBegin;
     Event<AccessMomentState> changed;
 };
 
+std::function<bool()> DefaultChecker(AccessMoment moment);
+
 struct Provider {
     std::vector<DocumentReader> readers;
+    std::function<std::function<bool()>(AccessMoment)> checkerFactory = &DefaultChecker;
     std::vector<Ref<Delivery>> deliveries;
     std::map<AccessMoment, Moment> moments;
     Event<ResourceDependency> resolved;
@@ -107,6 +112,8 @@ size_t CountCharacters(std::string_view text) {
     return count;
 }
 
+std::string ClassOf(const DocumentReader& reader) { return reader.name.substr(0, reader.name.find('.')); }
+
 Promise<> Read(const Ref<Delivery>& delivery, const std::function<void()>& expectRound) {
     return VersionedText::Get(delivery->dependency.resourceName)
         .Catch<MissingResourceException>([] { return std::string(); })
@@ -114,7 +121,7 @@ Promise<> Read(const Ref<Delivery>& delivery, const std::function<void()>& expec
             expectRound();
             if (text.empty() && !delivery->dependency.isOptional)
                 throw MissingResourceException(delivery->dependency.resourceName + " (Dependency is not optional for " +
-                                               delivery->reader.name + ")");
+                                               ClassOf(delivery->reader) + ")");
             Console::Log(delivery->ToText() + " [" + std::to_string(CountCharacters(text)) + " chars]");
             delivery->text = text;
             return delivery->reader.read(text);
@@ -131,7 +138,8 @@ Promise<> ReadBest(const Ref<Delivery>& delivery, const std::function<void()>& e
     });
 }
 
-/// One bad document locks nobody out. What the server keeps back is asked for once more before.
+/// One bad document locks nobody out, unless no run can do without it. What the server keeps back is asked for once
+/// more before.
 bool CanDoWithout(const Delivery& delivery, const std::exception_ptr& failure) {
     if (delivery.reader.isVital || HandleAs<CancelledException>(failure, [](auto&) {})) return false;
     bool isMissing = HandleAs<MissingResourceException>(failure, [](auto&) {});
@@ -210,24 +218,22 @@ void RetryAfterReconnection(AccessMoment moment) {
     Get(moment).isRetried = false; // the server has just been asked
 }
 
-bool MayBegin(AccessMoment moment) {
-    switch (moment) {
-        case AccessMoment::BeforeLogin:
-            return VersionHandler::HasFetchedVersions();
-        case AccessMoment::OnLoggedIn:
-            return Get(AccessMoment::BeforeLogin).state == AccessMomentState::Completed &&
-                   VersionHandler::HasFetchedVersions() && User::IsLoggedIn();
-        case AccessMoment::AfterLoginDeferred:
-            break;
-    }
-    return false;
+std::function<bool()> DefaultChecker(AccessMoment moment) {
+    if (moment == AccessMoment::BeforeLogin) return &VersionHandler::HasFetchedVersions;
+    return [moment] {
+        return moment == AccessMoment::OnLoggedIn &&
+               Get(AccessMoment::BeforeLogin).state == AccessMomentState::Completed &&
+               VersionHandler::HasFetchedVersions() && User::IsLoggedIn();
+    };
 }
+
+constexpr std::array Moments{AccessMoment::BeforeLogin, AccessMoment::OnLoggedIn, AccessMoment::AfterLoginDeferred};
 
 Routine BeginMoments() {
     for (;;) {
-        for (auto moment : {AccessMoment::BeforeLogin, AccessMoment::OnLoggedIn, AccessMoment::AfterLoginDeferred}) {
+        for (auto moment : Moments) {
             RetryAfterReconnection(moment);
-            if (Get(moment).state == AccessMomentState::Pending && MayBegin(moment)) Begin(moment);
+            if (Get(moment).state == AccessMomentState::Pending && Get(moment).mayBegin()) Begin(moment);
         }
         co_await Wait::NextFrame();
     }
@@ -258,7 +264,12 @@ const std::vector<DocumentReader>& ResourceProvider::Readers() { return provider
 
 void ResourceProvider::Start() {
     for (auto& reader : provider->readers) AddDeliveries(reader);
+    for (auto moment : Moments) Get(moment).mayBegin = provider->checkerFactory(moment);
     Execute::Routine(BeginMoments());
+}
+
+void ResourceProvider::UseMomentCheckerFactoryMethod(std::function<std::function<bool()>(AccessMoment)> factory) {
+    provider->checkerFactory = std::move(factory);
 }
 
 Promise<> ResourceProvider::WhenResolving(AccessMoment moment) { return When(moment, AccessMomentState::Resolving); }
@@ -278,7 +289,11 @@ Promise<> ResourceProvider::WhenResolved(std::vector<std::string> resourceNames)
     };
     if (settle()) return promise;
     provider->resolved.AddListenerUntilTrue([settle](auto&) { return settle(); });
-    provider->failed.AddListenerUntilTrue([settle](auto&, auto&) { return settle(); });
+    // Whichever it was.
+    provider->failed.AddListenerUntilTrue([promise](auto&, auto& failure) {
+        promise.Reject(failure);
+        return true;
+    });
     return promise;
 }
 
@@ -291,7 +306,8 @@ void ResourceProvider::ResetMoment(AccessMoment moment) {
 
 Promise<> ResourceProvider::BringNew() {
     constexpr double patience = 2;
-    if (!ServiceMonitor::IsContentServiceAvailable()) return Promise<>::Resolved();
+    if (!Settings::Get<DeveloperSettings>().bringNewContent || !ServiceMonitor::IsContentServiceAvailable())
+        return Promise<>::Resolved();
     auto isAnswered = [asked = VersionHandler::RefreshAnew(), end = Clock::RealTime() + patience] {
         return !asked.IsPending() || Clock::RealTime() > end;
     };

@@ -8,7 +8,7 @@ namespace merivo {
 
 /// A part of the app that reads a downloaded document. The text of an optional one can be empty.
 struct DocumentReader {
-    std::string name; ///< for the log
+    std::string name; ///< for the log, with that of its method: "Texts.HandleTextsReady"
     std::string guid; ///< of its entry in `ResourceConsumers`
     std::string dependency;
     std::function<Promise<>(const std::string& text)> read;
@@ -17,7 +17,7 @@ struct DocumentReader {
     std::string listGroup = {};
     std::function<std::vector<VersionedResourceDependency>()> list = {};
 
-    bool isVital = false; ///< nobody can use the app without it
+    bool isVital = false; ///< no run can do without it, nor the app
 };
 
 enum class AccessMomentState { Pending = 0, Resolving = 1, Completed = 2, Failed = 3 };
@@ -30,6 +30,8 @@ public:
     static const std::vector<DocumentReader>& Readers();
     /// After all readers were added.
     static void Start();
+    /// Makes the test of whether a moment may begin. Counts when it is set before the start.
+    static void UseMomentCheckerFactoryMethod(std::function<std::function<bool()>(AccessMoment)> factory);
 
     // Rejected as cancelled when the moment fails.
     static Promise<> WhenResolving(AccessMoment moment);
@@ -38,8 +40,8 @@ public:
     static Promise<> WhenResolved(std::vector<std::string> resourceNames);
     /// Brings all documents of the moment again, as soon as it may begin.
     static void ResetMoment(AccessMoment moment);
-    /// Has the documents read again if something was published since they were. Resolved also when that fails, and soon
-    /// when the server doesn't answer.
+    /// For authors who have switched it on (`DeveloperSettings`): has the documents read again if something was
+    /// published since they were. Resolved also when that fails, and soon when the server doesn't answer.
     static Promise<> BringNew();
 
     static int CountDependencies(AccessMoment moment);

@@ -13,7 +13,6 @@
 #include "services/backend/DataStore.h"
 #include "services/config/App.h"
 #include "services/config/DeploymentSettings.h"
-#include "services/content/VersionHandler.h"
 
 namespace merivo {
 
@@ -92,7 +91,6 @@ Routine ServiceMonitor::CheckServices() {
             auto manifest = New<HttpRequest>("HEAD", Uncached(DataStore::ModuleContentUrl() + "/Versions.xml"));
             co_await Answered(manifest);
             if (manifest->HasFailed()) Report("CheckContentService", *manifest);
-            else VersionHandler::TakeNotice(*manifest);
             services->content = {true, !manifest->HasFailed()};
         } else {
             services->content.isChecked = true; // there is no server to ask

@@ -27,7 +27,7 @@ namespace merivo {
 namespace {
 
 /// Until the server is asked for its manifest again.
-constexpr double RetryDelay = 15;
+constexpr double RetryDelay = 5;
 /// How long a start waits for a server that says nothing, when the device has content.
 constexpr double Patience = 16;
 /// While many downloads end, the list of them is written once in so many seconds.
@@ -35,9 +35,9 @@ constexpr double SaveInterval = 1;
 
 struct VersionStore {
     Versions server, local;
-    bool hasServerVersions = false;
-    std::string serverMark; ///< tells one manifest of the server from the next
-    std::string serverText;
+    bool hasServerVersions = false, ignoresServer = false, isWithoutVersions = false;
+    std::string localDataPath; ///< empty while the app's own folder is meant
+    std::string serverText;    ///< tells one manifest of the server from the next
     int edition = 0;
     Promise<> loaded, asked{nullptr};
     Ref<RoutineRun> loading;
@@ -60,7 +60,8 @@ std::string ProductFolder() {
     const auto server = DataStore::Server();
     // What only testers may see yet stays apart: it can have the numbers of what learners get.
     const bool isForTesters = server == ContentServer::Test || server == ContentServer::Dev;
-    return Files::DataFolder() + (isForTesters ? "/" + DataStore::ContentEnvironmentPathName() : "") + "/" +
+    auto& data = store->localDataPath.empty() ? Files::DataFolder() : store->localDataPath;
+    return data + (isForTesters ? "/" + DataStore::ContentEnvironmentPathName() : "") + "/" +
            App::Info::DataCompanyName() + "/" + App::Info::ProductName();
 }
 std::string LocalVersionsFile() { return ProductFolder() + "/Versions.xml"; }
@@ -69,8 +70,11 @@ std::optional<std::string> LoadLocalVersions() {
     switch (App::Config::GetContentSource()) {
         case ContentSource::Resources:
             return Resources::LoadText("Versioned/Versions");
-        case ContentSource::StreamingAssets:
-            return Files::Read(Files::PackagedFolder() + "/Versions.xml");
+        case ContentSource::StreamingAssets: {
+            auto versions = Files::Read(Files::PackagedFolder() + "/Versions.xml");
+            Console::Log(std::string("Finished loading local versions. ") + (versions ? "" : "The file is missing"));
+            return versions;
+        }
         case ContentSource::Server:
             break;
     }
@@ -102,8 +106,10 @@ void VersionStore::ReadLate() {
 }
 
 void ReadLocalVersions() {
-    store->local = Parse(LoadLocalVersions().value_or(""), "of this device").value_or(Versions());
-    Console::Log("VersionHandler: Local versions read. (" + std::to_string(store->local.All().size()) + ")");
+    auto text = LoadLocalVersions();
+    auto read = text && !text->empty() ? Parse(*text, "of this device") : std::nullopt;
+    if (read) Console::Log("VersionHandler: Local versions read. (" + std::to_string(read->All().size()) + ")");
+    store->local = read ? *std::move(read) : Versions();
 }
 
 std::string ServerVersionsUrl() { return DataStore::ModuleContentUrl() + "/Versions.xml"; }
@@ -136,7 +142,8 @@ Wait NextChance() {
                         wasOffline = App::State::IsOffline()] {
         if (store->hasServerVersions) return true;
         bool isBack = !wasWell || (wasOffline && !App::State::IsOffline());
-        return ServiceMonitor::IsContentServiceAvailable() && (isBack || Clock::RealTime() - since > RetryDelay);
+        return !store->ignoresServer && ServiceMonitor::IsContentServiceAvailable() &&
+               (isBack || Clock::RealTime() - since > RetryDelay);
     });
 }
 
@@ -144,26 +151,30 @@ Routine LoadVersions() {
     ReadLocalVersions();
     store->server = {};
     store->hasServerVersions = false;
-    store->serverMark.clear();
     if (!IsContentFromServer()) {
         SetLoaded();
         co_return;
     }
     // With nothing on the device there is no way on but to wait for the server.
-    bool hasLocal = !store->local.IsEmpty();
-    Promise<> asked = VersionHandler::Refresh();
-    Wait answer = Wait::Until([=, end = Clock::RealTime() + Patience] {
-        return !asked.IsPending() || (hasLocal && (API::IsSilent() || Clock::RealTime() > end));
-    });
-    co_await answer;
+    const bool hasLocal = !store->local.IsEmpty();
+    auto isOver = [=, end = Clock::RealTime() + Patience] {
+        return hasLocal && (API::IsSilent() || Clock::RealTime() > end);
+    };
+    co_await Wait::Until([=] { return ServiceMonitor::HasCheckedContentServiceAvailability() || isOver(); });
+    if (ServiceMonitor::IsContentServiceAvailable() && !store->ignoresServer) {
+        Promise<> asked = VersionHandler::Refresh();
+        Wait answer = Wait::Until([=] { return !asked.IsPending() || isOver(); });
+        co_await answer;
+    }
     if (!store->hasServerVersions) {
         if (hasLocal) Console::Warning("VersionHandler ~ Operating with no 'server versions'.");
         else Console::Error("VersionHandler ~ Offline and no 'local versions'.");
     }
     if (hasLocal) SetLoaded();
     while (!store->hasServerVersions) {
+        store->isWithoutVersions = !hasLocal;
         co_await NextChance();
-        if (!store->hasServerVersions) co_await VersionHandler::Refresh();
+        co_await VersionHandler::Refresh();
     }
     SetLoaded();
 }
@@ -197,12 +208,15 @@ void VersionHandler::SelfInit() {
 }
 
 bool VersionHandler::HasFetchedVersions() { return store->loaded.IsResolved(); }
+bool VersionHandler::IsWithoutVersions() { return store->isWithoutVersions && !HasFetchedVersions(); }
+void VersionHandler::SetIgnoreServerVersions(bool value) { store->ignoresServer = value; }
+void VersionHandler::SetLocalDataPath(std::string path) { store->localDataPath = std::move(path); }
 Promise<> VersionHandler::VersionsLoaded() { return store->loaded; }
 const Versions& VersionHandler::ServerVersions() { return store->server; }
 bool VersionHandler::HasServerVersions() { return store->hasServerVersions; }
 int VersionHandler::Edition() { return store->edition; }
 
-Promise<> VersionHandler::Refresh() {
+static Promise<> AskServer() {
     if (!IsContentFromServer()) return Promise<>::Resolved();
     if (store->asked) return store->asked;
     Promise<> asked = store->asked = Promise<>();
@@ -219,16 +233,9 @@ Promise<> VersionHandler::Refresh() {
     return asked;
 }
 
-Promise<> VersionHandler::RefreshAnew() {
-    return store->asked ? store->asked.Then(&VersionHandler::Refresh) : Refresh();
-}
+Promise<> VersionHandler::Refresh() { return HasServerVersions() ? Promise<>::Resolved() : AskServer(); }
 
-void VersionHandler::TakeNotice(const HttpRequest& manifest) {
-    std::string mark;
-    for (auto name : {"ETag", "Last-Modified", "Content-Length"}) mark += manifest.Header(name) + " ";
-    std::string former = std::exchange(store->serverMark, mark);
-    if (!former.empty() && former != mark && HasServerVersions()) Refresh();
-}
+Promise<> VersionHandler::RefreshAnew() { return store->asked ? store->asked.Then(&AskServer) : AskServer(); }
 
 bool VersionHandler::HasResourceVersion(const std::string& name, const std::string& language) {
     return store->server.Find(name, language) || store->local.Find(name, language);
@@ -241,7 +248,10 @@ bool VersionHandler::MayExist(const std::string& name) {
 bool VersionHandler::ShouldDownload(const ResourceVersion& onServer) {
     auto* local = store->local.FindCounterpart(onServer);
     if (local && local->versionNumber == onServer.versionNumber) return false;
-    if (local) Console::Log("Should download '" + onServer.name + "' (" + onServer.language.value_or("") + ")");
+    const std::string language = onServer.language.value_or("");
+    // Another language counts as an older version.
+    if (local || store->local.Find(onServer.name, language))
+        Console::Log("Should download '" + onServer.name + "' (" + language + ")");
     return true;
 }
 
@@ -276,7 +286,10 @@ static std::string EscapedPath(std::string_view path) {
 }
 
 std::string VersionHandler::GetDownloadUrl(const ResourceVersion& version) {
-    return DataStore::ModuleContentUrl() + "/" + EscapedPath(version.path) + "?version=" + version.versionNumber;
+    if (App::Config::GetContentSource() == ContentSource::StreamingAssets)
+        return Files::PackagedFolder() + "/" + version.path;
+    const std::string url = DataStore::ModuleContentUrl() + "/" + EscapedPath(version.path);
+    return App::Config::IsOfflineApp() ? url : url + "?version=" + version.versionNumber;
 }
 
 Ref<HttpRequest> VersionHandler::CreateRequest(const ResourceVersion& version) {
@@ -357,24 +370,27 @@ void VersionHandler::UpdateLocalVersion(ResourceVersion downloaded, std::string_
 
 bool VersionHandler::TakeBack(const std::string& name, const std::string& text) {
     if (App::Config::GetContentSource() != ContentSource::Server) return false;
-    store->server.Remove(name); // so that it isn't fetched again
+    const std::string packaged = VersionedText::Packaged(name);
+    const bool hasPackaged = !packaged.empty() && packaged != text;
     auto* version = store->local.Find(name, App::State::Language());
     auto file = version ? CacheFile(*version) : std::nullopt;
+    bool hasFormer = false;
     if (file) {
         // It can have been taken back for another reader, or there was no room for the new one.
-        if (IsWhole(*file, *version) && Files::Read(*file) != text) return true;
+        hasFormer = IsWhole(*file, *version) && Files::Read(*file) != text;
         ResourceVersion former = *version;
-        former.versionNumber = "taken back";
-        former.size = {};
-        if (Files::Exists(FormerFile(*file)) && Files::Replace(*file, FormerFile(*file))) {
+        if (!hasFormer && Files::Exists(FormerFile(*file)) && Files::Replace(*file, FormerFile(*file))) {
+            former.versionNumber = "taken back";
             UpdateLocalVersion(former);
-            return true;
+            hasFormer = true;
+        } else if (!hasFormer) {
+            store->local.Remove(former);
+            SaveSoon();
         }
-        store->local.Remove(former);
-        SaveSoon();
     }
-    std::string packaged = VersionedText::Packaged(name);
-    return !packaged.empty() && packaged != text;
+    // Where there is no other one, it is fetched again when somebody asks: it may have been a bad moment.
+    if (hasFormer || hasPackaged) store->server.Remove(name);
+    return hasFormer || hasPackaged;
 }
 
 }

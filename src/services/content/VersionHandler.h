@@ -16,17 +16,22 @@ public:
     static bool HasFetchedVersions();
     /// When the manifests are there. Nothing can be said about the content before that.
     static Promise<> VersionsLoaded();
+    /// The device has no content, and what the server says can't be used: there is no way on but to wait.
+    static bool IsWithoutVersions();
     /// Empty until the server was reached, which is tried as long as the app runs.
     static const Versions& ServerVersions();
     static bool HasServerVersions();
+    /// Without the server's manifest all content comes from the device and the package.
+    static void SetIgnoreServerVersions(bool value);
+    /// In place of the folder for the app's data.
+    static void SetLocalDataPath(std::string path);
+
     /// One more with each manifest of the server that isn't the one before.
     static int Edition();
-    /// Asks the server again what there is. Resolved when it has answered, or didn't.
+    /// Asks the server what there is, unless that is known. Resolved when it has answered, or didn't.
     static Promise<> Refresh();
-    /// The same, but never with an answer that was asked for before.
+    /// Asks again in any case: for authors, while they write.
     static Promise<> RefreshAnew();
-    /// The head of a manifest on the server: does that when it isn't the one before.
-    static void TakeNotice(const HttpRequest& manifest);
 
     /// Whether there is such a resource at all.
     static bool HasResourceVersion(const std::string& name, const std::string& language);

@@ -1,5 +1,6 @@
 #include "services/content/VersionedResourceDependency.h"
 
+#include "engine/core/PerRun.h"
 #include "engine/types/Value.h"
 #include "foundation/extensions/Strings.h"
 #include "services/content/ResourceProvider.h"
@@ -11,16 +12,24 @@ VersionedResourceDependency::VersionedResourceDependency(std::string versionName
     if (IsNullOrWhiteSpace(this->versionName)) throw ArgumentNullException("versionName");
 }
 
-std::vector<VersionedResourceDependency> VersionedResourceDependency::GetResourcesList() {
-    std::vector<VersionedResourceDependency> found;
+static PerRun<std::optional<std::vector<VersionedResourceDependency>>> allDependencies;
+
+const std::vector<VersionedResourceDependency>& VersionedResourceDependency::GetResourcesList() {
+    auto& all = *allDependencies;
+    if (all) return *all;
+    all.emplace();
     for (auto& reader : ResourceProvider::Readers()) {
         if (!reader.list) continue;
-        for (auto& dependency : reader.list()) {
-            found.push_back(dependency);
-            found.back().group = reader.listGroup;
+        auto found = reader.list();
+        for (auto& dependency : found) {
+            dependency.group = reader.listGroup;
+            if (dependency.versionName.empty())
+                throw InvalidOperationException(reader.name.substr(0, reader.name.find('.')) +
+                                                " returned empty-named dependency");
         }
+        all->insert(all->end(), found.begin(), found.end());
     }
-    return found;
+    return *all;
 }
 
 std::string VersionedResourceDependency::ToText() const {

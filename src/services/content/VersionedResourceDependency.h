@@ -21,11 +21,12 @@ class VersionedResourceDependency {
 public:
     VersionedResourceDependency(std::string versionName, VersionType type);
 
-    /// Of all documents that were read. Some files are in it more than once.
-    static std::vector<VersionedResourceDependency> GetResourcesList();
+    /// Of all documents that were read when it was first asked for. Some files are in it more than once.
+    static const std::vector<VersionedResourceDependency>& GetResourcesList();
 
     const std::string& Group() const { return group; }
     const std::string& VersionName() const { return versionName; }
+    void SetVersionName(std::string name) { versionName = std::move(name); }
     VersionType Type() const { return type; }
     /// "(Scenario Resources) [Image] logo"
     std::string ToText() const;

@@ -15,11 +15,14 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/execution/WorkBatcher.h"
 #include "foundation/extensions/Sequences.h"
+#include "foundation/networking/EngineWebException.h"
 #include "foundation/networking/HttpRequestHelper.h"
 #include "foundation/networking/WebRequestPromiseExtensions.h"
 #include "services/config/App.h"
+#include "services/config/DeveloperSettings.h"
 #include "services/content/AssetBundleProxy.h"
 #include "services/content/ResourceExceptions.h"
+#include "services/content/ResourceLoader.h"
 #include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
 
@@ -37,6 +40,8 @@ struct Order : Shared {
     const std::string name, language;
     Purpose purpose;
     Ref<HttpRequest> request; ///< while it is fetched
+    int cuts = 0;             ///< of the connection
+    std::exception_ptr problem;
     Promise<T> answer;
 };
 
@@ -44,6 +49,10 @@ bool IsThere(const std::string& text) { return !text.empty(); }
 template <class T>
 bool IsThere(const Ref<T>& object) {
     return IsAlive(object);
+}
+
+void Tell(const std::string& line) {
+    if (Allow(App::GetDebugLevel(), DebugLevel::Verbose)) Console::Log(line);
 }
 
 /// The package's own copy lies in this folder, under the resource's name without these endings.
@@ -60,14 +69,6 @@ Ref<T> Decoded(const std::string& file, const std::string& name) {
     return object->Decode(file) ? object : nullptr;
 }
 
-struct AnyKind {
-    static constexpr BuildTarget Target = BuildTarget::Any;
-    static bool IsPackagedOnly(const ResourceVersion&) { return false; }
-    static bool Save(const std::string& file, const std::string& content, const std::optional<std::string>&) {
-        return Files::Write(file, content, Survives::Kills);
-    }
-};
-
 /// What only goes into the cache isn't decoded, but a look at its ends tells another answer or half a file.
 bool IsBetween(std::string_view begin, std::string_view content, std::string_view end) {
     content = content.substr(0, content.find_last_not_of(" \t\r\n") + 1);
@@ -76,10 +77,29 @@ bool IsBetween(std::string_view begin, std::string_view content, std::string_vie
 
 // What differs between the kinds of resources.
 
+struct AnyKind {
+    static constexpr BuildTarget Target = BuildTarget::Any;
+    static constexpr bool TellsWhyItFailed = false;
+    /// No run can do without.
+    static constexpr bool IsVital = false;
+    static bool IsPackagedOnly(const ResourceVersion&) { return false; }
+    static void TellOfUnknown(const std::string&) {}
+    static void TellOfFile(const std::string&) {}
+    static bool Save(const std::string& file, const std::string& content, const std::optional<std::string>&) {
+        return Files::Write(file, content, Survives::Kills);
+    }
+};
+
+void WarnOfUnknown(const std::string& name) {
+    Console::Warning("Resource '" + name + "' not defined in 'versions', attempt load from disk.");
+}
+
 struct TextKind : AnyKind {
     using Result = std::string;
     static constexpr std::string_view DownloadLine = "Download versioned text: ";
+    static constexpr bool IsVital = true;
 
+    static void TellOfUnknown(const std::string& name) { WarnOfUnknown(name); }
     static Result Package(const Order<Result>& order) { return VersionedText::Packaged(order.name); }
     static Result Decode(const std::string& file, const std::string&) { return file; }
     static bool IsWhole(const std::string& file) { return !file.empty(); }
@@ -100,8 +120,11 @@ struct TextureKind : AnyKind {
     using Result = Ref<Texture>;
     static constexpr std::string_view DownloadLine = "Download texture: ";
 
+    static void TellOfFile(const std::string& file) { Tell("Get texture from disk: " + file); }
     static Result Package(const Order<Result>& order) {
-        return Resources::Load<Texture>(PackagedPath("Images", order.name, {".png", ".jpg"}));
+        const std::string path = PackagedPath("Images", order.name, {".png", ".jpg"});
+        Tell("Loading texture from resources: " + path);
+        return Resources::Load<Texture>(path);
     }
     static Result Decode(const std::string& file, const std::string& name) {
         return IsWholePicture(file) ? Open(file, name) : Result();
@@ -110,27 +133,37 @@ struct TextureKind : AnyKind {
     static Result DecodeLater(const std::string& file, const std::string& name) {
         return IsWhole(file) ? Open(file, name) : Result();
     }
-    /// Its pixels are made when it shows.
     static Result Open(const std::string& file, const std::string& name) {
-        auto texture = New<Texture>();
-        texture->SetName(name);
-        if (!texture->DecodeLater(file)) return {};
-        texture->DropReadableCopy();
-        return texture;
+        try {
+            auto texture = ResourceLoader::ToTexture(file, name, ReadableCopy::Drop);
+            texture->SetName(name);
+            return texture;
+        } catch (const InvalidResourceException&) {
+            return {}; // there may be another one
+        }
     }
     static bool IsWhole(const std::string& file) {
         return IsBetween("\x89PNG", file, "IEND\xae\x42\x60\x82") || IsBetween("\xff\xd8", file, "");
+    }
+    static bool Save(const std::string& file, const std::string& content, const std::optional<std::string>& replaced) {
+        Console::Warning("Writing to disk: " + file);
+        return AnyKind::Save(file, content, replaced);
     }
 };
 
 struct AudioKind : AnyKind {
     using Result = Ref<AudioClip>;
     static constexpr std::string_view DownloadLine = "Download audioclip: ";
+    static constexpr bool TellsWhyItFailed = true;
 
+    static void TellOfFile(const std::string& file) { Tell("Get audioclip from disk: " + file); }
     static Result Package(const Order<Result>& order) {
-        for (auto& folder : {"/" + order.language, "/" + App::Config::FallbackLanguage(), std::string()})
-            if (auto clip = Resources::Load<AudioClip>(PackagedPath("Sounds" + folder, order.name, {".mp3", ".ogg"})))
-                return clip;
+        for (auto& folder : {"/" + order.language, "/" + App::Config::FallbackLanguage(), std::string()}) {
+            const std::string path = PackagedPath("Sounds" + folder, order.name, {".mp3", ".ogg"});
+            auto clip = Resources::Load<AudioClip>(path);
+            Tell("Get audioclip from resources: " + path + " " + (clip ? clip->ToText() : ""));
+            if (clip) return clip;
+        }
         return {};
     }
     /// A spoken line takes half a frame, music several: they are decoded beside them.
@@ -162,11 +195,16 @@ struct BundleKind : AnyKind {
     using Result = Ref<AssetBundleProxy>;
     static constexpr std::string_view DownloadLine = "Download versioned asset-bundle: ";
     static constexpr BuildTarget Target = BuildTarget::Android;
+    static constexpr bool TellsWhyItFailed = true, IsVital = true;
 
+    static void TellOfUnknown(const std::string& name) { WarnOfUnknown(name); }
     static Result Package(const Order<Result>&) { return {}; }
     static Result Decode(const std::string& file, const std::string& name) {
         auto bundle = AssetBundle::Load(file, name);
-        if (!bundle) return {};
+        if (!bundle) {
+            Console::Error("Failed to load AssetBundle!");
+            return {};
+        }
         (*bundleNames)[name] = bundle->Name();
         return AssetBundleProxy::GetOrCreate(bundle);
     }
@@ -176,12 +214,17 @@ struct BundleKind : AnyKind {
         if (proxy) Console::Warning("VersionHandler ~ AssetBundle '" + name + "' already loaded");
         return proxy;
     }
+    static bool Save(const std::string& file, const std::string& content, const std::optional<std::string>& replaced) {
+        Tell("Writing asset bundle to disk: " + file);
+        return AnyKind::Save(file, content, replaced);
+    }
 };
 
 template <class Kind>
 class Store {
     using T = typename Kind::Result;
     using OrderRef = Ref<Order<T>>;
+    static constexpr bool isText = std::is_same_v<Kind, TextKind>, isTexture = std::is_same_v<Kind, TextureKind>;
 
 public:
     static Promise<T> Get(const std::string& name, Purpose purpose) {
@@ -205,37 +248,45 @@ public:
     }
 
 private:
+    enum class Fallback { None, Web };
+
     static void Answer(const OrderRef& order, const T& found) {
         std::erase(*open, order);
         if (IsThere(found)) order->answer.Resolve(found);
-        else order->answer.Reject(MissingResourceException(order->name));
+        else order->answer.Reject(MissingResourceException(order->name, order->problem));
     }
 
     static Promise<T> Bring(const OrderRef& order) {
         if constexpr (requires { Kind::FindLoaded(order->name); })
             if (T loaded = Kind::FindLoaded(order->name)) return Promise<T>::Resolved(loaded);
+        const bool isFromServer = App::Config::GetContentSource() == ContentSource::Server;
+        if (isText && App::Config::GetContentSource() == ContentSource::StreamingAssets)
+            Console::Log("Loading " + order->name + " from streaming assets");
         auto* found = VersionHandler::ServerVersions().Find(order->name, order->language, Kind::Target);
         if (!found) {
-            if (!VersionHandler::ServerVersions().IsEmpty())
-                Console::Warning("Resource '" + order->name + "' not defined in 'versions', attempt load from disk.");
-            return ReadLater(order);
+            if (isFromServer) Kind::TellOfUnknown(order->name);
+            return ReadLater(order, Fallback::None);
         }
         ResourceVersion version = *found;
         if (Kind::IsPackagedOnly(version)) return Promise<T>::Resolved(Kind::Package(*order));
         if (VersionHandler::ShouldDownload(version)) return Download(order, version);
         if (order->purpose == Purpose::Cache && FindFile(*order)) return Promise<T>::Resolved(T());
-        return ReadLater(order).Then([order, version](const T& read) {
-            return IsThere(read) ? Promise<T>::Resolved(read) : Download(order, version);
+        return ReadLater(order, Fallback::Web).Then([order, version](const T& read) {
+            if (IsThere(read) || (isTexture && App::State::IsOffline())) return Promise<T>::Resolved(read);
+            if (isText && Allow(App::GetDebugLevel(), DebugLevel::Warning))
+                Console::Warning("Resource " + order->name + " not embedded, attempting to download.");
+            return Download(order, version);
         });
     }
 
     /// Many pictures at once would hold the frame up.
-    static Promise<T> ReadLater(const OrderRef& order) {
-        return WorkBatcher::Enqueue([order] { return Read(order); }).Then([order](const T& read) {
-            return Await(read).Then([order, read](const T& found) {
-                return IsThere(read) && !IsThere(found) ? Kind::Package(*order) : found;
+    static Promise<T> ReadLater(const OrderRef& order, Fallback fallback) {
+        return WorkBatcher::Enqueue([order, fallback] { return Read(*order, fallback); })
+            .Then([order, fallback](const T& read) {
+                return Await(read).Then([order, fallback, read](const T& found) {
+                    return IsThere(read) && !IsThere(found) ? ReadPackaged(*order, fallback) : found;
+                });
             });
-        });
     }
 
     static Promise<T> Await(const T& found) {
@@ -247,10 +298,22 @@ private:
         return VersionHandler::FindFile(order.name, order.language, Kind::Target);
     }
 
-    static T Read(const OrderRef& order) {
-        if (auto content = VersionHandler::ReadFile(order->name, order->language, Kind::Target))
-            if (T found = Reopen(*content, order->name); IsThere(found)) return found;
-        return Kind::Package(*order);
+    static T Read(const Order<T>& order, Fallback fallback) {
+        if (auto file = FindFile(order)) {
+            Kind::TellOfFile(*file);
+            if (auto content = VersionHandler::ReadFile(order.name, order.language, Kind::Target))
+                if (T found = Reopen(*content, order.name); IsThere(found)) return found;
+        }
+        return ReadPackaged(order, fallback);
+    }
+
+    static T ReadPackaged(const Order<T>& order, Fallback fallback) {
+        T found = Kind::Package(order);
+        if constexpr (isText)
+            if (IsThere(found))
+                Tell("Got text from resources: " + order.name +
+                     "(fallbackToWeb: " + (fallback == Fallback::Web ? "True" : "False") + ")\n" + found);
+        return found;
     }
 
     /// What was good when it came.
@@ -259,12 +322,30 @@ private:
         else return Kind::Decode(file, name);
     }
 
-    static Promise<T> Download(const OrderRef& order, const ResourceVersion& version) {
+    static Promise<Ref<HttpRequest>> Request(const OrderRef& order, const ResourceVersion& version) {
         auto request = order->request = VersionHandler::CreateRequest(version);
         request->SetInBackground(order->purpose == Purpose::Cache);
-        if (Allow(App::GetDebugLevel(), DebugLevel::Verbose))
-            Console::Log(std::string(Kind::DownloadLine) + request->Url());
-        return VersionHandler::Download(request)
+        Tell(std::string(Kind::DownloadLine) + request->Url());
+        return VersionHandler::Download(request);
+    }
+
+    /// Where something else comes than was announced, it is asked for once more: the page of a proxy or half a file
+    /// rarely come twice, but what was published since does.
+    static Promise<Ref<HttpRequest>> Fetch(const OrderRef& order, const ResourceVersion& version) {
+        return Request(order, version).Then([order, version](const Ref<HttpRequest>& first) {
+            auto isAsAnnounced = [announced = static_cast<size_t>(version.Size())](const HttpRequest& request) {
+                return announced == 0 || request.Body().size() == announced;
+            };
+            if (isAsAnnounced(*first)) return Promise<Ref<HttpRequest>>::Resolved(first);
+            return Request(order, version).Then([first, isAsAnnounced](const Ref<HttpRequest>& second) {
+                if (isAsAnnounced(*second) || second->Body() == first->Body()) return second;
+                throw InvalidResourceException(second->Url() + " is something else each time");
+            });
+        });
+    }
+
+    static Promise<T> Download(const OrderRef& order, const ResourceVersion& version) {
+        return Fetch(order, version)
             .Then([order, version](const Ref<HttpRequest>& request) {
                 order->request = nullptr;
                 const bool isForUse = order->purpose == Purpose::Use;
@@ -282,22 +363,43 @@ private:
                     return found;
                 });
             })
-            .Catch([order, version, request](const std::exception_ptr& failure) {
+            .Finally([order] {
+                if (isTexture) Tell("Texture downloaded: " + order->name);
+            })
+            .Catch([order, version](const std::exception_ptr& failure) {
                 order->request = nullptr;
-                Console::Error("Download of '" + order->name + "' failed: " + MessageOf(failure));
-                return DownloadNewer(order, version, *request);
+                order->problem = failure;
+                const Ref<HttpRequest> request = RequestOf(failure);
+                if (!request) Console::Error(MessageOf(failure));
+                else if (Kind::TellsWhyItFailed) Console::Error(request->Error());
+                return FindOther(order, version, request);
             });
     }
 
-    /// Something else may have been published since the app has asked what there is.
-    static Promise<T> DownloadNewer(const OrderRef& order, const ResourceVersion& failed, const HttpRequest& request) {
-        Promise<> asked = request.IsNetworkError() ? Promise<>::Resolved() : VersionHandler::Refresh();
-        return asked.Then([order, failed] {
+    /// None when the answer came, but can't be used.
+    static Ref<HttpRequest> RequestOf(const std::exception_ptr& failure) {
+        Ref<HttpRequest> request;
+        HandleAs<EngineWebException>(failure, [&](auto& web) { request = web.Request(); });
+        return request;
+    }
+
+    static Promise<T> FindOther(const OrderRef& order, const ResourceVersion& failed, const Ref<HttpRequest>& request) {
+        // Authors may have moved the file since the app has asked what there is.
+        const bool isMoved = request && request->IsHttpError() && Settings::Get<DeveloperSettings>().bringNewContent;
+        return (isMoved ? VersionHandler::RefreshAnew() : Promise<>::Resolved()).Then([order, failed, request] {
             auto* found = VersionHandler::ServerVersions().Find(order->name, order->language, Kind::Target);
             if (found && (found->path != failed.path || found->versionNumber != failed.versionNumber))
                 return Download(order, ResourceVersion(*found));
-            // An older version, or the package's.
-            return order->purpose == Purpose::Use ? ReadLater(order) : Promise<T>::Resolved(T());
+            if (order->purpose == Purpose::Cache) return Promise<T>::Resolved(T());
+            return ReadLater(order, Fallback::None).Then([order, failed, request](const T& older) {
+                constexpr int patience = 2;
+                const bool wasCut =
+                    request && request->IsNetworkError() && !WebRequestPromiseExtensions::IsTimedOut(*request);
+                if (IsThere(older) || !Kind::IsVital || !wasCut || order->cuts++ == patience)
+                    return Promise<T>::Resolved(older);
+                return Execute::Promise::OnCondition([end = Clock::RealTime() + 1] { return Clock::RealTime() > end; })
+                    .Then([order, failed] { return Download(order, failed); });
+            });
         });
     }
 
@@ -317,7 +419,10 @@ Promise<> DownloadVideo(const ResourceVersion& version) {
                                           .Then([version, file, fetched, request] {
                                               std::string start(1024, '\0');
                                               std::ifstream(fetched).read(start.data(), std::ssize(start));
-                                              if (HttpRequestHelper::IsWebPage(start)) {
+                                              std::error_code isMissing;
+                                              auto size = std::filesystem::file_size(fetched, isMissing);
+                                              if (HttpRequestHelper::IsWebPage(start) || isMissing ||
+                                                  static_cast<int64_t>(size) < version.Size()) {
                                                   Files::Delete(fetched);
                                                   throw InvalidResourceException(request->Url() + " is no video");
                                               }
@@ -334,10 +439,10 @@ std::string LocateVideo(const std::string& name, const std::string& language) {
     auto file = VersionHandler::FindFile(name, language);
     if (file && (!version || !VersionHandler::ShouldDownload(*version))) return *file;
     if (!version) throw MissingResourceException(name);
-    // It is played from the server while it comes.
-    DownloadVideo(*version).Catch([name](const std::exception_ptr& failure) {
-        Console::Error("Download of '" + name + "' failed: " + MessageOf(failure));
-    });
+    std::error_code isMissing;
+    if (std::filesystem::file_size(VersionHandler::CacheFile(*version).value_or(""), isMissing) == 0 && !isMissing)
+        Console::Warning("File existed, but it seems to be empty. I will have to download from the web.");
+    DownloadVideo(*version); // it is played from the server while it comes
     return VersionHandler::GetDownloadUrl(*version);
 }
 
@@ -354,7 +459,9 @@ void VersionedText::GiveWay(const std::string& name, const std::string& text, co
 }
 
 std::string VersionedText::Packaged(const std::string& name) {
-    return Resources::LoadText(PackagedPath("Texts", name, {".xml", ".json"})).value_or("");
+    const std::string path = PackagedPath("Texts", name, {".xml", ".json"});
+    Tell("Loading resource " + name + " as text-asset from resources: " + path);
+    return Resources::LoadText(path).value_or("");
 }
 
 Promise<Ref<Texture>> VersionedTexture::Get(const std::string& name) {
@@ -403,14 +510,23 @@ Promise<std::string> VersionedVideo::Get(const std::string& name) {
 
 Promise<> VersionedVideo::Cache(const std::string& name) {
     auto* version = VersionHandler::ServerVersions().Find(name, App::State::Language());
-    if (!version) return Promise<>::Rejected(MissingResourceException("No server resource for: " + name));
+    if (!version)
+        return Promise<>::Rejected(MissingResourceException("No server resource for: Core.Utilities.VersionedVideo"));
     if (!VersionHandler::ShouldDownload(*version) && IsCached(name))
         return Promise<>::Rejected(InvalidResourceException("This resource is not a downloaded resource"));
     return DownloadVideo(*version);
 }
 
-bool VersionedVideo::IsCached(const std::string& name) {
-    return VersionHandler::FindFile(name, App::State::Language()).has_value();
+bool VersionedVideo::IsCached(const std::string& name,
+                              const std::function<void(const std::string&, bool)>& onComplete) {
+    const std::string& language = App::State::Language();
+    auto* version = VersionHandler::ServerVersions().Find(name, language);
+    const std::string file = version ? VersionHandler::CacheFile(*version).value_or("") : "";
+    Tell("Checking cache for Video: " + file);
+    const bool isCached = VersionHandler::FindFile(name, language).has_value();
+    Tell(isCached ? "Cache found" : "No cache found");
+    if (onComplete) onComplete(file, isCached);
+    return isCached;
 }
 
 }

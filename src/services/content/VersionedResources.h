@@ -69,7 +69,9 @@ public:
     static Promise<std::string> Get(const std::string& name);
     /// Rejects with an InvalidResourceException when the device has the newest version already.
     static Promise<> Cache(const std::string& name);
-    static bool IsCached(const std::string& name);
+    /// The listener also gets the file that was looked for.
+    static bool IsCached(const std::string& name,
+                         const std::function<void(const std::string& file, bool isCached)>& onComplete = {});
 };
 
 }

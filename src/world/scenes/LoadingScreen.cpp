@@ -26,6 +26,7 @@ void LoadingScreen::Describe(TypeBuilder<LoadingScreen>& type) {
         .Property("LoadingText", &LoadingScreen::LoadingText)
         .Property("LoadingTextColor", &LoadingScreen::LoadingTextColor)
         .Property("BackgroundImage", &LoadingScreen::BackgroundImage)
+        .Property("HasBackgroundImage", &LoadingScreen::HasBackgroundImage)
         .Property("BackgroundColor", &LoadingScreen::BackgroundColor)
         .Property("LoadingBarColor", &LoadingScreen::LoadingBarColor)
         .Property("ShowWidget", &LoadingScreen::ShowWidget);
@@ -86,13 +87,14 @@ void LoadingScreen::Apply(const LoadingScreenConfig& config) {
 void LoadingScreen::Update() {
     if (!Panel() || !panel->IsShownOrInShowTransition()) return;
     float progress = SceneController::CurrentLoadingProgress();
-    // While nothing is fetched either, a text that was asked for stays.
-    if (progress <= 0 && VersionHandler::CurrentDownloadCount() > 0)
+    const bool isFetching = VersionHandler::CurrentDownloadCount() > 0;
+    // Full when all is there, but not before a scene that was only just asked for.
+    if (progress <= 0 && (isFetching || !SceneController::IsLoading()))
         progress = static_cast<float>(VersionHandler::CurrentDownloadPercent()) / 100;
-    SetProgress(progress);
-    const bool hasBegun = progress > 0 && !saysLoading;
-    saysLoading = progress > 0;
-    if (!hasBegun) return;
+    currentLoadingProgress.Set(this, progress, "CurrentLoadingProgress");
+    // While nothing moves on, a text that was asked for stays.
+    const bool isBusy = progress > 0 && (isFetching || SceneController::IsLoading());
+    if (std::exchange(saysLoading, isBusy) || !isBusy) return;
     auto text = Texts::IsReady() ? Texts::TryGet("lbl_loading") : std::nullopt;
     loadingText.Set(this, text.value_or("Loading..."), "LoadingText");
 }

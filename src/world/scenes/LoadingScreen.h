@@ -39,6 +39,7 @@ public:
     std::string LoadingText() const { return loadingText; }
     Color LoadingTextColor() const { return loadingTextColor; }
     Ref<Sprite> BackgroundImage() const { return backgroundImage; }
+    bool HasBackgroundImage() const { return backgroundImage.Value() != nullptr; }
     Color BackgroundColor() const { return backgroundColor; }
     Color LoadingBarColor() const { return loadingBarColor; }
     bool ShowWidget() const { return showWidget; }
@@ -52,7 +53,6 @@ protected:
 private:
     Ref<ISupervisedPanel> Panel();
     void Apply(const LoadingScreenConfig& config);
-    void SetProgress(float value) { currentLoadingProgress.Set(this, value, "CurrentLoadingProgress"); }
 
     bool useConfig = false;
     bool saysLoading = false; ///< in place of the text that was asked for
@@ -61,7 +61,7 @@ private:
     StringObservable loadingText;
     ColorObservable loadingTextColor{Color::White()}, backgroundColor{Color::Black()};
     ColorObservable loadingBarColor{Color(33 / 255.0f, 200 / 255.0f, 214 / 255.0f)};
-    SpriteObservable backgroundImage;
+    SpriteObservable backgroundImage{{}, DependentProperties{"HasBackgroundImage"}};
     BoolObservable showWidget{true};
 };
 

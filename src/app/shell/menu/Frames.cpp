@@ -30,6 +30,7 @@
 #include "services/backend/User.h"
 #include "services/config/App.h"
 #include "services/config/Deeplink.h"
+#include "services/config/DeveloperSettings.h"
 #include "services/content/AssetBundleProxy.h"
 #include "services/content/ResourceProvider.h"
 #include "services/content/VersionHandler.h"
@@ -90,7 +91,7 @@ void MainMenuStoryboard::HandleLink(const std::string&) {
 
 /// Authors move people and things while the app runs: the next run loads its place anew.
 static Promise<> LeavePlace() {
-    if (!DataStore::IsForTesters()) return Promise<>::Resolved();
+    if (!Settings::Get<DeveloperSettings>().bringNewContent) return Promise<>::Resolved();
     return Tolerated(SceneController::UnloadAllTransient().Then([] {
         for (auto& bundle : std::vector(AssetBundle::Loaded()))
             if (bundle->IsSceneBundle()) AssetBundleProxy::GetOrCreate(bundle)->Unload();
@@ -138,7 +139,6 @@ void MainMenuStoryboard::Enter() {
 
 void MainMenuStoryboard::SeeToScenarios() {
     if (ScenarioData::DataHasBeenUpdatedBefore() || !ScenarioData::Data()) return;
-    Notification::Purge<ErrorNotification>(); // which said the same
     Popup::ShowMessage(Texts::Get("generic_error.title"), Texts::Get("scenario_access_failed"), Texts::Get("retry"))
         .Then(this, [](PopupAnswer) { return LoadingScreen::Show(); })
         .Then(this, &ScenarioData::ResolveUserScenarioAccessAndProgress)
