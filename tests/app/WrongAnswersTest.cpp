@@ -1,6 +1,10 @@
 #include <filesystem>
 
 #include "ShellTest.h"
+#include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/shell/menu/ScenarioView.h"
+#include "app/shell/overlays/PopupPanel.h"
+#include "app/shell/settings/LocalPlayerSettings.h"
 #include "dialogue/model/Dialogs.h"
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
@@ -8,10 +12,13 @@
 #include "flow/engine/nodes/MacroNodes.h"
 #include "minigames/framework/Minigame.h"
 #include "model/SceneIndex.h"
+#include "model/scenarios/ScenarioData.h"
 #include "model/scoring/ScoringDefinition.h"
 #include "npc/behaviour/AIKernel.h"
 #include "npc/characters/Character.h"
 #include "services/content/ResourceProvider.h"
+#include "world/scenes/LoadingScreen.h"
+#include "world/scenes/SceneController.h"
 
 namespace merivo {
 
@@ -21,8 +28,9 @@ namespace {
 struct WrongAnswersTest : ShellTest {
     DemoServer server;
     const std::vector<std::string> documents = {
-        "Dialogs.xml", "FlowIndex.json", "Flows/First-day.json", "FlowMacroTemplates.json", "Characters.xml",
-        "Kernels.xml", "Scenes.xml",     "ScoringDefinitions.json", "CompetenceIndex.xml", "Quizzes/quiz-goods.xml"};
+        "Dialogs.xml",         "FlowIndex.json",        "Flows/First-day.json", "FlowMacroTemplates.json",
+        "Characters.xml",      "Kernels.xml",           "Scenes.xml",           "ScoringDefinitions.json",
+        "CompetenceIndex.xml", "Quizzes/quiz-goods.xml"};
 
     /// Up to where the sign-in goes on, which tries again what has failed.
     void Start() {
@@ -47,7 +55,8 @@ struct WrongAnswersTest : ShellTest {
                              ScoringDefinition::GetAll().size(), Minigame::Elements::All().size(),
                              SceneIndex::Scenes().value_or(EngineScenes()).size()})
             counts += std::to_string(count) + " ";
-        const bool hasMacros = Templates::Get("Staff") != nullptr, hasKernels = AIKernels::TryGetByResourceId("kernel-staff") != nullptr;
+        const bool hasMacros = Templates::Get("Staff") != nullptr,
+                   hasKernels = AIKernels::TryGetByResourceId("kernel-staff") != nullptr;
         return counts + (hasMacros && hasKernels ? "all" : "some");
     }
 };
@@ -78,6 +87,27 @@ TEST_F(WrongAnswersTest, WhatCannotBeUsedNeverReplacesWhatCan) {
         Start();
         EXPECT_EQ(Content(), all) << "and the server is well";
     }
+    TakeLog();
+}
+
+TEST_F(WrongAnswersTest, NobodyIsSentIntoAShopThatIsNotThere) {
+    Start();
+    LocalPlayerSettings::SetHasSeenTutorial(true);
+    server.Fail({.path = "*/Grocery.bundle", .status = 500});
+    auto isInMenu = [] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); };
+    Scenes::Load("Boot");
+    ASSERT_TRUE(RunUntil(isInMenu));
+
+    auto scenario = ScenarioData::Data()->GetScenario("intro");
+    auto news = [] { return Scenes::FindAllActive<PopupPanel>(); };
+    EventBus::Publish(New<ModuleEvent::Selected>(scenario));
+    ASSERT_TRUE(RunUntil([&] { return !ModuleManager::CurrentModule() && isInMenu() && !news().empty(); }));
+    news().front()->Hide();
+
+    server.Heal();
+    EventBus::Publish(New<ModuleEvent::Selected>(scenario));
+    EXPECT_TRUE(RunUntil([] { return SceneController::IsSceneLoaded("Grocery") && !LoadingScreen::IsShown(); }));
+    EXPECT_TRUE(ModuleManager::CurrentModule());
     TakeLog();
 }
 

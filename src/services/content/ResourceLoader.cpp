@@ -22,8 +22,7 @@ std::string ResourceLoader::EnsureFileProtocol(std::string_view path) {
 }
 
 static Promise<Ref<HttpRequest>> Read(const std::string& localPath) {
-    return WebRequestPromiseExtensions::Promise(
-        HttpRequestHelper::Get(ResourceLoader::EnsureFileProtocol(localPath)));
+    return WebRequestPromiseExtensions::Promise(HttpRequestHelper::Get(ResourceLoader::EnsureFileProtocol(localPath)));
 }
 
 Ref<Texture> ResourceLoader::ToTexture(const std::string& file, const std::string& url, ReadableCopy readableCopy) {

@@ -35,7 +35,7 @@ constexpr double SaveInterval = 1;
 
 struct VersionStore {
     Versions server, local;
-    bool hasServerVersions = false, ignoresServer = false, isWithoutVersions = false;
+    bool hasServerVersions = false, ignoresServer = false;
     std::string localDataPath; ///< empty while the app's own folder is meant
     std::string serverText;    ///< tells one manifest of the server from the next
     int edition = 0;
@@ -172,7 +172,6 @@ Routine LoadVersions() {
     }
     if (hasLocal) SetLoaded();
     while (!store->hasServerVersions) {
-        store->isWithoutVersions = !hasLocal;
         co_await NextChance();
         co_await VersionHandler::Refresh();
     }
@@ -208,7 +207,6 @@ void VersionHandler::SelfInit() {
 }
 
 bool VersionHandler::HasFetchedVersions() { return store->loaded.IsResolved(); }
-bool VersionHandler::IsWithoutVersions() { return store->isWithoutVersions && !HasFetchedVersions(); }
 void VersionHandler::SetIgnoreServerVersions(bool value) { store->ignoresServer = value; }
 void VersionHandler::SetLocalDataPath(std::string path) { store->localDataPath = std::move(path); }
 Promise<> VersionHandler::VersionsLoaded() { return store->loaded; }

@@ -16,8 +16,6 @@ public:
     static bool HasFetchedVersions();
     /// When the manifests are there. Nothing can be said about the content before that.
     static Promise<> VersionsLoaded();
-    /// The device has no content, and what the server says can't be used: there is no way on but to wait.
-    static bool IsWithoutVersions();
     /// Empty until the server was reached, which is tried as long as the app runs.
     static const Versions& ServerVersions();
     static bool HasServerVersions();

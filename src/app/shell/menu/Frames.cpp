@@ -219,24 +219,33 @@ static bool CanSkipLines() {
 
 void ScenarioStoryboard::Enter() {
     StoryboardFrame::Enter();
+    auto run = ModuleManager::CurrentModule();
     LoadingScreen::Show()
         .Then(this,
               [] {
                   auto settings = MerivoData::Settings();
                   if (!settings || SceneController::IsSceneLoaded(settings->MenuScene())) return Promise<>::Resolved();
-                  return Tolerated(LoadPlace(settings->MenuScene())); // a picture has been behind the menu
+                  return LoadPlace(settings->MenuScene()); // a picture has been behind the menu, or it couldn't be had
               })
-        .Then(this,
-              [run = ModuleManager::CurrentModule()] {
-                  if (ModuleManager::CurrentModule() != run) throw CancelledException("The run was left.");
-                  CameraEffects::BlurCamera(false);
-                  NpcDialoguePanel::SetCanSkip(CanSkipLines());
-                  if (!Player::Exists()) return;
-                  Player::Instance()->Tags().Clear();
-                  Player::Instance()->Host().SetActive(true);
-                  PlayerFreeze::SetMovementAllowed(true); // the run before may have left somebody who stands still
-              })
-        .Then(this, &ModuleManager::StartCurrentModule);
+        .Then(
+            this,
+            [run] {
+                if (ModuleManager::CurrentModule() != run) return; // the run was left
+                CameraEffects::BlurCamera(false);
+                NpcDialoguePanel::SetCanSkip(CanSkipLines());
+                if (Player::Exists()) {
+                    Player::Instance()->Tags().Clear();
+                    Player::Instance()->Host().SetActive(true);
+                    PlayerFreeze::SetMovementAllowed(true); // the run before may have left somebody who stands still
+                }
+                ModuleManager::StartCurrentModule();
+            },
+            [run](const std::exception_ptr& problem) {
+                Console::Exception(problem);
+                if (run && ModuleManager::CurrentModule() == run)
+                    run->GiveUp("The place of the scenario " + run->Scenario()->scenarioToken + " can't be had.",
+                                "login_error_missing_resources");
+            });
 }
 
 void SummaryStoryboard::Enter() {
