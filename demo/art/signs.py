@@ -10,8 +10,7 @@ import tempfile
 HERE = pathlib.Path(__file__).resolve().parent
 ROOT = HERE.parents[1]
 sys.path[:0] = [str(HERE), str(HERE.parent / "manuscript")]
-from documents import LANGUAGES  # noqa: E402
-from reader import read  # noqa: E402
+from reader import LANGUAGES, read  # noqa: E402
 from shop import WORDS  # noqa: E402
 
 WIDE, HIGH = 256, 64

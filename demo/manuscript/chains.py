@@ -18,6 +18,8 @@ class Chains:
         self.macros = nodes.Macros(names.sections, scenario["file"])
         self.shared, self.own = nodes.variables(names.sections, scenario["file"])
         self.chains = [s for s in sections if s["kind"] == "chain"]
+        self.task_rows = [(s, r) for s in sections for r in s["rows"] if r["_kind"] == "task"]
+        self.tasks = [task for _, task in self.task_rows]
         self.talks = {s["id"]: s for s in sections if s["kind"] == "dialogue"}
         self.steps = [(c, r, self.values(c, r)) for c in self.chains for r in c["rows"] if r["_kind"] == "step"]
         self.played, self.raised = set(), {"start": None}
@@ -81,6 +83,9 @@ class Chains:
         for step in self.steps:
             if step[1]["node"] == "WaitForDialogueEnd":
                 self.waiting(*step)
+            if step[1]["node"] == "AddObjective":
+                self.counting(*step)
+        self.putting()
         for id, talk in self.talks.items():
             if id not in self.played | set(self.chats):
                 wrong(talk, None, f"no step of the flow plays this dialogue (Dialogue=D{id}).")
@@ -120,6 +125,18 @@ class Chains:
                 new = {name for each in new for name in leads.get(each, []) if name} - reached
             if chain["id"] in reached:
                 wrong(chain, row, "this begins its own chain anew, again and again. A step that takes time must come before it, such as Wait.")
+
+    def counting(self, chain, row, values):
+        """A goal that has the name of a task counts those that were cleared."""
+        there = sum(task["task"] == values.get("Identifier") for task in self.tasks)
+        if there and int(values.get("CompletionCount", "0") or 0) > there:
+            wrong(chain, row, f"this goal counts to {values['CompletionCount']}, but there are only {there} of “{values['Identifier']}” below “## Tasks”.")
+
+    def putting(self):
+        put = self.named("StartSpawner", "TaskIdentifier")
+        for section, task in self.task_rows:
+            if task["at"] and task["task"] not in put:
+                wrong(section, task, f"no step puts this there (StartSpawner | TaskIdentifier={task['task']})." + guess(task["task"], put - {None}))
 
     def step(self, chain, row, values, people):
         node = row["node"]
@@ -202,6 +219,8 @@ class Chains:
 
     def dialogue(self, chain, row, values, people):
         id = values["Dialogue"].removeprefix("D")
+        if id == values["Dialogue"]:
+            return wrong(chain, row, f"a dialogue is written with a D, such as D{id if id.isdigit() else 14}.")
         self.played.add(id)
         if not self.names.expect("dialogue", id, chain, row):
             return

@@ -7,7 +7,6 @@ from reader import HERE
 
 PRODUCT = HERE.parent / "product"
 CONTENT = PRODUCT / "content"
-LANGUAGES = {"en": "english", "nb": "norwegian"}
 # The id of the scenario with the number 1. The menu's team grows with those that have the ids 2 to 6.
 FIRST_SCENARIO = 2
 

@@ -2,8 +2,8 @@
 import importlib.util
 import re
 
-from documents import CONTENT, LANGUAGES, add
-from reader import HERE, SECTIONS, guess, wrong
+from documents import CONTENT, add
+from reader import HERE, LANGUAGES, SECTIONS, guess, wrong
 
 KINDS = {}  # by the names that authors write
 ONCE = ("question", "statement", "info", "from", "to", "prefix", "postfix")

@@ -1,8 +1,7 @@
 #!/usr/bin/env python3
 """Makes the documents of the product from the manuscript: scenarios, dialogues, quizzes, the wiki, people, scores, texts and flows.
 
-`publish.py` writes them into ../product/content, but nothing while the manuscript has a mistake.
-`publish.py --lines english` prints the spoken lines for ../sound/voices.py."""
+`publish.py` writes them into ../product/content, but nothing while the manuscript has a mistake."""
 import json
 import re
 import sys
@@ -14,22 +13,10 @@ import flows
 import quizzes
 import scenarios
 import shop
-from documents import CONTENT, LANGUAGES, add, keep, publish, write
+import voices
+from documents import CONTENT, add, keep, publish, write
+from reader import LANGUAGES
 from talks import seconds
-
-# For ../sound/voices.py: pitch in semitones, tempo as a factor.
-VOICES = {
-    "Grace": {"sex": "female", "age": 45, "pitch": -1, "tempo": 0.97},
-    "Mia": {"sex": "female", "age": 24, "pitch": 1, "tempo": 1.06},
-    "Jonas": {"sex": "male", "age": 29, "pitch": 0, "tempo": 0.95},
-    "Walter": {"sex": "male", "age": 68, "pitch": -2, "tempo": 0.93},
-    "Amira": {"sex": "female", "age": 33, "pitch": -0.3, "tempo": 1.03},
-    "Ken": {"sex": "male", "age": 21, "pitch": 1, "tempo": 1.05},
-    "Ruth": {"sex": "female", "age": 50, "pitch": -1.4},
-    "Petter": {"sex": "male", "age": 22, "pitch": 2, "tempo": 1.05},
-    "Ingrid": {"sex": "female", "age": 72, "pitch": 0.6, "tempo": 0.9},
-    "Omar": {"sex": "male", "age": 64, "pitch": -1, "tempo": 0.95},
-}
 
 
 class Dialogue:
@@ -78,14 +65,14 @@ class Dialogue:
             scores = add(node, "ScoreDefinitions")
             for score in row["score"].split():
                 add(scores, "string", self.scores[score]["resource"])
-        if row["tags"]:
+        if names := row["tags"].split() + ["action_node"] * ("icon=" in row["cues"] and "action_node" not in row["tags"]):
             tags = add(node, "Tags")
-            for tag in row["tags"].split():
+            for tag in names:
                 add(tags, "Tag", name=tag)
         if row["if"]:
             add(add(node, "Requirement"), "Value", row["if"])
         if who in self.people:
-            self.stage(add(node, "Meta"), speaker, cues, row["en"], walks=f"walkto:{speaker}," in row["tags"] and row["next"] != "end")
+            self.stage(add(node, "Meta"), speaker, cues, row[next(iter(LANGUAGES))], walks=f"walkto:{speaker}," in row["tags"] and row["next"] != "end")
         words = add(node, "LanguageSpecifications")
         for short, language in LANGUAGES.items():
             if row[short]:
@@ -118,13 +105,6 @@ def main():
     speakers = people | {r["regular"]: r for r in rows if r["_kind"] == "regular"}  # who only talks in quizzes
     scores = {r["score"]: r for r in rows if r["_kind"] == "score"}
     talks = [Dialogue(s, speakers, scores) for s in sections if s["kind"] == "dialogue"]
-
-    if "--lines" in sys.argv:
-        short = next(k for k, v in LANGUAGES.items() if v == sys.argv[-1])
-        lines = [dict(name=f"D{t.id}F{r['node']}", speaker=r["who"], language=short.replace("nb", "no"), text=r[short])
-                 for t in talks for r in t.rows.values() if r["who"] in speakers]
-        json.dump(dict(speakers=VOICES, lines=lines), sys.stdout, ensure_ascii=False, indent=1)
-        return
 
     dialogs = xml.Element("Dialogs")
     for talk in talks:
@@ -167,6 +147,8 @@ def main():
     lines = ",\n".join("  " + json.dumps(d, ensure_ascii=False) for d in definitions)
     keep(CONTENT / "ScoringDefinitions.json", f"[\n{lines}\n]\n")
     print("Published:", ", ".join(publish()) or "nothing new")
+    if lost := voices.sort(sections):
+        print("New words have no voice until voices.py speaks them:", ", ".join(lost))
 
 
 if __name__ == "__main__":

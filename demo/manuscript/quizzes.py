@@ -1,7 +1,8 @@
 """Makes the quizzes and the wiki of the product from the manuscript; `publish.py` calls it."""
 import xml.etree.ElementTree as xml
 
-from documents import FIRST_SCENARIO, LANGUAGES, add, copy, write
+from documents import FIRST_SCENARIO, add, copy, write
+from reader import LANGUAGES
 from elements import KINDS, localized, worth
 from reader import HERE
 

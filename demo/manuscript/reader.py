@@ -6,6 +6,10 @@ import re
 HERE = pathlib.Path(__file__).parent
 MINUS = "−"
 
+# The column of each language, its name in the app, and its quotes. Lines are timed by the first one.
+LANGUAGES = {"en": "english", "nb": "norwegian"}
+QUOTES = {"en": "“”", "nb": "«»"}
+
 # What numbers and names look like, and how to say so.
 WHOLE = (r"[−-]?\d+", "a whole number in digits")
 NUMBER = (r"[−-]?(\d+(\.\d+)?|\.\d+)", "a number in digits, such as 3 or 2.5")
@@ -32,7 +36,7 @@ SECTIONS = {
 
 # The name of the first column tells what a table is. The others can stand in any order.
 POSITION = {"x": NUMBER, "z": NUMBER, "turn": NUMBER}
-TEXT = {"en": ANY, "nb": ANY}
+TEXT = dict.fromkeys(LANGUAGES, ANY)
 TABLES = {
     "score": {"resource": NAMES, "category": NAMES, "group": NAMES, "value": WHOLE, **TEXT},
     "place": {**POSITION, "where?": ANY},
@@ -87,7 +91,7 @@ def guess(name, known):
 
 def typeset(text, language):
     """Keyboards have ' and ", books have ’ and “…” or «…»."""
-    opening, closing = "“”" if language == "en" else "«»"
+    opening, closing = QUOTES[language]
     text = re.sub(r"(?<=\w)'", "’", text.replace("...", "…"))
     return re.sub(r'(?<![="])"', closing, re.sub(r'(^|[\s(*])"(?=\S)', rf"\1{opening}", text))
 
@@ -103,6 +107,9 @@ class Reader:
             self.line = data[:problem.start].count(b"\n") + 1
             self.wrong("this letter can't be read. Save the file as UTF-8.")
             text = data.decode("cp1252", "replace")
+        if not text.strip():
+            self.line = 1
+            self.wrong("this file is empty. Bring back what stood here, or delete it.")
         for self.line, line in enumerate(text.split("\n"), 1):
             self.read(line.rstrip())
         for section in self.sections:

@@ -56,7 +56,7 @@ def publish(sections):
     category = add(add(root, "Categories"), "ScenarioCategory")
     add(category, "ResourceId", "category-all")
     add(category, "Id", 0)
-    localized(category, "Name", dict(en="The shop", nb="Butikken"))
+    localized(category, "Name", next(r for s in sections for r in s["rows"] if r.get("key") == "category_shop"))
     ids = add(category, "ScenarioIds")
     for number, _ in enumerate(pages, FIRST_SCENARIO):
         add(ids, "int", number)

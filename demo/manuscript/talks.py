@@ -3,8 +3,9 @@ import functools
 import re
 
 from names import MOVES, files_of, split
-from reader import guess, wrong
+from reader import LANGUAGES, guess, wrong
 
+FIRST = next(iter(LANGUAGES))
 MOODS = {"negative": -1, "neutral": 0, "positive": 1}
 
 
@@ -181,7 +182,7 @@ class Talk:
             rows = [self.nodes[n] for n in left]
             if any(r["who"] != "you" for r in rows) and len(rows) > 1:
                 wrong(self.s, rows[0], f"the nodes {', '.join(left)} can all come next. Only choices may, others need an “if”.")
-            read_all = sum(seconds(r["en"]) for r in rows) * (.75 if rows[0]["who"] == "you" else 1) if rows[0]["en"] else 1
+            read_all = sum(seconds(r[FIRST]) for r in rows) * (.75 if rows[0]["who"] == "you" else 1) if rows[0][FIRST] else 1
             best = {}
             for n, r in zip(left, rows):
                 self.seen.add(n)

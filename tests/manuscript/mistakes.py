@@ -12,7 +12,7 @@ import unittest
 HERE = pathlib.Path(__file__).parent
 ROOT = HERE.parents[1]
 LUNCH = (HERE / "lunch.md").read_text(encoding="utf-8")
-NEW = "5-lunch.md"
+NEW = "9-lunch.md"
 
 # What stands there, what an author writes instead, what is said about it; and the line that is named when it is another one.
 MISTAKES = [
@@ -44,6 +44,19 @@ MISTAKES = [
     ("| 4 | HideLoadingScreen | | |", "| 4 | HideLoadingScreen | | |\n| 44 | WaitForDialogueEnd | Dialogue=D61 | |", "D61 comes only after this step", "| 44 |"),
     ("| 9 | Offer | Character=@mia; Dialogue=D61 | |", "| 9 | PlayDialogue | Character=@mia; Dialogue=D61 | |\n| 99 | WaitForDialogueEnd | Dialogue=D61 | |",
      "PlayDialogue goes on when D61 is over, so this step would wait for ever", "| 99 |"),
+    ("| 12 | Wait | Seconds=2 |", "| 12 | If | Condition=$hungry >= 3; Then=RuthComes |", "there is no variable “hungry”"),
+    ("| 12 | Wait | Seconds=2 |", "| 12 | If | Condition=$currentlanguage > 3; Then=RuthComes |", "“>” can't be used with “currentlanguage”, which is a text"),
+    ("| 12 | Wait | Seconds=2 |", "| 12 | If | Condition=playertag=miaeat; Then=RuthComes |", "nobody ever gets the tag “miaeat”"),
+    ("| 12 | Wait | Seconds=2 |", "| 12 | StopSpawner | InstanceID=@box |", "nothing was started as “@box” by then"),
+    ("| 12 | Wait | Seconds=2 |", "| 12 | PlayVideo | ResourceId=lift_create |", "there is no video “lift_create”. Did you mean “lift_crate”?"),
+    ("| 2 | WalkCharacter | Character=@ruth; Location=Bread; Speed=1.2 |", "| 2 | ShowLoadingScreen | Color=#000000 |",
+     "the screen stays covered: a step “HideLoadingScreen” must follow"),
+    ("Dialogue=D61", "Dialogue=61", "a dialogue is written with a D, such as D61"),
+    ("TaskIdentifier=lunch-box", "TaskIdentifier=rush-mess", "no step puts this there", "| lunch-box |"),
+    ("| lunch-box | Aisle | −1.10 ", "| lunch-box | Aisle | −11.10 ", "lies outside the shop"),
+    ("Identifier=mia; Text=goal_lunch; CompletionCount=1", "Identifier=lunch-box; Text=goal_lunch; CompletionCount=2", "there are only 1 of “lunch-box”"),
+    ("| 1 | Guest | Character=role-ruth; Location=Street; AI=kernel-stroller |", "| 1 | RaiseEvent | Name=RuthComes |", "this begins its own chain anew"),
+    ("### Chain RuthComes", "### Chain tick", "“tick” happens in each frame", "| 1 | Guest"),
     # Dialogues
     ("- cast: Mia", "- cast: Mia Ken", "Ken speaks in dialogue 61, but never comes", "| 9 | Offer"),
     ("- cast: Mia", "- cast: Maia", "there is nobody called “Maia”. Did you mean “Mia”?", "## Dialogue 61"),
@@ -55,6 +68,7 @@ MISTAKES = [
     ("| 4 | Team.Together", "| 4 | ", "a choice needs a score"),
     ("| 4 | Team.Together", "| 1 | Team.Together", "go round in a circle", "| 1 | Mia | I"),
     ("| 3 | you |", "| 2 | you |", "there is a node 2 already"),
+    ("So could I.", "So could I [laughs].", "what stands in [brackets] is never shown"),
     ("- start: 1", "- start: 0", "it starts with node 0", "## Dialogue 61"),
     ("mood=Friendly", "mood=Freindly", "there is no mood “Freindly”. Did you mean “Friendly”?"),
     ("mood=Friendly", "Friendly", "“Friendly” is no cue"),
@@ -161,6 +175,15 @@ class Mistakes(unittest.TestCase):
         found = self.problems(LUNCH.replace("| goal_lunch |", "| btn_lnch | Lunch | Lunsj |\n| goal_lunch |"))
         self.assertEqual([(file, message.partition(",")[0]) for file, _, message in found], [(NEW, "the app shows a text “btn_lunch”")])
 
+    def test_files_that_have_lost_something_are_named(self):
+        picture = self.manuscript / "pictures" / "q_salmon.jpg"
+        data = picture.read_bytes()
+        self.addCleanup(picture.write_bytes, data)
+        picture.write_bytes(data[:len(data) // 2])
+        self.assertIn(("pictures/q_salmon.jpg", 1, "the end of this picture is missing. Copy it here once more."), self.problems(LUNCH))
+        picture.write_bytes(data)
+        self.assertIn((NEW, 1, "this file is empty. Bring back what stood here, or delete it."), self.problems("\n"))
+
     def test_what_a_keyboard_has_becomes_what_a_book_has(self):
         for typed, language, printed in (('"I\'m here", (she said) "now..."', "en", "“I’m here”, (she said) “now…”"), ('Si "hei"!', "nb", "Si «hei»!")):
             self.assertEqual(self.reader.typeset(typed, language), printed)
@@ -187,7 +210,7 @@ class Mistakes(unittest.TestCase):
         self.problems(LUNCH)
         self.publish.main()
         self.assertTrue((self.product / "content" / "Flows" / "Lunch.json").exists())
-        self.assertIn('{"id": 5, "token": "lunch"', (self.product / "backend" / "product.json").read_text())
+        self.assertIn('"token": "lunch"', (self.product / "backend" / "product.json").read_text())
         (self.manuscript / NEW).unlink()
         self.reader.problems.clear()
         self.publish.main()

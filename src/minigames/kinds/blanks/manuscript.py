@@ -1,5 +1,6 @@
 from documents import add
 from elements import Element, localized
+from reader import LANGUAGES
 
 
 class Blanks(Element, kind="blanks"):
@@ -8,12 +9,12 @@ class Blanks(Element, kind="blanks"):
     pictured = "statement"
 
     def count(self):
-        return sum(row["en"].count("[") for row in self.rows("statement"))
+        return sum(row[next(iter(LANGUAGES))].count("[") for row in self.rows("statement"))
 
     def check_content(self, names):
         for row in self.rows("statement"):
-            if row["en"].count("[") != row["nb"].count("[") or any(row[k].count("[") != row[k].count("]") for k in ("en", "nb")):
-                self.wrong(row, "both languages need the same number of [blanks].")
+            if len({row[language].count(bracket) for language in LANGUAGES for bracket in "[]"}) > 1:
+                self.wrong(row, "all languages need the same number of [blanks].")
         if not self.count():
             self.wrong(None, "the words that the learner puts in stand in [brackets].")
 

@@ -5,7 +5,7 @@ from reader import NAMES, WHOLE, YES
 
 class Dialogue(Element, kind="dialogue"):
     record = "DialogueMinigameElement"
-    needed = {"info"}
+    needed = set()
     more_facts = {"storybook?": YES, "talk?": WHOLE, "background?": NAMES}
 
     def count(self):

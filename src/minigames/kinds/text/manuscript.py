@@ -1,5 +1,6 @@
-from documents import LANGUAGES, add
+from documents import add
 from elements import Element, localized
+from reader import LANGUAGES
 
 
 def spellings(row):

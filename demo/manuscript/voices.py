@@ -1,0 +1,86 @@
+#!/usr/bin/env python3
+"""Speaks the lines that have no voice yet, because they are new or their words have changed; `../sound` has the speakers.
+
+A recording of your own is saved as ../product/content/Sounds/english/D14F3.ogg (dialogue 14, node 3), and is kept for as long as
+its line has these words."""
+import hashlib
+import json
+import os
+import subprocess
+import sys
+import tempfile
+
+from documents import CONTENT
+from reader import HERE, LANGUAGES
+
+# What each file says, and old recordings: their words may come back.
+SPOKEN, REPLACED = HERE.parent / "sound" / "spoken.json", HERE.parent / "sound" / "replaced"
+
+# Pitch in semitones, tempo as a factor.
+SPEAKERS = {
+    "Grace": {"sex": "female", "age": 45, "pitch": -1, "tempo": 0.97},
+    "Mia": {"sex": "female", "age": 24, "pitch": 1, "tempo": 1.06},
+    "Jonas": {"sex": "male", "age": 29, "pitch": 0, "tempo": 0.95},
+    "Walter": {"sex": "male", "age": 68, "pitch": -2, "tempo": 0.93},
+    "Amira": {"sex": "female", "age": 33, "pitch": -0.3, "tempo": 1.03},
+    "Ken": {"sex": "male", "age": 21, "pitch": 1, "tempo": 1.05},
+    "Ruth": {"sex": "female", "age": 50, "pitch": -1.4},
+    "Petter": {"sex": "male", "age": 22, "pitch": 2, "tempo": 1.05},
+    "Ingrid": {"sex": "female", "age": 72, "pitch": 0.6, "tempo": 0.9},
+    "Omar": {"sex": "male", "age": 64, "pitch": -1, "tempo": 0.95},
+}
+
+
+def lines(sections):
+    """{language: {name: (speaker, words)}} of all that is said aloud."""
+    rows = [(s["id"], r) for s in sections if s["kind"] == "dialogue" for r in s["rows"] if r["_kind"] == "node" and r["who"] in SPEAKERS]
+    return {language: {f"D{id}F{r['node']}": (r["who"], r[short]) for id, r in rows} for short, language in LANGUAGES.items()}
+
+
+def sort(sections):
+    """Takes away the voices whose words have changed, and brings back those that fit again. Gives the names of the lines
+    that have lost theirs."""
+    known = json.loads(SPOKEN.read_text(encoding="utf-8")) if SPOKEN.exists() else {}
+    before, lost = json.dumps(known), []
+    for language, said in lines(sections).items():
+        folder = CONTENT / "Sounds" / language
+        for name, (_, words) in said.items():
+            file, old = folder / f"{name}.ogg", REPLACED / language / f"{name}.ogg"
+            if not file.exists() and old.exists() and known.get(f"{language}/{name}", {}).get("words") == words:
+                os.replace(old, file)
+            if not file.exists():
+                continue
+            data = hashlib.sha1(file.read_bytes()).hexdigest()[:12]
+            recorded = known.setdefault(f"{language}/{name}", dict(file=data, words=words))
+            if recorded["file"] != data:  # a new recording is one of these words
+                recorded.update(file=data, words=words)
+            elif recorded["words"] != words:
+                old.parent.mkdir(parents=True, exist_ok=True)
+                os.replace(file, old)
+                lost.append(f"{name} ({language})")
+    if json.dumps(known) != before:
+        text = ",\n".join(f"  {json.dumps(name)}: {json.dumps(known[name], ensure_ascii=False)}" for name in sorted(known))
+        SPOKEN.write_text(f"{{\n{text}\n}}\n", encoding="utf-8")
+    return lost
+
+
+def main():
+    import check
+    sections, _ = check.check()
+    if check.report_problems():
+        sys.exit("Nothing was spoken.")
+    sort(sections)
+    for short, language in LANGUAGES.items():
+        folder = CONTENT / "Sounds" / language
+        new = [dict(name=name, speaker=who, language=short.replace("nb", "no"), text=words)
+               for name, (who, words) in lines(sections)[language].items() if not (folder / f"{name}.ogg").exists()]
+        with tempfile.NamedTemporaryFile("w", suffix=".json") as script:
+            json.dump(dict(speakers=SPEAKERS, lines=new), script, ensure_ascii=False)
+            script.flush()
+            subprocess.run([HERE.parent / "sound" / "voices.py", script.name, folder], check=True, stdout=subprocess.DEVNULL)
+        print(f"{language}: {len(new)} lines were spoken.")
+    sort(sections)
+
+
+if __name__ == "__main__":
+    main()
