@@ -3,7 +3,6 @@
 
 `publish.py` writes them into ../product/content, but nothing while the manuscript has a mistake."""
 import json
-import re
 import sys
 import xml.etree.ElementTree as xml
 

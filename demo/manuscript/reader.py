@@ -57,7 +57,7 @@ TABLES = {
     "tip": {"tip": WHOLE, **TEXT},
 }
 # Their other columns are for the reader alone.
-LISTS = ("person", "camera", "view", "sound", "mood", "behaviour", "picture", "kind", "so that", "to see")
+LISTS = ("person", "camera", "view", "sound", "mood", "behaviour", "picture", "kind", "move", "so that", "to see")
 # Where only these stand, and they only there.
 BELONGS = {"dialogue": ("node", "tip", "regular"), "chain": ("step",), "macro": ("step",), "summary": ("stars",), "tasks": ("task",),
            **{section: ("part",) for section in ("scenario", "element", "article", "challenge")}}

@@ -8,6 +8,18 @@ from reader import LANGUAGES, guess, wrong
 FIRST = next(iter(LANGUAGES))
 MOODS = {"negative": -1, "neutral": 0, "positive": 1}
 
+# What a line can do, with the words that belong to it.
+TAGS = {
+    "mood_up": [], "mood_down": [], "reflection_node": [], "tracked_node": [], "pause": [], "fadeout": [], "fadein": [],
+    "quick_decision": ["seconds"], "addplayertag": ["name"], "removeplayertag": ["name"], "addtag": ["name"], "removetag": ["name"],
+    "PlayContainer": ["container"], "PlayMinigame": ["element"], "walkto": ["person", "place"], "teleport": ["person", "place"],
+    "action_node": [], "skip_node": [], "summary_node": [], "random": [], "bg": ["picture"],
+    "lookat": ["person", "person"], "stoplookat": ["person"], "despawn": ["person"], "setcamera": ["camera"],
+    "enableclothing": ["thing"], "disableclothing": ["thing"],
+}
+# Those of talks in quizzes have as many words as one likes.
+STAGE_TAGS = ("spawn", "light", "hide", "ambientsound")
+
 
 def seconds(text):
     return .9 + len(text) / 14
@@ -17,23 +29,14 @@ def tag(s, row, text, names, cast):
     """What a line of a dialogue can do."""
     command, _, rest = text.partition(":")
     arguments = [a for a in re.split("[:,]", rest) if a]
-    kinds = {
-        "mood_up": [], "mood_down": [], "reflection_node": [], "tracked_node": [], "pause": [], "fadeout": [], "fadein": [],
-        "quick_decision": ["seconds"], "addplayertag": ["name"], "removeplayertag": ["name"], "addtag": ["name"], "removetag": ["name"],
-        "PlayContainer": ["container"], "PlayMinigame": ["element"], "walkto": ["person", "place"], "teleport": ["person", "place"],
-        "action_node": [], "skip_node": [], "summary_node": [], "random": [], "bg": ["picture"],
-        "lookat": ["person", "person"], "stoplookat": ["person"], "despawn": ["person"], "setcamera": ["camera"],
-        "enableclothing": ["thing"], "disableclothing": ["thing"],
-    }
-    stage = ("spawn", "light", "hide", "ambientsound")  # of talks in quizzes, with as many words as one likes
-    if command in stage and arguments:
+    if command in STAGE_TAGS and arguments:
         return None
-    if command not in kinds:
-        return wrong(s, row, f"there is no tag “{command}”." + guess(command, [*kinds, *stage]))
-    if len(arguments) != len(kinds[command]):
-        form = ":" + ",".join(kinds[command]) if kinds[command] else ""
+    if command not in TAGS:
+        return wrong(s, row, f"there is no tag “{command}”." + guess(command, [*TAGS, *STAGE_TAGS]))
+    if len(arguments) != len(TAGS[command]):
+        form = ":" + ",".join(TAGS[command]) if TAGS[command] else ""
         return wrong(s, row, f"this tag is written “{command}{form}”, without blanks.")
-    for kind, name in zip(kinds[command], arguments):
+    for kind, name in zip(TAGS[command], arguments):
         if kind == "seconds" and not re.fullmatch(r"\d+(\.\d+)?", name):
             wrong(s, row, f"the seconds in “{text}” must be a number in digits.")
         elif kind == "person" and name.lower() != "player":

@@ -37,11 +37,15 @@ def lines(sections):
     return {language: {f"D{id}F{r['node']}": (r["who"], r[short]) for id, r in rows} for short, language in LANGUAGES.items()}
 
 
+def spoken():
+    return json.loads(SPOKEN.read_text(encoding="utf-8")) if SPOKEN.exists() else {}
+
+
 def sort(sections):
     """Takes away the voices whose words have changed, and brings back those that fit again. Gives the names of the lines
     that have lost theirs."""
-    known = json.loads(SPOKEN.read_text(encoding="utf-8")) if SPOKEN.exists() else {}
-    before, lost = json.dumps(known), []
+    known, lost = spoken(), []
+    before = json.dumps(known)
     for language, said in lines(sections).items():
         folder = CONTENT / "Sounds" / language
         for name, (_, words) in said.items():

@@ -4,6 +4,7 @@ import contextlib
 import io
 import json
 import pathlib
+import re
 import shutil
 import sys
 import tempfile
@@ -193,6 +194,15 @@ class Mistakes(unittest.TestCase):
         table = (ROOT / "demo" / "manuscript" / "quizzes.md").read_text(encoding="utf-8").partition("\n## ")[0]
         for kind in elements.KINDS:
             self.assertRegex(table, rf"\n\|[^|]*\b{kind}\b[^|]*\|")
+
+    def test_authors_find_what_lines_and_steps_can_do(self):
+        import names
+        import nodes
+        import talks
+        stage = (ROOT / "demo" / "manuscript" / "stage.md").read_text(encoding="utf-8")
+        for name in [*names.MOVES, *talks.TAGS, *talks.STAGE_TAGS, *nodes.APP_NODES, *nodes.OWN_STEPS]:
+            with self.subTest(name):
+                self.assertTrue(re.search(rf"\n\|.*\b{name}\b.*\|", stage))
 
     def test_all_is_published_or_nothing(self):
         before = sorted(self.product.rglob("*"))
