@@ -14,8 +14,9 @@ void LineLayout::Describe(TypeBuilder<LineLayout>& type) {
 
 Axis LineLayout::Direction() const { return turnsUpright && Screen::IsUpright() ? Axis::Vertical : authored; }
 
-void LineLayout::CalculateSize(Axis axis) {
-    auto members = Members();
+void LineLayout::CalculateSize(Axis axis) { total[axis] = SizeOf(Members(), axis); }
+
+LayoutSize LineLayout::SizeOf(std::span<UiRect* const> members, Axis axis) const {
     const Axis direction = Direction();
     LayoutSize sum{0, 0, 0};
     for (UiRect* child : members) {
@@ -32,13 +33,12 @@ void LineLayout::CalculateSize(Axis axis) {
     }
     float around = Padding().Size()[axis];
     if (axis == direction && !members.empty()) around += spacing * static_cast<float>(members.size() - 1);
-    total[axis] = {sum.min + around, sum.preferred + around, sum.flexible > 0 ? sum.flexible : -1};
+    return {sum.min + around, sum.preferred + around, sum.flexible > 0 ? sum.flexible : -1};
 }
 
-void LineLayout::ArrangeChildren(Axis axis) {
-    auto members = Members();
-    const float most = maximumRoom[axis], inner = Inner(axis), room = most > 0 ? std::min(most, inner) : inner;
-    const float start = (inner - room) / 2;
+void LineLayout::Arrange(std::span<UiRect* const> members, LayoutSize all, Axis axis, float from, float inner) {
+    const float most = maximumRoom[axis], room = most > 0 ? std::min(most, inner) : inner;
+    const float start = from + (inner - room) / 2;
     if (axis != Direction()) {
         for (UiRect* child : members) {
             LayoutSize wish = Wish(*child, axis);
@@ -49,7 +49,6 @@ void LineLayout::ArrangeChildren(Axis axis) {
         return;
     }
 
-    const LayoutSize& all = total[axis];
     float spare = room + Padding().Size()[axis] - all.preferred;
     float perShare = all.flexible > 0 ? std::max(spare, 0.0f) / all.flexible : 0;
     float givenWay = spare < 0 && all.preferred > all.min ? std::min(-spare / (all.preferred - all.min), 1.0f) : 0;
@@ -57,7 +56,7 @@ void LineLayout::ArrangeChildren(Axis axis) {
     for (UiRect* child : members) {
         LayoutSize wish = Wish(*child, axis);
         float size = Lerp(wish.preferred, wish.min, givenWay) + std::max(wish.flexible, 0.0f) * perShare;
-        Place(*child, axis, isRightToLeft && axis == Axis::Horizontal ? inner - at - size : at, size);
+        Place(*child, axis, isRightToLeft && axis == Axis::Horizontal ? 2 * from + inner - at - size : at, size);
         at += size + spacing;
     }
 }

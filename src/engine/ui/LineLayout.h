@@ -26,7 +26,11 @@ public:
 protected:
     LineLayout(Axis direction, TextAnchor alignment, bool stretches)
         : LayoutGroup(alignment), authored(direction), stretches(stretches) {}
-    void ArrangeChildren(Axis axis) override;
+    void ArrangeChildren(Axis axis) override { Arrange(Members(), total[axis], axis, 0, Inner(axis)); }
+    /// What some of the children want, as if there were no others.
+    LayoutSize SizeOf(std::span<UiRect* const> members, Axis axis) const;
+    /// These go into a part of the room.
+    void Arrange(std::span<UiRect* const> members, LayoutSize all, Axis axis, float from, float inner);
 
 private:
     Axis Direction() const;

@@ -117,6 +117,7 @@ protected:
         if (std::string error = ValidateElement(element); !error.empty()) {
             error = "Element invalid: " + error;
             Console::Error(error, this);
+            Console::Log("This is " + element->GetType().Name() + " " + element->Whereabouts() + ".");
             throw InvalidMinigameElementException(error);
         }
         PlayStartSound();

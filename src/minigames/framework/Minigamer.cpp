@@ -27,17 +27,16 @@ struct Series : Shared {
 Promise<> Play(const Ref<Series>& series, size_t index) {
     auto& elements = series->elements;
     minigamerState->next = index + 1 < elements.size() ? elements[index + 1] : nullptr;
-    auto leaveOut = [element = elements[index]](const std::string& reason) {
-        Console::Error(reason + " the " + element->GetType().Name() + " " + element->Whereabouts() +
-                       ". It is left out.");
-    };
     return Minigamer::PlayInternal(elements[index])
         .Then([series, element = elements[index]](const Minigamer::Result& result) {
             minigamerState->current = element;
             return series->resultHandler(result).Then([series, result] { series->results.push_back(result); });
         })
-        .Catch<InvalidMinigameElementException>([leaveOut] { leaveOut("Something is wrong with"); })
-        .Catch<MissingReplyRequestHandlerException>([leaveOut] { leaveOut("Nobody can play"); });
+        .Catch<InvalidMinigameElementException>([] {}) // the panel has said what is wrong with it
+        .Catch<MissingReplyRequestHandlerException>([element = elements[index]] {
+            Console::Error("Nobody can play the " + element->GetType().Name() + " " + element->Whereabouts() +
+                           ". It is left out.");
+        });
 }
 
 }

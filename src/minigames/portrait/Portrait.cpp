@@ -18,6 +18,7 @@
 #include "minigames/portrait/effects/UiWobble.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "minigames/portrait/pages/MediaPanel.h"
+#include "minigames/portrait/pages/PageLayout.h"
 #include "minigames/portrait/pages/ReadingRow.h"
 #include "minigames/portrait/pages/ShrinkToFit.h"
 #include "minigames/portrait/templates/AnimationDoneEventHandler.h"
@@ -46,7 +47,7 @@ void AddPortraitPages() {
     Types::Add<VerticalMinigameHandlerPanel>();
 
     Types::Add<AnswerLook, RankList, RankTextAlternativeButton, RemainingAnswersIndicator>();
-    Types::Add<MediaPanel, ReadingRow, ShrinkToFit, LoadingWindow>();
+    Types::Add<MediaPanel, PageLayout, BelowColumn, ReadingRow, ShrinkToFit, LoadingWindow>();
     Types::Add<DynamicTextKey, DynamicTextSpace, DynamicTextWord, DynamicTextLine>();
     Types::Add<FrondleBackgroundColorApplier, FrondleStyle, portrait::Switch>();
     Types::Add<FullscreenVideoDisplay, RotatedVideoImageScaler, portrait::VideoController>();

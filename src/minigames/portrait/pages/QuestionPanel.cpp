@@ -56,7 +56,7 @@ void QuestionPanel::BeginShowMinigame() {
 }
 
 bool QuestionPanel::Continue(VerticalMinigameHandlerPanel& host, const Ref<QuestionPanel>&) {
-    for (int i = 1; i < NumAnswers(); i++) host.RegisterExternalProgress();
+    for (int i = 1, count = NumAnswers(); i < count; i++) host.RegisterExternalProgress();
     return false;
 }
 

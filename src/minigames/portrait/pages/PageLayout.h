@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/ui/LineLayout.h"
+
+namespace merivo::portrait {
+
+/// A column in the middle of the page. On screens that are wider than high, the picture or video at its top stands beside
+/// the rest, and takes the room that this leaves.
+class PageLayout final : public LineLayout {
+    TYPE(PageLayout, LineLayout)
+public:
+    PageLayout() : LineLayout(Axis::Vertical, TextAnchor::UpperLeft, true) {}
+    /// How far right of the page's middle that of the column is.
+    float ColumnOffset() const { return columnOffset; }
+
+protected:
+    void ArrangeChildren(Axis axis) override;
+
+private:
+    float columnOffset = 0;
+};
+
+/// Lies over a page, or over all of them, and stays below the column of the one that is seen.
+class BelowColumn final : public Component {
+    TYPE(BelowColumn, Component)
+protected:
+    void Update() override;
+};
+
+}
