@@ -3,6 +3,7 @@
 #include <set>
 
 #include "app/AppUtils.h"
+#include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/shell/UiEvent.h"
 #include "app/shell/components/Localized.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
@@ -42,7 +43,8 @@ void TutorialViewManager::Initialize() {
 }
 
 void TutorialViewManager::Started() {
-    if (!LocalPlayerSettings::HasSeenTutorial() && !Deeplink::LeadsToContent()) Show();
+    const bool followsLink = Deeplink::LeadsToContent() || ModuleManager::CurrentModule();
+    if (!LocalPlayerSettings::HasSeenTutorial() && !followsLink) Show();
 }
 
 void TutorialViewManager::DownloadAndSetSlides() {
