@@ -1,7 +1,8 @@
 #!/usr/bin/env python3
 """Makes the documents of the product from the manuscript: scenarios, dialogues, quizzes, the wiki, people, scores, texts and flows.
 
-`publish.py` writes them into ../product/content, but nothing while the manuscript has a mistake."""
+`publish.py` writes them into ../product/content, but nothing while the manuscript has a mistake.
+`publish.py 14.21` lets dialogue 14 begin at its line 21, to look at it."""
 import json
 import sys
 import xml.etree.ElementTree as xml
@@ -19,9 +20,10 @@ from talks import seconds
 
 
 class Dialogue:
-    def __init__(self, section, people, scores):
+    def __init__(self, section, people, scores, start=None):
         self.section, self.people, self.scores = section, people, scores
         self.id = section["id"]
+        self.start = start or section["facts"]["start"]
         self.rows = {r["node"]: r for r in section["rows"] if r["_kind"] == "node"}
         self.tips = {r["tip"]: r for r in section["rows"] if r["_kind"] == "tip"}
         self.written = set()
@@ -36,7 +38,7 @@ class Dialogue:
         npcs = add(dialog, "NPCs")
         for name in self.section["facts"]["cast"].split():
             add(npcs, "NPC", name=name, gender=self.people[name]["gender"])
-        self.nodes(add(dialog, "Roots"), self.section["facts"]["start"])
+        self.nodes(add(dialog, "Roots"), self.start)
 
     def nodes(self, parent, names):
         for name in names.split():
@@ -103,7 +105,10 @@ def main():
     people = {r["name"]: r for r in rows if r["_kind"] == "role"}
     speakers = people | {r["regular"]: r for r in rows if r["_kind"] == "regular"}  # who only talks in quizzes
     scores = {r["score"]: r for r in rows if r["_kind"] == "score"}
-    talks = [Dialogue(s, speakers, scores) for s in sections if s["kind"] == "dialogue"]
+    begun, _, line = (sys.argv[1] if len(sys.argv) > 1 else "").partition(".")
+    talks = [Dialogue(s, speakers, scores, line if s["id"] == begun else None) for s in sections if s["kind"] == "dialogue"]
+    if begun and not any(begun == talk.id and line in talk.rows for talk in talks):
+        sys.exit(f"There is no line {line} in a dialogue {begun}.")
 
     dialogs = xml.Element("Dialogs")
     for talk in talks:

@@ -3,6 +3,7 @@
 server of its own. `./run` must have built them before."""
 import argparse
 import json
+import os
 import shutil
 import signal
 import subprocess
@@ -60,11 +61,24 @@ def preview():
     return folder
 
 
-def show(name):
+def device(language):
+    """One on which somebody has chosen the language."""
+    product = json.loads((ROOT / "assets" / "Config" / "ApplicationConfiguration.json").read_text(encoding="utf-8"))["ProductName"]
+    preferences = STATE / language / "merivo" / "Preferences-later.json"  # what the app adds to those that it has
+    preferences.parent.mkdir(parents=True, exist_ok=True)
+    preferences.write_text(json.dumps({f"Language_{product}": language}), encoding="utf-8")
+    return dict(os.environ, XDG_DATA_HOME=str(STATE / language))
+
+
+def publish(*words):
+    return subprocess.run([sys.executable, reader.HERE / "publish.py", *words]).returncode == 0
+
+
+def show(name, line, language):
     """The app; none when the manuscript has mistakes."""
-    if subprocess.run([sys.executable, reader.HERE / "publish.py"]).returncode == 0:
+    if publish(*[f"{name}.{line}"] * bool(line)):
         with open(LOG, "a") as log:
-            return subprocess.Popen([BUILD / "merivo", "--config", preview(), link(name)], stderr=log)
+            return subprocess.Popen([BUILD / "merivo", "--config", preview(), link(name)], stderr=log, env=device(language) if language else None)
 
 
 def follow():
@@ -91,9 +105,12 @@ def explain(app):
 
 def main():
     parser = argparse.ArgumentParser(description=__doc__)
-    parser.add_argument("name", nargs="?", help="a scenario, a quiz or one of its elements, or the number of a dialogue; without one the menu")
+    parser.add_argument("name", nargs="?", help="a scenario, a quiz or one of its elements, or a dialogue's number, also with that of the line "
+                        "at which it begins (14.21); without one the menu")
+    parser.add_argument("--language", choices=reader.LANGUAGES.values(), help="the app opens in this language")
     parser.add_argument("--wait", action="store_true", help="shows it again whenever a file of the manuscript is saved")
     words = parser.parse_args()
+    name, _, line = (words.name or "").partition(".")
     if not (BUILD / "merivo").exists():
         sys.exit("Build the app first: ./run")
     signal.signal(signal.SIGTERM, lambda *_: sys.exit())  # the app and the server go, too
@@ -103,7 +120,7 @@ def main():
     try:
         while True:
             before = written()
-            app = show(words.name)
+            app = show(name, line, words.language)
             ours = ours or app  # all others only hand their link over
             while words.wait and written() == before and not (server and ours and ours.poll() is not None):
                 time.sleep(0.1)
@@ -119,6 +136,8 @@ def main():
     except KeyboardInterrupt:
         pass
     finally:
+        if line:
+            publish()  # the whole talk
         SWITCHES.unlink(missing_ok=True)
         for process in filter(None, (ours, server)):
             process.terminate()

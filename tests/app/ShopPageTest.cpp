@@ -127,9 +127,14 @@ TEST_F(ShopPageTest, ADialogueGoesOnWithoutItsSpeaker) {
     ASSERT_TRUE(RunUntil([] { return AIAgent::All().size() == 6; }));
     Run(0.5);
     TapPerson("Grace");
-    Run(1.5);
+    Ref<SceneObject> grace = &Character::Tracker::Get("Grace")->Host();
+    // Her voice comes when it is decoded, which a busy machine does late.
+    ASSERT_TRUE(RunUntil([&] {
+        auto voice = grace->GetComponent<AudioSource>();
+        return voice && voice->IsPlaying();
+    }));
     ASSERT_TRUE(DialogManager::Instance()->IsInDialog());
-    DestroyNow(Ref<SceneObject>(&Character::Tracker::Get("Grace")->Host()));
+    DestroyNow(grace);
     Run(20);
     EXPECT_TRUE(Scenes::FindActive<DialogAlternativeSelectionView>() || !DialogManager::Instance()->IsInDialog());
     Look();
