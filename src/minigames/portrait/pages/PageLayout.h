@@ -4,8 +4,8 @@
 
 namespace merivo::portrait {
 
-/// A column in the middle of the page. On screens that are wider than high, the picture or video at its top stands beside
-/// the rest, and takes the room that this leaves.
+/// A column in the middle of the page. On screens that are wider than high, the picture or video at its top stands
+/// beside the rest, and takes the room that this leaves.
 class PageLayout final : public LineLayout {
     TYPE(PageLayout, LineLayout)
 public:
