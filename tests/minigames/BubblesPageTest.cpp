@@ -49,7 +49,6 @@ TEST_F(BubblesPageTest, AsManyArePoppedAsThereAreRightOnes) {
         Continue();
         EXPECT_EQ(Percents(), std::vector{66.0f}) << name;
     }
-    LogsOnly({"Required num answers for bubbles images"});
 }
 
 TEST_F(BubblesPageTest, WordsComeOnceTheQuestionWasRead) {

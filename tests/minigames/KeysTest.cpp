@@ -273,7 +273,6 @@ TEST_F(PageKeysTest, EveryKindIsAnsweredByKeysAlone) {
         EXPECT_EQ(Percents(), std::vector{100.0f}) << name;
         Run(0.5);
     }
-    LogsOnly({"Required num answers for bubbles images"});
 }
 
 TEST_F(PageKeysTest, PicturesCodesAndTextsAreChosenAndTyped) {

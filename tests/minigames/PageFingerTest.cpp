@@ -47,7 +47,6 @@ TEST_F(PageFingerTest, WhoeverDoesAllOfItRightGetsTheFullScore) {
         EXPECT_EQ(std::accumulate(scores.begin(), scores.end(), 0), element->FullScore()) << element->uniqueName;
     }
     EXPECT_GT(played.size(), 10u);
-    LogsOnly({"Required num answers for bubbles images"});
 }
 
 }

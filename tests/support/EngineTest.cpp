@@ -104,23 +104,24 @@ bool EngineTest::HurryUntil(const std::function<bool()>& condition, double secon
     return isMet;
 }
 
-std::vector<std::string> EngineTest::TakeLog(bool withPlainLines) {
-    std::vector<std::string> texts;
-    for (auto& line : log)
-        if (withPlainLines || line.type != LogType::Log) texts.push_back(line.text);
-    log.clear();
-    return texts;
-}
-
 /// Said of all quizzes whose bubbles show pictures.
 static bool TellsOfPictureBubbles(const std::string& line) {
     return line == "Bypassing proper num required check. Fixing this will alter scores." ||
            line == "Required num answers for bubbles images ignores NumCorrectRequired";
 }
 
+std::vector<std::string> EngineTest::TakeLog(bool withPlainLines) {
+    std::vector<std::string> texts;
+    for (auto& line : log)
+        if (withPlainLines || (line.type != LogType::Log && !TellsOfPictureBubbles(line.text)))
+            texts.push_back(line.text);
+    log.clear();
+    return texts;
+}
+
 void EngineTest::LogsOnly(std::initializer_list<std::string_view> beginnings, std::source_location caller) {
     for (auto& line : TakeLog())
-        if (!TellsOfAMissedServer(line) && !TellsOfPictureBubbles(line) &&
+        if (!TellsOfAMissedServer(line) &&
             std::ranges::none_of(beginnings, [&](auto start) { return line.starts_with(start); }))
             ADD_FAILURE_AT(caller.file_name(), static_cast<int>(caller.line())) << "logged: " << line;
 }
