@@ -11,6 +11,7 @@ void NotificationViewModel::Describe(TypeBuilder<NotificationViewModel>& type) {
     type.Property("TitleContent", &Self::titleContent)
         .Property("TextContent", &Self::textContent)
         .Property("IsVisible", &Self::isVisible)
+        .Property("IsError", &Self::isError)
         .Property("TitleTextColor", &Self::titleTextColor)
         .Property("TitleBackgroundColor", &Self::titleBackgroundColor)
         .Property("TextColor", &Self::textColor)
@@ -52,6 +53,7 @@ void NotificationViewModel::ClearTextsWithoutNotification() {
 
 void NotificationViewModel::HandleError(ErrorNotification& notification) {
     if (!ShowNotification(notification)) return;
+    isError.Set(this, true);
     titleBackgroundColor.Set(this, Color32(0xC7, 0x37, 0x2F));
     titleTextColor.Set(this, Color::White());
 }
@@ -59,6 +61,7 @@ void NotificationViewModel::HandleError(ErrorNotification& notification) {
 void NotificationViewModel::HandleNotification(Notification& notification) {
     // What floats over the scene has been seen there.
     if (notification.GetType().IsA(TypeOf<FloatyNotification>()) || !ShowNotification(notification)) return;
+    isError.Set(this, false);
     titleBackgroundColor.Set(this, defaultTitleBackgroundColor);
     titleTextColor.Set(this, defaultTitleTextColor);
 }

@@ -38,7 +38,7 @@ private:
     void DismissNotification();
 
     StringObservable titleContent, textContent;
-    BoolObservable isVisible;
+    BoolObservable isVisible, isError;
     Event<> onReceivedNotification;
     ColorObservable titleTextColor{Color::White()}, titleBackgroundColor{Color::Blue()};
     ColorObservable textColor{Color::Black()}, backgroundColor{Color::White()};

@@ -117,7 +117,6 @@ TEST_F(AssignmentTest, EachQuizIsDrawnOnce) {
         Run(0.5);
     }
     EXPECT_EQ(drawn.size(), 2u);
-    EXPECT_FALSE(button->Host().IsActive()) << "it would lead to nothing";
     MinigameGuiButtonManager::Instance()->SetupUniversalMinigames({container});
     EXPECT_TRUE(button->Host().IsActive());
     EventBus::Publish(New<ModuleEvent::Reset>(nullptr));

@@ -41,7 +41,7 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
     Tap("Password/Submit");
     Tap("ConfirmPanel/Side/Sheet/Accept");
     ASSERT_TRUE(HurryUntil([] { return static_cast<bool>(Part("Items/Language")); }, 120));
-    Run(1);
+    Run(1); // it stands where the button was
     Tap("Items/Language");
     OpenMenu();
     while (Ui("Overlays/Tutorial")->GetComponent<XuiShowable>()->IsShown()) Tap("Tutorial/Page/Foot/Next");

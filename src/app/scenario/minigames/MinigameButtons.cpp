@@ -65,7 +65,6 @@ void MinigameGuiButtonManager::PlayRandomMinigame() {
     auto minigame = *drawn;
     minigames.erase(drawn);
     minigamesHistory.push_back(minigame);
-    if (minigames.empty()) DisableMinigameGUIButton(); // there is nothing left behind them
     MinigameManager::Play({minigame});
 }
 
