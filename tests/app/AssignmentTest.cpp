@@ -98,6 +98,7 @@ TEST_F(AssignmentTest, QuizzesThatAreBrokenOffOrMissingGiveThePlayerBack) {
     std::exchange(request, {})->Fail(std::make_exception_ptr(InvalidMinigameElementException("It has no answers.")));
     Step();
     EXPECT_FALSE(play.Value()) << "nobody has solved it";
+    LogsOnly({"Something is wrong with the TrueFalseMinigameElement"});
 }
 
 TEST_F(AssignmentTest, EachQuizIsDrawnOnce) {

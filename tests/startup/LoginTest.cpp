@@ -20,7 +20,7 @@ TEST_F(SignInTest, TheNameAndPasswordMustBelongTogether) {
     Write("Secret/Field", "not-her-password");
     Tap("Password/Submit");
     ASSERT_TRUE(Sees("Notices/Notice"));
-    EXPECT_EQ(TextOf("Notice/Body/Message"), "Name and password don’t belong together.");
+    EXPECT_EQ(TextOf("Notice/Body/Message"), "That name and password don’t match.");
     Tap("Notice/Head/Close");
     Run(0.5);
     EXPECT_FALSE(Part("Notices/Notice"));
