@@ -10,9 +10,12 @@
 namespace merivo {
 
 /// How those begin that flows always tell of their steps.
-inline const std::initializer_list<std::string_view> FlowLines = {
-    "Retrieving output from a 'Flow", "ExecutionMacroFluxNode.SelectExit", "MacroTemplateFluxNode.SelectExit",
-    "PlayDialogue ", "WalkCharacterNode ", "Variable '"};
+inline const std::initializer_list<std::string_view> FlowLines = {"Retrieving output from a 'Flow",
+                                                                  "ExecutionMacroFluxNode.SelectExit",
+                                                                  "MacroTemplateFluxNode.SelectExit",
+                                                                  "PlayDialogue ",
+                                                                  "WalkCharacterNode ",
+                                                                  "Variable '"};
 
 /// The whole app, on a phone.
 struct ShellTest : ScreenTest {
