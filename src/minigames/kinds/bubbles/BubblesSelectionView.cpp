@@ -65,7 +65,7 @@ void SelectableBubblesMinimageAnswer::FixedUpdate() {
 void SelectableBubblesMinimageAnswer::OnContact(const Contact2D& contact) {
     auto other = contact.other->GetComponent<SelectableBubblesMinimageAnswer>();
     const float now = static_cast<float>(Clock::Time());
-    if (!other || (lastCollisionTime > 0 && now <= lastCollisionTime + 1)) return;
+    if (!other || now <= lastCollisionTime + 1) return;
     lastCollisionTime = now;
     float amount = std::clamp(contact.relativeVelocity.Length() / 125 / -10, -0.08f, -0.01f);
     auto speed = [](auto& bubble) { return bubble.template GetComponent<Body2D>()->Velocity().Length(); };

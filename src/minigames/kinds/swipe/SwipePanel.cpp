@@ -65,6 +65,7 @@ void SwipeMinigamePanel::SetSidesOpen(bool value) {
 }
 
 void SwipeMinigamePanel::CompleteWhenContinued(int correctPercent) {
+    if (!CurrentElement()) return Console::Error("element null", this);
     SetSidesOpen(false);
     auto complete = [this, correctPercent] {
         swipeSelectionView->CleanUp();

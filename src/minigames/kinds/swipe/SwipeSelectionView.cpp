@@ -170,7 +170,9 @@ void SwipeMinigameSelectionView::HandleDragged(const Card& card) {
 }
 
 void SwipeMinigameSelectionView::HandleDragEnded(const Card& card) {
-    if (card->isCaught) Sort(card, IsOnLeft(card->Finger())); // else the drag began in the element before
+    // Else the drag began in the element before.
+    if (!card->isCaught) return Console::Error("This is not supposed to happen", this);
+    Sort(card, IsOnLeft(card->Finger()));
 }
 
 void SwipeMinigameSelectionView::Sort(const Card& card, bool isLeft) {
@@ -214,6 +216,7 @@ void SwipeMinigameSelectionView::PlaceTopAnswerInBucket() {
 }
 
 void SwipeMinigameSelectionView::CountAnswer() {
+    if (!swipeMinigamePanel->CurrentElement()) return Console::Error("currentelement is null", this);
     answeredCount++;
     if (auto front = UpdateCard()) front->ScaleUpTween();
     const int count = static_cast<int>(Items().size());
