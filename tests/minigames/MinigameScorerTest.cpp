@@ -104,7 +104,7 @@ TEST_F(MinigameScorerTest, ElementsCountTheirAnswers) {
                     "</NumCorrectRequired><Answers>" +
                         right + right + "</Answers>"),
               2);
-    EXPECT_EQ(TakeLog().size(), 1u);
+    EXPECT_EQ(TakeLog(true).size(), 1u);
     EXPECT_EQ(count("HotspotMinigameElement", "<Answers><HotspotAnswer/><HotspotAnswer/></Answers>"), 2);
     EXPECT_EQ(count("SwipeMinigameElement",
                     "<Left><Answers><CompetenceAnswer/></Answers></Left><Right><Answers>"
