@@ -165,11 +165,8 @@ Routine LoadVersions() {
         Promise<> asked = VersionHandler::Refresh();
         Wait answer = Wait::Until([=] { return !asked.IsPending() || isOver(); });
         co_await answer;
-    }
-    if (!store->hasServerVersions) {
-        if (hasLocal) Console::Warning("VersionHandler ~ Operating with no 'server versions'.");
-        else Console::Error("VersionHandler ~ Offline and no 'local versions'.");
-    }
+    } else if (hasLocal) Console::Warning("VersionHandler ~ Operating with no 'server versions'.");
+    else Console::Error("VersionHandler ~ Offline and no 'local versions'.");
     if (hasLocal) SetLoaded();
     while (!store->hasServerVersions) {
         co_await NextChance();

@@ -96,8 +96,9 @@ std::vector<Ref<SceneSpawnPoint>> SceneContent::GetSpawnPoints(CharacterType cha
 Ref<SceneSpawnPoint> SceneContent::TryGetSpawnPoint(CharacterType characterType) {
     return OneOf(GetSpawnPoints(characterType));
 }
-Ref<NavigationNode> SceneContent::GetNavNode(std::string_view alias) {
-    return OneOf(NavigationNodes::FindNodesByAlias(alias));
+Ref<NavigationNode> SceneContent::GetNavNode(std::string_view alias) { return OneOf(GetNavNodes(alias)); }
+std::vector<Ref<NavigationNode>> SceneContent::GetNavNodes(std::string_view alias) {
+    return NavigationNodes::FindNodesByAlias(alias);
 }
 
 void SceneContent::SetCurrentRegions(const std::vector<std::string>& names) {

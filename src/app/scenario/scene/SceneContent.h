@@ -56,6 +56,7 @@ public:
     static Ref<SceneSpawnPoint> TryGetSpawnPoint(CharacterType characterType);
     /// One of those with this alias, by chance.
     static Ref<NavigationNode> GetNavNode(std::string_view alias);
+    static std::vector<Ref<NavigationNode>> GetNavNodes(std::string_view alias);
 
     /// From now on only their points are found; without names those of all regions that there are.
     static void SetCurrentRegions(const std::vector<std::string>& names);
