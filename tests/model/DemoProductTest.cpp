@@ -44,6 +44,7 @@ TEST_F(DemoProductTest, ItIsThereAfterSignIn) {
     ResourceProvider::Start();
     ServiceMonitor::Initialize();
     VersionHandler::SelfInit();
+    ASSERT_TRUE(RunUntil([] { return !App::State::IsOffline(); }));
     User::Initialize(server.SignIn("kari"));
     auto delivered = ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
     ASSERT_TRUE(RunUntil([&] { return !delivered.IsPending(); }));

@@ -67,8 +67,9 @@ TEST_F(SurveysTest, ASurveyThatIsReadyIsOfferedAtEveryFourthCallUntilItWasShown)
 
     ServiceMonitor::Initialize();
     auto services = ServiceMonitor::CheckServicesAvailable();
+    ASSERT_TRUE(RunUntil([&] { return services.IsResolved(); }));
     auto user = User::Initialize(server.SignIn("kari"));
-    ASSERT_TRUE(RunUntil([&] { return services.IsResolved() && user.IsResolved(); }));
+    ASSERT_TRUE(RunUntil([&] { return user.IsResolved(); }));
     List offered;
     for (int i = 0; i < 6; i++) {
         EXPECT_EQ(Ids(Surveys::SurveysReadyToTake(true)), List{"ready"}) << "this one doesn't count";

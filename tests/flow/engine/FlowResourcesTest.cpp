@@ -6,6 +6,7 @@
 #include "model/variables/GameVariables.h"
 #include "services/Services.h"
 #include "services/backend/User.h"
+#include "services/config/App.h"
 #include "services/content/ResourceProvider.h"
 #include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
@@ -27,6 +28,7 @@ struct FlowResourcesTest : FlowTest {
         ResourceProvider::Start();
         ServiceMonitor::Initialize();
         VersionHandler::SelfInit();
+        ASSERT_TRUE(RunUntil([] { return !App::State::IsOffline(); }));
         User::Initialize(server.SignIn("kari"));
         auto delivered = ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
         ASSERT_TRUE(RunUntil([&] { return !delivered.IsPending(); }));
@@ -43,7 +45,7 @@ TEST_F(FlowResourcesTest, ADeliveredFlowComesToItsEnd) {
                 "",
                 "",
                 "GameVariableSetterNode",
-                R"(, "variable_id": "customersserved", "input": )" + Port("served", "Value:Int", "Input")};
+                R"(, "variable_id": "served", "input": )" + Port("served", "Value:Int", "Input")};
     server.Write("content/Flows/Intro.json", R"({"resource_id": "flow-intro", "name": "Demo", )" +
                                                  Graph({Event("Load"),
                                                         Note("loaded"),
@@ -55,12 +57,14 @@ TEST_F(FlowResourcesTest, ADeliveredFlowComesToItsEnd) {
                                                        {"Load > loaded.In", "Start > open.In", "open.Out > end.In",
                                                         "ShopOpens > served", "ShopOpens.Customers = served.Value"}) +
                                                  "}");
+    server.Write("content/GameVariables.json",
+                 R"({"Variables": [{"ResourceId": "V1", "Token": "served", "Type": "Int"}]})");
     SignIn();
     EventBus::Subscribe<FlowFinishedEvent>([] { Flux::Instances().front()->Abort(); });
     auto flux = New<Flux>(FlowResourceConsumer::TryGetFlowByResourceId("flow-intro"));
     flux->Activate();
     EXPECT_TRUE(RunUntil([&] { return flux->IsAborted(); }));
-    EXPECT_EQ(GameVariables::Get<int>("customersserved")->GetValue(), 1);
+    EXPECT_EQ(GameVariables::Get<int>("served")->GetValue(), 1);
 }
 
 TEST_F(FlowResourcesTest, ABrokenFlowDoesNotTakeTheOthersAlong) {

@@ -18,6 +18,7 @@
 #include "npc/characters/Character.h"
 #include "services/Services.h"
 #include "services/backend/User.h"
+#include "services/config/App.h"
 #include "services/content/ResourceProvider.h"
 #include "support/DemoServer.h"
 #include "ui/Ui.h"
@@ -50,6 +51,7 @@ struct DemoFlowsTest : AuthorTest {
         AssetBundle::LoadFile(DemoServer::DemoProduct() / "content/Scenes/Grocery.bundle");
         Step();
         Scenes::Load("Grocery", LoadMode::Additive);
+        EXPECT_TRUE(RunUntil([] { return !App::State::IsOffline(); }));
         User::Initialize(server.SignIn("kari"));
         auto delivered = ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
         EXPECT_TRUE(RunUntil([&] { return !delivered.IsPending(); }) && delivered.IsResolved());
