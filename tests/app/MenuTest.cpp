@@ -361,6 +361,29 @@ TEST_F(MenuTest, WhoMayPlayNothingYetCanLookAgain) {
     LogsOnly({"Cards.ScenarioViewManager ~ Scenario list was null or empty."});
 }
 
+TEST_F(MenuTest, TheTeamGrowsWithEachScenarioThatIsCertifiedForTheFirstTime) {
+    SignIn();
+    const std::string card = "Menu/Area/MainMenu/Team/Card";
+    auto certify = [&](const char* token, bool isFirst) {
+        auto scenario = ScenarioData::Data()->GetScenario(token);
+        scenario->UpdatePlayerData(0, 0, 850, 85);
+        EventBus::Publish(New<ModuleEvent::Certified>(scenario, isFirst));
+        EventBus::Publish(New<ModuleEvent::Reset>(scenario));
+        Run(4);
+        std::string checks;
+        for (int i = 0; i < 5; i++)
+            checks += Ui(card + "/Progress/Blip" + std::to_string(i) + "/Check")->IsActive() ? "x" : "-";
+        return IsShown(card) ? checks : "closed";
+    };
+    EXPECT_EQ(certify("intro", true), "x----");
+    EXPECT_EQ(Ui(card + "/Total/Points")->GetComponent<TextGraphic>()->GetText(), "850");
+    Look();
+    Tap(card + "/Scenarios");
+    EXPECT_TRUE(IsShown("Menu/Area/MainMenu/Scenarios"));
+    EXPECT_EQ(certify("intro", false), "closed") << "once more is no news";
+    EXPECT_EQ(certify("fish", true), "xx---");
+}
+
 TEST_F(MenuTest, ALockNamesEachWayToOpenIt) {
     SignIn();
     std::string told;
