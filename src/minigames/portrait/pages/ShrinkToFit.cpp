@@ -6,11 +6,17 @@ namespace merivo::portrait {
 
 void ShrinkToFit::Describe(TypeBuilder<ShrinkToFit>& type) { type.Field("column", &ShrinkToFit::column); }
 
+constexpr float LeastScale = 0.4f;
+
+float ShrinkToFit::PreferredSize(Axis axis) const { return axis == Axis::Vertical ? column->PreferredSize(axis) : -1; }
+float ShrinkToFit::MinSize(Axis axis) const { return axis == Axis::Vertical ? column->MinSize(axis) * LeastScale : -1; }
+float ShrinkToFit::FlexibleSize(Axis axis) const { return axis == Axis::Vertical ? column->FlexibleSize(axis) : -1; }
+
 void ShrinkToFit::LateUpdate() {
-    constexpr float step = 0.05f, least = 0.4f;
+    constexpr float step = 0.05f;
     const Vector2 size = Host().Rect()->Size();
     if (std::exchange(room, size) != size) SetScale(1);
-    while (column->MinSize(Axis::Vertical) * scale > room.y + 1 && scale > least) SetScale(scale - step);
+    while (column->MinSize(Axis::Vertical) * scale > room.y + 1 && scale > LeastScale) SetScale(scale - step);
 }
 
 void ShrinkToFit::SetScale(float value) {
