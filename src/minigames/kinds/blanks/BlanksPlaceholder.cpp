@@ -1,5 +1,6 @@
 #include "minigames/kinds/blanks/BlanksPlaceholder.h"
 
+#include "engine/time/Clock.h"
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/LayoutGroup.h"
 #include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
@@ -10,7 +11,8 @@
 namespace merivo::portrait {
 
 void BlanksPlaceholder::Describe(TypeBuilder<BlanksPlaceholder>& type) {
-    type.Field("lineFillImage", &BlanksPlaceholder::lineFillImage)
+    type.Field("fillSpeed", &BlanksPlaceholder::fillSpeed)
+        .Field("lineFillImage", &BlanksPlaceholder::lineFillImage)
         .Field("wordTemplate", &BlanksPlaceholder::wordTemplate)
         .Field("container", &BlanksPlaceholder::container)
         .Field("filledGround", &BlanksPlaceholder::filledGround)
@@ -95,17 +97,25 @@ void BlanksPlaceholder::HandleScoring() {
 
 void BlanksPlaceholder::FadeOutText() { ClearWord(); }
 
+void BlanksPlaceholder::Update() {
+    if (!isFillingBar) return;
+    const float fill = lineFillImage->FillAmount();
+    lineFillImage->SetFillAmount(fill + (targetFill - fill) * std::min(fillSpeed * Clock::DeltaTime(), 1.0f));
+}
+
 Routine BlanksPlaceholder::AdjustBarSize(Ref<BlanksPlaceholder> blank, float duration) {
     if (!blank->placedWord || !blank->isCorrect) blank->CreateWord(blank->correctWord);
     auto& colors = Settings::Get<ScoreColors>();
     auto& bar = blank->lineFillImage;
     bar->SetColor(blank->isCorrect ? colors.positive : colors.negative);
     const std::vector<Ref<DynamicTextKey>> keys = blank->placedWord->Keys();
+    blank->isFillingBar = true;
     for (size_t i = 0; i < keys.size(); i++) {
         if (auto punch = keys[i]->GetComponent<PunchTweenBehaviour>()) punch->Play();
-        bar->SetFillAmount(static_cast<float>(i + 1) / static_cast<float>(keys.size()));
+        blank->targetFill = static_cast<float>(i) / static_cast<float>(keys.size());
         co_await Wait::Seconds(duration / static_cast<float>(keys.size()));
     }
+    blank->isFillingBar = false;
     bar->SetFillAmount(1);
     // The right word stands there, and that it had to be put there.
     blank->look->Mark(blank->isCorrect);

@@ -46,10 +46,14 @@ public:
     void OnPointerDown(PointerData& data) override;
     void OnPointerUp(PointerData& data) override;
 
+protected:
+    void Update() override;
+
 private:
     void CreateWord(const std::string& word);
     void ClearWord();
 
+    float fillSpeed = 10;     ///< the share of the way that the bar goes in a second
     Ref<Image> lineFillImage; ///< fills with the colour of the result
     Ref<DynamicTextWord> wordTemplate;
     Ref<SceneObject> container, filledGround, emptyFrame, hoverFrame;
@@ -63,7 +67,8 @@ private:
     Ref<BlanksTextButton> delegatedButton;
     Ref<DynamicTextWord> placedWord;
     std::string correctWord;
-    bool isCorrect = false;
+    bool isCorrect = false, isFillingBar = false;
+    float targetFill = 0;
 };
 
 }
