@@ -8,7 +8,11 @@ namespace merivo {
 void Touchable::Describe(TypeBuilder<Touchable>& type) { type.Field("aim", &Touchable::aim); }
 
 void Touchable::SetAllEnabled(const SceneObject& object, bool value) {
-    for (auto& each : object.FindAllBelow<Touchable>(Inactive::Include)) each->SetEnabled(value);
+    for (auto& each : object.FindAllBelow<Touchable>(Inactive::Include)) {
+        each->SetEnabled(value);
+        // One that was made in this frame would keep its mark, as nobody has hidden that yet.
+        if (auto& mark = each->FocusMark(); mark && !value) mark->SetTintAlpha(0);
+    }
 }
 
 void Touchable::Started() { SetNavigationMode(NavigationMode::Automatic); } // lists take it from their items
