@@ -1,6 +1,7 @@
 #include "gui/panels/MultiStatePanel.h"
 
 #include "engine/drawing/Screen.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "gui/Gui.h"
 #include "gui/panels/PanelResizer.h"
@@ -89,10 +90,10 @@ TEST_F(MultiStatePanelTest, TurnsRoundWhereItIs) {
     EXPECT_LT(place.x, 50);
     panel->Show();
     EXPECT_EQ(Place(), place);
-    Run(0.1);
-    EXPECT_LT(Place().x, 60) << "no jump at the end of a long way";
-    Run(0.35);
-    EXPECT_EQ(Place(), (Vector2{100, 100}));
+    Run(0.06);
+    EXPECT_LT(Place().x, 100);
+    Run(0.06);
+    EXPECT_EQ(Place(), (Vector2{100, 100})) << "what the hide had left of its time";
     EXPECT_EQ(panel->State(), TransitionState::Shown);
 
     panel->Hide();
@@ -102,6 +103,19 @@ TEST_F(MultiStatePanelTest, TurnsRoundWhereItIs) {
     Run(0.6);
     EXPECT_EQ(panel->CurrentPosition(), 2);
     EXPECT_TRUE(panel->GetCanvasGroup()->IsInteractable());
+}
+
+TEST_F(MultiStatePanelTest, ButtonsSendItToItsPlaces) {
+    DestroyNow(&panel->Host());
+    auto page = Show(R"({"name": "Page", "children": [
+        {"name": "Card", "components": ["Image", {"type": "MultiStatePanel", "positions": [{}, {"positionData": {"pivot": 0}}]}]},
+        {"name": "Go", "components": ["Image", {"type": "Button", "clicked": [
+            {"target": "Card", "method": "DefaultHideEdge", "argument": "Top"},
+            {"target": "Card", "method": "Move", "argument": 1}]}]}]})");
+    panel = page->FindBelow<MultiStatePanel>(Inactive::Include);
+    page->FindBelow<Button>()->Clicked().Invoke();
+    EXPECT_EQ(panel->MovingToPosition(), 1);
+    EXPECT_EQ(panel->DefaultHideEdge(), ScreenEdge::Top);
 }
 
 TEST_F(MultiStatePanelTest, CanFadeInItsPlace) {

@@ -88,9 +88,9 @@ TEST_F(PanelTest, AnInterruptedPanelTurnsRoundWhereItIs) {
     Run(0.13);
     EXPECT_NEAR(Y(panel), -70, 4);
     panel->Show(Say("back"));
-    Run(0.33);
-    EXPECT_EQ(panel->State(), TransitionState::ShowTransition) << "70 of 100 take 0.35 s";
-    Run(0.05);
+    Run(0.2);
+    EXPECT_EQ(panel->State(), TransitionState::ShowTransition) << "half of the 0.3 s back were over: half of 0.5 s";
+    Run(0.07);
     EXPECT_EQ(panel->State(), TransitionState::Shown);
     EXPECT_EQ(panel->GetCanvasGroup()->Alpha(), 1);
     EXPECT_EQ(Said(), (Words{"show", "hide", "show", "shown", "back"}));
@@ -126,6 +126,24 @@ TEST_F(PanelTest, WhatCannotBeSeenTakesNoInput) {
     Run(0.6);
     EXPECT_TRUE(panel->Host().IsActive());
     EXPECT_EQ(top(), "Behind");
+}
+
+TEST_F(PanelTest, ControlsAreOutOfUseFromTheHideOnUntilThePanelIsThereAgain) {
+    auto behind = ShowImage("Behind", {}, {}, {400, 300});
+    auto panel = ShowDrawer();
+    auto isUsable = [&] { return panel->GetCanvasGroup()->IsInteractable(); };
+    panel->Show();
+    EXPECT_TRUE(isUsable()) << "nobody has hidden it yet";
+    Run(0.6);
+    panel->Hide();
+    EXPECT_FALSE(isUsable());
+    Run(0.6);
+    panel->Show();
+    Run(0.4);
+    EXPECT_FALSE(isUsable());
+    EXPECT_EQ(EventSystem::Current()->FindTopmost({200, 140}).object->Name(), "Drawer") << "what it covers is covered";
+    Run(0.2);
+    EXPECT_TRUE(isUsable());
 }
 
 TEST_F(PanelTest, PanelsStartAsAuthored) {
@@ -336,7 +354,6 @@ TEST_F(PanelTest, WhatStillComesTakesNoTap) {
         panel->Show();
         Run(0.2);
         EXPECT_EQ(use(), 0) << type;
-        EXPECT_TRUE(button->TakesInput()) << type << " looks as if it can't be used";
         Run(1.2); // or they would still mean what was there before
         EXPECT_EQ(use(), 2) << type;
         DestroyNow(&panel->Host());

@@ -92,6 +92,14 @@ TEST_F(SlideshowTest, TheEndsWrapOrAreEmpty) {
     EXPECT_EQ(After(0.4f), "2");
 }
 
+TEST_F(SlideshowTest, ASlideForPhonesTakesThePlaceOfTheOtherOne) {
+    auto twin = Show<FullscreenPanel>(R"({"name": "1Mobile", "components": ["Image", "FullscreenPanel"]})");
+    Make(R"("startAutomatically": true, )");
+    show->NextSlide({}, Transition::Instant());
+    EXPECT_EQ(twin->State(), TransitionState::Shown);
+    EXPECT_EQ(show->Slides()[1]->State(), TransitionState::Hidden);
+}
+
 TEST_F(SlideshowTest, CanBeStoppedAndStartedAgain) {
     Make(R"("startIndex": 1, "addEmptyEndSlides": true, )", 2);
     bool isDone = false;
@@ -101,12 +109,11 @@ TEST_F(SlideshowTest, CanBeStoppedAndStartedAgain) {
     show->NextSlide({}, Transition::Instant());
     EXPECT_TRUE(show->IsPastLastSlide());
     show->GoToSlide(1, Transition::Instant());
-    EXPECT_EQ(Seen(), "1");
+    EXPECT_EQ(Seen(), "") << "that is the slide already";
+    show->GoToSlide(0, Transition::Instant());
+    EXPECT_EQ(Seen(), "0");
     show->Stop(Transition::Instant());
     show->NextSlide({}, Transition::Instant());
-    EXPECT_EQ(Seen(), "1");
-    show->Stop(Transition::Instant());
-    show->GoToSlide(1, Transition::Instant());
     EXPECT_EQ(Seen(), "1");
     show->GoToSlide(0, Transition::Instant());
     show->Restart(Transition::Instant());

@@ -73,7 +73,7 @@ struct SignInTest : ScreenTest {
         do {
             ASSERT_TRUE(RunUntil(isReady)) << path << " is not there, or switched off";
             place = Part(path)->Position();
-            Run(0.5);
+            Run(0.7); // who taps sooner, where the last tap was, is taken to mean that
         } while (!isReady() || Part(path)->Position() != place);
         TapOn(Part(path)->Rect());
     }

@@ -515,7 +515,8 @@ void InputModule::Press(PointerData& data) {
     if (data.button == MouseButton::Left) {
         Focus::SetShown(false);
         auto control = Handlers::FindAbove<Selectable>(object);
-        Focus::Select(control && control->GetComponent<Selectable>()->TakesInput() ? control : nullptr);
+        if (!data.refused) // else keys stay with the field that has taken them of itself
+            Focus::Select(control && control->GetComponent<Selectable>()->TakesInput() ? control : nullptr);
     }
     PressOn(object, data);
 }

@@ -204,6 +204,10 @@ void WebView::SetReferenceRect(const Ref<UiRect>& value) {
     FitSize();
 }
 
+void WebView::TakeKeys() {
+    if (page) page->Select();
+}
+
 void WebView::SetShown(bool value, float seconds) {
     if (!frame && Host().Rect()) SetReferenceRect(Host().Rect());
     isShown = value;
@@ -214,7 +218,7 @@ void WebView::SetShown(bool value, float seconds) {
     Tweens::Kill(group);
     if (value) {
         object->SetActive(true);
-        page->Select(); // so that keys go to the page; Escape closes it
+        TakeKeys();
     }
     if (seconds <= 0) {
         group->SetAlpha(value ? 1 : 0);

@@ -28,6 +28,8 @@ public:
     void Show(bool fades = false, float seconds = 0.4f) { SetShown(true, fades ? seconds : 0); }
     void Hide(bool fades = false, float seconds = 0.4f) { SetShown(false, fades ? seconds : 0); }
     bool IsShown() const { return isShown; }
+    /// Keys go to the page; Escape closes it. A panel that is still coming takes them away again.
+    void TakeKeys();
 
     /// Where pages are seen. The view's own rectangle unless another one was named before the first page.
     void SetReferenceRect(const Ref<UiRect>& value);

@@ -29,7 +29,10 @@ public:
     void HideInstant() { Hide(); }
 
 protected:
-    void OnInitialize() override { Place(Way::Hide); }
+    void OnInitialize() override {
+        Place(Way::Hide);
+        if (DeactivateOnHide()) StopInput();
+    }
     /// Out of sight, it stays so when the screen changes.
     void RectChanged() override;
     bool FadesOut() const override { return useTransitionFade; }

@@ -1,6 +1,7 @@
 #include "gui/panels/FullscreenPanelSlideshow.h"
 
 #include "foundation/extensions/Enums.h"
+#include "gui/panels/PanelSupervisor.h"
 
 namespace merivo {
 
@@ -57,8 +58,10 @@ void FullscreenPanelSlideshow::Run(SlideAction action, Direction direction, Acti
     auto slide = GetCurrentSlide();
     if (!slide) return onComplete();
     slide->SetOffScreenOrigin(SideFor(action, direction));
-    if (action == SlideAction::Show) slide->Show(std::move(onComplete), transition);
-    else slide->Hide(std::move(onComplete), transition);
+    // By name, so that a slide for phones can take its place.
+    const std::string name = slide->Name();
+    if (action == SlideAction::Show) PanelSupervisor::ShowPanel(name, std::move(onComplete), transition);
+    else PanelSupervisor::HidePanel(name, std::move(onComplete), transition);
 }
 
 void FullscreenPanelSlideshow::Enter(int index, Direction direction, Action<> onComplete, Transition transition) {
@@ -76,9 +79,8 @@ void FullscreenPanelSlideshow::Started() {
         if (!slide) continue;
         if (overrideDuration) slide->SetTransitionDuration(duration);
         const bool shouldShow = startAutomatically && currentSlideIndex == first;
-        // One that was authored inactive has not found out yet that it is hidden.
-        const bool isShown = slide->Host().IsActive() && slide->IsShownOrInShowTransition();
-        if (isShown == shouldShow) continue;
+        if (!slide->Host().IsActive()) slide->Hide(); // nobody knows it by its name before its first request
+        if (slide->IsShownOrInShowTransition() == shouldShow) continue;
         slide->SetOffScreenTarget(OffscreenPosition::None);
         if (shouldShow) Run(SlideAction::Show, Direction::Forwards, {}, Transition::InstantIf(instantShowOnStart));
         else Run(SlideAction::Hide, Direction::Backwards, {}, Transition::Instant());
@@ -116,12 +118,11 @@ void FullscreenPanelSlideshow::PreviousSlide(Action<> onComplete, Transition tra
 }
 
 void FullscreenPanelSlideshow::GoToSlide(int index, Transition transition, Action<> onComplete) {
-    const bool isOnSlide = isStarted && !isBeforeFirstSlide && !isPastLastSlide;
-    if (index == currentSlideIndex && (isOnSlide || slides.empty())) return onComplete();
+    if (index == currentSlideIndex) return onComplete();
     if (index < 0 || index >= Count())
         throw ArgumentOutOfRangeException("index", "There is no slide " + std::to_string(index) + ".");
     auto direction = Direction::Forwards;
-    if (isOnSlide) {
+    if (isStarted && !isBeforeFirstSlide && !isPastLastSlide) {
         if (index < currentSlideIndex) direction = Direction::Backwards;
         Run(SlideAction::Hide, direction, {}, transition);
     }
@@ -130,7 +131,7 @@ void FullscreenPanelSlideshow::GoToSlide(int index, Transition transition, Actio
 
 void FullscreenPanelSlideshow::Restart(Transition transition, Action<> onComplete) {
     if (slides.empty()) return onComplete();
-    if (auto slide = GetCurrentSlide(); slide && slide->IsShownOrInShowTransition()) slide->Hide(Transition::Instant());
+    if (auto slide = GetCurrentSlide()) PanelSupervisor::HidePanel(slide->Name(), {}, Transition::Instant());
     Enter(FirstIndex(), Direction::Forwards, std::move(onComplete), transition);
 }
 

@@ -32,7 +32,22 @@ void MultiStatePanel::Describe(TypeBuilder<MultiStatePanel>& type) {
         .Refers(&MultiStatePanel::fadeTween)
         .Refers(&MultiStatePanel::moveStart)
         .Refers(&MultiStatePanel::moveComplete)
+        .Property("CurrentPosition", &MultiStatePanel::CurrentPosition)
+        .Property("MovingToPosition", &MultiStatePanel::MovingToPosition)
+        .Property("IsAnimating", &MultiStatePanel::IsAnimating)
+        .Property("DisableMoveOnShowAndHide", &MultiStatePanel::DisableMoveOnShowAndHide,
+                  &MultiStatePanel::SetDisableMoveOnShowAndHide)
+        .Property("DefaultShowEdge", &MultiStatePanel::DefaultShowEdge, &MultiStatePanel::SetDefaultShowEdge)
+        .Property("DefaultHideEdge", &MultiStatePanel::DefaultHideEdge, &MultiStatePanel::SetDefaultHideEdge)
+        .Property("UseMaterialEasing", &MultiStatePanel::UseMaterialEasing, &MultiStatePanel::SetUseMaterialEasing)
+        .Property("ShowEasing", &MultiStatePanel::ShowEasing, &MultiStatePanel::SetShowEasing)
+        .Property("HideEasing", &MultiStatePanel::HideEasing, &MultiStatePanel::SetHideEasing)
+        .Property("MoveEasing", &MultiStatePanel::MoveEasing, &MultiStatePanel::SetMoveEasing)
+        .Property("ShowMaterialEasing", &MultiStatePanel::ShowMaterialEasing, &MultiStatePanel::SetShowMaterialEasing)
+        .Property("HideMaterialEasing", &MultiStatePanel::HideMaterialEasing, &MultiStatePanel::SetHideMaterialEasing)
+        .Property("MoveMaterialEasing", &MultiStatePanel::MoveMaterialEasing, &MultiStatePanel::SetMoveMaterialEasing)
         .Method("Show", static_cast<Request>(&MultiStatePanel::Show))
+        .Method("Move", &MultiStatePanel::MoveToPosition)
         .Method("NextPosition", static_cast<Step>(&MultiStatePanel::NextPosition))
         .Method("PreviousPosition", static_cast<Step>(&MultiStatePanel::PreviousPosition))
         .Method("SyncToPosition", &MultiStatePanel::SyncToPosition);
@@ -124,15 +139,14 @@ void MultiStatePanel::Show(int positionIndex, ScreenEdge fromEdge, Action<> onCo
     float seconds = transition.SecondsOr(TransitionDuration());
     const bool turnsRound = State() == TransitionState::HideTransition;
     if (turnsRound && sequence.Get()) {
-        // What is left, but never so little that it would jump back from far outside.
-        const float gone = std::min(sequence->Elapsed(), seconds);
-        seconds = std::max(seconds - gone, gone);
+        const float gone = sequence->Elapsed();
+        if (gone < seconds) seconds -= gone;
     }
     LeaveTransition(Way::Show);
     movingToPosition = positionIndex;
     SetState(TransitionState::ShowTransition);
     if (!TellStart(moveStart, -1, positionIndex) || !TellStart(Way::Show)) return;
-    ResetCanvasGroup();
+    CoverWhatIsBehind();
     Host().SetActive(true);
     ApplyAnchors(positionIndex, layout);
     if (transition.IsInstant()) {
@@ -141,6 +155,7 @@ void MultiStatePanel::Show(int positionIndex, ScreenEdge fromEdge, Action<> onCo
         return CompleteShow(onComplete);
     }
 
+    GetCanvasGroup()->SetInteractable(false);
     if (!turnsRound) {
         layout.ApplyWithoutAnchors(Rect());
         if (!disableMoveOnShowAndHide) PutBeyond(fromEdge);
@@ -185,6 +200,7 @@ void MultiStatePanel::Hide(ScreenEdge beyondEdge, Action<> onComplete, Transitio
         return CompleteHide(onComplete);
     }
 
+    GetCanvasGroup()->SetInteractable(false);
     const float seconds = transition.SecondsOr(TransitionDuration());
     StartFade(Way::Hide, seconds);
     auto& movement = StartMovement(Bind(this, [this, onComplete] { CompleteHide(onComplete); }));

@@ -26,6 +26,21 @@ public:
     bool DisableMoveOnShowAndHide() const { return disableMoveOnShowAndHide; }
     void SetDisableMoveOnShowAndHide(bool value) { disableMoveOnShowAndHide = value; }
 
+    bool UseMaterialEasing() const { return useMaterialEasing; }
+    void SetUseMaterialEasing(bool value) { useMaterialEasing = value; }
+    Easing ShowEasing() const { return showEasing; }
+    void SetShowEasing(Easing value) { showEasing = value; }
+    Easing HideEasing() const { return hideEasing; }
+    void SetHideEasing(Easing value) { hideEasing = value; }
+    Easing MoveEasing() const { return moveEasing; }
+    void SetMoveEasing(Easing value) { moveEasing = value; }
+    MaterialEasing ShowMaterialEasing() const { return showMaterialEasing; }
+    void SetShowMaterialEasing(MaterialEasing value) { showMaterialEasing = value; }
+    MaterialEasing HideMaterialEasing() const { return hideMaterialEasing; }
+    void SetHideMaterialEasing(MaterialEasing value) { hideMaterialEasing = value; }
+    MaterialEasing MoveMaterialEasing() const { return moveMaterialEasing; }
+    void SetMoveMaterialEasing(MaterialEasing value) { moveMaterialEasing = value; }
+
     int CurrentPosition() const { return currentPosition; }
     int MovingToPosition() const { return movingToPosition; }
     bool IsAnimating() const { return isAnimating; }
@@ -40,6 +55,7 @@ public:
     void Hide(ScreenEdge beyondEdge, Action<> onComplete = {}, Transition transition = {});
     /// Shows a hidden panel there.
     void Move(int positionIndex, Action<> onComplete = {}, Transition transition = {});
+    void MoveToPosition(int positionIndex) { Move(positionIndex); }
 
     using SupervisedPanelBase::HideDelayed;
     using SupervisedPanelBase::ShowDelayed;

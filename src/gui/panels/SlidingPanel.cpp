@@ -21,13 +21,10 @@ void SlidingPanel::HideInternal(Action<> onComplete, Transition transition) {
     Run(Way::Hide, std::move(onComplete), transition);
 }
 
-float SlidingPanel::Openness() const {
-    if (State() == TransitionState::Shown) return 1;
-    if (State() == TransitionState::Hidden) return 0;
-    const float end = State() == TransitionState::ShowTransition ? 1 : 0;
-    const float duration = sequence.Get() ? sequence->Duration() : 0;
-    const float share = duration > 0 ? Clamp01(sequence->Elapsed() / duration) : 0;
-    return opennessBefore + (end - opennessBefore) * share;
+float SlidingPanel::ElapsedShare() const {
+    if (!sequence.Get()) return 1;
+    const float duration = sequence->Duration();
+    return duration > 0 ? Clamp01(sequence->Elapsed() / duration) : 0;
 }
 
 void SlidingPanel::Run(Way way, Action<> onComplete, Transition transition) {
@@ -35,12 +32,12 @@ void SlidingPanel::Run(Way way, Action<> onComplete, Transition transition) {
     LogMethod(shows ? "Show" : "Hide");
     if (IsUnderWay(way, onComplete, transition)) return;
     if (shows) {
-        ResetCanvasGroup();
+        CoverWhatIsBehind();
         Host().SetActive(true);
     } else StopInput();
 
     const bool turnsRound = State() == TransitionState::ShowTransition || State() == TransitionState::HideTransition;
-    opennessBefore = Openness();
+    const float share = turnsRound ? ElapsedShare() : 1;
     LeaveTransition(way);
     SetState(shows ? TransitionState::ShowTransition : TransitionState::HideTransition);
 
@@ -61,7 +58,7 @@ void SlidingPanel::Run(Way way, Action<> onComplete, Transition transition) {
     movement->OnStart(Bind(this, [this, way] { TellStart(way); }));
     movement->OnComplete(std::move(complete));
     const float own = shows ? TransitionDuration() : hideDuration.value_or(TransitionDuration());
-    Move(*movement, {way, transition.SecondsOr(own), shows ? 1 - opennessBefore : opennessBefore, turnsRound});
+    Move(*movement, {way, transition.SecondsOr(own), share, turnsRound});
     if (turnsRound) TellInterrupted();
 }
 

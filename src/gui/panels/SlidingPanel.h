@@ -5,7 +5,7 @@
 namespace merivo {
 
 /// A panel that lies in one place when it is shown and in another one when it is hidden. Turned round on its way, it
-/// goes back from where it is, in the time that this part of the way took.
+/// goes back from where it is, in as large a part of its time as the interrupted way has run.
 class SlidingPanel : public SupervisedPanelBase {
     TYPE(SlidingPanel, SupervisedPanelBase)
     static void Describe(TypeBuilder<SlidingPanel>& type);
@@ -26,7 +26,7 @@ protected:
     struct Journey {
         Way way;
         float duration; ///< of the whole way
-        float share;    ///< of the way that is left
+        float share;    ///< of that time, for who turns round
         bool turnsRound;
         float Seconds() const { return duration * share; }
     };
@@ -42,15 +42,14 @@ protected:
 
 private:
     void Run(Way way, Action<> onComplete, Transition transition);
-    /// How far it is open now, in shares of the time that it takes.
-    float Openness() const;
+    /// Of the running transition.
+    float ElapsedShare() const;
 
     Easing easeType = Easing::OutQuad;
     bool useMaterialEasing = false;
     MaterialEasing showMaterialEase = MaterialEasing::Deceleration, hideMaterialEase = MaterialEasing::Sharp;
     std::optional<Easing> hideEaseType;
     std::optional<float> hideDuration;
-    float opennessBefore = 0; ///< when the running transition began
 };
 
 }

@@ -38,6 +38,14 @@ void SupervisedPanelBase::Describe(TypeBuilder<SupervisedPanelBase>& type) {
         .Refers(&SupervisedPanelBase::sequence)
         .Refers(&SupervisedPanelBase::settled)
         .Property("isShown", &SupervisedPanelBase::IsShownOrInShowTransition, &SupervisedPanelBase::SetShown)
+        .Property("State", &SupervisedPanelBase::State)
+        .Property("TransitionDuration", &SupervisedPanelBase::TransitionDuration,
+                  &SupervisedPanelBase::SetTransitionDuration)
+        .Property("ShowOnStart", &SupervisedPanelBase::ShowOnStart, &SupervisedPanelBase::SetShowOnStart)
+        .Property("InstantShowOnStart", &SupervisedPanelBase::InstantShowOnStart,
+                  &SupervisedPanelBase::SetInstantShowOnStart)
+        .Property("DeactivateOnHide", &SupervisedPanelBase::DeactivateOnHide, &SupervisedPanelBase::SetDeactivateOnHide)
+        .Property("IgnoreTimeScale", &SupervisedPanelBase::IgnoreTimeScale, &SupervisedPanelBase::SetIgnoreTimeScale)
         .Method("Show", static_cast<Request>(&ISupervisedPanel::Show))
         .Method("Hide", static_cast<Request>(&ISupervisedPanel::Hide));
 }
@@ -89,9 +97,10 @@ void SupervisedPanelBase::Initialize() {
     auto group = GetCanvasGroup();
     isInteractable = group->IsInteractable();
     blocksRays = group->BlocksRays();
+    ignoresParents = group->IgnoresParents();
     OnInitialize();
     SetState(TransitionState::Hidden);
-    StopInput();
+    if (!deactivateOnHide) StopInput();
 }
 
 void SupervisedPanelBase::Started() {
@@ -108,14 +117,25 @@ Ref<CanvasGroup> SupervisedPanelBase::GetCanvasGroup() const { return Host().Get
 
 void SupervisedPanelBase::StopInput() {
     if (!IsHiddenFromSight()) return;
-    GetCanvasGroup()->SetBlocksRays(false);
+    auto group = GetCanvasGroup();
+    group->SetBlocksRays(false);
+    if (deactivateOnHide) {
+        group->SetInteractable(false);
+        group->SetIgnoresParents(false);
+    }
     if (auto selected = Focus::Selected(); selected && selected->IsBelow(Host())) Focus::Select(nullptr);
 }
 
-void SupervisedPanelBase::ResetCanvasGroup() {
+void SupervisedPanelBase::CoverWhatIsBehind() {
     auto group = GetCanvasGroup();
-    group->SetInteractable(isInteractable);
     group->SetBlocksRays(blocksRays);
+    group->SetIgnoresParents(ignoresParents);
+    if (!deactivateOnHide) group->SetInteractable(isInteractable);
+}
+
+void SupervisedPanelBase::ResetCanvasGroup() {
+    CoverWhatIsBehind();
+    GetCanvasGroup()->SetInteractable(isInteractable);
 }
 
 void SupervisedPanelBase::DeactivateHidden() {

@@ -84,9 +84,12 @@ protected:
     void Settle(Way way);
     void TellEnd(Way way, const Action<>& onComplete);
     void DeactivateHidden();
-    /// What is on its way out lets the pointer through, and keys no longer go there.
+    /// What is on its way out lets the pointer through, its controls show that they can't be used any more, and keys no
+    /// longer go there.
     void StopInput();
-    /// What comes takes input as it was authored to.
+    /// What comes covers what lies behind it, also while its own controls wait until it is there.
+    void CoverWhatIsBehind();
+    /// All as it was authored.
     void ResetCanvasGroup();
 
     /// A listener that fails must not leave the panel half open.
@@ -127,7 +130,7 @@ private:
     TransitionState transitionState = TransitionState::Shown;
     Event<> settled; ///< a transition has ended, by itself or not
     int transitions = 0;
-    bool isInteractable = true, blocksRays = true, isInitialized = false;
+    bool isInteractable = true, blocksRays = true, ignoresParents = false, isInitialized = false;
 };
 
 }

@@ -71,6 +71,11 @@ void WebViewContainer::HideInternal(Transition transition) {
     ObservablePanel::HideInternal(transition);
 }
 
+void WebViewContainer::OnBecameShown() {
+    ObservablePanel::OnBecameShown();
+    if (webview) webview->TakeKeys();
+}
+
 void WebViewContainer::OnBecameHidden() {
     if (!webview) return;
     beforeDestroyWebView.Invoke();

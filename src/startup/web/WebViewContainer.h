@@ -27,6 +27,7 @@ protected:
     void OnDestroyed() override;
     void ShowInternal(Transition transition) override;
     void HideInternal(Transition transition) override;
+    void OnBecameShown() override;
     void OnBecameHidden() override;
 
 private:

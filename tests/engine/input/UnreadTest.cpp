@@ -42,9 +42,11 @@ using Names = std::vector<std::string>;
 TEST_F(UnreadTest, WhoTapsOnMeansWhatWasThere) {
     EXPECT_EQ(TapAt(150), Names{"Next"});
     Replace();
+    buttons["Answer"]->Select(); // as new forms do with their first field
     for (int i = 0; i < 4; i++) {
         Run(0.4);
         EXPECT_EQ(TapAt(155), Names()) << "they have not stopped yet";
+        EXPECT_TRUE(buttons["Answer"]->IsSelected());
     }
     Run(0.4);
     EXPECT_EQ(TapAt(155), Names{"Answer"}) << "nobody is shut out";
