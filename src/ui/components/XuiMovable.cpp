@@ -28,6 +28,7 @@ void XuiMovable::Describe(TypeBuilder<XuiMovable>& type) {
         .Field("movableType", &Self::movableType)
         .Field("twoStatePresets", &Self::twoStatePresets)
         .Field("multiStatePresets", &Self::multiStatePresets)
+        .Field("startPreset", &Self::startPreset)
         .Field("onMoveStart", &Self::onMoveStart)
         .Field("onMoveEnd", &Self::onMoveEnd)
         .Refers(&Self::moveTween);
@@ -55,8 +56,8 @@ void XuiMovable::SetHome(const RectTransformData& value) {
 
 void XuiMovable::OnAwake() {
     BaseClass::OnAwake();
-    if (Presets().size() < 2 || movableType != MovableType::TwoState || IsShown()) return;
-    currentPreset = 1; // from there it comes, also for the first time
+    if (startPreset < 0 || startPreset >= static_cast<int>(Presets().size())) return;
+    currentPreset = startPreset;
     Apply(*presets[currentPreset]);
 }
 
@@ -299,6 +300,7 @@ Promise<> XuiMovableSlideShow::MoveSlide(bool reverse, int indexOverride) {
             Console::Error("Cant jump to this index, not enough slides", this);
             return Promise<>::Resolved();
         }
+        if (indexOverride == old) return Promise<>::Resolved();
         next = indexOverride;
     } else if (next < 0 || next >= count) {
         if (!loopAround) {
@@ -307,7 +309,6 @@ Promise<> XuiMovableSlideShow::MoveSlide(bool reverse, int indexOverride) {
         }
         next = next < 0 ? count - 1 : 0;
     }
-    if (next == old) return Promise<>::Resolved();
     index = next;
     auto arriving = slides[next], leaving = old >= 0 ? slides[old] : nullptr; // listeners may add some
     Promise<> shown = nullptr;

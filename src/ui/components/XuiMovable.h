@@ -105,6 +105,7 @@ private:
     Easing showEasing = Easing::OutQuad, hideEasing = Easing::OutQuad;
     MovableType movableType = MovableType::TwoState;
     std::vector<RectTransformPreset> twoStatePresets, multiStatePresets;
+    int startPreset = -1; ///< where it is put at first; -1 leaves it where it was authored
     Event<> onMoveStart, onMoveEnd;
 
     std::optional<RectTransformData> home;
