@@ -1,44 +1,15 @@
 #pragma once
 
+#include "engine/time/Ease.h"
+
 namespace merivo {
 
+// clang-format off
 /// The eases that content and flows choose from, by the numbers that they store.
 enum class Easing {
-    Linear,
-    InSine,
-    OutSine,
-    InOutSine,
-    InQuad,
-    OutQuad,
-    InOutQuad,
-    InCubic,
-    OutCubic,
-    InOutCubic,
-    InQuart,
-    OutQuart,
-    InOutQuart,
-    InQuint,
-    OutQuint,
-    InOutQuint,
-    InExpo,
-    OutExpo,
-    InOutExpo,
-    InCirc,
-    OutCirc,
-    InOutCirc,
-    InElastic,
-    OutElastic,
-    InOutElastic,
-    InBack,
-    OutBack,
-    InOutBack,
-    InBounce,
-    OutBounce,
-    InOutBounce,
-    Flash,
-    InFlash,
-    OutFlash,
-    InOutFlash
+    Linear, EASES(Sine), EASES(Quad), EASES(Cubic), EASES(Quart), EASES(Quint), EASES(Expo), EASES(Circ),
+    EASES(Elastic), EASES(Back), EASES(Bounce), Flash, EASES(Flash)
 };
+// clang-format on
 
 }

@@ -35,11 +35,11 @@ TEST_F(AudioManagerTest, TheSameSoundIsNotBegunTwiceAtOnce) {
     EXPECT_EQ(first, audio->GetChannel(AudioChannel::SoundFX)) << "the first of the pool";
     Run(0.1);
     EXPECT_FALSE(audio->Play(beep));
-    EXPECT_TRUE(audio->Play(beep, 1, false, false, true));
-    EXPECT_FALSE(audio->Play(beep, 1, false, true));
+    EXPECT_TRUE(audio->Play(beep, {.overrideCooldown = true}));
+    EXPECT_FALSE(audio->Play(beep, {.exclusiveMode = true}));
     Run(0.3);
     EXPECT_TRUE(audio->Play(beep));
-    EXPECT_FALSE(audio->Play(beep, 1, false, true, true)) << "exclusive";
+    EXPECT_FALSE(audio->Play(beep, {.exclusiveMode = true, .overrideCooldown = true})) << "exclusive";
     EXPECT_EQ(audio->Play(nullptr), nullptr);
     EXPECT_THAT(TakeLog(), ElementsAre("AudioClip is null"));
     audio->Stop(beep);
@@ -55,7 +55,7 @@ TEST_F(AudioManagerTest, MoreEffectsThanThereIsRoomForAreRefused) {
     EXPECT_FALSE(audio->IsPlayingMusic()) << "its source is for music alone";
     audio->StopAllChannels();
     int ended = 0;
-    EXPECT_TRUE(audio->Play(beep, 1, false, false, false, [&] { ended++; }));
+    EXPECT_TRUE(audio->Play(beep, {}, [&] { ended++; }));
     audio->Stop(beep);
     Run(1.1);
     EXPECT_EQ(ended, 1);

@@ -4,45 +4,16 @@
 
 namespace merivo {
 
+/// The three eases of a curve. Several enumerations list the same ones, in orders that documents rely on.
+#define EASES(Curve) In##Curve, Out##Curve, InOut##Curve
+
+// clang-format off
 /// How a tween speeds up and slows down. Stored presets hold the numbers.
 enum class Ease {
-    Unset,
-    Linear,
-    InSine,
-    OutSine,
-    InOutSine,
-    InQuad,
-    OutQuad,
-    InOutQuad,
-    InCubic,
-    OutCubic,
-    InOutCubic,
-    InQuart,
-    OutQuart,
-    InOutQuart,
-    InQuint,
-    OutQuint,
-    InOutQuint,
-    InExpo,
-    OutExpo,
-    InOutExpo,
-    InCirc,
-    OutCirc,
-    InOutCirc,
-    InElastic,
-    OutElastic,
-    InOutElastic,
-    InBack,
-    OutBack,
-    InOutBack,
-    InBounce,
-    OutBounce,
-    InOutBounce,
-    Flash,
-    InFlash,
-    OutFlash,
-    InOutFlash
+    Unset, Linear, EASES(Sine), EASES(Quad), EASES(Cubic), EASES(Quart), EASES(Quint), EASES(Expo), EASES(Circ),
+    EASES(Elastic), EASES(Back), EASES(Bounce), Flash, EASES(Flash)
 };
+// clang-format on
 
 struct EaseParameters {
     /// How far back and elastic eases overshoot; the number of flashes.

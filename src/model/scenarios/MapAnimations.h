@@ -5,40 +5,13 @@
 
 namespace merivo {
 
+// clang-format off
 /// By the numbers of the documents, which differ from those of tweens.
 enum class AnimationEasing {
-    Linear,
-    InSine,
-    OutSine,
-    InOutSine,
-    InQuad,
-    OutQuad,
-    InOutQuad,
-    InCubic,
-    OutCubic,
-    InOutCubic,
-    InQuart,
-    OutQuart,
-    InOutQuart,
-    InQuint,
-    OutQuint,
-    InOutQuint,
-    InExpo,
-    OutExpo,
-    InOutExpo,
-    InCirc,
-    OutCirc,
-    InOutCirc,
-    InBack,
-    OutBack,
-    InOutBack,
-    InElastic,
-    OutElastic,
-    InOutElastic,
-    InBounce,
-    OutBounce,
-    InOutBounce
+    Linear, EASES(Sine), EASES(Quad), EASES(Cubic), EASES(Quart), EASES(Quint), EASES(Expo), EASES(Circ),
+    EASES(Back), EASES(Elastic), EASES(Bounce)
 };
+// clang-format on
 
 enum class AnimationLoopType { None = 0, Restart = 1, PingPong = 2 };
 

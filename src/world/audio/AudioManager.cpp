@@ -78,8 +78,7 @@ Ref<AudioSource> AudioManager::GetAvailableSource() const {
 
 // Effects
 
-Ref<AudioSource> AudioManager::Play(const Ref<AudioClip>& clip, float volume, bool loop, bool exclusiveMode,
-                                    bool overrideCooldown, Action<> onComplete) {
+Ref<AudioSource> AudioManager::Play(const Ref<AudioClip>& clip, const PlaySettings& how, Action<> onComplete) {
     constexpr float cooldown = 0.25f;
     if (!clip) {
         Console::Warning("AudioClip is null", this);
@@ -91,7 +90,7 @@ Ref<AudioSource> AudioManager::Play(const Ref<AudioClip>& clip, float volume, bo
     }
     for (auto& source : sources)
         if (source->Clip() == clip && source->IsPlaying() &&
-            (exclusiveMode || (source->Time() < cooldown && !overrideCooldown)))
+            (how.exclusiveMode || (source->Time() < cooldown && !how.overrideCooldown)))
             return {};
     auto source = GetAvailableSource();
     if (!source) {
@@ -99,21 +98,23 @@ Ref<AudioSource> AudioManager::Play(const Ref<AudioClip>& clip, float volume, bo
         return {};
     }
     Tweens::Kill(source);
-    source->SetLooping(loop);
+    source->SetLooping(how.loop);
     source->SetClip(clip);
-    source->SetVolume(volume);
+    source->SetVolume(how.volume);
     source->Play();
     if (onComplete) Execute::Delayed(clip->Length(), std::move(onComplete));
     return source;
 }
 
 Promise<Ref<AudioSource>> AudioManager::PlayPromise(const Ref<AudioClip>& clip, float volume, bool loop) {
-    if (auto source = Play(clip, volume, loop, true)) return Promise<Ref<AudioSource>>::Resolved(source);
+    if (auto source = Play(clip, {.volume = volume, .loop = loop, .exclusiveMode = true}))
+        return Promise<Ref<AudioSource>>::Resolved(source);
     return Promise<Ref<AudioSource>>::Rejected(CancelledException("The sound was not played."));
 }
 
 Ref<AudioSource> AudioManager::PlayClipByName(const std::string& clipName, bool looped) {
-    if (auto* entry = AudioClipCatalog::GetLocalClip(clipName)) return Play(entry->audioClip, entry->volume, looped);
+    if (auto* entry = AudioClipCatalog::GetLocalClip(clipName))
+        return Play(entry->audioClip, {.volume = entry->volume, .loop = looped});
     Console::Warning("Clip not found: " + clipName, this);
     return {};
 }

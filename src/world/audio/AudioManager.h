@@ -9,6 +9,11 @@ namespace merivo {
 class AudioClip;
 class AudioSource;
 
+struct PlaySettings {
+    float volume = 1;
+    bool loop = false, exclusiveMode = false, overrideCooldown = false;
+};
+
 /// Plays all sounds that come from no place in the scene: effects, music, ambience and a narrator.
 class AudioManager final : public Highlander<AudioManager> {
     TYPE(AudioManager, Highlander<AudioManager>)
@@ -19,8 +24,7 @@ public:
     /// The same sound isn't begun again while it is still fresh, unless `overrideCooldown` allows it, and in exclusive
     /// mode not while it plays at all. `onComplete` comes after the length of the clip, also when it was stopped
     /// before.
-    Ref<AudioSource> Play(const Ref<AudioClip>& clip, float volume = 1, bool loop = false, bool exclusiveMode = false,
-                          bool overrideCooldown = false, Action<> onComplete = {});
+    Ref<AudioSource> Play(const Ref<AudioClip>& clip, const PlaySettings& how = {}, Action<> onComplete = {});
     /// Rejected when it isn't played.
     Promise<Ref<AudioSource>> PlayPromise(const Ref<AudioClip>& clip, float volume, bool loop);
     Ref<AudioSource> PlayClipByName(const std::string& clipName, bool looped = false);

@@ -188,7 +188,7 @@ void QuestionPanel::PlayAudio() {
         canPlaySound.Set(this, true);
         canPauseSound.Set(this, false);
     };
-    AudioManager::Instance()->Play(questionClip, 1, false, false, false, Bind(this, end));
+    AudioManager::Instance()->Play(questionClip, {}, Bind(this, end));
     canPlaySound.Set(this, false);
     canPauseSound.Set(this, true);
 }
