@@ -101,7 +101,7 @@ TEST_F(FeedbackTest, BurstsFlyByNameAndAreGoneWhenTheyAreOver) {
     EXPECT_FALSE(burst->System());
     EXPECT_EQ(master->Host().Children().size(), 2u);
     EXPECT_FALSE(BlingMaster::PlayParticle("Stars"));
-    EXPECT_EQ(TakeLog().size(), 1u);
+    EXPECT_EQ(TakeLog().size(), 2u);
 }
 
 TEST_F(FeedbackTest, AFullRowIsCelebratedAndBeginsAnew) {

@@ -112,17 +112,20 @@ Ref<Particles> BlingMaster::GetParticlePrototype(std::string_view identifier) {
     for (auto& prototype : particlePrototypes)
         if (prototype && EqualsIgnoringCase(prototype->Name(), identifier)) return prototype;
     if (Allow(DebugFilter(), DebugLevel::Warning))
-        Console::Warning(Log::Message(this, "Particle " + std::string(identifier) +
-                                                " not found. Named particle should be a child of the BlingMaster's "
-                                                "transform"),
-                         this);
+        Console::Warning(Log::Message(this, "Particle " + std::string(identifier) + " not found"), this);
     return {};
 }
 
-Ref<BlingParticle> BlingMaster::Make(std::string_view particleName) {
+Ref<BlingParticle> BlingMaster::Make(std::string_view particleName, bool isAlwaysReported) {
     auto master = Self();
-    auto prototype = master->GetParticlePrototype(particleName);
-    return prototype ? New<BlingParticle>(Instantiate(prototype, &master->Host())) : Ref<BlingParticle>();
+    if (auto prototype = master->GetParticlePrototype(particleName))
+        return New<BlingParticle>(Instantiate(prototype, &master->Host()));
+    if (isAlwaysReported || Allow(master->DebugFilter(), DebugLevel::Warning))
+        Console::Warning(Log::Message(master, "Particle " + std::string(particleName) +
+                                                  "not found. Named particle should be a child of the BlingMaster's "
+                                                  "transform"),
+                         master);
+    return {};
 }
 
 Ref<BlingParticle> BlingMaster::Begin(const Ref<BlingParticle>& burst, std::optional<Color> startColor) {
@@ -134,7 +137,7 @@ Ref<BlingParticle> BlingMaster::Begin(const Ref<BlingParticle>& burst, std::opti
 
 Ref<BlingParticle> BlingMaster::PlayParticle(std::string_view particleName, Vector3 position, bool useMousePos,
                                              EmitType shape, std::optional<Color> startColor) {
-    auto burst = Make(particleName);
+    auto burst = Make(particleName, true);
     if (!burst) return {};
     burst->SetEmitType(shape)->SetPosition(useMousePos ? Vector3(Input::PointerPosition()) : position);
     return Begin(burst, startColor);
@@ -143,7 +146,7 @@ Ref<BlingParticle> BlingMaster::PlayParticle(std::string_view particleName, Vect
 Ref<BlingParticle> BlingMaster::PlayParticleAndFitToUiRect(std::string_view particleName, const UiRect& rect,
                                                            EmitType shape, ScaleMethod scaleMethod, float scaleOffset,
                                                            std::optional<Color> startColor) {
-    auto burst = Make(particleName);
+    auto burst = Make(particleName, false);
     if (!burst) return {};
     burst->SetEmitType(shape)->SetPosition(rect.Host().Position())->SetAutoScale(rect, scaleMethod, scaleOffset);
     return Begin(burst, startColor);

@@ -83,7 +83,7 @@ protected:
     void Update() override;
 
 private:
-    static Ref<BlingParticle> Make(std::string_view particleName);
+    static Ref<BlingParticle> Make(std::string_view particleName, bool isAlwaysReported);
     static Ref<BlingParticle> Begin(const Ref<BlingParticle>& burst, std::optional<Color> startColor);
 
     std::vector<Ref<Particles>> particlePrototypes;

@@ -55,6 +55,8 @@ class StreakBonusView final : public ObservableComponent {
 public:
     void SetUp(std::string id, std::string descriptionToken, Ref<Sprite> icon);
     void Init();
+    /// What it says without a token.
+    void SetDescription(std::string value) { authoredDescription = std::move(value); }
     void SetColors(std::optional<Color> active, std::optional<Color> inactive);
 
     /// Waits while the row is busy.
@@ -71,6 +73,8 @@ public:
     bool QuietMode() const { return quietMode; }
     void SetQuietMode(bool value) { quietMode = value; }
     bool WaitForBling() const { return waitForBling; }
+    /// From a success or failure on until it has been seen.
+    bool HasNews() const { return IsBusy() || descriptionText->GetColor().a > 0; }
 
 protected:
     void Started() override;

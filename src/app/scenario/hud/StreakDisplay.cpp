@@ -11,13 +11,12 @@
 namespace merivo {
 
 void StreakDisplay::Describe(TypeBuilder<StreakDisplay>& type) {
-    type.Field("panel", &StreakDisplay::panel).Field("movingStar", &StreakDisplay::movingStar);
+    type.Field("panel", &StreakDisplay::panel)
+        .Field("movingStar", &StreakDisplay::movingStar)
+        .Refers(&StreakDisplay::row);
 }
 
-void StreakDisplay::Created() {
-    EventBus::Subscribe(Bind<&StreakDisplay::HandleSelected>(this));
-    EventBus::Subscribe(Bind<&StreakDisplay::HandleBonus>(this));
-}
+void StreakDisplay::Created() { EventBus::Subscribe(Bind<&StreakDisplay::HandleSelected>(this)); }
 
 void StreakDisplay::HandleSelected(const ModuleEvent::Selected& message) {
     StreakBonusViewManager::ClearAll();
@@ -36,26 +35,17 @@ void StreakDisplay::HandleSelected(const ModuleEvent::Selected& message) {
 }
 
 void StreakDisplay::CreateRow(const Challenge& challenge, const Ref<Sprite>& icon) {
-    auto row = StreakBonusViewManager::CreateView(challenge.identifier, "", icon);
+    row = StreakBonusViewManager::CreateView(challenge.identifier, "", icon);
     auto first = row->Host().FindBelow<StreakBonusIcon>();
     for (int i = 1; i < challenge.comboCount; i++) Instantiate(first, first->Host().Parent());
+    row->SetDescription(challenge.description.Value());
     row->Init(); // anew, with all its icons
-    row->SetQuietMode(true);
     auto& categories = As<PerfectDialogueChallengeTrigger>(challenge.trigger)->scoreCategories;
     PerfectDialogueStreakBonusCatcher::RegisterStreakBonus(categories, row);
 }
 
-void StreakDisplay::HandleBonus(const StreakBonusEvent::BonusReached& message) {
-    auto row = StreakBonusViewManager::TryGetView(message.Identifier());
-    if (!row) return;
-    const bool isNew = row->QuietMode(); // else it is about to end
-    row->SetQuietMode(!isNew);
-    if (isNew) row->BonusReached();
-}
-
 void StreakDisplay::Update() {
-    const bool isWanted =
-        StreakBonusViewManager::IsWaitingForBling() && !movingStar->IsShown() && !Minigamer::HasActiveGame();
+    const bool isWanted = row && row->HasNews() && !movingStar->IsShown() && !Minigamer::HasActiveGame();
     if (isWanted != panel->IsShown()) panel->SetShown(isWanted);
 }
 

@@ -8,8 +8,7 @@ namespace merivo {
 
 class Challenge;
 
-/// Celebrates each combo of perfect dialogues with a large row. Single ones count out of sight, since their badge shows
-/// them already.
+/// Shows the row of perfect dialogues whenever one has lit an icon in it, or another one has put them out.
 class StreakDisplay final : public Component {
     TYPE(StreakDisplay, Component)
     static void Describe(TypeBuilder<StreakDisplay>& type);
@@ -20,10 +19,10 @@ protected:
 
 private:
     void HandleSelected(const ModuleEvent::Selected& message);
-    void HandleBonus(const StreakBonusEvent::BonusReached& message);
     void CreateRow(const Challenge& challenge, const Ref<Sprite>& icon);
 
     int selections = 0;
+    Ref<StreakBonusView> row;
     Ref<XuiShowable> panel, movingStar; ///< the star first, then the row; a question before both
 };
 
