@@ -34,26 +34,32 @@ void BoxShadow::BuildMesh(MeshBuilder& mesh) {
         std::min(cornerRadius > 0 ? cornerRadius + Spread() : 0, std::min(shadow.width, shadow.height) / 2);
     const float innerRadius = std::max(0.0f, radius - Blur());
     const float outerRadius = std::max(radius > 0 ? radius + Blur() : 0, 2 * Blur() * Clamp01(cornerRounding));
-    const int steps = 5 + static_cast<int>(radius * PixelsPerUnit() * 0.1f), around = 4 * steps;
-    auto addRing = [&](const merivo::Rect& place, float arc, Color shade) {
+    const int steps = 5 + static_cast<int>(radius * PixelsPerUnit() * 0.1f);
+    std::vector<int> inside, outside; // with the clock from the upper left
+    auto add = [&](const merivo::Rect& place, float arc, int corner, int step, Color shade) {
         const merivo::Rect centers{place.x + arc, place.y + arc, place.width - 2 * arc, place.height - 2 * arc};
-        for (int corner = 0; corner < 4; corner++) // with the clock from the upper left
-            for (int step = 0; step < steps; step++) {
-                const float share = static_cast<float>(step) / static_cast<float>(steps - 1);
-                const float angle = Pi - (share + static_cast<float>(corner)) * Pi / 2;
-                const Vector2 point = GuiUtils::OnCircle(centers.Corners()[(corner + 1) % 4], arc, angle);
-                mesh.AddVertex(point, shade, GuiUtils::UvAt(point, outer));
-            }
+        const float share = static_cast<float>(step) / static_cast<float>(steps - 1);
+        const float angle = Pi - (share + static_cast<float>(corner)) * Pi / 2;
+        const Vector2 point = GuiUtils::OnCircle(centers.Corners()[(corner + 1) % 4], arc, angle);
+        mesh.AddVertex(point, shade, GuiUtils::UvAt(point, outer));
+        return mesh.Count() - 1;
     };
-    addRing(inner, innerRadius, color);
-    addRing(outer, outerRadius, color.WithAlpha(0));
-    for (int i = 0; i < around; i++) {
-        const int next = (i + 1) % around;
-        mesh.AddTriangle(i, around + i, around + next);
-        mesh.AddTriangle(i, around + next, next);
+    for (int corner = 0; corner < 4; corner++)
+        for (int step = 0; step < steps; step++) {
+            const bool isNew = step == 0 || innerRadius > 0; // else the corner is a single point
+            inside.push_back(isNew ? add(inner, innerRadius, corner, step, color) : inside.back());
+            outside.push_back(add(outer, outerRadius, corner, step, color.WithAlpha(0)));
+        }
+    auto addTriangle = [&](int a, int b, int c) {
+        if (a != b && b != c && c != a) mesh.AddTriangle(a, b, c);
+    };
+    for (size_t i = 0; i < inside.size(); i++) {
+        const size_t next = (i + 1) % inside.size();
+        addTriangle(inside[i], outside[i], outside[next]);
+        addTriangle(inside[i], outside[next], inside[next]);
     }
     if (FillCenter())
-        for (int i = 1; i + 1 < around; i++) mesh.AddTriangle(0, i, i + 1);
+        for (size_t i = 1; i + 1 < inside.size(); i++) addTriangle(inside[0], inside[i], inside[i + 1]);
 }
 
 }

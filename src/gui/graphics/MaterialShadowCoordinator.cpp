@@ -79,7 +79,10 @@ void MaterialShadowCoordinator::UpdateShadows() {
         shadow->SetColor(Color::Black().WithAlpha(layers[i].alpha));
         shadow->SetFillCenter(true);
         if (auto circle = As<CircleShadow>(shadow)) circle->SetSegments(50);
-        if (auto box = As<BoxShadow>(shadow)) box->SetCornerRadius(cornerRadius);
+        if (auto box = As<BoxShadow>(shadow)) {
+            box->SetCornerRounding(1);
+            box->SetCornerRadius(cornerRadius);
+        }
     }
 }
 

@@ -24,7 +24,7 @@ Vector2 RoundedImage::ImageSize() const {
 }
 
 float RoundedImage::MaxRounding() const {
-    return lockRounding ? std::numeric_limits<float>::max() : RoundedGraphic::MaxRounding();
+    return lockRounding ? 0x1p31f : RoundedGraphic::MaxRounding();
 }
 
 merivo::Rect RoundedImage::Fitted(const merivo::Rect& place, Vector2 size) const {

@@ -88,7 +88,7 @@ void SelectableListAlternativeBase::OnPointerExit(PointerData&) {
 void SelectableListAlternativeBase::OnPointerClick(PointerData&) {
     // A button beside it tells of the same click.
     auto button = GetComponent<Button>();
-    if (!button || !button->IsActiveAndEnabled()) ClickHandler();
+    if (IsInteractable() && (!button || !button->IsActiveAndEnabled())) ClickHandler();
 }
 
 void SelectableListAlternativeBase::ClickHandler() {

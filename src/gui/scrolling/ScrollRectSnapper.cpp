@@ -65,7 +65,7 @@ void ScrollRectSnapper::ScrollTo(const Ref<UiRect>& element, bool center) {
         auto viewport = scrollRect->Viewport();
         const float whole = GetBoundsRelativeTo(scrollRect->Content(), viewport->Host()).Size().Flat()[axis];
         const float hidden = whole - viewport->Size()[axis];
-        const float share = hidden > 0 ? Clamp01(std::abs(delta) / hidden) : 1;
+        const float share = hidden != 0 ? Clamp01(std::abs(delta / hidden)) : 1;
         movement = MoveContent(axis, delta, std::max(0.0f, animationDuration) * (1 + (maxDurationFactor - 1) * share));
         element->Own(movement);
     }
