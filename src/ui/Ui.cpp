@@ -67,6 +67,7 @@ void AddUi() {
     Types::Add<HierarchyRoot>();
     Types::Add<PackagedFileCssSource>();
     Types::Add<StringCssSource>();
+    Types::Add<ThemeCssSource>();
 }
 
 }

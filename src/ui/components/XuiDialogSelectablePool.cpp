@@ -57,6 +57,7 @@ void XuiDialogSelectablePool::HandleSelectionRequired(const DialogEvent::NodeSel
 
 void XuiDialogSelectablePool::SetAlternatives(const std::vector<Ref<DialogNode>>& alternatives) {
     isOpen = false;
+    Hide(); // what is on its way out makes room at once
     AfterHiding(Bind(this, [this, alternatives] { Offer(alternatives); }));
 }
 

@@ -3,10 +3,13 @@
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Palette.h"
 #include "engine/resources/Resources.h"
+#include "foundation/extensions/Strings.h"
 
 namespace merivo {
 
 static PerRun<std::string> themeText;
+
+static std::string Packaged() { return Resources::LoadText("Styles/Merivo").value_or(""); }
 
 using NamedColors = std::map<std::string, Color, std::less<>>;
 
@@ -28,7 +31,7 @@ static NamedColors ColorsOf(const StyleSheet* sheet) {
 }
 
 void ThemeSheet::NameColors(const StyleSheet* sheet) {
-    auto packaged = StyleSheet::Parse(Resources::LoadText("Styles/Merivo").value_or(""));
+    auto packaged = StyleSheet::Parse(Packaged());
     NamedColors colors = ColorsOf(sheet);
     auto standIn = [&](const char* name, const char* other) {
         if (auto known = colors.find(other); known != colors.end()) colors.emplace(name, known->second);
@@ -49,6 +52,6 @@ Promise<> ThemeSheet::HandleThemeReady(const std::string& css) {
     return Promise<>::Resolved();
 }
 
-const std::string& ThemeSheet::Text() { return *themeText; }
+std::string ThemeSheet::Text() { return IsNullOrWhiteSpace(*themeText) ? Packaged() : *themeText; }
 
 }

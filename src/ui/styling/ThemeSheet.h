@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/promises/Promise.h"
+#include "ui/styling/CssSource.h"
 #include "ui/styling/StyleSheet.h"
 
 namespace merivo {
@@ -11,10 +12,18 @@ class ThemeSheet {
 public:
     static constexpr std::string_view ConsumerId = "A01A6C9A-4385-4146-8372-ED4B5C4EE838";
     static Promise<> HandleThemeReady(const std::string& css);
-    /// Empty when the product brings none.
-    static const std::string& Text();
+    /// The packaged one when the product brings none.
+    static std::string Text();
     /// What the sheet doesn't say is as in the packaged one. Without a sheet all is.
     static void NameColors(const StyleSheet* sheet);
+};
+
+/// Gives that sheet to the `Frondler` beside it.
+class ThemeCssSource final : public CssSource {
+    TYPE(ThemeCssSource, CssSource)
+protected:
+    void Created() override { SetCssString(ThemeSheet::Text()); }
+    std::string DocumentName() const override { return "Theme.css"; }
 };
 
 }

@@ -1,7 +1,6 @@
 #include "minigames/portrait/theme/FrondleStyle.h"
 
 #include "engine/core/PerRun.h"
-#include "engine/files/Files.h"
 #include "engine/ui/CornerImage.h"
 #include "engine/ui/TextGraphic.h"
 #include "foundation/extensions/Strings.h"
@@ -16,9 +15,7 @@ namespace merivo::portrait {
 
 static PerRun<std::string> minigameStyle;
 
-void FrondleStyle::Describe(TypeBuilder<FrondleStyle>& type) {
-    type.Field("packagedFileName", &FrondleStyle::packagedFileName);
-}
+void FrondleStyle::Describe(TypeBuilder<FrondleStyle>& type) { type.Field("usesTheme", &FrondleStyle::usesTheme); }
 
 Promise<> FrondleStyle::HandleCSSReady(const std::string& cssData) {
     *minigameStyle = cssData;
@@ -26,10 +23,7 @@ Promise<> FrondleStyle::HandleCSSReady(const std::string& cssData) {
 }
 
 void FrondleStyle::Created() {
-    std::string sheet = IsNullOrWhiteSpace(*minigameStyle) ? ThemeSheet::Text() : *minigameStyle;
-    if (auto file = Files::Join(Files::PackagedFolder(), packagedFileName); file && IsNullOrWhiteSpace(sheet))
-        sheet = Files::Read(*file).value_or("");
-    SetCssString(std::move(sheet));
+    SetCssString(usesTheme && IsNullOrWhiteSpace(*minigameStyle) ? ThemeSheet::Text() : *minigameStyle);
 }
 
 void FrondleBackgroundColorApplier::Describe(TypeBuilder<FrondleBackgroundColorApplier>& type) {

@@ -9,7 +9,7 @@ class Frondler;
 
 namespace portrait {
 
-/// The downloaded sheet for quizzes. Without one they look like the rest of the product.
+/// The downloaded sheet for quizzes.
 class FrondleStyle final : public CssSource {
     TYPE(FrondleStyle, CssSource)
     static void Describe(TypeBuilder<FrondleStyle>& type);
@@ -22,7 +22,7 @@ protected:
     void Created() override;
 
 private:
-    std::string packagedFileName;
+    bool usesTheme = false; ///< where the product has no sheet for quizzes
 };
 
 /// Paints the graphic beside it, but for texts, in the background colour of a class.

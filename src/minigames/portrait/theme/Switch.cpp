@@ -1,5 +1,6 @@
 #include "minigames/portrait/theme/Switch.h"
 
+#include "engine/drawing/Palette.h"
 #include "engine/ui/Toggle.h"
 #include "minigames/portrait/theme/ThemeColors.h"
 #include "ui/components/GraphicTweens.h"
@@ -19,23 +20,35 @@ void Switch::Created() {
     toggle = GetComponent<Toggle>();
     toggle->Changed().Subscribe(Bind<&Switch::OnToggleChanged>(this));
     ThemeColors::Changed().Subscribe(Bind<&Switch::OnThemeChanged>(this));
+    if (!toggle->IsOn()) return;
+    // Somebody has switched it on before it was ever seen.
+    pin->Host().SetLocalPosition(PlaceOfPin(true));
+    background->SetColor(GetColor());
 }
 
 Color Switch::GetColor() const {
     if (!toggle) return Color::Black();
-    if (toggle->IsOn()) return ThemeColors::Switch().value_or(ThemeColors::Positive());
-    return ThemeColors::DisabledSwitch().value_or(Color(0.63f, 0.63f, 0.63f, 1));
+    if (!toggle->IsOn()) return ThemeColors::DisabledSwitch().value_or(Color(0.63f, 0.63f, 0.63f, 1));
+    const Color color = ThemeColors::Switch().value_or(ThemeColors::Positive());
+    // Quizzes read their sheet in the main scene; there are switches before.
+    return color == Color::Clear() ? Palette::Find("switch").value_or(color) : color;
+}
+
+Vector3 Switch::PlaceOfPin(bool isOn) const {
+    constexpr float trackWithoutLayout = 150;
+    const float width = background->Rect().Size().x, track = width > 0 ? width : trackWithoutLayout;
+    Vector3 place = pin->Host().LocalPosition();
+    place.x = isOn ? track - pin->Rect().Size().x - sidePadding : sidePadding;
+    return place;
 }
 
 void Switch::OnThemeChanged() { background->SetColor(GetColor()); }
 
 void Switch::OnToggleChanged(bool isOn) {
-    constexpr float seconds = 0.12f, trackWithoutLayout = 150;
+    constexpr float seconds = 0.12f;
     if (currentTween) currentTween->Kill();
-    const float width = background->Rect().Size().x, track = width > 0 ? width : trackWithoutLayout;
-    Vector3 place = pin->Host().LocalPosition();
-    place.x = isOn ? track - pin->Rect().Size().x - sidePadding : sidePadding;
-    currentTween = Tweens::To(pin->Host(), &SceneObject::LocalPosition, &SceneObject::SetLocalPosition, place, seconds);
+    currentTween =
+        Tweens::To(pin->Host(), &SceneObject::LocalPosition, &SceneObject::SetLocalPosition, PlaceOfPin(isOn), seconds);
     TweenColor(background, GetColor(), seconds);
 }
 

@@ -23,6 +23,7 @@ protected:
 private:
     void OnThemeChanged();
     void OnToggleChanged(bool isOn);
+    Vector3 PlaceOfPin(bool isOn) const;
 
     Ref<CornerImage> pin, background;
     float sidePadding = 8;
