@@ -23,9 +23,7 @@ Vector2 RoundedImage::ImageSize() const {
     ThrowUnknown("preserveAspectMode", preserveAspectMode);
 }
 
-float RoundedImage::MaxRounding() const {
-    return lockRounding ? 0x1p31f : RoundedGraphic::MaxRounding();
-}
+float RoundedImage::MaxRounding() const { return lockRounding ? 0x1p31f : RoundedGraphic::MaxRounding(); }
 
 merivo::Rect RoundedImage::Fitted(const merivo::Rect& place, Vector2 size) const {
     Vector2 middle = place.Center();
