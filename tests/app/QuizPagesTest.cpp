@@ -79,16 +79,22 @@ TEST_F(QuizPagesTest, NothingShinesThroughTheVeilOfAWideOne) {
     Screen::Resize(1280, 800);
     SignIn();
     Begin("intro");
-    for (int i = 0; i < 2; i++) {
-        ASSERT_TRUE(PlayUntil([] { return Minigamer::HasActiveGame(); }));
-        Run(1);
+    auto expectVeil = [this] {
         Look();
         for (const char* path : {"ScenarioHud/Under/Row", "ScenarioHud/Streak"}) {
             auto part = Part(path);
             EXPECT_TRUE(!part || part->GetComponent<CanvasGroup>()->Alpha() == 0) << path;
         }
+    };
+    for (int i = 0; i < 2; i++) {
+        ASSERT_TRUE(PlayUntil([] { return Minigamer::HasActiveGame(); }));
+        Run(1);
+        expectVeil();
         ASSERT_TRUE(PlayUntil([] { return !Minigamer::HasActiveGame(); }));
     }
+    Play({"co-oranges"}).MarkHandled();
+    EXPECT_TRUE(IsPageShown());
+    expectVeil();
     TakeProblems();
 }
 
