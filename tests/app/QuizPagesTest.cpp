@@ -104,6 +104,8 @@ TEST_F(QuizPagesTest, ATabletPlaysVideosInAPage) {
     auto stage = [](const char* id) { return MinigamePlayers::ChooseStage({Minigame::Elements::Get(id)}); };
     EXPECT_EQ(stage("mc-fish-video"), MinigameStage::Pages);
     EXPECT_EQ(stage("mc-fridge-two"), MinigameStage::Panels);
+    Screen::Resize(740, 360);
+    EXPECT_EQ(stage("mc-fridge-two"), MinigameStage::Pages) << "a phone on its side";
     TakeLog();
 }
 

@@ -25,7 +25,9 @@ MinigameStage MinigamePlayers::ChooseStage(const std::vector<Ref<MinigameElement
     if (panels != pages) return panels > pages ? MinigameStage::Panels : MinigameStage::Pages;
     // In place of a video, panels have a picture at most.
     const bool isWatched = std::ranges::any_of(elements, [](auto& element) { return element && element->HasVideo(); });
-    return isWatched || Screen::IsUpright() ? MinigameStage::Pages : MinigameStage::Panels;
+    // Whole panels would be too small to read on a phone that lies on its side.
+    const bool isLow = Screen::Size().y < 480 * Screen::Density();
+    return isWatched || isLow || Screen::IsUpright() ? MinigameStage::Pages : MinigameStage::Panels;
 }
 
 }

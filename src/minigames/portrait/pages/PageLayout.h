@@ -8,6 +8,8 @@ namespace merivo::portrait {
 /// beside the rest, and takes the room that this leaves.
 class PageLayout final : public LineLayout {
     TYPE(PageLayout, LineLayout)
+    static void Describe(TypeBuilder<PageLayout>& type);
+
 public:
     PageLayout() : LineLayout(Axis::Vertical, TextAnchor::UpperLeft, true) {}
     /// How far right of the page's middle that of the column is.
@@ -17,6 +19,8 @@ protected:
     void ArrangeChildren(Axis axis) override;
 
 private:
+    /// On low ones, such as phones on their side, only the last child is in the column, and has all of its height.
+    bool answersBeside = false;
     float columnOffset = 0;
 };
 
