@@ -142,6 +142,11 @@ TEST_F(ObjectiveTest, AnObjectiveIsCountedUntilItIsReached) {
     EXPECT_EQ(Line()->Text() + " " + Line()->CountText(), "Talk to people 0/2");
     Talk();
     EXPECT_EQ(Line()->CountText(), "1/2");
+    MinigameManager::Play(Questions(1));
+    Talk();
+    EXPECT_EQ(Line()->CountText(), "1/2") << "who talks in a quiz is nobody to meet here";
+    Answer(100);
+    Run(0.5);
     Talk();
     Talk();
     EXPECT_EQ(TakeTold(), "Incremented talk, Completed talk, Incremented talk, ");

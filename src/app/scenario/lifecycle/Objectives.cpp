@@ -16,6 +16,7 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
 #include "minigames/framework/MinigameResult.h"
+#include "minigames/framework/Minigamer.h"
 #include "npc/characters/Character.h"
 #include "services/texts/Texts.h"
 #include "ui/components/XuiMovable.h"
@@ -42,7 +43,7 @@ void Objective::Created() { thisShowable = GetComponent<XuiShowable>(); }
 
 void Objective::StopCounting() {
     EventBus::Unsubscribe<MinigameEvent::End>(Bind<&Objective::IncrementCount>(this));
-    EventBus::Unsubscribe<DialogEvent::End>(Bind<&Objective::IncrementCount>(this));
+    EventBus::Unsubscribe<DialogEvent::End>(Bind<&Objective::HandleTalkEnded>(this));
     EventBus::Unsubscribe(Bind<&Objective::HandleTaskEnded>(this));
 }
 
@@ -53,8 +54,12 @@ void Objective::Initialize(std::string id, std::string description, ObjectiveCou
     isAboutTalks.Set(this, counting.listenForDialogues);
     ShowCount();
     if (counting.listenForMinigames) EventBus::Subscribe<MinigameEvent::End>(Bind<&Objective::IncrementCount>(this));
-    if (counting.listenForDialogues) EventBus::Subscribe<DialogEvent::End>(Bind<&Objective::IncrementCount>(this));
+    if (counting.listenForDialogues) EventBus::Subscribe<DialogEvent::End>(Bind<&Objective::HandleTalkEnded>(this));
     EventBus::Subscribe(Bind<&Objective::HandleTaskEnded>(this));
+}
+
+void Objective::HandleTalkEnded() {
+    if (!Minigamer::HasActiveGame()) IncrementCount();
 }
 
 void Objective::HandleTaskEnded(const TaskEvent::Ended& message) {

@@ -75,6 +75,8 @@ private:
     Promise<> ShowTemporarilyP();
     void UpdateCount(int newCount);
     Promise<> RunCompleteAnimation();
+    /// Not those of quizzes, in which nobody of the shop is met.
+    void HandleTalkEnded();
     /// An objective with the name of a task is to do that.
     void HandleTaskEnded(const TaskEvent::Ended& message);
     void LookForHelpers();
