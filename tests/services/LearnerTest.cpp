@@ -242,7 +242,7 @@ TEST_F(LearnerTest, ASilentNetworkIsWaitedForOnce) {
         server.Fail({.silent = true});
         auto start = std::chrono::steady_clock::now();
         SignIn(token);
-        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(API::Timeout));
         EXPECT_TRUE(User::OfflineUser::IsInUse());
         bool isAsked = profile.body.has_value(); // somebody answers, after all
         EXPECT_EQ(API::RequestCache::RequestOrCached(New<ProductInfoRequest>()).IsPending(), isAsked);

@@ -83,8 +83,10 @@ TEST_F(CompanyPageTest, EachDeadEndHasAWayOn) {
 
     server.Fail({.path = "/api/v1/authorize/azure_ad_oauth2", .times = 1, .status = 500});
     web.Finish(Redirect() + "?code=1&state=" + State());
-    TryAgain();
+    ASSERT_TRUE(RunUntil([&] { return TextOf("Company/Status") == "That didn’t work. Please try again."; }));
     LogsOnly({"ApiRequestException<"});
+    Tap("Company/Head/Back");
+    OpenPage();
 
     // The directory says no, and the learner chooses again.
     web.Finish(Redirect() + "?error=access_denied&error_description=You%20may%20not.");

@@ -157,14 +157,16 @@ TEST_P(WayToSignInTest, GoesOnWhenTheNetworkIsBack) {
                 Press(Key::Escape);
             }
             GoTo(button);
-            if (button != "Company/Retry") continue;
+            if (button != "Company/Head/Back") continue;
+            Press(Key::Return);
+            GoTo("Choice/AzureActiveDirectory");
             Press(Key::Return);
             Run(0.5);
         }
     };
     const std::string way = GetParam().name;
     askInVain(GetParam().question, way == "UserCredentials"        ? "Password/Submit"
-                                   : way == "AzureActiveDirectory" ? "Company/Retry"
+                                   : way == "AzureActiveDirectory" ? "Company/Head/Back"
                                    : way.starts_with("Register")   ? "Details/Submit"
                                                                    : "Contact/Send");
     Confirm();

@@ -235,6 +235,7 @@ void CountryCodeProgressiveDropdown::AfterEndEdit(const std::string& typed) {
     Trace("OnEndEdit: " + text + ", IsSelectionValid=" + (isSelectionValid ? "True" : "False"));
     if (IsKnown(text)) {
         // What the field shows is what counts, also for who just goes on to the number.
+        if (!isSelectionValid) Trace("Resolving from inputField.text " + text);
         SetFieldText(text);
         SetSelectedCountryCode(text);
         isSelectionValid.Set(this, true);

@@ -151,6 +151,7 @@ void LoginFlowTwoFactorViewModel::RequestCode(const Ref<Request>& request, const
 }
 
 void LoginFlowTwoFactorViewModel::OnRequestCodeSuccess(const std::string& contact, bool isSent) {
+    codeAskedAt = Clock::Time(); // it can't be there before
     Instruct([contact, isSent] { return isSent ? Filled("login_code_sent", contact) : Texts::Get("login_error"); });
     OfferNewCodeLater();
 }

@@ -129,7 +129,7 @@ Ref<Texture> LoginScreenViewModel::H::CacheTexture(TextureRequest& request, cons
     if (isKnown && !Files::Exists(old)) return {};
     auto texture = request.GetTexture();
     if (!texture) throw FormatException("The answer is no picture.");
-    texture->SetName(url.substr(url.rfind('/') + 1));
+    texture->SetName(url.substr(url.rfind('/')));
     Console::Log("Caching to : " + file);
     if (isKnown || Files::Write(file, request.Body(), Survives::Kills)) Files::Delete(old); // it could be found first
     return texture;

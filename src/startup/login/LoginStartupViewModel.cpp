@@ -90,7 +90,6 @@ void LoginStartupViewModel::TryAgain(const Company& company, const std::exceptio
     }
 
     // Starting over by itself would fail again, and again.
-    Console::Warning("No sign-in: " + MessageOf(failure), this);
     ErrorNotification::Tell(Texts::Get("login_error"));
     LetLearnerChoose(*company)
         .Then(this, [this](LoginFlow::Type scheme) { return HandleScheme(scheme); })

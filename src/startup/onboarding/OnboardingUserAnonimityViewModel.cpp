@@ -37,7 +37,7 @@ Promise<bool> OnboardingUserAnonimityViewModel::OnboardUserAnonymity() {
     if (!onboardingPromise) {
         onboardingPromise = Promise<bool>("Anonymity");
         // What somebody has chosen before stays, unless they choose anew.
-        userDesiresAnonymity.Set(this, User::Info() && User::Info()->isAnonymous);
+        if (!std::exchange(hasAsked, true) && User::Info()) userDesiresAnonymity.Set(this, User::Info()->isAnonymous);
         Show();
     }
     return onboardingPromise;

@@ -30,6 +30,7 @@ private:
 
     StringObservable panelTitle, anonymousDescription, anonymityChoiceDescription;
     BoolObservable userDesiresAnonymity;
+    bool hasAsked = false;
     Ref<ToggleCommand> toggleUserDesiresAnonymityCommand;
     Ref<ButtonCommand> confirmAnonymitySettingCommand;
     Promise<bool> onboardingPromise{nullptr};

@@ -1,12 +1,13 @@
 #include "startup/onboarding/OnboardingUserPrivacy.h"
 
+#include "model/notifications/Notification.h"
 #include "services/backend/Api.h"
 #include "services/backend/User.h"
 #include "services/backend/replies/Company.h"
 #include "services/config/App.h"
+#include "services/texts/Texts.h"
 #include "startup/onboarding/OnboardingUserAnonimityViewModel.h"
 #include "startup/onboarding/PrivacyPolicyViewModel.h"
-#include "startup/onboarding/TryAgain.h"
 
 namespace merivo {
 
@@ -76,7 +77,8 @@ void OnboardingUserPrivacy::PrivacyOnboardingComplete(std::optional<bool> hasAcc
                 HideAndCompleteStep();
             },
             [=, this](const std::exception_ptr& failure) {
-                TryAgainAfterwards(failure);
+                Console::Exception(failure, this);
+                ErrorNotification::Tell(Texts::Get("error_generic"));
                 AskForAnonymity(hasAcceptedPolicy);
             });
 }

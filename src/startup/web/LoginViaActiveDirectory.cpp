@@ -46,9 +46,8 @@ std::string LoginViaActiveDirectory::GetRequestUrl() const {
         default:
             throw InvalidOperationException("Unsupported scheme: " + Value(currentScheme).ToText());
     }
-    return directory + "/oauth2/authorize?client_id=" + client +
-           "&redirect_uri=" + UrlUtils::Escape(LoginServiceLogic::SuccessUrl()) +
-           "&response_type=code&response_method=query&scope=openid&state=" + state;
+    return directory + "/oauth2/authorize?client_id=" + client + "&redirect_uri=" + LoginServiceLogic::SuccessUrl() +
+           "&response_type=code&response_method=query&scope=openid";
 }
 
 void LoginViaActiveDirectory::HandleLoginScheme(LoginFlow::Type scheme) {
@@ -62,7 +61,7 @@ void LoginViaActiveDirectory::OpenPage() {
     isWaiting.Set(this, false);
     canRetryOpenAzure.Set(this, false);
     std::string url = GetRequestUrl();
-    Console::Log("Login Request Url: " + WebView::WithoutQuery(url), this);
+    Console::Log("Login Request Url: " + url, this);
     statusMessage.Set(this, Texts::Get("login_ad_opening_login_page"));
 
     auto view = webViewContainer->Webview();
@@ -73,7 +72,7 @@ void LoginViaActiveDirectory::OpenPage() {
     // Or else the learner before would be signed in again.
     view->ClearCookies();
     view->ClearCache();
-    view->Load(url);
+    view->Load(url + "&state=" + state);
     webViewContainer->Show();
     if (simulateError) Execute::Delayed(1, Bind(this, [this] { OnPageError(-1, ""); }));
 }
@@ -177,8 +176,9 @@ void LoginViaActiveDirectory::ExchangeCode(const std::string& code) {
                   CompleteScheme({answer.response->accessToken});
               })
         .Catch(this, [this](const std::exception_ptr& failure) {
+            isWaiting.Set(this, false);
+            statusMessage.Set(this, Texts::Get("login_error"));
             Console::Exception(failure, this);
-            OfferRetry();
         });
 }
 

@@ -34,7 +34,7 @@ private:
     void OnPageClosed();
     void OnRefused(const std::string& error, const std::string& description);
     void ExchangeCode(const std::string& code);
-    /// What the learner can do about it is to try again, or another way.
+    /// There is no page any more.
     void OfferRetry();
 
     Ref<WebViewContainer> webViewContainer;

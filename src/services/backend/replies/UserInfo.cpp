@@ -64,9 +64,7 @@ void Leaderboard::Describe(TypeBuilder<Leaderboard>& type) {
 }
 
 void LoginResponseData::Describe(TypeBuilder<LoginResponseData>& type) {
-    type.Field("access_token", &LoginResponseData::accessToken)
-        .Required()
-        .Field("token_type", &LoginResponseData::tokenType);
+    type.Field("access_token", &LoginResponseData::accessToken).Field("token_type", &LoginResponseData::tokenType);
 }
 
 void LoginFlowRequestResponse::Describe(TypeBuilder<LoginFlowRequestResponse>& type) {
