@@ -4,6 +4,7 @@
 #include "support/ScreenTest.h"
 #include "ui/Ui.h"
 #include "ui/components/InteractionAnimations.h"
+#include "ui/components/PointerReactionApplier.h"
 #include "ui/components/XuiButton.h"
 
 namespace merivo {
@@ -49,6 +50,18 @@ TEST_F(PointerReactionTest, APressIsAPulseAndAChoiceLasts) {
     button->Deselect();
     Run(0.3);
     EXPECT_EQ(scale(), 1);
+}
+
+TEST_F(PointerReactionTest, WhatIsDrawnLargerGrowsAsMuch) {
+    auto button = Show<PointerReactionApplier>(R"({"name": "Next", "scale": 3, "rect": {"sizeDelta": [100, 40]},
+        "components": ["Image", "XuiButton", "PointerReactionApplier", {"type": "FrondleElement", "class": ["button"]},
+                       {"type": "StringCssSource", "cssString": ".button { press: scale }"}, "Frondler"]})");
+    Step();
+    Press(button);
+    Run(0.19);
+    EXPECT_GT(button->Host().LocalScale().x, 3.5f);
+    Run(0.5);
+    EXPECT_EQ(button->Host().LocalScale().x, 3);
 }
 
 TEST_F(PointerReactionTest, EachReactionShowsAndEndsItsLook) {

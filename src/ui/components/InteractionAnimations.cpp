@@ -26,7 +26,8 @@ void ScaleAnimation::Describe(TypeBuilder<ScaleAnimation>& type) {
 
 void ScaleAnimation::Setup() {
     auto& effect = UseEffect<ScaleEffect>(TargetsOr(&Host()));
-    effect.targetValue = targetValue;
+    // What is drawn at another scale, as buttons of quizzes are, grows as much.
+    effect.targetValue = HasOverrides() ? targetValue : targetValue * Host().LocalScale().x;
     effect.SetTweenTime(tweenTime);
     effect.SetYoyo(yoyo);
 }

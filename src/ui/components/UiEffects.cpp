@@ -48,9 +48,8 @@ Ref<Tween> RotateImageEffect::TurnOff(const Ref<SceneObject>& target, const Vect
     return Rotate(target, original, FixedTime);
 }
 
-Ref<Tween> ScaleEffect::TurnOn(const Ref<SceneObject>& target, const float& original) {
-    // What is drawn at another scale, as buttons of quizzes are, grows as much.
-    return TweenScale(target, targetValue * original, TweenTime());
+Ref<Tween> ScaleEffect::TurnOn(const Ref<SceneObject>& target, const float&) {
+    return TweenScale(target, targetValue, TweenTime());
 }
 
 Ref<Tween> ScaleEffect::TurnOff(const Ref<SceneObject>& target, const float& original) {
