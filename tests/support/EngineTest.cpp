@@ -41,10 +41,12 @@ static bool TellsOfAMissedServer(const std::string& line) {
            std::ranges::any_of(reasons, [&](auto reason) { return line.find(reason) != line.npos; });
 }
 
-/// A test mostly has no manifest, and the app warns of each document then, as of each picture that it keeps.
+/// A test mostly has no manifest, and the app warns of each document then, as of each picture that it keeps. Cameras of
+/// people and learners say so when their scene ends.
 static bool IsEverywhere(const std::string& line) {
     return line.starts_with("Writing to disk: ") ||
-           line.ends_with("not defined in 'versions', attempt load from disk.");
+           line.ends_with("not defined in 'versions', attempt load from disk.") ||
+           (line.starts_with("Context '") && line.ends_with("' already destroyed."));
 }
 
 EngineTest::EngineTest() {

@@ -208,6 +208,7 @@ private:
             }
             if (!missing.empty() && next->form != Token::Null) std::erase(missing, field);
             path.push_back({key});
+            if (field->isNeverNull && next->form == Token::Null) Fail("must not be null.");
             ReadMember(*field, field->In(record));
             path.pop_back();
         }
@@ -221,7 +222,20 @@ private:
     }
 
     void ReadObject(const Type& reference, void* value) {
-        const Type& type = ClassOf(reference.Argument(0));
+        const Type& declared = reference.Argument(0);
+        const Type& type = ClassOf(declared);
+        if (declared.SubtypeKey().empty()) return ReadObject(reference, type, value);
+        try {
+            ReadObject(reference, type, value);
+        } catch (...) {
+            // Once for each record around the fault: these documents are deep, and their authors look for it from
+            // outside.
+            Console::Exception(std::current_exception());
+            throw;
+        }
+    }
+
+    void ReadObject(const Type& reference, const Type& type, void* value) {
         Ref<Shared> object = type.Create();
         if (!object) Fail("doesn't say which " + type.Name() + " it is.");
         ReadRecord(type, object.Get());

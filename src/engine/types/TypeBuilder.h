@@ -111,13 +111,18 @@ constexpr Kind KindOf() {
     else return Kind::Opaque;
 }
 
+/// What is handed over for a parameter: nobody else keeps the text that a view looks at.
+template <class Parameter>
+using Passed = std::conditional_t<std::is_same_v<std::remove_cvref_t<Parameter>, std::string_view>, std::string,
+                                  std::remove_cvref_t<Parameter>>;
+
 template <class Member>
 struct MemberTraits;
 template <class Class, class Result, class... Parameters>
 struct MemberTraits<Result (Class::*)(Parameters...)> {
     using Owner = Class;
     using ResultType = Result;
-    using ParameterTypes = std::tuple<std::remove_cvref_t<Parameters>...>;
+    using ParameterTypes = std::tuple<Passed<Parameters>...>;
 };
 template <class Class, class Result, class... Parameters>
 struct MemberTraits<Result (Class::*)(Parameters...) const> : MemberTraits<Result (Class::*)(Parameters...)> {};
@@ -166,6 +171,11 @@ public:
         type.fields.back().isRequired = true;
         return *this;
     }
+    /// JSON documents that write null for it can't be read; they may leave it out.
+    TypeBuilder& NeverNull() {
+        type.fields.back().isNeverNull = true;
+        return *this;
+    }
     /// An enumeration that JSON documents write as its name in lower case, in place of its number.
     TypeBuilder& AsWord() {
         type.fields.back().isWord = true;
@@ -208,16 +218,16 @@ public:
         return AddProperty(name, getter, setter);
     }
 
-    /// For authored listeners.
+    /// For authored listeners, and for downloaded flows and NPC behaviour. Flows find its parameters by their names.
     template <class Function>
-    TypeBuilder& Method(std::string_view name, Function method) {
-        return AddMethod(name, method, {}, false);
-    }
-    /// Also for downloaded flows and NPC behaviour, which name its parameters.
-    template <class Function>
-    TypeBuilder& DocumentMethod(std::string_view name, Function method,
-                                std::vector<std::string_view> parameterNames = {}) {
+    TypeBuilder& Method(std::string_view name, Function method, std::vector<std::string_view> parameterNames = {}) {
         return AddMethod(name, method, std::move(parameterNames), true);
+    }
+    /// For authored listeners alone: what can reach the learner's account, files or addresses is not for a document
+    /// that somebody else has written.
+    template <class Function>
+    TypeBuilder& ListenerMethod(std::string_view name, Function method) {
+        return AddMethod(name, method, {}, false);
     }
 
     template <class... Interfaces>

@@ -94,8 +94,10 @@ Promise<Ref<Flow>> FlowResourceConsumer::DownloadFlow(const std::string& resourc
 Promise<Ref<Flow>> FlowResourceConsumer::DeserializeFlow(const std::string& resourceId, const std::string& json) {
     Console::Log("Deserializing Flow " + resourceId);
     return WorkBatcher::Enqueue([json] { return JsonConverter::Deserialize<Flow>(json); })
-        .Then([resourceId](const Ref<Flow>& flow) {
-            if (!flow) throw InvalidResourceException("Could not deserialize container, Id: " + resourceId);
+        .Then([resourceId, json](const Ref<Flow>& flow) {
+            if (!flow)
+                throw InvalidResourceException("Could not deserialize container, Id: " + resourceId + " Data:\n" +
+                                               json);
             Console::Log("Sucessfully deserialized flow " + flow->resourceId + " - " + flow->name);
             return flow;
         });

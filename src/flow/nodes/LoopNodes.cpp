@@ -9,29 +9,34 @@ namespace {
 /// Runs what "Loop Body" leads to again and again, each time to its end.
 class LoopNode : public BranchingFluxNode {
     TYPE(LoopNode, BranchingFluxNode)
+public:
+    void Activate(FluxContext& context) override {
+        body = FindExit("Loop Body");
+        if (NeedsBody() && !HasBranch(body)) TellMissingBody(*context.Run());
+        BranchingFluxNode::Activate(context);
+    }
+
 protected:
+    virtual bool NeedsBody() const { return true; }
     virtual bool HasFirst() = 0;
     /// Goes on to the next run, if there is one.
     virtual bool Advance() = 0;
 
 private:
-    void BeginExecute() override {
-        body = FindExit("Loop Body");
-        Go(HasFirst() && CanRun());
-    }
+    void BeginExecute() override { Go(HasFirst() && HasBranch(body)); }
     void BranchCompleted() override { Go(Advance()); }
     void Go(bool goesOn) {
         if (goesOn) return RunBranch(body);
         SelectExit("Completed");
         EndExecute();
     }
-    bool CanRun() {
-        if (HasBranch(body)) return true;
+    /// Once: a loop can stand in another one.
+    void TellMissingBody(FluxRun& run) const {
         auto& exit = GetPorts().Exits()[static_cast<size_t>(body)];
-        Context()->Run()->Tell(LogType::Error, GetPorts().TargetOf(exit).kind == FluxTarget::Nowhere
-                                                   ? "Failed to resolve: " + std::string(exit.id)
-                                                   : "Failed to resolve loop body node of " + ToText());
-        return false;
+        const std::string id(exit.id);
+        if (!run.IsNews("body of " + id)) return;
+        Console::Error(GetPorts().TargetOf(exit).kind == FluxTarget::Nowhere ? "Failed to resolve: " + id
+                                                                             : "Failed to resolve loop body node");
     }
     int body = 0;
 };
@@ -68,6 +73,7 @@ public:
     }
 
 private:
+    bool NeedsBody() const override { return false; }
     bool IsThere(int place) const { return list && place < list->Count(); }
     bool HasFirst() override { return IsThere(0); }
     bool Advance() override {

@@ -1,13 +1,10 @@
 #include "engine/cameras/CameraBrain.h"
-#include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
-#include "engine/time/Clock.h"
 #include "engine/time/Routine.h"
 #include "flow/engine/nodes/NodeFactory.h"
 #include "flow/nodes/FlowNodes.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/CompositeFormat.h"
-#include "foundation/extensions/ReadSpeedGuestimator.h"
 #include "gui/Fader.h"
 #include "services/texts/Texts.h"
 #include "world/cameras/VirtualCameraContext.h"
@@ -18,9 +15,6 @@ namespace merivo {
 namespace {
 
 std::string Write(float number) { return FormatValue("{0}", number); }
-
-/// By when the learner has read what the cover says.
-PerRun<double> titleReadAt;
 
 class FadeNode : public ExecutionFluxNode {
     TYPE(FadeNode, ExecutionFluxNode)
@@ -37,12 +31,7 @@ protected:
 
 class FadeInNode : public FadeNode {
     TYPE(FadeInNode, FadeNode)
-    void BeginExecute() override {
-        auto fade = [this] { EndAfter(Fader::FadeIn(duration)); };
-        const double left = *titleReadAt - Clock::Time();
-        if (left > 0 && Fader::IsFadedOut()) Execute::Delayed(left, Bind(this, fade))->MakeStatic();
-        else fade();
-    }
+    void BeginExecute() override { EndAfter(Fader::FadeIn(duration)); }
 };
 
 class FadeOutNode : public FadeNode {
@@ -59,7 +48,6 @@ private:
         std::string text = Texts::TryGet(token).value_or(token);
         Console::Log("FadeOut ~ duration: " + Write(duration) + ", text: " + text +
                      ", color: " + Value(color).ToText());
-        if (!text.empty()) *titleReadAt = Clock::Time() + duration + ReadSpeedGuestimator::Guestimate(text);
         EndAfter(Fader::FadeOut(duration, text, color));
     }
     Color color;
@@ -121,12 +109,12 @@ private:
     }
 
     static Routine WaitForBlend(Ref<SwitchCameraNode> node, Ref<VirtualCamera> camera, Ref<CameraBrain> brain) {
-        co_await Wait::EndOfFrame();
-        // Later on the learner may look elsewhere, such as at the map.
-        if (node->IsAlive() && (!brain || !brain->IsLive(camera)))
+        do co_await Wait::EndOfFrame();
+        while (brain && brain->IsBlending() && brain->IsLive(camera));
+        if (!node->IsAlive()) co_return;
+        if (!brain || !brain->IsLive(camera))
             Console::Warning("Switching to virtual-camera failed: " + node->name, camera);
-        while (brain && brain->IsBlending() && brain->IsLive(camera)) co_await Wait::EndOfFrame();
-        if (node->IsAlive()) node->EndExecute();
+        node->EndExecute();
     }
     std::string name;
 };

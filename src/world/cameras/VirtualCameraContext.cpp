@@ -258,6 +258,8 @@ void VirtualCameraContext::Destroy(bool deactivate) {
     if (Allow(App::GetDebugLevel(), DebugLevel::Info)) Console::Log("Context destroyed: " + Name());
     // Else every camera would stay off when the current context goes with its scene.
     if (IsOnStack()) ChangeStack([&] { std::erase(state->stack, self); });
+    else if (Allow(App::GetDebugLevel(), DebugLevel::Warning))
+        Console::Warning("Context '" + Name() + "' already destroyed.");
     DestroyNow(self);
 }
 
@@ -365,7 +367,7 @@ void VirtualCameraContextBehavior::Describe(TypeBuilder<VirtualCameraContextBeha
         .Method("PushSelf", &VirtualCameraContextBehavior::PushSelf)
         .Method("PopSelf", &VirtualCameraContextBehavior::PopSelf)
         .Method("ResetPriority", &VirtualCameraContextBehavior::ResetPriority)
-        .Method("SetPriority", &VirtualCameraContextBehavior::SetPriority);
+        .Method("SetPriority", &VirtualCameraContextBehavior::SetPriority, {"priority"});
 }
 
 void VirtualCameraContextBehavior::Created() {

@@ -150,7 +150,7 @@ Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<Sc
     if (!state->aim) state->aim = SceneObject::Create("PlayerTaskFinderTweakObject");
     auto aim = state->aim;
     aim->SetPosition(FindAim(*object, player->Head()));
-    const bool looksFirst = !IsNavigating(player); // who walks turns by themselves
+    const bool stoodStill = !IsNavigating(player);
     const bool couldMove = player->CanMove();
     const Vector3 start = player->Host().Position();
     auto walk = [=](float distance) {
@@ -163,30 +163,31 @@ Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<Sc
         return way;
     };
     auto arrive = [=] { return Execute::Promise::OnCondition([=] { return !IsNavigating(player); }); };
-    return Promises::Sequence(
-        {[=] {
-             if (!looksFirst) return Promise<>::Resolved();
-             TurnTowards(player, aim, 1);
-             return Execute::Promise::Wait(1);
-         },
-         [=] {
-             // A talk may have begun meanwhile, or the next part of the scenario elsewhere.
-             if ((couldMove && !player->CanMove()) || Distance(start, player->Host().Position()) > 1)
-                 return Promise<>::Rejected(CancelledException("The player has other plans."));
-             return walk(stoppingDistance);
-         },
-         arrive,
-         [=] {
-             // Near enough, but still behind a shelf.
-             const bool isSeen = !object || !IsHidden(*object, FindTop(*object, player->Head()), player->Head());
-             return isSeen ? Promise<>::Resolved() : walk(stoppingDistance / 2);
-         },
-         arrive,
-         [=] {
-             TurnTowards(player, object, 1);
-             Console::Log("Done");
-             return Promise<>::Resolved();
-         }});
+    return Promises::Sequence({[=] {
+                                   TurnTowards(player, aim, 1);
+                                   return Execute::Promise::Wait(1);
+                               },
+                               [=] {
+                                   // A talk may have begun meanwhile, or the next part of the scenario elsewhere.
+                                   const bool isElsewhere =
+                                       stoodStill && Distance(start, player->Host().Position()) > 1;
+                                   if (isElsewhere || (couldMove && !player->CanMove()))
+                                       return Promise<>::Rejected(CancelledException("The player has other plans."));
+                                   return walk(stoppingDistance);
+                               },
+                               arrive,
+                               [=] {
+                                   // Near enough, but still behind a shelf.
+                                   const bool isSeen =
+                                       !object || !IsHidden(*object, FindTop(*object, player->Head()), player->Head());
+                                   return isSeen ? Promise<>::Resolved() : walk(stoppingDistance / 2);
+                               },
+                               arrive,
+                               [=] {
+                                   TurnTowards(player, object, 1);
+                                   Console::Log("Done");
+                                   return Promise<>::Resolved();
+                               }});
 }
 
 }

@@ -59,6 +59,7 @@ TEST_F(DocumentsTest, WhatCannotBeReadIsNamed) {
          "JsonSubtypeAttribute: Unable to resolve subtype 'FlowIntVariable' of FlowInput [I3]"},
         {NodeWith(R"("inputs": [{"__type": "FlowByteInput", "default_value": 256}])"),
          "nodes[0].inputs[0].default_value is no byte."},
+        {NodeWith(R"("exits": null)"), "nodes[0].exits must not be null."},
         {NodeWith(R"("exits": [null])"), "A list of a flow holds null in place of an element."},
         {NodeWith(
              R"("properties": [{"__type": "FlowIntProperty", "name": "A"}, {"__type": "FlowIntProperty", "name": "A"}])"),
@@ -68,6 +69,9 @@ TEST_F(DocumentsTest, WhatCannotBeReadIsNamed) {
          "nodes[0] doesn't say which FlowNodeBase it is."},
     };
     for (auto& [graph, problem] : cases) EXPECT_EQ(FailureOf(graph), problem);
+    TakeLog();
+    FailureOf(cases[2].graph);
+    EXPECT_EQ(TakeLog().size(), 2u) << "once for the input, and once for its node";
 }
 
 TEST_F(DocumentsTest, DefaultsBecomeWhatThePortTakes) {

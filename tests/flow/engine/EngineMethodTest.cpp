@@ -10,10 +10,10 @@ namespace {
 class Door : public Component {
     TYPE(Door, Component)
     static void Describe(TypeBuilder<Door>& type) {
-        type.DocumentMethod("Open", &Door::Open, {"openSpeed", "X"})
-            .DocumentMethod("Open", &Door::OpenAtOnce)
-            .DocumentMethod("Count", &Door::Count, {"names"})
-            .Method("Burn", &Door::Burn);
+        type.Method("Open", &Door::Open, {"openSpeed", "X"})
+            .Method("Open", &Door::OpenAtOnce)
+            .Method("Count", &Door::Count, {"names"})
+            .ListenerMethod("Burn", &Door::Burn);
     }
 
 public:
@@ -62,7 +62,7 @@ TEST_F(EngineMethodTest, AFlowCallsWhatTheSceneOffersIt) {
     EXPECT_EQ(Call("Door1", "Window", "Open", "", ""), "0 Missing 'Window' on 'Entrance (SceneObject)'");
     EXPECT_EQ(Call("Door1", "Door", "open", "X:Int", ""), "0 Method 'open(int)' not found on Door");
     EXPECT_EQ(Call("Door1", "Door", "Burn", "", ""), "0 Method 'Burn()' not found on Door")
-        << "it is not for documents";
+        << "it is for listeners alone";
     EXPECT_EQ(Call("Gate1", "Gate", "Open", "", ""), "0 Method 'Open()' not found on Gate") << "its base class has it";
     EXPECT_THAT(Call("Door1", "Door", "Open", "Speed:Float X:Int"), HasSubstr("'openSpeed'"));
     EXPECT_THAT(Call("Door1", "Door", "Open", "", "Result:Float"), HasSubstr("can't give a value of type int"));

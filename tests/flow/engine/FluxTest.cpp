@@ -49,7 +49,9 @@ TEST_F(FluxTest, TheStartFollowsWhenLoadingIsOver) {
     EXPECT_EQ(TakeNotes(), "loaded started");
     EXPECT_EQ(completed, "StartEvent LoadEvent ");
     auto lines = TakeLog(true);
-    std::erase_if(lines, [](auto& line) { return line.find("Node-types:") != line.npos; });
+    std::erase_if(lines, [](auto& line) {
+        return line.find("Node-types:") != line.npos || line.starts_with("DiscoverNodeFactoryMethods<");
+    });
     EXPECT_THAT(lines, ElementsAre("ExecuteEvent(LoadEvent)", "Event Completed: Load", "ExecuteEvent(StartEvent)",
                                    "Event Completed: Start"));
 }

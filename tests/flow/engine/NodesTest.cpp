@@ -25,6 +25,11 @@ private:
     T element{};
 };
 
+class AppWaitNode : public CustomExecutionFluxNode {
+    TYPE(AppWaitNode, CustomExecutionFluxNode)
+    void BeginExecute() override { EndExecute(); }
+};
+
 struct NodesTest : FlowTest {};
 
 TEST_F(NodesTest, ALoopRunsItsBodyWithNewValuesEachTime) {
@@ -51,6 +56,16 @@ TEST_F(NodesTest, TheLastOperandCanHaveAName) {
           {"Start > one.In", "one.Out > two.In", "near.Result = one.Text", "far.Result = two.Text"});
     EXPECT_EQ(TakeNotes(), "True False");
     LogsOnly({"EventNode Load not found"});
+}
+
+TEST_F(NodesTest, ANodeThatTwoFactoriesKnowCannotRun) {
+    NodeFactory::Add<AppWaitNode>("AppWait");
+    CustomFlowNode record;
+    record.customNodeType = "AppWait";
+    record.type = "Custom";
+    EXPECT_STREQ(NodeFactory::Find(record).factory, "CustomExecNodeFactory");
+    record.type = "Wait";
+    EXPECT_THROW(NodeFactory::Find(record), InvalidOperationException);
 }
 
 TEST_F(NodesTest, ANodeForListsWorksWithValuesOfAnyType) {

@@ -85,10 +85,14 @@ TEST_F(ControlTest, ACountedLoopIncludesBothEnds) {
 }
 
 TEST_F(ControlTest, ALoopWithoutBodyGoesOnAtOnce) {
-    Start({{"loop", "ForLoop", "First|Index:Int=1 Last|Index:Int=9", "Index:Int", "Loop|Body Completed"}, Note("end")},
-          {"Start > loop.In", "loop.Completed > end.In"});
+    Start({{"loop", "ForLoop", "First|Index:Int=1 Last|Index:Int=0", "Index:Int", "Loop|Body Completed"},
+           Getter("names", "Names"),
+           {"each", "ForEachLoop", "List:String[]", "List|Element:String Index:Int", "Loop|Body Completed"},
+           Note("end")},
+          {"Start > loop.In", "loop.Completed > each.In", "each.Completed > end.In", "names = each.List"},
+          "Names:String[]");
     EXPECT_EQ(TakeNotes(), "end");
-    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("Failed to resolve: loop.Loop Body")));
+    EXPECT_THAT(TakeLog(), ElementsAre("Failed to resolve: loop.Loop Body"));
 }
 
 TEST_F(ControlTest, ALoopOverAListVisitsWhatItsBodyAdds) {

@@ -20,6 +20,7 @@
 #include "services/backend/User.h"
 #include "services/config/App.h"
 #include "services/content/ResourceProvider.h"
+#include "services/content/ServiceMonitor.h"
 #include "support/DemoServer.h"
 #include "ui/Ui.h"
 #include "world/World.h"
@@ -47,6 +48,7 @@ struct DemoFlowsTest : AuthorTest {
             R"({"name": "Main", "tag": "MainCamera", "components": ["Camera", "CameraBrain", "PhysicsRayCaster"]})");
         for (auto* part : {"World/Sounds", "World/Learner"})
             scene.Load(R"({"template": "Templates/)" + std::string(part) + R"("})");
+        ServiceMonitor::Initialize();
         // The first scene starts the services.
         AssetBundle::LoadFile(DemoServer::DemoProduct() / "content/Scenes/Grocery.bundle");
         Step();

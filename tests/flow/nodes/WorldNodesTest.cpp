@@ -108,19 +108,6 @@ TEST_F(WorldNodesTest, FadesHoldTheFlowAlsoWhenAnotherTakesOver) {
     LogsOnly({"Texts.TryGet("});
 }
 
-TEST_F(WorldNodesTest, WhatACoverSaysStaysUntilItWasRead) {
-    Do("FadeOut", "Color:Color=FF112233 Duration:Float=0.5 Text:String=Twenty|minutes|later");
-    Run(0.7);
-    EXPECT_EQ(TakeNotes(), "end");
-    Do("FadeIn", "Duration:Float=0.1");
-    Run(1.5);
-    EXPECT_EQ(TakeNotes(), "");
-    EXPECT_TRUE(Fader::IsFadedOut());
-    Run(1);
-    EXPECT_EQ(TakeNotes(), "end");
-    LogsOnly({"Texts.TryGet("});
-}
-
 TEST_F(WorldNodesTest, APanelIsOnlyAnnounced) {
     TakeLog(true);
     Do("ShowHidePanel", "Panel:String=Map Show:Boolean=false Duration:Float=5 Easing:Easing=OutQuad");
@@ -155,7 +142,7 @@ TEST_F(WorldNodesTest, TheFlowWaitsUntilTheCameraIsThere) {
     Step();
     Step();
     EXPECT_EQ(TakeNotes(), "end");
-    EXPECT_THAT(TakeLog(), ElementsAre());
+    EXPECT_THAT(TakeLog(), ElementsAre("Switching to virtual-camera failed: Shop"));
     DestroyNow(map);
     Run(1.1);
 

@@ -58,16 +58,18 @@ void FlowNodeBase::Describe(TypeBuilder<FlowNodeBase>& type) {
 }
 
 void OutputFlowNode::Describe(TypeBuilder<OutputFlowNode>& type) {
-    type.Field("outputs", &OutputFlowNode::outputs).AfterReading(&OutputFlowNode::AdoptOutputs);
+    type.Field("outputs", &OutputFlowNode::outputs).NeverNull().AfterReading(&OutputFlowNode::AdoptOutputs);
 }
 
 void IoFlowNode::Describe(TypeBuilder<IoFlowNode>& type) {
-    type.Field("inputs", &IoFlowNode::inputs).AfterReading(&IoFlowNode::AdoptInputs);
+    type.Field("inputs", &IoFlowNode::inputs).NeverNull().AfterReading(&IoFlowNode::AdoptInputs);
 }
 
 void ExecutionFlowNode::Describe(TypeBuilder<ExecutionFlowNode>& type) {
     type.Field("entries", &ExecutionFlowNode::entries)
+        .NeverNull()
         .Field("exits", &ExecutionFlowNode::exits)
+        .NeverNull()
         .AfterReading(&ExecutionFlowNode::AdoptEntriesAndExits);
 }
 
@@ -132,9 +134,13 @@ void MacroTemplateFlowNode::Describe(TypeBuilder<MacroTemplateFlowNode>& type) {
     type.Field("template_scope", &MacroTemplateFlowNode::templateScope)
         .Field("template_id", &MacroTemplateFlowNode::templateId)
         .Field("entries", &MacroTemplateFlowNode::entries)
+        .NeverNull()
         .Field("exits", &MacroTemplateFlowNode::exits)
+        .NeverNull()
         .Field("inputs", &MacroTemplateFlowNode::inputs)
+        .NeverNull()
         .Field("outputs", &MacroTemplateFlowNode::outputs)
+        .NeverNull()
         .AfterReading(&MacroTemplateFlowNode::AdoptPorts);
 }
 

@@ -102,10 +102,7 @@ void MacroNodeOf<Base>::Ports(NodePorts& ports) {
     ports.shared = MakeGraph(ports);
     for (int i = 0; i < static_cast<int>(ports.Inputs().size()); i++)
         ports.Input(i, [i](MacroNodeOf& node, const Value& value) {
-            if (FluxSwitches::IsVerbose())
-                Console::Log("ForwardInputToInnerContext [" +
-                             std::string(node.GetPorts().Inputs()[static_cast<size_t>(i)].id) + "] ~ (" +
-                             value.ToText() + ")");
+            if (FluxSwitches::IsVerbose()) node.TellInput(static_cast<size_t>(i), value);
             node.inside->PlaceFor(node.Graph().inputs[static_cast<size_t>(i)]) = value;
         });
     for (int i = 0; i < static_cast<int>(ports.Outputs().size()); i++)
@@ -120,14 +117,38 @@ void MacroNodeOf<Base>::OpenInside(FluxContext& context) {
 
 template <class Base>
 void MacroNodeOf<Base>::CollectOutputs() {
+    if (FluxSwitches::IsVerbose() && !Graph().kept) Console::Warning("MacroFluxNode.ResolveOutputs");
     inside->OpenNodeContext(this);
     for (auto& output : Graph().outputs) {
         results.push_back(inside->Pull(output));
-        if (FluxSwitches::IsVerbose())
-            Console::Log("ForwardOutputToOuterContext [" + std::string(output.id) + "] ~ (" + results.back().ToText() +
-                         ")");
+        if (FluxSwitches::IsVerbose()) TellOutput(output);
     }
     inside->CloseNodeContext(this);
+}
+
+static std::string Brackets(std::string_view id) { return " [" + std::string(id) + "]"; }
+
+template <class Base>
+void MacroNodeOf<Base>::TellInput(size_t index, const Value& value) {
+    std::string line = "ForwardInputToInnerContext" + Brackets(this->GetPorts().Inputs()[index].id);
+    if (Graph().kept)
+        line += " ->" + Brackets(this->GetPorts().template Record<MacroTemplateFlowNode>().inputs[index]->targetId);
+    Console::Log(line + " ~ (" + value.ToText() + ")");
+}
+
+template <class Base>
+void MacroNodeOf<Base>::TellOutput(const FluxInputPort& output) {
+    auto* link = output.source.link;
+    std::string line =
+        Graph().kept ? "ForwardToOuterContext" + Brackets(output.id) + " ->" +
+                           Brackets(this->GetPorts().Outputs()[results.size() - 1].id)
+                     : "ForwardOutputToOuterContext" + Brackets(link ? link->fromId : "") + " ->" + Brackets(output.id);
+    Console::Log(line + " ~ (" + results.back().ToText() + ")");
+}
+
+template <class Base>
+void MacroNodeOf<Base>::TellInputs() {
+    if (FluxSwitches::IsVerbose() && !Graph().kept) Console::Log("MacroFluxNode.ResolveInputs");
 }
 
 template <class Base>
@@ -143,6 +164,7 @@ void IoMacroFluxNode::Activate(FluxContext& context) {
         ~Closing() { inside = nullptr; }
     } closing{inside};
     OpenInside(context);
+    TellInputs();
     ResolveInputs(context);
     CollectOutputs();
     ResolveOutputs(context);
@@ -150,15 +172,16 @@ void IoMacroFluxNode::Activate(FluxContext& context) {
 
 void MacroFluxNode::Activate(FluxContext& context) {
     if (!SelectedEntry()) throw InvalidOperationException("MacroTemplateFluxNode must have selected entry");
+    if (FluxSwitches::IsVerbose())
+        Console::Log("Activating MacroTemplateFluxNode ~ " + GetPorts().Record().ToText() +
+                     " ~ Selected Entry: " + SelectedEntry()->ToText());
     OpenInside(context);
+    TellInputs();
     MacroNodeOf::Activate(context);
 }
 
 void MacroFluxNode::BeginExecute() {
     const FlowExecPort& entry = *SelectedEntry();
-    if (FluxSwitches::IsVerbose())
-        Console::Log("Activating MacroTemplateFluxNode ~ " + GetPorts().Record().ToText() +
-                     " ~ Selected Entry: " + entry.ToText());
     auto* proxy = dynamic_cast<const TemplateExecPort*>(&entry);
     auto* link = Graph().resolver->GetLinkFrom(proxy ? proxy->targetId : entry.resourceId);
     if (!link) throw MacroTemplateException("Unable to resolve link for selected entry: " + entry.ToText());

@@ -35,6 +35,7 @@ public:
 protected:
     MacroGraph& Graph() const { return static_cast<MacroGraph&>(*this->GetPorts().shared); }
     void OpenInside(FluxContext& context);
+    void TellInputs();
     /// What the outputs are to give.
     void CollectOutputs();
     void Free() override;
@@ -42,6 +43,9 @@ protected:
     Ref<FluxContext> inside;
 
 private:
+    // For those who follow each step.
+    void TellInput(size_t index, const Value& value);
+    void TellOutput(const FluxInputPort& output);
     std::vector<Value> results;
 };
 

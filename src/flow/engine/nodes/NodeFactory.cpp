@@ -19,7 +19,7 @@ const std::string& CustomTypeText(const FlowNodeBase& record) {
 }
 
 struct Family {
-    const char* name;
+    const char *name, *recordClass, *nodeClass;
     bool (*fits)(const FlowNodeBase& record);
     const std::string& (*typeText)(const FlowNodeBase& record); ///< none when there is but one class
     std::map<std::string, NodeFactory::Choose, std::less<>> classes = {};
@@ -33,16 +33,17 @@ struct Family {
 
 struct Registry {
     std::array<Family, 10> families{{
-        {"EventNodeFactory", Is<EventFlowNode>, TypeText},
-        {"ExecutionFluxNodeFactory", Is<ExecutionFlowNode>, TypeText},
-        {"IoFluxNodeFactory", Is<IoFlowNode>, TypeText},
-        {"FluxVariableSetterNodeFactory", Is<FlowVariableSetterNode>, nullptr},
-        {"MacroNodeFactory", Is<MacroFlowNode>, TypeText},
-        {"TemplateMacroNodeFactory", Is<MacroTemplateFlowNode>, TypeText},
-        {"CustomExecNodeFactory", Is<CustomFlowNode>, CustomTypeText},
-        {"CustomIoNodeFactory", Is<CustomFlowNode>, CustomTypeText},
-        {"EngineMethodNodeFactory", Is<EngineMethodFlowNode>, TypeText},
-        {"GameVariableSetterNodeFactory", Is<GameVariableSetterNode>, nullptr},
+        {"EventNodeFactory", "EventFlowNode", "EventFluxNode", Is<EventFlowNode>, TypeText},
+        {"ExecutionFluxNodeFactory", "ExecutionFlowNode", "ExecutionFluxNode", Is<ExecutionFlowNode>, TypeText},
+        {"IoFluxNodeFactory", "IoFlowNode", "IoFluxNode", Is<IoFlowNode>, TypeText},
+        {"FluxVariableSetterNodeFactory", "", "", Is<FlowVariableSetterNode>, nullptr},
+        {"MacroNodeFactory", "MacroFlowNode", "MacroFluxNode", Is<MacroFlowNode>, TypeText},
+        {"TemplateMacroNodeFactory", "MacroTemplateFlowNode", "MacroTemplateFluxNode", Is<MacroTemplateFlowNode>,
+         TypeText},
+        {"CustomExecNodeFactory", "CustomFlowNode", "CustomExecutionFluxNode", Is<CustomFlowNode>, CustomTypeText},
+        {"CustomIoNodeFactory", "CustomFlowNode", "CustomIoFluxNode", Is<CustomFlowNode>, CustomTypeText},
+        {"EngineMethodNodeFactory", "EngineMethodFlowNode", "EngineMethodFluxNode", Is<EngineMethodFlowNode>, TypeText},
+        {"GameVariableSetterNodeFactory", "", "", Is<GameVariableSetterNode>, nullptr},
     }};
     bool isListed = false;
 
@@ -50,10 +51,15 @@ struct Registry {
     void List() {
         if (std::exchange(isListed, true)) return;
         for (auto& family : families) {
-            if (family.classes.empty()) continue;
+            if (!family.typeText) continue;
+            Console::Log(std::string("DiscoverNodeFactoryMethods<") + family.recordClass + ", " + family.nodeClass +
+                         ">()");
             std::string names;
-            for (auto& [name, choose] : family.classes) names += name + "\n";
-            Console::Log(std::string(family.name) + " Node-types:\n" + names);
+            for (auto& [name, choose] : family.classes) {
+                names += name;
+                names.append(name.size() < 40 ? 40 - name.size() : 0, ' ') += "\n";
+            }
+            if (!names.empty()) Console::Log(std::string(family.name) + " Node-types:\n" + names);
         }
     }
 };
@@ -85,21 +91,18 @@ void NodeFactory::AddOperators(std::initializer_list<FluxOperator> operators) {
 
 NodeClass NodeFactory::Find(const FlowNodeBase& record) {
     registry->List();
-    std::vector<std::pair<const Family*, const Choose*>> found;
-    for (auto& family : registry->families)
-        if (auto* choose = family.Find(record)) found.emplace_back(&family, choose);
-    if (found.empty())
-        throw ArgumentOutOfRangeException("prototype", "Failed to find factory which can construct " + record.ToText());
-    if (found.size() > 1) {
-        // What the app contributes takes the place of what the library has under the same name.
-        auto isOfApp = [](auto& each) { return each.first->typeText == CustomTypeText; };
-        if (std::ranges::count_if(found, isOfApp) != 1)
-            throw InvalidOperationException("More than one class is known for " + record.ToText());
-        found = {*std::ranges::find_if(found, isOfApp)};
-        Console::Log("Node '" + record.resourceId + "' is run by the app's own class for " + record.ToText());
+    const Family* found = nullptr;
+    for (auto& family : registry->families) {
+        if (!family.Find(record)) continue;
+        if (found)
+            throw InvalidOperationException(record.ToText() + " is known to " + found->name + " and to " + family.name +
+                                            ".");
+        found = &family;
     }
-    NodeClass nodeClass = (*found.front().second)(record);
-    nodeClass.factory = found.front().first->name;
+    if (!found)
+        throw ArgumentOutOfRangeException("prototype", "Failed to find factory which can construct " + record.ToText());
+    NodeClass nodeClass = (*found->Find(record))(record);
+    nodeClass.factory = found->name;
     return nodeClass;
 }
 

@@ -62,6 +62,10 @@ void NodePorts::AddOutput(const FlowOutput& output, const FlowIoPortBase& typed)
 
 void NodePorts::TellCreation() const {
     if (!nodeClass.create) throw FluxException("A run can't go to " + ToText() + ": it only computes a value.");
+    TellConstruction();
+}
+
+void NodePorts::TellConstruction() const {
     Console::Log(std::string(nodeClass.factory) + ".Construct(" + record.type + ")");
 }
 

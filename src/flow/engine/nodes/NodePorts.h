@@ -222,6 +222,8 @@ public:
     const std::string& Id() const { return record.resourceId; }
     /// "WaitNode (id)"
     std::string ToText() const;
+    /// For those who follow each step.
+    void TellConstruction() const;
 
     /// What the class keeps for all its objects of this node.
     Ref<Shared> shared;

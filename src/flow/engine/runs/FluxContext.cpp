@@ -322,6 +322,7 @@ void FluxContext::Compute(const FluxSource& source) {
     if (!openNode.Get()) ThrowNobodyAsks(*source.node);
     Nesting nesting(computeDepth, deepestComputation, source.node);
     if (auto operation = source.node->Class().operation) {
+        if (FluxSwitches::IsVerbose()) source.node->TellConstruction();
         auto& place = places[source.place];
         operation(*source.node, *this, place.value);
         place.visit = visit;
