@@ -92,7 +92,7 @@ void CommandBinding::ShowWhetherItCanExecute() {
 void CommandReference::Describe(TypeBuilder<CommandReference>& type) {
     type.Refers(&CommandReference::command)
         .Method("ExecuteCommand", &CommandReference::ExecuteCommand)
-        .Method("ExecuteCommand", &CommandReference::ExecuteCommandWith);
+        .Method("ExecuteCommand", &CommandReference::ExecuteCommandWith, {"parameter"});
 }
 
 void CommandReference::ExecuteCommandWith(const Value& parameter) {

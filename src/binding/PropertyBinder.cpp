@@ -17,8 +17,8 @@ void PropertyBinder::Describe(TypeBuilder<PropertyBinder>& type) {
         .AfterReading(&PropertyBinder::ReadShortForm)
         .Refers(&PropertyBinder::viewModel)
         .Method("HandlePropertyChanged", &PropertyBinder::HandlePropertyChanged)
-        .Method("SetValue", &PropertyBinder::SetValue)
-        .Method("UpdateBindingComponentName", &PropertyBinder::UpdateBindingComponentName);
+        .Method("SetValue", &PropertyBinder::SetValue, {"value"})
+        .Method("UpdateBindingComponentName", &PropertyBinder::UpdateBindingComponentName, {"value"});
 }
 
 // The short form

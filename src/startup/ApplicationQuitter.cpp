@@ -9,7 +9,8 @@
 namespace merivo {
 
 void ApplicationQuitter::Describe(TypeBuilder<ApplicationQuitter>& type) {
-    type.Method("Quit", &ApplicationQuitter::Quit).Method("ForgetMeAndQuit", &ApplicationQuitter::ForgetMeAndQuit);
+    type.Method("Quit", &ApplicationQuitter::Quit)
+        .ListenerMethod("ForgetMeAndQuit", &ApplicationQuitter::ForgetMeAndQuit);
 }
 
 void ApplicationQuitter::StaticQuit() {

@@ -59,7 +59,7 @@ void PanelsModel::CloseTheShop() {
         .Then(this, [] { return Fader::FadeIn(0.5f); });
 }
 
-void PageOpener::Describe(TypeBuilder<PageOpener>& type) { type.Method("Open", &PageOpener::Open); }
+void PageOpener::Describe(TypeBuilder<PageOpener>& type) { type.Method("Open", &PageOpener::Open, {"scene"}); }
 
 void PageOpener::Open(std::string scene) { Scenes::Load(scene); }
 

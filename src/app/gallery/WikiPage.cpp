@@ -5,7 +5,7 @@
 namespace merivo {
 
 void WikiPage::Describe(TypeBuilder<WikiPage>& type) {
-    type.Field("articles", &WikiPage::articles).Method("Find", &WikiPage::Find);
+    type.Field("articles", &WikiPage::articles).Method("Find", &WikiPage::Find, {"question"});
 }
 
 void WikiPage::Started() {

@@ -11,9 +11,9 @@ void EngineEventLoggerHelper::Describe(TypeBuilder<EngineEventLoggerHelper>& typ
         .Field("useStringFormat", &EngineEventLoggerHelper::useStringFormat)
         .Field("stringFormat", &EngineEventLoggerHelper::stringFormat)
         .Field("customMessage", &EngineEventLoggerHelper::customMessage)
-        .Method("OnEvent", &EngineEventLoggerHelper::OnEvent)
+        .Method("OnEvent", &EngineEventLoggerHelper::OnEvent, {"value"})
         .Method("LogMessage", &EngineEventLoggerHelper::LogCustomMessage)
-        .Method("LogMessage", &EngineEventLoggerHelper::LogMessage)
+        .Method("LogMessage", &EngineEventLoggerHelper::LogMessage, {"message"})
         .Method("Timestamp", &EngineEventLoggerHelper::Timestamp);
 }
 

@@ -7,7 +7,7 @@ namespace merivo {
 void RichTextLinkHelper::Describe(TypeBuilder<RichTextLinkHelper>& type) {
     type.Needs<RichTextUi>()
         .Field("onLinkClicked", &RichTextLinkHelper::onLinkClicked)
-        .Method("OpenLinkInfoAsUrl", &RichTextLinkHelper::OpenLinkInfoAsUrl);
+        .ListenerMethod("OpenLinkInfoAsUrl", &RichTextLinkHelper::OpenLinkInfoAsUrl);
 }
 
 void RichTextLinkHelper::OpenLinkInfoAsUrl(const LinkInfo& clickedLinkInfo) { Device::OpenUrl(clickedLinkInfo.id); }

@@ -77,8 +77,8 @@ private:
 void Animator::Describe(TypeBuilder<Animator>& type) {
     type.Field("controller", &Animator::controller)
         .Field("parameters", &Animator::parameters)
-        .Method("SetTrigger", &Animator::SetTrigger)
-        .Method("ResetTrigger", &Animator::ResetTrigger);
+        .Method("SetTrigger", &Animator::SetTrigger, {"name"})
+        .Method("ResetTrigger", &Animator::ResetTrigger, {"name"});
 }
 
 void Animator::Enabled() { animators->Add(this); }

@@ -27,7 +27,7 @@ void AudioSource::Describe(TypeBuilder<AudioSource>& type) {
         .Method("Pause", &AudioSource::Pause)
         .Method("Resume", &AudioSource::Resume)
         .Method("Stop", &AudioSource::Stop)
-        .Method("PlayOnce", &AudioSource::PlayOnce);
+        .Method("PlayOnce", &AudioSource::PlayOnce, {"sound"});
 }
 
 void AudioSource::Enabled() {

@@ -4,8 +4,8 @@
 
 namespace merivo {
 
-/// Calls by name, for documents and for parts that don't know each other's class. Only methods that are described as
-/// `DocumentMethod` can be reached, since the names come from outside.
+/// Calls by name, for documents and for parts that don't know each other's class. What is described as a
+/// `ListenerMethod` can't be reached, since the names come from outside.
 class Messages {
 public:
     /// Every component of the object that has the method gets the call. An exception ends that component's call only.

@@ -22,7 +22,8 @@ void Slideshow::Describe(TypeBuilder<Slideshow>& type) {
         .Field("images", &Slideshow::images)
         .Refers(&Slideshow::imageComponents)
         .Method("StartSlideshow", static_cast<Step>(&Slideshow::StartSlideshow))
-        .Method("StartSlideshow", static_cast<void (Slideshow::*)(int)>(&Slideshow::StartSlideshow))
+        .Method("StartSlideshow", static_cast<void (Slideshow::*)(int)>(&Slideshow::StartSlideshow),
+                {"startImageIndex"})
         .Method("StopSlideshow", static_cast<Step>(&Slideshow::StopSlideshow));
 }
 

@@ -46,11 +46,11 @@ void MultiStatePanel::Describe(TypeBuilder<MultiStatePanel>& type) {
         .Property("ShowMaterialEasing", &MultiStatePanel::ShowMaterialEasing, &MultiStatePanel::SetShowMaterialEasing)
         .Property("HideMaterialEasing", &MultiStatePanel::HideMaterialEasing, &MultiStatePanel::SetHideMaterialEasing)
         .Property("MoveMaterialEasing", &MultiStatePanel::MoveMaterialEasing, &MultiStatePanel::SetMoveMaterialEasing)
-        .Method("Show", static_cast<Request>(&MultiStatePanel::Show))
-        .Method("Move", &MultiStatePanel::MoveToPosition)
+        .Method("Show", static_cast<Request>(&MultiStatePanel::Show), {"positionIndex"})
+        .Method("Move", &MultiStatePanel::MoveToPosition, {"positionIndex"})
         .Method("NextPosition", static_cast<Step>(&MultiStatePanel::NextPosition))
         .Method("PreviousPosition", static_cast<Step>(&MultiStatePanel::PreviousPosition))
-        .Method("SyncToPosition", &MultiStatePanel::SyncToPosition);
+        .Method("SyncToPosition", &MultiStatePanel::SyncToPosition, {"positionIndex"});
 }
 
 void MultiStatePanel::OnInitialize() {

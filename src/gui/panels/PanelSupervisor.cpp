@@ -142,7 +142,8 @@ void PanelSupervisor::HidePanelDelayed(std::string panelName, float delay, Actio
 }
 
 void PanelHelper::Describe(TypeBuilder<PanelHelper>& type) {
-    type.Method("ShowPanel", &PanelHelper::ShowPanel).Method("HidePanel", &PanelHelper::HidePanel);
+    type.Method("ShowPanel", &PanelHelper::ShowPanel, {"panelName"})
+        .Method("HidePanel", &PanelHelper::HidePanel, {"panelName"});
 }
 
 void PanelHelper::ShowPanel(std::string panelName) { PanelSupervisor::ShowPanel(panelName); }

@@ -18,10 +18,10 @@ void ScrollRectSnapper::Describe(TypeBuilder<ScrollRectSnapper>& type) {
         .Refers(&ScrollRectSnapper::scrollRect)
         .Refers(&ScrollRectSnapper::horizontalMovement)
         .Refers(&ScrollRectSnapper::verticalMovement)
-        .Method("RevealElement", &ScrollRectSnapper::RevealElement)
-        .Method("RevealElementCentered", &ScrollRectSnapper::RevealElementCentered)
-        .Method("ScrollToElement", &ScrollRectSnapper::ScrollToElement)
-        .Method("ScrollToElementCentered", &ScrollRectSnapper::ScrollToElementCentered);
+        .Method("RevealElement", &ScrollRectSnapper::RevealElement, {"element"})
+        .Method("RevealElementCentered", &ScrollRectSnapper::RevealElementCentered, {"element"})
+        .Method("ScrollToElement", &ScrollRectSnapper::ScrollToElement, {"element"})
+        .Method("ScrollToElementCentered", &ScrollRectSnapper::ScrollToElementCentered, {"element"});
 }
 
 void ScrollRectSnapper::Created() {

@@ -21,8 +21,8 @@ void LocalizedUIText::Describe(TypeBuilder<LocalizedUIText>& type) {
         .Field("isDebugEnabled", &LocalizedUIText::isDebugEnabled)
         .Refers(&LocalizedUIText::text)
         .Refers(&LocalizedUIText::content)
-        .Method("SetToken", &LocalizedUIText::SetToken)
-        .Method("FormatInjectValue", &LocalizedUIText::FormatInjectValue);
+        .Method("SetToken", &LocalizedUIText::SetToken, {"token"})
+        .Method("FormatInjectValue", &LocalizedUIText::FormatInjectValue, {"value"});
 }
 
 void LocalizedUIText::Created() {

@@ -60,7 +60,7 @@ void ColorRichTextEffect::Describe(TypeBuilder<ColorRichTextEffect>& type) {
         .Field("isDebugEnabled", &ColorRichTextEffect::isDebugEnabled)
         .Refers(&ColorRichTextEffect::activeTween)
         .Method("OnChanged", static_cast<Pulse>(&ColorRichTextEffect::OnChanged))
-        .Method("OnChanged", static_cast<PulseTo>(&ColorRichTextEffect::OnChanged));
+        .Method("OnChanged", static_cast<PulseTo>(&ColorRichTextEffect::OnChanged), {"color"});
 }
 
 void ColorRichTextEffect::Created() { startColor = GetComponent<RichTextUi>()->GetColor(); }

@@ -20,7 +20,7 @@ void RichTextRevealEffect::Describe(TypeBuilder<RichTextRevealEffect>& type) {
         .Field("onTextRevealCompleted", &RichTextRevealEffect::onTextRevealCompleted)
         .Refers(&RichTextRevealEffect::textComponent)
         .Refers(&RichTextRevealEffect::tween)
-        .Method("RevealText", &RichTextRevealEffect::RevealText)
+        .Method("RevealText", &RichTextRevealEffect::RevealText, {"text"})
         .Method("RevealCurrent", &RichTextRevealEffect::RevealCurrent)
         .Method("Complete", &RichTextRevealEffect::Complete);
 }

@@ -8,7 +8,9 @@
 
 namespace merivo {
 
-void CharacterIcons::Describe(TypeBuilder<CharacterIcons>& type) { type.Method("ShowIcon", &CharacterIcons::ShowIcon); }
+void CharacterIcons::Describe(TypeBuilder<CharacterIcons>& type) {
+    type.Method("ShowIcon", &CharacterIcons::ShowIcon, {"iconName", "show"});
+}
 
 void CharacterIcons::Created() {
     place = Host().LocalPosition();

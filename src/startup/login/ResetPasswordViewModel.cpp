@@ -17,11 +17,11 @@ void ResetPasswordViewModel::Describe(TypeBuilder<ResetPasswordViewModel>& type)
         .Property("NewPasswordRepeat", &Self::newPasswordRepeat)
         .Property("CanMakePasswordResetRequest", &Self::CanMakePasswordResetRequest)
         .Property("CanSetNewPassword", &Self::CanSetNewPassword)
-        .Method("MakePasswordResetRequest", &Self::MakePasswordResetRequest)
+        .ListenerMethod("MakePasswordResetRequest", &Self::MakePasswordResetRequest)
         .Property("IsCodeSent", &Self::isCodeSent)
         .Property("IsAsking", &Self::isAsking)
         .Field("passwordSet", &Self::passwordSet)
-        .Method("SetNewPassword", &Self::SetNewPassword)
+        .ListenerMethod("SetNewPassword", &Self::SetNewPassword)
         .Method("Restart", &Self::Restart);
 }
 

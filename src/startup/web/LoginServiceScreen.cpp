@@ -22,7 +22,7 @@ void LoginServiceScreen::Describe(TypeBuilder<LoginServiceScreen>& type) {
         .Field("isInitializing", &LoginServiceScreen::isInitializing)
         .Field("offlineLoginPanel", &LoginServiceScreen::offlineLoginPanel)
         .Field("loginErrorPanel", &LoginServiceScreen::loginErrorPanel)
-        .Method("TestErrorMessage", &LoginServiceScreen::TestErrorMessage)
+        .Method("TestErrorMessage", &LoginServiceScreen::TestErrorMessage, {"message"})
         .Refers(&LoginServiceScreen::webView);
 }
 

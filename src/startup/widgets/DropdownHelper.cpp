@@ -10,7 +10,7 @@ void DropdownHelper::Describe(TypeBuilder<DropdownHelper>& type) {
     type.Field("placeholderText", &DropdownHelper::placeholderText)
         .Field("translatesItems", &DropdownHelper::translatesItems)
         .Field("selectionChanged", &DropdownHelper::selectionChanged)
-        .Method("Populate", &DropdownHelper::Populate);
+        .Method("Populate", &DropdownHelper::Populate, {"items"});
 }
 
 std::string DropdownHelper::Placeholder() const { return Texts::IsReady() ? Texts::Get(placeholderText) : ""; }

@@ -6,7 +6,7 @@ void ProgressIndicator::Describe(TypeBuilder<ProgressIndicator>& type) {
     type.Property("TotalSteps", &ProgressIndicator::TotalSteps, &ProgressIndicator::SetTotalSteps)
         .Property("CurrentStep", &ProgressIndicator::CurrentStep, &ProgressIndicator::SetCurrentStep)
         .Property("Progress", &ProgressIndicator::Progress, &ProgressIndicator::SetProgress)
-        .Method("SetStep", &ProgressIndicator::SetStep)
+        .Method("SetStep", &ProgressIndicator::SetStep, {"step"})
         .Field("image", &ProgressIndicator::image)
         .Field("isAnimated", &ProgressIndicator::isAnimated)
         .Field("animationDuration", &ProgressIndicator::animationDuration)

@@ -43,7 +43,7 @@ void XuiSelectableButton::Describe(TypeBuilder<XuiSelectableButton>& type) {
         .Method("Select", &Self::Select)
         .Method("Deselect", &Self::Deselect)
         .Method("Flip", &Self::Flip)
-        .Method("SetSelected", &Self::SetSelected);
+        .Method("SetSelected", &Self::SetSelected, {"select"});
 }
 
 void XuiSelectableButton::SetSelected(bool select) {

@@ -8,8 +8,8 @@ void XuiButtonCollection::Describe(TypeBuilder<XuiButtonCollection>& type) {
     type.Field("buttonLogic", &XuiButtonCollection::buttonLogic)
         .Field("selectableButtons", &XuiButtonCollection::selectableButtons)
         .Field("selectButtonAtStart", &XuiButtonCollection::selectButtonAtStart)
-        .Method("ForceSelect", &XuiButtonCollection::ForceSelect)
-        .Method("ForceDeselect", &XuiButtonCollection::ForceDeselect)
+        .Method("ForceSelect", &XuiButtonCollection::ForceSelect, {"index"})
+        .Method("ForceDeselect", &XuiButtonCollection::ForceDeselect, {"index"})
         .Method("ForceDeselectAll", &XuiButtonCollection::ForceDeselectAll);
 }
 

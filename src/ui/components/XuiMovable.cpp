@@ -259,8 +259,8 @@ void XuiMovableSlideShow::Describe(TypeBuilder<XuiMovableSlideShow>& type) {
         .Field("onSlideIndexChangedEvent", &Self::onSlideIndexChangedEvent)
         .Method("NextSlide", &Self::NextSlide)
         .Method("PreviousSlide", &Self::PreviousSlide)
-        .Method("JumpToSlide", &Self::JumpToSlide)
-        .Method("JumpToSlideInstant", &Self::JumpToSlideInstant);
+        .Method("JumpToSlide", &Self::JumpToSlide, {"slideIndex"})
+        .Method("JumpToSlideInstant", &Self::JumpToSlideInstant, {"slideIndex"});
 }
 
 void XuiMovableSlideShow::HideAtOnce(XuiMovable& slide) const {

@@ -24,10 +24,10 @@ void XuiShowable::Describe(TypeBuilder<XuiShowable>& type) {
         .Refers(&Self::afterHiding)
         .Property("IsShown", &Self::IsShown)
         .Method("ShowMe", &Self::ShowMe)
-        .Method("ShowMe", &Self::SetShown)
+        .Method("ShowMe", &Self::SetShown, {"show"})
         .Method("HideMe", &Self::HideMe)
         .Method("Toggle", &Self::Toggle)
-        .Method("ImmediateVisibility", &Self::ImmediateVisibility);
+        .Method("ImmediateVisibility", &Self::ImmediateVisibility, {"visible"});
 }
 
 void XuiShowable::SetInput(bool isOn) {

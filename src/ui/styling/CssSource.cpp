@@ -30,12 +30,12 @@ void CssSource::Report(const std::string& problem, int line) const {
 }
 
 void StringCssSource::Describe(TypeBuilder<StringCssSource>& type) {
-    type.Field("cssString", &StringCssSource::authored).Method("SetCSS", &StringCssSource::SetCSS);
+    type.Field("cssString", &StringCssSource::authored).Method("SetCSS", &StringCssSource::SetCSS, {"css"});
 }
 
 void PackagedFileCssSource::Describe(TypeBuilder<PackagedFileCssSource>& type) {
     type.Field("packagedFileName", &PackagedFileCssSource::packagedFileName)
-        .Method("SetPackagedFileName", &PackagedFileCssSource::SetPackagedFileName);
+        .Method("SetPackagedFileName", &PackagedFileCssSource::SetPackagedFileName, {"fileName"});
 }
 
 void PackagedFileCssSource::SetPackagedFileName(std::string value) {

@@ -6,8 +6,8 @@ void FrondleElement::Describe(TypeBuilder<FrondleElement>& type) {
     type.AtMostOnePerObject()
         .Field("id", &FrondleElement::id)
         .Field("class", &FrondleElement::classes)
-        .Method("AddToClass", &FrondleElement::AddToClass)
-        .Method("RemoveFromClass", &FrondleElement::RemoveFromClass);
+        .Method("AddToClass", &FrondleElement::AddToClass, {"className"})
+        .Method("RemoveFromClass", &FrondleElement::RemoveFromClass, {"className"});
 }
 
 Ref<FrondleElement> FrondleElement::AddComponentInitializedWith(const Ref<SceneObject>& object,

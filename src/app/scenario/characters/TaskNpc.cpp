@@ -63,8 +63,8 @@ void TaskNpc::Describe(TypeBuilder<TaskNpc>& type) {
         .Refers(&TaskNpc::character)
         .Refers(&TaskNpc::eyes)
         .Refers(&TaskNpc::expressions)
-        .DocumentMethod("StartTask", &TaskNpc::StartTask)
-        .DocumentMethod("SetDialogue", &TaskNpc::SetDialogue, {"dialogueName"});
+        .Method("StartTask", &TaskNpc::StartTask)
+        .Method("SetDialogue", &TaskNpc::SetDialogue, {"dialogueName"});
 }
 
 void TaskNpc::Created() {

@@ -110,7 +110,7 @@ void ScoreStarDisplay::Describe(TypeBuilder<ScoreStarDisplay>& type) {
     type.Field("stars", &ScoreStarDisplay::stars)
         .Field("movingStar", &ScoreStarDisplay::movingStar)
         .Field("starGain", &ScoreStarDisplay::starGain)
-        .Method("SetStars", &ScoreStarDisplay::SetStars);
+        .Method("SetStars", &ScoreStarDisplay::SetStars, {"starCount"});
 }
 
 void ScoreStarDisplay::SetStars(int starCount) {
@@ -204,7 +204,7 @@ void ScoreBarBubbleSpawner::Spawn() {
         }));
 }
 
-void ScoreTester::Describe(TypeBuilder<ScoreTester>& type) { type.Method("Test", &ScoreTester::Test); }
+void ScoreTester::Describe(TypeBuilder<ScoreTester>& type) { type.Method("Test", &ScoreTester::Test, {"value"}); }
 
 void ScoreTester::Test(int value) {
     EventBus::Publish(New<ScoringDefinition>("test", "Test", "Test", value)->CreateEvent());

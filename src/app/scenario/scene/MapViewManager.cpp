@@ -24,8 +24,8 @@ void MapViewManager::Describe(TypeBuilder<MapViewManager>& type) {
         .Field("canEnterMapView", &MapViewManager::canEnterMapView)
         .Field("floorTag", &MapViewManager::floorTag)
         .Refers(&MapViewManager::currentMapView)
-        .DocumentMethod("EnableMapViewSystem", &MapViewManager::EnableMapViewSystem, {"enabled"})
-        .DocumentMethod("ToggleOpenMapView", &MapViewManager::ToggleOpenMapView);
+        .Method("EnableMapViewSystem", &MapViewManager::EnableMapViewSystem, {"enabled"})
+        .Method("ToggleOpenMapView", &MapViewManager::ToggleOpenMapView);
 }
 
 void MapViewManager::OnDestroyed() {

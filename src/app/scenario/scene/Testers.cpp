@@ -14,7 +14,9 @@ void SoundTester::Describe(TypeBuilder<SoundTester>& type) {
 void SoundTester::PlayVersionedSoundPromise() { AudioManager::Instance()->PlayVersionedSoundPromise(soundName); }
 void SoundTester::PlayClipByName() { AudioManager::Instance()->PlayClipByName(soundName); }
 
-void ParticleTester::Describe(TypeBuilder<ParticleTester>& type) { type.Method("Test", &ParticleTester::Test); }
+void ParticleTester::Describe(TypeBuilder<ParticleTester>& type) {
+    type.Method("Test", &ParticleTester::Test, {"particleName"});
+}
 
 void ParticleTester::Test(const std::string& particleName) { BlingMaster::PlayParticle(particleName); }
 

@@ -37,8 +37,8 @@ void TwoStateObject::Describe(TypeBuilder<TwoStateObject>& type) {
         .Field("scales", &TwoStateObject::scales)
         .Field("renderers", &TwoStateObject::renderers)
         .Field("blendShapes", &TwoStateObject::blendShapes)
-        .DocumentMethod("MoveToDefaultState", &TwoStateObject::MoveToDefaultState)
-        .DocumentMethod("MoveToActiveState", &TwoStateObject::MoveToActiveState)
+        .Method("MoveToDefaultState", &TwoStateObject::MoveToDefaultState)
+        .Method("MoveToActiveState", &TwoStateObject::MoveToActiveState)
         .Method("SetDefaultState", &TwoStateObject::MoveToDefaultState)
         .Method("SetActiveState", &TwoStateObject::MoveToActiveState);
 }

@@ -30,7 +30,7 @@ void VideoController::Describe(TypeBuilder<VideoController>& type) {
         .Refers(&VideoController::videoPlayerPanel)
         .Refers(&VideoController::preparePromise)
         .Refers(&VideoController::playPromise)
-        .Method("Test", &VideoController::Test);
+        .Method("Test", &VideoController::Test, {"resourceId"});
 }
 
 void VideoController::Created() {

@@ -58,7 +58,7 @@ void MinigameSpawnController::Describe(TypeBuilder<MinigameSpawnController>& typ
         .Field("minigameChainLength", &MinigameSpawnController::minigameChainLength)
         .Field("randomizeOrder", &MinigameSpawnController::randomizeOrder)
         .Refers(&MinigameSpawnController::minigameSettings)
-        .Method("SetChainLength", &MinigameSpawnController::SetChainLength);
+        .Method("SetChainLength", &MinigameSpawnController::SetChainLength, {"length"});
 }
 
 void MinigameSpawnController::ApplyTaskSettings(const Ref<ModuleTaskSettings>& value) {

@@ -73,7 +73,7 @@ void CompanySelection::SetCompanyAndLoadNextScene(const std::string& company) {
 }
 
 void RegionChange::Describe(TypeBuilder<RegionChange>& type) {
-    type.Property("CanChange", &RegionChange::canChange).Method("Change", &RegionChange::Change);
+    type.Property("CanChange", &RegionChange::canChange).ListenerMethod("Change", &RegionChange::Change);
 }
 
 static constexpr const char* regionScene = "Scenes/Region";

@@ -31,7 +31,7 @@ void StarDisplay::Describe(TypeBuilder<StarDisplay>& type) { type.Property("LitS
 void AnimatedProgressBar::Describe(TypeBuilder<AnimatedProgressBar>& type) {
     type.Refers(&AnimatedProgressBar::image)
         .Refers(&AnimatedProgressBar::tween)
-        .Method("AnimateBar", &AnimatedProgressBar::AnimateBar);
+        .Method("AnimateBar", &AnimatedProgressBar::AnimateBar, {"toPercent"});
 }
 
 void AnimatedProgressBar::AnimateBar(float toPercent) {

@@ -20,7 +20,7 @@ void MediaElementView::Describe(TypeBuilder<MediaElementView>& type) {
         .Property("HasImage", &MediaElementView::hasImage)
         .Property("HasVisualContent", &MediaElementView::HasVisualContent)
         .Property("IsLoadingVisualContent", &MediaElementView::isLoadingVisualContent)
-        .Method("Populate", &MediaElementView::Populate);
+        .Method("Populate", &MediaElementView::Populate, {"element"});
 }
 
 Promise<> MediaElementView::PopulateWith(const merivo::MediaElement& element) {

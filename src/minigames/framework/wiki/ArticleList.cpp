@@ -9,7 +9,7 @@ namespace merivo {
 void ArticleList::Describe(TypeBuilder<ArticleList>& type) {
     type.Field("article", &ArticleList::article)
         .Field("nothing", &ArticleList::nothing)
-        .Method("Find", &ArticleList::Find);
+        .Method("Find", &ArticleList::Find, {"question"});
 }
 
 void ArticleList::Show(const Wiki::Articles& articles) {

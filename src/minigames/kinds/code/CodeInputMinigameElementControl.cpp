@@ -25,7 +25,7 @@ void CodeInputMinigameElementControl::Describe(TypeBuilder<CodeInputMinigameElem
         .Property("Postfix", &CodeInputMinigameElementControl::postfix)
         .Refers(&CodeInputMinigameElementControl::answerElements)
         .Refers(&CodeInputMinigameElementControl::element)
-        .Method("EnterNumber", &CodeInputMinigameElementControl::EnterNumber)
+        .Method("EnterNumber", &CodeInputMinigameElementControl::EnterNumber, {"number"})
         .Method("RemoveLast", &CodeInputMinigameElementControl::RemoveLast);
 }
 

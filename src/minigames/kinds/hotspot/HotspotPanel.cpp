@@ -65,7 +65,7 @@ void HotspotSelectionView::Describe(TypeBuilder<HotspotSelectionView>& type) {
     type.Field("numberOfAnswersText", &HotspotSelectionView::numberOfAnswersText)
         .Field("frame", &HotspotSelectionView::frame)
         .Field("onBackgroundClicked", &HotspotSelectionView::onBackgroundClicked)
-        .Method("SetWidth", &HotspotSelectionView::SetWidth);
+        .Method("SetWidth", &HotspotSelectionView::SetWidth, {"aspectRatio"});
 }
 
 void HotspotSelectionView::OnBeforePopulate() {

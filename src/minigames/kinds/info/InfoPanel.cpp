@@ -21,7 +21,7 @@ void InfoPanel::Describe(TypeBuilder<InfoPanel>& type) {
         .Field("frame", &InfoPanel::frame)
         .Field("image", &InfoPanel::image)
         .Field("text", &InfoPanel::text)
-        .Method("SetWidth", &InfoPanel::SetWidth);
+        .Method("SetWidth", &InfoPanel::SetWidth, {"aspectRatio"});
 }
 
 void InfoPanel::OnPopulate(const Ref<InfoMinigameElement>& element) {

@@ -94,7 +94,7 @@ void SurveySliderMinigamePanel::Describe(TypeBuilder<SurveySliderMinigamePanel>&
     type.Field("mouth", &SurveySliderMinigamePanel::mouth)
         .Property("LeftLabel", &SurveySliderMinigamePanel::leftLabel)
         .Property("RightLabel", &SurveySliderMinigamePanel::rightLabel)
-        .Method("OnSliderChanged", &SurveySliderMinigamePanel::OnSliderChanged)
+        .Method("OnSliderChanged", &SurveySliderMinigamePanel::OnSliderChanged, {"value"})
         .Method("OnSliderTapped", &SurveySliderMinigamePanel::OnSliderTapped);
 }
 
@@ -124,7 +124,8 @@ void SurveySliderMinigamePanel::ReportResultInternal() { Answer({Value(currentSl
 // Free text
 
 void SurveyFreeTextMinigamePanel::Describe(TypeBuilder<SurveyFreeTextMinigamePanel>& type) {
-    type.Method("InputFieldValueChangedHandler", &SurveyFreeTextMinigamePanel::InputFieldValueChangedHandler);
+    type.Method("InputFieldValueChangedHandler", &SurveyFreeTextMinigamePanel::InputFieldValueChangedHandler,
+                {"newText"});
 }
 
 }

@@ -15,7 +15,7 @@ void TrueFalseMinigameElementControl::Describe(TypeBuilder<TrueFalseMinigameElem
         .Field("questionLayoutElement", &TrueFalseMinigameElementControl::questionLayoutElement)
         .Property("QuestionText", &TrueFalseMinigameElementControl::questionText)
         .Refers(&TrueFalseMinigameElementControl::element)
-        .Method("AnswerClicked", &TrueFalseMinigameElementControl::AnswerClicked);
+        .Method("AnswerClicked", &TrueFalseMinigameElementControl::AnswerClicked, {"trueClicked"});
 }
 
 void TrueFalseMinigameElementControl::OnMinigameSet() {

@@ -5,7 +5,7 @@ namespace merivo::portrait {
 void BoolEventSplitter::Describe(TypeBuilder<BoolEventSplitter>& type) {
     type.Field("onTrue", &BoolEventSplitter::onTrue)
         .Field("onFalse", &BoolEventSplitter::onFalse)
-        .Method("ReceiveValue", &BoolEventSplitter::ReceiveValue);
+        .Method("ReceiveValue", &BoolEventSplitter::ReceiveValue, {"value"});
 }
 
 }
