@@ -27,8 +27,8 @@ private:
     bool useObjectName = true;
 };
 
-/// Calls a method of a component in the scene: one that the component's own class has described with `DocumentMethod`,
-/// and whose parameters are named like the inputs ("Open Speed" is `openSpeed`).
+/// Calls a method of a component in the scene: one that the component's own class has described with `Method`, and
+/// whose parameters are named like the inputs ("Open Speed" is `openSpeed`).
 class EngineMethodFluxNode : public ExecutionFluxNode {
     TYPE(EngineMethodFluxNode, ExecutionFluxNode)
 public:
