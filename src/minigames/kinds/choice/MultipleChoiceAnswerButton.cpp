@@ -36,14 +36,16 @@ void MultipleChoiceTextAnswerButton::OnSelect() {
 void MultipleChoiceTextAnswerButton::ShowFeedback() {
     backgroundShadow->SetActive(false);
     marker->SetActive(false);
-    GetComponent<AnswerLook>()->Show(IsAnswerCorrect() ? AnswerOutcome::Right : AnswerOutcome::Wrong);
+    auto look = GetComponent<AnswerLook>();
+    look->Fill(IsAnswerCorrect());
+    look->Mark(IsAnswerCorrect());
 }
 
 void MultipleChoiceTextAnswerButton::ShowCorrectHint() {
     if (IsSelected()) return;
     marker->SetActive(false);
     auto look = GetComponent<AnswerLook>();
-    look->Show(AnswerOutcome::Other);
+    look->Fade(0.6f);
     if (IsAnswerCorrect()) look->Mark(true);
 }
 

@@ -28,13 +28,6 @@ void AnswerLook::Reset() {
     if (mark) mark->Host().SetActive(isMarkAlwaysThere);
 }
 
-void AnswerLook::Show(AnswerOutcome outcome) {
-    constexpr float faded = 0.6f;
-    if (outcome == AnswerOutcome::Right || outcome == AnswerOutcome::Wrong) Fill(outcome == AnswerOutcome::Right);
-    else if (outcome == AnswerOutcome::Other) Fade(faded); // what would have been right is there to be read
-    if (outcome != AnswerOutcome::Other) Mark(outcome != AnswerOutcome::Wrong);
-}
-
 void AnswerLook::Fill(bool isRight) {
     isFilled = true;
     if (ground) SetClass(*ground, StatusClass(isRight));

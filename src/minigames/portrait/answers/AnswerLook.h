@@ -10,14 +10,6 @@ class Image;
 
 namespace portrait {
 
-/// What became of an answer.
-enum class AnswerOutcome {
-    Right,  ///< chosen, and right
-    Wrong,  ///< chosen, and wrong
-    Missed, ///< it would have been right
-    Other   ///< rightly left alone
-};
-
 /// Shows on an answer, whatever the page, how it was: with a mark, and in the colours that the style sheet has for
 /// "positive-score", "negative-score" and, for what stands on them, "score-content". Its parts are authored; those that
 /// aren't there are left out.
@@ -26,9 +18,6 @@ class AnswerLook final : public Component {
     static void Describe(TypeBuilder<AnswerLook>& type);
 
 public:
-    void Show(AnswerOutcome outcome);
-
-    // The parts of it, for pages that need them one by one.
     /// Colours the ground, and what stands on it.
     void Fill(bool isRight);
     /// In a colour that is no result, with white on it.

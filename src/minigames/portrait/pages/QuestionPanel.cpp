@@ -115,17 +115,6 @@ void QuestionPanel::Complete(float correctPercent) {
     questionComplete.Invoke(New<MinigameElementResult>(nullptr, minigame, correctPercent, false));
 }
 
-void QuestionPanel::CompleteSoon(float correctPercent) {
-    // Long enough that a second tap of the same finger doesn't skip it.
-    constexpr double untilOneMayGoOn = 0.6;
-    if (ShouldAutoContinue()) return;
-    Execute::Delayed(untilOneMayGoOn, Bind(this, [=, this] { CompleteShown(correctPercent); }));
-}
-
-void QuestionPanel::CompleteShown(float correctPercent) {
-    if (!std::exchange(isSolutionComplete, true)) Complete(correctPercent);
-}
-
 void QuestionPanel::CompleteEmpty(const std::string& whatIsMissing) {
     Console::Warning("There is nothing to answer in " + minigame->Whereabouts() + ": " + whatIsMissing, this);
     Complete(100);

@@ -105,12 +105,8 @@ protected:
     void ScoreAbove(const Component& button, bool isCorrect, const Ref<ResourceElement>& answer = {}) {
         Score(isCorrect, EventLocation::Screen(GetEventPosition(button)), answer);
     }
-    /// The element is answered. `Util::Percent(found, all)` counts.
+    /// The element is answered, and one can go on. `Util::Percent(found, all)` counts.
     void Complete(float correctPercent);
-    // Where the solution is shown step by step, the learner needn't watch it to its end: the first one lets them go on
-    // after a moment, the second one belongs to the end. Pages that go on by themselves wait for that.
-    void CompleteSoon(float correctPercent);
-    void CompleteShown(float correctPercent);
     /// For elements without anything to answer: nobody gets stuck there. The log says which one it was.
     void CompleteEmpty(const std::string& whatIsMissing);
 
@@ -142,8 +138,7 @@ private:
     Ref<AudioClip> questionClip;
     Ref<ButtonCommand> playAudio, stopAudio;
     int audioPlayNumber = 0;
-    bool shouldAutoContinue = false, isShown = false, isPanelActive = false, hasStarted = false, isUnloaded = false,
-         isSolutionComplete = false;
+    bool shouldAutoContinue = false, isShown = false, isPanelActive = false, hasStarted = false, isUnloaded = false;
     std::optional<float> gameStartTime, gameEndTime;
 };
 
