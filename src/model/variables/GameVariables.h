@@ -13,11 +13,11 @@ class GameVariables {
 public:
     static constexpr std::string_view ConsumerId = "03C18FF0-7079-4C0D-9DF4-562DD35E10CF";
 
-    /// Takes the definitions of a document. All of them or, when one is wrong, none: then it throws. Variables that
-    /// were there before and are defined as before stay, with their listeners, and with their values until another
-    /// learner comes; others make way for new ones of the same names.
+    /// Takes the definitions of a document; wrong ones are left out. Variables that were there before and are defined
+    /// as before stay, with their listeners, and with their values until another learner comes; others make way for new
+    /// ones of the same names.
     static Promise<> LoadVariables(const std::string& text);
-    /// The same in place of all that were there before.
+    /// In place of all that were there before. Throws when one is wrong.
     static void InjectVariables(const std::string& text);
 
     static bool Has(const std::string& nameOrResourceId);

@@ -42,6 +42,13 @@ public:
     }
     /// To the letter; without identifiers all of them.
     static std::vector<Ref<ITask>> GetAllTasks(const std::vector<std::string>& identifiers = {});
+    template <class T>
+    static std::vector<Ref<T>> GetAllTasks(const std::vector<std::string>& identifiers = {}) {
+        std::vector<Ref<T>> found;
+        for (auto& task : GetAllTasks(identifiers))
+            if (auto match = As<T>(task)) found.push_back(match);
+        return found;
+    }
 
     // Whatever the case of the name; none when there is no such.
     static Ref<SceneObject> TryGetSceneObject(std::string_view identifier);

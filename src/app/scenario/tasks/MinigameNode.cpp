@@ -37,9 +37,10 @@ std::vector<Ref<ITask>> ModuleMinigameTaskSettings::FindTasks() {
         return {};
     }
     auto& identifier = spawnSettings.taskIdentifier;
-    auto tasks = identifier.empty() ? SceneContent::GetAllTasks() : SceneContent::GetAllTasks({identifier});
-    std::erase_if(tasks, [](auto& task) { return !As<MinigameNode>(task); });
-    return tasks;
+    std::vector<std::string> identifiers;
+    if (!identifier.empty()) identifiers.push_back(identifier);
+    auto nodes = SceneContent::GetAllTasks<MinigameNode>(identifiers);
+    return {nodes.begin(), nodes.end()};
 }
 
 void ModuleMinigameTaskSettings::Spawn(const Ref<ITask>& task, TaskSpawner&) {
