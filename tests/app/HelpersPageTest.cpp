@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "minigames/portrait/effects/BezierItem.h"
+#include "world/cursor/MouseCursor.h"
 
 namespace merivo {
 
@@ -38,6 +39,10 @@ TEST_F(HelpersPageTest, ExamplesDoWhatTheySay) {
          frame = cards->Find("Fitted/Strip/Frame")->Rect()->Size();
     EXPECT_NEAR(wide.x, wide.y * 1.78f, 1);
     EXPECT_NEAR(cards->Find("Fitted/Strip/Frame/Filling")->Rect()->Size().x, frame.x * 0.8f, 1);
+
+    press("Pointer/Lock");
+    EXPECT_TRUE(MouseCursor::IsLocked());
+    MouseCursor::Unlock();
 }
 
 }

@@ -151,7 +151,10 @@ public:
 private:
     void BeginExecute() override {
         std::vector<T> items = Needed(list).Items();
-        std::shuffle(items.begin(), items.end(), Random::Generator());
+        for (int n = static_cast<int>(items.size()); n > 1;) {
+            const int i = Random::Range(0, n--);
+            std::iter_swap(items.begin() + i, items.begin() + n);
+        }
         list->Assign(std::move(items));
         EndExecute();
     }

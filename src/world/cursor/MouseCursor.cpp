@@ -40,6 +40,7 @@ void MouseCursor::Request::Describe(TypeBuilder<Request>& type) { type.Refers(&R
 void MouseCursor::Describe(TypeBuilder<MouseCursor>& type) {
     type.AtMostOnePerObject()
         .Field("defaultCursor", &MouseCursor::defaultCursor)
+        .Method("Lock", &MouseCursor::LockFromScene, {"doLock"})
         .Refers(&MouseCursor::requests)
         .Refers(&MouseCursor::lockedMouseCursorCanvas)
         .Refers(&MouseCursor::lockedMouseCursorImage);

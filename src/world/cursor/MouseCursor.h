@@ -75,6 +75,7 @@ private:
         static void Describe(TypeBuilder<Request>& type);
     };
     static Ref<MouseCursor> Self();
+    void LockFromScene(bool doLock) { Lock(doLock); }
     void Show(const Ref<MouseCursorAsset>& cursor);
     void ShowTopmost() { Show(requests.empty() ? DefaultCursor() : requests.front().cursor); }
     void ShowCenter(bool isShown);
