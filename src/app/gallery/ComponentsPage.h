@@ -10,7 +10,7 @@ namespace merivo {
 class ComponentsPage final : public Component {
     TYPE(ComponentsPage, Component)
     static void Describe(TypeBuilder<ComponentsPage>& type) {
-        type.Field("cards", &ComponentsPage::cards).Method("Tell", &ComponentsPage::Tell);
+        type.Field("cards", &ComponentsPage::cards).Method("Tell", &ComponentsPage::Tell, {"words"});
     }
 
 public:

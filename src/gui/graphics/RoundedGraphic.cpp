@@ -10,7 +10,7 @@ void RoundedGraphic::Describe(TypeBuilder<RoundedGraphic>& type) {
         .Field("topRightRounding", &RoundedGraphic::topRightRounding)
         .Field("bottomRightRounding", &RoundedGraphic::bottomRightRounding)
         .Field("bottomLeftRounding", &RoundedGraphic::bottomLeftRounding)
-        .Method("SetUniformRounding", &RoundedGraphic::SetUniformRounding);
+        .Method("SetUniformRounding", &RoundedGraphic::SetUniformRounding, {"rounding"});
 }
 
 float RoundedGraphic::* RoundedGraphic::Member(Corner corner) {
