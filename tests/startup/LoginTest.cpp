@@ -658,6 +658,18 @@ TEST_F(SignInTest, WhoseCompanyHasNoWayToSignInReadsWhomToAskUntilItHasOne) {
     EXPECT_FALSE(TakeLog().empty());
 }
 
+TEST_F(SignInTest, WhoGoesBackFromTheOnlyWayInIsOfferedItAgain) {
+    server.Write("backend/company.json", R"({"id": "1", "name_key": "Acme", "name": "Acme", "default_locale": "en-US",
+        "supported_login_flows": ["company_username_password"]})");
+    Open();
+    Tap("DemoLearners/kari");
+    Tap("Password/Head/Back");
+    Run(1);
+    Tap("DemoLearners/kari");
+    Tap("Password/Submit");
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+}
+
 TEST(EmailValidationTest, TellsAddressesFromOtherTexts) {
     std::string longName(65, 'a');
     for (auto* email : {"a@b.co", "a@b.c.", "a@123.com", "a@b..co", "ø@ås.no", "a b@b.co"})

@@ -22,7 +22,6 @@ static std::vector<LoginFlow::Type> SchemesOf(const std::vector<std::string>& fl
 void LoginStartupViewModel::Describe(TypeBuilder<LoginStartupViewModel>& type) {
     type.Field("loginTypeSelectionViewModel", &LoginStartupViewModel::loginTypeSelectionViewModel)
         .Field("acceptReject", &LoginStartupViewModel::acceptReject)
-        .Field("leftOnlyScheme", &LoginStartupViewModel::leftOnlyScheme)
         .Property("IsSmsSupported", &LoginStartupViewModel::isSmsSupported)
         .Method("OverrideLoginWithSMS", &LoginStartupViewModel::OverrideLoginWithSMS)
         .Refers(&LoginStartupViewModel::loginFlowHandler)
@@ -85,7 +84,6 @@ void LoginStartupViewModel::TryAgain(const Company& company, const std::exceptio
     isChoiceWanted = true;
     if (HandleAs<LoginAbortedException>(failure, [](auto&) {})) {
         User::OfflineUser::SetEnabled(false); // the next one may be somebody else, who hasn't asked to stay signed in
-        if (company->supportedLoginFlows.size() == 1) leftOnlyScheme.Invoke();
         return SelectAndCompleteLoginScheme(company);
     }
 

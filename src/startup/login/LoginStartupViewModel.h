@@ -34,7 +34,6 @@ private:
 
     Ref<LoginSchemeSelectionViewModel> loginTypeSelectionViewModel;
     Ref<AcceptRejectPanel> acceptReject;
-    Event<> leftOnlyScheme; ///< somebody went back from the only one there is
     Ref<LoginSchemeHandler> loginFlowHandler;
     Promise<std::string> accessTokenPromise{nullptr};
     LoginFlow::Type currentScheme{};
