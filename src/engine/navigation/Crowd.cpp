@@ -96,8 +96,9 @@ void Crowd::Before(NavAgent& agent) {
     const bool walks = agent.hasGoal && !agent.isStopped;
     walker.params.maxSpeed = walks ? agent.speed : 0;
     walker.params.maxAcceleration = agent.acceleration;
-    // Where people stand close together there is no room for who must pass.
-    walker.params.radius = agent.stuckSeconds > StuckPatience ? agent.radius * 0.8f : agent.radius;
+    // Who must pass others turns a shoulder.
+    const bool isSlim = agent.stuckSeconds > StuckPatience || agent.shovesSeconds > 0;
+    walker.params.radius = isSlim ? agent.radius * 0.8f : agent.radius;
     // Two touch when the sum of their radii says so.
     if (agent.ghostSeconds > 0) walker.params.radius = -agent.radius;
     // Of more than 32 people in this range it sees any 32, not the nearest, and walks through the others.
@@ -123,13 +124,26 @@ float Crowd::RemainingWay(const dtCrowdAgent& walker) {
     return way + dtVdist(from, walker.corridor.getTarget());
 }
 
-/// Who keeps a polite distance from everybody may never find a way between them. After a moment it squeezes past, on
-/// the right, as those who come towards it do.
-void Crowd::PassOthers(NavAgent& agent, float seconds) {
-    constexpr float Patience = 1, Effort = 1.5f;
+/// Whether somebody comes towards it, close before it.
+bool Crowd::MeetsSomebody(const dtCrowdAgent& walker) const {
+    constexpr float Near = 1.4f;
+    const Vector3 wish = Vector3(walker.dvel[0], 0, walker.dvel[2]).Normalized();
+    return std::any_of(walker.neis, walker.neis + walker.nneis, [&](const dtCrowdNeighbour& neighbour) {
+        const dtCrowdAgent& other = *crowd->getAgent(neighbour.idx);
+        const Vector3 way{other.npos[0] - walker.npos[0], 0, other.npos[2] - walker.npos[2]};
+        return way.Length() < Near && Dot(way.Normalized(), wish) > 0.6f &&
+               Dot(Vector3(other.dvel[0], 0, other.dvel[2]).Normalized(), wish) < -0.5f;
+    });
+}
+
+/// Who keeps a polite distance from everybody may never find a way between them, and steps back from whoever comes the
+/// other way. So people pass each other on the right, and after a moment squeeze past those who stand.
+void Crowd::PassOthers(NavAgent& agent, const dtCrowdAgent& walker, float seconds) const {
+    constexpr float Patience = 1, Effort = 1.5f, Passing = 0.3f;
     const bool isHeldUp = agent.hasPath && !agent.isStopped && agent.desiredVelocity.Length() < agent.speed * 0.2f;
     agent.heldUpSeconds = isHeldUp ? agent.heldUpSeconds + seconds : 0;
     agent.shovesSeconds = agent.heldUpSeconds > Patience ? Effort : std::max(agent.shovesSeconds - seconds, 0.0f);
+    if (MeetsSomebody(walker)) agent.shovesSeconds = std::max(agent.shovesSeconds, Passing);
     if (agent.shovesSeconds > 0) agent.desiredVelocity = Quaternion::Euler({0, 30, 0}) * agent.desiredVelocity;
 }
 
@@ -168,7 +182,7 @@ void Crowd::After(NavAgent& agent, float seconds) {
     agent.desiredVelocity =
         agent.hasPath && !agent.isStopped ? Vector3(walker.nvel[0], walker.nvel[1], walker.nvel[2]) : Vector3();
 
-    PassOthers(agent, seconds);
+    PassOthers(agent, walker, seconds);
     GoThroughOthers(agent, seconds);
     const float way = std::hypot(walker.npos[0] - agent.leftAt.x, walker.npos[2] - agent.leftAt.z);
     const bool isStuck = agent.hasPath && !agent.isStopped && way < 0.2f * agent.speed * seconds;

@@ -41,7 +41,8 @@ private:
     bool Enter(NavAgent& agent);
     void Before(NavAgent& agent);
     void After(NavAgent& agent, float seconds);
-    static void PassOthers(NavAgent& agent, float seconds);
+    bool MeetsSomebody(const dtCrowdAgent& walker) const;
+    void PassOthers(NavAgent& agent, const dtCrowdAgent& walker, float seconds) const;
     static void GoThroughOthers(NavAgent& agent, float seconds);
     static float RemainingWay(const dtCrowdAgent& walker);
 

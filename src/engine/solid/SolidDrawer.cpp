@@ -69,8 +69,9 @@ void SolidDrawer::Draw(const Camera& camera, bool needsDepths) {
 
     view.Find(world, camera, samples, !hasRoomPicture);
     drawn[camera.InstanceId()] = world.Version();
-    const bool isByProcessor =
-        GraphicsContext::IsSoftware() && samples == 0 && camera.Background().a > 0 && PixelDrawer::CanDraw(view);
+    if (!hasRoomPicture) canProcessorDrawRoom = PixelDrawer::CanDraw(view); // else the view lacks the room
+    const bool isByProcessor = GraphicsContext::IsSoftware() && samples == 0 && camera.Background().a > 0 &&
+                               canProcessorDrawRoom && PixelDrawer::CanDraw(view);
     if (std::exchange(isRoomInMemory, isByProcessor) != isByProcessor && std::exchange(hasRoomPicture, false))
         view.Find(world, camera, samples, true);
     if (isByProcessor) {

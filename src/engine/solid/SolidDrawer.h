@@ -60,6 +60,7 @@ private:
     // While the camera rests, what stands still is one finished picture, on which only people are drawn.
     RoomView roomView;
     bool hasRoomPicture = false, isRoomInMemory = false;
+    bool canProcessorDrawRoom = true;
     unsigned roomFrame = 0, roomBuffers[2] = {};
 
     PixelDrawer pixelDrawer;

@@ -11,7 +11,12 @@
 namespace merivo {
 
 void CharacterFactory::Describe(TypeBuilder<CharacterFactory>& type) {
-    type.Field("templates", &CharacterFactory::templates).Refers(&CharacterFactory::spawnPoints);
+    using CreateByName = Ref<SceneObject> (CharacterFactory::*)(const std::string&, const std::string&);
+    type.Field("templates", &CharacterFactory::templates)
+        .Refers(&CharacterFactory::spawnPoints)
+        .Method("CreateRandomCharacter", &CharacterFactory::CreateRandomCharacter)
+        .DocumentMethod("CreateCharacter", static_cast<CreateByName>(&CharacterFactory::CreateCharacter),
+                        {"templateName", "spawnPointName"});
 }
 
 void CharacterFactory::OnAwake() {

@@ -21,7 +21,9 @@ public:
 
     private:
         bool waits = false;
-        float side = 0; ///< on which they have begun to go round it: 1 for the right
+        float side = 0;    ///< on which they have begun to go round it: 1 for the right
+        int tries = 0;     ///< to get past
+        unsigned talk = 0; ///< for which all that holds
     };
 };
 

@@ -262,6 +262,8 @@ private:
         if (!dialog)
             throw InvalidOperationException("Dialog '" + dialogue + "' was not found among " +
                                             std::to_string(Dialogs::All().size()) + " dialogs");
+        if (std::ranges::count(Dialogs::All(), dialogue, [](auto& each) { return each->resourceId; }) > 1)
+            throw InvalidOperationException("Several dialogs have the resource id '" + dialogue + "'.");
         if (character) character->SetDefaultDialog(dialog);
         EndExecute();
     }

@@ -51,7 +51,9 @@ static Ref<SceneObject> FindCover(const SceneObject& thing) {
     const Vector3 eye = camera->Host().Position(), way = thing.Position() + Vector3{0, 0.2f, 0} - eye;
     auto hit = Physics::RayCast({eye, way.Normalized()}, way.Length());
     const bool hides = hit && (hit->distance < way.Length() - around || hit->object->GetComponent<Character>());
-    return hides && hit->object != &thing && !hit->object->IsBelow(thing) ? hit->object : nullptr;
+    if (!hides || hit->object == &thing || hit->object->IsBelow(thing)) return {};
+    auto passerBy = hit->object->GetComponent<NPCNavigator>(); // who will be gone in a moment
+    return passerBy && !passerBy->Stands() ? nullptr : hit->object;
 }
 
 static bool IsBeforeLearner(const ITask& task) {

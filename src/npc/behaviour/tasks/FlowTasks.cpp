@@ -93,14 +93,13 @@ void AITaskWait::Describe(TypeBuilder<AITaskWait>& type) {
 
 void AITaskWait::Enter() {
     startTime = Clock::Time();
-    seconds = waitTime;
     if (waitTimeVariance <= 0) return;
-    float shortest = waitTime > 0 ? waitTime - waitTimeVariance : waitTime + 0.1f;
-    seconds = std::abs(Random::Range(shortest, waitTime + waitTimeVariance));
+    const float shortest = waitTime > 0 ? waitTime - waitTimeVariance : waitTime + 0.1f;
+    waitTime = std::abs(Random::Range(shortest, waitTime + waitTimeVariance)); // the next wait is drawn around this one
 }
 
 AISequenceItem::Status AITaskWait::Tick() {
-    bool isOver = !Approximately(seconds, 0) && Clock::Time() - startTime >= seconds;
+    bool isOver = !Approximately(waitTime, 0) && Clock::Time() - startTime >= waitTime;
     return isOver ? Status::Success : Status::InProgress;
 }
 

@@ -119,7 +119,6 @@ public:
 
 private:
     float waitTime = 0, waitTimeVariance = 0; ///< without either it never ends
-    float seconds = 0;
     double startTime = 0;
 };
 
