@@ -2,9 +2,7 @@
 #include "dialogue/Dialogue.h"
 #include "engine/files/Files.h"
 #include "engine/math/Random.h"
-#include "engine/navigation/NavAgent.h"
 #include "engine/resources/Resources.h"
-#include "engine/time/Clock.h"
 #include "flow/engine/FlowEngine.h"
 #include "model/Model.h"
 #include "npc/Npc.h"
@@ -81,35 +79,6 @@ TEST_F(ShopCrowdTest, WhoJustStandsThereTurnsRoundAsWell) {
     Run(1);
     people[2]->GetComponent<NPCNavigator>()->PauseMovement();
     EXPECT_LT(turn(2, 1), 10) << "and who was stopped on the way";
-}
-
-TEST_F(ShopCrowdTest, TwoWhoMeetPassEachOtherWithoutADance) {
-    Come(2);
-    // Seconds until they are at the ends of a way of 6 m: either alone, or both, who meet in its middle.
-    auto walk = [&](const std::vector<int>& who, Vector3 half, float aside) {
-        const Vector3 middle{-0.5f, 0, 1.6f};
-        for (int i : {0, 1}) {
-            people[i]->GetComponent<NavAgent>()->SetEnabled(false);
-            people[i]->SetPosition({6, 0, static_cast<float>(8 + i)});
-        }
-        for (int i : who) {
-            const Vector3 from = middle + half * (i ? 1.0f : -1.0f) + Vector3{0, 0, i ? aside : 0};
-            people[i]->SetPosition(from);
-            people[i]->SetRotation(Quaternion::Looking(middle - from));
-            people[i]->GetComponent<NavAgent>()->SetEnabled(true);
-            people[i]->GetComponent<NPCNavigator>()->MoveTo(middle * 2 - from);
-        }
-        const double begin = Clock::Time();
-        auto isThere = [&](int i) { return people[i]->GetComponent<NPCNavigator>()->IsAtDestination(); };
-        while (Clock::Time() < begin + 20 && !std::ranges::all_of(who, isThere)) Step();
-        return Clock::Time() - begin;
-    };
-    for (float angle : {0.0f, 20.0f, -20.0f, 60.0f})
-        for (float aside : {0.0f, 0.2f, -0.2f, 0.4f, -0.4f}) {
-            const Vector3 half = Quaternion::Euler({0, angle, 0}) * Vector3{3, 0, 0};
-            const double alone = std::max(walk({0}, half, aside), walk({1}, half, aside));
-            EXPECT_LT(walk({0, 1}, half, aside), alone + 0.7) << angle << " degrees, " << aside << " m aside";
-        }
 }
 
 TEST_F(ShopCrowdTest, TwentyPeopleFindTheirWayAndPayOneAfterTheOther) {

@@ -20,7 +20,9 @@ void TimelineDriver::StartTimeline(const Ref<Timeline>& timeline, const Ref<Dial
     current->Initialize(dialogContext);
 }
 
-void TimelineDriver::Created() { EventBus::Subscribe<DialogEvent::End>(Bind<&TimelineDriver::GiveViewBack>(this)); }
+void TimelineDriver::Created() {
+    EventBus::Subscribe<DialogEvent::End>(Bind(this, [] { GiveViewBack(); }));
+}
 
 void TimelineDriver::Destroyed() {
     if (current) current->ForgetDialog();

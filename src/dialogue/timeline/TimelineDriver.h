@@ -12,6 +12,8 @@ class TimelineDriver final : public Component {
 
 public:
     void StartTimeline(const Ref<Timeline>& timeline, const Ref<DialogContext>& dialogContext);
+    /// The cues have had it for the dialogue alone.
+    static void GiveViewBack();
 
 protected:
     void Created() override;
@@ -19,8 +21,6 @@ protected:
     void Destroyed() override;
 
 private:
-    /// The cues have had the view for the dialogue alone.
-    void GiveViewBack();
     Ref<Timeline> current;
 };
 

@@ -148,7 +148,7 @@ void Crowd::PassOthers(NavAgent& agent, const dtCrowdAgent& walker, float second
 }
 
 /// The learner may stand where somebody needs to pass, and wait for just that.
-void Crowd::GoThroughOthers(NavAgent& agent, float seconds) {
+void Crowd::GoThroughOthers(NavAgent& agent, const dtCrowdAgent& walker, float seconds) const {
     constexpr float Patience = 6, Effort = 2, Progress = 0.3f;
     agent.ghostSeconds = std::max(agent.ghostSeconds - seconds, 0.0f);
     const bool walks = agent.hasPath && !agent.isStopped;
@@ -156,7 +156,15 @@ void Crowd::GoThroughOthers(NavAgent& agent, float seconds) {
         agent.nearest = walks ? agent.remainingDistance : Endless;
         agent.lostSeconds = 0;
     } else if ((agent.lostSeconds += seconds) > Patience) {
-        agent.ghostSeconds = Effort;
+        // In a crowd, each would soon stand in somebody else, and who stands at its goal is waited for.
+        constexpr float Touch = 0.8f, Beyond = 1.5f;
+        auto isClose = [](auto& other) { return other.dist < Touch * Touch; };
+        const auto* end = walker.neis + walker.nneis;
+        const auto* other = std::find_if(walker.neis, end, isClose);
+        const bool isBarred = agent.remainingDistance > Beyond && other != end &&
+                              std::none_of(other + 1, end, isClose) &&
+                              crowd->getAgent(other->idx)->targetState == DT_CROWDAGENT_TARGET_NONE;
+        if (isBarred) agent.ghostSeconds = Effort;
         agent.lostSeconds = 0;
     }
 }
@@ -183,7 +191,7 @@ void Crowd::After(NavAgent& agent, float seconds) {
         agent.hasPath && !agent.isStopped ? Vector3(walker.nvel[0], walker.nvel[1], walker.nvel[2]) : Vector3();
 
     PassOthers(agent, walker, seconds);
-    GoThroughOthers(agent, seconds);
+    GoThroughOthers(agent, walker, seconds);
     const float way = std::hypot(walker.npos[0] - agent.leftAt.x, walker.npos[2] - agent.leftAt.z);
     const bool isStuck = agent.hasPath && !agent.isStopped && way < 0.2f * agent.speed * seconds;
     agent.stuckSeconds = std::max(agent.stuckSeconds + (isStuck ? seconds : -seconds), 0.0f);

@@ -43,7 +43,7 @@ private:
     void After(NavAgent& agent, float seconds);
     bool MeetsSomebody(const dtCrowdAgent& walker) const;
     void PassOthers(NavAgent& agent, const dtCrowdAgent& walker, float seconds) const;
-    static void GoThroughOthers(NavAgent& agent, float seconds);
+    void GoThroughOthers(NavAgent& agent, const dtCrowdAgent& walker, float seconds) const;
     static float RemainingWay(const dtCrowdAgent& walker);
 
     std::vector<Ref<NavAgent>> agents;

@@ -15,8 +15,8 @@ void CharacterFactory::Describe(TypeBuilder<CharacterFactory>& type) {
     type.Field("templates", &CharacterFactory::templates)
         .Refers(&CharacterFactory::spawnPoints)
         .Method("CreateRandomCharacter", &CharacterFactory::CreateRandomCharacter)
-        .DocumentMethod("CreateCharacter", static_cast<CreateByName>(&CharacterFactory::CreateCharacter),
-                        {"templateName", "spawnPointName"});
+        .Method("CreateCharacter", static_cast<CreateByName>(&CharacterFactory::CreateCharacter),
+                {"templateName", "spawnPointName"});
 }
 
 void CharacterFactory::OnAwake() {

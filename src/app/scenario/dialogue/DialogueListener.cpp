@@ -6,6 +6,7 @@
 #include "app/scenario/scene/ScenarioCameras.h"
 #include "dialogue/DialogContext.h"
 #include "dialogue/DialogManager.h"
+#include "dialogue/timeline/TimelineDriver.h"
 #include "engine/animation/Animator.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/log/Console.h"
@@ -141,6 +142,7 @@ static void LookAfter(const Character& partner) {
 
 void DialogueListener::HandleEnd() {
     TalkSpace::Close();
+    TimelineDriver::GiveViewBack(); // or the player's camera would still lie below it
     if (auto partner = std::exchange(framed, {})) LookAfter(*partner);
     hasTurned = hasSwung = false;
     DialogCamera::DisableCamera();
