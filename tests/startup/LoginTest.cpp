@@ -658,6 +658,16 @@ TEST_F(SignInTest, WhoseCompanyHasNoWayToSignInReadsWhomToAskUntilItHasOne) {
     EXPECT_FALSE(TakeLog().empty());
 }
 
+TEST_F(SignInTest, AWayInThatThisVersionDoesntKnowIsLeftOut) {
+    server.Write("backend/company.json", R"({"id": "1", "name_key": "Acme", "name": "Acme", "default_locale": "en-US",
+        "supported_login_flows": ["company_username_password", "by_horoscope", "email_verification"]})");
+    Open();
+    ASSERT_TRUE(Sees("Choice/UserCredentials"));
+    EXPECT_TRUE(Part("Choice/TwoFactorEmail"));
+    EXPECT_FALSE(Part("Choice/TwoFactorSms"));
+    EXPECT_EQ(TakeLog(), std::vector<std::string>{"Unknown loginflow: by_horoscope"});
+}
+
 TEST_F(SignInTest, WhoGoesBackFromTheOnlyWayInIsOfferedItAgain) {
     server.Write("backend/company.json", R"({"id": "1", "name_key": "Acme", "name": "Acme", "default_locale": "en-US",
         "supported_login_flows": ["company_username_password"]})");

@@ -8,6 +8,8 @@ static constexpr std::string_view backendNames[] = {
     "company_username_password", "sms_verification", "email_verification",       "register_email",
     "register_phone_number",     "azure_ad_oauth2",  "azure_adfs_openid_connect"};
 
+bool LoginFlow::IsKnown(std::string_view loginFlow) { return std::ranges::count(backendNames, loginFlow) > 0; }
+
 std::optional<LoginFlow::Type> LoginFlow::TryMapToEnum(std::string_view loginFlow) {
     auto found = std::ranges::find(backendNames, loginFlow);
     if (found != std::end(backendNames)) return static_cast<Type>(found - backendNames);

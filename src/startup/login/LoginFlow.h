@@ -22,6 +22,7 @@ public:
         std::string accessToken;
     };
 
+    static bool IsKnown(std::string_view loginFlow);
     /// None for names that this version doesn't know; that is logged.
     static std::optional<Type> TryMapToEnum(std::string_view loginFlow);
     /// Throws for those.

@@ -32,8 +32,8 @@ Promise<std::string> LoginStartupViewModel::HandleLoginFlows(const Company& comp
     if (!company) throw ArgumentOutOfRangeException("companyInfo", "Supported login flows must be defined");
     auto token = accessTokenPromise = Promise<std::string>("AccessToken");
     isChoiceWanted = false;
-    isSmsSupported.Set(this,
-                       std::ranges::count(SchemesOf(company->supportedLoginFlows), LoginFlow::Type::TwoFactorSms) > 0);
+    isSmsSupported.Set(this, std::ranges::count(company->supportedLoginFlows,
+                                                LoginFlow::MapToString(LoginFlow::Type::TwoFactorSms)) > 0);
     Show();
     if (User::OfflineUser::IsAvailable()) OfferStoredSignIn(company);
     else SelectAndCompleteLoginScheme(company);
@@ -65,7 +65,8 @@ void LoginStartupViewModel::OfferStoredSignIn(const Company& company) {
 
 void LoginStartupViewModel::SelectAndCompleteLoginScheme(const Company& company) {
     // An empty choice would tell nobody whom to ask.
-    if (SchemesOf(company->supportedLoginFlows).empty() && SchemesOf(company->supportedRegistrationFlows).empty()) {
+    if (std::ranges::none_of(company->supportedLoginFlows, &LoginFlow::IsKnown) &&
+        std::ranges::none_of(company->supportedRegistrationFlows, &LoginFlow::IsKnown)) {
         Hide(Transition::Instant());
         return accessTokenPromise.Reject(
             ArgumentOutOfRangeException("companyInfo", "Supported login flows must be defined"));

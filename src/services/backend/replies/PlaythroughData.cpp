@@ -6,6 +6,11 @@ void PlaythroughTags::Describe(TypeBuilder<PlaythroughTags>& type) {
     type.Transparent().Field("tags", &PlaythroughTags::tags);
 }
 
+PlaythroughTags::PlaythroughTags(const std::vector<std::pair<std::string, Value>>& pairs) {
+    for (auto& [name, value] : pairs)
+        if (!tags.emplace(name, value).second) throw ArgumentException("The tag " + name + " is given twice.", "pairs");
+}
+
 void PlaythroughTags::DiscardTags(const std::function<bool(const std::string&)>& predicate) {
     std::erase_if(tags, [&](auto& tag) { return !predicate || predicate(tag.first); });
 }

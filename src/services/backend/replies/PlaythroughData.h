@@ -7,6 +7,9 @@ namespace merivo {
 /// Free notes on a run, by name.
 struct PlaythroughTags {
     static void Describe(TypeBuilder<PlaythroughTags>& type);
+    PlaythroughTags() = default;
+    /// Throws when a name stands there twice.
+    explicit PlaythroughTags(const std::vector<std::pair<std::string, Value>>& pairs);
     std::map<std::string, Value> tags;
 
     /// All of them without a predicate.
