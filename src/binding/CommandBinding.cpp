@@ -28,20 +28,18 @@ Ref<Command> CommandBindingBase::GetCommand() const {
         Console::Error("No command source", context);
         return nullptr;
     }
-    auto& components = source->Components();
-    auto named = [&](auto& component) { return IsCalled(component->GetType(), bindingComponentName); };
-    auto component = std::ranges::find_if(components, named);
-    if (component == components.end()) {
+    auto component = FindCalled(source->Components(), bindingComponentName);
+    if (!component) {
         Console::Warning("Component '" + bindingComponentName + "' not found on " + source->ToText() + ".)", context);
         return nullptr;
     }
-    auto* property = (*component)->GetType().FindProperty(bindingPropertyName);
+    auto* property = component->GetType().FindProperty(bindingPropertyName);
     if (!property || !property->get) {
-        Console::Error("Command Property '" + bindingPropertyName + "' not found on target " + (*component)->ToText(),
+        Console::Error("Command Property '" + bindingPropertyName + "' not found on target " + component->ToText(),
                        context);
         return nullptr;
     }
-    return property->get(**component).Get<Ref<Command>>();
+    return property->get(*component).Get<Ref<Command>>();
 }
 
 void CommandBinding::Describe(TypeBuilder<CommandBinding>& type) {

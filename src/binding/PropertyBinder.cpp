@@ -83,7 +83,9 @@ void PropertyBinder::Enabled() {
                                       Host().Name() + " nor above it.",
                                   this);
     }
-    if (!bindingPropertyName.empty() && SubscribeToChangeEventSource()) Refresh("OnEnabled");
+    if (bindingPropertyName.empty()) return;
+    SubscribeToChangeEventSource();
+    Refresh("OnEnabled");
 }
 
 void PropertyBinder::Destroyed() {
@@ -100,8 +102,7 @@ void PropertyBinder::Destroyed() {
 Ref<INotifyPropertyChanged> PropertyBinder::ResolveChangeEventSource() const {
     if (!bindingComponentContainer || bindingComponentName.empty()) return nullptr;
     auto candidates = bindingComponentContainer->GetComponents<INotifyPropertyChanged>();
-    for (auto& candidate : candidates)
-        if (IsCalled(candidate->GetType(), bindingComponentName)) return candidate;
+    if (auto named = FindCalled(candidates, bindingComponentName)) return named;
     if (!Allow(debugLevel, DebugLevel::Warning)) return nullptr;
     auto& name = bindingComponentContainer->Name();
     Ref<Shared> context = &SharedPart();
@@ -123,7 +124,7 @@ const Property* PropertyBinder::FindProperty() {
     return ViewModel() ? viewModel->GetType().FindProperty(bindingPropertyName) : nullptr;
 }
 
-bool PropertyBinder::SubscribeToChangeEventSource() {
+void PropertyBinder::SubscribeToChangeEventSource() {
     if (!bindingComponentContainer) {
         Console::Warning(Log::Message(this, "Cannot subscribe, no binding target."), this);
     } else if (bindingComponentName.empty()) {
@@ -138,9 +139,7 @@ bool PropertyBinder::SubscribeToChangeEventSource() {
         auto& event = viewModel->PropertyChanged();
         Action<Ref<Shared>, PropertyChangedEventArgs> listener = Bind<&PropertyBinder::HandlePropertyChanged>(this);
         if (!event.HasAuthored(listener)) event.Subscribe(listener);
-        return true;
     }
-    return false;
 }
 
 void PropertyBinder::UnsubscribeFromChangeEventSource() {
@@ -156,8 +155,9 @@ void PropertyBinder::UpdateBindingComponentName(const std::string& value) {
     if (EqualsIgnoringCase(value, bindingComponentName)) return;
     ClearCachedValues();
     bindingComponentName = value;
-    if (!value.empty() && !bindingPropertyName.empty() && SubscribeToChangeEventSource())
-        Refresh("BindingComponentName changed");
+    if (value.empty() || bindingPropertyName.empty()) return;
+    SubscribeToChangeEventSource();
+    Refresh("BindingComponentName changed");
 }
 
 // To the screen
@@ -215,11 +215,17 @@ void PropertyBinder::HandlePropertyChanged(const Ref<Shared>& source, const Prop
 
 // Back to the view model
 
+/// Controls give numbers, texts and truth values; all else only fits where anything does.
+static bool Takes(const Type& type, const Value& value) {
+    bool isPlain = value.Is<int>() || value.Is<float>() || value.Is<std::string>() || value.Is<bool>();
+    return type.GetKind() == Kind::Any || (isPlain && type.Accepts(value.GetType()));
+}
+
 void PropertyBinder::SetValue(const Value& value) {
     const Property* property = FindProperty();
     std::string name = bindingComponentName + "." + bindingPropertyName;
     if (!property) Console::Warning(name + " - Cannot set value: No such property", this);
-    else if (!property->type().Accepts(value.GetType()))
+    else if (!Takes(property->type(), value))
         Console::Error("Cannot assign " + value.ToText() + " to property " + bindingPropertyName + " (" +
                            ReflectionUtility::GetReadableName(property->type()) + ")",
                        this);

@@ -33,7 +33,7 @@ public:
     void UpdateBindingComponentName(const std::string& value);
     /// Lets go of the view model. After a change of the fields above, this and the call below bind anew.
     void ClearCachedValues();
-    bool SubscribeToChangeEventSource();
+    void SubscribeToChangeEventSource();
 
 protected:
     void Enabled() override;

@@ -44,8 +44,9 @@ TEST_F(DifficultCustomersTest, WhoListensToAnAngryManSeesHimSorry) {
     EXPECT_THAT(lines, Contains("D32F36")) << "I'm sorry I shouted";
     EXPECT_THAT(lines, Contains("D36F1")) << "He came and said sorry!";
     EXPECT_THAT(objectives, UnorderedElementsAre("ken", "kettle", "two", "break"));
-    EXPECT_THAT(quizzes, UnorderedElementsAre(std::pair("rk-complaint", 100), std::pair("cn-returns", 100)));
-    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 2 * TalkBonus + QuizBonus);
+    EXPECT_THAT(quizzes, UnorderedElementsAre(std::pair("ch-oat-drink", 100), std::pair("rk-complaint", 100),
+                                              std::pair("cn-returns", 100)));
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 100 + 2 * TalkBonus + 2 * QuizBonus) << "with that at the fridge";
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     EXPECT_TRUE(Reads("Perfect! An angry man, a dry desk"));
 }

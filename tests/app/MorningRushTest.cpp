@@ -46,9 +46,10 @@ TEST_F(MorningRushTest, WhoDoesAllWellGetsAllPoints) {
     EXPECT_LT(unseen / 30.0, 3) << "seconds of the talks";
     EXPECT_THAT(talks, testing::ElementsAre(21, 22, 23, 24, 25, 26, 27));
     EXPECT_EQ(objectives, (std::set<std::string>{"water-door", "queue", "mia"}));
-    EXPECT_THAT(quizzes, testing::SizeIs(4));
+    EXPECT_THAT(quizzes, testing::SizeIs(5));
     for (auto& [name, percent] : quizzes) EXPECT_EQ(percent, 100) << name;
-    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 2 * 50 + 2 * 25) << "with rows of perfect talks and tasks";
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 25 + 2 * 50 + 3 * 25)
+        << "with rows of perfect talks and tasks, and what is asked at the fridge";
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     Run(3);
     Look();

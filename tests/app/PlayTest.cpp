@@ -24,6 +24,8 @@
 #include "minigames/kinds/info/InfoPanel.h"
 #include "minigames/kinds/ranking/RankingMinigameElement.h"
 #include "minigames/kinds/ranking/RankingSelectionView.h"
+#include "minigames/kinds/survey/SurveyMinigames.h"
+#include "minigames/kinds/survey/SurveyMultipleChoicePanel.h"
 #include "minigames/kinds/swipe/SwipeSelectionView.h"
 #include "minigames/kinds/swipe/SwipeTarget.h"
 #include "minigames/kinds/truefalse/TrueFalsePanel.h"
@@ -58,7 +60,8 @@ void PlayTest::Listen() {
         triedInVain.clear();
     });
     EventBus::Subscribe<MinigameEvent::End>([this](const MinigameEvent::End& message) {
-        quizzes.emplace_back(message.Minigame()->uniqueName, message.Result()->CorrectPercent());
+        const bool isOpinion = !message.Minigame() || As<SurveyMinigameBase>(message.Minigame());
+        if (!isOpinion) quizzes.emplace_back(message.Minigame()->uniqueName, message.Result()->CorrectPercent());
     });
     EventBus::Subscribe<ModuleEvent::Started>([this] {
         choices.clear();
@@ -275,6 +278,8 @@ Ref<Component> PlayTest::FindAnswer(const SceneObject& panel, const Ref<Minigame
         return Find<SelectableTrueFalseAnswer>(
             panel, [&](auto& each) { return IsOpen(each) && (each.Data() == statement->answer) == answersWell; });
     if (auto card = Find<SelectableInfoAnswer>(panel, [](auto& each) { return IsOpen(each); })) return card;
+    if (auto opinion = Find<SurveySelectableMultipleChoiceAnswer>(panel, [](auto& each) { return IsOpen(each); }))
+        return opinion;
     if (As<HotspotMinigameElement>(element) && !Find<Button>(panel, [](Button& each) { return each.TakesInput(); })) {
         auto place = Find<SelectableHotspotAnswer>(panel, [](auto& each) { return !each.IsSelected(); });
         if (place && !answersWell) TapAt(EmptySpot(panel));

@@ -17,7 +17,8 @@ class ScoreBoard : public ObservableComponent {
     static void Describe(TypeBuilder<ScoreBoard>& type) {
         type.Property("Score", &ScoreBoard::Score, &ScoreBoard::SetScore)
             .Property("Speed", &ScoreBoard::Speed)
-            .Property("Anything", &ScoreBoard::Anything, &ScoreBoard::SetAnything);
+            .Property("Anything", &ScoreBoard::Anything, &ScoreBoard::SetAnything)
+            .Property("Next", &ScoreBoard::Next, &ScoreBoard::SetNext);
     }
 
 public:
@@ -27,10 +28,14 @@ public:
     Value Anything() const { return anything; }
     void SetAnything(const Value& value) { anything = value; }
 
+    Ref<ScoreBoard> Next() const { return next; }
+    void SetNext(const Ref<ScoreBoard>& value) { next = value; }
+
     using ObservableComponent::NotifyPropertyChanged;
 
 private:
     IntObservable score;
+    Ref<ScoreBoard> next;
     Value anything;
 };
 
@@ -197,7 +202,9 @@ TEST_F(PropertyBinderTest, WhatIsMissingIsNamed) {
     EXPECT_THAT(TakeLog(),
                 ElementsAre("Observable component 'scoreboard' not found on object 'Model'",
                             "PropertyBinder.SubscribeToChangeEventSource() ~ No bindable components with name "
-                            "scoreboard found on target = Model (SceneObject) .)"));
+                            "scoreboard found on target = Model (SceneObject) .)",
+                            "Observable component 'scoreboard' not found on object 'Model'",
+                            "PropertyBinder.Refresh() ~ Failed: Missing component target."));
     binder->UpdateBindingComponentName("ScoreBoard");
     EXPECT_EQ(binder->bindingComponentName, "scoreboard") << "another case alone is no other name";
 
@@ -238,6 +245,19 @@ TEST_F(PropertyBinderTest, ABinderMovesToAnotherViewModel) {
     EXPECT_EQ(board->Score(), 1);
 }
 
+TEST_F(PropertyBinderTest, TheNamedClassComesBeforeThoseDerivedFromIt) {
+    binder->bindingComponentContainer = Object("Both");
+    binder->bindingComponentContainer->AddComponent<OtherBoard>()->SetScore(1);
+    auto named = binder->bindingComponentContainer->AddComponent<ScoreBoard>();
+    named->SetScore(2);
+    screen->SetActive(true);
+    EXPECT_THAT(Shown(), ElementsAre("2"));
+    DestroyNow(named);
+    binder->ClearCachedValues();
+    binder->Refresh("the other is left");
+    EXPECT_THAT(Shown(), ElementsAre("1"));
+}
+
 TEST_F(PropertyBinderTest, ControlsWriteBackWhatThePropertyTakes) {
     Event<int> moved;
     moved.Authored().push_back({binder, "SetValue", {}, false});
@@ -251,6 +271,12 @@ TEST_F(PropertyBinderTest, ControlsWriteBackWhatThePropertyTakes) {
     binder->bindingPropertyName = "Anything";
     binder->SetValue("text");
     EXPECT_EQ(board->Anything(), Value("text"));
+    binder->SetValue(Value(board));
+    EXPECT_EQ(board->Anything(), Value(board));
+    binder->bindingPropertyName = "Next";
+    binder->SetValue(Value(board));
+    EXPECT_FALSE(board->Next()) << "controls give numbers, texts and truth values";
+    EXPECT_THAT(TakeLog(), ElementsAre(testing::StartsWith("Cannot assign Model (ScoreBoard) to property Next")));
 }
 
 struct AnimatorTest : PropertyBinderTest {

@@ -81,8 +81,8 @@ TEST_F(PromiseTest, NobodyIsLeftWaitingForADestroyedOwner) {
     auto next = click.Then(panel, Say("never"));
     DestroyNow(panel);
     EXPECT_EQ(said, "");
-    EXPECT_EQ(TypeNameOf(next.Error()), "CancelledException") << "though nobody ever clicks";
-    EXPECT_EQ(TypeNameOf(answer.Error()), "CancelledException");
+    EXPECT_EQ(TypeNameOf(next.Error()), "OwnerGoneException") << "though nobody ever clicks";
+    EXPECT_EQ(TypeNameOf(answer.Error()), "OwnerGoneException");
 }
 
 TEST_F(PromiseTest, AllRaceAndSequence) {

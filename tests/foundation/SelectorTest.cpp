@@ -58,6 +58,8 @@ TEST_F(SelectorTest, HeavierElementsComeMoreOften) {
     EXPECT_EQ(counts["never"], 0);
     selector.ModifyWeight("b", 0);
     EXPECT_EQ(selector.TotalWeight(), 1);
+    selector.ModifyWeight("a", 2);
+    EXPECT_EQ(selector.TotalWeight(), 2);
     EXPECT_EQ(selector.SelectWithout({"a", "b"}), "never") << "the only one counts whatever its weight";
     EXPECT_EQ(selector.RestrictSelectionTo({"b"}).Select(), "b");
     EXPECT_FALSE(selector.RestrictSelectionTo({"x"}).Select());

@@ -37,10 +37,10 @@ TEST_F(WorkBatcherTest, AnIdleBatcherWorksInsideTheCall) {
 TEST_F(WorkBatcherTest, AFrameGetsAsManyJobsAsFitIntoItsTime) {
     Work(0);
     Done();
-    for (int i = 0; i < 5; i++) Work(2);
+    for (int i = 0; i < 10; i++) Work(5);
     Work(40);
     Work(1);
-    for (int expected : {4, 2, 1, 0}) {
+    for (int expected : {4, 4, 3, 1, 0}) {
         Step();
         EXPECT_EQ(Done(), expected);
     }

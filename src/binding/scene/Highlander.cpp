@@ -1,6 +1,5 @@
 #include "binding/scene/Highlander.h"
 
-#include "engine/Engine.h"
 #include "engine/log/Console.h"
 #include "engine/scene/Scene.h"
 
@@ -106,8 +105,7 @@ void LowlanderBase::HandleDuplicateInstance() {
 
 void LowlanderBase::OnDestroyed() {
     if (IsDuplicateInstance()) return Warn("Duplicate " + GetType().Name() + " instance destroyed at runtime.", *this);
-    if (!IsTransient() && Engine::IsPlaying())
-        Console::Warning("Non-transient singleton destroyed... (" + GetType().Name() + ")", this);
+    if (!IsTransient()) Console::Warning("Non-transient singleton destroyed... (" + GetType().Name() + ")", this);
     Registered() = nullptr;
 }
 

@@ -61,6 +61,11 @@ MERIVO_EXCEPTION(NotSupportedException, "This is not supported.");
 MERIVO_EXCEPTION(NotImplementedException, "This is not implemented.");
 /// What a promise is rejected with when nobody will settle it any more.
 MERIVO_EXCEPTION(CancelledException, "The operation was cancelled.");
+/// The one who was to settle a promise, or to handle it, has ended: that is how things end, and no fault.
+class OwnerGoneException : public CancelledException {
+public:
+    using CancelledException::CancelledException;
+};
 
 template <class E>
 std::exception_ptr Failure(E exception) {

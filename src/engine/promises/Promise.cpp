@@ -109,8 +109,7 @@ Event<promises::Unhandled>& Promises::UnhandledRejection() { return rejections->
 
 void Promises::ReportUnhandled() {
     for (auto& promise : std::exchange(rejections->waiting, {}))
-        // Being cancelled is no fault: a panel was closed while it waited.
-        if (!std::exchange(promise->isHandled, true) && !HandleAs<CancelledException>(promise->error, [](auto&) {}))
+        if (!std::exchange(promise->isHandled, true) && !HandleAs<OwnerGoneException>(promise->error, [](auto&) {}))
             Console::Guard(nullptr, [&] { rejections->unhandled.Invoke({promise->name, promise->error}); });
 }
 

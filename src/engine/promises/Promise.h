@@ -61,7 +61,7 @@ class Debt : public Owned {
 public:
     explicit Debt(Ref<Core> promise) : promise(std::move(promise)) {}
     bool IsOver() const override { return promise->state != PromiseState::Pending; }
-    void End() override { promise->Reject(Failure(CancelledException("Nobody is left to settle the promise."))); }
+    void End() override { promise->Reject(Failure(OwnerGoneException("Nobody is left to settle the promise."))); }
 
 private:
     Ref<Core> promise;
@@ -313,7 +313,7 @@ private:
         Next next;
         OnSettled(std::move(owner), [source = content.Get(), next, onResolved = std::move(onResolved),
                                      onRejected = std::move(onRejected)](bool isOwnerGone) mutable {
-            if (isOwnerGone) return next.Reject(CancelledException("The owner of a handler was destroyed."));
+            if (isOwnerGone) return next.Reject(OwnerGoneException("The owner of a handler was destroyed."));
             if (source->state == PromiseState::Resolved) {
                 if constexpr (takesValue) promises::Continue(next, onResolved, std::as_const(*source->value));
                 else promises::Continue(next, onResolved);
@@ -352,7 +352,7 @@ private:
         Next next;
         OnSettled(std::move(owner),
                   [content = content.Get(), next, onRejected = std::move(onRejected)](bool isOwnerGone) mutable {
-                      if (isOwnerGone) return next.Reject(CancelledException("The owner of a handler was destroyed."));
+                      if (isOwnerGone) return next.Reject(OwnerGoneException("The owner of a handler was destroyed."));
                       Promise source(content);
                       if (source.IsResolved()) {
                           if constexpr (std::is_same_v<Next, Promise<T>>) next.Adopt(source);
@@ -374,7 +374,7 @@ private:
         Promise next;
         OnSettled(std::move(owner),
                   [content = content.Get(), next, function = std::move(function)](bool isOwnerGone) mutable {
-                      if (isOwnerGone) return next.Reject(CancelledException("The owner of a handler was destroyed."));
+                      if (isOwnerGone) return next.Reject(OwnerGoneException("The owner of a handler was destroyed."));
                       try {
                           function();
                           next.Adopt(Promise(content));

@@ -10,8 +10,7 @@ namespace merivo {
 
 namespace {
 
-/// Half of a frame: the app's own work has to fit beside it.
-constexpr double maxAllowedFrameWorkingMilliseconds = 8;
+constexpr double maxAllowedFrameWorkingMilliseconds = 24;
 
 struct Batches {
     std::deque<std::function<void()>> jobs;

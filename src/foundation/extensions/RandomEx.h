@@ -38,10 +38,11 @@ public:
             for (auto& element : elements) With(element, weigh(element));
             return *this;
         }
-        /// Of every entry with this element.
+        /// Of every entry with this element; they move to the end.
         void ModifyWeight(const T& element, float weight) {
-            for (auto& entry : entries)
-                if (entry.element == element) entry.weight = weight;
+            auto modified =
+                std::ranges::stable_partition(entries, [&](const Entry& entry) { return !(entry.element == element); });
+            for (auto& entry : modified) entry.weight = weight;
         }
 
         int Count() const { return static_cast<int>(entries.size()); }

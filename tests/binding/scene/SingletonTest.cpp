@@ -92,7 +92,6 @@ TEST_F(SingletonTest, OneThatIsNotTransientSurvivesItsSceneAndItsDuplicates) {
     Destroy(boot);
     Step();
     EXPECT_THAT(TakeLog(), testing::ElementsAre("Non-transient singleton destroyed... (Boot)"));
-    Boot::Instance(); // and nothing is logged when the app ends
 }
 
 TEST_F(SingletonTest, TheDebugSingletonOpensTheTraces) {

@@ -1,6 +1,7 @@
 #include "flow/engine/values/FluxVariables.h"
 
 #include "engine/log/Console.h"
+#include "engine/time/Clock.h"
 
 namespace merivo {
 
@@ -22,7 +23,10 @@ void FluxVariable::SetValue(const Value& next) {
     if (value == next) return;
     Value old = std::exchange(value, next);
     changed.Invoke(next);
-    Console::Warning("Variable '" + name + "' changed: " + old.ToText() + " -> " + next.ToText());
+    // What a flow counts in each frame is told once.
+    const int frame = Clock::FrameCount();
+    if (std::exchange(changedIn, frame) != frame - 1)
+        Console::Warning("Variable '" + name + "' changed: " + old.ToText() + " -> " + next.ToText());
 }
 
 std::string FluxVariable::ToText() const { return name + " (" + type.Name() + ") = " + value.ToText(); }

@@ -43,6 +43,7 @@ private:
     const FluxType& type;
     Value value;
     Event<Value> changed;
+    int changedIn = -2; ///< the frame
 };
 
 /// The variables of one running flow or macro, in the order of the document.
