@@ -38,8 +38,8 @@ def start():
 
 
 def shop():
-    theirs, = numbers(r"([\d.]+) pictures a second", output("python3", os.path.join(HERE, "three", "measure.py")))
-    ours, = numbers(r"pictures a second=([\d.]+)", output("bench/bench-Shop", "--benchmark_filter=width:540/height:960/walks:1"))
+    (theirs,) = numbers(r"([\d.]+) pictures a second", output("python3", os.path.join(HERE, "three", "measure.py")))
+    (ours,) = numbers(r"pictures a second=([\d.]+)", output("bench/bench-Shop", "--benchmark_filter=width:540/height:960/walks:1"))
     print(f"pictures of the shop a second: {ours:.1f}, three.js {theirs:.1f}")
     tell("pictures of the shop, of those of three.js", ours / theirs, 5, " times", atLeast=True)
 
@@ -47,8 +47,8 @@ def shop():
 def frames():
     text = output("bench/bench-Learner", "--gtest_filter=*Opens")
     for name in ("the menu comes", "a scenario opens", "walks and talks", "quiz pages", "the summary and the way back"):
-        clock, = numbers(name + r", longest of \d+ frames by the clock: (\d+)", text)
-        own, = numbers(name + r", longest of \d+ frames by the main thread's processor: (\d+)", text)
+        (clock,) = numbers(name + r", longest of \d+ frames by the clock: (\d+)", text)
+        (own,) = numbers(name + r", longest of \d+ frames by the main thread's processor: (\d+)", text)
         tell(f"{name}, longest frame ({own:.0f} ms of processor)", clock, 33, " ms")
 
 

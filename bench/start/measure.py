@@ -57,13 +57,23 @@ with tempfile.TemporaryDirectory() as folder:
     os.makedirs(pictures)
     shutil.copy(os.path.join(HERE, "page.html"), page)
     os.symlink(os.path.join(ROOT, "demo", "product", "content", "Pictures"), os.path.join(page, "pictures"))
-    server = subprocess.Popen([os.path.join(ROOT, "build", "merivo-server"), "--content", os.path.join(ROOT, "demo", "product"), "--state", state],
-                              stdout=subprocess.PIPE)
+    server = subprocess.Popen(
+        [os.path.join(ROOT, "build", "merivo-server"), "--content", os.path.join(ROOT, "demo", "product"), "--state", state], stdout=subprocess.PIPE
+    )
     try:
         server.stdout.readline()
         app = [os.path.join(ROOT, "build", "bench", "bench-Start"), state, os.path.join(pictures, "app.png")]
-        browser = ["chromium", "--headless=new", "--no-sandbox", f"--user-data-dir={folder}/profile", "--hide-scrollbars", "--window-size=360,640",
-                   "--force-device-scale-factor=1.5", f"--screenshot={pictures}/browser.png", f"file://{page}/page.html"]
+        browser = [
+            "chromium",
+            "--headless=new",
+            "--no-sandbox",
+            f"--user-data-dir={folder}/profile",
+            "--hide-scrollbars",
+            "--window-size=360,640",
+            "--force-device-scale-factor=1.5",
+            f"--screenshot={pictures}/browser.png",
+            f"file://{page}/page.html",
+        ]
         home = {**os.environ, "XDG_DATA_HOME": os.path.join(folder, "data")}
         measure([*app, access_token(state)], env=home)
         measure(browser)  # neither comes from a cold disk

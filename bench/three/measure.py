@@ -23,9 +23,16 @@ modules = os.path.join(ROOT, "build", "three")
 if not all(os.path.exists(os.path.join(modules, "node_modules", name)) for name in ("three", "meshoptimizer")):
     os.makedirs(modules, exist_ok=True)
     # With its version, as the bare name would mean a folder "three" that lies here.
-    subprocess.run(["npm", "install", "--prefix", modules, "--no-audit", "--no-fund", "three@latest", "meshoptimizer"], check=True, stdout=subprocess.DEVNULL)
+    subprocess.run(
+        ["npm", "install", "--prefix", modules, "--no-audit", "--no-fund", "three@latest", "meshoptimizer"], check=True, stdout=subprocess.DEVNULL
+    )
 
-PLACES = {"/meshopt/": os.path.join(modules, "node_modules", "meshoptimizer"), "/three/": os.path.join(modules, "node_modules", "three"), "/models/": os.path.join(ROOT, "assets", "Models"), "/": HERE}
+PLACES = {
+    "/meshopt/": os.path.join(modules, "node_modules", "meshoptimizer"),
+    "/three/": os.path.join(modules, "node_modules", "three"),
+    "/models/": os.path.join(ROOT, "assets", "Models"),
+    "/": HERE,
+}
 result, arrived = {}, threading.Event()
 
 
@@ -49,7 +56,7 @@ class Server(http.server.SimpleHTTPRequestHandler):
 
     def translate_path(self, path):
         start = next(start for start in PLACES if path.startswith(start))
-        return os.path.join(PLACES[start], path[len(start):].partition("?")[0])
+        return os.path.join(PLACES[start], path[len(start) :].partition("?")[0])
 
     def do_POST(self):
         if self.path == "/start":
@@ -68,12 +75,26 @@ class Server(http.server.SimpleHTTPRequestHandler):
 server = http.server.ThreadingHTTPServer(("127.0.0.1", 0), Server)
 threading.Thread(target=server.serve_forever, daemon=True).start()
 width, height = options.size.split("x")
-address = (f"http://127.0.0.1:{server.server_port}/page.html?width={width}&height={height}&seconds={options.seconds}"
-           f"&walks={int(not options.rests)}")
+address = (
+    f"http://127.0.0.1:{server.server_port}/page.html?width={width}&height={height}&seconds={options.seconds}" f"&walks={int(not options.rests)}"
+)
 with tempfile.TemporaryDirectory(ignore_cleanup_errors=True) as profile:
-    browser = subprocess.Popen(["chromium", "--headless=new", "--no-sandbox", f"--user-data-dir={profile}", "--use-gl=angle", "--use-angle=gl-egl",
-                                "--ignore-gpu-blocklist", "--disable-gpu-watchdog", f"--window-size={width},{height}", address],
-                               stdout=subprocess.DEVNULL, stderr=open(os.path.join(modules, "browser.log"), "w"))
+    browser = subprocess.Popen(
+        [
+            "chromium",
+            "--headless=new",
+            "--no-sandbox",
+            f"--user-data-dir={profile}",
+            "--use-gl=angle",
+            "--use-angle=gl-egl",
+            "--ignore-gpu-blocklist",
+            "--disable-gpu-watchdog",
+            f"--window-size={width},{height}",
+            address,
+        ],
+        stdout=subprocess.DEVNULL,
+        stderr=open(os.path.join(modules, "browser.log"), "w"),
+    )
     isThere = arrived.wait(60)
     browser.terminate()
     browser.wait()

@@ -72,7 +72,7 @@ def bump(P, x0, z0, sx, sz):
 def warped(name, P):
     """What the measures of a head can't say."""
     P = P.copy()
-    x, z = P[:, 0], P[:, 2].copy()
+    z = P[:, 2].copy()
     if name == "longface":
         P[:, 2] += .16 * np.minimum(z + .040, 0) * smooth(-.24, -.17, z) + .10 * np.maximum(z - .025, 0)
     if name == "child":                               # a short lower face under a high forehead

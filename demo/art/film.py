@@ -17,7 +17,7 @@ import numpy as np
 HERE = pathlib.Path(__file__).resolve().parent
 ROOT = HERE.parents[1]
 sys.path.insert(0, str(HERE))
-from clips import AT, BONES, REST, UP, channel, pose, turn  # noqa: E402
+from clips import AT, REST, UP, channel, pose, turn  # noqa: E402
 from held import engine_angles  # noqa: E402
 
 RATE, LENGTH, SIZE = 25, 17.2, (576, 720)

@@ -183,8 +183,7 @@ def trousers(body, material, out=.007, hem=.095, top=1.0, loose=.011, flare=0, t
     for side in (1, -1):
         half = [rings[0][(side * k) % n] * (side, 1, 1) for k in range(9)]      # front, round the side, to the back
         edge = np.array(half + [crotch])
-        c0 = np.array([.088, .004, 0])
-        a = np.radians([-62, -30, -5, 20, 45, 75, 102, 130, 158, 229])            # angle of each point round the leg, from the front outwards
+        # The angle of each point round the leg, from the front outwards.
         a = np.radians(np.array([-50, -18, 12, 41, 70, 100, 130, 160, 192, 251]))
         tubes = [edge]
         for z in (.765, .65, .53, .46, .28, hem + .012, hem):
@@ -273,7 +272,7 @@ def hands(body, start=.43, size=1.0):
     # the thumb grows from the index side of the second palm segment
     row = len(rings) - 3
     face = next(i for i, f in enumerate(F) if set(f) == {row * 10 + 9, row * 10, row * 10 + 10, row * 10 + 19})
-    quad = F.pop(face)
+    F.pop(face)
     base = [row * 10, row * 10 + 10, row * 10 + 19, row * 10 + 9]
     axis = .62 * ALONG + .74 * FORE - .25 * BACK
     axis /= np.linalg.norm(axis)
@@ -517,7 +516,6 @@ def dressed(p):
     if p.get("beard"):
         extra.append(styles.beard(head, p["beard"]))
     face += [styles.on_head(m) for m in extra]
-    out = .008
     clothes = []
     if p.get("jacket"):
         long = p.get("long", .865)

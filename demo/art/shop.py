@@ -222,7 +222,6 @@ def shelf(width, boards, depth=.40, kinds=("carton", "can", "jar", "bottle", "ba
     high = top or boards[-1] + .36
     d = depth * (2 if double else 1)
     parts = []
-    w = width
     for side in (-1, 1):
         parts.append(box((.035, d, high), (side * (width / 2 - .017), 0, 0), wood, .008, skip="b"))
     for low, up in zip(boards, (*boards[1:], high)):                           # in pieces, so that it is darker below each board

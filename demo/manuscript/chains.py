@@ -10,6 +10,7 @@ from talks import given_by
 
 class Chains:
     """The flow of one scenario."""
+
     SEEN = {"ModuleIntroPopup", "PlayDialogue", "WaitForDialogueEnd", "OnObjectiveCompleted", "OnObjectiveIncremented"}  # what takes a learner
     AT_ONCE = {"SetVariable", "If", "RaiseEvent", "Call"}  # what may happen in each frame
 
@@ -26,7 +27,9 @@ class Chains:
         # Whoever a flow brings in, at any time.
         self.present = {names["role"][v["Character"]]["name"] for _, _, v in self.steps if v.get("Character") in names["role"]}
         # Some come by themselves, each with a talk of a category.
-        self.chats = {id: talk for id, talk in self.talks.items() if talk["facts"].get("category") in self.named("StartNpcSpawner", "DialogueCategory") - {None}}
+        self.chats = {
+            id: talk for id, talk in self.talks.items() if talk["facts"].get("category") in self.named("StartNpcSpawner", "DialogueCategory") - {None}
+        }
         self.present |= {name for talk in self.chats.values() for name in split(talk["facts"]["cast"])}
 
     def values(self, chain, row):
@@ -75,7 +78,11 @@ class Chains:
         self.circles()
         for chain in self.chains:
             if chain["id"] not in ("start", "tick") and chain["id"] not in raised:
-                wrong(chain, None, f"no step raises “{chain['id']}” (RaiseEvent), so this chain never begins." + guess(chain["id"], filter(None, raised)))
+                wrong(
+                    chain,
+                    None,
+                    f"no step raises “{chain['id']}” (RaiseEvent), so this chain never begins." + guess(chain["id"], filter(None, raised)),
+                )
         for chain in self.chains:
             fades = [r for r in chain["rows"] if r.get("node") in ("FadeIn", "HideLoadingScreen", "EndOfFlow") or self.covers(r, nodes.values_of(r))]
             if fades and (opens := self.covers(fades[-1], nodes.values_of(fades[-1]))):
@@ -119,7 +126,10 @@ class Chains:
             elif row["node"] == "RaiseEvent" and None not in leads.get(chain["id"], []):
                 leads.setdefault(chain["id"], []).append(values.get("Name"))
         for chain, row, values in self.steps:
-            reached, new = set(), {values.get("Name")} if row["node"] == "RaiseEvent" and values.get("Name") in leads.get(chain["id"], []) else set()
+            reached, new = (
+                set(),
+                {values.get("Name")} if row["node"] == "RaiseEvent" and values.get("Name") in leads.get(chain["id"], []) else set(),
+            )
             while new:
                 reached |= new
                 new = {name for each in new for name in leads.get(each, []) if name} - reached
@@ -130,7 +140,11 @@ class Chains:
         """A goal that has the name of a task counts those that were cleared."""
         there = sum(task["task"] == values.get("Identifier") for task in self.tasks)
         if there and int(values.get("CompletionCount", "0") or 0) > there:
-            wrong(chain, row, f"this goal counts to {values['CompletionCount']}, but there are only {there} of “{values['Identifier']}” below “## Tasks”.")
+            wrong(
+                chain,
+                row,
+                f"this goal counts to {values['CompletionCount']}, but there are only {there} of “{values['Identifier']}” below “## Tasks”.",
+            )
 
     def putting(self):
         put = self.named("StartSpawner", "TaskIdentifier")
@@ -173,9 +187,14 @@ class Chains:
         elif meaning == "dialogue":
             self.dialogue(chain, row, values, people)
         elif meaning in ("move", "video", "chain", "category", "objective", "variable"):
-            known = {"move": lambda: MOVES, "video": videos, "chain": lambda: [c["id"] for c in self.chains],
-                     "category": lambda: {t["facts"].get("category") for t in self.talks.values()} - {None},
-                     "objective": lambda: self.named("AddObjective", "Identifier") - {None}, "variable": lambda: self.own | self.shared}[meaning]()
+            known = {
+                "move": lambda: MOVES,
+                "video": videos,
+                "chain": lambda: [c["id"] for c in self.chains],
+                "category": lambda: {t["facts"].get("category") for t in self.talks.values()} - {None},
+                "objective": lambda: self.named("AddObjective", "Identifier") - {None},
+                "variable": lambda: self.own | self.shared,
+            }[meaning]()
             if text in known:
                 return
             hint = {"objective": f"no step adds the objective “{text}”, so this one waits for ever."}
@@ -186,8 +205,15 @@ class Chains:
     def reads(self, chain, row, port, read, home):
         """A value that has a name: one of the flow's variables, or in “tick” the seconds since the last frame."""
         if read.left == "playertag":
-            tags = {name for talk in self.talks.values() for r in talk["rows"] if r["_kind"] == "node" for t in split(r["tags"])
-                    for kind, name in given_by(t) if kind == "playertag"}
+            tags = {
+                name
+                for talk in self.talks.values()
+                for r in talk["rows"]
+                if r["_kind"] == "node"
+                for t in split(r["tags"])
+                for kind, name in given_by(t)
+                if kind == "playertag"
+            }
             if read.right.lower() not in tags:
                 wrong(chain, row, f"nobody ever gets the tag “{read.right}” (addplayertag:{read.right})." + guess(read.right, tags))
             return
@@ -203,17 +229,28 @@ class Chains:
             if right != kind and not (kind == "String" and not other):
                 return wrong(chain, row, f"“{read.left}” is {nodes.WORDS[kind]}, “{read.right}” isn't.")
             kind = found[1]
-        wanted = self.own.get(nodes.values_of(row).get("Variable"), self.shared.get(nodes.values_of(row).get("Variable"))) if port.meaning == "any" else port.type
+        wanted = (
+            self.own.get(nodes.values_of(row).get("Variable"), self.shared.get(nodes.values_of(row).get("Variable")))
+            if port.meaning == "any"
+            else port.type
+        )
         if wanted and kind != wanted:
-            wrong(chain, row, f"“{port.name}” must be {nodes.WORDS.get(wanted, wanted)}, but “${read.left}{' ' + read.sign if read.sign else ''}” gives {nodes.WORDS[kind]}.")
+            wrong(
+                chain,
+                row,
+                f"“{port.name}” must be {nodes.WORDS.get(wanted, wanted)}, but “${read.left}{' ' + read.sign if read.sign else ''}” gives {nodes.WORDS[kind]}.",
+            )
 
     def live(self, chain, row, text, meaning, people):
         if not text.startswith("@"):
             what = "somebody who is there already is written with @, such as @mia" if meaning == "person" else "what was started is written with @"
             wrong(chain, row, f"{what}, not “{text}”.")
         elif text[1:] not in people and meaning == "person":
-            wrong(chain, row, f"nobody has come as “{text}” by then. A step before it must bring them in, such as Staff or Guest."
-                  + guess(text[1:], people))
+            wrong(
+                chain,
+                row,
+                f"nobody has come as “{text}” by then. A step before it must bring them in, such as Staff or Guest." + guess(text[1:], people),
+            )
         elif text[1:] not in people:
             wrong(chain, row, f"nothing was started as “{text}” by then. It is called by what it brings, such as @floor." + guess(text[1:], people))
 

@@ -36,8 +36,10 @@ def write(name, root):
 def listed():
     """The flows and quizzes that the published indexes name. Whatever else lies beside them is somebody else's."""
     found = set()
-    for index, pattern, place in (("FlowIndex.json", r'"FlowResourceId": "([\w-]+)"', "Flows/{}.json"),
-                                  ("CompetenceIndex.xml", r"<ContainerResourceId>([\w-]+)<", "Quizzes/{}.xml")):
+    for index, pattern, place in (
+        ("FlowIndex.json", r'"FlowResourceId": "([\w-]+)"', "Flows/{}.json"),
+        ("CompetenceIndex.xml", r"<ContainerResourceId>([\w-]+)<", "Quizzes/{}.xml"),
+    ):
         if (CONTENT / index).exists():
             found |= {CONTENT / place.format(name) for name in re.findall(pattern, (CONTENT / index).read_text(encoding="utf-8"))}
     return found

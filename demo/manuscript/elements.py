@@ -27,6 +27,7 @@ def worth(options, right):
 
 class Element:
     """What all kinds do alike: `class Ranking(Element, kind="ranking")` is one, with what it has of its own."""
+
     record = None  # its class in the app
     needed = {"question"}  # the rows that it must have, by their first column
     extra = set()  # those that it may have
@@ -144,6 +145,7 @@ class Element:
 
 class Choice(Element):
     """Some of its answers are right."""
+
     needed = {"question", "answer"}
     values = {"answer": YES}
     shows_pictures = False  # alone: the names of the answers are for the reader of the manuscript
@@ -172,6 +174,7 @@ class Choice(Element):
 
 class PictureChoice(Choice):
     """One of its pictures is right."""
+
     shows_pictures = True
 
     def check_content(self, names):
@@ -182,6 +185,7 @@ class PictureChoice(Choice):
 
 class Pairs(Element):
     """Rows of two names, of which each has its counterpart with the same value."""
+
     sides = {}  # the names of the rows, each with that of its part of the record
     has_unique_values = True
 

@@ -22,8 +22,7 @@ def typed(value, kind):
 
 
 def port(id, name, kind, value=None, proxy=False):
-    record = dict(__type="Flow" + ("Input" if kind == "Character" else {"Color": "String"}.get(kind, kind) + "Input"),
-                  resource_id=id, name=name)
+    record = dict(__type="Flow" + ("Input" if kind == "Character" else {"Color": "String"}.get(kind, kind) + "Input"), resource_id=id, name=name)
     if proxy:
         record["__type"] += "Proxy"
         record["target_id"] = proxy
@@ -95,13 +94,23 @@ class Graph:
         return f"{id} result", result
 
     def has_tag(self, read, id):
-        self.node("IoFlowNode", f"{id} tag", "PlayerHasTag", inputs=[port(f"{id} name", "Tag", "String", read.right)],
-                  outputs=[output(f"{id} has", "Has Tag", "Boolean")])
+        self.node(
+            "IoFlowNode",
+            f"{id} tag",
+            "PlayerHasTag",
+            inputs=[port(f"{id} name", "Tag", "String", read.right)],
+            outputs=[output(f"{id} has", "Has Tag", "Boolean")],
+        )
         if read.sign == "=":
             return f"{id} has", "Boolean"
         self.link("Port", f"{id} has", f"{id} value")
-        self.node("IoFlowNode", f"{id} not", "InvertBoolean", inputs=[port(f"{id} value", "Value", "Boolean")],
-                  outputs=[output(f"{id} result", "Result", "Boolean")])
+        self.node(
+            "IoFlowNode",
+            f"{id} not",
+            "InvertBoolean",
+            inputs=[port(f"{id} value", "Value", "Boolean")],
+            outputs=[output(f"{id} result", "Result", "Boolean")],
+        )
         return f"{id} result", "Boolean"
 
     def source(self, name, id):
@@ -119,21 +128,39 @@ class Graph:
             kind = self.own.get(name) or self.shared[name]
             self.link("Execution", before, id)
             setter = port(f"{id}.in", "Value", kind, self.value(values["Value"], kind, f"{id}.in"))
-            return self.node("FlowVariableSetterNode" if name in self.own else "GameVariableSetterNode", id, "SetVariable", variable_id=name, input=setter)
+            return self.node(
+                "FlowVariableSetterNode" if name in self.own else "GameVariableSetterNode", id, "SetVariable", variable_id=name, input=setter
+            )
         self.link("Execution", before, f"{id}.in")
         if node == "If":
             condition = port(f"{id}.in Condition", "Condition", "Boolean", self.value(values["Condition"], "Boolean", f"{id}.in Condition"))
-            self.node("ExecutionFlowNode", id, "Branch", inputs=[condition], outputs=[], entries=[door(f"{id}.in", "In")],
-                      exits=[door(f"{id}.yes", "True"), door(f"{id}.out", "False")])
+            self.node(
+                "ExecutionFlowNode",
+                id,
+                "Branch",
+                inputs=[condition],
+                outputs=[],
+                entries=[door(f"{id}.in", "In")],
+                exits=[door(f"{id}.yes", "True"), door(f"{id}.out", "False")],
+            )
             if "Then" in values:  # else this chain ends here
                 self.step(f"{id}.yes", f"{id} Then", "RaiseEvent", dict(Name=values["Then"]))
             return f"{id}.out"
         if node == "Call":
             component, _, method = values["Method"].partition(".")
             given = [(name, text, nodes.type_of(text)) for name, text in values.items() if name not in ("Object", "Method")]
-            self.node("EngineMethodFlowNode", id, "EngineMethod", scene_object_id=values["Object"], component=component, method_name=method,
-                      inputs=[port(f"{id}.in {name}", name, kind, typed(text, kind)) for name, text, kind in given], outputs=[],
-                      entries=[door(f"{id}.in", "In")], exits=[door(f"{id}.out", "Out")])
+            self.node(
+                "EngineMethodFlowNode",
+                id,
+                "EngineMethod",
+                scene_object_id=values["Object"],
+                component=component,
+                method_name=method,
+                inputs=[port(f"{id}.in {name}", name, kind, typed(text, kind)) for name, text, kind in given],
+                outputs=[],
+                entries=[door(f"{id}.in", "In")],
+                exits=[door(f"{id}.out", "Out")],
+            )
             return f"{id}.out"
 
         inputs, outputs = self.macros.of(node)
@@ -149,20 +176,29 @@ class Graph:
         def target(side, name=""):
             return f"{node}.{side}{name}" if is_shared else False
 
-        record["inputs"] = [port(f"{id}.in {name}", name, each.type, self.value(values.get(name), each.type, f"{id}.in {name}"), target("in ", name))
-                            for each in inputs for name in [each.name]]
+        record["inputs"] = [
+            port(f"{id}.in {name}", name, each.type, self.value(values.get(name), each.type, f"{id}.in {name}"), target("in ", name))
+            for each in inputs
+            for name in [each.name]
+        ]
         record["outputs"] = []
         for each in outputs:
             output_id = f"{id}.out {each.name}"
-            record["outputs"].append(dict(__type="TemplateOutputPort", resource_id=output_id, name=each.name, target_id=target("out ", each.name))
-                                     if is_shared else output(output_id, each.name, each.type))
+            record["outputs"].append(
+                dict(__type="TemplateOutputPort", resource_id=output_id, name=each.name, target_id=target("out ", each.name))
+                if is_shared
+                else output(output_id, each.name, each.type)
+            )
             called = next(iter(values.values()), "")  # a spawner by what it brings, somebody by their role
             self.people[called.replace("role-", "")] = output_id
             if each.meaning == "person":
                 self.people[""] = output_id
         for side, list_name in (("in", "entries"), ("out", "exits")):
-            record[list_name] = [dict(__type="TemplateExecPort", resource_id=f"{id}.{side}", name=side.title(), target_id=target(side))
-                                 if is_shared else door(f"{id}.{side}", side.title())]
+            record[list_name] = [
+                dict(__type="TemplateExecPort", resource_id=f"{id}.{side}", name=side.title(), target_id=target(side))
+                if is_shared
+                else door(f"{id}.{side}", side.title())
+            ]
         if node == "EndOfFlow":
             del record["exits"]
         if record["type"] == "Macro":
@@ -186,9 +222,15 @@ def inside(name, macros, id, shared):
 
 def template(name, macros, shared):
     inputs, outputs = macros.of(name)
-    return dict(resource_id=name, name=name, entries=[door(f"{name}.in", "In")], exits=[door(f"{name}.out", "Out")],
-                inputs=[port(f"{name}.in {i.name}", i.name, i.type) for i in inputs],
-                outputs=[output(f"{name}.out {o.name}", o.name, o.type) for o in outputs], **inside(name, macros, name, shared))
+    return dict(
+        resource_id=name,
+        name=name,
+        entries=[door(f"{name}.in", "In")],
+        exits=[door(f"{name}.out", "Out")],
+        inputs=[port(f"{name}.in {i.name}", i.name, i.type) for i in inputs],
+        outputs=[output(f"{name}.out {o.name}", o.name, o.type) for o in outputs],
+        **inside(name, macros, name, shared),
+    )
 
 
 def flow(scenario, chains, macros, own, shared):
@@ -213,7 +255,9 @@ def flow(scenario, chains, macros, own, shared):
                 people[values.get(nodes.RAISES[row["node"]])] = dict(graph.people)
             before = graph.step(before, f"{id} {row['step']} {row['node']}", row["node"], values)
         graph.given.pop("Seconds", None)
-    return dict(resource_id=f"flow-{scenario['id']}", name=scenario["name"], nodes=graph.nodes, links=graph.links, variables=[variable(r) for r in own])
+    return dict(
+        resource_id=f"flow-{scenario['id']}", name=scenario["name"], nodes=graph.nodes, links=graph.links, variables=[variable(r) for r in own]
+    )
 
 
 def text(record, indent=""):
@@ -243,7 +287,14 @@ def publish(sections):
     keep(CONTENT / "FlowIndex.json", f'{{"Flows": [\n{lines}\n]}}\n')
     macros = nodes.Macros(sections)
     keep(CONTENT / "FlowMacroTemplates.json", "[" + ",\n".join(text(template(name, macros, shared)) for name in macros.sections) + "]\n")
-    rows = [dict(ResourceId=f"variable-{r['variable']}", Token=r["variable"], Type=(kind := nodes.type_of(r["value"])),
-                 DefaultValue=typed(r["value"], kind)) for r in common]
+    rows = [
+        dict(
+            ResourceId=f"variable-{r['variable']}",
+            Token=r["variable"],
+            Type=(kind := nodes.type_of(r["value"])),
+            DefaultValue=typed(r["value"], kind),
+        )
+        for r in common
+    ]
     lines = ",\n".join("    " + json.dumps(row, ensure_ascii=False) for row in rows)
     keep(CONTENT / "GameVariables.json", f'{{\n  "Variables": [\n{lines}\n  ]\n}}\n')

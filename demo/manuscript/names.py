@@ -28,7 +28,7 @@ def parts_of(actor):
     if not file.exists():
         return []
     data = file.read_bytes()
-    return [node["name"] for node in json.loads(data[20:20 + int.from_bytes(data[12:16], "little")])["nodes"]]
+    return [node["name"] for node in json.loads(data[20 : 20 + int.from_bytes(data[12:16], "little")])["nodes"]]
 
 
 def split(text):

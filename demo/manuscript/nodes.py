@@ -47,11 +47,10 @@ APP_NODES = {
     "SetTaskNpcReady": "Character:person",
     "ShowLoadingScreen": "Color:color Text:key? TextColor:color? LoadingBarColor:color? ShowWidget:yes?",
     "StartMinigameSpawner": "SpawnAllAtStart:yes? SpawnCooldown:whole? MaxTaskCount:whole? MinigameContainer:container ChainLength:whole? "
-                            "Randomize:yes? > InstanceID:spawner",
-    "StartNpcSpawner": "DialogueCategory:category AI:behaviour SpawnAllAtStart:yes? SpawnCooldown:whole? MaxTaskCount:whole? "
-                       "> InstanceID:spawner",
+    "Randomize:yes? > InstanceID:spawner",
+    "StartNpcSpawner": "DialogueCategory:category AI:behaviour SpawnAllAtStart:yes? SpawnCooldown:whole? MaxTaskCount:whole? " "> InstanceID:spawner",
     "StartSpawner": "TaskIdentifier:task SpawnAllAtStart:yes? SpawnCooldown:whole? MaxTaskCount:whole? "
-                    "OnClickedScoreDefinition:score? > InstanceID:spawner",
+    "OnClickedScoreDefinition:score? > InstanceID:spawner",
     "StopSpawner": "InstanceID:spawner ResetTasks:yes?",
     "SwitchCameraAndFadeOut": "Camera:camera Text:key?",
     "WaitForDialogueEnd": "Dialogue:dialogue",
@@ -59,18 +58,18 @@ APP_NODES = {
     "WalkPlayerToTask": "Identifier:task",
 }
 # These are written with other nodes. `Call` also takes what its method needs.
-OWN_STEPS = {
-    "Call": "Object:name Method:name",
-    "If": "Condition:yes Then:chain?",
-    "SetVariable": "Variable:variable Value:any",
-}
+OWN_STEPS = {"Call": "Object:name Method:name", "If": "Condition:yes Then:chain?", "SetVariable": "Variable:variable Value:any"}
 
 RAISES = {"RaiseEvent": "Name", "If": "Then"}  # what begins another chain, and the value that names it
 
 TYPES = {"yes": "Boolean", "whole": "Int", "number": "Float", "color": "Color", "person": "Character", "spawner": "Int"}  # else a text
 WORDS = {"Boolean": "true or false", "Int": "a whole number", "Float": "a number with a point", "String": "a text"}
-FORMS = {"whole": (r"-?\d+", "a whole number in digits"), "number": (r"-?\d+(\.\d+)?", "a number in digits, such as 2 or 0.5"),
-         "yes": ("true|false", "true or false"), "color": (r"#[0-9A-Fa-f]{6}", "a color such as #1D2B3E")}
+FORMS = {
+    "whole": (r"-?\d+", "a whole number in digits"),
+    "number": (r"-?\d+(\.\d+)?", "a number in digits, such as 2 or 0.5"),
+    "yes": ("true|false", "true or false"),
+    "color": (r"#[0-9A-Fa-f]{6}", "a color such as #1D2B3E"),
+}
 LIVE = ("person", "spawner")  # they come out of an earlier step, which `@` names
 
 # What two values can be asked or made: by their type, the node and the type of what comes out.
@@ -90,6 +89,7 @@ class Port(NamedTuple):
 
 class Sum(NamedTuple):
     """`$served + 1`, or `$served` alone."""
+
     left: str
     sign: str
     right: str
@@ -149,8 +149,11 @@ class Macros:
     def __init__(self, sections, file=None):
         """All flows share those that stand in no scenario; a scenario also has its own."""
         scenarios = {s["file"] for s in sections if s["kind"] == "scenario"}
-        self.sections = {s["id"]: s | dict(is_shared=s["file"] not in scenarios) for s in sections
-                         if s["kind"] == "macro" and (s["file"] == file or s["file"] not in scenarios)}
+        self.sections = {
+            s["id"]: s | dict(is_shared=s["file"] not in scenarios)
+            for s in sections
+            if s["kind"] == "macro" and (s["file"] == file or s["file"] not in scenarios)
+        }
         self.found = {}
 
     def signature(self, name):

@@ -73,7 +73,9 @@ class Dialogue:
         if row["if"]:
             add(add(node, "Requirement"), "Value", row["if"])
         if who in self.people:
-            self.stage(add(node, "Meta"), speaker, cues, row[next(iter(LANGUAGES))], walks=f"walkto:{speaker}," in row["tags"] and row["next"] != "end")
+            self.stage(
+                add(node, "Meta"), speaker, cues, row[next(iter(LANGUAGES))], walks=f"walkto:{speaker}," in row["tags"] and row["next"] != "end"
+            )
         words = add(node, "LanguageSpecifications")
         for short, language in LANGUAGES.items():
             if row[short]:
@@ -87,8 +89,12 @@ class Dialogue:
     def stage(meta, speaker, cues, words, walks):
         items = add(add(meta, "Timeline"), "TimelineItems")
         for cue, name in cues.items():
-            kind, member = {"mood": ("SetNPCMood", "Mood"), "move": ("PlayNPCAnimation", "AnimationName"),
-                            "view": ("SetCameraPreset", "CameraAngleName"), "shows": ("Callback", "Method")}[cue]
+            kind, member = {
+                "mood": ("SetNPCMood", "Mood"),
+                "move": ("PlayNPCAnimation", "AnimationName"),
+                "view": ("SetCameraPreset", "CameraAngleName"),
+                "shows": ("Callback", "Method"),
+            }[cue]
             item = add(items, "TimelineItem" + kind)
             add(item, "Start", 0)
             if cue in ("mood", "move"):
@@ -144,10 +150,17 @@ def main():
     challenges.publish(sections)
     scenarios.publish(sections)
 
-    definitions = [dict(resource_id=s["resource"], name=name, category=s["category"], group=s["group"],
-                        value=int(s["value"].replace("−", "-")),
-                        display_names=[dict(Elements=[dict(Language=v, Value=s[k]) for k, v in LANGUAGES.items()])])
-                   for name, s in scores.items()]
+    definitions = [
+        dict(
+            resource_id=s["resource"],
+            name=name,
+            category=s["category"],
+            group=s["group"],
+            value=int(s["value"].replace("−", "-")),
+            display_names=[dict(Elements=[dict(Language=v, Value=s[k]) for k, v in LANGUAGES.items()])],
+        )
+        for name, s in scores.items()
+    ]
     lines = ",\n".join("  " + json.dumps(d, ensure_ascii=False) for d in definitions)
     keep(CONTENT / "ScoringDefinitions.json", f"[\n{lines}\n]\n")
     print("Published:", ", ".join(publish()) or "nothing new")

@@ -36,6 +36,7 @@ def publish_quizzes(sections, pictures):
 
 def publish_wiki(sections, pictures):
     """The text of an article is markup inside its localized string."""
+
     def markup(rows, short):
         article = xml.Element("Article")
         for row in rows:

@@ -49,27 +49,45 @@ TABLES = {
     "key": {**TEXT, "picture?": ANY},
     "step": {"step": WHOLE, "node": NAMES, "values": ANY, "note?": ANY},
     "variable": {"value": NAMES, "note?": ANY},
-    "task": {"place": NAMES, "at": (rf"({NUMBER[0]}( {NUMBER[0]}){{2,3}})?", "x, z and turn in digits, and perhaps a height"),
-             "looks": NAMES, "score": NAMES, "note?": ANY},
+    "task": {
+        "place": NAMES,
+        "at": (rf"({NUMBER[0]}( {NUMBER[0]}){{2,3}})?", "x, z and turn in digits, and perhaps a height"),
+        "looks": NAMES,
+        "score": NAMES,
+        "note?": ANY,
+    },
     "sign": TEXT,
-    "thing": {"looks": NAMES, "at?": (rf"({NUMBER[0]}( {NUMBER[0]}){{2,3}})?", "x, z and turn in digits, and perhaps a height"), "sound?": ANY, "note?": ANY},
+    "thing": {
+        "looks": NAMES,
+        "at?": (rf"({NUMBER[0]}( {NUMBER[0]}){{2,3}})?", "x, z and turn in digits, and perhaps a height"),
+        "sound?": ANY,
+        "note?": ANY,
+    },
     "node": {"node": WHOLE, "who": NAMES, **TEXT, "next": LIST, "score": LIST, "cues": ANY, "tags": ANY, "if": ANY},
     "tip": {"tip": WHOLE, **TEXT},
 }
 # Their other columns are for the reader alone.
 LISTS = ("person", "camera", "view", "sound", "mood", "behaviour", "picture", "kind", "move", "so that", "to see")
 # Where only these stand, and they only there.
-BELONGS = {"dialogue": ("node", "tip", "regular"), "chain": ("step",), "macro": ("step",), "summary": ("stars",), "tasks": ("task",),
-           **{section: ("part",) for section in ("scenario", "element", "article", "challenge")}}
+BELONGS = {
+    "dialogue": ("node", "tip", "regular"),
+    "chain": ("step",),
+    "macro": ("step",),
+    "summary": ("stars",),
+    "tasks": ("task",),
+    **{section: ("part",) for section in ("scenario", "element", "article", "challenge")},
+}
 
 problems = []
 
 
 def files():
     """What the others refer to comes first, then the scenarios by their numbers."""
+
     def order(path):
         number = re.match(r"\d+", path.name)
         return path.name not in ("cast.md", "stage.md"), int(number[0]) if number else 999, path.name
+
     return sorted((f for f in HERE.glob("*.md") if not f.name.startswith(".")), key=order)
 
 
@@ -104,7 +122,7 @@ class Reader:
         try:
             text = data.decode("utf-8-sig")
         except UnicodeDecodeError as problem:
-            self.line = data[:problem.start].count(b"\n") + 1
+            self.line = data[: problem.start].count(b"\n") + 1
             self.wrong("this letter can't be read. Save the file as UTF-8.")
             text = data.decode("cp1252", "replace")
         if not text.strip():
@@ -128,8 +146,9 @@ class Reader:
         self.columns = None
         head = re.match(r"(#+)\s*(\S+) ?(\S*) ?(.*)", line)
         if head:
-            self.sections.append(dict(kind=head[2].lower(), id=head[3], name=head[4].strip(), level=len(head[1]), facts={}, rows=[],
-                                      file=self.file, line=self.line))
+            self.sections.append(
+                dict(kind=head[2].lower(), id=head[3], name=head[4].strip(), level=len(head[1]), facts={}, rows=[], file=self.file, line=self.line)
+            )
             return self.heading(self.sections[-1])
         section = self.sections[-1] if self.sections else None
         if section and SECTIONS.get(section["kind"], (0, 0))[1] and re.match(r"\s*([-*]|\w+\s*:)", line):
@@ -192,8 +211,10 @@ class Reader:
         section = self.sections[-1]["kind"]
         if kind not in (*TABLES, *LISTS):
             self.is_broken, self.expects_rule = True, False
-            return self.wrong(f"a table that begins with “{kind}” isn't known." + (guess(kind, [*TABLES, *LISTS]) or
-                              " A blank line in the middle of a table cuts it in two."))
+            return self.wrong(
+                f"a table that begins with “{kind}” isn't known."
+                + (guess(kind, [*TABLES, *LISTS]) or " A blank line in the middle of a table cuts it in two.")
+            )
         if kind not in BELONGS.get(section, (kind,)):
             self.is_broken = True
             return self.wrong(f"below “{section.title()}” stands a table of “{BELONGS[section][0]}”. This one needs a heading of its own.")

@@ -73,7 +73,9 @@ def offer(pages):
     tokens = [page["id"] for page in pages]
     if [(each["id"], each["token"]) for each in known] == list(enumerate(tokens, FIRST_SCENARIO)):
         return
-    offered = [next((each for each in known if each["token"] == page["id"]), {}) | dict(id=number, token=page["id"], title=page["name"])
-               for number, page in enumerate(pages, FIRST_SCENARIO)]
+    offered = [
+        next((each for each in known if each["token"] == page["id"]), {}) | dict(id=number, token=page["id"], title=page["name"])
+        for number, page in enumerate(pages, FIRST_SCENARIO)
+    ]
     lines = ",\n".join("    " + json.dumps(each, ensure_ascii=False) for each in offered)
-    keep(file, text[:text.index('"scenarios": [')] + f'"scenarios": [\n{lines}\n  ]\n}}\n')
+    keep(file, text[: text.index('"scenarios": [')] + f'"scenarios": [\n{lines}\n  ]\n}}\n')

@@ -21,8 +21,9 @@ SWITCHES = STATE / "Config" / "DeveloperSettings.json"
 
 def ask(path, body=None):
     settings = json.loads((STATE / "settings.json").read_text(encoding="utf-8"))
-    request = urllib.request.Request(settings["apiHost"] + path, json.dumps(body(settings)).encode() if body else None,
-                                     {"API-Token": settings["apiToken"]})
+    request = urllib.request.Request(
+        settings["apiHost"] + path, json.dumps(body(settings)).encode() if body else None, {"API-Token": settings["apiToken"]}
+    )
     direct = urllib.request.build_opener(urllib.request.ProxyHandler({}))  # whatever proxy leads to the web
     return json.load(direct.open(request, timeout=2))
 
@@ -41,8 +42,10 @@ def serve():
 
 def link(name):
     """It signs in, and leads past the menu. With `test`, scenarios are open that have to be unlocked."""
-    token = ask("/api/v1/oauth/token", lambda settings: dict(grant_type="password", company_name_key="Acme", username="kari",
-                                                             password=settings["passwords"]["kari"]))["access_token"]
+    token = ask(
+        "/api/v1/oauth/token",
+        lambda settings: dict(grant_type="password", company_name_key="Acme", username="kari", password=settings["passwords"]["kari"]),
+    )["access_token"]
     kinds = {s["id"]: s["kind"] for f in reader.files() for s in reader.read(f) if s["kind"] in ("scenario", "dialogue", "container", "element")}
     if name and name not in kinds:
         sys.exit(f"There is nothing called “{name}”." + reader.guess(name, kinds))
@@ -105,8 +108,12 @@ def explain(app):
 
 def main():
     parser = argparse.ArgumentParser(description=__doc__)
-    parser.add_argument("name", nargs="?", help="a scenario, a quiz or one of its elements, or a dialogue's number, also with that of the line "
-                        "at which it begins (14.21); without one the menu")
+    parser.add_argument(
+        "name",
+        nargs="?",
+        help="a scenario, a quiz or one of its elements, or a dialogue's number, also with that of the line "
+        "at which it begins (14.21); without one the menu",
+    )
     parser.add_argument("--language", choices=reader.LANGUAGES.values(), help="the app opens in this language")
     parser.add_argument("--wait", action="store_true", help="shows it again whenever a file of the manuscript is saved")
     words = parser.parse_args()

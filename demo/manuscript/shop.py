@@ -44,11 +44,14 @@ def placed(name, x, z, turn=0, height=0, **more):
 
 def places(rows):
     """Where people stand, by the names that flows use, and where they go by themselves."""
-    components = {"place": ["Location"],
-                  "goods": [dict(type="NavigationNode", radius=0.5, maxVisitors=1)],
-                  "exit": [dict(type="AdvanceNavNode", alias="Exit", radius=0.5, isCustomerExit=True, isCollegeExit=True, isManagerExit=True)]}
-    children = [placed(r[r["_kind"]], r["x"], r["z"], r["turn"], components=components[r["_kind"]])
-                for r in rows if r["_kind"] in components and "turn" in r]
+    components = {
+        "place": ["Location"],
+        "goods": [dict(type="NavigationNode", radius=0.5, maxVisitors=1)],
+        "exit": [dict(type="AdvanceNavNode", alias="Exit", radius=0.5, isCustomerExit=True, isCollegeExit=True, isManagerExit=True)],
+    }
+    children = [
+        placed(r[r["_kind"]], r["x"], r["z"], r["turn"], components=components[r["_kind"]]) for r in rows if r["_kind"] in components and "turn" in r
+    ]
     for child in children:
         if child["name"] == "Street":
             child["components"] = ["Location", dict(type="SceneSpawnPoint", characterTypes=["Customer", "Colleague", "Manager"])]
@@ -58,7 +61,7 @@ def places(rows):
 def extent(thing):
     """The least and the greatest corner of one of the shop's things."""
     data = model("Shop", thing).read_bytes()
-    file = json.loads(data[20:20 + int.from_bytes(data[12:16], "little")])
+    file = json.loads(data[20 : 20 + int.from_bytes(data[12:16], "little")])
     found = [file["accessors"][p["attributes"]["POSITION"]] for m in file["meshes"] for p in m["primitives"]]
     return [[pick(a[side][axis] for a in found) for axis in range(3)] for side, pick in (("min", min), ("max", max))]
 
@@ -69,8 +72,7 @@ def task(row, goals):
     things, low, high = [], [9] * 3, [-9] * 3
     for index, look in enumerate(row["looks"].split(";")):
         name, *at = look.split()
-        thing = placed(f"{name}{index or ''}", *(at or [0, 0]), template="Models/Shop/" + name,
-                       components=[dict(type="MeshRenderer", enabled=False)])
+        thing = placed(f"{name}{index or ''}", *(at or [0, 0]), template="Models/Shop/" + name, components=[dict(type="MeshRenderer", enabled=False)])
         for pick, corner, side in ((min, low, 0), (max, high, 1)):
             mirrored = extent(name)
             mirrored = [[-mirrored[1][0], *mirrored[0][1:]], [-mirrored[0][0], *mirrored[1][1:]]]
@@ -79,10 +81,16 @@ def task(row, goals):
     size = [max(high[i] - low[i], 0.24) for i in range(3)]
     components = [
         dict(type="BoxCollider", enabled=False, center=[round((low[i] + high[i]) / 2, 2) for i in range(3)], size=[round(s, 2) for s in size]),
-        dict(type="TwoStateObject", useRescaling=True, scales=dict(defaultValue=0.2, activeValue=1),
-             transitionTime=dict(defaultValue=0.25, activeValue=0.3), renderers=[dict(mesh=t["name"], activeState=True) for t in things]),
+        dict(
+            type="TwoStateObject",
+            useRescaling=True,
+            scales=dict(defaultValue=0.2, activeValue=1),
+            transitionTime=dict(defaultValue=0.25, activeValue=0.3),
+            renderers=[dict(mesh=t["name"], activeState=True) for t in things],
+        ),
         *TAPPABLE,
-        dict(type="Disorder", identifier=row["task"], priorityLevel=1 if row["task"] in goals else -1)]
+        dict(type="Disorder", identifier=row["task"], priorityLevel=1 if row["task"] in goals else -1),
+    ]
     things.append(placed("Signs", 0, 0, height=round(high[1] + 0.35, 2), template="Templates/World/TapSign"))
     return placed(row["task"], *row["at"].split(), components=components, children=things)
 

@@ -10,19 +10,40 @@ MOODS = {"negative": -1, "neutral": 0, "positive": 1}
 
 # What a line can do, with the words that belong to it.
 TAGS = {
-    "mood_up": [], "mood_down": [], "reflection_node": [], "tracked_node": [], "pause": [], "fadeout": [], "fadein": [],
-    "quick_decision": ["seconds"], "addplayertag": ["name"], "removeplayertag": ["name"], "addtag": ["name"], "removetag": ["name"],
-    "PlayContainer": ["container"], "PlayMinigame": ["element"], "walkto": ["person", "place"], "teleport": ["person", "place"],
-    "action_node": [], "skip_node": [], "summary_node": [], "random": [], "bg": ["picture"],
-    "lookat": ["person", "person"], "stoplookat": ["person"], "despawn": ["person"], "setcamera": ["camera"],
-    "enableclothing": ["thing"], "disableclothing": ["thing"],
+    "mood_up": [],
+    "mood_down": [],
+    "reflection_node": [],
+    "tracked_node": [],
+    "pause": [],
+    "fadeout": [],
+    "fadein": [],
+    "quick_decision": ["seconds"],
+    "addplayertag": ["name"],
+    "removeplayertag": ["name"],
+    "addtag": ["name"],
+    "removetag": ["name"],
+    "PlayContainer": ["container"],
+    "PlayMinigame": ["element"],
+    "walkto": ["person", "place"],
+    "teleport": ["person", "place"],
+    "action_node": [],
+    "skip_node": [],
+    "summary_node": [],
+    "random": [],
+    "bg": ["picture"],
+    "lookat": ["person", "person"],
+    "stoplookat": ["person"],
+    "despawn": ["person"],
+    "setcamera": ["camera"],
+    "enableclothing": ["thing"],
+    "disableclothing": ["thing"],
 }
 # Those of talks in quizzes have as many words as one likes.
 STAGE_TAGS = ("spawn", "light", "hide", "ambientsound")
 
 
 def seconds(text):
-    return .9 + len(text) / 14
+    return 0.9 + len(text) / 14
 
 
 def tag(s, row, text, names, cast):
@@ -116,13 +137,23 @@ class Talk:
             if function == "mood" and (is_not or argument not in MOODS):
                 wrong(s, r, f"a mood is one of {', '.join('mood=' + m for m in MOODS)}.")
             if function != "mood" and not is_not and (function, argument) not in given:
-                wrong(s, r, f"nobody ever gets the tag “{argument}” (add{function}:{argument}), so this line never comes."
-                      + guess(argument, [name for kind, name in given if kind == function]))
+                wrong(
+                    s,
+                    r,
+                    f"nobody ever gets the tag “{argument}” (add{function}:{argument}), so this line never comes."
+                    + guess(argument, [name for kind, name in given if kind == function]),
+                )
 
     def cue(self, r, cue, names):
         kind, _, name = cue.partition("=")
-        known = {"to": self.cast, "mood": names["mood"], "view": names["view"], "move": MOVES, "icon": files_of("Icons", "png"),
-                 "shows": [thing for thing, row in names["thing"].items() if row["at"]]}
+        known = {
+            "to": self.cast,
+            "mood": names["mood"],
+            "view": names["view"],
+            "move": MOVES,
+            "icon": files_of("Icons", "png"),
+            "shows": [thing for thing, row in names["thing"].items() if row["at"]],
+        }
         if kind not in known or not name:
             wrong(self.s, r, f"“{cue}” is no cue. Write mood=…, move=…, view=…, to=…, shows=… or icon=….")
         elif name not in known[kind]:
@@ -150,6 +181,7 @@ class Talk:
                 walk(m)
             open_.discard(n)
             done.add(n)
+
         for n in split(self.s["facts"]["start"]):
             walk(n)
 
@@ -157,8 +189,10 @@ class Talk:
 
     def holds(self, r, state):
         tags, moods = state
-        return all(MOODS[argument] == dict(moods).get(self.owner(r), 0) if function == "mood" else ((function, argument) in tags) != is_not
-                   for function, is_not, argument in self.requirements(r))
+        return all(
+            MOODS[argument] == dict(moods).get(self.owner(r), 0) if function == "mood" else ((function, argument) in tags) != is_not
+            for function, is_not, argument in self.requirements(r)
+        )
 
     def owner(self, r):
         return r["who"] if r["who"] in self.cast else self.cast[0]
@@ -174,6 +208,7 @@ class Talk:
 
     def ends(self, start, scores):
         """{state after the talk: (points, seconds, choices)} for the best way to reach it."""
+
         @functools.lru_cache(None)
         def go(candidates, state, before):
             if candidates == ("end",):
@@ -185,7 +220,7 @@ class Talk:
             rows = [self.nodes[n] for n in left]
             if any(r["who"] != "you" for r in rows) and len(rows) > 1:
                 wrong(self.s, rows[0], f"the nodes {', '.join(left)} can all come next. Only choices may, others need an “if”.")
-            read_all = sum(seconds(r[FIRST]) for r in rows) * (.75 if rows[0]["who"] == "you" else 1) if rows[0][FIRST] else 1
+            read_all = sum(seconds(r[FIRST]) for r in rows) * (0.75 if rows[0]["who"] == "you" else 1) if rows[0][FIRST] else 1
             best = {}
             for n, r in zip(left, rows):
                 self.seen.add(n)
@@ -195,26 +230,33 @@ class Talk:
                     if end not in best or way[0] > best[end][0]:
                         best[end] = way
             return best
+
         return go(tuple(split(self.s["facts"]["start"])), start, None)
 
     def most_by_category(self, names, scores):
         """What the system believes to be the best score: requirements don't count, each category for itself."""
         total = 0
         for category in {d["category"] for d in names["score"].values()}:
+
             @functools.lru_cache(None)
             def most(n):
                 if n == "end":
                     return 0
                 own = sum(scores[d] for d in split(self.nodes[n]["score"]) if names["score"][d]["category"] == category)
                 return own + max(most(m) for m in split(self.nodes[n]["next"]))
+
             total += max(most(n) for n in split(self.s["facts"]["start"]))
         return total
 
     def check_worth(self, most, names, scores):
         believed = self.most_by_category(names, scores)
         if believed != most:
-            wrong(self.s, None, f"the app takes {believed} for the best score, since it looks at no “if”, but {most} can be had. "
-                  "Give ways that exclude each other the same worth.")
+            wrong(
+                self.s,
+                None,
+                f"the app takes {believed} for the best score, since it looks at no “if”, but {most} can be had. "
+                "Give ways that exclude each other the same worth.",
+            )
         for n in set(self.nodes) - self.seen:
             wrong(self.s, self.nodes[n], f"nothing leads to node {n}.")
 

@@ -6,7 +6,11 @@ from names import ASSETS
 
 def comes_and_goes(name, part, **more):
     """Tags find by archetype who has something to put on, so each thing that they name is a character without a body."""
-    return dict(name=name.split(".")[-1], components=[dict(type="Character", archetypeName=name, virtual=True), dict(type="NpcClothingEnabler", sceneObjects=[part])], **more)
+    return dict(
+        name=name.split(".")[-1],
+        components=[dict(type="Character", archetypeName=name, virtual=True), dict(type="NpcClothingEnabler", sceneObjects=[part])],
+        **more,
+    )
 
 
 def put(children, path, child):
@@ -54,7 +58,11 @@ def loose(row, placed):
     """Something in the shop that comes with a line of a talk, such as what has just fallen."""
     components = ["RegisteredSceneObject", dict(type="ScenarioSceneObjectEnabler", onModuleStart="Disable")]
     if row["sound"]:
-        components.append(dict(type="AudioSource", clip="Sounds/" + row["sound"], playAtStart=True, mixer="Sounds/Mixer", group="SoundFX", spatialBlend=0.5))
+        components.append(
+            dict(type="AudioSource", clip="Sounds/" + row["sound"], playAtStart=True, mixer="Sounds/Mixer", group="SoundFX", spatialBlend=0.5)
+        )
     thing = dict(template="Models/Shop/" + row["looks"], name=row["thing"], active=False, components=components)
     called = dict(target=row["thing"], method="active", argument=True)
-    return placed(row["thing"] + "Place", *row["at"].split(), components=[dict(type="TimelineCallback", method=row["thing"], called=[called])], children=[thing])
+    return placed(
+        row["thing"] + "Place", *row["at"].split(), components=[dict(type="TimelineCallback", method=row["thing"], called=[called])], children=[thing]
+    )

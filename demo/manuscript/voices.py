@@ -70,14 +70,18 @@ def sort(sections):
 
 def main():
     import check
+
     sections, _ = check.check()
     if check.report_problems():
         sys.exit("Nothing was spoken.")
     sort(sections)
     for short, language in LANGUAGES.items():
         folder = CONTENT / "Sounds" / language
-        new = [dict(name=name, speaker=who, language=short.replace("nb", "no"), text=words)
-               for name, (who, words) in lines(sections)[language].items() if not (folder / f"{name}.ogg").exists()]
+        new = [
+            dict(name=name, speaker=who, language=short.replace("nb", "no"), text=words)
+            for name, (who, words) in lines(sections)[language].items()
+            if not (folder / f"{name}.ogg").exists()
+        ]
         with tempfile.NamedTemporaryFile("w", suffix=".json") as script:
             json.dump(dict(speakers=SPEAKERS, lines=new), script, ensure_ascii=False)
             script.flush()

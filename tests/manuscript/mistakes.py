@@ -40,23 +40,51 @@ MISTAKES = [
     ("### Chain start", "### Chain begin", "the flow is missing", "# Scenario lunch"),
     ("| 12 | Wait |", "| 11 | Wait |", "there is a step 11 already"),
     ("| 5 | ModuleIntroPopup |", "| 5 | FadeOut |", "the screen is still covered. “FadeIn”", "| 11 | OnObj"),
-    ("| 4 | HideLoadingScreen | | |\n| 5 | ModuleIntroPopup | | |", "| 4 | ModuleIntroPopup | | |\n| 5 | HideLoadingScreen | | |", "the screen is still covered"),
+    (
+        "| 4 | HideLoadingScreen | | |\n| 5 | ModuleIntroPopup | | |",
+        "| 4 | ModuleIntroPopup | | |\n| 5 | HideLoadingScreen | | |",
+        "the screen is still covered",
+    ),
     ("| OnObjectiveCompleted | Identifier=mia |", "| WaitForDialogueEnd | Dialogue=D11 |", "so this one waits for ever"),
-    ("| 4 | HideLoadingScreen | | |", "| 4 | HideLoadingScreen | | |\n| 44 | WaitForDialogueEnd | Dialogue=D61 | |", "D61 comes only after this step", "| 44 |"),
-    ("| 9 | Offer | Character=@mia; Dialogue=D61 | |", "| 9 | PlayDialogue | Character=@mia; Dialogue=D61 | |\n| 99 | WaitForDialogueEnd | Dialogue=D61 | |",
-     "PlayDialogue goes on when D61 is over, so this step would wait for ever", "| 99 |"),
+    (
+        "| 4 | HideLoadingScreen | | |",
+        "| 4 | HideLoadingScreen | | |\n| 44 | WaitForDialogueEnd | Dialogue=D61 | |",
+        "D61 comes only after this step",
+        "| 44 |",
+    ),
+    (
+        "| 9 | Offer | Character=@mia; Dialogue=D61 | |",
+        "| 9 | PlayDialogue | Character=@mia; Dialogue=D61 | |\n| 99 | WaitForDialogueEnd | Dialogue=D61 | |",
+        "PlayDialogue goes on when D61 is over, so this step would wait for ever",
+        "| 99 |",
+    ),
     ("| 12 | Wait | Seconds=2 |", "| 12 | If | Condition=$hungry >= 3; Then=RuthComes |", "there is no variable “hungry”"),
-    ("| 12 | Wait | Seconds=2 |", "| 12 | If | Condition=$currentlanguage > 3; Then=RuthComes |", "“>” can't be used with “currentlanguage”, which is a text"),
+    (
+        "| 12 | Wait | Seconds=2 |",
+        "| 12 | If | Condition=$currentlanguage > 3; Then=RuthComes |",
+        "“>” can't be used with “currentlanguage”, which is a text",
+    ),
     ("| 12 | Wait | Seconds=2 |", "| 12 | If | Condition=playertag=miaeat; Then=RuthComes |", "nobody ever gets the tag “miaeat”"),
     ("| 12 | Wait | Seconds=2 |", "| 12 | StopSpawner | InstanceID=@box |", "nothing was started as “@box” by then"),
     ("| 12 | Wait | Seconds=2 |", "| 12 | PlayVideo | ResourceId=lift_create |", "there is no video “lift_create”. Did you mean “lift_crate”?"),
-    ("| 2 | WalkCharacter | Character=@ruth; Location=Bread; Speed=1.2 |", "| 2 | ShowLoadingScreen | Color=#000000 |",
-     "the screen stays covered: a step “HideLoadingScreen” must follow"),
+    (
+        "| 2 | WalkCharacter | Character=@ruth; Location=Bread; Speed=1.2 |",
+        "| 2 | ShowLoadingScreen | Color=#000000 |",
+        "the screen stays covered: a step “HideLoadingScreen” must follow",
+    ),
     ("Dialogue=D61", "Dialogue=61", "a dialogue is written with a D, such as D61"),
     ("TaskIdentifier=lunch-box", "TaskIdentifier=rush-mess", "no step puts this there", "| lunch-box |"),
     ("| lunch-box | Aisle | −1.10 ", "| lunch-box | Aisle | −11.10 ", "lies outside the shop"),
-    ("Identifier=mia; Text=goal_lunch; CompletionCount=1", "Identifier=lunch-box; Text=goal_lunch; CompletionCount=2", "there are only 1 of “lunch-box”"),
-    ("| 1 | Guest | Character=role-ruth; Location=Street; AI=kernel-stroller |", "| 1 | RaiseEvent | Name=RuthComes |", "this begins its own chain anew"),
+    (
+        "Identifier=mia; Text=goal_lunch; CompletionCount=1",
+        "Identifier=lunch-box; Text=goal_lunch; CompletionCount=2",
+        "there are only 1 of “lunch-box”",
+    ),
+    (
+        "| 1 | Guest | Character=role-ruth; Location=Street; AI=kernel-stroller |",
+        "| 1 | RaiseEvent | Name=RuthComes |",
+        "this begins its own chain anew",
+    ),
     ("### Chain RuthComes", "### Chain tick", "“tick” happens in each frame", "| 1 | Guest"),
     # Dialogues
     ("- cast: Mia", "- cast: Mia Ken", "Ken speaks in dialogue 61, but never comes", "| 9 | Offer"),
@@ -145,6 +173,7 @@ class Mistakes(unittest.TestCase):
         import check
         import publish
         import reader
+
         cls.check, cls.publish, cls.reader = check, publish, reader
 
     @classmethod
@@ -169,7 +198,7 @@ class Mistakes(unittest.TestCase):
                 self.assertTrue(any(file == NEW and line == n and message in said for file, n, said in found), f"line {line}: {found}")
 
     def test_a_text_of_the_app_cannot_get_lost(self):
-        texts, template = self.product / "content" / "Texts.xml", self.manuscript.parents[1] / "assets" / "Templates" / "Foot.json"
+        texts, template = (self.product / "content" / "Texts.xml", self.manuscript.parents[1] / "assets" / "Templates" / "Foot.json")
         texts.write_text('<Texts><Text id="btn_lunch"/><Text id="goal_of_once"/></Texts>')
         template.write_text('{"token": "btn_lunch"}')
         self.addCleanup(texts.unlink)
@@ -180,17 +209,21 @@ class Mistakes(unittest.TestCase):
         picture = self.manuscript / "pictures" / "q_salmon.jpg"
         data = picture.read_bytes()
         self.addCleanup(picture.write_bytes, data)
-        picture.write_bytes(data[:len(data) // 2])
+        picture.write_bytes(data[: len(data) // 2])
         self.assertIn(("pictures/q_salmon.jpg", 1, "the end of this picture is missing. Copy it here once more."), self.problems(LUNCH))
         picture.write_bytes(data)
         self.assertIn((NEW, 1, "this file is empty. Bring back what stood here, or delete it."), self.problems("\n"))
 
     def test_what_a_keyboard_has_becomes_what_a_book_has(self):
-        for typed, language, printed in (('"I\'m here", (she said) "now..."', "en", "“I’m here”, (she said) “now…”"), ('Si "hei"!', "nb", "Si «hei»!")):
+        for typed, language, printed in (
+            ('"I\'m here", (she said) "now..."', "en", "“I’m here”, (she said) “now…”"),
+            ('Si "hei"!', "nb", "Si «hei»!"),
+        ):
             self.assertEqual(self.reader.typeset(typed, language), printed)
 
     def test_authors_find_each_kind_of_element(self):
         import elements
+
         table = (ROOT / "demo" / "manuscript" / "quizzes.md").read_text(encoding="utf-8").partition("\n## ")[0]
         for kind in elements.KINDS:
             self.assertRegex(table, rf"\n\|[^|]*\b{kind}\b[^|]*\|")
@@ -199,6 +232,7 @@ class Mistakes(unittest.TestCase):
         import names
         import nodes
         import talks
+
         stage = (ROOT / "demo" / "manuscript" / "stage.md").read_text(encoding="utf-8")
         for name in [*names.MOVES, *talks.TAGS, *talks.STAGE_TAGS, *nodes.APP_NODES, *nodes.OWN_STEPS]:
             with self.subTest(name):
