@@ -46,9 +46,9 @@ TEST_F(DifficultCustomersTest, WhoListensToAnAngryManSeesHimSorry) {
     EXPECT_THAT(objectives, UnorderedElementsAre("ken", "kettle", "two", "break"));
     EXPECT_THAT(quizzes, UnorderedElementsAre(std::pair("ch-oat-drink", 100), std::pair("rk-complaint", 100),
                                               std::pair("cn-returns", 100)));
-    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 100 + 2 * TalkBonus + 2 * QuizBonus) << "with that at the fridge";
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 100 + 2 * TalkBonus + QuizBonus) << "with that at the fridge";
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
-    EXPECT_TRUE(Reads("Perfect! An angry man, a dry desk"));
+    EXPECT_TRUE(Reads("Perfect! The next time somebody is angry"));
 }
 
 TEST_F(DifficultCustomersTest, WhoDoesNotListenIsWrittenAbout) {
@@ -60,7 +60,7 @@ TEST_F(DifficultCustomersTest, WhoDoesNotListenIsWrittenAbout) {
     EXPECT_THAT(objectives, UnorderedElementsAre("ken", "two", "break"));
     EXPECT_LT(ScoreManager::GetCurrentScore(), 0);
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 0);
-    EXPECT_TRUE(Reads("That got loud."));
+    EXPECT_TRUE(Reads("Complaints are hard."));
 }
 
 TEST_F(DifficultCustomersTest, FishIsSoldToThoseWhoCanEatIt) {
@@ -71,7 +71,7 @@ TEST_F(DifficultCustomersTest, FishIsSoldToThoseWhoCanEatIt) {
     EXPECT_EQ(quizzes.size(), 4u);
     EXPECT_EQ(ScoreManager::GetCurrentScore(), 990 + 2 * TalkBonus + 2 * QuizBonus);
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
-    EXPECT_TRUE(Reads("Jonas wants you every Friday."));
+    EXPECT_TRUE(Reads("Jonas wants you here every Friday."));
 }
 
 TEST_F(DifficultCustomersTest, FishIsSoldBadlyByWhoNeverAsks) {
@@ -79,7 +79,7 @@ TEST_F(DifficultCustomersTest, FishIsSoldBadlyByWhoNeverAsks) {
     Play("fish");
     EXPECT_THAT(objectives, UnorderedElementsAre("fish", "jonas"));
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 0);
-    EXPECT_TRUE(Reads("The fish survived, more or less."));
+    EXPECT_TRUE(Reads("The fish will forgive you."));
 }
 
 }

@@ -173,8 +173,7 @@ TEST_F(FirstDayTest, WhoLeavesAtAnyMomentBeginsAnewTheNextTime) {
         EXPECT_FALSE(DialogManager::Instance()->IsInDialog());
         EXPECT_FALSE(Minigamer::HasActiveGame());
         EXPECT_FALSE(IsSignUp());
-        EXPECT_TRUE(Known().empty()) << "it was not played";
-        EXPECT_TRUE(Progress("rush").isLocked);
+        EXPECT_FALSE(Progress("rush").isLocked) << "a run that was left counts as played";
         EXPECT_THAT(LastReport(), ElementsAre(testing::Key("TimeData")));
         EXPECT_EQ(Progress().highscore, 0);
     }

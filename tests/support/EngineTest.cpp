@@ -41,21 +41,13 @@ static bool TellsOfAMissedServer(const std::string& line) {
            std::ranges::any_of(reasons, [&](auto reason) { return line.find(reason) != line.npos; });
 }
 
-<<<<<<< HEAD
 /// A test mostly has no manifest, and the app warns of each document then, as of each picture that it keeps. Cameras of
-/// people and learners say so when their scene ends.
+/// people and learners say so when their scene ends, and singletons at the end of the app.
 static bool IsEverywhere(const std::string& line) {
     return line.starts_with("Writing to disk: ") ||
            line.ends_with("not defined in 'versions', attempt load from disk.") ||
-           (line.starts_with("Context '") && line.ends_with("' already destroyed."));
-=======
-/// A test mostly has no manifest, and the app warns of each document then, as of each picture that it keeps, and at its
-/// end of what was to stay.
-static bool IsEverywhere(const std::string& line) {
-    return line.starts_with("Writing to disk: ") ||
-           (!Engine::IsPlaying() && line.starts_with("Non-transient singleton destroyed...")) ||
-           line.ends_with("not defined in 'versions', attempt load from disk.");
->>>>>>> ecf9eb2e (Bind by the exact class first, refuse what can't be written back, log every failure that nobody handles; every quiz has its scenario)
+           (line.starts_with("Context '") && line.ends_with("' already destroyed.")) ||
+           (!Engine::IsPlaying() && line.starts_with("Non-transient singleton destroyed..."));
 }
 
 EngineTest::EngineTest() {

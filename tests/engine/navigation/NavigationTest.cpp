@@ -186,12 +186,14 @@ TEST_F(NavigationTest, PeopleGetPastThoseRightInFrontOfThem) {
     EXPECT_GT(nearest, 0.45f);
 }
 
-TEST_F(NavigationTest, ThoseWhoStandInADoorKeepNobodyForEver) {
-    auto first = Agent({4, 0, -2.45f}), second = Agent({4, 0, -3.05f}), walking = Agent({2, 0, -2.75f});
-    double time = WalkTo(walking, {6, 0, -2.75f});
+TEST_F(NavigationTest, WhoStandsInADoorKeepsNobodyForEver) {
+    scene.Load(
+        R"({"name": "Trolley", "position": [4, 1, -2.35], "components": [{"type": "NavObstacle", "size": [0.2, 2, 0.7]}]})");
+    auto standing = Agent({4, 0, -3.1f}), walking = Agent({2, 0, -3.1f});
+    double time = WalkTo(walking, {6, 0, -3.1f});
     EXPECT_GT(time, 6) << "it tries to get round them first";
     EXPECT_LT(time, 15);
-    EXPECT_LT(Distance(first->Host().Position(), {4, 0, -2.45f}), 0.2) << "not pushed along";
+    EXPECT_LT(Distance(standing->Host().Position(), {4, 0, -3.1f}), 0.2) << "not pushed along";
 }
 
 TEST_F(NavigationTest, MeshesCarryPeople) {

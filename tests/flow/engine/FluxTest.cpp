@@ -167,7 +167,10 @@ TEST_F(FluxTest, VariablesKeepTheirValuesFromEventToEvent) {
     Step();
     Step();
     EXPECT_EQ(TakeNotes(), "11 21");
-    EXPECT_THAT(Problems(), testing::Contains("Variable 'Score' changed: 11 -> 21"));
+    auto lines = Problems();
+    EXPECT_THAT(lines, testing::Contains("Variable 'Score' changed: 1 -> 11"));
+    EXPECT_THAT(lines, testing::Not(testing::Contains("Variable 'Score' changed: 11 -> 21")))
+        << "once is enough for each frame";
 }
 
 TEST_F(FluxTest, GameVariablesOutliveTheFlow) {

@@ -16,7 +16,11 @@ void StreakDisplay::Describe(TypeBuilder<StreakDisplay>& type) {
         .Refers(&StreakDisplay::row);
 }
 
-void StreakDisplay::Created() { EventBus::Subscribe(Bind<&StreakDisplay::HandleSelected>(this)); }
+void StreakDisplay::Created() {
+    EventBus::Subscribe(Bind<&StreakDisplay::HandleSelected>(this));
+    // A talk that was broken off goes wrong without a sound.
+    EventBus::Subscribe<ModuleEvent::Reset>(Bind(this, &StreakBonusViewManager::ClearAll));
+}
 
 void StreakDisplay::HandleSelected(const ModuleEvent::Selected& message) {
     StreakBonusViewManager::ClearAll();
