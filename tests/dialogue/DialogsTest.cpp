@@ -60,7 +60,8 @@ TEST_F(DialogsTest, LinksLendTextsAndPlantBranches) {
                  Then(You(2, "", link("NodeLink", "D17F3M")) + You(4, "", link("TreeLink", "D17F3")) +
                       You(5, "Last")))) +
         Text(17, "B",
-             Npc(1, "Other", Then(You(3, "Lent", Then(Npc(6, "Back", Then(You(8, "", link("TreeLink", "D17F1"))))))))));
+             Npc(1, "Other", Then(You(3, "Lent", Then(Npc(6, "Back", Then(You(8, "", link("TreeLink", "D17F1"))))))))) +
+        Text(27, "C", Npc(1, "Start", Then(You(2, "", link("TreeLink", "D27F4")) + You(3, "b", Then(Npc(4, "y")))))));
     auto first = Dialogs::GetDialog(7)->roots.at(0);
     ASSERT_EQ(first->children.size(), 3u);
     EXPECT_EQ(first->children[0]->GetPhrase(), "Lent");
@@ -73,6 +74,10 @@ TEST_F(DialogsTest, LinksLendTextsAndPlantBranches) {
     EXPECT_EQ(Dialogs::GetDialog(17)->GetAllNodes().size(), 3u);
     EXPECT_EQ(DialogNodeUtils::DecendantsDepth(*again), 2);
     EXPECT_EQ(Dialogs::GetDialog(17)->GetMaxScoreByCategory("x"), 0);
+    // Where two ways lead to one place, the longer one counts.
+    auto& start = *Dialogs::GetDialog(27)->roots.at(0);
+    EXPECT_EQ(DialogNodeUtils::DecendantsDepth(start), 2);
+    EXPECT_EQ(DialogNodeUtils::LastDescendant(start).id, 4);
 }
 
 TEST_F(DialogsTest, ABrokenDialogueIsNamedAndTheOthersLoad) {

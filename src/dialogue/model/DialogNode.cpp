@@ -1,6 +1,6 @@
 #include "dialogue/model/DialogNode.h"
 
-#include <unordered_set>
+#include <unordered_map>
 
 #include "dialogue/model/Dialog.h"
 #include "foundation/extensions/Colors.h"
@@ -164,23 +164,29 @@ int DialogNodeUtils::GetScoreForScoreId(const DialogNode& node, std::string_view
 
 namespace {
 
-/// Level by level, so that loops end and the first to be reached again don't count.
-std::pair<const DialogNode*, int> Deepest(const DialogNode& node) {
-    std::vector<const DialogNode*> level{&node};
-    std::unordered_set<const DialogNode*> seen{&node};
-    for (int depth = 0;; depth++) {
-        std::vector<const DialogNode*> next;
-        for (auto* parent : level)
-            for (auto& child : parent->children)
-                if (seen.insert(child.Get()).second) next.push_back(child.Get());
-        if (next.empty()) return {level.back(), depth};
-        level = std::move(next);
-    }
+struct Descendant {
+    const DialogNode* node = nullptr; ///< none while the way to it is still walked
+    int depth = 0;
+};
+
+/// Branches can meet again, and lead back to where they came from.
+Descendant FindDeepest(const DialogNode& node, std::unordered_map<const DialogNode*, Descendant>& known) {
+    if (auto [former, isNew] = known.try_emplace(&node); !isNew) return former->second;
+    Descendant deepest{&node, 0};
+    for (auto& child : node.children)
+        if (auto [last, depth] = FindDeepest(*child, known); last && depth + 1 >= deepest.depth)
+            deepest = {last, depth + 1};
+    return known[&node] = deepest;
+}
+
+Descendant FindDeepest(const DialogNode& node) {
+    std::unordered_map<const DialogNode*, Descendant> known;
+    return FindDeepest(node, known);
 }
 
 }
 
-const DialogNode& DialogNodeUtils::LastDescendant(const DialogNode& node) { return *Deepest(node).first; }
-int DialogNodeUtils::DecendantsDepth(const DialogNode& node) { return Deepest(node).second; }
+const DialogNode& DialogNodeUtils::LastDescendant(const DialogNode& node) { return *FindDeepest(node).node; }
+int DialogNodeUtils::DecendantsDepth(const DialogNode& node) { return FindDeepest(node).depth; }
 
 }
