@@ -177,8 +177,8 @@ void PropertyBinder::Refresh(std::string_view reason) {
                        this);
     } else {
         Value value = property->get(viewModel->SharedPart());
-        Trace([&] { return Log::Message(this, "Refresh-Value: [" + value.ToText() + "] (Unconverted)"); });
         valueChangeEventMapper.MapChange(value, &property->type(), true, this);
+        Trace([&] { return Log::Message(this, "Refresh-Value: [" + value.ToText() + "] (Unconverted)"); });
     }
 }
 
@@ -227,7 +227,7 @@ void PropertyBinder::SetValue(const Value& value) {
     if (!property) Console::Warning(name + " - Cannot set value: No such property", this);
     else if (!Takes(property->type(), value))
         Console::Error("Cannot assign " + value.ToText() + " to property " + bindingPropertyName + " (" +
-                           ReflectionUtility::GetReadableName(property->type()) + ")",
+                           Log::Source(property->type()).TypeName() + ")",
                        this);
     else if (!property->set) Console::Warning(name + " - Cannot set value: No public setter", this);
     else property->set(viewModel->SharedPart(), value);

@@ -13,6 +13,19 @@ void TweenPreset::Describe(TypeBuilder<TweenPreset>& type) {
         .Field("delay", &TweenPreset::delay);
 }
 
+void TweenPreset::Copy(const TweenPreset& from, TweenPreset& to) {
+    bool own = to.isUsingAdvancedSettings;
+    to = from;
+    to.isUsingAdvancedSettings = own;
+}
+
+std::optional<TweenPreset> TweenPresetAsset::CopyOf(const Ref<TweenPresetAsset>& asset) {
+    if (!asset) return {};
+    TweenPreset copy;
+    TweenPreset::Copy(asset->presetData, copy);
+    return copy;
+}
+
 float TweenPreset::CalculateDuration(float delta) const {
     if (durationMode == DurationMode::Duration) return duration;
     return valueSpeed > 0 ? delta / valueSpeed : 0;

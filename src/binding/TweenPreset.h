@@ -18,6 +18,8 @@ struct TweenPreset {
     float delay = 0;
 
     static void Describe(TypeBuilder<TweenPreset>& type);
+    /// All but `isUsingAdvancedSettings`, which stays each preset's own.
+    static void Copy(const TweenPreset& from, TweenPreset& to);
 
     /// For a change of this size.
     float CalculateDuration(float delta) const;
@@ -34,6 +36,9 @@ class TweenPresetAsset : public Object {
     }
 
 public:
+    /// A preset of the user's own with these settings; none when the asset is missing or destroyed.
+    static std::optional<TweenPreset> CopyOf(const Ref<TweenPresetAsset>& asset);
+
     TweenPreset presetData;
 };
 

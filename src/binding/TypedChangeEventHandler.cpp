@@ -1,6 +1,6 @@
 #include "binding/TypedChangeEventHandler.h"
 
-#include "engine/log/Console.h"
+#include "foundation/logging/Log.h"
 
 namespace merivo {
 
@@ -17,8 +17,7 @@ ValueEventPlugin* TypedChangeEventHandlerBase::UsablePlugin(const Ref<ValueEvent
     }
     if (!plugin) return nullptr;
     if (!plugin->IsTypeSupported(target) && !plugin->IsTypeSupported(incomingType)) {
-        Console::Error(plugin->GetType().Name() + " does not support " + ReflectionUtility::GetReadableName(target),
-                       plugin);
+        Console::Error(plugin->GetType().Name() + " does not support " + Log::Source(target).TypeName(), plugin);
         return nullptr;
     }
     return plugin->IsEnabled() ? plugin.Get() : nullptr;

@@ -264,7 +264,7 @@ TEST_F(PropertyBinderTest, ControlsWriteBackWhatThePropertyTakes) {
     moved.Invoke(8);
     EXPECT_EQ(board->Score(), 8);
     binder->SetValue(1.5f);
-    EXPECT_THAT(TakeLog(), ElementsAre("Cannot assign 1.5 to property Score (int)"));
+    EXPECT_THAT(TakeLog(), ElementsAre("Cannot assign 1.5 to property Score (Int32)"));
     binder->bindingPropertyName = "Speed";
     binder->SetValue(1.5f);
     EXPECT_THAT(TakeLog(), ElementsAre("ScoreBoard.Speed - Cannot set value: No public setter"));
@@ -347,6 +347,19 @@ TEST_F(AnimatorTest, AColourFades) {
     Step(0.25);
     Step(0.25);
     EXPECT_THAT(colors, ElementsAre(Color::Black(), Color{0.5f, 0.5f, 0.5f, 1}, Color::White()));
+}
+
+TEST(TweenPresetTest, ASharedPresetIsCopiedForEachUser) {
+    auto asset = New<TweenPresetAsset>();
+    asset->presetData.easing = Ease::OutBack;
+    asset->presetData.isUsingAdvancedSettings = true;
+    auto copy = TweenPresetAsset::CopyOf(asset);
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(copy->easing, Ease::OutBack);
+    EXPECT_FALSE(copy->isUsingAdvancedSettings);
+    copy->duration = 2;
+    EXPECT_EQ(asset->presetData.duration, 0.5f);
+    EXPECT_FALSE(TweenPresetAsset::CopyOf(nullptr));
 }
 
 TEST(TweenPresetTest, SpeedMakesTheDuration) {

@@ -93,6 +93,8 @@ TEST_F(NetworkingTest, PicturesComeAsTextures) {
 
     auto missing = Settle(WebRequest<>::Media::FetchTexture2D(server.Address() + "/test/fail"));
     EXPECT_EQ(TypeNameOf(missing.Error()), "WebRequestException");
+    EXPECT_THAT(MessageOf(missing.Error()), testing::EndsWith("] GET " + server.Address() + "/test/fail "))
+        << "without what is no text";
     auto text = Settle(WebRequest<>::Media::FetchTexture2D(server.Address() + "/test/text"));
     EXPECT_EQ(TypeNameOf(text.Error()), "FormatException");
     EXPECT_EQ(TakeLog().size(), 1) << "the decoder's own line";

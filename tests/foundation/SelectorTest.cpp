@@ -71,6 +71,11 @@ TEST_F(SelectorTest, NumbersAreDrawnAsTheyAreAskedFor) {
     std::set<int> drawn;
     for (int number : RandomEx::Generate(2, 5, 100)) drawn.insert(number);
     EXPECT_THAT(drawn, ElementsAre(2, 3, 4));
+
+    const std::vector<int> candidates{2, 3, 4};
+    drawn.clear();
+    for (int i = 0; i < 100; i++) drawn.insert(RandomEx::SelectFrom(candidates));
+    EXPECT_THAT(drawn, ElementsAre(2, 3, 4));
 }
 
 }

@@ -4,8 +4,8 @@
 
 namespace merivo {
 
-/// Spreads heavy work, such as the parsing of downloaded documents, over the frames: as much as fits into 8 ms of
-/// each, so that none is late.
+/// Spreads heavy work, such as the parsing of downloaded documents, over the frames: as much as fits into 24 ms
+/// of each.
 class WorkBatcher {
 public:
     /// Calls the function when its turn comes, at once when nothing else is queued; the promise is that of its result.

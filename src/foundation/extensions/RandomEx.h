@@ -5,7 +5,7 @@
 #include <ranges>
 
 #include "engine/log/Console.h"
-#include "engine/math/Random.h"
+#include "foundation/extensions/Sequences.h"
 
 namespace merivo {
 
@@ -19,6 +19,12 @@ public:
     template <class Number>
     static auto Generate(Number min, Number max, int count) {
         return Generator(min, max) | std::views::take(count);
+    }
+
+    /// Each as likely as the others.
+    template <class T>
+    static const T& SelectFrom(const std::vector<T>& candidates) {
+        return RandomElement(candidates);
     }
 
     /// Chooses elements by chance, the heavier ones more often.

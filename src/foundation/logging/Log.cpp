@@ -12,8 +12,9 @@ static std::string Joined(std::initializer_list<std::string_view> parts) {
     return text;
 }
 
-/// Log readers know plain values by these names; error texts use those of `ReflectionUtility::GetReadableName`.
-static std::string_view ArgumentTypeName(const Type& type) {
+/// Without namespace, and plain values by the names that log readers know; `ReflectionUtility::GetReadableName` gives
+/// those of source text.
+static std::string_view SimpleName(const Type& type) {
     switch (type.GetKind()) {
         case Kind::None:
             return "";
@@ -37,7 +38,7 @@ static std::string_view ArgumentTypeName(const Type& type) {
 }
 
 std::string Log::Source::TypeName() const {
-    if (type) return type->Name();
+    if (type) return std::string(SimpleName(type->Referred()));
     return object ? object->GetType().Name() : "";
 }
 
@@ -59,7 +60,7 @@ std::string Log::Class(const Type& type, std::string_view message) { return Join
 Log::LoggedItem Log::MethodWith(const Source& source, std::string_view name, const std::vector<Value>& arguments) {
     std::string list;
     for (auto& argument : arguments)
-        list += Joined({list.empty() ? "" : ",", ArgumentTypeName(argument.GetType()), " : ", argument.ToText()});
+        list += Joined({list.empty() ? "" : ",", SimpleName(argument.GetType()), " : ", argument.ToText()});
     return LoggedItem(Joined({source.TypeName(), ".", name, "(", list, ")"}));
 }
 

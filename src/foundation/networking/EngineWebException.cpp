@@ -1,5 +1,6 @@
 #include "foundation/networking/EngineWebException.h"
 
+#include "engine/http/TextureRequest.h"
 #include "engine/text/Utf8.h"
 
 namespace merivo {
@@ -11,7 +12,8 @@ bool IsPassing(int status) {
 
 std::string DescribeFailure(const HttpRequest& request) {
     std::string text = "[" + request.Error() + "] " + request.Method() + " " + request.Url() + " ";
-    if (!request.IsNetworkError())
+    // Where a picture was asked for, the answer has no text form.
+    if (!request.IsNetworkError() && !dynamic_cast<const TextureRequest*>(&request))
         text += "\n(Response-Body START)\n" + ToUtf8(ToCharacters(request.Body())) + "\n(Response-Body END)";
     return text;
 }
