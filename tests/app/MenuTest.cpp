@@ -159,6 +159,7 @@ TEST_F(MenuTest, CardsTellWhoHasNoTimeLeftWhyTheyStayClosed) {
     ASSERT_TRUE(RunUntil([&] { return left.IsResolved(); }));
     LoadingScreen::Hide();
     ASSERT_TRUE(RunUntil([&] { return IsShown(popup); })) << "the message doesn't go with the place of the run";
+    EXPECT_FALSE(ScenarioView::CanBeClicked());
     Run(1.1);
     Tap(popup + "/Dialog/Answers/Accept");
     EXPECT_FALSE(IsShown(popup));
@@ -603,8 +604,12 @@ TEST_F(MenuTest, SurveysComeOneAfterAnother) {
     ScriptedWeb web;
     auto taken = survey("Three");
     taken->link.elements = {{"english", "https://survey.example"}};
+    auto replaced = EventBus::Publish(New<UiEvent::ShowSurveys>(std::vector{survey("Former")}));
+    Run(0.5);
     EventBus::Publish(New<UiEvent::ShowSurveys>(std::vector{taken}));
+    EXPECT_TRUE(replaced.IsResolved());
     Run(1.1);
+    EXPECT_EQ(TextOf("Overlays/Survey/Dialog/Title"), "Three");
     EXPECT_FALSE(taken->HasBeenShown());
     Tap("Overlays/Survey/Dialog/Take");
     EXPECT_TRUE(web.IsOpen());

@@ -200,7 +200,8 @@ void DialogueListener::HoldFor(const Ref<DialogContext>& context, const Promise<
 
 Ref<SceneObject> DialogueListener::FindPlace(const std::string& name) {
     auto place = Location::PlaceOf(Location::Resolve(name));
-    if (!place) Console::Warning(Log::Class(GetType(), "Could not find scene point '" + name + "'"), this);
+    if (!place && Allow(DebugFilter(), DebugLevel::Warning))
+        Console::Warning(Log::Class(GetType(), "Could not find scene point '" + name + "'"), this);
     return place;
 }
 

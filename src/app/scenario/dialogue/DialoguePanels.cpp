@@ -275,7 +275,7 @@ void DialogueQuickDecisionTimer::Update() {
 void DialogueQuickDecisionTimer::ShowTime() {
     constexpr float last = 3;
     isNearlyOver.Set(this, timeLeft <= last);
-    timeLeftPercentage.Set(this, totalTime > 0 ? std::max(timeLeft / totalTime, 0.0f) : 0);
+    timeLeftPercentage.Set(this, totalTime > 0 ? timeLeft / totalTime : 0);
     timeLeftString.Set(this, std::to_string(static_cast<int>(timeLeft)));
 }
 

@@ -112,7 +112,7 @@ private:
 
     Ref<XuiShowable> parent;
     StringObservable timeLeftString;
-    FloatObservable timeLeftPercentage; ///< from 0 to 1
+    FloatObservable timeLeftPercentage; ///< from 1 to 0, and below once the time is up
     BoolObservable isNearlyOver;
     Ref<DialogContext> dialogContext;
     float timeLeft = 0, totalTime = 0;

@@ -85,7 +85,11 @@ void PlayTimeTracker::OpenCards() {
 void PlayTimeTracker::HandleEnded(const ModuleEvent::Ended& message) {
     SetSpent(Spent() + message.playTimeInSeconds);
     UpdateTracker();
-    if (!HasTimeLeft()) LoadingScreen::WhenGone(Bind(this, &DisclaimerPopper::Pop));
+    if (HasTimeLeft()) return;
+    LoadingScreen::WhenGone(Bind(this, [] {
+        ScenarioView::SetCanBeClicked(false);
+        DisclaimerPopper::Pop();
+    }));
 }
 
 void PlayTimeTracker::ClearTimePref() {

@@ -41,7 +41,8 @@ void SurveyPanel::ShowSurveys(UiEvent::ShowSurveys& request) {
     // The one before it has to go on without the rest of its surveys.
     if (auto replaced = std::exchange(currentEvent, &request)) replaced->Resolve();
     surveysToShow = request.surveys;
-    if (!IsActive()) ShowNextSurveyInQueue();
+    // One that is leaving makes room by itself.
+    if (!IsActive() || Panel()->IsShown()) ShowNextSurveyInQueue();
 }
 
 void SurveyPanel::ShowNextSurveyInQueue() {
