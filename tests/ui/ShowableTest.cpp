@@ -128,7 +128,7 @@ TEST_F(ShowableTest, PanelsFollowTheShapeOfTheScreenAtAnyMoment) {
              auto panel = sheet.GetComponent<TwoStatePanel>();
              shows ? panel->Show() : panel->Hide();
          }},
-        {R"("type": "XuiMovable", "showOnStart": false, "resizeToPreset": false, "startPreset": 1, "twoStatePresets": [
+        {R"("type": "XuiMovable", "showOnStart": false, "resizeToPreset": false, "startPreset": 1, "presets": [
                                {"name": "Show"}, {"name": "Hide", "positionData": {"pivot": [0.5, 1]}}])",
          [](SceneObject& sheet, bool shows) {
              auto panel = sheet.GetComponent<XuiMovable>();

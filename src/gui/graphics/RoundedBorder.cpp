@@ -21,8 +21,8 @@ void RoundedBorder::BuildMesh(MeshBuilder& mesh) {
 
     // All corners have the steps of the first, so that their ends meet.
     const float first = Rounding(Corner::TopLeft), most = MaxRounding(), share = most > 0 ? first / most : 0;
-    const int steps = std::max(
-        7, static_cast<int>(std::nearbyint(first * PixelsPerUnit() * (0.125f + 0.125f * (share - share * share)))));
+    const int steps =
+        std::max(7, static_cast<int>(std::nearbyint(first * (0.125f + 0.125f * (share - share * share)))));
     std::vector<int> outer, inner;
     for (Corner corner : allCorners) {
         const Vector2 center = ArcCenter(place, corner);

@@ -38,7 +38,7 @@ merivo::Rect RoundedImage::DrawnRect() const {
 }
 
 int RoundedImage::StepsOf(Corner corner) const {
-    return std::max(7, static_cast<int>(std::nearbyint(Rounding(corner) * PixelsPerUnit() * 0.1f)));
+    return std::max(7, static_cast<int>(std::nearbyint(Rounding(corner) * 0.1f)));
 }
 
 bool RoundedImage::GetOutline(std::vector<Vector2>& corners) const {

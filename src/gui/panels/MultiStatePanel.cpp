@@ -251,6 +251,7 @@ void MultiStatePanel::Move(int positionIndex, Action<> onComplete, Transition tr
 }
 
 void MultiStatePanel::CompleteMove(const Action<>& onComplete) {
+    LogMethod("OnMoveComplete");
     sequence = nullptr;
     isAnimating = false;
     const int before = std::exchange(currentPosition, movingToPosition);

@@ -142,8 +142,8 @@ void PanelSupervisor::HidePanelDelayed(std::string panelName, float delay, Actio
 }
 
 void PanelHelper::Describe(TypeBuilder<PanelHelper>& type) {
-    type.Method("ShowPanel", &PanelHelper::ShowPanel, {"panelName"})
-        .Method("HidePanel", &PanelHelper::HidePanel, {"panelName"});
+    type.Method("ShowPanel", &PanelHelper::ShowPanel, {"panelname"})
+        .Method("HidePanel", &PanelHelper::HidePanel, {"panelname"});
 }
 
 void PanelHelper::ShowPanel(std::string panelName) { PanelSupervisor::ShowPanel(panelName); }

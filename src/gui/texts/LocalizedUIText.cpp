@@ -21,7 +21,7 @@ void LocalizedUIText::Describe(TypeBuilder<LocalizedUIText>& type) {
         .Field("isDebugEnabled", &LocalizedUIText::isDebugEnabled)
         .Refers(&LocalizedUIText::text)
         .Refers(&LocalizedUIText::content)
-        .Method("SetToken", &LocalizedUIText::SetToken, {"token"})
+        .Method("SetToken", &LocalizedUIText::SetToken, {"newToken"})
         .Method("FormatInjectValue", &LocalizedUIText::FormatInjectValue, {"value"});
 }
 

@@ -28,6 +28,7 @@ void XuiMovable::Describe(TypeBuilder<XuiMovable>& type) {
         .Field("movableType", &Self::movableType)
         .Field("twoStatePresets", &Self::twoStatePresets)
         .Field("multiStatePresets", &Self::multiStatePresets)
+        .Field("presets", &Self::olderPresets) // in older scenes
         .Field("startPreset", &Self::startPreset)
         .Field("onMoveStart", &Self::onMoveStart)
         .Field("onMoveEnd", &Self::onMoveEnd)

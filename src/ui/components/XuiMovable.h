@@ -84,7 +84,8 @@ protected:
 
 private:
     const std::vector<RectTransformPreset>& AuthoredPresets() const {
-        return movableType == MovableType::TwoState ? twoStatePresets : multiStatePresets;
+        auto& own = movableType == MovableType::TwoState ? twoStatePresets : multiStatePresets;
+        return own.empty() ? olderPresets : own;
     }
     /// None, with a reason, when there is no such place.
     Preset Find(const Place& place, std::string& problem);
@@ -105,7 +106,8 @@ private:
     Easing showEasing = Easing::OutQuad, hideEasing = Easing::OutQuad;
     MovableType movableType = MovableType::TwoState;
     std::vector<RectTransformPreset> twoStatePresets, multiStatePresets;
-    int startPreset = -1; ///< where it is put at first; -1 leaves it where it was authored
+    std::vector<RectTransformPreset> olderPresets; ///< of either kind
+    int startPreset = -1;                          ///< where it is put at first; -1 leaves it where it was authored
     Event<> onMoveStart, onMoveEnd;
 
     std::optional<RectTransformData> home;

@@ -88,6 +88,7 @@ void BlingParticle::Kill() {
 
 void ParticleCollectionAsset::Describe(TypeBuilder<ParticleCollectionAsset>& type) {
     type.Field("AutoAddToBlingMaster", &ParticleCollectionAsset::autoAddToBlingMaster)
+        .Field("registrations", &ParticleCollectionAsset::particleSystems) // in older lists
         .Field("particleSystems", &ParticleCollectionAsset::particleSystems);
 }
 

@@ -30,7 +30,7 @@ void CssSource::Report(const std::string& problem, int line) const {
 }
 
 void StringCssSource::Describe(TypeBuilder<StringCssSource>& type) {
-    type.Field("cssString", &StringCssSource::authored).Method("SetCSS", &StringCssSource::SetCSS, {"css"});
+    type.Field("cssString", &StringCssSource::authored).Method("SetCSS", &StringCssSource::SetCSS, {"newCss"});
 }
 
 void PackagedFileCssSource::Describe(TypeBuilder<PackagedFileCssSource>& type) {

@@ -43,6 +43,9 @@ void EventListenerNode::Ports(NodePorts& ports) {
 }
 
 void EventListenerNode::Take(const std::vector<FlowParam>& params) {
+    auto textOf = [](const FluxOutputPort& output) { // as in the document
+        return (output.name.empty() ? "" : std::string(output.name) + " ") + "[" + std::string(output.id) + "]";
+    };
     std::vector<bool> isTaken(params.size());
     for (auto& output : GetPorts().Outputs()) {
         const FlowParam* found = nullptr;
@@ -52,7 +55,7 @@ void EventListenerNode::Take(const std::vector<FlowParam>& params) {
             found = &params[i];
             isTaken[i] = true;
         }
-        if (!found) throw InvalidOperationException("Missing event-parameter for output: " + output.ToText());
+        if (!found) throw InvalidOperationException("Missing event-parameter for output: " + textOf(output));
         if (&found->type->type != &output.type->type)
             throw ArgumentException(
                 "Tried to assign incompatible handler " + found->type->Name() + " to output-port " + output.ToText(),

@@ -190,8 +190,7 @@ FluxTarget FlowDataResolver::TargetOf(const FlowLink* link) {
     target.kind = FluxTarget::Broken;
     FlowElement* element = TryResolve(link->toId);
     if (!element) {
-        target.problem =
-            "Failed to resolve exit destination or unknown destination type: " + link->toId + ", from " + link->fromId;
+        target.problem = "Failed to resolve exit destination or unknown destination type: " + link->toId;
     } else if (element == &container.Element()) {
         target.problem = "A link inside of a macro leads to the macro itself: " + link->ToText();
     } else if (auto* node = dynamic_cast<FlowNodeBase*>(element)) {

@@ -38,7 +38,7 @@ constexpr int deepestRun = 64, deepestComputation = 400;
 }
 
 void FluxRun::Tell(LogType type, const std::string& problem) {
-    if (IsNews(problem)) Console::Write({type, problem + " (Flow '" + name + "')", {}});
+    if (IsNews(problem)) Console::Write({type, problem, this});
 }
 
 void FluxRun::Abort() {
@@ -143,8 +143,7 @@ void FluxContext::Visit(const FluxTarget& target) {
         case FluxTarget::Node: {
             if (isBranch && owner.Get() && &owner->GetPorts() == target.node)
                 return run->Tell(LogType::Error,
-                                 "Next element is this context's owner but it does not implement INodeExitSelection: " +
-                                     target.node->ToText());
+                                 "Next element is this context's owner but it does not implement INodeExitSelection");
             Ref<FluxNodeBase> node = target.node->Create();
             if (target.port) node->SelectEntry(*target.port);
             return Activate(node);

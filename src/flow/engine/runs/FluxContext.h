@@ -9,12 +9,14 @@
 namespace merivo {
 
 /// One start of a flow, with all that runs in it.
-class FluxRun : public Shared {
-    TYPE(FluxRun, Shared)
+class FluxRun : public Object {
+    TYPE(FluxRun, Object)
 public:
     explicit FluxRun(IFlowContainer& flow) : flow(&flow.Element()), name(flow.name) {}
 
-    const std::string& Name() const { return name; }
+    const std::string& Name() const override { return name; }
+    /// Log lines about it end with that.
+    std::string Whereabouts() const override { return "Flow '" + name + "'"; }
     /// From now on no node of it goes on, and those that wait are destroyed.
     void Abort();
     bool IsAborted() const { return isAborted; }
