@@ -80,16 +80,11 @@ TEST_F(PortraitAnswerStepTest, ACodeIsTypedDigitByDigit) {
     LogsOnly({"Creating a ScoringDefinition '"}); // scores that nobody has defined
 }
 
-TEST_F(PortraitAnswerStepTest, NothingIsNoAnswer) {
+TEST_F(PortraitAnswerStepTest, NothingIsAWrongAnswer) {
     for (const char* name : {"co-oranges", "tx-salmon"}) {
         PlaySeries({name, "tf-fish-week"});
         const bool isText = !host->IsContinueButtonEnabled();
-        auto answer = [&] { isText ? Tap("Words/View/All/Entry/Submit") : Click("Foot/Next"); };
-        if (isText) Write("  ");
-        for (int i = 0; i < 2; i++) answer();
-        EXPECT_TRUE(scores.empty());
-        isText ? Write("Cod") : Press("1");
-        answer();
+        isText ? Tap("Words/View/All/Entry/Submit") : Click("Foot/Next");
         EXPECT_EQ(scores, std::vector{-5});
         Continue(); // also before the right answer was shown
         Run(1);

@@ -2,7 +2,6 @@
 
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/RichTextUi.h"
-#include "ui/components/GraphicTweens.h"
 
 namespace merivo::portrait {
 
@@ -13,13 +12,6 @@ void CodeBox::Describe(TypeBuilder<CodeBox>& type) {
 const std::string& CodeBox::GetText() const { return label->GetText(); }
 void CodeBox::SetText(const std::string& value) { label->SetText(value); }
 void CodeBox::SetIsNext(bool value) { next->SetActive(value); }
-
-void CodeBox::Nudge() {
-    constexpr float seconds = 0.3f, growth = 0.15f;
-    Tweens::Kill(*next);
-    next->SetLocalScale({1, 1, 1});
-    PunchScale(next.Get(), {growth, growth, 0}, seconds);
-}
 
 void CodeBox::MakeSeparator(const std::string& text) {
     constexpr float width = 10;

@@ -19,8 +19,6 @@ public:
     void SetText(const std::string& value);
     /// The next digit comes here.
     void SetIsNext(bool value);
-    /// Asks for that digit.
-    void Nudge();
     /// There is no box any more.
     void MakeSeparator(const std::string& text);
 

@@ -10,7 +10,6 @@
 #include "minigames/kinds/code/CodeBox.h"
 #include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/pages/MediaPanel.h"
-#include "services/texts/Texts.h"
 
 namespace merivo::portrait {
 
@@ -99,11 +98,6 @@ bool CodeInputMinigameElementControl::Continue(VerticalMinigameHandlerPanel& hos
     if (hasAnswered || !element) return QuestionPanel::Continue(host, upcomingQuestion);
     std::string typed;
     for (auto& box : answerElements) typed += box->GetText();
-    if (typed.empty() && !correctAnswer.empty()) { // nobody has answered yet
-        answerElements.front()->Nudge();
-        ShowContinueButton(Texts::Get("btn_answer"));
-        return true;
-    }
     hasAnswered = true;
     SetButtonsInteractable(false);
     ShowNext();

@@ -52,10 +52,6 @@ bool UserInputMinigameElementControl::IsRight(std::string_view text) const {
 
 bool UserInputMinigameElementControl::Judge() {
     if (!element || !IsPanelActive() || hasAnswered) return false;
-    if (IsNullOrWhiteSpace(inputField->GetText())) { // nobody has answered yet
-        inputField->Activate();
-        return false;
-    }
     hasAnswered = true;
     const bool isRight = IsRight(inputField->GetText());
     showSubmit.Set(this, false);
