@@ -44,10 +44,10 @@ TEST_F(PortraitToolkitTest, TheDownloadedSheetColoursTheQuizzes) {
     EXPECT_EQ(changes, 1);
     auto shape = canvas->Host().Find("Styled/Shape")->GetComponent<RoundedImage>();
     EXPECT_EQ(shape->Rounding(RoundedGraphic::Corner::TopLeft), 16);
-    LogsOnly({"Couldn't find rule for : neutral-score", "Couldn't find rule for : primary",
-              "Couldn't find rule for : disabled-star", "Couldn't find rule for : bonus",
-              "Couldn't find rule for : secondary", "Couldn't find rule for : switch",
-              "Couldn't find rule for : disabled-switch"});
+    LogsOnly({"Couldnt find rule for : neutral-score", "Couldnt find rule for : primary",
+              "Couldnt find rule for : disabled-star", "Couldnt find rule for : bonus",
+              "Couldnt find rule for : secondary", "Couldnt find rule for : switch",
+              "Couldnt find rule for : disabled-switch"});
 }
 
 TEST_F(PortraitToolkitTest, PagesWearTheColoursOfTheSheet) {
@@ -69,10 +69,10 @@ TEST_F(PortraitToolkitTest, PagesWearTheColoursOfTheSheet) {
         EXPECT_EQ(Color32(ground), page == 0 ? Color32(0xFF, 0xE0, 0xB0) : Color32(0x80, 0, 0)) << "the wrong answer";
         Continue();
     }
-    LogsOnly({"Couldn't find rule for : positive-score", "Couldn't find rule for : neutral-score",
-              "Couldn't find rule for : disabled-star", "Couldn't find rule for : bonus",
-              "Couldn't find rule for : gold", "Couldn't find rule for : secondary", "Couldn't find rule for : switch",
-              "Couldn't find rule for : disabled-switch"});
+    LogsOnly({"Couldnt find rule for : positive-score", "Couldnt find rule for : neutral-score",
+              "Couldnt find rule for : disabled-star", "Couldnt find rule for : bonus", "Couldnt find rule for : gold",
+              "Couldnt find rule for : secondary", "Couldnt find rule for : switch",
+              "Couldnt find rule for : disabled-switch"});
 }
 
 TEST_F(PortraitToolkitTest, AWordForARadiusDoesNoHarm) {

@@ -66,7 +66,7 @@ std::optional<Color> FrondlerExtensions::GetColorProperty(const Ref<Frondler>& f
             if (declaration.name == propertyName && declaration.term.color) return declaration.term.color;
         return {};
     }
-    Console::Warning("Couldn't find rule for : " + className, frondler);
+    Console::Warning("Couldnt find rule for : " + className, frondler);
     return {};
 }
 

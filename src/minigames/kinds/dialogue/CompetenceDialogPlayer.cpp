@@ -154,7 +154,9 @@ Promise<> CompetenceDialogPlayer::SpawnCharacter(const Ref<SceneObject>& actor, 
     for (auto& body : actor->FindAllBelow<Collider>(Inactive::Include)) body->SetEnabled(false);
     if (auto feet = actor->GetComponent<NavAgent>()) feet->SetEnabled(false);
     actor->GetOrAddComponent<AudioSource>()->SetSpatialBlend(0);
-    return NpcUsesUniversalActor(npcName) ? UniversalActor::Dress(character) : Promise<>::Resolved();
+    const bool isUniversal = NpcUsesUniversalActor(npcName);
+    Console::Log(isUniversal ? "Dialog has a universal actor" : "Dialog has a normal actor");
+    return isUniversal ? UniversalActor::Dress(character) : Promise<>::Resolved();
 }
 
 Ref<Character> CompetenceDialogPlayer::FindCharacter(const std::string& npcName) const {

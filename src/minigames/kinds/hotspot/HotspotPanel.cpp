@@ -7,6 +7,7 @@
 #include "minigames/framework/MinigameScorer.h"
 #include "minigames/framework/landscape/CardWidth.h"
 #include "model/scoring/ScoreColors.h"
+#include "services/texts/Texts.h"
 #include "ui/components/GraphicTweens.h"
 
 namespace merivo {
@@ -65,6 +66,7 @@ void HotspotSelectionView::Describe(TypeBuilder<HotspotSelectionView>& type) {
     type.Field("numberOfAnswersText", &HotspotSelectionView::numberOfAnswersText)
         .Field("frame", &HotspotSelectionView::frame)
         .Field("onBackgroundClicked", &HotspotSelectionView::onBackgroundClicked)
+        .Refers(&HotspotSelectionView::textTweener)
         .Method("SetWidth", &HotspotSelectionView::SetWidth, {"aspectRatio"});
 }
 
@@ -87,7 +89,10 @@ void HotspotSelectionView::SetNumberOfSelectedString() {
     int total = static_cast<int>(Items().size());
     if (!numberOfAnswersText || answersCount > total) return;
     numberOfAnswersText->Host().SetActive(answersCount < total);
-    ShowCount(numberOfAnswersText, "a_out_of_b_attempts", answersCount, total, 1);
+    constexpr const char* token = "a_out_of_b_attempts";
+    if (textTweener && textTweener->IsPlaying()) // it swings out
+        numberOfAnswersText->SetText(Texts::GetFilled(token, {std::to_string(answersCount), std::to_string(total)}));
+    else textTweener = ShowCount(numberOfAnswersText, token, answersCount, total, 1);
 }
 
 void HotspotSelectionView::ShowTheCorrectOnes() {

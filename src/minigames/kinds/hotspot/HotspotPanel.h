@@ -58,6 +58,7 @@ protected:
 private:
     Ref<RichTextUi> numberOfAnswersText;
     Ref<Image> frame;
+    Ref<Tween> textTweener; ///< the counter's last swing
     int answersCount = -1;
     Event<> onBackgroundClicked;
 };

@@ -1,9 +1,9 @@
 #include "minigames/portrait/actors/CharacterIndex.h"
 
 #include "engine/core/PerRun.h"
-#include "engine/log/Console.h"
 #include "engine/records/XmlConverter.h"
 #include "foundation/execution/Execute.h"
+#include "foundation/logging/Log.h"
 #include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"
 
@@ -38,7 +38,7 @@ void IndexedCharacter::Describe(TypeBuilder<IndexedCharacter>& type) {
 }
 
 Promise<> CharacterIndex::Initialize(const std::string& serializedCharacterIndex) {
-    Console::Log("Characters downloaded");
+    Console::Log(Log::Message(TypeOf<IndexedCharacter>(), "Characters downloaded"));
     ParseCharacters(serializedCharacterIndex);
     return Promise<>::Resolved();
 }
