@@ -75,6 +75,9 @@ public:
     bool WaitForBling() const { return waitForBling; }
     /// From a success or failure on until it has been seen.
     bool HasNews() const { return IsBusy() || descriptionText->GetColor().a > 0; }
+    /// A failure is being shown, which takes the row back to its beginning.
+    bool IsRewinding() const { return waitForRewind; }
+    void FadeText(float alpha, float seconds);
 
 protected:
     void Started() override;
@@ -83,7 +86,6 @@ private:
     bool IsBusy() const { return waitForBling || waitForRewind; }
     std::string Description() const;
     int Count() const { return static_cast<int>(bonusIcons.size()); }
-    void FadeText(float alpha, float seconds);
     void Light(const StreakBonusIcon& icon);
     void Pop(const Ref<StreakBonusIcon>& icon);
     void FlashBackground();
