@@ -7,7 +7,6 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/execution/PromiseAdapters.h"
 #include "foundation/extensions/Strings.h"
-#include "minigames/kinds/survey/SurveyMinigames.h"
 #include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioChallenge.h"
 #include "model/scoring/ScoreEventMessage.h"
@@ -261,7 +260,6 @@ void ChallengeViewManager::HandleScore(const ScoreEventMessage& message) {
 }
 
 void ChallengeViewManager::HandleMinigame(const MinigameEvent::End& message) {
-    if (!message.Minigame() || As<SurveyMinigameBase>(message.Minigame())) return; // nobody's opinion is perfect
     Tell<PerfectMinigameChallengeTrigger>(message.Result()->CorrectPercent() >= 100);
 }
 
