@@ -7,6 +7,7 @@
 #include "engine/ui/Text.h"
 #include "model/scenarios/ScenarioData.h"
 #include "services/backend/Playthrough.h"
+#include "services/content/ResourceProvider.h"
 #include "services/content/VersionedResources.h"
 #include "ui/components/XuiShowable.h"
 #include "world/scenes/LoadingScreen.h"
@@ -65,6 +66,8 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
     EXPECT_EQ(TextOf("SummaryPanel/Card/Score/Points"), std::to_string(score));
     Tap("SummaryPanel/Foot/Menu");
     OpenMenu();
+    auto content = ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin);
+    ASSERT_TRUE(RunUntil([&] { return content.IsResolved(); })) << "it is on the device from then on";
     LogsOnly(FlowLines);
 
     server.Stop();

@@ -273,6 +273,7 @@ TEST_F(PropertyBinderTest, ControlsWriteBackWhatThePropertyTakes) {
     EXPECT_EQ(board->Anything(), Value("text"));
     binder->SetValue(Value(board));
     EXPECT_EQ(board->Anything(), Value(board));
+    board->SetAnything({}); // or it would hold itself
     binder->bindingPropertyName = "Next";
     binder->SetValue(Value(board));
     EXPECT_FALSE(board->Next()) << "controls give numbers, texts and truth values";
