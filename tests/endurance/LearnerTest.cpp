@@ -253,6 +253,7 @@ TEST_F(LearnerTest, TwoDevicesWithWrongClocksReportAllRunsOnceAndKeepAllVariable
             Step();
         }
     server.Start();
+    int seconds = 0;
     for (auto* device : {"phone", "tablet", "phone"}) {
         take(device);
         EXPECT_TRUE(Until([&] { return IsAllReported() && Variables(token)["names"].size() > 0; }));
@@ -262,9 +263,12 @@ TEST_F(LearnerTest, TwoDevicesWithWrongClocksReportAllRunsOnceAndKeepAllVariable
                 if (saved["names"][i] == device) return saved["values"][i] == "3";
             return false;
         })) << device;
+        // Both tables have arrived before somebody else takes over; what has not would wait on the device.
+        seconds = std::min(seconds + 10 * runs / 2, 10 * runs);
+        EXPECT_TRUE(Until([&] { return Variables(token, "/7")["values"] == Json{std::to_string(seconds)}; }))
+            << device << ": " << Variables(token, "/7");
     }
     EXPECT_EQ(User::Variables()->Global()->GetInt("tablet"), 3) << "the phone knows it too";
-    EXPECT_TRUE(Until([&] { return Variables(token, "/7")["values"] == Json{std::to_string(10 * runs)}; }));
     auto finished = FinishedRuns();
     EXPECT_EQ(finished.size(), static_cast<size_t>(runs));
     for (auto& [run, places] : finished) EXPECT_EQ(places.size(), 1u) << "run " << run;
