@@ -23,7 +23,7 @@ class Chains:
         self.tasks = [task for _, task in self.task_rows]
         self.talks = {s["id"]: s for s in sections if s["kind"] == "dialogue"}
         self.steps = [(c, r, self.values(c, r)) for c in self.chains for r in c["rows"] if r["_kind"] == "step"]
-        self.played, self.raised = set(), {"start": None}
+        self.played = set()
         # Whoever a flow brings in, at any time.
         self.present = {names["role"][v["Character"]]["name"] for _, _, v in self.steps if v.get("Character") in names["role"]}
         # Some come by themselves, each with a talk of a category.

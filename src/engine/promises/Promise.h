@@ -415,7 +415,7 @@ public:
     /// Starts each step after the one before has resolved.
     static Promise<> Sequence(std::vector<std::function<Promise<>()>> steps);
 
-    /// Raised at the end of the frame for each rejection that nobody has handled by then, but for cancellations.
+    /// Raised at the end of the frame for each rejection that nobody has handled by then, unless its owner is gone.
     static Event<promises::Unhandled>& UnhandledRejection();
     /// The engine's own call.
     static void ReportUnhandled();
