@@ -112,6 +112,8 @@ TEST_F(WholeRoadTest, SaysInTheChosenLanguageThatThereIsNoNetwork) {
     LocalPlayerSettings::SetLanguage("norwegian");
     Scenes::Load(0);
     ASSERT_TRUE(RunUntil([] { return TextOf("Choice/Side/Sheet/Headline") == "Hvor jobber du?"; }));
+    auto content = ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin);
+    ASSERT_TRUE(RunUntil([&] { return content.IsResolved(); })) << "it is on the device from then on";
     LogsOnly(FlowLines);
 
     server.Stop();

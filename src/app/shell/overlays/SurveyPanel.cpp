@@ -10,6 +10,7 @@
 #include "services/backend/User.h"
 #include "services/content/VersionedResources.h"
 #include "services/texts/Texts.h"
+#include "ui/components/XuiShowable.h"
 #include "world/audio/AudioManager.h"
 
 namespace merivo {
