@@ -85,20 +85,16 @@ TEST_F(PlayerTest, ElementsFollowEachOther) {
     EXPECT_FALSE(Minigamer::HasActiveGame());
 }
 
-TEST_F(PlayerTest, WhatCantBePlayedIsNamedAndLeftOut) {
+TEST_F(PlayerTest, WhatCantBePlayedIsNamedAndEndsTheSeries) {
     auto panel = Panel();
-    auto played = Minigamer::PlayMany({Card("broken"), Card("good")}, Done);
-    EXPECT_THAT(TakeLog(), ElementsAre("Element invalid: has nothing to read"));
-    EXPECT_EQ(panel->CurrentElement()->uniqueName, "good");
-    panel->Finish(100);
-    EXPECT_EQ(played.Value().size(), 1u);
-
-    // An error ends the series, and the panel is free again.
-    auto failed = Minigamer::PlayMany({Card("throws"), Card("good")}, Done).MarkHandled();
-    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("odd")));
-    EXPECT_TRUE(failed.IsRejected());
-    EXPECT_FALSE(Minigamer::HasActiveGame());
-    EXPECT_TRUE(Minigamer::PlaySingle(Card("good"), Done).IsPending());
+    for (auto& [name, problem] : {std::pair("broken", "Element invalid: has nothing to read"), {"throws", "odd"}}) {
+        auto played = Minigamer::PlayMany({Card(name), Card("good")}, Done).MarkHandled();
+        EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr(problem)));
+        EXPECT_TRUE(played.IsRejected());
+        EXPECT_FALSE(Minigamer::HasActiveGame());
+    }
+    auto played = Minigamer::PlaySingle(Card("good"), Done);
+    EXPECT_EQ(panel->CurrentElement()->uniqueName, "good") << "the panel is free again";
 }
 
 TEST_F(PlayerTest, ThePanelThatWasEnabledLongestAgoPlays) {

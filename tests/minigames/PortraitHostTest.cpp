@@ -135,16 +135,14 @@ public:
     std::string PageName() const override { return "none"; }
 };
 
-TEST_F(PortraitTest, WhatCantBeShownIsLeftOut) {
+TEST_F(PortraitTest, ASeriesEndsWithWhatCantBeShown) {
     LoadQuizzes();
     PlayElements({Minigame::Elements::Get("tf-fish-week"), New<PagelessMinigameElement>(),
                   Minigame::Elements::Get("tf-unknown")});
     Tap("Answers/False");
     Continue();
-    Run(1);
-    Tap("Answers/True");
-    Continue();
-    EXPECT_EQ(Percents(), (std::vector<float>{100, 100}));
+    EXPECT_TRUE(RunUntil([this] { return played.IsRejected(); }));
+    EXPECT_FALSE(Minigamer::HasActiveGame());
     LogsOnly({"Nobody can play the PagelessMinigameElement '"});
 }
 
@@ -183,11 +181,10 @@ TEST_F(PortraitTest, APageThatFailsCanBeLeft) {
     auto odd = New<OddElement>(), empty = New<OddElement>();
     empty->page = "Empty";
     empty->resourceId = "nothing";
-    PlayElements({odd, empty, Card()});
+    PlayElements({odd, empty});
     EXPECT_TRUE(PageAs<OddPage>());
     Continue();
-    Continue();
-    EXPECT_EQ(Percents(), (std::vector<float>{100, 100}));
+    EXPECT_TRUE(played.IsRejected()) << "nobody waits for a page that can't come";
     EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("'nothing' can't be shown")));
 }
 

@@ -169,14 +169,14 @@ TEST_F(StylingTest, EachPropertyReadsItsValues) {
     EXPECT_FALSE(HtmlColorUtility::TryParse("blue2"));
 }
 
-TEST_F(StylingTest, WhatCantBeUsedIsNamedAndSkipped) {
+TEST_F(StylingTest, WhatCantBeUsedIsNamed) {
     ShowCard();
     source->SetDocumentName("Theme.css");
+    Style(".card { background-color: blue }");
     Style(".card { background-color: red }\nText:first-child { color: red }\n:not(.x) { color: red }");
-    EXPECT_EQ(ColorOf("Box/Card"), Color::Red());
+    EXPECT_EQ(ColorOf("Box/Card"), Color::Blue()) << "the former sheet stays as a whole";
     EXPECT_THAT(TakeLog(), testing::IsSupersetOf({AllOf(HasSubstr("Text:first-child"), HasSubstr("Theme.css, line 2")),
                                                   AllOf(HasSubstr(":not(.x)"), HasSubstr("Theme.css, line 3"))}));
-    Style(".card { background-color: blue }");
     source->SetCSS("<html>Not found</html>");
     Part("Box/Card")->GetComponent<Image>()->SetColor(Color::White());
     Part("Box/Card")->GetComponent<FrondleElement>()->NotifyChanged();

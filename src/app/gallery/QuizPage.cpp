@@ -56,9 +56,7 @@ void QuizPage::Fill() {
 Promise<> QuizPage::Play(const Elements& elements) {
     return Minigamer::PlayMany(elements,
                                [tester = tester](auto& result) { return tester->HandleMinigameResult(result); })
-        .Then([](const Minigamer::Results& results) {
-            if (results.empty()) throw CancelledException("There is nothing that could be played again.");
-        });
+        .Then([] {});
 }
 
 void QuizPage::PlayAgainAndAgain(const Elements& elements) {

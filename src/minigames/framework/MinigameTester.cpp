@@ -2,6 +2,7 @@
 
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
+#include "foundation/extensions/NamedColors.h"
 #include "foundation/extensions/Strings.h"
 #include "foundation/logging/Log.h"
 #include "minigames/framework/Minigame.h"
@@ -17,15 +18,23 @@ void MinigameTester::Describe(TypeBuilder<MinigameTester>& type) {
         .Method("ForceQuitMinigames", &MinigameTester::ForceQuitMinigames);
 }
 
-void MinigameTester::Write(const std::string& text) { Console::Log(Log::Message(this, text), this); }
+void MinigameTester::Write(const std::string& text) {
+    const std::string line = DecoratedString(text).C(C::Cyan);
+    Console::Log(Log::Message(this, line), this);
+}
 
 bool MinigameTester::AlreadyPlaying() {
     if (Minigamer::HasActiveGame()) Write("We are already playing minigames");
     return Minigamer::HasActiveGame();
 }
 
+Promise<> MinigameTester::MinigamesFinishedHandler() {
+    Write("Minigames finished");
+    return Promise<>::Resolved();
+}
+
 void MinigameTester::WhenFinished(const Promise<Minigamer::Results>& played) {
-    played.Then(this, [this] { Write("Minigames finished"); }, [](const std::exception_ptr&) {});
+    played.Then(this, [this] { return MinigamesFinishedHandler(); }, [](const std::exception_ptr&) {});
 }
 
 Minigamer::ResultHandler MinigameTester::Handler() {
@@ -54,9 +63,7 @@ void MinigameTester::PlayCustomMadeContainer() {
 void MinigameTester::ForceQuitMinigames() { EventBus::Publish(New<MinigameQuitMessage>()); }
 
 Promise<> MinigameTester::HandleMinigameResult(const Minigamer::Result& result) {
-    Console::Log(Log::Message(this, "Finising miningame with result.CorrectPercent: " +
-                                        Value(result->CorrectPercent()).ToText()),
-                 this);
+    Write("Finising miningame with result.CorrectPercent: " + Value(result->CorrectPercent()).ToText());
     auto panel = result->Panel();
     if (result->IsForceQuit()) {
         if (panel && !result->IsVerticalGames()) panel->Hide();

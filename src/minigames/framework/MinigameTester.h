@@ -20,6 +20,7 @@ public:
     /// Leaves the learner a moment to see how it went, and hides the panel. Rejected when the element was forced to
     /// quit.
     Promise<> HandleMinigameResult(const Minigamer::Result& result);
+    Promise<> MinigamesFinishedHandler();
 
 private:
     bool AlreadyPlaying();

@@ -32,10 +32,9 @@ Promise<> Play(const Ref<Series>& series, size_t index) {
             minigamerState->current = element;
             return series->resultHandler(result).Then([series, result] { series->results.push_back(result); });
         })
-        .Catch<InvalidMinigameElementException>([] {}) // the panel has said what is wrong with it
         .Catch<MissingReplyRequestHandlerException>([element = elements[index]] {
-            Console::Error("Nobody can play the " + element->GetType().Name() + " " + element->Whereabouts() +
-                           ". It is left out.");
+            Console::Error("Nobody can play the " + element->GetType().Name() + " " + element->Whereabouts() + ".");
+            throw MissingReplyRequestHandlerException();
         });
 }
 

@@ -12,8 +12,8 @@ class MinigameContainer;
 MERIVO_EXCEPTION(InvalidMinigameElementException, "The element is invalid.");
 
 /// Plays elements one after another. Where that happens is settled for the whole series when it begins, whatever
-/// becomes of the screen meanwhile. It goes on once the result handler is done, which also hides the panel; a rejection
-/// ends the whole series. What can't be shown because of its content, or is taken by nobody, is left out.
+/// becomes of the screen meanwhile. It goes on once the result handler is done, which also hides the panel. A rejection
+/// ends the whole series, and so does an element that nobody can show.
 ///
 ///     Minigamer::PlayContainer("Returns", [](auto& result) { return result->Panel()->HideP(); });
 class Minigamer {

@@ -3,6 +3,8 @@
 #include "engine/input/Unread.h"
 #include "engine/ui/CanvasGroup.h"
 #include "foundation/execution/Execute.h"
+#include "foundation/extensions/NamedColors.h"
+#include "foundation/extensions/Strings.h"
 
 namespace merivo {
 
@@ -56,7 +58,10 @@ void XuiShowable::OnDestroyed() {
 void XuiShowable::SetState(TransitionState value) {
     state = value;
     if (value == TransitionState::ShowTransition) Unread::Mark(Host());
-    if (IsAlive()) LogInfo(Host().Name() + " panel is changing state to " + Value(value).ToText());
+    if (!IsAlive()) return;
+    LogInfo(DecoratedString(Host().Name()).B().C(C::White) +
+            DecoratedString(" panel is changing state to ").C(C::Gray) +
+            DecoratedString(Value(value).ToText()).C(C::Magenta));
 }
 
 void XuiShowable::LogInfo(const std::string& message) const {

@@ -30,7 +30,7 @@ private:
     void Send(const std::function<Ref<FloatyNotification>()>& make) const;
     void SendScore(const char* text, int score);
 
-    std::string textMessage = "Test message";
+    std::string textMessage = "<color=#FF0000>Test message</color>";
     Color color = Color::Red();
     Ref<SceneObject> customLocation, prototypeOverrideSceneObject;
     Ref<UiRect> fakeCursor;

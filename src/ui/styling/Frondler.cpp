@@ -67,17 +67,20 @@ void Frondler::ParseStyleSheet(const std::string& css) {
     if (cssSource) ReportUnknownProperties(*parsed, *cssSource);
     styleSheet = parsed;
     std::vector<CompoundSelector> rules;
+    bool isUsable = true;
     for (auto& rule : parsed->StyleRules()) {
         try {
             CompoundSelector selector(rule);
             if (selector.Selectors().empty()) throw InvalidOperationException("There is nothing to match.");
             rules.push_back(std::move(selector));
         } catch (const Exception& problem) {
-            if (cssSource && !rule.declarations.empty())
-                cssSource->Report("The rule for " + rule.selector.text + " is skipped: " + problem.Message(),
-                                  rule.declarations.front().line);
+            isUsable = false;
+            const std::string text =
+                "The sheet isn't used, because of " + rule.selector.text + ": " + problem.Message();
+            cssSource ? cssSource->Report(text, rule.line) : Console::Error(text, this);
         }
     }
+    if (!isUsable) return;
     std::ranges::stable_sort(rules, {}, &CompoundSelector::Specificity);
     selectorTree = std::make_unique<frondle::SelectorTree>(parsed, std::move(rules));
 }

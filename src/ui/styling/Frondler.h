@@ -27,7 +27,7 @@ public:
     /// What was parsed last; or none.
     const Ref<merivo::StyleSheet>& StyleSheet() const { return styleSheet; }
     void SetCssSource(const Ref<CssSource>& source);
-    /// What can't be used is logged and left out. Where nothing can, the former rules stay.
+    /// One rule that can't be matched is enough for the former sheet to stay. The log says which.
     void ParseStyleSheet(const std::string& css);
     /// In the next pass.
     void ApplyStyleSheet();

@@ -262,8 +262,10 @@ Ref<StyleSheet> StyleSheet::Parse(std::string_view css) {
                 at = SkipBlock(text, open);
                 continue;
             }
-            sheet->rules.push_back({ReadSelector(Trim(text.substr(at, open - at))),
-                                    ReadDeclarations(text.substr(open + 1, close - open - 1), source)});
+            const std::string_view selector = Trim(text.substr(at, open - at));
+            sheet->rules.push_back({ReadSelector(selector),
+                                    ReadDeclarations(text.substr(open + 1, close - open - 1), source),
+                                    source.LineOf(selector)});
             at = close;
         }
     }

@@ -48,6 +48,7 @@ struct CssSelector {
 struct CssRule {
     CssSelector selector;
     std::vector<CssDeclaration> declarations;
+    int line = 0;
 };
 
 /// The rules of a text in their order. Those within @-rules are left out.

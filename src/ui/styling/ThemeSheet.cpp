@@ -18,7 +18,7 @@ static NamedColors ColorsOf(const StyleSheet* sheet) {
     NamedColors colors;
     if (!sheet) return colors;
     std::vector<std::string_view> seen;
-    for (auto& [selector, declarations] : sheet->StyleRules()) {
+    for (auto& [selector, declarations, line] : sheet->StyleRules()) {
         std::string_view name = selector.text;
         if (!name.starts_with('.') || selector.kind != CssSelector::Kind::Simple || std::ranges::count(seen, name))
             continue;

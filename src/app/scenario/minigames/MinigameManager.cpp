@@ -5,7 +5,7 @@
 #include "app/scenario/scene/ScenarioCameras.h"
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
-#include "foundation/events/EventBus.h"
+#include "foundation/events/Requests.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/logging/Log.h"
 #include "minigames/framework/Minigame.h"
@@ -33,8 +33,11 @@ Promise<bool> MinigameManager::Play(const Elements& minigames) {
     CameraEffects::BlurCamera(true);
     *perfectSequence = true;
     return Minigamer::PlayMany(minigames, HandleMinigameResult)
-        .Then([](const Minigamer::Results& results) { return *perfectSequence && !results.empty(); })
+        .Then([] { return *perfectSequence; })
         .Catch<CancelledException>([] { return false; })
+        // Whoever refused it has said why.
+        .Catch<InvalidMinigameElementException>([] { return false; })
+        .Catch<MissingReplyRequestHandlerException>([] { return false; })
         .Catch([](const std::exception_ptr& failure) {
             Console::Exception(failure);
             return false;

@@ -141,7 +141,7 @@ void VerticalMinigameHandlerPanel::ShowPreloadedQuestion(bool snap) {
     if (!preloadedPanel) {
         UnloadAllPanels();
         Hide();
-        const std::string problem = CurrentElement()->Whereabouts() + " can't be shown. It is left out.";
+        const std::string problem = CurrentElement()->Whereabouts() + " can't be shown.";
         Console::Error(problem, this);
         throw InvalidMinigameElementException(problem);
     }
