@@ -49,6 +49,7 @@ TEST_F(BubblesPageTest, AsManyArePoppedAsThereAreRightOnes) {
         Continue();
         EXPECT_EQ(Percents(), std::vector{66.0f}) << name;
     }
+    LogsOnly({"No ActiveBobble"}); // for the press that came too late
 }
 
 TEST_F(BubblesPageTest, WordsComeOnceTheQuestionWasRead) {

@@ -38,6 +38,9 @@ inline std::string Element(const std::string& kind, const std::string& question,
         const std::string pair = "<ChoiceChainAnswerPair><Correct>" + card + "</Correct><Incorrect>" + card +
                                  "</Incorrect></ChoiceChainAnswerPair>";
         answers = "<AnswerPairs>" + pair + pair + pair + "</AnswerPairs>";
+    } else if (kind == "BlanksMinigameElement") {
+        asked = Text("Statement", "1. [" + answer + "] 2. [" + answer + "]");
+        answers = picture.empty() ? "" : "<Image>" + picture + "</Image>";
     } else if (kind == "InfoMinigameElement") {
         asked = Media("Info", question, picture);
     } else {

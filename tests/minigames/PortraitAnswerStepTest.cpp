@@ -83,6 +83,8 @@ TEST_F(PortraitAnswerStepTest, ACodeIsTypedDigitByDigit) {
 TEST_F(PortraitAnswerStepTest, NothingIsAWrongAnswer) {
     for (const char* name : {"co-oranges", "tx-salmon"}) {
         PlaySeries({name, "tf-fish-week"});
+        if (auto text = As<UserInputMinigameElement>(Page()->Minigame()))
+            text->alternatives.push_back(LocalizedString{{{"en", " "}}});
         const bool isText = !host->IsContinueButtonEnabled();
         isText ? Tap("Words/View/All/Entry/Submit") : Click("Foot/Next");
         EXPECT_EQ(scores, std::vector{-5});

@@ -21,12 +21,12 @@ TEST_P(PortraitLongTextsTest, NothingIsCutOff) {
              {"TrueFalseMinigameElement", "InfoMinigameElement", "MultipleChoiceTextMinigameElement",
               "MultipleChoiceImagesMinigameElement", "ImageCarouselMinigameElement", "CodeInputMinigameElement",
               "UserInputMinigameElement", "ChoiceChainMinigameElement", "SwipeMinigameElement",
-              "BubblesMinigameElement", "RankingMinigameElement", "ConnectMinigameElement"}) {
+              "BubblesMinigameElement", "RankingMinigameElement", "ConnectMinigameElement", "BlanksMinigameElement"}) {
             auto container = XmlConverter::Deserialize<MinigameContainer>("<MinigameContainer><Elements>" +
                                                                           longtexts::Element(kind, question, answer) +
                                                                           "</Elements></MinigameContainer>");
             PlayElements({container->elements.at(0)});
-            if (kind == "BubblesMinigameElement") Run(2); // they come once the question was read
+            if (kind.starts_with("B")) Run(2); // bubbles and words come once the question was read
             Look();
             const Rect screen{0, 0, Screen::Size().x, Screen::Size().y};
             for (auto& text : Page()->Host().FindAllBelow<TextGraphic>()) {
@@ -43,7 +43,7 @@ TEST_P(PortraitLongTextsTest, NothingIsCutOff) {
 TEST_P(PortraitLongTextsTest, APictureStaysLargeEnoughToBeRead) {
     for (std::string kind : {"TrueFalseMinigameElement", "InfoMinigameElement", "MultipleChoiceTextMinigameElement",
                              "ImageCarouselMinigameElement", "CodeInputMinigameElement", "UserInputMinigameElement",
-                             "ChoiceChainMinigameElement", "RankingMinigameElement"}) {
+                             "ChoiceChainMinigameElement", "RankingMinigameElement", "BlanksMinigameElement"}) {
         auto [question, answer] = longtexts::Longest[0];
         PlayElements({XmlConverter::Deserialize<MinigameContainer>(
                           "<MinigameContainer><Elements>" +
@@ -51,7 +51,8 @@ TEST_P(PortraitLongTextsTest, APictureStaysLargeEnoughToBeRead) {
                           "</Elements></MinigameContainer>")
                           ->elements.at(0)});
         Look();
-        constexpr float inPoints = 120;
+        // On wide screens it stands beside the rest.
+        const float inPoints = Screen::IsUpright() || kind == "InfoMinigameElement" ? 120 : 500;
         EXPECT_GE(GetScreenRect(*Page()->Host().FindBelow<MediaPanel>()->Host().Rect()).Size().y, inPoints) << kind;
         const float button = GetScreenRect(*host->Host().Find("Foot/Next/Button")->Rect()).Max().y;
         auto list = Page()->Host().FindBelow<RankList>();
@@ -89,8 +90,8 @@ TEST_F(PortraitTest, BoxesNumbersAndHandlesStandWhereTheirReadersExpectThem) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, PortraitLongTextsTest,
-                         testing::Values(std::array{360, 640}, std::array{390, 844}, std::array{800, 1280},
-                                         std::array{1280, 800}));
+                         testing::Values(std::array{320, 568}, std::array{360, 640}, std::array{390, 844},
+                                         std::array{800, 1280}, std::array{1280, 800}));
 
 }
 

@@ -1,11 +1,13 @@
 #include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
 
 #include "engine/audio/AudioSource.h"
+#include "engine/drawing/Screen.h"
 #include "engine/input/EventSystem.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/FlowLayout.h"
 #include "foundation/execution/Execute.h"
+#include "foundation/extensions/Rects.h"
 #include "foundation/extensions/Strings.h"
 #include "minigames/kinds/blanks/BlanksPlaceholderData.h"
 #include "minigames/kinds/blanks/BlanksResolutionAnimator.h"
@@ -143,7 +145,10 @@ void BlanksMinigameElementControl::LetWordsIn() {
     }
 }
 
-float BlanksMinigameElementControl::FadeImageLowerBorder() const { return fadeImage->WorldCorners()[0].y; }
+bool BlanksMinigameElementControl::IsOverBoard(Vector3 place) const {
+    const Rect board = GetScreenRect(*fadeImage);
+    return place.y > board.Min().y && (Screen::IsUpright() || place.x < board.Max().x);
+}
 
 // Words in the hand
 

@@ -41,8 +41,8 @@ public:
     const Vector3& ExpandedScale() const { return expandedScale; }
     float ScalingSpeed() const { return scalingSpeed; }
     float ReturnSpeed() const { return returnSpeed; }
-    /// Between the statement and the words, on the screen.
-    float FadeImageLowerBorder() const;
+    /// Where the statement is, on the screen; the words lie below it or beside it.
+    bool IsOverBoard(Vector3 place) const;
     const Ref<UiRect>& OverlayParent() const { return overlayParent; }
     const Ref<BlanksTextButtonOverlay>& ButtonOverlayTemplate() const { return buttonOverlayTemplate; }
     GameState CurrentGameState() const { return currentGameState; }

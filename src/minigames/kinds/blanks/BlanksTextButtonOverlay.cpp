@@ -60,9 +60,21 @@ void BlanksTextButtonOverlay::Update() {
         default:
             break;
     }
-    if (const Vector2 size = targetButton->Host().Rect()->Size(); Host().Rect()->Size() != size)
+    if (const Vector2 size = targetButton->Host().Rect()->Size(); Host().Rect()->Size() != size) {
         SetSize(*Host().Rect(), size);
+        FitText();
+    }
     UpdateColor();
+}
+
+void BlanksTextButtonOverlay::FitText() {
+    constexpr float smaller = 0.95f, least = 0.4f;
+    const float usual = text->FontSize() / textScale;
+    text->SetFontSize(usual);
+    for (textScale = 1; text->PreferredSize(Axis::Horizontal) > text->Rect().Size().x + 1 && textScale > least;) {
+        textScale *= smaller;
+        text->SetFontSize(usual * textScale);
+    }
 }
 
 void BlanksTextButtonOverlay::MoveTo(Vector2 target) {
@@ -81,7 +93,7 @@ void BlanksTextButtonOverlay::ScaleTowards(const Vector3& target) {
 }
 
 void BlanksTextButtonOverlay::UpdateColor() {
-    const bool isOverBoard = Host().Position().y > owner->FadeImageLowerBorder();
+    const bool isOverBoard = owner->IsOverBoard(Host().Position());
     const bool isDark = scoreColor ? !ColorUtility::IsLightColor(*scoreColor) : isOverBoard;
     text->SetColor(isDark ? Color::White() : Color::Black());
     ground->SetColor(scoreColor.value_or(isOverBoard ? boardColor : groundColor));
@@ -110,7 +122,8 @@ void BlanksTextButtonOverlay::AnimateTextColor(Color targetColor, float duration
 }
 
 void BlanksTextButtonOverlay::AnimateFontSize(int newSize, float duration) {
-    Tweens::To(text, &RichTextUi::FontSize, &RichTextUi::SetFontSize, static_cast<float>(newSize), duration);
+    Tweens::To(text, &RichTextUi::FontSize, &RichTextUi::SetFontSize, static_cast<float>(newSize) * textScale,
+               duration);
 }
 
 void BlanksTextButtonOverlay::AppearAt(Vector3 place) {

@@ -50,6 +50,8 @@ private:
     void MoveTo(Vector2 target);
     void ScaleTowards(const Vector3& target);
     void UpdateColor();
+    /// The longest words are wider than the screen.
+    void FitText();
 
     Ref<RichTextUi> text;
     Ref<Graphic> ground;
@@ -61,6 +63,7 @@ private:
     Ref<BlanksTextButton> targetButton;
     Ref<Tween> shakeTween;
     std::optional<Color> scoreColor;
+    float textScale = 1;
     OverlayState state = OverlayState::PreInit;
 };
 

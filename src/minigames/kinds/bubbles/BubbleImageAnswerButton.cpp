@@ -44,6 +44,11 @@ void BubbleImageAnswerButton::ShowBurst() {
     if (auto& marker = bubblesImageSolutionMarker) IsAnswerCorrect() ? marker->SetCorrect() : marker->SetWrong();
 }
 
+void BubbleImageAnswerButton::OnPointerUp(PointerData& data) {
+    if (!Owner()->ActiveBobble()) return Console::Warning("No ActiveBobble", this);
+    QuizBubblesButton::OnPointerUp(data);
+}
+
 void BubbleImageAnswerButton::Unload() { answerImage->SetSprite(nullptr); }
 
 }

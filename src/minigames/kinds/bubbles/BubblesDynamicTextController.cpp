@@ -24,13 +24,16 @@ void BubblesDynamicTextController::Describe(TypeBuilder<BubblesDynamicTextContro
 void BubblesDynamicTextController::Init(const std::string& text, const Action<>& onComplete) {
     contentString = text;
     DeleteChildren();
-    for (auto part : std::views::split(text, ' '))
-        for (auto& word : DynamicTextWord::SplitIntoLines(std::string(part.begin(), part.end()))) {
+    auto addLines = [this](const std::string& part) {
+        for (auto& word : DynamicTextWord::SplitIntoLines(part)) {
             auto line = Instantiate(lineTemplate, &lineParent->Host());
             line->SetPreferredHeight(preferredLineHeight);
             line->AppendWord(word, fillColor);
             lines.push_back(line);
         }
+    };
+    for (auto part : std::views::split(text, ' ')) addLines(std::string(part.begin(), part.end()));
+    if (lines.empty()) addLines("");
     Layout::RebuildNow(*lineParent);
     for (int upper = FindShortestPair(); upper >= 0 && IsTooHigh(*lines[upper]); upper = FindShortestPair()) {
         Merge(upper);

@@ -73,19 +73,25 @@ void QuizBubblesButton::SetFloating(bool value) {
 // In the hand
 
 void QuizBubblesButton::OnPointerDown(PointerData& data) {
+    Console::Log("OnPointerDown", this);
     if (owner->ActiveBobble()) return Console::Warning("ActiveBobble IS set", this);
     if (IsDisabled() || IsSelected() || !owner->IsPanelActive()) return;
+    Console::Log("OnPointerDown -> Valid", this);
     owner->SetActiveBobble(this);
     finger = &data;
     Shrink();
 }
 
 void QuizBubblesButton::OnPointerUp(PointerData& data) {
+    Console::Log("OnPointerUp", this);
     if (owner->ActiveBobble() && owner->ActiveBobble() != this) return Console::Warning("ActiveBobble NOT this", this);
     if (finger != &data) return;
     finger = nullptr;
     owner->SetActiveBobble(nullptr);
-    if (data.isEligibleForClick) return Pop();
+    if (data.isEligibleForClick) {
+        Console::Log("OnPointerUp -> Valid", this);
+        return Pop();
+    }
     // The system has taken the finger away: nobody has answered.
     mode = Modes::Expand;
     SetFloating(true);

@@ -14,9 +14,10 @@ void CodeBox::SetText(const std::string& value) { label->SetText(value); }
 void CodeBox::SetIsNext(bool value) { next->SetActive(value); }
 
 void CodeBox::MakeSeparator(const std::string& text) {
-    constexpr float width = 10;
+    constexpr float narrow = 10;
     SetText(text);
     box->SetActive(false);
+    const float width = text == "," || text == "." ? narrow : label->PreferredSize(Axis::Horizontal);
     GetComponent<LayoutElement>()->SetPreferredSize(Axis::Horizontal, width);
 }
 

@@ -91,7 +91,12 @@ Promise<> CompetenceDialogPlayer::ShowBackground(const std::string& name) {
               [this, mine = performance](const Ref<Texture>& texture) {
                   if (mine == performance) wall->Materials().at(0)->SetMainTexture(texture);
               })
-        .Then(this, [] {}, [this](const std::exception_ptr& failure) { Console::Warning(MessageOf(failure), this); });
+        .Then(
+            this, [] { return Promise<>::Resolved(); },
+            [this](const std::exception_ptr& failure) {
+                Console::Warning(MessageOf(failure), this);
+                return Execute::Promise::Wait(0.1);
+            });
 }
 
 Promise<bool> CompetenceDialogPlayer::DoStartDialog(const BigAssets& cachedActors) {
@@ -110,7 +115,13 @@ Promise<bool> CompetenceDialogPlayer::DoStartDialog(const BigAssets& cachedActor
         if (isOver()) return false;
         const std::string number = std::to_string(dialogCharacters.size());
         Console::Log("Num spawned characters: " + number + ", Num loaded textures: " + number);
-        return DialogManager::Instance()->StartDialog(dialog, {dialogCharacters.begin(), dialogCharacters.end()});
+        auto manager = DialogManager::Instance();
+        if (manager->IsInDialog() && manager->Controller()->GetDialogContext()->GetDialog() == dialog) {
+            Console::Log(
+                "Will not re-start the same dialog multiple times. Probably called by several spawned characters.");
+            return true;
+        }
+        return manager->StartDialog(dialog, {dialogCharacters.begin(), dialogCharacters.end()});
     });
 }
 

@@ -24,6 +24,7 @@ void DynamicDialogBackground::FindScale() {
     if (scaler == Scalers::Uniform) return Grow({1, 1}, {left, right, bottom, top});
     Grow({1, 0}, {right, left});
     Grow({0, 1}, {top, bottom});
+    Console::Log(Value(background->LocalScale()).ToText());
 }
 
 void DynamicDialogBackground::Grow(Vector2 axes, const std::vector<Vector3>& points) {

@@ -47,7 +47,10 @@ bool UserInputMinigameElementControl::IsRight(std::string_view text) const {
     auto matches = [&, written = plain(text)](const LocalizedString& answer) {
         return EqualsIgnoringCase(written, plain(answer.Value()));
     };
-    return matches(element->answer) || std::ranges::any_of(element->alternatives, matches);
+    // One without words in this language is none, or an empty field would be right.
+    return matches(element->answer) || std::ranges::any_of(element->alternatives, [&](auto& other) {
+               return !IsNullOrWhiteSpace(other.Value()) && matches(other);
+           });
 }
 
 bool UserInputMinigameElementControl::Judge() {

@@ -4,8 +4,8 @@
 
 namespace merivo::portrait {
 
-/// A column in the middle of the page. On screens that are wider than high, the picture or video at its top stands
-/// beside the rest, and takes the room that this leaves.
+/// A column in the middle of the page. On screens that are wider than high, its picture or video stands beside the
+/// rest, and takes the room that this leaves.
 class PageLayout final : public LineLayout {
     TYPE(PageLayout, LineLayout)
     static void Describe(TypeBuilder<PageLayout>& type);
@@ -21,6 +21,8 @@ protected:
 private:
     /// On low ones, such as phones on their side, only the last child is in the column, and has all of its height.
     bool answersBeside = false;
+    /// The one child has the column and what is beside it, and divides them itself.
+    bool spreads = false;
     float columnOffset = 0;
 };
 

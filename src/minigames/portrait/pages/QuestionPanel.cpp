@@ -12,6 +12,7 @@
 #include "minigames/portrait/actors/BigAssets.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "minigames/portrait/pages/MediaPanel.h"
+#include "minigames/portrait/pages/PageLayout.h"
 #include "minigames/portrait/pages/ReadingRow.h"
 #include "services/content/VersionedResources.h"
 #include "services/texts/Texts.h"
@@ -112,6 +113,8 @@ void QuestionPanel::Score(bool isCorrect, const EventLocation& location, const R
 }
 
 void QuestionPanel::Complete(float correctPercent) {
+    // What was still to be done would shine through the button that comes in its place.
+    for (auto& line : Host().FindAllBelow<BelowColumn>()) line->Host().SetActive(false);
     questionComplete.Invoke(New<MinigameElementResult>(nullptr, minigame, correctPercent, false));
 }
 

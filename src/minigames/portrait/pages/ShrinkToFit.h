@@ -21,7 +21,7 @@ protected:
 private:
     void SetScale(float value);
 
-    Ref<ColumnLayout> column; ///< a child, around whose middle it shrinks
+    Ref<LineLayout> column; ///< a child, around whose middle it shrinks
     Vector2 room;
     float scale = 1;
 };
