@@ -5,6 +5,7 @@
 #include "minigames/framework/landscape/MediaElementView.h"
 #include "minigames/framework/landscape/PanelsOfAllKinds.h"
 #include "minigames/framework/landscape/PreferedSizeByAspectRatio.h"
+#include "minigames/framework/landscape/ShrinksToFit.h"
 #include "minigames/framework/landscape/WholeOnScreen.h"
 #include "minigames/framework/wiki/ArticleList.h"
 #include "minigames/kinds/Kinds.h"
@@ -22,7 +23,7 @@ void AddMinigames() {
 
     Types::Add<ArticleList, MinigameTester>();
     Types::Add<MediaElementBindingConverter, MediaElementView, PanelsOfAllKinds, PreferedSizeByAspectRatio,
-               WholeOnScreen>();
+               ShrinksToFit, WholeOnScreen>();
 }
 
 }
