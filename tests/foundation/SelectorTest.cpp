@@ -15,12 +15,12 @@ struct SelectorTest : EngineTest {
 };
 
 TEST_F(SelectorTest, ASequentialSelectorGoesRoundInOrder) {
-    SequentialCyclicalSelector<char> selector({'a', 'b', 'a', 'c'});
+    SequencialCyclicalSelector<char> selector({'a', 'b', 'a', 'c'});
     std::string handedOut;
     for (int i = 0; i < 4; i++) handedOut += selector.GetNext();
     EXPECT_EQ(handedOut, "abca");
     EXPECT_EQ(selector.Remaining(), 2);
-    EXPECT_THAT(selector.TakeRest(), ElementsAre('b', 'c'));
+    EXPECT_THAT(selector.AsEnumerable(), ElementsAre('b', 'c'));
     EXPECT_TRUE(selector.IsExhausted());
     selector.Reset();
     EXPECT_EQ(selector.GetNext(), 'a');
@@ -37,20 +37,21 @@ TEST_F(SelectorTest, ARandomSelectorNeverRepeatsAcrossCycles) {
             if (round % 7 == 3) last = selector.GetNext(), selector.Reset();
             auto first = selector.GetNext();
             EXPECT_NE(first, last);
-            auto cycle = selector.TakeRest();
+            auto cycle = selector.AsEnumerable();
             last = cycle.back();
             cycle.insert(cycle.begin(), first);
             EXPECT_THAT(cycle, testing::UnorderedElementsAreArray(pool));
             cycles.insert(cycle);
         }
         EXPECT_GE(cycles.size(), size == 2 ? 2u : 6u);
+        EXPECT_EQ(selector.GetPool(), pool);
     }
     RandomCyclicalSelector<int> single({4});
     EXPECT_EQ(single.GetNext() + single.GetNext(), 8);
 }
 
 TEST_F(SelectorTest, HeavierElementsComeMoreOften) {
-    RandomEx::WeightedSelector<std::string> selector;
+    RandomEx::WeightedRandomSelector<std::string> selector;
     selector.With("a", 1).With({"b", "never"}, [](auto& element) { return element == "b" ? 3.0f : 0.0f; });
     std::map<std::string, int> counts;
     for (auto element : selector.Stream() | std::views::take(4000)) counts[element]++;

@@ -12,7 +12,9 @@ namespace merivo {
 template <class T>
 class CyclicalSelector : public Shared {
 public:
-    int Count() const { return static_cast<int>(cycle.size()); }
+    /// As they were given.
+    const std::vector<T>& GetPool() const { return pool; }
+    int Count() const { return static_cast<int>(pool.size()); }
     /// Of the present cycle.
     int Remaining() const { return Count() - elementsReturned; }
     bool IsExhausted() const { return Remaining() == 0; }
@@ -21,12 +23,12 @@ public:
 
     /// Begins a new cycle when this one is used up.
     T GetNext() {
-        if (cycle.empty()) return T();
+        if (pool.empty()) return T();
         if (IsExhausted()) Reset();
         return cycle[elementsReturned++];
     }
     /// What is left of the present cycle.
-    std::vector<T> TakeRest() {
+    std::vector<T> AsEnumerable() {
         std::vector<T> rest;
         while (!IsExhausted()) rest.push_back(GetNext());
         return rest;
@@ -36,18 +38,19 @@ public:
 protected:
     explicit CyclicalSelector(const std::vector<T>& elements) {
         for (auto& element : elements)
-            if (std::ranges::find(cycle, element) == cycle.end()) cycle.push_back(element);
+            if (std::ranges::find(pool, element) == pool.end()) pool.push_back(element);
+        cycle = pool;
     }
 
-    std::vector<T> cycle;
+    std::vector<T> pool, cycle;
     int elementsReturned = 0;
 };
 
 /// In the order in which they were given.
 template <class T>
-class SequentialCyclicalSelector final : public CyclicalSelector<T> {
+class SequencialCyclicalSelector final : public CyclicalSelector<T> {
 public:
-    explicit SequentialCyclicalSelector(const std::vector<T>& elements) : CyclicalSelector<T>(elements) {}
+    explicit SequencialCyclicalSelector(const std::vector<T>& elements) : CyclicalSelector<T>(elements) {}
 };
 
 /// Shuffled anew for each cycle. None begins with the element that came last.

@@ -29,18 +29,18 @@ public:
 
     /// Chooses elements by chance, the heavier ones more often.
     template <class T>
-    class WeightedSelector {
+    class WeightedRandomSelector {
     public:
-        WeightedSelector& With(T element, float weight) {
+        WeightedRandomSelector& With(T element, float weight) {
             entries.push_back({weight, std::move(element)});
             return *this;
         }
-        WeightedSelector& With(const std::vector<T>& elements, float weight) {
+        WeightedRandomSelector& With(const std::vector<T>& elements, float weight) {
             return With(elements, [weight](const T&) { return weight; });
         }
         template <class Weigh>
             requires std::is_invocable_r_v<float, Weigh&, const T&>
-        WeightedSelector& With(const std::vector<T>& elements, Weigh weigh) {
+        WeightedRandomSelector& With(const std::vector<T>& elements, Weigh weigh) {
             for (auto& element : elements) With(element, weigh(element));
             return *this;
         }
@@ -72,7 +72,7 @@ public:
             return Filtered([&](const T& element) { return std::ranges::find(excluded, element) == excluded.end(); })
                 .Select();
         }
-        WeightedSelector RestrictSelectionTo(const std::vector<T>& elements) const {
+        WeightedRandomSelector RestrictSelectionTo(const std::vector<T>& elements) const {
             auto restricted =
                 Filtered([&](const T& element) { return std::ranges::find(elements, element) != elements.end(); });
             if (restricted.entries.empty()) Console::Warning("None...");
@@ -96,8 +96,8 @@ public:
         static bool IsWeightless(float weight) { return std::abs(weight) < 0.000001f; }
 
         template <class Predicate>
-        WeightedSelector Filtered(Predicate predicate) const {
-            WeightedSelector filtered;
+        WeightedRandomSelector Filtered(Predicate predicate) const {
+            WeightedRandomSelector filtered;
             std::ranges::copy_if(entries, std::back_inserter(filtered.entries), predicate, &Entry::element);
             return filtered;
         }

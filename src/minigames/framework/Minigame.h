@@ -83,11 +83,11 @@ public:
             return Random<T>(Find(containerIdentifier));
         }
         template <class T = MinigameElementBase>
-        static Ref<SequentialCyclicalSelector<Ref<T>>> Sequential(const Ref<MinigameContainer>& container) {
-            return GetSelector<SequentialCyclicalSelector, T>(*sequential, container);
+        static Ref<SequencialCyclicalSelector<Ref<T>>> Sequential(const Ref<MinigameContainer>& container) {
+            return GetSelector<SequencialCyclicalSelector, T>(*sequential, container);
         }
         template <class T = MinigameElementBase>
-        static Ref<SequentialCyclicalSelector<Ref<T>>> Sequential(std::string_view containerIdentifier) {
+        static Ref<SequencialCyclicalSelector<Ref<T>>> Sequential(std::string_view containerIdentifier) {
             return Sequential<T>(Find(containerIdentifier));
         }
         static void ResetRandomSelectors() { Reset(*random); }
@@ -132,8 +132,8 @@ public:
         return New<RandomCyclicalSelector<Ref<T>>>(SelectableElements<T>(container, predicate));
     }
     template <class T = MinigameElementBase>
-    static Ref<SequentialCyclicalSelector<Ref<T>>> CreateSequencialSelector(const MinigameContainer& container) {
-        return New<SequentialCyclicalSelector<Ref<T>>>(SelectableElements<T>(container));
+    static Ref<SequencialCyclicalSelector<Ref<T>>> CreateSequencialSelector(const MinigameContainer& container) {
+        return New<SequencialCyclicalSelector<Ref<T>>>(SelectableElements<T>(container));
     }
     template <class T = MinigameElementBase>
     static Ref<T> GetRandomSelectableElement(const MinigameContainer& container) {
