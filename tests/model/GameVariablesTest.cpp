@@ -27,6 +27,7 @@ TEST_F(GameVariablesTest, DefaultsBecomeValuesOfTheirType) {
     EXPECT_EQ(Default<float>("Float", "\"1.5\""), 1.5f);
     EXPECT_TRUE(Default<bool>("Boolean", "\"TRUE\""));
     EXPECT_EQ(Default<std::string>("String", "true"), "True");
+    EXPECT_EQ(GameVariables::GetString("v")->ToText(), "'v' == 'True' [(String), id]");
     EXPECT_EQ(Color32(Default<Color>("Color", "\"#80FF0000\"")), Color32(255, 0, 0, 128));
     EXPECT_EQ(Default<Color>("Color", "\"#F00\""), Color::Clear());
     EXPECT_EQ(Default<Easing>("Easing", "\"InOutBack\""), Easing::InOutBack);
@@ -49,7 +50,7 @@ TEST_F(GameVariablesTest, ABadDefinitionLeavesWhatIsThereAndAGoodOneReplacesIt) 
     GameVariables::LoadVariables(Document(R"({"Token": "v", "ResourceId": "v", "Type": "Int"},
                                              {"Token": "w", "ResourceId": "x", "Type": "Int"})"));
     EXPECT_EQ(TakeLog().size(), 1u);
-    EXPECT_EQ(GameVariables::Get<int>("id"), before);
+    EXPECT_EQ(GameVariables::GetIntById("id"), before);
     EXPECT_TRUE(GameVariables::Has("w")) << "the others load all the same";
     GameVariables::LoadVariables(One("Int", "2"));
     EXPECT_EQ(GameVariables::Get<int>("id")->GetValue(), 2);
@@ -62,7 +63,7 @@ TEST_F(GameVariablesTest, ABadDefinitionLeavesWhatIsThereAndAGoodOneReplacesIt) 
         GameVariables::Get<float>("v");
         ADD_FAILURE();
     } catch (const InvalidCastException& wrong) {
-        EXPECT_EQ(wrong.Message(), "GameVariable 'v' (int) is not a 'float'");
+        EXPECT_EQ(wrong.Message(), "GameVariable 'v' (Int32) is not a 'Single'");
     }
 }
 

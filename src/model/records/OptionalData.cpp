@@ -99,9 +99,9 @@ void OptionalDataList::ThrowNoData(std::string_view key, const Type& wanted) con
 
 void OptionalDataList::ThrowNoFallback(std::string_view name, const Type& wanted) {
     bool isPlain = IsAnyOf(wanted.GetKind(), Kind::Bool, Kind::Float, Kind::Color);
-    throw ArgumentNullException("fallbackValue", "Value '" + std::string(name) + "' (" + wanted.Referred().FullName() +
-                                                     ") was not found and no " +
-                                                     (isPlain ? "fallback" : "default-value") + " was supplied");
+    throw ArgumentNullException(
+        "fallbackValue", "Value '" + std::string(name) + "' (" + ReflectionUtility::GetReadableName(wanted) +
+                             ") was not found and no " + (isPlain ? "fallback" : "default-value") + " was supplied");
 }
 
 std::string OptionalDataList::GetString(std::string_view name, std::optional<std::string> fallback) const {

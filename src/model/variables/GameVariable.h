@@ -1,7 +1,7 @@
 #pragma once
 
 #include "binding/SameValue.h"
-#include "engine/log/Console.h"
+#include "foundation/logging/Log.h"
 #include "model/variables/ObservableList.h"
 
 namespace merivo {
@@ -68,8 +68,8 @@ public:
     }
     std::string ToText() const override {
         const char* quote = std::is_same_v<T, std::string> ? "'" : "";
-        return "'" + Name() + "' == " + quote + Value(value).ToText() + quote + " [(" + ValueType().Name() + "), " +
-               ResourceId() + "]";
+        return "'" + Name() + "' == " + quote + Value(value).ToText() + quote + " [(" +
+               Log::Source(ValueType()).TypeName() + "), " + ResourceId() + "]";
     }
 
 protected:

@@ -37,7 +37,7 @@ void ReadDefault(const Value& value, float& result) { result = Convert::ToFloat(
 void ReadDefault(const Value& value, std::string& result) { result = value.ToText(); }
 
 void ReadDefault(const Value& value, Color& result) {
-    result = value.Is<std::string>() ? ParseArgbHexString(value.Get<std::string>()).value_or(Color()) : Color();
+    result = value.Is<std::string>() ? TryParseArgbHexString(value.Get<std::string>()).value_or(Color()) : Color();
 }
 
 void ReadDefault(const Value& value, Easing& result) {
@@ -106,8 +106,7 @@ void Add(const GameVariableModel& model, Registry& read) {
     read.all.push_back(variable);
 }
 
-Registry Read(const std::string& text, BadParts badParts) {
-    Registry read;
+void Read(const std::string& text, BadParts badParts, Registry& read) {
     auto document = JsonConverter::Deserialize<GameVariablesModel>(text);
     if (!document) throw FormatException("The game variables are missing.");
     for (auto& model : document->variables) {
@@ -118,7 +117,6 @@ Registry Read(const std::string& text, BadParts badParts) {
             if (badParts == BadParts::AreErrors) throw;
         }
     }
-    return read;
 }
 
 }
@@ -136,7 +134,8 @@ std::string GameVariableModel::ToText() const {
 }
 
 Promise<> GameVariables::LoadVariables(const std::string& text) {
-    Registry read = Read(text, BadParts::AreLeftOut);
+    Registry read;
+    Read(text, BadParts::AreLeftOut, read);
     for (auto& variable : read.all) {
         auto known = registry->byKey.find(variable->Name());
         if (known == registry->byKey.end() || !known->second->IsDefinedLike(*variable)) continue;
@@ -154,7 +153,7 @@ Promise<> GameVariables::LoadVariables(const std::string& text) {
 
 void GameVariables::InjectVariables(const std::string& text) {
     *registry = {};
-    *registry = Read(text, BadParts::AreErrors);
+    Read(text, BadParts::AreErrors, *registry);
 }
 
 bool GameVariables::Has(const std::string& nameOrResourceId) { return registry->byKey.contains(nameOrResourceId); }
@@ -166,9 +165,8 @@ Ref<GameVariable<>> GameVariables::Find(const std::string& key) {
 }
 
 void GameVariables::ThrowWrongType(const std::string& key, const GameVariable<>& variable, const Type& wanted) {
-    throw InvalidCastException("GameVariable '" + key + "' (" +
-                               ReflectionUtility::GetReadableName(variable.ValueType()) + ") is not a '" +
-                               ReflectionUtility::GetReadableName(wanted) + "'");
+    throw InvalidCastException("GameVariable '" + key + "' (" + Log::Source(variable.ValueType()).TypeName() +
+                               ") is not a '" + Log::Source(wanted).TypeName() + "'");
 }
 
 const std::vector<Ref<GameVariable<>>>& GameVariables::All() { return registry->all; }

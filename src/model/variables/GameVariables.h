@@ -17,7 +17,7 @@ public:
     /// as before stay, with their listeners, and with their values until another learner comes; others make way for new
     /// ones of the same names.
     static Promise<> LoadVariables(const std::string& text);
-    /// In place of all that were there before. Throws when one is wrong.
+    /// In place of all that were there before. Throws at the first one that is wrong.
     static void InjectVariables(const std::string& text);
 
     static bool Has(const std::string& nameOrResourceId);
@@ -36,6 +36,24 @@ public:
         if (!typed) ThrowWrongType(nameOrResourceId, *variable, TypeOf<T>());
         return typed;
     }
+
+    // The same by type. Names and resource ids do for both of a pair.
+    static constexpr auto GetString = Get<std::string>, GetStringById = GetString;
+    static constexpr auto GetStringList = GetList<std::string>, GetStringListById = GetStringList;
+    static constexpr auto GetBool = Get<bool>, GetBoolById = GetBool;
+    static constexpr auto GetBoolList = GetList<bool>, GetBoolListById = GetBoolList;
+    static constexpr auto GetFloat = Get<float>, GetFloatById = GetFloat;
+    static constexpr auto GetFloatList = GetList<float>, GetFloatListById = GetFloatList;
+    static constexpr auto GetInt = Get<int>, GetIntById = GetInt;
+    static constexpr auto GetIntList = GetList<int>, GetIntListById = GetIntList;
+    static constexpr auto GetColor = Get<Color>, GetColorById = GetColor;
+    static constexpr auto GetColorList = GetList<Color>, GetColorListById = GetColorList;
+    static constexpr auto GetEasing = Get<Easing>, GetEasingById = GetEasing;
+    static constexpr auto GetEasingList = GetList<Easing>, GetEasingListById = GetEasingList;
+    static constexpr auto GetCharacter = Get<Ref<Component>>, GetCharacterById = GetCharacter;
+    static constexpr auto GetCharacterList = GetList<Ref<Component>>, GetCharacterListById = GetCharacterList;
+    static constexpr auto GetSceneObject = Get<Ref<SceneObject>>, GetSceneObjectById = GetSceneObject;
+    static constexpr auto GetSceneObjectList = GetList<Ref<SceneObject>>, GetSceneObjectListById = GetSceneObjectList;
 
     /// In the order of their definitions.
     static const std::vector<Ref<GameVariable<>>>& All();
