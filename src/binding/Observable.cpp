@@ -9,13 +9,17 @@ DependentProperties::DependentProperties(std::initializer_list<std::string_view>
         if (!name.empty() && std::ranges::find(names, name) == names.end()) names.emplace_back(name);
 }
 
-void ObservableBase::Prepare(ObservableComponent* newOwner, std::string_view newName) {
-    if (newName.empty() && newOwner)
+void ObservableBase::Prepare(ObservableComponent* newOwner, std::optional<std::string_view> newName) {
+    if (newName == DefaultPropertyName)
+        throw NotImplementedException(
+            "Attribute: CallerMemberName doesn't work on this platform, the property name must supplied explicitly.");
+    if (!newName && newOwner)
         if (auto* property = newOwner->GetType().FindProperty(*newOwner, this)) newName = property->name;
-    if (newName.empty()) throw ArgumentOutOfRangeException("propertyName", "Cannot be null or empty string");
+    if (!newName || newName->empty())
+        throw ArgumentOutOfRangeException("propertyName", "Cannot be null or empty string");
     if (!newOwner || !newOwner->IsAlive())
         throw ArgumentNullException("source", "source is null or has been destroyed.");
-    if (!IsAttached()) newOwner->Attach(*this, std::string(newName));
+    if (!IsAttached()) newOwner->Attach(*this, std::string(*newName));
 }
 
 bool ObservableBase::Attach(ObservableComponent& newOwner, std::string newName) {

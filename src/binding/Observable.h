@@ -33,8 +33,10 @@ protected:
     virtual void OnAttached() {}
     virtual void OnDetached() {}
 
+    /// What some pass who have no name. It is refused.
+    static constexpr std::string_view DefaultPropertyName = "!PropertyNameNotSet";
     /// Throws unless the value can be set with these; attaches it when it isn't yet.
-    void Prepare(ObservableComponent* owner, std::string_view propertyName);
+    void Prepare(ObservableComponent* owner, std::optional<std::string_view> propertyName);
     /// None unless somebody would hear an announcement.
     Ref<ObservableComponent> LivingOwner() const;
     void Announce(ObservableComponent& owner, Value value) const;
@@ -76,7 +78,7 @@ public:
 
     /// False when it had this value already. The first owner and name stay until that owner is destroyed. The name can
     /// be left out when the owner describes the value as a property.
-    bool Set(ObservableComponent* owner, T newValue, std::string_view propertyName = {}) {
+    bool Set(ObservableComponent* owner, T newValue, std::optional<std::string_view> propertyName = {}) {
         Prepare(owner, propertyName);
         if (IsSameValue(value, newValue)) return false;
         value = std::move(newValue);
@@ -108,6 +110,7 @@ using StringObservable = Observable<std::string>;
 using ColorObservable = Observable<Color>;
 using SpriteObservable = Observable<Ref<Sprite>>;
 using TextureObservable = Observable<Ref<Texture>>;
+using Texture2DObservable = TextureObservable;
 
 /// Takes only what has a name in the enumeration; anything else is ignored.
 template <class E>
@@ -115,7 +118,7 @@ class EnumObservable : public Observable<E> {
 public:
     using Observable<E>::Observable;
 
-    bool Set(ObservableComponent* owner, E newValue, std::string_view propertyName = {}) {
+    bool Set(ObservableComponent* owner, E newValue, std::optional<std::string_view> propertyName = {}) {
         return TypeOf<E>().FindMember(static_cast<int64_t>(newValue)) &&
                Observable<E>::Set(owner, newValue, propertyName);
     }

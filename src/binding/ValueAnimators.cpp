@@ -15,11 +15,11 @@ static float Difference(Color a, Color b) {
 
 template <class T>
 void ValueAnimator::Animate(const Value& value, Action<Value> setter) {
-    Value previous = std::exchange(previousValue, value);
-    if (!previous.Is<T>() || !value.Is<T>()) return setter(value);
+    const Value previous = std::exchange(previousValue, value);
+    if (previous.IsNone() || value.IsNone()) return setter(value);
 
+    const T from = previous.Get<T>(), to = value.Get<T>(); // it leads only between values of one type
     if (currentTween) currentTween->Kill();
-    T from = previous.Get<T>(), to = value.Get<T>();
     currentTween = Tweens::To<T>(
         this, [from] { return from; }, [setter = std::move(setter)](T step) { setter(step); }, to,
         settings.CalculateDuration(Difference(from, to)));

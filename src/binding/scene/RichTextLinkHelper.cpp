@@ -15,7 +15,7 @@ void RichTextLinkHelper::OpenLinkInfoAsUrl(const LinkInfo& clickedLinkInfo) { De
 void RichTextLinkHelper::OnPointerClick(PointerData& data) {
     auto text = GetComponent<RichTextUi>();
     int link = text ? text->FindLink(data.position) : -1;
-    if (link >= 0) onLinkClicked.Invoke(text->Link(link));
+    if (link >= 0) HandleLinkClicked(text->Link(link));
 }
 
 }

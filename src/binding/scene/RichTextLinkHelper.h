@@ -16,6 +16,8 @@ public:
     /// For authored listeners: the link's id is the address.
     void OpenLinkInfoAsUrl(const LinkInfo& clickedLinkInfo);
 
+    void HandleLinkClicked(const LinkInfo& clickedLinkInfo) { onLinkClicked.Invoke(clickedLinkInfo); }
+
     void OnPointerClick(PointerData& data) override;
 };
 
