@@ -134,9 +134,11 @@ bool CircleGraphic::HitTest(Vector2 point, const Camera* camera) const {
         return false;
     }
     if (fillPercent >= 100) return true;
-    const float direction = fillDirection == FillDirection::Clockwise ? -1 : 1;
-    const float angle = direction * std::atan2(place->y, place->x) * 180 / Pi - fillStartDegrees;
-    return angle - std::floor(angle / 360) * 360 <= fillPercent * 3.6f;
+    float angle = std::atan2(place->y, place->x) * 180 / Pi;
+    if (angle < 0) angle += 360;
+    if (fillDirection == FillDirection::Clockwise) angle = 360 - angle;
+    // What an arc covers beyond a full turn is not hit.
+    return angle >= fillStartDegrees && angle <= fillStartDegrees + fillPercent * 3.6f;
 }
 
 }

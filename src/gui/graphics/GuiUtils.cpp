@@ -15,10 +15,10 @@ float GuiUtils::GetPixelAdjustedHalfFloat(const Ref<Canvas>& canvas, float value
     if (!WantsWholePixels(canvas)) return value / 2;
     // Authored frames rely on these very widths.
     const int whole = static_cast<int>(value);
-    return std::ceil(static_cast<float>(IsSquareNumber(whole) ? whole : whole - 1) / 2);
+    return std::ceil(static_cast<float>(IsPowerOfTwo(whole) ? whole : whole - 1) / 2);
 }
 
-bool GuiUtils::IsSquareNumber(int number) {
+bool GuiUtils::IsPowerOfTwo(int number) {
     if (number < 0) return false;
     const int root = static_cast<int>(std::sqrt(number));
     return root * root == number;

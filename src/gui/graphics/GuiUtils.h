@@ -14,7 +14,8 @@ public:
     static float GetPixelAdjustedFloat(const Ref<Canvas>& canvas, float value);
     /// Half of it, so that a line about an edge has whole pixels on both sides.
     static float GetPixelAdjustedHalfFloat(const Ref<Canvas>& canvas, float value);
-    static bool IsSquareNumber(int number);
+    /// Of two as an exponent: whether it is a square, such as 9. Authored frames rely on that.
+    static bool IsPowerOfTwo(int number);
 
     /// In degrees, against the clock.
     static Vector2 RotatePointAroundPivot(Vector2 point, Vector2 pivot, float angle);

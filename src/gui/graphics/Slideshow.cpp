@@ -59,15 +59,16 @@ void Slideshow::SetRaycastTarget(bool value) {
         if (image) image->SetCatchesRays(value);
 }
 
-void Slideshow::SetActive(bool value) {
-    isActive = value;
-    for (auto& image : imageComponents) image->Host().SetActive(value);
+void Slideshow::SetIsActive(bool value) {
+    if (std::exchange(isActive, value) == value) return;
+    for (auto& image : imageComponents)
+        if (image) image->Host().SetActive(value);
 }
 
 void Slideshow::StartSlideshow(int startImageIndex) {
     if (images.empty() || !imageComponents[0]) return;
     StopSlideshow();
-    SetActive(true);
+    SetIsActive(true);
     imageIndex = std::clamp(startImageIndex, 0, static_cast<int>(images.size()) - 1);
     SetAlpha(*imageComponents[imageComponentIndex], 0);
     ShowNext(true);
@@ -75,7 +76,7 @@ void Slideshow::StartSlideshow(int startImageIndex) {
 
 void Slideshow::StopSlideshow(Ending ending) {
     if (!isActive) return;
-    SetActive(false);
+    SetIsActive(false);
     for (auto& image : imageComponents) {
         Tweens::Kill(image, ending == Ending::Completed);
         Tweens::Kill(Ref(&image->Rect()), ending == Ending::Completed);

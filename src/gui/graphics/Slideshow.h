@@ -18,6 +18,8 @@ public:
     void StopSlideshow() { StopSlideshow(Ending::Immediately); }
 
     bool IsActive() const { return isActive; }
+    /// Whether the pictures are there; `StartSlideshow` makes them follow each other.
+    void SetIsActive(bool value);
     const std::vector<Ref<Texture>>& Images() const { return images; }
     void SetImages(std::vector<Ref<Texture>> value) { images = std::move(value); }
     void SetZoom(bool value) { zoom = value; }
@@ -32,7 +34,6 @@ protected:
     void Started() override;
 
 private:
-    void SetActive(bool value);
     void ShowNext(bool isFirst);
     void ZoomOut(BackgroundImage& image, bool isFirst);
     void FadeIn(BackgroundImage& image, bool isFirst);
