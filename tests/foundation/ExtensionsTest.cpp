@@ -66,24 +66,24 @@ TEST(StringsTest, TagsAreWrittenOnlyForDecoratedTexts) {
     EXPECT_EQ(text((DecoratedString("a", true).B() + DecoratedString("b")).I()), "<i><b>a</b>b</i>");
 }
 
-/// Lets everything drawn from it be the first. Distributions draw again on a 0.
-struct Lowest {
+struct Always {
     using result_type = uint32_t;
     static constexpr uint32_t min() { return 0; }
     static constexpr uint32_t max() { return ~0u; }
-    uint32_t operator()() { return 1; }
+    uint32_t operator()() const { return number; }
+    uint32_t number;
 };
 
 TEST(SequencesTest, SubsetsAreDrawnWithoutRepetition) {
     std::vector<std::string> letters{"A", "B", "C", "D"};
-    Lowest lowest;
+    Always lowest{0}, seven{7};
     EXPECT_THAT(RandomSubset(letters, 2, lowest), ElementsAre("D", "A"));
     EXPECT_THAT(Randomized(letters), UnorderedElementsAre("A", "B", "C", "D"));
     EXPECT_THAT(RandomSubset(letters, 0), IsEmpty());
     EXPECT_THROW(RandomSubset(letters, 5), ArgumentOutOfRangeException);
     EXPECT_THROW(RandomSubset(letters, -1), ArgumentOutOfRangeException);
 
-    EXPECT_EQ(RandomElement(letters, lowest), "A");
+    EXPECT_EQ(RandomElement(std::vector{1, 2, 3}, seven), 2);
     EXPECT_THROW(RandomElement(std::vector<int>()), ArgumentOutOfRangeException);
 }
 
@@ -104,11 +104,11 @@ TEST(SequencesTest, PicksByKey) {
 
 TEST(ColorsTest, ContentWritesAlphaFirst) {
     Color red{1, 0, 0, 128 / 255.0f};
-    EXPECT_EQ(ParseArgbHexString("#80FF0000"), red);
-    EXPECT_EQ(ParseArgbHexString("80FF0000"), red);
-    EXPECT_EQ(ParseArgbHexString("#8F00"), red.WithAlpha(136 / 255.0f));
+    EXPECT_EQ(TryParseArgbHexString("#80FF0000"), red);
+    EXPECT_EQ(TryParseArgbHexString("80FF0000"), red);
+    EXPECT_EQ(TryParseArgbHexString("#8F00"), red.WithAlpha(136 / 255.0f));
     for (const char* text : {"", " ", "#", "#FFF", "#FF0000", "ZZFF0000"})
-        EXPECT_FALSE(ParseArgbHexString(text)) << text;
+        EXPECT_FALSE(TryParseArgbHexString(text)) << text;
     EXPECT_EQ(C::Gray, (Color{0.75f, 0.75f, 0.75f, 1}));
     EXPECT_EQ(C::WebGray, (Color{0.5f, 0.5f, 0.5f, 1}));
 }

@@ -26,13 +26,13 @@ public:
     bool RequiresSubscribers() const override { return true; }
 
 protected:
-    void OnPublishedWithNoSubscribers() override {
-        Reject(InvalidOperationException(GetType().Name() + " had no subscribers"));
-    }
+    void OnPublishedWithNoSubscribers() override { RejectUnheard(); }
     // Nobody is left who could ever settle it.
-    void OnPublishedAfterAllSubscribersLeft() override { OnPublishedWithNoSubscribers(); }
+    void OnPublishedAfterAllSubscribersLeft() override { RejectUnheard(); }
 
 private:
+    void RejectUnheard() const { Reject(InvalidOperationException(GetType().Name() + " had no subscribers")); }
+
     Promise<T> promise;
 };
 

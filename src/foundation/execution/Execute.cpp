@@ -10,6 +10,7 @@
 #include "engine/time/Routine.h"
 #include "foundation/execution/BlockingQueue.h"
 #include "foundation/execution/PromiseTimer.h"
+#include "foundation/extensions/Enums.h"
 
 namespace merivo {
 
@@ -181,7 +182,9 @@ const Ref<ExecuteUpdateBehavior>& Updater() {
 
 Ref<IDeferredExecution> Enqueue(Ref<DeferredExecution> item, Execute::ExecutionLoop loop) {
     Updater();
-    work->items[static_cast<int>(loop)].push_back(item);
+    const auto list = static_cast<size_t>(loop);
+    if (list >= std::size(work->items)) ThrowUnknown("executionLoop", loop);
+    work->items[list].push_back(item);
     return item;
 }
 

@@ -2,7 +2,7 @@
 
 namespace merivo {
 
-std::optional<Color> ParseArgbHexString(std::string_view argb) {
+std::optional<Color> TryParseArgbHexString(std::string_view argb) {
     if (argb.starts_with('#')) argb.remove_prefix(1);
     if (argb.size() != 4 && argb.size() != 8) return {};
     size_t alpha = argb.size() / 4;

@@ -1,14 +1,21 @@
 #include "foundation/extensions/ReadSpeedGuestimator.h"
 
 #include "engine/text/Utf8.h"
+#include "foundation/extensions/Enums.h"
 
 namespace merivo {
 
 float ReadSpeedGuestimator::Guestimate(std::string_view textToGuestimate, TextType textType) {
     constexpr float charactersPerWord = 6, wordsPerMinute = 140;
     float words = static_cast<float>(ToCharacters(textToGuestimate).size()) / charactersPerWord;
-    // What corrects the learner takes a little longer to sink in.
-    return 0.5f + words / wordsPerMinute * 60 + (textType == TextType::CorrectingInformation ? 0.6f : 0.4f);
+    const float reading = 0.5f + words / wordsPerMinute * 60;
+    switch (textType) {
+        case TextType::PositiveReinforcement:
+            return reading + 0.4f;
+        case TextType::CorrectingInformation:
+            return reading + 0.6f; // takes a little longer to sink in
+    }
+    ThrowUnknown("textType", textType);
 }
 
 }

@@ -20,17 +20,19 @@ void SetPivotWithoutMoving(UiRect& rect, Vector2 pivot) {
 void SetAnchorsWithoutMoving(UiRect& rect, Vector2 min, Vector2 max, AnchorRange range) {
     auto* parent = rect.Host().Parent();
     Vector2 parentSize = parent && parent->Rect() ? parent->Rect()->Size() : Vector2{};
+    const bool changesMin = (min - rect.AnchorMin()).SquaredLength() >= SameAnchor;
+    const bool changesMax = (max - rect.AnchorMax()).SquaredLength() >= SameAnchor;
     if (range == AnchorRange::InsideParent)
         for (Vector2* anchor : {&min, &max}) *anchor = {Clamp01(anchor->x), Clamp01(anchor->y)};
 
     Vector2 position = rect.AnchoredPosition().Flat(), size = rect.SizeDelta(), pivot = rect.Pivot();
-    if ((min - rect.AnchorMin()).SquaredLength() >= SameAnchor) {
+    if (changesMin) {
         Vector2 shift = (min - rect.AnchorMin()) * parentSize;
         rect.SetAnchorMin(min);
         position -= shift * (Vector2{1, 1} - pivot);
         size += shift;
     }
-    if ((max - rect.AnchorMax()).SquaredLength() >= SameAnchor) {
+    if (changesMax) {
         max = {std::max(max.x, rect.AnchorMin().x), std::max(max.y, rect.AnchorMin().y)};
         Vector2 shift = (max - rect.AnchorMax()) * parentSize;
         rect.SetAnchorMax(max);

@@ -11,9 +11,11 @@ public:
         if (fullScreen != Screen::IsFullScreen() || resolution != Screen::CurrentResolution())
             Screen::SetResolution(resolution.width, resolution.height, fullScreen);
     }
-    static void SetResolutionToMax(bool fullScreen) {
-        if (auto known = Screen::Resolutions(); !known.empty()) SetResolution(known.back(), fullScreen);
+    static Resolution MaxResolution() {
+        auto known = Screen::Resolutions();
+        return known.empty() ? Screen::CurrentResolution() : known.back();
     }
+    static void SetResolutionToMax(bool fullScreen) { SetResolution(MaxResolution(), fullScreen); }
 };
 
 }

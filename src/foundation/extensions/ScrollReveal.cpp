@@ -32,32 +32,17 @@ void RevealElementCentered(ScrollView& view, const Ref<UiRect>& element) {
     Reveal(view, element, 0.01f, GetContentRectLocalAxisDeltaToShowItemCentered);
 }
 
-namespace {
-
-/// What a rectangle covers of an axis, in the space of the viewport.
-struct Span {
-    float min, max;
-    float Size() const { return max - min; }
-    float Center() const { return (min + max) / 2; }
-};
-
-Span ViewSpan(const ScrollView& view, int axis) {
-    Rect rect = view.Viewport()->Rect();
-    return {rect.Min()[axis], rect.Max()[axis]};
-}
-
-Span SpanOf(const Ref<UiRect>& item, const ScrollView& view, int axis) {
-    Bounds bounds = GetBoundsRelativeTo(item, view.Viewport()->Host());
-    return {bounds.Min().Flat()[axis], bounds.Max().Flat()[axis]};
-}
-
+/// In the space of the viewport.
+static Rect PlaceOf(const Ref<UiRect>& item, const ScrollView& view) {
+    const Bounds bounds = GetBoundsRelativeTo(item, view.Viewport()->Host());
+    return Rect::Between(bounds.Min().Flat(), bounds.Max().Flat());
 }
 
 float GetContentRectLocalAxisDeltaToShowItem(const ScrollView& view, const Ref<UiRect>& item, int axis) {
-    Span seen = ViewSpan(view, axis), wanted = SpanOf(item, view, axis);
-    float toMin = seen.min - wanted.min, toMax = seen.max - wanted.max;
+    const Rect seen = view.Viewport()->Rect(), wanted = PlaceOf(item, view);
+    const float toMin = seen.Min()[axis] - wanted.Min()[axis], toMax = seen.Max()[axis] - wanted.Max()[axis];
     if (toMax >= 0 && toMin <= 0) return 0;
-    if (wanted.Size() <= seen.Size()) return toMax < 0 ? toMax : toMin;
+    if (wanted.Size()[axis] <= seen.Size()[axis]) return toMax < 0 ? toMax : toMin;
 
     float smaller = std::abs(toMin) < std::abs(toMax) ? toMin : toMax;
     Console::Warning("Item is larger than view, smaller delta selected: " + Value(smaller).ToText(),
@@ -66,14 +51,19 @@ float GetContentRectLocalAxisDeltaToShowItem(const ScrollView& view, const Ref<U
 }
 
 float GetContentRectLocalAxisDeltaToShowItemCentered(const ScrollView& view, const Ref<UiRect>& item, int axis) {
-    Span seen = ViewSpan(view, axis), content = SpanOf(view.Content(), view, axis);
-    float delta = seen.Center() - SpanOf(item, view, axis).Center();
-    if (view.Movement() == ScrollMovement::Unrestricted || !Scrolls(view, axis)) return delta;
+    const Rect seen = view.Viewport()->Rect();
+    Vector2 delta;
+    delta[axis] = seen.Center()[axis] - PlaceOf(item, view).Center()[axis];
+    return delta[axis] + CalculateOffset(view, seen, PlaceOf(view.Content(), view), delta)[axis];
+}
 
-    // Content that is smaller than the view ends up at its left and at its top.
-    float toMin = seen.min - content.min, toMax = seen.max - content.max;
-    if (axis == 0) return delta > toMin ? toMin : std::max(delta, toMax);
-    return delta < toMax ? toMax : std::min(delta, toMin);
+Vector2 CalculateOffset(const ScrollView& view, const Rect& seen, const Rect& content, Vector2 delta) {
+    Vector2 offset;
+    if (view.Movement() == ScrollMovement::Unrestricted) return offset;
+    const Vector2 toMin = seen.Min() - content.Min() - delta, toMax = seen.Max() - content.Max() - delta;
+    if (view.IsHorizontal()) offset.x = toMin.x < 0 ? toMin.x : std::max(toMax.x, 0.0f);
+    if (view.IsVertical()) offset.y = toMax.y > 0 ? toMax.y : std::min(toMin.y, 0.0f);
+    return offset;
 }
 
 }

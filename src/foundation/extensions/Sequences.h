@@ -12,6 +12,13 @@ namespace merivo {
 
 /// What the standard library has not for ranges. All results are new lists.
 
+/// A whole number below `end`. Generators of the caller's own are read as they are.
+inline int Draw(std::mt19937& generator, int end) { return std::uniform_int_distribution(0, end - 1)(generator); }
+template <std::uniform_random_bit_generator Generator>
+int Draw(Generator& generator, int end) {
+    return static_cast<int>(generator() % static_cast<unsigned>(end));
+}
+
 /// Elements drawn without repetition, in random order.
 template <std::ranges::range Range, std::uniform_random_bit_generator Generator = std::mt19937>
 auto RandomSubset(const Range& sequence, int subsetSize, Generator& generator = Random::Generator()) {
@@ -19,8 +26,7 @@ auto RandomSubset(const Range& sequence, int subsetSize, Generator& generator = 
     int count = static_cast<int>(items.size());
     if (subsetSize < 0) throw ArgumentOutOfRangeException("subsetSize");
     if (subsetSize > count) throw ArgumentOutOfRangeException("subsetSize", "Subset size must be <= sequence.Count()");
-    for (int i = 0; i < subsetSize; i++)
-        std::swap(items[i], items[count - 1 - std::uniform_int_distribution(0, count - 1 - i)(generator)]);
+    for (int i = 0; i < subsetSize; i++) std::swap(items[i], items[count - 1 - Draw(generator, count - i)]);
     items.resize(subsetSize);
     return items;
 }
@@ -34,7 +40,7 @@ template <std::ranges::random_access_range Range, std::uniform_random_bit_genera
 const auto& RandomElement(const Range& list, Generator& generator = Random::Generator()) {
     int count = static_cast<int>(std::ranges::size(list));
     if (count == 0) throw ArgumentOutOfRangeException("sequence", "The sequence is empty");
-    return std::ranges::begin(list)[count == 1 ? 0 : std::uniform_int_distribution(0, count - 1)(generator)];
+    return std::ranges::begin(list)[count == 1 ? 0 : Draw(generator, count)];
 }
 
 /// The first element of each key. The callback hears the keys of the others.

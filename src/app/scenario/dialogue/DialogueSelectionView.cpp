@@ -23,7 +23,7 @@ void DialogueSelectionView::Describe(TypeBuilder<DialogueSelectionView>& type) {
 
 static Color IconColor(const std::string& text) {
     const bool hasAlpha = text.size() == 9;
-    auto color = (hasAlpha ? ParseArgbHexString(text) : Color::Parse(text)).value_or(Color::Black());
+    auto color = (hasAlpha ? TryParseArgbHexString(text) : Color::Parse(text)).value_or(Color::Black());
     return color == Color::Black() ? Color(Color32{79, 79, 79, 255}) : color;
 }
 
