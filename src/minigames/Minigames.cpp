@@ -2,10 +2,10 @@
 
 #include "minigames/framework/Minigame.h"
 #include "minigames/framework/MinigameTester.h"
+#include "minigames/framework/ShrinkToFit.h"
 #include "minigames/framework/landscape/MediaElementView.h"
 #include "minigames/framework/landscape/PanelsOfAllKinds.h"
 #include "minigames/framework/landscape/PreferedSizeByAspectRatio.h"
-#include "minigames/framework/landscape/ShrinksToFit.h"
 #include "minigames/framework/landscape/WholeOnScreen.h"
 #include "minigames/framework/wiki/ArticleList.h"
 #include "minigames/kinds/Kinds.h"
@@ -22,8 +22,8 @@ void AddMinigames() {
     AddKinds();
 
     Types::Add<ArticleList, MinigameTester>();
-    Types::Add<MediaElementBindingConverter, MediaElementView, PanelsOfAllKinds, PreferedSizeByAspectRatio,
-               ShrinksToFit, WholeOnScreen>();
+    Types::Add<MediaElementBindingConverter, MediaElementView, PanelsOfAllKinds, PreferedSizeByAspectRatio, ShrinkToFit,
+               WholeOnScreen>();
 }
 
 }

@@ -20,7 +20,6 @@
 #include "minigames/portrait/pages/MediaPanel.h"
 #include "minigames/portrait/pages/PageLayout.h"
 #include "minigames/portrait/pages/ReadingRow.h"
-#include "minigames/portrait/pages/ShrinkToFit.h"
 #include "minigames/portrait/templates/AnimationDoneEventHandler.h"
 #include "minigames/portrait/templates/BoolEventSplitter.h"
 #include "minigames/portrait/templates/CenterRectOnStart.h"
@@ -47,7 +46,7 @@ void AddPortraitPages() {
     Types::Add<VerticalMinigameHandlerPanel>();
 
     Types::Add<AnswerLook, RankList, RankTextAlternativeButton, RemainingAnswersIndicator>();
-    Types::Add<MediaPanel, PageLayout, BelowColumn, ReadingRow, ShrinkToFit, LoadingWindow>();
+    Types::Add<MediaPanel, PageLayout, BelowColumn, ReadingRow, LoadingWindow>();
     Types::Add<DynamicTextKey, DynamicTextSpace, DynamicTextWord, DynamicTextLine>();
     Types::Add<FrondleBackgroundColorApplier, FrondleStyle, portrait::Switch>();
     Types::Add<FullscreenVideoDisplay, RotatedVideoImageScaler, portrait::VideoController>();

@@ -2,7 +2,7 @@
 
 #include "engine/ui/LineLayout.h"
 
-namespace merivo::portrait {
+namespace merivo {
 
 /// Makes a column smaller where it needs more height than there is, so that nothing of it lies below the edge.
 class ShrinkToFit final : public LayoutComponent {
@@ -19,9 +19,12 @@ protected:
     void LateUpdate() override;
 
 private:
+    void ShrinkItself();
     void SetScale(float value);
 
-    Ref<LineLayout> column; ///< a child, around whose middle it shrinks
+    /// A child, around whose middle it shrinks and which stays as wide as it was. Without one the object itself
+    /// shrinks, around its pivot.
+    Ref<LineLayout> column;
     Vector2 room;
     float scale = 1;
 };
