@@ -41,6 +41,8 @@ public:
     bool IsPaused() const { return isPaused; }
     bool IsPauseScheduled() const { return pendingPausePromise && pendingPausePromise.IsPending(); }
     void Close();
+    /// Also while others still hear of its end.
+    bool IsClosed() const { return isClosed; }
 
 private:
     bool Continue(const std::vector<Ref<DialogNode>>& candidates);

@@ -217,7 +217,7 @@ TEST_F(ContentLinkTest, ALinkNeedNotWaitForTheOneBefore) {
     EXPECT_THAT(TakeLog(), testing::ElementsAre("There is no such talk or quiz."));
 }
 
-TEST_F(ContentLinkTest, AQuizIsPlayedAgainAndAgain) {
+TEST_F(ContentLinkTest, AuthorsSeeAQuizAgainAndAgain) {
     SignIn();
     Open("quiz=hs-hazards");
     ASSERT_TRUE(RunUntil([&] { return quizzes == 3; }));
@@ -225,6 +225,13 @@ TEST_F(ContentLinkTest, AQuizIsPlayedAgainAndAgain) {
     ASSERT_TRUE(RunUntil([&] { return ModuleManager::CurrentModule() && !LoadingScreen::IsShown(); }));
     ModuleManager::ExitToMainMenu(true, 0);
     EXPECT_TRUE(IsBackInTheMenu());
+
+    Settings::Get<DeveloperSettings>().bringNewContent = false;
+    quizzes = 0;
+    Open("quiz=hs-hazards");
+    ASSERT_TRUE(RunUntil([&] { return quizzes == 1; }));
+    EXPECT_TRUE(IsBackInTheMenu()) << "learners came for it once";
+    EXPECT_EQ(quizzes, 1);
 }
 
 }

@@ -6,7 +6,8 @@
 
 namespace merivo {
 
-/// So long things must have stood still before wrong shadows are put right; people may go on.
+/// So long nothing else must have left its place before wrong shadows are put right. What goes on moving has a shadow
+/// of its own.
 constexpr double RestBeforeBuild = 0.5;
 /// So many new points are a room that came, not a thing in it.
 constexpr size_t RoomPoints = 3000;
@@ -80,17 +81,18 @@ bool SolidWorld::FollowSolids() {
         Solid& solid = Solid::Of(*renderer);
         bool isStill = solid.rest == Solid::Rest::Still;
         const Vector3 center = solid.Center();
-        if (solid.Follow(std::ranges::count(stirring, renderer->Host().Parent()) > 0)) {
+        if (solid.Follow(std::ranges::count(stirring, renderer->Host().Parent()) > 0))
             hasChanged = hasChanged || IsInSight(center, solid.Radius()) || IsInSight(solid.Center(), solid.Radius());
-            if (!solid.HasBones()) lastMove = Clock::UnscaledTime();
-        }
         if (!solid.Details()) continue;
         if (stage) solid.rest = Solid::Rest::Changing;
         solid.shownAt = look;
         solids.push_back(&solid);
         if (solid.rest == Solid::Rest::New && !solid.HasBones()) newPoints += (*solid.Details())[0]->Count();
         wasStill |= isStill && solid.rest != Solid::Rest::Still;
-        areShadowsWrong |= std::exchange(solid.hasMoved, false) && renderer->CastsShadow();
+        if (std::exchange(solid.hasMoved, false)) {
+            areShadowsWrong |= renderer->CastsShadow();
+            lastMove = Clock::UnscaledTime();
+        }
     }
     isRoomStale |= newPoints > RoomPoints;
     if (solids != solidsBefore) {

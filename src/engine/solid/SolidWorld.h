@@ -71,7 +71,7 @@ private:
         Illumination light;
     } next; ///< room
     bool isRoomStale = true, areShadowsWrong = false;
-    double lastMove = 0; ///< of something without bones
+    double lastMove = 0; ///< of something that stood still
 };
 
 }

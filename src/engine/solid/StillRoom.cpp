@@ -242,7 +242,10 @@ private:
     /// Finds a place for each in the light picture, row by row, and a size of its pixels with which all fit.
     void PlaceCharts() {
         std::vector<Chart*> charts;
-        auto isFloor = [](const Chart& chart) { return chart.normal.y > 0.99f && chart.area > 0.5f; };
+        auto isFloor = [](const Chart& chart) {
+            const Vector2 size = chart.high - chart.low; // a ledge below a window is none
+            return chart.normal.y > 0.99f && chart.area > 0.5f && std::min(size.x, size.y) > 0.3f;
+        };
         for (auto& work : works)
             for (auto& chart : work.charts)
                 if ((chart.isSunny && chart.isShady) || isFloor(chart)) charts.push_back(&chart);

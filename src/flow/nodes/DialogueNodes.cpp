@@ -25,7 +25,9 @@ private:
         Console::Warning("PlayDialogue " + dialog->ToText() + " with " + (character ? character->ToText() : "nobody"),
                          character);
         // The learner may be in a quiz or talk with somebody else, and whoever hears that a dialogue ends is still in
-        // it.
+        // it. The flow holds until then.
+        auto& running = DialogManager::Instance()->Controller()->GetDialogContext();
+        if (IsSomebodyTalking() && !running->IsClosed()) Console::Error("Failed to start dialog " + dialog->name);
         Execute::OnCondition([] { return !DialogManager::IsLearnerBusy() && !IsSomebodyTalking(); },
                              Bind(this, [this, dialog] { Play(dialog); }));
     }

@@ -13,7 +13,8 @@ void AudioClipEntry::Describe(TypeBuilder<AudioClipEntry>& type) {
 }
 
 void AudioCollectionAsset::Describe(TypeBuilder<AudioCollectionAsset>& type) {
-    type.Field("clipEntries", &AudioCollectionAsset::clipEntries);
+    type.Field("clipEntries", &AudioCollectionAsset::clipEntries)
+        .Field("registrations", &AudioCollectionAsset::clipEntries); // in older lists
 }
 
 void AudioClipCatalog::Entry::Describe(TypeBuilder<Entry>& type) {

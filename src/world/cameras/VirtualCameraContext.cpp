@@ -156,7 +156,10 @@ std::vector<Ref<VirtualCameraContext>> VirtualCameraContext::PopAllAbove(const R
     if (!context->IsOnStack()) throw ArgumentException("The supplied context is not the stack.", "context");
     Contexts popped(state->stack.begin(), std::ranges::find(state->stack, context));
     if (!popped.empty())
-        ChangeStack([&] { state->stack.erase(state->stack.begin(), state->stack.begin() + popped.size()); });
+        ChangeStack([&] {
+            state->stack.erase(state->stack.begin(), state->stack.begin() + popped.size());
+            for (auto& each : popped) each->Deactivate();
+        });
     return popped;
 }
 

@@ -87,13 +87,10 @@ void LoadingScreen::Apply(const LoadingScreenConfig& config) {
 void LoadingScreen::Update() {
     if (!Panel() || !panel->IsShownOrInShowTransition()) return;
     float progress = SceneController::CurrentLoadingProgress();
-    const bool isFetching = VersionHandler::CurrentDownloadCount() > 0;
-    // Full when all is there, but not before a scene that was only just asked for.
-    if (progress <= 0 && (isFetching || !SceneController::IsLoading()))
-        progress = static_cast<float>(VersionHandler::CurrentDownloadPercent()) / 100;
+    if (progress <= 0) progress = static_cast<float>(VersionHandler::CurrentDownloadPercent()) / 100;
     currentLoadingProgress.Set(this, progress, "CurrentLoadingProgress");
     // While nothing moves on, a text that was asked for stays.
-    const bool isBusy = progress > 0 && (isFetching || SceneController::IsLoading());
+    const bool isBusy = progress > 0 && (VersionHandler::CurrentDownloadCount() > 0 || SceneController::IsLoading());
     if (std::exchange(saysLoading, isBusy) || !isBusy) return;
     auto text = Texts::IsReady() ? Texts::TryGet("lbl_loading") : std::nullopt;
     loadingText.Set(this, text.value_or("Loading..."), "LoadingText");

@@ -442,10 +442,14 @@ TEST_F(SunTest, LightTurnsWithItsObjectAndThrowsShadows) {
     Look();
     EXPECT_NEAR(Seen(0.95f, 0).r, lit, 3);
     EXPECT_LT(Seen(-0.95f, 0).r, lit - 20);
-    // What has moved throws its shadow from where it is now.
+    // What has moved throws its shadow from where it is now, also while something else still moves.
+    auto fan = AddBox({1.8f, 0, -1.3f}, Color::White(), {0.1f, 0.1f, 0.1f});
     post->Host().SetPosition({0, 0, 11});
     Look();
-    Run(1);
+    for (int i = 0; i < 60; i++) {
+        fan->Host().SetLocalEulerAngles({0, i * 10.0f, 0});
+        Step();
+    }
     Look();
     EXPECT_NEAR(Seen(-0.95f, 0).r, lit, 3);
     EXPECT_LT(Seen(-0.95f, 1).r, lit - 20);

@@ -168,10 +168,12 @@ TEST_F(FluxTest, VariablesKeepTheirValuesFromEventToEvent) {
     Step();
     Step();
     EXPECT_EQ(TakeNotes(), "11 21");
+    EXPECT_THAT(Problems(),
+                testing::IsSupersetOf({"Variable 'Score' changed: 1 -> 11", "Variable 'Score' changed: 11 -> 21"}));
+    for (int i = 0; i < 100; i++) Step();
     auto lines = Problems();
-    EXPECT_THAT(lines, testing::Contains("Variable 'Score' changed: 1 -> 11"));
-    EXPECT_THAT(lines, testing::Not(testing::Contains("Variable 'Score' changed: 11 -> 21")))
-        << "once is enough for each frame";
+    EXPECT_LT(std::ranges::count_if(lines, [](auto& line) { return line.starts_with("Variable "); }), 20)
+        << "what changes with each frame would fill the log";
 }
 
 TEST_F(FluxTest, GameVariablesOutliveTheFlow) {
@@ -238,7 +240,10 @@ TEST_F(FluxTest, FaultsAreNamed) {
         auto flux = Start(nodes, links);
         Problems();
         for (int i = 0; i < 3; i++) Step();
-        EXPECT_THAT(Problems(), ElementsAre(AnyOf(problem, AllOf(HasSubstr(problem), HasSubstr("'Demo'")))));
+        auto lines = Problems();
+        const auto finished = std::erase(lines, "Previous tick did not finish execution.");
+        EXPECT_LE(finished, 1u) << "once, though there is one in each frame";
+        EXPECT_THAT(lines, ElementsAre(AnyOf(problem, AllOf(HasSubstr(problem), HasSubstr("'Demo'")))));
         EXPECT_EQ(flux->WaitingCount(), 0);
         flux->Abort();
     }

@@ -1,4 +1,5 @@
 #include "flow/nodes/NodesTest.h"
+#include "foundation/events/EventBus.h"
 
 namespace merivo {
 
@@ -49,6 +50,15 @@ TEST_F(ControlTest, ABranchAndFramesToWaitFor) {
     EXPECT_EQ(TakeNotes(), "");
     Step();
     EXPECT_EQ(TakeNotes(), "done");
+}
+
+TEST_F(ControlTest, ABranchMayLeadToTheEndItself) {
+    int ends = 0;
+    EventBus::Subscribe<FlowFinishedEvent>([&] { ends++; });
+    Start({{"all", "Sequence", "", "", "A B"}, {"end", "EndOfFlow"}, Note("last")},
+          {"Start > all.In", "all.A > end", "all.B > last.In"});
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(TakeNotes(), "last") << "nobody has stopped the flow";
 }
 
 TEST_F(ControlTest, AnAbortedFlowLeavesItsWaitsBehind) {

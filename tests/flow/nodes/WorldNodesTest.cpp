@@ -298,6 +298,7 @@ TEST_F(WorldNodesTest, DialoguesOfAFlowFollowOneAnother) {
     Do("PlayDialogue", "Dialogue:String=bye Character:Character");
     Step();
     EXPECT_EQ(name(), "hello");
+    EXPECT_THAT(TakeLog(), testing::Contains("Failed to start dialog bye")) << "it waits for its turn";
     DialogManager::Instance()->EndDialog();
     EXPECT_EQ(TakeNotes(), "end");
     Step();

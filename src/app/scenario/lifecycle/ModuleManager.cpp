@@ -89,7 +89,7 @@ static std::vector<Ref<MinigameElementBase>> ElementsOf(const Ref<ScenarioStep>&
     return container ? container->elements : std::vector<Ref<MinigameElementBase>>();
 }
 
-/// Again and again, each time as it was published by then.
+/// For authors again and again, each time as it was published by then.
 void FlowModule::PlayPart() {
     auto elements = ElementsOf(scenario->steps.front());
     if (elements.empty()) return GiveUp("There is no such talk or quiz.");
@@ -101,7 +101,9 @@ void FlowModule::PlayPart() {
         .Then(this, &LoadingScreen::Hide)
         .Then(this, [elements] { return MinigameManager::Play(elements); })
         .Then(this, [this](bool) {
-            if (state != ModuleState::Ending) ModuleManager::RestartCurrentModule();
+            if (state == ModuleState::Ending) return;
+            if (Settings::Get<DeveloperSettings>().bringNewContent) ModuleManager::RestartCurrentModule();
+            else ModuleManager::ExitToMainMenu(true, 0); // it counts for nobody
         });
 }
 

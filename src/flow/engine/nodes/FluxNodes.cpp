@@ -163,8 +163,12 @@ int BranchingFluxNode::FindExit(std::string_view name) const {
     throw KeyNotFoundException(std::string(name));
 }
 
+static bool IsNode(const FluxTarget& target) {
+    return target.kind == FluxTarget::Node || target.kind == FluxTarget::EndOfFlow;
+}
+
 bool BranchingFluxNode::HasBranch(int exit) const {
-    return GetPorts().TargetOf(GetPorts().Exits().at(static_cast<size_t>(exit))).kind == FluxTarget::Node;
+    return IsNode(GetPorts().TargetOf(GetPorts().Exits().at(static_cast<size_t>(exit))));
 }
 
 void BranchingFluxNode::RunBranch(int exit) {
@@ -184,7 +188,7 @@ void BranchingFluxNode::RunBranches() {
         const FluxTarget& target = GetPorts().TargetOf(GetPorts().Exits()[static_cast<size_t>(wanted)]);
         wanted = -1;
         ResolveOutputs(*Context());
-        isCompleted = target.kind != FluxTarget::Node && target.kind != FluxTarget::OwnExit;
+        isCompleted = !IsNode(target) && target.kind != FluxTarget::OwnExit;
         if (target.kind == FluxTarget::Broken) Console::Error(target.problem, this);
         if (!isCompleted) Begin(target);
         if (!isCompleted) break;

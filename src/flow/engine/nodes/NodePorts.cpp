@@ -17,6 +17,16 @@ FluxPortNotFoundException::FluxPortNotFoundException(const std::string& node, st
     : FluxException(portType + " '" + std::string(name) + "' not found on node " + node) {}
 FluxPortNotFoundException::FluxPortNotFoundException(const std::string& node, int index, const std::string& portType)
     : FluxPortNotFoundException(node, "Port @ index " + std::to_string(index), portType) {}
+FluxPortNotFoundTypeException::FluxPortNotFoundTypeException(const std::string& nodeClass, std::string_view nameOrId,
+                                                             const std::string& requestedType,
+                                                             const std::string& actualType)
+    : FluxException("Port '" + std::string(nameOrId) + "' was found on node " + nodeClass + " but it's type " +
+                    actualType + " not of the requested type '" + requestedType) {}
+PortHandlerRegistrationFailedException::PortHandlerRegistrationFailedException(const std::string& nodeClass,
+                                                                               const std::string& handler,
+                                                                               std::string_view portName)
+    : FluxException("Failed to register handler " + nodeClass + "." + handler + " because port '" +
+                    std::string(portName) + "' could not be found.") {}
 MissingPortHandlerException::MissingPortHandlerException(const std::string& node, const std::string& port)
     : FluxException(node + " has no handler defined for " + port) {}
 
@@ -101,7 +111,10 @@ FluxOutputPort& NodePorts::FindOutput(std::string_view name, Fits fits, const st
         if (found) throw InvalidOperationException(ToText() + " has more than one output '" + std::string(name) + "'.");
         found = &port;
     }
-    if (!found) throw FluxPortNotFoundException(ToText(), name, "IOutputPort<" + typeName + ">");
+    if (!found) {
+        const bool takesAny = typeName == FluxValue<Value>::Name();
+        throw FluxPortNotFoundException(ToText(), name, takesAny ? "FluxOutputPort" : "IOutputPort<" + typeName + ">");
+    }
     if (!fits(*found->type))
         throw ArgumentException(
             "Tried to assign incompatible handler " + typeName + " to output-port " + found->ToText(), "outputHandler");

@@ -79,6 +79,20 @@ public:
     FluxPortNotFoundException(const std::string& node, int index, const std::string& portType);
 };
 
+/// The port is there, but holds values of another type.
+class FluxPortNotFoundTypeException : public FluxException {
+public:
+    FluxPortNotFoundTypeException(const std::string& nodeClass, std::string_view nameOrId,
+                                  const std::string& requestedType, const std::string& actualType);
+};
+
+/// A handler, such as "SetSeconds(float)", for a port that isn't there.
+class PortHandlerRegistrationFailedException : public FluxException {
+public:
+    PortHandlerRegistrationFailedException(const std::string& nodeClass, const std::string& handler,
+                                           std::string_view portName);
+};
+
 /// A port of the document that the class of its node doesn't know.
 class MissingPortHandlerException : public FluxException {
 public:

@@ -196,7 +196,7 @@ FluxTarget FlowDataResolver::TargetOf(const FlowLink* link) {
     } else if (auto* node = dynamic_cast<FlowNodeBase*>(element)) {
         target.kind = dynamic_cast<ExecutionFlowNode*>(node) && node->type == "EndOfFlow" ? FluxTarget::EndOfFlow
                                                                                           : FluxTarget::Node;
-        if (target.kind == FluxTarget::Node) target.node = &PortsOf(*node);
+        target.node = &PortsOf(*node);
     } else if (auto* port = dynamic_cast<FlowExecPort*>(element)) {
         target.port = port;
         auto* graph = dynamic_cast<FlowMacroTemplate*>(&container.Element());

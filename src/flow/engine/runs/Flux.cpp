@@ -68,7 +68,9 @@ void Flux::OnLoadCompleted() {
 void Flux::OnStartCompleted() { Console::Log("Event Completed: Start"); }
 
 void Flux::OnUpdate() {
-    if (tickContext.Get()) Console::Warning("Previous tick did not finish execution.");
+    // One that has failed, or came to a link into nothing, never will: that is told once.
+    if (tickContext.Get() && (tickContext->IsWaiting() || run->IsNews("tick")))
+        Console::Warning("Previous tick did not finish execution.");
     tickContext = flowContext->CreateSubContext(nullptr);
     const bool hadFailed = run->HasFailed();
     try {
@@ -77,12 +79,9 @@ void Flux::OnUpdate() {
                                       eventCompleted.Invoke(tickEvent->type);
                                   }));
     } catch (...) {
-        tickContext = nullptr;
         run->SetFailed(hadFailed);
         if (run->IsNews(MessageOf(std::current_exception()))) throw;
     }
-    // One that has come to a link into nothing is over, too.
-    if (tickContext.Get() && !tickContext->IsWaiting()) tickContext = nullptr;
 }
 
 void Flux::OnFlowEvent(FlowEvent& event) {

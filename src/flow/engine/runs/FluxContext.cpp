@@ -97,6 +97,7 @@ void FluxContext::RunFrom(const FluxTarget& first, Action<std::string> onComplet
     if (debugLevel.isVerbose && first.node) Console::Log("FluxContext.Run(" + first.node->Record().type + ")");
     linked = first; // the run may begin in the next frame
     next = &linked;
+    isAtBeginning = true;
     Work({});
 }
 
@@ -109,6 +110,7 @@ void FluxContext::RunFrom(const Ref<FluxNodeBase>& first) {
 bool FluxContext::RunAgainFrom(const FluxTarget& first) {
     if (!IsHeldOnce() || isWorking || openNode.Get() || next) return false;
     next = &first;
+    isAtBeginning = true;
     Work({});
     return true;
 }
@@ -139,7 +141,12 @@ void FluxContext::Work(MemberCall<void()> action) {
 }
 
 void FluxContext::Visit(const FluxTarget& target) {
+    const bool isFirst = std::exchange(isAtBeginning, false);
     switch (target.kind) {
+        case FluxTarget::EndOfFlow:
+            // A run only comes to the end through its entry, but one that begins there has none.
+            if (!isFirst) return run->Tell(LogType::Warning, "END OF FLOW");
+            [[fallthrough]];
         case FluxTarget::Node: {
             if (isBranch && owner.Get() && &owner->GetPorts() == target.node)
                 return run->Tell(LogType::Error,
@@ -151,8 +158,6 @@ void FluxContext::Visit(const FluxTarget& target) {
         case FluxTarget::OwnExit:
             if (!owner.Get()) throw InvalidOperationException("Port not found on this node..?");
             return owner->LeaveThrough(*target.port, *this);
-        case FluxTarget::EndOfFlow:
-            return run->Tell(LogType::Warning, "END OF FLOW");
         case FluxTarget::Broken:
             return run->Tell(LogType::Error, target.problem);
         default:

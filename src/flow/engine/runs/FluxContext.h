@@ -154,7 +154,7 @@ private:
     FluxTarget linked; // the target of a link that belongs to no exit
     int waitingPlace = -1;
     const bool isBranch = false; ///< of its owner, in the same graph
-    bool isRunning = false, isWorking = false;
+    bool isRunning = false, isWorking = false, isAtBeginning = false;
 };
 
 }

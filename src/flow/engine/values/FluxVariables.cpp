@@ -23,9 +23,11 @@ void FluxVariable::SetValue(const Value& next) {
     if (value == next) return;
     Value old = std::exchange(value, next);
     changed.Invoke(next);
-    // What a flow counts in each frame is told once.
-    const int frame = Clock::FrameCount();
-    if (std::exchange(changedIn, frame) != frame - 1)
+    // What a flow counts in each frame would fill the log.
+    constexpr int mostInARow = 10;
+    const int frame = Clock::FrameCount(), former = std::exchange(changedIn, frame);
+    if (former != frame) framesInARow = former == frame - 1 ? framesInARow + 1 : 1;
+    if (framesInARow <= mostInARow)
         Console::Warning("Variable '" + name + "' changed: " + old.ToText() + " -> " + next.ToText());
 }
 

@@ -43,7 +43,7 @@ private:
     const FluxType& type;
     Value value;
     Event<Value> changed;
-    int changedIn = -2; ///< the frame
+    int changedIn = -1, framesInARow = 0; ///< the last frame, and those with a change up to it
 };
 
 /// The variables of one running flow or macro, in the order of the document.
