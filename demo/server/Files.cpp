@@ -5,7 +5,6 @@
 
 #include <fstream>
 #include <iostream>
-#include <sstream>
 #include <system_error>
 
 namespace demo {
@@ -13,9 +12,10 @@ namespace demo {
 std::string ReadFile(const std::filesystem::path& file) {
     std::ifstream stream(file, std::ios::binary);
     if (!stream) throw std::system_error(errno, std::generic_category(), file.string());
-    std::ostringstream text;
-    text << stream.rdbuf();
-    return std::move(text).str();
+    std::string text(std::filesystem::file_size(file), '\0');
+    stream.read(text.data(), static_cast<std::streamsize>(text.size()));
+    text.resize(static_cast<size_t>(stream.gcount()));
+    return text;
 }
 
 void WritePrivateFile(const std::filesystem::path& file, const std::string& text) {

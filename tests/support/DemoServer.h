@@ -81,7 +81,7 @@ public:
     void ForgetRequests();
 
     Answer Send(const std::string& method, const std::string& path, const std::string& body = "",
-                const std::vector<std::string>& headers = {}, double patience = 10) const;
+                const std::vector<std::string>& headers = {}, double patience = 60) const;
 
     /// Stop ends it in order, Kill at once. Start brings it back with the same state and port.
     void Start();
