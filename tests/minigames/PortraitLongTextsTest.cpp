@@ -52,7 +52,7 @@ TEST_P(PortraitLongTextsTest, APictureStaysLargeEnoughToBeRead) {
                           ->elements.at(0)});
         Look();
         // On wide screens it stands beside the rest.
-        const float inPoints = Screen::IsUpright() || kind == "InfoMinigameElement" ? 120 : 500;
+        const float inPoints = Screen::IsUpright() || kind == "InfoMinigameElement" ? 120 : 320;
         EXPECT_GE(GetScreenRect(*Page()->Host().FindBelow<MediaPanel>()->Host().Rect()).Size().y, inPoints) << kind;
         const float button = GetScreenRect(*host->Host().Find("Foot/Next/Button")->Rect()).Max().y;
         auto list = Page()->Host().FindBelow<RankList>();

@@ -11,7 +11,7 @@ void PageLayout::Describe(TypeBuilder<PageLayout>& type) {
 }
 
 void PageLayout::ArrangeChildren(Axis axis) {
-    constexpr float between = 96, beside = 54, leastWidth = 600, widest = 1.25f, low = 1200;
+    constexpr float between = 96, beside = 54, leastWidth = 600, widest = 1.25f;
     const auto children = Members();
     std::vector<UiRect*> members(children.begin(), children.end());
     const Vector2 room{Inner(Axis::Horizontal), Inner(Axis::Vertical)};
@@ -22,7 +22,7 @@ void PageLayout::ArrangeChildren(Axis axis) {
         if (axis == Axis::Horizontal) return Place(*members.front(), axis, (room.x - width) / 2, width);
         return Place(*members.front(), axis, 0, room.y);
     }
-    const bool isForAnswers = answersBeside && members.size() > 1 && room.y < low;
+    const bool isForAnswers = answersBeside && members.size() > 1;
     const auto media = std::ranges::find_if(
         members, [](auto* member) { return static_cast<bool>(member->Host().template GetComponent<MediaPanel>()); });
     const bool hasMedia = media != members.end();

@@ -19,7 +19,7 @@ protected:
     void ArrangeChildren(Axis axis) override;
 
 private:
-    /// On low ones, such as phones on their side, only the last child is in the column, and has all of its height.
+    /// There, only the last child is in the column, and has all of its height.
     bool answersBeside = false;
     /// The one child has the column and what is beside it, and divides them itself.
     bool spreads = false;
