@@ -51,6 +51,21 @@ TEST_F(GraphicsTest, LinesCoverWholePixelsWhereWanted) {
         EXPECT_EQ(GuiUtils::GetPixelAdjustedHalfFloat(canvas, static_cast<float>(whole)), half) << whole;
 }
 
+TEST_F(GraphicsTest, QuadsAreMadeOfPointsAndEdges) {
+    const std::vector<Vector2> points{{0, 0}, {0, 9}, {9, 9}, {9, 0}, {5, 5}};
+    const auto three = GuiUtils::CreateUIVertexQuad(std::span(points).first(3), Color::Red());
+    EXPECT_EQ(three[2].position, (Vector3{9, 9, 0}));
+    EXPECT_EQ(three[2].uv0.x + three[2].uv0.y, 2);
+    EXPECT_EQ(three[3].color, Color32());
+    EXPECT_THROW(GuiUtils::CreateUIVertexQuad(points, Color::Red()), IndexOutOfRangeException);
+
+    MeshBuilder mesh;
+    GuiUtils::DrawQuad(1, 8, 5, 2, mesh, Color::Red());
+    EXPECT_EQ(mesh.Get(1).position, (Vector3{1, 8, 0})) << "upper left";
+    const Vector3 turned = GuiUtils::RotatePointAroundPivot({2, 1, 0}, {1, 1, 0}, {0, 0, 90});
+    EXPECT_NEAR((turned - Vector3(1, 2, 0)).Length(), 0, 1e-5);
+}
+
 TEST_F(GraphicsTest, RoundCornersMakeRoomForEachOther) {
     auto image = Draw<RoundedImage>(R"("topLeftRounding": 30)");
     EXPECT_EQ(Alpha(-48, 28), 0);

@@ -1,5 +1,7 @@
 #include "gui/graphics/GuiUtils.h"
 
+#include "engine/core/Exceptions.h"
+#include "engine/math/Quaternion.h"
 #include "engine/ui/Canvas.h"
 #include "foundation/extensions/Rects.h"
 
@@ -28,10 +30,8 @@ Vector2 GuiUtils::OnCircle(Vector2 center, float radius, float angle) {
     return center + Vector2{std::cos(angle), std::sin(angle)} * radius;
 }
 
-Vector2 GuiUtils::RotatePointAroundPivot(Vector2 point, Vector2 pivot, float angle) {
-    const Vector2 arm = point - pivot;
-    const float sine = std::sin(ToRadians(angle)), cosine = std::cos(ToRadians(angle));
-    return pivot + Vector2{arm.x * cosine - arm.y * sine, arm.x * sine + arm.y * cosine};
+Vector3 GuiUtils::RotatePointAroundPivot(Vector3 point, Vector3 pivot, Vector3 angles) {
+    return Quaternion::Euler(angles) * (point - pivot) + pivot;
 }
 
 Vector2 GuiUtils::UvAt(Vector2 point, const Rect& area, const Rect& uv) {
@@ -39,10 +39,19 @@ Vector2 GuiUtils::UvAt(Vector2 point, const Rect& area, const Rect& uv) {
     return uv.Min() + Vector2{Clamp01(share.x), Clamp01(share.y)} * uv.Size();
 }
 
+std::array<UiVertex, 4> GuiUtils::CreateUIVertexQuad(std::span<const Vector2> vertices, Color32 color,
+                                                     std::span<const Vector2> uvs) {
+    UiVertex none({}, Color32());
+    none.normal = {};
+    none.tangent = {};
+    std::array<UiVertex, 4> quad{none, none, none, none};
+    if (vertices.size() > quad.size()) throw IndexOutOfRangeException();
+    for (size_t i = 0; i < vertices.size(); i++) quad[i] = UiVertex(vertices[i], color, uvs[i]);
+    return quad;
+}
+
 void GuiUtils::AddQuad(MeshBuilder& mesh, const Rect& place, Color32 color, const Rect& uv) {
-    const auto points = place.Corners(), places = uv.Corners();
-    mesh.AddQuad(std::array{UiVertex(points[0], color, places[0]), UiVertex(points[1], color, places[1]),
-                            UiVertex(points[2], color, places[2]), UiVertex(points[3], color, places[3])});
+    mesh.AddQuad(CreateUIVertexQuad(place.Corners(), color, uv.Corners()));
 }
 
 void GuiUtils::SoftenEdge(MeshBuilder& mesh, std::span<const int> outline, float width) {

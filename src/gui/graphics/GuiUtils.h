@@ -17,15 +17,22 @@ public:
     /// Of two as an exponent: whether it is a square, such as 9. Authored frames rely on that.
     static bool IsPowerOfTwo(int number);
 
-    /// In degrees, against the clock.
-    static Vector2 RotatePointAroundPivot(Vector2 point, Vector2 pivot, float angle);
+    /// In degrees; about z they go against the clock.
+    static Vector3 RotatePointAroundPivot(Vector3 point, Vector3 pivot, Vector3 angles);
     /// `radius` away from `center`; the angle is in radians, from the right against the clock.
     static Vector2 OnCircle(Vector2 center, float radius, float angle);
     /// Where a point lies in `area`, as a place in the texture.
     static Vector2 UvAt(Vector2 point, const Rect& area, const Rect& uv = {0, 0, 1, 1});
 
-    /// Lower left, upper left, upper right, lower right.
+    /// The corners of a quad; by themselves they take the whole texture, from the lower left with the clock. Those that
+    /// are missing stay empty.
+    static std::array<UiVertex, 4> CreateUIVertexQuad(std::span<const Vector2> vertices, Color32 color,
+                                                      std::span<const Vector2> uvs = Rect{0, 0, 1, 1}.Corners());
     static void AddQuad(MeshBuilder& mesh, const Rect& place, Color32 color, const Rect& uv = {0, 0, 1, 1});
+    static void DrawQuad(float leftEdge, float topEdge, float rightEdge, float bottomEdge, MeshBuilder& mesh,
+                         Color32 color) {
+        AddQuad(mesh, Rect::Between({leftEdge, bottomEdge}, {rightEdge, topEdge}), color);
+    }
     /// Lets the edge of a shape run out within `width`, since nothing else takes the steps off slanting lines. The
     /// vertices go round the shape with the clock; with the clock turned back the edge is that of a hole.
     static void SoftenEdge(MeshBuilder& mesh, std::span<const int> outline, float width);
