@@ -21,5 +21,6 @@ ring = lambda r, y: [(math.cos(i * math.pi / 14) * r, y, math.sin(i * math.pi / 
 glb = Glb()
 face = loft([ring(.122, .012), ring(.122, -.018)], "Surface", cap=(True, True))
 rim = loft([ring(.122, -.022), ring(.142, -.022), ring(.146, 0), ring(.142, .016), ring(.122, .016)], "Primary")
-glb.node("Sign", mesh=glb.mesh("Sign", joined(face, rim), white, sharp=lambda name: True))
+# It turns to whoever looks, and so would its shadow.
+glb.node("Sign", mesh=glb.mesh("Sign", joined(face, rim), white, sharp=lambda name: True), extras={"castShadow": False})
 glb.save(place_of("World", "sign"))

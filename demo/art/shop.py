@@ -509,11 +509,12 @@ def pendant(drop=.8, shade="teal"):
     return joined(m, inner, ball((0, 0, -drop - .155), (.060, .060, .055), "Glow", n=10, rows=5))
 
 
-def sign(kind, r=.30):
+def sign(kind, r=.30, rim=True):
     """A round sign with a picture, seen from -y."""
-    parts = [lathe([(r, 0, "white"), (r, .03, "white"), (r - .012, .042, "white")], 18)]
-    parts[0].P = parts[0].P[:, [0, 2, 1]] * (1, -1, 1)
-    parts[0].F = [f for f in parts[0].F]
+    parts = [disc(r, "white", 18, (0, -.042, 0))]
+    if rim:
+        parts = [lathe([(r, 0, "white"), (r, .03, "white"), (r - .012, .042, "white")], 18)]
+        parts[0].P = parts[0].P[:, [0, 2, 1]] * (1, -1, 1)
     y = -.0435
     parts.append(disc(r * .86, {"fish": "teal", "fruit": "leaf", "bread": "sun", "till": "coral", "milk": "blue"}[kind], 18, (0, y, 0)))
     y -= .002
@@ -536,6 +537,13 @@ def sign(kind, r=.30):
     for i, p in enumerate(parts[2:]):         # never two pictures in one plane
         p.P[:, 1] -= .0005 * i
     return joined(*parts)
+
+
+def on_map(kind, x, y):
+    """Lies over the ceiling for who looks at the map: from there, hanging signs are only thin lines."""
+    flat = sign(kind, .40, rim=False)
+    flat.P = flat.P[:, [2, 0, 1]] * (-1, 1, -4)         # further apart, since they are seen from afar
+    return flat.moved((x, y, HIGH))
 
 
 # The boards with words; signs.py draws their texts, one picture for each language, with so many rows of two.
@@ -908,7 +916,8 @@ def build():
     for kind, y in (("fruit", 2.55), ("milk", -.10)):
         big.append(joined(sign(kind, .30), words({"fruit": "pantry", "milk": "drinks"}[kind], .72, .18).moved((0, -.020, -.40))).moved((-5.985, y, 2.55), 90))
     big.append(words("bye", .80, .20).moved((DOOR[0], -4.46, DOOR[2] + .26), 180))
-    room["Signs"] = joined(room["Signs"], *big)
+    above = (("fruit", -1.72, -2.90), ("till", 3.48, -1.38), ("milk", 5.55, .55), ("bread", -3.55, 4.15), ("fish", .75, 4.0))
+    room["Signs"] = joined(room["Signs"], *big, *[on_map(*place) for place in above])
     mat = box((1.3, .80, .012), (DOOR[0], -3.95, 0), "dark", .004)
     room["Mat"] = joined(mat, box((1.14, .64, .003), (DOOR[0], -3.95, .012), "teal", 0))
     return room
