@@ -139,7 +139,12 @@ class Chains:
     def counting(self, chain, row, values):
         """A goal that has the name of a task counts those that were cleared."""
         there = sum(task["task"] == values.get("Identifier") for task in self.tasks)
-        if there and int(values.get("CompletionCount", "0") or 0) > there:
+        count = values.get("CompletionCount") or "1"
+        if not re.fullmatch(nodes.FORMS["whole"][0], count):
+            return  # has been named
+        if int(count) < 1:
+            wrong(chain, row, "a goal counts to 1 at least (CompletionCount).")
+        if there and int(count) > there:
             wrong(
                 chain,
                 row,
@@ -181,7 +186,8 @@ class Chains:
             return self.reads(chain, row, port, read, chain["id"])
         if meaning in nodes.FORMS:
             if not re.fullmatch(nodes.FORMS[meaning][0], text):
-                wrong(chain, row, f"“{port.name}” must be {nodes.FORMS[meaning][1]}, not “{text}”.")
+                hint = f" A variable is written “${text}”." if split(text)[0] in self.own | self.shared else ""
+                wrong(chain, row, f"“{port.name}” must be {nodes.FORMS[meaning][1]}, not “{text}”." + hint)
         elif meaning in nodes.LIVE:
             self.live(chain, row, text, meaning, people)
         elif meaning == "dialogue":
@@ -199,7 +205,12 @@ class Chains:
                 return
             hint = {"objective": f"no step adds the objective “{text}”, so this one waits for ever."}
             wrong(chain, row, hint.get(meaning, f"there is no {meaning} “{text}”.") + guess(text, known))
-        elif meaning not in ("name", "any"):
+        elif meaning == "any":
+            variable = values.get("Variable")
+            kind = (self.shared | self.own).get(variable)
+            if kind not in (None, "String", nodes.type_of(text)):
+                wrong(chain, row, f"“{variable}” is {nodes.WORDS[kind]}, “{text}” isn't.")
+        elif meaning != "name":
             self.names.expect(meaning, text, chain, row)
 
     def reads(self, chain, row, port, read, home):
@@ -227,7 +238,8 @@ class Chains:
             other = nodes.reads(read.right)
             right = known.get(other.left) if other else nodes.type_of(read.right)
             if right != kind and not (kind == "String" and not other):
-                return wrong(chain, row, f"“{read.left}” is {nodes.WORDS[kind]}, “{read.right}” isn't.")
+                hint = f" Write “{read.right[0]}=”." if read.sign == "=" and read.right[0] in "<>" else ""
+                return wrong(chain, row, f"“{read.left}” is {nodes.WORDS[kind]}, “{read.right}” isn't." + hint)
             kind = found[1]
         wanted = (
             self.own.get(nodes.values_of(row).get("Variable"), self.shared.get(nodes.values_of(row).get("Variable")))

@@ -80,6 +80,10 @@ class Element:
             if this in seen and (row["part"] in ONCE or self.has_unique_values):
                 self.wrong(row, f"there is a row “{' | '.join(filter(None, this))}” already.")
             seen.add(this)
+        answers = [(row[next(iter(LANGUAGES))], row["picture"]) for row in self.rows("answer")]
+        for i, (row, answer) in enumerate(zip(self.rows("answer"), answers)):
+            if answer in answers[:i]:
+                self.wrong(row, f"“{answer[0]}” stands here twice.")
         if self.pictured and not any(row["picture"] for row in self.rows(self.pictured)):
             self.wrong(None, f"the {self.pictured} needs a picture.")
         video = self.facts.get("video")
@@ -156,6 +160,8 @@ class Choice(Element):
     def check_content(self, names):
         if not self.right():
             self.wrong(None, "no answer is right (yes).")
+        if len(self.right()) == len(self.rows("answer")):
+            self.wrong(None, "no answer is wrong (no), so there is nothing to choose.")
         for row in self.rows("answer") if self.shows_pictures else ():
             if not row["picture"]:
                 self.wrong(row, "this answer needs a picture.")

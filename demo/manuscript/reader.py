@@ -12,22 +12,25 @@ QUOTES = {"en": "“”", "nb": "«»"}
 
 # What numbers and names look like, and how to say so.
 WHOLE = (r"[−-]?\d+", "a whole number in digits")
+COUNT = (r"[1-9]\d*", "a whole number in digits, at least 1")
 NUMBER = (r"[−-]?(\d+(\.\d+)?|\.\d+)", "a number in digits, such as 3 or 2.5")
 STARS = (r"[0-5]", "a number from 0 to 5")
 NAMES = (r"\S.*", "filled in")
 YES = (r"yes", "yes, or left out")
+TYPES = (r"Customer|Colleague|Manager|Thief", "Customer, Colleague, Manager or Thief")
 LIST = (r"[^,;]*", "divided by blanks, without commas")
 ANY = (r".*", "")
 
 # The first word of a heading, the form of its second one, and the facts below it. Those that end with "?" can be left out.
 NUMBERED, NAMED = (r"\d+", "a number"), (r"[A-Za-z0-9-]+", "a name of letters, digits and -")
+SHORT = (r"[a-z0-9-]+", "a short name of small letters, digits and -")
 SECTIONS = {
-    "scenario": (NAMED, {"image": NAMES, "minutes": WHOLE, "unlock": NAMES, "max?": WHOLE, "challenges?": LIST}),
+    "scenario": (SHORT, {"image": NAMES, "minutes": COUNT, "unlock": NAMES, "max?": WHOLE, "challenges?": LIST}),
     "dialogue": (NUMBERED, {"cast": LIST, "start": LIST, "category?": NAMES}),
-    "container": (NAMED, {"articles?": LIST}),
-    "element": (NAMED, {"kind": NAMES, "video?": NAMES, "score?": NAMES}),  # and those of its kind
-    "article": (NAMED, {"scenario": WHOLE, "priority": WHOLE}),
-    "challenge": (NAMED, {"identifier": NAMES, "icon": NAMES, "trigger": NAMES, "combo": WHOLE, "bonus": NAMES}),
+    "container": (SHORT, {"articles?": LIST}),
+    "element": (SHORT, {"kind": NAMES, "video?": NAMES, "score?": NAMES}),  # and those of its kind
+    "article": (SHORT, {"scenario": WHOLE, "priority": WHOLE}),
+    "challenge": (SHORT, {"identifier": NAMES, "icon": NAMES, "trigger": NAMES, "combo": WHOLE, "bonus": NAMES}),
     "chain": (NAMED, {}),
     "macro": (NAMED, {}),
     "summary": (ANY, {}),
@@ -42,7 +45,7 @@ TABLES = {
     "place": {**POSITION, "where?": ANY},
     "goods": POSITION,
     "exit": POSITION,
-    "role": {"name": NAMES, "gender": (r"Female|Male", "Female or Male"), "actor": NAMES, "character type": NAMES},
+    "role": {"name": NAMES, "gender": (r"Female|Male", "Female or Male"), "actor": NAMES, "character type": TYPES},
     "regular": {"gender": (r"Female|Male", "Female or Male")},
     "part": {"value?": ANY, **TEXT, "picture?": ANY},
     "stars": {"stars": STARS, **TEXT},

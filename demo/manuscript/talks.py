@@ -118,6 +118,8 @@ class Talk:
         for n in split(r["next"]):
             if n != "end" and n not in self.nodes:
                 wrong(s, r, f"the next node is {n}, which doesn't exist.")
+        if "end" in split(r["next"]) and r["next"] != "end":
+            wrong(s, r, f"either the talk ends here, or something comes next: “end” stands alone, not in “{r['next']}”.")
         if not r["next"]:
             wrong(s, r, "what comes next? Write the numbers of the nodes, or “end”.")
         if r["who"] == "you" and not r["score"]:
@@ -126,13 +128,21 @@ class Talk:
             wrong(s, r, "only choices (“you”) can have a score.")
         for d in split(r["score"]):
             names.expect("score", d, s, r)
-        for cue in split(r["cues"]):
+        cues = split(r["cues"])
+        for cue in cues:
             self.cue(r, cue, names)
+        for kind in {cue.partition("=")[0] for cue in cues}:
+            if sum(cue.startswith(f"{kind}=") for cue in cues) > 1:
+                wrong(s, r, f"a line has one “{kind}=…” at most.")
         for t in split(r["tags"]):
             tag(s, r, t, names, present | set(self.cast))
-        for t, who in (("quick_decision", "clock"), ("reflection_node", "think"), ("PlayContainer", "quiz"), ("PlayMinigame", "quiz")):
-            if t in r["tags"] and r["who"] != who:
-                wrong(s, r, f"a line with “{t}” has the who “{who}”.")
+        own = {"clock": ["quick_decision:8"], "think": ["reflection_node"], "quiz": ["PlayContainer:quiz-name", "PlayMinigame:element"]}
+        for who, forms in own.items():
+            there = [t for t in (form.partition(":")[0] for form in forms) if t in r["tags"]]
+            if there and r["who"] != who:
+                wrong(s, r, f"a line with “{there[0]}” has the who “{who}”.")
+            if not there and r["who"] == who:
+                wrong(s, r, f"a line of “{who}” needs the tag {' or '.join(f'“{form}”' for form in forms)}.")
         for function, is_not, argument in self.requirements(r):
             if function == "mood" and (is_not or argument not in MOODS):
                 wrong(s, r, f"a mood is one of {', '.join('mood=' + m for m in MOODS)}.")

@@ -64,6 +64,13 @@ MISTAKES = [
         "| 12 | If | Condition=$currentlanguage > 3; Then=RuthComes |",
         "“>” can't be used with “currentlanguage”, which is a text",
     ),
+    ("| 12 | Wait | Seconds=2 |", "| 12 | SetVariable | Variable=currentlanguage |", "“SetVariable” needs “Value=…”"),
+    (
+        "| 12 | Wait | Seconds=2 |",
+        "| 12 | If | Condition=currentlanguage = english; Then=RuthComes |",
+        "A variable is written “$currentlanguage = english”",
+    ),
+    ("CompletionCount=1", "CompletionCount=0", "a goal counts to 1 at least"),
     ("| 12 | Wait | Seconds=2 |", "| 12 | If | Condition=playertag=miaeat; Then=RuthComes |", "nobody ever gets the tag “miaeat”"),
     ("| 12 | Wait | Seconds=2 |", "| 12 | StopSpawner | InstanceID=@box |", "nothing was started as “@box” by then"),
     ("| 12 | Wait | Seconds=2 |", "| 12 | PlayVideo | ResourceId=lift_create |", "there is no video “lift_create”. Did you mean “lift_crate”?"),
@@ -96,6 +103,9 @@ MISTAKES = [
     ("| 4 | Team.Together", "| 4 | Team.Togther", "there is no score “Team.Togther”. Did you mean “Team.Together”?"),
     ("| 4 | Team.Together", "| 4 | ", "a choice needs a score"),
     ("| 4 | Team.Together", "| 1 | Team.Together", "go round in a circle", "| 1 | Mia | I"),
+    ("| 2 3 | | mood", "| 2 3 end | | mood", "“end” stands alone"),
+    ("mood=Friendly", "mood=Friendly mood=Sad", "a line has one “mood=…” at most"),
+    ("PlayContainer:quiz-lunch", "", "a line of “quiz” needs the tag “PlayContainer:quiz-name”"),
     ("| 3 | you |", "| 2 | you |", "there is a node 2 already"),
     ("So could I.", "So could I [laughs].", "what stands in [brackets] is never shown"),
     ("- start: 1", "- start: 0", "it starts with node 0", "## Dialogue 61"),
@@ -125,6 +135,9 @@ MISTAKES = [
     ("Eat faster.", "Eat faster, " * 8, "70 fit"),
     # Facts and tables
     ("- minutes: 2", "- minutes: two", "“minutes” must be a whole number in digits"),
+    ("- minutes: 2", "- minutes: 0", "at least 1"),
+    ("# Scenario lunch Lunch", "# Scenario Lunch", "after “Scenario” comes a short name of small letters"),
+    ("Mia er sulten, og en eske står i veien.", "Mia is hungry, and a box is in the way.", "all languages say the same"),
     ("- minutes: 2", "- minutes: 2\n- max: 90", "Write “- max: 125”", "# Scenario lunch"),
     ("- minutes: 2", "- minuts: 2", "“minuts” is no fact of “Scenario”. Did you mean “minutes”?"),
     ("- minutes: 2", "minutes: 2", "a fact is written like"),
@@ -138,11 +151,13 @@ MISTAKES = [
     ("| 3 | you | So could I. |", "\n| 3 | you | So could I. |", "A blank line in the middle of a table", "| 3 | you |"),
     ("| key | en | nb |\n|---|---|---|\n", "| key | en | nb |\n", "the second row of a table is |---|---|", "| goal_lunch"),
     ("| key | en | nb |", "| key | en | no |", "this table needs a column “nb”"),
-    ("−1.10 −1.60 15", "−1.10 −1.60 fifteen", "“at” must be x, z and turn in digits"),
+    ("−1.10 −1.60 15", "−1,10 −1,60 15", "“at” must be x, z and turn in digits"),
+    ("−1.10 −1.60 15", "2.35 −3.05 15", "lies inside of FishCounter, where nobody sees it"),
     ("| Box;", "| Bocks;", "there is no thing “Bocks”"),
     # Quizzes
     ("- kind: carousel", "- kind: karousel", "there is no kind “karousel”. Did you mean “carousel”?", "### Element lunch"),
     ("| answer | yes |", "| answer | ja |", "the value must be yes or no, not “ja”"),
+    ("| answer | no | A chair", "| answer | yes | A chair", "no answer is wrong (no)", "### Element lunch"),
     ("| answer | yes |", "| anser | yes |", "“carousel” has no “anser”. Did you mean “answer”?"),
     ("| q_salmon |", "| q_salami |", "there is no picture “q_salami”"),
     ("| q_salmon |", "| |", "this answer needs a picture"),
@@ -165,7 +180,15 @@ class Mistakes(unittest.TestCase):
         shutil.copy(ROOT / "demo" / "product" / "backend" / "product.json", cls.product / "backend")
         (cls.product / "content").mkdir()
         (cls.product / "content" / "Videos").symlink_to(ROOT / "demo" / "product" / "content" / "Videos")
-        for part in ("assets/Icons", "assets/Models", "assets/Sounds", "assets/Templates/Held", "assets/Templates/People", "src/minigames/kinds"):
+        for part in (
+            "assets/Icons",
+            "assets/Models",
+            "assets/Sounds",
+            "assets/Templates/Held",
+            "assets/Templates/People",
+            "assets/Templates/World",
+            "src/minigames/kinds",
+        ):
             (root / part).parent.mkdir(parents=True, exist_ok=True)
             (root / part).symlink_to(ROOT / part)
         sys.path.insert(0, str(cls.manuscript))
