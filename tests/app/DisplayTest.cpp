@@ -252,6 +252,7 @@ TEST_F(DisplayTest, AVideoIsShownWholeAndCanBeLeft) {
     auto panel = Ui("Menu/VideoPlayer");
     ASSERT_TRUE(RunUntil([&] { return IsShown(panel) && VideoController::VideoTime() > 0.5; }))
         << testing::PrintToString(TakeLog());
+    EXPECT_FALSE(IsShown(Ui("Menu/Area/ScenarioHud/Spare"))) << "a quiz would begin over the video";
     LookAround();
     Vector2 size = panel->Find("Picture")->Rect()->Size();
     EXPECT_FLOAT_EQ(size.x, 360);

@@ -63,8 +63,8 @@ void SlideShowIndicators::Initialize() {
 }
 
 void SlideShowIndicators::HandleSlideChanged(int index) {
+    activeIndex = index;
     if (isInitialized) SetActiveIndex(index);
-    else startingIndex = index;
 }
 
 void SlideShowIndicators::Started() {
@@ -73,8 +73,11 @@ void SlideShowIndicators::Started() {
         indicators.push_back(Instantiate(indicatorTemplate, indicatorTemplate->Host().Parent()));
         indicators.back()->Host().SetActive(true);
     }
-    SetActiveIndex(startingIndex);
+    SetActiveIndex(activeIndex);
     isInitialized = true;
+    // Without a theme, the dot that counts can't be seen.
+    if (!ThemeColors::HasBeenSet())
+        Execute::OnCondition(&ThemeColors::HasBeenSet, Bind(this, [this] { SetActiveIndex(activeIndex); }));
 }
 
 void SlideShowIndicators::SetActiveIndex(int index) {

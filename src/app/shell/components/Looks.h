@@ -59,7 +59,7 @@ private:
     Ref<CornerImage> indicatorTemplate;
     std::vector<Ref<CornerImage>> indicators;
     bool isInitialized = false;
-    int startingIndex = -1;
+    int activeIndex = -1;
 };
 
 /// Shows a toggle as a switch: its knob slides, and its ground takes the colour of the theme.
