@@ -2,9 +2,11 @@
 
 #include "app/scenario/dialogue/DialoguePanels.h"
 #include "app/scenario/dialogue/DialogueSelectionView.h"
+#include "engine/drawing/Screen.h"
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/CanvasGroup.h"
+#include "foundation/extensions/Rects.h"
 #include "model/scoring/ScoringDefinition.h"
 #include "ui/feedback/FloatyNotification.h"
 
@@ -94,6 +96,22 @@ TEST_F(DialogueChoiceTest, AChoiceStaysInTheColourOfItsScoreUntilTheNext) {
     EXPECT_EQ(Items()[1]->GetCanvasGroup()->Alpha(), 1);
     EventBus::Publish(New<DialogEvent::End>(nullptr));
     EXPECT_FALSE(view->Supervised()->IsShownOrInShowTransition());
+}
+
+TEST_F(DialogueChoiceTest, PointsLeaveTheChoiceToBeRead) {
+    for (size_t chosenItem : {0u, 1u, 2u})
+        for (int points : {10, -10}) {
+            Offer({Answer(1), Answer(2), Answer(3)});
+            Run(0.5);
+            Items()[chosenItem]->ClickHandler();
+            const Rect chosen = GetScreenRect(*Items()[chosenItem]->Host().Rect());
+            // The middle of the text, where it begins and where it has floated to.
+            const float start = DialogueSelectionView::PlaceForPoints(points)->Position().y + 45 * Screen::Density();
+            const float end = start + (points > 0 ? 66 : -66) * Screen::Density();
+            for (float y : {start, end})
+                EXPECT_TRUE(y < chosen.Min().y || y > chosen.Max().y) << chosenItem << " " << points << " " << y;
+            EXPECT_EQ(start < chosen.Min().y, end < chosen.Min().y) << "it crosses the words";
+        }
 }
 
 TEST_F(DialogueChoiceTest, NobodyAnswersByAccident) {

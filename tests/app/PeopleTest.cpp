@@ -7,6 +7,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/BodyJoints.h"
 #include "engine/files/Files.h"
+#include "engine/navigation/NavAgent.h"
 #include "engine/physics/PhysicsRayCaster.h"
 #include "engine/resources/AssetBundle.h"
 #include "engine/scene/SceneLoading.h"
@@ -16,6 +17,7 @@
 #include "npc/behaviour/tasks/FlowTasks.h"
 #include "npc/characters/Character.h"
 #include "npc/navigation/NPCNavigator.h"
+#include "npc/navigation/TalkSpace.h"
 #include "world/pointer/PointerInteractable.h"
 
 namespace merivo {
@@ -43,6 +45,35 @@ TEST_F(ScenarioTest, PeopleFindTheirWayThroughTheShop) {
     };
     Step();
     for (auto* name : {"Door", "Welcome", "Fridge", "TillGuest", "Shelf", "Door"}) go(name);
+}
+
+TEST_F(ScenarioTest, NobodyWalksThroughThePictureOfATalk) {
+    AddFlowNodes();
+    player->Host().AddComponent<PhysicsRayCaster>();
+    AssetBundle::LoadFile(DemoServer::DemoProduct() / "content/Scenes/Grocery.bundle");
+    Step();
+    auto shop = Scenes::Load("Grocery", LoadMode::Additive);
+    ASSERT_TRUE(RunUntil([&] { return shop->IsDone(); }));
+    scene.Load(R"({"template": "Templates/People/Walter"})");
+    auto walter = Character::Tracker::Get("Walter")->GetComponent<NPCNavigator>();
+    auto aside = [&] { return std::abs(walter->Host().Position().x); };
+    auto frame = [&] { TalkSpace::Frame({0, 1.5f, 2}, {0, 0, 3.5f}, 0.2f, {walter->GetComponent<NavAgent>()}); };
+    auto from = Location::PlaceOf(Location::Get("Queue2")), to = Location::PlaceOf(Location::Get("Queue5"));
+    Step();
+    walter->Teleport(from);
+    frame();
+    walter->MoveTo(to, false, false);
+    for (int i = 0; i < 60 * 8; i++) {
+        Step();
+        ASSERT_GT(aside(), 0.4f);
+    }
+    EXPECT_TRUE(walter->WaitsForTalk());
+    TalkSpace::Close();
+    ASSERT_TRUE(RunUntil([&] { return aside() < 0.1f; }));
+    frame();
+    EXPECT_GT(aside(), 0.4f) << "who was there when it began is past it";
+    TalkSpace::Close();
+    EXPECT_TRUE(RunUntil([&] { return walter->IsAtDestination(); }));
 }
 
 TEST_F(ScenarioTest, HandsLieOnWhatSomebodyCarries) {

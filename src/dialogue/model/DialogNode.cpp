@@ -112,19 +112,21 @@ std::string DialogNode::ToText() const {
 }
 
 void DialogNode::ResolveFamily() {
-    std::vector<DialogNode*> waiting{this};
-    while (!waiting.empty()) {
-        auto* node = waiting.back();
-        waiting.pop_back();
-        if (std::exchange(node->isVisited, true)) continue;
-        for (auto& child : node->children) {
-            child->parents.push_back(node);
-            child->siblings.clear();
-            for (auto& other : node->children)
-                if (other != child) child->siblings.push_back(other.Get());
+    // Not by calls within calls: a document can be deeper than the stack.
+    std::vector<std::pair<DialogNode*, size_t>> way{{this, 0}};
+    if (std::exchange(isVisited, true)) return;
+    while (!way.empty()) {
+        auto& [node, next] = way.back();
+        if (next == node->children.size()) {
+            way.pop_back();
+            continue;
         }
-        for (auto child = node->children.rbegin(); child != node->children.rend(); ++child)
-            waiting.push_back(child->Get());
+        auto* child = node->children[next++].Get();
+        child->parents.push_back(node);
+        child->siblings.clear();
+        for (auto& other : node->children)
+            if (other != child) child->siblings.push_back(other.Get());
+        if (!std::exchange(child->isVisited, true)) way.emplace_back(child, 0);
     }
 }
 

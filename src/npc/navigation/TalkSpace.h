@@ -4,12 +4,17 @@
 
 namespace merivo {
 
-/// The place of a talk. Others go round it, or wait beside it until the talk is over.
+class NavAgent;
+
+/// The place of a talk. Others go round it, or wait beside it until the talk is over, where they can't be seen.
 class TalkSpace {
 public:
     /// One at a time: another one takes its place.
     static void Open(Vector3 middle, float radius, std::vector<Ref<SceneObject>> talkers);
     static void Close();
+    /// What is shown of it, from the camera to the one who talks: the others walk beside that. Those who are only
+    /// passing by are past it at once, since the view cuts there.
+    static void Frame(Vector3 camera, Vector3 speaker, float halfWidth, const std::vector<Ref<NavAgent>>& passersBy);
 
     /// Keeps somebody who walks out of it.
     class Detour {
@@ -20,10 +25,14 @@ public:
         bool Waits() const { return waits; }
 
     private:
+        /// Who can be seen beside the one who talks goes aside, and who would get there waits.
+        std::optional<Vector3> StayOutOfPicture(const SceneObject& walker, Vector3 wish);
+
         bool waits = false;
-        float side = 0;    ///< on which they have begun to go round it: 1 for the right
-        int tries = 0;     ///< to get past
-        unsigned talk = 0; ///< for which all that holds
+        float side = 0;          ///< on which they have begun to go round it: 1 for the right
+        int tries = 0;           ///< to get past
+        bool isSentAway = false; ///< out of the picture
+        unsigned talk = 0;       ///< for which all that holds
     };
 };
 

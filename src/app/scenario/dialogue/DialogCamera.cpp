@@ -1,14 +1,18 @@
 #include "app/scenario/dialogue/DialogCamera.h"
 
+#include "app/scenario/characters/CharacterManager.h"
 #include "app/scenario/scene/ScenarioCameras.h"
 #include "dialogue/DialogueCameraManager.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Screen.h"
+#include "engine/navigation/NavAgent.h"
 #include "engine/physics/Physics.h"
 #include "engine/time/Tween.h"
 #include "foundation/extensions/Rects.h"
 #include "npc/characters/Character.h"
+#include "npc/navigation/NPCNavigator.h"
+#include "npc/navigation/TalkSpace.h"
 #include "world/player/Player.h"
 
 namespace merivo {
@@ -94,6 +98,30 @@ float DialogCamera::DistanceTo(Vector3 place) { return *rig ? Distance((*rig)->H
 
 void DialogCamera::AimCamera(const Ref<SceneObject>& target) {
     if (auto self = *rig; self && self->cam) self->cam->SetLookAt(target);
+}
+
+/// Customers who have nothing to say, and whoever is on their way. The others stand where they do for a reason.
+static std::vector<Ref<NavAgent>> FindPassersBy() {
+    std::vector<Ref<NavAgent>> found;
+    for (auto& person : CharacterManager::GetAllLoadedOfType(
+             {CharacterType::Customer, CharacterType::Colleague, CharacterType::Manager})) {
+        auto legs = person->GetComponent<NavAgent>();
+        const bool isIdle =
+            person->GetCharacterType() == CharacterType::Customer && !person->GetCharacter()->DefaultDialog();
+        if (legs && legs->IsEnabled() && (isIdle || !person->Navigator()->Stands())) found.push_back(legs);
+    }
+    return found;
+}
+
+void DialogCamera::ClearPicture(const Character& framed) {
+    auto self = *rig;
+    if (!self || !self->cam) return;
+    // On wide screens those at the edges are far from the face.
+    constexpr float Widest = 0.35f;
+    const Vector2 screen = Screen::Size();
+    const float halfWidth = std::tan(ToRadians(self->cam->FieldOfView() / 2)) * screen.x / screen.y;
+    TalkSpace::Frame(self->cam->Host().Position(), framed.Host().Position(), std::min(halfWidth, Widest),
+                     FindPassersBy());
 }
 
 Promise<> DialogCamera::EnableCamera() { return CameraManager::SwitchCamera(CameraName); }

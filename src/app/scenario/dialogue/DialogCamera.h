@@ -30,6 +30,8 @@ public:
     /// From whoever it was placed at.
     static float DistanceTo(Vector3 place);
     static void AimCamera(const Ref<SceneObject>& target);
+    /// The others stay out of what it shows behind and before somebody.
+    static void ClearPicture(const Character& framed);
     static Promise<> EnableCamera();
     /// The player's eyes see again.
     static Promise<> DisableCamera();

@@ -66,6 +66,7 @@ void DialogueListener::HandleStart(const DialogEvent::Start& message) {
     framed = character;
     DialogCamera::AimCamera(character->Head());
     DialogCamera::PlaceCameraInFrontOfTransform(&character->Host());
+    DialogCamera::ClearPicture(*framed);
     DialogCamera::EnableCamera();
 }
 
@@ -100,6 +101,7 @@ void DialogueListener::Accompany() {
 
 void DialogueListener::ShowFace() {
     DialogCamera::AimCamera(framed->Head());
+    DialogCamera::ClearPicture(*framed);
     DialogCamera::DisableCamera(); // so that the view cuts to its new place
     DialogCamera::EnableCamera();
 }

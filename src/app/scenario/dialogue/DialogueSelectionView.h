@@ -23,7 +23,8 @@ class DialogueSelectionView final : public DialogAlternativeSelectionView {
     static void Describe(TypeBuilder<DialogueSelectionView>& type);
 
 public:
-    /// Where points that float up end on the choice that they are for, rather than on the reply. None without one.
+    /// Where points have to start to float beside the choice that they are for, over what wasn't chosen. None without
+    /// one.
     static std::optional<EventLocation> PlaceForPoints(int points);
 
 protected:

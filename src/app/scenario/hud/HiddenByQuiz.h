@@ -13,6 +13,7 @@ protected:
     void Update() override;
 
 private:
+    bool alsoByTalk = false; ///< also while that is held, to walk together
     bool isHidden = false;
 };
 
