@@ -76,7 +76,7 @@ void MaterialShadowCoordinator::UpdateShadows() {
         shadow->SetOffset({0, layers[i].offsetY});
         shadow->SetBlur(layers[i].blur);
         shadow->SetSpread(layers[i].spread);
-        shadow->SetColor(Color::Black().WithAlpha(layers[i].alpha));
+        shadow->SetColor(layers[i].GetColor());
         shadow->SetFillCenter(true);
         if (auto circle = As<CircleShadow>(shadow)) circle->SetSegments(50);
         if (auto box = As<BoxShadow>(shadow)) {

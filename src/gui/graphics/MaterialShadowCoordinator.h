@@ -29,9 +29,23 @@ public:
 
     struct Layer {
         float offsetY, blur, spread, alpha;
+        Color GetColor() const { return Color::Black().WithAlpha(alpha); }
     };
     /// What the ambient light and the two key lights make of it.
     std::array<Layer, 3> Layers() const;
+    // One by one:
+    float AmbientOffsetY() const { return Layers()[0].offsetY; }
+    float AmbientBlur() const { return Layers()[0].blur; }
+    float AmbientSpread() const { return Layers()[0].spread; }
+    Color AmbientColor() const { return Layers()[0].GetColor(); }
+    float Key1OffsetY() const { return Layers()[1].offsetY; }
+    float Key1Blur() const { return Layers()[1].blur; }
+    float Key1Spread() const { return Layers()[1].spread; }
+    Color Key1Color() const { return Layers()[1].GetColor(); }
+    float Key2OffsetY() const { return Layers()[2].offsetY; }
+    float Key2Blur() const { return Layers()[2].blur; }
+    float Key2Spread() const { return Layers()[2].spread; }
+    Color Key2Color() const { return Layers()[2].GetColor(); }
 
 protected:
     void Enabled() override { UpdateShadows(); }

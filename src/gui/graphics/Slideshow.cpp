@@ -71,7 +71,7 @@ void Slideshow::StartSlideshow(int startImageIndex) {
     SetIsActive(true);
     imageIndex = std::clamp(startImageIndex, 0, static_cast<int>(images.size()) - 1);
     SetAlpha(*imageComponents[imageComponentIndex], 0);
-    ShowNext(true);
+    TransitionToNextImage(true);
 }
 
 void Slideshow::StopSlideshow(Ending ending) {
@@ -83,15 +83,15 @@ void Slideshow::StopSlideshow(Ending ending) {
     }
 }
 
-void Slideshow::ShowNext(bool isFirst) {
+void Slideshow::TransitionToNextImage(bool firstImage) {
     if (!isActive || images.empty()) return;
     imageComponentIndex = 1 - imageComponentIndex;
     auto& incoming = *imageComponents[imageComponentIndex];
     const int count = static_cast<int>(images.size());
     imageIndex %= count; // the list may have got shorter
     incoming.SetTexture(images[imageIndex]);
-    if (zoom) ZoomOut(incoming, isFirst);
-    else FadeIn(incoming, isFirst);
+    if (zoom) ZoomOut(incoming, firstImage);
+    else FadeIn(incoming, firstImage);
     imageIndex = (imageIndex + 1) % count;
 }
 
@@ -123,7 +123,7 @@ void Slideshow::ZoomOut(BackgroundImage& image, bool isFirst) {
     auto sequence = Tweens::Sequence(Ref(&image));
     sequence->Append(shrink(rest, slideDuration - transition));
     if (!isFirst) sequence->Join(TweenAlpha(&image, transition)->SetEase(Ease::Linear));
-    sequence->AppendCallback(Bind(this, [this] { ShowNext(false); }));
+    sequence->AppendCallback(Bind(this, [this] { TransitionToNextImage(false); }));
     sequence->Append(shrink(0, transition));
 }
 
@@ -139,7 +139,7 @@ void Slideshow::FadeIn(BackgroundImage& image, bool isFirst) {
     SetAlpha(image, 0);
     TweenAlpha(&image, transitionDuration)
         ->SetDelay(std::max(0.0f, slideDuration - transitionDuration))
-        ->OnComplete(Bind(this, [this] { ShowNext(false); }));
+        ->OnComplete(Bind(this, [this] { TransitionToNextImage(false); }));
 }
 
 }

@@ -22,19 +22,24 @@ public:
     void SetIsActive(bool value);
     const std::vector<Ref<Texture>>& Images() const { return images; }
     void SetImages(std::vector<Ref<Texture>> value) { images = std::move(value); }
+    bool Zoom() const { return zoom; }
     void SetZoom(bool value) { zoom = value; }
     /// How much larger a picture is at first.
+    float ZoomPercentage() const { return zoomPercentage; }
     void SetZoomPercentage(float value) { zoomPercentage = std::max(0.0f, value); }
+    float SlideDuration() const { return slideDuration; }
     void SetSlideDuration(float seconds) { slideDuration = std::max(0.0f, seconds); }
+    float TransitionDuration() const { return transitionDuration; }
     void SetTransitionDuration(float seconds) { transitionDuration = std::max(0.0f, seconds); }
     /// Whether the pictures take the pointer.
+    bool RaycastTarget() const { return raycastTarget; }
     void SetRaycastTarget(bool value);
 
 protected:
     void Started() override;
 
 private:
-    void ShowNext(bool isFirst);
+    void TransitionToNextImage(bool firstImage);
     void ZoomOut(BackgroundImage& image, bool isFirst);
     void FadeIn(BackgroundImage& image, bool isFirst);
     /// On top of the other one, held at a point of the screen.
