@@ -16,6 +16,7 @@ namespace merivo::portrait {
 void CodeInputMinigameElementControl::Describe(TypeBuilder<CodeInputMinigameElementControl>& type) {
     type.Field("answerElementTemplate", &CodeInputMinigameElementControl::answerElementTemplate)
         .Field("answerElementsContainer", &CodeInputMinigameElementControl::answerElementsContainer)
+        .Field("wordsAround", &CodeInputMinigameElementControl::wordsAround)
         .Field("mediaPanel", &CodeInputMinigameElementControl::mediaPanel)
         .Field("numPadButtons", &CodeInputMinigameElementControl::numPadButtons)
         .Field("questionLayoutElement", &CodeInputMinigameElementControl::questionLayoutElement)
@@ -61,7 +62,15 @@ void CodeInputMinigameElementControl::OnMinigameSet() {
 
 void CodeInputMinigameElementControl::BeginShowMinigameInternal() {
     SetButtonsInteractable(true);
+    KeepShortWords();
     ShowAnswerButton();
+}
+
+void CodeInputMinigameElementControl::KeepShortWords() {
+    constexpr float isShort = 330;
+    for (auto& words : wordsAround)
+        words->GetComponent<LayoutElement>()->SetMinSize(Axis::Horizontal,
+                                                         std::min(isShort, words->PreferredSize(Axis::Horizontal)));
 }
 
 void CodeInputMinigameElementControl::SetButtonsInteractable(bool value) {

@@ -6,6 +6,7 @@
 namespace merivo {
 
 class Button;
+class RichTextUi;
 
 namespace portrait {
 
@@ -35,12 +36,15 @@ protected:
 private:
     void SetButtonsInteractable(bool value);
     void ShowNext();
+    /// Where there is little room, the boxes get narrower before a short word is broken.
+    void KeepShortWords();
     /// Of the digits.
     void SetStatus(bool isCorrect);
     void ShowCorrect();
 
     Ref<CodeBox> answerElementTemplate;
     Ref<UiRect> answerElementsContainer;
+    std::vector<Ref<RichTextUi>> wordsAround; ///< the prefix and the postfix
     Ref<MediaPanel> mediaPanel;
     std::vector<Ref<Button>> numPadButtons;
     Ref<LayoutElement> questionLayoutElement;
