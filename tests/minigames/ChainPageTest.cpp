@@ -56,6 +56,10 @@ TEST_F(ChainPageTest, ALongChainScrollsToItsNextStep) {
         Choose(true);
         ASSERT_TRUE(Steps().back()->IsAnswered()) << i;
         Run(1);
+        for (int side : {1280, 540}) { // somebody turns it there and back
+            if (i == 8) Screen::Resize(side, side == 540 ? 960 : 800, 1.5f);
+            Run(0.2);
+        }
         if (i == 8) Look();
     }
     Run(9);

@@ -2,7 +2,6 @@
 
 #include "engine/ui/CornerImage.h"
 #include "engine/ui/ScrollView.h"
-#include "foundation/execution/Execute.h"
 #include "minigames/kinds/chain/ChoiceChainAnswerControl.h"
 #include "minigames/kinds/chain/ChoiceChainAnswerPairControl.h"
 #include "minigames/portrait/pages/MediaPanel.h"
@@ -50,10 +49,11 @@ void ChoiceChainMinigameElementControl::EndShowMinigame() {
     if (pairs.empty() && !steps.empty()) ShowNextPair();
 }
 
-void ChoiceChainMinigameElementControl::RectChanged() {
-    // On a screen that was turned, the step to answer could lie outside of the view.
-    if (pairs.empty() || pairs.back()->IsAnswered()) return;
-    Execute::Promise::OnFrameEnd().Then(this, [this] { answerScrollRect->SetVerticalPosition(0); });
+void ChoiceChainMinigameElementControl::Update() {
+    // On a screen that was turned, the step to answer could lie outside of the view, which gets its height later.
+    const float height = answerScrollRect->Host().Rect()->Size().y;
+    if (std::exchange(viewHeight, height) == height || pairs.empty() || pairs.back()->IsAnswered()) return;
+    answerScrollRect->SetVerticalPosition(0);
 }
 
 void ChoiceChainMinigameElementControl::ShowNextPair() {

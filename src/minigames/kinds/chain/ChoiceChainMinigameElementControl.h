@@ -30,7 +30,7 @@ public:
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
-    void RectChanged() override;
+    void Update() override;
 
 private:
     void ShowNextPair();
@@ -49,6 +49,7 @@ private:
     std::vector<Ref<ChoiceChainAnswerPair>> steps; ///< that can be answered
     std::vector<Ref<ChoiceChainAnswerPairControl>> pairs;
     std::vector<Ref<CornerImage>> progressCircles;
+    float viewHeight = 0;
 };
 
 }
