@@ -130,6 +130,18 @@ TEST_F(StylingTest, OnlyWhatChangesIsStyledAnew) {
     EXPECT_EQ(copy->GetComponent<Text>()->GetColor(), Color::Blue());
 }
 
+void StyleAgain(StyleTarget& target, const CssDeclaration&) {
+    target.Object().GetComponent<Frondler>()->ProcessElementsScheduledForStyling();
+}
+
+TEST_F(StylingTest, APassWithinAPassIsRefused) {
+    Styler::Add<&StyleAgain>("again");
+    ShowCard();
+    Style("#page { again: 1 } .card { background-color: red }");
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("Already applying styles!")));
+    EXPECT_EQ(ColorOf("Box/Card"), Color::Red());
+}
+
 TEST_F(StylingTest, EachPropertyReadsItsValues) {
     ShowCard();
     auto plain = Part("Box/Card/Title")->GetComponent<Text>();

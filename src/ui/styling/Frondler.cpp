@@ -91,7 +91,8 @@ void Frondler::ApplyStyleSheet() {
 }
 
 void Frondler::OnHierarchyBranchChanged(const Ref<HierarchyElement>& branch) {
-    if (!branch || !branch->Host().IsBelow(Host())) return;
+    if (!branch) return Console::Log("This hierarchy element transform cache has been destroyed!", this);
+    if (!branch->Host().IsBelow(Host())) return;
     if (styledBranch && branch->IsChildOf(*styledBranch)) return; // by what its own styles have done
     if (isScheduled.insert(branch.Get()).second) scheduledForStyling.push_back(branch);
 }
@@ -111,8 +112,8 @@ void Frondler::DropCoveredBranches() {
 }
 
 void Frondler::ProcessElementsScheduledForStyling() {
-    if (scheduledForStyling.empty()) return;
     if (isProcessing) return Console::Error("Already applying styles!", this);
+    if (scheduledForStyling.empty()) return;
     DropCoveredBranches();
     isScheduled.clear();
     auto branches = std::exchange(scheduledForStyling, {});
