@@ -13,6 +13,7 @@
 #include "engine/audio/Mixer.h"
 #include "engine/core/Exceptions.h"
 #include "engine/device/AppLinks.h"
+#include "engine/device/Device.h"
 #include "engine/device/OnlyApp.h"
 #include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/Renderer.h"
@@ -40,6 +41,7 @@ already gets it. The app's data lies in "merivo" in the folder that XDG_DATA_HOM
   --density 2          pixels to a point, for pictures
   --picture out.png    draw into a file instead of a window
   --after 1.5          how many seconds the app runs before the picture is taken; else until it waits for the learner
+  --background yes     the app goes on while its window is hidden
   --config demo/state  files in this folder come before those of the package
 )";
 
@@ -48,6 +50,7 @@ struct Options {
     float density = 1;
     std::string scene, picture, configFolder, address;
     std::optional<double> seconds;
+    bool runsInBackground = false;
 };
 
 template <class T>
@@ -71,6 +74,8 @@ std::optional<Options> Parse(std::span<char*> words) {
             options.scene = value;
         } else if (name == "--picture") {
             options.picture = value;
+        } else if (name == "--background" && (value == "yes" || value == "no")) {
+            options.runsInBackground = value == "yes";
         } else if (name == "--config") {
             options.configFolder = value;
         } else if (name == "--density") {
@@ -161,6 +166,7 @@ int Run(const Options& options) {
     Engine engine;
     if (!options.configFolder.empty()) Resources::AddFolder(options.configFolder);
     AppLinks::SetLaunchAddress(options.address);
+    Device::SetRunsInBackground(options.runsInBackground);
     AutoListenToUnhandledExceptions();
     AddRooms();
     AddGallery();

@@ -14,7 +14,7 @@
 namespace merivo {
 
 template <class Reader>
-static void AddReader(std::string name, std::string document, Promise<> (*read)(const std::string&),
+static void AddReader(std::string name, ResourceDependencyAttribute document, Promise<> (*read)(const std::string&),
                       bool isVital = false) {
     ResourceProvider::AddReader(
         {std::move(name), std::string(Reader::ConsumerId), std::move(document), read, {}, {}, isVital});
@@ -23,7 +23,8 @@ static void AddReader(std::string name, std::string document, Promise<> (*read)(
 void AddModel() {
     ResourceProvider::AddReader({"ScenarioData.Initialize", std::string(ScenarioData::ConsumerId), "Scenarios",
                                  &ScenarioData::Initialize, "Scenario Resources", &ScenarioData::GetResources, true});
-    AddReader<LocalizedSettings>("Settings.OnSettingsDownloaded", "Settings", &LocalizedSettings::OnSettingsDownloaded);
+    AddReader<LocalizedSettings>("Settings.OnSettingsDownloaded", {"Settings", AccessMoment::BeforeLogin, false, false},
+                                 &LocalizedSettings::OnSettingsDownloaded);
     AddReader<GameVariables>("GameVariables.LoadVariables", "GameVariables", &GameVariables::LoadVariables, true);
     AddReader<Challenges>("Challenges.Initialize", "Challenges", &Challenges::Initialize);
     AddReader<Surveys>("Surveys.Initialize", "Surveys", &Surveys::Initialize);

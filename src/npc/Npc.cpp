@@ -94,7 +94,7 @@ void AddNpc() {
                                  &Character::Initialize, "Actor Bundles", &Character::GetResources, true});
     ResourceProvider::AddReader({"AIKernels.InitializeAIKernels",
                                  std::string(AIKernels::ConsumerId),
-                                 "Kernels",
+                                 {"Kernels", AccessMoment::AfterLoginDeferred},
                                  &AIKernels::InitializeAIKernels,
                                  {},
                                  {},

@@ -16,8 +16,13 @@
 namespace merivo {
 
 void AddServices() {
-    ResourceProvider::AddReader(
-        {"Texts.HandleTextsReady", std::string(Texts::ConsumerId), "Texts", &Texts::HandleTextsReady, {}, {}, true});
+    ResourceProvider::AddReader({"Texts.HandleTextsReady",
+                                 std::string(Texts::ConsumerId),
+                                 {"Texts", AccessMoment::BeforeLogin, false, false},
+                                 &Texts::HandleTextsReady,
+                                 {},
+                                 {},
+                                 true});
 
     Scenes::BeforeFirst(&ApiEnvironment::Init);
     Scenes::BeforeFirst(&Localizer::AutoInit);

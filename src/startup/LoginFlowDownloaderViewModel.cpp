@@ -16,9 +16,15 @@ void LoginFlowDownloaderViewModel::Describe(TypeBuilder<LoginFlowDownloaderViewM
         .Property("DownloadStatusText", &Self::DownloadStatusText);
 }
 
+/// Unless it is on its way.
+static void ShowAtOnce(ObservablePanel& panel) {
+    auto shown = panel.Supervised();
+    if (!shown || shown->State() != TransitionState::ShowTransition) panel.Show(Transition::Instant());
+}
+
 void LoginFlowDownloaderViewModel::Initialize() {
     if (std::exchange(hasInitialized, true)) return;
-    Show(Transition::Instant()); // before the rest, which may hide it at once
+    Show(); // before the rest, which may hide it at once
     ResourceProvider::WhenResolving(AccessMoment::BeforeLogin).Then(this, [this] { OnResolvingBeforeLogin(); });
     Follow(&ResourceProvider::WhenCompleted, AccessMoment::BeforeLogin,
            &LoginFlowDownloaderViewModel::OnResolvedBeforeLogin);
@@ -42,7 +48,7 @@ void LoginFlowDownloaderViewModel::Follow(Promise<> (*watch)(AccessMoment), Acce
 
 void LoginFlowDownloaderViewModel::OnResolvingBeforeLogin() {
     Console::Log("OnResolvingMoment: BeforeLogin");
-    Show(Transition::Instant());
+    ShowAtOnce(*this);
 }
 
 void LoginFlowDownloaderViewModel::OnResolvedBeforeLogin() {
@@ -52,7 +58,7 @@ void LoginFlowDownloaderViewModel::OnResolvedBeforeLogin() {
 
 void LoginFlowDownloaderViewModel::OnResolvingLoggedIn() {
     Console::Log("OnResolvingMoment: OnLoggedIn");
-    Show(Transition::Instant());
+    ShowAtOnce(*this);
     SetTotalResourcesCount(ResourceProvider::CountDependencies(AccessMoment::OnLoggedIn));
     ResourceProvider::DependencyResolved().Subscribe(Bind<&LoginFlowDownloaderViewModel::OnDependencyResolved>(this));
     ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn)

@@ -54,7 +54,7 @@ void NotificationViewModel::ClearTextsWithoutNotification() {
 void NotificationViewModel::HandleError(ErrorNotification& notification) {
     if (!ShowNotification(notification)) return;
     isError.Set(this, true);
-    titleBackgroundColor.Set(this, Color32(0xC7, 0x37, 0x2F));
+    titleBackgroundColor.Set(this, Color::Red());
     titleTextColor.Set(this, Color::White());
 }
 

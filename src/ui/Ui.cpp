@@ -56,8 +56,10 @@ void AddUi() {
     Types::Add<StreakBonusViewManager>();
 
     ThemeSheet::NameColors(nullptr);
-    ResourceProvider::AddReader(
-        {"ThemeSheet", std::string(ThemeSheet::ConsumerId), "Theme", &ThemeSheet::HandleThemeReady});
+    ResourceProvider::AddReader({"ThemeSheet",
+                                 std::string(ThemeSheet::ConsumerId),
+                                 {"Theme", AccessMoment::BeforeLogin, true},
+                                 &ThemeSheet::HandleThemeReady});
     StyleAppliers::Add();
     Types::Add<CssSources>();
     Types::Add<FrondleElement>();

@@ -36,7 +36,7 @@ struct ApiTest : EngineTest {
 TEST_F(ApiTest, ALearnerSignsInAndReportsARun) {
     SignInAs("kari");
     EXPECT_EQ(Settled(API::Request(New<UserSelfRequest>())).Value().response->username, "kari");
-    EXPECT_EQ(Settled(API::Request(New<CompanyInfoRequest>())).Value().response->SupportedLocales().size(), 2u);
+    EXPECT_EQ(Settled(API::Request(New<CompanyInfoRequest>())).Value().response->supportedLocales.All().size(), 2u);
 
     auto access = Settled(API::Request(New<ApplicationScenarioAccessRequest>()));
     std::string scenario = access.Value().response->at(0).token;
@@ -62,12 +62,14 @@ TEST_F(ApiTest, OddAnswersAboutTheCompanyKeepNobodyOut) {
                     .IsResolved());
     EXPECT_EQ(App::Info::Company()->name + App::Info::Company()->azureTenant, "Acmet");
     EXPECT_EQ(App::Info::Company()->onboardingSteps, (std::vector<std::string>{"a", "b"}));
-    EXPECT_TRUE(start(R"({"supported_locales": [{"nb": "Norsk"}, {"nb": "Norsk"}, {"en": "English"}]})").IsResolved());
-    EXPECT_EQ(App::Info::Company()->SupportedLocales().size(), 2u);
+    const char* doubled = R"({"name": "Shop", "supported_locales": [{"nb": "Norsk"}, {"nb": "Norsk"}]})";
+    EXPECT_THROW(JsonConverter::Deserialize<backend::Company>(doubled), JsonException);
+    EXPECT_TRUE(start(doubled).IsResolved());
+    EXPECT_TRUE(App::Info::Company()->supportedLocales.All().empty());
     EXPECT_TRUE(start("").IsResolved());
-    EXPECT_EQ(App::Info::Company()->SupportedLocales().size(), 2u) << "the last good answer";
+    EXPECT_EQ(App::Info::Company()->name, "Shop") << "the last good answer";
     LogsOnly({"Left out: supported_locales must be a list.", "Left out: onboarding_steps[",
-              "Left out: default_locale is no String.", "The company has the locale nb twice. The first one counts."});
+              "Left out: default_locale is no String.", "Left out: The name nb stands in the list twice."});
 }
 
 TEST_F(ApiTest, NoSecretReachesTheLog) {
@@ -167,12 +169,12 @@ TEST_F(ApiTest, AFreshAnswerTakesThePlaceOfTheCopy) {
 
 /// Its path is the test's.
 struct AnyRequest : ApiRequest<DefaultResponse> {
-    explicit AnyRequest(std::string path) : ApiRequest({std::move(path), HttpMethod::Get, TokenRequirement::None}) {}
-    void FillUrl(UrlParameters& url) const override {
-        url.Segment("id", "a b/c");
-        url.Segment("none", {});
-        url.Query("q", "é");
-    }
+    explicit AnyRequest(
+        std::string path,
+        std::vector<RequestParameter> parameters = {RequestParameter::Segment("id", [] { return "a b/c"; }),
+                                                    RequestParameter::Segment("none", [] { return std::nullopt; }),
+                                                    RequestParameter::Query("q", [] { return "é"; })})
+        : ApiRequest({std::move(path), HttpMethod::Get, TokenRequirement::None}, std::move(parameters)) {}
 };
 
 TEST_F(ApiTest, PathsTakeTheirParametersAndSayWhatIsWrongWithThem) {
@@ -194,9 +196,8 @@ TEST_F(ApiTest, PathsTakeTheirParametersAndSayWhatIsWrongWithThem) {
           {"/u/{i{d}}", "url: Nested url-parameters not supported '{'"},
           {"/u/id}", "url: Unexpected url-parameter scope end '}'"}})
         EXPECT_EQ(address(path), expected);
-    UrlParameters twice;
-    twice.Query("scope", "a");
-    EXPECT_THROW(twice.Query("scope", "b"), DuplicatedUrlParamMember);
+    auto scope = [](const char* value) { return RequestParameter::Query("scope", [value] { return value; }); };
+    EXPECT_THROW(AnyRequest("/users", {scope("a"), scope("b")}), DuplicatedUrlParamMember);
 }
 
 TEST_F(ApiTest, AddressesCarryTheirParameters) {

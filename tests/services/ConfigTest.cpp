@@ -42,6 +42,11 @@ TEST_F(ConfigTest, AConfigurationWithFormerNamesIsUnderstood) {
     EXPECT_EQ(App::Info::ProductName(), "Shop");
     EXPECT_EQ(App::Info::DataCompanyName(), "Acme Inc");
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("Renamed some properties")));
+
+    App::Config::SetConfig("Other", "Bar", "norwegian", false, true, false, "games");
+    EXPECT_EQ(App::Info::ClientCompanyName() + App::Info::ModuleName() + App::Info::DataCompanyName(), "OtherBar");
+    EXPECT_EQ(App::State::Language(), "norwegian");
+    EXPECT_FALSE(App::Config::MissingResourceIsCriticalError());
 }
 
 TEST_F(ConfigTest, ABrokenConfigurationIsReadAgainWhenItIsMended) {

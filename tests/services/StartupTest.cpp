@@ -1,3 +1,4 @@
+#include "app/Rooms.h"
 #include "binding/scene/IInitializable.h"
 #include "engine/files/Files.h"
 #include "engine/promises/Promise.h"
@@ -52,23 +53,19 @@ TEST_F(StartupTest, ComponentsOfALoadedSceneAreInitialisedAlsoOnInactiveObjects)
     EXPECT_THAT(initialized, ElementsAre("Front", "Hidden"));
 }
 
-TEST_F(StartupTest, AComponentThatFailsOrDestroysAnotherLeavesTheRest) {
+TEST_F(StartupTest, AComponentThatDestroysAnotherLeavesTheRestAndOneThatFailsEndsThePass) {
     initialized.clear();
     AutoInitializer::SelfInitialize();
     auto house = Scenes::Create("House");
     Scenes::SetActive(house);
-    Ref<SceneObject> gone;
-    for (auto name : {"Jammed", "Demolished", "Back"}) Object(name)->AddComponent<Door>();
-    gone = house->RootObjects()[1];
-    whenInitialized = [&] {
-        if (!gone) return;
-        DestroyNow(gone);
-        throw InvalidOperationException("It doesn't open.");
+    for (auto name : {"Heavy", "Demolished", "Jammed", "Back"}) Object(name)->AddComponent<Door>();
+    whenInitialized = [gone = house->RootObjects()[1]] {
+        if (gone) DestroyNow(gone);
+        else throw InvalidOperationException("It doesn't open.");
     };
-    Scenes::SceneLoaded().Invoke(house, LoadMode::Additive);
+    EXPECT_THROW(Scenes::SceneLoaded().Invoke(house, LoadMode::Additive), InvalidOperationException);
     whenInitialized = {};
-    EXPECT_THAT(initialized, ElementsAre("Jammed", "Back"));
-    EXPECT_EQ(TakeLog().size(), 1u);
+    EXPECT_THAT(initialized, ElementsAre("Heavy", "Jammed"));
 }
 
 TEST_F(StartupTest, EachVisitorSeesAllClassesBeforeTheNextAndHearsOfTheEndLast) {
@@ -84,6 +81,24 @@ TEST_F(StartupTest, EachVisitorSeesAllClassesBeforeTheNextAndHearsOfTheEndLast) 
     TypeVisitor::Add(visitor('a'), 1);
     TypeVisitor::VisitTypes();
     EXPECT_EQ(visits, "abcendaendbendc");
+}
+
+TEST_F(StartupTest, ThePackageDeliversWhatEachReaderAsksFor) {
+    static_assert(ResourceDependency::ValidateMethodInfo(&Texts::HandleTextsReady));
+    static_assert(!ResourceDependency::ValidateMethodInfo(&Texts::Loaded));
+    AddRooms();
+    for (auto& reader : ResourceProvider::Readers()) {
+        auto* consumer = ResourceConsumers::TryResolve(reader.guid);
+        ASSERT_TRUE(consumer && consumer->isActive) << reader.name;
+        auto asked = ResourceConsumer::ResolveDependencies(reader.ClassName());
+        ASSERT_EQ(asked.size(), consumer->resourceDependencies.size()) << reader.name;
+        auto& delivered = consumer->resourceDependencies.front();
+        EXPECT_EQ(delivered.resourceName, asked.front().resourceName);
+        EXPECT_EQ(delivered.isOptional, asked.front().isOptional) << reader.name;
+        if (asked.front().isConfigurable) continue;
+        EXPECT_EQ(delivered.accessMoment, asked.front().accessMoment) << reader.name;
+    }
+    EXPECT_THROW(ResourceConsumer::ResolveDependencies("Door"), ArgumentOutOfRangeException);
 }
 
 TEST_F(StartupTest, TheDemoServerTellsTheAppWhereItIs) {

@@ -402,7 +402,7 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     EXPECT_FALSE(Part("Name/Free")) << "nobody has looked whether it is";
     Press(Key::Backspace);
     ASSERT_TRUE(Sees("Name/Free"));
-    Tap("Anonymous/Row/Texts/Name");
+    EXPECT_FALSE(Part("Username/Anonymous")) << "that is asked once, after the policy";
     Look();
     server.Fail({.method = "PATCH", .times = 1, .status = 500, .delay = 0.3});
     Tap("Username/Continue");
@@ -429,7 +429,7 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     Tap("Agree/Switch");
     Tap("Policy/Continue");
     ASSERT_TRUE(Sees("Anonymity/Continue"));
-    EXPECT_TRUE(Part("Anonymity/Anonymous/Row/Switch")->GetComponent<Toggle>()->IsOn()) << "as it was chosen before";
+    Tap("Anonymity/Anonymous/Row/Switch");
     Tap("Anonymity/Continue");
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->username, "karin");

@@ -9,8 +9,8 @@ Promise<> ReadDocuments(std::vector<std::string> names) {
     std::vector<std::function<Promise<>()>> steps;
     for (auto& name : names)
         for (auto& reader : ResourceProvider::Readers())
-            if (reader.dependency == name)
-                steps.push_back([reader] { return VersionedText::Get(reader.dependency).Then(reader.read); });
+            if (reader.dependency.name == name)
+                steps.push_back([reader] { return VersionedText::Get(reader.dependency.name).Then(reader.read); });
     return ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin).Then([steps] {
         return Promises::Sequence(steps);
     });

@@ -32,8 +32,10 @@
 namespace merivo {
 
 void AddShell() {
-    ResourceProvider::AddReader({"MerivoConfig.HandleConfigReady", std::string(MerivoConfig::ConsumerId),
-                                 "MerivoProjectConfig", &MerivoConfig::HandleConfigReady});
+    ResourceProvider::AddReader({"MerivoConfig.HandleConfigReady",
+                                 std::string(MerivoConfig::ConsumerId),
+                                 {"MerivoProjectConfig", AccessMoment::BeforeLogin, false, false},
+                                 &MerivoConfig::HandleConfigReady});
     Scenes::BeforeFirst(&LocalPlayerSettings::SpeakChosenLanguage);
     Scenes::AfterFirst(&MerivoData::LoadSettings);
 

@@ -18,6 +18,7 @@ void OpenWithSystem(const std::string& url) {
 
 struct DeviceState {
     Platform platform = Platform::Android;
+    bool runsInBackground = false;
     std::optional<bool> isNetworkReachable; ///< unless it is to be looked up
     std::function<void(const std::string&)> openUrl = OpenWithSystem;
 };
@@ -47,6 +48,9 @@ bool IsAddress(std::string_view url) {
 
 Platform Device::GetPlatform() { return deviceState->platform; }
 void Device::SetPlatform(Platform value) { deviceState->platform = value; }
+
+bool Device::RunsInBackground() { return deviceState->runsInBackground; }
+void Device::SetRunsInBackground(bool value) { deviceState->runsInBackground = value; }
 
 bool Device::IsNetworkReachable() {
     return deviceState->isNetworkReachable ? *deviceState->isNetworkReachable : HasNetwork();

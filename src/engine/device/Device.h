@@ -14,6 +14,10 @@ public:
     static Platform GetPlatform();
     static void SetPlatform(Platform value);
 
+    /// Whether the app goes on while it is put aside.
+    static bool RunsInBackground();
+    static void SetRunsInBackground(bool value);
+
     /// Whether the device has any network at all, also one that leads nowhere.
     static bool IsNetworkReachable();
     /// Tests need none: their servers are on the same machine.

@@ -5,6 +5,7 @@
 #include "engine/Engine.h"
 #include "engine/core/Exceptions.h"
 #include "engine/device/Closing.h"
+#include "engine/device/Device.h"
 #include "engine/drawing/GraphicsContext.h"
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Screen.h"
@@ -159,7 +160,7 @@ bool Window::TakeEvents() {
     bool isHidden = SDL_GetWindowFlags(handles->window) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED);
     if (isHidden != handles->isHidden) {
         SetHidden(isHidden);
-        Engine::SetPaused(isHidden);
+        if (!Device::RunsInBackground()) Engine::SetPaused(isHidden);
     }
     return true;
 }

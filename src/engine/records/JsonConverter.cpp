@@ -155,6 +155,9 @@ private:
             case Kind::Any:
                 *static_cast<Value*>(value) = {};
                 break;
+            case Kind::Record:
+                if (type.IsTransparent()) Clear(type.Fields().front().type(), type.Fields().front().In(value));
+                break;
             default:
                 break;
         }

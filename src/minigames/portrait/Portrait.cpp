@@ -38,10 +38,16 @@ namespace merivo {
 
 void AddPortraitPages() {
     using namespace portrait;
-    ResourceProvider::AddReader({"FrondleStyle.HandleCSSReady", std::string(FrondleStyle::ConsumerId), "MinigameStyle",
+    ResourceProvider::AddReader({"FrondleStyle.HandleCSSReady",
+                                 std::string(FrondleStyle::ConsumerId),
+                                 {"MinigameStyle", AccessMoment::BeforeLogin, true},
                                  &FrondleStyle::HandleCSSReady});
-    ResourceProvider::AddReader({"CharacterIndex.Initialize", std::string(CharacterIndex::ConsumerId), "CharacterIndex",
-                                 &CharacterIndex::Initialize, "Dialogue Actors", &CharacterIndex::GetResources});
+    ResourceProvider::AddReader({"CharacterIndex.Initialize",
+                                 std::string(CharacterIndex::ConsumerId),
+                                 {"CharacterIndex", AccessMoment::OnLoggedIn, true},
+                                 &CharacterIndex::Initialize,
+                                 "Dialogue Actors",
+                                 &CharacterIndex::GetResources});
     AddDependantStyleAppliers();
     Types::Add<VerticalMinigameHandlerPanel>();
 

@@ -21,14 +21,6 @@ std::string UrlUtils::Escape(std::string_view text) {
     return escaped;
 }
 
-void UrlParameters::Add(Kind kind, std::string name, std::optional<std::string> value) {
-    if (auto known = std::ranges::find(all, name, &Parameter::name); known != all.end()) {
-        if (known->kind == kind) throw DuplicatedUrlParamMember(name);
-        throw ArgumentException("The parameter " + name + " can't stand in two places of an address.", "name");
-    }
-    all.push_back({kind, std::move(name), std::move(value)});
-}
-
 bool UrlUtils::ValidateParamScopes(std::string_view segment) {
     bool isOpen = false;
     for (char c : segment) {
@@ -48,9 +40,13 @@ std::vector<UrlSegmentInfo> UrlUtils::UrlSegmentParamSplit(std::string_view urlP
         expect(!segment.empty(), "the path has empty segment");
         expect(ValidateParamScopes(segment), "invalid segment: " + std::string(segment));
         const size_t open = segment.find('{');
-        const bool hasParam = open != segment.npos;
-        if (hasParam) segment = segment.substr(open + 1, segment.find('}') - open - 1);
-        segments.push_back({std::string(segment), hasParam});
+        if (open == segment.npos) {
+            segments.push_back({std::string(segment)});
+            continue;
+        }
+        const size_t close = segment.find('}');
+        segments.push_back({std::string(segment.substr(open + 1, close - open - 1)), true,
+                            std::string(segment.substr(0, open)), std::string(segment.substr(close + 1))});
     }
     return segments;
 }
@@ -65,34 +61,44 @@ static void CheckBraces(const std::string& url) {
     }
 }
 
-ApiRequestDefinition::ApiRequestDefinition(ApiRequestPath path) : path(std::move(path)) {
+static void CheckNames(const std::vector<RequestParameter>& parameters) {
+    for (auto each = parameters.begin(); each != parameters.end(); ++each) {
+        auto known = std::find_if(parameters.begin(), each,
+                                  [each](auto& other) { return other.parameterName == each->parameterName; });
+        if (known == each) continue;
+        if (known->parameterType == each->parameterType) throw DuplicatedUrlParamMember(each->parameterName);
+        throw ArgumentException(each->parameterName + " can't stand in two places of an address.", "parameters");
+    }
+}
+
+ApiRequestDefinition::ApiRequestDefinition(ApiRequestPath path, std::vector<RequestParameter> parameters)
+    : path(std::move(path)), parameters(std::move(parameters)) {
     if (!this->path.relativePath.starts_with('/')) this->path.relativePath.insert(0, "/");
     CheckBraces(this->path.relativePath);
+    CheckNames(this->parameters);
 }
 
 std::string ApiRequestDefinition::GetPopulatedRequestUrl() const {
-    UrlParameters parameters;
-    FillUrl(parameters);
-
     std::string url = path.relativePath;
     if (url.find('{') != url.npos) {
         url.clear();
-        for (auto& [text, hasParam] : UrlUtils::UrlSegmentParamSplit(path.relativePath)) {
+        for (auto& segment : UrlUtils::UrlSegmentParamSplit(path.relativePath)) {
             url += '/';
-            if (!hasParam) url += text;
+            if (!segment.hasParam) url += segment.segment;
             else
-                for (auto& [kind, name, value] : parameters.all)
-                    if (kind == UrlParameters::Kind::Segment && name == text)
-                        url += UrlUtils::Escape(value.value_or(""));
+                for (auto& [type, name, value] : parameters)
+                    if (type == RequestParameterType::UrlSegmentParameter && name == segment.segment)
+                        url += UrlUtils::Escape(value().value_or(""));
         }
     }
 
     char joint = '?';
-    for (auto& [kind, name, value] : parameters.all)
-        if (kind == UrlParameters::Kind::Query && value) {
-            url += joint + name + "=" + UrlUtils::Escape(*value);
-            joint = '&';
-        }
+    for (auto& [type, name, value] : parameters) {
+        auto text = type == RequestParameterType::UrlParameter ? value() : std::nullopt;
+        if (!text) continue;
+        url += joint + name + "=" + UrlUtils::Escape(*text);
+        joint = '&';
+    }
     return url;
 }
 

@@ -26,26 +26,24 @@ struct ApiRequestPath {
     }
 };
 
-/// The values that a request puts into its address. One without a value leaves an empty segment, or no query parameter.
-class UrlParameters {
-public:
-    void Segment(std::string name, std::optional<std::string> value) {
-        Add(Kind::Segment, std::move(name), std::move(value));
+enum class RequestParameterType { UrlParameter = 0, UrlSegmentParameter = 1 };
+
+/// Something that a request puts into its address. Without a value it leaves no query parameter, or an empty segment.
+struct RequestParameter {
+    using Getter = std::function<std::optional<std::string>()>;
+
+    /// Behind the "?".
+    static RequestParameter Query(std::string name, Getter value) {
+        return {RequestParameterType::UrlParameter, std::move(name), std::move(value)};
     }
-    void Query(std::string name, std::optional<std::string> value) {
-        Add(Kind::Query, std::move(name), std::move(value));
+    /// In the place of "{name}" in the path.
+    static RequestParameter Segment(std::string name, Getter value) {
+        return {RequestParameterType::UrlSegmentParameter, std::move(name), std::move(value)};
     }
 
-private:
-    friend class ApiRequestDefinition;
-    enum class Kind { Segment, Query };
-    struct Parameter {
-        Kind kind;
-        std::string name;
-        std::optional<std::string> value;
-    };
-    void Add(Kind kind, std::string name, std::optional<std::string> value);
-    std::vector<Parameter> all;
+    RequestParameterType parameterType;
+    std::string parameterName;
+    Getter value; ///< asked whenever the address is made
 };
 
 /// A request to the learning backend: what it says in its address and, by the fields that its class describes, in its
@@ -72,8 +70,8 @@ public:
     virtual const Type& GetResponseType() const = 0;
 
 protected:
-    explicit ApiRequestDefinition(ApiRequestPath path);
-    virtual void FillUrl(UrlParameters&) const {}
+    /// Throws when two parameters have the same name.
+    explicit ApiRequestDefinition(ApiRequestPath path, std::vector<RequestParameter> parameters = {});
 
     Ref<Shared> CachedResponse() const;
     bool CacheResponse(Ref<Shared> response) const;
@@ -81,6 +79,7 @@ protected:
 private:
     std::string CacheKey() const;
     ApiRequestPath path;
+    std::vector<RequestParameter> parameters; ///< they read members of this very object, so requests aren't copied
 };
 
 /// A request whose answer is of a known type.
@@ -114,13 +113,15 @@ class DuplicatedUrlParamMember : public UrlParameterException {
 
 /// What stands between two "/" of a path.
 struct UrlSegmentInfo {
+    std::string ToText() const { return paramPreFix + segment + paramPostFix; }
     std::string segment; ///< "users", or the name of the parameter that takes its place
     bool hasParam = false;
+    std::string paramPreFix = {}, paramPostFix = {}; ///< what stands beside its braces
 };
 
 class UrlUtils {
 public:
-    /// Throws an ArgumentException for a path that is wrong. What stands beside the braces of a parameter is left out.
+    /// Throws an ArgumentException for a path that is wrong.
     static std::vector<UrlSegmentInfo> UrlSegmentParamSplit(std::string_view urlPath);
     /// Whether each brace is closed before the next one opens.
     static bool ValidateParamScopes(std::string_view segment);

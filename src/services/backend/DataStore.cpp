@@ -43,6 +43,9 @@ ContentServer DataStore::Server() { return IsContentFromServer() ? store->server
 
 void DataStore::SetServer(ContentServer value) {
     if (value == store->server) return;
+    if (value < ContentServer::Local || value > ContentServer::Dev)
+        return Console::Warning("Tried to set undefined ContentServer value: " +
+                                std::to_string(static_cast<int>(value)));
     Console::Warning("DataStore.ContentServer Set: " + Value(store->server).ToText() + " -> " + Value(value).ToText());
     store->server = value;
 }
@@ -61,9 +64,10 @@ std::string DataStore::ContentEnvironmentPathName() {
     throw ArgumentOutOfRangeException("Invalid Data-Environment value: " + Value(Server()).ToText());
 }
 
+std::string DataStore::DataUrl() { return ContentRoot() + "/" + ContentEnvironmentPathName() + "/"; }
+
 std::string DataStore::ModuleContentUrl() {
-    return ContentRoot() + "/" + ContentEnvironmentPathName() + "/" + App::Info::DataCompanyName() + "/" +
-           App::Info::ProductName();
+    return DataUrl() + App::Info::DataCompanyName() + "/" + App::Info::ProductName();
 }
 
 void DataStore::SetContentBaseUrl(std::string url) {

@@ -18,6 +18,8 @@ public:
 
     /// "data-prod", "data-test" or "data-dev". Throws while the server is Local.
     static std::string ContentEnvironmentPathName();
+    /// "https://host/data-prod/", for the products of all companies. Throws while the server is Local.
+    static std::string DataUrl();
     /// "https://host/data-prod/Acme/Demo". Throws while the server is Local.
     static std::string ModuleContentUrl();
     /// The address of the host, without a "/" at its end.

@@ -81,6 +81,20 @@ bool App::Config::MissingResourceIsCriticalError() {
     return IsOfflineApp() || !AppConfig::Get().suppressMissingResourceErrors;
 }
 
+void App::Config::SetConfig(std::string companyName, std::string productName, std::string fallbackLanguage,
+                            bool isOfflineApp, bool suppressMissingResourceErrors, bool isPickerApp,
+                            std::string productType) {
+    AppConfig config;
+    config.companyName = std::move(companyName);
+    config.productName = std::move(productName);
+    config.fallbackLanguage = std::move(fallbackLanguage);
+    config.isOfflineApp = isOfflineApp;
+    config.suppressMissingResourceErrors = suppressMissingResourceErrors;
+    config.isPickerApp = isPickerApp;
+    config.productType = std::move(productType);
+    AppConfig::SetConfig(std::move(config));
+}
+
 const std::string& App::Info::TermsOfServiceUrl() { return Settings::Get<DeploymentSettings>().termsOfServiceUrl; }
 
 const std::string& App::State::Language() {

@@ -37,16 +37,24 @@ public:
         static const std::string& FallbackLanguage() { return AppConfig::Get().fallbackLanguage; }
         static ContentSource GetContentSource();
         static bool MissingResourceIsCriticalError();
+        /// In place of the packaged one, for the rest of the run.
+        static void SetConfig(std::string companyName, std::string productName, std::string fallbackLanguage,
+                              bool isOfflineApp, bool suppressMissingResourceErrors, bool isPickerApp,
+                              std::string productType);
     };
 
     class Info {
     public:
         static const std::string& CompanyName() { return AppConfig::Get().companyName; }
-        static const std::string& Version() { return AppConfig::Get().version; }
         static const std::string& ProductName() { return AppConfig::Get().productName; }
+        // What the login service and the pages about the app call them.
+        static const std::string& ClientCompanyName() { return CompanyName(); }
+        static const std::string& ModuleName() { return ProductName(); }
+        static const std::string& Version() { return AppConfig::Get().version; }
         static const std::string& DataCompanyName() { return AppConfig::Get().dataCompanyName; }
         static void SetCompanyName(std::string name) { AppConfig::Get().companyName = std::move(name); }
         static void SetProductName(std::string name) { AppConfig::Get().productName = std::move(name); }
+        static void SetModuleName(std::string name) { SetProductName(std::move(name)); }
         static void SetDataCompanyName(std::string name) { AppConfig::Get().dataCompanyName = std::move(name); }
         static const std::string& TermsOfServiceUrl();
 

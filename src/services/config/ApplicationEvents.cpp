@@ -9,6 +9,7 @@
 namespace merivo {
 
 void ApplicationEventHelper::Init() {
+    if (Device::RunsInBackground()) Console::Warning("Application is configured to run in background.");
     auto helper = SceneObject::Create("[ApplicationEventHelper]");
     Scenes::KeepAcrossScenes(*helper);
     helper->AddComponent<ApplicationEventHelper>();

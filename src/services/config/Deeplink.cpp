@@ -2,6 +2,7 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/device/AppLinks.h"
+#include "engine/promises/Promise.h"
 #include "engine/text/Characters.h"
 #include "engine/text/Utf8.h"
 #include "services/config/App.h"
@@ -38,7 +39,7 @@ PerRun<Links> links;
 void AddArgument(std::string_view part) {
     size_t nameEnd = std::min(part.find('='), part.size());
     std::string_view value = part.substr(std::min(nameEnd + 1, part.size()));
-    if (nameEnd > 0) links->arguments[std::string(part.substr(0, nameEnd))] = value.substr(0, value.find('='));
+    links->arguments[std::string(part.substr(0, nameEnd))] = value.substr(0, value.find('='));
 }
 
 void OnDeepLinkActivated(const std::string& link) {
@@ -54,10 +55,6 @@ void OnDeepLinkActivated(const std::string& link) {
     links->received.Receive(link);
 }
 
-bool IsValidTailChar(char32_t character) {
-    return IsLetter(character) || IsDigit(character) || character == '+' || character == '-' || character == '.';
-}
-
 }
 
 void Deeplink::Init() {
@@ -65,6 +62,7 @@ void Deeplink::Init() {
     if (!AppLinks::LaunchAddress().empty()) OnDeepLinkActivated(AppLinks::LaunchAddress());
 }
 
+Promise<> Deeplink::Initialized() { return Promise<>::Resolved(); }
 IEngineEvent<std::string>& Deeplink::Received() { return links->received; }
 const std::string& Deeplink::MostRecentDeeplink() { return links->mostRecent; }
 void Deeplink::SetMostRecentDeeplink(std::string link) { links->mostRecent = std::move(link); }
@@ -85,9 +83,20 @@ void Deeplink::ClearArgument(const std::string& name) { links->arguments.erase(n
 bool Deeplink::LeadsToContent() { return GetArgument("scenario") || GetArgument("talk") || GetArgument("quiz"); }
 
 std::string Deeplink::Scheme() {
+    return UriSchemeValidator::ValidatedSanitized(App::Info::CompanyName() + "-" + App::Info::ProductName());
+}
+
+bool Deeplink::UriSchemeValidator::IsInvalidLeadingChar(char32_t character) { return !IsLetter(character); }
+
+bool Deeplink::UriSchemeValidator::IsValidTailChar(char32_t character) {
+    return IsLetter(character) || IsDigit(character) || character == '+' || character == '-' || character == '.';
+}
+
+std::string Deeplink::UriSchemeValidator::ValidatedSanitized(std::string_view stringToSanitize) {
     std::u32string scheme;
-    for (char32_t character : ToCharacters(App::Info::CompanyName() + "-" + App::Info::ProductName()))
-        if (scheme.empty() ? IsLetter(character) : IsValidTailChar(character)) scheme += ToLower(character);
+    for (char32_t character : ToCharacters(stringToSanitize))
+        if (scheme.empty() ? !IsInvalidLeadingChar(character) : IsValidTailChar(character))
+            scheme += ToLower(character);
     return ToUtf8(scheme);
 }
 

@@ -4,11 +4,17 @@
 
 namespace merivo {
 
+template <class T>
+class Promise;
+
 /// The addresses with which the system opened the app, split into their arguments.
 class Deeplink {
 public:
     /// Before the first scene.
     static void Init();
+
+    /// Links are handled from the start on, so this is resolved already.
+    static Promise<void> Initialized();
 
     /// Raised with each link that has a query. Those that came before the first listener wait for it.
     static IEngineEvent<std::string>& Received();
@@ -25,6 +31,15 @@ public:
 
     /// What links to this app begin with: "acme-demo".
     static std::string Scheme();
+
+    /// A scheme begins with a letter; letters, digits, "+", "-" and "." follow.
+    class UriSchemeValidator {
+    public:
+        /// In lower case, without what no scheme can have.
+        static std::string ValidatedSanitized(std::string_view stringToSanitize);
+        static bool IsInvalidLeadingChar(char32_t character);
+        static bool IsValidTailChar(char32_t character);
+    };
 };
 
 }

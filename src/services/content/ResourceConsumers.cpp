@@ -1,5 +1,7 @@
 #include "services/content/ResourceConsumers.h"
 
+#include "services/content/ResourceProvider.h"
+
 namespace merivo {
 
 void ResourceDependency::Describe(TypeBuilder<ResourceDependency>& type) {
@@ -14,6 +16,18 @@ void ResourceConsumer::Describe(TypeBuilder<ResourceConsumer>& type) {
         .Field("isActive", &ResourceConsumer::isActive)
         .Field("resourceDependencies", &ResourceConsumer::resourceDependencies)
         .Field("guid", &ResourceConsumer::guid);
+}
+
+std::vector<ResourceDependency> ResourceConsumer::ResolveDependencies(std::string_view consumerType) {
+    std::vector<ResourceDependency> dependencies;
+    for (auto& reader : ResourceProvider::Readers()) {
+        if (reader.ClassName() != consumerType) continue;
+        auto& [name, moment, isOptional, isConfigurable] = reader.dependency;
+        dependencies.push_back({name, moment, isOptional, isConfigurable});
+    }
+    if (dependencies.empty())
+        throw ArgumentOutOfRangeException("resourceConsumerType", "Type is not marked with ResourceConsumerAttribute");
+    return dependencies;
 }
 
 void ResourceConsumers::Describe(TypeBuilder<ResourceConsumers>& type) {

@@ -4,12 +4,21 @@
 
 namespace merivo {
 
+template <class T>
+class Promise;
+
 /// When a document is brought to those who read it.
 enum class AccessMoment { BeforeLogin = 0, OnLoggedIn = 1, AfterLoginDeferred = 2 };
 
 /// A document that a part of the app needs.
 struct ResourceDependency {
     static void Describe(TypeBuilder<ResourceDependency>& type);
+    /// Whether a function can read a document: it takes the text, and gives a promise.
+    template <class Result, class... Parameters>
+    static constexpr bool ValidateMethodInfo(Result (*)(Parameters...)) {
+        return std::is_same_v<Result, Promise<void>> &&
+               std::is_same_v<void(std::decay_t<Parameters>...), void(std::string)>;
+    }
 
     std::string resourceName; ///< as in the manifest
     AccessMoment accessMoment = AccessMoment::BeforeLogin;
@@ -17,9 +26,25 @@ struct ResourceDependency {
     bool isConfigurable = false;
 };
 
+/// A document as its reader asks for it. A build may say otherwise where that is configurable.
+struct ResourceDependencyAttribute {
+    ResourceDependencyAttribute(const char* name, AccessMoment requiredAccessMoment = AccessMoment::OnLoggedIn,
+                                bool isOptional = false, bool isConfigurable = true)
+        : name(name),
+          requiredAccessMoment(requiredAccessMoment),
+          isOptional(isOptional),
+          isConfigurable(isConfigurable) {}
+
+    std::string name;
+    AccessMoment requiredAccessMoment;
+    bool isOptional, isConfigurable;
+};
+
 /// What a build says about one of the parts that read documents.
 struct ResourceConsumer {
     static void Describe(TypeBuilder<ResourceConsumer>& type);
+    /// What the entry of a class says unless somebody changes it: "Texts". Throws when that class reads nothing.
+    static std::vector<ResourceDependency> ResolveDependencies(std::string_view consumerType);
 
     std::string name;
     bool isActive = false;

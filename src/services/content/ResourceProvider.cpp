@@ -83,19 +83,25 @@ int CountDocuments(AccessMoment moment, Predicate counts) {
 void AddDeliveries(const DocumentReader& reader) {
     auto* consumer = ResourceConsumers::TryResolve(reader.guid);
     if (!consumer)
-        return Console::Warning("ResourceConsumer configuration '" + reader.guid + "' not found for '" + reader.name +
+        return Console::Warning("ResourceConsumer configuration '" + reader.guid + "' not found for '" +
+                                std::string(reader.ClassName()) +
                                 "' it will be ignored, it's dependencies will not be requested.");
     if (!consumer->isActive) return;
+    const size_t before = provider->deliveries.size();
     for (auto& dependency : consumer->resourceDependencies)
-        if (EqualsIgnoringCase(dependency.resourceName, reader.dependency))
+        if (EqualsIgnoringCase(dependency.resourceName, reader.dependency.name))
             provider->deliveries.push_back(New<Delivery>(reader, dependency));
+    if (provider->deliveries.size() == before)
+        Console::Error("ResourceConsumers lists no document that " + reader.name + " could read.");
 }
 
 void Complete(const Ref<Delivery>& delivery) {
     delivery->isComplete = true;
-    // Several readers can share a document.
+    // Several readers can share an entry.
     for (auto& other : provider->deliveries)
-        if (other->dependency.resourceName == delivery->dependency.resourceName && !other->isComplete) return;
+        if (other->reader.guid == delivery->reader.guid && !other->isComplete &&
+            other->dependency.resourceName == delivery->dependency.resourceName)
+            return;
     provider->resolved.Invoke(delivery->dependency);
 }
 
@@ -112,8 +118,6 @@ size_t CountCharacters(std::string_view text) {
     return count;
 }
 
-std::string ClassOf(const DocumentReader& reader) { return reader.name.substr(0, reader.name.find('.')); }
-
 Promise<> Read(const Ref<Delivery>& delivery, const std::function<void()>& expectRound) {
     return VersionedText::Get(delivery->dependency.resourceName)
         .Catch<MissingResourceException>([] { return std::string(); })
@@ -121,8 +125,9 @@ Promise<> Read(const Ref<Delivery>& delivery, const std::function<void()>& expec
             expectRound();
             if (text.empty() && !delivery->dependency.isOptional)
                 throw MissingResourceException(delivery->dependency.resourceName + " (Dependency is not optional for " +
-                                               ClassOf(delivery->reader) + ")");
-            Console::Log(delivery->ToText() + " [" + std::to_string(CountCharacters(text)) + " chars]");
+                                               std::string(delivery->reader.ClassName()) + ")");
+            Console::Log("DependencyConsumer ~ " + delivery->ToText() + " [" + std::to_string(CountCharacters(text)) +
+                         " chars]");
             delivery->text = text;
             return delivery->reader.read(text);
         });

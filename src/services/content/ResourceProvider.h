@@ -8,9 +8,11 @@ namespace merivo {
 
 /// A part of the app that reads a downloaded document. The text of an optional one can be empty.
 struct DocumentReader {
+    std::string_view ClassName() const { return std::string_view(name).substr(0, name.find('.')); }
+
     std::string name; ///< for the log, with that of its method: "Texts.HandleTextsReady"
     std::string guid; ///< of its entry in `ResourceConsumers`
-    std::string dependency;
+    ResourceDependencyAttribute dependency;
     std::function<Promise<>(const std::string& text)> read;
 
     // The files that the document refers to, to be fetched before they are needed.

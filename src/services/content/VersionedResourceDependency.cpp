@@ -24,8 +24,7 @@ const std::vector<VersionedResourceDependency>& VersionedResourceDependency::Get
         for (auto& dependency : found) {
             dependency.group = reader.listGroup;
             if (dependency.versionName.empty())
-                throw InvalidOperationException(reader.name.substr(0, reader.name.find('.')) +
-                                                " returned empty-named dependency");
+                throw InvalidOperationException(std::string(reader.ClassName()) + " returned empty-named dependency");
         }
         all->insert(all->end(), found.begin(), found.end());
     }

@@ -1,7 +1,6 @@
 #include "services/startup/AutoInitializer.h"
 
 #include "binding/scene/IInitializable.h"
-#include "engine/log/Console.h"
 #include "engine/scene/Scene.h"
 
 namespace merivo {
@@ -11,7 +10,7 @@ static void InitializeObjectsInScene(const Ref<Scene>& scene, LoadMode) {
     for (auto& root : scene->RootObjects()) root->CollectBelow<IInitializable>(found, Inactive::Include);
     std::erase_if(found, [](auto& component) { return !As<Component>(component)->IsEnabled(); });
     for (auto& component : found)
-        if (component) Console::Guard(As<Component>(component), [&] { component->Initialize(); });
+        if (component) component->Initialize();
 }
 
 void AutoInitializer::SelfInitialize() { Scenes::SceneLoaded().AddListener(&InitializeObjectsInScene); }

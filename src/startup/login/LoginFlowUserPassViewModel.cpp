@@ -57,7 +57,7 @@ void LoginFlowUserPassViewModel::SubmitCredentials() {
     auto login = New<LoginByPassword>();
     login->username = username;
     login->password = password;
-    login->companyNameKey = App::Info::CompanyName();
+    login->companyNameKey = App::Info::ClientCompanyName();
     DuringAttempt(API::Request(login))
         .Then(this,
               [this](const auto& answer) {

@@ -48,6 +48,7 @@ void LoginRegisterUserViewModel::HandleLoginScheme(LoginFlow::Type scheme) {
 void LoginRegisterUserViewModel::OnAbort() {
     isWaitingForConfirmationCode.Set(this, false);
     isAsking.Set(this, false);
+    Hide();
 }
 
 const Ref<ButtonCommand>& LoginRegisterUserViewModel::RegisterUserCommand() {

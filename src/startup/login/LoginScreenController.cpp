@@ -133,12 +133,13 @@ Promise<std::string> LoginScreenController::GetStartupAccessToken() {
     if (settings.autoLoginWithAccessToken && mayLogIn && !settings.accessToken.empty())
         return Promise<std::string>::Resolved(settings.accessToken);
 
-    if (Deeplink::MostRecentDeeplink().empty())
-        return Promise<std::string>::Rejected(InvalidOperationException("App was not started from deeplink"));
-    auto token = Deeplink::GetArgument("access");
-    if (!token || token->empty())
-        return Promise<std::string>::Rejected(InvalidOperationException("No access token in deeplink"));
-    return Promise<std::string>::Resolved(*token);
+    return Deeplink::Initialized().Then([] {
+        if (Deeplink::MostRecentDeeplink().empty())
+            throw InvalidOperationException("App was not started from deeplink");
+        auto token = Deeplink::GetArgument("access");
+        if (!token || token->empty()) throw InvalidOperationException("No access token in deeplink");
+        return *token;
+    });
 }
 
 void LoginScreenController::HandleLink() {

@@ -53,7 +53,7 @@ std::string LoginServiceLogic::LoginServiceUrlWithQuery(bool shouldLogout) {
         }
     } else {
         add(Parameters::ApiToken, ApiTokens::GetTokenForCurrentPlatform());
-        add(Parameters::PickedCompany, App::Info::CompanyName());
+        add(Parameters::PickedCompany, App::Info::ClientCompanyName());
     }
     if (shouldLogout) {
         add(Parameters::Logout, "true");

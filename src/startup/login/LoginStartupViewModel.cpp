@@ -19,6 +19,12 @@ static std::vector<LoginFlow::Type> SchemesOf(const std::vector<std::string>& fl
     return schemes;
 }
 
+/// Unless it is on its way out.
+static void HideAtOnce(LoginSchemeHandler& handler) {
+    auto panel = handler.Supervised();
+    if (!panel || panel->State() != TransitionState::HideTransition) handler.Hide(Transition::Instant());
+}
+
 void LoginStartupViewModel::Describe(TypeBuilder<LoginStartupViewModel>& type) {
     type.Field("loginTypeSelectionViewModel", &LoginStartupViewModel::loginTypeSelectionViewModel)
         .Field("acceptReject", &LoginStartupViewModel::acceptReject)
@@ -127,7 +133,7 @@ Promise<LoginFlow::LoginCompletion> LoginStartupViewModel::HandleScheme(LoginFlo
     int present = ++attempt;
     if (auto previous = std::exchange(loginFlowHandler, nullptr)) {
         previous->AbortLoginFlow();
-        previous->Hide(Transition::Instant());
+        HideAtOnce(*previous);
     }
     for (auto& handler : Host().FindAllBelow<LoginSchemeHandler>(Inactive::Include))
         if (handler->CanHandleScheme(scheme)) loginFlowHandler = handler;
@@ -169,7 +175,7 @@ void LoginStartupViewModel::OnLoginFailed(const std::exception_ptr& failure) {
     bool isCancelled = HandleAs<CancelledException>(
         failure, [this](const CancelledException& exception) { Console::Log(exception.Message(), this); });
     if (!isCancelled) Console::Exception(failure, this);
-    if (loginFlowHandler) loginFlowHandler->Hide(Transition::Instant());
+    if (loginFlowHandler) HideAtOnce(*loginFlowHandler);
 }
 
 void LoginStartupViewModel::OverrideLoginWithSMS() {

@@ -2,6 +2,8 @@
 
 #include "services/backend/Api.h"
 #include "services/backend/User.h"
+#include "services/backend/replies/Company.h"
+#include "services/config/App.h"
 #include "services/texts/Texts.h"
 #include "startup/login/EmailValidation.h"
 #include "startup/onboarding/TryAgain.h"
@@ -12,11 +14,9 @@ class OnboardingUsername::IsUsernameAvailableRequest : public ApiRequest<Usernam
     TYPE(IsUsernameAvailableRequest, ApiRequest<UsernameValidationResult>)
 public:
     explicit IsUsernameAvailableRequest(std::string username)
-        : ApiRequest({"/users/usernameavailable/{username}", HttpMethod::Get, TokenRequirement::AccessAndApi}),
+        : ApiRequest({"/users/usernameavailable/{username}", HttpMethod::Get, TokenRequirement::AccessAndApi},
+                     {RequestParameter::Segment("username", [this] { return this->username; })}),
           username(std::move(username)) {}
-
-protected:
-    void FillUrl(UrlParameters& url) const override { url.Segment("username", username); }
 
 private:
     std::string username;
@@ -49,6 +49,7 @@ void OnboardingUsername::Describe(TypeBuilder<OnboardingUsername>& type) {
     using Self = OnboardingUsername;
     type.Property("DesiredUsername", &Self::DesiredUsername, &Self::SetDesiredUsername)
         .Property("IsAnonymityDesired", &Self::isAnonymityDesired)
+        .Property("AsksForAnonymity", &Self::AsksForAnonymity)
         .Property("IsUsernameValid", &Self::isUsernameValid)
         .Property("UsernameInvalidReason", &Self::usernameInvalidReason)
         .Property("HasUsernameInvalidReason", &Self::HasUsernameInvalidReason)
@@ -62,6 +63,18 @@ void OnboardingUsername::Describe(TypeBuilder<OnboardingUsername>& type) {
 const Ref<ButtonCommand>& OnboardingUsername::ConfirmDesiredUsernameCommand() {
     return ButtonCommand::Once(confirmDesiredUsernameCommand, Bind<&OnboardingUsername::ConfirmDesiredUserName>(this),
                                Bind(this, [this] { return canConfirmUserName && !isSaving; }), this);
+}
+
+bool OnboardingUsername::AsksForAnonymity() const {
+    auto company = App::Info::Company();
+    return !company || std::ranges::count(company->onboardingSteps, "privacy") == 0;
+}
+
+void OnboardingUsername::HandleStep(const OnboardingStep&) {
+    // The name and the wish are saved together.
+    if (!AsksForAnonymity() && User::Info()) isAnonymityDesired.Set(this, User::Info()->isAnonymous);
+    NotifyPropertyChanged("AsksForAnonymity");
+    Show(Transition::Instant());
 }
 
 void OnboardingUsername::SetDesiredUsername(std::string value) {

@@ -24,13 +24,15 @@ public:
     std::string DesiredUsername() const { return desiredUsername; }
     /// Has the new name checked.
     void SetDesiredUsername(std::string value);
+    /// Not where the company's privacy step does it: nobody is asked twice.
+    bool AsksForAnonymity() const;
     bool HasUsernameInvalidReason() const { return !usernameInvalidReason.Value().empty(); }
     const Ref<ButtonCommand>& ConfirmDesiredUsernameCommand();
     /// As soon as the name is known to be free.
     void ConfirmOnceChecked();
 
 protected:
-    void HandleStep(const OnboardingStep&) override { Show(Transition::Instant()); }
+    void HandleStep(const OnboardingStep&) override;
     std::vector<std::string> HandledSteps() const override { return {"username"}; }
     void OnLocalize() override { SetInvalidReasonToken(userNameInvalidReasonToken); }
 

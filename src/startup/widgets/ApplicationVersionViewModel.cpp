@@ -26,8 +26,8 @@ std::string ApplicationVersionViewModel::ApplicationVersion() const { return App
 std::string ApplicationVersionViewModel::ApplicationIdentifier() const {
     return ToLower(RemoveWhiteSpace("com." + App::Info::DataCompanyName() + "." + App::Info::ProductName()));
 }
-std::string ApplicationVersionViewModel::Company() const { return App::Info::CompanyName(); }
-std::string ApplicationVersionViewModel::ModuleName() const { return App::Info::ProductName(); }
+std::string ApplicationVersionViewModel::Company() const { return App::Info::ClientCompanyName(); }
+std::string ApplicationVersionViewModel::ModuleName() const { return App::Info::ModuleName(); }
 std::string ApplicationVersionViewModel::FallbackLanguage() const { return App::Config::FallbackLanguage(); }
 std::string ApplicationVersionViewModel::SystemLanguage() const {
     try {

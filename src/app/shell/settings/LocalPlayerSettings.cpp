@@ -117,7 +117,9 @@ void LocalPlayerSettings::AskWhatHolds() {
         });
 }
 
-void OwnAccountRequest::FillUrl(UrlParameters& url) const { url.Segment("user_id", std::to_string(User::Id())); }
+OwnAccountRequest::OwnAccountRequest()
+    : ApiRequest({"/users/{user_id}", HttpMethod::Patch, TokenRequirement::AccessAndApi},
+                 {RequestParameter::Segment("user_id", [] { return std::to_string(User::Id()); })}) {}
 
 void UserOnboardAnonymityRequest::Describe(TypeBuilder<UserOnboardAnonymityRequest>& type) {
     type.Field("anonymous", &UserOnboardAnonymityRequest::desiresAnonymity);

@@ -45,8 +45,7 @@ public:
 class OwnAccountRequest : public ApiRequest<DefaultResponse> {
     TYPE(OwnAccountRequest, ApiRequest<DefaultResponse>)
 protected:
-    OwnAccountRequest() : ApiRequest({"/users/{user_id}", HttpMethod::Patch, TokenRequirement::AccessAndApi}) {}
-    void FillUrl(UrlParameters& url) const override;
+    OwnAccountRequest();
 };
 
 class UserOnboardAnonymityRequest final : public OwnAccountRequest {

@@ -2,13 +2,30 @@
 
 #include <set>
 
-#include "engine/log/Console.h"
+#include "engine/records/JsonConverter.h"
 #include "foundation/extensions/Strings.h"
 
 namespace merivo::backend {
 
 void CompanyStub::Describe(TypeBuilder<CompanyStub>& type) {
     type.Field("id", &CompanyStub::id).Field("name_key", &CompanyStub::nameKey).Field("name", &CompanyStub::name);
+}
+
+void KeyValueList::Describe(TypeBuilder<KeyValueList>& type) {
+    type.Transparent().Field("objects", &KeyValueList::objects).AfterReading(&KeyValueList::ExpectEachOnce);
+}
+
+std::vector<std::pair<std::string, std::string>> KeyValueList::All() const {
+    std::vector<std::pair<std::string, std::string>> all;
+    for (auto& object : objects)
+        if (!object.empty()) all.push_back(object.back());
+    return all;
+}
+
+void KeyValueList::ExpectEachOnce() {
+    std::set<std::string> names;
+    for (auto& [name, value] : All())
+        if (!names.insert(name).second) throw JsonException("The name " + name + " stands in the list twice.");
 }
 
 void Company::PrivacyPolicyEntry::Describe(TypeBuilder<PrivacyPolicyEntry>& type) {
@@ -39,24 +56,7 @@ void Company::Describe(TypeBuilder<Company>& type) {
         .Field("adfs_base_uri", &Company::adfsBaseUrl)
         .Field("adfs_client_id", &Company::adfsClientId)
         .Field("privacy_policy_formats", &Company::privacyPolicyFormats)
-        .Field("privacy_policies", &Company::privacyPolicies)
-        .AfterReading(&Company::DropDoubleLocales);
-}
-
-std::vector<std::pair<std::string, std::string>> Company::SupportedLocales() const {
-    std::vector<std::pair<std::string, std::string>> locales;
-    for (auto& entry : supportedLocales)
-        if (!entry.empty()) locales.push_back(*entry.rbegin());
-    return locales;
-}
-
-void Company::DropDoubleLocales() {
-    std::set<std::string> names;
-    std::erase_if(supportedLocales, [&](auto& entry) {
-        if (entry.empty() || names.insert(entry.rbegin()->first).second) return false;
-        Console::Error("The company has the locale " + entry.rbegin()->first + " twice. The first one counts.");
-        return true;
-    });
+        .Field("privacy_policies", &Company::privacyPolicies);
 }
 
 std::string Company::GetPrivacyPolicyUrlForLocale(std::string_view localeName) const {

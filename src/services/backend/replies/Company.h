@@ -9,6 +9,18 @@ struct CompanyStub {
     std::string id, nameKey, name;
 };
 
+/// Texts by name, each in an object of its own: `[{"nb-NO": "Norwegian"}, {"en-US": "English"}]`. No name may stand
+/// there twice.
+class KeyValueList {
+public:
+    static void Describe(TypeBuilder<KeyValueList>& type);
+    std::vector<std::pair<std::string, std::string>> All() const;
+
+private:
+    void ExpectEachOnce();
+    std::vector<std::vector<std::pair<std::string, std::string>>> objects; ///< of several members the last one counts
+};
+
 struct Company : CompanyStub {
     struct PrivacyPolicyEntry {
         static void Describe(TypeBuilder<PrivacyPolicyEntry>& type);
@@ -17,11 +29,10 @@ struct Company : CompanyStub {
     static void Describe(TypeBuilder<Company>& type);
     static constexpr bool IsUsableInPart = true; ///< one odd member keeps nobody out
 
-    /// Names by locale, in the order of the backend.
-    std::vector<std::pair<std::string, std::string>> SupportedLocales() const;
     /// That of the language, else the default, else the English, else the first; empty when there is none.
     std::string GetPrivacyPolicyUrlForLocale(std::string_view localeName) const;
 
+    KeyValueList supportedLocales; ///< names of languages by their locales
     std::string defaultLocale, defaultCountryCode, logoUrl, backgroundImageUrl, userDisplayFormatString;
     std::string buttonPrimaryHexColorCode, buttonSecondaryHexColorCode, backgroundHexColorCode, hotjarTrackingCode;
     std::vector<std::string> onboardingSteps, supportedLoginFlows, selectedAvatarCategories, featureFlags,
@@ -29,10 +40,6 @@ struct Company : CompanyStub {
     std::string azureTenant, azureClientId, onBoardingDepartmentUrl, onBoardingPositionUrl, adfsBaseUrl, adfsClientId;
     Translations privacyPolicyFormats;
     std::vector<PrivacyPolicyEntry> privacyPolicies;
-
-private:
-    void DropDoubleLocales();
-    std::vector<Translations> supportedLocales; ///< each with one entry
 };
 
 struct ApplicationInfo {

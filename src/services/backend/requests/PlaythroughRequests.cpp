@@ -21,7 +21,8 @@ void CreatePlaythroughRequest::PlaythroughCreation::Describe(TypeBuilder<Playthr
 
 ModifyPlaythroughRequest::ModifyPlaythroughRequest(int id, PlaythroughData::LifetimeState state, Scores scores,
                                                    std::optional<PlaythroughTags> tags)
-    : ApiRequest({"/playthroughs/{playthrough_id}", HttpMethod::Patch, TokenRequirement::AccessAndApi}),
+    : ApiRequest({"/playthroughs/{playthrough_id}", HttpMethod::Patch, TokenRequirement::AccessAndApi},
+                 {RequestParameter::Segment("playthrough_id", [this] { return playthroughId; })}),
       playthroughId(std::to_string(id)),
       playthrough{state, std::move(scores), std::move(tags), {}} {
     if (id < 1) throw ArgumentOutOfRangeException("id", "value must be non-zero");

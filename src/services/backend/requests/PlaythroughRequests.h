@@ -45,9 +45,6 @@ public:
         : ModifyPlaythroughRequest(run.id, run.state, run.scores, run.tags) {}
     bool IsAwaited() const override { return false; }
 
-protected:
-    void FillUrl(UrlParameters& url) const override { url.Segment("playthrough_id", playthroughId); }
-
 private:
     std::string playthroughId;
     PlaythroughModification playthrough;

@@ -4,12 +4,18 @@
 
 namespace merivo {
 
-void ScheduleIdRequest::FillUrl(UrlParameters& url) const { url.Segment("token", App::Info::ProductName()); }
+ScheduleIdRequest::ScheduleIdRequest()
+    : ApiRequest({"/products/token/{token}", HttpMethod::Get, TokenRequirement::ApiToken},
+                 {RequestParameter::Segment("token", [] { return App::Info::ProductName(); })}) {}
 
-void GetDetailedSchedules::FillUrl(UrlParameters& url) const {
+static std::string ProductId() {
     auto product = App::Info::Product();
     if (!product) throw InvalidOperationException("The backend hasn't told of the product yet.");
-    url.Segment("product_id", std::to_string(product->id));
+    return std::to_string(product->id);
 }
+
+GetDetailedSchedules::GetDetailedSchedules()
+    : ApiRequest({"/products/{product_id}/schedules", HttpMethod::Get, TokenRequirement::AccessAndApi},
+                 {RequestParameter::Segment("product_id", &ProductId)}) {}
 
 }

@@ -46,21 +46,14 @@ public:
 class ScheduleIdRequest : public ApiRequest<backend::ScheduleIdContainer> {
     TYPE(ScheduleIdRequest, ApiRequest<backend::ScheduleIdContainer>)
 public:
-    ScheduleIdRequest() : ApiRequest({"/products/token/{token}", HttpMethod::Get, TokenRequirement::ApiToken}) {}
-
-protected:
-    void FillUrl(UrlParameters& url) const override;
+    ScheduleIdRequest();
 };
 
 /// Those of the product that the backend has told of; without it the address can't be made.
 class GetDetailedSchedules : public ApiRequest<std::vector<backend::ScheduleDetail>> {
     TYPE(GetDetailedSchedules, ApiRequest<std::vector<backend::ScheduleDetail>>)
 public:
-    GetDetailedSchedules()
-        : ApiRequest({"/products/{product_id}/schedules", HttpMethod::Get, TokenRequirement::AccessAndApi}) {}
-
-protected:
-    void FillUrl(UrlParameters& url) const override;
+    GetDetailedSchedules();
 };
 
 /// The parameters that all leaderboards share.
@@ -76,14 +69,11 @@ public:
 
 protected:
     explicit LeaderboardsRequest(std::string path)
-        : Base({std::move(path), HttpMethod::Get, TokenRequirement::AccessAndApi}) {}
-
-    void FillUrl(UrlParameters& url) const override {
-        url.Query("scenario", scenario);
-        url.Query("length", std::to_string(limit));
-        url.Query("scenario_ids", Join(",", scenarioIds));
-        url.Query("scope", ToLower(Value(scope).ToText()));
-    }
+        : Base({std::move(path), HttpMethod::Get, TokenRequirement::AccessAndApi},
+               {RequestParameter::Query("scenario", [this] { return scenario; }),
+                RequestParameter::Query("length", [this] { return std::to_string(limit); }),
+                RequestParameter::Query("scenario_ids", [this] { return Join(",", scenarioIds); }),
+                RequestParameter::Query("scope", [this] { return ToLower(Value(scope).ToText()); })}) {}
 };
 
 class RequestLeaderboardsAll : public LeaderboardsRequest<std::vector<backend::Leaderboard>> {

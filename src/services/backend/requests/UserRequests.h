@@ -42,12 +42,11 @@ class PatchUserRequest : public ApiRequest<DefaultResponse> {
     static void Describe(TypeBuilder<PatchUserRequest>& type);
 
 public:
-    PatchUserRequest() : ApiRequest({"/users/{user_id}", HttpMethod::Patch, TokenRequirement::AccessAndApi}) {}
+    PatchUserRequest()
+        : ApiRequest({"/users/{user_id}", HttpMethod::Patch, TokenRequirement::AccessAndApi},
+                     {RequestParameter::Segment("user_id", [this] { return userId; })}) {}
     std::optional<std::string> userId, username, password, passwordConfirmation;
     bool anonymous = false;
-
-protected:
-    void FillUrl(UrlParameters& url) const override { url.Segment("user_id", userId); }
 };
 
 }
