@@ -34,6 +34,15 @@ void API::SetSession(Session value) { *session = std::move(value); }
 
 void DefaultResponse::Describe(TypeBuilder<DefaultResponse>& type) { type.Field("message", &DefaultResponse::message); }
 
+BackendEnvironment API::Environment() { return ApiEnvironment::Current(); }
+
+Promise<> API::SetEnvironment(BackendEnvironment environment) {
+    ApiEnvironment::SetCurrent(environment);
+    return Promise<>::Resolved();
+}
+
+const std::string& API::Token() { return ApiTokens::GetTokenForCurrentPlatform(); }
+
 std::string API::GetUrl(const std::string& apiVersion) { return ApiEnvironment::BaseUrl() + "/v" + apiVersion; }
 
 namespace {
@@ -74,7 +83,7 @@ void LogAsCurl(const ApiRequestPath& path, const HttpRequest& request, const std
 
 Ref<HttpRequest> Build(const Ref<ApiRequestDefinition>& definition) {
     const ApiRequestPath& path = definition->Path();
-    std::string apiToken = path.RequiresApiToken() ? ApiTokens::GetTokenForCurrentPlatform() : "";
+    std::string apiToken = path.RequiresApiToken() ? API::Token() : "";
     const std::string& accessToken = definition->AccessToken();
     // "<-" begins the note that stands where nobody has filled a token in.
     if (path.RequiresApiToken() && (apiToken.empty() || apiToken.starts_with("<-")))

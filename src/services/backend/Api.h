@@ -3,6 +3,7 @@
 #include "engine/promises/Promise.h"
 #include "engine/records/JsonConverter.h"
 #include "services/backend/ApiRequestException.h"
+#include "services/config/ProjectSettings.h"
 
 namespace merivo {
 
@@ -44,6 +45,14 @@ class API {
 
 public:
     static constexpr int Version = 1, Timeout = 15;
+
+    static BackendEnvironment Environment();
+    /// Resolved at once; the next request goes there.
+    static Promise<> SetEnvironment(BackendEnvironment environment);
+    /// By which the backend knows the app.
+    static const std::string& Token();
+    /// Nothing has to be asked before the first request, so this is resolved already.
+    static Promise<> Validated() { return Promise<>::Resolved(); }
 
     /// "https://host/api/v1"
     static std::string GetUrl(const std::string& apiVersion = "1");

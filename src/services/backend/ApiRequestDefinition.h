@@ -110,6 +110,19 @@ public:
 class DuplicatedUrlParamMember : public UrlParameterException {
     using UrlParameterException::UrlParameterException;
 };
+// For requests that can't do without one of theirs.
+class MissingRequiredUrlParameterException : public UrlParameterException {
+    using UrlParameterException::UrlParameterException;
+};
+class UnmappedUrlSegmentsException : public UrlParameterException {
+public:
+    explicit UnmappedUrlSegmentsException(std::vector<std::string> names)
+        : UrlParameterException("Unmapped url-segments: " + std::to_string(names.size())), names(std::move(names)) {}
+    const std::vector<std::string>& UnmappedUrlSegmentNames() const { return names; }
+
+private:
+    std::vector<std::string> names;
+};
 
 /// What stands between two "/" of a path.
 struct UrlSegmentInfo {

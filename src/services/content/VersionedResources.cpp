@@ -523,7 +523,7 @@ bool VersionedVideo::IsCached(const std::string& name,
     auto* version = VersionHandler::ServerVersions().Find(name, language);
     const std::string file = version ? VersionHandler::CacheFile(*version).value_or("") : "";
     Tell("Checking cache for Video: " + file);
-    const bool isCached = VersionHandler::FindFile(name, language).has_value();
+    const bool isCached = version && VersionHandler::FindFile(name, language);
     Tell(isCached ? "Cache found" : "No cache found");
     if (onComplete) onComplete(file, isCached);
     return isCached;

@@ -2,9 +2,7 @@
 
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
-#include "services/backend/ApiEnvironment.h"
-#include "services/backend/ApiRequestDefinition.h"
-#include "services/backend/ApiTokens.h"
+#include "services/backend/Api.h"
 #include "services/backend/OfflineUserCopy.h"
 #include "services/backend/Playthrough.h"
 #include "services/backend/PrivateFile.h"
@@ -32,7 +30,7 @@ static std::string StoredAccessToken() {
 
 std::string LoginServiceLogic::LoginServiceUrlWithQuery(bool shouldLogout) {
     auto& deployment = Settings::Get<DeploymentSettings>();
-    BackendEnvironment environment = ApiEnvironment::Current();
+    BackendEnvironment environment = API::Environment();
     std::string url = environment == BackendEnvironment::Staging ? deployment.stagingLoginUrl : deployment.loginUrl;
     char joint = '?';
     auto add = [&](const std::string& name, const std::string& value) {
@@ -52,7 +50,7 @@ std::string LoginServiceLogic::LoginServiceUrlWithQuery(bool shouldLogout) {
             add(Parameters::ApiToken, PickerInformation::ApiToken());
         }
     } else {
-        add(Parameters::ApiToken, ApiTokens::GetTokenForCurrentPlatform());
+        add(Parameters::ApiToken, API::Token());
         add(Parameters::PickedCompany, App::Info::ClientCompanyName());
     }
     if (shouldLogout) {
