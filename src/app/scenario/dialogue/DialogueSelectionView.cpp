@@ -44,25 +44,23 @@ void DialogueSelectionView::Prepare(SelectableDialogNodeAlternative& item, const
 }
 
 std::optional<EventLocation> DialogueSelectionView::PlaceForPoints(int points) {
-    // From the place to the middle of the text, how far it goes from there, and half the gap between two answers.
-    constexpr float Above = 45, Way = 66, Gap = 5, Inset = 80;
-    std::optional<Rect> chosen;
-    float lowest = 0;
+    // From the place to the middle of the text, half its height, how far it goes, and half the gap between two answers.
+    constexpr float Above = 45, Half = 18, Way = 66, Gap = 5, Inset = 80;
+    const float density = Screen::Density();
+    std::optional<EventLocation> place;
     for (auto& view : Scenes::FindAllActive<DialogueSelectionView>()) {
         if (!view->Supervised() || !view->Supervised()->IsShownOrInShowTransition()) continue;
         view->ModifyItems([&](auto& item) {
+            if (!item.IsSelected()) return;
             const Rect box = GetScreenRect(*item.Host().Rect());
-            lowest = lowest == 0 ? box.Min().y : std::min(lowest, box.Min().y);
-            if (item.IsSelected()) chosen = box;
+            const bool hasRoomBelow = box.Min().y > (Gap + Way + Half) * density;
+            float start = hasRoomBelow ? box.Min().y - Gap * density : box.Max().y + Gap * density;
+            if (hasRoomBelow && points >= 0) start -= Way * density;
+            if (!hasRoomBelow && points < 0) start += Way * density; // which sink
+            place = EventLocation::Screen({box.Max().x - Inset * density, start - Above * density});
         });
     }
-    if (!chosen) return {};
-    const float density = Screen::Density();
-    const bool isLast = chosen->Min().y <= lowest;
-    float start = isLast ? chosen->Max().y + Gap * density : chosen->Min().y - Gap * density;
-    if (isLast && points < 0) start += Way * density; // which sink
-    if (!isLast && points >= 0) start -= Way * density;
-    return EventLocation::Screen({chosen->Max().x - Inset * density, start - Above * density});
+    return place;
 }
 
 void DialogueSelectionView::HandleOnItemSelected(const Item& alternative) {
