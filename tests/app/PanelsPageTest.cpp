@@ -7,6 +7,7 @@
 #include "engine/ui/ScrollView.h"
 #include "gui/Gui.h"
 #include "gui/panels/PanelSupervisor.h"
+#include "minigames/Minigames.h"
 #include "support/ScreenTest.h"
 #include "ui/Ui.h"
 #include "world/World.h"
@@ -24,6 +25,7 @@ struct PanelsPageTest : ScreenTest {
         AddWorld();
         AddGui();
         AddUi();
+        AddMinigames(); // the switches slide as theirs do
         AddGallery();
         Scenes::Load("Scenes/Panels");
         Run(0.1);
