@@ -89,6 +89,20 @@ TEST_F(BlanksPageTest, ALongStatementLeavesTheWordsInSight) {
         EXPECT_GT(GetScreenRect(*word->Host().Rect()).Min().y, GetScreenRect(*Part("Foot/Next")->Rect()).Max().y);
 }
 
+TEST_F(BlanksPageTest, NoLineBeginsWithAComma) {
+    std::string statement;
+    for (int i = 0; i < 9; i++) statement += std::string(i + 1, 'o') + " [one], ";
+    PlayElements({Blanks(statement, {"two"})});
+    Look();
+    int commas = 0;
+    for (auto& word : Page()->Host().FindAllBelow<DynamicTextWord>())
+        if (word->Word().starts_with(",")) {
+            commas++;
+            EXPECT_GT(Middle(word->Host().Rect()).x, 120) << commas;
+        }
+    EXPECT_EQ(commas, 9);
+}
+
 TEST_F(BlanksPageTest, WordsAreDraggedWhereTheyBelong) {
     Play();
     Put("ice", 0);
@@ -148,13 +162,13 @@ TEST_F(BlanksPageTest, TheSolutionPutsAllWordsRight) {
     EXPECT_EQ(page->CurrentGameState(), BlanksMinigameElementControl::GameState::Resolved);
     std::string shown;
     for (auto& blank : page->Placeholders())
-        for (auto& key : blank->Host().FindAllBelow<DynamicTextKey>()) shown += key->text->GetText();
+        for (auto& key : blank->Host().Find("Box")->FindAllBelow<DynamicTextKey>()) shown += key->text->GetText();
     EXPECT_EQ(shown, "icetwothree");
     EXPECT_EQ(scores.size(), 3u) << "each blank once";
     for (auto& blank : page->Placeholders()) {
         EXPECT_EQ(blank->Host().Find("Box/Full/Bar")->GetComponent<Image>()->GetColor(),
                   Settings::Get<ScoreColors>().negative);
-        EXPECT_EQ(blank->Host().Find("Mark/Icon")->GetComponent<Image>()->GetSprite()->Name(), "Close");
+        EXPECT_EQ(blank->Host().Find("Box/Mark/Icon")->GetComponent<Image>()->GetSprite()->Name(), "Close");
     }
     Continue();
     EXPECT_EQ(Percents(), std::vector{0.0f});

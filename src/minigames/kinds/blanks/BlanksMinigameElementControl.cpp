@@ -3,6 +3,8 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/drawing/Screen.h"
 #include "engine/input/EventSystem.h"
+#include "engine/text/Characters.h"
+#include "engine/text/Utf8.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/FlowLayout.h"
@@ -108,8 +110,13 @@ void BlanksMinigameElementControl::ShowStatement() {
             endLineAt(before);
             if (isAfterBlank && !before.empty()) placeholders.back()->AddSpace(isRightToLeft);
             constexpr const char* lastingSpace = "\u00A0"; // others have no width at the end of a text
-            Instantiate(wordTemplate, parent)
-                ->Init({}, std::string(word) + (after.empty() ? "" : lastingSpace), Color::White());
+            const bool isStop =
+                isAfterBlank && before.empty() && !isRightToLeft &&
+                std::ranges::none_of(ToCharacters(word), [](char32_t each) { return IsLetter(each) || IsDigit(each); });
+            auto shown = Instantiate(wordTemplate, isStop ? &placeholders.back()->Host() : parent);
+            shown->Init({}, std::string(word) + (after.empty() ? "" : lastingSpace), Color::White());
+            // No line begins with a comma.
+            if (isStop) shown->SetPreferredHeight(0);
             endLineAt(after);
         }
         isAfterBlank = part.type == BlanksPlaceholderData::DataType::Placeholder;
