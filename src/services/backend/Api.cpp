@@ -1,5 +1,7 @@
 #include "services/backend/Api.h"
 
+#include <ranges>
+
 #include "engine/core/PerRun.h"
 #include "engine/files/Files.h"
 #include "engine/log/Console.h"
@@ -52,15 +54,25 @@ const char* NameOf(HttpMethod method) {
     return names[static_cast<int>(method)];
 }
 
-/// The body with its secrets as "***".
+/// The body with its secrets as "***". Each of its members begins a line, two blanks in.
 std::string WithoutSecrets(const std::string& body) {
-    auto members = JsonConverter::Deserialize<std::vector<std::pair<std::string, Value>>>(body);
-    if (!members) return {};
-    for (auto& [name, value] : *members)
-        for (auto* secret :
-             {"password", "password_confirmation", "reset_password_token", "token", "code", "authorization_code"})
-            if (name == secret) value = "***";
-    return JsonConverter::Serialize(*members, JsonLayout::Indented);
+    static constexpr std::string_view secrets[] = {"password", "password_confirmation", "reset_password_token", "token",
+                                                   "code",     "authorization_code"};
+    const std::string start = "  \"";
+    std::string text;
+    bool isSecret = false;
+    for (auto part : std::views::split(body, '\n')) {
+        std::string line(part.begin(), part.end());
+        if (line.starts_with(start)) {
+            const std::string name = line.substr(start.size(), line.find('"', start.size()) - start.size());
+            isSecret = std::ranges::count(secrets, name) > 0;
+            if (isSecret) line = start + name + "\": \"***\"" + (line.ends_with(',') ? "," : "");
+        } else if (isSecret && line.starts_with("  ")) {
+            continue; // it goes on
+        }
+        text += (text.empty() ? "" : "\n") + line;
+    }
+    return text;
 }
 
 /// Writes the request so that it can be sent again from a shell, but for the tokens.

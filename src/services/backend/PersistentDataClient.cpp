@@ -364,7 +364,8 @@ void PersistentDataClient::Take(SerializableTagSet fetched) {
     if (fetched.names.size() != fetched.values.size()) throw FormatException("Not each variable has a value.");
     for (auto each = unsaved.begin(); each != unsaved.end();)
         each = GivesWay(each->second, fetched) ? unsaved.erase(each) : std::next(each);
-    for (auto& [name, change] : unsaved) fetched.Set(name, *table.Find(name));
+    for (auto& name : table.names) // in the order in which they were first written
+        if (unsaved.contains(name)) fetched.Set(name, *table.Find(name));
     // Without any stamp the table would count as never made, and not be saved.
     KeepLater(fetched.timeStamp, table.timeStamp);
     KeepLater(fetched.utc, table.utc);
