@@ -158,19 +158,10 @@ class Chains:
                 wrong(section, task, f"no step puts this there (StartSpawner | TaskIdentifier={task['task']})." + guess(task["task"], put - {None}))
 
     def step(self, chain, row, values, people):
-        node = row["node"]
-        if not (known := self.macros.of(node)):
-            return wrong(chain, row, f"there is no node “{node}”." + guess(node, self.macros.names()))
-        inputs, outputs = known
-        named = [port.name for port in inputs]
-        for name in values:
-            if name not in named and node != "Call":
-                wrong(chain, row, f"“{node}” has no “{name}”." + (guess(name, named) or f" It has {', '.join(named) or 'no values'}."))
+        inputs, outputs = written(chain, row, values, self.macros)
         for port in inputs:
             if values.get(port.name):
                 self.value(chain, row, port, values, people)
-            elif port.needed:
-                wrong(chain, row, f"“{node}” needs “{port.name}=…”.")
         for port in outputs:
             self.comes(port, next(iter(values.values()), ""), people)
 
@@ -280,6 +271,29 @@ class Chains:
         for name in cast:
             if name in self.names.people and name not in self.present:
                 wrong(chain, row, f"{name} speaks in dialogue {id}, but never comes: bring them in, such as with Staff or Guest.")
+
+
+def written(section, row, values, macros):
+    """What goes into a step and comes out of it; its name, and those of its values, are there."""
+    node = row["node"]
+    if not (known := macros.of(node)):
+        wrong(section, row, f"there is no node “{node}”." + guess(node, macros.names()))
+        return [], []
+    named = [port.name for port in known[0]]
+    for name in values:
+        if name not in named and node != "Call":
+            wrong(section, row, f"“{node}” has no “{name}”." + (guess(name, named) or f" It has {', '.join(named) or 'no values'}."))
+    for port in known[0]:
+        if port.needed and not values.get(port.name):
+            wrong(section, row, f"“{node}” needs “{port.name}=…”.")
+    return known
+
+
+def check_macros(sections):
+    """What their values mean is seen where they are used."""
+    for s in sections:
+        for row in s["rows"] if s["kind"] == "macro" else ():
+            written(s, row, nodes.values_of(row), nodes.Macros(sections, s["file"]))
 
 
 def videos():

@@ -220,6 +220,13 @@ class Mistakes(unittest.TestCase):
                 found = self.problems(text)
                 self.assertTrue(any(file == NEW and line == n and message in said for file, n, said in found), f"line {line}: {found}")
 
+    def test_macros_are_checked_as_well(self):
+        stage = self.manuscript / "stage.md"
+        text = stage.read_text(encoding="utf-8")
+        self.addCleanup(stage.write_text, text, encoding="utf-8")
+        stage.write_text(text.replace("| 3 | SetTaskNpcReady |", "| 3 | SetTaskReady |"), encoding="utf-8")
+        self.assertIn("there is no node “SetTaskReady”. Did you mean “SetTaskNpcReady”?", [said for _, _, said in self.problems(LUNCH)])
+
     def test_a_text_of_the_app_cannot_get_lost(self):
         texts, template = (self.product / "content" / "Texts.xml", self.manuscript.parents[1] / "assets" / "Templates" / "Foot.json")
         texts.write_text('<Texts><Text id="btn_lunch"/><Text id="goal_of_once"/></Texts>')
