@@ -62,6 +62,7 @@ TEST_F(RequirementTest, WhatIsNoRequirementIsRefused) {
         LogsOnly({"No scopes in"});
     }
     EXPECT_THROW(Holds(std::string(100000, '(')), ArgumentOutOfRangeException);
+    EXPECT_FALSE(Holds(std::string("tag=\0", 5))) << "no endless search for its end";
     EXPECT_FALSE(Holds("playertag=vip"));
     EXPECT_THAT(TakeLog(), testing::ElementsAre("Failed to get function playertag"));
 }

@@ -1,7 +1,5 @@
 #include "model/requirements/Requirement.h"
 
-#include <cstring>
-
 #include "engine/core/Exceptions.h"
 #include "engine/log/Console.h"
 #include "foundation/extensions/Strings.h"
@@ -92,8 +90,7 @@ private:
     }
 
     std::string Word() {
-        size_t start = at;
-        while (at < text.size() && !std::strchr("()&|=", text[at])) at++;
+        size_t start = std::exchange(at, std::min(text.find_first_of("()&|=", at), text.size()));
         return text.substr(start, at - start);
     }
 
