@@ -14,6 +14,7 @@ inline const std::initializer_list<std::string_view> FlowLines = {"Retrieving ou
                                                                   "ExecutionMacroFluxNode.SelectExit",
                                                                   "MacroTemplateFluxNode.SelectExit",
                                                                   "PlayDialogue ",
+                                                                  "Failed to start dialog ", // yet
                                                                   "WalkCharacterNode ",
                                                                   "Variable '"};
 

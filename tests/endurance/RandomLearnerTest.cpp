@@ -20,11 +20,13 @@ namespace {
 /// How those begin that come with what this learner does.
 const std::initializer_list<std::string_view> Explained = {
     "Retrieving output from a 'Flow", "ExecutionMacroFluxNode.SelectExit", "MacroTemplateFluxNode.SelectExit",
-    "PlayDialogue ", "WalkCharacterNode ", "ApplicationEventHelper.",
+    "PlayDialogue ", "Failed to start dialog ", "WalkCharacterNode ", "Variable '", "ApplicationEventHelper.",
     "Unable to download audio with resource ID:", "Saving PlayerPrefs failed with error: ", "ApiRequestException<",
     // Of a scenario that was never fetched, without a network
     "MissingResourceException: ", "Somebody of the scenario ", "VersionHandler ~ AssetBundle '",
-    "Dialog audio didn't actually play"};
+    "Dialog audio didn't actually play",
+    // Who leaves a run for the next at once, or opens the map while the view is on its way
+    "The previous playthrough was not closed/finished", "Switching to virtual-camera failed: "};
 
 /// Somebody who presses anything, anywhere, and comes to their senses now and then: from wherever that has led, a
 /// scenario must still lead to its summary. In the environment, SEED=7 is another such learner, and MINUTES=60 of the

@@ -36,6 +36,7 @@
 #include "services/texts/Texts.h"
 #include "world/audio/AudioClipCatalog.h"
 #include "world/audio/AudioManager.h"
+#include "world/player/NavMeshAgentController.h"
 #include "world/player/Player.h"
 #include "world/scenes/LoadingScreen.h"
 
@@ -324,6 +325,8 @@ void ModuleManager::HandleModuleReset() {
     Minigame::Selector::ResetAll();
     if (Player::Exists()) Player::Instance()->Tags().Clear();
     state->module->End(); // before anything that it waits for goes
+    auto legs = Player::Exists() ? Player::Instance()->GetComponent<NavMeshAgentController>() : nullptr;
+    if (legs) legs->StopHard();
     PlayerFreeze::ReleaseAll();
     PlayerFreeze::SetCanFindTask(false); // until the flow of the next one offers it
     Destroy(Ref<SceneObject>(&state->module->Host()));
