@@ -10,7 +10,7 @@ ENGINE_NODES = {
     "EndOfFlow": "",
     "FadeIn": "Duration:number?",
     "FadeOut": "Color:color? Duration:number? Text:key?",
-    "PlayDialogue": "Dialogue:dialogue Character:person",
+    "PlayDialogue": "Dialogue:dialogue Character:person?",
     "RaiseEvent": "Name:chain",
     "SpawnCharacter": "Character:role Location:place AI:behaviour > Character:person",
     "SwitchCamera": "Camera:camera",

@@ -16,6 +16,7 @@ inline const std::initializer_list<std::string_view> FlowLines = {"Retrieving ou
                                                                   "PlayDialogue ",
                                                                   "Failed to start dialog ", // yet
                                                                   "WalkCharacterNode ",
+                                                                  "TeleportCharacterNode ",
                                                                   "Variable '"};
 
 /// The whole app, on a phone.
