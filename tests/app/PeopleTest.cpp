@@ -184,7 +184,10 @@ TEST_F(PlayTest, WhoeverIsCalledOffOnTheWayStaysAway) {
     petter->Spawn();
     petter->DeSpawn();
     int welcomes = 0;
-    petter->Spawn([&](TaskNpc&) { welcomes++; });
+    petter->Spawn([&](TaskNpc& npc) {
+        welcomes++;
+        EXPECT_TRUE(npc.Navigator()->IsEnabled()) << "or they show the learner their back";
+    });
     ASSERT_TRUE(RunUntil([&] { return welcomes == 1; })) << "wanted after all";
     Run(0.1);
     EXPECT_TRUE(isHere());
