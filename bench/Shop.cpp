@@ -35,6 +35,8 @@ constexpr const char* Scene = R"([
     {"components": [{"type": "AmbientLight", "sky": [0.903, 0.909, 0.925, 1], "ground": [0.886, 0.86, 0.83, 1]}]},
     {"components": [{"type": "Light", "color": [0.756, 0.728, 0.675, 1]}], "rotation": [41.46, 147.99, 0]},
     {"template": "Models/Shop/Shop"},
+    {"template": "Models/Shop/Words",
+     "components": [{"type": "MeshRenderer", "materials": [{"texture": "Pictures/SignsEnglish"}]}]},
     {"template": "Models/Shop/Door", "position": [4.1, 0, 4.5]},
     {"template": "Models/Shop/WetSign", "position": [-1.15, 0, 2.3], "rotation": [0, 30, 0]},
     {"template": "Models/Shop/Spill", "position": [-0.55, 0, 3], "rotation": [0, -10, 0]},

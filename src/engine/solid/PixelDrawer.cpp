@@ -36,7 +36,7 @@ struct Corner {
     float u, v, distance;
 };
 
-enum class Surface { Plain, Mapped, SeeThrough, Sprite, Shadow, Touch };
+enum class Surface { Plain, Mapped, Pictured, SeeThrough, Sprite, Shadow, Touch };
 
 constexpr int TileWidth = 64, TileHeight = 32;
 
@@ -62,7 +62,8 @@ struct Chunk {
     uint32_t count;
     const StillRoom::Floor* floor;
     const SpritePixels::Level* picture = nullptr;
-    std::vector<Corner> cut; ///< in place of those that reach behind the camera
+    const std::deque<SpritePixels::Level>* levels = nullptr; ///< of the picture on a surface
+    std::vector<Corner> cut;                                 ///< in place of those that reach behind the camera
     std::vector<std::vector<uint32_t>> tiles;
 
     static constexpr uint32_t IsCut = 1u << 31;
@@ -288,6 +289,16 @@ INLINE void DrawTriangle(Tile& tile, Shaded& shaded, const Frame& frame, float t
                 Part(light, 16, part), blue *= part * (1 / 255.0f);
                 Pack(red, green, blue, result);
                 result |= 0xff000000u;
+            } else if constexpr (surface == Surface::Pictured) {
+                Words picture;
+                Floats part, ground;
+                Sample(paint, u, v, picture);
+                Part(picture, 24, ground), ground = 255 - ground;
+                Part(picture, 0, part), red *= (part + ground) * (1 / 255.0f);
+                Part(picture, 8, part), green *= (part + ground) * (1 / 255.0f);
+                Part(picture, 16, part), blue *= (part + ground) * (1 / 255.0f);
+                Pack(red, green, blue, result);
+                result |= 0xff000000u;
             } else {
                 Floats below[4];
                 for (int i = 0; i < 4; i++) Part(Words(colors), i * 8, below[i]);
@@ -335,16 +346,42 @@ INLINE void DrawTriangle(Tile& tile, Shaded& shaded, const Frame& frame, float t
                 }
             }
             colors = seen ? result : colors;
-            if constexpr (surface == Surface::Plain || surface == Surface::Mapped) known = seen ? depth : known;
+            if constexpr (surface == Surface::Plain || surface == Surface::Mapped || surface == Surface::Pictured)
+                known = seen ? depth : known;
         }
     }
+}
+
+Paint PaintOf(const SpritePixels::Level& picture) {
+    return {reinterpret_cast<const uint32_t*>(picture.colors.data()),
+            static_cast<float>(picture.width),
+            static_cast<float>(picture.height),
+            {},
+            {}};
+}
+
+/// As small as this triangle shows it.
+Paint PaintOf(const std::deque<SpritePixels::Level>& levels, const Corner& a, const Corner& b, const Corner& c) {
+    const float x1 = b.x - a.x, y1 = b.y - a.y, x2 = c.x - a.x, y2 = c.y - a.y, area = x1 * y2 - x2 * y1;
+    const auto width = static_cast<float>(levels[0].width), height = static_cast<float>(levels[0].height);
+    const float u1 = (b.u - a.u) * width, u2 = (c.u - a.u) * width, v1 = (b.v - a.v) * height,
+                v2 = (c.v - a.v) * height;
+    const float across = std::hypot(u1 * y2 - u2 * y1, v1 * y2 - v2 * y1),
+                up = std::hypot(u2 * x1 - u1 * x2, v2 * x1 - v1 * x2);
+    const float shrinkage = std::max(across, up) / std::max(std::abs(area), 0.01f);
+    const auto level = static_cast<size_t>(std::clamp(std::log2(std::max(shrinkage, 1.0f)), 0.0f, 16.0f) + 0.5f);
+    return PaintOf(levels[std::min(level, levels.size() - 1)]);
 }
 
 template <Surface surface>
 INLINE void DrawAll(Tile& tile, Shaded& shaded, const Frame& frame, float x, float y, const Chunk& chunk,
                     const std::vector<uint32_t>& triangles, const Paint& paint) {
-    for (uint32_t i : triangles)
-        DrawTriangle<surface>(tile, shaded, frame, x, y, &chunk.At(i), &chunk.At(i + 1), &chunk.At(i + 2), paint);
+    for (uint32_t i : triangles) {
+        const Corner &a = chunk.At(i), &b = chunk.At(i + 1), &c = chunk.At(i + 2);
+        if constexpr (surface == Surface::Pictured)
+            DrawTriangle<surface>(tile, shaded, frame, x, y, &a, &b, &c, PaintOf(*chunk.levels, a, b, c));
+        else DrawTriangle<surface>(tile, shaded, frame, x, y, &a, &b, &c, paint);
+    }
 }
 
 WIDE void DrawPart(Tile& tile, Shaded& shaded, const Frame& frame, float x, float y, const Chunk& chunk,
@@ -354,6 +391,8 @@ WIDE void DrawPart(Tile& tile, Shaded& shaded, const Frame& frame, float x, floa
             return DrawAll<Surface::Plain>(tile, shaded, frame, x, y, chunk, triangles, paint);
         case Surface::Mapped:
             return DrawAll<Surface::Mapped>(tile, shaded, frame, x, y, chunk, triangles, paint);
+        case Surface::Pictured:
+            return DrawAll<Surface::Pictured>(tile, shaded, frame, x, y, chunk, triangles, paint);
         case Surface::SeeThrough:
             return DrawAll<Surface::SeeThrough>(tile, shaded, frame, x, y, chunk, triangles, paint);
         case Surface::Sprite:
@@ -507,18 +546,24 @@ struct PixelDrawer::Work {
             chunk.count = static_cast<uint32_t>(next - at);
             chunk.floor = floor;
             chunk.picture = nullptr;
+            chunk.levels = nullptr;
         }
     }
     void Add(const SolidView& view, const std::vector<Batch>& batches) {
         for (auto& batch : batches) {
             bool isSeeThrough = batch.look && batch.look->isSeeThrough;
+            const bool hasPicture = batch.look && batch.look->picture;
             const Surface surface = batch.sprite     ? Surface::Sprite
+                                    : hasPicture     ? Surface::Pictured
                                     : isSeeThrough   ? Surface::SeeThrough
                                     : batch.isMapped ? Surface::Mapped
                                                      : Surface::Plain;
+            const size_t firstChunk = chunkCount;
             Add(view, surface, batch.isStill ? still.data() : moving.data(), batch.first, batch.count);
             if (batch.sprite)
                 chunks[chunkCount - 1].picture = &PictureOf(*batch.sprite->sprite, chunks[chunkCount - 1]);
+            if (hasPicture)
+                for (size_t i = firstChunk; i < chunkCount; i++) chunks[i].levels = &sprites.Find(batch.look->picture);
         }
     }
     /// As small as it is seen.
@@ -618,12 +663,7 @@ struct PixelDrawer::Work {
                         static_cast<float>(light.height),
                         {},
                         {}};
-            if (auto* picture = chunk.picture)
-                paint = {reinterpret_cast<const uint32_t*>(picture->colors.data()),
-                         static_cast<float>(picture->width),
-                         static_cast<float>(picture->height),
-                         {},
-                         {}};
+            if (chunk.picture) paint = PaintOf(*chunk.picture);
             if (chunk.floor) paint.shade = chunk.floor->shade, paint.limits = chunk.floor->place;
             DrawPart(tile, shaded, frame, static_cast<float>(left), static_cast<float>(low), chunk, chunk.tiles[index],
                      paint);
@@ -731,13 +771,20 @@ bool PixelDrawer::HasAllBut(std::span<const IntRect> hidden) const {
 std::span<const Color32> PixelDrawer::Colors() const { return work->smooth; }
 std::span<const uint32_t> PixelDrawer::Depths() const { return work->depths; }
 
-bool PixelDrawer::CanDraw(const SolidView& view) {
-    auto hasPicture = [](auto& batch) {
-        return batch.sprite ? !SpritePixels::CanShow(*batch.sprite->sprite) : batch.look && batch.look->picture;
+bool PixelDrawer::CanDraw(const SolidWorld& world, const SolidView& view) {
+    auto repeats = [&](const Batch& batch) {
+        auto& points = batch.isStill ? world.Room().Points() : view.Points();
+        constexpr Rect once{-0.001f, -0.001f, 1.002f, 1.002f};
+        return std::ranges::any_of(std::span(view.Indices()).subspan(batch.first, batch.count),
+                                   [&](uint32_t index) { return !once.Contains(points[index].uv); });
     };
-    return std::ranges::none_of(view.MovingBatches(), hasPicture) &&
-           std::ranges::none_of(view.StillBatches(), hasPicture) &&
-           std::ranges::none_of(view.SeeThroughBatches(), hasPicture);
+    auto canDraw = [&](const Batch& batch) {
+        if (batch.sprite) return SpritePixels::CanShow(*batch.sprite->sprite);
+        if (!batch.look || !batch.look->picture) return true;
+        return !batch.look->isSeeThrough && SpritePixels::CanShow(*batch.look->picture) && !repeats(batch);
+    };
+    return std::ranges::all_of(view.MovingBatches(), canDraw) && std::ranges::all_of(view.StillBatches(), canDraw) &&
+           std::ranges::all_of(view.SeeThroughBatches(), canDraw);
 }
 
 void PixelDrawer::Draw(const SolidWorld& world, SolidView& view, const Camera& camera, const Light& light, Room room,

@@ -12,8 +12,8 @@ public:
     PixelDrawer();
     ~PixelDrawer();
 
-    /// Pictures on surfaces belong to the driver, and so do the large ones of sprites.
-    static bool CanDraw(const SolidView& view);
+    /// Large pictures belong to the driver, and so do those that repeat or let others shine through.
+    static bool CanDraw(const SolidWorld& world, const SolidView& view);
 
     enum class Room {
         Draw, ///< with the rest

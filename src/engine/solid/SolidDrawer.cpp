@@ -69,9 +69,9 @@ void SolidDrawer::Draw(const Camera& camera, bool needsDepths) {
 
     view.Find(world, camera, samples, !hasRoomPicture);
     drawn[camera.InstanceId()] = world.Version();
-    if (!hasRoomPicture) canProcessorDrawRoom = PixelDrawer::CanDraw(view); // else the view lacks the room
+    if (!hasRoomPicture) canProcessorDrawRoom = PixelDrawer::CanDraw(world, view); // else the view lacks the room
     const bool isByProcessor = GraphicsContext::IsSoftware() && samples == 0 && camera.Background().a > 0 &&
-                               canProcessorDrawRoom && PixelDrawer::CanDraw(view);
+                               canProcessorDrawRoom && PixelDrawer::CanDraw(world, view);
     if (std::exchange(isRoomInMemory, isByProcessor) != isByProcessor && std::exchange(hasRoomPicture, false))
         view.Find(world, camera, samples, true);
     if (isByProcessor) {
@@ -114,7 +114,7 @@ std::optional<ScreenArea> SolidDrawer::DrawChanges(const Camera& camera, bool ne
     ScreenArea changes = others;
     if (drawn[camera.InstanceId()] != world.Version() || !pixelDrawer.HasAllBut(hidden)) {
         view.Find(world, camera, 0, false);
-        if (!PixelDrawer::CanDraw(view)) return {};
+        if (!PixelDrawer::CanDraw(world, view)) return {};
         drawn[camera.InstanceId()] = world.Version();
         pixelDrawer.Draw(world, view, camera, {LightMap(), world.Room().MapHeight()}, PixelDrawer::Room::Use,
                          needsDepths, hidden);

@@ -7,13 +7,17 @@ namespace merivo {
 
 constexpr int LargestSide = 512, SmallestSide = 4;
 
-bool SpritePixels::CanShow(const Sprite& sprite) {
-    const Picture& picture = *sprite.Content();
+bool SpritePixels::CanShow(const Picture& picture) {
     auto& [width, height, colors] = picture.bitmap;
     const bool isKept = !colors.empty() || !picture.file.empty(); // else only the graphics card has it
     return isKept && !picture.isTarget && std::min(width, height) >= SmallestSide &&
-           std::max(width, height) <= LargestSide &&
-           sprite.Rect() == Rect{0, 0, static_cast<float>(width), static_cast<float>(height)};
+           std::max(width, height) <= LargestSide;
+}
+
+bool SpritePixels::CanShow(const Sprite& sprite) {
+    auto& bitmap = sprite.Content()->bitmap;
+    return CanShow(*sprite.Content()) &&
+           sprite.Rect() == Rect{0, 0, static_cast<float>(bitmap.width), static_cast<float>(bitmap.height)};
 }
 
 static SpritePixels::Level Whole(Picture& picture) {
@@ -33,8 +37,7 @@ static SpritePixels::Level Halved(SpritePixels::Level level) {
     return level;
 }
 
-const SpritePixels::Level& SpritePixels::Find(const Sprite& sprite, float shrinkage) {
-    auto& picture = sprite.Content();
+SpritePixels::Stored& SpritePixels::Know(const std::shared_ptr<Picture>& picture) {
     Stored& found = stored[picture.get()];
     found.isUsed = true;
     if (found.levels.empty() || found.version != picture->version) {
@@ -42,13 +45,30 @@ const SpritePixels::Level& SpritePixels::Find(const Sprite& sprite, float shrink
         found.version = picture->version;
         found.levels = {Whole(*picture)};
     }
-    const float level = std::clamp(std::log2(std::max(shrinkage, 1.0f)), 0.0f, 16.0f);
-    for (auto wanted = static_cast<size_t>(level + 0.5f); found.levels.size() <= wanted;) {
-        auto& last = found.levels.back();
-        if (std::min(last.width, last.height) < 2 * SmallestSide) break;
-        found.levels.push_back(Halved(last));
+    return found;
+}
+
+/// Adds a level, unless the last one is as small as they get.
+bool SpritePixels::Shrink(Stored& found) {
+    auto& last = found.levels.back();
+    if (std::min(last.width, last.height) < 2 * SmallestSide) return false;
+    found.levels.push_back(Halved(last));
+    return true;
+}
+
+const SpritePixels::Level& SpritePixels::Find(const Sprite& sprite, float shrinkage) {
+    Stored& found = Know(sprite.Content());
+    const auto wanted = static_cast<size_t>(std::clamp(std::log2(std::max(shrinkage, 1.0f)), 0.0f, 16.0f) + 0.5f);
+    while (found.levels.size() <= wanted && Shrink(found)) {
     }
-    return found.levels[std::min(static_cast<size_t>(level + 0.5f), found.levels.size() - 1)];
+    return found.levels[std::min(wanted, found.levels.size() - 1)];
+}
+
+const std::deque<SpritePixels::Level>& SpritePixels::Find(const std::shared_ptr<Picture>& picture) {
+    Stored& found = Know(picture);
+    while (Shrink(found)) {
+    }
+    return found.levels;
 }
 
 void SpritePixels::Tidy() {

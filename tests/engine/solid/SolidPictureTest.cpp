@@ -394,6 +394,11 @@ TEST_F(SunTest, TheProcessorDrawsWhatTheDriverWould) {
         sprite->SetColor({1, 0.5f, 1, 0.8f});
         sprite->Host().SetPosition({depth < 10.5f ? 0.3f : -0.9f, depth / 12, depth});
     }
+    // A sign whose ground shows beside its picture, seen from near and from far.
+    auto sign = New<Material>();
+    sign->SetMainTexture(Stripes(Red, Color32(0, 0, 255, 120)));
+    AddBox({1, 0, 0.5f}, {}, {0.7f, 0.7f, 0.05f})->SetMaterials({sign});
+    AddBox({2.5f, 0.8f, 8}, {}, {0.7f, 0.7f, 0.05f})->SetMaterials({sign});
     Run(1);
     Look();
     std::vector<Color32> byProcessor;
@@ -403,9 +408,11 @@ TEST_F(SunTest, TheProcessorDrawsWhatTheDriverWould) {
     };
     each([&](Color32 color) { byProcessor.push_back(color); });
     EXPECT_LT(std::ranges::count(byProcessor, Black), 400 * 300 / 2);
-    // Pictures on surfaces belong to the driver, which then draws all.
+    // Large pictures belong to the driver, which then draws all.
     auto pictured = New<Material>();
-    pictured->SetMainTexture(Stripes(Red, Red));
+    auto large = New<Texture>();
+    large->SetPixels(1024, 4, std::vector<Color32>(1024 * 4, Red));
+    pictured->SetMainTexture(large);
     AddBox({0, 0.9f, 0}, Color::White(), {0.001f, 0.001f, 0.001f})->SetMaterials({pictured});
     Look();
     int others = 0;
