@@ -17,6 +17,11 @@ Response Control::Answer(const Request& request) {
         failures.clear();
         return {};
     }
+    if (request.path == "/control/held" && request.method == "DELETE") {
+        *isHolding = false;
+        isHolding = std::make_shared<bool>(true);
+        return {};
+    }
     if (request.path == "/control/requests" && request.method == "GET") {
         return {.body = requests.dump(-1, ' ', false, Json::error_handler_t::replace)};
     }
@@ -48,6 +53,7 @@ Response Control::Disturb(const Request& request, const std::function<Response()
                             ? Response{.status = effect.value("status", 200), .body = effect.value("body", "")}
                             : carryOut();
     response.delay = Seconds(effect, "delay");
+    if (effect.value("held", false)) response.isHeld = isHolding;
     if (effect.contains("cutAfter")) response.cutAfter = effect["cutAfter"].get<size_t>();
     if (effect.contains("stallAfter")) response.stallAfter = effect["stallAfter"].get<size_t>();
     response.cutsHead = effect.value("cutsHead", false);

@@ -10,7 +10,7 @@ namespace demo {
 /// What a test orders and reads: failures, and the requests that came.
 class Control {
 public:
-    /// `/control/failures` and `/control/requests`.
+    /// `/control/failures`, `/control/held` and `/control/requests`.
     Response Answer(const Request& request);
 
     /// The answer of `carryOut`, or what a failure makes of it.
@@ -27,6 +27,7 @@ private:
     };
 
     std::list<Failure> failures;
+    std::shared_ptr<bool> isHolding = std::make_shared<bool>(true); ///< shared with the answers that wait for its end
     Json requests = Json::array();
 };
 

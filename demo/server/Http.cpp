@@ -132,6 +132,7 @@ static asio::awaitable<void> Serve(tcp::socket socket, std::function<Response(co
         Response response = answer(request);
         if (response.silent) co_await WaitUntilThePeerGivesUp(socket);
         if (response.delay.count() > 0) co_await Wait(response.delay);
+        while (response.isHeld && *response.isHeld) co_await Wait(std::chrono::milliseconds(5));
         if (response.cutAfter == size_t{0}) co_return;
         if (response.cutsHead) {
             std::string head = Head(response, keepsOpen);

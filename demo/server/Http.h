@@ -38,6 +38,7 @@ struct Response {
 
     // How the answer travels. These play a bad network.
     std::chrono::milliseconds delay{0};
+    std::shared_ptr<const bool> isHeld = {}; // it waits while that is true
     std::chrono::milliseconds pauseInTheMiddle{0};
     std::chrono::milliseconds pauseBetweenBytes{0};
     std::optional<size_t> cutAfter = {};   // bytes of the body; with 0 not even the head arrives

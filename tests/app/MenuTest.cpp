@@ -3,6 +3,7 @@
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/shell/UiEvent.h"
+#include "app/shell/client/TeamScreen.h"
 #include "app/shell/menu/Leaderboards.h"
 #include "app/shell/menu/MainMenu.h"
 #include "app/shell/menu/ScenarioView.h"
@@ -370,7 +371,8 @@ TEST_F(MenuTest, TheTeamGrowsWithEachScenarioThatIsCertifiedForTheFirstTime) {
         scenario->UpdatePlayerData(0, 0, 850, 85);
         EventBus::Publish(New<ModuleEvent::Certified>(scenario, isFirst));
         EventBus::Publish(New<ModuleEvent::Reset>(scenario));
-        Run(4);
+        if (isFirst) EXPECT_TRUE(RunUntil([&] { return IsShown(card) && !TeamScreen::IsCelebrating(); }));
+        else Run(4);
         std::string checks;
         for (int i = 0; i < 5; i++)
             checks += Ui(card + "/Progress/Blip" + std::to_string(i) + "/Check")->IsActive() ? "x" : "-";
@@ -621,9 +623,10 @@ TEST_F(MenuTest, ASurveyWhoseIconIsLateWaitsForTheMenu) {
     auto survey = New<ProjectSurvey>();
     survey->title.elements = {{"english", "Late"}};
     survey->icon = "Heart";
-    server.Fail({.path = "*Heart*", .delay = 2});
+    server.Fail({.path = "*Heart*", .held = true});
     auto answer = EventBus::Publish(New<UiEvent::ShowSurveys>(std::vector{survey}));
     Tap(FirstCard);
+    server.Release();
     ASSERT_TRUE(RunUntil([&] { return answer.IsResolved(); }));
     EXPECT_FALSE(IsShown("Overlays/Survey"));
     ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario"; }));

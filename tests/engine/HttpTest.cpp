@@ -283,13 +283,14 @@ TEST_F(HttpTest, TwoDownloadsOfOneFileDontMix) {
 }
 
 TEST_F(HttpTest, ReportsHowFarADownloadIs) {
-    auto request = Request("/test/big");
-    request->Start();
-    EXPECT_TRUE(RunUntil([&] { return request->Progress() > 0; }));
-    EXPECT_TRUE(RunUntil([&] { return request->Progress() >= 0.5; }));
-    EXPECT_FALSE(request->IsDone());
-    EXPECT_TRUE(RunUntil([&] { return request->IsDone(); }));
-    EXPECT_EQ(request->Progress(), 1);
+    server.Fail({.path = "/test/big", .times = 1, .stallAfter = 600'000});
+    auto stalled = Request("/test/big");
+    stalled->Start();
+    EXPECT_TRUE(RunUntil([&] { return stalled->Progress() >= 0.5; }));
+    EXPECT_LT(stalled->Progress(), 0.6);
+    EXPECT_FALSE(stalled->IsDone());
+    stalled->Cancel();
+    EXPECT_EQ(Finish(Request("/test/big"))->Progress(), 1);
 }
 
 TEST_F(HttpTest, RunsToItsEndWhenNobodyHoldsItAndTellsOnce) {

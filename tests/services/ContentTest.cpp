@@ -224,13 +224,14 @@ TEST_F(ContentTest, APictureThatComesLateIsInTheLanguageThatWasChosenMeanwhile) 
     const auto pictures = DemoServer::DemoProduct() / "content/Pictures";
     server.Write("content/english/Sign.png", *Files::Read(pictures / "Heart.png"));
     server.Write("content/norwegian/Sign.png", *Files::Read(pictures / "logo.png"));
-    server.Fail({.path = std::string(Folder) + "english/Sign.png", .delay = 0.5});
+    server.Fail({.path = std::string(Folder) + "english/Sign.png", .held = true});
     Start();
     App::State::SetLanguage("english");
     auto first = VersionedSprite::GetEventually("Sign");
     App::State::SetLanguage("norwegian");
     auto second = Settled(VersionedSprite::GetEventually("Sign"));
     EXPECT_TRUE(first.IsPending());
+    server.Release();
     EXPECT_EQ(Settled(first).Value()->GetTexture()->Size(), second.Value()->GetTexture()->Size());
 }
 

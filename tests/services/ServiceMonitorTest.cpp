@@ -67,6 +67,7 @@ TEST_F(ServiceMonitorTest, RestsAMinuteWhileTheBackendWorksUnlessSomebodyWaits) 
         ServiceMonitor::SetAwaited(isAwaited);
         server.ForgetRequests();
         Run(55);
+        DemoServer::LetAllCatchUp();
         EXPECT_EQ(server.Requests().empty(), !isAwaited);
         LogsOnly({"CheckContentService"});
     }

@@ -98,14 +98,14 @@ TEST_F(CompanyPageTest, EachDeadEndHasAWayOn) {
 TEST_F(CompanyPageTest, ALateAnswerSignsInNobody) {
     Open();
     OpenPage();
-    server.Fail({.path = "/api/v1/authorize/azure_ad_oauth2", .delay = 0.5});
+    server.Fail({.path = "/api/v1/authorize/azure_ad_oauth2", .held = true});
     web.Finish(Redirect() + "?code=" + Code() + "&state=" + State());
     Run(0.5);
     Tap("Company/Head/Back");
     ASSERT_TRUE(Sees("Choice/AzureActiveDirectory"));
     OpenPage();
-    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
-    RunUntil([&] { return std::chrono::steady_clock::now() > end; });
+    server.Release();
+    Wait(0.5);
     EXPECT_FALSE(IsInside());
 }
 
@@ -119,11 +119,6 @@ struct RealCompanyPageTest : SignInTest {
             Look();
             return At(93, 392) == Color32(0x24, 0x56, 0xB8); // its button
         }));
-    }
-    /// Real time, for the browser.
-    void Wait(double seconds) {
-        auto start = Clock::RealTime();
-        RunUntil([&] { return Clock::RealTime() - start > seconds; });
     }
     void FillIn() {
         keys.Type("kari");

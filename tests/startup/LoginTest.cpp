@@ -33,7 +33,7 @@ TEST_F(SignInTest, TheNameAndPasswordMustBelongTogether) {
     EXPECT_EQ(TextOf("Notice/Body/Message"), "We can’t reach the server. Have you got a connection?");
     LogsOnly({"ApiRequestException<"});
     server.ForgetRequests();
-    server.Fail({.path = "/api/v1/oauth/token", .delay = 0.3});
+    server.Fail({.path = "/api/v1/oauth/token", .held = true});
     // Then it has no time for the profile, refuses it, and a hotel's page comes in its place.
     server.Fail({.path = "/api/v1/users/me", .times = 1, .status = 503});
     server.Fail({.path = "/api/v1/users/me", .times = 1, .status = 401});
@@ -41,12 +41,15 @@ TEST_F(SignInTest, TheNameAndPasswordMustBelongTogether) {
     for (int i = 1; i <= 3; i++) {
         Tap("Password/Submit");
         TapOn(Part("Password/Submit")->Rect());
+        ASSERT_TRUE(RunUntil([&] { return CountRequests("/api/v1/oauth/token") == i; }));
+        server.Release();
         ASSERT_TRUE(RunUntil([&] { return CountRequests("/api/v1/users/me") == i; }));
         EXPECT_EQ(CountRequests("/api/v1/oauth/token"), i);
         ASSERT_TRUE(Sees("Notices/Notice"));
         Tap("Notice/Head/Close");
         Run(0.5);
     }
+    server.Heal();
     Tap("Password/Submit");
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->firstName, "Kari");
@@ -60,14 +63,14 @@ TEST_F(SignInTest, ACodeByMailSignsIn) {
     Open();
     Tap("Choice/TwoFactorEmail");
     Write("Contact/Email/Field", "ola@acme.example "); // as the keyboards of phones complete it
-    server.Fail({.path = "/api/v1/signin", .times = 1, .status = 500, .delay = 1});
-    double start = Clock::RealTime();
+    server.Fail({.path = "/api/v1/signin", .times = 1, .status = 500, .held = true});
     keys.Tap(Key::Return);
     Tap("Code/Head/Back");
     Tap("Contact/Send");
     auto isSent = [&] { return TextOf("Code/Instructions") == "We have sent a code to \u2068ola@acme.example\u2069."; };
     ASSERT_TRUE(RunUntil(isSent));
-    RunUntil([&] { return Clock::RealTime() - start > 1.5; });
+    server.Release();
+    Wait(0.5);
     EXPECT_TRUE(isSent()) << "the first question failed late";
     server.ForgetRequests();
     PassTime(16);
@@ -90,7 +93,7 @@ TEST_F(SignInTest, ACodeByMailSignsIn) {
 
 TEST_F(SignInTest, ALateAnswerSignsNobodyIn) {
     Open();
-    server.Fail({.path = "/api/v1/oauth/token", .times = 1, .delay = 2});
+    server.Fail({.path = "/api/v1/oauth/token", .times = 1, .held = true});
     Tap("Choice/UserCredentials");
     Tap("DemoLearners/kari");
     Tap("KeepSignedIn/Switch");
@@ -99,8 +102,8 @@ TEST_F(SignInTest, ALateAnswerSignsNobodyIn) {
 
     // Somebody else takes the tablet.
     Tap("Choice/UserCredentials");
-    auto start = Clock::RealTime();
-    RunUntil([&] { return Clock::RealTime() - start > 2.5; });
+    server.Release();
+    Wait(0.5);
     EXPECT_FALSE(IsInside());
     EXPECT_FALSE(User::IsLoggedIn());
     Tap("DemoLearners/ola");
@@ -352,14 +355,15 @@ TEST_F(SignInTest, BadMomentsOfTheServerPass) {
 }
 
 TEST_F(SignInTest, ALinkWhoseTokenNobodyAnswersForLeadsToTheOtherWays) {
-    server.Fail({.path = "/api/v1/users/me", .times = 1, .delay = 3});
+    server.Fail({.path = "/api/v1/users/me", .times = 1, .held = true});
     Open("merivo-demo://open?access=" + server.SignIn("ola"));
     ASSERT_TRUE(RunUntil([&] { return CountRequests("/api/v1/users/me") > 0; }));
     PassTime(5);
     EXPECT_TRUE(Part("Waiting/ProgressRing"));
     PassTime(13);
     EXPECT_EQ(TextOf("Notice/Body/Message"), "We can’t reach the server. Have you got a connection?");
-    PassTime(60); // its answer has come by then
+    server.Release();
+    PassTime(60);
     Tap("Choice/UserCredentials");
     Tap("DemoLearners/kari");
     Tap("Password/Submit");
@@ -384,12 +388,12 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     EXPECT_EQ(TextOf("Name/Error"), "Please leave out dots and slashes ('.', '/')");
     Write("Name/Field", "kari");
     ASSERT_TRUE(RunUntil([&] { return TextOf("Name/Error") == "Somebody else has this name."; }));
-    server.Fail({.path = "/api/v1/users/usernameavailable/ola", .times = 1, .delay = 1});
-    double start = Clock::RealTime();
+    server.Fail({.path = "/api/v1/users/usernameavailable/ola", .times = 1, .held = true});
     Write("Name/Field", "ola");
     Write("Name/Field", "nora");
     ASSERT_TRUE(Sees("Name/Free"));
-    RunUntil([&] { return Clock::RealTime() - start > 1.5; });
+    server.Release();
+    Wait(0.5);
     EXPECT_TRUE(Part("Name/Free")) << "the other name's answer came late";
     server.Fail({.path = "/api/v1/users/usernameavailable/karin", .times = 1, .status = 500});
     Write("Name/Field", "karin");
@@ -404,9 +408,10 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     ASSERT_TRUE(Sees("Name/Free"));
     EXPECT_FALSE(Part("Username/Anonymous")) << "that is asked once, after the policy";
     Look();
-    server.Fail({.method = "PATCH", .times = 1, .status = 500, .delay = 0.3});
+    server.Fail({.method = "PATCH", .times = 1, .status = 500, .held = true});
     Tap("Username/Continue");
     EXPECT_TRUE(Part("Username/Continue/Icon")) << "one sees that it is on its way";
+    server.Release();
     Tap("Notice/Head/Close");
     LogsOnly({"ApiRequestException<", "Patching failed, try again?"});
     // The lists don't come at first either.

@@ -110,6 +110,11 @@ struct SignInTest : ScreenTest {
         Step();
     }
 
+    /// Real time, for other processes.
+    void Wait(double seconds) {
+        auto start = Clock::RealTime();
+        RunUntil([&] { return Clock::RealTime() - start > seconds; });
+    }
     /// Waits for what comes or doesn't, without the test having to.
     void PassTime(double seconds) {
         HurryUntil([] { return false; }, seconds);

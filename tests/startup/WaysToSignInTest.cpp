@@ -101,10 +101,6 @@ struct WayToSignInTest : SignInTest, testing::WithParamInterface<Way> {
         GoTo("Anonymity/Continue");
         Press(Key::Return);
     }
-    void Wait(double seconds) {
-        auto start = Clock::RealTime();
-        RunUntil([&] { return Clock::RealTime() - start > seconds; });
-    }
 
     ScriptedWeb web;
 };
@@ -122,7 +118,7 @@ TEST_P(WayToSignInTest, LeadsInByKeyboardAlone) {
 
 TEST_P(WayToSignInTest, EndsWhenTheLearnerGoesBack) {
     Begin();
-    server.Fail({.path = GetParam().question, .delay = 0.7});
+    server.Fail({.path = GetParam().question, .held = true});
     server.ForgetRequests();
     Confirm();
     Run(0.5);
@@ -132,7 +128,8 @@ TEST_P(WayToSignInTest, EndsWhenTheLearnerGoesBack) {
     }
     EXPECT_TRUE(Sees("Choice/UserCredentials"));
     ASSERT_TRUE(RunUntil([&] { return CountRequests(GetParam().question) > 0; }));
-    Wait(1);
+    server.Release();
+    Wait(0.5);
     EXPECT_TRUE(Part("Choice/UserCredentials"));
     EXPECT_FALSE(User::IsLoggedIn());
     EXPECT_FALSE(Part("Notices/Notice")) << "it's over";

@@ -158,10 +158,13 @@ void DemoServer::Fail(const Failure& failure) {
     if (failure.cutAfter) order["cutAfter"] = *failure.cutAfter;
     if (failure.stallAfter) order["stallAfter"] = *failure.stallAfter;
     if (failure.cutsHead) order["cutsHead"] = true;
+    if (failure.held) order["held"] = true;
     Expect(200, Send("POST", "/control/failures", order.dump()));
 }
 
 void DemoServer::Heal() { Expect(200, Send("DELETE", "/control/failures")); }
+
+void DemoServer::Release() { Expect(200, Send("DELETE", "/control/held")); }
 
 std::vector<DemoServer::Json> DemoServer::Requests() const {
     return Expect(200, Send("GET", "/control/requests")).Content();

@@ -33,6 +33,7 @@ public:
 
         // The request is carried out, but its answer comes late, or only in part.
         double delay = 0;                      // seconds
+        bool held = false;                     // until Release, however slow the machine is
         std::optional<size_t> cutAfter = {};   // bytes of the body; with 0 not even the status arrives
         std::optional<size_t> stallAfter = {}; // the same, but the connection stays open
         bool cutsHead = false;                 // the connection ends behind the status line
@@ -74,6 +75,7 @@ public:
 
     void Fail(const Failure& failure);
     void Heal();
+    void Release();
 
     /// What came since the start or the last ForgetRequests, oldest first: time, method, path, query, headers, body,
     /// status, learner. Tokens and passwords are "***".

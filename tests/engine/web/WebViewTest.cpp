@@ -107,7 +107,7 @@ TEST_F(WebPageTest, ALearnerSignsInAndTheAppHearsTheFinalAddress) {
     Click(100, 20);
     ASSERT_TRUE(Tells("name0"));
     keys.Type("José");
-    ASSERT_TRUE(Tells("name4"));
+    ASSERT_TRUE(Tells("name4")) << testing::PrintToString(Asked("/told"));
     keys.Tap(Key::Tab);
     ASSERT_TRUE(Tells("secret0"));
     keys.Type("geheim");
