@@ -157,7 +157,7 @@ class Talk:
     def cue(self, r, cue, names):
         kind, _, name = cue.partition("=")
         known = {
-            "to": self.cast,
+            "to": [*self.cast, "you"],
             "mood": names["mood"],
             "view": names["view"],
             "move": MOVES,

@@ -13,6 +13,7 @@
 #include "engine/time/Clock.h"
 #include "foundation/extensions/Strings.h"
 #include "minigames/framework/Minigamer.h"
+#include "npc/behaviour/AIAgent.h"
 #include "npc/characters/Character.h"
 #include "npc/navigation/NPCNavigator.h"
 #include "world/player/Player.h"
@@ -101,7 +102,12 @@ void FindTaskManager::AnswerKeys() {
     if (!here) {
         if (canFindTask) FindAndWalkToClosestTask();
     } else if (auto thing = here->GetSceneObject()->FindBelow<PointerInteractable>()) {
-        thing->OnPointerClick(*New<PointerData>());
+        auto tap = New<PointerData>();
+        if (auto person = here->GetSceneObject()->GetComponent<AIAgent>()) {
+            person->OnPointerDown(*tap); // some begin their talk by themselves
+            person->OnPointerUp(*tap);
+        }
+        thing->OnPointerClick(*tap);
     }
 }
 
