@@ -76,6 +76,32 @@ TEST_F(ScenarioTest, NobodyWalksThroughThePictureOfATalk) {
     EXPECT_TRUE(RunUntil([&] { return walter->IsAtDestination(); }));
 }
 
+TEST_F(ScenarioTest, EnterIsATouchForWhoeverIsNext) {
+    AddFlowNodes();
+    player->Host().AddComponent<PhysicsRayCaster>();
+    AssetBundle::LoadFile(DemoServer::DemoProduct() / "content/Scenes/Grocery.bundle");
+    Step();
+    auto shop = Scenes::Load("Grocery", LoadMode::Additive);
+    ASSERT_TRUE(RunUntil([&] { return shop->IsDone(); }));
+    scene.Load(R"({"template": "Templates/People/Walter"})");
+    auto walter = Character::Tracker::Get("Walter");
+    auto place = Location::PlaceOf(Location::Get("Queue3"));
+    walter->GetComponent<NPCNavigator>()->Teleport(place);
+    walter->Host().AddComponent<TaskNpc>()->SetCurrentState(TaskState::Ready);
+    walter->SetCanTalk(true);
+    player->Host().SetPosition(place->Position() + Vector3{2, 1, 0});
+    player->Host().SetRotation(Quaternion::Looking({-1, 0, 0}));
+    int touches = 0; // by which some begin their talk
+    walter->Host().AddComponent<AIAgent>()->AddEventListener([&](const std::string&) { touches++; }, "MouseDown");
+    FindTaskManager::Instance();
+    Run(0.5);
+    ScriptedKeyboard keys;
+    keys.Tap(Key::Return);
+    Run(0.1);
+    EXPECT_EQ(touches, 1);
+    LogsOnly({"AIKernels have not been loaded."});
+}
+
 TEST_F(ScenarioTest, HandsLieOnWhatSomebodyCarries) {
     auto file = (DemoServer::DemoProduct() / "content/Actors/QuizJonas.bundle").string();
     auto jonas = Instantiate(AssetBundle::Load(*Files::Read(file), file)->Assets().Load<SceneObject>("Jonas"));
