@@ -407,6 +407,16 @@ TEST_F(WalkingTest, NodesTakeOnlyAsManyAsTheyHaveRoomFor) {
     EXPECT_EQ(Tags(third), "sits ");
 }
 
+TEST_F(WalkingTest, WhoFindsTheirPlaceTakenGoesOn) {
+    Node("NavigationNode", "shelf", {5, 0, 0});
+    auto other = Object("Other");
+    other->SetPosition({5, 0, 0});
+    other->AddComponent<NavAgent>();
+    auto walker = Walker(State(1, GoTo("shelf") + Mark("looks") + Wait("0")), {2, 0, 0});
+    Run(15);
+    EXPECT_EQ(Tags(walker), "looks ");
+}
+
 TEST_F(WalkingTest, WhoGoesOnMakesRoom) {
     Node("NavigationNode", "bench", {5, 0, 0}, 1);
     Node("NavigationNode", "door", {-5, 0, 3}, 1);
