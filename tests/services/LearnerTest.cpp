@@ -240,9 +240,10 @@ TEST_F(LearnerTest, ASilentNetworkIsWaitedForOnce) {
         profile.path = "/api/v1/users/me";
         server.Fail(profile);
         server.Fail({.silent = true});
-        auto start = std::chrono::steady_clock::now();
+        EXPECT_TRUE(Until(&ServiceMonitor::HasCheckedContentServiceAvailability));
+        const double start = time;
         SignIn(token);
-        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(API::Timeout));
+        EXPECT_LT(time - start, API::Timeout);
         EXPECT_TRUE(User::OfflineUser::IsInUse());
         bool isAsked = profile.body.has_value(); // somebody answers, after all
         EXPECT_EQ(API::RequestCache::RequestOrCached(New<ProductInfoRequest>()).IsPending(), isAsked);
