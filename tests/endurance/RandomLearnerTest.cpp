@@ -24,7 +24,7 @@ const std::initializer_list<std::string_view> Explained = {
     "Unable to download audio with resource ID:", "Saving PlayerPrefs failed with error: ", "ApiRequestException<",
     // Of a scenario that was never fetched, without a network
     "MissingResourceException: ", "Somebody of the scenario ", "VersionHandler ~ AssetBundle '",
-    "Dialog audio didn't actually play",
+    "Dialog audio didn't actually play", "Universal actor: Configuring ", "DialogTagHandler: ",
     // Who leaves a run for the next at once, or opens the map while the view is on its way
     "The previous playthrough was not closed/finished", "Switching to virtual-camera failed: "};
 

@@ -146,12 +146,14 @@ TEST_F(DialogueStageTest, TagsDirectPeopleAndLight) {
         {"spawn:mary:bob_posright", "Unable to parse entire spawn character tag: spawn:mary:bob_posright"},
         {"spawn:mary_ann_posleft", "Unable to parse spawn position: ann"},
         {"hide:carol", "Unable to find target npc for hide: carol"},
-        {"ambientsound:stop", "$Unable to parse the whole ambience tag: ambientsound:stop"},
-        {"bg:", "Unable to parse background image from tag: bg:"}};
+        {"ambientsound:stop", "$Unable to parse the whole ambience tag: ambientsound:stop"}};
     for (auto& [tag, problem] : faults) {
         Say(tag);
         EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr(problem))) << tag;
     }
+    Say("bg:");
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("DialogTagHandler: "), // nobody here has a voice to pause
+                                       HasSubstr("Unable to parse background image from tag: bg:")));
     EXPECT_EQ(place(bob), Vector3(-0.45f, 0, -0.8f));
 }
 
@@ -176,6 +178,7 @@ TEST_F(DialogueStageTest, ABackgroundThatComesTooLateStaysAway) {
         if (isOver) DialogManager::Instance()->EndDialog();
         Run(1.5);
         EXPECT_EQ(!wall(), isOver);
+        LogsOnly({"DialogTagHandler: "});
     }
 }
 

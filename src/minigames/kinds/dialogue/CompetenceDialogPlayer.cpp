@@ -167,7 +167,9 @@ Promise<> CompetenceDialogPlayer::SpawnCharacter(const Ref<SceneObject>& actor, 
     actor->GetOrAddComponent<AudioSource>()->SetSpatialBlend(0);
     const bool isUniversal = NpcUsesUniversalActor(npcName);
     Console::Log(isUniversal ? "Dialog has a universal actor" : "Dialog has a normal actor");
-    return isUniversal ? UniversalActor::Dress(character) : Promise<>::Resolved();
+    if (!isUniversal) return Promise<>::Resolved();
+    Console::Warning("Universal actor: Configuring universal actor for npc: " + npcName, this);
+    return UniversalActor::Dress(character);
 }
 
 Ref<Character> CompetenceDialogPlayer::FindCharacter(const std::string& npcName) const {

@@ -151,6 +151,7 @@ void DialogTagHandler::HandleTag(const DialogTagEvent& message) {
         auto speaker = participant ? participant->GetSceneObject() : nullptr;
         if (message.GetDialogNode()->isPlayer) speaker = Player::Exists() ? &Player::Instance()->Host() : nullptr;
         auto voice = speaker ? speaker->GetComponent<AudioSource>() : nullptr;
+        if (!voice) Console::Warning("DialogTagHandler: ", this);
         PauseVoice(voice);
         ChangeDialogBackground(tag, voice);
     } else if (has("light")) soon(&DialogTagHandler::ChangeCharacterLight);

@@ -53,7 +53,7 @@ Promise<> Wear(const Ref<Material>& material, const std::string& textureName, co
 void Shape(const CharacterMeshes& meshes, const Ref<SceneObject>& hair, const CharacterBlendShape& shape) {
     auto body = RendererOf<SkinnedMesh>(meshes.BodyMesh());
     const auto index = body ? body->ShapeIndex(shape.name) : std::nullopt;
-    if (!index) return Console::Log("Dictionary does not contain key " + shape.name);
+    if (!index) return Console::Log("Dictionary does not contain key");
     body->SetWeight(*index, shape.weight);
     // Hair has the shapes of whole people, without those of faces.
     const int ofHair = *index - Expressions::FaceShapes;
