@@ -126,10 +126,12 @@ def look(person):
     return dict(template="Templates/People/Person", name=person["name"], children=[dict(template=f"Models/People/{name}", name=name)])
 
 
-def actor(person, things):
+def actor(person, things, called):
     """Somebody with what a scenario needs of them."""
     legs = [dict(type="NavAgent", isGuest=True)] if person["character type"] == "Customer" else []
     parts = TAPPABLE + legs + ["AIAgent", dict(type="TaskNpc", characterType=person["character type"])]
+    if person["role"] in called:
+        parts.append(dict(type="FlowObject", uniqueID=person["role"]))
     bundle("Actors", "Actor" + person["name"], asset(person, things, parts))
 
 
@@ -158,6 +160,7 @@ def publish(sections):
     people = {r["name"]: r for r in rows if r["_kind"] == "role"}
     things = [r for r in rows if r["_kind"] == "thing"]
     scene(rows, things)
+    called = {value.strip().removeprefix("Object=") for r in rows if r.get("node") == "Call" for value in r["values"].split(";")}
     for person in people.values():
-        actor(person, things)
+        actor(person, things, called)
     guests(people, sections, things)

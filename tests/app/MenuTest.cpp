@@ -371,12 +371,15 @@ TEST_F(MenuTest, TheTeamGrowsWithEachScenarioThatIsCertifiedForTheFirstTime) {
         scenario->UpdatePlayerData(0, 0, 850, 85);
         EventBus::Publish(New<ModuleEvent::Certified>(scenario, isFirst));
         EventBus::Publish(New<ModuleEvent::Reset>(scenario));
-        if (isFirst) EXPECT_TRUE(RunUntil([&] { return IsShown(card) && !TeamScreen::IsCelebrating(); }));
+        auto checks = [&] {
+            std::string shown;
+            for (int i = 0; i < 5; i++)
+                shown += Ui(card + "/Progress/Blip" + std::to_string(i) + "/Check")->IsActive() ? "x" : "-";
+            return IsShown(card) ? shown : "closed";
+        };
+        if (isFirst) RunUntil([&, before = TeamScreen::TeamLevel() - 1] { return checks()[before] == 'x'; });
         else Run(4);
-        std::string checks;
-        for (int i = 0; i < 5; i++)
-            checks += Ui(card + "/Progress/Blip" + std::to_string(i) + "/Check")->IsActive() ? "x" : "-";
-        return IsShown(card) ? checks : "closed";
+        return checks();
     };
     EXPECT_EQ(certify("intro", true), "x----");
     EXPECT_EQ(Ui(card + "/Total/Points")->GetComponent<TextGraphic>()->GetText(), "850");

@@ -41,6 +41,8 @@ TEST_F(ContentDownloadTest, AllIsFetchedOnceAndThenTheLearnerGoesOn) {
     // They are asked for a single changed picture, too.
     server.Write("content/Pictures/salmon.jpg", New<Texture>(20, 10)->EncodeJpeg());
     Visit();
+    EXPECT_TRUE(Sees("ConfirmPanel/Side/Sheet/SmallSize"));
+    Look();
     Tap("ConfirmPanel/Side/Sheet/Accept");
     EXPECT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_FALSE(VersionHandler::ShouldDownloadResource("salmon"));

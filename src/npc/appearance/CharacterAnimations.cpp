@@ -101,7 +101,8 @@ void CharacterAnimations::Describe(TypeBuilder<CharacterAnimations>& type) {
         .Refers(&CharacterAnimations::character)
         .Refers(&CharacterAnimations::expressions)
         .Refers(&CharacterAnimations::voice)
-        .Refers(&CharacterAnimations::eyes);
+        .Refers(&CharacterAnimations::eyes)
+        .Method("SetMood", &CharacterAnimations::SetMood, {"mood"});
 }
 
 void CharacterAnimations::Started() {
@@ -133,8 +134,11 @@ float CharacterAnimations::Loudness() const { return voice ? voice->Loudness() :
 
 // Moods
 
-void CharacterAnimations::SetMood(std::string_view name) {
-    if (auto* found = FindNamed(moods, name)) ApplyMood(*found);
+void CharacterAnimations::SetMood(const std::string& name) {
+    auto* found = FindNamed(moods, name);
+    if (!found) return;
+    mood = found->name;
+    if (eyes) ApplyMood(*found); // else it starts with it
 }
 
 void CharacterAnimations::ApplyMood(const Mood& wanted) {

@@ -59,7 +59,7 @@ public:
     };
 
     /// One that the NPC doesn't have changes nothing.
-    void SetMood(std::string_view name);
+    void SetMood(const std::string& name);
     void PlayFacialExpression(const std::string& name, float startTime, float duration, float blendTime);
     void StopActiveExpressionLoops();
     static Vector3 GetVectorForLookDirection(LookDirection direction);

@@ -23,7 +23,6 @@
 namespace merivo {
 
 static PerRun<bool> newTeamLevelReached; ///< since the tab was last opened
-static PerRun<bool> isCelebrating;
 
 void TeamScreen::Describe(TypeBuilder<TeamScreen>& type) {
     type.Field("teamButtonIcon", &TeamScreen::teamButtonIcon)
@@ -49,8 +48,6 @@ int TeamScreen::TeamLevel() {
         root->scenarios, [](auto& scenario) { return AffectsTeam(*scenario) && scenario->playerData.IsCertified(); }));
 }
 
-bool TeamScreen::IsCelebrating() { return *isCelebrating; }
-
 void TeamScreen::Created() { EventBus::Subscribe(Bind<&TeamScreen::HandleCertified>(this)); }
 
 void TeamScreen::Started() {
@@ -58,15 +55,10 @@ void TeamScreen::Started() {
 }
 
 void TeamScreen::CloseTeamScreen() { MainMenu::ForceButtonSelection(0); }
-
-void TeamScreen::Close() {
-    *isCelebrating = false;
-    teamScreen->Hide();
-}
+void TeamScreen::Close() { teamScreen->Hide(); }
 
 void TeamScreen::HandleCertified(const ModuleEvent::Certified& message) {
     *newTeamLevelReached = AffectsTeam(*message.Scenario()) && message.firstCertification;
-    *isCelebrating = *newTeamLevelReached;
     if (!*newTeamLevelReached) return;
     EventBus::SubscribeOnce<ModuleEvent::Reset>(
         Bind(this, [this] { LoadingScreen::WhenGone(Bind(this, [] { MainMenu::ForceButtonSelection(TabIndex); })); }));
@@ -96,16 +88,12 @@ void TeamScreen::ShowTeamScreen(int level, bool isNew) {
     shown.Then(this, [this] { return progressPanel->ShowAndMoveTo("Show"); }).Then(this, [this, level, isNew] {
         score.Set(this, ScenarioData::Data() ? ScenarioData::Data()->GetTotalHighscore() : 0);
         if (isNew && level > 0) Celebrate(level);
-        else *isCelebrating = false;
     });
 }
 
 void TeamScreen::Celebrate(int level) {
     auto step = static_cast<size_t>(level - 1);
-    if (step >= progressBlips.size() || step >= progressChecks.size()) {
-        *isCelebrating = false;
-        return;
-    }
+    if (step >= progressBlips.size() || step >= progressChecks.size()) return;
     auto blip = progressBlips[step];
     auto fill = Tweens::To(blip, &Image::FillAmount, &Image::SetFillAmount, 1, 0.5f);
     fill->OnComplete(Bind(this, [this, blip, check = progressChecks[step]] {
@@ -121,7 +109,6 @@ void TeamScreen::Celebrate(int level) {
         Execute::Delayed(2.5, Bind(this, [this] {
                              AudioManager::Instance()->PlayClipByName("RocketPop");
                              BlingExtensions::BlingMe(newTeamPhoto->Host(), "RocketPop");
-                             *isCelebrating = false;
                          }));
     }));
 }

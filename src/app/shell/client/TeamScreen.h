@@ -17,8 +17,6 @@ public:
     static constexpr int MinScenarioId = 2, MaxScenarioId = 6, TabIndex = 2;
     static bool AffectsTeam(const Scenario& scenario);
     static int TeamLevel();
-    /// From the run that brought a new level until that was seen, or left: nothing else should come over it.
-    static bool IsCelebrating();
     /// Back to the first tab.
     void CloseTeamScreen();
 

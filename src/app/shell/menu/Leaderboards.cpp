@@ -4,7 +4,6 @@
 #include "app/AppUtils.h"
 
 #include "app/scenario/lifecycle/ModuleEvent.h"
-#include "app/shell/UiEvent.h"
 #include "app/shell/boot/MerivoConfig.h"
 #include "app/shell/boot/MerivoData.h"
 #include "foundation/events/EventBus.h"
@@ -175,9 +174,7 @@ void LeaderboardViewManager::Describe(TypeBuilder<LeaderboardViewManager>& type)
 }
 
 void LeaderboardViewManager::Created() {
-    const auto update = Bind(this, &LeaderboardViewManager::UpdateAllHighScoreLists);
-    EventBus::Subscribe<ModuleEvent::Reset>(update);
-    EventBus::Subscribe<UiEvent::UserInfoUpdated>(update);
+    EventBus::Subscribe<ModuleEvent::Reset>(Bind(this, &LeaderboardViewManager::UpdateAllHighScoreLists));
 }
 
 void LeaderboardViewManager::Started() {

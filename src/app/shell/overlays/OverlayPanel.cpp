@@ -15,9 +15,9 @@ void OverlayPanel::Describe(TypeBuilder<OverlayPanel>& type) {
         .Field("debugLevel", &OverlayPanel::debugLevel)
         .Field("background", &OverlayPanel::background)
         .Field("closeByClickingOutside", &OverlayPanel::closeByClickingOutside)
+        .Field("guard", &OverlayPanel::guard) // that of a copy is its own
         .Refers(&OverlayPanel::propertyChanged)
         .Refers(&OverlayPanel::panel)
-        .Refers(&OverlayPanel::guard)
         .Property("IsActive", &OverlayPanel::IsActive)
         .Method("CloseButton", &OverlayPanel::CloseButton);
 }

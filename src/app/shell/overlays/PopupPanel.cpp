@@ -85,6 +85,7 @@ void PopupManager::Describe(TypeBuilder<PopupManager>& type) {
 }
 
 void PopupManager::Created() {
+    pool.push_back(panelTemplate);
     panelTemplate->Host().SetActive(false);
     EventBus::Subscribe(Bind<&PopupManager::OnPopup>(this));
 }
