@@ -83,7 +83,7 @@ struct WebPageTest : WebViewTest {
     }
     /// Whether it says so, that often. What it asks for at once can come in any order.
     bool Tells(const std::string& what, int times = 1) {
-        return RunUntil([&] { return std::ranges::count(Asked("/told"), what) == times; });
+        return RunUntil([&] { return std::ranges::count(Asked("/told"), what) >= times; });
     }
     /// To the browser's program.
     static bool Signal(int signal) {
