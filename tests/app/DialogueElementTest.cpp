@@ -4,6 +4,7 @@
 #include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/minigames/DialogueElementPlayer.h"
 #include "app/scenario/minigames/MinigameManager.h"
+#include "app/scenario/tasks/Disorder.h"
 #include "dialogue/DialogContext.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/model/Dialogs.h"
@@ -72,6 +73,21 @@ TEST_F(DialogueElementTest, TheBestWayThroughItIsAPerfectAnswer) {
     }
     EXPECT_THAT(percents, ElementsAre(100, 25, 0));
     EXPECT_TRUE(player->CanMove());
+}
+
+TEST_F(DialogueElementTest, WhatLiesAboutHasNoSignWhileSomebodyTalks) {
+    auto spill = scene.Load<Disorder>(R"({"name": "Spill", "components": ["TwoStateObject", "Disorder"], "children": [
+        {"name": "Signs", "components": ["CharacterIcons"], "children": [{"name": "want_interaction"}]}]})");
+    Step();
+    spill->Spawn();
+    auto sign = spill->Host().Find("Signs")->Find("want_interaction");
+    EXPECT_TRUE(sign->IsActiveInHierarchy());
+    DialogManager::Instance()->StartDialog(Dialogs::GetDialog(7));
+    Step();
+    EXPECT_FALSE(sign->IsActiveInHierarchy());
+    DialogManager::Instance()->EndDialog();
+    Step();
+    EXPECT_TRUE(sign->IsActiveInHierarchy());
 }
 
 TEST_F(DialogueElementTest, ItEndsWithTheQuizAndNeverInsideOfAnotherDialogue) {

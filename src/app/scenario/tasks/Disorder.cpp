@@ -45,7 +45,14 @@ void Disorder::Destroyed() { SceneContent::UnregisterTask(this); }
 
 void Disorder::SetCurrentState(TaskState value) {
     state = value;
-    if (icons) icons->ShowIcon(std::string(CharacterIcons::WantInteraction), value == TaskState::Ready);
+    ShowSign();
+}
+
+void Disorder::ShowSign() {
+    const bool isTalking = DialogManager::Exists() && DialogManager::Instance()->IsInDialog();
+    const bool isTappable = state == TaskState::Ready && !isTalking;
+    if (std::exchange(hasSign, isTappable) == isTappable || !icons) return;
+    icons->ShowIcon(std::string(CharacterIcons::WantInteraction), isTappable);
 }
 
 void Disorder::Spawn() {

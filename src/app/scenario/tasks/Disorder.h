@@ -35,9 +35,12 @@ public:
 protected:
     void Created() override;
     void Started() override;
+    void Update() override { ShowSign(); }
     void Destroyed() override;
 
 private:
+    /// While a tap clears it: between the answers of a talk, the sign would look like one of them.
+    void ShowSign();
     void GiveScore();
 
     DebugLevel debugFilter = DebugLevel::Warning;
@@ -49,6 +52,7 @@ private:
     Ref<TwoStateObject> twoStateObject;
     Ref<PointerInteractable> interactable;
     Ref<CharacterIcons> icons;
+    bool hasSign = false;
 };
 
 }
