@@ -50,6 +50,10 @@ public:
         ports.Input("Last Index", &ForLoopNode::last);
         ports.Output("Index", &ForLoopNode::index);
     }
+    void Activate(FluxContext& context) override {
+        SelectExit("Completed"); // a loop that can't end doesn't begin
+        LoopNode::Activate(context);
+    }
 
 private:
     bool HasFirst() override { return index <= last; }

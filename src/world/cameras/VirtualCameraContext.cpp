@@ -168,7 +168,10 @@ bool VirtualCameraContext::Remove(const Ref<VirtualCameraContext>& context) {
     if (context->IsDefaultContext())
         throw ArgumentException("The default context cannot be removed from the context-stack", "context");
     if (!context->IsOnStack()) return false;
-    ChangeStack([&] { std::erase(state->stack, context); });
+    ChangeStack([&] {
+        std::erase(state->stack, context);
+        if (context->isActive) context->Deactivate(); // also when it was activated below another one
+    });
     return true;
 }
 

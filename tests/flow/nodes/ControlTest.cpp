@@ -52,6 +52,15 @@ TEST_F(ControlTest, ABranchAndFramesToWaitFor) {
     EXPECT_EQ(TakeNotes(), "done");
 }
 
+TEST_F(ControlTest, ALoopThatCannotEndDoesNotBegin) {
+    auto begin = [&] {
+        Start({{"loop", "ForLoop", "First|Index:Int=1 Last|Index:Int=2", "Index:Int", "Loop|Body Done"}, Note("body")},
+              {"Start > loop.In", "loop.Loop Body > body.In"});
+    };
+    EXPECT_THAT(Problem(begin), HasSubstr("Completed"));
+    EXPECT_EQ(TakeNotes(), "");
+}
+
 TEST_F(ControlTest, ABranchMayLeadToTheEndItself) {
     int ends = 0;
     EventBus::Subscribe<FlowFinishedEvent>([&] { ends++; });
