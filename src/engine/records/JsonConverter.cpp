@@ -247,21 +247,39 @@ private:
 
     const Type& ClassOf(const Type& declared) const {
         if (declared.SubtypeKey().empty() || next->form != Token::Object) return declared;
-        std::string_view name = TextMember(declared.SubtypeKey());
+        std::string name = MemberText(declared.SubtypeKey());
         if (name.find_first_not_of(" \t\r\n") == name.npos) return declared;
         if (const Type* type = Types::Find(name, declared)) return *type;
-        throw JsonException("JsonSubtypeAttribute: Unable to resolve subtype '" + std::string(name) + "' of " +
-                            declared.Name() + " [" + std::string(TextMember("resource_id")) + "]");
+        throw JsonException("JsonSubtypeAttribute: Unable to resolve subtype '" + name + "' of " + declared.Name() +
+                            " [" + MemberText("resource_id") + "]");
     }
 
-    /// A text in the object that comes next, without taking it.
-    std::string_view TextMember(std::string_view key) const {
+    /// A value in the object that comes next, as a text, without taking it.
+    std::string MemberText(std::string_view key) const {
         for (const Token *token = next + 1, *end = token + next->size; token < end;) {
             const Token& value = token[1];
-            if (value.form == Token::Text && tokens.TextOf(*token) == key) return tokens.TextOf(value);
+            if (tokens.TextOf(*token) == key) return ValueText(value);
             token = &value + 1 + (value.form >= Token::Object ? value.size : 0);
         }
         return {};
+    }
+    std::string ValueText(const Token& token) const {
+        switch (token.form) {
+            case Token::Text:
+                return std::string(tokens.TextOf(token));
+            case Token::Bool:
+                return Value(token.content != 0).ToText();
+            case Token::Integer:
+                return std::to_string(token.content);
+            case Token::Number:
+                return Value(token.Fraction()).ToText();
+            case Token::Object:
+                return "{...}";
+            case Token::Array:
+                return "[...]";
+            default:
+                return {};
+        }
     }
 
     template <class ReadItem>

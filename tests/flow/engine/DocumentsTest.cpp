@@ -57,6 +57,10 @@ TEST_F(DocumentsTest, WhatCannotBeReadIsNamed) {
          "JsonSubtypeAttribute: Unable to resolve subtype 'FlowTimeInput' of FlowInput [I3]"},
         {NodeWith(R"("inputs": [{"__type": "FlowIntVariable", "resource_id": "I3"}])"),
          "JsonSubtypeAttribute: Unable to resolve subtype 'FlowIntVariable' of FlowInput [I3]"},
+        {NodeWith(R"("inputs": [{"__type": 5, "resource_id": 3}])"),
+         "JsonSubtypeAttribute: Unable to resolve subtype '5' of FlowInput [3]"},
+        {NodeWith(R"("inputs": [{"__type": ["FlowInput"], "resource_id": "I3"}])"),
+         "JsonSubtypeAttribute: Unable to resolve subtype '[...]' of FlowInput [I3]"},
         {NodeWith(R"("inputs": [{"__type": "FlowByteInput", "default_value": 256}])"),
          "nodes[0].inputs[0].default_value is no byte."},
         {NodeWith(R"("exits": null)"), "nodes[0].exits must not be null."},
@@ -70,7 +74,7 @@ TEST_F(DocumentsTest, WhatCannotBeReadIsNamed) {
     };
     for (auto& [graph, problem] : cases) EXPECT_EQ(FailureOf(graph), problem);
     TakeLog();
-    FailureOf(cases[2].graph);
+    FailureOf(cases[4].graph);
     EXPECT_EQ(TakeLog().size(), 2u) << "once for the input, and once for its node";
 }
 
@@ -88,6 +92,27 @@ TEST_F(DocumentsTest, DefaultsBecomeWhatThePortTakes) {
     EXPECT_THROW(resolve("inback", "Easing"), ArgumentException);
     EXPECT_THROW(FluxTypes::Find("int", false, "I1"), ArgumentOutOfRangeException);
     EXPECT_EQ(FluxTypes::TryGetTypeAlias(TypeOf<std::string>()), "String");
+}
+
+TEST_F(DocumentsTest, AnAliasAndAConverterAreRegisteredOnce) {
+    try {
+        FluxTypes::RegisterType<float>("Int");
+        ADD_FAILURE();
+    } catch (const InvalidOperationException& problem) {
+        EXPECT_EQ(problem.Message(),
+                  "Cannot register type float with alias 'Int', because alias is already in use by "
+                  "FluxType ['Int' -> int]");
+    }
+    if (!FluxTypes::TryFind("Weight")) FluxTypes::RegisterType<float>("Weight"); // it stays for the next repetition
+    EXPECT_EQ(FluxTypes::ResolveDefault(2.5f, true, FluxTypes::Find("Weight", false, "I1")), Value(2.5f));
+
+    auto toColour = FluxTypes::TryGetConverter<std::string, Color>();
+    ASSERT_TRUE(toColour);
+    EXPECT_EQ(toColour("FF0000"), (Color{0, 0, 1, 1})) << "the first two digits go behind";
+    EXPECT_FALSE((FluxTypes::TryGetConverter<int, float>()));
+    EXPECT_FALSE((FluxTypes::TryGetConverter<Color, Color>()));
+    EXPECT_THROW((FluxTypes::RegisterConverter<std::string, Color>([](const std::string&) { return Color(); })),
+                 ArgumentException);
 }
 
 }

@@ -1,5 +1,7 @@
 #include "flow/engine/values/FluxTypes.h"
 
+#include <deque>
+
 #include "model/variables/GameVariables.h"
 
 namespace merivo {
@@ -8,7 +10,7 @@ namespace {
 
 template <class T>
 FluxType MakeType(std::string_view alias) {
-    return {alias,
+    return {std::string(alias),
             TypeOf<T>(),
             false,
             std::is_same_v<T, std::string> ? Value() : Value(T()),
@@ -35,30 +37,73 @@ Alias MakeAlias(std::string_view alias) {
     return {MakeType<T>(alias), MakeListType<T>(alias)};
 }
 
-const std::vector<Alias>& Aliases() {
-    static const auto& aliases =
-        *new std::vector<Alias>{MakeAlias<bool>("Boolean"),         MakeAlias<int>("Int"),
-                                MakeAlias<float>("Float"),          MakeAlias<std::string>("String"),
-                                MakeAlias<uint8_t>("Byte"),         MakeAlias<Color>("Color"),
-                                MakeAlias<FlowEasing>("Easing"),    MakeAlias<Ref<Component>>("Character"),
-                                MakeAlias<std::string>("Resource"), MakeAlias<Ref<SceneObject>>("SceneObject")};
+/// Ports keep pointers to them.
+std::deque<Alias>& Aliases() {
+    static auto& aliases =
+        *new std::deque<Alias>{MakeAlias<bool>("Boolean"),         MakeAlias<int>("Int"),
+                               MakeAlias<float>("Float"),          MakeAlias<std::string>("String"),
+                               MakeAlias<uint8_t>("Byte"),         MakeAlias<Color>("Color"),
+                               MakeAlias<FlowEasing>("Easing"),    MakeAlias<Ref<Component>>("Character"),
+                               MakeAlias<std::string>("Resource"), MakeAlias<Ref<SceneObject>>("SceneObject")};
     return aliases;
 }
 
-/// "80FF0000" is a half transparent red. Documents write all eight digits; of fewer, too, the first two go behind.
-Color ParseArgbColorString(const std::string& text) {
+using TypePair = std::pair<const Type*, const Type*>;
+
+std::map<TypePair, std::function<Value(const Value&)>>& Converters() {
+    static auto& converters = *new std::map<TypePair, std::function<Value(const Value&)>>{
+        {{&TypeOf<std::string>(), &TypeOf<Color>()},
+         [](const Value& text) -> Value {
+             return TypeConverters::ParseArgbColorString(FluxValue<std::string>::Read(text));
+         }},
+        {{&TypeOf<std::string>(), &TypeOf<FlowEasing>()}, [](const Value& text) -> Value {
+             return TypeConverters::ConvertToFlowEasing(FluxValue<std::string>::Read(text));
+         }}};
+    return converters;
+}
+
+}
+
+Color TypeConverters::ParseArgbColorString(const std::string& argbString) {
     std::optional<Color> color;
-    if (text.size() >= 2) color = Color::Parse("#" + text.substr(2) + text.substr(0, 2));
-    if (!color) throw ArgumentOutOfRangeException("argbString", text);
+    if (argbString.size() >= 2) color = Color::Parse("#" + argbString.substr(2) + argbString.substr(0, 2));
+    if (!color) throw ArgumentOutOfRangeException("argbString", argbString);
     return *color;
 }
 
-FlowEasing ConvertToFlowEasing(const std::string& text) {
-    auto* member = TypeOf<FlowEasing>().FindMember(text);
-    if (!member) throw ArgumentException("Requested value '" + text + "' was not found.");
+FlowEasing TypeConverters::ConvertToFlowEasing(const std::string& enumString) {
+    auto* member = TypeOf<FlowEasing>().FindMember(enumString);
+    if (!member) throw ArgumentException("Requested value '" + enumString + "' was not found.");
     return static_cast<FlowEasing>(member->value);
 }
 
+template <class T>
+void FluxTypes::RegisterType(const std::string& typeAliasName) {
+    if (auto* known = TryFind(typeAliasName))
+        throw InvalidOperationException("Cannot register type " + ReflectionUtility::GetReadableName(TypeOf<T>()) +
+                                        " with alias '" + typeAliasName + "', because alias is already in use by " +
+                                        known->ToText());
+    Aliases().push_back(MakeAlias<T>(typeAliasName));
+}
+template void FluxTypes::RegisterType<bool>(const std::string&);
+template void FluxTypes::RegisterType<int>(const std::string&);
+template void FluxTypes::RegisterType<float>(const std::string&);
+template void FluxTypes::RegisterType<std::string>(const std::string&);
+template void FluxTypes::RegisterType<uint8_t>(const std::string&);
+template void FluxTypes::RegisterType<Color>(const std::string&);
+template void FluxTypes::RegisterType<FlowEasing>(const std::string&);
+template void FluxTypes::RegisterType<Ref<Component>>(const std::string&);
+template void FluxTypes::RegisterType<Ref<SceneObject>>(const std::string&);
+
+void FluxTypes::AddConverter(const Type& from, const Type& to, Converter converter) {
+    if (!Converters().emplace(TypePair(&from, &to), std::move(converter)).second)
+        throw ArgumentException("There is a converter from " + ReflectionUtility::GetReadableName(from) + " to " +
+                                ReflectionUtility::GetReadableName(to) + " already.");
+}
+
+const FluxTypes::Converter* FluxTypes::FindConverter(const Type& from, const Type& to) {
+    auto found = Converters().find({&from, &to});
+    return found != Converters().end() ? &found->second : nullptr;
 }
 
 const FluxType* FluxTypes::TryFind(std::string_view alias, bool isList) {
@@ -89,11 +134,9 @@ std::string_view FluxTypes::TryGetTypeAlias(const Type& type) {
 Value FluxTypes::ResolveDefault(const Value& written, bool isWritten, const FluxType& type) {
     if (!isWritten) return type.zero;
     if (!written.IsNone() && &written.GetType() == &type.type) return written;
-    bool isText = written.IsNone() || written.Is<std::string>();
-    if (isText && &type.type == &TypeOf<Color>()) return ParseArgbColorString(FluxValue<std::string>::Read(written));
-    if (isText && &type.type == &TypeOf<FlowEasing>())
-        return ConvertToFlowEasing(FluxValue<std::string>::Read(written));
-    return type.zero;
+    // Only texts can be missing.
+    auto* converter = FindConverter(written.IsNone() ? TypeOf<std::string>() : written.GetType(), type.type);
+    return converter ? (*converter)(written) : type.zero;
 }
 
 }

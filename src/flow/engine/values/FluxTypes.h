@@ -8,7 +8,7 @@ namespace merivo {
 
 /// What a port or a variable can hold: one value of a type that documents name by an alias, or a list of them.
 struct FluxType {
-    std::string_view alias;
+    std::string alias;
     const Type& type; ///< `int`, or `Ref<ObservableList<int>>`
     bool isList;
     Value zero;
@@ -21,13 +21,22 @@ struct FluxType {
     }
     /// "int", "ObservableList<int>"
     std::string Name() const { return ReflectionUtility::GetReadableName(type); }
+    /// "FluxType ['Int' -> int]"
+    std::string ToText() const { return "FluxType ['" + alias + "' -> " + Name() + "]"; }
 };
 
 template <class T>
 struct FluxValue;
 
+/// For the defaults that documents write as texts.
+struct TypeConverters {
+    /// "80FF0000" is a half transparent red. Documents write all eight digits; of fewer, too, the first two go behind.
+    static Color ParseArgbColorString(const std::string& argbString);
+    static FlowEasing ConvertToFlowEasing(const std::string& enumString);
+};
+
 /// The types of values that flows know. They travel as `Value`s and are never converted, but for the defaults that
-/// documents write as texts.
+/// documents write in another type.
 ///
 /// | alias            | in a node                                                      |
 /// | "Boolean"        | bool                                                           |
@@ -43,6 +52,24 @@ struct FluxValue;
 /// | a list of those  | Ref<ObservableList<int>>, or Ref<ObservableList<>> for any     |
 class FluxTypes {
 public:
+    /// One more alias for a type of the table. Throws when it is taken.
+    template <class T>
+    static void RegisterType(const std::string& typeAliasName);
+    /// For defaults of type TIn where a TOut is wanted. Throws when the two have a converter.
+    template <class TIn, class TOut>
+    static void RegisterConverter(std::function<TOut(const TIn&)> converter) {
+        AddConverter(TypeOf<TIn>(), TypeOf<TOut>(), [converter = std::move(converter)](const Value& value) -> Value {
+            return converter(FluxValue<TIn>::Read(value));
+        });
+    }
+    /// None unless there is one for exactly these two.
+    template <class TIn, class TOut>
+    static std::function<TOut(const TIn&)> TryGetConverter() {
+        auto* converter = FindConverter(TypeOf<TIn>(), TypeOf<TOut>());
+        if (!converter) return {};
+        return [converter](const TIn& value) { return FluxValue<TOut>::Read((*converter)(value)); };
+    }
+
     /// None for an alias that nobody knows. They are written exactly like this.
     static const FluxType* TryFind(std::string_view alias, bool isList = false);
     /// Throws in that case; `of` is the id of the element that names it.
@@ -70,11 +97,14 @@ public:
         return visit.template operator()<Ref<SceneObject>>();
     }
 
-    /// What a default that a document writes means for a port or variable of this type. A text becomes a colour, with
-    /// alpha first, or an easing; it throws when it is none. What fits in no way is the type's zero.
+    /// What a default that a document writes means for a port or variable of this type. One of another type goes
+    /// through the converter for the two, which may throw; without one it is the type's zero.
     static Value ResolveDefault(const Value& written, bool isWritten, const FluxType& type);
 
 private:
+    using Converter = std::function<Value(const Value&)>;
+    static void AddConverter(const Type& from, const Type& to, Converter converter);
+    static const Converter* FindConverter(const Type& from, const Type& to);
     static const FluxType& Find(bool (*fits)(const FluxType&));
 };
 
