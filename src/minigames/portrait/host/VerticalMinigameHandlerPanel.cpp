@@ -198,13 +198,12 @@ void VerticalMinigameHandlerPanel::Leave(const Ref<QuestionPanel>& page) {
 void VerticalMinigameHandlerPanel::OnBecameHidden() {
     if (CurrentElement()) return;
     UnloadAllPanels();
-    Leave(std::exchange(preloadedPanel, nullptr));
 }
 
 void VerticalMinigameHandlerPanel::ForceQuit() {
-    // Whoever hears of the result may begin another series at once.
+    // Whoever hears of the result may begin another series at once. The page that lies ready makes room for its own.
     const std::array pages{std::exchange(currentQuestionPanel, nullptr), std::exchange(lastQuestionPanel, nullptr),
-                           std::exchange(unloadQuestionPanel, nullptr), std::exchange(preloadedPanel, nullptr)};
+                           std::exchange(unloadQuestionPanel, nullptr)};
     isContinueButtonEnabled.Set(this, false);
     hasPage.Set(this, false);
     if (CurrentElement()) Deliver(New<MinigameElementResult>(this, CurrentElement(), 0.0f, true));
