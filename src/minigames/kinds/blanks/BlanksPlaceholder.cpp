@@ -104,16 +104,25 @@ void BlanksPlaceholder::Update() {
 }
 
 Routine BlanksPlaceholder::AdjustBarSize(Ref<BlanksPlaceholder> blank, float duration) {
-    if (!blank->placedWord || !blank->isCorrect) blank->CreateWord(blank->correctWord);
+    size_t steps = 0;
+    if (!blank->placedWord || !blank->isCorrect) {
+        if (auto& wrong = blank->delegatedButton) steps = DynamicTextWord::SplitIntoKeys(wrong->Word()).size();
+        blank->CreateWord(blank->correctWord);
+        for (auto& key : blank->placedWord->Keys()) key->text->SetColor(Color::White().WithAlpha(0));
+    }
     auto& colors = Settings::Get<ScoreColors>();
     auto& bar = blank->lineFillImage;
     bar->SetColor(blank->isCorrect ? colors.positive : colors.negative);
     const std::vector<Ref<DynamicTextKey>> keys = blank->placedWord->Keys();
+    steps = std::max(steps, keys.size());
     blank->isFillingBar = true;
-    for (size_t i = 0; i < keys.size(); i++) {
-        if (auto punch = keys[i]->GetComponent<PunchTweenBehaviour>()) punch->Play();
-        blank->targetFill = static_cast<float>(i) / static_cast<float>(keys.size());
-        co_await Wait::Seconds(duration / static_cast<float>(keys.size()));
+    for (size_t i = 0; i < steps; i++) {
+        if (i < keys.size()) {
+            keys[i]->text->SetColor(Color::White());
+            if (auto punch = keys[i]->GetComponent<PunchTweenBehaviour>()) punch->Play();
+        }
+        blank->targetFill = static_cast<float>(i) / static_cast<float>(steps);
+        co_await Wait::Seconds(duration / static_cast<float>(steps));
     }
     blank->isFillingBar = false;
     bar->SetFillAmount(1);
