@@ -486,10 +486,10 @@ TEST_F(MenuTest, LightColoursOfAClientStayReadable) {
     EventBus::Publish(New<UiEvent::ShowLanguageSelector>());
     Run(0.5);
     EXPECT_EQ(colourOf("Overlays/Languages/Sheet/List/Items/Language/Chosen/Label"), dark);
-    LogsOnly({"Couldnt find rule for : surface", "Couldnt find rule for : positive-score",
-              "Couldnt find rule for : negative-score", "Couldnt find rule for : neutral-score",
-              "Couldnt find rule for : switch",
-              "Couldnt find rule for : disabled-switch"}); // of the classes that are missing
+    LogsOnly({"Couldn't find rule for : surface", "Couldn't find rule for : positive-score",
+              "Couldn't find rule for : negative-score", "Couldn't find rule for : neutral-score",
+              "Couldn't find rule for : switch",
+              "Couldn't find rule for : disabled-switch"}); // of the classes that are missing
 }
 
 TEST_F(MenuTest, CardsAreSwipedAndTheTutorialIsInTheLearnersMenu) {

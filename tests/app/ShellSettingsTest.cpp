@@ -34,7 +34,7 @@ TEST_F(ShellTest, TheFirstRuleForAClassAloneGivesItsColour) {
     EXPECT_EQ(ThemeColors::PrimaryContent(), Color(1, 0, 1, 1)) << "nothing says what it is";
     EXPECT_EQ(scores.primary, Color(1, 0, 0, 1));
     EXPECT_EQ(scores.primaryContent, Color::Yellow()) << "quizzes never get magenta";
-    EXPECT_THAT(TakeLog(), testing::Contains(HasSubstr("Couldnt find rule for : positive-score")));
+    EXPECT_THAT(TakeLog(), testing::Contains(HasSubstr("Couldn't find rule for : positive-score")));
 }
 
 TEST_F(ShellTest, TheShopsSignsSpeakTheLearnersLanguage) {

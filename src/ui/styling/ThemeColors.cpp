@@ -57,7 +57,7 @@ void ThemeColors::SetTheme(const Ref<Frondler>& frondler) {
 }
 
 std::optional<Color> FrondlerExtensions::GetColorProperty(const Ref<Frondler>& frondler, const std::string& className,
-                                                          std::string_view propertyName) {
+                                                          std::string_view propertyName, std::string_view warning) {
     auto sheet = frondler ? frondler->StyleSheet() : nullptr;
     if (!sheet) return {};
     for (auto& rule : sheet->StyleRules()) {
@@ -66,16 +66,18 @@ std::optional<Color> FrondlerExtensions::GetColorProperty(const Ref<Frondler>& f
             if (declaration.name == propertyName && declaration.term.color) return declaration.term.color;
         return {};
     }
-    Console::Warning("Couldnt find rule for : " + className, frondler);
+    Console::Warning(std::string(warning) + className, frondler);
     return {};
 }
 
-Color FrondlerExtensions::GetBackgroundColor(const Ref<Frondler>& frondler, const std::string& className) {
-    return GetColorProperty(frondler, className, "background-color").value_or(Unset);
+Color FrondlerExtensions::GetBackgroundColor(const Ref<Frondler>& frondler, const std::string& className,
+                                             std::string_view warning) {
+    return GetColorProperty(frondler, className, "background-color", warning).value_or(Unset);
 }
 
-Color FrondlerExtensions::GetColor(const Ref<Frondler>& frondler, const std::string& className) {
-    return GetColorProperty(frondler, className, "color").value_or(Unset);
+Color FrondlerExtensions::GetColor(const Ref<Frondler>& frondler, const std::string& className,
+                                   std::string_view warning) {
+    return GetColorProperty(frondler, className, "color", warning).value_or(Unset);
 }
 
 }

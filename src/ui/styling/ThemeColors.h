@@ -33,11 +33,17 @@ public:
 /// Reads single colours of a style sheet, from the first rule that is about a class alone.
 class FrondlerExtensions {
 public:
+    // What the log says of a class without a rule. Quizzes have words of their own: their sheet can be another one.
+    static constexpr std::string_view NoRule = "Couldn't find rule for : ",
+                                      NoRuleForQuizzes = "Couldnt find rule for : ";
+
     static std::optional<Color> GetColorProperty(const Ref<Frondler>& frondler, const std::string& className,
-                                                 std::string_view propertyName);
+                                                 std::string_view propertyName, std::string_view warning = NoRule);
     // Magenta when there is none.
-    static Color GetBackgroundColor(const Ref<Frondler>& frondler, const std::string& className);
-    static Color GetColor(const Ref<Frondler>& frondler, const std::string& className);
+    static Color GetBackgroundColor(const Ref<Frondler>& frondler, const std::string& className,
+                                    std::string_view warning = NoRule);
+    static Color GetColor(const Ref<Frondler>& frondler, const std::string& className,
+                          std::string_view warning = NoRule);
 };
 
 }

@@ -35,7 +35,8 @@ void FrondleBackgroundColorApplier::ApplyColor() {
     auto graphic = GetComponent<Graphic>();
     if (!graphic || As<TextGraphic>(graphic)) return;
     if (!frondler) return Console::Error("There is no frondler to take the colour \"" + className + "\" from.", this);
-    const Color color = FrondlerExtensions::GetBackgroundColor(frondler, className);
+    const Color color =
+        FrondlerExtensions::GetBackgroundColor(frondler, className, FrondlerExtensions::NoRuleForQuizzes);
     auto lighter = [](float part) { return std::min(1.0f, part + 0.2f); };
     if (auto gradient = GetComponent<UIGradient>())
         gradient->SetColors(color, {lighter(color.r), lighter(color.g), lighter(color.b), color.a});

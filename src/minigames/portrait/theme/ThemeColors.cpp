@@ -35,8 +35,12 @@ THEME_COLOR(std::optional<Color>, DisabledSwitch, switchOff)
 
 void ThemeColors::Update(const Ref<Frondler>& frondler) {
     if (!frondler || !frondler->StyleSheet()) return;
-    auto read = [&](const char* className) { return FrondlerExtensions::GetBackgroundColor(frondler, className); };
     constexpr Color missing{1, 0, 1, 1};
+    auto find = [&](const char* className) {
+        return FrondlerExtensions::GetColorProperty(frondler, className, "background-color",
+                                                    FrondlerExtensions::NoRuleForQuizzes);
+    };
+    auto read = [&](const char* className) { return find(className).value_or(missing); };
     auto& theme = *quizTheme;
     theme.positive = read("positive-score");
     theme.neutral = read("neutral-score");
@@ -46,9 +50,6 @@ void ThemeColors::Update(const Ref<Frondler>& frondler) {
     theme.bonus = read("bonus");
     if (theme.bonus == missing) theme.bonus = read("gold");
     // Others stand in for these.
-    auto find = [&](const char* className) {
-        return FrondlerExtensions::GetColorProperty(frondler, className, "background-color");
-    };
     theme.secondary = find("secondary");
     theme.switchOn = find("switch");
     theme.switchOff = find("disabled-switch");
