@@ -31,6 +31,8 @@ TEST_P(LongTextsTest, NothingIsCutOff) {
             }
             Quit();
         }
+    // Upright, the pieces of pairs lie side by side.
+    if (GetParam().first < GetParam().second) LogsOnly({"Not enough screen space?"});
 }
 
 /// Whoever can't reach the last answer or the button is stuck.

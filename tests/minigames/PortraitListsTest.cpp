@@ -183,6 +183,18 @@ TEST_F(ConnectPageTest, EachAttemptCounts) {
     }
 }
 
+TEST_F(ConnectPageTest, APairThatWasFoundSparkles) {
+    PlaySeries({"cn-temperature"});
+    const auto left = Lefts()[0];
+    auto sparks = PartOfPage("Pairs/Effects");
+    QuizTest::Drag(left, Middle(left->Counterpart()));
+    EXPECT_EQ(sparks->Children().size(), 1u);
+    Run(0.2);
+    Look();
+    Run(1);
+    EXPECT_TRUE(sparks->Children().empty());
+}
+
 TEST_F(ConnectPageTest, PairsWithoutIdsAreNoneTheLessPairs) {
     LoadQuizzes();
     auto element = Minigame::Elements::Get<ConnectMinigameElement>("cn-temperature");

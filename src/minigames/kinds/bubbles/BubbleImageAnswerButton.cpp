@@ -44,7 +44,13 @@ void BubbleImageAnswerButton::ShowBurst() {
     if (auto& marker = bubblesImageSolutionMarker) IsAnswerCorrect() ? marker->SetCorrect() : marker->SetWrong();
 }
 
+void BubbleImageAnswerButton::OnPointerDown(PointerData& data) {
+    Console::Log("OnPointerDown", this);
+    QuizBubblesButton::OnPointerDown(data);
+}
+
 void BubbleImageAnswerButton::OnPointerUp(PointerData& data) {
+    Console::Log("OnPointerUp", this);
     if (!Owner()->ActiveBobble()) return Console::Warning("No ActiveBobble", this);
     QuizBubblesButton::OnPointerUp(data);
 }

@@ -16,6 +16,7 @@ public:
     /// It shows the picture, too, once somebody has popped it here.
     void CreateMarker(const Ref<SceneObject>& parent);
     void Unload() override;
+    void OnPointerDown(PointerData& data) override;
     void OnPointerUp(PointerData& data) override;
 
 protected:

@@ -21,6 +21,18 @@ std::string BubbleTextAnswerButton::Text() const { return std::string(Trim(Answe
 
 void BubbleTextAnswerButton::LayOutText(const Action<>& onComplete) { textController->Init(Text(), onComplete); }
 
+void BubbleTextAnswerButton::OnPointerDown(PointerData& data) {
+    const bool isFree = !Owner()->ActiveBobble();
+    QuizBubblesButton::OnPointerDown(data);
+    if (isFree) Console::Log("OnPointerDown", this);
+}
+
+void BubbleTextAnswerButton::OnPointerUp(PointerData& data) {
+    const bool isHeld = Owner()->ActiveBobble() == this;
+    QuizBubblesButton::OnPointerUp(data);
+    if (isHeld) Console::Log("OnPointerUp"); // it may be gone
+}
+
 void BubbleTextAnswerButton::ShowBurst() {
     textController->LineParent()->Host().SetActive(false);
     IsAnswerCorrect() ? SpawnPositiveText() : SpawnLetters();

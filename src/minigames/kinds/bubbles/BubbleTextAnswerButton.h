@@ -14,6 +14,8 @@ class BubbleTextAnswerButton final : public QuizBubblesButton {
 
 public:
     void LayOutText(const Action<>& onComplete);
+    void OnPointerDown(PointerData& data) override;
+    void OnPointerUp(PointerData& data) override;
 
 protected:
     void ShowBurst() override;

@@ -73,7 +73,6 @@ void QuizBubblesButton::SetFloating(bool value) {
 // In the hand
 
 void QuizBubblesButton::OnPointerDown(PointerData& data) {
-    Console::Log("OnPointerDown", this);
     if (owner->ActiveBobble()) return Console::Warning("ActiveBobble IS set", this);
     if (IsDisabled() || IsSelected() || !owner->IsPanelActive()) return;
     Console::Log("OnPointerDown -> Valid", this);
@@ -83,7 +82,6 @@ void QuizBubblesButton::OnPointerDown(PointerData& data) {
 }
 
 void QuizBubblesButton::OnPointerUp(PointerData& data) {
-    Console::Log("OnPointerUp", this);
     if (owner->ActiveBobble() && owner->ActiveBobble() != this) return Console::Warning("ActiveBobble NOT this", this);
     if (finger != &data) return;
     finger = nullptr;

@@ -8,7 +8,6 @@
 #include "minigames/kinds/connect/ConnectTextButton.h"
 #include "minigames/portrait/theme/ThemeColors.h"
 #include "services/texts/Texts.h"
-#include "ui/feedback/BlingMaster.h"
 
 namespace merivo::portrait {
 
@@ -19,6 +18,8 @@ void ConnectMinigameElementControl::Describe(TypeBuilder<ConnectMinigameElementC
         .Field("overlayParent", &ConnectMinigameElementControl::overlayParent)
         .Field("lineTemplate", &ConnectMinigameElementControl::lineTemplate)
         .Field("lineParent", &ConnectMinigameElementControl::lineParent)
+        .Field("effectParent", &ConnectMinigameElementControl::effectParent)
+        .Field("positiveParticleSystem", &ConnectMinigameElementControl::positiveParticleSystem)
         .Field("interactionPoint", &ConnectMinigameElementControl::interactionPoint)
         .Field("bezierLineStroke", &ConnectMinigameElementControl::bezierLineStroke)
         .Field("bezierStrokeFill", &ConnectMinigameElementControl::bezierStrokeFill)
@@ -177,7 +178,8 @@ void ConnectMinigameElementControl::Judge(const Button& from, const Button& to) 
         left->SetPositive();
         right->SetPositive();
         for (auto& half : {left, right}) Touchable::SetAllEnabled(half->Host(), false);
-        BlingMaster::PlayParticle("StarBurst", finger ? Vector3(finger->position) : to->Host().Position());
+        Instantiate(positiveParticleSystem, effectParent.Get())
+            ->SetPosition(finger ? Vector3(finger->position) : to->Host().Position());
         CreateSolutionLine(left, ThemeColors::Positive());
     } else {
         left->SetNegative();

@@ -65,7 +65,8 @@ private:
 
     Ref<ConnectTextButton> buttonTemplate;
     Ref<ColumnLayout> leftColumn, rightColumn; ///< of invisible places that the buttons follow
-    Ref<SceneObject> overlayParent, lineParent;
+    Ref<SceneObject> overlayParent, lineParent, effectParent;
+    Ref<SceneObject> positiveParticleSystem; ///< for each pair that was found
     Ref<ConnectAnswerBezierLine> lineTemplate;
     Ref<UiRect> interactionPoint;
     Ref<BezierStroke> bezierLineStroke, bezierStrokeFill;

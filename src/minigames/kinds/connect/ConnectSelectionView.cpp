@@ -100,6 +100,7 @@ namespace {
 
 struct Places {
     std::vector<Vector2> left, right;
+    bool isNarrow = true; ///< too few for one piece each
 };
 
 /// Points in rows across an area, by turns for a left and a right piece, each a little off its place. Where that is too
@@ -109,15 +110,15 @@ Places FindPlaces(Vector2 area, Vector2 piece, size_t count) {
     const Vector2 cell = piece * Vector2{1.1f, 1.3f};
     const float rows = std::floor(area.y / cell.y), columns = std::floor(area.x / (2 * cell.x));
     if (rows < 1 || columns < 1) return places;
-    const bool isNarrow = rows * columns < static_cast<float>(count);
+    places.isNarrow = rows * columns < static_cast<float>(count);
     const float jitterY = (area.y - cell.y * rows) * 0.99f / rows;
     const float jitterX = (area.x - 2 * cell.x * columns) * 0.99f / columns;
     for (float y = -(area.y - cell.y) / 2; y < (area.y - cell.y) / 2; y += cell.y + jitterY)
         for (float x = cell.x - (area.x - cell.x) / 2; x < (area.x - cell.x) / 2; x += 2 * cell.x + jitterX) {
             Vector2 place{x + Random::Range(0.0f, jitterX), y + Random::Range(0.0f, jitterY)};
             const bool isRight = places.right.size() < places.left.size();
-            if (isRight || isNarrow) places.right.push_back(place);
-            if (!isRight || isNarrow) places.left.push_back(place - Vector2{cell.x, 0});
+            if (isRight || places.isNarrow) places.right.push_back(place);
+            if (!isRight || places.isNarrow) places.left.push_back(place - Vector2{cell.x, 0});
         }
     return places;
 }
@@ -149,15 +150,14 @@ void ConnectMinigameSelectionView::Spawns(const Ref<ConnectMinigamePanel>& panel
         piece->RotateTween(static_cast<float>(piece->startRotation));
         piece->SetColour({});
     }
-    Strew();
+    if (!Strew()) Console::Error("Not enough screen space?", this);
     UpdateAttempts();
 }
 
-void ConnectMinigameSelectionView::Strew() {
+bool ConnectMinigameSelectionView::Strew() {
     auto pieces = Items();
     strewnOver = Host().Rect()->Size();
     auto places = FindPlaces(strewnOver, pieces.front()->Size(), pieces.size());
-    if (places.left.size() + places.right.size() < pieces.size()) Console::Error("Not enough screen space?", this);
     auto place = [&](const Piece& piece) {
         piece->startPosition = TakeAny(piece->isLeft ? places.left : places.right);
         if (piece->IsHeld()) piece->Host().SetPosition(piece->Finger());
@@ -176,6 +176,7 @@ void ConnectMinigameSelectionView::Strew() {
     };
     for (auto& piece : pieces)
         if (!isJoined(piece)) place(piece);
+    return !places.isNarrow;
 }
 
 void ConnectMinigameSelectionView::RectChanged() {

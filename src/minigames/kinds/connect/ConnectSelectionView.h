@@ -56,8 +56,8 @@ protected:
     void RectChanged() override;
 
 private:
-    /// Finds a place for each, and leads it there.
-    void Strew();
+    /// Finds a place for each, and leads it there. False where they lie closer than they should.
+    bool Strew();
     void UpdateAttempts();
     /// The piece that this one lies on.
     Piece Nearby(const Piece& piece);

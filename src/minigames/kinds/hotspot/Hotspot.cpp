@@ -10,7 +10,8 @@ namespace merivo {
 void AddHotspotElements() {
     Types::Add<HotspotMinigameElement, HotspotRectangle, HotspotCircle>();
     Types::Add<portrait::HotspotMinigameElementControl, portrait::ProcessStepMinigameElementControl,
-               portrait::HotspotCorrectAnswerFeedback, portrait::HotspotIncorrectAnswerFeedback>();
+               portrait::HotspotCorrectAnswerFeedback, portrait::HotspotIncorrectAnswerFeedback,
+               portrait::ProcessStepCorrectAnswerFeedback, portrait::ProcessStepIncorrectAnswerFeedback>();
     Types::Add<HotspotPanel, HotspotSelectionView, SelectableHotspotAnswer>();
     PanelsOfAllKinds::Add("hotspot/Panel");
 }

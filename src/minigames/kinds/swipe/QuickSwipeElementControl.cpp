@@ -8,7 +8,6 @@
 #include "gui/panels/TwoStatePanel.h"
 #include "minigames/kinds/swipe/QuickSwipeButton.h"
 #include "minigames/portrait/pages/MediaPanel.h"
-#include "ui/feedback/BlingMaster.h"
 #include "world/audio/AudioManager.h"
 
 namespace merivo::portrait {
@@ -24,6 +23,7 @@ void QuickSwipeElementControl::Describe(TypeBuilder<QuickSwipeElementControl>& t
         .Field("destination", &Self::destination)
         .Field("textButtonTemplate", &Self::textButtonTemplate)
         .Field("imageButtonTemplate", &Self::imageButtonTemplate)
+        .Field("positiveParticleSystem", &Self::positiveParticleSystem)
         .Field("leftCanvasGroup", &Self::leftCanvasGroup)
         .Field("rightCanvasGroup", &Self::rightCanvasGroup)
         .Field("leftImage", &Self::leftImage)
@@ -120,7 +120,7 @@ void QuickSwipeElementControl::OnButtonReleased(const Ref<QuickSwipeButton>& car
         if (!isOnASide) return;
         StartSpawning();
         card->Resolve();
-        BlingMaster::PlayParticle("StarBurst", card->Overlay()->Position());
+        Instantiate(positiveParticleSystem, &Host())->SetPosition(card->Overlay()->Position());
         AudioManager::Instance()->PlayClipByName("Correct");
     } else if (isOnASide) {
         Decide(card, isRight == element->IsRight(card->Answer()->CompetenceAnswer()));
@@ -150,7 +150,7 @@ void QuickSwipeElementControl::Decide(const Ref<QuickSwipeButton>& card, bool is
     const Vector3 place = card->Overlay()->Position();
     if (isCorrect) {
         numCorrect++;
-        BlingMaster::PlayParticle("StarBurst", place);
+        Instantiate(positiveParticleSystem, &Host())->SetPosition(place);
     }
     card->Resolve();
     alternativesLeft--;

@@ -59,6 +59,7 @@ private:
     Ref<QuickSwipeButton> startButton;
     Ref<SceneObject> buttonsContainer, spawnPoint, inPlayPoint, destination;
     Ref<QuickSwipeButton> textButtonTemplate, imageButtonTemplate;
+    Ref<SceneObject> positiveParticleSystem;            ///< for each card that was sorted right
     Ref<CanvasGroup> leftCanvasGroup, rightCanvasGroup; ///< of what lights up under a card
     Ref<MediaPanel> leftImage, rightImage;
 

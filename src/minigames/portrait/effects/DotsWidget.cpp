@@ -43,6 +43,7 @@ void DotsWidget::Disabled() {
     if (start) start->Cancel();
     if (sequence) sequence->Kill();
     if (fade) fade->Kill();
+    if (dotsCanvasGroup) dotsCanvasGroup->SetAlpha(fadeIn ? 0 : 1);
 }
 
 void DotsWidget::PlaySequence() {

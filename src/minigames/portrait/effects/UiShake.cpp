@@ -15,9 +15,9 @@ void UiShake::Describe(TypeBuilder<UiShake>& type) {
 
 void UiShake::Shake(float seconds, float strength, float dampingFactor, Action<> whenOver) {
     if (!isShaking) originalPosition = Host().LocalPosition();
-    remainingDuration = seconds;
-    remainingAmount = strength;
-    speed = dampingFactor;
+    remainingDuration = duration = seconds;
+    remainingAmount = amount = strength;
+    damping = dampingFactor;
     onComplete = std::move(whenOver);
     isShaking = true;
 }
@@ -33,8 +33,8 @@ void UiShake::Update() {
     if (!isShaking) return;
     if (remainingDuration > 0) {
         Host().SetLocalPosition(originalPosition + PointInUnitSphere() * remainingAmount);
-        remainingDuration -= Clock::DeltaTime() * speed;
-        remainingAmount = std::max(0.0f, remainingAmount - Clock::DeltaTime() * speed);
+        remainingDuration -= Clock::DeltaTime() * damping;
+        remainingAmount = std::max(0.0f, remainingAmount - Clock::DeltaTime() * damping);
         return;
     }
     isShaking = false;

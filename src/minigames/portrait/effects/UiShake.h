@@ -13,6 +13,7 @@ class UiShake final : public Component {
 public:
     /// `damping` tells how fast both time and strength go by. Once more starts it anew, about the same place.
     void Shake(float seconds, float strength, float dampingFactor, Action<> whenOver = {});
+    /// As it is set, or as the last one was.
     void DefaultShake() { Shake(duration, amount, damping); }
 
 protected:
@@ -21,7 +22,7 @@ protected:
 private:
     float duration = 0, amount = 0.7f, damping = 1;
     Vector3 originalPosition;
-    float remainingDuration = 0, remainingAmount = 0, speed = 1;
+    float remainingDuration = 0, remainingAmount = 0;
     bool isShaking = false;
     Action<> onComplete;
 };

@@ -8,8 +8,12 @@ namespace merivo::portrait {
 void UiWobble::Describe(TypeBuilder<UiWobble>& type) {
     type.Field("baseMaxDeltaDegree", &UiWobble::baseMaxDeltaDegree)
         .Field("reverberations", &UiWobble::reverberations)
-        .Field("origin", &UiWobble::origin)
-        .Field("range", &UiWobble::range);
+        .Field("OriginX", &UiWobble::originX)
+        .Field("RangeX", &UiWobble::rangeX)
+        .Field("OriginY", &UiWobble::originY)
+        .Field("RangeY", &UiWobble::rangeY)
+        .Field("OriginZ", &UiWobble::originZ)
+        .Field("RangeZ", &UiWobble::rangeZ);
 }
 
 void UiWobble::Wobble(float impact) {
@@ -25,8 +29,7 @@ void UiWobble::CenterTargetRotation() {
 
 void UiWobble::RandomizeTargetRotation() {
     auto within = [](float middle, float reach) { return Random::Range(middle - reach, middle + reach); };
-    targetRotation =
-        Quaternion::Euler({within(origin.x, range.x), within(origin.y, range.y), within(origin.z, range.z)});
+    targetRotation = Quaternion::Euler({within(originX, rangeX), within(originY, rangeY), within(originZ, rangeZ)});
 }
 
 void UiWobble::Update() {

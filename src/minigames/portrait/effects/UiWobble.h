@@ -24,7 +24,7 @@ private:
 
     float baseMaxDeltaDegree = 1; ///< in a sixtieth of a second
     int reverberations = 4;       ///< how often it turns back
-    Vector3 origin, range{10, 10, 5};
+    float originX = 0, originY = 0, originZ = 0, rangeX = 10, rangeY = 10, rangeZ = 5;
     float remainingImpact = 0;
     int remainingReverbs = 0;
     Quaternion targetRotation;

@@ -32,8 +32,8 @@ void DynamicTextLine::Rebuild(Color fill) {
     for (auto& word : words) texts.push_back(word->Word());
     Util::DeleteChildren(Host(), true);
     for (auto& text : texts) {
-        if (!words.empty()) Instantiate(spaceTemplate, &Host());
         AppendWord(text, fill);
+        Instantiate(spaceTemplate, &Host());
     }
 }
 

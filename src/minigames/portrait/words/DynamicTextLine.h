@@ -13,7 +13,7 @@ public:
     // For words that change their line.
     void ConnectWord(const Ref<DynamicTextWord>& word);
     void DisconnectWord(const Ref<DynamicTextWord>& word);
-    /// Sets its words anew, with spaces between them.
+    /// Sets its words anew, each with a space after it.
     void Rebuild(Color fill);
 
     const std::vector<Ref<DynamicTextWord>>& Words() const { return words; }
