@@ -158,6 +158,14 @@ TEST_F(BlanksPageTest, TheSolutionPutsAllWordsRight) {
     Put("ice", 1);
     Put("seven", 2);
     Answer();
+    auto isBegun = [&] {
+        std::string seen;
+        for (auto& key : page->Placeholders()[0]->Host().Find("Box")->FindAllBelow<DynamicTextKey>())
+            if (key->text->GetColor().a > 0) seen += key->text->GetText();
+        return seen == "i";
+    };
+    for (int frame = 0; frame < 600 && !isBegun(); frame++) Step();
+    EXPECT_TRUE(isBegun()) << "letter by letter";
     Run(12);
     EXPECT_EQ(page->CurrentGameState(), BlanksMinigameElementControl::GameState::Resolved);
     std::string shown;

@@ -102,6 +102,17 @@ TEST_F(PortraitTest, ASeriesThatIsBrokenOffMakesRoomForTheNext) {
     EXPECT_FALSE(Page());
 }
 
+TEST_F(PortraitTest, WhatLiesReadyStaysWhenASeriesIsBrokenOff) {
+    PlaySeries({"tf-fish-week", "tf-unknown"});
+    Run(1);
+    auto ready = host->PreloadedPanel();
+    ASSERT_TRUE(ready);
+    EventBus::Publish(New<MinigameQuitMessage>());
+    Run(1);
+    EXPECT_FALSE(Page());
+    EXPECT_TRUE(ready);
+}
+
 TEST_F(PortraitTest, PagesCanGoOnByThemselves) {
     PlayElements({Card(), Card("ShouldAutoContinue"), Card("ShouldAutoContinue"), Card()});
     Continue();
