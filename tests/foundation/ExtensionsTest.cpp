@@ -45,6 +45,8 @@ TEST(StringsTest, LettersOfAllLanguagesHaveTheirCaseAndBlanks) {
     EXPECT_THROW(FirstCharToUpper(""), ArgumentNullException);
     EXPECT_TRUE(Contains("Blå Dør", "DØR", StringComparison::OrdinalIgnoreCase));
     EXPECT_FALSE(Contains("Blå Dør", "DØR", StringComparison::Ordinal));
+    EXPECT_TRUE(Contains("Blå Dør", "DØR", StringComparison::CurrentCultureIgnoreCase));
+    EXPECT_THROW(Contains("a", "a", StringComparison(6)), ArgumentException);
     EXPECT_EQ(RemoveWhiteSpace(" a\u00A0b\tø\u3000"), "abø");
     EXPECT_TRUE(IsNullOrWhiteSpace(" \u2003\n"));
     EXPECT_EQ(ToHex({"\0\xAB\xFF", 3}), "00ABFF");

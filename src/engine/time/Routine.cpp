@@ -56,6 +56,7 @@ void RoutineRun::Advance() {
     if (isAdvancing) return;
     Ref<RoutineRun> self = this;
     isAdvancing = true;
+    if (state == RoutineState::Ready) state = RoutineState::Running;
     startedWaitAt = Clock::FrameCount();
     bool isGood = Console::Guard(component, [&] {
         if (!routine.Advance() && !IsOver()) state = RoutineState::Finished;

@@ -103,7 +103,7 @@ private:
     std::coroutine_handle<promise_type> handle;
 };
 
-enum class RoutineState { Running, Stopped, Finished, Failed };
+enum class RoutineState { Ready, Running, Paused, Stopped, Finished, Failed };
 
 /// A routine that runs on a component.
 class RoutineRun : public Owned {
@@ -112,7 +112,7 @@ public:
     RoutineRun(Component& component, Routine routine) : component(&component), routine(std::move(routine)) {}
 
     RoutineState State() const { return state; }
-    bool IsOver() const override { return state != RoutineState::Running; }
+    bool IsOver() const override { return state > RoutineState::Paused; }
     /// Its next step doesn't come.
     void Stop();
     void End() override { Stop(); }
@@ -126,7 +126,7 @@ private:
 
     Ref<Component> component;
     Routine routine;
-    RoutineState state = RoutineState::Running;
+    RoutineState state = RoutineState::Ready;
     Event<> stopped;
     bool isAdvancing = false;
     int startedWaitAt = -1;

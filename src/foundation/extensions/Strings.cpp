@@ -48,15 +48,29 @@ std::string_view Trim(std::string_view text) {
     return end > first ? text.substr(first, end - first) : std::string_view();
 }
 
+static bool IgnoresCase(StringComparison comparison) {
+    switch (comparison) {
+        case StringComparison::CurrentCulture:
+        case StringComparison::InvariantCulture:
+        case StringComparison::Ordinal:
+            return false;
+        case StringComparison::CurrentCultureIgnoreCase:
+        case StringComparison::InvariantCultureIgnoreCase:
+        case StringComparison::OrdinalIgnoreCase:
+            return true;
+    }
+    throw ArgumentException("comp is not a member of StringComparison", "comp");
+}
+
 static std::u32string Folded(std::string_view text, StringComparison comparison = StringComparison::OrdinalIgnoreCase) {
     std::u32string characters = ToCharacters(text);
-    if (comparison == StringComparison::OrdinalIgnoreCase)
+    if (IgnoresCase(comparison))
         for (char32_t& character : characters) character = ToUpper(character);
     return characters;
 }
 
 bool Equals(std::string_view a, std::string_view b, StringComparison comparison) {
-    return comparison == StringComparison::OrdinalIgnoreCase ? EqualsIgnoringCase(a, b) : a == b;
+    return IgnoresCase(comparison) ? EqualsIgnoringCase(a, b) : a == b;
 }
 
 bool Contains(std::string_view source, std::string_view substring, StringComparison comparison) {

@@ -9,8 +9,16 @@
 
 namespace merivo {
 
-/// By code points. Letters of all languages have their case; no language has rules of its own.
-enum class StringComparison { Ordinal, OrdinalIgnoreCase };
+/// All compare code points. Letters of all languages have their case; no language has rules of its own, so cultures
+/// make no difference.
+enum class StringComparison {
+    CurrentCulture,
+    CurrentCultureIgnoreCase,
+    InvariantCulture,
+    InvariantCultureIgnoreCase,
+    Ordinal,
+    OrdinalIgnoreCase
+};
 
 bool IsNullOrWhiteSpace(std::string_view text);
 std::string FirstCharToUpper(std::string_view source);

@@ -74,7 +74,7 @@ void Scenario::UpdatePlayerData(int numCorrect, int numIncorrect, int score, int
     playerData.tries++;
     playerData.totalScore += score;
     playerData.playCount++;
-    playerData.TakePercentage(correctPercentage);
+    if (correctPercentage > playerData.maxPercentCorrect) playerData.SetPercentage(correctPercentage);
     playerDataUpdated.Invoke();
 }
 

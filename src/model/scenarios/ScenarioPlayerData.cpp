@@ -19,10 +19,8 @@ bool ScenarioPlayerData::IsCertified(int numStars) const {
     return numStars >= (data && data->scenarioConfig ? data->scenarioConfig->numStarsToCertify : 4);
 }
 
-void ScenarioPlayerData::TakePercentage(int percentage) {
-    percentage = std::min(percentage, 100); // a run can earn more than the scenario asks for; perfect is 100
-    if (percentage <= maxPercentCorrect) return;
-    maxPercentCorrect = percentage;
+void ScenarioPlayerData::SetPercentage(int percentage) {
+    maxPercentCorrect = std::min(percentage, 100); // a run can earn more than the scenario asks for; perfect is 100
     stars = ScoreUtility::StarsFromPercentage(percentage);
 }
 

@@ -28,8 +28,8 @@ public:
     /// Whether a result with so many stars would be.
     bool IsCertified(int numStars) const;
     bool HasPlayed() const { return playCount > 0; }
-    /// That of a run; only the best one counts.
-    void TakePercentage(int percentage);
+    /// That of the best run, with its stars.
+    void SetPercentage(int percentage);
 
     /// What must have been done for it; none when it is about something that doesn't exist.
     static std::vector<Ref<Scenario>> ScenariosOf(const ScenarioDependency& dependency);

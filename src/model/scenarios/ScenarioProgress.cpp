@@ -31,12 +31,15 @@ void Take(const backend::Scorecard& card, ScenarioPlayerData& progress) {
 
 /// A run that the progress of the backend lacks. False when it changes nothing: there was a better one, or the same.
 bool Take(const Playthrough::ScoreInfo& run, ScenarioPlayerData& progress) {
+    const bool isBest = run.totalScore > progress.highscore;
     const bool isFirst = run.hasEnded && !progress.HasPlayed() && progress.highscore == 0;
-    if (run.totalScore <= progress.highscore && !isFirst) return false;
-    progress.highscore = std::max(progress.highscore, run.totalScore);
+    if (!isBest && !isFirst) return false;
+    if (isBest) {
+        progress.highscore = run.totalScore;
+        progress.SetPercentage(run.totalPercentageScore);
+    }
     progress.totalScore += run.totalScore;
     progress.playCount++;
-    progress.TakePercentage(run.totalPercentageScore);
     return true;
 }
 
