@@ -70,7 +70,7 @@ TEST_F(HotspotPageTest, WhatWasMissedIsShown) {
     Find(2);
     Miss();
     EXPECT_EQ(Count<HotspotIncorrectAnswerFeedback>(), 1u);
-    EXPECT_EQ(PartOfPage("More/Line")->GetComponent<RichTextUi>()->GetText(), "Left to choose: 0");
+    EXPECT_EQ(PartOfPage("More/Line")->GetComponent<RichTextUi>()->GetText(), "Choose 0 more");
     ASSERT_EQ(scores.size(), 3u);
     EXPECT_LT(scores[2], 0);
     Run(1);

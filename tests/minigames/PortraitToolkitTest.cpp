@@ -158,11 +158,11 @@ TEST_F(PortraitToolkitTest, ALineSaysWhatIsLeftToChoose) {
     auto text = [&] { return line->GetComponent<RichTextUi>()->GetText(); };
     using Hide = RemainingAnswersIndicator::HideRule;
     line->Set(0, 3, Hide::Never);
-    EXPECT_EQ(text(), "Left to choose: 3") << "at once";
+    EXPECT_EQ(text(), "Choose 3 more") << "at once";
     line->Set(2, 3, Hide::Never);
-    EXPECT_EQ(text(), "Left to choose: 3") << "it changes in the middle of its pulse";
+    EXPECT_EQ(text(), "Choose 3 more") << "it changes in the middle of its pulse";
     Run(0.3);
-    EXPECT_EQ(text(), "Left to choose: 1");
+    EXPECT_EQ(text(), "Choose 1 more");
     EXPECT_EQ(line->Host().LocalScale().x, 1);
     line->Set(0, 1, Hide::OneAnswerTotal);
     Run(1);
