@@ -1,4 +1,6 @@
 #include "app/scenario/Scenarios.h"
+#include "app/scenario/characters/NpcDialogFocus.h"
+#include "app/scenario/characters/TaskNpc.h"
 #include "app/scenario/minigames/DialogueMinigames.h"
 #include "app/scenario/minigames/MinigameManager.h"
 #include "binding/BindingTypes.h"
@@ -7,6 +9,7 @@
 #include "flow/nodes/FlowNodes.h"
 #include "gui/Fader.h"
 #include "gui/Gui.h"
+#include "npc/navigation/NPCNavigator.h"
 #include "ui/Ui.h"
 #include "world/cameras/VirtualCameraManager.h"
 #include "world/player/Player.h"
@@ -63,7 +66,9 @@ TEST_F(DirectionTest, NoTagHoldsADialogueForGood) {
                       "despawn:Nobody", "teleport:player,Door", "setcamera:Nowhere", "lookat:Clerk,player",
                       "stoplookat:Nobody", "enableclothing:Clerk", "disableclothing:Nobody", "PlayContainer:gone", ":,",
                       // twice
-                      "fadeout'/><Tag name='fadein", "walkto:player,Door'/><Tag name='walkto:player,Door"}) {
+                      "fadeout'/><Tag name='fadein", "walkto:player,Door'/><Tag name='walkto:player,Door",
+                      // with a pause that begins after the line, when the player is there already
+                      "pause'/><Tag name='teleport:player,Door"}) {
         Play(tag);
         Run(20);
         EXPECT_TRUE(HasCome("End")) << tag;
@@ -82,7 +87,23 @@ TEST_F(DirectionTest, NoTagHoldsADialogueForGood) {
         Run(20);
         EXPECT_TRUE(HasCome("End")) << tag;
     }
-    LogsOnly({"The tag '", "DialogueListener ~ Could not find scene point '", "Failed to find virtual-camera '"});
+    LogsOnly({"The tag '", "DialogueListener ~ Could not find scene point '", "Failed to find virtual-camera '",
+              "Cannot resume "});
+}
+
+TEST_F(DirectionTest, ALineTurnsItsSpeakerToSomebodyElse) {
+    scene.Load(R"({"name": "Events", "components": ["EventSystem", "InputModule"]})");
+    auto clerk = Character::Tracker::Get("Clerk"), boss = Person("Boss");
+    for (auto& each : {clerk, boss}) each->Host().AddComponent<TaskNpc>();
+    clerk->Host().AddComponent<NpcDialogFocus>();
+    auto navigator = clerk->GetComponent<NPCNavigator>();
+    Play("x");
+    Run(1);
+    EXPECT_EQ(navigator->LooksAt(), player->Head()) << "the camera of the talk";
+    Run(20);
+    Play("lookat:Clerk,Boss");
+    Run(1);
+    EXPECT_EQ(navigator->LooksAt(), boss->Head());
 }
 
 TEST_F(DirectionTest, WhoIsNotInTheSceneIsAVoiceAlone) {

@@ -475,6 +475,7 @@ TEST_F(WalkingTest, WaysLeadOverTheCheapestNodes) {
     auto far = Node("NavigationNode", "far", {9, 0, 0});
     for (auto& node : NavigationNodes::Nodes()) node->Process();
     EXPECT_THAT(NavigationPathFinder::Search(a, c), ElementsAre(a, b, c));
+    EXPECT_FLOAT_EQ(NavigationPathFinder::GetCost(*c), 34);
     EXPECT_THAT(NavigationPathFinder::Search(a, far), IsEmpty());
 }
 

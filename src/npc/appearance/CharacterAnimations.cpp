@@ -157,7 +157,8 @@ void CharacterAnimations::ApplyMood(const Mood& wanted) {
 
 void CharacterAnimations::SetMoodBaseExpression(const std::string& name) {
     if (!moodExpression.empty()) expressions->StopPermanentBlend(moodExpression);
-    moodExpression = expressions->GetExpression(name) ? name : "";
+    auto* found = expressions->GetExpression(name);
+    moodExpression = found && found->expressionName == name ? name : "";
     if (moodExpression.empty()) return;
     Execute::OnEndOfFrame(Bind(this, [this, name] {
         if (moodExpression == name) expressions->Run(name, 1, Random::Range(0.25f, 0.5f));

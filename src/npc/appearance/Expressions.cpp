@@ -82,6 +82,7 @@ void Expression::Update(const Meshes& meshes) {
     if (!running && mode == BlendMode::Random && now >= queuedStartTime) {
         running = true;
         startTime = now;
+        return;
     }
     if (!running || mode == BlendMode::Viseme) return;
     for (size_t i = 0; i < blendShapes.size(); i++) {

@@ -271,6 +271,10 @@ void AIAgent::HandleDialogEnd(const DialogEvent::End& message) {
     if (TakesPartIn(message)) ResumeBrain();
 }
 
+Ref<MouseCursorAsset> AIMousePointer::GetMousePointer(const std::string& pointerName) {
+    return Cursors::Get(pointerName);
+}
+
 void AIMousePointer::PushMousePointer(AIState& asking, const Ref<MouseCursorAsset>& cursor) {
     state->pointers.push_back({&asking, &asking.Agent(), cursor});
     MouseCursor::Push(cursor);

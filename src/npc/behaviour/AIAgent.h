@@ -132,6 +132,8 @@ private:
 /// The mouse pointers that states have asked for.
 class AIMousePointer {
 public:
+    /// None when there is no such.
+    static Ref<MouseCursorAsset> GetMousePointer(const std::string& pointerName);
     static void PushMousePointer(AIState& state, const Ref<MouseCursorAsset>& cursor);
     static void PopMousePointer(AIState& state, const Ref<MouseCursorAsset>& cursor);
     /// Of whoever is gone.

@@ -12,6 +12,7 @@
 namespace merivo {
 
 constexpr float SpeedDampTime = 0.15f, DirectionResponseTime = 0.4f, LookAtPlayerRatio = 0.85f;
+constexpr float DegreesPerRadian = 180 / 3.14159f; ///< for the "Angle" of a walk
 
 void NPCNavigator::Describe(TypeBuilder<NPCNavigator>& type) {
     type.Implements<IRootMotion, IRootMotionSwitch>()
@@ -160,8 +161,13 @@ void NPCNavigator::SetApplyAnimationToRoot(bool value) {
 }
 
 float NPCNavigator::AngleToPosition(const SceneObject& object, Vector3 position) {
-    Vector3 way = position - object.Position(), forward = object.Forward();
-    return ToDegrees(std::atan2(way.x * forward.z - way.z * forward.x, way.x * forward.x + way.z * forward.z));
+    Vector3 way = position - object.Position();
+    way.y = 0;
+    return -VectorAngleDiff(way, object.Forward(), {0, 1, 0});
+}
+
+float NPCNavigator::VectorAngleDiff(Vector3 from, Vector3 to, Vector3 axis) {
+    return ToDegrees(std::atan2(Dot(axis, Cross(from, to)), Dot(from, to)));
 }
 
 void NPCNavigator::Update() {
@@ -189,7 +195,7 @@ void NPCNavigator::UpdateWalking() {
     updateVelocity = true;
     const Vector3 wish = detour.Follow(Host(), navMeshAgent->DesiredVelocity(), navMeshAgent->Destination());
     const Vector3 ahead = Host().Rotation().Inverse() * wish;
-    angle = ToDegrees(std::atan2(ahead.x, ahead.z));
+    angle = std::atan2(ahead.x, ahead.z) * DegreesPerRadian;
     if (!animator) return;
     // The first one would be that of the body before it began to turn.
     if (!std::exchange(firstAnglePass, false)) animator->SetFloat("Angle", angle);

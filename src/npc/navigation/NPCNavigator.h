@@ -38,6 +38,8 @@ public:
     void LookAt(const Ref<SceneObject>& object, bool turnToWhenIdle);
     void LookAtPlayer(bool turnToWhenIdle);
     void StopLookAt();
+    /// None while it looks around.
+    const Ref<SceneObject>& LooksAt() const { return turnTo; }
     void LookAtTargets(const std::vector<Ref<SceneObject>>& targets);
 
     /// The animation alone moves and turns it, for gestures that take steps.
@@ -48,6 +50,8 @@ public:
 
     /// In degrees about the vertical axis; positive to the right.
     static float AngleToPosition(const SceneObject& object, Vector3 position);
+    /// From one direction to the other, in degrees about the axis.
+    static float VectorAngleDiff(Vector3 from, Vector3 to, Vector3 axis);
 
 protected:
     void Created() override;

@@ -16,6 +16,15 @@ namespace merivo {
 
 static PerRun<std::vector<Ref<NavigationNode>>> allNodes;
 
+namespace {
+/// The last one on the way to a node.
+struct Step {
+    float cost = 0;
+    Ref<NavigationNode> cameFrom;
+};
+PerRun<std::unordered_map<const NavigationNode*, Step>> steps;
+}
+
 NpcEvent::QueueEntered::QueueEntered(Ref<Character> character, Ref<QueueNavigationNode> queueNode)
     : NpcEvent(std::move(character)), queueNode(std::move(queueNode)) {}
 NpcEvent::QueueExited::QueueExited(Ref<Character> character, Ref<QueueNavigationNode> queueNode)
@@ -133,7 +142,10 @@ bool QueueNavigationNode::PosMatchesLastPos(Vector3 place) const {
 
 const std::vector<Ref<NavigationNode>>& NavigationNodes::Nodes() { return *allNodes; }
 void NavigationNodes::Register(const Ref<NavigationNode>& node) { allNodes->push_back(node); }
-void NavigationNodes::Unregister(const Ref<NavigationNode>& node) { std::erase(*allNodes, node); }
+void NavigationNodes::Unregister(const Ref<NavigationNode>& node) {
+    std::erase(*allNodes, node);
+    if (steps.Exists()) steps->clear(); // ways may have led over it
+}
 
 std::vector<Ref<NavigationNode>> NavigationNodes::FindNodesByAlias(std::string_view alias) {
     std::vector<Ref<NavigationNode>> found;
@@ -157,31 +169,35 @@ float NavigationPathFinder::CalculateGraphEdgeCost(const NavigationNode& from, c
     return (to.Host().Position() - from.Host().Position()).SquaredLength();
 }
 
+float NavigationPathFinder::GetCost(const NavigationNode& node) { return (*steps)[&node].cost; }
+void NavigationPathFinder::SetCost(const NavigationNode& node, float cost) { (*steps)[&node].cost = cost; }
+Ref<NavigationNode> NavigationPathFinder::GetCameFrom(const NavigationNode& node) { return (*steps)[&node].cameFrom; }
+void NavigationPathFinder::SetCameFrom(const NavigationNode& node, const Ref<NavigationNode>& from) {
+    (*steps)[&node].cameFrom = from;
+}
+
 std::vector<Ref<NavigationNode>> NavigationPathFinder::Search(const Ref<NavigationNode>& start,
                                                               const Ref<NavigationNode>& end) {
-    struct Known {
-        float cost = 0;
-        NavigationNode* cameFrom = nullptr;
-    };
-    std::unordered_map<NavigationNode*, Known> known{{start.Get(), {}}};
-    std::unordered_set<NavigationNode*> closed;
-    std::multimap<float, NavigationNode*> open{{0, start.Get()}};
+    steps->clear();
+    std::unordered_set<NavigationNode*> closed, queued;
+    std::multimap<float, Ref<NavigationNode>> open{{0, start}};
     while (!open.empty()) {
-        auto* node = open.begin()->second;
+        auto node = open.begin()->second;
         open.erase(open.begin());
-        if (node == end.Get()) {
+        if (node == end) {
             std::vector<Ref<NavigationNode>> path;
-            for (auto* step = node; step; step = known[step].cameFrom) path.insert(path.begin(), step);
+            for (auto step = node; step; step = GetCameFrom(*step)) path.insert(path.begin(), step);
             return path;
         }
-        if (!closed.insert(node).second) continue;
+        closed.insert(node.Get());
         for (auto& next : node->Links()) {
             if (!next || closed.contains(next.Get())) continue;
-            float cost = known[node].cost + CalculateGraphEdgeCost(*node, *next);
-            auto [entry, isNew] = known.try_emplace(next.Get());
-            if (!isNew && entry->second.cost <= cost) continue;
-            entry->second = {cost, node};
-            open.emplace(cost, next.Get());
+            const float cost = GetCost(*node) + CalculateGraphEdgeCost(*node, *next);
+            const bool isNew = queued.insert(next.Get()).second;
+            if (!isNew && GetCost(*next) <= cost) continue;
+            SetCameFrom(*next, node);
+            SetCost(*next, cost);
+            if (isNew) open.emplace(cost, next); // it keeps its turn when a cheaper way to it is found
         }
     }
     return {};

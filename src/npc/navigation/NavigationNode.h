@@ -98,12 +98,20 @@ public:
     static Ref<NavigationNode> FindRandomNodeByAlias(std::string_view alias, const Ref<AIAgent>& agent);
 };
 
-/// The cheapest way over the links, where many short ones are cheaper than a long one.
+/// A cheap way over the links, where many short ones are cheaper than a long one. What the last search has found out
+/// about the nodes stays until the next one.
 class NavigationPathFinder {
 public:
     /// Both ends included; empty when nothing leads there.
     static std::vector<Ref<NavigationNode>> Search(const Ref<NavigationNode>& start, const Ref<NavigationNode>& end);
     static float CalculateGraphEdgeCost(const NavigationNode& from, const NavigationNode& to);
+
+    /// From the start; 0 when it isn't known.
+    static float GetCost(const NavigationNode& node);
+    static void SetCost(const NavigationNode& node, float cost);
+    /// The node before it, if there is one.
+    static Ref<NavigationNode> GetCameFrom(const NavigationNode& node);
+    static void SetCameFrom(const NavigationNode& node, const Ref<NavigationNode>& from);
 };
 
 }

@@ -88,7 +88,8 @@ void DialogueListener::Accompany() {
         ShowFace();
         hasTurned = hasSwung = false;
     } else if (!std::exchange(hasTurned, true)) {
-        feet->LookAtPlayer(true);
+        auto& target = feet->LooksAt(); // their first line may have turned them to somebody else
+        if (!target || !target->FindAbove<Character>()) feet->LookAtPlayer(true);
         KeepOthersAway(*framed->GetDialogContext());
     } else if (!hasSwung) {
         constexpr float Patience = 1;
@@ -187,7 +188,7 @@ static void GoOn(const Ref<DialogContext>& context) {
 void DialogueListener::RevealScene(const Ref<DialogContext>& context) {
     Execute::Promise::Wait(2)
         .Then(this, [] { return LoadingScreen::Hide(); })
-        .Then(this, [context] { GoOn(context); })
+        .Then(this, [context] { DialogManager::Instance()->ResumeDialog(context); }) // also before its pause has begun
         .Catch<CancelledException>([] {});
 }
 

@@ -174,7 +174,7 @@ void AIPointerTask::Describe(TypeBuilder<AIPointerTask>& type) {
     type.Field("MousePointer", &AIPointerTask::mousePointer);
 }
 
-Ref<MouseCursorAsset> AIPointerTask::Cursor() const { return Cursors::Get(mousePointer); }
+Ref<MouseCursorAsset> AIPointerTask::Cursor() const { return AIMousePointer::GetMousePointer(mousePointer); }
 
 AISequenceItem::Status AITaskChangeMousePointer::Tick() {
     if (auto cursor = Cursor()) {

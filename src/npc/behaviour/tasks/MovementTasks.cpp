@@ -122,7 +122,7 @@ bool AITaskEnterQueueAtNode::FacesAlongQueue() {
 
 AISequenceItem::Status AITaskEnterQueueAtNode::Tick() {
     if (!queue) {
-        Console::Error("EnterQueueAtNode failed because node does not exist: " + navigationNode);
+        Console::Log("EnterQueueAtNode failed because node does not exist: " + navigationNode);
         return Status::Failed;
     }
     if (plannedAt != 0 && Clock::Time() - plannedAt < MaxTimeToEnterQueueFromAnyDistance) return Status::InProgress;
