@@ -3,7 +3,6 @@
 #include "ShellTest.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/shell/UiEvent.h"
-#include "app/shell/menu/ScenarioView.h"
 #include "app/shell/overlays/PopupPanel.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "binding/scene/Storyboard.h"
@@ -52,7 +51,7 @@ struct ContentLinkTest : ShellTest {
         ASSERT_TRUE(RunUntil([&] { return content.IsResolved(); }));
         LocalPlayerSettings::SetHasSeenTutorial(true);
         Scenes::Load("Boot");
-        ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+        ASSERT_TRUE(RunUntil([] { return IsMenuReady(); }));
     }
     static std::string Frame() { return Storyboard::Instance()->CurrentFrame()->Name(); }
     static void Open(const std::string& content) { AppLinks::Activated().Invoke("merivo-demo://open?" + content); }
@@ -76,8 +75,7 @@ struct ContentLinkTest : ShellTest {
         server.Write("content/Scenarios.xml", text);
     }
     bool IsBackInTheMenu() {
-        return RunUntil(
-            [] { return Frame() == "MainMenu" && ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); });
+        return RunUntil([] { return Frame() == "MainMenu" && IsMenuReady(); });
     }
     size_t CountRuns() {
         return std::ranges::count_if(server.Requests(), [](auto& request) {

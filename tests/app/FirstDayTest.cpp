@@ -4,7 +4,6 @@
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/scenario/scene/SceneContent.h"
 #include "app/scenario/tasks/FindTaskManager.h"
-#include "app/shell/menu/ScenarioView.h"
 #include "dialogue/DialogManager.h"
 #include "foundation/events/EventBus.h"
 #include "minigames/framework/Minigamer.h"
@@ -64,7 +63,7 @@ struct FirstDayTest : PlayTest {
         Look();
         Tap("ScenarioHud/Top/Leave");
         ASSERT_TRUE(PlayUntil([] { return Frame() == "MainMenu"; }, 1));
-        ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+        ASSERT_TRUE(RunUntil([] { return IsMenuReady(); }));
     }
     /// The one beside the splinters.
     static bool IsSignUp() { return SceneContent::TryGetSceneObject("WetSign")->IsActiveInHierarchy(); }

@@ -2,7 +2,6 @@
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/scenario/scene/MapViewManager.h"
-#include "app/shell/menu/ScenarioView.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/nodes/DialogNodeContext.h"
 #include "engine/audio/AudioSource.h"
@@ -17,7 +16,6 @@
 #include "world/audio/AudioManager.h"
 #include "world/cameras/VirtualCameraManager.h"
 #include "world/player/Player.h"
-#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 
@@ -43,8 +41,7 @@ struct LeavingTest : PlayTest {
         });
     }
     void ExpectNothingIsLeft() {
-        ASSERT_TRUE(RunUntil(
-            [] { return Frame() == "MainMenu" && ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+        ASSERT_TRUE(RunUntil([] { return Frame() == "MainMenu" && IsMenuReady(); }));
         EXPECT_FALSE(IsHeard(AudioChannel::SoundFX) || IsHeard(AudioChannel::Ambience) ||
                      IsHeard(AudioChannel::Dialogue));
         Run(1);

@@ -56,7 +56,7 @@ struct MenuTest : ShellTest {
         ASSERT_TRUE(RunUntil([&] { return content.IsResolved(); }));
         if (hasBeenHere) LocalPlayerSettings::SetHasSeenTutorial(true);
         Scenes::Load("Boot");
-        ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+        ASSERT_TRUE(RunUntil([] { return IsMenuReady(); }));
         Run(0.5);
     }
 
@@ -103,7 +103,7 @@ TEST_F(MenuTest, ACardLeadsThroughARunAndBack) {
     Tap("Overlays/Wiki/Sheet/Head/Close");
 
     Tap("Menu/Area/SummaryPanel/Foot/Menu");
-    ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+    ASSERT_TRUE(RunUntil([] { return IsMenuReady(); }));
     EXPECT_EQ(Frame(), "MainMenu");
     EXPECT_FALSE(ModuleManager::CurrentModule());
     EXPECT_FALSE(IsShown("Menu/Area/SummaryPanel"));

@@ -3,7 +3,6 @@
 #include "app/scenario/characters/TaskNpc.h"
 #include "app/scenario/dialogue/DialoguePanels.h"
 #include "app/scenario/lifecycle/ModuleEvent.h"
-#include "app/shell/menu/ScenarioView.h"
 #include "app/shell/overlays/PopupPanel.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "binding/scene/Storyboard.h"
@@ -82,7 +81,7 @@ void PlayTest::SignIn(const std::string& learner) {
     ASSERT_TRUE(RunUntil([&] { return content.IsResolved(); }));
     LocalPlayerSettings::SetHasSeenTutorial(true);
     Scenes::Load("Boot");
-    ASSERT_TRUE(RunUntil([] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+    ASSERT_TRUE(RunUntil([] { return IsMenuReady(); }));
 }
 
 std::string PlayTest::Frame() { return Storyboard::Instance()->CurrentFrame()->Name(); }

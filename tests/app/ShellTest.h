@@ -1,11 +1,15 @@
 #pragma once
 
 #include "app/Rooms.h"
+#include "app/shell/menu/MainMenu.h"
+#include "app/shell/menu/ScenarioView.h"
 #include "services/backend/User.h"
 #include "services/backend/replies/UserInfo.h"
 #include "services/config/App.h"
 #include "support/DemoServer.h"
 #include "support/ScreenTest.h"
+#include "ui/components/XuiShowable.h"
+#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 
@@ -23,6 +27,13 @@ inline const std::initializer_list<std::string_view> FlowLines = {"Retrieving ou
 struct ShellTest : ScreenTest {
     explicit ShellTest(int width = 360, int height = 640) : ScreenTest(width, height) { AddRooms(); }
     ~ShellTest() override { EndEngine(); }
+
+    /// On slow machines the cards can be open before the menu is there.
+    static bool IsMenuReady() {
+        auto menu = Scenes::FindActive<MainMenu>();
+        return menu && menu->GetComponent<XuiShowable>()->IsShown() && ScenarioView::CanBeClicked() &&
+               !LoadingScreen::IsShown();
+    }
 };
 
 }

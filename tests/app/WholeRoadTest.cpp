@@ -1,6 +1,5 @@
 #include "PlayTest.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
-#include "app/shell/menu/ScenarioView.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/files/Files.h"
@@ -20,8 +19,7 @@ namespace {
 struct WholeRoadTest : PlayTest {
     WholeRoadTest() { setenv("PICTURES", "pictures", 0); }
     void OpenMenu() {
-        ASSERT_TRUE(RunUntil(
-            [] { return Scenes::Find("MainScene") && ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); }));
+        ASSERT_TRUE(RunUntil([] { return IsMenuReady(); }));
         Run(1);
         Look();
     }

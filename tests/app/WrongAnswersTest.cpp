@@ -2,7 +2,6 @@
 
 #include "ShellTest.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
-#include "app/shell/menu/ScenarioView.h"
 #include "app/shell/overlays/PopupPanel.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "dialogue/model/Dialogs.h"
@@ -94,7 +93,7 @@ TEST_F(WrongAnswersTest, NobodyIsSentIntoAShopThatIsNotThere) {
     Start();
     LocalPlayerSettings::SetHasSeenTutorial(true);
     server.Fail({.path = "*/Grocery.bundle", .status = 500});
-    auto isInMenu = [] { return ScenarioView::CanBeClicked() && !LoadingScreen::IsShown(); };
+    auto isInMenu = [] { return IsMenuReady(); };
     Scenes::Load("Boot");
     ASSERT_TRUE(RunUntil(isInMenu));
 
