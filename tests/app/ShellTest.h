@@ -3,6 +3,7 @@
 #include "app/Rooms.h"
 #include "app/shell/menu/MainMenu.h"
 #include "app/shell/menu/ScenarioView.h"
+#include "engine/ui/Text.h"
 #include "services/backend/User.h"
 #include "services/backend/replies/UserInfo.h"
 #include "services/config/App.h"
@@ -28,11 +29,13 @@ struct ShellTest : ScreenTest {
     explicit ShellTest(int width = 360, int height = 640) : ScreenTest(width, height) { AddRooms(); }
     ~ShellTest() override { EndEngine(); }
 
-    /// On slow machines the cards can be open before the menu is there.
+    /// On slow machines the cards can be open before the menu is there, and the tabs work a second after they came.
     static bool IsMenuReady() {
         auto menu = Scenes::FindActive<MainMenu>();
         return menu && menu->GetComponent<XuiShowable>()->IsShown() && ScenarioView::CanBeClicked() &&
-               !LoadingScreen::IsShown();
+               !LoadingScreen::IsShown() && std::ranges::all_of(Scenes::FindAllActive<MainMenuButton>(), [](auto& tab) {
+                   return !tab->Host().Find("Label")->template GetComponent<TextGraphic>()->GetText().empty();
+               });
     }
 };
 
