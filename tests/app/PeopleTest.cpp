@@ -24,14 +24,20 @@ namespace merivo {
 
 namespace {
 
-TEST_F(ScenarioTest, PeopleFindTheirWayThroughTheShop) {
-    AddFlowNodes();
-    player->Host().AddComponent<PhysicsRayCaster>();
-    AssetBundle::LoadFile(DemoServer::DemoProduct() / "content/Scenes/Grocery.bundle");
-    Step();
-    auto shop = Scenes::Load("Grocery", LoadMode::Additive);
-    ASSERT_TRUE(RunUntil([&] { return shop->IsDone(); }));
-    scene.Load(R"({"template": "Templates/People/Walter"})");
+struct ShopPeopleTest : ScenarioTest {
+    void BringWalterIntoTheShop() {
+        AddFlowNodes();
+        player->Host().AddComponent<PhysicsRayCaster>();
+        AssetBundle::LoadFile(DemoServer::DemoProduct() / "content/Scenes/Grocery.bundle");
+        Step();
+        auto shop = Scenes::Load("Grocery", LoadMode::Additive);
+        ASSERT_TRUE(RunUntil([&] { return shop->IsDone(); }));
+        scene.Load(R"({"template": "Templates/People/Walter"})");
+    }
+};
+
+TEST_F(ShopPeopleTest, PeopleFindTheirWayThroughTheShop) {
+    BringWalterIntoTheShop();
     auto walter = Character::Tracker::Get("Walter")->GetComponent<NPCNavigator>();
     auto go = [&](const char* name) {
         auto place = Location::PlaceOf(Location::Get(name));
@@ -47,14 +53,8 @@ TEST_F(ScenarioTest, PeopleFindTheirWayThroughTheShop) {
     for (auto* name : {"Door", "Welcome", "Fridge", "TillGuest", "Shelf", "Door"}) go(name);
 }
 
-TEST_F(ScenarioTest, NobodyWalksThroughThePictureOfATalk) {
-    AddFlowNodes();
-    player->Host().AddComponent<PhysicsRayCaster>();
-    AssetBundle::LoadFile(DemoServer::DemoProduct() / "content/Scenes/Grocery.bundle");
-    Step();
-    auto shop = Scenes::Load("Grocery", LoadMode::Additive);
-    ASSERT_TRUE(RunUntil([&] { return shop->IsDone(); }));
-    scene.Load(R"({"template": "Templates/People/Walter"})");
+TEST_F(ShopPeopleTest, NobodyWalksThroughThePictureOfATalk) {
+    BringWalterIntoTheShop();
     auto walter = Character::Tracker::Get("Walter")->GetComponent<NPCNavigator>();
     auto aside = [&] { return std::abs(walter->Host().Position().x); };
     auto frame = [&] { TalkSpace::Frame({0, 1.5f, 2}, {0, 0, 3.5f}, 0.2f, {walter->GetComponent<NavAgent>()}); };
@@ -76,14 +76,8 @@ TEST_F(ScenarioTest, NobodyWalksThroughThePictureOfATalk) {
     EXPECT_TRUE(RunUntil([&] { return walter->IsAtDestination(); }));
 }
 
-TEST_F(ScenarioTest, EnterIsATouchForWhoeverIsNext) {
-    AddFlowNodes();
-    player->Host().AddComponent<PhysicsRayCaster>();
-    AssetBundle::LoadFile(DemoServer::DemoProduct() / "content/Scenes/Grocery.bundle");
-    Step();
-    auto shop = Scenes::Load("Grocery", LoadMode::Additive);
-    ASSERT_TRUE(RunUntil([&] { return shop->IsDone(); }));
-    scene.Load(R"({"template": "Templates/People/Walter"})");
+TEST_F(ShopPeopleTest, EnterIsATouchForWhoeverIsNext) {
+    BringWalterIntoTheShop();
     auto walter = Character::Tracker::Get("Walter");
     auto place = Location::PlaceOf(Location::Get("Queue3"));
     walter->GetComponent<NPCNavigator>()->Teleport(place);
