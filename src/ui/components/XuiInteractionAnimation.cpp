@@ -10,7 +10,7 @@ void XuiInteractionAnimation::Describe(TypeBuilder<XuiInteractionAnimation>& typ
         .Field("tweenTime", &XuiInteractionAnimation::tweenTime)
         .Field("yoyo", &XuiInteractionAnimation::yoyo)
         .Field("effect", &XuiInteractionAnimation::effect) // so that a copy has its own
-        .Method("Play", &XuiInteractionAnimation::Play);
+        .Method("Play", &XuiInteractionAnimation::Play, {"seconds"});
 }
 
 void XuiInteractionAnimation::Created() {

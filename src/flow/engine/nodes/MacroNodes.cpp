@@ -34,8 +34,10 @@ void Templates::Load(const std::string& macrosJson) {
     FlowDataResolver::Forget();
 }
 
+void Templates::TellUse(const std::string& resourceId) { Console::Log("Get template with resource id " + resourceId); }
+
 Ref<FlowMacroTemplate> Templates::Get(const std::string& resourceId) {
-    Console::Log("Get template with resource id " + resourceId);
+    TellUse(resourceId);
     auto found = templates->find(resourceId);
     if (found == templates->end()) throw KeyNotFoundException("There is no macro template '" + resourceId + "'.");
     return found->second;
@@ -112,6 +114,9 @@ void MacroNodeOf<Base>::Ports(NodePorts& ports) {
 template <class Base>
 void MacroNodeOf<Base>::OpenInside(FluxContext& context) {
     MacroGraph& graph = Graph();
+    // Whoever binds the node has told it for the first run.
+    if (graph.kept && context.Run()->IsNews("template of " + this->Id()) && !std::exchange(graph.isNew, false))
+        Templates::TellUse(graph.kept->resourceId);
     inside = New<FluxContext>(context.Run(), this, New<FluxVariables>(graph.container.variables), graph.resolver);
 }
 
@@ -170,7 +175,7 @@ void IoMacroFluxNode::Activate(FluxContext& context) {
     ResolveOutputs(context);
 }
 
-void MacroFluxNode::Activate(FluxContext& context) {
+void ExecutionMacroFluxNode::Activate(FluxContext& context) {
     if (!SelectedEntry()) throw InvalidOperationException("MacroTemplateFluxNode must have selected entry");
     if (FluxSwitches::IsVerbose())
         Console::Log("Activating MacroTemplateFluxNode ~ " + GetPorts().Record().ToText() +
@@ -180,7 +185,7 @@ void MacroFluxNode::Activate(FluxContext& context) {
     MacroNodeOf::Activate(context);
 }
 
-void MacroFluxNode::BeginExecute() {
+void ExecutionMacroFluxNode::BeginExecute() {
     const FlowExecPort& entry = *SelectedEntry();
     auto* proxy = dynamic_cast<const TemplateExecPort*>(&entry);
     auto* link = Graph().resolver->GetLinkFrom(proxy ? proxy->targetId : entry.resourceId);
@@ -189,10 +194,10 @@ void MacroFluxNode::BeginExecute() {
     if (target.kind == FluxTarget::Broken)
         throw MacroTemplateException("Unable to resolve first node from link " + link->ToText());
     if (target.kind == FluxTarget::OwnExit) throw InvalidOperationException("Port not found on this node..?");
-    inside->RunFrom(target, Bind<&MacroFluxNode::OnLeafReached>(this));
+    inside->RunFrom(target, Bind<&ExecutionMacroFluxNode::OnLeafReached>(this));
 }
 
-void MacroFluxNode::LeaveThrough(const FlowExecPort& exit, FluxContext& from) {
+void ExecutionMacroFluxNode::LeaveThrough(const FlowExecPort& exit, FluxContext& from) {
     const char* kind = Graph().kept ? "MacroTemplateFluxNode" : "ExecutionMacroFluxNode";
     Console::Warning(std::string(kind) + ".SelectExit(" + exit.ToText() + ")");
     auto& exits = Graph().exits;
@@ -204,7 +209,7 @@ void MacroFluxNode::LeaveThrough(const FlowExecPort& exit, FluxContext& from) {
     EndExecute();
 }
 
-void MacroFluxNode::OnLeafReached() {
+void ExecutionMacroFluxNode::OnLeafReached() {
     throw MacroTemplateException("Execution reached a leaf node inside the template macro, this is not supported");
 }
 
@@ -213,7 +218,7 @@ void AddMacroNodes() {
         auto* macro = dynamic_cast<const MacroFlowNode*>(&record);
         bool hasEntries =
             macro ? !macro->entries.empty() : !static_cast<const MacroTemplateFlowNode&>(record).entries.empty();
-        return hasEntries ? NodeFactory::ClassOf<MacroFluxNode>() : NodeFactory::ClassOf<IoMacroFluxNode>();
+        return hasEntries ? NodeFactory::ClassOf<ExecutionMacroFluxNode>() : NodeFactory::ClassOf<IoMacroFluxNode>();
     };
     NodeFactory::Add(NodeFamily::Macro, "Macro", choose);
     NodeFactory::Add(NodeFamily::MacroTemplate, "MacroTemplate", choose);

@@ -19,12 +19,13 @@ struct MacroGraph : Shared {
     std::vector<int> inputs;            ///< where inner nodes find the values of the macro's inputs
     std::vector<FluxInputPort> outputs; ///< what inner links bring to the macro's outputs
     std::vector<std::string_view> exits;
+    bool isNew = true; ///< no run has used it
 
     void AddOutput(const FlowIoPortBase& output);
 };
 
-/// Runs a graph of its own, in which the inputs of the node are known and from which its outputs come. `MacroFluxNode`
-/// is entered and left by a run; `IoMacroFluxNode` only computes values.
+/// Runs a graph of its own, in which the inputs of the node are known and from which its outputs come.
+/// `ExecutionMacroFluxNode` is entered and left by a run; `IoMacroFluxNode` only computes values.
 template <class Base>
 class MacroNodeOf : public Base {
     TYPE(MacroNodeOf, Base)
@@ -55,8 +56,8 @@ public:
     void Activate(FluxContext& context) override;
 };
 
-class MacroFluxNode : public MacroNodeOf<ExecutionFluxNode> {
-    TYPE(MacroFluxNode, MacroNodeOf<ExecutionFluxNode>)
+class ExecutionMacroFluxNode : public MacroNodeOf<ExecutionFluxNode> {
+    TYPE(ExecutionMacroFluxNode, MacroNodeOf<ExecutionFluxNode>)
 public:
     void Activate(FluxContext& context) override;
     void LeaveThrough(const FlowExecPort& exit, FluxContext& from) override;
@@ -74,6 +75,8 @@ public:
     static void Load(const std::string& macrosJson);
     /// Throws when there is none.
     static Ref<FlowMacroTemplate> Get(const std::string& resourceId);
+    /// In the log, once for each node of a run.
+    static void TellUse(const std::string& resourceId);
 };
 
 void AddMacroNodes();

@@ -53,6 +53,7 @@ NodePorts::NodePorts(FlowDataResolver& resolver, const FlowNodeBase& record, Nod
 }
 
 void NodePorts::AddInput(const FlowInput& input, const FlowIoPortBase& typed) {
+    if (input.resourceId.empty()) throw ArgumentNullException("id");
     FluxInputPort port;
     port.id = input.resourceId;
     port.name = typed.name;
@@ -62,6 +63,7 @@ void NodePorts::AddInput(const FlowInput& input, const FlowIoPortBase& typed) {
 }
 
 void NodePorts::AddOutput(const FlowOutput& output, const FlowIoPortBase& typed) {
+    if (output.resourceId.empty()) throw ArgumentNullException("id");
     FluxOutputPort port;
     port.id = output.resourceId;
     port.name = typed.name;
@@ -76,6 +78,7 @@ void NodePorts::TellCreation() const {
 }
 
 void NodePorts::TellConstruction() const {
+    if (!*nodeClass.factory) return; // events are listened for without one
     Console::Log(std::string(nodeClass.factory) + ".Construct(" + record.type + ")");
 }
 

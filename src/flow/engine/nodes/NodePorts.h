@@ -62,6 +62,7 @@ struct FluxTarget {
         Broken
     };
     Kind kind = Unknown;
+    bool isEntry = true; ///< else the link leads into an exit, and whoever follows it fails
     NodePorts* node = nullptr;
     const FlowExecPort* port = nullptr; ///< none when the link leads to the node itself
     std::string problem;

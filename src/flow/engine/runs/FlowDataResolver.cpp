@@ -205,11 +205,10 @@ FluxTarget FlowDataResolver::TargetOf(const FlowLink* link) {
             target.kind = FluxTarget::OwnExit;
         } else if (!port->Owner()) {
             target.problem = "Port has null owner: " + port->ToText();
-        } else if (IsExit(*port)) {
-            target.problem = "Port '" + port->ToText() + "' is not an entry.";
         } else {
             target.kind = FluxTarget::Node;
             target.node = &PortsOf(*port->Owner());
+            target.isEntry = !IsExit(*port);
         }
     } else {
         target.problem = "Unknown type of next element: " + element->GetType().Name();

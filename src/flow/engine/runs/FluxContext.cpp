@@ -79,6 +79,7 @@ void FluxContext::RunFrom(const FlowNodeBase* firstNode, Action<std::string> onC
     if (resolver->TryResolve(firstNode->resourceId) != firstNode)
         throw ArgumentOutOfRangeException("firstExecNode",
                                           "Node is not part of " + resolver->FlowData().Element().ToText());
+    if (isRunning) throw InvalidOperationException("Already running");
     linked = {};
     linked.kind = FluxTarget::Node;
     linked.port = entryPort;
@@ -133,11 +134,18 @@ void FluxContext::Work(MemberCall<void()> action) {
         }
     } catch (...) {
         isWorking = false;
-        Fail(at && at->node ? at->node->ToText() : "");
+        Fail(!at ? "" : at->node ? at->node->ToText() : at->port ? at->port->ToText() : "");
     }
     isWorking = false;
     if (run->IsAborted()) End();
     else if (openNode.Get()) SetWaiting(true);
+}
+
+[[noreturn]] static void ThrowNoEntry(const FluxTarget& target) {
+    auto& record = target.node->Record();
+    if (dynamic_cast<const MacroFlowNode*>(&record) || dynamic_cast<const MacroTemplateFlowNode*>(&record))
+        throw InvalidOperationException("Port not found on this node..?");
+    throw ArgumentException("Port '" + target.port->ToText() + "' is not an entry.");
 }
 
 void FluxContext::Visit(const FluxTarget& target) {
@@ -151,6 +159,7 @@ void FluxContext::Visit(const FluxTarget& target) {
             if (isBranch && owner.Get() && &owner->GetPorts() == target.node)
                 return run->Tell(LogType::Error,
                                  "Next element is this context's owner but it does not implement INodeExitSelection");
+            if (!target.isEntry) ThrowNoEntry(target);
             Ref<FluxNodeBase> node = target.node->Create();
             if (target.port) node->SelectEntry(*target.port);
             return Activate(node);
