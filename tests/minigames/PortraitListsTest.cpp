@@ -1,4 +1,5 @@
 #include "engine/records/XmlConverter.h"
+#include "minigames/LongTexts.h"
 #include "minigames/PortraitTest.h"
 #include "minigames/kinds/connect/ConnectMinigameElement.h"
 #include "minigames/kinds/connect/ConnectTextButton.h"
@@ -139,6 +140,61 @@ TEST_F(RankingPageTest, NobodyGetsStuck) {
     Run(3);
     EXPECT_FALSE(Page());
     EXPECT_LT(scores.size(), 4u);
+}
+
+struct LongRankingTest : PortraitTest {
+    LongRankingTest() : PortraitTest(360, 640, 1) {
+        std::string answers;
+        for (int i = 1; i <= 12; i++)
+            answers += "<CompetenceAnswer>" + longtexts::Media("Alternative", "Step " + std::to_string(i)) +
+                       "</CompetenceAnswer>";
+        PlayElements({XmlConverter::Deserialize<RankingMinigameElement>(
+            "<RankingMinigameElement>" + longtexts::Media("Question", "What comes first?", "salmon") + "<Answers>" +
+            answers + "</Answers></RankingMinigameElement>")});
+        list = Page()->Host().FindBelow<RankList>();
+    }
+    /// From one place to the other, where the finger stays for a while.
+    void Swipe(Vector2 from, Vector2 to, double seconds) {
+        finger.MoveTo(from);
+        Step();
+        finger.Press();
+        Step();
+        for (int i = 1; i <= 10; i++) {
+            finger.MoveTo(Lerp(from, to, static_cast<float>(i) / 10));
+            Step();
+        }
+        Run(seconds);
+        finger.Release();
+        Run(1);
+    }
+
+    Ref<RankList> list;
+    ScriptedPointer finger = ScriptedPointer::Finger();
+};
+
+TEST_F(LongRankingTest, ManyAnswersCanBeReadAndScrolled) {
+    Look();
+    const auto rows = list->Buttons();
+    EXPECT_GE(GetScreenRect(*rows[0]->Host().Rect()).Size().y, 44);
+    EXPECT_GE(GetScreenRect(*PartOfPage("Media")->Rect()).Size().y, 120);
+
+    const Vector2 grip = Middle(rows[3]->Host().Find("Grip")->Rect());
+    Swipe(grip, {grip.x, 80}, 4);
+    Look();
+    EXPECT_EQ(rows[3]->Index(), 11) << "held over the edge, it takes the list along";
+    const auto order = list->Buttons();
+    const Vector2 last = Middle(rows[3]);
+    Swipe(Middle(order[7]), Middle(order[10]), 0);
+    Look();
+    EXPECT_LT(Middle(rows[3]).y, last.y - 50);
+    EXPECT_EQ(list->Buttons(), order) << "it has only scrolled";
+
+    Continue();
+    Run(7);
+    Look();
+    EXPECT_EQ(scores.size(), 12u);
+    for (Vector2 place : places) EXPECT_TRUE(place.y > 60 && place.y < 500) << "in sight: " << place.y;
+    LogsOnly({"Creating a ScoringDefinition 'on the fly'"}); // this element is in no document
 }
 
 struct ConnectPageTest : PortraitTest {

@@ -56,7 +56,8 @@ TEST_P(PortraitLongTextsTest, APictureStaysLargeEnoughToBeRead) {
         EXPECT_GE(GetScreenRect(*Page()->Host().FindBelow<MediaPanel>()->Host().Rect()).Size().y, inPoints) << kind;
         const float button = GetScreenRect(*host->Host().Find("Foot/Next/Button")->Rect()).Max().y;
         auto list = Page()->Host().FindBelow<RankList>();
-        EXPECT_TRUE(!list || GetScreenRect(*list->Host().Rect()).Min().y >= button) << "all can be dragged";
+        EXPECT_TRUE(!list || list->FindScroller() || GetScreenRect(*list->Host().Rect()).Min().y >= button)
+            << "all can be dragged";
         EventBus::Publish(New<MinigameQuitMessage>());
         Run(0.5);
     }
@@ -80,8 +81,8 @@ TEST_F(PortraitTest, BoxesNumbersAndHandlesStandWhereTheirReadersExpectThem) {
         play("MultipleChoiceTextMinigameElement");
         EXPECT_TRUE(isAtStart(Page()->Host().FindBelow<QuizButton>()->Host().Find("Sign")));
         play("RankingMinigameElement");
-        EXPECT_TRUE(isAtStart(PartOfPage("Room/All/Answers/Rows/RankNumber")));
-        EXPECT_FALSE(isAtStart(PartOfPage("Room/All/Answers/Rows/RankRow/Grip")));
+        EXPECT_TRUE(isAtStart(PartOfPage("Room/View/All/Answers/Rows/RankNumber")));
+        EXPECT_FALSE(isAtStart(PartOfPage("Room/View/All/Answers/Rows/RankRow/Grip")));
         play("SurveyRankingMinigame");
         auto list = Part("SurveyOverlay")->FindBelow<RankList>();
         EXPECT_TRUE(isAtStart(list->Host().Find("Rows/RankNumber")));

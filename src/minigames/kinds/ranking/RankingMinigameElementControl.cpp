@@ -54,6 +54,7 @@ Routine RankingMinigameElementControl::CheckAnswers() {
     const int right = static_cast<int>(
         std::ranges::count_if(rows, &RankTextAlternativeButton::IsInPlace, [](auto& row) -> auto& { return *row; }));
     for (auto& row : rows) {
+        rankList->Reveal(row, reorderingDuration);
         co_await Wait::Seconds(scoringInterval);
         Console::Guard(this, [&] {
             row->ShowCorrectHint();

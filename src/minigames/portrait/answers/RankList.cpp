@@ -2,7 +2,10 @@
 
 #include <numeric>
 
+#include "engine/time/Clock.h"
+#include "engine/ui/ScrollView.h"
 #include "foundation/extensions/Rects.h"
+#include "foundation/extensions/ScrollReveal.h"
 #include "minigames/portrait/Util.h"
 
 namespace merivo::portrait {
@@ -131,6 +134,44 @@ void RankList::MoveButtons(int index, int newIndex) {
 void RankList::OnEndDragButton(int index) {
     buttons.at(index)->SlideTo(SlotHeight(index), 0.3f);
     draggedButton = nullptr;
+    if (auto view = FindScroller(); view && buttons.at(index)->IsCarriedByKeys()) view->Reveal(*frames.at(index));
+}
+
+// Scrolling
+
+Ref<ScrollView> RankList::FindScroller() const {
+    auto view = Host().FindAbove<ScrollView>();
+    if (!view || !view->Content()) return {};
+    const float height = view->Content()->Size().y * view->Content()->Host().LocalScale().y;
+    return height > view->Viewport()->Size().y + 1 ? view : nullptr;
+}
+
+void RankList::Update() {
+    // Keys say where a row goes on the screen, which would go on for ever.
+    if (!draggedButton || draggedButton->IsCarriedByKeys()) return;
+    auto view = FindScroller();
+    if (!view) return;
+    const Rect seen = GetScreenRect(*view->Viewport()), row = GetScreenRect(*draggedButton->Host().Rect());
+    const float direction = row.Max().y > seen.Max().y ? 1 : row.Min().y < seen.Min().y ? -1 : 0;
+    if (direction == 0) return;
+    constexpr float rowsPerSecond = 4;
+    const float scale = view->Content()->Host().LocalScale().y;
+    const float hidden = view->Content()->Size().y * scale - view->Viewport()->Size().y;
+    const float way = direction * rowsPerSecond * pitch * scale * static_cast<float>(Clock::DeltaTime()) / hidden;
+    view->SetVerticalPosition(std::clamp(view->VerticalPosition() + way, 0.0f, 1.0f));
+    OnDragButton(draggedButton->Index());
+}
+
+void RankList::Reveal(const Row& row, float seconds) {
+    auto view = FindScroller();
+    if (!view) return;
+    view->Stop();
+    auto content = view->Content();
+    const float way = GetContentRectLocalAxisDeltaToShowItem(*view, row->Host().Rect(), 1);
+    Tweens::To<float>(
+        content, [content] { return content->AnchoredPosition().y; },
+        [content](float y) { content->SetAnchoredPosition({content->AnchoredPosition().x, y}); },
+        content->AnchoredPosition().y + way, seconds);
 }
 
 // Taps and keys

@@ -5,6 +5,10 @@
 #include "engine/ui/Touchable.h"
 #include "minigames/portrait/answers/RankTextAlternativeButton.h"
 
+namespace merivo {
+class ScrollView;
+}
+
 namespace merivo::portrait {
 
 /// Answers that are dragged into an order. They make room for the one under the finger; the numbers of their places
@@ -26,9 +30,15 @@ public:
     std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
     /// Those that weren't in it.
     void MoveToCorrectPositions(float seconds);
+    /// What the list lies in, when not all of that fits on the screen.
+    Ref<ScrollView> FindScroller() const;
+    /// Scrolls there.
+    void Reveal(const Row& row, float seconds);
 
 protected:
     void RectChanged() override { Arrange(); }
+    /// A row that is held over the edge of the view takes it along.
+    void Update() override;
 
 private:
     void OnStartDragButton(int index);

@@ -2,9 +2,11 @@
 
 #include "engine/input/EventSystem.h"
 #include "engine/ui/RichTextUi.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/UiRect.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/portrait/answers/AnswerLook.h"
+#include "minigames/portrait/answers/RankList.h"
 #include "ui/components/GraphicTweens.h"
 #include "world/audio/AudioManager.h"
 
@@ -13,6 +15,7 @@ namespace merivo::portrait {
 void RankTextAlternativeButton::Describe(TypeBuilder<RankTextAlternativeButton>& type) {
     type.Needs<AnswerLook>()
         .Field("answerTextField", &RankTextAlternativeButton::answerTextField)
+        .Field("grip", &RankTextAlternativeButton::grip)
         .Refers(&RankTextAlternativeButton::startDrag)
         .Refers(&RankTextAlternativeButton::drag)
         .Refers(&RankTextAlternativeButton::endDrag)
@@ -41,9 +44,27 @@ void RankTextAlternativeButton::OnPointerDown(PointerData& data) {
     DrawLast(Host());
 }
 
+static Ref<ScrollView> FindScroller(const SceneObject& row) {
+    auto list = row.FindAbove<RankList>();
+    return list ? list->FindScroller() : nullptr;
+}
+
+void RankTextAlternativeButton::OnPotentialDrag(PointerData& data) {
+    data.usesDragThreshold = !WantsDrag(data);
+    if (auto view = FindScroller(Host())) view->OnPotentialDrag(data);
+}
+
+bool RankTextAlternativeButton::WantsDrag(const PointerData& data) const {
+    if (!FindScroller(Host())) return true;
+    if (isLocked) return false;
+    const float reach = GetScreenRect(*Host().Rect()).Size().y / 2;
+    return !data.IsFinger() || !grip || std::abs(GetScreenRect(*grip).Center().x - data.pressPosition.x) <= reach;
+}
+
 void RankTextAlternativeButton::OnBeginDrag(PointerData& data) {
     if (!Heeds(data, "begin drag")) return;
     isDragging = true;
+    isByKeys = data.IsByKeys();
     if (slide) slide->Kill(); // it may still be on its way from the last drag
     grabbedAt = Host().Position().y - data.dragStart.y;
     startDrag.Invoke(index);
@@ -74,7 +95,9 @@ void RankTextAlternativeButton::OnPointerClick(PointerData& data) {
 void RankTextAlternativeButton::OnPointerUp(PointerData& data) {
     if (!Heeds(data, "pointer up")) return;
     isButtonDown = false;
-    Resize(1);
+    Resize(1)->OnComplete(Bind(this, [this] {
+        if (!isButtonDown && !isPicked) SetRank("");
+    }));
     if (!isDragging) FinishedMoving();
 }
 
@@ -122,7 +145,7 @@ void RankTextAlternativeButton::Turn(float degrees) {
                0.2f);
 }
 
-void RankTextAlternativeButton::Resize(float size) { TweenScale(&Host(), size, 0.2f); }
+Ref<Tween> RankTextAlternativeButton::Resize(float size) { return TweenScale(&Host(), size, 0.2f); }
 
 void RankTextAlternativeButton::ShowCorrectHint() {
     AnswerLook::SetClass(*answerTextField, AnswerLook::StatusClass(IsInPlace()));

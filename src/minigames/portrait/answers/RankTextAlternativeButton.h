@@ -6,6 +6,7 @@
 
 namespace merivo {
 class RichTextUi;
+class UiRect;
 }
 
 namespace merivo::portrait {
@@ -37,6 +38,7 @@ public:
     bool IsInPlace() const { return index == correctIndex; }
     /// Where the finger wants it, in the world.
     Vector2 DesiredPosition() const { return desiredPosition; }
+    bool IsCarriedByKeys() const { return isByKeys; }
 
     /// No finger moves it any more. One that holds it loses it.
     void Lock();
@@ -52,7 +54,9 @@ public:
     /// Whether it is in its place.
     void ShowCorrectHint() override;
 
-    void OnPotentialDrag(PointerData& data) override { data.usesDragThreshold = false; }
+    void OnPotentialDrag(PointerData& data) override;
+    /// Where the list scrolls, a finger does that with all of a row but its grip.
+    bool WantsDrag(const PointerData& data) const override;
     void OnBeginDrag(PointerData& data) override;
     void OnDrag(PointerData& data) override;
     void OnEndDrag(PointerData& data) override;
@@ -64,17 +68,18 @@ private:
     /// Whether it listens to this finger.
     bool Heeds(const PointerData& data, const char* what);
     void Turn(float degrees);
-    void Resize(float size);
+    Ref<Tween> Resize(float size);
     /// It lies in its place again, below the numbers.
     void FinishedMoving();
 
     Ref<RichTextUi> answerTextField;
+    Ref<UiRect> grip;
     Event<int> startDrag, drag, endDrag, tapped;
     StringObservable rank;
     FloatObservable fontSize{45};
     BoolObservable isHeld; ///< it casts a deeper shadow
     int index = 0, correctIndex = 0;
-    bool isButtonDown = false, isDragging = false, isLocked = false, isPicked = false;
+    bool isButtonDown = false, isDragging = false, isLocked = false, isPicked = false, isByKeys = false;
     float grabbedAt = 0; ///< above the finger
     Vector2 desiredPosition;
     Ref<Tween> slide;
