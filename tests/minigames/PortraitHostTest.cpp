@@ -154,7 +154,7 @@ TEST_F(PortraitTest, ASeriesEndsWithWhatCantBeShown) {
     Continue();
     EXPECT_TRUE(RunUntil([this] { return played.IsRejected(); }));
     EXPECT_FALSE(Minigamer::HasActiveGame());
-    LogsOnly({"Nobody can play the PagelessMinigameElement '"});
+    EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("Could not find QuestionPanel for ")));
 }
 
 TEST_F(PortraitTest, APictureThatNeverComesKeepsNobody) {

@@ -41,6 +41,7 @@ TEST_F(PortraitToolkitTest, TheDownloadedSheetColoursTheQuizzes) {
     EXPECT_EQ(ThemeColors::Positive(), Color::Green());
     EXPECT_EQ(ThemeColors::Bonus(), Color::Red()) << "gold stands in";
     EXPECT_EQ(ThemeColors::Negative(), missing) << "only the ground counts";
+    EXPECT_EQ(ThemeColors::Switch(), missing);
     EXPECT_EQ(changes, 1);
     auto shape = canvas->Host().Find("Styled/Shape")->GetComponent<RoundedImage>();
     EXPECT_EQ(shape->Rounding(RoundedGraphic::Corner::TopLeft), 16);

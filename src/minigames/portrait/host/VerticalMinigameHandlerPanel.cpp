@@ -72,8 +72,7 @@ void VerticalMinigameHandlerPanel::UpdateTheme() const {
 // Which page
 
 bool VerticalMinigameHandlerPanel::CanPlay(const Ref<MinigameElementBase>& element) const {
-    // The marks of elements choose among panels. Here they only keep special hosts to what is theirs.
-    return element && (layout == MinigameLayout::Default || IsForThisLayout(*element)) &&
+    return element && IsForThisHost(*element) &&
            (FindOwnTemplate(*element) || Resources::HasText("Templates/Minigames/" + element->PageName()));
 }
 
@@ -127,6 +126,8 @@ void VerticalMinigameHandlerPanel::PreloadNext(const Ref<QuestionPanel>& shown) 
 
 void VerticalMinigameHandlerPanel::OnPopulate(const Ref<MinigameElementBase>& element) {
     currentResult = nullptr;
+    // The next page would take the place of the one that is played.
+    if (contentTransforms.size() < 2) throw ArgumentOutOfRangeException("contentTransforms");
     const bool isFirst = !Minigamer::CurrentElement() || !currentQuestionPanel;
     if (isFirst) {
         UpdateTheme(); // the first page of all is built before the host has started
@@ -170,8 +171,8 @@ void VerticalMinigameHandlerPanel::ShowPreloadedQuestion(bool snap) {
     } else {
         slideShow->NextSlide(Bind(this, [this, page, left = lastQuestionPanel] { OnSlideChanged(page, left); }));
     }
-    if (auto consumer = As<IBigAssetConsumer>(page)) BigAssetFacilitator::PrepareAndStart(consumer, unloading);
     onShowQuestion(page->Minigame());
+    if (auto consumer = As<IBigAssetConsumer>(page)) BigAssetFacilitator::PrepareAndStart(consumer, unloading);
     if (currentResult) HandleAutoContinue();
 }
 

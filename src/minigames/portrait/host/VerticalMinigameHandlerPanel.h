@@ -37,11 +37,16 @@ protected:
     void OnAwake() override;
     void Started() override { UpdateTheme(); }
     void OnPopulate(const Ref<MinigameElementBase>& element) override;
-    bool ShouldHandleFilter(const Ref<MinigameElementBase>& input) override { return CanPlay(input); }
+    /// Also those without a page: the log tells which one is missing, and the series ends.
+    bool ShouldHandleFilter(const Ref<MinigameElementBase>& input) override { return input && IsForThisHost(*input); }
     void OnBecameHidden() override;
 
 private:
     void UpdateTheme() const;
+    /// The marks of elements choose among panels. Here they only keep special hosts to what is theirs.
+    bool IsForThisHost(const MinigameElementBase& element) const {
+        return layout == MinigameLayout::Default || IsForThisLayout(element);
+    }
     struct OwnTemplate {
         std::string_view field, page;
         Ref<SceneObject> VerticalMinigameHandlerPanel::* member;

@@ -36,11 +36,9 @@ THEME_COLOR(std::optional<Color>, DisabledSwitch, switchOff)
 void ThemeColors::Update(const Ref<Frondler>& frondler) {
     if (!frondler || !frondler->StyleSheet()) return;
     constexpr Color missing{1, 0, 1, 1};
-    auto find = [&](const char* className) {
-        return FrondlerExtensions::GetColorProperty(frondler, className, "background-color",
-                                                    FrondlerExtensions::NoRuleForQuizzes);
+    auto read = [&](const char* className) {
+        return FrondlerExtensions::GetBackgroundColor(frondler, className, FrondlerExtensions::NoRuleForQuizzes);
     };
-    auto read = [&](const char* className) { return find(className).value_or(missing); };
     auto& theme = *quizTheme;
     theme.positive = read("positive-score");
     theme.neutral = read("neutral-score");
@@ -49,10 +47,9 @@ void ThemeColors::Update(const Ref<Frondler>& frondler) {
     theme.disabledStar = read("disabled-star");
     theme.bonus = read("bonus");
     if (theme.bonus == missing) theme.bonus = read("gold");
-    // Others stand in for these.
-    theme.secondary = find("secondary");
-    theme.switchOn = find("switch");
-    theme.switchOff = find("disabled-switch");
+    theme.secondary = read("secondary");
+    theme.switchOn = read("switch");
+    theme.switchOff = read("disabled-switch");
     theme.changed.Invoke();
 }
 

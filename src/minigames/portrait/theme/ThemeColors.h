@@ -14,7 +14,7 @@ namespace portrait {
 /// The colours of the sheet for quizzes, which can be others than those of the app.
 class ThemeColors {
 public:
-    /// From the sheet that the frondler has now. Does nothing when it has none. What a sheet lacks is magenta, or none.
+    /// From the sheet that the frondler has now. Does nothing when it has none. What a sheet lacks is magenta.
     static void Update(const Ref<Frondler>& frondler);
     /// They are others than before.
     static Event<>& Changed();

@@ -35,10 +35,10 @@ void FullscreenVideoDisplay::CreateRenderTexture(const VideoPlayer& player) {
     const bool isTurned =
         isRotated || (VideoManager::ShouldBePlayedLandscape() && !videoController->IsCurrentVideoPortrait());
     renderTexture = VideoScreen{*this, *rawImage, fitPanelToVideo, isTurned}.CreateRenderTexture(player);
-    Console::Log("Setting rendertexture: " + renderTexture->GetType().Name() + " Width: " +
-                     std::to_string(renderTexture->Width()) + " Height: " + std::to_string(renderTexture->Height()) +
-                     " Rotated?: " + (isRotated ? "True" : "False"),
-                 this);
+    Console::Log(
+        "Setting rendertexture: " + renderTexture->ToText() + " Width: " + std::to_string(renderTexture->Width()) +
+            " Height: " + std::to_string(renderTexture->Height()) + " Rotated?: " + (isRotated ? "True" : "False"),
+        this);
     rawImage->SetTexture(renderTexture);
     Console::Log("After Setting rendertexture", this);
 }
