@@ -187,7 +187,7 @@ TEST_F(RegistryTest, ContainersAreFoundByNameAndId) {
 
     Load({});
     EXPECT_EQ(Minigame::Containers::All().size(), 2u);
-    LogsOnly({"MinigameElementBase ~ No minigame containers."});
+    LogsOnly({"Minigame ~ No minigame containers."});
 }
 
 TEST_F(RegistryTest, WhatCantBeReadIsNamedAndLeftOut) {

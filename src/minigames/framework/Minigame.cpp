@@ -23,8 +23,6 @@ struct State {
 };
 PerRun<State> state;
 
-const Type& MinigameType() { return TypeOf<MinigameElementBase>(); }
-
 void WarnOfUnanswerable(const ElementList& elements) {
     for (auto& element : elements)
         if (!element->HasCorrectAnswer())
@@ -58,13 +56,15 @@ Ref<MinigameElementBase> Checked(const Ref<MinigameElementBase>& element, const 
 
 Promise<> Minigame::Initialize(const std::string& indexXml) {
     if (Allow(App::GetDebugLevel(), DebugLevel::Info))
-        Console::Log(Log::Message(MinigameType(), "Received MinigameIndex, fetching minigames..."));
-    state->index = XmlConverter::Deserialize<MinigameIndex>(indexXml).value_or(MinigameIndex());
+        Console::Log(Log::Message(TypeOf<Minigame>(), "Received MinigameIndex, fetching minigames..."));
+    auto index = XmlConverter::Deserialize<MinigameIndex>(indexXml);
+    if (!index) throw InvalidResourceException("The index of the quizzes is empty.");
+    state->index = std::move(*index);
     std::vector<std::string> ids;
     std::vector<Promise<Ref<MinigameContainer>>> downloads;
     for (auto& entry : state->index->containers) ids.push_back(entry.containerResourceId);
     if (ids.empty()) {
-        Console::Warning(Log::Message(MinigameType(), "No minigame containers."));
+        Console::Warning(Log::Message(TypeOf<Minigame>(), "No minigame containers."));
         return Promise<>::Resolved();
     }
     for (auto& id : ids) {

@@ -194,16 +194,24 @@ private:
         } catch (const InvalidMinigameElementException&) {
             result.Reject(std::current_exception());
         } catch (...) {
-            Console::Exception(std::current_exception(), this);
             result.Reject(std::current_exception());
         }
         // Before the request is answered: whoever asked may ask for the next element at once.
-        result.OnSettled(this, [this](bool isOwnerGone) {
-            if (isOwnerGone) return;
+        auto end = [this] {
             BeginRequest();
-            currentElement = nullptr;
             resultPromise = nullptr;
-        });
+        };
+        result.Then(
+            this,
+            [this, end](const Result&) {
+                end();
+                currentElement = nullptr;
+            },
+            [this, end](const std::exception_ptr& failure) {
+                end();
+                const bool isLogged = HandleAs<InvalidMinigameElementException>(failure, [](auto&) {});
+                if (!isLogged) Console::Exception(failure, this);
+            });
         return result;
     }
 

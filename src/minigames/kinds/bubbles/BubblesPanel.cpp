@@ -57,6 +57,11 @@ void BubblesMinigamePanel::OnAlternativeSelected(const Bubble& answer) {
     WhenContinued(continueButton, 2.5, [this] { Finish(PercentSoFar()); });
 }
 
+void BubblesMinigamePanel::ForceQuit() {
+    if (CurrentElement()) ShowContinue(continueButton, false);
+    MinigameHandlerPanel::ForceQuit();
+}
+
 int BubblesMinigamePanel::CountSelectedCorrect() const {
     return static_cast<int>(
         std::ranges::count_if(selectedAnswers, [](auto& bubble) { return bubble->Data()->isCorrect; }));

@@ -12,6 +12,9 @@ class BubblesMinigamePanel final : public MinigameHandlerPanel<BubblesMinigameEl
     TYPE(BubblesMinigamePanel, MinigameHandlerPanel<BubblesMinigameElement>)
     static void Describe(TypeBuilder<BubblesMinigamePanel>& type);
 
+public:
+    void ForceQuit() override;
+
 protected:
     std::string ValidateElement(const Ref<BubblesMinigameElement>& element) override;
     void OnPopulate(const Ref<BubblesMinigameElement>& element) override;

@@ -2,6 +2,7 @@
 
 #include "engine/physics2d/Body2D.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/LayoutElement.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
@@ -14,8 +15,8 @@ namespace merivo {
 // The bubbles
 
 void SelectableBubblesMinimageAnswer::Describe(TypeBuilder<SelectableBubblesMinimageAnswer>& type) {
+    AddFields(type);
     type.Needs<Body2D, CircleShape2D>()
-        .Field("signals", &SelectableBubblesMinimageAnswer::signals)
         .Field("debugMe", &SelectableBubblesMinimageAnswer::debugMe)
         .Refers(&SelectableBubblesMinimageAnswer::punch);
 }
@@ -25,10 +26,9 @@ void SelectableBubblesMinimageAnswer::SetupBegin() {
     GetComponent<CircleShape2D>()->SetEnabled(false);
     Host().SetLocalScale({1, 1, 1});
     SetWidth(*Host().Rect(), 180);
-    lastCollisionTime = 0;
 }
 
-float SelectableBubblesMinimageAnswer::Diameter(float maxWidth) {
+float SelectableBubblesMinimageAnswer::FitSize(float maxWidth) {
     if (auto element = GetComponent<LayoutElement>()) {
         const float width = Host().Rect()->Size().x;
         if (!Media().HasImage() && width <= maxWidth) return width;
@@ -38,17 +38,19 @@ float SelectableBubblesMinimageAnswer::Diameter(float maxWidth) {
     }
     auto label = Host().FindBelow<RichTextUi>(Inactive::Include);
     const float width = label ? label->PreferredSize(Axis::Horizontal) : 0;
-    return Media().HasImage() || width > maxWidth ? 0.85f * maxWidth : std::max(0.5f * maxWidth, width);
+    const float diameter = Media().HasImage() || width > maxWidth ? 0.85f * maxWidth : std::max(0.5f * maxWidth, width);
+    SetSize(*Host().Rect(), {diameter, diameter});
+    return diameter;
 }
 
 void SelectableBubblesMinimageAnswer::Setup(float maxWidth) {
-    const float diameter = Diameter(maxWidth);
-    SetSize(*Host().Rect(), {diameter, diameter});
+    const float diameter = FitSize(maxWidth);
     auto shape = GetComponent<CircleShape2D>();
     shape->SetRadius(diameter / 2);
     shape->SetEnabled(true);
     Host().SetLocalPosition({});
     GetComponent<Body2D>()->SetVelocity({Random::Range(-150.0f, 150.0f), Random::Range(-150.0f, 150.0f)});
+    GetCanvasGroup()->SetAlpha(1);
 }
 
 /// The drag of its body takes as much again, so that it neither stops nor gets faster.
@@ -57,7 +59,7 @@ void SelectableBubblesMinimageAnswer::FixedUpdate() {
     const Vector2 velocity = body->Velocity();
     if (debugMe)
         Console::Error(Value(velocity).ToText() + "   " + Value(velocity.Normalized()).ToText() + "  " +
-                           std::to_string(velocity.Length()),
+                           Value(velocity.Length()).ToText(),
                        this);
     body->AddForce(velocity);
 }
@@ -123,7 +125,7 @@ void BubblesMinigameSelectionView::HandleOnItemSelected(const Item& alternative)
 void BubblesMinigameSelectionView::ShowTheCorrectOnes() {
     for (auto& bubble : Items())
         if (bubble->Data()->isCorrect && !bubble->IsSelected())
-            Execute::Delayed(0.1, Bind<&SelectableBubblesMinimageAnswer::ShowMissed>(bubble));
+            Execute::Delayed(0.1, Bind<&SelectableBubblesMinimageAnswer::ShowMissedSignal>(bubble));
 }
 
 void BubblesMinigameSelectionView::SetNumberOfSelectedString() {

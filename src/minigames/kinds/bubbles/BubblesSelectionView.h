@@ -8,7 +8,9 @@
 namespace merivo {
 
 /// An answer that floats about until it is popped.
-class SelectableBubblesMinimageAnswer final : public MediaAlternative<Ref<MultipleChoiceAnswer>>, public IContact2D {
+class SelectableBubblesMinimageAnswer final : public MediaAlternative<Ref<MultipleChoiceAnswer>>,
+                                              public AnswerSignals,
+                                              public IContact2D {
     TYPE(SelectableBubblesMinimageAnswer, MediaAlternative<Ref<MultipleChoiceAnswer>>)
     static void Describe(TypeBuilder<SelectableBubblesMinimageAnswer>& type);
 
@@ -19,9 +21,6 @@ public:
     void Setup(float maxWidth);
     /// Bursts.
     void Reveal();
-    /// It was right, and nobody has popped it.
-    void ShowMissed() { signals.ShowMissed(); }
-    void HideSignals() { signals.Hide(); }
 
     void OnContact(const Contact2D& contact) override;
 
@@ -29,9 +28,9 @@ protected:
     void FixedUpdate() override;
 
 private:
-    float Diameter(float maxWidth);
+    /// Answers its diameter. A layout, where there is one, gives it that.
+    float FitSize(float maxWidth);
 
-    AnswerSignals signals;
     bool debugMe = false; ///< writes down how it moves
     float lastCollisionTime = 0;
     Ref<Tween> punch;

@@ -82,7 +82,7 @@ void MultipleChoicePanelImages::OnPopulate(const Ref<MultipleChoiceImagesMinigam
     MultipleChoicePanel::OnPopulate(element);
     auto grid = Host().FindBelow<GridLayout>(Inactive::Include);
     if (!grid) return;
-    const bool areTwo = element->answerCount == 2 && element->answers.size() == 2;
+    const bool areTwo = element->answerCount == 2;
     float height = grid->CellSize().y;
     grid->SetCellSize({areTwo ? 2 * height + grid->Spacing().x : height, height});
     grid->SetColumns(areTwo ? 1 : 2);

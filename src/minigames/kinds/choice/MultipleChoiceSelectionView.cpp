@@ -5,19 +5,17 @@
 
 namespace merivo {
 
-void SelectableMultipleChoiceAnswer::Describe(TypeBuilder<SelectableMultipleChoiceAnswer>& type) {
-    type.Field("signals", &SelectableMultipleChoiceAnswer::signals);
-}
+void SelectableMultipleChoiceAnswer::Describe(TypeBuilder<SelectableMultipleChoiceAnswer>& type) { AddFields(type); }
 
 void SelectableMultipleChoiceAnswer::Reveal() {
-    signals.Show(Data()->isCorrect);
+    ShowSignal(Data()->isCorrect);
     SetIndicatorTextColor(Color::White());
     SetFont(true);
 }
 
 void SelectableMultipleChoiceAnswer::RevealMissed() {
-    signals.ShowMissed();
-    if (signals.single)
+    ShowMissedSignal();
+    if (backgroundSignalImage)
         TweenScale(&Host(), 1.1f, 0.35f)->OnComplete(Bind(this, [this] { TweenScale(&Host(), 1, 0.75f); }));
 }
 

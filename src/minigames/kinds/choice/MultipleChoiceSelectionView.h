@@ -7,7 +7,7 @@
 namespace merivo {
 
 /// One answer.
-class SelectableMultipleChoiceAnswer final : public MediaAlternative<Ref<MultipleChoiceAnswer>> {
+class SelectableMultipleChoiceAnswer final : public MediaAlternative<Ref<MultipleChoiceAnswer>>, public AnswerSignals {
     TYPE(SelectableMultipleChoiceAnswer, MediaAlternative<Ref<MultipleChoiceAnswer>>)
     static void Describe(TypeBuilder<SelectableMultipleChoiceAnswer>& type);
 
@@ -16,15 +16,11 @@ public:
     void Reveal();
     /// It is right, and nobody has picked it.
     void RevealMissed();
-    void HideSignals() { signals.Hide(); }
     /// Those that were picked are bold.
     void SetFont(bool isSelected);
 
     void OnPointerEnter(PointerData& data) override;
     void OnPointerExit(PointerData& data) override;
-
-private:
-    AnswerSignals signals;
 };
 
 class MultipleChoiceSelectionView final : public AnswerList<Ref<MultipleChoiceAnswer>, SelectableMultipleChoiceAnswer> {

@@ -110,16 +110,18 @@ Places FindPlaces(Vector2 area, Vector2 piece, size_t count) {
     const Vector2 cell = piece * Vector2{1.1f, 1.3f};
     const float rows = std::floor(area.y / cell.y), columns = std::floor(area.x / (2 * cell.x));
     if (rows < 1 || columns < 1) return places;
-    places.isNarrow = rows * columns < static_cast<float>(count);
+    std::vector<Vector2> points;
     const float jitterY = (area.y - cell.y * rows) * 0.99f / rows;
     const float jitterX = (area.x - 2 * cell.x * columns) * 0.99f / columns;
     for (float y = -(area.y - cell.y) / 2; y < (area.y - cell.y) / 2; y += cell.y + jitterY)
-        for (float x = cell.x - (area.x - cell.x) / 2; x < (area.x - cell.x) / 2; x += 2 * cell.x + jitterX) {
-            Vector2 place{x + Random::Range(0.0f, jitterX), y + Random::Range(0.0f, jitterY)};
-            const bool isRight = places.right.size() < places.left.size();
-            if (isRight || places.isNarrow) places.right.push_back(place);
-            if (!isRight || places.isNarrow) places.left.push_back(place - Vector2{cell.x, 0});
-        }
+        for (float x = cell.x - (area.x - cell.x) / 2; x < (area.x - cell.x) / 2; x += 2 * cell.x + jitterX)
+            points.push_back({x + Random::Range(0.0f, jitterX), y + Random::Range(0.0f, jitterY)});
+    places.isNarrow = points.size() < count;
+    for (Vector2 point : points) {
+        const bool isRight = places.right.size() < places.left.size();
+        if (isRight || places.isNarrow) places.right.push_back(point);
+        if (!isRight || places.isNarrow) places.left.push_back(point - Vector2{cell.x, 0});
+    }
     return places;
 }
 

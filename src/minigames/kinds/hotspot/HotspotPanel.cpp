@@ -31,6 +31,7 @@ void SelectableHotspotAnswer::OnDataSet() {
 
 void SelectableHotspotAnswer::Place() {
     if (!Data()->hotspot) return;
+    if (isCircleShape) Host().Rect()->SetPivot({0.5f, 0.5f});
     const Rect area = Data()->hotspot->Area();
     Host().Rect()->SetAnchorMin(area.Min());
     Host().Rect()->SetAnchorMax(area.Max());
@@ -187,7 +188,10 @@ void HotspotPanel::PublishResult() {
 }
 
 void HotspotPanel::ForceQuit() {
-    if (CurrentElement()) hotspotSelectionView->CancelShowCorrect();
+    if (CurrentElement()) {
+        ShowContinue(continueButton, false);
+        hotspotSelectionView->CancelShowCorrect();
+    }
     MinigameHandlerPanel::ForceQuit();
 }
 

@@ -34,8 +34,8 @@ static void Turn(SceneObject& row, float degrees) {
 // The rows
 
 void SelectableRankingAnswer::Describe(TypeBuilder<SelectableRankingAnswer>& type) {
-    type.Field("signals", &SelectableRankingAnswer::signals)
-        .Property("Text", &SelectableRankingAnswer::text)
+    AddFields(type);
+    type.Property("Text", &SelectableRankingAnswer::text)
         .Property("IndexText", &SelectableRankingAnswer::indexText)
         .Property("BackgroundColor", &SelectableRankingAnswer::backgroundColor);
 }
@@ -56,7 +56,7 @@ void SelectableRankingAnswer::OnPointerExit(PointerData&) {
 
 void SelectableRankingAnswer::Reveal(bool isCorrect) {
     auto& colors = Settings::Get<ScoreColors>();
-    signals.Show(isCorrect);
+    ShowSignal(isCorrect);
     SetIsIndicatorVisible(true);
     SetIndicatorColor(isCorrect ? colors.positive : colors.negative);
     const bool hasTextBesideIndicator = merivo::IsAlive(GetComponent<RowLayout>());

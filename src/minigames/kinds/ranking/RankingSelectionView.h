@@ -8,7 +8,7 @@
 namespace merivo::minigames {
 
 /// A row that shows its rank.
-class SelectableRankingAnswer final : public DraggableAnswer<SelectableRankingAnswer> {
+class SelectableRankingAnswer final : public DraggableAnswer<SelectableRankingAnswer>, public AnswerSignals {
     TYPE(SelectableRankingAnswer, DraggableAnswer<SelectableRankingAnswer>)
     static void Describe(TypeBuilder<SelectableRankingAnswer>& type);
 
@@ -24,7 +24,6 @@ public:
     void SetIndex(int value);
     int Index() const { return index; }
     void Reveal(bool isCorrect);
-    void HideSignals() { signals.Hide(); }
     /// It has come to its place after a drag.
     void FinishedMoving() { Host().SetSiblingIndex(0); }
 
@@ -38,7 +37,6 @@ protected:
     bool CanBeDragged() const override { return !isLocked; }
 
 private:
-    AnswerSignals signals; ///< the marks
     int index = 0;
     StringObservable text, indexText;
     ColorObservable backgroundColor;
