@@ -3,6 +3,7 @@
 #include "support/ScreenTest.h"
 #include "ui/Ui.h"
 #include "ui/components/XuiButton.h"
+#include "ui/styling/EnumExtensions.h"
 #include "ui/styling/FrondleElement.h"
 #include "ui/styling/Frondler.h"
 #include "ui/styling/HtmlColorUtility.h"
@@ -83,7 +84,17 @@ TEST_F(StylingTest, SelectorsFindTheirElements) {
                                     Row{"Image.card", "Card "}}) {
         EXPECT_EQ(Found(selector), found) << selector;
     }
-    EXPECT_THAT(TakeLog(), ElementsAre("Unsupported selector delimiter: |"));
+    const char* compound = "Simple selector wrapped in SelectorList";
+    EXPECT_THAT(TakeLog(), ElementsAre(compound, compound, compound, "Unsupported selector delimiter: |", compound));
+}
+
+TEST_F(StylingTest, FlagsOfAnEnumerationAreTold) {
+    const std::optional both = FontStyles::BoldAndItalic;
+    EXPECT_TRUE(EnumExtensions::HasFlag(both, FontStyles::Italic));
+    EXPECT_FALSE(EnumExtensions::HasFlag(both, FontStyles::UpperCase));
+    EXPECT_FALSE(EnumExtensions::HasFlag(both, FontStyles::Normal));
+    EXPECT_FALSE(EnumExtensions::HasFlag({}, FontStyles::Bold));
+    EXPECT_THROW(EnumExtensions::HasFlag(both, static_cast<FontStyles>(64)), ArgumentException);
 }
 
 TEST_F(StylingTest, RulesApplyInTheOrderOfTheTree) {
@@ -259,6 +270,12 @@ TEST_F(StylingTest, SourcesCanBeJoined) {
         {"name": "A", "components": [{"type": "StringCssSource", "cssString": ".a {}"}]},
         {"name": "B", "components": ["StringCssSource"]},
         {"name": "C", "components": [{"type": "PackagedFileCssSource", "packagedFileName": "../README.md"}]}]})");
+    auto empty = New<PackagedFileCssSource>();
+    int told = 0;
+    empty->AddCssChangedListener([&] { told++; });
+    for (int i = 0; i < 2; i++) empty->SetPackagedFileName("none.css");
+    EXPECT_EQ(told, 1) << "a file that can't be read is a sheet without rules";
+
     std::string heard;
     joined->AddCssChangedListener([&](const Ref<CssSource>&, const std::string& css) { heard += css + "|"; });
     joined->Host().Find("B")->GetComponent<StringCssSource>()->SetCSS(".b {}");

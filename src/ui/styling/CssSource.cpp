@@ -18,7 +18,7 @@ void CssSource::AddCssChangedListener(Listener listener) {
 }
 
 void CssSource::SetCssString(std::string value) {
-    if (value == cssString) return;
+    if (cssString == value) return; // the first empty text counts: a sheet without rules
     cssString = std::move(value);
     InvokeCssChanged();
 }

@@ -18,7 +18,7 @@ public:
     void RemoveAllListeners() { cssChanged.RemoveAllListeners(); }
     void InvokeCssChanged() { cssChanged.Invoke(this, CssString()); }
 
-    virtual std::string CssString() const { return cssString; }
+    virtual std::string CssString() const { return cssString.value_or(""); }
     virtual void SetCssString(std::string value);
     /// "Theme.css, line 12"
     virtual std::string PlaceOf(int line) const { return DocumentName() + ", line " + std::to_string(line); }
@@ -30,7 +30,7 @@ protected:
 
 private:
     Event<Ref<CssSource>, std::string> cssChanged;
-    std::string cssString;
+    std::optional<std::string> cssString;
 };
 
 /// A text that stands in a document, or is set by code.
@@ -46,7 +46,7 @@ public:
 protected:
     std::string DocumentName() const override { return documentName.empty() ? ToText() : documentName; }
     void Created() override {
-        if (CssString().empty()) SetCssString(authored);
+        if (CssString().empty() && !authored.empty()) SetCssString(authored);
     }
 
 private:

@@ -19,7 +19,7 @@ Ref<FrondleElement> FrondleElement::AddComponentInitializedWith(const Ref<SceneO
 }
 
 void FrondleElement::AddToClass(const std::string& className) {
-    if (std::ranges::find(classes, className) != classes.end()) return;
+    if (CssInterfaceExtensions::IsClassMember(this, className)) return;
     classes.push_back(className);
     NotifyChanged();
 }

@@ -23,6 +23,7 @@ void Frondler::Describe(TypeBuilder<Frondler>& type) {
 }
 
 void Frondler::Enabled() {
+    if (debug) Console::Log("Enabling Frondler", this);
     hierarchyRoot = HierarchyRoot::Initialize(Host());
     hierarchyRoot->HierarchyBranchChanged().Subscribe(Bind<&Frondler::OnHierarchyBranchChanged>(this));
     auto source = GetComponent<CssSource>();
@@ -32,6 +33,7 @@ void Frondler::Enabled() {
 }
 
 void Frondler::Disabled() {
+    if (debug) Console::Log("Disabling Frondler", this);
     if (hierarchyRoot)
         hierarchyRoot->HierarchyBranchChanged().RemoveListener(Bind<&Frondler::OnHierarchyBranchChanged>(this));
     if (cssSource) cssSource->RemoveCssChangedListener(Bind<&Frondler::OnCssChanged>(this));
@@ -149,6 +151,10 @@ static void CollectActive(const SceneObject& object, std::vector<HierarchyElemen
 void Frondler::ApplyStyleSheetFromTree(HierarchyElement& branch) {
     if (!selectorTree) {
         if (!std::exchange(hasReportedNoTree, true)) Console::Error("No Selector tree", this);
+        return;
+    }
+    if (!branch.Host().IsActive()) { // since another branch was styled
+        if (debug) Console::Warning("Skipping disabled branch: " + branch.Name(), &branch);
         return;
     }
     std::vector<HierarchyElement*> elements;

@@ -155,9 +155,10 @@ void HierarchyElement::CollectIds(std::vector<std::string_view>& ids) const {
 }
 
 bool HierarchyElement::HasId(std::string_view candidate) const {
-    std::vector<std::string_view> ids;
-    CollectIds(ids);
-    return std::ranges::find(ids, candidate) != ids.end();
+    return std::ranges::any_of(Host().Components(), [&](auto& component) {
+        return component && library->FactsOf(*component).hasId &&
+               CssInterfaceExtensions::IsId(*As<ICssId>(component.Get()), candidate);
+    });
 }
 
 HierarchyElement* HierarchyElement::Of(const SceneObject& object) {

@@ -18,6 +18,13 @@ class ICssId {
     virtual const std::string& Id() const = 0;
 };
 
+struct CssInterfaceExtensions {
+    static bool IsId(const ICssId& element, std::string_view id) { return element.Id() == id; }
+    static bool IsClassMember(const ICssClass* element, std::string_view className) {
+        return element && std::ranges::find(element->Class(), className) != element->Class().end();
+    }
+};
+
 /// Stands at the top of a tree of objects, and tells style sheets which branches of it have changed.
 class HierarchyRoot final : public Component {
     TYPE(HierarchyRoot, Component)

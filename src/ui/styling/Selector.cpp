@@ -54,14 +54,26 @@ int StyleNames::Add(std::string_view name) {
     return known->second;
 }
 
+bool SelectorCombinatorUtil::TryFromChar(char character, SelectorCombinator& combinator) {
+    combinator = static_cast<SelectorCombinator>(character);
+    return std::string_view("\0>~+ ", 5).find(character) != std::string_view::npos;
+}
+
+std::string SelectorCombinatorUtil::Stringify(SelectorCombinator combinator) {
+    if (combinator == SelectorCombinator::None) return {};
+    const char character = static_cast<char>(combinator);
+    if (!TryFromChar(character, combinator))
+        throw ArgumentOutOfRangeException("combinator", "Undefined enum value for type SelectorCombinator");
+    return {character};
+}
+
 std::string SelectorPart::ToText() const {
     static constexpr std::string_view prefixes[] = {"?", "*", "", ".", "::", ":", "#"};
     return "[" + std::string(prefixes[static_cast<int>(type)]) + value + "]";
 }
 
 std::string Selector::ToText() const {
-    std::string text;
-    if (followingCombinator != SelectorCombinator::None) text += static_cast<char>(followingCombinator);
+    std::string text = SelectorCombinatorUtil::Stringify(followingCombinator);
     for (auto& part : parts) text += (&part == &parts.front() ? "" : ", ") + part.ToText();
     return text;
 }
@@ -134,8 +146,10 @@ void CompoundSelector::ApplyTo(StyleTarget& target, const Ref<CssSource>& source
 
 void CompoundSelector::Add(const CssSelector& selector) {
     switch (selector.kind) {
-        case CssSelector::Kind::Simple:
         case CssSelector::Kind::Compound:
+            Console::Warning("Simple selector wrapped in SelectorList");
+            [[fallthrough]];
+        case CssSelector::Kind::Simple:
             if (auto parts = ParseSimpleSelector(selector.text)) selectors.emplace_back(std::move(*parts));
             break;
         case CssSelector::Kind::List:
@@ -154,12 +168,16 @@ void CompoundSelector::AddComplex(const CssSelector& selector) {
     if (selector.parts.size() > most) return Console::Error("Unable to parse: a selector with too many parts");
     for (size_t i = 0; i < selector.parts.size(); i++) {
         const std::string& text = selector.parts[i].text;
-        if (text.empty()) return Console::Error("Expected simple selector inside complex selector " + selector.text);
+        if (selector.parts[i].kind == CssSelector::Kind::Compound)
+            Console::Warning("Unwrapping simple selecter from AggregateSelectorList");
+        if (text.empty()) return Console::Error("Expected simple selector inside complex selector ");
         auto parts = ParseSimpleSelector(text);
         if (!parts) return Console::Error("Unable to parse: " + text);
         char combinator = i + 1 < selector.parts.size() ? selector.combinators[i] : 0;
-        if (combinator == '|') Console::Error("Unsupported selector delimiter: " + std::string(1, combinator));
-        selectors.emplace_back(std::move(*parts), static_cast<SelectorCombinator>(combinator));
+        SelectorCombinator following;
+        if (!SelectorCombinatorUtil::TryFromChar(combinator, following))
+            Console::Error("Unsupported selector delimiter: " + std::string(1, combinator));
+        selectors.emplace_back(std::move(*parts), following);
     }
 }
 

@@ -20,6 +20,12 @@ enum class SelectorCombinator : uint16_t {
     AdjacentSibling = '+'
 };
 
+struct SelectorCombinatorUtil {
+    /// False for a character that is none. It is taken all the same, and then nothing matches.
+    static bool TryFromChar(char character, SelectorCombinator& combinator);
+    static std::string Stringify(SelectorCombinator combinator);
+};
+
 struct SelectorPart {
     SelectorType type = SelectorType::Unknown;
     std::string value;

@@ -28,8 +28,9 @@ StylePropertyApplier Styler::Find(std::string_view propertyName) {
 }
 
 void Styler::ApplyStyleProperty(StyleTarget& target, const CssDeclaration& declaration) {
-    if (auto applier = Find(declaration.name)) applier(target, declaration);
-    else Console::Error("Unknown style-property: " + declaration.name);
+    if (auto applier = Find(declaration.name)) {
+        if (declaration.term.kind != CssTerm::Kind::None) applier(target, declaration);
+    } else Console::Error("Unknown style-property: " + declaration.name);
 }
 
 void Styler::ApplyStyle(const Ref<SceneObject>& target, const CssRule& rule) {

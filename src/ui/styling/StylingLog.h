@@ -9,6 +9,8 @@ enum class LogLevel { None, Exception, Error, Warning, Info, Verbose };
 /// How much each class of the style engine writes, as this device remembers it: errors, unless somebody has set more.
 class Log {
 public:
+    static constexpr std::array Values{LogLevel::None,    LogLevel::Exception, LogLevel::Error,
+                                       LogLevel::Warning, LogLevel::Info,      LogLevel::Verbose};
     static bool ShouldLog(const Type& context, LogLevel level);
     static void SetLogLevel(const Type& type, LogLevel level);
     /// Leaves a level that was set before.
