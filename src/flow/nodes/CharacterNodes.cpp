@@ -159,7 +159,8 @@ private:
         auto place = navigator ? FindPlace(locationName) : nullptr;
         if (character && !navigator) Console::Error(character->ToText() + " can't walk.", character);
         if (!place) return EndExecute();
-        Console::Warning(ToText() + " ~ [Character: " + character->ToText() + " Position: " + place->Name() +
+        Console::Warning(ToText() + " ~ [Character: " + character->ToText() +
+                         " Position: " + place->GetComponent<Location>()->ToText() +
                          " @ Speed: " + FormatValue("{0}", speed) + " m/s]");
         navigator->MoveTo(place, true, true);
         standstill.Begin(character->Host());

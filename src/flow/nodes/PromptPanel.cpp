@@ -55,13 +55,15 @@ Promise<> PromptPanel::DoPrompt() {
 }
 
 void PromptPanel::ChooseOption(int index) {
-    if (index < 0 || index >= static_cast<int>(callbacks.size())) throw ArgumentOutOfRangeException("index");
-    if (!chosenOptionIndex.Set(this, index)) return;
-    Console::Log("Option Chosen: " + std::to_string(index), this);
-    auto hidden = Hide();
-    // Who waits for the answer relies on what the callback does.
-    Console::Guard(this, [&] { std::exchange(callbacks[static_cast<size_t>(index)], {})(); });
-    if (answer) std::exchange(answer, nullptr).Follow(hidden);
+    const bool isKnown = index >= 0 && index < static_cast<int>(callbacks.size());
+    if (chosenOptionIndex.Set(this, index)) {
+        Console::Log("Option Chosen: " + std::to_string(index), this);
+        auto hidden = Hide();
+        // Who waits for the answer relies on what the callback does.
+        if (isKnown) Console::Guard(this, [&] { std::exchange(callbacks[static_cast<size_t>(index)], {})(); });
+        if (answer) std::exchange(answer, nullptr).Follow(hidden);
+    }
+    if (!isKnown) throw ArgumentOutOfRangeException("index");
 }
 
 static std::vector<Ref<ISupervisedPanel>> PanelsBelow(const SceneObject& object) {

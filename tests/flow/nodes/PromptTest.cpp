@@ -95,11 +95,14 @@ TEST_F(PromptPanelTest, AnAnswerIsThereBeforeThePromiseResolves) {
     auto asked = panel->Configure("", "").WithOption("Yes", [&] { order += "chosen "; }).DoPrompt();
     asked.Then([&] { order += "resolved"; });
     EXPECT_TRUE(panel->ChooseSecondaryOptionCommand()->CanExecute());
-    EXPECT_THROW(panel->ChooseOption(1), ArgumentOutOfRangeException);
     panel->ChoosePrimaryOptionCommand()->Execute();
     EXPECT_EQ(order, "chosen resolved");
     EXPECT_TRUE(panel->HasChosenOption());
     EXPECT_FALSE(panel->ChooseSecondaryOptionCommand()->CanExecute());
+
+    asked = panel->Configure("", "").WithOption("Yes").DoPrompt();
+    EXPECT_THROW(panel->ChooseOption(1), ArgumentOutOfRangeException);
+    EXPECT_TRUE(asked.IsResolved()) << "the question is over all the same";
 }
 
 TEST_F(PromptPanelTest, ItTakesThreeOptionsForEachPrompt) {
