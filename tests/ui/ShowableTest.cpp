@@ -59,6 +59,7 @@ TEST_F(ShowableTest, AHideThatWasTakenBackLeavesThePanelThere) {
     panel->Show();
     Run(0.2);
     EXPECT_TRUE(hidden.IsResolved());
+    EXPECT_EQ(panel->State(), TransitionState::Hidden) << "until the show has its end";
     EXPECT_TRUE(panel->Host().IsActive());
     EXPECT_TRUE(panel->GetComponent<CanvasGroup>()->BlocksRays());
     panel->Show(false, Transition::Instant());
@@ -113,6 +114,14 @@ TEST_F(ShowableTest, AMovablePanelComesAndLeavesByItsPlaces) {
         EXPECT_TRUE(missing.IsRejected());
     }
     EXPECT_TRUE(panel->IsShown());
+}
+
+TEST_F(ShowableTest, APanelWithoutPlacesReturnsToWhereItWasAuthored) {
+    auto panel = Panel(R"("showOnStart": false)");
+    panel->RectTransform().SetAnchoredPosition({70, 0, 0});
+    panel->Show();
+    Run(0.3);
+    EXPECT_EQ(panel->RectTransform().AnchoredPosition().x, 0);
 }
 
 /// Turns the screen while a panel is on its way, and back while it rests.
@@ -193,6 +202,9 @@ TEST_F(ShowableTest, ASlideShowPushesOneOutWithTheNext) {
     slides->NextSlide();
     EXPECT_EQ(slides->Index(), 2);
     EXPECT_FALSE(second->IsShown());
+    slides->JumpToSlide(3);
+    Show<XuiMovableSlideShow>(R"({"components": ["XuiMovableSlideShow"]})")->JumpToSlide(0);
+    EXPECT_EQ(TakeLog().size(), 2u);
 }
 
 TEST_F(ShowableTest, ListenersMayAddSlidesWhileOneLeaves) {

@@ -45,7 +45,7 @@ void LayerEffect::Destroyed() {
 }
 
 void LayerEffect::StartEffect() {
-    started = !Yoyo();
+    started |= !Yoyo();
     if (!layerObject) return;
     auto tween = TurnOn(*layerObject);
     if (Yoyo()) tween->SetLoops(2, LoopType::Yoyo);

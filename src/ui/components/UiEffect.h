@@ -48,7 +48,7 @@ public:
     }
 
     void StartEffect() override {
-        started = !Yoyo();
+        started |= !Yoyo();
         RunTweenEffect([this](auto& target, auto& original) {
             auto tween = TurnOn(target, original);
             return Yoyo() ? tween->SetLoops(2, LoopType::Yoyo) : tween;

@@ -45,7 +45,7 @@ bool XuiDialogSelectablePool::Receives(const std::vector<Ref<DialogNode>>& alter
     if (logic == Logic::ReceiveAll) return true;
     int letters = 0;
     for (auto& node : alternatives) letters += static_cast<int>(ToCharacters(node->GetPhrase()).size());
-    return (letters >= letterThreshold) == (logic == Logic::LetterCountAbove);
+    return letters >= letterThreshold ? logic == Logic::LetterCountAbove : logic == Logic::LetterCountBelow;
 }
 
 void XuiDialogSelectablePool::HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message) {

@@ -57,7 +57,8 @@ void XuiMovable::SetHome(const RectTransformData& value) {
 
 void XuiMovable::OnAwake() {
     BaseClass::OnAwake();
-    if (startPreset < 0 || startPreset >= static_cast<int>(Presets().size())) return;
+    const auto count = static_cast<int>(Presets().size()); // those without a place are where it was authored
+    if (startPreset < 0 || startPreset >= count) return;
     currentPreset = startPreset;
     Apply(*presets[currentPreset]);
 }
@@ -78,14 +79,14 @@ XuiMovable::Preset XuiMovable::Find(const Place& place, std::string& problem) {
     if (place.preset) return place.preset;
     if (place.rect) return AddRectTransformTarget(place.rect, place.tracked);
     auto& known = Presets();
-    if (place.name.empty()) {
+    if (!place.name) {
         if (place.index >= 0 && place.index < static_cast<int>(known.size())) return known[place.index];
         problem = "Index does not exist!";
         return {};
     }
     for (auto& preset : known)
-        if (preset->name == place.name) return preset;
-    problem = "Preset with name " + place.name + " does not exist!";
+        if (preset->name == *place.name) return preset;
+    problem = "Preset with name " + *place.name + " does not exist!";
     return {};
 }
 
@@ -295,7 +296,6 @@ ExpandedPosition XuiMovableSlideShow::GetPositionForDirection(bool exitTo, bool 
 
 Promise<> XuiMovableSlideShow::MoveSlide(bool reverse, int indexOverride) {
     int old = index, count = SlideCount(), next = old + (reverse ? -1 : 1);
-    if (count == 0) return Promise<>::Resolved();
     if (indexOverride != -1) {
         if (indexOverride < 0 || indexOverride >= count) {
             Console::Error("Cant jump to this index, not enough slides", this);
@@ -303,6 +303,8 @@ Promise<> XuiMovableSlideShow::MoveSlide(bool reverse, int indexOverride) {
         }
         if (indexOverride == old) return Promise<>::Resolved();
         next = indexOverride;
+    } else if (count == 0) {
+        return Promise<>::Resolved();
     } else if (next < 0 || next >= count) {
         if (!loopAround) {
             index = std::clamp(next, 0, count - 1);

@@ -41,7 +41,7 @@ public:
     private:
         friend class XuiMovable;
         int index = -1;
-        std::string name;
+        std::optional<std::string> name;
         Ref<UiRect> rect;
         bool tracked = false;
         Preset preset;

@@ -4,6 +4,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/time/Clock.h"
 #include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
 #include "world/audio/AudioManager.h"
 
 namespace merivo {
@@ -14,7 +15,6 @@ float XuiQuickDecisionTimer::TimeLeft() { return *timeLeft; }
 
 void XuiQuickDecisionTimer::Describe(TypeBuilder<XuiQuickDecisionTimer>& type) {
     type.Refers(&XuiQuickDecisionTimer::dialogContext)
-        .Refers(&XuiQuickDecisionTimer::hiding)
         .Property("BindableBody", &XuiQuickDecisionTimer::bindableBody)
         .Property("BindableFloat", &XuiQuickDecisionTimer::bindableFloat);
 }
@@ -28,7 +28,6 @@ void XuiQuickDecisionTimer::OnInitialize() {
 }
 
 void XuiQuickDecisionTimer::HandleStarted(const DialogEvent::QuickDecisionTimerStarted& message) {
-    if (hiding) hiding->Cancel(); // of the decision before
     dialogContext = message.GetDialogContext();
     totalTime = *timeLeft = message.timeLimit;
     isCountingDown = true;
@@ -48,8 +47,9 @@ void XuiQuickDecisionTimer::HandleEnd() {
 }
 
 void XuiQuickDecisionTimer::HideSoon() {
-    if (hiding) hiding->Cancel();
-    hiding = Execute::Delayed(2, Bind<&XuiQuickDecisionTimer::HideMe>(this));
+    Execute::Delayed(2, Bind(this, [this] {
+                         if (!isCountingDown) Hide(); // the next decision may have come
+                     }));
 }
 
 void XuiQuickDecisionTimer::Update() {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "dialogue/DialogEvents.h"
-#include "foundation/execution/Execute.h"
 #include "ui/components/XuiShowable.h"
 
 namespace merivo {
@@ -33,7 +32,6 @@ private:
     bool isCountingDown = false;
     float totalTime = 0;
     Ref<DialogContext> dialogContext;
-    Ref<IDeferredExecution> hiding;
 };
 
 }

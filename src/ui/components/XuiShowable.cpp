@@ -45,7 +45,7 @@ void XuiShowable::Prepare() {
     canvasGroup = Host().GetOrAddComponent<CanvasGroup>();
     isShown = showOnStart;
     canvasGroup->SetAlpha(!useTransitionFade || showOnStart ? 1 : 0);
-    state = showOnStart ? TransitionState::Shown : TransitionState::Hidden;
+    SetState(showOnStart ? TransitionState::Shown : TransitionState::Hidden);
     if (!showOnStart) SetInput(false);
     if (deactivateOnHide) Host().SetActive(showOnStart);
 }
@@ -105,9 +105,11 @@ void XuiShowable::AfterHiding(Action<> next) {
 
 void XuiShowable::Finish(bool show) {
     (show ? onShowComplete : onHideComplete).Invoke();
-    if (show != isShown) return; // without a fade the end can come when the opposite was asked for
+    // Without a fade the end can come when the opposite was asked for, or is there already.
+    const bool isLate = show != isShown;
+    if (isLate && (state == TransitionState::Shown || state == TransitionState::Hidden)) return;
     SetState(show ? TransitionState::Shown : TransitionState::Hidden);
-    if (show) return;
+    if (show || isLate) return;
     if (deactivateOnHide) Host().SetActive(false);
     else SetInput(false);
 }
