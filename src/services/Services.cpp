@@ -24,13 +24,16 @@ void AddServices() {
                                  {},
                                  true});
 
+    TypeVisitor::Add([](const Type* type) {
+        if (!type) ResourceProvider::Start(); // all have been seen
+    });
+
     Scenes::BeforeFirst(&ApiEnvironment::Init);
     Scenes::BeforeFirst(&Localizer::AutoInit);
     Scenes::BeforeFirst(&ServiceMonitor::Initialize);
     Scenes::BeforeFirst(&TypeVisitor::VisitTypes);
     Scenes::BeforeFirst(&Deeplink::Init);
     Scenes::BeforeFirst(&AutoInitializer::SelfInitialize);
-    Scenes::BeforeFirst(&ResourceProvider::Start);
 
     Scenes::AfterFirst(&VersionHandler::SelfInit);
     Scenes::AfterFirst(&ApplicationEventHelper::Init);

@@ -76,6 +76,7 @@ TEST_F(HttpTest, SendsAnyMethodWithItsHeadersAndBody) {
     auto headers = server.Requests().at(0)["headers"];
     EXPECT_EQ(headers["X-Name"], "KariX-Evil: 1") << "a line break begins no other header";
     EXPECT_EQ(headers["X-None"], "");
+    EXPECT_FALSE(headers.contains("Accept")) << "nobody has set it";
 
     EXPECT_EQ(Finish(Request("/test/echo", "POST"))->Body(), R"({"type":"","length":0})");
     EXPECT_THAT(Finish(Request("/test/text", "HEAD"))->Body(), IsEmpty());

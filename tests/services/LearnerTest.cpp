@@ -324,6 +324,8 @@ TEST_F(LearnerTest, AFailedFetchNeverWipesWhatTheBackendHas) {
     variables->Purge();
     variables->Refresh();
     EXPECT_TRUE(Until([&] { return Variables(token)["names"].empty(); }));
+    Step();
+    EXPECT_FALSE(Preferences::Has("OnlinePrefsBackup" + std::to_string(User::Id())));
 }
 
 TEST_F(LearnerTest, TheProductHasVariablesThatAllLearnersShare) {

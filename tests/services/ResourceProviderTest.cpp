@@ -101,7 +101,7 @@ TEST_F(ResourceProviderTest, AMomentThatFailedCanBeTriedAgain) {
     ResourceProvider::ResetMoment(BeforeLogin);
     EXPECT_TRUE(Completes(BeforeLogin));
     EXPECT_EQ(server.Requests().size(), 1u) << "the file, which may have been damaged on its way";
-    LogsOnly({"Resource '", "First('First'", "AccessMomentHandler ~ BeforeLogin failed: no XML",
+    LogsOnly({"Resource '", "First('First'", "AccessMomentHandler ~ BeforeLogin failed: XmlException: no XML",
               "ResourceProvider ~ Resetting AccessMoment:BeforeLogin"});
 }
 
@@ -124,7 +124,8 @@ TEST_F(ResourceProviderTest, LearnersGetInWithoutWhatIsNotVital) {
     EXPECT_FALSE(Completes(OnLoggedIn)) << "it may come at the second try";
     ResourceProvider::ResetMoment(OnLoggedIn);
     EXPECT_TRUE(Completes(OnLoggedIn));
-    LogsOnly({"Resource '", "Download of '", "Later('Later'", "AccessMomentHandler ~ OnLoggedIn failed: Later (",
+    LogsOnly({"Resource '", "Download of '", "Later('Later'",
+              "AccessMomentHandler ~ OnLoggedIn failed: MissingResourceException: Later (",
               "ResourceProvider ~ Resetting AccessMoment:OnLoggedIn", "Later.txt can'"});
 }
 

@@ -346,12 +346,13 @@ TEST_F(SignInTest, BadMomentsOfTheServerPass) {
     ASSERT_TRUE(Sees("Notices/Notice"));
     PassTime(10);
     EXPECT_TRUE(IsInside());
-    LogsOnly(
-        {"OnInvalidApiKey(", "ApiRequestException<", "Texts.TryGet(", "Download of '", "Texts.HandleTextsReady(",
-         "AccessMomentHandler ~ BeforeLogin failed: Texts (", "Preload error!CancelledException: BeforeLogin failed.",
-         "ResourceProvider ~ Resetting AccessMoment:BeforeLogin", "ScenarioData.Initialize(",
-         "AccessMomentHandler ~ OnLoggedIn failed: Scenarios (", "Preload error!CancelledException: OnLoggedIn failed.",
-         "ResourceProvider ~ Resetting AccessMoment:OnLoggedIn"});
+    LogsOnly({"OnInvalidApiKey(", "ApiRequestException<", "Texts.TryGet(", "Download of '", "Texts.HandleTextsReady(",
+              "AccessMomentHandler ~ BeforeLogin failed: MissingResourceException: Texts (",
+              "Preload error!CancelledException: BeforeLogin failed.",
+              "ResourceProvider ~ Resetting AccessMoment:BeforeLogin", "ScenarioData.Initialize(",
+              "AccessMomentHandler ~ OnLoggedIn failed: MissingResourceException: Scenarios (",
+              "Preload error!CancelledException: OnLoggedIn failed.",
+              "ResourceProvider ~ Resetting AccessMoment:OnLoggedIn"});
 }
 
 TEST_F(SignInTest, ALinkWhoseTokenNobodyAnswersForLeadsToTheOtherWays) {

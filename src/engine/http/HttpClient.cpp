@@ -197,14 +197,17 @@ void Transfer::ReadLocalFile() {
 void Transfer::SetHeaders(bool hasUpload) {
     headers.reset();
     auto add = [this](const std::string& line) { headers.reset(curl_slist_append(headers.release(), line.c_str())); };
-    bool hasType = false;
+    bool hasType = false, hasAccept = false;
     for (auto& [name, value] : request->settings.headers) {
         bool isType = strcasecmp(name.c_str(), "Content-Type") == 0;
-        if (isAtOtherHost && !isType && strcasecmp(name.c_str(), "Accept") != 0) continue;
+        bool isAccept = strcasecmp(name.c_str(), "Accept") == 0;
+        if (isAtOtherHost && !isType && !isAccept) continue;
         add(value.empty() ? name + ";" : name + ": " + value);
         hasType |= isType;
+        hasAccept |= isAccept;
     }
-    // Without a word on them curl adds a type of its own, and waits a second before it sends a large body.
+    // Without a word on them curl adds values of its own, and waits a second before it sends a large body.
+    if (!hasAccept) add("Accept:");
     if (!hasType) add(hasUpload ? "Content-Type: " + request->settings.uploadType : "Content-Type:");
     add("Expect:");
     curl_easy_setopt(curl.get(), CURLOPT_HTTPHEADER, headers.get());

@@ -267,6 +267,7 @@ void PersistentDataClient::Load() {
 
 void PersistentDataClient::Back() {
     if (!std::exchange(isBackupStale, false)) return;
+    if (isBackupRead && table.names.empty()) return Preferences::Delete(place.backupKey);
     Preferences::SetText(place.backupKey + (isBackupRead ? "" : Later),
                          JsonConverter::Serialize(MakeBackup(table, unsaved)));
 }

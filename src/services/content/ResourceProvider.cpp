@@ -209,7 +209,8 @@ void Begin(AccessMoment moment) {
             },
             [=](const std::exception_ptr& failure) {
                 if (!isCurrent()) return;
-                Console::Error("AccessMomentHandler ~ " + NameOf(moment) + " failed: " + MessageOf(failure));
+                Console::Error("AccessMomentHandler ~ " + NameOf(moment) + " failed: " + TypeNameOf(failure) + ": " +
+                               MessageOf(failure));
                 Get(moment).hasFailed = true;
                 SetState(moment, AccessMomentState::Failed);
             });

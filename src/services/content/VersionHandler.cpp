@@ -39,7 +39,9 @@ struct VersionStore {
     std::string localDataPath; ///< empty while the app's own folder is meant
     std::string serverText;    ///< tells one manifest of the server from the next
     int edition = 0;
-    Promise<> loaded, asked{nullptr};
+    bool isLoaded = false;
+    std::array<Promise<>, 5> loaded; ///< by `VersionHandler::Kind`
+    Promise<> asked{nullptr};
     Ref<RoutineRun> loading;
     std::vector<Ref<HttpRequest>> downloads;
     std::string unsavedTo; ///< where the local manifest belongs; empty when it is there
@@ -131,9 +133,10 @@ bool IsContentFromServer() {
 }
 
 void SetLoaded() {
-    if (!store->loaded.IsPending()) return;
+    if (std::exchange(store->isLoaded, true)) return;
     Console::Log("VersionHandler ~ Versions read");
-    store->loaded.Resolve();
+    const auto waiting = store->loaded;
+    for (auto& loaded : waiting) loaded.Resolve();
 }
 
 /// The server gets some time, unless it has just come back, or the page of a hotel's network has just gone.
@@ -181,7 +184,7 @@ void OnBaseUrlChanged() {
         Console::Warning("VersionHandler: " + std::to_string(count) +
                          " downloads in progress when content-base url was changed.");
     // Those who wait for the first manifests go on waiting, now for the new ones.
-    if (!store->loaded.IsPending()) store->loaded = Promise<>();
+    if (std::exchange(store->isLoaded, false)) store->loaded = {};
     store->asked = nullptr;
     if (store->loading) store->loading->Stop();
     store->loading = Execute::Routine(LoadVersions());
@@ -203,10 +206,10 @@ void VersionHandler::SelfInit() {
     store->loading = Execute::Routine(LoadVersions());
 }
 
-bool VersionHandler::HasFetchedVersions() { return store->loaded.IsResolved(); }
+bool VersionHandler::HasFetchedVersions() { return store->isLoaded; }
 void VersionHandler::SetIgnoreServerVersions(bool value) { store->ignoresServer = value; }
 void VersionHandler::SetLocalDataPath(std::string path) { store->localDataPath = std::move(path); }
-Promise<> VersionHandler::VersionsLoaded() { return store->loaded; }
+Promise<> VersionHandler::VersionsLoaded(Kind kind) { return store->loaded[static_cast<size_t>(kind)]; }
 const Versions& VersionHandler::ServerVersions() { return store->server; }
 bool VersionHandler::HasServerVersions() { return store->hasServerVersions; }
 int VersionHandler::Edition() { return store->edition; }

@@ -14,8 +14,10 @@ public:
     /// After the first scene.
     static void SelfInit();
     static bool HasFetchedVersions();
+    /// Those who wait for the manifests are served kind by kind, in this order.
+    enum class Kind { Texture, Audio, Text, Video, Bundle };
     /// When the manifests are there. Nothing can be said about the content before that.
-    static Promise<> VersionsLoaded();
+    static Promise<> VersionsLoaded(Kind kind);
     /// Empty until the server was reached, which is tried as long as the app runs.
     static const Versions& ServerVersions();
     static bool HasServerVersions();

@@ -82,7 +82,8 @@ struct AnyKind {
     static constexpr bool TellsWhyItFailed = false;
     /// No run can do without.
     static constexpr bool IsVital = false;
-    static bool IsPackagedOnly(const ResourceVersion&) { return false; }
+    static constexpr bool HasLanguages = true;
+    static bool IsPackagedOnly(std::string_view) { return false; }
     static void TellOfUnknown(const std::string&) {}
     static void TellOfFile(const std::string&) {}
     static bool Save(const std::string& file, const std::string& content, const std::optional<std::string>&) {
@@ -96,6 +97,7 @@ void WarnOfUnknown(const std::string& name) {
 
 struct TextKind : AnyKind {
     using Result = std::string;
+    static constexpr auto Turn = VersionHandler::Kind::Text;
     static constexpr std::string_view DownloadLine = "Download versioned text: ";
     static constexpr bool IsVital = true;
 
@@ -118,6 +120,7 @@ struct TextKind : AnyKind {
 
 struct TextureKind : AnyKind {
     using Result = Ref<Texture>;
+    static constexpr auto Turn = VersionHandler::Kind::Texture;
     static constexpr std::string_view DownloadLine = "Download texture: ";
 
     static void TellOfFile(const std::string& file) { Tell("Get texture from disk: " + file); }
@@ -153,6 +156,7 @@ struct TextureKind : AnyKind {
 
 struct AudioKind : AnyKind {
     using Result = Ref<AudioClip>;
+    static constexpr auto Turn = VersionHandler::Kind::Audio;
     static constexpr std::string_view DownloadLine = "Download audioclip: ";
     static constexpr bool TellsWhyItFailed = true;
 
@@ -184,17 +188,17 @@ struct AudioKind : AnyKind {
         });
     }
     static bool IsWhole(const std::string& file) { return IsBetween("RIFF", file, "") || IsBetween("OggS", file, ""); }
-    static bool IsPackagedOnly(const ResourceVersion& version) {
-        return version.path.find(".mp3") != std::string::npos;
-    }
+    static bool IsPackagedOnly(std::string_view path) { return path.find(".mp3") != path.npos; }
 };
 
 PerRun<std::map<std::string, std::string>> bundleNames; ///< what the bundles of these resources are called themselves
 
 struct BundleKind : AnyKind {
     using Result = Ref<AssetBundleProxy>;
+    static constexpr auto Turn = VersionHandler::Kind::Bundle;
     static constexpr std::string_view DownloadLine = "Download versioned asset-bundle: ";
     static constexpr BuildTarget Target = BuildTarget::Android;
+    static constexpr bool HasLanguages = false;
     static constexpr bool TellsWhyItFailed = true, IsVital = true;
 
     static void TellOfUnknown(const std::string& name) { WarnOfUnknown(name); }
@@ -228,7 +232,7 @@ class Store {
 
 public:
     static Promise<T> Get(const std::string& name, Purpose purpose) {
-        auto& language = App::State::Language();
+        const std::string language = Kind::HasLanguages ? App::State::Language() : "";
         for (auto& order : *open)
             if (order->name == name && order->language == language) {
                 if (purpose == Purpose::Use) order->purpose = purpose;
@@ -237,7 +241,7 @@ public:
             }
         auto order = New<Order<T>>(name, language, purpose);
         open->push_back(order);
-        VersionHandler::VersionsLoaded()
+        VersionHandler::VersionsLoaded(Kind::Turn)
             .Then([order] { return Bring(order); })
             .Then([order](const T& found) { Answer(order, found); },
                   [order](const std::exception_ptr& failure) {
@@ -268,7 +272,7 @@ private:
             return ReadLater(order, Fallback::None);
         }
         ResourceVersion version = *found;
-        if (Kind::IsPackagedOnly(version)) return Promise<T>::Resolved(Kind::Package(*order));
+        if (Kind::IsPackagedOnly(version.path)) return Promise<T>::Resolved(Kind::Package(*order));
         if (VersionHandler::ShouldDownload(version)) return Download(order, version);
         if (order->purpose == Purpose::Cache && FindFile(*order)) return Promise<T>::Resolved(T());
         return ReadLater(order, Fallback::Web).Then([order, version](const T& read) {
@@ -299,7 +303,7 @@ private:
     }
 
     static T Read(const Order<T>& order, Fallback fallback) {
-        if (auto file = FindFile(order)) {
+        if (auto file = FindFile(order); file && !Kind::IsPackagedOnly(*file)) {
             Kind::TellOfFile(*file);
             if (auto content = VersionHandler::ReadFile(order.name, order.language, Kind::Target))
                 if (T found = Reopen(*content, order.name); IsThere(found)) return found;
@@ -504,8 +508,9 @@ void VersionedAssetBundle::Cache(const std::string& name) {
 }
 
 Promise<std::string> VersionedVideo::Get(const std::string& name) {
-    return VersionHandler::VersionsLoaded().Then(
-        [name, language = App::State::Language()] { return LocateVideo(name, language); });
+    return VersionHandler::VersionsLoaded(VersionHandler::Kind::Video).Then([name, language = App::State::Language()] {
+        return LocateVideo(name, language);
+    });
 }
 
 Promise<> VersionedVideo::Cache(const std::string& name) {

@@ -9,10 +9,11 @@ namespace merivo {
 
 namespace {
 
-struct State {
-    Event<> textsChanged;
-};
-PerRun<State> state;
+PerRun<std::vector<Action<>>> localizables; ///< in the order of their first registration
+
+void DropDestroyed() {
+    std::erase_if(*localizables, [](auto& localize) { return localize.IsOrphaned(); });
+}
 
 void OnLanguageChanged(const std::string& languageName) {
     if (languageName != "norwegian" && languageName != "english")
@@ -27,11 +28,20 @@ void OnLanguageChanged(const std::string& languageName) {
 void Localizer::AutoInit() { App::State::OnLanguageChanged().AddListener(&OnLanguageChanged); }
 
 void Localizer::Register(const Action<>& localize) {
-    state->textsChanged.Subscribe(localize);
+    auto& known = *localizables;
+    if (std::ranges::find(known, localize) == known.end()) {
+        if (known.size() == known.capacity()) DropDestroyed();
+        known.push_back(localize);
+    }
     localize();
 }
 
-void Localizer::Unregister(const Action<>& localize) { state->textsChanged.RemoveListener(localize); }
-void Localizer::LocalizeAll() { state->textsChanged.Invoke(); }
+void Localizer::Unregister(const Action<>& localize) { std::erase(*localizables, localize); }
+
+void Localizer::LocalizeAll() {
+    DropDestroyed();
+    for (auto& localize : std::vector(*localizables))
+        if (std::ranges::count(*localizables, localize) > 0) localize(); // one before it may have ended it
+}
 
 }
