@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <future>
+#include <map>
 
 #include "engine/core/Workers.h"
 
@@ -27,16 +28,45 @@ struct Prepared {
     }
 };
 
+/// The triangles of each limb. Where two meet, all points stay when each is simplified for itself. Otherwise an elbow,
+/// which is a plain tube at rest, would lose those by which it bends.
+std::map<uint8_t, std::vector<uint32_t>> SplitIntoLimbs(const Mesh::Data& mesh) {
+    std::map<uint8_t, std::vector<uint32_t>> limbs;
+    for (size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
+        std::map<uint8_t, float> shares;
+        for (size_t corner = i; corner < i + 3; corner++) {
+            auto& influence = mesh.influences[mesh.indices[corner]];
+            for (int k = 0; k < 4; k++) shares[influence.bones[k]] += influence.weights[k];
+        }
+        auto most = std::ranges::max_element(shares, {}, &std::pair<const uint8_t, float>::second);
+        auto& limb = limbs[most->first];
+        limb.insert(limb.end(), &mesh.indices[i], &mesh.indices[i] + 3);
+    }
+    return limbs;
+}
+
 std::vector<uint32_t> Simplified(const Mesh::Data& mesh, float share) {
-    auto indices = mesh.indices;
+    if (share >= 1 || mesh.indices.empty()) return mesh.indices;
     auto& vertices = mesh.vertices;
-    if (share >= 1 || indices.empty()) return indices;
     const float* places = &vertices.front().position.x;
     float scale = std::max(meshopt_simplifyScale(places, vertices.size(), sizeof(Mesh::Vertex)), 1e-6f);
-    auto wanted = static_cast<size_t>(static_cast<float>(indices.size() / 3) * share) * 3;
-    indices.resize(meshopt_simplify(indices.data(), mesh.indices.data(), indices.size(), places, vertices.size(),
-                                    sizeof(Mesh::Vertex), wanted, LargestError / scale, 0, nullptr));
-    return indices;
+    auto simplify = [&](std::vector<uint32_t> indices, size_t wanted, float largestError, unsigned options) {
+        const auto all = indices;
+        float error = 0;
+        indices.resize(meshopt_simplify(indices.data(), all.data(), all.size(), places, vertices.size(),
+                                        sizeof(Mesh::Vertex), wanted, largestError, options, &error));
+        return std::pair(indices, error);
+    };
+    auto wanted = static_cast<size_t>(static_cast<float>(mesh.indices.size() / 3) * share) * 3;
+    auto [whole, error] = simplify(mesh.indices, wanted, LargestError / scale, 0);
+    // From farther away nobody sees how an elbow bends, and its points would be most of what is left.
+    if (share < Shares[1] || mesh.influences.empty()) return whole;
+    std::vector<uint32_t> kept;
+    for (auto& [bone, limb] : SplitIntoLimbs(mesh)) {
+        auto part = simplify(limb, 0, error, meshopt_SimplifyLockBorder).first;
+        kept.insert(kept.end(), part.begin(), part.end());
+    }
+    return kept;
 }
 
 }

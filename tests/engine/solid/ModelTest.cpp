@@ -10,6 +10,7 @@
 #include "engine/resources/FileBeingRead.h"
 #include "engine/resources/Resources.h"
 #include "engine/solid/AnimationClip.h"
+#include "engine/solid/MeshDetail.h"
 #include "engine/solid/SkinnedMesh.h"
 #include "engine/solid/SolidTypes.h"
 #include "engine/text/Base64.h"
@@ -47,6 +48,30 @@ TEST_F(ModelTest, APersonHasBonesAFaceAndClipsThatFit) {
     auto root = std::ranges::find(walk->tracks, "Root", &AnimationClip::Track::bone);
     ASSERT_NE(root, walk->tracks.end());
     EXPECT_GT(root->positions.At(1).z, root->positions.At(0).z + 1) << "ahead";
+}
+
+TEST_F(ModelTest, AStraightArmKeepsThePointsByWhichItsElbowBends) {
+    constexpr uint32_t around = 12, rings = 21, elbow = 10;
+    Mesh::Data arm;
+    for (uint32_t i = 0; i < around * rings; i++) {
+        const uint32_t ring = i / around;
+        const float angle = static_cast<float>(i % around) * 2 * 3.14159f / around;
+        Mesh::Vertex point;
+        point.position = {std::cos(angle) * 0.05f, static_cast<float>(ring) * 0.025f, std::sin(angle) * 0.05f};
+        arm.vertices.push_back(point);
+        const float lower = ring < elbow ? 0.0f : ring > elbow ? 1.0f : 0.5f;
+        arm.influences.push_back(lower > 0.9f ? Mesh::Influence{{1}, {1}}
+                                              : Mesh::Influence{{0, 1}, {1 - lower, lower}});
+        if (ring + 1 == rings) continue;
+        const uint32_t next = ring * around + (i + 1) % around;
+        for (uint32_t corner : {i, i + around, next, next, i + around, next + around}) arm.indices.push_back(corner);
+    }
+    arm.parts = {{0, static_cast<uint32_t>(arm.indices.size())}};
+    arm.restPlaces.resize(2);
+    const MeshDetail fewer(arm, 0.4f);
+    EXPECT_LT(fewer.Indices().size(), arm.indices.size() / 2);
+    EXPECT_EQ(std::ranges::count_if(fewer.Rest().places, [](auto& place) { return std::abs(place.y - 0.25f) < 0.01f; }),
+              around);
 }
 
 TEST_F(ModelTest, DocumentsBuildThingsOfBoxesAndChangeThoseOfModels) {
