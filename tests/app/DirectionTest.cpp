@@ -91,7 +91,7 @@ TEST_F(DirectionTest, NoTagHoldsADialogueForGood) {
               "Cannot resume "});
 }
 
-TEST_F(DirectionTest, ALineTurnsItsSpeakerToSomebodyElse) {
+TEST_F(DirectionTest, ALineTurnsItsSpeakerToSomebodyElseOrToNobody) {
     scene.Load(R"({"name": "Events", "components": ["EventSystem", "InputModule"]})");
     auto clerk = Character::Tracker::Get("Clerk"), boss = Person("Boss");
     for (auto& each : {clerk, boss}) each->Host().AddComponent<TaskNpc>();
@@ -104,6 +104,10 @@ TEST_F(DirectionTest, ALineTurnsItsSpeakerToSomebodyElse) {
     Play("lookat:Clerk,Boss");
     Run(1);
     EXPECT_EQ(navigator->LooksAt(), boss->Head());
+    Run(20);
+    Play("stoplookat:Clerk");
+    Run(1);
+    EXPECT_FALSE(navigator->LooksAt()) << "also while the line is spoken";
 }
 
 TEST_F(DirectionTest, WhoIsNotInTheSceneIsAVoiceAlone) {

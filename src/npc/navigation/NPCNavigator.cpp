@@ -7,6 +7,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/time/Clock.h"
 #include "npc/behaviour/AIAgent.h"
+#include "npc/characters/Character.h"
 #include "world/player/Player.h"
 
 namespace merivo {
@@ -80,7 +81,11 @@ void NPCNavigator::MoveTo(Vector3 position, Vector3 forward) {
 void NPCNavigator::MoveTo(const Ref<SceneObject>& where, bool resetLookAt, bool alignWithDestination) {
     if (!where) return;
     Write("MoveTo ", where);
-    if (resetLookAt) StopLookAt();
+    if (resetLookAt) {
+        const bool hadTarget = turnTo || hasLookedAway;
+        StopLookAt();
+        hasLookedAway = hadTarget;
+    }
     alignBodyWithDestination = alignWithDestination;
     if (navMeshAgent) navMeshAgent->SetDestination(where->Position());
     destination = where;
@@ -125,6 +130,7 @@ bool NPCNavigator::IsAtDestination() const {
 void NPCNavigator::LookAt(const Ref<SceneObject>& object, bool turnToWhenIdle) {
     Write("Setting Current lookattrans to ", object, " TurnToWhenIdle is: ", turnToWhenIdle);
     turnTo = object;
+    hasLookedAway = false;
     turnToLookAtWhenIdle = turnToWhenIdle;
     if (object) angle = AngleToPosition(Host(), object->Position()); // or the former one would tell that it is done
     if (!eyes || !object) return;
@@ -139,9 +145,15 @@ void NPCNavigator::LookAtPlayer(bool turnToWhenIdle) {
     if (Player::Exists()) LookAt(Player::Instance()->Head(), turnToWhenIdle);
 }
 
+void NPCNavigator::LookBackAtPlayer() {
+    // The player's eyes are another camera by now.
+    if (turnTo ? !turnTo->FindAbove<Character>() : hasLookedAway) LookAtPlayer(true);
+}
+
 void NPCNavigator::StopLookAt() {
     Write("StopLookAt");
     turnTo = {};
+    hasLookedAway = false;
     if (!eyes) return;
     eyes->ClearTarget();
     eyes->LookAroundIdly();

@@ -40,6 +40,9 @@ public:
     void StopLookAt();
     /// None while it looks around.
     const Ref<SceneObject>& LooksAt() const { return turnTo; }
+    /// For who talks with the player: a walk takes their eyes off them. Who was told to look elsewhere, or nowhere,
+    /// does so on.
+    void LookBackAtPlayer();
     void LookAtTargets(const std::vector<Ref<SceneObject>>& targets);
 
     /// The animation alone moves and turns it, for gestures that take steps.
@@ -74,7 +77,7 @@ private:
     Ref<EyesAndHead> eyes;
     bool updateVelocity = true, updateDirection = true;
     bool alignBodyWithDestination = true, walkingAllowed = true, applyAnimationToRoot = false;
-    bool firstAnglePass = false, turnToLookAtWhenIdle = false;
+    bool firstAnglePass = false, turnToLookAtWhenIdle = false, hasLookedAway = false;
     Ref<SceneObject> destination, turnTo;
     float angle = 0;
     TalkSpace::Detour detour;

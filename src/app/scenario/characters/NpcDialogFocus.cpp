@@ -62,8 +62,7 @@ Ref<SceneObject> NpcDialogFocus::FindTarget(const DialogEvent::NpcBeganTalking& 
 void NpcDialogFocus::HandleTalk(const DialogEvent::NpcBeganTalking& message) {
     if (!TakesPartIn(message)) return;
     if (message.GetDialogContext()->Participants().size() > 1) LookAt(FindTarget(message));
-    else if (auto& target = navigator->LooksAt(); !target || !target->FindAbove<Character>())
-        navigator->LookAtPlayer(true); // who went somewhere else has turned away
+    else navigator->LookBackAtPlayer();
 }
 
 void NpcDialogFocus::HandleSelected(const DialogEvent::NodeSelected& message) {

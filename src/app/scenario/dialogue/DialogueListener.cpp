@@ -88,8 +88,7 @@ void DialogueListener::Accompany() {
         ShowFace();
         hasTurned = hasSwung = false;
     } else if (!std::exchange(hasTurned, true)) {
-        auto& target = feet->LooksAt(); // their first line may have turned them to somebody else
-        if (!target || !target->FindAbove<Character>()) feet->LookAtPlayer(true);
+        feet->LookBackAtPlayer();
         KeepOthersAway(*framed->GetDialogContext());
     } else if (!hasSwung) {
         constexpr float Patience = 1;
