@@ -9,7 +9,8 @@
 namespace merivo {
 
 void CharacterIcons::Describe(TypeBuilder<CharacterIcons>& type) {
-    type.Method("ShowIcon", &CharacterIcons::ShowIcon, {"iconName", "show"});
+    type.Field("leansBack", &CharacterIcons::leansBack)
+        .Method("ShowIcon", &CharacterIcons::ShowIcon, {"iconName", "show"});
 }
 
 void CharacterIcons::Created() {
@@ -22,8 +23,7 @@ void CharacterIcons::Update() {
     auto camera = Camera::Main();
     if (camera && camera->Host().Forward().y < -0.8f) return ShowOnMap(camera->Host());
     Vector3 way = Player::Instance()->Host().Position() - Host().Position();
-    // What lies on the floor is seen from above.
-    way.y = camera ? std::max(camera->Host().Position().y - Host().Position().y, 0.0f) : 0;
+    way.y = camera && leansBack ? std::max(camera->Host().Position().y - Host().Position().y, 0.0f) : 0;
     if (way != Vector3()) Host().SetRotation(Quaternion::Looking(way));
     if (camera) FitInView(camera->Host().Position());
 }

@@ -24,6 +24,7 @@ private:
     void ShowOnMap(const SceneObject& view);
     /// About as large from anywhere: over somebody close by it would lie above the picture.
     void FitInView(const Vector3& eye);
+    bool leansBack = false; ///< what lies low is seen from above
     Vector3 place;
     float shownScale = -1; ///< on a map none
 };
