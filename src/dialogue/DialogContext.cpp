@@ -100,8 +100,10 @@ void DialogContext::Close() {
         if (currentNodeContext && currentNodeContext->State() != DialogNodeContextState::Complete)
             currentNodeContext->Complete();
     });
-    if (IsPauseScheduled())
+    if (IsPauseScheduled()) {
+        pendingPausePromise.MarkHandled(); // nobody has to wait for it
         std::exchange(pendingPausePromise, nullptr).Reject(CancelledException("The dialog has ended."));
+    }
     Console::Guard(this, [this] { EventBus::Publish(New<DialogEvent::End>(this)); });
     if (auto last = std::exchange(currentNodeContext, nullptr)) DestroyNow(last);
     ReleaseParticipants();

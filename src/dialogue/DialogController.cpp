@@ -80,7 +80,7 @@ void DialogController::WarnOfSchedule() {
 void DialogController::PauseDialog(bool waitUntilNodeCompletes) {
     if (!dialogContext) return;
     if (!waitUntilNodeCompletes) WarnOfSchedule();
-    dialogContext->Pause().Catch<CancelledException>([] {});
+    dialogContext->Pause();
 }
 
 void DialogController::EndDialog() {

@@ -7,6 +7,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
 #include "npc/characters/Character.h"
+#include "services/config/DeveloperSettings.h"
 
 namespace merivo {
 
@@ -19,7 +20,11 @@ void DialogManager::Describe(TypeBuilder<DialogManager>& type) {
     type.Refers(&DialogManager::selector).Refers(&DialogManager::controller);
 }
 
-void DialogManager::OnAwake() { controller = New<DialogController>(Host().AddComponent<TimelineDriver>()); }
+void DialogManager::OnAwake() {
+    controller = New<DialogController>(Host().AddComponent<TimelineDriver>());
+    selector = New<DialogSelector>(Dialogs::All());
+    knownLoad = Dialogs::LoadCount();
+}
 
 void DialogManager::OnDestroyed() {
     BaseClass::OnDestroyed();
@@ -28,9 +33,10 @@ void DialogManager::OnDestroyed() {
 
 const Ref<DialogSelector>& DialogManager::Selector() {
     if (std::exchange(knownLoad, Dialogs::LoadCount()) == Dialogs::LoadCount()) return selector;
+    // Authors see at once what they have changed.
+    if (!selector->GetDialogs().empty() && !Settings::Get<DeveloperSettings>().bringNewContent) return selector;
     auto former = std::exchange(selector, New<DialogSelector>(Dialogs::All()));
-    if (former && former->DialogSelectionOverride())
-        selector->SetDialogSelectionOverride(former->DialogSelectionOverride());
+    if (former->DialogSelectionOverride()) selector->SetDialogSelectionOverride(former->DialogSelectionOverride());
     return selector;
 }
 

@@ -14,7 +14,7 @@ class DialogManager final : public Highlander<DialogManager> {
     static void Describe(TypeBuilder<DialogManager>& type);
 
 public:
-    /// Chooses among the dialogues of the present content. The manager may have come long before that.
+    /// Chooses among the dialogues that were there when the manager came, or the first ones after it.
     const Ref<DialogSelector>& Selector();
     const Ref<DialogController>& Controller() const { return controller; }
     bool IsInDialog() const { return controller && controller->IsInDialog(); }

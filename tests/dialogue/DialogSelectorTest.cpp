@@ -1,5 +1,6 @@
 #include "DialogueTest.h"
 #include "dialogue/DialogSelector.h"
+#include "services/config/DeveloperSettings.h"
 
 namespace merivo {
 
@@ -33,11 +34,16 @@ TEST_F(DialogSelectorTest, WhatFitsAndWasNotSaidYetComesFirst) {
     EXPECT_EQ(ChosenOf(selector), std::set<std::string>{"A"});
 }
 
-TEST_F(DialogSelectorTest, NewContentIsTalkedAboutWithoutANewStart) {
-    for (auto* name : {"Yesterday", "Today"}) {
+TEST_F(DialogSelectorTest, OnlyAuthorsTalkAboutNewContentWithoutANewStart) {
+    auto manager = DialogManager::Instance(); // before there is any
+    auto loadAndTalk = [&](const char* name) {
         Load(Text(1, name, Npc(1, "x")));
-        EXPECT_EQ(DialogManager::Instance()->Selector()->GetBestDialogFor(clerk)->name, name);
-    }
+        return manager->Selector()->GetBestDialogFor(clerk)->name;
+    };
+    EXPECT_EQ(loadAndTalk("Yesterday"), "Yesterday");
+    EXPECT_EQ(loadAndTalk("Today"), "Yesterday");
+    Settings::Get<DeveloperSettings>().bringNewContent = true;
+    EXPECT_EQ(loadAndTalk("Tomorrow"), "Tomorrow");
 }
 
 TEST_F(DialogSelectorTest, EachOfACategoryComesOnceBeforeAnyComesAgain) {

@@ -59,6 +59,7 @@ class DialogNode : public Shared {
 public:
     /// The first of those that have it as a child.
     DialogNode* Parent() const { return parents.empty() ? nullptr : parents.front(); }
+    [[deprecated("Use `parents`.")]] void SetParent(DialogNode* value) { parents.insert(parents.begin(), value); }
 
     /// In the learner's language, else in the fallback language; else none.
     const LanguageSpecification* GetLanguageSpecification() const;
