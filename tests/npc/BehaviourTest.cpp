@@ -473,7 +473,7 @@ TEST_F(WalkingTest, WaysLeadOverTheCheapestNodes) {
     scene.Load(
         R"({"name": "Wall", "position": [7, 1, 0], "components": [{"type": "BoxCollider", "size": [1, 2, 20]}]})");
     auto far = Node("NavigationNode", "far", {9, 0, 0});
-    for (auto& node : NavigationNodes::Nodes()) node->Process();
+    for (auto& node : NavigationNodes::Nodes()) node->Process(true);
     EXPECT_THAT(NavigationPathFinder::Search(a, c), ElementsAre(a, b, c));
     EXPECT_FLOAT_EQ(NavigationPathFinder::GetCost(*c), 34);
     EXPECT_THAT(NavigationPathFinder::Search(a, far), IsEmpty());

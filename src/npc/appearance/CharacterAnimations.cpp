@@ -86,6 +86,7 @@ void CharacterAnimations::ExpressionGroup::Describe(TypeBuilder<ExpressionGroup>
 }
 
 void CharacterAnimations::Describe(TypeBuilder<CharacterAnimations>& type) {
+    using SetMoodByName = void (CharacterAnimations::*)(const std::string&);
     type.Needs<Expressions, EyesAndHead>()
         .Refers(&CharacterAnimations::activeExpressionLoops)
         .Refers(&CharacterAnimations::endOfEyeMovement)
@@ -102,7 +103,7 @@ void CharacterAnimations::Describe(TypeBuilder<CharacterAnimations>& type) {
         .Refers(&CharacterAnimations::expressions)
         .Refers(&CharacterAnimations::voice)
         .Refers(&CharacterAnimations::eyes)
-        .Method("SetMood", &CharacterAnimations::SetMood, {"mood"});
+        .Method("SetMood", static_cast<SetMoodByName>(&CharacterAnimations::SetMood), {"mood"});
 }
 
 void CharacterAnimations::Started() {
@@ -134,25 +135,27 @@ float CharacterAnimations::Loudness() const { return voice ? voice->Loudness() :
 
 // Moods
 
-void CharacterAnimations::SetMood(const std::string& name) {
-    auto* found = FindNamed(moods, name);
-    if (!found) return;
-    mood = found->name;
-    if (eyes) ApplyMood(*found); // else it starts with it
+void CharacterAnimations::SetMood(const std::string& name) { SetMood(FindNamed(moods, name)); }
+
+void CharacterAnimations::SetMood(const Mood* wanted) {
+    if (!wanted) return;
+    mood = wanted->name;
+    if (!eyes) return; // it starts with it
+    auto& settings = wanted->settings;
+    StopActiveExpressionLoops();
+    SetMoodProperties(settings);
+    SetMoodBaseExpression(settings.baseExpression);
+    if (enableAutoExpressions) PlayAutoExpressions(FindNamed(autoExpressions, settings.autoExpression));
+    if (enableTwitching) SetTwitching(settings.twitchType);
+    currentEmphasizer = FindNamed(emphasizers, settings.emphasisType, StringComparison::OrdinalIgnoreCase);
 }
 
-void CharacterAnimations::ApplyMood(const Mood& wanted) {
-    auto& settings = wanted.settings;
-    StopActiveExpressionLoops();
+void CharacterAnimations::SetMoodProperties(const MoodSettings& settings) {
     lookAtPlayerRatio = settings.lookAtPlayerRatio;
     eyes->SetAlertness(settings.alertness);
     eyes->SetNervousness(settings.eyeNervousness);
     eyes->SetConfidence(settings.confidence);
     eyes->SetLookAtPlayerRatio(settings.lookAtPlayerRatio);
-    SetMoodBaseExpression(settings.baseExpression);
-    if (enableAutoExpressions) PlayAutoExpressions(FindNamed(autoExpressions, settings.autoExpression));
-    if (enableTwitching) SetTwitching(settings.twitchType);
-    currentEmphasizer = FindNamed(emphasizers, settings.emphasisType, StringComparison::OrdinalIgnoreCase);
 }
 
 void CharacterAnimations::SetMoodBaseExpression(const std::string& name) {

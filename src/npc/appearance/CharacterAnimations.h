@@ -60,6 +60,8 @@ public:
 
     /// One that the NPC doesn't have changes nothing.
     void SetMood(const std::string& name);
+    /// Also one that isn't among its own. None changes nothing.
+    void SetMood(const Mood* wanted);
     void PlayFacialExpression(const std::string& name, float startTime, float duration, float blendTime);
     void StopActiveExpressionLoops();
     static Vector3 GetVectorForLookDirection(LookDirection direction);
@@ -70,7 +72,7 @@ protected:
     void Destroyed() override;
 
 private:
-    void ApplyMood(const Mood& mood);
+    void SetMoodProperties(const MoodSettings& settings);
     void SetMoodBaseExpression(const std::string& name);
     void SetTwitching(const std::string& twitchType);
     void PlayAutoExpressions(const ExpressionGroup* group);

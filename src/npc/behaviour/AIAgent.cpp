@@ -82,6 +82,7 @@ void AIAgent::Destroyed() {
 void AIAgent::StartBrain() {
     if (!brain || brain->IsStarted()) return;
     brain->SetAgent(*this);
+    brain->InitializeKernel();
     brain->StartKernel();
 }
 
@@ -157,7 +158,7 @@ void AIAgent::StartEventTimer(const std::string& eventName, float seconds) {
 
 void AIAgent::StopEventTimer(const std::string& eventName) { timedEvents.erase(eventName); }
 
-PropertyBag* AIAgent::FindProperties(GamePropertyType type) {
+PropertyBag* AIAgent::FindProperties(GamePropertyType type) const {
     switch (type) {
         case GamePropertyType::Character:
             return properties.Get();
@@ -166,8 +167,39 @@ PropertyBag* AIAgent::FindProperties(GamePropertyType type) {
         case GamePropertyType::Game:
             return state->gameProperties.Get();
     }
-    Console::Error("Unknown property type " + Value(type).ToText(), this);
     return nullptr;
+}
+
+template <class T>
+void AIAgent::Store(GamePropertyType type, const std::string& name, const T& value) {
+    if (auto* bag = FindProperties(type)) bag->SetProperty(name, value);
+    else if (type != GamePropertyType::Player) Console::Error("Unknown property type " + Value(type).ToText(), this);
+}
+
+void AIAgent::SetProperty(GamePropertyType type, const std::string& name, const std::string& value) {
+    Store(type, name, value);
+}
+void AIAgent::SetProperty(GamePropertyType type, const std::string& name, float value) { Store(type, name, value); }
+void AIAgent::SetProperty(GamePropertyType type, const std::string& name, bool value) { Store(type, name, value); }
+
+float AIAgent::GetFloatProperty(GamePropertyType type, const std::string& name) const {
+    auto* bag = FindProperties(type);
+    return bag ? bag->GetFloat(name) : 0;
+}
+
+std::string AIAgent::GetStringProperty(GamePropertyType type, const std::string& name) const {
+    auto* bag = FindProperties(type);
+    return bag ? bag->GetString(name) : "";
+}
+
+int AIAgent::GetIntProperty(GamePropertyType type, const std::string& name) const {
+    auto* bag = FindProperties(type);
+    return bag ? bag->GetInt(name) : 0;
+}
+
+bool AIAgent::GetBoolProperty(GamePropertyType type, const std::string& name) const {
+    auto* bag = FindProperties(type);
+    return bag && bag->GetBool(name);
 }
 
 void AIAgent::TellPropertyChanged(PropertyBag&, const PropertyModifiedEventArgs& change) {
@@ -178,9 +210,16 @@ void AIAgent::LeaveNavigationNode() {
     if (target.node) target.node->RemoveAgent(*this);
 }
 
-void AIAgent::SetNavigationTarget(Vector3 position, std::optional<Vector3> direction) {
+bool AIAgent::SetNavigationTarget(Vector3 position) {
+    LeaveNavigationNode();
+    SetPlaceAtNode(position, {});
+    return true;
+}
+
+bool AIAgent::SetNavigationTargetAndDir(Vector3 position, Vector3 direction) {
     LeaveNavigationNode();
     SetPlaceAtNode(position, direction);
+    return true;
 }
 
 void AIAgent::SetPlaceAtNode(Vector3 position, std::optional<Vector3> direction) {

@@ -60,11 +60,19 @@ public:
     void StopEventTimer(const std::string& eventName);
 
     PropertyBag& Properties() override { return *properties; }
-    /// None for a type that there isn't, or without a player.
-    PropertyBag* FindProperties(GamePropertyType type);
+    // Of the NPC, of the player or of all. Without such a bag nothing is set, and what is read is 0, empty or false.
+    void SetProperty(GamePropertyType propertyType, const std::string& name, const std::string& value);
+    void SetProperty(GamePropertyType propertyType, const std::string& name, float value);
+    void SetProperty(GamePropertyType propertyType, const std::string& name, bool value);
+    float GetFloatProperty(GamePropertyType propertyType, const std::string& name) const;
+    std::string GetStringProperty(GamePropertyType propertyType, const std::string& name) const;
+    int GetIntProperty(GamePropertyType propertyType, const std::string& name) const;
+    bool GetBoolProperty(GamePropertyType propertyType, const std::string& name) const;
 
     // Where it goes. A node lets only as many come as it has room for.
-    void SetNavigationTarget(Vector3 position, std::optional<Vector3> direction = {});
+    bool SetNavigationTarget(Vector3 position);
+    /// Arrives with its face that way.
+    bool SetNavigationTargetAndDir(Vector3 position, Vector3 direction);
     /// The same for a place that belongs to its present node, which it doesn't leave for that.
     void SetPlaceAtNode(Vector3 position, std::optional<Vector3> direction);
     /// "player", or the alias of a node. False, and nothing changes, when none has room.
@@ -72,6 +80,8 @@ public:
     void SetTargetNavigationNode(const Ref<NavigationNode>& node);
     void MoveToNavigationTarget();
     void StopMoving();
+    /// People idle by themselves.
+    void StartIdle() {}
 
     struct NavigationTarget {
         Ref<NavigationNode> node;
@@ -105,6 +115,9 @@ protected:
 private:
     void StartBrain();
     void LeaveNavigationNode();
+    PropertyBag* FindProperties(GamePropertyType type) const;
+    template <class T>
+    void Store(GamePropertyType type, const std::string& name, const T& value);
     void Write(std::string_view what, const std::string& eventName) const;
     void TellPropertyChanged(PropertyBag& bag, const PropertyModifiedEventArgs& change);
     bool TakesPartIn(const DialogEvent& message) const;

@@ -80,20 +80,19 @@ bool AIConditionProperty::CheckExit(std::string_view exitCondition) const {
     if (comparison == AIPropertyOperators::CompareOperators.end()) return false;
     std::string value(Trim(rest.substr(comparison->size())));
 
-    static const Ref<PropertyBag> nothing = New<PropertyBag>();
-    auto* found = Agent().FindProperties(propertyType);
-    PropertyBag& properties = found ? *found : *nothing;
     bool asksForEqual = *comparison == "==", asksForOther = *comparison == "!=";
     if (auto number = ReadNumber(value)) {
-        float property = properties.GetFloat(name);
+        float property = Agent().GetFloatProperty(propertyType, name);
         if (asksForEqual) return std::abs(*number - property) < 0.0001f;
         if (asksForOther) return std::abs(*number - property) > 0.0001f;
         return IsOrdered(*number, *comparison, property);
     }
-    if (!asksForEqual && !asksForOther) return IsOrdered(value, *comparison, properties.GetString(name));
+    if (!asksForEqual && !asksForOther)
+        return IsOrdered(value, *comparison, Agent().GetStringProperty(propertyType, name));
     bool isTrue = EqualsIgnoringCase(value, "true");
     bool isTruth = isTrue || EqualsIgnoringCase(value, "false");
-    bool isEqual = isTruth ? properties.GetBool(name) == isTrue : properties.GetString(name) == value;
+    bool isEqual = isTruth ? Agent().GetBoolProperty(propertyType, name) == isTrue
+                           : Agent().GetStringProperty(propertyType, name) == value;
     return isEqual == asksForEqual;
 }
 

@@ -97,7 +97,10 @@ bool AIEventPointer::IsPlayerNear() const {
     return interactionDistance <= 0 || Agent().IsPlayerNearerThan(interactionDistance);
 }
 
-bool AIEventPointer::CheckIsActive() { return IsPlayerNear() && BaseClass::CheckIsActive(); }
+bool AIEventPointer::CheckIsActive() {
+    const bool isAnywhere = Approximately(interactionDistance, 0);
+    return (isAnywhere || Agent().IsPlayerNearerThan(interactionDistance)) && BaseClass::CheckIsActive();
+}
 
 AIEventTouchTap::AIEventTouchTap() : AIEventCustomEvent(AIAgent::EventNames::TouchTap) {}
 AIEventMouseDown::AIEventMouseDown() : AIEventPointer(AIAgent::EventNames::MouseDown) {}

@@ -145,16 +145,23 @@ void Store(std::map<std::string, std::string>& known, const std::string& key, co
 }
 
 Promise<> AIKernels::InitializeAIKernels(const std::string& xmlSerializedKernels) {
-    // Half a file, or something else that came in its place, must not stand for all.
-    const std::string_view document = Trim(xmlSerializedKernels);
-    if (!document.empty() && (!document.starts_with('<') || !document.ends_with('>')))
-        return Promise<>::Rejected(
-            InvalidResourceException("The document of the AIKernels has no beginning or no end."));
-    auto texts = Cut(xmlSerializedKernels);
-    if (texts.empty()) {
-        Console::Log("No AIKernel nodes in AIKernels.xml");
+    try {
+        LoadKernels(xmlSerializedKernels);
         return Promise<>::Resolved();
+    } catch (const InvalidResourceException& e) {
+        Console::Error("Couldn't load AIKernels xml, reason follows");
+        Console::Exception(std::current_exception());
+        return Promise<>::Rejected(e); // so that the former copy stays
     }
+}
+
+void AIKernels::LoadKernels(const std::string& kernelsXmlString) {
+    // Half a file, or something else that came in its place, must not stand for all.
+    const std::string_view document = Trim(kernelsXmlString);
+    if (!document.empty() && (!document.starts_with('<') || !document.ends_with('>')))
+        throw InvalidResourceException("The document of the AIKernels has no beginning or no end.");
+    auto texts = Cut(kernelsXmlString);
+    if (texts.empty()) return Console::Log("No AIKernel nodes in AIKernels.xml");
     Sources read;
     for (size_t i = 0; i < texts.size(); i++) {
         try {
@@ -166,11 +173,9 @@ Promise<> AIKernels::InitializeAIKernels(const std::string& xmlSerializedKernels
                            e.what());
         }
     }
-    if (read.byName.empty() && read.byId.empty())
-        return Promise<>::Rejected(InvalidResourceException("None of the AIKernels can be read."));
+    if (read.byName.empty() && read.byId.empty()) throw InvalidResourceException("None of the AIKernels can be read.");
     read.areLoaded = true;
     *sources = std::move(read);
-    return Promise<>::Resolved();
 }
 
 Ref<AIKernel> AIKernels::Get(const std::string& kernelName) {

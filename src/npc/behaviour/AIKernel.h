@@ -7,7 +7,7 @@
 namespace merivo {
 
 /// The behaviour of one NPC: states, several of which may run at once, and the ways between them.
-class AIKernel final : public Object {
+class AIKernel : public Object {
     TYPE(AIKernel, Object)
     static void Describe(TypeBuilder<AIKernel>& type);
 
@@ -17,6 +17,8 @@ public:
 
     /// Once, since the exits begin to listen.
     void SetAgent(AIAgent& value);
+    /// Before it starts.
+    virtual void InitializeKernel() {}
     void StartKernel();
     bool IsStarted() const { return isStarted; }
     /// Once a frame.
@@ -58,6 +60,8 @@ public:
     /// Takes the kernels of a document in place of all before. One that can't be read is left out; rejected when none
     /// can.
     static Promise<> InitializeAIKernels(const std::string& xmlSerializedKernels);
+    /// The same, but throws.
+    static void LoadKernels(const std::string& kernelsXmlString);
     // None, with a line in the log.
     static Ref<AIKernel> Get(const std::string& kernelName);
     static Ref<AIKernel> TryGetByResourceId(const std::string& resourceId);

@@ -45,7 +45,7 @@ void NavigationNode::Created() { NavigationNodes::Register(this); }
 void NavigationNode::Destroyed() { NavigationNodes::Unregister(this); }
 
 void NavigationNode::Started() {
-    Process();
+    Process(true);
     if (auto renderer = GetComponent<MeshRenderer>()) renderer->SetEnabled(false);
 }
 
@@ -57,14 +57,15 @@ bool NavigationNode::Sees(const NavigationNode& other, float height) const {
     return !Physics::RayCast({there, way.Normalized()}, std::abs(way.Length() - radius));
 }
 
-void NavigationNode::Process() {
-    links.clear();
+void NavigationNode::Process(bool force) {
+    if (!force) return;
     Host().SetLocalScale({radius, 0.3f, radius});
     for (auto& other : NavigationNodes::Nodes()) {
         if (other == this) continue;
         bool isIgnored = std::ranges::any_of(
             ignore, [&](auto& node) { return node && node->Host().Position() == other->Host().Position(); });
-        if (!isIgnored && Sees(*other, 0.2f) && Sees(*other, 0.5f)) links.push_back(other);
+        const bool isLinked = std::ranges::find(links, other) != links.end();
+        if (!isIgnored && !isLinked && Sees(*other, 0.2f) && Sees(*other, 0.5f)) links.push_back(other);
     }
 }
 

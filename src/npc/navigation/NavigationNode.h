@@ -40,8 +40,8 @@ public:
     const std::vector<Ref<NavigationNode>>& Links() const { return links; }
     int CollisionCount() const { return collisionCount; }
     void SetCollisionCount(int value) { collisionCount = value; }
-    /// Looks for the nodes that can be seen from here.
-    void Process();
+    /// Links the nodes that can be seen from here. While the app runs that is done once, unless somebody insists.
+    void Process(bool force);
 
 protected:
     void Created() override;

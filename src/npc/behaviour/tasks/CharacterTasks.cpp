@@ -35,12 +35,10 @@ void AITaskSetProperty::Describe(TypeBuilder<AITaskSetProperty>& type) {
 }
 
 AISequenceItem::Status AITaskSetProperty::Tick() {
-    auto* properties = Agent().FindProperties(propertyType);
-    if (!properties) return Status::Success;
     bool isTrue = EqualsIgnoringCase(value, "true");
-    if (isTrue || EqualsIgnoringCase(value, "false")) properties->SetProperty(property, isTrue);
-    else if (auto number = ReadNumber(value)) properties->SetProperty(property, *number);
-    else properties->SetProperty(property, value);
+    if (isTrue || EqualsIgnoringCase(value, "false")) Agent().SetProperty(propertyType, property, isTrue);
+    else if (auto number = ReadNumber(value)) Agent().SetProperty(propertyType, property, *number);
+    else Agent().SetProperty(propertyType, property, value);
     return Status::Success;
 }
 
