@@ -63,6 +63,15 @@ TEST_F(CameraContextTest, PrioritiesMoveContextsOnTheStack) {
     EXPECT_THROW(Contexts::Remove("Default"), ArgumentException);
 }
 
+TEST_F(CameraContextTest, AmongEqualsTheOneThatCameEarlierStaysAboveWhateverItsPriorityWas) {
+    auto early = Contexts::Create("Early", 5, {talk}), late = Contexts::Create("Late", 50, {close});
+    early->PushSelf();
+    late->PushSelf();
+    EXPECT_EQ(On(), "c");
+    early->SetPriority(50);
+    EXPECT_EQ(On(), "b");
+}
+
 TEST_F(CameraContextTest, AContextGoesWithItsSceneAndTheViewComesBack) {
     auto menu = Scenes::Create("Menu");
     Scenes::SetActive(menu);

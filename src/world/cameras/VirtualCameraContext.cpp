@@ -14,14 +14,14 @@ using Contexts = std::vector<Ref<VirtualCameraContext>>;
 
 struct State {
     Ref<VirtualCameraContext> standard; ///< "Default"
-    Contexts all, stack;                ///< the latter with the current one first
+    Contexts all, stack;                ///< in the order in which they came
 };
 PerRun<State> state;
 
-/// Behind those of the same priority.
-void Insert(Contexts& contexts, const Ref<VirtualCameraContext>& context) {
-    contexts.insert(
-        std::ranges::find_if(contexts, [&](auto& other) { return other->Priority() < context->Priority(); }), context);
+/// The highest priority first; among equals the one that came earlier.
+Contexts Sorted(Contexts contexts) {
+    std::ranges::stable_sort(contexts, std::greater(), [](auto& context) { return context->Priority(); });
+    return contexts;
 }
 
 /// Lets the cameras follow a change of the stack.
@@ -106,14 +106,13 @@ Ref<VirtualCameraContext> VirtualCameraContext::Get(const std::string& name) {
 
 Ref<VirtualCameraContext> VirtualCameraContext::Current() {
     Default();
-    return state->stack.empty() ? nullptr : state->stack.front();
+    auto contexts = Sorted(state->stack);
+    return contexts.empty() ? nullptr : contexts.front();
 }
 
 std::vector<Ref<VirtualCameraContext>> VirtualCameraContext::All() {
     Default();
-    Contexts sorted = state->all;
-    std::ranges::stable_sort(sorted, std::greater(), [](auto& context) { return context->Priority(); });
-    return sorted;
+    return Sorted(state->all);
 }
 
 void VirtualCameraContext::Push(const Ref<VirtualCameraContext>& context) {
@@ -124,7 +123,7 @@ bool VirtualCameraContext::TryPush(const Ref<VirtualCameraContext>& context) {
     if (context == nullptr) throw ArgumentNullException("context");
     if (context->isDestroyed) throw ArgumentException("Destroyed contexts cannot be pushed", "context");
     if (context->IsOnStack()) return false;
-    ChangeStack([&] { Insert(state->stack, context); });
+    ChangeStack([&] { state->stack.push_back(context); });
     return true;
 }
 
@@ -141,7 +140,7 @@ bool VirtualCameraContext::TryPush(const std::string& name) {
 Ref<VirtualCameraContext> VirtualCameraContext::Pop() {
     auto current = Current();
     if (state->stack.size() <= 1) return current;
-    ChangeStack([] { state->stack.erase(state->stack.begin()); });
+    ChangeStack([&] { std::erase(state->stack, current); });
     return current;
 }
 
@@ -154,11 +153,14 @@ std::vector<Ref<VirtualCameraContext>> VirtualCameraContext::PopAllAbove(const R
     if (context == nullptr) throw ArgumentNullException("context");
     if (context->isDestroyed) throw ArgumentException("using destroyed context", "context");
     if (!context->IsOnStack()) throw ArgumentException("The supplied context is not the stack.", "context");
-    Contexts popped(state->stack.begin(), std::ranges::find(state->stack, context));
+    Contexts popped = Sorted(state->stack);
+    popped.erase(std::ranges::find(popped, context), popped.end());
     if (!popped.empty())
         ChangeStack([&] {
-            state->stack.erase(state->stack.begin(), state->stack.begin() + popped.size());
-            for (auto& each : popped) each->Deactivate();
+            for (auto& each : popped) {
+                std::erase(state->stack, each);
+                each->Deactivate();
+            }
         });
     return popped;
 }
@@ -202,7 +204,7 @@ void VirtualCameraContext::PushToTop(const std::string& name) {
 void VirtualCameraContext::LogStackState() {
     Default();
     std::string text = "VirtualCameraContext.StackState:\n";
-    for (auto& context : state->stack) text += context->ToText() + "\n";
+    for (auto& context : Sorted(state->stack)) text += context->ToText() + "\n";
     Console::Log(text);
 }
 
@@ -219,15 +221,8 @@ void VirtualCameraContext::SetPriority(int value) {
         return Console::Warning(
             "A context's priority cannot be set lower or equal to the default context's priority, which is -1");
     if (IsDefaultContext()) return Console::Warning("The default context's priority cannot be changed.");
-    if (!IsOnStack()) {
-        priority = value;
-        return;
-    }
     auto before = Current();
-    Ref<VirtualCameraContext> self = this;
-    std::erase(state->stack, self);
     priority = value;
-    Insert(state->stack, self);
     if (auto now = Current(); now != before) {
         before->Deactivate();
         now->Activate();
@@ -345,7 +340,7 @@ Ref<VirtualCameraContext> VirtualCameraContext::Clone(const std::string& cloneNa
     if (isDestroyed) throw InvalidOperationException("Cannot clone destroyed context");
     if (IsNullOrWhiteSpace(cloneName)) throw ArgumentException("name cannot be null/empty or whitespace", "cloneName");
     if (Exists(cloneName)) throw ArgumentException("name already in use " + cloneName, "cloneName");
-    auto clone = Create(cloneName, std::max(priority, 0));
+    auto clone = Create(cloneName, priority);
     for (auto& [camera, isOn] : states)
         if (camera) clone->states.push_back({camera, isOn});
     return clone;
