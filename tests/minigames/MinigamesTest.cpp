@@ -106,6 +106,9 @@ TEST_F(PlayerTest, ThePanelThatWasEnabledLongestAgoPlays) {
     EXPECT_TRUE(second->CurrentElement()) << "the first one is busy";
     EXPECT_TRUE(play().IsRejected());
     first->Finish(1), second->Finish(1);
+    Minigamer::PlayInternal<InfoMinigameElement>(Card("card")).MarkHandled();
+    EXPECT_TRUE(first->CurrentElement()) << "also who is asked for just its kind";
+    first->Finish(1);
 
     play("BigImageLayout");
     EXPECT_TRUE(big->CurrentElement());

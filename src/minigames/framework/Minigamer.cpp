@@ -2,7 +2,6 @@
 
 #include "dialogue/DialogManager.h"
 #include "engine/core/PerRun.h"
-#include "foundation/events/Requests.h"
 #include "minigames/framework/Minigame.h"
 
 namespace merivo {
@@ -88,11 +87,6 @@ Promise<Minigamer::Results> Minigamer::PlayContainer(const std::string& uniqueNa
     auto container = Minigame::Containers::Get(uniqueName);
     if (!container) throw ArgumentOutOfRangeException("uniqueName", "Container not found!");
     return PlayContainer(container, std::move(resultHandler));
-}
-
-Promise<Minigamer::Result> Minigamer::PlayInternal(const Ref<MinigameElementBase>& element) {
-    if (!element) return Promise<Result>::Rejected(ArgumentNullException("element"));
-    return EventBus::RequestReply<Result>(element);
 }
 
 }

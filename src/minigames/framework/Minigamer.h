@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/promises/Promise.h"
+#include "foundation/events/Requests.h"
 #include "minigames/framework/MinigameResult.h"
 #include "minigames/framework/MinigameStage.h"
 
@@ -30,7 +31,15 @@ public:
     /// By its name or id. Throws when there is none.
     static Promise<Results> PlayContainer(const std::string& uniqueName, ResultHandler resultHandler);
     /// Asks the panels, without a result handler.
-    static Promise<Result> PlayInternal(const Ref<MinigameElementBase>& element);
+    static Promise<Result> PlayInternal(const Ref<MinigameElementBase>& element) {
+        return PlayInternal<MinigameElementBase>(element);
+    }
+    /// Asks those who play just this kind.
+    template <class T>
+    static Promise<Result> PlayInternal(const std::type_identity_t<Ref<T>>& element) {
+        if (!element) return Promise<Result>::Rejected(ArgumentNullException("element"));
+        return EventBus::RequestReply<Result>(element);
+    }
 
     static bool HasActiveGame();
     /// Whether an element that is asked for now belongs there.

@@ -17,7 +17,8 @@ namespace merivo {
 void SelectableConnectMinigameAnswer::Describe(TypeBuilder<SelectableConnectMinigameAnswer>& type) {
     type.Refers(&SelectableConnectMinigameAnswer::partner)
         .Refers(&SelectableConnectMinigameAnswer::moveTween)
-        .Refers(&SelectableConnectMinigameAnswer::rotateTween);
+        .Refers(&SelectableConnectMinigameAnswer::rotateTween)
+        .Method("IndicatorTween", &SelectableConnectMinigameAnswer::IndicatorTween);
 }
 
 Ref<Tween> SelectableConnectMinigameAnswer::RotateTween(float degrees, bool relative) {
