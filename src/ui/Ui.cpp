@@ -56,7 +56,7 @@ void AddUi() {
     Types::Add<StreakBonusViewManager>();
 
     ThemeSheet::NameColors(nullptr);
-    ResourceProvider::AddReader({"ThemeSheet",
+    ResourceProvider::AddReader({"ThemeSheet.HandleThemeReady",
                                  std::string(ThemeSheet::ConsumerId),
                                  {"Theme", AccessMoment::BeforeLogin, true},
                                  &ThemeSheet::HandleThemeReady});
