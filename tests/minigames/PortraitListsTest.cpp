@@ -1,3 +1,4 @@
+#include "engine/input/Focus.h"
 #include "engine/records/XmlConverter.h"
 #include "minigames/LongTexts.h"
 #include "minigames/PortraitTest.h"
@@ -195,6 +196,27 @@ TEST_F(LongRankingTest, ManyAnswersCanBeReadAndScrolled) {
     EXPECT_EQ(scores.size(), 12u);
     for (Vector2 place : places) EXPECT_TRUE(place.y > 60 && place.y < 500) << "in sight: " << place.y;
     LogsOnly({"Creating a ScoringDefinition 'on the fly'"}); // this element is in no document
+}
+
+TEST_F(LongRankingTest, KeysCarryARowToTheEndOfTheList) {
+    const auto rows = list->Buttons();
+    keys.Tap(Key::Tab);
+    Run(0.3);
+    Focus::Select(&rows[0]->Host());
+    Run(0.3);
+    keys.Tap(Key::Return);
+    Run(0.3);
+    for (int i = 0; i < 11; i++) {
+        keys.Tap(Key::Down);
+        Run(0.4);
+    }
+    Look();
+    EXPECT_EQ(rows[0]->Index(), 11);
+    keys.Tap(Key::Return);
+    Run(1);
+    Look();
+    EXPECT_EQ(rows[0]->Index(), 11);
+    EXPECT_GT(Middle(rows[0]).y, 70) << "in sight";
 }
 
 struct ConnectPageTest : PortraitTest {

@@ -45,6 +45,8 @@ public:
     Promise<> SetSprites(const std::vector<Ref<Sprite>>& sprites);
     /// Lines them up, with the selected one in the middle.
     void UpdateLayout();
+    /// Selects the picture that is nearest to the middle.
+    void CheckSelected();
 
     const Ref<CarouselImage>& SelectedImage() const { return selectedImage; }
     /// -1 when there are no pictures.
@@ -82,7 +84,6 @@ private:
     Ref<CarouselImage> Find(int index) const;
     /// What has left at one end comes in at the other.
     void WrapAround(float deltaX);
-    void CheckSelected();
     void Flick(float speed);
     void Stop();
 

@@ -22,6 +22,11 @@ public:
     void Unload();
     /// Nothing of it is heard any more.
     void PauseVideo();
+    /// Fetches a video by its name, and plays it.
+    void SetVideo(const std::string& videoName);
+    /// With its place on the device, or none.
+    void OnVideoFound(const std::string& url);
+    void SetThumbnail(const Ref<merivo::Sprite>& value);
 
     const MediaElement& Element() const { return element; }
     void SetElement(const MediaElement& value) { element = value; }
@@ -35,9 +40,6 @@ protected:
     void Created() override;
 
 private:
-    void SetThumbnail(const Ref<merivo::Sprite>& value);
-    void SetVideo(const std::string& videoName);
-    void OnVideoFound(const std::string& url);
     void OnVideoPlay();
 
     bool leaveVisibleIfNoMedia = false;

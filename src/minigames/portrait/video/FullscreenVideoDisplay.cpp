@@ -20,6 +20,8 @@ void FullscreenVideoDisplay::Describe(TypeBuilder<FullscreenVideoDisplay>& type)
 
 SupervisedPanelBase& FullscreenVideoDisplay::Panel() const { return *Host().GetComponent<SupervisedPanelBase>(); }
 
+float FullscreenVideoDisplay::GetWidth() const { return VideoScreen::WidthOf(*this); }
+
 Ref<RenderTexture> FullscreenVideoDisplay::BindController(const Ref<VideoController>& controller) {
     Console::Log("Bind controller", this);
     if (videoController) videoGuiControls->UnInitialize(videoController);

@@ -24,10 +24,11 @@ public:
     Ref<RenderTexture> BindController(const Ref<VideoController>& controller);
     void ReturnToOwner();
     SupervisedPanelBase& Panel() const;
-
-private:
+    float GetWidth() const;
+    /// What the video plays into while it is here.
     void CreateRenderTexture(const VideoPlayer& player);
 
+private:
     Ref<RawImage> rawImage;
     Ref<VideoGuiControls> videoGuiControls;
     bool fitPanelToVideo = false;

@@ -79,6 +79,8 @@ void VideoController::OnPrepareCompleted() {
     onShowLoadingWidget.Invoke(false);
 }
 
+float VideoController::GetWidth() const { return VideoScreen::WidthOf(*this); }
+
 void VideoController::SetupVideoSizeAndTexture() {
     renderTexture = VideoScreen{*this, *rawImage, fitPanelToVideo}.CreateRenderTexture(*videoPlayer);
     videoPlayer->SetTarget(renderTexture);

@@ -34,6 +34,7 @@ public:
     bool IsPlaying() const;
     bool IsPrepared() const;
     bool IsSeeking() const { return isSeeking; }
+    void SetIsSeeking(bool value) { isSeeking = value; }
     float Time() const;
     /// In whole seconds; 0 while it isn't known.
     uint64_t Duration() const { return DurationOf(*videoPlayer); }
@@ -43,6 +44,10 @@ public:
     /// Not wider than high.
     bool IsCurrentVideoPortrait() const;
 
+    /// How wide the page shows it.
+    float GetWidth() const;
+    /// Makes what it plays into, in the size that it has now.
+    void SetupVideoSizeAndTexture();
     void SwitchToFullscreen();
     /// The screen gives it back.
     void OnSwitchFromFullscreen();
@@ -59,7 +64,6 @@ protected:
 
 private:
     static uint64_t DurationOf(const VideoPlayer& player);
-    void SetupVideoSizeAndTexture();
     void OnPrepareCompleted();
     void OnPlaybackStarted();
     void OnSeekCompleted();

@@ -85,6 +85,8 @@ void VideoGuiControls::Update() {
     if (!videoController->IsSeeking()) UpdateTimer(true);
 }
 
+float VideoGuiControls::SliderTime() const { return seekSlider ? seekSlider->Normalized() : 0; }
+
 void VideoGuiControls::SetSliderTime(float normalized) {
     if (!seekSlider) return;
     updatingSliderViaCode = true;

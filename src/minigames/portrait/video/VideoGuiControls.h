@@ -34,15 +34,19 @@ public:
     void ShowControls(bool value);
     void ResetVisibilityTime() { showControlsDurationLeft = showControlsDuration; }
     void SetIsPlaying(bool value);
+    /// Writes the time, and moves the handle there unless somebody has put it elsewhere.
+    void UpdateTimer(bool updateSlider);
+    /// Goes where the handle was put.
+    void CheckSeek();
+    /// Where the handle is, from 0 to 1. Setting it doesn't move the video.
+    float SliderTime() const;
+    void SetSliderTime(float normalized);
 
 protected:
     void Update() override;
 
 private:
     void OnVideoPrepared();
-    void UpdateTimer(bool updateSlider);
-    void CheckSeek();
-    void SetSliderTime(float normalized);
 
     float showControlsDuration = 2;
     bool isVisible = false;

@@ -7,7 +7,7 @@
 
 namespace merivo::portrait {
 
-float VideoScreen::GetWidth() const {
+float VideoScreen::WidthOf(const Component& panel) {
     const float width = panel.Host().Rect()->Size().x;
     return width > 0 ? ActualWidth : width;
 }

@@ -22,7 +22,8 @@ struct VideoScreen {
 
     /// What the player plays into, and the image shows.
     Ref<RenderTexture> CreateRenderTexture(const VideoPlayer& player) const;
-    float GetWidth() const;
+    float GetWidth() const { return WidthOf(panel); }
+    static float WidthOf(const Component& panel);
 };
 
 }
