@@ -111,6 +111,7 @@ void XuiStickyScroll::LoadItems() {
     items.clear();
     isSticking = false;
     keyParam = 0;
+    previousPosition = toPosition = {};
     SetCurrentItem({});
     ArrangeItems();
     scrollRect->SetEnabled(true);
