@@ -13,6 +13,7 @@ class Door : public Component {
         type.Method("Open", &Door::Open, {"openSpeed", "X"})
             .Method("Open", &Door::OpenAtOnce)
             .Method("Count", &Door::Count, {"names"})
+            .Method("Follow", &Door::Follow, {"other"})
             .ListenerMethod("Burn", &Door::Burn);
     }
 
@@ -20,6 +21,7 @@ public:
     int Open(float speed, int x) { return static_cast<int>(speed * 10) + x; }
     int OpenAtOnce() { return -1; }
     int Count(const Ref<ObservableList<std::string>>& names) { return names->Count(); }
+    int Follow(const Ref<Door>& other) { return other ? 1 : 0; }
     void Burn() { ADD_FAILURE(); }
 };
 
@@ -66,6 +68,27 @@ TEST_F(EngineMethodTest, AFlowCallsWhatTheSceneOffersIt) {
     EXPECT_EQ(Call("Gate1", "Gate", "Open", "", ""), "0 Method 'Open()' not found on Gate") << "its base class has it";
     EXPECT_THAT(Call("Door1", "Door", "Open", "Speed:Float X:Int"), HasSubstr("'openSpeed'"));
     EXPECT_THAT(Call("Door1", "Door", "Open", "", "Result:Float"), HasSubstr("can't give a value of type int"));
+}
+
+TEST_F(EngineMethodTest, AMethodCanAskForAClassOfPeople) {
+    auto door =
+        scene.Load<Door>(R"({"name": "Entrance", "components": [{"type": "FlowObject", "uniqueID": "1"}, "Door"]})");
+    Node call{"call",
+              "EngineMethod",
+              "Other:Character",
+              "Result:Int",
+              "Out",
+              "In",
+              "EngineMethodFlowNode",
+              R"(, "scene_object_id": "1", "component": "Door", "method_name": "Follow")"};
+    auto flux =
+        Start({Event("Tick"), Getter("who", "Who"), call, {"note", "Note", "Text:Int"}},
+              {"Tick > call.In", "call.Out > note.In", "who = call.Other", "call.Result = note.Text"}, "Who:Character");
+    Step();
+    flux->Variables()->SetVariable("Who", Ref<Component>(door));
+    Step();
+    EXPECT_EQ(TakeNotes(), "0 1");
+    LogsOnly({"EventNode Load not found", "EventNode Start not found", "Variable 'Who' changed"});
 }
 
 TEST_F(EngineMethodTest, TheSecondObjectOfAnIdIsRefused) {

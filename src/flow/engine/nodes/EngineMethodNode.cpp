@@ -68,11 +68,18 @@ Value EngineMethodFluxNode::Call() {
     // Inherited methods come first in the list.
     const Type& type = (*component)->GetType();
     auto own = std::span(type.Methods()).subspan(type.Base()->Methods().size());
+    auto takes = [&](const Type& parameter, size_t i) {
+        const Type& given = inputs[i].type->type;
+        // People travel as components; a method may ask for the class that they have.
+        return parameter.Accepts(given) ||
+               (&given == &TypeOf<Ref<Component>>() && parameter.Accepts(arguments[i].GetType()));
+    };
     auto method = std::ranges::find_if(own, [&](const Method& each) {
-        return each.isForDocuments && each.name == record.methodName &&
-               std::ranges::equal(each.parameters, inputs, [](TypeGetter parameter, const FluxInputPort& input) {
-                   return parameter().Accepts(input.type->type);
-               });
+        if (!each.isForDocuments || each.name != record.methodName || each.parameters.size() != inputs.size())
+            return false;
+        for (size_t i = 0; i < inputs.size(); i++)
+            if (!takes(each.parameters[i](), i)) return false;
+        return true;
     });
     if (method == own.end()) {
         std::string signature;
