@@ -127,6 +127,7 @@ TEST_F(ContentTest, TheFirstStartWaitsForTheServer) {
     auto text = VersionedText::Get("A");
     EXPECT_TRUE(HurryUntil([&] { return !text.IsPending(); }));
     EXPECT_EQ(text.Value(), "a");
+    EXPECT_TRUE(VersionedText::Get("A").IsResolved()) << "at once: who needs it so early asks again";
     EXPECT_THAT(TakeLog(), Contains("VersionHandler ~ Offline and no 'local versions'."));
 }
 

@@ -43,6 +43,10 @@ struct Order : Shared {
     int cuts = 0;             ///< of the connection
     std::exception_ptr problem;
     Promise<T> answer;
+
+    /// Before the manifests were there. A text that was wanted so early stays for all who ask again.
+    const bool isEarly = !VersionHandler::HasFetchedVersions();
+    int edition = 0; ///< of the server's content, when it was answered
 };
 
 bool IsThere(const std::string& text) { return !text.empty(); }
@@ -233,6 +237,7 @@ class Store {
 public:
     static Promise<T> Get(const std::string& name, Purpose purpose) {
         const std::string language = Kind::HasLanguages ? App::State::Language() : "";
+        Forget([](auto& answered) { return answered.edition != VersionHandler::Edition(); });
         for (auto& order : *open)
             if (order->name == name && order->language == language) {
                 if (purpose == Purpose::Use) order->purpose = purpose;
@@ -251,11 +256,17 @@ public:
         return order->answer;
     }
 
+    /// What was answered, and stayed.
+    static void Forget(const std::function<bool(const Order<T>& answered)>& isOver) {
+        std::erase_if(*open, [&](auto& order) { return !order->answer.IsPending() && isOver(*order); });
+    }
+
 private:
     enum class Fallback { None, Web };
 
     static void Answer(const OrderRef& order, const T& found) {
-        std::erase(*open, order);
+        order->edition = VersionHandler::Edition();
+        if (!isText || !order->isEarly || !IsThere(found)) std::erase(*open, order);
         if (IsThere(found)) order->answer.Resolve(found);
         else order->answer.Reject(MissingResourceException(order->name, order->problem));
     }
@@ -456,6 +467,7 @@ Promise<std::string> VersionedText::Get(const std::string& name) { return Store<
 void VersionedText::Cache(const std::string& name) { Store<TextKind>::Get(name, Purpose::Cache).MarkHandled(); }
 
 void VersionedText::GiveWay(const std::string& name, const std::string& text, const std::exception_ptr& failure) {
+    Store<TextKind>::Forget([&](auto& order) { return order.name == name; });
     std::string file = VersionHandler::FileName(name);
     bool isCancelled = HandleAs<CancelledException>(failure, [](auto&) {});
     if (isCancelled || !VersionHandler::TakeBack(name, text)) std::rethrow_exception(failure);
