@@ -209,8 +209,7 @@ void RankList::Lock() {
 void RankList::MoveToCorrectPositions(float seconds) {
     for (auto& button : buttons) {
         if (button->IsInPlace()) continue;
-        button->Host().SetSiblingIndex(static_cast<int>(buttons.size()) - 1); // above the others, below the numbers
-        button->SlideTo(SlotHeight(button->CorrectIndex()), seconds);
+        button->SlideOver(SlotHeight(button->CorrectIndex()), seconds);
     }
 }
 

@@ -140,6 +140,12 @@ void RankTextAlternativeButton::SlideTo(float y, float seconds) {
     slide->OnComplete(Bind<&RankTextAlternativeButton::FinishedMoving>(this));
 }
 
+void RankTextAlternativeButton::SlideOver(float y, float seconds) {
+    DrawLast(Host());
+    SlideTo(y, seconds);
+    slide->OnComplete(Bind(this, [this] { Host().SetSiblingIndex(0); }));
+}
+
 void RankTextAlternativeButton::Turn(float degrees) {
     Tweens::To(Host(), &SceneObject::LocalRotation, &SceneObject::SetLocalRotation, Quaternion::Euler({0, 0, degrees}),
                0.2f);

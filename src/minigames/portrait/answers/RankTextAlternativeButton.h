@@ -47,6 +47,8 @@ public:
     void SetRank(std::string value) { rank.Set(this, std::move(value)); }
     /// To this height in its list.
     void SlideTo(float y, float seconds);
+    /// Over all others and the numbers.
+    void SlideOver(float y, float seconds);
     /// A tap has picked it, and the next one moves it. It comes down when it has slid to its place.
     void SetPicked(bool value);
 

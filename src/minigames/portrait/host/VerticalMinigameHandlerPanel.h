@@ -71,7 +71,10 @@ private:
     void LetGoOn();
     void HandleAutoContinue();
     /// No page of this host comes after the present one.
-    bool IsLastElement() const { return !CanPlay(GetNextMinigame()); }
+    bool IsLastElement() const {
+        auto next = GetNextMinigame();
+        return !next || !IsForThisHost(*next);
+    }
     void Deliver(const Result& result);
 
     // Pages of its own. Without one, it has that which the element names.
