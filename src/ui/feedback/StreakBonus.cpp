@@ -86,10 +86,10 @@ static void Paint(const Ref<Image>& image, Color color, float seconds, Ease ease
 
 void StreakBonusView::Light(const StreakBonusIcon& icon) {
     const Ref<Image> picture = icon.Icon(), circle = icon.Circle();
-    const Ref<SceneObject> object = icon.IconObject();
+    const Ref<SceneObject> whole = &icon.Host(), object = icon.IconObject();
     object->SetLocalScale({5, 5, 5});
-    TweenScale(object, 1, 0.5f)->SetEase(Ease::OutExpo)->OnComplete(Bind(this, [this, object, circle] {
-        PunchScale(object, {0.5f, 0.5f, 0.5f}, 0.25f, 0, 0.1f);
+    TweenScale(object, 1, 0.5f)->SetEase(Ease::OutExpo)->OnComplete(Bind(this, [this, whole, circle] {
+        PunchScale(whole, {0.5f, 0.5f, 0.5f}, 0.25f, 0, 0.1f);
         Paint(circle, activeColor, 0.25f);
     }));
     TweenColor(picture, activeColor, 0.25f)->OnComplete(Bind(this, [] { Play("TinyHit"); }));
