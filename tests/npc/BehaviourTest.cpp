@@ -124,6 +124,19 @@ TEST_F(BehaviourTest, WhoIsSentToWhatTheyDoAlreadyBeginsAnew) {
     EXPECT_EQ(npc->Brain()->RunningStates().size(), 1u);
 }
 
+TEST_F(BehaviourTest, WhatIsAskedForTwiceBeginsTwiceAndRunsOnce) {
+    auto npc =
+        Npc(State(1, Wait("0"),
+                  Item("AIStateExitEvent", "<EventName>Go</EventName><StateIds><StateId>2</StateId></StateIds>")) +
+            State(2, Wait("0"), "", "AIState",
+                  "<SequenceEnter><AITaskManipulateProperty><Property>Begun</Property><Operator>+</Operator>"
+                  "<Value>1</Value></AITaskManipulateProperty></SequenceEnter>"));
+    for (int i = 0; i < 2; i++) npc->FireEvent("Go");
+    Run(0.1);
+    EXPECT_EQ(npc->GetFloatProperty(GamePropertyType::Character, "Begun"), 2);
+    EXPECT_EQ(npc->Brain()->RunningStates().size(), 1u);
+}
+
 TEST_F(BehaviourTest, AnEventStateRunsInPlaceOfTheTask) {
     auto npc = Npc(State(1, Item("AIEventHasTag", "<StateId>2</StateId><Tag>asked</Tag>") + Item("AITaskWaitForYield") +
                                 Mark("went on")) +

@@ -232,7 +232,7 @@ void CharacterAnimations::EmphasizeSpeech() {
 // Cues of the dialogue
 
 void CharacterAnimations::HandleFacialAnimation(const TimelineItemPlayNPCFacialAnimationEvent& message) {
-    if (message.character == character)
+    if (character && message.character == character)
         PlayFacialExpression(message.animationName, message.start, message.duration, message.blendTime);
 }
 

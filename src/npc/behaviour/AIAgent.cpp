@@ -43,6 +43,7 @@ void AIAgent::Describe(TypeBuilder<AIAgent>& type) {
         .Field("brainName", &AIAgent::brainName)
         .Field("debugLevel", &AIAgent::debugLevel)
         .Field("debug", &AIAgent::shouldDebug)
+        .Field("debugInfo", &AIAgent::debugInfo)
         .Refers(&AIAgent::brain)
         .Refers(&AIAgent::navigator)
         .Refers(&AIAgent::properties)

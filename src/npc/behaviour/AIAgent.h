@@ -97,6 +97,8 @@ public:
     void StartLookAt(const std::string& lookAtName);
     void StopLookAt();
     bool IsMouseOver() const { return isMouseOver; }
+    /// Whether what it does is written down in each frame.
+    bool ShouldDebug() const { return shouldDebug; }
     const std::string& DebugInfo() const { return debugInfo; }
     /// False without a player. Below `distance` in space.
     bool IsPlayerNearerThan(float distance) const;

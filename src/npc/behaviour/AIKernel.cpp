@@ -63,8 +63,7 @@ void AIKernel::Tick() {
         }
         state->Exit();
         runningStates.erase(runningStates.begin() + i);
-        for (auto* next : state->NextStates())
-            if (!Contains(entering, next)) entering.push_back(next);
+        entering.insert(entering.end(), state->NextStates().begin(), state->NextStates().end());
     }
     for (auto* state : entering) {
         if (!IsAlive()) return; // a step of it has taken the brain away

@@ -149,7 +149,10 @@ bool AIState::TickEventStates() {
             waiting->SetYielded();
             hasYielded = true;
         }
-        if (nextStates.empty() && !state->NextStates().empty()) TransitionTo(state->NextStates());
+        if (nextStates.empty() && !state->NextStates().empty()) {
+            for (auto* each : std::vector(currentEventStates)) each->Exit(); // and once more below, as ever
+            TransitionTo(state->NextStates());
+        }
     }
     if (!nextStates.empty()) ExitEventStates();
     return hasYielded;
