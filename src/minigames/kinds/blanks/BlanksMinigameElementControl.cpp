@@ -185,7 +185,6 @@ void BlanksMinigameElementControl::Drop(PointerData& by) {
     Aim(target);
     if (target) target->SetAimed(false);
     auto word = std::exchange(selectedButton, nullptr);
-    word->Overlay()->SetAimed(false);
     finger = nullptr;
     aimed = nullptr;
     if (target) {
@@ -225,7 +224,8 @@ void BlanksMinigameElementControl::Aim(const Ref<BlanksPlaceholder>& placeholder
     if (placeholder == aimed) return;
     if (aimed) aimed->SetAimed(false);
     aimed = placeholder;
-    selectedButton->Overlay()->SetAimed(aimed != nullptr);
+    selectedButton->Overlay()->SetCurrentOverlayState(aimed ? OverlayState::InPreviewOnPlaceholder
+                                                            : OverlayState::Follow);
     if (aimed) {
         aimed->SetAimed(true);
         PlayClip(ClipType::PreviewClip);
@@ -282,7 +282,6 @@ void BlanksMinigameElementControl::Commit() {
     currentGameState = GameState::Resolving;
     if (selectedButton) { // another finger has it
         if (aimed) aimed->SetAimed(false);
-        selectedButton->Overlay()->SetAimed(false);
         std::exchange(selectedButton, nullptr)->ResetState();
         aimed = nullptr;
     }

@@ -6,6 +6,7 @@
 #include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
 #include "minigames/portrait/answers/AnswerLook.h"
 #include "model/scoring/ScoreColors.h"
+#include "ui/components/GraphicTweens.h"
 #include "ui/feedback/PunchTween.h"
 
 namespace merivo::portrait {
@@ -60,14 +61,20 @@ void BlanksPlaceholder::ResetState() {
     delegatedButton = nullptr;
 }
 
+constexpr float WordPadding = 48;
+
+float BlanksPlaceholder::ScaleFor(float textWidth) {
+    constexpr float most = 840;
+    return std::min(1.0f, (most - WordPadding) / textWidth);
+}
+
 void BlanksPlaceholder::CreateWord(const std::string& word) {
-    constexpr float padding = 48, most = 840;
     ClearWord();
     placedWord = Instantiate(wordTemplate, container.Get());
     placedWord->Init({}, word, Color::White());
-    const float width = placedWord->TextWidth(), scale = std::min(1.0f, (most - padding) / width);
+    const float width = placedWord->TextWidth(), scale = ScaleFor(width);
     placedWord->Host().SetLocalScale({scale, scale, 1});
-    box->SetPreferredSize(Axis::Horizontal, std::max(emptyWidth, width * scale + padding));
+    box->SetPreferredSize(Axis::Horizontal, std::max(emptyWidth, width * scale + WordPadding));
     filledGround->SetActive(true);
     emptyFrame->SetActive(false);
 }
@@ -91,11 +98,21 @@ void BlanksPlaceholder::OnPointerUp(PointerData& data) { owner->Drop(data); }
 // The solution
 
 void BlanksPlaceholder::HandleScoring() {
-    owner->ScoreBlank(*this, isCorrect);
-    if (isCorrect) Instantiate(positiveParticleSystem, effectParent.Get())->SetPosition(Host().Position());
+    owner->ScoreBlank(*this, IsCurrentWordCorrect());
+    if (IsCurrentWordCorrect()) Instantiate(positiveParticleSystem, effectParent.Get())->SetPosition(Host().Position());
 }
 
-void BlanksPlaceholder::FadeOutText() { ClearWord(); }
+static void PunchAndFade(const DynamicTextKey& key) {
+    constexpr float seconds = 0.3f;
+    if (auto punch = key.GetComponent<PunchTweenBehaviour>()) punch->Play();
+    TweenAlpha(Ref<Graphic>(key.text), 0, seconds);
+}
+
+void BlanksPlaceholder::FadeOutText() {
+    if (isAnimatingWord) return Console::Error("Cannot fade out text, since it is currently animating", this);
+    if (placedWord)
+        for (auto& key : placedWord->Keys()) PunchAndFade(*key);
+}
 
 void BlanksPlaceholder::Update() {
     if (!isFillingBar) return;
@@ -104,30 +121,33 @@ void BlanksPlaceholder::Update() {
 }
 
 Routine BlanksPlaceholder::AdjustBarSize(Ref<BlanksPlaceholder> blank, float duration) {
+    blank->isAnimatingWord = true;
+    const bool isCorrect = blank->IsCurrentWordCorrect();
     size_t steps = 0;
-    if (!blank->placedWord || !blank->isCorrect) {
+    if (!isCorrect) {
         if (auto& wrong = blank->delegatedButton) steps = DynamicTextWord::SplitIntoKeys(wrong->Word()).size();
         blank->CreateWord(blank->correctWord);
         for (auto& key : blank->placedWord->Keys()) key->text->SetColor(Color::White().WithAlpha(0));
     }
     auto& colors = Settings::Get<ScoreColors>();
     auto& bar = blank->lineFillImage;
-    bar->SetColor(blank->isCorrect ? colors.positive : colors.negative);
+    bar->SetFillAmount(0);
+    bar->SetColor(isCorrect ? colors.positive : colors.negative);
     const std::vector<Ref<DynamicTextKey>> keys = blank->placedWord->Keys();
     steps = std::max(steps, keys.size());
     blank->isFillingBar = true;
     for (size_t i = 0; i < steps; i++) {
         if (i < keys.size()) {
-            keys[i]->text->SetColor(Color::White());
-            if (auto punch = keys[i]->GetComponent<PunchTweenBehaviour>()) punch->Play();
+            if (!isCorrect) keys[i]->text->SetColor(Color::White());
+            PunchAndFade(*keys[i]);
         }
         blank->targetFill = static_cast<float>(i) / static_cast<float>(steps);
         co_await Wait::Seconds(duration / static_cast<float>(steps));
     }
     blank->isFillingBar = false;
     bar->SetFillAmount(1);
-    // The right word stands there, and that it had to be put there.
-    blank->look->Mark(blank->isCorrect);
+    blank->isAnimatingWord = false;
+    blank->look->Mark(isCorrect);
 }
 
 }

@@ -35,12 +35,15 @@ public:
     bool IsCurrentWordCorrect() const;
     void SetAimed(bool value);
 
-    /// What it holds now counts.
-    void Judge() { isCorrect = IsCurrentWordCorrect(); }
+    /// Where its word stands.
+    SceneObject& Box() const { return *container; }
+    /// The longest words are smaller there.
+    static float ScaleFor(float textWidth);
+
     void HandleScoring();
     /// The word that stands there is shown by its card from now on.
     void FadeOutText();
-    /// Shows the right word, and fills its ground, letter by letter, with the colour of what the learner had there.
+    /// Fills its ground with the colour of what the learner had there, a letter of the right word at a time.
     static Routine AdjustBarSize(Ref<BlanksPlaceholder> blank, float duration);
 
     void OnPointerDown(PointerData& data) override;
@@ -67,7 +70,7 @@ private:
     Ref<BlanksTextButton> delegatedButton;
     Ref<DynamicTextWord> placedWord;
     std::string correctWord;
-    bool isCorrect = false, isFillingBar = false;
+    bool isAnimatingWord = false, isFillingBar = false;
     float targetFill = 0;
 };
 

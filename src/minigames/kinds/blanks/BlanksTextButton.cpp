@@ -43,7 +43,7 @@ void BlanksTextButton::EnableIndicator(bool isCorrect, Indicator indicator) {
 void BlanksTextButton::ShowWord() { foundationText->SetColor(foundationText->GetColor().WithAlpha(1)); }
 
 void BlanksTextButton::OnPointerDown(PointerData& data) {
-    if (overlay->CurrentOverlayState() == OverlayState::Sleep) owner->PickUp(this, data);
+    if (overlay->IsAsleep()) owner->PickUp(this, data);
 }
 void BlanksTextButton::OnPointerUp(PointerData& data) { owner->Drop(data); }
 

@@ -4,6 +4,7 @@
 #include "foundation/extensions/Rects.h"
 #include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
 #include "minigames/portrait/Util.h"
+#include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/effects/BezierItem.h"
 #include "ui/components/GraphicTweens.h"
 
@@ -14,9 +15,12 @@ void BlanksTextButtonOverlay::Describe(TypeBuilder<BlanksTextButtonOverlay>& typ
         .Field("ground", &BlanksTextButtonOverlay::ground)
         .Field("boardColor", &BlanksTextButtonOverlay::boardColor)
         .Field("group", &BlanksTextButtonOverlay::group)
+        .Field("card", &BlanksTextButtonOverlay::card)
         .Field("aimedFrame", &BlanksTextButtonOverlay::aimedFrame)
+        .Field("look", &BlanksTextButtonOverlay::look)
         .Refers(&BlanksTextButtonOverlay::owner)
         .Refers(&BlanksTextButtonOverlay::targetButton)
+        .Refers(&BlanksTextButtonOverlay::trackTarget)
         .Refers(&BlanksTextButtonOverlay::shakeTween);
 }
 
@@ -35,9 +39,12 @@ void BlanksTextButtonOverlay::SetCurrentOverlayState(OverlayState value) {
         const float width = GetScreenRect(*owner->Host().Rect()).Size().x;
         Host().SetPosition({place.x + (Random::Range(0, 2) == 0 ? width : -width), place.y, 0});
     }
+    const bool wasCarried = state == OverlayState::Follow || state == OverlayState::InPreviewOnPlaceholder;
     state = value;
-    group->SetAlpha(state == OverlayState::PlacedInPlaceholder ? 0 : 1);
-    if (state == OverlayState::Follow) {
+    if (state != OverlayState::ResolutionAnimation) SetTextEnabled(state != OverlayState::PlacedInPlaceholder);
+    // The card hides the blank, together with the finger.
+    aimedFrame->SetActive(state == OverlayState::InPreviewOnPlaceholder);
+    if (state == OverlayState::Follow && !wasCarried) {
         if (shakeTween) shakeTween->Kill();
         DrawLast(Host());
     }
@@ -46,18 +53,23 @@ void BlanksTextButtonOverlay::SetCurrentOverlayState(OverlayState value) {
 void BlanksTextButtonOverlay::Update() {
     switch (state) {
         case OverlayState::Sleep:
+        case OverlayState::DeepSleep: // its place can move
             ScaleTowards({1, 1, 1});
-            MoveTo(targetButton->Host().Position().Flat());
+            if (MoveTo(targetButton->Host().Position().Flat())) state = OverlayState::DeepSleep;
             break;
         case OverlayState::Follow:
+        case OverlayState::InPreviewOnPlaceholder:
             ScaleTowards(owner->ExpandedScale());
             MoveTo(owner->Finger());
             break;
         case OverlayState::PlacedInPlaceholder:
             Host().SetLocalScale({1, 1, 1});
-            if (auto& blank = targetButton->CurrentPlaceholder()) Host().SetPosition(blank->Host().Position());
+            if (auto& blank = targetButton->CurrentPlaceholder()) Host().SetPosition(blank->Box().Position());
             break;
-        default:
+        case OverlayState::ResolutionAnimation:
+            if (trackTarget) Host().SetPosition(trackTarget->Position());
+            break;
+        case OverlayState::PreInit:
             break;
     }
     if (const Vector2 size = targetButton->Host().Rect()->Size(); Host().Rect()->Size() != size) {
@@ -77,12 +89,14 @@ void BlanksTextButtonOverlay::FitText() {
     }
 }
 
-void BlanksTextButtonOverlay::MoveTo(Vector2 target) {
+bool BlanksTextButtonOverlay::MoveTo(Vector2 target) {
     constexpr float near = 0.1f;
     const Vector2 place = Host().Position().Flat(), way = target - place;
     const float share = std::clamp(owner->ReturnSpeed() * Clock::DeltaTime(), 0.0f, 1.0f);
-    const Vector2 next = way.Length() <= near ? target : place + way * share;
+    const bool isThere = way.Length() <= near;
+    const Vector2 next = isThere ? target : place + way * share;
     if (next != place) Host().SetPosition(Vector3(next));
+    return isThere;
 }
 
 void BlanksTextButtonOverlay::ScaleTowards(const Vector3& target) {
@@ -126,11 +140,6 @@ void BlanksTextButtonOverlay::AnimateFontSize(int newSize, float duration) {
                duration);
 }
 
-void BlanksTextButtonOverlay::AppearAt(Vector3 place) {
-    SetCurrentOverlayState(OverlayState::ResolutionAnimation);
-    Host().SetPosition(place);
-}
-
 Promise<> BlanksTextButtonOverlay::FlyTo(Vector3 place) {
     static const Curve speed = Curve::Linear(0, 1, 0.8f, 0.6f);
     static const Curve scale{{{0, 1}, {0.27f, 1.5f}, {0.8f, 1}}};
@@ -148,9 +157,17 @@ void BlanksTextButtonOverlay::MoveDown(float distance, float duration) {
     Tweens::To(Host(), &SceneObject::Position, &SceneObject::SetPosition, place - Vector3{0, distance, 0}, duration);
 }
 
-void BlanksTextButtonOverlay::Vanish() {
-    state = OverlayState::ResolutionAnimation;
-    group->SetAlpha(0);
+void BlanksTextButtonOverlay::SetResolutionAnimationTrackTarget(const Ref<SceneObject>& target) {
+    Host().SetRotation({});
+    trackTarget = target;
 }
+
+void BlanksTextButtonOverlay::HideCard(float duration) {
+    const float scale = BlanksPlaceholder::ScaleFor(text->PreferredSize(Axis::Horizontal));
+    Host().SetLocalScale({scale, scale, 1});
+    TweenAlpha(card, 0, duration);
+}
+
+void BlanksTextButtonOverlay::Mark(bool isRight) { look->Mark(isRight); }
 
 }

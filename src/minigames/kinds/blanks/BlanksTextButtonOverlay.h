@@ -9,6 +9,7 @@
 
 namespace merivo::portrait {
 
+class AnswerLook;
 class BlanksMinigameElementControl;
 class BlanksTextButton;
 
@@ -19,35 +20,44 @@ class BlanksTextButtonOverlay final : public Component {
 
 public:
     enum class OverlayState {
-        PreInit,             ///< waits beside the screen
-        Sleep,               ///< at its place, or on the way there
-        Follow,              ///< carried by a finger
-        PlacedInPlaceholder, ///< the blank shows the word
-        ResolutionAnimation  ///< moved by the solution
+        PreInit,                ///< waits beside the screen
+        Sleep,                  ///< on the way to its place
+        Follow,                 ///< carried by a finger
+        PlacedInPlaceholder,    ///< the blank shows the word
+        InPreviewOnPlaceholder, ///< carried, and would land in a blank
+        DeepSleep,              ///< at its place
+        ResolutionAnimation     ///< moved by the solution
     };
 
     void Init(const Ref<BlanksMinigameElementControl>& page, const Ref<BlanksTextButton>& target);
     OverlayState CurrentOverlayState() const { return state; }
     void SetCurrentOverlayState(OverlayState value);
 
-    /// It would land in a blank, which it hides together with the finger.
-    void SetAimed(bool value) { aimedFrame->SetActive(value); }
+    /// Whether it can be taken from its place.
+    bool IsAsleep() const { return state == OverlayState::Sleep || state == OverlayState::DeepSleep; }
+
     void Shake(float duration, float strength, int vibrato);
 
     // For the solution, which takes the word from where it was.
+    void SetTextEnabled(bool textEnabled) { group->SetAlpha(textEnabled ? 1 : 0); }
     /// Its card gets the colour, with letters that can be read on it. In half of the time.
     void AnimateTextColor(Color targetColor, float duration);
     void AnimateFontSize(int newSize, float duration);
-    void AppearAt(Vector3 place);
     Promise<> FlyTo(Vector3 place);
     void MoveDown(float distance, float duration);
-    void Vanish();
+    /// It stays there from now on.
+    void SetResolutionAnimationTrackTarget(const Ref<SceneObject>& target);
+    /// What it lies in is its ground from now on.
+    void HideCard(float duration);
+    /// Says on the card how it was.
+    void Mark(bool isRight);
 
 protected:
     void Update() override;
 
 private:
-    void MoveTo(Vector2 target);
+    /// A step on the way there. Whether it has arrived.
+    bool MoveTo(Vector2 target);
     void ScaleTowards(const Vector3& target);
     void UpdateColor();
     /// The longest words are wider than the screen.
@@ -56,11 +66,13 @@ private:
     Ref<RichTextUi> text;
     Ref<Graphic> ground;
     Color groundColor, boardColor; ///< of the card over the words, and over the statement
-    Ref<CanvasGroup> group;
+    Ref<CanvasGroup> group, card;  ///< all of it, and what the word stands on
     Ref<SceneObject> aimedFrame;
+    Ref<AnswerLook> look;
 
     Ref<BlanksMinigameElementControl> owner;
     Ref<BlanksTextButton> targetButton;
+    Ref<SceneObject> trackTarget;
     Ref<Tween> shakeTween;
     std::optional<Color> scoreColor;
     float textScale = 1;
