@@ -158,7 +158,7 @@ struct DynamicTextTest : PortraitTest {
         auto controller = bubble->GetComponent<BubblesDynamicTextController>();
         int ends = 0;
         controller->Init(text, [&] { ends++; });
-        EXPECT_EQ(ends, 1);
+        EXPECT_TRUE(RunUntil([&] { return ends == 1; }));
         std::string lines;
         for (auto& line : controller->Lines()) {
             if (!lines.empty()) lines += "/";

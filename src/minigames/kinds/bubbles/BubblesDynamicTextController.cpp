@@ -13,16 +13,18 @@ void BubblesDynamicTextController::Describe(TypeBuilder<BubblesDynamicTextContro
         .Field("LineTemplate", &BubblesDynamicTextController::lineTemplate)
         .Field("LineParent", &BubblesDynamicTextController::lineParent)
         .Field("visualsRect", &BubblesDynamicTextController::visualsRect)
+        .Field("mainButtonRectTransform", &BubblesDynamicTextController::mainButtonRectTransform)
         .Field("padding", &BubblesDynamicTextController::padding)
-        .Field("leastDiameter", &BubblesDynamicTextController::leastDiameter)
         .Field("Collider", &BubblesDynamicTextController::circle)
         .Refers(&BubblesDynamicTextController::lines)
+        .Refers(&BubblesDynamicTextController::onOptimizationComplete)
         .Method("DebugInit", &BubblesDynamicTextController::DebugInit)
         .Method("LogTextAmount", &BubblesDynamicTextController::LogTextAmount);
 }
 
 void BubblesDynamicTextController::Init(const std::string& text, const Action<>& onComplete) {
     contentString = text;
+    onOptimizationComplete = onComplete;
     DeleteChildren();
     auto addLines = [this](const std::string& part) {
         for (auto& word : DynamicTextWord::SplitIntoLines(part)) {
@@ -34,13 +36,22 @@ void BubblesDynamicTextController::Init(const std::string& text, const Action<>&
     };
     for (auto part : std::views::split(text, ' ')) addLines(std::string(part.begin(), part.end()));
     if (lines.empty()) addLines("");
-    Layout::RebuildNow(*lineParent);
-    for (int upper = FindShortestPair(); upper >= 0 && IsTooHigh(*lines[upper]); upper = FindShortestPair()) {
-        Merge(upper);
-        Layout::RebuildNow(*lineParent);
+    StartRoutine(ContinuousBoxOptimizationRoutine(this));
+}
+
+Routine BubblesDynamicTextController::ContinuousBoxOptimizationRoutine(Ref<BubblesDynamicTextController> text) {
+    co_await Wait::EndOfFrame();
+    Layout::RebuildNow(*text->lineParent);
+    for (int upper = text->FindShortestPair(); upper >= 0 && text->IsTooHigh(*text->lines[upper]);
+         upper = text->FindShortestPair()) {
+        text->Merge(upper);
+        co_await Wait::NextFrame();
+        Layout::RebuildNow(*text->lineParent);
     }
-    FitBubble();
-    onComplete();
+    text->ScaleMainButtonToFitLines();
+    text->EncapsulateContentWithVisuals();
+    text->ResizeColliderRadius();
+    text->onOptimizationComplete();
 }
 
 void BubblesDynamicTextController::DebugInit() {
@@ -82,12 +93,17 @@ void BubblesDynamicTextController::Merge(int upper) {
     line->Rebuild(fillColor);
 }
 
-void BubblesDynamicTextController::FitBubble() {
-    const Vector2 size = lineParent->Size();
-    // The corners of the block stay inside, too.
-    const float side = std::max({std::max(size.x, size.y) + padding, size.Length() + padding / 3, leastDiameter});
+void BubblesDynamicTextController::ScaleMainButtonToFitLines() {
+    SetSize(*mainButtonRectTransform, lineParent->Size());
+}
+
+void BubblesDynamicTextController::EncapsulateContentWithVisuals() {
+    const float side = std::max(lineParent->Size().x, lineParent->Size().y) + padding;
     SetSize(*visualsRect, {side, side});
-    circle->SetRadius(side * visualsRect->Host().LocalScale().x * 0.5f);
+}
+
+void BubblesDynamicTextController::ResizeColliderRadius() {
+    circle->SetRadius(visualsRect->Size().x * visualsRect->Host().LocalScale().x * 0.5f);
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/physics2d/Shape2D.h"
+#include "engine/time/Routine.h"
 #include "minigames/portrait/words/DynamicTextLine.h"
 
 namespace merivo::portrait {
@@ -11,7 +12,7 @@ class BubblesDynamicTextController final : public Component {
     static void Describe(TypeBuilder<BubblesDynamicTextController>& type);
 
 public:
-    /// `onComplete` hears of the end inside the call.
+    /// `onComplete` hears of the end, some frames later.
     void Init(const std::string& text, const Action<>& onComplete);
     /// Lays out the authored text, for templates.
     void DebugInit();
@@ -23,22 +24,27 @@ public:
 
 private:
     void DeleteChildren();
+    /// Puts two lines together in each frame, until the block is as it should be.
+    static Routine ContinuousBoxOptimizationRoutine(Ref<BubblesDynamicTextController> text);
     /// The upper one of the two neighbours that make the shortest line together; -1 without neighbours.
     int FindShortestPair() const;
     /// Whether the block gets closer to a square with a line less.
     bool IsTooHigh(const DynamicTextLine& line) const;
     void Merge(int upper);
-    void FitBubble();
+    void ScaleMainButtonToFitLines();
+    void EncapsulateContentWithVisuals();
+    void ResizeColliderRadius();
 
     std::string contentString;
     float preferredLineHeight = 40;
     Color fillColor;
     Ref<DynamicTextLine> lineTemplate;
-    Ref<UiRect> lineParent;  ///< is as large as the lines that it holds
-    Ref<UiRect> visualsRect; ///< the round part, which is seen and pressed
+    Ref<UiRect> lineParent;              ///< is as large as the lines that it holds
+    Ref<UiRect> visualsRect;             ///< the round part
+    Ref<UiRect> mainButtonRectTransform; ///< what can be pressed, as large as the words
     float padding = 100;
-    float leastDiameter = 0;
     Ref<CircleShape2D> circle;
+    Action<> onOptimizationComplete;
     std::vector<Ref<DynamicTextLine>> lines;
 };
 

@@ -17,7 +17,6 @@ namespace merivo::portrait {
 void BubblesMinigameElementControl::Describe(TypeBuilder<BubblesMinigameElementControl>& type) {
     type.Field("bubbleAnswersButtonTemplate", &BubblesMinigameElementControl::bubbleTemplate)
         .Field("buttonsContainer", &BubblesMinigameElementControl::buttonsContainer)
-        .Field("solutionParent", &BubblesMinigameElementControl::solutionParent)
         .Field("footerText", &BubblesMinigameElementControl::footerText)
         .Field("revealInterval", &BubblesMinigameElementControl::revealInterval)
         .Field("fullness", &BubblesMinigameElementControl::fullness)
@@ -43,7 +42,7 @@ void BubblesMinigameElementControl::OnMinigameSet() {
         bubble->AnswerSelected().AddListener(Bind<&BubblesMinigameElementControl::OnAnswerSelected>(this));
         bubble->SetQuestionAnswer(New<QuestionAnswer>(answer, answer->isCorrect));
         auto any = [] { return static_cast<float>(Random::Range(-farthest, farthest)); };
-        bubble->Host().Rect()->SetAnchoredPosition({any(), any(), 0});
+        bubble->Host().Rect()->SetAnchoredPosition(Vector3(spawnPoint->Rect().Center() + Vector2{any(), any()}));
     }
 }
 
@@ -51,7 +50,7 @@ void BubblesMinigameElementControl::BeginShowMinigameInternal() {
     HideContinueButton();
     if (buttons.empty()) return CompleteEmpty("no answers");
     if (NumberOfCorrect() == 0) Console::Warning("There is no right answer in " + element->Whereabouts(), this);
-    const int required = NumberOfRequired();
+    const int required = CountRequired();
     if (required == 1) footerText->Clear();
     else footerText->Set(0, required, RemainingAnswersIndicator::HideRule::OneAnswerTotal);
 }
@@ -75,11 +74,12 @@ void BubblesMinigameElementControl::Update() {
     if (!IsPanelActive() || buttonsContainer->Size() == poolSize) return;
     const bool isFirst = std::exchange(poolSize, buttonsContainer->Size()) == Vector2();
     if (isFirst) LayOut();
-    FitBubbles(poolSize);
+    FitBubbles();
     for (size_t i = 0; isFirst && i < buttons.size(); i++) buttons[i]->Appear(revealInterval * static_cast<float>(i));
 }
 
-void BubblesMinigameElementControl::FitBubbles(Vector2 pool) {
+void BubblesMinigameElementControl::FitBubbles() {
+    const Vector2 pool = poolSize;
     float area = 1, largest = 1;
     for (auto& bubble : buttons) {
         if (!bubble) continue; // it has burst
@@ -127,14 +127,16 @@ void BubblesMinigameElementControl::ShowCorrectHintAll() {
 // Words
 
 void BubblesTextMinigameElementControl::Describe(TypeBuilder<BubblesTextMinigameElementControl>& type) {
-    type.Field("solutionTemplate", &BubblesTextMinigameElementControl::solutionTemplate)
+    type.Field("playAreaRectTransform", &BubblesTextMinigameElementControl::spawnPoint)
+        .Field("solutionParent", &BubblesTextMinigameElementControl::solutionParent)
+        .Field("solutionTemplate", &BubblesTextMinigameElementControl::solutionTemplate)
         .Field("positiveTextParent", &BubblesTextMinigameElementControl::positiveTextParent)
         .Field("positiveTextTemplate", &BubblesTextMinigameElementControl::positiveTextTemplate)
         .Field("revealDuration", &BubblesTextMinigameElementControl::revealDuration)
         .Field("minIntroDuration", &BubblesTextMinigameElementControl::minIntroDuration);
 }
 
-int BubblesTextMinigameElementControl::NumberOfRequired() const {
+int BubblesTextMinigameElementControl::CountRequired() const {
     // Some content asks for more than there are.
     const int wanted = element->numCorrectRequired != 0 ? element->numCorrectRequired : NumberOfCorrect();
     return std::min(wanted, static_cast<int>(Buttons().size()));
@@ -151,16 +153,16 @@ void BubblesTextMinigameElementControl::BeginShowMinigameInternal() {
     auto& page = *Host().Rect();
     page.SetOffsetMin({0, -2 * page.Size().y});
     Touchable::SetAllEnabled(Host(), false); // keys would find them there
+    populateTextCounter = 1 + static_cast<int>(Buttons().size());
+    Execute::Delayed(minIntroDuration, Bind<&BubblesTextMinigameElementControl::PopulateTextCompleted>(this));
 }
 
 void BubblesTextMinigameElementControl::LayOut() {
-    populateTextCounter = 1;
-    Execute::Delayed(minIntroDuration, Bind<&BubblesTextMinigameElementControl::PopulateTextCompleted>(this));
-    for (auto& bubble : Buttons()) {
-        populateTextCounter++;
-        As<BubbleTextAnswerButton>(bubble)->LayOutText(
-            Bind<&BubblesTextMinigameElementControl::PopulateTextCompleted>(this));
-    }
+    for (auto& bubble : Buttons())
+        As<BubbleTextAnswerButton>(bubble)->LayOutText(Bind(this, [this] {
+            FitBubbles();
+            PopulateTextCompleted();
+        }));
 }
 
 void BubblesTextMinigameElementControl::PopulateTextCompleted() {
@@ -200,6 +202,11 @@ void BubblesTextMinigameElementControl::OnPopped(const QuizButton& bubble, bool 
 }
 
 // Pictures
+
+void BubblesImageMinigameElementControl::Describe(TypeBuilder<BubblesImageMinigameElementControl>& type) {
+    type.Field("spawnPoint", &BubblesImageMinigameElementControl::spawnPoint)
+        .Field("solutionMarkersParent", &BubblesImageMinigameElementControl::solutionParent);
+}
 
 int BubblesImageMinigameElementControl::NumberOfRequired() const {
     Console::Warning("Bypassing proper num required check. Fixing this will alter scores.");

@@ -28,7 +28,7 @@ public:
     const std::vector<Ref<QuizBubblesButton>>& Buttons() const { return buttons; }
     int NumberOfCorrect() const { return element->CountCorrect(); }
     /// How many are to be popped.
-    virtual int NumberOfRequired() const = 0;
+    virtual int NumberOfRequired() const { return CountRequired(); }
     int NumberOfSelected() const;
 
 protected:
@@ -37,8 +37,11 @@ protected:
     void OnUnload() override;
     void Update() override;
 
+    virtual int CountRequired() const = 0;
     /// The bubbles get their sizes.
     virtual void LayOut() {}
+    /// They, or the pool, have another size.
+    void FitBubbles();
     /// `isLast`: no more are required.
     virtual void OnPopped(const QuizButton& bubble, bool isLast) = 0;
     void ShowCorrectHintAll();
@@ -46,11 +49,10 @@ protected:
 
     Ref<BubblesMinigameElement> element;
     Ref<SceneObject> solutionParent;
+    Ref<UiRect> spawnPoint; ///< the bubbles begin around its middle
 
 private:
     void OnAnswerSelected(const Ref<QuizButton>& button);
-    /// The pool has another size.
-    void FitBubbles(Vector2 pool);
 
     Ref<QuizBubblesButton> bubbleTemplate;
     Ref<UiRect> buttonsContainer;
@@ -72,12 +74,12 @@ class BubblesTextMinigameElementControl final : public BubblesMinigameElementCon
 
 public:
     TimeBonusBehaviour GetTimeBonusConfig() const override { return TimeBonusBehaviour::GameDelayedStart; }
-    int NumberOfRequired() const override;
     void AddPositiveText(const std::string& text);
 
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
+    int CountRequired() const override;
     void LayOut() override;
     void OnPopped(const QuizButton& bubble, bool isLast) override;
 
@@ -95,11 +97,14 @@ private:
 /// Answers in pictures. All right ones are to be found, whatever number the element has.
 class BubblesImageMinigameElementControl final : public BubblesMinigameElementControl {
     TYPE(BubblesImageMinigameElementControl, BubblesMinigameElementControl)
+    static void Describe(TypeBuilder<BubblesImageMinigameElementControl>& type);
+
 public:
     int NumberOfRequired() const override;
     const Ref<SceneObject>& SolutionMarkersParent() const { return solutionParent; }
 
 protected:
+    int CountRequired() const override { return NumberOfCorrect(); }
     void OnPopped(const QuizButton& bubble, bool isLast) override;
 };
 

@@ -1,7 +1,6 @@
 #include "minigames/kinds/bubbles/BubblesSolutionMarkers.h"
 
 #include "minigames/portrait/theme/ThemeColors.h"
-#include "ui/components/GraphicTweens.h"
 
 namespace merivo::portrait {
 
@@ -14,6 +13,7 @@ void BubblesImageSolutionMarker::Describe(TypeBuilder<BubblesImageSolutionMarker
 
 void BubblesImageSolutionMarker::Created() {
     ShowQuestionmark();
+    Host().SetActive(false);
     borderImage->SetColor(defaultBorderColor);
     questionmarkImage->SetColor(defaultBorderColor);
 }
@@ -40,13 +40,13 @@ void BubblesImageSolutionMarker::SetWrong() {
 }
 
 void BubblesTextSolutionMarker::Describe(TypeBuilder<BubblesTextSolutionMarker>& type) {
-    type.Field("answerImage", &BubblesTextSolutionMarker::answerImage);
+    type.Field("answerImage", &BubblesTextSolutionMarker::answerImage)
+        .Field("defaultColor", &BubblesTextSolutionMarker::defaultColor);
 }
 
 void BubblesTextSolutionMarker::Set(bool isCorrect) {
-    constexpr float seconds = 0.2f;
+    answerImage->SetColor(isCorrect ? ThemeColors::Positive() : ThemeColors::Negative());
     isResolved = true;
-    TweenColor(answerImage, isCorrect ? ThemeColors::Positive() : ThemeColors::Negative(), seconds);
 }
 
 }

@@ -33,8 +33,12 @@ public:
     void Set(bool isCorrect);
     bool IsResolved() const { return isResolved; }
 
+protected:
+    void Created() override { answerImage->SetColor(defaultColor); }
+
 private:
     Ref<Image> answerImage;
+    Color defaultColor;
     bool isResolved = false;
 };
 

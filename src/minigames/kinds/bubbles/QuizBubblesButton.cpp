@@ -1,10 +1,12 @@
 #include "minigames/kinds/bubbles/QuizBubblesButton.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/math/Random.h"
 #include "engine/physics2d/Body2D.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Touchable.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/kinds/bubbles/BubblesMinigameElementControl.h"
@@ -22,6 +24,10 @@ namespace merivo::portrait {
 void QuizBubblesButton::Describe(TypeBuilder<QuizBubblesButton>& type) {
     type.Needs<Body2D, CircleShape2D, RandomForceApplier>()
         .Field("ground", &QuizBubblesButton::ground)
+        .Field("animator", &QuizBubblesButton::animator)
+        .Field("image", &QuizBubblesButton::image)
+        .Field("positiveSprite", &QuizBubblesButton::positiveSprite)
+        .Field("negativeSprite", &QuizBubblesButton::negativeSprite)
         .Field("angleThreshold", &QuizBubblesButton::angleThreshold)
         .Field("collisionInterval", &QuizBubblesButton::collisionInterval)
         .Field("shrinkScale", &QuizBubblesButton::shrinkScale)
@@ -102,18 +108,17 @@ void QuizBubblesButton::Shrink() {
 }
 
 void QuizBubblesButton::Update() {
-    constexpr float near = 0.01f, shareOfTheWay = 0.75f, frames = 60;
-    auto scaleTo = [this](float goal, float speed) {
-        const float now = Host().LocalScale().x, next = now + (goal - now) * Clamp01(speed * Clock::DeltaTime());
-        Host().SetLocalScale({next, next, 1});
-        return std::abs(goal - next) <= near;
+    constexpr float near = 0.01f, shareOfTheWay = 0.75f;
+    auto scaleTo = [this](Vector3 goal, float speed) {
+        const Vector3 now = Host().LocalScale(), next = now + (goal - now) * Clamp01(speed * Clock::DeltaTime());
+        Host().SetLocalScale(next);
+        return (goal - next).Length() <= near;
     };
-    if (mode == Modes::Shrink && scaleTo(restScale * shrinkScale, shrinkSpeed)) mode = Modes::Follow;
-    if (mode == Modes::Expand && scaleTo(restScale, expandSpeed)) mode = Modes::None;
+    if (mode == Modes::Shrink && scaleTo(shrinkScale * restScale, shrinkSpeed)) mode = Modes::Follow;
+    if (mode == Modes::Expand && scaleTo(Vector3{1, 1, 1} * restScale, expandSpeed)) mode = Modes::None;
     if (mode != Modes::Follow || !finger) return;
     const Vector2 place = Host().Position().Flat();
-    const float share = 1 - std::pow(1 - shareOfTheWay, frames * Clock::DeltaTime());
-    Host().SetPosition(Vector3(place + (finger->position - place) * share));
+    Host().SetPosition(Vector3(place + (finger->position - place) * shareOfTheWay));
 }
 
 // The answer
@@ -127,15 +132,12 @@ void QuizBubblesButton::Pop() {
 }
 
 void QuizBubblesButton::PlayAnimation(Animations animation) {
-    constexpr float seconds = 0.2f, grown = 1.3f;
     const char* burst = animation == Animations::Positive ? "BubblesPopCorrect" : "BubblesPopIncorrect";
     BlingMaster::PlayParticleAndFitToUiRect(burst, *Host().Rect(), BlingMaster::EmitType::EllipseShell,
                                             BlingMaster::ScaleMethod::WidthBased);
-    auto group = GetComponent<CanvasGroup>();
-    group->SetBlocksRays(false);
+    GetComponent<CanvasGroup>()->SetBlocksRays(false);
     punchTweenBehaviour->Stop();
-    TweenScale(&punchTweenBehaviour->Host(), grown, seconds)->SetEase(Ease::OutCubic);
-    TweenAlpha(group, 0, seconds)->SetEase(Ease::OutCubic)->OnComplete(Bind<&QuizBubblesButton::AnimationDone>(this));
+    animator->SetTrigger(animation == Animations::Positive ? "Positive" : "Negative");
 }
 
 void QuizBubblesButton::AnimationDone() { Destroy(&Host()); }
@@ -143,15 +145,17 @@ void QuizBubblesButton::AnimationDone() { Destroy(&Host()); }
 void QuizBubblesButton::UpdateInteraction() {
     if (!IsDisabled()) return;
     Touchable::SetAllEnabled(Host(), false);
+    animator->SetEnabled(false);
     Tint(IsAnswerCorrect() ? ThemeColors::Positive() : ThemeColors::Negative());
     GetComponent<AnswerLook>()->Mark(IsAnswerCorrect());
+    image->SetSprite(IsAnswerCorrect() ? positiveSprite : negativeSprite);
     PlayBurstAudio(IsAnswerCorrect());
 }
 
 // Blows
 
 void QuizBubblesButton::OnContact(const Contact2D& contact) {
-    if (!contact.other->GetComponent<QuizBubblesButton>()) return;
+    if (contact.other->Host().Tag() != "Bubble") return;
     const float now = static_cast<float>(Clock::Time());
     if (now <= lastCollision + collisionInterval) return;
     const Vector2 way = GetComponent<Body2D>()->Velocity().Normalized();

@@ -1,14 +1,17 @@
 #pragma once
 
+#include "engine/drawing/Sprite.h"
 #include "engine/input/PointerHandlers.h"
 #include "engine/physics2d/ContactHandler2D.h"
 #include "minigames/portrait/answers/QuizButton.h"
 
 namespace merivo {
 
+class Animator;
 class AudioClip;
 class AudioSource;
 class Graphic;
+class Image;
 class PunchTweenBehaviour;
 
 namespace portrait {
@@ -36,7 +39,7 @@ public:
     void Shrink();
     void Pop();
     void PlayAnimation(Animations animation);
-    /// It is gone then.
+    /// What the animation calls at its end: the bubble is gone then.
     void AnimationDone();
 
     void OnPointerDown(PointerData& data) override;
@@ -58,9 +61,13 @@ private:
     void PlayBurstAudio(bool isPositive);
 
     Ref<Graphic> ground;
+    Ref<Animator> animator; ///< with the triggers "Positive" and "Negative"
+    Ref<Image> image;       ///< shows what it would have been
+    Ref<Sprite> positiveSprite, negativeSprite;
     float angleThreshold = 150; ///< between its way and the blow; only head-on ones are felt
     float collisionInterval = 0.5f;
-    float shrinkScale = 0.85f, shrinkSpeed = 20, expandSpeed = 20;
+    Vector3 shrinkScale{0.85f, 0.85f, 1};
+    float shrinkSpeed = 20, expandSpeed = 20;
     float minPitch = 1, maxPitch = 1, wobbleForce = 1;
     Ref<AudioSource> audioSource;
     Ref<AudioClip> impactClip, positiveBurstAudioClip, negativeBurstAudioClip;

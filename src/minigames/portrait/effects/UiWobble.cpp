@@ -20,10 +20,11 @@ void UiWobble::Wobble(float impact) {
     remainingImpact = impact;
     remainingReverbs = reverberations;
     RandomizeTargetRotation();
+    isWobbling = true;
 }
 
 void UiWobble::CenterTargetRotation() {
-    remainingReverbs = 0;
+    isWobbling = false;
     targetRotation = {};
 }
 
@@ -32,15 +33,22 @@ void UiWobble::RandomizeTargetRotation() {
     targetRotation = Quaternion::Euler({within(originX, rangeX), within(originY, rangeY), within(originZ, rangeZ)});
 }
 
+void UiWobble::HandleReverb() {
+    if (--remainingReverbs <= 0) CenterTargetRotation();
+}
+
 void UiWobble::Update() {
-    constexpr float near = 0.01f, stepsInASecond = 60;
+    constexpr float near = 0.01f;
     const float way = AngleBetween(Host().Rotation(), targetRotation);
-    if (way > near) {
-        const float step = (baseMaxDeltaDegree + remainingImpact) * stepsInASecond * Clock::DeltaTime();
-        Host().SetRotation(Slerp(Host().Rotation(), targetRotation, std::min(1.0f, step / way)));
-    } else if (remainingReverbs > 0) {
-        --remainingReverbs > 0 ? RandomizeTargetRotation() : CenterTargetRotation();
+    if (way >= near) {
+        const bool isThere = way <= DampedDeltaDegree();
+        Host().SetRotation(isThere ? targetRotation
+                                   : Slerp(Host().Rotation(), targetRotation, DampedDeltaDegree() / way));
+        if (!isThere) return;
     }
+    if (!isWobbling) return;
+    RandomizeTargetRotation();
+    HandleReverb();
 }
 
 }

@@ -15,18 +15,23 @@ public:
     void Wobble(float impact);
     /// Lets it come to rest.
     void CenterTargetRotation();
+    Quaternion TargetRotation() const { return targetRotation; }
+    /// The step of a frame.
+    float DampedDeltaDegree() const { return baseMaxDeltaDegree + remainingImpact; }
 
 protected:
     void Update() override;
 
 private:
     void RandomizeTargetRotation();
+    void HandleReverb();
 
-    float baseMaxDeltaDegree = 1; ///< in a sixtieth of a second
+    float baseMaxDeltaDegree = 1; ///< in a frame
     int reverberations = 4;       ///< how often it turns back
     float originX = 0, originY = 0, originZ = 0, rangeX = 10, rangeY = 10, rangeZ = 5;
     float remainingImpact = 0;
     int remainingReverbs = 0;
+    bool isWobbling = false;
     Quaternion targetRotation;
 };
 
