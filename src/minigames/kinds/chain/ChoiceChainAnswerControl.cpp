@@ -34,7 +34,9 @@ void ChoiceChainAnswerControl::SetAnswer(const Ref<CompetenceAnswer>& value) {
             [](const std::exception_ptr&) {});
 }
 
-void ChoiceChainAnswerControl::SetColor(Color color) { (hasImage ? frame : background)->Fill(color); }
+void ChoiceChainAnswerControl::SetColor(Color color, float duration) {
+    (hasImage ? frame : background)->Fill(color, duration);
+}
 
 void ChoiceChainAnswerControl::DisableInput() {
     isDisabled = true;

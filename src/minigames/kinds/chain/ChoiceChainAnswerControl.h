@@ -18,7 +18,7 @@ public:
     void SetAnswer(const Ref<CompetenceAnswer>& value);
     const Ref<CompetenceAnswer>& Answer() const { return answer; }
     bool HasImage() const { return hasImage; }
-    void SetColor(Color color);
+    void SetColor(Color color, float duration);
 
     Event<>& Click() { return click; }
     void OnClick();

@@ -19,10 +19,17 @@ void ChoiceChainAnswerPairControl::Describe(TypeBuilder<ChoiceChainAnswerPairCon
     type.Needs<ChoiceChainRowLayout>()
         .Field("leftAnswer", &Self::leftAnswer)
         .Field("rightAnswer", &Self::rightAnswer)
+        .Field("leftInAnchor", &Self::leftInAnchor)
+        .Field("rightInAnchor", &Self::rightInAnchor)
+        .Field("leftOutAnchor", &Self::leftOutAnchor)
+        .Field("rightOutAnchor", &Self::rightOutAnchor)
+        .Field("middleAnchor", &Self::middleAnchor)
         .Field("midArrowsCanvasGroup", &Self::midArrowsCanvasGroup)
         .Field("index", &Self::index)
         .Field("indexText", &Self::indexText)
         .Field("grayColor", &Self::grayColor)
+        .Property("IndexColor", &Self::indexColor)
+        .Property("ShowCorrect", &Self::showCorrect)
         .Refers(&Self::layout)
         .Refers(&Self::correctAnswer)
         .Refers(&Self::incorrectAnswer)
@@ -33,6 +40,7 @@ void ChoiceChainAnswerPairControl::Describe(TypeBuilder<ChoiceChainAnswerPairCon
 
 void ChoiceChainAnswerPairControl::Created() {
     layout = GetComponent<ChoiceChainRowLayout>();
+    layout->SetAnchors({leftInAnchor, rightInAnchor}, {leftOutAnchor, rightOutAnchor}, middleAnchor);
     for (auto& answer : {leftAnswer, rightAnswer})
         answer->Click().Subscribe(Bind(this, [this, answer = answer.Get()] { GiveFeedback(answer); }));
 }
@@ -64,17 +72,19 @@ void ChoiceChainAnswerPairControl::GiveFeedback(const Ref<ChoiceChainAnswerContr
     clickedTime = static_cast<float>(Clock::RealTime());
     isAnswered = true;
     isCorrect = selected == correctAnswer;
+    answerGiven.Invoke(isCorrect);
     leftAnswer->DisableInput();
     rightAnswer->DisableInput();
+    indexColor.Set(this, isCorrect ? ThemeColors::Positive() : ThemeColors::Negative());
     indexText->Host().SetActive(false);
     index->Mark(isCorrect);
     layout->SetKept(&correctAnswer->Host(), correctAnswer->HasImage());
-    correctAnswer->SetColor(ThemeColors::Positive());
+    correctAnswer->SetColor(ThemeColors::Positive(), toSee);
     auto sequence = Tweens::Sequence(this)->AppendInterval(toSee);
     if (!isCorrect) {
-        incorrectAnswer->SetColor(ThemeColors::Negative());
+        incorrectAnswer->SetColor(ThemeColors::Negative(), toSee);
         sequence->AppendInterval(toNotice)
-            ->AppendCallback(Bind(this, [this] { correctAnswer->SetColor(grayColor); }))
+            ->AppendCallback(Bind(this, [this] { correctAnswer->SetColor(grayColor, toFade); }))
             ->AppendInterval(toFade);
     }
     sequence->Append(Go(layout, &ChoiceChainRowLayout::Gathering, &ChoiceChainRowLayout::SetGathering, Ease::InOutQuad))
@@ -82,9 +92,9 @@ void ChoiceChainAnswerPairControl::GiveFeedback(const Ref<ChoiceChainAnswerContr
         ->Join(TweenAlpha(midArrowsCanvasGroup, 0, SpawnAnimationDuration)->SetEase(Ease::OutQuad))
         ->AppendCallback(Bind(this, [this] {
             incorrectAnswer->Host().SetActive(false);
+            showCorrect.Set(this, isCorrect);
             answerCompleted.Invoke();
         }));
-    answerGiven.Invoke(isCorrect);
 }
 
 }

@@ -7,6 +7,7 @@ namespace merivo {
 
 class CanvasGroup;
 class Text;
+class UiRect;
 
 namespace portrait {
 
@@ -42,7 +43,10 @@ private:
     void GiveFeedback(const Ref<ChoiceChainAnswerControl>& selected);
 
     Ref<ChoiceChainAnswerControl> leftAnswer, rightAnswer;
-    Ref<CanvasGroup> midArrowsCanvasGroup; ///< between the two
+    Ref<UiRect> leftInAnchor, rightInAnchor;   ///< where they wait for the learner
+    Ref<UiRect> leftOutAnchor, rightOutAnchor; ///< where they come from, and where the wrong one leaves to
+    Ref<UiRect> middleAnchor;                  ///< where the right one stays
+    Ref<CanvasGroup> midArrowsCanvasGroup;     ///< between the two
     Ref<AnswerLook> index;
     Ref<Text> indexText;
     Color grayColor; ///< of a right answer that wasn't chosen
@@ -50,6 +54,8 @@ private:
     Ref<ChoiceChainRowLayout> layout;
     Ref<ChoiceChainAnswerControl> correctAnswer, incorrectAnswer;
     Ref<ChoiceChainAnswerPair> answerPair;
+    ColorObservable indexColor;
+    BoolObservable showCorrect;
     Event<bool> answerGiven;
     Event<> answerCompleted;
     bool isAnswered = false, isCorrect = false;

@@ -3,18 +3,24 @@
 namespace merivo::portrait {
 
 void ChoiceChainRowLayout::Describe(TypeBuilder<ChoiceChainRowLayout>& type) {
-    type.Field("spacing", &ChoiceChainRowLayout::spacing)
-        .Field("openHeight", &ChoiceChainRowLayout::openHeight)
+    type.Field("openHeight", &ChoiceChainRowLayout::openHeight)
         .Field("closedHeight", &ChoiceChainRowLayout::closedHeight)
-        .Field("closedWidth", &ChoiceChainRowLayout::closedWidth)
+        .Refers(&ChoiceChainRowLayout::inAnchors)
+        .Refers(&ChoiceChainRowLayout::outAnchors)
+        .Refers(&ChoiceChainRowLayout::middleAnchor)
         .Refers(&ChoiceChainRowLayout::kept);
 }
 
 void ChoiceChainRowLayout::SetKept(const Ref<SceneObject>& answer, bool isPicture) {
     kept = answer;
-    if (!isPicture) return;
-    closedHeight = openHeight;
-    closedWidth = 0;
+    isPictureKept = isPicture;
+    if (isPicture) closedHeight = openHeight;
+}
+
+void ChoiceChainRowLayout::SetAnchors(std::vector<Ref<UiRect>> in, std::vector<Ref<UiRect>> out, Ref<UiRect> middle) {
+    inAnchors = std::move(in);
+    outAnchors = std::move(out);
+    middleAnchor = std::move(middle);
 }
 
 void ChoiceChainRowLayout::CalculateSize(Axis axis) {
@@ -36,15 +42,28 @@ void ChoiceChainRowLayout::ArrangeChildren(Axis axis) {
         for (auto* answer : Members()) Place(*answer, axis, room - height, height);
         return;
     }
-    const float half = (room - spacing) / 2;
-    float start = 0, outside = -room;
-    for (auto* answer : Members()) {
-        const float inside = Lerp(outside, start, entry), width = closedWidth > 0 ? std::min(closedWidth, room) : half;
-        if (&answer->Host() == kept.Get())
-            Place(*answer, axis, Lerp(inside, (room - width) / 2, gathering), Lerp(half, width, gathering));
-        else Place(*answer, axis, Lerp(inside, outside, exit), half);
-        start = half + spacing;
-        outside = 2 * room;
+    if (!middleAnchor) return;
+    struct Span {
+        float start, width;
+    };
+    auto between = [](Span from, Span to, float share) {
+        return Span{Lerp(from.start, to.start, share), Lerp(from.width, to.width, share)};
+    };
+    auto spanOf = [&](const UiRect& anchor) {
+        const merivo::Rect area = anchor.Rect();
+        return Span{anchor.LocalPosition().x + area.x - Host().Rect()->Rect().x, area.width};
+    };
+    for (size_t side = 0; auto* answer : Members()) {
+        const Span in = spanOf(*inAnchors[side]), out = spanOf(*outAnchors[side]);
+        Span place = between(out, in, entry);
+        if (&answer->Host() == kept.Get()) {
+            const float width = isPictureKept ? in.width : std::min(spanOf(*middleAnchor).width, room);
+            place = between(place, {(room - width) / 2, width}, gathering);
+        } else {
+            place = between(place, out, exit);
+        }
+        Place(*answer, axis, place.start, place.width);
+        side++;
     }
 }
 

@@ -11,6 +11,8 @@ class ChoiceChainRowLayout final : public LayoutGroup {
     static void Describe(TypeBuilder<ChoiceChainRowLayout>& type);
 
 public:
+    /// Each pair is that of the left and of the right answer. They are parts of the row that the layout leaves alone.
+    void SetAnchors(std::vector<Ref<UiRect>> in, std::vector<Ref<UiRect>> out, Ref<UiRect> middle);
     /// A picture stays as large as it is.
     void SetKept(const Ref<SceneObject>& answer, bool isPicture);
 
@@ -29,10 +31,11 @@ protected:
     void ArrangeChildren(Axis axis) override;
 
 private:
-    float spacing = 0;
     float openHeight = 0, closedHeight = 0; ///< at least
-    float closedWidth = 0;                  ///< 0: as before
+    std::vector<Ref<UiRect>> inAnchors, outAnchors;
+    Ref<UiRect> middleAnchor;
     Ref<SceneObject> kept;
+    bool isPictureKept = false;
     float entry = 0, gathering = 0, exit = 0;
     float height = 0; ///< of the answers
 };

@@ -34,11 +34,11 @@ void AnswerLook::Fill(bool isRight) {
     for (auto& part : content) SetClass(*part, ContentClass);
 }
 
-void AnswerLook::Fill(Color color) {
+void AnswerLook::Fill(Color color, float seconds) {
     isFilled = true;
-    auto tint = [](const Ref<Graphic>& graphic, Color goal) {
+    auto tint = [seconds](const Ref<Graphic>& graphic, Color goal) {
         SetClass(*graphic, {}); // the style sheet leaves it alone
-        TweenColor(graphic, goal, AnswerLookSeconds)->SetEase(Ease::OutCubic);
+        TweenColor(graphic, goal, seconds)->SetEase(Ease::OutCubic);
     };
     if (ground) tint(ground, color);
     for (auto& part : content) tint(part, Color::White());

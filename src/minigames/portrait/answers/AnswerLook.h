@@ -21,7 +21,7 @@ public:
     /// Colours the ground, and what stands on it.
     void Fill(bool isRight);
     /// In a colour that is no result, with white on it.
-    void Fill(Color color);
+    void Fill(Color color, float seconds = 0.3f);
     /// A check mark in the right colour, or a cross in the wrong one.
     void Mark(bool isRight);
     /// Takes the mark away.
