@@ -255,7 +255,8 @@ TEST_F(ConnectPageTest, EachAttemptCounts) {
         EXPECT_EQ(Counter(), "Attempts left: 0");
         EXPECT_EQ(scores.size(), 4u);
         for (auto& left : lefts) EXPECT_NE(left->ResolvedState(), ConnectTextButton::ResolvedStates::None);
-        EXPECT_EQ(PartOfPage("Pairs/Lines")->Children().size(), 4u) << "those that were missed are joined as well";
+        EXPECT_EQ(PartOfPage("Pairs/View/All/Over/Lines")->Children().size(), 4u)
+            << "those that were missed are joined as well";
         Continue();
         EXPECT_EQ(Percents(), std::vector{percent});
     }
@@ -285,6 +286,37 @@ TEST_F(ConnectPageTest, PairsWithoutIdsAreNoneTheLessPairs) {
     EXPECT_EQ(Percents(), std::vector{75.0f});
 }
 
+TEST_F(ConnectPageTest, ManyPairsStayReadableAndComeAlongWithTheLine) {
+    LoadQuizzes();
+    auto element = Minigame::Elements::Get<ConnectMinigameElement>("cn-temperature");
+    while (element->answers.size() < 20) element->answers.push_back(element->answers[element->answers.size() % 4]);
+    PlayElements({element});
+    Look();
+    const auto lefts = Lefts();
+    const Rect view = GetScreenRect(*PartOfPage("Pairs/View")->Rect());
+    auto isSeen = [&](const Half& half) { return view.Contains(Middle(half)); };
+    for (auto& left : lefts) {
+        EXPECT_GT(GetScreenRect(*left->Host().Rect()).height, 50);
+        EXPECT_FALSE(left->Host().FindBelow<RichTextUi>()->GetLayout().IsOverflowing());
+    }
+    const Half from = *std::ranges::find_if(lefts, isSeen);
+    Half below = from->Counterpart();
+    for (auto& left : lefts)
+        if (Middle(left->Counterpart()).y < Middle(below).y) below = left->Counterpart();
+    ASSERT_FALSE(isSeen(below));
+    auto finger = ScriptedPointer::Finger();
+    finger.Press(Middle(from));
+    Step();
+    finger.MoveTo({Middle(below).x, view.y + 10});
+    EXPECT_TRUE(RunUntil([&] { return isSeen(below); }));
+    finger.MoveTo(Middle(below));
+    Step();
+    Look();
+    finger.Release();
+    Run(0.1);
+    EXPECT_EQ(scores.size(), 1u);
+}
+
 TEST_F(ConnectPageTest, OnlyALineToTheOtherSideIsAnAttempt) {
     PlaySeries({"cn-temperature"});
     const auto lefts = Lefts();
@@ -308,7 +340,7 @@ TEST_F(ConnectPageTest, OnlyALineToTheOtherSideIsAnAttempt) {
     Run(0.2);
     EXPECT_TRUE(scores.empty());
     EXPECT_EQ(Counter(), "Attempts left: 4");
-    EXPECT_FALSE(PartOfPage("Pairs/Finger")->IsActive());
+    EXPECT_FALSE(PartOfPage("Pairs/View/All/Over/Finger")->IsActive());
     first.MoveTo(Middle(lefts[0]));
     first.Press();
     Step();

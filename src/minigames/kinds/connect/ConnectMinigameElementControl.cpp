@@ -3,6 +3,7 @@
 #include "engine/input/PointerData.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/LayoutElement.h"
+#include "engine/ui/ScrollView.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/kinds/connect/ConnectAnswerBezierLine.h"
 #include "minigames/kinds/connect/ConnectTextButton.h"
@@ -13,6 +14,7 @@ namespace merivo::portrait {
 
 void ConnectMinigameElementControl::Describe(TypeBuilder<ConnectMinigameElementControl>& type) {
     type.Field("buttonTemplate", &ConnectMinigameElementControl::buttonTemplate)
+        .Field("scrollView", &ConnectMinigameElementControl::scrollView)
         .Field("leftColumn", &ConnectMinigameElementControl::leftColumn)
         .Field("rightColumn", &ConnectMinigameElementControl::rightColumn)
         .Field("overlayParent", &ConnectMinigameElementControl::overlayParent)
@@ -68,6 +70,8 @@ ConnectMinigameElementControl::Button ConnectMinigameElementControl::CreateButto
     auto room = placeholder->AddComponent<LayoutElement>();
     room->SetFlexibleSize(Axis::Horizontal, 1);
     room->SetFlexibleSize(Axis::Vertical, 1);
+    constexpr float readable = 108;
+    room->SetMinSize(Axis::Vertical, readable);
     placeholder->SetSiblingIndex(Random::Range(0, static_cast<int>(column.Children().size())));
 
     auto button = Instantiate(buttonTemplate, overlayParent.Get());
@@ -119,16 +123,27 @@ void ConnectMinigameElementControl::Update() {
         for (auto& stroke : {bezierLineStroke, bezierStrokeFill}) stroke->ClearLine();
         return;
     }
+    ScrollToFinger();
     interactionPoint->Host().SetActive(!attachedButton);
     interactionPoint->Host().SetPosition(finger->position);
     // The finger would hide its end.
     constexpr Vector2 belowTheFinger{0, -75};
     const Vector2 goal =
         attachedButton ? attachedButton->ConnectionPoint() : interactionPoint->LocalPosition().Flat() + belowTheFinger;
-    constexpr float usualFrames = 60;
-    lerpVector2 = Lerp(lerpVector2, goal,
-                       1 - std::pow(1 - Clamp01(interactionPointFollowSpeed), Clock::DeltaTime() * usualFrames));
+    lerpVector2 = Lerp(lerpVector2, goal, Clamp01(interactionPointFollowSpeed));
     for (auto& stroke : {bezierLineStroke, bezierStrokeFill}) stroke->UpdateLine(fromVector2, lerpVector2);
+}
+
+void ConnectMinigameElementControl::ScrollToFinger() {
+    constexpr float edge = 0.1f, speed = 1200;
+    const float hidden = scrollView->Content()->Size().y - scrollView->Viewport()->Size().y;
+    if (hidden <= 0 || finger->IsByKeys()) return;
+    const Rect view = GetScreenRect(*scrollView->Viewport());
+    const float height = (finger->position.y - view.y) / view.height;
+    const float way = height < edge ? -1 : height > 1 - edge ? 1 : 0;
+    if (way != 0)
+        scrollView->SetVerticalPosition(
+            Clamp01(scrollView->VerticalPosition() + way * speed * Clock::DeltaTime() / hidden));
 }
 
 void ConnectMinigameElementControl::Deselect() {

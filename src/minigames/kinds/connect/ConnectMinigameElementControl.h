@@ -8,6 +8,7 @@
 namespace merivo {
 
 class PointerData;
+class ScrollView;
 
 namespace portrait {
 
@@ -58,12 +59,15 @@ private:
     using Button = Ref<ConnectTextButton>;
     Button CreateButton(bool isLeft, const ConnectAnswer& pair);
     void UpdateCounter();
+    /// Near an end of the view, the columns come along with the line.
+    void ScrollToFinger();
     void Pick(const Button& button);
     void Judge(const Button& from, const Button& to);
     void CreateSolutionLine(const Button& button, Color color);
     void RevealMissed();
 
     Ref<ConnectTextButton> buttonTemplate;
+    Ref<ScrollView> scrollView;
     Ref<ColumnLayout> leftColumn, rightColumn; ///< of invisible places that the buttons follow
     Ref<SceneObject> overlayParent, lineParent, effectParent;
     Ref<SceneObject> positiveParticleSystem; ///< for each pair that was found

@@ -1,7 +1,6 @@
 #include "minigames/kinds/connect/ConnectTextButton.h"
 
 #include "engine/drawing/Sprite.h"
-#include "engine/time/Clock.h"
 #include "minigames/kinds/connect/ConnectMinigameElementControl.h"
 #include "minigames/portrait/effects/UiShake.h"
 #include "minigames/portrait/theme/ThemeColors.h"
@@ -68,10 +67,7 @@ void ConnectTextButton::Started() {
 }
 
 void ConnectTextButton::Update() {
-    if (!isFollowing) return;
-    // As far in a second, whatever the frames are.
-    constexpr float usualFrames = 60;
-    Follow(1 - std::pow(1 - Clamp01(movementSpeed), Clock::DeltaTime() * usualFrames));
+    if (isFollowing) Follow(Clamp01(movementSpeed));
 }
 
 void ConnectTextButton::Follow(float share) {

@@ -14,7 +14,8 @@ class ConnectTextButton final : public QuizButton,
                                 public IPointerUp,
                                 public IPointerClick,
                                 public IPointerEnter,
-                                public IPointerExit {
+                                public IPointerExit,
+                                public IDrag {
     TYPE(ConnectTextButton, QuizButton)
     static void Describe(TypeBuilder<ConnectTextButton>& type);
 
@@ -46,6 +47,8 @@ public:
     void OnPointerClick(PointerData& data) override;
     void OnPointerEnter(PointerData& data) override;
     void OnPointerExit(PointerData& data) override;
+    /// A finger that draws a line doesn't scroll.
+    void OnDrag(PointerData&) override {}
 
 protected:
     void Started() override;
