@@ -131,7 +131,7 @@ TEST_F(SwipePageTest, NoCardsKeepNobody) {
     PlayElements({element});
     Continue();
     EXPECT_EQ(Percents(), std::vector{100.0f});
-    EXPECT_EQ(TakeLog().size(), 1u);
+    EXPECT_EQ(TakeLog().size(), 2u);
 }
 
 }

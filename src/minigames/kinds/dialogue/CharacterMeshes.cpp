@@ -54,14 +54,16 @@ void CharacterMeshes::AlignMeshes(const std::string& blendName, float blendValue
     Console::Log("Blending mesh: " + blendName + " to " + Value(blendValue).ToText());
     if (!go) return Console::Log("Instantiated character not found by aligner");
 
+    // Some tools write a colon between the two.
+    const std::string prefix = FindSkeleton(*go, blendName + ":root") ? blendName + ":" : blendName;
     auto follow = [&](const Ref<SceneObject>& from, std::initializer_list<const char*> names) {
         auto joint = from;
         for (auto* name : names)
-            if (joint) joint = joint->Find(blendName + name);
+            if (joint) joint = joint->Find(prefix + name);
         return joint;
     };
     const auto neck =
-        follow(FindSkeleton(*go, blendName + "root"), {"pelvis", "spine_01", "spine_02", "spine_03", "neck_01"});
+        follow(FindSkeleton(*go, prefix + "root"), {"pelvis", "spine_01", "spine_02", "spine_03", "neck_01"});
     const auto head = follow(neck, {"head"}), face = follow(head, {"CC_Base_FacialBone"});
     const auto jaw = follow(face, {"CC_Base_JawRoot"});
 

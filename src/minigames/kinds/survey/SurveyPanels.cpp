@@ -92,6 +92,12 @@ void SurveyRankingMinigamePanel::ReportResultInternal() {
 
 void SurveySliderMinigamePanel::Describe(TypeBuilder<SurveySliderMinigamePanel>& type) {
     type.Field("mouth", &SurveySliderMinigamePanel::mouth)
+        .Field("startMouthAnchor", &SurveySliderMinigamePanel::startMouthAnchor)
+        .Field("endMouthAnchor", &SurveySliderMinigamePanel::endMouthAnchor)
+        .Field("startHandleMin", &SurveySliderMinigamePanel::startHandleMin)
+        .Field("startHandleMax", &SurveySliderMinigamePanel::startHandleMax)
+        .Field("endHandleMin", &SurveySliderMinigamePanel::endHandleMin)
+        .Field("endHandleMax", &SurveySliderMinigamePanel::endHandleMax)
         .Property("LeftLabel", &SurveySliderMinigamePanel::leftLabel)
         .Property("RightLabel", &SurveySliderMinigamePanel::rightLabel)
         .Method("OnSliderChanged", &SurveySliderMinigamePanel::OnSliderChanged, {"value"})
@@ -113,10 +119,10 @@ void SurveySliderMinigamePanel::OnSliderChanged(float value) {
 
 void SurveySliderMinigamePanel::UpdateFace() {
     // The corners rise, and the middle falls from a frown to a smile.
-    constexpr Vector2 corner{60, 8}, handle{8, 53};
-    const float value = currentSliderValue, lift = (value + 0.5f) * 20, bend = handle.y * (1 - 2 * Clamp01(value));
-    mouth->UpdateLine({-corner.x, corner.y + lift}, {corner.x, corner.y + lift});
-    mouth->UpdateHandles({-handle.x, bend}, {handle.x, bend});
+    const Vector2 lift{0, (currentSliderValue + 0.5f) * 20};
+    const float share = Clamp01(currentSliderValue);
+    mouth->UpdateLine(startMouthAnchor + lift, endMouthAnchor + lift);
+    mouth->UpdateHandles(Lerp(startHandleMin, startHandleMax, share), Lerp(endHandleMin, endHandleMax, share));
 }
 
 void SurveySliderMinigamePanel::ReportResultInternal() { Answer({Value(currentSliderValue).ToText()}); }

@@ -77,6 +77,9 @@ private:
 
     StringObservable leftLabel, rightLabel;
     Ref<BezierStroke> mouth;
+    // Its corners, and where its line leads from them: at the left end of the slider, and at the right.
+    Vector2 startMouthAnchor{-60, 8}, endMouthAnchor{60, 8};
+    Vector2 startHandleMin{-8, 53}, startHandleMax{-8, -53}, endHandleMin{8, 53}, endHandleMax{8, -53};
     float currentSliderValue = 0.5f;
 };
 

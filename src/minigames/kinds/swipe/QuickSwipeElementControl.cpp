@@ -54,7 +54,9 @@ void QuickSwipeElementControl::OnMinigameSet() {
     leftImage->SetMediaElement(element->left.hint);
     rightImage->SetMediaElement(element->right.hint);
     questionText.Set(this, element->question.Value());
-    answers = Pruned(element->GetRandomizedAnswers());
+    const auto all = element->GetRandomizedAnswers();
+    answers = Pruned(all);
+    if (answers.size() < all.size()) Console::Error("Missing answer", this);
     numCards = alternativesLeft = static_cast<int>(answers.size());
 }
 

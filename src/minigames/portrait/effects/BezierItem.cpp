@@ -31,14 +31,14 @@ void BezierItem::Update() {
     if (!isActive) return;
     constexpr float leastSpeed = 0.1f;
     const float duration = speed.Duration(), present = speed(bezierTime);
-    bezierTime += Clock::DeltaTime() * (present > 0 ? present : leastSpeed);
-    const float share = duration > 0 ? std::min(1.0f, bezierTime / duration) : 1;
+    const float share = duration > 0 ? bezierTime / duration : 1;
     Host().SetPosition(Util::BezierCube3(start, startHandle, endHandle, end, share));
+    bezierTime += Clock::DeltaTime() * (present > 0 ? present : leastSpeed);
     const float size = scale(bezierTime);
     Host().SetLocalScale({size, size, size});
     const Vector3 angles = Host().EulerAngles();
     Host().SetRotation(Quaternion::Euler({angles.x, angles.y, rotationZ(bezierTime)}));
-    if (bezierTime >= duration) Finish();
+    if (bezierTime > duration) Finish();
 }
 
 void BezierItem::Finish() {

@@ -41,7 +41,6 @@ void DotsWidget::Enabled() {
 
 void DotsWidget::Disabled() {
     if (start) start->Cancel();
-    if (sequence) sequence->Kill();
     if (fade) fade->Kill();
     if (dotsCanvasGroup) dotsCanvasGroup->SetAlpha(fadeIn ? 0 : 1);
 }
