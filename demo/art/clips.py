@@ -397,6 +397,22 @@ clip("Wave", 2.5,                         # beside the face, where narrow screen
      head=[(0, (-1, 0, 0)), (.5, (-3, -6, -3)), (1.1, (-1, -7, -2)), (1.7, (-3, -5, -2)), (2.2, (-1, 0, 0))], chest=[(0, (0, 0, 0)), (.55, (-2, 4, 4)), (1.7, (-2, 4, 3)), (2.2, (0, 0, 0))],
      hips=[(0, REST["hips"]), (.6, (.016, 0, -.010)), (1.7, (.016, 0, -.010)), (2.3, REST["hips"])], pelvis=[(0, (0, 0, 0)), (.6, (0, 2, 0)), (1.7, (0, 2, 0)), (2.3, (0, 0, 0))])
 
+
+def mirrored(name, new_name):
+    """With the other hand: hands and feet are measured outwards on both sides, all else from the middle."""
+    length, loop, breathe, table = CLIPS[name]
+    signs = {"hips": (-1, 1, 1)}
+    channels = {}
+    for ch, keys in table.items():
+        if ch[:2] in ("L.", "R."):
+            channels[{"L": "R_", "R": "L_"}[ch[0]] + ch[2:]] = keys
+        else:
+            channels[ch] = [(t, tuple(s * x for s, x in zip(signs.get(ch, (1, -1, -1)), v))) for t, v in keys]
+    clip(new_name, length, loop, breathe, **channels)
+
+
+mirrored("Wave", "WaveLeft")
+
 clip("Nod", 1.3, head=[(0, (-1, 0, 0)), (.12, (-4, 0, 0)), (.34, (14, 0, 0)), (.56, (-1, 0, 0)), (.78, (10, 0, 0)), (1.05, (-1, 0, 0))],
      neck=[(0, (2, 0, 0)), (.34, (7, 0, 0)), (.56, (2, 0, 0)), (.78, (5, 0, 0)), (1.05, (2, 0, 0))], chest=[(0, (0, 0, 0)), (.36, (1.5, 0, 0)), (1.0, (0, 0, 0))])
 

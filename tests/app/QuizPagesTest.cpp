@@ -1,6 +1,7 @@
 #include "PlayTest.h"
 #include "app/scenario/minigames/MinigameManager.h"
 #include "dialogue/DialogManager.h"
+#include "engine/animation/Animator.h"
 #include "engine/drawing/Screen.h"
 #include "engine/solid/Light.h"
 #include "engine/solid/SkinnedMesh.h"
@@ -118,6 +119,7 @@ TEST_F(QuizPagesTest, ATabletShowsInAPageWhoOnlyComesToQuizzes) {
     Look();
     auto person = Character::Tracker::Get("Ingrid");
     EXPECT_TRUE(person->Host().FindBelow<SkinnedMesh>());
+    EXPECT_EQ(person->Host().FindBelow<Animator>()->Float("ShowsRightSide"), 1) << "her right hand would hide her face";
     ASSERT_TRUE(PlayUntil([&] { return !played.IsPending(); }, 2));
     EXPECT_THAT(talks, testing::ElementsAre(94));
     TakeLog();

@@ -90,6 +90,10 @@ bool BlanksPlaceholder::IsCurrentWordCorrect() const {
     return delegatedButton && delegatedButton->Word() == correctWord;
 }
 
+std::string BlanksPlaceholder::ToText() const {
+    return "Correct: " + correctWord + ", Current: " + (delegatedButton ? delegatedButton->ToText() : "None");
+}
+
 void BlanksPlaceholder::SetAimed(bool value) { hoverFrame->SetActive(value); }
 
 void BlanksPlaceholder::OnPointerDown(PointerData& data) { owner->PickUp(delegatedButton, data); }

@@ -32,6 +32,7 @@ public:
     void ResetState();
     const Ref<BlanksTextButton>& DelegatedButton() const { return delegatedButton; }
     const std::string& CorrectWord() const { return correctWord; }
+    std::string ToText() const override;
     bool IsCurrentWordCorrect() const;
     void SetAimed(bool value);
 

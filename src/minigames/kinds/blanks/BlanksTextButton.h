@@ -19,6 +19,7 @@ public:
     void Init(const Ref<BlanksMinigameElementControl>& page, const std::string& answer);
 
     const std::string& Word() const { return word; }
+    std::string ToText() const override { return word; }
     float TextWidth() const { return foundationText->PreferredSize(Axis::Horizontal); }
     const Ref<BlanksTextButtonOverlay>& Overlay() const { return overlay; }
     const Ref<BlanksPlaceholder>& CurrentPlaceholder() const { return currentPlaceholder; }

@@ -30,6 +30,7 @@ public:
     };
 
     void Init(const Ref<BlanksMinigameElementControl>& page, const Ref<BlanksTextButton>& target);
+    std::string ToText() const override { return text->GetText(); }
     OverlayState CurrentOverlayState() const { return state; }
     void SetCurrentOverlayState(OverlayState value);
 

@@ -13,6 +13,7 @@ class BubbleTextAnswerButton final : public QuizBubblesButton {
     static void Describe(TypeBuilder<BubbleTextAnswerButton>& type);
 
 public:
+    std::string ToText() const override { return textController ? textController->ContentString() : "null"; }
     void LayOutText(const Action<>& onComplete);
     void OnPointerDown(PointerData& data) override;
     void OnPointerUp(PointerData& data) override;

@@ -1,5 +1,6 @@
 #include "minigames/kinds/bubbles/BubblesDynamicTextController.h"
 
+#include "engine/text/Utf8.h"
 #include "engine/ui/Layout.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/portrait/Util.h"
@@ -59,7 +60,7 @@ void BubblesDynamicTextController::DebugInit() {
 }
 
 void BubblesDynamicTextController::LogTextAmount() const {
-    Console::Log("Optimizing for " + std::to_string(contentString.size()) + " characters");
+    Console::Log("Optimizing for " + std::to_string(ToCharacters(contentString).size()) + " characters");
 }
 
 void BubblesDynamicTextController::DeleteChildren() {

@@ -21,6 +21,7 @@ void BubblesMinigameElementControl::Describe(TypeBuilder<BubblesMinigameElementC
         .Field("revealInterval", &BubblesMinigameElementControl::revealInterval)
         .Field("fullness", &BubblesMinigameElementControl::fullness)
         .Property("QuestionText", &BubblesMinigameElementControl::questionText)
+        .Property("Image", &BubblesMinigameElementControl::image)
         .Refers(&BubblesMinigameElementControl::element)
         .Refers(&BubblesMinigameElementControl::buttons)
         .Refers(&BubblesMinigameElementControl::activeBobble);

@@ -60,6 +60,7 @@ private:
     float revealInterval = 0.05f; ///< between two bubbles: many pictures at once would hold up the slide
     float fullness = 0.5f;        ///< the share of the pool that bubbles take at most
     StringObservable questionText;
+    SpriteObservable image; ///< none; for templates that bind it
     std::vector<Ref<QuizBubblesButton>> buttons;
     Ref<QuizBubblesButton> activeBobble;
     Vector2 poolSize; ///< none until the bubbles are there

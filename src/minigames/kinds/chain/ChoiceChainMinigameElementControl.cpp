@@ -21,6 +21,7 @@ void ChoiceChainMinigameElementControl::Describe(TypeBuilder<ChoiceChainMinigame
         .Field("answerScrollRect", &Self::answerScrollRect)
         .Field("answerPairTemplate", &Self::answerPairTemplate)
         .Property("QuestionText", &Self::questionText)
+        .Property("QuestionSprite", &Self::questionSprite)
         .Refers(&Self::element)
         .Refers(&Self::steps)
         .Refers(&Self::pairs)

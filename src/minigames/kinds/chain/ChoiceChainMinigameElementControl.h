@@ -45,6 +45,7 @@ private:
     Ref<ChoiceChainAnswerPairControl> answerPairTemplate;
 
     StringObservable questionText;
+    SpriteObservable questionSprite; ///< none; for templates that bind it
     Ref<ChoiceChainMinigameElement> element;
     std::vector<Ref<ChoiceChainAnswerPair>> steps; ///< that can be answered
     std::vector<Ref<ChoiceChainAnswerPairControl>> pairs;

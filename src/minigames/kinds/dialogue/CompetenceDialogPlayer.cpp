@@ -3,6 +3,7 @@
 #include "dialogue/DialogContext.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/model/Dialogs.h"
+#include "engine/animation/Animator.h"
 #include "engine/animation/EyesAndHead.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioSource.h"
@@ -187,11 +188,22 @@ static void LookSoon(const Ref<Character>& character, const Ref<Character>& at, 
     Execute::Delayed(Random::Range(0.01f, 0.8f), Bind(eyes.Get(), look));
 }
 
+/// Gestures then take the hand that doesn't hide the face.
+static void SayWhichSideIsSeen(const Character& character, Vector3 eye) {
+    auto animator = character.Host().FindBelow<Animator>();
+    if (!animator) return;
+    constexpr float clearly = 0.3f;
+    const Vector3 right = character.Host().Rotation() * Vector3{1, 0, 0};
+    const Vector3 toEye = (eye - character.Host().Position()).Normalized();
+    animator->SetFloat("ShowsRightSide", Dot(right, toEye) > clearly ? 1 : 0);
+}
+
 void CompetenceDialogPlayer::OnDialogNode(const DialogEvent::NodeProcessing& message) {
     auto& node = *message.GetDialogNode();
     if (!dialog || message.GetDialogContext()->GetDialog() != dialog || !node.npc) return;
     auto speaker = FindCharacter(node.npc->name);
     if (!speaker) return;
+    SayWhichSideIsSeen(*speaker, GetLookAt()->Position());
     if (node.isPlayer || node.talkTo.empty()) {
         if (auto body = speaker->GetComponent<NPCNavigator>()) body->LookAt(GetLookAt(), true);
         return;

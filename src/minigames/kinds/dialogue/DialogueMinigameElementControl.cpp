@@ -17,6 +17,8 @@ namespace merivo::portrait {
 void DialogueMinigameElementControl::Describe(TypeBuilder<DialogueMinigameElementControl>& type) {
     type.Implements<IBigAssetConsumer>()
         .Field("characterImage", &DialogueMinigameElementControl::characterImage)
+        .Field("AlternativeSelected", &DialogueMinigameElementControl::alternativeSelected)
+        .Method("SkipNode", &DialogueMinigameElementControl::SkipNode)
         .Property("QuestionText", &DialogueMinigameElementControl::questionText)
         .Property("ShowSkipButton", &DialogueMinigameElementControl::showSkipButton)
         .Property("ShowBubble", &DialogueMinigameElementControl::showBubble)

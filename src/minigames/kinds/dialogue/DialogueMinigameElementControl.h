@@ -23,6 +23,8 @@ public:
     TimeBonusBehaviour GetTimeBonusConfig() const override { return TimeBonusBehaviour::NoTimeBonus; }
     /// By the length of a text.
     static int GetFontSize(int maxCharacters);
+    /// What the skip button of a template calls: lines are skipped in the conversation.
+    void SkipNode() {}
     /// What can be skipped may be so now.
     void OnFadeAnswers();
 
@@ -55,6 +57,7 @@ private:
     Ref<DialogueMinigameElement> dialogue;
     std::vector<Ref<DialogNode>> currentAlternatives;
     Ref<FadeButtonGroup> currentFadeGroup;
+    Event<int> alternativeSelected; ///< for templates with answers of their own
     StringObservable questionText;
     BoolObservable showSkipButton, showBubble;
     bool isInDialogue = false, isDone = false;

@@ -15,24 +15,27 @@ void Blinker::Describe(TypeBuilder<Blinker>& type) {
         .Method("PlayBlinker", &Blinker::PlayBlinker);
 }
 
-void Blinker::Hide() {
-    auto image = GetComponent<Image>();
-    image->SetColor(image->GetColor().WithAlpha(0));
+static void Hide(const Ref<Image>& image) { image->SetColor(image->GetColor().WithAlpha(0)); }
+
+Ref<TweenSequence> Blinker::SetUpBlinker(const Ref<Image>& target, float duration, Ease inEase, Ease outEase) {
+    Hide(target);
+    auto blinker = Tweens::Sequence(target)
+                       ->Append(TweenAlpha(target, 1, duration / 2)->SetEase(inEase))
+                       ->Append(TweenAlpha(target, 0, duration / 2)->SetEase(outEase));
+    blinker->SetLoops(-1)->SetAutoKill(false);
+    blinker->Pause();
+    return blinker;
 }
 
 void Blinker::PauseBlinker() {
     blinker->Rewind();
-    Hide();
+    Hide(GetComponent<Image>());
 }
 
 void Blinker::RestartBlinker() {
     if (blinker) blinker->Kill();
-    Hide();
-    auto image = GetComponent<Image>();
-    blinker = Tweens::Sequence(this)
-                  ->Append(TweenAlpha(image, 1, blinkDuration / 2)->SetEase(inEase))
-                  ->Append(TweenAlpha(image, 0, blinkDuration / 2)->SetEase(outEase));
-    blinker->SetLoops(-1)->SetAutoKill(false);
+    blinker = SetUpBlinker(GetComponent<Image>(), blinkDuration, inEase, outEase);
+    blinker->Play();
 }
 
 }

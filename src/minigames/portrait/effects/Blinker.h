@@ -11,6 +11,8 @@ class Blinker final : public Component {
     static void Describe(TypeBuilder<Blinker>& type);
 
 public:
+    /// Comes and goes, and waits to be played.
+    static Ref<TweenSequence> SetUpBlinker(const Ref<Image>& target, float duration, Ease inEase, Ease outEase);
     void RestartBlinker();
     /// It is out of sight until it plays on.
     void PauseBlinker();
@@ -20,8 +22,6 @@ protected:
     void Created() override { RestartBlinker(); }
 
 private:
-    void Hide();
-
     float blinkDuration = 0.7f;
     Ease inEase = Ease::InQuad, outEase = Ease::OutQuad;
     Ref<TweenSequence> blinker;

@@ -17,6 +17,12 @@ Ref<DynamicTextWord> DynamicTextLine::AppendWord(const std::string& text, Color 
     return word;
 }
 
+std::string DynamicTextLine::ToText() const {
+    std::string text;
+    for (auto& word : words) text += " " + word->ToText();
+    return text;
+}
+
 void DynamicTextLine::ConnectWord(const Ref<DynamicTextWord>& word) {
     if (std::ranges::find(words, word) != words.end())
         return Console::Error("This line already contains that word!", this);

@@ -17,6 +17,7 @@ public:
     void Rebuild(Color fill);
 
     const std::vector<Ref<DynamicTextWord>>& Words() const { return words; }
+    std::string ToText() const override;
 
 private:
     Ref<DynamicTextWord> wordTemplate;

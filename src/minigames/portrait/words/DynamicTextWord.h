@@ -45,6 +45,7 @@ public:
     void ChangeParent(const Ref<DynamicTextLine>& newParentLine);
 
     const std::string& Word() const { return word; }
+    std::string ToText() const override { return word; }
     const std::vector<Ref<DynamicTextKey>>& Keys() const { return keys; }
     /// Right at any time, unlike that of its rectangle.
     float TextWidth() const;
