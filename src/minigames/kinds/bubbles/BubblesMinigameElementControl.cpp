@@ -22,6 +22,8 @@ void BubblesMinigameElementControl::Describe(TypeBuilder<BubblesMinigameElementC
         .Field("fullness", &BubblesMinigameElementControl::fullness)
         .Property("QuestionText", &BubblesMinigameElementControl::questionText)
         .Property("Image", &BubblesMinigameElementControl::image)
+        .Refers(&BubblesMinigameElementControl::solutionParent)
+        .Refers(&BubblesMinigameElementControl::spawnPoint)
         .Refers(&BubblesMinigameElementControl::element)
         .Refers(&BubblesMinigameElementControl::buttons)
         .Refers(&BubblesMinigameElementControl::activeBobble);
