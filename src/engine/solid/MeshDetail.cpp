@@ -33,13 +33,17 @@ struct Prepared {
 std::map<uint8_t, std::vector<uint32_t>> SplitIntoLimbs(const Mesh::Data& mesh) {
     std::map<uint8_t, std::vector<uint32_t>> limbs;
     for (size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
-        std::map<uint8_t, float> shares;
+        std::array<float, 256> shares{};
+        uint8_t most = 0;
         for (size_t corner = i; corner < i + 3; corner++) {
             auto& influence = mesh.influences[mesh.indices[corner]];
-            for (int k = 0; k < 4; k++) shares[influence.bones[k]] += influence.weights[k];
+            for (int k = 0; k < 4; k++) {
+                const uint8_t bone = influence.bones[k];
+                shares[bone] += influence.weights[k];
+                if (shares[bone] > shares[most]) most = bone;
+            }
         }
-        auto most = std::ranges::max_element(shares, {}, &std::pair<const uint8_t, float>::second);
-        auto& limb = limbs[most->first];
+        auto& limb = limbs[most];
         limb.insert(limb.end(), &mesh.indices[i], &mesh.indices[i] + 3);
     }
     return limbs;
