@@ -174,6 +174,18 @@ TEST_F(BehaviourTest, EventsOfTheAgentLeadToOtherStates) {
     EXPECT_EQ(Tags(npc), "left ");
 }
 
+TEST_F(BehaviourTest, WhoListensTwiceHearsItTwiceUntilTheyLeave) {
+    auto npc = Npc(State(1, Wait("0")));
+    int heard = 0;
+    const Action<std::string> listener = [&heard](const std::string&) { heard++; };
+    for (int i = 0; i < 2; i++) npc->AddEventListener(listener, "Bell");
+    for (int expected : {2, 3, 3}) {
+        npc->FireEvent("Bell");
+        EXPECT_EQ(heard, expected);
+        npc->RemoveEventListener(listener, "Bell");
+    }
+}
+
 TEST_F(BehaviourTest, ConditionsChooseAnExit) {
     Learner({3, 50, 4});
     struct Case {

@@ -134,18 +134,20 @@ void AIAgent::Write(std::string_view what, const std::string& eventName) const {
 
 void AIAgent::FireEvent(const std::string& eventName) {
     if (Allow(debugLevel, DebugLevel::Verbose)) Console::Log("Firing Event: " + eventName, this);
-    if (auto known = eventListeners.find(eventName); known != eventListeners.end()) known->second.Invoke(eventName);
+    auto known = eventListeners.find(eventName);
+    if (known == eventListeners.end()) return;
+    for (auto& listener : std::vector(known->second)) listener(eventName); // they may come and go meanwhile
 }
 
 void AIAgent::AddEventListener(const Action<std::string>& function, const std::string& eventName) {
     Write("Adding Event Listener: ", eventName);
-    eventListeners[eventName].AddListener(function);
+    eventListeners[eventName].push_back(function);
 }
 
 void AIAgent::RemoveEventListener(const Action<std::string>& function, const std::string& eventName) {
     Write("Removing Event Listener: ", eventName);
-    if (auto known = eventListeners.find(eventName); known != eventListeners.end())
-        known->second.RemoveListener(function);
+    auto& listeners = eventListeners[eventName];
+    if (auto found = std::ranges::find(listeners, function); found != listeners.end()) listeners.erase(found);
 }
 
 void AIAgent::FireGlobalEvent(const std::string& eventName) {

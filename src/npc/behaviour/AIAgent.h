@@ -52,6 +52,7 @@ public:
 
     // Events of its own, by name
     void FireEvent(const std::string& eventName);
+    /// Added twice, it is called twice, and leaves by being removed twice.
     void AddEventListener(const Action<std::string>& function, const std::string& eventName);
     void RemoveEventListener(const Action<std::string>& function, const std::string& eventName);
     static void FireGlobalEvent(const std::string& eventName);
@@ -134,7 +135,7 @@ private:
     std::string debugInfo;
 
     Ref<AIKernel> brain;
-    std::map<std::string, Event<std::string>> eventListeners;
+    std::map<std::string, std::vector<Action<std::string>>> eventListeners;
     std::map<std::string, float> timedEvents;
     float gameTime = 0;
     Ref<NPCNavigator> navigator;

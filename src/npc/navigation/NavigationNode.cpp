@@ -81,6 +81,10 @@ bool NavigationNode::HasAgent(const AIAgent& agent) const {
     return std::ranges::any_of(visitingAgents, [&](auto& known) { return known == &agent; });
 }
 
+void NavigationNode::RemoveAgent(const Ref<NavAgent>& agent) {
+    if (auto found = std::ranges::find(activeAgents, agent); found != activeAgents.end()) activeAgents.erase(found);
+}
+
 bool NavigationNode::HasAgent(const Ref<NavAgent>& agent) const {
     return std::ranges::find(activeAgents, agent) != activeAgents.end();
 }

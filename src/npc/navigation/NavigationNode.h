@@ -28,7 +28,7 @@ public:
     virtual void Forget(const AIAgent& agent) { RemoveAgent(agent); }
 
     void AddAgent(const Ref<NavAgent>& agent) { activeAgents.push_back(agent); }
-    void RemoveAgent(const Ref<NavAgent>& agent) { std::erase(activeAgents, agent); }
+    void RemoveAgent(const Ref<NavAgent>& agent);
     bool HasAgent(const Ref<NavAgent>& agent) const;
     int GetNumAgents() const { return static_cast<int>(activeAgents.size()); }
 
