@@ -2,6 +2,7 @@
 
 #include "engine/drawing/Sprite.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RichTextUi.h"
 #include "minigames/portrait/answers/AnswerLook.h"
 #include "services/content/VersionedResources.h"
@@ -44,9 +45,8 @@ void MultipleChoiceTextAnswerButton::ShowFeedback() {
 void MultipleChoiceTextAnswerButton::ShowCorrectHint() {
     if (IsSelected()) return;
     marker->SetActive(false);
-    auto look = GetComponent<AnswerLook>();
-    look->Fade(0.6f);
-    if (IsAnswerCorrect()) look->Mark(true);
+    if (auto group = GetComponent<CanvasGroup>()) group->SetAlpha(0.6f);
+    if (IsAnswerCorrect()) GetComponent<AnswerLook>()->Mark(true);
 }
 
 // Pictures
