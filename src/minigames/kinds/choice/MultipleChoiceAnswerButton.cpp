@@ -19,8 +19,15 @@ void MultipleChoiceTextAnswerButton::Describe(TypeBuilder<MultipleChoiceTextAnsw
     type.Needs<AnswerLook>()
         .Field("answerTextField", &MultipleChoiceTextAnswerButton::answerTextField)
         .Field("backgroundShadow", &MultipleChoiceTextAnswerButton::backgroundShadow)
-        .Field("marker", &MultipleChoiceTextAnswerButton::marker)
         .Property("FontSize", &MultipleChoiceTextAnswerButton::fontSize);
+}
+
+void MultipleChoiceOneTextAnswerButton::Describe(TypeBuilder<MultipleChoiceOneTextAnswerButton>& type) {
+    type.Field("radioButton", &MultipleChoiceOneTextAnswerButton::marker);
+}
+
+void MultipleChoiceMultipleTextAnswersButton::Describe(TypeBuilder<MultipleChoiceMultipleTextAnswersButton>& type) {
+    type.Field("checkBox", &MultipleChoiceMultipleTextAnswersButton::marker);
 }
 
 void MultipleChoiceTextAnswerButton::OnSelect() {

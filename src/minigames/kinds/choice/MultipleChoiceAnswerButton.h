@@ -28,21 +28,25 @@ public:
     void ShowCorrectHint() override;
     void SetFontSize(int size) override { fontSize.Set(this, static_cast<float>(size)); }
 
+protected:
+    Ref<SceneObject> marker;
+
 private:
     Ref<RichTextUi> answerTextField;
     Ref<SceneObject> backgroundShadow; ///< of an answer that can be pressed
-    Ref<SceneObject> marker;
     FloatObservable fontSize;
 };
 
 /// Its marker is a radio button.
 class MultipleChoiceOneTextAnswerButton final : public MultipleChoiceTextAnswerButton {
     TYPE(MultipleChoiceOneTextAnswerButton, MultipleChoiceTextAnswerButton)
+    static void Describe(TypeBuilder<MultipleChoiceOneTextAnswerButton>& type);
 };
 
 /// Its marker is a check box: others are to be picked as well.
 class MultipleChoiceMultipleTextAnswersButton final : public MultipleChoiceTextAnswerButton {
     TYPE(MultipleChoiceMultipleTextAnswersButton, MultipleChoiceTextAnswerButton)
+    static void Describe(TypeBuilder<MultipleChoiceMultipleTextAnswersButton>& type);
 };
 
 /// A picture in a frame.
