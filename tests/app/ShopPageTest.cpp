@@ -14,6 +14,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/resources/Resources.h"
 #include "flow/engine/FlowEngine.h"
+#include "flow/nodes/FlowNodes.h"
 #include "gui/Gui.h"
 #include "model/Model.h"
 #include "npc/Npc.h"
@@ -43,6 +44,7 @@ struct ShopPageTest : ScreenTest {
         AddGui();
         AddUi();
         AddFlowEngine();
+        AddFlowNodes();
         AddScenarios();
         AddGallery();
         Scenes::Load("Scenes/Shop");

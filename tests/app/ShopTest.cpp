@@ -8,6 +8,7 @@
 #include "engine/drawing/Screen.h"
 #include "engine/scene/SceneLoading.h"
 #include "flow/engine/FlowEngine.h"
+#include "flow/nodes/FlowNodes.h"
 #include "gui/Gui.h"
 #include "npc/Npc.h"
 #include "support/EngineTest.h"
@@ -27,6 +28,7 @@ struct ShopTest : EngineTest {
         AddGui();
         AddUi();
         AddFlowEngine();
+        AddFlowNodes();
         AddScenarios();
         AddGallery();
         Screen::Resize(200, 200);
