@@ -209,22 +209,42 @@ struct SpawnerFlowTest : ScenarioFlowTest {
         while (loaded.IsPending()) Step();
         ASSERT_TRUE(loaded.IsResolved());
     }
+    /// All that is asked is answered at once.
+    void AnswerQuizzes() {
+        using Quiz = ReplyRequestEventMessage<Ref<MinigameElementBase>, Ref<MinigameElementResult>>;
+        EventBus::Subscribe<Quiz>([this](Quiz& message) {
+            message.HandlingRequest();
+            asked += message.Input()->uniqueName + " ";
+            message.Complete(New<MinigameElementResult>(nullptr, message.Input(), 100, isBrokenOff));
+        });
+    }
     int ReadyPlaces() {
         return static_cast<int>(std::ranges::count_if(Scenes::FindAllActive<MinigameNode>(), [](auto& place) {
             return place->CurrentState() == TaskState::Ready;
         }));
     }
-};
-
-TEST_F(SpawnerFlowTest, PlacesGetTheirQuizzes) {
-    using Quiz = ReplyRequestEventMessage<Ref<MinigameElementBase>, Ref<MinigameElementResult>>;
     std::string asked;
     bool isBrokenOff = false;
-    EventBus::Subscribe<Quiz>([&](Quiz& message) {
-        message.HandlingRequest();
-        asked += message.Input()->uniqueName + " ";
-        message.Complete(New<MinigameElementResult>(nullptr, message.Input(), 100, isBrokenOff));
-    });
+};
+
+TEST_F(SpawnerFlowTest, ScenesGiveTheirPlacesQuizzes) {
+    AnswerQuizzes();
+    LoadQuizzes();
+    auto place =
+        scene.Load<MinigameNode>(R"({"name": "C", "components": [{"type": "MinigameNode", "identifier": "fridge"}]})");
+    auto controller = scene.Load<MinigameSpawnController>(R"({"name": "Quizzes", "components": [
+        {"type": "MinigameSpawnController", "minigameChainLength": 2, "minigameSettings": {"identifiers": ["fridge"],
+            "minigameContainer": "Quiz", "chainLength": 5, "randomizeOrder": false, "useMinigameGUIButton": true},
+        "spawnSettings": {"taskIdentifier": "fridge", "spawnLogic": "AllAtStart"}}]})");
+    controller->StartActivity();
+    EXPECT_EQ(ReadyPlaces(), 1);
+    place->StartTask();
+    Run(3);
+    EXPECT_EQ(asked, "one two ");
+}
+
+TEST_F(SpawnerFlowTest, PlacesGetTheirQuizzes) {
+    AnswerQuizzes();
     LoadQuizzes();
     Play("StartMinigameSpawner",
          "SpawnAllAtStart:Boolean=false SpawnCooldown:Int=1 MaxTaskCount:Int=1 "

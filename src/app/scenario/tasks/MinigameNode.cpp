@@ -29,6 +29,14 @@ void MinigameNode::OnTaskStarted() {
     });
 }
 
+void ModuleMinigameTaskSettings::Describe(TypeBuilder<ModuleMinigameTaskSettings>& type) {
+    type.Field("identifiers", &ModuleMinigameTaskSettings::identifiers)
+        .Field("minigameContainer", &ModuleMinigameTaskSettings::minigameContainer)
+        .Field("chainLength", &ModuleMinigameTaskSettings::chainLength)
+        .Field("randomizeOrder", &ModuleMinigameTaskSettings::randomizeOrder)
+        .Field("useMinigameGUIButton", &ModuleMinigameTaskSettings::useMinigameGUIButton);
+}
+
 std::vector<Ref<ITask>> ModuleMinigameTaskSettings::FindTasks() {
     auto container = Minigame::GetContainer(minigameContainer);
     if (!container ||
@@ -55,10 +63,8 @@ void ModuleMinigameTaskSettings::Spawn(const Ref<ITask>& task, TaskSpawner&) {
 }
 
 void MinigameSpawnController::Describe(TypeBuilder<MinigameSpawnController>& type) {
-    type.Field("minigameContainer", &MinigameSpawnController::minigameContainer)
-        .Field("minigameChainLength", &MinigameSpawnController::minigameChainLength)
-        .Field("randomizeOrder", &MinigameSpawnController::randomizeOrder)
-        .Refers(&MinigameSpawnController::minigameSettings)
+    type.Field("minigameChainLength", &MinigameSpawnController::minigameChainLength)
+        .Field("minigameSettings", &MinigameSpawnController::minigameSettings)
         .Method("SetChainLength", &MinigameSpawnController::SetChainLength, {"length"});
 }
 
@@ -71,11 +77,9 @@ void MinigameSpawnController::ApplyTaskSettings(const Ref<ModuleTaskSettings>& v
 
 void MinigameSpawnController::Created() {
     TaskSpawnControllerBase::Created();
-    auto settings = New<ModuleMinigameTaskSettings>();
+    auto settings = minigameSettings ? minigameSettings : New<ModuleMinigameTaskSettings>();
     settings->spawnSettings = spawnSettings;
-    settings->minigameContainer = minigameContainer;
     settings->chainLength = minigameChainLength;
-    settings->randomizeOrder = randomizeOrder;
     ApplyTaskSettings(settings);
 }
 

@@ -27,13 +27,17 @@ private:
 /// Gives places their quizzes out of a container. Without an identifier it takes all places.
 class ModuleMinigameTaskSettings final : public ModuleTaskSettings {
     TYPE(ModuleMinigameTaskSettings, ModuleTaskSettings)
+    static void Describe(TypeBuilder<ModuleMinigameTaskSettings>& type);
+
 public:
     std::vector<Ref<ITask>> FindTasks() override;
     void Spawn(const Ref<ITask>& task, TaskSpawner& spawner) override;
 
+    std::vector<std::string> identifiers; ///< for others that read this; `spawnSettings` names the places
     std::string minigameContainer;
     int chainLength = 1; ///< how many a place gets
     bool randomizeOrder = true;
+    bool useMinigameGUIButton = false; ///< for others that read this
 };
 
 class MinigameSpawnController final : public TaskSpawnControllerBase {
@@ -50,10 +54,8 @@ protected:
     void Created() override;
 
 private:
+    int minigameChainLength = 3; ///< in place of the one in the settings
     Ref<ModuleMinigameTaskSettings> minigameSettings;
-    std::string minigameContainer;
-    int minigameChainLength = 3;
-    bool randomizeOrder = true;
 };
 
 }
