@@ -22,7 +22,10 @@ void TaskSpawnSettings::Describe(TypeBuilder<TaskSpawnSettings>& type) {
 }
 
 std::vector<Ref<ITask>> ModuleTaskSettings::FindTasks() {
-    return SceneContent::GetAllTasks({spawnSettings.taskIdentifier});
+    auto tasks = SceneContent::GetAllTasks({spawnSettings.taskIdentifier});
+    if (!onClickedScoreDefinition.empty())
+        for (auto& task : tasks) task->SetOnClickedScoreDefinition(onClickedScoreDefinition);
+    return tasks;
 }
 void ModuleTaskSettings::Spawn(const Ref<ITask>& task, TaskSpawner&) { task->Spawn(); }
 
@@ -57,21 +60,17 @@ bool TaskSpawner::CanSpawn() const {
 }
 
 void TaskSpawner::Write(const std::string& text) const {
-    if (Allow(debugFilter, DebugLevel::Verbose)) Console::Log(Log::Class(GetType(), text));
+    if (Allow(debugFilter, DebugLevel::Verbose)) Console::Log(text);
 }
 
 void TaskSpawner::Refuse(const std::string& reason) const {
-    if (Allow(debugFilter, DebugLevel::Error)) Console::Error(Log::Message(this, reason));
+    if (Allow(debugFilter, DebugLevel::Error)) Console::Error(Log::Message(GetType(), reason));
 }
 
 void TaskSpawner::StartActivity() {
     if (!settings) return Refuse("Unable to start activity, task settings have not been applied!");
     auto& timing = settings->spawnSettings;
-    if (allTasks.empty()) {
-        allTasks = settings->FindTasks();
-        if (!settings->onClickedScoreDefinition.empty())
-            for (auto& task : allTasks) task->SetOnClickedScoreDefinition(settings->onClickedScoreDefinition);
-    }
+    if (allTasks.empty()) allTasks = settings->FindTasks();
     if (allTasks.empty()) return Refuse("Unable to start activity, no task nodes have been supplied!");
     taskQueue = allTasks;
     std::ranges::shuffle(taskQueue, Random::Generator());
@@ -140,7 +139,8 @@ void TaskSpawner::Update() {
         Refill();
         task = FindNext();
     }
-    if (!task) return Write("Could not find any valid tasks to spawn."); // one may be done in the next frame
+    // One may be done in the next frame.
+    if (!task) return Write(Log::Class(GetType(), "Could not find any valid tasks to spawn."));
     SpawnTask(task);
     intervalStep++;
     auto next = NextCountdown();
