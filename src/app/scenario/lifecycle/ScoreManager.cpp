@@ -80,7 +80,9 @@ void ScoreManager::OnStart() {
 }
 
 float ScoreManager::CurrentScorePercent() const {
-    return scores.MaxScore() > 0 ? static_cast<float>(CurrentScore()) / static_cast<float>(scores.MaxScore()) : 0;
+    constexpr int MaxScoreBeforeAnyRun = 1000;
+    int maxScore = scores.MaxScore() > 0 ? scores.MaxScore() : MaxScoreBeforeAnyRun;
+    return static_cast<float>(CurrentScore()) / static_cast<float>(maxScore);
 }
 
 int ScoreManager::CurrentStars() const {

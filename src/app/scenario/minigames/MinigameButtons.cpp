@@ -60,7 +60,7 @@ void MinigameGuiButtonManager::SetupUniversalMinigames(const std::vector<std::st
 }
 
 void MinigameGuiButtonManager::PlayRandomMinigame() {
-    if (minigames.empty()) return;
+    if (containers.empty() || minigames.empty()) return;
     auto drawn = minigames.begin() + Random::Range(0, static_cast<int>(minigames.size()));
     auto minigame = *drawn;
     minigames.erase(drawn);

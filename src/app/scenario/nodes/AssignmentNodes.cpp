@@ -51,14 +51,15 @@ private:
     }
     void SetSubscribed(bool subscribed) {
         EventBus::SetSubscribed(subscribed, Bind<&ObjectiveWaitNode::Handle>(this));
-        EventBus::SetSubscribed<ObjectiveEvent::Cleared>(subscribed, Bind<&ObjectiveWaitNode::HandleCleared>(this));
+        if constexpr (std::is_same_v<Event, ObjectiveEvent::Completed>)
+            EventBus::SetSubscribed<ObjectiveEvent::Cleared>(subscribed, Bind<&ObjectiveWaitNode::HandleCleared>(this));
     }
     void Handle(const Event& message) {
         if (!EqualsIgnoringCase(message.Identifier(), identifier)) return;
         SetSubscribed(false);
         EndExecute();
     }
-    /// The run is over, and the flow with it.
+    /// Nobody can meet it any more.
     void HandleCleared() { SetSubscribed(false); }
 
     std::string identifier;

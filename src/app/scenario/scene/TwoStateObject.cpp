@@ -56,6 +56,7 @@ void TwoStateObject::Move(bool active) {
     ForgetMove();
     float seconds = transitionTime.Of(active);
     Ref<SceneObject> object = &Host();
+    Tweens::Kill(object); // also what others have begun
     if (useReposition)
         tweens.push_back(
             Tweens::To(object, &SceneObject::Position, &SceneObject::SetPosition, positions.Of(active), seconds));
