@@ -4,12 +4,14 @@
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/shell/UiEvent.h"
 #include "app/shell/client/TeamScreen.h"
+#include "app/shell/menu/Frames.h"
 #include "app/shell/menu/Leaderboards.h"
 #include "app/shell/menu/MainMenu.h"
 #include "app/shell/menu/ScenarioView.h"
 #include "app/shell/menu/SummaryPanel.h"
 #include "app/shell/overlays/TutorialViewManager.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
+#include "app/shell/settings/ServerPlayerSettings.h"
 #include "binding/scene/Storyboard.h"
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
@@ -19,10 +21,13 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
 #include "foundation/events/EventBus.h"
+#include "foundation/extensions/CompositeFormat.h"
 #include "minigames/framework/wiki/Wiki.h"
 #include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioData.h"
+#include "model/settings/LocalizedSettings.h"
 #include "services/backend/OfflineUserCopy.h"
+#include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/Playthrough.h"
 #include "services/config/App.h"
 #include "services/content/ResourceProvider.h"
@@ -189,6 +194,21 @@ TEST_F(MenuTest, ABadgeThatComesLateIsNotTakenForThatOfAnotherScenario) {
     EXPECT_FALSE(hasBadge());
     EventBus::Publish(New<ModuleEvent::Selected>(withBadge));
     EXPECT_TRUE(RunUntil(hasBadge));
+}
+
+TEST_F(ShellTest, ATabOpensItsPageAlsoForThoseWhoTapItAtOnce) {
+    scene.Load(R"({"name": "Menu", "components": [
+        {"type": "MainMenu", "buttonTemplate": "Templates/Menu/Tab", "buttonCollection": "Tabs"}], "children": [
+        {"name": "Tabs", "components": ["XuiButtonCollection"], "children": [{"template": "Templates/Menu/Tab"}]}]})");
+    Step();
+    std::string pages;
+    for (auto* page : {"team ", "news "}) MainMenu::AddButton({page, {}, [&pages, page] { pages += page; }, {}});
+    MainMenu::ForceButtonSelection(1);
+    Run(1.1);
+    EXPECT_EQ(pages, "team ");
+    MainMenu::ForceButtonSelection(2);
+    EXPECT_EQ(pages, "team news ");
+    LogsOnly({"Texts.TryGet("});
 }
 
 struct TabletMenuTest : MenuTest {
@@ -584,6 +604,45 @@ TEST_F(MenuTest, TheTutorialHasASlideForEachPicture) {
     }
     EXPECT_FALSE(IsShown("Overlays/Tutorial"));
     EXPECT_TRUE(LocalPlayerSettings::HasSeenTutorial());
+}
+
+TEST_F(MenuTest, SurveysAreDueByTheirNamesAndThePlayTime) {
+    SignIn();
+    auto fill = [](const char* form, std::initializer_list<std::vector<std::string>> all) {
+        std::string filled;
+        for (auto& each : all) filled += CompositeFormat(form, each);
+        return filled;
+    };
+    LocalizedSettings::OnSettingsDownloaded(
+        "<ArrayOfLocalizedSettingsCategory><LocalizedSettingsCategory><Name>App</Name><Settings>" +
+        fill(R"(<LocalizedSettings><Name>{0}</Name><Languages><LocalizedSetting><Language>default</Language>
+            <OptionalDataFloat><Name>{0}</Name><Value>{1}</Value></OptionalDataFloat></LocalizedSetting></Languages>
+            </LocalizedSettings>)",
+             {{"ThirdSurveyFirstShow", "2"}, {"ThirdSurveySecondShow", "3"}}) +
+        "</Settings></LocalizedSettingsCategory></ArrayOfLocalizedSettingsCategory>");
+    Surveys::Initialize("<Surveys>" +
+                        fill(R"(<ProjectSurvey><ResourceId>{0}</ResourceId><IsActive>true</IsActive>
+            <Name><Elements><Element><Language>english</Language><Value>{0}</Value></Element></Elements></Name>
+            <IsRejectable>true</IsRejectable></ProjectSurvey>)",
+                             {{"firstsurvey"}, {"SecondSurvey"}, {"ThirdSurvey"}}) +
+                        "</Surveys>");
+    auto due = [] {
+        std::string names;
+        EventBus::SubscribeOnce(Action<UiEvent::ShowSurveys&>([&names](UiEvent::ShowSurveys& request) {
+            for (auto& survey : request.surveys) names += survey->resourceId + " ";
+        }));
+        SurveyChecker::CheckSurveys();
+        MainMenuStoryboard::ShowSurveys();
+        return names;
+    };
+    EXPECT_EQ(due(), "firstsurvey ");
+    ServerPlayerSettings::SetPlayTimeInSeconds(120);
+    EXPECT_EQ(due(), "firstsurvey ThirdSurvey ");
+    User::Variables()->Schedule()->SetBool("ThirdSurvey.HasBeenDeclined", true);
+    EXPECT_EQ(due(), "firstsurvey ");
+    ServerPlayerSettings::SetPlayTimeInSeconds(180);
+    Surveys::GetAllSurveys().front()->MarkAsShown();
+    EXPECT_EQ(due(), "ThirdSurvey ");
 }
 
 TEST_F(MenuTest, SurveysComeOneAfterAnother) {

@@ -57,9 +57,9 @@ void PlayTimeTracker::Created() {
 }
 
 void PlayTimeTracker::Started() {
+    if (DataStore::IsForTesters()) MainMenu::AddLogoButtonAction(Bind<&PlayTimeTracker::ClearTimePref>(this));
     auto total = LocalizedSettings::TryGetValue<float>(TotalPlayTimeKey);
     if (!total) return; // this client sets no limit
-    if (DataStore::IsForTesters()) MainMenu::AddLogoButtonAction(Bind<&PlayTimeTracker::ClearTimePref>(this));
     playTimeState->total = static_cast<int>(*total);
     UpdateTracker();
     playTimeState->isInitialized = true;

@@ -30,6 +30,7 @@ void MainMenuButton::Initialize(const MainMenuButtonSetup& setup) {
     if (auto button = GetComponent<XuiSelectableButton>()) {
         button->OnSelected().Subscribe(setup.onSelected);
         button->OnDeselected().Subscribe(setup.onDeselected);
+        if (button->IsSelected()) setup.onSelected(); // somebody was quicker
     }
 }
 

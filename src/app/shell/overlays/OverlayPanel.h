@@ -43,7 +43,7 @@ private:
     /// Nothing of it reacts: who presses twice to open or close it shouldn't press what has just come there.
     void SetGuarded(bool isGuarded);
 
-    DebugLevel debugLevel = DebugLevel::Warning;
+    DebugLevel debugLevel = DebugLevel::Info;
     Ref<SceneObject> background; ///< what goes dark behind it
     bool closeByClickingOutside = true;
     PropertyChangedEventHandler propertyChanged;

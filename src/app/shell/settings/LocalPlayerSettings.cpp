@@ -72,14 +72,15 @@ bool LocalPlayerSettings::UseAnonymity() { return User::Info() && User::Info()->
 void LocalPlayerSettings::SetUseAnonymity(bool value) {
     if (!User::Info()) return;
     if (anonymity->unanswered++ == 0) anonymity->atBackend = User::Info()->isAnonymous;
-    User::Info()->isAnonymous = value;
-    auto answered = [value, id = User::Id()](bool isDone) {
+    const bool isNew = std::exchange(User::Info()->isAnonymous, value) != value;
+    auto answered = [value, isNew, id = User::Id()](bool isDone) {
         if (isDone) anonymity->atBackend = value;
         // Who changes their mind in between has asked for something else by now.
         if (--anonymity->unanswered > 0 || User::Id() != id) return;
         User::Info()->isAnonymous = anonymity->atBackend;
         EventBus::Publish(New<UiEvent::UserInfoUpdated>());
         if (isDone) return User::OfflineUser::KeepProfile();
+        if (!isNew) return;
         ErrorNotification::Tell(Texts::Get("connection_problem"), 5);
         AskWhatHolds();
     };

@@ -39,6 +39,9 @@ void PlayerSettingsPanel::OnAwake() {
     userNameInput->Submitted().Subscribe(Bind<&Self::OnUserNameChanged>(this));
     userNameInput->EndedEdit().Subscribe(Bind<&Self::ShowProfile>(this));
     anonymityToggle->Changed().Subscribe(Bind<&Self::OnAnonymityChanged>(this));
+    // The backend hears of it at each start, should it have missed it.
+    if (const bool isAnonymous = LocalPlayerSettings::UseAnonymity(); isAnonymous != anonymityToggle->IsOn())
+        LocalPlayerSettings::SetUseAnonymity(isAnonymous);
     ShowProfile();
 }
 
