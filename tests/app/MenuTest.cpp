@@ -474,6 +474,21 @@ TEST_F(MenuTest, WhatTheBackendRefusesIsNotShown) {
     LogsOnly({"PlayerSettingsPanel ~ ["});
 }
 
+TEST_F(MenuTest, TheBackendHearsAtEachStartWhoStaysAnonymous) {
+    const std::string isAnonymous = R"({"anonymous": true})";
+    server.Send("PATCH", "/api/v1/users/me", isAnonymous,
+                {"API-Token: " + server.ApiToken(), "Content-Type: application/json",
+                 "Authorization: Bearer " + server.SignIn("kari")});
+    server.ForgetRequests();
+    SignIn();
+    EXPECT_TRUE(RunUntil([&] {
+        return std::ranges::any_of(server.Requests(), [](auto& request) {
+            return request["method"] == "PATCH" && request["body"].dump().find("anonymous") != std::string::npos;
+        });
+    }));
+    EXPECT_TRUE(User::Info()->isAnonymous);
+}
+
 TEST_F(MenuTest, WhoPressesTwiceOpensOnce) {
     SignIn();
     auto pressTwice = [&](const std::string& path) {
