@@ -299,6 +299,14 @@ TEST_F(BehaviourTest, TasksChangeProperties) {
     EXPECT_EQ(AIAgent::GameProperties().GetString("Q"), "x");
 }
 
+TEST_F(BehaviourTest, StepsCallTheOtherPartsOfTheirNpc) {
+    int asked = 0;
+    EventBus::Subscribe<Character::DialogRequested>([&asked](auto&) { asked++; });
+    Npc(State(1, Item("AITaskCallback", "<Target>NPC</Target><Method>RequestDialog</Method>") + Wait("0")));
+    Run(0.1);
+    EXPECT_EQ(asked, 1);
+}
+
 TEST_F(BehaviourTest, AnNpcTalksAndGoesOn) {
     Load(Text(1, "Greeting", DialogueTest::Npc(1, "Hello")));
     auto npc = Npc(State(1, Item("AITaskStartDialog"), Exit("Success", 2) + Exit("Failure", 3)) +

@@ -29,7 +29,8 @@ void CharacterMeshSetup::Describe(TypeBuilder<CharacterMeshSetup>& type) {
         .Field("lowerBodies", &CharacterMeshSetup::lowerBodies)
         .Field("props", &CharacterMeshSetup::props)
         .Field("props2", &CharacterMeshSetup::props2)
-        .Field("randomize", &CharacterMeshSetup::randomize);
+        .Field("randomize", &CharacterMeshSetup::randomize)
+        .Method("RandomizeMeshes", &CharacterMeshSetup::RandomizeMeshes);
 }
 
 void CharacterMeshSetup::Started() {

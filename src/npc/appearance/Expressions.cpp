@@ -93,7 +93,13 @@ void Expression::Update(const Meshes& meshes) {
 }
 
 void Expressions::Describe(TypeBuilder<Expressions>& type) {
-    type.Needs<EyesAndHead>().Field("meshes", &Expressions::meshes).Field("expressions", &Expressions::expressions);
+    type.Needs<EyesAndHead>()
+        .Field("meshes", &Expressions::meshes)
+        .Field("expressions", &Expressions::expressions)
+        .Method("Run", &Expressions::Run, {"name", "blendAmount", "blendDuration"})
+        .Method("StopPermanentBlend", &Expressions::StopPermanentBlend, {"name"})
+        .Method("ResetAll", &Expressions::ResetAll)
+        .Method("ClearBlends", &Expressions::ClearBlends);
 }
 
 void Expressions::Started() {

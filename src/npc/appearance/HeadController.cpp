@@ -17,7 +17,8 @@ void HeadController::Describe(TypeBuilder<HeadController>& type) {
         .Field("lookAtSeeds", &HeadController::lookAtSeeds)
         .Field("horizontalIdleSeeds", &HeadController::horizontalIdleSeeds)
         .Field("verticalIdleSeeds", &HeadController::verticalIdleSeeds)
-        .Refers(&HeadController::animator);
+        .Refers(&HeadController::animator)
+        .Method("LookAround", &HeadController::LookAround, {"enable"});
 }
 
 void HeadController::Started() {

@@ -49,7 +49,18 @@ void AIAgent::Describe(TypeBuilder<AIAgent>& type) {
         .Refers(&AIAgent::properties)
         .Refers(&AIAgent::eventListeners)
         .Refers(&AIAgent::target)
-        .Property("DebugInfo", &AIAgent::DebugInfo);
+        .Property("DebugInfo", &AIAgent::DebugInfo)
+        .Method("FireEvent", &AIAgent::FireEvent, {"eventName"})
+        .Method("StartEventTimer", &AIAgent::StartEventTimer, {"eventName", "time"})
+        .Method("StopEventTimer", &AIAgent::StopEventTimer, {"eventName"})
+        .Method("PauseBrain", &AIAgent::PauseBrain)
+        .Method("ResumeBrain", &AIAgent::ResumeBrain)
+        .Method("MoveToNavigationTarget", &AIAgent::MoveToNavigationTarget)
+        .Method("StopMoving", &AIAgent::StopMoving)
+        .Method("EnableDialog", &AIAgent::EnableDialog, {"dialogName"})
+        .Method("DisableDialog", &AIAgent::DisableDialog)
+        .Method("StartLookAt", &AIAgent::StartLookAt, {"lookAtName"})
+        .Method("StopLookAt", &AIAgent::StopLookAt);
 }
 
 const std::vector<Ref<AIAgent>>& AIAgent::All() { return state->agents; }

@@ -86,7 +86,10 @@ void Character::Describe(TypeBuilder<Character>& type) {
         .Field("tags", &Character::tags)
         .Field("canTalk", &Character::canTalk)
         .Refers(&Character::defaultDialog)
-        .Refers(&Character::dialogContext);
+        .Refers(&Character::dialogContext)
+        .Method("ProcessTag", &Character::ProcessTag, {"tag"})
+        .Method("ClearDefaultDialog", &Character::ClearDefaultDialog)
+        .Method("RequestDialog", &Character::RequestDialog);
 }
 
 Promise<> Character::Initialize(const std::string& serializedRoles) {

@@ -23,7 +23,11 @@ void NPCNavigator::Describe(TypeBuilder<NPCNavigator>& type) {
         .Refers(&NPCNavigator::animator)
         .Refers(&NPCNavigator::eyes)
         .Refers(&NPCNavigator::destination)
-        .Refers(&NPCNavigator::turnTo);
+        .Refers(&NPCNavigator::turnTo)
+        .Method("StopInPlace", &NPCNavigator::StopInPlace)
+        .Method("PauseMovement", &NPCNavigator::PauseMovement)
+        .Method("UnPauseMovement", &NPCNavigator::UnPauseMovement)
+        .Method("LookAtPlayer", &NPCNavigator::LookAtPlayer, {"turnToWhenIdle"});
 }
 
 void NPCNavigator::Created() {
