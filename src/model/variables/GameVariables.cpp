@@ -24,11 +24,6 @@ struct GameVariablesModel {
     std::vector<GameVariableModel> variables;
 };
 
-const std::string& TextOrThrow(const Value& value, std::string& memory) {
-    if (!value.IsNone()) memory = value.Get<std::string>();
-    return memory;
-}
-
 // What a definition's default means for each type of value.
 
 void ReadDefault(const Value& value, bool& result) { result = Convert::ToBool(value); }
@@ -42,17 +37,16 @@ void ReadDefault(const Value& value, Color& result) {
 
 void ReadDefault(const Value& value, Easing& result) {
     result = Easing::Linear;
-    std::string memory;
-    const std::string& text = TextOrThrow(value, memory);
-    if (text.empty()) return;
+    if (value.IsNone()) return;
+    const auto text = value.Get<std::string>();
     if (auto* member = TypeOf<Easing>().FindMember(text)) result = static_cast<Easing>(member->value);
-    else if (text.find_first_not_of("0123456789") == text.npos) result = static_cast<Easing>(Convert::ToInt(text));
+    else if (!text.empty() && text.find_first_not_of("0123456789") == text.npos)
+        result = static_cast<Easing>(Convert::ToInt(text));
     else Console::Error("Failed parsing default value '" + text + "' as Easing.");
 }
 
 void ReportUnresolvable(const Value& value, const char* what) {
-    std::string memory;
-    const std::string& text = TextOrThrow(value, memory);
+    const auto text = value.IsNone() ? std::string() : value.Get<std::string>();
     if (!text.empty()) Console::Error("GameVariables: Don't know how to resolve '" + text + "' to a " + what);
 }
 void ReadDefault(const Value& value, Ref<SceneObject>&) { ReportUnresolvable(value, "SceneObject"); }
