@@ -72,9 +72,9 @@ TEST_F(ContentDownloadTest, WhoWantsNoDownloadStillGetsThePlacesToPlayIn) {
     EXPECT_TRUE(Sees("ConfirmPanel/Side/Sheet/Decline"));
 }
 
-TEST_F(ContentDownloadTest, ADownloadThatBroughtNothingSaysSoAndCanBeTriedAgain) {
+TEST_F(ContentDownloadTest, ADownloadThatBroughtLittleSaysSoAndCanBeTriedAgain) {
     Visit();
-    server.Fail({.status = 503});
+    server.Fail({.path = "*/Sounds/*", .status = 503});
     Tap("ConfirmPanel/Side/Sheet/Accept");
     EXPECT_TRUE(Sees("ProgressPanel/Skip"));
     ASSERT_TRUE(HurryUntil([&] { return !Part("ProgressPanel/Skip") && Part("ConfirmPanel/Side/Sheet/Accept"); }, 120));

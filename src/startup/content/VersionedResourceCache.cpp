@@ -4,6 +4,7 @@
 #include <set>
 
 #include "engine/core/PerRun.h"
+#include "engine/device/Device.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Tween.h"
@@ -55,6 +56,26 @@ static bool IsMissing(const VersionedResourceDependency& resource) {
     return VersionHandler::ShouldDownloadResource(resource.VersionName());
 }
 
+/// What the names of scene bundles end with.
+static std::string PlatformPostfix() {
+    Platform platform = Device::GetPlatform();
+    Console::Log("Current platform: " + Value(platform).ToText());
+    switch (platform) {
+        case Platform::Android:
+            return "_android";
+        case Platform::Ios:
+            return "_ios";
+        case Platform::Mac:
+            return "_osx";
+        case Platform::WebGL:
+            return "_webgl";
+        case Platform::Windows:
+            return sizeof(void*) == 8 ? "_x64" : "_x86";
+        default:
+            throw InvalidOperationException("Couldn't resolve assetbundle type! Unknown platform!");
+    }
+}
+
 std::vector<VersionedResourceDependency> VersionedResourceCache::FindSceneResources() const {
     std::vector<VersionedResourceDependency> scenes;
     if (auto& index = SceneIndex::Scenes())
@@ -67,8 +88,7 @@ std::vector<VersionedResourceDependency> VersionedResourceCache::FindSceneResour
     for (auto part : std::views::split(bundles, ',')) {
         std::string name(Trim(std::string_view(part.begin(), part.end())));
         if (name.empty()) continue;
-        Console::Log("Current platform: Android");
-        scenes.emplace_back(name + "_android", VersionType::AssetBundle);
+        scenes.emplace_back(name + PlatformPostfix(), VersionType::AssetBundle);
     }
     if (scenes.size() > ofIndex)
         Console::Warning("Using Scene Bundle binaries is deprecated, please use the Scene tool in wrenfold.");
@@ -88,27 +108,30 @@ void VersionedResourceCache::BeginCaching() {
     // Documents name the same file more than once. It comes, and counts, once.
     std::set<std::string> known;
     std::map<VersionType, int> counts;
-    int64_t bytes = 0;
     for (auto& resource : wanted) {
         if (!known.insert(resource.VersionName()).second || !IsMissing(resource)) continue;
         allResources.push_back(resource);
         counts[resource.Type()]++;
-        auto version = std::ranges::find(manifest, resource.VersionName(), &ResourceVersion::name);
-        if (version != manifest.end()) bytes += version->Size();
     }
     for (auto [name, type] : {std::pair("Videos", VersionType::Video),
                               {"Audio", VersionType::Sound},
                               {"Textures", VersionType::Image},
                               {"Asset bundles", VersionType::AssetBundle}})
         Console::Log(std::string(name) + " to cache " + std::to_string(counts[type]), this);
-    double megabytes = static_cast<double>(bytes) / 1024 / 1024;
-    downloadTotal.Set(this, static_cast<int>(std::round(megabytes * 100) / 100), "DownloadTotal");
 
     if (App::State::IsOffline() || allResources.empty()) Finish();
     else Offer("txt_download_offer");
 }
 
 void VersionedResourceCache::Offer(const std::string& reason) {
+    auto& manifest = VersionHandler::ServerVersions().All();
+    int64_t bytes = 0;
+    for (auto& resource : allResources) {
+        auto version = std::ranges::find(manifest, resource.VersionName(), &ResourceVersion::name);
+        if (version != manifest.end()) bytes += version->Size();
+    }
+    double megabytes = static_cast<double>(bytes) / 1024 / 1024;
+    downloadTotal.Set(this, static_cast<int>(std::round(megabytes * 100) / 100), "DownloadTotal");
     recommendationsText.Set(this, Texts::Get(reason), "RecommendationsText");
     PanelSupervisor::ShowPanel("ConfirmPanel");
 }
@@ -173,11 +196,13 @@ Routine VersionedResourceCache::DownloadRoutine() {
         UpdateStatus(true);
         co_await Wait::UnscaledSeconds(0.1);
     }
-    if (auto missing = std::ranges::count_if(allResources, &IsMissing)) {
+    if (size_t missing = std::ranges::count_if(allResources, &IsMissing)) {
         Console::Warning(
             std::to_string(missing) + " of " + std::to_string(allResources.size()) + " files couldn't be fetched.",
             this);
-        if (static_cast<size_t>(missing) == allResources.size()) {
+        // A few come when they are needed. Who lacks most of them would take the device offline in vain.
+        if (missing * 2 >= allResources.size()) {
+            std::erase_if(allResources, [](auto& resource) { return !IsMissing(resource); });
             isInProgress = false;
             PanelSupervisor::HidePanel("ProgressPanel");
             Offer("txt_download_failed");

@@ -225,7 +225,7 @@ void CountryCodeProgressiveDropdown::OnEndEdit(const std::string& text) {
     if (isHandlingSelection) return Console::Log("Is handling selection, skip...");
     if (std::exchange(shouldHandleTouchScreenKeyboardLostFocus, false))
         return Console::Warning("Canceling End-Edit Logic, Because Lost Focus", this);
-    if (Input::Down(Key::Up) || Input::Down(Key::Down)) return Trace("is navigating, skip...");
+    if (Input::Down(Key::Up) || Input::Down(Key::Down)) return Trace("is navigating, skip...", LogType::Warning);
     Execute::OnEndOfFrame(Bind(this, [this, text] { AfterEndEdit(text); }));
 }
 
@@ -235,7 +235,7 @@ void CountryCodeProgressiveDropdown::AfterEndEdit(const std::string& typed) {
     Trace("OnEndEdit: " + text + ", IsSelectionValid=" + (isSelectionValid ? "True" : "False"));
     if (IsKnown(text)) {
         // What the field shows is what counts, also for who just goes on to the number.
-        if (!isSelectionValid) Trace("Resolving from inputField.text " + text);
+        if (!isSelectionValid) Trace("Resolving from inputField.text " + text, LogType::Warning);
         SetFieldText(text);
         SetSelectedCountryCode(text);
         isSelectionValid.Set(this, true);
@@ -364,8 +364,10 @@ bool CountryCodeProgressiveDropdown::IsFocusInList() const {
            (selected == &dropdownContainer->Host() || selected->IsBelow(dropdownContainer->Host()));
 }
 
-void CountryCodeProgressiveDropdown::Trace(const std::string& text) const {
-    if (Allow(DebugFilter(), DebugLevel::Verbose)) Console::Log(text);
+void CountryCodeProgressiveDropdown::Trace(const std::string& text, LogType type) const {
+    if (!Allow(DebugFilter(), DebugLevel::Verbose)) return;
+    if (type == LogType::Warning) Console::Warning(text);
+    else Console::Log(text);
 }
 
 }

@@ -78,7 +78,7 @@ private:
     /// The first visible row that fits.
     Ref<SelectableCountryCode> FindItem(const std::function<bool(const CountryCodeInfo&)>& fits);
     bool IsFocusInList() const;
-    void Trace(const std::string& text) const;
+    void Trace(const std::string& text, LogType type = LogType::Log) const;
 
     Ref<InputField> inputField, nextInput;
     Ref<UiRect> dropdownContainer;

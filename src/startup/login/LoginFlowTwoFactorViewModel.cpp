@@ -70,6 +70,7 @@ void LoginFlowTwoFactorViewModel::HandleLoginScheme(LoginFlow::Type scheme) {
     if (!CanHandleScheme(scheme)) throw ArgumentOutOfRangeException("schemeSelection", "Unsupported enum value");
     twoFactorType.Set(this, scheme == LoginFlow::Type::TwoFactorSms ? TwoFactorType::SMS : TwoFactorType::Email);
     AskForContactInfo();
+    isResendCodeVisible.Set(this, false);
     Show();
 }
 
@@ -77,7 +78,6 @@ void LoginFlowTwoFactorViewModel::AskForContactInfo() {
     codeRequests++;
     CancelCodeTimeOut();
     SetState(State::SubmitContactInfo);
-    isResendCodeVisible.Set(this, false);
     Instruct([this] {
         return Texts::Get(twoFactorType == TwoFactorType::SMS ? "enter_phone_to_get_code" : "enter_email_to_get_code");
     });

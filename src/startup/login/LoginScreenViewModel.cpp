@@ -117,8 +117,12 @@ Ref<Texture> LoginScreenViewModel::H::TryLoadLocalTexture(const std::string& ass
 Promise<Ref<Texture>> LoginScreenViewModel::H::DownloadAndCacheTexture(const std::string& url,
                                                                        const std::string& cachingName) {
     auto request = HttpRequestHelper::GetTexture(url, ReadableCopy::Keep);
-    return WebRequestPromiseExtensions::Promise(request).Then(
-        [request, cachingName](const Ref<HttpRequest>&) { return CacheTexture(*request, cachingName); });
+    return WebRequestPromiseExtensions::Promise(request)
+        .Then([request, cachingName](const Ref<HttpRequest>&) { return CacheTexture(*request, cachingName); })
+        .Catch([](const std::exception_ptr& failure) -> Ref<Texture> {
+            Console::Exception(failure);
+            std::rethrow_exception(failure);
+        });
 }
 
 Ref<Texture> LoginScreenViewModel::H::CacheTexture(TextureRequest& request, const std::string& assetName) {

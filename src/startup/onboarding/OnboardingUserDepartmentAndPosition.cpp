@@ -133,8 +133,10 @@ void OnboardingUserDepartmentAndPosition::ConfirmSelection() {
             HideAndCompleteStep();
         },
         [this, patch](const std::exception_ptr& failure) {
-            if (HandleAs<ApiRequestException>(failure, [](auto&) {}))
+            if (HandleAs<ApiRequestException>(failure, [](auto&) {})) {
+                Console::Exception(failure, this);
                 Console::Warning("Request Body:\n" + patch->GetRequestBody(), this);
+            }
             TryAgainAfterwards(failure);
             isSaving.Set(this, false);
             canConfirmSelection.Set(this, true);

@@ -20,10 +20,7 @@ void DropdownHelper::Populate(std::vector<std::string> items) {
     if (translatesItems)
         for (auto& item : items)
             if (Texts::Has(item)) item = Texts::Get(item);
-    auto dropdown = GetComponent<DropDown>();
-    PopulateDropdown(*dropdown, Placeholder(), items, Bind<&DropdownHelper::OnIndexSelected>(this));
-    // There is nothing to choose.
-    if (items.size() == 1) dropdown->SetValue(0);
+    PopulateDropdown(*GetComponent<DropDown>(), Placeholder(), items, Bind<&DropdownHelper::OnIndexSelected>(this));
 }
 
 void DropdownHelper::PopulateDropdown(DropDown& dropdown, const std::string& placeholderText,
