@@ -366,9 +366,12 @@ TEST_F(BehaviourTest, WhoseTalkIsPutAsideWaitsForItOrLeavesItForGood) {
 TEST_F(BehaviourTest, KernelsComeFromTheContent) {
     LoadKernels("<!-- " + Kernel("A", "") + " -->\n" + Kernel("A", State(1, Mark("x"))) +
                 "\n<AIKernel><Name>A</Name><ResourceId>second</ResourceId></AIKernel>" +
-                "\n<AIKernel>\n<AllStates><AIState><Id>x</Id></AIState></AllStates></AIKernel>");
+                "\n<AIKernel>\n<AllStates><AIState><Id>x</Id></AIState></AllStates></AIKernel><AIKernel />" +
+                Kernel("C", ""));
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("Duplicate AIKernel name 'A'"),
-                                       AllOf(HasSubstr("AIKernel 3"), HasSubstr("line 5"))));
+                                       AllOf(HasSubstr("AIKernel 3"), HasSubstr("line 5")),
+                                       HasSubstr("missing the 'Name'"), HasSubstr("missing the 'ResourceId'")));
+    EXPECT_TRUE(AIKernels::Get("C"));
     EXPECT_TRUE(AIKernels::Get("A")->GetState(1));
     EXPECT_NE(AIKernels::Get("A"), AIKernels::Get("A")) << "each NPC has its own";
     EXPECT_FALSE(AIKernels::TryGetByResourceId("second")->GetState(1));

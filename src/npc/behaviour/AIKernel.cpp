@@ -122,12 +122,15 @@ std::vector<std::string> Cut(const std::string& text) {
     std::vector<std::string> kernels;
     for (size_t start = 0; (start = document.find(Start, start)) != document.npos;) {
         char next = start + Start.size() < document.size() ? document[start + Start.size()] : ' ';
-        if (next != '>' && !std::isspace(static_cast<unsigned char>(next))) { // the name goes on: <AIKernels>
+        if (next != '>' && next != '/' && !std::isspace(static_cast<unsigned char>(next))) { // <AIKernels>
             start += Start.size();
             continue;
         }
-        size_t end = document.find(End, start);
-        end = end == document.npos ? document.size() : end + End.size();
+        size_t end = document.find('>', start);
+        const bool isEmpty = end != document.npos && document[end - 1] == '/';
+        if (isEmpty) end++;
+        else if ((end = document.find(End, start)) != document.npos) end += End.size();
+        end = std::min(end, document.size());
         kernels.push_back(std::string(std::count(document.begin(), document.begin() + start, '\n'), '\n') +
                           document.substr(start, end - start));
         start = end;
