@@ -4,6 +4,7 @@
 #include "minigames/PortraitTest.h"
 #include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
 #include "minigames/kinds/blanks/BlanksPlaceholderData.h"
+#include "minigames/kinds/blanks/BlanksTextButtonOverlay.h"
 #include "model/scoring/ScoreColors.h"
 
 namespace merivo::portrait {
@@ -174,6 +175,8 @@ TEST_F(BlanksPageTest, TheSolutionPutsAllWordsRight) {
     EXPECT_EQ(shown, "icetwothree");
     EXPECT_EQ(scores.size(), 3u) << "each blank once";
     for (auto& blank : page->Placeholders()) {
+        const auto card = Word(blank->CorrectWord())->Overlay();
+        EXPECT_LT((card->Host().Position() - blank->Box().Position()).Length(), 1) << "it stays there";
         EXPECT_EQ(blank->Host().Find("Box/Full/Bar")->GetComponent<Image>()->GetColor(),
                   Settings::Get<ScoreColors>().negative);
         EXPECT_EQ(blank->Host().Find("Box/Mark/Icon")->GetComponent<Image>()->GetSprite()->Name(), "Close");

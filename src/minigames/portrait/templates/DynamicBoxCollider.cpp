@@ -9,17 +9,18 @@ void DynamicBoxCollider::Describe(TypeBuilder<DynamicBoxCollider>& type) {
     type.Needs<UiRect, BoxShape2D>()
         .Field("onAwake", &DynamicBoxCollider::onAwake)
         .Field("onUpdate", &DynamicBoxCollider::onUpdate)
+        .Method("DoSizing", &DynamicBoxCollider::DoSizing)
         .Method("RunOnce", &DynamicBoxCollider::RunOnce);
 }
 
-void DynamicBoxCollider::RunOnce() { GetComponent<BoxShape2D>()->SetSize(Host().Rect()->Size()); }
+void DynamicBoxCollider::DoSizing() { GetComponent<BoxShape2D>()->SetSize(Host().Rect()->Size()); }
 
 void DynamicBoxCollider::Created() {
-    if (onAwake) RunOnce();
+    if (onAwake) DoSizing();
 }
 
 void DynamicBoxCollider::Update() {
-    if (onUpdate) RunOnce();
+    if (onUpdate) DoSizing();
 }
 
 }

@@ -10,7 +10,8 @@ class DynamicBoxCollider final : public Component {
     static void Describe(TypeBuilder<DynamicBoxCollider>& type);
 
 public:
-    void RunOnce();
+    void DoSizing();
+    void RunOnce() { DoSizing(); }
 
 protected:
     void Created() override;
