@@ -38,11 +38,7 @@ TEST_F(ClientRulesTest, TimeIsShownInHoursMinutesAndSeconds) {
 }
 
 TEST_F(ClientRulesTest, WhoLeavesTheAppDuringARunIsNotWaitedFor) {
-    LocalizedSettings::OnSettingsDownloaded(
-        R"(<ArrayOfLocalizedSettingsCategory><LocalizedSettingsCategory><Name>App</Name>
-        <Settings><LocalizedSettings><Name>TimeOutInSeconds</Name><Languages><LocalizedSetting><Language>default</Language>
-        <OptionalDataFloat><Name>TimeOutInSeconds</Name><Value>60</Value></OptionalDataFloat></LocalizedSetting></Languages>
-        </LocalizedSettings></Settings></LocalizedSettingsCategory></ArrayOfLocalizedSettingsCategory>)");
+    LocalizedSettings::OnSettingsDownloaded(SettingsDocument({{"TimeOutInSeconds", 60}}));
     double time = 1000;
     Clock::SetRealTime([&] { return time; });
     std::string popups;

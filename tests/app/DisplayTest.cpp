@@ -266,16 +266,9 @@ TEST_F(DisplayTest, AVideoIsShownWholeAndCanBeLeft) {
 }
 
 TEST_F(DisplayTest, LearnersHearOfFaultsAndOfTheTimeThatIsLeft) {
-    auto setting = [](const std::string& name, const std::string& value) {
-        return "<LocalizedSettings><Name>" + name + "</Name><Languages><LocalizedSetting><Language>default</Language>" +
-               "<OptionalDataFloat><Name>" + name + "</Name><Value>" + value +
-               "</Value></OptionalDataFloat></LocalizedSetting></Languages></LocalizedSettings>";
-    };
-    server.Write("content/Settings.xml",
-                 "<ArrayOfLocalizedSettingsCategory><LocalizedSettingsCategory><Name>App</Name><Settings>" +
-                     setting("TotalPlayTime", "3600") + setting("TimeOutInSeconds", "20") +
-                     setting("BlockOutPeriodLengthInHours", "0") +
-                     "</Settings></LocalizedSettingsCategory></ArrayOfLocalizedSettingsCategory>");
+    server.Write(
+        "content/Settings.xml",
+        SettingsDocument({{"TotalPlayTime", 3600}, {"TimeOutInSeconds", 20}, {"BlockOutPeriodLengthInHours", 0}}));
     SignIn();
     auto words = [] {
         std::string all;

@@ -3,6 +3,7 @@
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/shell/UiEvent.h"
+#include "app/shell/client/Blockout.h"
 #include "app/shell/client/TeamScreen.h"
 #include "app/shell/menu/Frames.h"
 #include "app/shell/menu/Leaderboards.h"
@@ -26,6 +27,7 @@
 #include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioData.h"
 #include "model/settings/LocalizedSettings.h"
+#include "services/backend/DataStore.h"
 #include "services/backend/OfflineUserCopy.h"
 #include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/Playthrough.h"
@@ -148,11 +150,7 @@ TEST_F(MenuTest, WhoHasNoNetworkHearsThatPointsAreKept) {
 }
 
 TEST_F(MenuTest, CardsTellWhoHasNoTimeLeftWhyTheyStayClosed) {
-    server.Write("content/Settings.xml",
-                 R"(<ArrayOfLocalizedSettingsCategory><LocalizedSettingsCategory><Name>App</Name>
-        <Settings><LocalizedSettings><Name>TotalPlayTime</Name><Languages><LocalizedSetting><Language>default</Language>
-        <OptionalDataFloat><Name>TotalPlayTime</Name><Value>60</Value></OptionalDataFloat></LocalizedSetting></Languages>
-        </LocalizedSettings></Settings></LocalizedSettingsCategory></ArrayOfLocalizedSettingsCategory>)");
+    server.Write("content/Settings.xml", SettingsDocument({{"TotalPlayTime", 60}}));
     SignIn();
     const std::string popup = "Overlays/Popups/Popup";
     Tap(popup + "/Dialog/Answers/Accept");
@@ -172,6 +170,22 @@ TEST_F(MenuTest, CardsTellWhoHasNoTimeLeftWhyTheyStayClosed) {
     Tap(FirstCard);
     EXPECT_TRUE(IsShown(popup));
     EXPECT_EQ(Frame(), "MainMenu");
+}
+
+TEST_F(MenuTest, NoScenarioStartsWhileTheShopIsClosed) {
+    server.Write("content/Settings.xml",
+                 SettingsDocument({{"FromMidnightMondayInHours", -1}, {"BlockOutPeriodLengthInHours", 170}})); // always
+    SignIn();
+    ASSERT_TRUE(RunUntil(&Blockout::IsBlocked));
+    Tap(FirstCard);
+    const std::string dialog = "Overlays/Popups/Popup/Dialog";
+    EXPECT_EQ(TextOf(dialog + "/Title"), "The shop is closed");
+    Tap(dialog + "/Answers/Accept");
+    EXPECT_EQ(Frame(), "MainMenu");
+    EXPECT_TRUE(ScenarioView::CanBeClicked());
+    DataStore::SetServer(ContentServer::Test);
+    EXPECT_FALSE(Blockout::IsBlocked()) << "testers work at any time";
+    TakeLog(); // of the other server
 }
 
 TEST_F(MenuTest, ABadgeThatComesLateIsNotTakenForThatOfAnotherScenario) {
@@ -623,24 +637,15 @@ TEST_F(MenuTest, TheTutorialHasASlideForEachPicture) {
 
 TEST_F(MenuTest, SurveysAreDueByTheirNamesAndThePlayTime) {
     SignIn();
-    auto fill = [](const char* form, std::initializer_list<std::vector<std::string>> all) {
-        std::string filled;
-        for (auto& each : all) filled += CompositeFormat(form, each);
-        return filled;
-    };
     LocalizedSettings::OnSettingsDownloaded(
-        "<ArrayOfLocalizedSettingsCategory><LocalizedSettingsCategory><Name>App</Name><Settings>" +
-        fill(R"(<LocalizedSettings><Name>{0}</Name><Languages><LocalizedSetting><Language>default</Language>
-            <OptionalDataFloat><Name>{0}</Name><Value>{1}</Value></OptionalDataFloat></LocalizedSetting></Languages>
-            </LocalizedSettings>)",
-             {{"ThirdSurveyFirstShow", "2"}, {"ThirdSurveySecondShow", "3"}}) +
-        "</Settings></LocalizedSettingsCategory></ArrayOfLocalizedSettingsCategory>");
-    Surveys::Initialize("<Surveys>" +
-                        fill(R"(<ProjectSurvey><ResourceId>{0}</ResourceId><IsActive>true</IsActive>
+        SettingsDocument({{"ThirdSurveyFirstShow", 2}, {"ThirdSurveySecondShow", 3}}));
+    std::string surveys;
+    for (auto* name : {"firstsurvey", "SecondSurvey", "ThirdSurvey"})
+        surveys += CompositeFormat(R"(<ProjectSurvey><ResourceId>{0}</ResourceId><IsActive>true</IsActive>
             <Name><Elements><Element><Language>english</Language><Value>{0}</Value></Element></Elements></Name>
             <IsRejectable>true</IsRejectable></ProjectSurvey>)",
-                             {{"firstsurvey"}, {"SecondSurvey"}, {"ThirdSurvey"}}) +
-                        "</Surveys>");
+                                   {name});
+    Surveys::Initialize("<Surveys>" + surveys + "</Surveys>");
     auto due = [] {
         std::string names;
         EventBus::SubscribeOnce(Action<UiEvent::ShowSurveys&>([&names](UiEvent::ShowSurveys& request) {

@@ -24,6 +24,17 @@ inline const std::initializer_list<std::string_view> FlowLines = {"Retrieving ou
                                                                   "TeleportCharacterNode ",
                                                                   "Variable '"};
 
+/// What authors have set, as the product's content says it.
+inline std::string SettingsDocument(std::initializer_list<std::pair<std::string, int>> values) {
+    std::string settings;
+    for (auto& [name, value] : values)
+        settings += "<LocalizedSettings><Name>" + name + "</Name><Languages><LocalizedSetting><Language>default" +
+                    "</Language><OptionalDataFloat><Name>" + name + "</Name><Value>" + std::to_string(value) +
+                    "</Value></OptionalDataFloat></LocalizedSetting></Languages></LocalizedSettings>";
+    return "<ArrayOfLocalizedSettingsCategory><LocalizedSettingsCategory><Name>App</Name><Settings>" + settings +
+           "</Settings></LocalizedSettingsCategory></ArrayOfLocalizedSettingsCategory>";
+}
+
 /// The whole app, on a phone.
 struct ShellTest : ScreenTest {
     explicit ShellTest(int width = 360, int height = 640) : ScreenTest(width, height) { AddRooms(); }
