@@ -22,7 +22,7 @@ def main():
         target.mkdir(parents=True, exist_ok=True)
         for number in range(1, 5):
             title, text = rows[f"tutorial{number}_title"], rows[f"tutorial{number}_text"]
-            make.shoot(slide(title["picture"], title[short], text[short]), target / f"tutorial{number}.jpg", (360, 552), 0.2,
+            make.shoot(slide(title["picture"], title[short], text[short]), target / f"tutorial{number}.jpg", (360, 760), 0.2,
                        pictures=[make.HERE / f"{title['picture']}.jpg"])
 
 
