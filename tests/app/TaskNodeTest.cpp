@@ -88,11 +88,11 @@ TEST_F(TaskNodeTest, TasksCanComeWhereNobodyLooks) {
     controller->SetCanSpawnTasksInSight(false);
     controller->ApplyTaskSettings(settings);
     controller->StartActivity();
-    TaskSpawnControllerBase::SetAllPaused(true);
+    TaskSpawnControllerBase::SetIsPaused(true);
     Run(0.5);
     EXPECT_EQ(behind->CurrentState(), TaskState::Inactive);
-    TaskSpawnControllerBase::SetAllPaused(false);
-    TaskSpawner::SetAllPaused(true); // which is for those of flows
+    TaskSpawnControllerBase::SetIsPaused(false);
+    TaskSpawner::SetIsPaused(true); // which is for those of flows
     Run(0.5);
     EXPECT_EQ(behind->CurrentState(), TaskState::Ready);
     EXPECT_EQ(ahead->CurrentState(), TaskState::Inactive);

@@ -15,7 +15,7 @@ public:
     std::vector<Ref<ITask>> FindTasks() override;
     void Spawn(const Ref<ITask>& task, TaskSpawner& spawner) override;
     /// Who was talked with comes again only after having left.
-    bool ComesAgain(TaskState state) const override { return state == TaskState::Inactive; }
+    std::vector<TaskState> RefillTaskStates() const override { return {TaskState::Inactive}; }
 
     std::vector<std::string> dialogCategories;
     /// The behaviour of those whose dialogue names none.

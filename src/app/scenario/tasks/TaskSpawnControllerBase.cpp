@@ -15,8 +15,8 @@ void TaskSpawnControllerBase::Describe(TypeBuilder<TaskSpawnControllerBase>& typ
         .Method("ResetController", &TaskSpawnControllerBase::ResetController);
 }
 
-bool TaskSpawnControllerBase::ArePaused() { return *areControllersPaused; }
-void TaskSpawnControllerBase::SetAllPaused(bool value) { *areControllersPaused = value; }
+bool TaskSpawnControllerBase::IsPaused() { return *areControllersPaused; }
+void TaskSpawnControllerBase::SetIsPaused(bool value) { *areControllersPaused = value; }
 bool& TaskSpawnControllerBase::PauseSwitch() const { return *areControllersPaused; }
 
 void TaskSpawnControllerBase::RefuseSettings(const Ref<ModuleTaskSettings>& value) const {

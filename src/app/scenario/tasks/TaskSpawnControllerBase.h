@@ -15,8 +15,8 @@ public:
     void SetCanSpawnTasksInSight(bool value) { canSpawnTasksInSight = value; }
     void EndActivity() { StopActivity(); }
 
-    static bool ArePaused();
-    static void SetAllPaused(bool value);
+    static bool IsPaused();
+    static void SetIsPaused(bool value);
 
 protected:
     bool MaySpawn(const ITask& task) const override;

@@ -36,8 +36,8 @@ void TaskSpawner::Describe(TypeBuilder<TaskSpawner>& type) {
         .Refers(&TaskSpawner::taskQueue);
 }
 
-bool TaskSpawner::ArePaused() { return *areSpawnersPaused; }
-void TaskSpawner::SetAllPaused(bool value) { *areSpawnersPaused = value; }
+bool TaskSpawner::IsPaused() { return *areSpawnersPaused; }
+void TaskSpawner::SetIsPaused(bool value) { *areSpawnersPaused = value; }
 bool& TaskSpawner::PauseSwitch() const { return *areSpawnersPaused; }
 
 void TaskSpawner::Created() { EventBus::Subscribe<ModuleEvent::Reset>(Bind<&TaskSpawner::ResetController>(this)); }
@@ -105,8 +105,9 @@ Ref<ITask> TaskSpawner::FindNext() const {
 void TaskSpawner::Refill() {
     std::erase_if(allTasks, [](auto& task) { return !IsThere(task); }); // customers go home for good
     auto again = allTasks;
-    std::erase_if(again, [&](auto& task) {
-        return !settings->ComesAgain(task->CurrentState()) || std::ranges::find(taskQueue, task) != taskQueue.end();
+    std::erase_if(again, [this, states = settings->RefillTaskStates()](auto& task) {
+        return std::ranges::find(states, task->CurrentState()) == states.end() ||
+               std::ranges::find(taskQueue, task) != taskQueue.end();
     });
     std::ranges::shuffle(again, Random::Generator());
     for (auto& task : again) {

@@ -27,10 +27,8 @@ public:
     /// Those that the scenes have under the identifier.
     virtual std::vector<Ref<ITask>> FindTasks();
     virtual void Spawn(const Ref<ITask>& task, TaskSpawner& spawner);
-    /// Whether one in this state may have its next turn.
-    virtual bool ComesAgain(TaskState state) const {
-        return state == TaskState::Finished || state == TaskState::Inactive;
-    }
+    /// In which tasks may have their next turn.
+    virtual std::vector<TaskState> RefillTaskStates() const { return {TaskState::Finished, TaskState::Inactive}; }
 
     TaskSpawnSettings spawnSettings;
     std::string onClickedScoreDefinition; ///< given to every task, unless empty
@@ -43,8 +41,8 @@ class TaskSpawner : public Component {
 
 public:
     /// Stops the countdowns of all. Controllers in scenes have a switch of their own.
-    static bool ArePaused();
-    static void SetAllPaused(bool value);
+    static bool IsPaused();
+    static void SetIsPaused(bool value);
 
     virtual void ApplyTaskSettings(const Ref<ModuleTaskSettings>& value) { settings = value; }
     /// To spawn these too. Without any it finds its own at the start.
