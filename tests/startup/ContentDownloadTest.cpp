@@ -1,3 +1,4 @@
+#include "engine/device/Device.h"
 #include "engine/drawing/Texture.h"
 #include "engine/promises/Promise.h"
 #include "services/content/VersionHandler.h"
@@ -54,6 +55,12 @@ TEST_F(ContentDownloadTest, WhoWantsNoDownloadStillGetsThePlacesToPlayIn) {
         <EngineScene><Name>Of the package</Name></EngineScene>
         <EngineScene><Name>Town</Name><AssetBundleName>Town</AssetBundleName></EngineScene>
         <EngineScene><Name>Nowhere</Name><AssetBundleName>Nowhere</AssetBundleName></EngineScene></Scenes>)");
+    server.Write("content/Settings.xml", R"(<ArrayOfLocalizedSettingsCategory><LocalizedSettingsCategory><Settings>
+        <LocalizedSettings><Name>Bundles</Name><Languages><LocalizedSetting><Language>default</Language>
+        <OptionalDataString><Name>Bundles</Name><Value>Attic , Cellar</Value></OptionalDataString>
+        </LocalizedSetting></Languages></LocalizedSettings></Settings></LocalizedSettingsCategory>
+        </ArrayOfLocalizedSettingsCategory>)");
+    Device::SetPlatform(Platform::Ios);
     Visit();
     Tap("ConfirmPanel/Side/Sheet/Decline");
     // A second tap jumps over no scene.
@@ -65,11 +72,14 @@ TEST_F(ContentDownloadTest, WhoWantsNoDownloadStillGetsThePlacesToPlayIn) {
     EXPECT_TRUE(IsInside());
     EXPECT_THAT(VersionedResourceCache::CachedScenes(), testing::ElementsAre("Scenes/Town"));
     EXPECT_EQ(CountRequests("/content/data-prod/Acme/Demo/Sounds/english/D11F1.ogg"), 0);
-    EXPECT_THAT(TakeLog(), testing::Contains("The scenes of Nowhere aren't there: Nowhere"));
+    auto log = TakeLog();
+    for (std::string bundle : {"Nowhere", "Attic_ios", "Cellar_ios"})
+        EXPECT_THAT(log, testing::Contains("The scenes of " + bundle + " aren't there: " + bundle));
 
     // The next learner may want it.
     Visit();
     EXPECT_TRUE(Sees("ConfirmPanel/Side/Sheet/Decline"));
+    LogsOnly({"Using Scene Bundle binaries is deprecated"});
 }
 
 TEST_F(ContentDownloadTest, ADownloadThatBroughtLittleSaysSoAndCanBeTriedAgain) {

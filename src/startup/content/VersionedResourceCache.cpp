@@ -105,7 +105,7 @@ void VersionedResourceCache::BeginCaching() {
         wanted.push_back(scene);
     }
 
-    // Documents name the same file more than once. It comes, and counts, once.
+    // Documents name the same file more than once. It comes once, and the learner reads how much really comes.
     std::set<std::string> known;
     std::map<VersionType, int> counts;
     for (auto& resource : wanted) {
@@ -170,7 +170,7 @@ static void Fetch(const VersionedResourceDependency& resource) {
         case VersionType::AssetBundle:
             return; // they come last
         default:
-            // Without it the rest is still worth having.
+            // Thrown, this would leave the learner in front of a bar that never moves again.
             Console::Error("Nobody knows how to fetch " + resource.ToText() + " in advance.");
     }
 }
