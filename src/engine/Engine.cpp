@@ -55,9 +55,9 @@ static bool isPlaying = false;
 
 Engine::Engine() {
     isPlaying = true;
-    // Sounds and pictures apart from what is small: else the gaps that they leave stay with the app, a tenth of its
-    // memory after a scenario.
-    mallopt(M_MMAP_THRESHOLD, 4 << 20);
+    // Sounds and pictures apart from what is small: else the gaps that they leave stay with the app. Where something is
+    // drawn, `MemoryAhead` then decides otherwise.
+    [[maybe_unused]] static const int isSet = mallopt(M_MMAP_THRESHOLD, 4 << 20);
     AddAudioTypes();
     AddAnimationTypes();
     AddCameraTypes();

@@ -5,6 +5,7 @@
 
 #include "engine/cameras/Volume.h"
 #include "engine/core/Exceptions.h"
+#include "engine/core/MemoryAhead.h"
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/GraphicsContext.h"
@@ -493,6 +494,7 @@ bool Renderer::IsCalm() { return state->isCalm; }
 void Renderer::Step() {
     state->isCalm = false;
     if (!state->present) return;
+    MemoryAhead::Keep();
     auto& screen = ScreenTarget::Get();
     bool isSame = state->version == DisplayList::Version() && !state->isLost && screen.width == Screen::Width() &&
                   screen.height == Screen::Height();
