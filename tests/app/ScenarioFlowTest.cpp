@@ -7,6 +7,7 @@
 #include "app/scenario/tasks/NpcSpawnController.h"
 #include "app/shell/client/TeamScreen.h"
 #include "dialogue/DialogContext.h"
+#include "dialogue/DialogManager.h"
 #include "dialogue/model/Dialogs.h"
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
@@ -17,13 +18,29 @@
 #include "minigames/framework/Minigame.h"
 #include "minigames/kinds/truefalse/TrueFalseMinigameElement.h"
 #include "npc/behaviour/AIAgent.h"
+#include "npc/characters/Character.h"
 #include "services/config/App.h"
 #include "services/content/VersionHandler.h"
 #include "ui/components/XuiMovable.h"
+#include "world/pointer/PointerInteractable.h"
 
 namespace merivo {
 
 namespace {
+
+class NextPersonNode final : public ExecutionFluxNode {
+    TYPE(NextPersonNode, ExecutionFluxNode)
+public:
+    static void Ports(NodePorts& ports) { ports.Output("Character", &NextPersonNode::character); }
+    static inline Ref<Character> next;
+
+private:
+    void BeginExecute() override {
+        character = next;
+        EndExecute();
+    }
+    Ref<Character> character;
+};
 
 /// Nothing that a run waits for may hold it up for good: what isn't there, what is broken off, and what comes twice.
 struct ScenarioFlowTest : FlowTest {
@@ -292,11 +309,39 @@ TEST_F(SpawnerFlowTest, PeopleComeWithABehaviourOfTheirOwn) {
     auto brain = [](const char* name) {
         auto npc = CharacterManager::TryGetLoadedNpc(name);
         EXPECT_EQ(npc->CurrentState(), TaskState::Ready) << name;
-        return npc->Agent()->Brain()->Name();
+        return npc->AiAgent()->Brain()->Name();
     };
     EXPECT_EQ(brain("Clerk"), "Calm");
     EXPECT_EQ(brain("Boss"), "Busy") << "as the dialogue says";
     EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("No role is named 'Ghost'")));
+}
+
+TEST_F(ScenarioFlowTest, ATalkThatWasOfferedTwiceIsHadOnce) {
+    Dialogs::Initialize(
+        "<Dialogs><Dialog id='1'><Name>Talk</Name><NPCs><NPC name='Jo' gender='Female'/></NPCs><Roots><DialogNode "
+        "id='1' player='false'><NPC name='Jo'/></DialogNode></Roots></Dialog></Dialogs>");
+    NodeFactory::Add<NextPersonNode>("NextPerson");
+    auto jo = scene.Load<Character>(R"({"name": "Jo", "components": [{"type": "Character", "archetypeName": "Jo"}]})");
+    NextPersonNode::next = jo;
+    Run(0.1);
+    jo->SetDefaultDialog(Dialogs::GetDialog("Talk"));
+    Node offer{"offer", "SetCharacterInteractable", "Character:Character"};
+    offer.kind = "CustomFlowNode";
+    offer.more = R"(, "custom_node_type": "SetCharacterInteractable")";
+    for (int i = 0; i < 2; i++)
+        Start({Event("Start"), {"who", "NextPerson", "", "Character:Character"}, offer, Note("end")},
+              {"Start > who.In", "who.Out > offer.In", "who.Character = offer.Character", "offer.Out > end.In"});
+    EXPECT_EQ(TakeNotes(), "end end");
+    int talks = 0;
+    EventBus::Subscribe<DialogEvent::Start>([&] { talks++; });
+    for (int i = 0; i < 2; i++) {
+        jo->GetComponent<PointerInteractable>()->OnPointerClick(*New<PointerData>());
+        Run(10);
+        EXPECT_FALSE(DialogManager::Instance()->IsInDialog());
+    }
+    EXPECT_EQ(talks, 1);
+    NextPersonNode::next = {};
+    TakeLog();
 }
 
 TEST_F(ScenarioFlowTest, AnotherFadeThatTakesOverHoldsNothingUp) {

@@ -232,19 +232,26 @@ private:
     Ref<Character> character;
 };
 
-/// One tap begins the talk that a character has to offer.
-void TalkOnTap(const Ref<Character>& character) {
-    auto interactable = character->Host().GetOrAddComponent<PointerInteractable>();
-    interactable->PointerClicked().AddListenerUntilTrue([character](const Ref<PointerData>&) {
-        return !character || DialogManager::Instance()->StartDialog(character->DefaultDialog());
-    });
-}
+/// One tap begins the talk that a character has to offer, however often that was offered.
+class TalkOnTap final : public Component {
+    TYPE(TalkOnTap, Component)
+public:
+    void Offer() { Taps().Subscribe(Bind<&TalkOnTap::Begin>(this)); }
+
+private:
+    IEngineEvent<Ref<PointerData>>& Taps() { return Host().GetOrAddComponent<PointerInteractable>()->PointerClicked(); }
+    void Begin() {
+        // A tap during another talk takes nothing away.
+        if (DialogManager::Instance()->StartDialog(GetComponent<Character>()->DefaultDialog()))
+            Taps().RemoveListener(Bind<&TalkOnTap::Begin>(this));
+    }
+};
 
 class SetCharacterInteractableNode final : public DirectCharacterNode {
     TYPE(SetCharacterInteractableNode, DirectCharacterNode)
     void Direct() override {
         if (auto& icons = character->Icons()) icons->ShowIcon(std::string(CharacterIcons::WantInteraction), true);
-        TalkOnTap(character);
+        character->Host().GetOrAddComponent<TalkOnTap>()->Offer();
     }
 };
 
