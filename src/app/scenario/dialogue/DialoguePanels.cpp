@@ -281,7 +281,6 @@ void DialogueQuickDecisionTimer::ShowTime() {
 
 void DialogueQuickDecisionTimer::HandleSelected() {
     readyToStart = false; // who answers while the answers still come in needs no clock
-    if (parent) parent->Hide();
     if (std::exchange(isCountingDown, false))
         EventBus::Publish(New<DialogEvent::QuickDecisionTimerEnded>(dialogContext, false));
 }
