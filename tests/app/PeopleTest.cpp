@@ -123,7 +123,7 @@ TEST_F(ScenarioTest, AGreetingIsAllOnlyOfThoseWithoutATalk) {
         auto npc = scene.Load<TaskNpc>(R"({"name": "Guest", "components": ["Character", "AIAgent", "TaskNpc"]})");
         npc->SetCurrentState(TaskState::Ready);
         if (hasTalk) npc->GetCharacter()->SetDefaultDialog(New<Dialog>());
-        EventBus::Publish(New<AITaskCallbackEventMessage>("DoGreet", npc->Agent()));
+        EventBus::Publish(New<AITaskCallbackEventMessage>("DoGreet", npc->AiAgent()));
         EXPECT_EQ(npc->CurrentState(), hasTalk ? TaskState::Ready : TaskState::Finished);
     }
     TakeLog();
@@ -172,8 +172,8 @@ TEST_F(PlayTest, CustomersWalkRoundBrokenGlass) {
     from->SetPosition(glass + Vector3{1.1f, 0, 0.3f});
     to->SetPosition(glass + Vector3{-0.7f, 0, -0.4f});
     petter->EnableNavigation(true);
-    petter->Navigator()->Teleport(from);
-    petter->Navigator()->MoveTo(to, false, false);
+    petter->NpcNavigator()->Teleport(from);
+    petter->NpcNavigator()->MoveTo(to, false, false);
     float nearest = 9;
     ASSERT_TRUE(RunUntil([&] {
         nearest = std::min(nearest, Distance(petter->Host().Position(), glass));
@@ -206,7 +206,7 @@ TEST_F(PlayTest, WhoeverIsCalledOffOnTheWayStaysAway) {
     int welcomes = 0;
     petter->Spawn([&](TaskNpc& npc) {
         welcomes++;
-        EXPECT_TRUE(npc.Navigator()->IsEnabled()) << "or they show the learner their back";
+        EXPECT_TRUE(npc.NpcNavigator()->IsEnabled()) << "or they show the learner their back";
     });
     ASSERT_TRUE(RunUntil([&] { return welcomes == 1; })) << "wanted after all";
     Run(0.1);

@@ -49,7 +49,7 @@ void DialogAlternativeSelectionView::Created() {
     using View = DialogAlternativeSelectionView;
     EventBus::Subscribe(Bind<&View::HandleStart>(this));
     EventBus::Subscribe<DialogEvent::Pause>(Bind<&View::Withdraw>(this));
-    EventBus::Subscribe<DialogEvent::End>(Bind<&View::Withdraw>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&View::HandleEnd>(this));
     EventBus::Subscribe(Bind<&View::HandleSelectionRequired>(this));
     EventBus::Subscribe(Bind<&View::HandleTimerEnded>(this));
 }
@@ -69,6 +69,11 @@ void DialogAlternativeSelectionView::CancelPending() {
 void DialogAlternativeSelectionView::Withdraw() {
     CancelPending();
     Hide();
+}
+
+void DialogAlternativeSelectionView::HandleEnd() {
+    dialogContext = {};
+    Withdraw();
 }
 
 void DialogAlternativeSelectionView::HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message) {

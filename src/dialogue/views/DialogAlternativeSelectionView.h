@@ -53,6 +53,7 @@ protected:
 
 private:
     void HandleStart(const DialogEvent::Start& message);
+    void HandleEnd();
     /// Nobody waits for an answer any more.
     void Withdraw();
     void HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message);

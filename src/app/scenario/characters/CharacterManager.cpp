@@ -80,12 +80,12 @@ std::vector<Ref<TaskNpc>> CharacterManager::GetLoadedNpcsForCategories(const std
 }
 
 static void Place(const TaskNpc& npc, const Ref<SceneObject>& place) {
-    if (place && npc.Navigator()->IsEnabled()) return npc.Navigator()->Teleport(place);
+    if (place && npc.NpcNavigator()->IsEnabled()) return npc.NpcNavigator()->Teleport(place);
     if (place) {
         npc.Host().SetPosition(place->Position());
         npc.Host().SetRotation(place->Rotation());
     }
-    npc.Navigator()->SetEnabled(true); // whoever gets a place later turns to people, too
+    npc.NpcNavigator()->SetEnabled(true); // whoever gets a place later turns to people, too
 }
 
 Promise<Ref<TaskNpc>> CharacterManager::Spawn(const std::string& npcName, Ref<SceneObject> spawnPoint) {

@@ -50,7 +50,7 @@ static Ref<SceneObject> PlayerHead() { return Player::Exists() ? Player::Instanc
 
 Ref<SceneObject> NpcDialogFocus::FindTarget(const DialogEvent::NpcBeganTalking& message) const {
     auto& talker = message.CurrentNpc();
-    if (talker && talker != character) return talker->Head();
+    if (talker != character) return talker ? talker->Head() : nullptr;
     auto& context = *message.GetDialogContext();
     if (!IsNullOrWhiteSpace(message.TalkingTo())) {
         auto addressee = FindParticipant(context, message.TalkingTo());
@@ -74,7 +74,9 @@ void NpcDialogFocus::HandleEnd(const DialogEvent::End& message) {
 }
 
 void NpcClothingEnabler::Describe(TypeBuilder<NpcClothingEnabler>& type) {
-    type.Field("sceneObjects", &NpcClothingEnabler::sceneObjects);
+    type.Field("sceneObjects", &NpcClothingEnabler::sceneObjects)
+        .Method("Show", &NpcClothingEnabler::Show)
+        .Method("Hide", &NpcClothingEnabler::Hide);
 }
 
 void NpcClothingEnabler::SetActive(bool isOn) {

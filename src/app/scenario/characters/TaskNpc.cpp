@@ -63,8 +63,12 @@ void TaskNpc::Describe(TypeBuilder<TaskNpc>& type) {
         .Refers(&TaskNpc::character)
         .Refers(&TaskNpc::eyes)
         .Refers(&TaskNpc::expressions)
+        .Method("Spawn", &TaskNpc::Spawn)
+        .Method("DeSpawn", &TaskNpc::DeSpawn)
         .Method("StartTask", &TaskNpc::StartTask)
-        .Method("SetDialogue", &TaskNpc::SetDialogue, {"dialogueName"});
+        .Method("FinishTask", &TaskNpc::FinishTask, {"successfully"})
+        .Method("SetDialogue", &TaskNpc::SetDialogue, {"dialogueName"})
+        .Method("EnableNavigation", &TaskNpc::EnableNavigation, {"enable"});
 }
 
 void TaskNpc::Created() {

@@ -50,8 +50,8 @@ public:
     void DeSpawn() override;
 
     CharacterType GetCharacterType() const { return characterType; }
-    const Ref<AIAgent>& Agent() const { return agent; }
-    const Ref<NPCNavigator>& Navigator() const { return navigator; }
+    const Ref<AIAgent>& AiAgent() const { return agent; }
+    const Ref<NPCNavigator>& NpcNavigator() const { return navigator; }
     const Ref<Character>& GetCharacter() const { return character; }
 
     /// Begins the talk that it has to offer.

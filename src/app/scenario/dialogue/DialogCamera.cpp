@@ -108,7 +108,7 @@ static std::vector<Ref<NavAgent>> FindPassersBy() {
         auto legs = person->GetComponent<NavAgent>();
         const bool isIdle =
             person->GetCharacterType() == CharacterType::Customer && !person->GetCharacter()->DefaultDialog();
-        if (legs && legs->IsEnabled() && (isIdle || !person->Navigator()->Stands())) found.push_back(legs);
+        if (legs && legs->IsEnabled() && (isIdle || !person->NpcNavigator()->Stands())) found.push_back(legs);
     }
     return found;
 }

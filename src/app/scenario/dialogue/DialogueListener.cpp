@@ -175,7 +175,7 @@ void DialogueListener::HandleTag(const DialogTagEvent::CustomTag& message) {
     }
     auto npc = CharacterManager::TryGetLoadedNpc(parts[1]);
     if (!npc) return;
-    if (command == "stoplookat") return npc->Navigator()->StopLookAt();
+    if (command == "stoplookat") return npc->NpcNavigator()->StopLookAt();
     npc->DeSpawn();
     RevealScene(context);
 }
@@ -223,7 +223,7 @@ void DialogueListener::Walk(const Ref<DialogContext>& context, const std::string
         auto npc = CharacterManager::TryGetLoadedNpc(who);
         if (!npc) return;
         if (auto animator = npc->Host().FindBelow<Animator>()) animator->SetTrigger("Idle");
-        return npc->Navigator()->MoveTo(place, true, true);
+        return npc->NpcNavigator()->MoveTo(place, true, true);
     }
     if (!Player::Exists()) return;
     HoldVoice(context, true);
@@ -243,7 +243,7 @@ void DialogueListener::Teleport(const Ref<DialogContext>& context, const std::st
     auto place = FindPlace(locationName);
     if (!place) return;
     if (!IsPlayer(who)) {
-        if (auto npc = CharacterManager::TryGetLoadedNpc(who)) npc->Navigator()->Teleport(place);
+        if (auto npc = CharacterManager::TryGetLoadedNpc(who)) npc->NpcNavigator()->Teleport(place);
         return;
     }
     if (!Player::Exists()) return;
@@ -259,8 +259,8 @@ void DialogueListener::LookAt(const std::string& who, const std::string& target)
         return;
     }
     auto npc = CharacterManager::TryGetLoadedNpc(who);
-    if (npc && IsPlayer(target)) npc->Navigator()->LookAtPlayer(true);
-    else if (npc && head) npc->Navigator()->LookAt(head, true);
+    if (npc && IsPlayer(target)) npc->NpcNavigator()->LookAtPlayer(true);
+    else if (npc && head) npc->NpcNavigator()->LookAt(head, true);
 }
 
 void DialogueListener::SetCamera(const std::string& name) {

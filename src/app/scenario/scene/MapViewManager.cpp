@@ -25,7 +25,10 @@ void MapViewManager::Describe(TypeBuilder<MapViewManager>& type) {
         .Field("floorTag", &MapViewManager::floorTag)
         .Refers(&MapViewManager::currentMapView)
         .Method("EnableMapViewSystem", &MapViewManager::EnableMapViewSystem, {"enabled"})
-        .Method("ToggleOpenMapView", &MapViewManager::ToggleOpenMapView);
+        .Method("DisableMapViewSystem", &MapViewManager::DisableMapViewSystem)
+        .Method("ToggleOpenMapView", &MapViewManager::ToggleOpenMapView)
+        .Method("EnterMapView", &MapViewManager::EnterMapView)
+        .Method("ExitMapView", &MapViewManager::ExitMapView);
 }
 
 void MapViewManager::OnDestroyed() {

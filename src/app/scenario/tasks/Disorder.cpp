@@ -24,7 +24,12 @@ void Disorder::Describe(TypeBuilder<Disorder>& type) {
         .Field("onCleanedFailure", &Disorder::onCleanedFailure)
         .Refers(&Disorder::twoStateObject)
         .Refers(&Disorder::interactable)
-        .Refers(&Disorder::icons);
+        .Refers(&Disorder::icons)
+        .Method("Spawn", &Disorder::Spawn)
+        .Method("DeSpawn", &Disorder::DeSpawn)
+        .Method("StartTask", &Disorder::StartTask)
+        .Method("FinishTask", &Disorder::FinishTask, {"successfully"})
+        .Method("ResetTask", &Disorder::ResetTask);
 }
 
 void Disorder::Created() {

@@ -54,7 +54,7 @@ void ModuleNpcTaskSettings::Welcome(TaskNpc& npc, const TaskSpawner& spawner) {
 }
 
 void ModuleNpcTaskSettings::SetNpcAi(TaskNpc& npc, std::string ai, const TaskSpawner& spawner) const {
-    auto& agent = npc.Agent();
+    auto& agent = npc.AiAgent();
     if (!agent) {
         std::string text = "Could not set Ai on " + npc.Name() + ", npc does not contain an AI agent component.";
         if (Allow(spawner.DebugFilter(), DebugLevel::Warning)) Console::Warning(Log::Message(&spawner, text));
