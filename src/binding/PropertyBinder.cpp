@@ -143,7 +143,9 @@ void PropertyBinder::SubscribeToChangeEventSource() {
 }
 
 void PropertyBinder::UnsubscribeFromChangeEventSource() {
-    if (viewModel) viewModel->PropertyChanged().RemoveListener(Bind<&PropertyBinder::HandlePropertyChanged>(this));
+    if (!viewModel) return;
+    Trace([&] { return Log::Method(this, "UnsubscribeFromChangeEventSource"); });
+    viewModel->PropertyChanged().RemoveListener(Bind<&PropertyBinder::HandlePropertyChanged>(this));
 }
 
 void PropertyBinder::ClearCachedValues() {
@@ -164,7 +166,7 @@ void PropertyBinder::UpdateBindingComponentName(const std::string& value) {
 
 void PropertyBinder::Refresh(std::string_view reason) {
     Trace([&] { return Log::Method(this, "Refresh", reason); });
-    const Property* property = FindProperty();
+    const Property* property = bindingPropertyName.empty() ? nullptr : FindProperty();
     if (!property) {
         const char* failure = bindingPropertyName.empty() ? "Failed: Missing property target."
                               : !viewModel                ? "Failed: Missing component target."
@@ -192,10 +194,7 @@ void PropertyBinder::HandlePropertyChanged(const Ref<Shared>& source, const Prop
                               this);
     Trace([&] {
         return "Received event: '" + args.propertyName + "'" +
-               (!args.value            ? " no value"
-                : args.value->IsNone() ? ""
-                                       : " = " + args.value->ToText()) +
-               " Wants: " + bindingPropertyName;
+               (args.value ? " = " + args.value->ToText() : " no value") + " Wants: " + bindingPropertyName;
     });
     if (args.propertyName != bindingPropertyName) return;
     Trace([&] {

@@ -2,6 +2,7 @@
 
 #include "binding/PropertyChanged.h"
 #include "binding/SameValue.h"
+#include "engine/log/Console.h"
 
 namespace merivo {
 
@@ -16,8 +17,9 @@ public:
     }
 
     /// One handler at a time.
-    void SetChangeHandler(Action<T> handler) {
+    Ref<PropertyListener> SetChangeHandler(Action<T> handler) {
         if (source) changeHandler = std::move(handler);
+        return this;
     }
     void Release() {
         if (source) source->PropertyChanged().RemoveListener(Bind<&PropertyListener::HandleChange>(this));
@@ -26,9 +28,12 @@ public:
     }
 
 private:
-    void HandleChange() {
+    void HandleChange(const Ref<Shared>& sender) {
         if (!source) return; // another listener of the same change has released this
-        T value = accessor(*source);
+        auto changed = As<Source>(sender);
+        if (changed == nullptr)
+            return Console::Error("Change source is not of the expected type: " + TypeOf<Source>().FullName());
+        T value = accessor(*changed);
         if (previousValue && IsSameValue(*previousValue, value)) return;
         previousValue = value;
         Action<T> handler = changeHandler; // it may release this
@@ -40,5 +45,12 @@ private:
     std::optional<T> previousValue;
     Action<T> changeHandler;
 };
+
+/// None without a source: `CreateListener(card, [](Card& source) { return source.Score(); })->SetChangeHandler(…)`
+template <class Source, class Accessor>
+auto CreateListener(const Ref<Source>& source, Accessor accessor) {
+    using Listener = PropertyListener<Source, std::decay_t<std::invoke_result_t<Accessor&, Source&>>>;
+    return source ? New<Listener>(*source, std::move(accessor)) : Ref<Listener>();
+}
 
 }

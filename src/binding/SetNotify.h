@@ -14,6 +14,10 @@ public:
     const NotifyResult& AlsoNotify(std::initializer_list<std::string_view> propertyNames) const;
     /// Carries the property's present value; does nothing for none, or for one that can't be read.
     const NotifyResult& AlsoNotify(const Property* property) const;
+    const NotifyResult& AlsoNotify(std::initializer_list<const Property*> properties) const {
+        for (auto* property : properties) AlsoNotify(property);
+        return *this;
+    }
     template <class Function>
     const NotifyResult& OnValueChanged(Function&& changedListener) const {
         if (didNotify) changedListener();

@@ -147,14 +147,14 @@ TEST_F(ObservableTest, PlainFieldsAreStoredAndAnnouncedWhenTheyDiffer) {
     auto set = [&](float value) {
         SetNotify(card.Get(), card->plain, value, "Plain")
             .AlsoNotify({"A", "B"})
-            .AlsoNotify(card->GetType().FindProperty("Stars"))
-            .AlsoNotify(card->GetType().FindProperty("Nothing"))
+            .AlsoNotify({card->GetType().FindProperty("Stars"), card->GetType().FindProperty("Nothing")})
+            .AlsoNotify(card->GetType().FindProperty("Score"))
             .OnValueChanged([&] { calls++; });
     };
     set(0);
     EXPECT_THAT(Heard(), ElementsAre());
     set(2);
-    EXPECT_THAT(Heard(), ElementsAre("Plain=2!", "A", "B", "Stars=3"));
+    EXPECT_THAT(Heard(), ElementsAre("Plain=2!", "A", "B", "Stars=3", "Score=0"));
     EXPECT_THROW(SetNotify(card.Get(), card->plain, 2, ""), ArgumentException);
     {
         AlwaysNotifyContext context;
@@ -166,13 +166,12 @@ TEST_F(ObservableTest, PlainFieldsAreStoredAndAnnouncedWhenTheyDiffer) {
 
 TEST_F(ObservableTest, AListenerHearsOfOneValueWhateverPropertyItFollows) {
     std::vector<int> values;
-    auto listener = New<PropertyListener<Card, int>>(*card, [](Card& source) { return source.score / 10; });
-    listener->SetChangeHandler([&](int value) { values.push_back(value); });
+    auto tens = [](Card& source) { return source.score / 10; };
+    auto listener = CreateListener(card, tens)->SetChangeHandler([&](int value) { values.push_back(value); });
     for (int score : {5, 9, 12, 13}) card->score.Set(card.Get(), score, "Score");
     EXPECT_THAT(values, ElementsAre(0, 1));
 
-    auto later = New<PropertyListener<Card, int>>(*card, [](Card& source) { return source.score / 10; });
-    later->SetChangeHandler([&](int value) { values.push_back(value); });
+    auto later = CreateListener(card, tens)->SetChangeHandler([&](int value) { values.push_back(value); });
     listener->SetChangeHandler([&] { later->Release(); });
     card->score.Set(card.Get(), 20, "Score");
     EXPECT_THAT(values, ElementsAre(0, 1)) << "released while the change was being told";
@@ -180,6 +179,11 @@ TEST_F(ObservableTest, AListenerHearsOfOneValueWhateverPropertyItFollows) {
     listener->Release();
     card->score.Set(card.Get(), 50, "Score");
     EXPECT_THAT(values, ElementsAre(0, 1));
+    EXPECT_FALSE(CreateListener(Ref<Card>(), tens));
+
+    auto misled = CreateListener(card, tens);
+    card->PropertyChanged().Invoke(Object("Other"), {"Score"});
+    EXPECT_THAT(TakeLog(), ElementsAre(testing::StartsWith("Change source is not of the expected type: ")));
 }
 
 }

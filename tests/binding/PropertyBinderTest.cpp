@@ -228,8 +228,8 @@ TEST_F(PropertyBinderTest, AVerboseBinderTellsWhatItHears) {
                                            "Handling Screen.PropertyChanged(Score) Source: [Model (ScoreBoard)] ",
                                            "Using event value: 5", "Received event: 'Speed' no value Wants: Score"));
     DestroyNow(binder);
-    EXPECT_THAT(TakeLog(true),
-                ElementsAre("PropertyBinder.OnDestroy() ~ Unsubscribing from target: Model (ScoreBoard)"));
+    EXPECT_THAT(TakeLog(true), ElementsAre("PropertyBinder.OnDestroy() ~ Unsubscribing from target: Model (ScoreBoard)",
+                                           "PropertyBinder.UnsubscribeFromChangeEventSource()"));
 }
 
 TEST_F(PropertyBinderTest, ABinderMovesToAnotherViewModel) {

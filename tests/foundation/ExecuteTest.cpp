@@ -226,6 +226,8 @@ TEST_F(ExecuteTest, ARoutineRunsWithoutAComponentOfItsOwn) {
     EXPECT_THAT(TakeLog(), testing::ElementsAre("FormatException: miscounted"));
 }
 
+Routine UntilFrameEnd() { co_await Wait::EndOfFrame(); }
+
 TEST_F(ExecuteTest, ThePromiseOfARoutineSettlesHoweverItEnds) {
     auto outcome = [](const Promise<>& promise) {
         promise.MarkHandled();
@@ -242,7 +244,10 @@ TEST_F(ExecuteTest, ThePromiseOfARoutineSettlesHoweverItEnds) {
     EXPECT_EQ(outcome(quick), "pending") << "not inside the call";
     EXPECT_EQ(outcome(failingAtOnce), "miscounted");
     inactive->Host().SetActive(false);
+    Promise<> brief;
+    Execute::Delayed(0, [&] { brief = Execute::RoutineAsPromise(UntilFrameEnd()); });
     Step();
+    EXPECT_EQ(outcome(brief), "resolved") << "in the frame in which it began";
     EXPECT_EQ(outcome(quick), "resolved");
     EXPECT_EQ(outcome(failing), "miscounted");
     EXPECT_EQ(outcome(halted), "Routine was stopped on Inactive (Worker)");

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "foundation/extensions/Colors.h"
+#include "foundation/extensions/DecoratedString.h"
 #include "foundation/extensions/Geometry.h"
 #include "foundation/extensions/NamedColors.h"
 #include "foundation/extensions/Sequences.h"
-#include "foundation/extensions/Strings.h"
 
 namespace merivo {
 
@@ -61,11 +61,13 @@ TEST(StringsTest, SimilarityCountsSharedPairs) {
 }
 
 TEST(StringsTest, TagsAreWrittenOnlyForDecoratedTexts) {
+    using Format = StringFormattingExtensions;
     auto text = [](const DecoratedString& decorated) { return std::string(decorated); };
-    EXPECT_EQ(text(DecoratedString("x", true).B().C(Color::Red())), "<color=#FF0000><b>x</b></color>");
-    EXPECT_EQ(text(DecoratedString("x").B().C(Color::Red())), "x");
-    EXPECT_EQ(text(DecoratedString("", true).B()), "");
-    EXPECT_EQ(text((DecoratedString("a", true).B() + DecoratedString("b")).I()), "<i><b>a</b>b</i>");
+    EXPECT_EQ(text(Format::F("x", true).B().C(Color::Red())), "<color=#FF0000><b>x</b></color>");
+    EXPECT_EQ(text(Format::B("x").C(Color::Red())), "x");
+    EXPECT_EQ(text(Format::B("", true)), "");
+    EXPECT_EQ(text(Format::C("a", Color{0.5f, 2, 0, 0}, true) + Format::F("b")), "<color=#80FF00>a</color>b");
+    EXPECT_EQ(text((Format::I("a", true) + Format::B("b")).I()), "<i><i>a</i>b</i>");
 }
 
 struct Always {

@@ -24,7 +24,7 @@ static SupportedPlatform CurrentPlatform() {
 }
 
 void PlatformDependent::CheckPlatform() {
-    if (!(static_cast<int>(supportedPlatforms) & static_cast<int>(CurrentPlatform()))) Host().SetActive(false);
+    if (!HasFlag(CurrentPlatform())) Host().SetActive(false);
 }
 
 }

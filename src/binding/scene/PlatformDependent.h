@@ -15,6 +15,8 @@ class PlatformDependent : public Component {
 public:
     SupportedPlatform supportedPlatforms = SupportedPlatform::None;
 
+    /// Whether it has one of these.
+    bool HasFlag(SupportedPlatform flag) const { return static_cast<int>(flag) & static_cast<int>(supportedPlatforms); }
     void CheckPlatform();
 
 protected:

@@ -223,8 +223,7 @@ void Execute::OnMainThread(std::function<void()> function) { FromOtherThreads().
 
 Ref<RoutineRun> Execute::Routine(merivo::Routine routine) { return Updater()->StartRoutine(std::move(routine)); }
 
-static Routine Settle(Promise<> promise, Routine routine) {
-    const int start = Clock::FrameCount();
+static Routine Settle(Promise<> promise, Routine routine, std::shared_ptr<bool> isStarting) {
     try {
         co_await std::move(routine);
     } catch (...) {
@@ -232,7 +231,7 @@ static Routine Settle(Promise<> promise, Routine routine) {
         co_return;
     }
     // Never inside the call, so that the caller can finish what it does first.
-    if (Clock::FrameCount() == start) co_await Wait::NextFrame();
+    if (*isStarting) co_await Wait::NextFrame();
     promise.Resolve();
 }
 
@@ -245,7 +244,9 @@ Promise<> Execute::RoutineAsPromise(merivo::Routine routine, const Ref<Component
         auto cancel = [promise, where = owner->ToText()] {
             promise.Reject(CancelledException("Routine was stopped on " + where));
         };
-        auto run = owner->StartRoutine(Settle(promise, std::move(routine)));
+        auto isStarting = std::make_shared<bool>(true);
+        auto run = owner->StartRoutine(Settle(promise, std::move(routine), isStarting));
+        *isStarting = false;
         run->Stopped().AddListener(cancel);
         if (run->State() == RoutineState::Stopped) cancel();
     });

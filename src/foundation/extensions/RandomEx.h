@@ -78,13 +78,15 @@ public:
             if (restricted.entries.empty()) Console::Warning("None...");
             return restricted;
         }
-        /// Choices without end; empty when none can be made.
+        /// Choices without end, but for empty references; nothing when none can be made.
         auto Stream() const {
-            bool canChoose = Count() == 1 || !std::ranges::all_of(entries, IsWeightless, &Entry::weight);
+            bool canChoose = std::ranges::any_of(entries, [this](const Entry& entry) {
+                return !IsEmpty(entry.element) && (Count() == 1 || !IsWeightless(entry.weight));
+            });
             return std::views::iota(0, canChoose ? std::numeric_limits<int>::max() : 0) |
                    std::views::transform([this](int) {
                        for (;;)
-                           if (auto element = Select()) return *element;
+                           if (auto element = Select(); element && !IsEmpty(*element)) return *element;
                    });
         }
 
@@ -94,6 +96,10 @@ public:
             T element;
         };
         static bool IsWeightless(float weight) { return std::abs(weight) < 0.000001f; }
+        static bool IsEmpty(const T& element) {
+            if constexpr (std::is_class_v<T> && std::constructible_from<bool, const T&>) return !element;
+            else return false;
+        }
 
         template <class Predicate>
         WeightedRandomSelector Filtered(Predicate predicate) const {

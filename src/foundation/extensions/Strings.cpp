@@ -4,6 +4,7 @@
 #include "engine/records/Scalars.h"
 #include "engine/text/Characters.h"
 #include "engine/text/Utf8.h"
+#include "foundation/extensions/Enums.h"
 
 namespace merivo {
 
@@ -107,6 +108,7 @@ std::string Join(std::string_view separator, std::span<const std::string> texts)
 
 std::string RemoveBrackets(std::string_view source, BracketType type, BracketContents contents) {
     static constexpr std::string_view pairs[] = {"()", "[]", "{}", "<>"};
+    if (static_cast<size_t>(type) >= std::size(pairs)) ThrowUnknown("bracketType", type);
     std::string_view pair = pairs[static_cast<int>(type)];
     std::string text(source);
     if (contents == BracketContents::Keep)
@@ -154,12 +156,6 @@ std::string WrapWithTagParam(std::string_view text, std::string_view tag, std::s
         .append("</")
         .append(tag)
         .append(">");
-}
-
-DecoratedString DecoratedString::C(Color color) const {
-    std::string rgb;
-    for (float part : {color.r, color.g, color.b}) rgb += static_cast<char>(std::lrint(Clamp01(part) * 255));
-    return Wrapped(WrapWithTagParam(text, "color", "#" + ToHex(rgb)));
 }
 
 }

@@ -4,7 +4,6 @@
 #include <string>
 #include <string_view>
 
-#include "engine/math/Color.h"
 #include "engine/records/Scalars.h"
 
 namespace merivo {
@@ -52,28 +51,5 @@ float PercentMatchTo(std::string_view text, std::string_view other);
 
 std::string WrapWithTag(std::string_view text, std::string_view tag);
 std::string WrapWithTagParam(std::string_view text, std::string_view tag, std::string_view parameter);
-
-/// A text whose tags are only written when it was made with decoration. They stay with the part they were put on.
-class DecoratedString {
-public:
-    explicit DecoratedString(std::string text, bool isDecorated = false)
-        : text(std::move(text)), isDecorated(isDecorated) {}
-
-    DecoratedString B() const { return Wrapped(WrapWithTag(text, "b")); }
-    DecoratedString I() const { return Wrapped(WrapWithTag(text, "i")); }
-    DecoratedString C(Color color) const;
-    DecoratedString operator+(const DecoratedString& other) const {
-        return DecoratedString(text + other.text, isDecorated || other.isDecorated);
-    }
-    operator const std::string&() const { return text; }
-
-private:
-    DecoratedString Wrapped(std::string wrapped) const {
-        return isDecorated && !text.empty() ? DecoratedString(std::move(wrapped), true) : *this;
-    }
-
-    std::string text;
-    bool isDecorated;
-};
 
 }

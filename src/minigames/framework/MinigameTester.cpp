@@ -2,8 +2,8 @@
 
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
+#include "foundation/extensions/DecoratedString.h"
 #include "foundation/extensions/NamedColors.h"
-#include "foundation/extensions/Strings.h"
 #include "foundation/logging/Log.h"
 #include "minigames/framework/Minigame.h"
 
@@ -19,7 +19,7 @@ void MinigameTester::Describe(TypeBuilder<MinigameTester>& type) {
 }
 
 void MinigameTester::Write(const std::string& text) {
-    const std::string line = DecoratedString(text).C(C::Cyan);
+    const std::string line = StringFormattingExtensions::C(text, C::Cyan);
     Console::Log(Log::Message(this, line), this);
 }
 

@@ -3,8 +3,8 @@
 #include "engine/input/Unread.h"
 #include "engine/ui/CanvasGroup.h"
 #include "foundation/execution/Execute.h"
+#include "foundation/extensions/DecoratedString.h"
 #include "foundation/extensions/NamedColors.h"
-#include "foundation/extensions/Strings.h"
 
 namespace merivo {
 
@@ -59,9 +59,9 @@ void XuiShowable::SetState(TransitionState value) {
     state = value;
     if (value == TransitionState::ShowTransition) Unread::Mark(Host());
     if (!IsAlive()) return;
-    LogInfo(DecoratedString(Host().Name()).B().C(C::White) +
-            DecoratedString(" panel is changing state to ").C(C::Gray) +
-            DecoratedString(Value(value).ToText()).C(C::Magenta));
+    using Format = StringFormattingExtensions;
+    LogInfo(Format::B(Host().Name()).C(C::White) + Format::C(" panel is changing state to ", C::Gray) +
+            Format::C(Value(value).ToText(), C::Magenta));
 }
 
 void XuiShowable::LogInfo(const std::string& message) const {

@@ -1,7 +1,7 @@
 #include "ui/feedback/FloatyTextTester.h"
 
 #include "foundation/events/EventBus.h"
-#include "foundation/extensions/Strings.h"
+#include "foundation/extensions/DecoratedString.h"
 
 namespace merivo {
 
@@ -29,7 +29,7 @@ void FloatyTextTester::Created() {
     for (auto& child : std::vector(Host().Children())) child->SetActive(false);
 }
 
-std::string FloatyTextTester::Text() const { return DecoratedString(textMessage, true).C(color); }
+std::string FloatyTextTester::Text() const { return StringFormattingExtensions::C(textMessage, color, true); }
 
 std::optional<EventLocation> FloatyTextTester::AtCursor() const {
     if (!fakeCursor) return {};

@@ -8,8 +8,8 @@
 #include "engine/time/Tween.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/execution/PromiseAdapters.h"
+#include "foundation/extensions/DecoratedString.h"
 #include "foundation/extensions/NamedColors.h"
-#include "foundation/extensions/Strings.h"
 #include "services/content/ResourceExceptions.h"
 #include "services/content/VersionedResources.h"
 #include "world/audio/AudioClipCatalog.h"
@@ -255,7 +255,8 @@ void AudioManager::SetMusicVolume(float value) {
 void AudioManager::Mute(bool& flag, bool value, AudioChannel channel, const char* shownName) {
     flag = value;
     if (value)
-        Console::Log(DecoratedString(std::string("Muting Mixer-channel: ") + shownName, true).C(C::Cyan).B(), this);
+        Console::Log(
+            StringFormattingExtensions::C(std::string("Muting Mixer-channel: ") + shownName, C::Cyan, true).B(), this);
     SetVolumeForChannel(channel, value ? 0.0f : 1.0f, 1);
 }
 
