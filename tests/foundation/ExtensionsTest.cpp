@@ -100,6 +100,11 @@ TEST(SequencesTest, PicksByKey) {
     EXPECT_EQ(MaxBy(texts, [](auto& text) { return text[1] == '1' ? 5 : 3; }), "a1");
     EXPECT_THROW(MaxBy(std::vector<int>(), std::identity()), InvalidOperationException);
     EXPECT_THAT(Exclude(std::vector{1, 2, 2, 3, 1}, 3), ElementsAre(1, 2));
+    EXPECT_THAT(Exclude(std::vector{1, 2, 2, 3, 1}, [](int i) { return i > 2; }), ElementsAre(1, 2, 2, 1));
+    EXPECT_EQ(MaxBy(texts, letter, std::greater()), "a1");
+    auto inAnyCase = [](char a, char b) { return std::tolower(a) == std::tolower(b); };
+    EXPECT_THAT(DistinctBy(std::vector<std::string>{"a", "A", "b"}, letter, inAnyCase, [](char) {}),
+                ElementsAre("a", "b"));
     EXPECT_EQ(FirstOr(std::vector{1, 2, 3}, [](int i) { return i > 1; }, 9), 2);
     EXPECT_EQ(FirstOr(std::vector<int>(), 9), 9);
     EXPECT_TRUE(IsAnyOf(3, 1, 3));

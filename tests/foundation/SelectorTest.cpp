@@ -20,7 +20,12 @@ TEST_F(SelectorTest, ASequentialSelectorGoesRoundInOrder) {
     for (int i = 0; i < 4; i++) handedOut += selector.GetNext();
     EXPECT_EQ(handedOut, "abca");
     EXPECT_EQ(selector.Remaining(), 2);
-    EXPECT_THAT(selector.AsEnumerable(), ElementsAre('b', 'c'));
+    for (char next : selector.AsEnumerable()) {
+        EXPECT_EQ(next, 'b');
+        break;
+    }
+    EXPECT_EQ(selector.Remaining(), 1) << "nobody asked for more";
+    for (char next : selector.AsEnumerable()) EXPECT_EQ(next, 'c');
     EXPECT_TRUE(selector.IsExhausted());
     selector.Reset();
     EXPECT_EQ(selector.GetNext(), 'a');
@@ -37,9 +42,9 @@ TEST_F(SelectorTest, ARandomSelectorNeverRepeatsAcrossCycles) {
             if (round % 7 == 3) last = selector.GetNext(), selector.Reset();
             auto first = selector.GetNext();
             EXPECT_NE(first, last);
-            auto cycle = selector.AsEnumerable();
+            std::vector cycle{first};
+            for (int next : selector.AsEnumerable()) cycle.push_back(next);
             last = cycle.back();
-            cycle.insert(cycle.begin(), first);
             EXPECT_THAT(cycle, testing::UnorderedElementsAreArray(pool));
             cycles.insert(cycle);
         }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <ranges>
 #include <vector>
 
 #include "engine/core/Shared.h"
@@ -19,7 +20,7 @@ public:
     int Remaining() const { return Count() - elementsReturned; }
     bool IsExhausted() const { return Remaining() == 0; }
     /// The present cycle, with what was handed out already.
-    const std::vector<T>& GetCycle() const { return cycle; }
+    std::vector<T> GetCycle() const { return cycle; }
 
     /// Begins a new cycle when this one is used up.
     T GetNext() {
@@ -27,11 +28,10 @@ public:
         if (IsExhausted()) Reset();
         return cycle[elementsReturned++];
     }
-    /// What is left of the present cycle.
-    std::vector<T> AsEnumerable() {
-        std::vector<T> rest;
-        while (!IsExhausted()) rest.push_back(GetNext());
-        return rest;
+    /// What is left of the present cycle, each element handed out when it is asked for.
+    auto AsEnumerable() {
+        return std::views::iota(0) | std::views::take_while([this](int) { return !IsExhausted(); }) |
+               std::views::transform([this](int) { return GetNext(); });
     }
     virtual void Reset() { elementsReturned = 0; }
 

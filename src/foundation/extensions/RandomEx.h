@@ -18,7 +18,7 @@ public:
     }
     template <class Number>
     static auto Generate(Number min, Number max, int count) {
-        return Generator(min, max) | std::views::take(count);
+        return Generator(min, max) | std::views::take(std::max(count, 0));
     }
 
     /// Each as likely as the others.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <ranges>
-#include <unordered_set>
 #include <vector>
 
 #include "engine/core/Exceptions.h"
@@ -45,17 +44,23 @@ const auto& RandomElement(const Range& list, Generator& generator = Random::Gene
 
 /// The first element of each key. The callback hears the keys of the others.
 template <std::ranges::range Range, class Selector>
-auto DistinctBy(const Range& source, Selector keySelector, auto onMultipleKeysDetected) {
+auto DistinctBy(const Range& source, Selector keySelector, auto areSameKeys, auto onMultipleKeysDetected) {
     std::vector<std::ranges::range_value_t<Range>> distinct;
-    std::unordered_set<
-        std::remove_cvref_t<std::invoke_result_t<Selector&, std::ranges::range_reference_t<const Range>>>>
-        keys;
+    std::vector<std::remove_cvref_t<std::invoke_result_t<Selector&, std::ranges::range_reference_t<const Range>>>> keys;
     for (auto& element : source) {
         auto&& key = std::invoke(keySelector, element);
-        if (keys.insert(key).second) distinct.push_back(element);
-        else onMultipleKeysDetected(key);
+        if (std::ranges::any_of(keys, [&](auto& known) { return areSameKeys(known, key); })) {
+            onMultipleKeysDetected(key);
+        } else {
+            keys.push_back(key);
+            distinct.push_back(element);
+        }
     }
     return distinct;
+}
+template <std::ranges::range Range, class Selector>
+auto DistinctBy(const Range& source, Selector keySelector, auto onMultipleKeysDetected) {
+    return DistinctBy(source, keySelector, std::equal_to(), onMultipleKeysDetected);
 }
 template <std::ranges::range Range, class Selector>
 auto DistinctBy(const Range& source, Selector keySelector) {
@@ -63,10 +68,10 @@ auto DistinctBy(const Range& source, Selector keySelector) {
 }
 
 /// The element with the largest key, the first of those that share it.
-template <std::ranges::forward_range Range, class Selector>
-const auto& MaxBy(const Range& source, Selector selector) {
+template <std::ranges::forward_range Range, class Selector, class Less = std::ranges::less>
+const auto& MaxBy(const Range& source, Selector selector, Less isLess = {}) {
     if (std::ranges::empty(source)) throw InvalidOperationException("Sequence contains no elements");
-    return *std::ranges::max_element(source, {}, selector);
+    return *std::ranges::max_element(source, isLess, selector);
 }
 
 template <std::ranges::range Range>
@@ -85,6 +90,13 @@ auto Exclude(const Range& sequence, const std::ranges::range_value_t<Range>& ele
     auto distinct = DistinctBy(sequence, std::identity());
     std::erase(distinct, element);
     return distinct;
+}
+/// Those for which the predicate is false, also when they are equal.
+template <std::ranges::range Range, std::predicate<std::ranges::range_reference_t<const Range>> Predicate>
+auto Exclude(const Range& sequence, Predicate exclusionPredicate) {
+    std::vector<std::ranges::range_value_t<Range>> rest;
+    std::ranges::remove_copy_if(sequence, std::back_inserter(rest), exclusionPredicate);
+    return rest;
 }
 
 /// Without those that are none or destroyed.
