@@ -2,6 +2,7 @@
 
 #include "app/scenario/dialogue/DialoguePanels.h"
 #include "app/scenario/dialogue/DialogueSelectionView.h"
+#include "dialogue/DialogContext.h"
 #include "engine/drawing/Screen.h"
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
@@ -143,6 +144,20 @@ TEST_F(DialogueChoiceTest, ATalkMayBeginWhileTheLastAnswersLeave) {
     Run(1);
     EXPECT_EQ(Items().size(), 1u);
     EXPECT_TRUE(view->Supervised()->IsShownOrInShowTransition());
+}
+
+TEST_F(DialogueChoiceTest, AChoiceBelongsToTheTalkThatAskedForIt) {
+    auto talk = [] { return New<DialogContext>(nullptr, New<Dialog>(), std::vector<Ref<IDialogParticipant>>()); };
+    auto paused = talk(), other = talk();
+    Ref<DialogContext> answered;
+    EventBus::Subscribe([&](const DialogEvent::NodeSelected& message) { answered = message.GetDialogContext(); });
+    for (auto& each : {paused, other}) EventBus::Publish(New<DialogEvent::Start>(each));
+    EventBus::Publish(New<DialogEvent::End>(other));
+    EventBus::Publish(New<DialogEvent::NodeSelectionRequired>(paused, std::vector{Answer(1), Answer(2)}));
+    Run(0.5);
+    Items()[0]->ClickHandler();
+    EXPECT_EQ(answered, paused);
+    LogsOnly({"Dialog context mismatch?..."});
 }
 
 TEST_F(DialogueChoiceTest, KeysAnswerToo) {

@@ -77,7 +77,9 @@ void DialogAlternativeSelectionView::HandleEnd() {
 }
 
 void DialogAlternativeSelectionView::HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message) {
+    // One that was paused goes on after another has ended.
     if (dialogContext != message.GetDialogContext()) Console::Warning("Dialog context mismatch?...", this);
+    dialogContext = message.GetDialogContext();
     CancelPending();
     auto panel = Supervised();
     if (panel && panel->IsShownOrInShowTransition()) Hide();
