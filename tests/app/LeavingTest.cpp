@@ -90,7 +90,8 @@ TEST_F(LeavingTest, WhoHesitatesToLeaveMissesNoLine) {
 
 TEST_F(LeavingTest, AClosedWindowEndsARunOnlyWhenTheLearnerWantsThat) {
     EXPECT_TRUE(Closing::Request()) << "there is nothing to lose";
-    PlayFor(3);
+    Choose("intro");
+    ASSERT_TRUE(PlayUntil([] { return Playthrough::HasActive(); }));
     Ref<Popup> question;
     EventBus::Subscribe([&](Popup& popup) { question = &popup; });
     EXPECT_FALSE(Closing::Request());
