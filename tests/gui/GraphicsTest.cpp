@@ -117,6 +117,24 @@ TEST_F(GraphicsTest, FramesLieWhereTheyShould) {
     EXPECT_EQ(Alpha(0, 0), 128);
 }
 
+TEST_F(GraphicsTest, WhatHasNoAreaIsNotSeen) {
+    auto brightest = [this] {
+        int most = 0;
+        for (int x = -60; x < 60; x++) most = std::max({most, Alpha(x, 0), Alpha(x, 28)});
+        for (int y = -40; y < 40; y++) most = std::max({most, Alpha(0, y), Alpha(48, y)});
+        return most;
+    };
+    Draw<RoundedImage>(R"("fillCenter": false)")->SetUniformRounding(0);
+    Look();
+    EXPECT_EQ(brightest(), 0);
+    Draw<RoundedBorder>(R"("width": 0)");
+    EXPECT_EQ(brightest(), 0);
+    Draw<CircleGraphic>(R"("border": true, "thickness": 0)");
+    EXPECT_EQ(brightest(), 0);
+    Draw<CircleGraphic>({}, {});
+    EXPECT_EQ(brightest(), 0);
+}
+
 TEST_F(GraphicsTest, ShadowsRunOut) {
     auto box = Draw<BoxShadow>(R"("offset": [0, 10], "blur": 10, "color": "white")");
     EXPECT_EQ(Alpha(0, -10), 255);

@@ -65,7 +65,9 @@ float CircleGraphic::GetRadius() const {
     return std::abs(Dot(Select(radiusControlledBy, size), Rect().Pivot() * size));
 }
 
-float CircleGraphic::GetRegulatedThickness() const { return std::clamp(thickness, 0.0f, ControllingSide() / 2); }
+float CircleGraphic::GetRegulatedThickness() const {
+    return std::clamp(thickness, 0.0f, std::max(0.0f, ControllingSide() / 2));
+}
 
 void CircleGraphic::BuildRing(MeshBuilder& mesh, const Ring& ring) const {
     const int filled = static_cast<int>(fillPercent * static_cast<float>(segments) / 100);
@@ -104,6 +106,7 @@ void CircleGraphic::BuildMesh(MeshBuilder& mesh) {
 
     const float pixel = 1 / PixelsPerUnit();
     if (blur <= 0) { // a clean edge
+        if (outer <= (border ? inner : 0)) return;
         BuildRing(mesh, {outer + pixel, outer, color.WithAlpha(0), color});
         if (border && inner > pixel) BuildRing(mesh, {inner, inner - pixel, color, color.WithAlpha(0)});
         return;

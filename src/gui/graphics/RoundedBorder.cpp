@@ -39,6 +39,8 @@ void RoundedBorder::BuildMesh(MeshBuilder& mesh) {
         mesh.AddTriangle(outer[i], outer[next], inner[i]);
         mesh.AddTriangle(outer[next], inner[next], inner[i]);
     }
+    const auto isRound = [&](Corner corner) { return ArcRadius(place, corner) > 0; };
+    if (width == 0 || std::ranges::none_of(allCorners, isRound)) return; // it has no area
     const float softness = width < 0 ? -1 / PixelsPerUnit() : 1 / PixelsPerUnit();
     GuiUtils::SoftenEdge(mesh, outer, softness);
     GuiUtils::SoftenEdge(mesh, inner, -softness);

@@ -31,7 +31,7 @@ float RoundedGraphic::Rounding(Corner corner) const { return this->*Member(corne
 
 void RoundedGraphic::SetRounding(Corner corner, float value) {
     if (IsLocked()) return;
-    const float most = MaxRounding(), rounding = std::clamp(value, 0.0f, most);
+    const float most = std::max(0.0f, MaxRounding()), rounding = std::clamp(value, 0.0f, most);
     if (std::exchange(this->*Member(corner), rounding) == rounding) return;
 
     const int place = static_cast<int>(corner);
@@ -46,7 +46,7 @@ void RoundedGraphic::SetRounding(Corner corner, float value) {
 }
 
 void RoundedGraphic::SetUniformRounding(float rounding) {
-    const float value = std::clamp(rounding, 0.0f, MaxRounding() / 2);
+    const float value = std::clamp(rounding, 0.0f, std::max(0.0f, MaxRounding() / 2));
     if (bottomLeftRounding == value) return;
     for (Corner corner : allCorners) this->*Member(corner) = value;
     SetDirty(Dirty::Vertices);

@@ -85,7 +85,9 @@ void RoundedImage::BuildMesh(MeshBuilder& mesh) {
         mesh.AddTriangle(inner[corner], last, inner[next] + 1);
         mesh.AddTriangle(inner[corner], inner[next] + 1, inner[next]);
     }
-    GuiUtils::SoftenEdge(mesh, outline, 1 / PixelsPerUnit());
+    const auto isRound = [&](Corner corner) { return ArcRadius(place, corner) > 0; };
+    if (FillsCenter() || std::ranges::any_of(allCorners, isRound)) // else there is nothing to see
+        GuiUtils::SoftenEdge(mesh, outline, 1 / PixelsPerUnit());
 }
 
 }

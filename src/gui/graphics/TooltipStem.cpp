@@ -131,8 +131,9 @@ void TooltipStem::BuildMesh(MeshBuilder& mesh) {
     mesh.AddQuad(std::array{UiVertex(a, base, {0, 1}), UiVertex(b, base, {1, 1}), UiVertex(c, point, {1, 0}),
                             UiVertex(d, point, {0, 0})});
     const Vector2 diagonal = c - a, other = d - b;
-    const bool isWithTheClock = diagonal.x * other.y - diagonal.y * other.x < 0;
-    GuiUtils::SoftenEdge(mesh, std::array{0, 1, 2, 3}, (isWithTheClock ? 1 : -1) / PixelsPerUnit());
+    const float area = diagonal.y * other.x - diagonal.x * other.y; // twice as much; negative against the clock
+    if (std::abs(area) > 1e-3f)
+        GuiUtils::SoftenEdge(mesh, std::array{0, 1, 2, 3}, (area > 0 ? 1 : -1) / PixelsPerUnit());
 }
 
 }
