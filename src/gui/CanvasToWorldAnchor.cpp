@@ -21,12 +21,9 @@ void CanvasToWorldAnchor::Describe(TypeBuilder<CanvasToWorldAnchor>& type) {
         .Field("worldCanvasOriginOverride", &CanvasToWorldAnchor::worldCanvasOriginOverride);
 }
 
-void CanvasToWorldAnchor::Enabled() { SetIgnoredByLayout(true); }
-void CanvasToWorldAnchor::Disabled() { SetIgnoredByLayout(false); }
-
-void CanvasToWorldAnchor::SetIgnoredByLayout(bool value) {
+void CanvasToWorldAnchor::Enabled() {
     auto* rect = Host().Rect();
-    rect->layout.isIgnored = value;
+    rect->layout.isIgnored = true;
     Layout::MarkForRebuild(*rect);
 }
 
@@ -53,8 +50,8 @@ void CanvasToWorldAnchor::UpdateAnchoredPosition() {
     auto canvas = Host().FindAbove<Canvas>(Inactive::Include);
     if (!canvas || !ProjectionCamera()) return;
     if (anchoringType == AnchorType::Position)
-        return SetPositionOnCanvas(GetBoundCanvasOrScreenPosition(anchoredWorldPosition + worldOffset, *canvas),
-                                   *canvas);
+        return SetPositionOnCanvas(GetBoundCanvasOrScreenPosition(AnchoredWorldPosition(), *canvas), *canvas);
+    if (anchoringType != AnchorType::Transform) ThrowUnknown("anchoringType", anchoringType);
     if (!worldAnchor) return;
 
     const Vector3 offset = Vector3(screenOffset) * canvas->Root().Host().LocalScale().x;
@@ -64,8 +61,7 @@ void CanvasToWorldAnchor::UpdateAnchoredPosition() {
         if (Host().Position() != place) Host().SetPosition(place);
         return;
     }
-    const Vector3 target = worldAnchor->Position() + worldOffset;
-    SetPositionOnCanvas(GetBoundCanvasOrScreenPosition(target, *canvas) + offset, *canvas);
+    SetPositionOnCanvas(GetBoundCanvasOrScreenPosition(TargetWorldPosition(), *canvas) + offset, *canvas);
 }
 
 Vector3 CanvasToWorldAnchor::GetBoundCanvasOrScreenPosition(Vector3 target, const Canvas& canvas) const {

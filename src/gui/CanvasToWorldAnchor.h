@@ -22,6 +22,10 @@ public:
     void SetWorldAnchor(const Ref<SceneObject>& value) { worldAnchor = value; }
     Vector3 WorldOffset() const { return worldOffset; }
     void SetWorldOffset(Vector3 value) { worldOffset = value; }
+    /// Of the object that is followed. There must be one.
+    Vector3 TargetWorldPosition() const { return worldAnchor->Position() + worldOffset; }
+    /// Of the fixed point.
+    Vector3 AnchoredWorldPosition() const { return anchoredWorldPosition + worldOffset; }
     /// In units of the canvas, for objects that are followed.
     Vector2 ScreenOffset() const { return screenOffset; }
     void SetScreenOffset(Vector2 value) { screenOffset = value; }
@@ -37,12 +41,10 @@ public:
 
 protected:
     void Enabled() override;
-    void Disabled() override;
     void Update() override;
     void LateUpdate() override;
 
 private:
-    void SetIgnoredByLayout(bool value);
     /// Where the point is on the canvas: in pixels of the screen, or in the space of the parent for one that stands in
     /// the world.
     Vector3 GetBoundCanvasOrScreenPosition(Vector3 target, const Canvas& canvas) const;

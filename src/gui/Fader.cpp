@@ -105,6 +105,7 @@ Promise<> Fader::FadeTo(float duration, float alpha, Color toColor, std::optiona
     if (cancelled) {
         Tweens::Kill(canvasGroup);
         Tweens::Kill(imageComponent);
+        canvasGroup->SetBlocksRays(canvasGroup->Alpha() >= SameAlpha);
     }
     if (fromColor) imageComponent->SetColor(*fromColor);
     auto promise = Begin(duration, alpha, color);
@@ -117,7 +118,6 @@ Promise<> Fader::Begin(float duration, float alpha, Color color) {
     const bool isClear = canvasGroup->Alpha() < SameAlpha && alpha < SameAlpha;
     if (isClear && IsSameColor(imageComponent->GetColor(), color)) {
         canvasGroup->SetAlpha(alpha);
-        canvasGroup->SetBlocksRays(false);
         return Promise<>::Resolved();
     }
 

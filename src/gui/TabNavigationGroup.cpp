@@ -57,11 +57,11 @@ Ref<Selectable> TabNavigationGroup::FindNextSelectable(const Ref<Selectable>& cu
     auto ordered = Pruned(selectables);
     std::ranges::stable_sort(ordered, [this](auto& a, auto& b) { return IsBefore(*a, *b); });
 
-    const int count = static_cast<int>(ordered.size());
-    const int now = static_cast<int>(std::ranges::find(ordered, current) - ordered.begin());
-    const int next = direction == Direction::Forward ? now + 1 : now - 1;
-    if (next >= 0 && next < count) return ordered[next];
-    return ordered[atEnd == AtEnd::WrapAround ? (next + count) % count : now];
+    const auto now = std::ranges::find(ordered, current);
+    if (now == ordered.end()) return current;
+    const bool isForward = direction == Direction::Forward;
+    if (now != (isForward ? ordered.end() - 1 : ordered.begin())) return now[isForward ? 1 : -1];
+    return atEnd == AtEnd::Stay ? current : isForward ? ordered.front() : ordered.back();
 }
 
 bool TabNavigationGroup::IsBefore(const Selectable& a, const Selectable& b) const {

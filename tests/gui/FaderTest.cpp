@@ -63,6 +63,9 @@ TEST_F(FaderTest, ANewFadeTakesOverFromWhereTheOldOneWas) {
     Fader::FadeOut();
     EXPECT_TRUE(Fader::FadeIn().IsResolved());
     EXPECT_FALSE(Cover().BlocksRays());
+    Cover().SetBlocksRays(true);
+    EXPECT_TRUE(Fader::FadeIn().IsResolved());
+    EXPECT_TRUE(Cover().BlocksRays()) << "somebody else wants that";
 
     // Whoever hears of it can ask for the next one at once.
     Fader::FadeOut(1).Catch([] { Fader::FadeOut(0.1f, "Sorry"); });

@@ -200,6 +200,8 @@ TEST(TextSettingsTest, PlainAndRichTextsMeanTheSame) {
     EXPECT_THROW(AsTextAnchor({HorizontalAlignment::Flush, VerticalAlignment::Top}), ArgumentOutOfRangeException);
     EXPECT_EQ(AsFontStyle(FontStyles::Bold | FontStyles::UpperCase), FontStyle::Bold);
     EXPECT_EQ(AsFontStyles(FontStyle::BoldAndItalic), FontStyles::BoldAndItalic);
+    EXPECT_EQ(AsVerticalWrapMode(TextOverflow::Ellipsis), TextOverflow::Truncate);
+    EXPECT_THROW(AsTextOverflowModes(TextOverflow::Ellipsis), ArgumentOutOfRangeException);
 }
 
 }

@@ -118,6 +118,15 @@ TEST_F(MultiStatePanelTest, ButtonsSendItToItsPlaces) {
     EXPECT_EQ(panel->DefaultHideEdge(), ScreenEdge::Top);
 }
 
+TEST_F(MultiStatePanelTest, AStepInTheOnlyPlaceLetsItCome) {
+    panel->SetPositions({panel->Positions()[0]});
+    panel->Show(Say("there"));
+    Run(0.2);
+    panel->NextPosition(Say("still"));
+    Run(0.4);
+    EXPECT_EQ(Said(), "-1>0 still -1=0 there ");
+}
+
 TEST_F(MultiStatePanelTest, CanFadeInItsPlace) {
     Make(R"("disableMoveOnShowAndHide": true, "tweenFadeSettings": {"useTransitionFade": true}, )");
     auto alpha = [&] { return panel->GetCanvasGroup()->Alpha(); };

@@ -302,6 +302,7 @@ TEST_F(PanelTest, FullScreenPanelsComeFromTheirSide) {
             {"type": "FullscreenPanel", "flipDirection": "Horizontal", "offScreenOrigin": ")" +
             std::string(origin) + R"(", "offScreenTarget": ")" + target + R"("}]})");
         auto place = [&] { return panel->Host().Rect()->AnchoredPosition().Flat(); };
+        EXPECT_EQ(place(), Vector2()) << "until it has come once";
         for (int i = 0; i < 2; i++) {
             panel->Show();
             EXPECT_EQ(place(), before) << origin;
@@ -323,6 +324,15 @@ TEST_F(PanelTest, FullScreenPanelsComeFromTheirSide) {
         EXPECT_EQ(place(), on) << origin;
         Run(0.4);
         EXPECT_EQ(place(), Vector2()) << origin;
+
+        // Sent away while it comes, it is gone as fast as it came, to whichever side.
+        panel->Hide(Transition::Instant());
+        panel->Show();
+        Run(0.1);
+        panel->Hide();
+        Run(0.15);
+        EXPECT_EQ(panel->State(), TransitionState::Hidden) << origin;
+        EXPECT_EQ(place(), after) << origin;
         DestroyNow(&panel->Host());
     }
 }

@@ -65,10 +65,21 @@ Quaternion FullscreenPanel::HiddenRotation() const {
     ThrowUnknown("flipDirection", flipDirection);
 }
 
+void FullscreenPanel::FillPlace() {
+    Rect().SetSizeDelta({});
+    Rect().SetAnchoredPosition({});
+}
+
+void FullscreenPanel::OnInitialize() {
+    FillPlace();
+    if (FadesOut()) GetCanvasGroup()->SetAlpha(0);
+    if (DeactivateOnHide()) StopInput();
+}
+
 void FullscreenPanel::Place(Way way) {
     const bool shows = way == Way::Show;
-    Rect().SetSizeDelta({});
-    Rect().SetAnchoredPosition(shows ? Vector2() : PlaceBeyond(side = offScreenOrigin));
+    FillPlace();
+    if (!shows) Rect().SetAnchoredPosition(PlaceBeyond(side = offScreenOrigin));
     Host().SetLocalRotation(shows ? Quaternion() : HiddenRotation());
     if (FadesOut()) GetCanvasGroup()->SetAlpha(shows ? 1 : 0);
 }
@@ -79,13 +90,9 @@ void FullscreenPanel::RectChanged() {
 
 void FullscreenPanel::Move(TweenSequence& movement, const Journey& journey) {
     const bool shows = journey.way == Way::Show;
-    float seconds = journey.Seconds();
+    const float seconds = journey.Seconds();
     if (shows && !journey.turnsRound) Place(Way::Hide);
-    if (!shows) {
-        const auto before =
-            std::exchange(side, offScreenTarget == OffscreenPosition::None ? offScreenOrigin : offScreenTarget);
-        if (side != before) seconds = journey.duration; // it goes on, and not back
-    }
+    if (!shows) side = offScreenTarget == OffscreenPosition::None ? offScreenOrigin : offScreenTarget;
 
     const Vector2 end = shows ? Vector2() : PlaceBeyond(side);
     auto join = [&](const Ref<Tween>& tween) { movement.Join(Eased(tween, journey.way)); };

@@ -29,10 +29,8 @@ public:
     void HideInstant() { Hide(); }
 
 protected:
-    void OnInitialize() override {
-        Place(Way::Hide);
-        if (DeactivateOnHide()) StopInput();
-    }
+    /// It lies where it is shown until it has come for the first time.
+    void OnInitialize() override;
     /// Out of sight, it stays so when the screen changes.
     void RectChanged() override;
     bool FadesOut() const override { return useTransitionFade; }
@@ -41,6 +39,7 @@ protected:
     void Complete(Way way, const Action<>& onComplete) override;
 
 private:
+    void FillPlace();
     /// Where the panel lies out of sight on this side; in its place for none.
     Vector2 PlaceBeyond(OffscreenPosition side) const;
     Quaternion HiddenRotation() const;

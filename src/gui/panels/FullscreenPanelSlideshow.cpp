@@ -47,6 +47,7 @@ OffscreenPosition FullscreenPanelSlideshow::SideFor(SlideAction action, Directio
     if (noMovement) return OffscreenPosition::None;
     if (orientation != Orientation::Horizontal && orientation != Orientation::Vertical)
         ThrowUnknown("orientation", orientation);
+    if (direction != Direction::Forwards && direction != Direction::Backwards) ThrowUnknown("direction", direction);
     const bool isHorizontal = orientation == Orientation::Horizontal, isForwards = direction == Direction::Forwards;
     const OffscreenPosition entrance = isHorizontal ? (isForwards ? OffscreenPosition::Right : OffscreenPosition::Left)
                                                     : (isForwards ? OffscreenPosition::Top : OffscreenPosition::Bottom);

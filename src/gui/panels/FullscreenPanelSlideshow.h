@@ -32,16 +32,21 @@ public:
 
     const std::vector<Ref<FullscreenPanel>>& Slides() const { return slides; }
     void SetSlides(std::vector<Ref<FullscreenPanel>> value) { slides = std::move(value); }
+    // Setting these moves nothing: it tells what somebody else has brought about.
     int CurrentSlideIndex() const { return currentSlideIndex; }
+    void SetCurrentSlideIndex(int value) { currentSlideIndex = value; }
     Ref<FullscreenPanel> GetCurrentSlide() const { return SlideAt(currentSlideIndex); }
     Ref<FullscreenPanel> GetNextSlide() const;
     Ref<FullscreenPanel> GetPreviousSlide() const;
     /// Since a slide was shown, until it is stopped.
     bool IsStarted() const { return isStarted; }
+    void SetIsStarted(bool value) { isStarted = value; }
+    bool IsBeforeFirstSlide() const { return isBeforeFirstSlide; }
+    void SetIsBeforeFirstSlide(bool value) { isBeforeFirstSlide = value; }
+    bool IsPastLastSlide() const { return isPastLastSlide; }
+    void SetIsPastLastSlide(bool value) { isPastLastSlide = value; }
     bool OnFirstSlide() const { return currentSlideIndex == 0; }
     bool OnLastSlide() const { return currentSlideIndex == Count() - 1; }
-    bool IsBeforeFirstSlide() const { return isBeforeFirstSlide; }
-    bool IsPastLastSlide() const { return isPastLastSlide; }
 
 protected:
     void Started() override;

@@ -138,7 +138,7 @@ void MultiStatePanel::Show(int positionIndex, ScreenEdge fromEdge, Action<> onCo
 
     float seconds = transition.SecondsOr(TransitionDuration());
     const bool turnsRound = State() == TransitionState::HideTransition;
-    if (turnsRound && sequence.Get()) {
+    if (turnsRound && sequence.Get() && !disableMoveOnShowAndHide) {
         const float gone = sequence->Elapsed();
         if (gone < seconds) seconds -= gone;
     }
@@ -227,7 +227,7 @@ void MultiStatePanel::Move(int positionIndex, Action<> onComplete, Transition tr
     LogMethod("Move");
     const RectTransformData layout = At(positionIndex).GetRectData();
     if (!IsShownOrInShowTransition()) return Show(positionIndex, defaultShowEdge, std::move(onComplete), transition);
-    if (positionIndex == currentPosition && positionIndex == movingToPosition && !isAnimating) {
+    if (positionIndex == currentPosition && positionIndex == movingToPosition) {
         Write(DebugLevel::Info, "Ignoring move, panel is already at position " + std::to_string(positionIndex) + ".");
         return onComplete();
     }

@@ -173,8 +173,9 @@ bool SupervisedPanelBase::IsUnderWay(Way way, const Action<>& onComplete, Transi
 void SupervisedPanelBase::LeaveTransition(Way way) {
     if (State() == TransitionState::ShowTransition || State() == TransitionState::HideTransition) {
         const std::string wanted(NameOf(way == Way::Show)), running(NameOf(way != Way::Show));
-        Write(DebugLevel::Verbose, Name() + " panel is in " + running + " transition. Attempting to kill " + running +
-                                       " sequence and " + wanted + " panel.");
+        if (Allow(debugLevel, DebugLevel::Verbose))
+            Console::Log(Name() + " panel is in " + running + " transition. Attempting to kill " + running +
+                         " sequence and " + wanted + " panel.");
     }
     StopSequence();
 }

@@ -55,8 +55,8 @@ void LocalizedUIText::Localize() {
     if (!IsLocalizable()) return;
     if (isDebugEnabled) Console::Log(Log::Method(this, "Localize").Message("token:" + token));
     std::string localized = GetLocalizedFormattedString();
-    if (toUpper) localized = ToUpper(localized);
-    else if (toLower) localized = ToLower(localized);
+    if (toUpper) localized = merivo::ToUpper(localized);
+    else if (toLower) localized = merivo::ToLower(localized);
     if (upperCaseFirstCharacter && !localized.empty()) localized = FirstCharToUpper(localized);
     SetText(std::move(localized));
 }

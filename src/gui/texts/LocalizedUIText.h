@@ -24,6 +24,20 @@ public:
     /// The localized text takes the place of {0} in it.
     const std::string& FormatString() const { return formatString; }
     void SetFormatString(std::string value) { formatString = std::move(value); }
+    /// Comes first where there is such a text.
+    const std::string& MobileToken() const { return mobileToken; }
+    void SetMobileToken(std::string value) { mobileToken = std::move(value); }
+    /// The text that was authored is the token.
+    bool UseTextAsToken() const { return useTextAsToken; }
+    void SetUseTextAsToken(bool value) { useTextAsToken = value; }
+    bool UpperCaseFirstCharacter() const { return upperCaseFirstCharacter; }
+    void SetUpperCaseFirstCharacter(bool value) { upperCaseFirstCharacter = value; }
+    bool ToUpper() const { return toUpper; }
+    void SetToUpper(bool value) { toUpper = value; }
+    bool ToLower() const { return toLower; }
+    void SetToLower(bool value) { toLower = value; }
+    bool IsDebugEnabled() const { return isDebugEnabled; }
+    void SetIsDebugEnabled(bool value) { isDebugEnabled = value; }
 
     /// What is shown; writing it lasts until the language changes.
     std::string Text() const;
@@ -44,11 +58,9 @@ private:
     /// As it was, with the fault in the log, when the format is broken.
     std::string Format(const std::string& format, const std::string& value, const std::string& otherwise) const;
 
-    std::string token, formatString;
-    std::string mobileToken; ///< comes first where there is such a text
-    /// The text that was authored is the token.
-    bool useTextAsToken = false;
-    bool upperCaseFirstCharacter = false, toUpper = false, toLower = false, isDebugEnabled = false;
+    std::string token, formatString, mobileToken;
+    bool useTextAsToken = false, upperCaseFirstCharacter = false, toUpper = false, toLower = false,
+         isDebugEnabled = false;
     Ref<TextGraphic> text;
     Ref<ITextContent> content;
 };

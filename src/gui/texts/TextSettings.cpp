@@ -50,4 +50,21 @@ TextAnchor AsTextAnchor(TextAlignment alignment) {
     return static_cast<TextAnchor>(row * columns + column);
 }
 
+TextOverflow AsTextOverflowModes(TextOverflow verticalWrapMode) {
+    if (verticalWrapMode != TextOverflow::Show && verticalWrapMode != TextOverflow::Truncate)
+        ThrowUnknown("verticalWrapMode", verticalWrapMode);
+    return verticalWrapMode;
+}
+
+TextOverflow AsVerticalWrapMode(TextOverflow textOverflowModes) {
+    switch (textOverflowModes) {
+        case TextOverflow::Show:
+            return TextOverflow::Show;
+        case TextOverflow::Truncate:
+        case TextOverflow::Ellipsis:
+            return TextOverflow::Truncate;
+    }
+    ThrowUnknown("textOverflowModes", textOverflowModes);
+}
+
 }

@@ -5,7 +5,7 @@
 
 namespace merivo {
 
-// The settings of plain texts in those of rich ones, and back. How they overflow is the same for both.
+// The settings of plain texts in those of rich ones, and back.
 
 FontStyles AsFontStyles(FontStyle style);
 /// Bold and italic; plain texts know no more.
@@ -19,5 +19,9 @@ struct TextAlignment {
 TextAlignment AsTextAlignment(TextAnchor anchor);
 /// Justified texts are centred. Throws for what plain texts have nothing like.
 TextAnchor AsTextAnchor(TextAlignment alignment);
+
+/// Plain settings know texts that show all and texts that are cut off. Throws for others.
+TextOverflow AsTextOverflowModes(TextOverflow verticalWrapMode);
+TextOverflow AsVerticalWrapMode(TextOverflow textOverflowModes);
 
 }
