@@ -1,3 +1,4 @@
+#include "engine/ui/Text.h"
 #include "minigames/PortraitTest.h"
 #include "minigames/kinds/chain/ChoiceChainAnswerControl.h"
 #include "minigames/kinds/chain/ChoiceChainAnswerPairControl.h"
@@ -67,6 +68,32 @@ TEST_F(ChainPageTest, ALongChainScrollsToItsNextStep) {
     Continue();
     EXPECT_EQ(Percents(), std::vector{100.0f});
     TakeLog(); // of scores that nobody defined
+}
+
+TEST_F(ChainPageTest, APictureStandsWithoutItsWords) {
+    LoadQuizzes();
+    auto element = New<ChoiceChainMinigameElement>();
+    for (const char* image : {"c_fruit", "gone"}) {
+        auto& pair = element->answerPairs.emplace_back(New<ChoiceChainAnswerPair>());
+        for (auto* answer : {&pair->correct, &pair->incorrect}) {
+            *answer = New<CompetenceAnswer>();
+            (*answer)->alternative.text = {{{"english", "Fish"}}};
+            (*answer)->alternative.image = image;
+        }
+    }
+    PlayElements({element});
+    for (int i = 0; i < 2; i++) {
+        Run(1);
+        Look();
+        auto answer = Steps().back()->CorrectAnswer();
+        EXPECT_EQ(answer->Host().Find("Label")->GetComponent<merivo::Text>()->GetText(), "");
+        EXPECT_TRUE(answer->Host().Find("Picture")->IsActive());
+        Choose(true);
+        Run(0.5);
+        Look();
+        Run(0.5);
+    }
+    TakeLog();
 }
 
 TEST_F(ChainPageTest, AChainWithoutStepsKeepsNobody) {

@@ -41,7 +41,6 @@ TEST_F(PortraitVideoTest, OneThatIsNotThereKeepsNobody) {
     EXPECT_FALSE(PartOfPage("Media/Video/Wait")->IsActive());
     video->Load("/nothing.mp4");
     Run(0.2);
-    EXPECT_EQ(TakeLog().size(), 1u);
     Load();
     EXPECT_TRUE(video->IsPlaying()) << "another one can be played after it";
     EXPECT_FALSE(PartOfPage("Media/Missing")->IsActive());

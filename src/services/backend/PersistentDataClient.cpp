@@ -183,9 +183,10 @@ std::string PersistentDataClient::GetString(const std::string& key, std::string 
 }
 
 void PersistentDataClient::ReadPlain(const std::string& text, const Type& type, void* value) {
-    if (type.GetKind() == Kind::Bool && EqualsIgnoringCase(text, "True")) *static_cast<bool*>(value) = true;
-    else if (type.GetKind() == Kind::Bool && EqualsIgnoringCase(text, "False")) *static_cast<bool*>(value) = false;
-    else if (!ReadScalar(text, type, value)) throw FormatException("The variable is no " + type.Name() + ".");
+    const bool isTrue = EqualsIgnoringCase(text, "True");
+    const bool isBool = type.GetKind() == Kind::Bool;
+    if (isBool && (isTrue || EqualsIgnoringCase(text, "False"))) *static_cast<bool*>(value) = isTrue;
+    else if (isBool || !ReadScalar(text, type, value)) throw FormatException("The variable is no " + type.Name() + ".");
 }
 
 void PersistentDataClient::SetInt(const std::string& key, int value) { SetString(key, std::to_string(value)); }

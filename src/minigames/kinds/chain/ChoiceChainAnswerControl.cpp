@@ -21,17 +21,14 @@ void ChoiceChainAnswerControl::Describe(TypeBuilder<ChoiceChainAnswerControl>& t
 void ChoiceChainAnswerControl::SetAnswer(const Ref<CompetenceAnswer>& value) {
     answer = value;
     auto& alternative = answer->alternative;
-    answerText.Set(this, alternative.text.Value()); // until its picture is there
-    if (!alternative.HasImage()) return;
+    hasImage.Set(this, alternative.HasImage());
+    answerText.Set(this, hasImage ? "" : alternative.text.Value());
+    if (!hasImage) return;
     VersionedSprite::Get(alternative.image)
         .Then(
-            this,
-            [this](const Ref<Sprite>& sprite) {
-                answerImage.Set(this, sprite);
-                hasImage.Set(this, true);
-                answerText.Set(this, "");
-            },
+            this, [this](const Ref<Sprite>& sprite) { answerImage.Set(this, sprite); },
             [](const std::exception_ptr&) {});
+    background->Fill(Color::White(), 0.2f);
 }
 
 void ChoiceChainAnswerControl::SetColor(Color color, float duration) {

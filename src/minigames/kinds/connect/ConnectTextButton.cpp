@@ -41,19 +41,17 @@ void ConnectTextButton::MakePair(const Ref<ConnectTextButton>& left, const Ref<C
 
 void ConnectTextButton::OnQuestionAnswerSet() {
     auto& alternative = Answer()->Alternative();
-    hasText.Set(this, true); // until its picture is there
+    hasImage.Set(this, alternative.HasImage());
+    hasText.Set(this, !hasImage);
     text.Set(this, alternative.text.Value());
-    if (!alternative.HasImage()) return;
+    if (!hasImage) return;
     VersionedSprite::Get(alternative.image)
         .Then(
-            this,
-            [this](const Ref<Sprite>& sprite) {
-                image.Set(this, sprite);
-                hasImage.Set(this, true);
-                hasText.Set(this, false);
-            },
+            this, [this](const Ref<Sprite>& sprite) { image.Set(this, sprite); },
             [this](const std::exception_ptr& problem) {
                 Console::Exception(problem, this);
+                hasImage.Set(this, false);
+                hasText.Set(this, true);
                 text.Set(this, Answer()->Alternative().ToText());
             });
 }

@@ -134,4 +134,9 @@ void SurveyFreeTextMinigamePanel::Describe(TypeBuilder<SurveyFreeTextMinigamePan
                 {"newText"});
 }
 
+SurveyMinigamePanel::ButtonState SurveyFreeTextMinigamePanel::PopulateInternal(const Ref<SurveyMinigameBase>& data) {
+    Cast<SurveyFreeTextMinigame>(data);
+    return ButtonState::Visible;
+}
+
 }

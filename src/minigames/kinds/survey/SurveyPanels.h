@@ -91,7 +91,7 @@ public:
     void InputFieldValueChangedHandler(const std::string& newText) { currentText = newText; }
 
 protected:
-    ButtonState PopulateInternal(const Ref<SurveyMinigameBase>&) override { return ButtonState::Visible; }
+    ButtonState PopulateInternal(const Ref<SurveyMinigameBase>& data) override;
     void ReportResultInternal() override { Answer({currentText}); }
 
 private:

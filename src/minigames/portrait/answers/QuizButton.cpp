@@ -26,8 +26,13 @@ void QuizButton::SetQuestionAnswer(const Ref<QuestionAnswer>& questionAnswer) {
 }
 
 int QuizButton::FontSizeFor(const std::vector<Ref<QuestionAnswer>>& answers) {
-    size_t longest = 0;
-    for (auto& answer : answers) longest = std::max(longest, ToCharacters(answer->Alternative().text.Value()).size());
+    auto lengthOf = [](const std::string& text) {
+        int length = 0;
+        for (char32_t character : ToCharacters(text)) length += character > 0xFFFF ? 2 : 1; // emoji are wide
+        return length;
+    };
+    int longest = 0;
+    for (auto& answer : answers) longest = std::max(longest, lengthOf(answer->Alternative().text.Value()));
     return longest > 130 ? 36 : longest > 68 ? 40 : 45;
 }
 

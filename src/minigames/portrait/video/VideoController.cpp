@@ -96,7 +96,7 @@ void VideoController::OnPlaybackStarted() {
 }
 
 void VideoController::OnError(const std::string& reason) {
-    Console::Warning("VideoPlayer Error: " + reason, this);
+    Console::Log("VideoPlayer Error: " + reason, this);
     isPreparing = false;
     onShowLoadingWidget.Invoke(false); // nobody waits for it any more
 }

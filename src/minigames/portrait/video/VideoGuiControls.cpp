@@ -78,7 +78,7 @@ void VideoGuiControls::Update() {
     }
     const auto selected = Focus::IsShown() ? Focus::Selected() : nullptr;
     const bool isUsedByKeys = selected && (selected == &Host() || selected->IsBelow(Host()));
-    if (videoController->IsPlaying() && isVisible && !isUsedByKeys) {
+    if (videoController->IsPlaying() && showControlsDurationLeft > 0 && !isUsedByKeys) {
         showControlsDurationLeft -= Clock::DeltaTime();
         if (showControlsDurationLeft <= 0) ShowControls(false);
     }
