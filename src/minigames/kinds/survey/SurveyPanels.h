@@ -18,6 +18,7 @@ public:
     void ButtonClickedHandler();
     void SetButtonSelected(bool selected);
     const std::string& AnswerId() const { return answerId; }
+    std::string ToText() const override { return textField ? textField->GetText() : BaseClass::ToText(); }
 
 private:
     Ref<RichTextUi> textField;
