@@ -1,5 +1,6 @@
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
+#include "services/backend/ApiWebRequestFactory.h"
 #include "services/backend/Crypto.h"
 #include "services/backend/requests/LoginRequests.h"
 #include "services/backend/requests/PlaythroughRequests.h"
@@ -232,6 +233,25 @@ TEST_F(ApiTest, AnswersCanHaveValuesInTheirHeaders) {
     MeasuredProduct::header = "Absent";
     EXPECT_EQ(MessageOf(Settled(API::Request(New<MeasuredRequest>())).Error()),
               "Required response-header 'Absent' missing from response '" + sent->Url());
+    EXPECT_EQ(TakeLog().size(), 1u);
+}
+
+class Modifier final : public Shared, public IWebRequestModifier {
+    TYPE(Modifier, Shared)
+public:
+    void ModifyRequest(const ApiRequestDefinition&, HttpRequest& request) override {
+        request.SetUpload("changed", "text/plain");
+        if (sends) request.Start();
+    }
+    bool sends = false;
+};
+
+TEST_F(ApiTest, RequestsCanBeChangedUntilTheyAreSent) {
+    auto modifier = New<Modifier>();
+    const ApiWebRequestFactory factory(API::GetUrl(), &API::Token, [] { return std::string("access"); }, modifier);
+    EXPECT_EQ(factory.BuildRequest(New<UserSelfRequest>())->Upload(), "changed");
+    modifier->sends = true;
+    EXPECT_THROW(factory.BuildRequest(New<UserSelfRequest>()), InvalidOperationException);
 }
 
 TEST_F(ApiTest, AScheduleIsActiveUntilItsEnd) {

@@ -1,7 +1,5 @@
 #include "services/backend/Api.h"
 
-#include <ranges>
-
 #include "engine/core/PerRun.h"
 #include "engine/files/Files.h"
 #include "engine/log/Console.h"
@@ -9,6 +7,7 @@
 #include "foundation/networking/WebRequestPromiseExtensions.h"
 #include "services/backend/ApiEnvironment.h"
 #include "services/backend/ApiTokens.h"
+#include "services/backend/ApiWebRequestFactory.h"
 #include "services/backend/Crypto.h"
 #include "services/config/DeveloperSettings.h"
 
@@ -31,7 +30,6 @@ void API::TakeSilence() { *lastSilence = Clock::RealTime(); }
 bool API::IsSilent() { return *lastSilence && Clock::RealTime() - **lastSilence < SilenceLasts; }
 
 const API::Session& API::CurrentSession() { return *session; }
-const std::string& ApiRequestDefinition::AccessToken() const { return session->accessToken; }
 void API::SetSession(Session value) { *session = std::move(value); }
 
 void DefaultResponse::Describe(TypeBuilder<DefaultResponse>& type) { type.Field("message", &DefaultResponse::message); }
@@ -47,74 +45,8 @@ const std::string& API::Token() { return ApiTokens::GetTokenForCurrentPlatform()
 
 std::string API::GetUrl(const std::string& apiVersion) { return ApiEnvironment::BaseUrl() + "/v" + apiVersion; }
 
-namespace {
-
-const char* NameOf(HttpMethod method) {
-    static constexpr const char* names[] = {"CREATE", "GET", "POST", "PUT", "PATCH", "DELETE"};
-    return names[static_cast<int>(method)];
-}
-
-/// The body with its secrets as "***". Each of its members begins a line, two blanks in.
-std::string WithoutSecrets(const std::string& body) {
-    static constexpr std::string_view secrets[] = {"password", "password_confirmation", "reset_password_token", "token",
-                                                   "code",     "authorization_code"};
-    const std::string start = "  \"";
-    std::string text;
-    bool isSecret = false;
-    for (auto part : std::views::split(body, '\n')) {
-        std::string line(part.begin(), part.end());
-        if (line.starts_with(start)) {
-            const std::string name = line.substr(start.size(), line.find('"', start.size()) - start.size());
-            isSecret = std::ranges::count(secrets, name) > 0;
-            if (isSecret) line = start + name + "\": \"***\"" + (line.ends_with(',') ? "," : "");
-        } else if (isSecret && line.starts_with("  ")) {
-            continue; // it goes on
-        }
-        text += (text.empty() ? "" : "\n") + line;
-    }
-    return text;
-}
-
-/// Writes the request so that it can be sent again from a shell, but for the tokens.
-void LogAsCurl(const ApiRequestPath& path, const HttpRequest& request, const std::string& body) {
-    std::vector<std::string> lines{"curl --request " + request.Method() + " '" + request.Url() + "'"};
-    auto header = [&](const std::string& name, const std::string& value) {
-        if (!value.empty()) lines.push_back("--header '" + name + ": " + value + "'");
-    };
-    header("Accept", path.acceptHeader);
-    header("Content-Type", path.contentTypeHeader);
-    if (path.RequiresApiToken()) header("API-Token", "***");
-    if (path.RequiresAuthorization()) header("Authorization", "***");
-    if (path.httpMethod != HttpMethod::Get && !body.empty())
-        lines.push_back("--data-raw '" + WithoutSecrets(body) + "'");
-
-    std::string text = lines.front();
-    for (size_t i = 1; i < lines.size(); i++) text += " \\\n" + lines[i];
-    Console::Log(text);
-}
-
-Ref<HttpRequest> Build(const Ref<ApiRequestDefinition>& definition) {
-    const ApiRequestPath& path = definition->Path();
-    std::string apiToken = path.RequiresApiToken() ? API::Token() : "";
-    const std::string& accessToken = definition->AccessToken();
-    // "<-" begins the note that stands where nobody has filled a token in.
-    if (path.RequiresApiToken() && (apiToken.empty() || apiToken.starts_with("<-")))
-        throw MissingApiTokenException(definition);
-    if (path.RequiresAuthorization() && accessToken.empty()) throw NoAccessTokenException(definition);
-
-    std::string base = path.baseUrlOverride.empty() ? API::GetUrl(path.apiVersion) : path.baseUrlOverride;
-    auto request = New<HttpRequest>(NameOf(path.httpMethod), base + definition->GetPopulatedRequestUrl());
-    std::string body = path.httpMethod == HttpMethod::Get ? "" : definition->GetRequestBody();
-    if (!body.empty() && body != "{}") request->SetUpload(body, path.contentTypeHeader);
-
-    if (path.RequiresApiToken()) request->SetHeader("API-Token", apiToken);
-    if (path.RequiresAuthorization()) request->SetHeader("Authorization", "Bearer " + accessToken);
-    if (!path.acceptHeader.empty()) request->SetHeader("Accept", path.acceptHeader);
-    request->SetHeader("Content-Type", path.contentTypeHeader);
-    LogAsCurl(path, *request, body);
-    return request;
-}
-
+ApiWebRequestFactory API::GetRequestFactory(const std::string& apiVersion) {
+    return {GetUrl(apiVersion), &API::Token, [] { return session->accessToken; }};
 }
 
 Promise<Ref<HttpRequest>> API::Send(const Ref<ApiRequestDefinition>& definition, Ref<HttpRequest>& request,
@@ -126,7 +58,7 @@ Promise<Ref<HttpRequest>> API::Send(const Ref<ApiRequestDefinition>& definition,
             "Could not connect to internet because Developer settings is set to simulate no connection!"));
 
     try {
-        request = Build(definition);
+        request = GetRequestFactory(definition->Path().apiVersion).BuildRequest(definition);
     } catch (const ApiRequestException&) {
         return Promise<Ref<HttpRequest>>::Rejected(std::current_exception());
     }

@@ -7,6 +7,8 @@
 
 namespace merivo {
 
+class ApiWebRequestFactory;
+
 class MissingResponseHeaderException : public QuorlanException {
     using QuorlanException::QuorlanException;
 };
@@ -16,9 +18,12 @@ class MissingResponseHeaderException : public QuorlanException {
 template <class T>
 void ReadResponseHeader(const HttpRequest& answer, const std::string& name, T& value) {
     const std::string text = answer.Header(name);
-    if (text.empty())
-        throw MissingResponseHeaderException("Required response-header '" + name + "' missing from response '" +
-                                             answer.Url());
+    if (text.empty()) {
+        MissingResponseHeaderException missing("Required response-header '" + name + "' missing from response '" +
+                                               answer.Url());
+        Console::Exception(std::make_exception_ptr(missing));
+        throw missing;
+    }
     if (auto read = JsonConverter::Deserialize<T>(text)) value = *std::move(read);
 }
 
@@ -56,6 +61,8 @@ public:
 
     /// "https://host/api/v1"
     static std::string GetUrl(const std::string& apiVersion = "1");
+    /// For requests to that address.
+    static ApiWebRequestFactory GetRequestFactory(const std::string& apiVersion = "1");
 
     template <class Definition>
     static Promise<Answer<Definition>> Request(const Ref<Definition>& definition, int timeout = Timeout) {

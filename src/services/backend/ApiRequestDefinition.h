@@ -57,8 +57,8 @@ public:
     /// Indented JSON; "{}" for a request without body.
     std::string GetRequestBody() const;
 
-    /// That of the learner who is signed in, unless it asks for somebody else.
-    virtual const std::string& AccessToken() const;
+    /// In place of that of the learner who is signed in; empty for whoever asks for themselves.
+    virtual std::string OwnAccessToken() const { return {}; }
 
     /// What nobody waits for lets all others pass.
     virtual bool IsAwaited() const { return true; }

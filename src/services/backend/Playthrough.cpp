@@ -213,9 +213,9 @@ void Playthrough::SaveSoon(int learner) {
 }
 
 Ref<Playthrough> Playthrough::Start(const std::string& scenarioToken, Tags tags) {
-    if (scenarioToken.empty()) throw ArgumentNullException("scenarioToken");
     auto& current = Queue::only->current;
     if (current) Console::Warning("The previous playthrough was not closed/finished");
+    if (scenarioToken.empty()) throw ArgumentNullException("scenarioToken");
 
     current = New<Playthrough>();
     auto run = current;

@@ -12,9 +12,7 @@ public:
     explicit UserSelfRequest(std::string accessToken = {})
         : ApiRequest({"/users/me", HttpMethod::Get, TokenRequirement::AccessAndApi}),
           accessToken(std::move(accessToken)) {}
-    const std::string& AccessToken() const override {
-        return accessToken.empty() ? ApiRequest::AccessToken() : accessToken;
-    }
+    std::string OwnAccessToken() const override { return accessToken; }
 
 private:
     std::string accessToken;
