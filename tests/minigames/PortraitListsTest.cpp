@@ -80,14 +80,24 @@ TEST_F(RankingPageTest, ARowStaysInTheListAndUnderItsFinger) {
     EXPECT_EQ(Order(), (std::vector{0, 1, 3, 2}));
 
     auto row = Rows()[1];
-    pointer.MoveTo(Place(1));
+    const Vector2 place = Place(1);
+    pointer.MoveTo(place);
     Step();
     pointer.Press();
     Step();
-    pointer.MoveTo(Place(1) + Vector2{0, 3});
+    pointer.MoveTo(place + Vector2{0, 3});
     Step();
     EXPECT_NEAR(Middle(row).y, pointer.Position().y, 3) << "at once";
     Look();
+    // Beyond the end it waits, and comes back with the finger.
+    pointer.MoveTo(top + Vector2{0, 400});
+    Step();
+    const float end = Middle(row).y;
+    pointer.MoveTo(top + Vector2{0, 380});
+    Step();
+    EXPECT_NEAR(Middle(row).y, end - 20, 1);
+    pointer.MoveTo(pointer.Position() + place - Middle(row));
+    Step();
     // The answers are checked while a finger still holds one.
     host->OnContinueClicked();
     pointer.MoveTo(top);

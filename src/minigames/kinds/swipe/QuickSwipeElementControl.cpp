@@ -8,6 +8,7 @@
 #include "gui/panels/TwoStatePanel.h"
 #include "minigames/kinds/swipe/QuickSwipeButton.h"
 #include "minigames/portrait/pages/MediaPanel.h"
+#include "ui/components/GraphicTweens.h"
 #include "world/audio/AudioManager.h"
 
 namespace merivo::portrait {
@@ -76,8 +77,12 @@ void QuickSwipeElementControl::BeginShowMinigameInternal() {
         centerContainerPanel->Hide(Transition::Instant());
         tutorialFadePanel->Hide(Transition::Instant());
         isOver.Set(this, true);
-        CompleteEmpty("no cards");
+        return CompleteEmpty("no cards");
     }
+    for (auto& panel : {centerContainerPanel, tutorialFadePanel})
+        if (!panel->IsShownOrInShowTransition()) panel->Show();
+    TweenAlpha(centerContainerPanel->Host().GetOrAddComponent<CanvasGroup>(), 1,
+               centerContainerPanel->TransitionDuration());
 }
 
 // The cards

@@ -49,6 +49,7 @@ void RankList::Populate(const std::vector<Ref<QuestionAnswer>>& answers, Begin b
         button->Tapped().Subscribe(Bind<&RankList::OnTapButton>(this));
         button->SetFontSize(fontSize);
         button->SetQuestionAnswer(answers[i]);
+        button->SetRank(" "); // until it is held
         button->SetIndex(places[i]);
         button->SetCorrectIndex(static_cast<int>(i));
     }
@@ -62,6 +63,8 @@ void RankList::Populate(const std::vector<Ref<QuestionAnswer>>& answers, Begin b
 
 // Places
 
+constexpr float RoomAbove = 30;
+
 void RankList::Arrange() {
     if (buttons.empty()) return;
     const float count = static_cast<float>(buttons.size());
@@ -73,6 +76,7 @@ void RankList::Arrange() {
             height = std::max(height, text->PreferredSize(Axis::Vertical) + around);
         }
     answersLayoutElement->SetMinSize(Axis::Vertical, total(height));
+    firstHeight = (total(height) - height) / 2 - RoomAbove;
     pitch = height + buttonPadding;
     for (size_t i = 0; i < buttons.size(); i++) {
         const float y = SlotHeight(static_cast<int>(i));
@@ -86,13 +90,12 @@ void RankList::Arrange() {
     }
 }
 
-float RankList::SlotHeight(int index) const {
-    return pitch * (static_cast<float>(buttons.size() - 1) / 2 - static_cast<float>(index));
-}
+float RankList::SlotHeight(int index) const { return firstHeight - pitch * static_cast<float>(index); }
 
 int RankList::GetIndexOfY(float y) const {
     // A row takes a place a little before it covers half of it on its way up.
-    constexpr float early = 10, overlap = 5;
+    constexpr float overlap = 5;
+    const float early = RoomAbove - buttonPadding;
     const int last = static_cast<int>(buttons.size()) - 1;
     for (int i = 0; i < last; i++)
         if (y > SlotHeight(i) + early - (pitch + overlap) / 2) return i;

@@ -65,7 +65,7 @@ private:
     std::vector<Ref<RichTextUi>> numbers;
     std::vector<Ref<UiRect>> frames;
     Row draggedButton, picked;
-    float pitch = 0; ///< from one place to the next
+    float firstHeight = 0, pitch = 0; ///< of the uppermost place, and from one to the next
 };
 
 }

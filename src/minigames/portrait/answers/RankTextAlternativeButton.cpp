@@ -66,7 +66,6 @@ void RankTextAlternativeButton::OnBeginDrag(PointerData& data) {
     isDragging = true;
     isByKeys = data.IsByKeys();
     if (slide) slide->Kill(); // it may still be on its way from the last drag
-    grabbedAt = Host().Position().y - data.dragStart.y;
     startDrag.Invoke(index);
     Turn(-7);
     AudioManager::Instance()->PlayClipByName("RankAlternativeDrag");
@@ -74,7 +73,8 @@ void RankTextAlternativeButton::OnBeginDrag(PointerData& data) {
 
 void RankTextAlternativeButton::OnDrag(PointerData& data) {
     if (!Heeds(data, "drag") || !isDragging) return;
-    desiredPosition = {Host().Position().x, data.position.y + grabbedAt};
+    const Vector2 place = Host().Position().Flat();
+    desiredPosition = {place.x, place.y + data.delta.y};
     drag.Invoke(index);
 }
 

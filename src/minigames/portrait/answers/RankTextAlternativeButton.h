@@ -82,7 +82,6 @@ private:
     BoolObservable isHeld; ///< it casts a deeper shadow
     int index = 0, correctIndex = 0;
     bool isButtonDown = false, isDragging = false, isLocked = false, isPicked = false, isByKeys = false;
-    float grabbedAt = 0; ///< above the finger
     Vector2 desiredPosition;
     Ref<Tween> slide;
 };
