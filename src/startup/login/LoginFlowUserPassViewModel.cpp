@@ -62,13 +62,13 @@ void LoginFlowUserPassViewModel::SubmitCredentials() {
         .Then(this,
               [this](const auto& answer) {
                   if (!answer.response) throw FormatException("The backend sent no access token.");
-                  isCredentialSubmissionInProcess.Set(this, false);
                   Hide();
                   CompleteScheme({answer.response->accessToken});
+                  isCredentialSubmissionInProcess.Set(this, false);
               })
         .Catch(this, [this](const std::exception_ptr& failure) {
-            isCredentialSubmissionInProcess.Set(this, false);
             LoginFailed(failure);
+            isCredentialSubmissionInProcess.Set(this, false);
         });
 }
 

@@ -27,12 +27,17 @@ Ref<Tween> FadeEffect::TurnOff(const Ref<CanvasGroup>& target, const float& orig
     return TweenAlpha(target, original, TweenTime());
 }
 
-Ref<Tween> OutlineEffect::TurnOn(const Ref<Outline>& target, const Color& original) {
-    return Tweens::To(target, &Outline::GetColor, &Outline::SetColor, original.WithAlpha(1), FixedTime);
+/// Its colour may have changed since the targets were given.
+static Ref<Tween> FadeOutline(const Ref<Outline>& target, float alpha, float seconds) {
+    auto* outline = target.Get(); // kept by the tween
+    return Tweens::To<float>(
+        target, [outline] { return outline->GetColor().a; },
+        [outline](float value) { outline->SetColor(outline->GetColor().WithAlpha(value)); }, alpha, seconds);
 }
 
-Ref<Tween> OutlineEffect::TurnOff(const Ref<Outline>& target, const Color& original) {
-    return Tweens::To(target, &Outline::GetColor, &Outline::SetColor, original.WithAlpha(0), FixedTime);
+Ref<Tween> OutlineEffect::TurnOn(const Ref<Outline>& target, const float&) { return FadeOutline(target, 1, FixedTime); }
+Ref<Tween> OutlineEffect::TurnOff(const Ref<Outline>& target, const float&) {
+    return FadeOutline(target, 0, FixedTime);
 }
 
 static Ref<Tween> Rotate(const Ref<SceneObject>& target, Vector3 angles, float seconds) {

@@ -33,12 +33,12 @@ private:
 };
 
 /// Outlines that are clear until then.
-class OutlineEffect final : public TweenEffect<Outline, Color> {
-    TYPE(OutlineEffect, TweenEffect<Outline, Color>)
+class OutlineEffect final : public TweenEffect<Outline, float> {
+    TYPE(OutlineEffect, TweenEffect<Outline, float>)
 private:
-    Color Read(const Outline& target) const override { return target.GetColor(); }
-    Ref<Tween> TurnOn(const Ref<Outline>& target, const Color& original) override;
-    Ref<Tween> TurnOff(const Ref<Outline>& target, const Color& original) override;
+    float Read(const Outline& target) const override { return target.GetColor().a; }
+    Ref<Tween> TurnOn(const Ref<Outline>& target, const float& original) override;
+    Ref<Tween> TurnOff(const Ref<Outline>& target, const float& original) override;
 };
 
 /// A turn about the vertical axis.

@@ -100,17 +100,17 @@ void Frondler::OnHierarchyBranchChanged(const Ref<HierarchyElement>& branch) {
 }
 
 void Frondler::DropCoveredBranches() {
+    std::erase_if(scheduledForStyling, [this](auto& branch) {
+        for (auto* above = branch ? branch->Parent() : nullptr; above; above = above->Parent())
+            if (isScheduled.contains(above)) return true;
+        return false;
+    });
     const size_t before = scheduledForStyling.size();
     std::erase_if(scheduledForStyling, [](auto& branch) { return !branch || !branch->Host().IsActiveInHierarchy(); });
     if (debug && scheduledForStyling.size() < before)
         Console::Log("Pruned " + std::to_string(before - scheduledForStyling.size()) +
                          " objects that were scheduled for style update",
                      this);
-    std::erase_if(scheduledForStyling, [this](auto& branch) {
-        for (auto* above = branch->Parent(); above; above = above->Parent())
-            if (isScheduled.contains(above)) return true;
-        return false;
-    });
 }
 
 void Frondler::ProcessElementsScheduledForStyling() {
