@@ -53,6 +53,9 @@ public:
     const Ref<AIAgent>& AiAgent() const { return agent; }
     const Ref<NPCNavigator>& NpcNavigator() const { return navigator; }
     const Ref<Character>& GetCharacter() const { return character; }
+    void SetAiAgent(const Ref<AIAgent>& value) { agent = value; }
+    void SetNpcNavigator(const Ref<NPCNavigator>& value) { navigator = value; }
+    void SetCharacter(const Ref<Character>& value) { character = value; }
 
     /// Begins the talk that it has to offer.
     void StartTask();
