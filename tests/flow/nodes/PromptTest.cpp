@@ -7,6 +7,7 @@
 #include "services/texts/Texts.h"
 #include "support/Devices.h"
 #include "ui/Ui.h"
+#include "world/World.h"
 
 namespace merivo {
 
@@ -19,6 +20,7 @@ struct PromptTest : AuthorTest {
         AddBindingTypes();
         AddGui();
         AddUi();
+        AddWorld();
         scene.Load(R"({"name": "Screen", "components": ["Canvas"]})");
         Texts::HandleTextsReady("<Texts><Text id='later'><english>Later</english></Text></Texts>");
         scene.Load(R"({"name": "EventSystem", "components": ["EventSystem", "InputModule"]})");
