@@ -485,7 +485,10 @@ void Renderer::SetSceneDrawer(std::unique_ptr<SceneDrawer> drawer) {
     state->isLost = true;
 }
 
-void Renderer::SetPresent(std::function<void()> present) { state->present = std::move(present); }
+void Renderer::SetPresent(std::function<void()> present) {
+    state->present = std::move(present);
+    if (state->present) MemoryAhead::Keep(); // the first frame needs much
+}
 
 void Renderer::DrawAgain() { state->isLost = true; }
 
