@@ -1,4 +1,5 @@
 #include "engine/time/Routine.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/UiRect.h"
 #include "support/EngineTest.h"
 
@@ -19,7 +20,7 @@ public:
     void Note() { Say("!"); }
     Ref<Diary> other;
     Event<> clicked;
-    std::function<void()> onCreated, onDisabled;
+    std::function<void()> onCreated, onDisabled, onDestroyed;
 
 protected:
     void Created() override {
@@ -34,7 +35,10 @@ protected:
         Say(IsEnabled() ? "d" : "D");
         if (onDisabled) onDisabled();
     }
-    void Destroyed() override { Say(IsAlive() ? "x" : "dead?"); }
+    void Destroyed() override {
+        Say(IsAlive() ? "x" : "dead?");
+        if (onDestroyed) onDestroyed();
+    }
 
 private:
     void Say(const char* word) { entries += Name() + word + " "; }
@@ -119,6 +123,40 @@ TEST_F(SceneTest, ACreatedHookMayDeactivateItsObjectAndTheOthersAreCreatedAllThe
     object->AddComponent<Diary>();
     object->SetActive(true);
     EXPECT_EQ(Said(), "Ac Ac ");
+}
+
+TEST_F(SceneTest, ADisabledHookMayBringItsObjectBack) {
+    auto object = Object("A");
+    auto first = object->AddComponent<Diary>();
+    object->AddComponent<Diary>();
+    first->onDisabled = [&] { object->SetActive(true); };
+    Said();
+    object->SetActive(false);
+    first->onDisabled = nullptr;
+    EXPECT_EQ(Said(), "Ad Ae ") << "the second one has missed nothing";
+    Step();
+    EXPECT_EQ(Said(), "As As Au Au Al Al ");
+}
+
+TEST_F(SceneTest, HooksOfTheEndCantMoveWhatHasEndedToOthers) {
+    auto parent = Object("A"), child = Object("B", parent), pool = Object("Pool");
+    auto roots = Scenes::Active()->RootObjects().size();
+    child->AddComponent<Diary>()->onDestroyed = [&] {
+        child->SetParent(pool.Get());
+        child->SetParent(nullptr);
+    };
+    DestroyNow(parent);
+    EXPECT_TRUE(pool->Children().empty());
+    EXPECT_EQ(Scenes::Active()->RootObjects().size(), roots - 1);
+}
+
+TEST_F(SceneTest, WhatAnotherComponentNeedsIsDestroyedOnlyWithIt) {
+    auto image = Object("A")->AddComponent<Image>();
+    DestroyNow(Ref<UiRect>(&image->Rect()));
+    LogsOnly({"A (UiRect) can't be destroyed alone: "});
+    DestroyNow(image);
+    DestroyNow(Ref<UiRect>(image->Host().Rect()));
+    EXPECT_TRUE(image->Host().Components().empty());
 }
 
 TEST_F(SceneTest, ACopyRefersToItselfAndKeepsAuthoredListenersOnly) {
@@ -215,6 +253,33 @@ TEST_F(SceneTest, ARoutineEndsAlsoWhenItsFirstStepDeactivatesItsObject) {
 Routine SayAtTheEnd(std::string word) {
     co_await Wait::EndOfFrame();
     entries += word;
+}
+
+Routine WaitForItsOwnEnd(Ref<SceneObject> object) {
+    auto end = Wait::Until([object] {
+        DestroyNow(object);
+        return true;
+    });
+    co_await end;
+    entries += "went on";
+}
+
+TEST_F(SceneTest, ARoutineEndsAlsoInsideItsOwnConditionAndWhateverItsListenersDo) {
+    auto object = Object("A");
+    auto host = object->AddComponent<Diary>();
+    auto run = host->StartRoutine(WaitForItsOwnEnd(object));
+    run->Stopped().AddListener([] { throw FormatException("bad"); });
+    Step();
+    EXPECT_EQ(run->State(), RoutineState::Stopped);
+    EXPECT_EQ(Said(), "Ac Ae As Au Ad Ax ");
+
+    object = Object("B");
+    run = object->AddComponent<Diary>()->StartRoutine(SayAtTheEnd(""));
+    run->Stopped().AddListener([] { throw FormatException("bad"); });
+    Said();
+    object->SetActive(false);
+    EXPECT_EQ(Said(), "Bd ");
+    EXPECT_THAT(TakeLog(), testing::ElementsAre("FormatException: bad", "FormatException: bad"));
 }
 
 TEST_F(SceneTest, AllWhoWaitForTheEndOfTheFrameStandInOneLine) {

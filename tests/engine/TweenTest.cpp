@@ -114,6 +114,42 @@ TEST_F(TweenTest, ASequencePlaysItsPartsInTheirPlaces) {
     EXPECT_EQ(said, "a-s!");
 }
 
+TEST_F(TweenTest, EachRoundOfASequenceIsLikeTheFirst) {
+    auto sequence = Tweens::Sequence(object);
+    sequence->Append(Move(10, 1)->SetEase(Ease::Linear))
+        ->Append(Move(0, 1)->SetEase(Ease::Linear))
+        ->AppendCallback(Say("."));
+    sequence->SetLoops(3)->SetAutoKill(false);
+    auto play = [&] {
+        for (float x : {5, 10, 5, 0, 5, 10, 5, 0, 5, 10, 5, 0}) {
+            Step(0.5);
+            EXPECT_NEAR(X(), x, 1e-4);
+        }
+        EXPECT_EQ(std::exchange(said, {}), "...");
+    };
+    play();
+    sequence->Restart();
+    play();
+    sequence->Restart();
+    Step(1.5);
+    sequence->Rewind();
+    EXPECT_EQ(X(), 0);
+}
+
+TEST_F(TweenTest, AListenerMayEndItsTweenOrSendItBack) {
+    auto ended = Move(10, 1)->OnComplete(Say("complete "))->SetAutoKill(false);
+    ended->OnUpdate([&] { ended->Complete(); });
+    Step(0.1);
+    Step(0.1);
+    EXPECT_EQ(X(), 10);
+    EXPECT_EQ(said, "complete ");
+    auto sentBack = Move(20, 1);
+    sentBack->OnUpdate([&] { sentBack->Rewind(); });
+    Step(0.1);
+    EXPECT_EQ(X(), 10);
+    EXPECT_FALSE(sentBack->IsPlaying());
+}
+
 TEST_F(TweenTest, TheEndOfASequenceIsTheEndOfItsParts) {
     for (bool isCompleted : {false, true}) {
         auto part = Move(10, 1);

@@ -228,7 +228,7 @@ void Animator::Playback::Play(float seconds) {
         for (auto& playing : layer.All()) CollectEvents(playing);
     }
     skeleton.Pose(layers, weights);
-    for (auto& layer : layers) ApplyChanges(layer);
+    for (auto& layer : layers) Console::Guard(&animator, [&] { ApplyChanges(layer); });
     MoveBody();
     RaiseEvents();
 }

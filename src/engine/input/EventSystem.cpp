@@ -25,7 +25,8 @@ RayHit HitOf(const Graphic& graphic, Vector2 point) {
 
 std::vector<RayHit> CastRays(Vector2 point) {
     std::vector<RayHit> hits;
-    for (auto& caster : systemsState->casters) caster->Cast(point, caster->GetComponent<Camera>(), hits);
+    for (auto& caster : systemsState->casters)
+        Console::Guard(caster, [&] { caster->Cast(point, caster->GetComponent<Camera>(), hits); });
     std::ranges::stable_sort(hits, {}, &RayHit::distance);
     return hits;
 }

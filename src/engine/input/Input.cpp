@@ -128,6 +128,8 @@ bool State::Apply(const InputEvent& event) {
                 if (HasChanged(IndexOf(button))) return false;
             MovePointer(event.position);
             hasMouse = true;
+            // A finger that rests somewhere doesn't keep the mouse from clicking.
+            if (event.kind == InputEvent::MouseDown && !fingers.empty()) held[IndexOf(event.button)] = false;
             if (event.kind != InputEvent::MouseMoved) Set(IndexOf(event.button), event.kind == InputEvent::MouseDown);
             break;
         case InputEvent::MouseLeft:
@@ -170,7 +172,8 @@ void State::Step() {
         finger.hasChanged = false;
     }
 
-    while (!waiting.empty() && Apply(waiting.front())) waiting.pop_front();
+    // What comes after an interruption would undo it.
+    while (!waiting.empty() && !wasInterrupted && Apply(waiting.front())) waiting.pop_front();
 
     touches.clear();
     for (auto& finger : fingers) touches.push_back(finger.touch);

@@ -20,7 +20,17 @@ std::string Component::Whereabouts() const {
     return host->Path() + "#" + GetType().Name() + document;
 }
 
-void Component::BeDestroyed() { host->Remove(*this); }
+void Component::BeDestroyed() {
+    // Whoever needs this one would fail in every frame from then on.
+    for (auto& other : host->Components())
+        for (auto& needed : other->GetType().Needs()) {
+            auto does = [&](auto& each) { return each != this && each->GetType().IsA(needed()); };
+            if (other == this || !GetType().IsA(needed()) || std::ranges::any_of(host->Components(), does)) continue;
+            return Console::Error(ToText() + " can't be destroyed alone: a " + other->GetType().Name() + " needs it.",
+                                  this);
+        }
+    host->Remove(*this);
+}
 
 void Component::SetEnabled(bool value) {
     if (isEnabled == value) return;
@@ -53,11 +63,11 @@ void Component::Deactivate() {
 }
 
 void Component::TellPaused(bool isPaused) {
-    Guarded([&] { ApplicationPaused(isPaused); });
+    if (IsAlive()) Guarded([&] { ApplicationPaused(isPaused); });
 }
 
 void Component::TellFocused(bool hasFocus) {
-    Guarded([&] { ApplicationFocused(hasFocus); });
+    if (IsAlive()) Guarded([&] { ApplicationFocused(hasFocus); });
 }
 
 }

@@ -74,7 +74,7 @@ Ref<Scene> Scenes::Find(int buildIndex) {
 
 void Scenes::MoveTo(const Ref<Scene>& scene, SceneObject& root) {
     if (root.parent) root.SetParent(nullptr);
-    if (root.scene == scene) return;
+    if (root.scene == scene || !root.IsAlive()) return;
     root.Detach();
     root.Enter(scene);
 }

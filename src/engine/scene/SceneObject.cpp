@@ -71,7 +71,8 @@ void SceneObject::ActivityChanged() {
     if (!RunsHooks()) return;
     if (isActiveInHierarchy) return Wake(changed, [](Component& component) { component.Activate(); });
     Routines::StopInactive();
-    for (auto& component : changed) component->Deactivate();
+    for (auto& component : changed)
+        if (!component->IsActiveAndEnabled()) component->Deactivate(); // else a hook has brought the object back
 }
 
 void SceneObject::Awaken() {
@@ -124,6 +125,7 @@ void SceneObject::Detach() {
 
 void SceneObject::SetParent(SceneObject* value, Keep keep) {
     if (value == parent && (value || scene)) return;
+    if (!IsAlive()) return; // hooks of its end can't save it
     if (value && value->IsBelow(*this)) throw ArgumentException("An object can't be moved below itself.", "parent");
     if (value && !value->IsAlive()) throw ArgumentException("The parent was destroyed.", "parent");
 

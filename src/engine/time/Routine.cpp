@@ -53,7 +53,7 @@ bool Routine::Advance() {
 }
 
 void RoutineRun::Advance() {
-    if (isAdvancing) return;
+    if (isAdvancing || IsOver()) return; // what it waited for may have ended it
     Ref<RoutineRun> self = this;
     isAdvancing = true;
     if (state == RoutineState::Ready) state = RoutineState::Running;
@@ -110,9 +110,12 @@ void Routines::Step() {
 
 void Routines::StopInactive() {
     if (!running.Exists()) return;
-    auto current = *running;
-    for (auto& run : current)
-        if (!run->component->Host().IsActiveInHierarchy()) run->Stop();
+    for (size_t i = 0; i < running->size(); i++) { // listeners may start others
+        auto& known = (*running)[i];
+        if (known->IsOver() || known->component->Host().IsActiveInHierarchy()) continue;
+        Ref<RoutineRun> run = known;
+        Console::Guard(run->component, [&] { run->Stop(); });
+    }
 }
 
 }

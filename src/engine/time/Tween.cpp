@@ -64,7 +64,11 @@ Ref<Tween> Tween::SetEase(Ease value, float amplitude, float period) {
 
 Ref<Tween> Tween::SetEase(EaseFunction value) { return easeFunction = std::move(value), this; }
 Ref<Tween> Tween::SetDelay(float seconds) { return delay = std::max(0.0f, seconds), this; }
-Ref<Tween> Tween::SetLoops(int count, LoopType type) { return loops = count, loopType = type, this; }
+Ref<Tween> Tween::SetLoops(int count, LoopType type) {
+    loops = count == 0 ? 1 : count;
+    loopType = type;
+    return this;
+}
 Ref<Tween> Tween::SetUnscaled(bool value) { return isUnscaled = value, this; }
 Ref<Tween> Tween::SetAutoKill(bool value) { return isAutoKilled = value, this; }
 Ref<Tween> Tween::OnStart(Action<> listener) { return started.AddListener(std::move(listener)), this; }
@@ -95,7 +99,7 @@ void Tween::Advance(float seconds) {
     }
     Ref<Tween> self = this;
     GoTo(elapsed + seconds);
-    if (isKilled || elapsed < TotalDuration()) return;
+    if (isKilled || isComplete || elapsed < TotalDuration()) return;
     isComplete = true;
     Tell(completed);
     if (isAutoKilled) Kill();
@@ -122,9 +126,10 @@ void Tween::GoTo(float seconds) {
 
 void Tween::Rewind() {
     if (isKilled) return;
+    const bool isThere = isPaused && !isComplete && elapsed == 0; // a listener to that very update asks again
     isPaused = true;
     isComplete = false;
-    if (hasBegun) GoTo(0);
+    if (hasBegun && !isThere) GoTo(0);
 }
 
 void Tween::Restart() {
@@ -136,9 +141,9 @@ void Tween::Complete() {
     if (isKilled || isComplete || loops < 0) return;
     Ref<Tween> self = this;
     waited = delay;
+    isComplete = true; // before its listeners can ask for the same
     GoTo(TotalDuration());
-    if (isKilled) return;
-    isComplete = true;
+    if (isKilled || !isComplete) return;
     Tell(completed);
     if (isAutoKilled) Kill();
 }
@@ -151,9 +156,9 @@ void Tween::Kill() {
 }
 
 Ref<TweenSequence> TweenSequence::Insert(float at, const Ref<Tween>& tween) {
+    if (tween->loops < 0) throw ArgumentException("A tween without end can't be part of a sequence.", "tween");
     tween->isInSequence = true;
     tween->isAutoKilled = false;
-    if (tween->loops < 0) throw ArgumentException("A tween without end can't be part of a sequence.", "tween");
     parts.push_back({at, tween, {}});
     // Its target would keep it for as long as it lives.
     OnKill([tween] { tween->Kill(); });
@@ -175,8 +180,38 @@ Ref<TweenSequence> TweenSequence::AppendCallback(Action<> callback) {
 }
 
 void TweenSequence::Apply(float time, int loop) {
-    bool isBackwards = loopType == LoopType::Yoyo && loop % 2 == 1;
-    if (loop != lastLoop && loopType != LoopType::Yoyo) {
+    auto goTo = [this](float time, bool isBackwards) {
+        auto apply = [&](Part& part) {
+            if (isKilled) return; // by a part before this one
+            if (!part.tween) {
+                bool isPassed = isBackwards ? time <= part.start && lastTime > part.start
+                                            : time >= part.start && lastTime < part.start;
+                if (isPassed) part.callback();
+                return;
+            }
+            Tween& tween = *part.tween;
+            float own = time - part.start - tween.delay, total = tween.TotalDuration();
+            // Before its start and after its end, others may have the same value.
+            if (tween.isKilled || (own < 0 && tween.elapsed <= 0) ||
+                (tween.hasBegun && own >= total && tween.elapsed >= total && tween.isComplete))
+                return;
+            tween.GoTo(own);
+            bool wasComplete = std::exchange(tween.isComplete, own >= total);
+            if (tween.isComplete && !wasComplete) tween.Tell(tween.completed);
+        };
+        if (isBackwards)
+            for (size_t i = parts.size(); i-- > 0;) apply(parts[i]);
+        else
+            for (size_t i = 0; i < parts.size(); i++) apply(parts[i]);
+        lastTime = time;
+    };
+
+    const bool turnsRound = loopType == LoopType::Yoyo;
+    auto isBackwards = [&](int loop) { return turnsRound && loop % 2 == 1; };
+    const bool isRewound = time <= 0 && loop == 0 && (lastTime > 0 || lastLoop > 0);
+    // What the last step has left of the round before.
+    if (loop > lastLoop) goTo(isBackwards(lastLoop) ? 0 : duration, isBackwards(lastLoop));
+    if (isRewound || (loop != lastLoop && !turnsRound)) {
         // The next round begins where this one did.
         for (auto part = parts.rbegin(); part != parts.rend(); ++part)
             if (part->tween && part->tween->hasBegun) {
@@ -186,28 +221,7 @@ void TweenSequence::Apply(float time, int loop) {
         lastTime = -1;
     }
     lastLoop = loop;
-
-    auto apply = [&](Part& part) {
-        if (!part.tween) {
-            bool isPassed =
-                isBackwards ? time <= part.start && lastTime > part.start : time >= part.start && lastTime < part.start;
-            if (isPassed) part.callback();
-            return;
-        }
-        Tween& tween = *part.tween;
-        float own = time - part.start - tween.delay, total = tween.TotalDuration();
-        if (tween.isKilled || (own < 0 && !tween.hasBegun) ||
-            (tween.hasBegun && own >= total && tween.elapsed >= total && tween.isComplete))
-            return;
-        tween.GoTo(own);
-        bool wasComplete = std::exchange(tween.isComplete, own >= total);
-        if (tween.isComplete && !wasComplete) tween.Tell(tween.completed);
-    };
-    if (isBackwards)
-        for (auto part = parts.rbegin(); part != parts.rend(); ++part) apply(*part);
-    else
-        for (size_t i = 0; i < parts.size(); i++) apply(parts[i]);
-    lastTime = time;
+    if (!isRewound) goTo(time, isBackwards(loop));
 }
 
 Ref<TweenSequence> Tweens::Sequence(const tweens::Target& target) {
@@ -254,11 +268,14 @@ void Tweens::Add(const Ref<Tween>& tween, const Ref<Shared>& target) {
 }
 
 void Tweens::Kill(const tweens::Target& target, bool complete) {
-    for (auto& tween : std::vector(*active))
-        if (tween->target == target.object && !tween->isInSequence && tween->IsActive()) {
-            if (complete) tween->Complete();
-            tween->Kill();
-        }
+    const size_t count = active->size(); // listeners may begin others
+    for (size_t i = 0; i < count; i++) {
+        if ((*active)[i]->target != target.object) continue;
+        Ref<Tween> tween = (*active)[i];
+        if (tween->isInSequence || !tween->IsActive()) continue;
+        if (complete) tween->Complete();
+        tween->Kill();
+    }
 }
 
 bool Tweens::IsTweening(const tweens::Target& target) {

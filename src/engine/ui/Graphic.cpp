@@ -124,7 +124,9 @@ void Graphic::RebuildNow() {
     mesh.version++;
     DisplayList::TouchLooks();
     if (std::exchange(hasDirtyMaterial, false))
-        if (auto picture = FindPicture()) mesh.picture = std::move(picture);
+        Console::Guard(this, [this] {
+            if (auto picture = FindPicture()) mesh.picture = std::move(picture);
+        });
     if (!std::exchange(hasDirtyVertices, false)) return;
 
     // Kept for its memory. Whoever builds another mesh inside of this one gets a builder of its own.

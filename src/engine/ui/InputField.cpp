@@ -259,7 +259,8 @@ void InputField::Erase(size_t from, size_t to) {
 void InputField::MoveCaret(size_t position, bool selects) {
     caret = position;
     if (!selects) anchor = caret;
-    ShowCaret();
+    if (composition.empty()) ShowCaret();
+    else ShowText(); // it stands at the caret
 }
 
 size_t InputField::WordEdge(size_t position, bool forwards) const {

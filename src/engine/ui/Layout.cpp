@@ -106,8 +106,11 @@ void Layout::Measure(UiRect& rect, Axis axis) {
 
 void Layout::Arrange(UiRect& rect, Axis axis) {
     LayoutState& layout = rect.layout;
-    for (auto* component : layout.components) component->Fit(axis);
-    for (auto* component : layout.components) component->ArrangeChildren(axis);
+    for (auto act : {&LayoutComponent::Fit, &LayoutComponent::ArrangeChildren})
+        for (size_t i = 0; i < layout.components.size(); i++) { // some may leave meanwhile
+            LayoutComponent* component = layout.components[i];
+            Console::Guard(component, [&] { (component->*act)(axis); });
+        }
     bool isResized = layout.arranged[axis] != rect.Size()[axis];
     layout.arranged[axis] = rect.Size()[axis];
     // Heights may follow from widths, so whoever was here for those gets another visit.

@@ -151,6 +151,16 @@ TEST_P(PointerTest, WhatIsInterruptedEndsWithoutClickAndDrop) {
     EXPECT_EQ(Take(),
               GetParam() ? Story({"Card.up", "Card.endDrag", "Basket.exit"}) : Story({"Card.up", "Card.endDrag"}));
 
+    pointer.Press(button);
+    Step();
+    story.clear();
+    Input::Take({InputEvent::Interrupted});
+    pointer.MoveBy(1, 0); // the same frame brings more
+    Step();
+    pointer.Release();
+    Step();
+    EXPECT_THAT(Take(), testing::Not(testing::Contains("Button.click")));
+
     pointer.Press(card);
     Step();
     pointer.MoveBy(20, 0);
@@ -160,6 +170,16 @@ TEST_P(PointerTest, WhatIsInterruptedEndsWithoutClickAndDrop) {
     EXPECT_EQ(Take(), Story({"Card.up", "Card.endDrag"}));
     pointer.Release();
     EXPECT_EQ(Take(), Story());
+}
+
+TEST_P(PointerTest, TheMouseClicksAlsoWhileAFingerRests) {
+    ScriptedPointer finger = ScriptedPointer::Finger(7), mouse;
+    finger.Press(990, 10);
+    Step();
+    mouse.Press(button);
+    Step();
+    mouse.Release();
+    EXPECT_THAT(Take(), testing::Contains("Button.click"));
 }
 
 }

@@ -370,6 +370,17 @@ TEST_F(InputFieldTest, KeysAndPointerSelectWhatIsCopiedAndReplaced) {
     EXPECT_EQ(password->GetText(), "1234");
 }
 
+TEST_F(InputFieldTest, TheCaretMovesByWholeCharactersAlsoWhileAnInputMethodIsAtWork) {
+    const std::string smileys = "\U0001F600\U0001F600";
+    field->SetText(smileys);
+    field->Activate();
+    Input::Take({.kind = InputEvent::Composed, .text = "ni"});
+    Step();
+    for (Key key : {Key::Home, Key::Right, Key::Backspace}) Tap(key);
+    EXPECT_EQ(field->GetText(), smileys);
+    EXPECT_EQ(field->Host().FindBelow<Text>()->GetText(), "ni" + smileys);
+}
+
 TEST_F(InputFieldTest, AKeyboardOnTheScreenIsThereWhileAFieldIsEdited) {
     ScreenKeyboard::SetSupported(true);
     field->SetKeyboardKind(KeyboardKind::PhonePad);

@@ -3,6 +3,7 @@
 #include "engine/ui/FitToContent.h"
 #include "engine/ui/FlowLayout.h"
 #include "engine/ui/GridLayout.h"
+#include "engine/ui/LayoutComponent.h"
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/LineLayout.h"
 #include "engine/ui/Text.h"
@@ -54,6 +55,25 @@ struct LayoutTest : ScreenTest {
 };
 
 std::string Box(std::string fields) { return R"({"components": [{"type": "LayoutElement", )" + fields + "}]}"; }
+
+class Faulty final : public LayoutComponent {
+    TYPE(Faulty, LayoutComponent)
+    void ArrangeChildren(Axis) override { throw FormatException("no place"); }
+};
+
+class Invisible final : public Graphic {
+    TYPE(Invisible, Graphic)
+    Ref<Texture> GetTexture() const override { throw FormatException("no picture"); }
+};
+
+TEST_F(LayoutTest, WhoFailsToArrangeOrToShowItselfEndsNoFrame) {
+    Object("Faulty", Ref<SceneObject>(&canvas->Host()))->AddComponent<Faulty>();
+    Object("Invisible", Ref<SceneObject>(&canvas->Host()))->AddComponent<Invisible>();
+    ShowImage("Box");
+    Look();
+    EXPECT_EQ(At(200, 150), Color32(Color::White())) << "the others are seen";
+    LogsOnly({"FormatException: no place", "FormatException: no picture"});
+}
 
 TEST_F(LayoutTest, GroupsGiveEachChildItsPlace) {
     const std::string small = Box(R"("preferredWidth": 40, "preferredHeight": 20)"),
