@@ -31,6 +31,7 @@ void DialogCamera::Initialize() {
     cam->SetEnabled(false);
     cam->SetPriority(100);
     cam->SetPatience(1); // who waits for an answer sways a little
+    fieldOfView = cam->FieldOfView();
     CameraManager::AddCamera(cam);
 }
 
@@ -38,8 +39,16 @@ void DialogCamera::Destroyed() {
     if (cam) CameraManager::RemoveCamera(cam);
 }
 
+void DialogCamera::FitScreen() {
+    constexpr float Usual = 9.0f / 16;
+    const float narrower = std::max(Usual * Screen::Size().y / Screen::Size().x, 1.0f);
+    cam->SetFieldOfView(2 * ToDegrees(std::atan(std::tan(ToRadians(fieldOfView / 2)) * narrower)));
+}
+
 void DialogCamera::Update() {
-    if (!cam || !cam->IsEnabled() || !cam->LookAt() || !words) return;
+    if (!cam || !cam->IsEnabled()) return;
+    FitScreen();
+    if (!cam->LookAt() || !words) return;
     constexpr float balance = 0.65f; // a face weighs more than a card
     const Vector2 screen = Screen::Size();
     const float aside = GetScreenRect(*words).Center().x - screen.x / 2;

@@ -44,8 +44,11 @@ protected:
 private:
     /// From the head of whom it sees to the camera, with this length.
     Vector3 Way() const;
+    /// Long phones show more above and below, not less at the sides: hands that wave stay in the picture.
+    void FitScreen();
     Ref<VirtualCamera> cam;
     Ref<UiRect> words;
+    float fieldOfView = 0; ///< on usual screens
 };
 
 }

@@ -48,7 +48,8 @@ void PopupPanel::ShowPopup(const Ref<Popup>& popup) {
 
 void PopupPanel::Place(bool below) {
     if (!dialog) return;
-    constexpr float Edge = 40;
+    // Low enough to lie over the button for the map, not beside it.
+    constexpr float Edge = 20;
     const float height = below ? 0 : 0.5f;
     dialog->SetAnchorMin({dialog->AnchorMin().x, height});
     dialog->SetAnchorMax({dialog->AnchorMax().x, height});
