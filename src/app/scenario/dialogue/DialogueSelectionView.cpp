@@ -44,8 +44,9 @@ void DialogueSelectionView::Prepare(SelectableDialogNodeAlternative& item, const
 }
 
 std::optional<EventLocation> DialogueSelectionView::PlaceForPoints(int points) {
-    // From the place to the middle of the text, half its height, how far it goes, and half the gap between two answers.
-    constexpr float Above = 45, Half = 18, Way = 66, Gap = 5, Inset = 80;
+    // From the place to the middle of the text, half its height when it is tilted, how far it goes, and half the gap
+    // between two answers.
+    constexpr float Above = 45, Half = 30, Way = 66, Gap = 5, Inset = 80;
     const float density = Screen::Density();
     std::optional<EventLocation> place;
     for (auto& view : Scenes::FindAllActive<DialogueSelectionView>()) {
