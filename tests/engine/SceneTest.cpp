@@ -282,6 +282,24 @@ TEST_F(SceneTest, ARoutineEndsAlsoInsideItsOwnConditionAndWhateverItsListenersDo
     EXPECT_THAT(TakeLog(), testing::ElementsAre("FormatException: bad", "FormatException: bad"));
 }
 
+Routine Catch(Promise<> promise) {
+    try {
+        co_await promise;
+    } catch (const FormatException& e) {
+        entries += e.Message();
+    }
+}
+
+TEST_F(SceneTest, ARoutineHandlesWhatIsRejectedAfterItsTurn) {
+    Promise<> promise;
+    Promises::UnhandledRejection().AddListener([] { entries += "unhandled"; });
+    Object("A")->AddComponent<UiRect>()->StartRoutine(Catch(promise));
+    Engine::AtEndOfFrame([promise] { promise.Reject(FormatException("bad")); });
+    Step();
+    Step();
+    EXPECT_EQ(Said(), "bad");
+}
+
 TEST_F(SceneTest, AllWhoWaitForTheEndOfTheFrameStandInOneLine) {
     auto object = Object("A");
     auto host = object->AddComponent<UiRect>();

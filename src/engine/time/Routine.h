@@ -74,6 +74,7 @@ public:
         };
         template <class T>
         Result<T> await_transform(Promise<T> promise) {
+            promise.MarkHandled(); // also when it is rejected late in a frame, and the routine hears of it in the next
             wait = Wait::Until([promise] { return !promise.IsPending(); });
             return {std::move(promise)};
         }
