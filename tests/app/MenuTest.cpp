@@ -427,7 +427,11 @@ TEST_F(MenuTest, TheTeamGrowsWithEachScenarioThatIsCertifiedForTheFirstTime) {
 TEST_F(MenuTest, ALockNamesEachWayToOpenIt) {
     SignIn();
     std::string told;
-    EventBus::Subscribe(Action<Notification&>([&told](Notification& note) { told = note.TextContent(); }));
+    Ref<Notification> notice;
+    EventBus::Subscribe(Action<Notification&>([&](Notification& note) {
+        told = note.TextContent();
+        notice = &note;
+    }));
     auto press = [](const char* scenario) {
         for (auto& card : Scenes::FindAllActive<ScenarioView>())
             if (card->Scenario()->scenarioToken == scenario) card->HandleButtonClicked();
@@ -439,6 +443,9 @@ TEST_F(MenuTest, ALockNamesEachWayToOpenIt) {
     EXPECT_EQ(told, "First get four stars in “First day” or play “The morning rush”.");
     press("fish");
     EXPECT_EQ(told, "First play “The morning rush” and “An unhappy customer” and get four stars in “First day”.");
+    EXPECT_FALSE(notice->IsConsumed());
+    press("intro");
+    EXPECT_TRUE(notice->IsConsumed()) << "it would lie over the scenario";
 }
 
 TEST_F(MenuTest, WhatTheBackendRefusesIsNotShown) {
@@ -474,7 +481,7 @@ TEST_F(MenuTest, WhatTheBackendRefusesIsNotShown) {
     EventBus::Subscribe([&](const ErrorNotification& error) { reason = error.TextContent(); });
     rename("grace");
     EXPECT_TRUE(RunUntil([&] { return reason == Texts::Get("username.invalid.taken"); }));
-    LogsOnly({"PlayerSettingsPanel ~ ["});
+    LogsOnly({"PlayerSettingsPanel ~ "});
     rename("kaja");
     EXPECT_TRUE(RunUntil([&] { return field->GetText() == "kaja"; }));
     EXPECT_EQ(User::Info()->username, "kaja");
@@ -485,7 +492,7 @@ TEST_F(MenuTest, WhatTheBackendRefusesIsNotShown) {
     rename("kari");
     EXPECT_TRUE(RunUntil([&] { return User::Info()->username == "kari"; }));
     EXPECT_EQ(field->GetText(), "kari");
-    LogsOnly({"PlayerSettingsPanel ~ ["});
+    LogsOnly({"PlayerSettingsPanel ~ "});
 }
 
 TEST_F(MenuTest, TheBackendHearsAtEachStartWhoStaysAnonymous) {

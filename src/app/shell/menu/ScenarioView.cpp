@@ -25,6 +25,7 @@ void ScenarioView::SetCanBeClicked(bool value) { *canBeClicked = value; }
 void ScenarioView::Describe(TypeBuilder<ScenarioView>& type) {
     type.Refers(&ScenarioView::scenario)
         .Refers(&ScenarioView::button)
+        .Refers(&ScenarioView::lockNotice)
         .Property("ScenarioName", &ScenarioView::scenarioName)
         .Property("HighScore", &ScenarioView::highScore)
         .Property("HighScoreText", &ScenarioView::highScoreText)
@@ -38,6 +39,7 @@ void ScenarioView::Created() {
     button = GetComponent<XuiButton>();
     if (button) button->OnClicked().Subscribe(Bind<&ScenarioView::HandleButtonClicked>(this));
     Localizer::Register(Bind<&ScenarioView::Localize>(this));
+    EventBus::Subscribe<ModuleEvent::Selected>(Bind<&ScenarioView::TakeBackLockNotice>(this));
 }
 
 void ScenarioView::SetScenario(const Ref<merivo::Scenario>& value) {
@@ -119,10 +121,16 @@ void ScenarioView::TellWhatOpensIt() {
     std::vector<std::string> ways;
     for (auto& way : scenario->dependencies) ways.push_back(DescribeWay(way));
     const std::string text = Texts::GetFilled("scenario_locked", {List("list_or", ways)});
-    auto news = New<Notification>(text, scenario->GetName());
-    EventBus::Publish(news);
+    TakeBackLockNotice();
+    lockNotice = New<Notification>(text, scenario->GetName());
+    EventBus::Publish(lockNotice);
     constexpr double lettersPerSecond = 14;
-    news->Expire(2 + static_cast<double>(text.size()) / lettersPerSecond);
+    lockNotice->Expire(2 + static_cast<double>(text.size()) / lettersPerSecond);
+}
+
+/// It would lie over the scenario that the learner opens instead.
+void ScenarioView::TakeBackLockNotice() {
+    if (auto notice = std::exchange(lockNotice, nullptr); notice && !notice->IsConsumed()) notice->Dismiss();
 }
 
 void ScenarioViewManager::Describe(TypeBuilder<ScenarioViewManager>& type) {
@@ -188,8 +196,9 @@ void ScenarioViewManager::Arrange() {
 
     bool isTooLong = Host().Rect()->Size().x < needed;
     scrollRect->SetEnabled(isTooLong);
-    if (content.Pivot().x == (isTooLong ? 0 : 0.5f)) return;
-    content.SetPivot({isTooLong ? 0 : 0.5f, 0.5f});
+    const Vector2 pivot{isTooLong ? 0 : 0.5f, 0.5f};
+    if (content.Pivot() == pivot) return;
+    content.SetPivot(pivot);
     content.SetAnchoredPosition({0, content.AnchoredPosition().y, 0});
 }
 

@@ -8,6 +8,8 @@
 
 namespace merivo {
 
+class Notification;
+
 /// The card of a scenario in the menu. A tap on it starts a run.
 class ScenarioView final : public ObservableComponent {
     TYPE(ScenarioView, ObservableComponent)
@@ -33,6 +35,7 @@ protected:
 private:
     void ShowHighScore(int stars);
     void TellWhatOpensIt();
+    void TakeBackLockNotice();
 
     Ref<merivo::Scenario> scenario;
     StringObservable scenarioName{"scenarioName"}, highScoreText;
@@ -41,6 +44,7 @@ private:
     SpriteObservable image;
     BoolObservable isLocked;
     Ref<XuiButton> button;
+    Ref<Notification> lockNotice;
 };
 
 /// The row of cards, one for each scenario of the catalogue's root.

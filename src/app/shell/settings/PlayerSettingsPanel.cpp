@@ -85,6 +85,15 @@ void PlayerSettingsPanel::OnUserNameChanged(const std::string& name) {
         });
 }
 
+/// What went wrong on the way, without the address.
+static std::string ErrorOf(const std::exception_ptr& failure) {
+    std::string text = MessageOf(failure);
+    HandleAs<ApiRequestException>(failure, [&](const ApiRequestException& refusal) {
+        if (refusal.WebRequest()) text = refusal.WebRequest()->Error();
+    });
+    return text;
+}
+
 static std::string WhyRefused(const std::exception_ptr& failure) {
     std::optional<std::string> reason;
     HandleAs<ApiRequestException>(failure, [&](const ApiRequestException& refusal) {
@@ -107,7 +116,7 @@ void PlayerSettingsPanel::Rename(const std::string& name) {
                 EventBus::Publish(New<UiEvent::UserInfoUpdated>());
             },
             [this](const std::exception_ptr& failure) {
-                Console::Error(GetType().Name() + " ~ " + MessageOf(failure), this);
+                Console::Error(GetType().Name() + " ~ " + ErrorOf(failure), this);
                 SetUserName(previousUserName);
                 ErrorNotification::Tell(WhyRefused(failure), 5);
                 if (IsNetworkFailure(failure)) LocalPlayerSettings::AskWhatHolds();
