@@ -4,7 +4,6 @@
 #include <fstream>
 
 #include "PlayTest.h"
-#include "app/shell/menu/ScenarioView.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/math/Random.h"
 #include "support/Sounds.h"
@@ -35,7 +34,7 @@ struct ManyRunsTest : PlayTest {
         ASSERT_TRUE(PlayToSummary());
         Run(4);
         Tap("SummaryPanel/Foot/Menu");
-        ASSERT_TRUE(RunUntil([] { return Frame() == "MainMenu" && ScenarioView::CanBeClicked(); }));
+        ASSERT_TRUE(RunUntil([] { return IsMenuReady(); }));
         Run(4);
         server.ForgetRequests();
         LogsOnly(FlowLines);

@@ -21,16 +21,21 @@ PerRun<Theme> theme;
 
 }
 
-bool ThemeColors::HasBeenSet() { return theme->isSet; }
-Color ThemeColors::Primary() { return theme->primary; }
-Color ThemeColors::PrimaryContent() { return theme->primaryContent; }
+#define THEME_VALUE(Type, Name, member)                \
+    Type ThemeColors::Name() { return theme->member; } \
+    void ThemeColors::Set##Name(Type value) { theme->member = value; }
+THEME_VALUE(bool, HasBeenSet, isSet)
+THEME_VALUE(Color, Primary, primary)
+THEME_VALUE(Color, PrimaryContent, primaryContent)
+THEME_VALUE(Color, Surface, surface)
+THEME_VALUE(Color, Positive, positive)
+THEME_VALUE(Color, Negative, negative)
+THEME_VALUE(Color, Neutral, neutral)
+THEME_VALUE(std::optional<Color>, Switch, switchOn)
+THEME_VALUE(std::optional<Color>, DisabledSwitch, switchOff)
+#undef THEME_VALUE
+
 Color ThemeColors::PrimaryLight() { return Primary() + (Color::White() - Primary()) * 0.5f; }
-Color ThemeColors::Surface() { return theme->surface; }
-Color ThemeColors::Positive() { return theme->positive; }
-Color ThemeColors::Negative() { return theme->negative; }
-Color ThemeColors::Neutral() { return theme->neutral; }
-std::optional<Color> ThemeColors::Switch() { return theme->switchOn; }
-std::optional<Color> ThemeColors::DisabledSwitch() { return theme->switchOff; }
 
 void ThemeColors::SetTheme(const Ref<Frondler>& frondler) {
     theme->isSet = true;

@@ -17,17 +17,26 @@ public:
     /// Takes them from the sheet that the frondler has now. Scores and quizzes get them too.
     static void SetTheme(const Ref<Frondler>& frondler);
     static bool HasBeenSet();
+    static void SetHasBeenSet(bool value);
 
-    // Clear before the theme is there, and magenta when it doesn't say.
+    // Clear before the theme is there, and magenta when it doesn't say. The next theme replaces what was set here.
     static Color Primary();
+    static void SetPrimary(Color value);
     static Color PrimaryContent(); ///< what stands on the primary colour
+    static void SetPrimaryContent(Color value);
     static Color PrimaryLight();
     static Color Surface();
+    static void SetSurface(Color value);
     static Color Positive();
+    static void SetPositive(Color value);
     static Color Negative();
+    static void SetNegative(Color value);
     static Color Neutral();
+    static void SetNeutral(Color value);
     static std::optional<Color> Switch();
+    static void SetSwitch(std::optional<Color> value);
     static std::optional<Color> DisabledSwitch();
+    static void SetDisabledSwitch(std::optional<Color> value);
 };
 
 /// Reads single colours of a style sheet, from the first rule that is about a class alone.

@@ -28,6 +28,7 @@ void MerivoManager::OnAwake() {
 }
 
 void MerivoManager::OnStart() {
+    Lowlander::OnStart();
     minigameDialogNodeContextFactory = New<MinigameDialogNodeContextFactory>();
     minigameContainerDialogNodeContextFactory = New<MinigameContainerDialogNodeContextFactory>();
     // A line with both tags plays the quiz.

@@ -83,12 +83,12 @@ void PlayTimeTracker::OpenCards() {
 }
 
 void PlayTimeTracker::HandleEnded(const ModuleEvent::Ended& message) {
+    UpdateTracker(); // the log has what was left before the run, too
     SetSpent(Spent() + message.playTimeInSeconds);
     UpdateTracker();
-    if (HasTimeLeft()) return;
     LoadingScreen::WhenGone(Bind(this, [] {
-        ScenarioView::SetCanBeClicked(false);
-        DisclaimerPopper::Pop();
+        ScenarioView::SetCanBeClicked(HasTimeLeft());
+        if (!HasTimeLeft()) DisclaimerPopper::Pop();
     }));
 }
 

@@ -229,12 +229,12 @@ void ScenarioStoryboard::Enter() {
             [run] {
                 if (ModuleManager::CurrentModule() != run) return; // the run was left
                 CameraEffects::BlurCamera(false);
-                NpcDialoguePanel::SetCanSkip(CanSkipLines());
                 if (Player::Exists()) {
                     Player::Instance()->Tags().Clear();
                     Player::Instance()->Host().SetActive(true);
                     PlayerFreeze::SetMovementAllowed(true); // the run before may have left somebody who stands still
                 }
+                NpcDialoguePanel::SetCanSkip(CanSkipLines());
                 ModuleManager::StartCurrentModule();
             },
             [run](const std::exception_ptr& problem) {

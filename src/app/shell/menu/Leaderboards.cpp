@@ -26,7 +26,7 @@ using backend::LeaderboardScope;
 
 static PerRun<std::vector<Ref<LeaderboardView>>> leaderboardViews;
 
-static const LeaderboardConfig& Config() { return MerivoConfig::Config().leaderboardConfig; }
+const LeaderboardConfig& LeaderboardView::LeaderboardConfig() { return MerivoConfig::Config().leaderboardConfig; }
 
 void LeaderboardEntry::Describe(TypeBuilder<LeaderboardEntry>& type) {
     type.Property("Avatar", &LeaderboardEntry::avatar)
@@ -44,7 +44,7 @@ bool LeaderboardEntry::HasName() const { return !IsNullOrWhiteSpace(playerName.V
 
 static std::string ShownName(const backend::UserInfo& user) {
     using enum LeaderboardConfig::DisplayFormats;
-    switch (Config().nameDisplayFormat) {
+    switch (LeaderboardView::LeaderboardConfig().nameDisplayFormat) {
         case FirstLast:
             return user.firstName + " " + user.lastName;
         case LastFirst:
@@ -56,7 +56,7 @@ static std::string ShownName(const backend::UserInfo& user) {
         case Username:
             return user.username;
     }
-    ThrowUnknown("nameDisplayFormat", Config().nameDisplayFormat);
+    ThrowUnknown("nameDisplayFormat", LeaderboardView::LeaderboardConfig().nameDisplayFormat);
 }
 
 static Ref<Sprite> FindAvatar(const std::string& url) {
@@ -68,7 +68,7 @@ static Ref<Sprite> FindAvatar(const std::string& url) {
 
 void LeaderboardEntry::SetData(const HighScoreData& data) {
     playerName.Set(this, ShownName(data.userInfo));
-    department.Set(this, Config().showDepartment ? data.userInfo.department : "");
+    department.Set(this, LeaderboardView::LeaderboardConfig().showDepartment ? data.userInfo.department : "");
     isOwn.Set(this, data.userInfo.id == User::Id());
     rank.Set(this, data.rank);
     score.Set(this, data.score);
@@ -91,7 +91,7 @@ static int OwnScore() { return ScenarioData::Data() ? ScenarioData::Data()->GetT
 
 void LeaderboardView::Initialize(LeaderboardScope scope) {
     leaderboardScope = scope;
-    SpawnEntries(leaderboardEntryTemplate, content, Config().numEntries);
+    SpawnEntries(leaderboardEntryTemplate, content, LeaderboardConfig().numEntries);
     Localize();
     // Without a network it stays at that.
     if (localPlayerScore && User::Info()) localPlayerScore->SetData(HighScoreData{*User::Info(), 0, OwnScore()});
@@ -114,12 +114,12 @@ void LeaderboardView::HideEntries() {
 }
 
 Promise<> LeaderboardView::GetHighScores() {
-    if (Config().numEntries <= 0)
+    if (LeaderboardConfig().numEntries <= 0)
         return Promise<>::Rejected(InvalidOperationException(
             "Tried to update leaderboard but config was set to 0 entries! Check Wrenfold settings."));
     isRequesting.Set(this, true);
     auto request = New<RequestLeaderboardsHighscore>();
-    request->limit = Config().numEntries;
+    request->limit = LeaderboardConfig().numEntries;
     request->scope = leaderboardScope;
     return API::Request(request).Then(
         this,
@@ -180,7 +180,7 @@ void LeaderboardViewManager::Created() {
 void LeaderboardViewManager::Started() {
     if (xuiStickyScroll)
         xuiStickyScroll->OnCurrentIndexChange().AddListener(Bind<&LeaderboardViewManager::ShowArrows>(this));
-    CreateLeaderboards(Config());
+    CreateLeaderboards(LeaderboardView::LeaderboardConfig());
     UpdateAllHighScoreLists();
 }
 

@@ -46,6 +46,7 @@ public:
     void Localize();
     Promise<> GetHighScores();
     void HideEntries();
+    static const merivo::LeaderboardConfig& LeaderboardConfig();
 
 protected:
     void Created() override;

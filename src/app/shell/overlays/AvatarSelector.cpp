@@ -88,10 +88,10 @@ void AvatarSelector::SaveSelection() {
             this,
             [this, avatar, id = User::Id()] {
                 isSaving = false;
-                Hide();
-                if (User::Id() != id) return;
+                if (User::Id() != id) return CloseButton();
                 User::Info()->avatarImageUrl = avatar->Url();
                 User::OfflineUser::KeepProfile();
+                Hide();
                 Console::Log("Avatar updated to " + avatar->Title(), this);
                 EventBus::Publish(New<UiEvent::UserInfoUpdated>());
             },

@@ -140,9 +140,8 @@ void LanguageSelector::SaveSelection() {
     if (asksAtStart || currentSelection->Language() != previousLanguage) {
         if (Allow(DebugFilter(), DebugLevel::Info))
             Console::Log("Setting language in language select panel: " + language, this);
-        // First, since the next scene may ask for it as soon as the language changes.
-        LocalPlayerSettings::SetLanguage(language);
         App::State::SetLanguage(language);
+        LocalPlayerSettings::SetLanguage(language);
     }
     Hide();
 }

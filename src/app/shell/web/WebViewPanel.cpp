@@ -45,7 +45,8 @@ void WebViewPanel::ShowPage(UiEvent::ShowWebPage& request) {
 void WebViewPanel::OnPageFinished(int, const std::string& address) {
     SetNotify(this, isOpening, false, "IsOpening");
     if (!currentEvent || currentEvent->closeOnUrl.empty() || !address.starts_with(currentEvent->closeOnUrl)) return;
-    Console::Log("WEB VIEW: Page Finished because it hit: " + WebView::WithoutQuery(address), this);
+    if (Allow(DebugFilter(), DebugLevel::Info))
+        Console::Log("WEB VIEW: Page Finished because it hit: " + WebView::WithoutQuery(address), this);
     Hide();
 }
 
