@@ -32,12 +32,6 @@ void FootstepAudio::LateUpdate() {
     const float seconds = Clock::DeltaTime();
     const Vector3 position = Host().Position();
     const float way = Distance(std::exchange(previousPosition, position), position);
-    constexpr float fastest = 10;
-    if (way > fastest * seconds) { // appeared, or was put elsewhere
-        hasStoppingStepSoundPlayed = true;
-        distanceToNextStepSound = normalStepSize;
-        return;
-    }
     if (way > velocityThreshold * seconds) {
         distanceToNextStepSound -= way;
         if (distanceToNextStepSound < 0 && TryStep(1)) distanceToNextStepSound = StepSize(way / seconds);

@@ -27,8 +27,7 @@ private:
     std::vector<Ref<AudioClip>> footStepsSounds;
     Ref<AudioSource> audioSourceLeftFoot, audioSourceRightFoot;
 
-    bool hasStoppingStepSoundPlayed = true; ///< nobody has walked yet
-    bool alternateIsLeftFoot = false;
+    bool hasStoppingStepSoundPlayed = false, alternateIsLeftFoot = false;
     float distanceToNextStepSound = 0;
     Vector3 previousPosition;
 };

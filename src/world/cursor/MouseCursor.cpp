@@ -71,6 +71,7 @@ void MouseCursor::Push(const Ref<MouseCursorAsset>& cursor, std::optional<int> p
     requests.insert(std::ranges::find_if(requests, [&](auto& other) { return other.priority < place; }),
                     {cursor, place});
     self->ShowTopmost();
+    self->ShowCenterImage(true);
 }
 
 void MouseCursor::Pop(const Ref<MouseCursorAsset>& cursor) {
@@ -79,14 +80,14 @@ void MouseCursor::Pop(const Ref<MouseCursorAsset>& cursor) {
     auto found = cursor ? std::ranges::find(requests, cursor, &Request::cursor) : requests.begin();
     if (found != requests.end()) requests.erase(found);
     self->ShowTopmost();
-    if (requests.empty() && cursor) self->ShowCenter(false);
+    if (requests.empty() && cursor) self->ShowCenterImage(false);
 }
 
 void MouseCursor::ResetCursor() {
     auto self = Self();
     self->requests.clear();
     self->ShowTopmost();
-    self->ShowCenter(false);
+    self->ShowCenterImage(false);
 }
 
 Ref<MouseCursorAsset> MouseCursor::Current() {
@@ -123,11 +124,11 @@ void MouseCursor::Show(const Ref<MouseCursorAsset>& cursor) {
     if (state->mode == MouseCursorMode::OperatingSystem) {
         Cursor::SetVisible(true);
         Cursor::SetLocked(false);
-        ShowCenter(false);
+        if (lockedMouseCursorCanvas) lockedMouseCursorCanvas->SetEnabled(false);
         return Cursor::SetImage(picture, cursor ? cursor->TextureHotspot() : Vector2());
     }
     MakeCenterCursor();
-    ShowCenter(true);
+    lockedMouseCursorCanvas->SetEnabled(true);
     Cursor::SetVisible(false);
     Cursor::SetLocked(true);
     lockedMouseCursorImage->SetTexture(picture);
@@ -140,8 +141,8 @@ void MouseCursor::Show(const Ref<MouseCursorAsset>& cursor) {
     rect.SetAnchoredPosition({});
 }
 
-void MouseCursor::ShowCenter(bool isShown) {
-    if (lockedMouseCursorCanvas) lockedMouseCursorCanvas->SetEnabled(isShown);
+void MouseCursor::ShowCenterImage(bool isShown) {
+    if (state->mode == MouseCursorMode::CenterOfScreen) lockedMouseCursorImage->SetEnabled(isShown);
 }
 
 void MouseCursor::MakeCenterCursor() {

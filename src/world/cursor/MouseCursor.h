@@ -78,7 +78,7 @@ private:
     void LockFromScene(bool doLock) { Lock(doLock); }
     void Show(const Ref<MouseCursorAsset>& cursor);
     void ShowTopmost() { Show(requests.empty() ? DefaultCursor() : requests.front().cursor); }
-    void ShowCenter(bool isShown);
+    void ShowCenterImage(bool isShown);
     void MakeCenterCursor();
 
     Ref<MouseCursorAsset> defaultCursor;

@@ -23,10 +23,16 @@ class IPointerUpEventProvider {
     INTERFACE(IPointerUpEventProvider)
     virtual IPointerEvent& PointerWentUp() = 0;
 };
-class IPointerEnterExitEventProvider {
-    INTERFACE(IPointerEnterExitEventProvider)
+class IPointerEnterEventProvider {
+    INTERFACE(IPointerEnterEventProvider)
     virtual IPointerEvent& PointerEntered() = 0;
+};
+class IPointerExitEventProvider {
+    INTERFACE(IPointerExitEventProvider)
     virtual IPointerEvent& PointerExited() = 0;
+};
+class IPointerEnterExitEventProvider : public IPointerEnterEventProvider, public IPointerExitEventProvider {
+    INTERFACE(IPointerEnterExitEventProvider)
 };
 
 /// The events of a drag, as scenes store listeners of them.
