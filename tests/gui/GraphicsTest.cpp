@@ -105,6 +105,9 @@ TEST_F(GraphicsTest, FramesLieWhereTheyShould) {
     EXPECT_EQ(Alpha(0, 25), 255);
     EXPECT_EQ(Alpha(0, 18), 0);
     EXPECT_EQ(Alpha(-48, 28), 0);
+    Draw<RoundedBorder>(R"("topLeftRounding": 0, "topRightRounding": 20)");
+    EXPECT_LT(Alpha(-49, 29), 40) << "the band ends at a square corner";
+    EXPECT_EQ(Alpha(20, 27), 255);
 
     for (auto [position, from, to] : {std::tuple{"Inside", 40, 49}, {"Center", 45, 54}, {"Outside", 50, 59}}) {
         Draw<Border>(R"("frameThickness": 10, "framePosition": ")" + std::string(position) + '"');
@@ -264,6 +267,8 @@ TEST_F(GraphicsTest, GradientsGoTheirWay) {
     Look();
     EXPECT_NEAR(Alpha(0, 28), 250, 8);
     EXPECT_NEAR(Alpha(0, -28), 6, 8);
+    const auto toShares = UIGradientUtils::LocalPositionMatrix({-25, 0, 100, 60}, UIGradientUtils::RotationDir(90));
+    EXPECT_NEAR((toShares * Vector2{50, 10}).y, 0.75, 1e-5) << "to the right";
 }
 
 TEST_F(GraphicsTest, PicturesFitIntoTheirPlace) {

@@ -22,7 +22,7 @@ public:
 private:
     void BeginExecute() override {
         auto dialog = FindDialog();
-        Console::Warning("PlayDialogue " + dialog->ToText() + " with " + (character ? character->ToText() : "nobody"),
+        Console::Warning("PlayDialogue " + dialog->ToText() + " with " + (character ? character->ToText() : ""),
                          character);
         // The learner may be in a quiz or talk with somebody else, and whoever hears that a dialogue ends is still in
         // it. The flow holds until then.

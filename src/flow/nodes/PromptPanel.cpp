@@ -29,7 +29,6 @@ void PromptPanel::Describe(TypeBuilder<PromptPanel>& type) {
 
 IPromptBuilder& PromptPanel::Configure(const std::string& newTitle, const std::string& newMessage) {
     callbacks.clear();
-    answer = nullptr;
     title.Set(this, newTitle);
     message.Set(this, newMessage);
     chosenOptionIndex.Set(this, -1);
@@ -50,19 +49,23 @@ IPromptBuilder& PromptPanel::WithOption(const std::string& optionName, Action<> 
 
 Promise<> PromptPanel::DoPrompt() {
     auto shown = Show();
-    if (!callbacks.empty()) return answer = Promise<>("PromptPanel").OwedBy(this);
-    return shown.Then([] { return Execute::Promise::Wait(10); }).Then(this, [this] { return Hide(); });
+    if (callbacks.empty())
+        return shown.Then([] { return Execute::Promise::Wait(10); }).Then(this, [this] { return Hide(); });
+    if (!answer) answer = Promise<>("PromptPanel").OwedBy(this); // else somebody waits for it already
+    return answer;
 }
 
 void PromptPanel::ChooseOption(int index) {
     const bool isKnown = index >= 0 && index < static_cast<int>(callbacks.size());
-    if (chosenOptionIndex.Set(this, index)) {
+    Promise<> asked = nullptr, hidden = nullptr; // the callback may ask the next question
+    if (chosenOptionIndex.Set(this, index) && answer) {
+        asked = std::exchange(answer, nullptr);
         Console::Log("Option Chosen: " + std::to_string(index), this);
-        auto hidden = Hide();
-        // Who waits for the answer relies on what the callback does.
-        if (isKnown) Console::Guard(this, [&] { std::exchange(callbacks[static_cast<size_t>(index)], {})(); });
-        if (answer) std::exchange(answer, nullptr).Follow(hidden);
+        hidden = Hide();
     }
+    // Who waits for the answer relies on what the callback does.
+    if (isKnown) Console::Guard(this, [callback = callbacks[static_cast<size_t>(index)]] { callback(); });
+    if (asked) asked.Follow(hidden);
     if (!isKnown) throw ArgumentOutOfRangeException("index");
 }
 

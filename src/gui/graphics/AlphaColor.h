@@ -10,6 +10,7 @@ struct AlphaColor {
     std::optional<float> alpha;
 
     Color GetColor() const { return color.WithAlpha(alpha.value_or(1)); }
+    std::string ToText() const { return merivo::ToText(GetColor()); }
 
     /// By hundredths of the way; 0 and 100 are always there. The outermost colours reach the ends with their alphas, so
     /// there one stop can stand at two places. An override takes the place of all colours, but not of their alphas.

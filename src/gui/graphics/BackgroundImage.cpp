@@ -12,6 +12,7 @@ void BackgroundImage::Describe(TypeBuilder<BackgroundImage>& type) {
         .Field("sizing", &BackgroundImage::sizing)
         .Field("overrideSprite", &BackgroundImage::overrideSprite)
         .Property("Texture", &BackgroundImage::GetTexture, &BackgroundImage::SetTexture)
+        .Property("Sizing", &BackgroundImage::Sizing, &BackgroundImage::SetSizing)
         .Property("OverrideSprite", &BackgroundImage::OverrideSprite, &BackgroundImage::SetOverrideSprite);
 }
 

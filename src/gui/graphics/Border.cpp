@@ -12,6 +12,8 @@ void Border::Describe(TypeBuilder<Border>& type) {
         .Field("useFill", &Border::useFill)
         .Field("fillColor", &Border::fillColor)
         .Property("frameThickness", &Border::FrameThickness, &Border::SetFrameThickness)
+        .Property("framePosition", &Border::FramePosition, &Border::SetFramePosition)
+        .Property("useFill", &Border::UseFill, &Border::SetUseFill)
         .Property("fillColor", &Border::FillColor, &Border::SetFillColor);
 }
 

@@ -8,7 +8,11 @@ void SoftShadow::Describe(TypeBuilder<SoftShadow>& type) {
     type.Field("offset", &SoftShadow::offset)
         .Field("blur", &SoftShadow::blur)
         .Field("spread", &SoftShadow::spread)
-        .Field("fillCenter", &SoftShadow::fillCenter);
+        .Field("fillCenter", &SoftShadow::fillCenter)
+        .Property("offset", &SoftShadow::Offset, &SoftShadow::SetOffset)
+        .Property("blur", &SoftShadow::Blur, &SoftShadow::SetBlur)
+        .Property("spread", &SoftShadow::Spread, &SoftShadow::SetSpread)
+        .Property("fillCenter", &SoftShadow::FillCenter, &SoftShadow::SetFillCenter);
 }
 
 SoftShadow::Places SoftShadow::FindPlaces() {
@@ -22,7 +26,9 @@ SoftShadow::Places SoftShadow::FindPlaces() {
 }
 
 void BoxShadow::Describe(TypeBuilder<BoxShadow>& type) {
-    type.Field("cornerRounding", &BoxShadow::cornerRounding).Field("cornerRadius", &BoxShadow::cornerRadius);
+    type.Field("cornerRounding", &BoxShadow::cornerRounding)
+        .Field("cornerRadius", &BoxShadow::cornerRadius)
+        .Property("cornerRounding", &BoxShadow::CornerRounding, &BoxShadow::SetCornerRounding);
 }
 
 void BoxShadow::BuildMesh(MeshBuilder& mesh) {

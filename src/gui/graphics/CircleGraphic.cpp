@@ -25,7 +25,12 @@ void CircleGraphic::Describe(TypeBuilder<CircleGraphic>& type) {
         .Field("blurOpacity", &CircleGraphic::blurOpacity)
         .Field("segments", &CircleGraphic::segments)
         .Field("fractionalSegment", &CircleGraphic::fractionalSegment)
-        .Property("fillPercent", &CircleGraphic::FillPercent, &CircleGraphic::SetFillPercent);
+        .Property("texture", &CircleGraphic::GetTexture, &CircleGraphic::SetTexture)
+        .Property("fillPercent", &CircleGraphic::FillPercent, &CircleGraphic::SetFillPercent)
+        .Property("fillStartDegrees", &CircleGraphic::FillStartDegrees, &CircleGraphic::SetFillStartDegrees)
+        .Property("border", &CircleGraphic::Border, &CircleGraphic::SetBorder)
+        .Property("thickness", &CircleGraphic::Thickness, &CircleGraphic::SetThickness)
+        .Method("ForceUpdate", &CircleGraphic::ForceUpdate);
 }
 
 void CircleGraphic::SetTexture(const Ref<merivo::Texture>& value) {

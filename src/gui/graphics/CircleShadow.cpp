@@ -4,7 +4,10 @@
 
 namespace merivo {
 
-void CircleShadow::Describe(TypeBuilder<CircleShadow>& type) { type.Field("segments", &CircleShadow::segments); }
+void CircleShadow::Describe(TypeBuilder<CircleShadow>& type) {
+    type.Field("segments", &CircleShadow::segments)
+        .Property("segments", &CircleShadow::Segments, &CircleShadow::SetSegments);
+}
 
 void CircleShadow::BuildMesh(MeshBuilder& mesh) {
     const auto [shadow, inner, outer] = FindPlaces();

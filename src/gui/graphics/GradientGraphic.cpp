@@ -11,8 +11,11 @@ void GradientGraphic::Describe(TypeBuilder<GradientGraphic>& type) {
         .Field("flipDirection", &GradientGraphic::flipDirection)
         .Field("useOverrideColor", &GradientGraphic::useOverrideColor)
         .Field("overrideColor", &GradientGraphic::overrideColor)
+        .Property("useOverrideColor", &GradientGraphic::UseOverrideColor, &GradientGraphic::SetUseOverrideColor)
         .Property("overrideColor", &GradientGraphic::OverrideColor, &GradientGraphic::SetOverrideColor);
 }
+
+Gradient GradientGraphic::GetDefaultGradient() { return GradientBetween(Color::White(), Color::Black()); }
 
 void GradientGraphic::SetUseOverrideColor(bool value) {
     useOverrideColor = value;
@@ -25,13 +28,13 @@ void GradientGraphic::SetOverrideColor(Color value) {
 }
 
 void GradientGraphic::BuildMesh(MeshBuilder& mesh) {
+    if (!gradient) gradient = GetDefaultGradient();
     if (orientation != Orientation::Vertical && orientation != Orientation::Horizontal)
         ThrowUnknown("orientation", orientation);
     const bool isVertical = orientation == Orientation::Vertical;
     const merivo::Rect place = PixelRect();
-    const auto stops =
-        AlphaColor::CreateDictionaryFromGradient(gradient.value_or(GradientBetween(Color::White(), Color::Black())),
-                                                 useOverrideColor ? std::optional(overrideColor) : std::nullopt);
+    const auto stops = AlphaColor::CreateDictionaryFromGradient(
+        *gradient, useOverrideColor ? std::optional(overrideColor) : std::nullopt);
     for (auto& [position, stop] : stops) {
         const float share = static_cast<float>(position) * 0.01f;
         const float way = isVertical == flipDirection ? share : 1 - share; // from the lower left

@@ -13,6 +13,9 @@ class GradientGraphic final : public Graphic {
 public:
     enum class Orientation { Vertical, Horizontal };
 
+    /// From white to black.
+    static Gradient GetDefaultGradient();
+
     /// One colour for all of it; the alphas stay.
     bool UseOverrideColor() const { return useOverrideColor; }
     void SetUseOverrideColor(bool value);
@@ -22,7 +25,7 @@ public:
     void BuildMesh(MeshBuilder& mesh) override;
 
 private:
-    std::optional<Gradient> gradient; ///< else from white to black
+    std::optional<Gradient> gradient;
     Orientation orientation = Orientation::Vertical;
     bool flipDirection = false;
     bool useOverrideColor = false;

@@ -45,7 +45,7 @@ std::array<UiVertex, 4> GuiUtils::CreateUIVertexQuad(std::span<const Vector2> ve
     none.normal = {};
     none.tangent = {};
     std::array<UiVertex, 4> quad{none, none, none, none};
-    if (vertices.size() > quad.size()) throw IndexOutOfRangeException();
+    if (vertices.size() > std::min(quad.size(), uvs.size())) throw IndexOutOfRangeException();
     for (size_t i = 0; i < vertices.size(); i++) quad[i] = UiVertex(vertices[i], color, uvs[i]);
     return quad;
 }
@@ -55,6 +55,10 @@ void GuiUtils::AddQuad(MeshBuilder& mesh, const Rect& place, Color32 color, cons
 }
 
 void GuiUtils::SoftenEdge(MeshBuilder& mesh, std::span<const int> outline, float width) {
+    SoftenEdge(mesh, outline, std::vector(outline.size(), width));
+}
+
+void GuiUtils::SoftenEdge(MeshBuilder& mesh, std::span<const int> outline, std::span<const float> widths) {
     const int count = static_cast<int>(outline.size()), first = mesh.Count();
     auto place = [&](int index) { return mesh.Get(outline[(index + count) % count]).position.Flat(); };
     // Corners without a radius have several vertices in one place.
@@ -68,7 +72,7 @@ void GuiUtils::SoftenEdge(MeshBuilder& mesh, std::span<const int> outline, float
         const Vector2 in = direction(i, -1), out = direction(i, 1), along = (in + out).Normalized();
         const float stretch = 1 / std::max(0.5f, Dot(along, out)); // the edge is as wide round a corner
         UiVertex vertex = mesh.Get(outline[i]);
-        vertex.position += Vector3(-along.y, along.x) * (width * stretch);
+        vertex.position += Vector3(-along.y, along.x) * (widths[static_cast<size_t>(i)] * stretch);
         vertex.color.a = 0;
         mesh.AddVertex(vertex);
     }

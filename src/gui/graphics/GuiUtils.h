@@ -24,6 +24,7 @@ public:
     /// Where a point lies in `area`, as a place in the texture.
     static Vector2 UvAt(Vector2 point, const Rect& area, const Rect& uv = {0, 0, 1, 1});
 
+    static UiVertex CreateVertex(Vector2 position, Color32 color, Vector2 uv) { return {position, color, uv}; }
     /// The corners of a quad; by themselves they take the whole texture, from the lower left with the clock. Those that
     /// are missing stay empty.
     static std::array<UiVertex, 4> CreateUIVertexQuad(std::span<const Vector2> vertices, Color32 color,
@@ -36,6 +37,8 @@ public:
     /// Lets the edge of a shape run out within `width`, since nothing else takes the steps off slanting lines. The
     /// vertices go round the shape with the clock; with the clock turned back the edge is that of a hole.
     static void SoftenEdge(MeshBuilder& mesh, std::span<const int> outline, float width);
+    /// The same with a width for each vertex.
+    static void SoftenEdge(MeshBuilder& mesh, std::span<const int> outline, std::span<const float> widths);
 };
 
 }

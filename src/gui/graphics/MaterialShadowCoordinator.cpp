@@ -15,7 +15,11 @@ void MaterialShadowCoordinator::Describe(TypeBuilder<MaterialShadowCoordinator>&
         .Field("alphaMultiplier", &MaterialShadowCoordinator::alphaMultiplier)
         .Field("isCircleShadow", &MaterialShadowCoordinator::isCircleShadow)
         .Field("cornerRadius", &MaterialShadowCoordinator::cornerRadius)
-        .Property("elevation", &MaterialShadowCoordinator::Elevation, &MaterialShadowCoordinator::SetElevation);
+        .Property("elevation", &MaterialShadowCoordinator::Elevation, &MaterialShadowCoordinator::SetElevation)
+        .Property("alphaMultiplier", &MaterialShadowCoordinator::AlphaMultiplier,
+                  &MaterialShadowCoordinator::SetAlphaMultiplier)
+        .Property("isCircleShadow", &MaterialShadowCoordinator::IsCircleShadow,
+                  &MaterialShadowCoordinator::SetIsCircleShadow);
 }
 
 std::array<MaterialShadowCoordinator::Layer, 3> MaterialShadowCoordinator::Layers() const {

@@ -47,10 +47,8 @@ private:
 void RadialGraphic::Describe(TypeBuilder<RadialGraphic>& type) {
     type.Field("gradient", &RadialGraphic::gradient)
         .Field("reverseGradient", &RadialGraphic::reverseGradient)
-        .Field("fillMode", &RadialGraphic::fillMode)
         .Field("useOverrideColor", &RadialGraphic::useOverrideColor)
-        .Field("overrideColor", &RadialGraphic::overrideColor)
-        .Property("overrideColor", &RadialGraphic::OverrideColor, &RadialGraphic::SetOverrideColor);
+        .Field("overrideColor", &RadialGraphic::overrideColor);
 }
 
 void RadialGraphic::SetOverrideColor(Color value) {
@@ -59,24 +57,14 @@ void RadialGraphic::SetOverrideColor(Color value) {
     RebuildNow();
 }
 
-float RadialGraphic::Diameter(Vector2 size) const {
-    switch (fillMode) {
-        case FillMode::Clamp:
-            return std::min(size.x, size.y);
-        case FillMode::Overflow:
-            return std::max(size.x, size.y);
-        case FillMode::Envelop:
-            return size.Length();
-    }
-    ThrowUnknown("fillMode", fillMode);
-}
+Gradient RadialGraphic::GetDefaultGradient() { return GradientBetween(Color::White(), Color::White().WithAlpha(0)); }
 
 void RadialGraphic::BuildMesh(MeshBuilder& mesh) {
     const merivo::Rect place = PixelRect();
     const float radius = Diameter(place.Size()) / 2;
+    if (!gradient) gradient = GetDefaultGradient();
     const auto stops = AlphaColor::CreateDictionaryFromGradient(
-        gradient.value_or(GradientBetween(Color::White(), Color::White().WithAlpha(0))),
-        useOverrideColor ? std::optional(overrideColor) : std::nullopt);
+        *gradient, useOverrideColor ? std::optional(overrideColor) : std::nullopt);
 
     Rays rays(place.Center(), radius, PictureUv());
     for (auto& [position, stop] : stops) {
@@ -93,7 +81,21 @@ static float AngleOf(int index, int count) {
 }
 
 void RadialGradient::Describe(TypeBuilder<RadialGradient>& type) {
-    type.Field("sliceCount", &RadialGradient::sliceCount);
+    type.Field("sliceCount", &RadialGradient::sliceCount)
+        .Field("fillMode", &RadialGradient::fillMode)
+        .Property("overrideColor", &RadialGradient::OverrideColor, &RadialGradient::SetOverrideColor);
+}
+
+float RadialGradient::Diameter(Vector2 size) const {
+    switch (fillMode) {
+        case FillMode::Clamp:
+            return std::min(size.x, size.y);
+        case FillMode::Overflow:
+            return std::max(size.x, size.y);
+        case FillMode::Envelop:
+            return size.Length();
+    }
+    ThrowUnknown("fillMode", fillMode);
 }
 
 void RadialGradient::AddRays(MeshBuilder& mesh, const Rays& rays) {
@@ -103,7 +105,19 @@ void RadialGradient::AddRays(MeshBuilder& mesh, const Rays& rays) {
 }
 
 void RadialGradientBeams::Describe(TypeBuilder<RadialGradientBeams>& type) {
-    type.Field("beamCount", &RadialGradientBeams::beamCount).Field("beamWidth", &RadialGradientBeams::beamWidth);
+    type.Field("beamCount", &RadialGradientBeams::beamCount)
+        .Field("beamWidth", &RadialGradientBeams::beamWidth)
+        .Field("fillMode", &RadialGradientBeams::fillMode);
+}
+
+float RadialGradientBeams::Diameter(Vector2 size) const {
+    switch (fillMode) {
+        case FillMode::Clamp:
+            return std::min(size.x, size.y);
+        case FillMode::Overflow:
+            return std::max(size.x, size.y);
+    }
+    ThrowUnknown("fillMode", fillMode);
 }
 
 void RadialGradientBeams::AddRays(MeshBuilder& mesh, const Rays& rays) {

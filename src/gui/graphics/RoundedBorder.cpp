@@ -24,9 +24,12 @@ void RoundedBorder::BuildMesh(MeshBuilder& mesh) {
     const int steps =
         std::max(7, static_cast<int>(std::nearbyint(first * (0.125f + 0.125f * (share - share * share)))));
     std::vector<int> outer, inner;
+    std::vector<float> softness; // the edge is no wider than the band, which ends at a square corner
+    const float pixel = 1 / PixelsPerUnit();
     for (Corner corner : allCorners) {
         const Vector2 center = ArcCenter(place, corner);
         const float arc = ArcRadius(place, corner);
+        softness.insert(softness.end(), static_cast<size_t>(steps), std::clamp(arc * width, -pixel, pixel));
         for (auto [ring, radius] : {std::pair(&outer, arc), {&inner, arc * (1 - width)}})
             for (int step = 0; step < steps; step++) {
                 const Vector2 point = GuiUtils::OnCircle(center, radius, ArcAngle(corner, step, steps));
@@ -41,9 +44,9 @@ void RoundedBorder::BuildMesh(MeshBuilder& mesh) {
     }
     const auto isRound = [&](Corner corner) { return ArcRadius(place, corner) > 0; };
     if (width == 0 || std::ranges::none_of(allCorners, isRound)) return; // it has no area
-    const float softness = width < 0 ? -1 / PixelsPerUnit() : 1 / PixelsPerUnit();
     GuiUtils::SoftenEdge(mesh, outer, softness);
-    GuiUtils::SoftenEdge(mesh, inner, -softness);
+    for (float& each : softness) each = -each;
+    GuiUtils::SoftenEdge(mesh, inner, softness);
 }
 
 }

@@ -10,6 +10,10 @@ void RoundedGraphic::Describe(TypeBuilder<RoundedGraphic>& type) {
         .Field("topRightRounding", &RoundedGraphic::topRightRounding)
         .Field("bottomRightRounding", &RoundedGraphic::bottomRightRounding)
         .Field("bottomLeftRounding", &RoundedGraphic::bottomLeftRounding)
+        .Property("topLeftRounding", &RoundedGraphic::TopLeftRounding, &RoundedGraphic::SetTopLeftRounding)
+        .Property("topRightRounding", &RoundedGraphic::TopRightRounding, &RoundedGraphic::SetTopRightRounding)
+        .Property("bottomRightRounding", &RoundedGraphic::BottomRightRounding, &RoundedGraphic::SetBottomRightRounding)
+        .Property("bottomLeftRounding", &RoundedGraphic::BottomLeftRounding, &RoundedGraphic::SetBottomLeftRounding)
         .Method("SetUniformRounding", &RoundedGraphic::SetUniformRounding, {"rounding"});
 }
 
@@ -40,8 +44,8 @@ void RoundedGraphic::SetRounding(Corner corner, float value) {
         float& other = this->*Member(neighbour);
         if (side < rounding + other) other = std::clamp(side - rounding, 0.0f, most);
     };
-    makeRoom(beside, ImageSize().x);
-    makeRoom(above, ImageSize().y);
+    makeRoom(beside, ImageWidth());
+    makeRoom(above, ImageHeight());
     SetDirty(Dirty::Vertices);
 }
 

@@ -15,11 +15,21 @@ public:
     float Rounding(Corner corner) const;
     /// At most `MaxRounding`. Neighbours that no longer have room beside it get smaller.
     void SetRounding(Corner corner, float value);
+    float TopLeftRounding() const { return topLeftRounding; }
+    void SetTopLeftRounding(float value) { SetRounding(Corner::TopLeft, value); }
+    float TopRightRounding() const { return topRightRounding; }
+    void SetTopRightRounding(float value) { SetRounding(Corner::TopRight, value); }
+    float BottomRightRounding() const { return bottomRightRounding; }
+    void SetBottomRightRounding(float value) { SetRounding(Corner::BottomRight, value); }
+    float BottomLeftRounding() const { return bottomLeftRounding; }
+    void SetBottomLeftRounding(float value) { SetRounding(Corner::BottomLeft, value); }
     /// At most half of `MaxRounding`. Does nothing when the lower left corner has this radius already.
     void SetUniformRounding(float rounding);
 
     /// Of the part of the rectangle that is drawn.
     virtual Vector2 ImageSize() const = 0;
+    float ImageWidth() const { return ImageSize().x; }
+    float ImageHeight() const { return ImageSize().y; }
     virtual float MaxRounding() const { return std::min(ImageSize().x, ImageSize().y); }
 
 protected:

@@ -21,6 +21,12 @@ void Slideshow::Describe(TypeBuilder<Slideshow>& type) {
         .Field("raycastTarget", &Slideshow::raycastTarget)
         .Field("images", &Slideshow::images)
         .Refers(&Slideshow::imageComponents)
+        .Property("zoom", &Slideshow::Zoom, &Slideshow::SetZoom)
+        .Property("zoomPercentage", &Slideshow::ZoomPercentage, &Slideshow::SetZoomPercentage)
+        .Property("slideDuration", &Slideshow::SlideDuration, &Slideshow::SetSlideDuration)
+        .Property("transitionDuration", &Slideshow::TransitionDuration, &Slideshow::SetTransitionDuration)
+        .Property("raycastTarget", &Slideshow::RaycastTarget, &Slideshow::SetRaycastTarget)
+        .Property("IsActive", &Slideshow::IsActive, &Slideshow::SetIsActive)
         .Method("StartSlideshow", static_cast<Step>(&Slideshow::StartSlideshow))
         .Method("StartSlideshow", static_cast<void (Slideshow::*)(int)>(&Slideshow::StartSlideshow),
                 {"startImageIndex"})

@@ -22,7 +22,7 @@ struct AuthorTest : FlowTest {
     /// What went wrong in the call, as the log tells authors.
     template <class Call>
     std::string Problem(Call call) {
-        LogsOnly({"Character.ResolveHeadTransform(", "PlayDialogue Dialog with nobody"});
+        LogsOnly({"Character.ResolveHeadTransform(", "PlayDialogue Dialog with "});
         Console::Guard(nullptr, call);
         auto log = TakeLog();
         return log.empty() ? "" : log.back().substr(log.back().find("---> ") + 5);

@@ -107,6 +107,19 @@ TEST_F(PromptPanelTest, AnAnswerIsThereBeforeThePromiseResolves) {
     EXPECT_TRUE(asked.IsResolved()) << "the question is over all the same";
 }
 
+TEST_F(PromptPanelTest, AnAnswerCanLeadToTheNextQuestion) {
+    panel = scene.Load<PromptPanel>(R"({"name": "Bare", "components": ["PromptPanel"]})");
+    Promise<> next = nullptr;
+    auto first = panel->Configure("", "")
+                     .WithOption("Yes", [&] { next = panel->Configure("", "").WithOption("Sure").DoPrompt(); })
+                     .DoPrompt();
+    panel->ChooseOption(0);
+    EXPECT_TRUE(first.IsResolved());
+    EXPECT_TRUE(next.IsPending());
+    panel->ChooseOption(0);
+    EXPECT_TRUE(next.IsResolved());
+}
+
 TEST_F(PromptPanelTest, ItTakesThreeOptionsForEachPrompt) {
     for (int round = 0; round < 2; round++) {
         auto& builder = panel->Configure("", "").WithOption("A").WithOption("B").WithOption("C");
