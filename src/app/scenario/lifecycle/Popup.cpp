@@ -10,14 +10,18 @@ static Promise<PopupAnswer> Ask(const Ref<Popup>& popup) {
     return popup->GetPromise();
 }
 
-Promise<PopupAnswer> Popup::ShowMessage(Text title, Text content, Text okText) {
+static Ref<Popup> Message(Popup::Text title, Popup::Text content, Popup::Text okText) {
     if (!okText) okText = Texts::Get("btn_ok");
-    return Ask(New<Popup>(std::move(title), std::move(content), std::move(okText), Text()));
+    return New<Popup>(std::move(title), std::move(content), std::move(okText), Popup::Text());
 }
 
-Promise<PopupAnswer> Popup::ShowIntroduction(Text title, Text content, Text okText) {
-    auto popup = New<Popup>(std::move(title), std::move(content), std::move(okText), Text());
-    popup->isIntroduction = true;
+Promise<PopupAnswer> Popup::ShowMessage(Text title, Text content, Text okText) {
+    return Ask(Message(std::move(title), std::move(content), std::move(okText)));
+}
+
+Promise<PopupAnswer> Popup::ShowMessageInScene(Text title, Text content, Text okText) {
+    auto popup = Message(std::move(title), std::move(content), std::move(okText));
+    popup->isInScene = true;
     return Ask(popup);
 }
 

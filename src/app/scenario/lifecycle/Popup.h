@@ -19,12 +19,13 @@ public:
 
     // What is missing isn't shown.
     const Text title, content, acceptText, declineText;
-    /// It is about those who can be seen behind it, and leaves their faces free.
-    bool isIntroduction = false;
+    /// It leaves the faces of those free who stand behind it.
+    bool isInScene = false;
 
     /// With one button, "btn_ok" unless it is named.
     static Promise<PopupAnswer> ShowMessage(Text title, Text content, Text okText = {});
-    static Promise<PopupAnswer> ShowIntroduction(Text title, Text content, Text okText);
+    /// The same in a scenario.
+    static Promise<PopupAnswer> ShowMessageInScene(Text title, Text content, Text okText = {});
     /// With two, "btn_accept" and "btn_decline".
     static Promise<PopupAnswer> ShowPrompt(Text title, Text content, Text acceptText = {}, Text declineText = {});
 };

@@ -480,7 +480,7 @@ public:
 private:
     void BeginExecute() override {
         auto label = button.empty() ? Popup::Text() : Popup::Text(TextOrItself(button));
-        WaitFor(Popup::ShowMessage(TextOrItself(header), TextOrItself(message), label));
+        WaitFor(Popup::ShowMessageInScene(TextOrItself(header), TextOrItself(message), label));
     }
     std::string header, message, button;
 };
@@ -494,7 +494,7 @@ class ModuleIntroPopupNode final : public PopupNode {
         auto& scenario = *module->Scenario();
         std::string label = Texts::Get("btn_start");
         if (auto* learner = User::Info()) label += " " + learner->firstName;
-        WaitFor(Popup::ShowIntroduction(scenario.GetName(), scenario.description.Value(), label));
+        WaitFor(Popup::ShowMessageInScene(scenario.GetName(), scenario.description.Value(), label));
     }
 };
 

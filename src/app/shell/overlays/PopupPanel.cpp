@@ -35,7 +35,7 @@ void PopupPanel::ShowPopup(const Ref<Popup>& popup) {
     show(popup->content, content, "Content", showContent, "ShowContent");
     show(popup->acceptText, acceptText, "AcceptText", showAccept, "ShowAccept");
     show(popup->declineText, declineText, "DeclineText", showDecline, "ShowDecline");
-    Place(popup->isIntroduction);
+    Place(popup->isInScene);
     currentPromptEvent = popup;
     currentAnswer = {};
     popup->GetPromise().Catch(this, [this, popup](const std::exception_ptr&) {
