@@ -1,3 +1,4 @@
+#include "dialogue/DialogContext.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/DialogueTest.h"
 #include "engine/resources/Resources.h"
@@ -87,6 +88,21 @@ TEST_F(DialogWidgetsTest, TheWorstAnswerIsTakenWhenTheTimeIsUp) {
     EXPECT_TRUE(timer->IsShown());
     Run(2);
     EXPECT_FALSE(timer->IsShown());
+}
+
+TEST_F(DialogWidgetsTest, AChoiceBelongsToTheTalkThatAskedForIt) {
+    auto list = List();
+    auto talk = [] { return New<DialogContext>(nullptr, New<Dialog>(), std::vector<Ref<IDialogParticipant>>()); };
+    auto paused = talk(), other = talk();
+    Ref<DialogContext> answered;
+    EventBus::Subscribe([&](const DialogEvent::NodeSelected& message) { answered = message.GetDialogContext(); });
+    for (auto& each : {paused, other}) EventBus::Publish(New<DialogEvent::Start>(each));
+    EventBus::Publish(New<DialogEvent::End>(other));
+    EventBus::Publish(New<DialogEvent::NodeSelectionRequired>(paused, std::vector{New<DialogNode>()}));
+    Run(0.5);
+    list->SelectRandom();
+    EXPECT_EQ(answered, paused);
+    EXPECT_EQ(TakeLog().size(), 1u) << "about the other talk";
 }
 
 TEST_F(DialogWidgetsTest, ASpeakersNameStandsBeforeTheLine) {

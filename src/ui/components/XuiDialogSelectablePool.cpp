@@ -49,7 +49,9 @@ bool XuiDialogSelectablePool::Receives(const std::vector<Ref<DialogNode>>& alter
 }
 
 void XuiDialogSelectablePool::HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message) {
+    // One that was paused goes on after another has ended.
     if (currentContext != message.GetDialogContext()) Console::Warning("Dialog context mismatch?...", this);
+    currentContext = message.GetDialogContext();
     if (Receives(message.Alternatives())) return SetAlternatives(message.Alternatives());
     isOpen = false;
     Hide();
