@@ -2,6 +2,7 @@
 
 #include "gui/texts/LocalizedUIText.h"
 #include "minigames/framework/MinigameScorer.h"
+#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 #include "ui/components/GraphicTweens.h"
 
@@ -14,6 +15,13 @@ void RankingPanel::Describe(TypeBuilder<RankingPanel>& type) {
         .Field("instructionsText", &RankingPanel::instructionsText);
 }
 
+void RankingPanel::OnAwake() {
+    if (instructionsText)
+        Texts::Loaded().Then(this, [this] { Localizer::Register(Bind<&RankingPanel::ShowInstructions>(this)); });
+}
+
+void RankingPanel::ShowInstructions() { instructionsText->SetText(Texts::Get("drag_and_drop_to_rank")); }
+
 std::string RankingPanel::ValidateElement(const Ref<RankingMinigameElement>& element) {
     if (element->answers.empty()) return "has no answers";
     return element->answers.size() < 2 ? "must have at least two answers" : "";
@@ -23,7 +31,6 @@ void RankingPanel::OnPopulate(const Ref<RankingMinigameElement>& element) {
     rankingSelectionView->Populate(element->answers);
     mediaElementView->PopulateWith(element->question);
     if (instructionsText) {
-        instructionsText->SetText(Texts::Get("drag_and_drop_to_rank"));
         Tweens::Kill(instructionsText->Host());
         instructionsText->Host().SetLocalScale({1, 1, 1});
         PunchScale(&instructionsText->Host(), {1, 1, 1}, 0.7f, 0, 0.5f);

@@ -13,10 +13,12 @@ class RankingPanel : public MinigameHandlerPanel<RankingMinigameElement> {
     static void Describe(TypeBuilder<RankingPanel>& type);
 
 protected:
+    void OnAwake() override;
     std::string ValidateElement(const Ref<RankingMinigameElement>& element) override;
     void OnPopulate(const Ref<RankingMinigameElement>& element) override;
 
 private:
+    void ShowInstructions();
     void Submit();
     void Reveal(const RankingSelectionView::Row& row, bool isLast);
     void ToggleContinue(bool isOn);
