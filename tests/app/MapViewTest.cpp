@@ -56,7 +56,7 @@ TEST_F(MapViewTest, ATapOnTheFloorMovesThePlayerThere) {
     keys.Tap(Key::M);
     Run(1);
     EXPECT_EQ(Shown(), "MapView") << "nothing closes it on its way";
-    Tap(OnScreen({-4, 0, 3}), {40, 0});
+    Tap(OnScreen({-4, 0, 3}), {2, 1});
     Tap(OnScreen({5, 2, 0}));
     auto button = ShowImage("Button");
     Tap({200, 150});
@@ -65,7 +65,7 @@ TEST_F(MapViewTest, ATapOnTheFloorMovesThePlayerThere) {
     Destroy(&button->Host());
     Step();
 
-    Tap(OnScreen({-4, 0, 3}), {2, 1});
+    Tap(OnScreen({-4, 0, 3}));
     EXPECT_FALSE(map->InMapView());
     EXPECT_LT(Distance(player->Host().Position(), {-4, 0, 3}), 0.4f);
     EXPECT_NEAR(player->Host().EulerAngles().y, 90, 20) << "the view is as good there as anywhere";

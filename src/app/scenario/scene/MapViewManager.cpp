@@ -57,11 +57,11 @@ void MapViewManager::ToggleOpenMapView() {
 
 void MapViewManager::EnterMapView() {
     if (inMapView || InTransition() || !CanEnterMapView()) return;
+    inMapView.Set(this, true, "InMapView");
+    StartTransition();
     currentMapView = SceneContent::MapViewCamera();
     currentMapView->SetPriority(20);
     currentMapView->SetEnabled(true); // flows that choose a view switch all others off
-    inMapView.Set(this, true, "InMapView");
-    StartTransition();
 }
 
 void MapViewManager::ExitMapView() {
@@ -105,9 +105,7 @@ void MapViewManager::ReadPointer() {
     if (Input::Down(MouseButton::Left)) screenClickPosition = pointer;
     if (!Input::Up(MouseButton::Left) || GuiCollisionCheck::CheckForGuiCollision(pointer)) return;
     Console::Log("Mouse click released, checking if Navmesh input");
-    // A finger is never quite still.
-    auto events = EventSystem::Current();
-    if ((pointer - screenClickPosition).Length() <= (events ? events->DragThreshold() : 0)) MovePlayer(pointer);
+    if (pointer == screenClickPosition) MovePlayer(pointer); // else it was a drag
 }
 
 void MapViewManager::MovePlayer(Vector2 pointer) {
