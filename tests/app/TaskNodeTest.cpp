@@ -114,6 +114,7 @@ TEST_F(TaskNodeTest, PeopleComeWithTheirNextDialogue) {
     settings->dialogCategories = {"Day"};
     auto spawner = Object("Spawner")->AddComponent<TaskSpawner>();
     spawner->ApplyTaskSettings(settings);
+    spawner->SetTaskList({New<TaskNpcProxy>("Clerk")});
     std::set<std::string> given;
     for (int visit = 0; visit < 2; visit++) {
         auto clerk = scene.Load<TaskNpc>(

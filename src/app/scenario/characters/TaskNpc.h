@@ -25,6 +25,7 @@ public:
     Ref<SceneObject> FocusPoint() const;
     bool IsExitForAnyNpc() const { return isCustomerExit || isCollegeExit || isManagerExit; }
     bool IsExitForNpcType(CharacterType type) const;
+    bool IsRandom() const { return isRandom; }
 
 private:
     bool isRandom = true;

@@ -214,7 +214,7 @@ void DialogueReflectionPanel::HandleEnd() {
 }
 
 void DialogueReflectionPanel::HandleContinue() {
-    if (State() == TransitionState::Shown) Hide();
+    if (IsShown()) Hide();
 }
 
 void DialogueReflectionPanel::HandleHidden() {

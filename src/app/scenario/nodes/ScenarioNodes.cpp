@@ -124,6 +124,7 @@ private:
         settings->minigameContainer = minigameContainer;
         settings->chainLength = chainLength;
         settings->randomizeOrder = randomize;
+        settings->takesAllPlaces = true;
         Start(settings);
     }
     std::string minigameContainer;

@@ -16,10 +16,8 @@ std::string MinigameNode::GetNameForMinigameIcon(const Ref<MinigameElementBase>&
 void MinigameNode::SetMinigameList(MinigameManager::Elements elements) {
     minigames = std::move(elements);
     if (minigames.empty()) return;
-    auto icon = SpriteCatalog::GetSprite(GetNameForMinigameIcon(minigames.front()));
-    if (!icon) return; // better the place's own than none
-    SetTaskIcon(icon);
-    Pin()->SetIcon(icon);
+    SetTaskIcon(SpriteCatalog::GetSprite(GetNameForMinigameIcon(minigames.front())));
+    Pin()->SetIcon(TaskIcon());
 }
 
 void MinigameNode::OnTaskStarted() {
@@ -44,10 +42,9 @@ std::vector<Ref<ITask>> ModuleMinigameTaskSettings::FindTasks() {
         Console::Error("There are no minigames to play in '" + minigameContainer + "'.");
         return {};
     }
-    auto& identifier = spawnSettings.taskIdentifier;
-    std::vector<std::string> identifiers;
-    if (!identifier.empty()) identifiers.push_back(identifier);
-    auto nodes = SceneContent::GetAllTasks<MinigameNode>(identifiers);
+    using Identifiers = std::vector<std::string>;
+    auto nodes = SceneContent::GetAllTasks<MinigameNode>(takesAllPlaces ? Identifiers{}
+                                                                        : Identifiers{spawnSettings.taskIdentifier});
     return {nodes.begin(), nodes.end()};
 }
 

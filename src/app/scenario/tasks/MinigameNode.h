@@ -24,7 +24,7 @@ private:
     MinigameManager::Elements minigames;
 };
 
-/// Gives places their quizzes out of a container. Without an identifier it takes all places.
+/// Gives places their quizzes out of a container.
 class ModuleMinigameTaskSettings final : public ModuleTaskSettings {
     TYPE(ModuleMinigameTaskSettings, ModuleTaskSettings)
     static void Describe(TypeBuilder<ModuleMinigameTaskSettings>& type);
@@ -38,6 +38,7 @@ public:
     int chainLength = 1; ///< how many a place gets
     bool randomizeOrder = true;
     bool useMinigameGUIButton = false; ///< for others that read this
+    bool takesAllPlaces = false;       ///< for flows, which can't name them
 };
 
 class MinigameSpawnController final : public TaskSpawnControllerBase {

@@ -10,11 +10,7 @@
 namespace merivo {
 
 std::vector<Ref<ITask>> ModuleNpcTaskSettings::FindTasks() {
-    dialogs = Dialogs::All();
-    std::erase_if(dialogs, [&](auto& dialog) {
-        return std::ranges::find(dialogCategories, dialog->category) == dialogCategories.end();
-    });
-    std::ranges::shuffle(dialogs, Random::Generator());
+    dialogs.clear(); // they may be others by now
     auto& identifier = spawnSettings.taskIdentifier;
     std::vector<Ref<ITask>> tasks;
     for (auto& name :
@@ -32,7 +28,16 @@ void ModuleNpcTaskSettings::Spawn(const Ref<ITask>& task, TaskSpawner& spawner) 
     }));
 }
 
+void ModuleNpcTaskSettings::FindDialogs() {
+    dialogs = Dialogs::All();
+    std::erase_if(dialogs, [&](auto& dialog) {
+        return std::ranges::find(dialogCategories, dialog->category) == dialogCategories.end();
+    });
+    std::ranges::shuffle(dialogs, Random::Generator());
+}
+
 Ref<Dialog> ModuleNpcTaskSettings::TakeDialog(const std::string& npcName) {
+    if (dialogs.empty()) FindDialogs();
     auto found = std::ranges::find_if(dialogs, [&](auto& dialog) {
         return !dialog->npcs.empty() && EqualsIgnoringCase(dialog->npcs[0].name, npcName);
     });

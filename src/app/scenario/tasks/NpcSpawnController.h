@@ -23,6 +23,7 @@ public:
                 defaultManagerAiName = "NoTalkCustomer";
 
 private:
+    void FindDialogs();
     /// The next one of this person.
     Ref<Dialog> TakeDialog(const std::string& npcName);
     void Welcome(TaskNpc& npc, const TaskSpawner& spawner);

@@ -21,6 +21,11 @@ void TaskNode::Describe(TypeBuilder<TaskNode>& type) {
         .Refers(&TaskNode::pointerInteractable)
         .Refers(&TaskNode::particles)
         .Property("TaskIcon", &TaskNode::TaskIcon, &TaskNode::SetTaskIcon)
+        .Method("Spawn", &TaskNode::Spawn)
+        .Method("DeSpawn", &TaskNode::DeSpawn)
+        .Method("StartTask", &TaskNode::StartTask)
+        .Method("FinishTask", &TaskNode::FinishTask, {"successfully"})
+        .Method("ResetTask", &TaskNode::ResetTask)
         .Method("TestAnimation", &TaskNode::TestAnimation);
 }
 

@@ -28,6 +28,7 @@ public:
     Ref<Sprite> TaskIcon() const { return taskIcon; }
     void SetTaskIcon(Ref<Sprite> value);
     const Ref<TaskPin>& Pin() const { return pin; }
+    void SetPin(const Ref<TaskPin>& value) { pin = value; }
 
     /// The tap. Nothing while people talk.
     void StartTask();

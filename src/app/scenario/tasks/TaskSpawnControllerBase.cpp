@@ -8,7 +8,8 @@ namespace merivo {
 static PerRun<bool> areControllersPaused;
 
 void TaskSpawnControllerBase::Describe(TypeBuilder<TaskSpawnControllerBase>& type) {
-    type.Field("spawnSettings", &TaskSpawnControllerBase::spawnSettings)
+    type.Refers(&TaskSpawnControllerBase::mainCam)
+        .Field("spawnSettings", &TaskSpawnControllerBase::spawnSettings)
         .Field("canSpawnTasksInSight", &TaskSpawnControllerBase::canSpawnTasksInSight)
         .Method("StartActivity", &TaskSpawnControllerBase::StartActivity)
         .Method("EndActivity", &TaskSpawnControllerBase::EndActivity)
@@ -19,15 +20,16 @@ bool TaskSpawnControllerBase::IsPaused() { return *areControllersPaused; }
 void TaskSpawnControllerBase::SetIsPaused(bool value) { *areControllersPaused = value; }
 bool& TaskSpawnControllerBase::PauseSwitch() const { return *areControllersPaused; }
 
+void TaskSpawnControllerBase::Started() { mainCam = Camera::Main(); }
+
 void TaskSpawnControllerBase::RefuseSettings(const Ref<ModuleTaskSettings>& value) const {
     throw InvalidCastException(ToText() + " has no use for " + (value ? value->GetType().Name() : "no settings") + ".");
 }
 
 bool TaskSpawnControllerBase::MaySpawn(const ITask& task) const {
-    auto camera = Camera::Main();
     auto object = task.GetSceneObject();
-    if (canSpawnTasksInSight || !camera || !object) return true;
-    auto point = camera->WorldToViewport(object->Position());
+    if (canSpawnTasksInSight || !mainCam || !object) return true;
+    auto point = mainCam->WorldToViewport(object->Position());
     return point.x < 0 || point.x > 1 || point.y < 0 || point.y > 1 || point.z < 0;
 }
 

@@ -4,6 +4,8 @@
 
 namespace merivo {
 
+class Camera;
+
 /// A spawner that belongs to a scene, which says what it spawns. It waits for `StartActivity`.
 class TaskSpawnControllerBase : public TaskSpawner {
     TYPE(TaskSpawnControllerBase, TaskSpawner)
@@ -19,6 +21,7 @@ public:
     static void SetIsPaused(bool value);
 
 protected:
+    void Started() override;
     bool MaySpawn(const ITask& task) const override;
     bool& PauseSwitch() const override;
     [[noreturn]] void RefuseSettings(const Ref<ModuleTaskSettings>& value) const;
@@ -27,6 +30,7 @@ protected:
 
 private:
     bool canSpawnTasksInSight = true;
+    Ref<Camera> mainCam;
 };
 
 }
