@@ -168,9 +168,9 @@ private:
                              Bind<&WalkCharacterNode::EndExecute>(this));
     }
     bool IsOver(const Ref<NPCNavigator>& navigator) {
-        // Somebody who is taken away on the way arrives nowhere.
-        if (!navigator || navigator->IsAtDestination()) return true;
-        auto agent = navigator->GetComponent<NavAgent>();
+        // Somebody who is taken away on the way arrives nowhere, and who is there already needs no way.
+        auto agent = navigator ? navigator->GetComponent<NavAgent>() : nullptr;
+        if (!agent || navigator->IsAtPosition(agent->Destination())) return true;
         if (IsTakenByLearner(agent->Destination(), navigator->Host().Position())) {
             navigator->StopInPlace();
             return true;
