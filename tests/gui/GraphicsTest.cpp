@@ -69,7 +69,7 @@ TEST_F(GraphicsTest, QuadsAreMadeOfPointsAndEdges) {
 TEST_F(GraphicsTest, RoundCornersMakeRoomForEachOther) {
     auto image = Draw<RoundedImage>(R"("topLeftRounding": 30)");
     EXPECT_EQ(Alpha(-48, 28), 0);
-    EXPECT_EQ(Alpha(47, 28), 255);
+    EXPECT_EQ(Alpha(45, 28), 255);
     EXPECT_EQ(Alpha(0, 0), 255);
     image->SetRounding(Corner::TopLeft, 80);
     EXPECT_EQ(image->Rounding(Corner::TopLeft), 60);
@@ -106,7 +106,7 @@ TEST_F(GraphicsTest, FramesLieWhereTheyShould) {
     EXPECT_EQ(Alpha(0, 18), 0);
     EXPECT_EQ(Alpha(-48, 28), 0);
     Draw<RoundedBorder>(R"("topLeftRounding": 0, "topRightRounding": 20)");
-    EXPECT_LT(Alpha(-49, 29), 40) << "the band ends at a square corner";
+    EXPECT_LT(Alpha(-49, 29), 64) << "the band ends at a square corner";
     EXPECT_EQ(Alpha(20, 27), 255);
 
     for (auto [position, from, to] : {std::tuple{"Inside", 40, 49}, {"Center", 45, 54}, {"Outside", 50, 59}}) {

@@ -109,13 +109,7 @@ void CircleGraphic::BuildMesh(MeshBuilder& mesh) {
     const Color color = GetColor();
     BuildRing(mesh, {outer, border ? inner : 0, color, color});
 
-    const float pixel = 1 / PixelsPerUnit();
-    if (blur <= 0) { // a clean edge
-        if (outer <= (border ? inner : 0)) return;
-        BuildRing(mesh, {outer + pixel, outer, color.WithAlpha(0), color});
-        if (border && inner > pixel) BuildRing(mesh, {inner, inner - pixel, color, color.WithAlpha(0)});
-        return;
-    }
+    if (blur <= 0) return;
     if (blurColorSameAsColor) outerBlurColor = innerBlurColor = color.WithAlpha(0);
     const float innerWidth = blur * (1 - Clamp01(blurInnerOuterBias)) * (1 - blurWidthSplit);
     const float outerWidth = blur * (1 - Clamp01(-blurInnerOuterBias)) * (1 + blurWidthSplit);

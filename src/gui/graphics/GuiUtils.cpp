@@ -54,33 +54,4 @@ void GuiUtils::AddQuad(MeshBuilder& mesh, const Rect& place, Color32 color, cons
     mesh.AddQuad(CreateUIVertexQuad(place.Corners(), color, uv.Corners()));
 }
 
-void GuiUtils::SoftenEdge(MeshBuilder& mesh, std::span<const int> outline, float width) {
-    SoftenEdge(mesh, outline, std::vector(outline.size(), width));
-}
-
-void GuiUtils::SoftenEdge(MeshBuilder& mesh, std::span<const int> outline, std::span<const float> widths) {
-    const int count = static_cast<int>(outline.size()), first = mesh.Count();
-    auto place = [&](int index) { return mesh.Get(outline[(index + count) % count]).position.Flat(); };
-    // Corners without a radius have several vertices in one place.
-    auto direction = [&](int index, int step) {
-        Vector2 way;
-        for (int i = 1; i < count && way.SquaredLength() < 1e-6f; i++)
-            way = (place(index + step * i) - place(index)) * static_cast<float>(step);
-        return way.Normalized();
-    };
-    for (int i = 0; i < count; i++) {
-        const Vector2 in = direction(i, -1), out = direction(i, 1), along = (in + out).Normalized();
-        const float stretch = 1 / std::max(0.5f, Dot(along, out)); // the edge is as wide round a corner
-        UiVertex vertex = mesh.Get(outline[i]);
-        vertex.position += Vector3(-along.y, along.x) * (widths[static_cast<size_t>(i)] * stretch);
-        vertex.color.a = 0;
-        mesh.AddVertex(vertex);
-    }
-    for (int i = 0; i < count; i++) {
-        const int next = (i + 1) % count;
-        mesh.AddTriangle(outline[i], first + i, first + next);
-        mesh.AddTriangle(first + next, outline[next], outline[i]);
-    }
-}
-
 }

@@ -34,11 +34,6 @@ public:
                          Color32 color) {
         AddQuad(mesh, Rect::Between({leftEdge, bottomEdge}, {rightEdge, topEdge}), color);
     }
-    /// Lets the edge of a shape run out within `width`, since nothing else takes the steps off slanting lines. The
-    /// vertices go round the shape with the clock; with the clock turned back the edge is that of a hole.
-    static void SoftenEdge(MeshBuilder& mesh, std::span<const int> outline, float width);
-    /// The same with a width for each vertex.
-    static void SoftenEdge(MeshBuilder& mesh, std::span<const int> outline, std::span<const float> widths);
 };
 
 }

@@ -23,12 +23,12 @@ public:
         const int first = mesh.Count();
         for (size_t i = 1; i < rings.size(); i++) {
             const Vector2 point = GuiUtils::OnCircle(center, rings[i].radius, angle);
-            mesh.AddVertex(point, rings[i].color, GuiUtils::UvAt(point, square, uv));
+            mesh.AddVertex(GuiUtils::CreateVertex(point, rings[i].color, GuiUtils::UvAt(point, square, uv)));
         }
         return first;
     }
     void AddCenter(MeshBuilder& mesh) const {
-        mesh.AddVertex(center, rings[0].color, GuiUtils::UvAt(center, square, uv));
+        mesh.AddVertex(GuiUtils::CreateVertex(center, rings[0].color, GuiUtils::UvAt(center, square, uv)));
     }
     /// Between two rays that follow each other with the clock.
     void Fill(MeshBuilder& mesh, int from, int to) const {

@@ -13,6 +13,8 @@ public:
     RoundedBorder() : RoundedGraphic(10) {}
 
     Vector2 ImageSize() const override;
+    /// Highest half-way between 0 and 1.
+    static float CubicLerp(float x) { return x - x * x; }
 
     bool GetOutline(std::vector<Vector2>&) const override { return false; }
     void BuildMesh(MeshBuilder& mesh) override;

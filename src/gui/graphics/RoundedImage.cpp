@@ -56,11 +56,12 @@ void RoundedImage::BuildMesh(MeshBuilder& mesh) {
     const merivo::Rect picture = preserveAspectMode == PreserveAspectMode::Clipping
                                      ? Fitted(place, TextureSize() * ScaleToCover(place.Size()))
                                      : place;
-    auto add = [&](Vector2 point) { mesh.AddVertex(point, GetColor(), GuiUtils::UvAt(point, picture, part)); };
+    auto add = [&](Vector2 point) {
+        mesh.AddVertex(GuiUtils::CreateVertex(point, GetColor(), GuiUtils::UvAt(point, picture, part)));
+    };
 
     // Each corner has a vertex inside, and then those of its arc.
     std::array<int, 4> inner;
-    std::vector<int> outline;
     for (Corner corner : allCorners) {
         const Vector2 center = ArcCenter(place, corner);
         const float radius = ArcRadius(place, corner);
@@ -69,10 +70,8 @@ void RoundedImage::BuildMesh(MeshBuilder& mesh) {
         inner[static_cast<int>(corner)] = mesh.Count();
         add({isLeft ? std::min(center.x, middle.x) : std::max(center.x, middle.x),
              isTop ? std::max(center.y, middle.y) : std::min(center.y, middle.y)});
-        for (int step = 0, steps = StepsOf(corner); step < steps; step++) {
-            outline.push_back(mesh.Count());
+        for (int step = 0, steps = StepsOf(corner); step < steps; step++)
             add(GuiUtils::OnCircle(center, radius, ArcAngle(corner, step, steps)));
-        }
     }
 
     if (FillsCenter()) {
@@ -85,9 +84,6 @@ void RoundedImage::BuildMesh(MeshBuilder& mesh) {
         mesh.AddTriangle(inner[corner], last, inner[next] + 1);
         mesh.AddTriangle(inner[corner], inner[next] + 1, inner[next]);
     }
-    const auto isRound = [&](Corner corner) { return ArcRadius(place, corner) > 0; };
-    if (FillsCenter() || std::ranges::any_of(allCorners, isRound)) // else there is nothing to see
-        GuiUtils::SoftenEdge(mesh, outline, 1 / PixelsPerUnit());
 }
 
 }

@@ -2,7 +2,6 @@
 
 #include "engine/ui/Canvas.h"
 #include "foundation/extensions/Enums.h"
-#include "gui/graphics/GuiUtils.h"
 
 namespace merivo {
 
@@ -130,10 +129,6 @@ void TooltipStem::BuildMesh(MeshBuilder& mesh) {
     auto& [a, b, c, d] = *drawn;
     mesh.AddQuad(std::array{UiVertex(a, base, {0, 1}), UiVertex(b, base, {1, 1}), UiVertex(c, point, {1, 0}),
                             UiVertex(d, point, {0, 0})});
-    const Vector2 diagonal = c - a, other = d - b;
-    const float area = diagonal.y * other.x - diagonal.x * other.y; // twice as much; negative against the clock
-    if (std::abs(area) > 1e-3f)
-        GuiUtils::SoftenEdge(mesh, std::array{0, 1, 2, 3}, (area > 0 ? 1 : -1) / PixelsPerUnit());
 }
 
 }

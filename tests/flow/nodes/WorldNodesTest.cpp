@@ -188,6 +188,7 @@ TEST_F(WorldNodesTest, SomebodyWalksToAPlaceBeforeTheFlowGoesOn) {
     mia->GetComponent<NPCNavigator>()->Teleport(&Location::Get("Shelf")->Host()); // without legs
     Run(0.1);
     EXPECT_EQ(TakeNotes(), "end");
+    LogsOnly({"WalkCharacterNode ("});
     Direct(mia, "WalkCharacter", "Location:String=Shelf Speed:Float=1");
     EXPECT_EQ(TakeNotes(), "end") << "at once, for who is there";
     LogsOnly({"WalkCharacterNode ("});
