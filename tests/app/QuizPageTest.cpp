@@ -66,6 +66,14 @@ TEST_F(QuizPageTest, AnAddressChoosesWhatIsPlayed) {
     EXPECT_EQ(answers()->Items().size(), 4u);
 }
 
+TEST_F(QuizPageTest, WithoutPagesFreeTextsAreRefused) {
+    AppLinks::SetLaunchAddress("merivo-demo://open?quiz=tx-use-by&stage=panels");
+    Scenes::Load("Scenes/Quizzes");
+    std::vector<std::string> log;
+    EXPECT_TRUE(RunUntil([&] { return !(log = TakeLog()).empty(); }));
+    EXPECT_THAT(log, testing::Each(testing::HasSubstr("NotImplementedException")));
+}
+
 struct PhoneQuizPageTest : QuizPageTest {
     PhoneQuizPageTest() : QuizPageTest(540, 960) {}
     void Click(const Ref<Component>& target) {

@@ -143,9 +143,10 @@ TEST_F(GuiTextsTest, ATextIsRevealedBitByBit) {
     Step();
     effect->Host().SetActive(false);
     effect->RevealText("Unseen");
-    EXPECT_EQ(count, 5);
+    EXPECT_EQ(count, 4) << "what nobody sees is told at once, and doesn't end the running one";
     effect->Host().SetActive(true);
     effect->RevealText("Cut");
+    EXPECT_EQ(count, 5);
     Destroy(effect);
     Step();
     EXPECT_EQ(text->MaxVisibleCharacters(), 99999);

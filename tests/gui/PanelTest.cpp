@@ -461,7 +461,7 @@ TEST_F(PanelTest, HoweverOneTapsAPanelEndsWhereItWasSentLast) {
             ASSERT_EQ(panel.State(), shows ? TransitionState::Shown : TransitionState::Hidden) << name;
             ASSERT_EQ(panel.Host().IsActive(), shows || !panel.DeactivateOnHide()) << name;
             ASSERT_NEAR(group->Alpha(), shows ? 1 : 0, 1e-5) << name;
-            ASSERT_EQ(group->BlocksRays(), shows) << name;
+            ASSERT_EQ(group->BlocksRays() && panel.Host().IsActive(), shows) << name;
             if (!shows) continue;
             ASSERT_TRUE(group->IsInteractable()) << name;
             const auto corners = panel.Host().Rect()->WorldCorners();

@@ -100,6 +100,13 @@ TEST_F(SlideshowTest, ASlideForPhonesTakesThePlaceOfTheOtherOne) {
     EXPECT_EQ(show->Slides()[1]->State(), TransitionState::Hidden);
 }
 
+TEST_F(SlideshowTest, WithoutMovementOneSlideStandsInThePlaceOfTheOtherAtOnce) {
+    Make(R"("startAutomatically": true, "noMovement": true, )");
+    show->NextSlide();
+    Step();
+    EXPECT_EQ(Seen(), "1");
+}
+
 TEST_F(SlideshowTest, CanBeStoppedAndStartedAgain) {
     Make(R"("startIndex": 1, "addEmptyEndSlides": true, )", 2);
     bool isDone = false;

@@ -14,6 +14,7 @@ namespace merivo {
 void QuizPage::Describe(TypeBuilder<QuizPage>& type) {
     type.Field("tester", &QuizPage::tester)
         .Field("panels", &QuizPage::panels)
+        .Field("freeTexts", &QuizPage::freeTexts)
         .Field("pages", &QuizPage::pages)
         .Field("list", &QuizPage::list)
         .Field("row", &QuizPage::row)
@@ -28,9 +29,11 @@ void QuizPage::Started() {
 }
 
 void QuizPage::Open() {
+    const std::string stage = App::TryGetArg("stage").value_or("");
+    if (stage == "panels") freeTexts->SetActive(true);
     // Not before, since they take their colours from a document.
-    Instantiate(Resources::Load<SceneObject>("Templates/Minigames/Portrait/Pages"), pages.Get());
-    if (App::TryGetArg("stage") == "pages") DestroyNow(panels);
+    else Instantiate(Resources::Load<SceneObject>("Templates/Minigames/Portrait/Pages"), pages.Get());
+    if (stage == "pages") DestroyNow(panels);
     const std::string wanted = App::TryGetArg("quiz").value_or("");
     if (wanted.empty()) Fill();
     else if (auto element = Minigame::Elements::Get(wanted)) PlayAgainAndAgain({element});

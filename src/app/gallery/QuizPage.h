@@ -5,7 +5,7 @@
 namespace merivo {
 
 /// Plays the quizzes of the demo product, each element from a list of all. An address chooses a quiz or an element to
-/// play again and again, and `stage=pages` has it played in pages on wide screens too:
+/// play again and again, and `stage=pages` has it played in pages on wide screens too; `stage=panels` has no pages:
 /// `merivo --scene Quizzes "merivo-demo://open?quiz=mc-queue-two&stage=pages"`
 class QuizPage final : public Component {
     TYPE(QuizPage, Component)
@@ -27,6 +27,7 @@ private:
 
     Ref<MinigameTester> tester;
     Ref<SceneObject> panels, pages, list, row;
+    Ref<SceneObject> freeTexts; ///< their panel refuses them all, so it is there only without pages
 };
 
 }

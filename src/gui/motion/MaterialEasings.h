@@ -17,8 +17,7 @@ public:
     /// One coordinate of the curve, from those of its control points.
     static float CalcBezier(float t, float a1, float a2);
     static float GetSlope(float t, float a1, float a2);
-
-private:
+    // What its polynomial multiplies the cube, the square and the parameter itself with.
     static constexpr float A(float a1, float a2) { return 1 - 3 * a2 + 3 * a1; }
     static constexpr float B(float a1, float a2) { return 3 * a2 - 6 * a1; }
     static constexpr float C(float a1) { return 3 * a1; }

@@ -96,7 +96,9 @@ void FullscreenPanel::Move(TweenSequence& movement, const Journey& journey) {
 
     const Vector2 end = shows ? Vector2() : PlaceBeyond(side);
     auto join = [&](const Ref<Tween>& tween) { movement.Join(Eased(tween, journey.way)); };
-    join(Tweens::To(Ref(&Rect()), &UiRect::AnchoredPosition, &UiRect::SetAnchoredPosition, end, seconds));
+    // What comes and goes in its place, without a fade or a flip, does so at once.
+    if (side != OffscreenPosition::None || Rect().AnchoredPosition() != Vector3(end))
+        join(Tweens::To(Ref(&Rect()), &UiRect::AnchoredPosition, &UiRect::SetAnchoredPosition, end, seconds));
     if (flipDirection != FlipDirection::None)
         join(Tweens::To(Ref(&Host()), &SceneObject::LocalRotation, &SceneObject::SetLocalRotation,
                         shows ? Quaternion() : HiddenRotation(), seconds));

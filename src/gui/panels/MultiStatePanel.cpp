@@ -174,6 +174,7 @@ void MultiStatePanel::Show(int positionIndex, ScreenEdge fromEdge, Action<> onCo
 }
 
 void MultiStatePanel::CompleteShow(const Action<>& onComplete) {
+    LogMethod("OnShowComplete");
     sequence = nullptr;
     isAnimating = false;
     currentPosition = movingToPosition;
@@ -213,10 +214,14 @@ void MultiStatePanel::Hide(ScreenEdge beyondEdge, Action<> onComplete, Transitio
 }
 
 void MultiStatePanel::CompleteHide(const Action<>& onComplete) {
+    LogMethod("OnHideComplete");
     sequence = nullptr;
     isAnimating = false;
     const int before = std::exchange(currentPosition, -1);
-    if (DeactivateOnHide()) Host().SetActive(false);
+    if (DeactivateOnHide()) {
+        ResetCanvasGroup(); // for who switches the object on again without a show
+        Host().SetActive(false);
+    }
     Settle(Way::Hide);
     Tell(moveComplete, before, -1);
     TellEnd(Way::Hide, onComplete);
@@ -320,9 +325,11 @@ ScreenEdge MultiStatePanel::ClosestEdge() const {
     return bottom < top ? ScreenEdge::Bottom : ScreenEdge::Top;
 }
 
+Rect MultiStatePanel::GetBounds() const { return GetScreenRect(Rect()); }
+
 Vector3 MultiStatePanel::GetWorldPositionBeyondScreenEdge(ScreenEdge edge, float padding) const {
     const Vector2 screen = Screen::Size();
-    const merivo::Rect bounds = GetScreenRect(Rect());
+    const merivo::Rect bounds = GetBounds();
     auto canvas = Host().FindAbove<Canvas>(Inactive::Include);
     const float gap = padding * (canvas ? canvas->ScaleFactor() : 1);
     Vector3 place = Host().Position();

@@ -79,6 +79,8 @@ public:
 
     /// Where all of the panel lies out of sight, with some more units between it and the edge.
     Vector3 GetWorldPositionBeyondScreenEdge(ScreenEdge edge, float padding) const;
+    /// Around all four corners of the panel.
+    merivo::Rect GetBounds() const;
     /// Bends a way so that it arrives from below, or leaves downwards.
     Vector3 GetBezierControlPoint(Vector3 endPoint) const;
     /// Of the curve that bends towards `control`; ends where `t` would go beyond it.

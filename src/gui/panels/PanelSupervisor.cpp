@@ -15,7 +15,9 @@ static Ref<ISupervisedPanel> Find(std::string_view name) {
 }
 
 static bool Logs(DebugLevel level) { return Allow(App::GetDebugLevel(), level); }
-static std::string Line(std::string_view text) { return "PanelSupervisor => " + std::string(text); }
+static std::string Line(std::string_view text) {
+    return std::string(PanelSupervisor::DebugName) + " => " + std::string(text);
+}
 
 bool PanelSupervisor::AddPanel(const Ref<ISupervisedPanel>& panel) {
     auto& object = panel->GetSceneObject();

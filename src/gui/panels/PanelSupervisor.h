@@ -9,6 +9,9 @@ namespace merivo {
 /// same name with "Mobile" behind it, that one is meant. Names are written exactly.
 class PanelSupervisor {
 public:
+    /// What its lines in the log begin with.
+    static constexpr std::string_view DebugName = "PanelSupervisor";
+
     /// False when the name is taken; the first panel keeps it.
     static bool AddPanel(const Ref<ISupervisedPanel>& panel);
     static void RemovePanel(const Ref<ISupervisedPanel>& panel);

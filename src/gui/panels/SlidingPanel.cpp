@@ -29,7 +29,6 @@ float SlidingPanel::ElapsedShare() const {
 
 void SlidingPanel::Run(Way way, Action<> onComplete, Transition transition) {
     const bool shows = way == Way::Show;
-    LogMethod(shows ? "Show" : "Hide");
     if (IsUnderWay(way, onComplete, transition)) return;
     if (shows) {
         CoverWhatIsBehind();

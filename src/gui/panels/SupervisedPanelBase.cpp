@@ -191,7 +191,6 @@ bool SupervisedPanelBase::TellStart(Way way) {
 
 void SupervisedPanelBase::Settle(Way way) {
     const bool shows = way == Way::Show;
-    LogMethod(shows ? "OnShowComplete" : "OnHideComplete");
     SetState(shows ? TransitionState::Shown : TransitionState::Hidden);
     if (shows) ResetCanvasGroup();
     // Only now, since controls show that they can't be used.

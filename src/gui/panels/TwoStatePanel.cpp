@@ -105,6 +105,16 @@ void TwoStatePanel::Place(Way way) {
     if (FadesOut()) GetCanvasGroup()->SetAlpha(way == Way::Show ? 1 : 0);
 }
 
+void TwoStatePanel::ShowInternal(Action<> onComplete, Transition transition) {
+    LogMethod("Show");
+    SlidingPanel::ShowInternal(std::move(onComplete), transition);
+}
+
+void TwoStatePanel::HideInternal(Action<> onComplete, Transition transition) {
+    LogMethod("Hide");
+    SlidingPanel::HideInternal(std::move(onComplete), transition);
+}
+
 void TwoStatePanel::Move(TweenSequence& movement, const Journey& journey) {
     const bool shows = journey.way == Way::Show;
     if (!journey.turnsRound) FollowLayoutGroup();
@@ -122,6 +132,7 @@ void TwoStatePanel::Move(TweenSequence& movement, const Journey& journey) {
 }
 
 void TwoStatePanel::Complete(Way way, const Action<>& onComplete) {
+    LogMethod(way == Way::Show ? "OnShowComplete" : "OnHideComplete");
     if (way == Way::Hide && DeactivateOnHide()) Host().SetActive(false);
     Settle(way);
     TellEnd(way, onComplete);

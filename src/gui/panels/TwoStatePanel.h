@@ -28,6 +28,8 @@ protected:
     /// A drawer that leaves its handle on the screen stays usable.
     bool IsHiddenFromSight() const override { return DeactivateOnHide() || FadesOut(); }
     void LateUpdate() override;
+    void ShowInternal(Action<> onComplete, Transition transition) override;
+    void HideInternal(Action<> onComplete, Transition transition) override;
     void Move(TweenSequence& movement, const Journey& journey) override;
     void Place(Way way) override;
     void Complete(Way way, const Action<>& onComplete) override;

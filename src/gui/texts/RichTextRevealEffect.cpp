@@ -34,13 +34,15 @@ void RichTextRevealEffect::Complete() {
 }
 
 void RichTextRevealEffect::RevealText(std::string text) {
+    if (!textComponent) textComponent = GetComponent<RichTextUi>();
+    if (text.empty() || !Host().IsActiveInHierarchy()) {
+        textComponent->SetText(std::move(text));
+        return OnTextRevealComplete();
+    }
     Complete();
     // A listener has begun another one, which nobody is going to see.
     if (auto unseen = std::exchange(tween, nullptr); unseen.Get()) unseen->Kill();
-    if (!textComponent) textComponent = GetComponent<RichTextUi>();
-    const bool isSeen = !text.empty() && Host().IsActiveInHierarchy();
     textComponent->SetText(std::move(text));
-    if (!isSeen) return OnTextRevealComplete();
     tween = Reveal();
     tween->SetEase(ease)->OnComplete(Bind<&RichTextRevealEffect::OnTextRevealComplete>(this));
 }

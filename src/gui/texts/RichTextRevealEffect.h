@@ -15,7 +15,8 @@ class RichTextRevealEffect final : public Component {
 public:
     enum class Mode { Characters, Words, Lines };
 
-    /// One that is still on its way is completed first.
+    /// One that is still on its way is completed first, unless there is nothing to reveal: an empty text, or one that
+    /// nobody sees, is there at once.
     void RevealText(std::string text);
     void RevealCurrent();
     bool IsRevealing() const { return tween.Get() && tween->IsPlaying(); }
