@@ -25,16 +25,18 @@ void PopupPanel::Describe(TypeBuilder<PopupPanel>& type) {
 bool PopupPanel::IsFree() { return Panel()->State() == TransitionState::Hidden && !currentPromptEvent; }
 
 void PopupPanel::ShowPopup(const Ref<Popup>& popup) {
-    // An empty text has its place, a missing one has none.
-    auto show = [this](const Popup::Text& from, std::string& text, const char* name, bool& isShown,
-                       const char* shownName) {
+    auto write = [this](const Popup::Text& from, std::string& text, const char* name) {
         SetNotify(this, text, from.value_or(""), name);
-        SetNotify(this, isShown, from.has_value(), shownName);
     };
-    show(popup->title, title, "Title", showTitle, "ShowTitle");
-    show(popup->content, content, "Content", showContent, "ShowContent");
-    show(popup->acceptText, acceptText, "AcceptText", showAccept, "ShowAccept");
-    show(popup->declineText, declineText, "DeclineText", showDecline, "ShowDecline");
+    write(popup->title, title, "Title");
+    write(popup->content, content, "Content");
+    write(popup->acceptText, acceptText, "AcceptText");
+    write(popup->declineText, declineText, "DeclineText");
+    // An empty text has its place, a missing one has none.
+    SetNotify(this, showTitle, popup->title.has_value(), "ShowTitle");
+    SetNotify(this, showContent, popup->content.has_value(), "ShowContent");
+    SetNotify(this, showAccept, popup->acceptText.has_value(), "ShowAccept");
+    SetNotify(this, showDecline, popup->declineText.has_value(), "ShowDecline");
     Place(popup->isInScene);
     currentPromptEvent = popup;
     currentAnswer = {};
