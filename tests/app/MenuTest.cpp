@@ -225,6 +225,19 @@ TEST_F(ShellTest, ATabOpensItsPageAlsoForThoseWhoTapItAtOnce) {
     LogsOnly({"Texts.TryGet("});
 }
 
+TEST_F(ShellTest, ADoubleTapOnACardStartsOneRun) {
+    auto card = scene.Load<ScenarioView>(R"({"name": "Card", "components": ["XuiButton", "ScenarioView"]})");
+    card->SetScenario(New<Scenario>());
+    int runs = 0;
+    EventBus::Subscribe<ModuleEvent::Selected>([&] { runs++; });
+    card->HandleButtonClicked();
+    EXPECT_EQ(runs, 0) << "the menu isn't ready";
+    ScenarioView::SetCanBeClicked(true);
+    for (int i = 0; i < 2; i++) card->HandleButtonClicked();
+    EXPECT_EQ(runs, 1);
+    LogsOnly({"Texts.TryGet("});
+}
+
 struct TabletMenuTest : MenuTest {
     TabletMenuTest() : MenuTest(1280, 800) {}
 };

@@ -2,6 +2,7 @@
 
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/shell/client/RunRules.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/LineLayout.h"
 #include "foundation/events/EventBus.h"
@@ -91,7 +92,7 @@ void ScenarioView::HandleButtonClicked() {
     SetCanBeClicked(false);
     EventBus::Publish(New<ModuleEvent::Selected>(scenario));
     // One that can't be played leaves the learner here.
-    if (!ModuleManager::CurrentModule()) SetCanBeClicked(true);
+    if (Scenes::FindActive<ModuleManager>() && !ModuleManager::CurrentModule()) SetCanBeClicked(true);
 }
 
 /// With blanks around the word between them.
