@@ -19,24 +19,16 @@ public:
     /// From the inside; the first one is the middle itself.
     std::vector<Ring> rings;
 
-    int Add(MeshBuilder& mesh, float angle) const {
-        const int first = mesh.Count();
-        for (size_t i = 1; i < rings.size(); i++) {
-            const Vector2 point = GuiUtils::OnCircle(center, rings[i].radius, angle);
-            mesh.AddVertex(GuiUtils::CreateVertex(point, rings[i].color, GuiUtils::UvAt(point, square, uv)));
-        }
-        return first;
-    }
     void AddCenter(MeshBuilder& mesh) const {
         mesh.AddVertex(GuiUtils::CreateVertex(center, rings[0].color, GuiUtils::UvAt(center, square, uv)));
     }
-    /// Between two rays that follow each other with the clock.
-    void Fill(MeshBuilder& mesh, int from, int to) const {
-        mesh.AddTriangle(0, from, to);
-        for (int i = 0; i + 2 < static_cast<int>(rings.size()); i++) {
-            mesh.AddTriangle(from + i, from + i + 1, to + i + 1);
-            mesh.AddTriangle(from + i, to + i + 1, to + i);
-        }
+    /// On each ring one vertex for each angle.
+    void Add(MeshBuilder& mesh, std::initializer_list<float> angles) const {
+        for (auto& ring : std::span(rings).subspan(1))
+            for (float angle : angles) {
+                const Vector2 point = GuiUtils::OnCircle(center, ring.radius, angle);
+                mesh.AddVertex(GuiUtils::CreateVertex(point, ring.color, GuiUtils::UvAt(point, square, uv)));
+            }
     }
 
 private:
@@ -99,9 +91,16 @@ float RadialGradient::Diameter(Vector2 size) const {
 }
 
 void RadialGradient::AddRays(MeshBuilder& mesh, const Rays& rays) {
-    std::vector<int> spokes;
-    for (int i = 0; i < sliceCount; i++) spokes.push_back(rays.Add(mesh, AngleOf(i, sliceCount)));
-    for (size_t i = 0; i < spokes.size(); i++) rays.Fill(mesh, spokes[i], spokes[(i + 1) % spokes.size()]);
+    const int levels = static_cast<int>(rays.rings.size()) - 1;
+    for (int i = 0; i < sliceCount; i++) {
+        rays.Add(mesh, {AngleOf(i, sliceCount)});
+        const int from = 1 + i * levels, to = 1 + (i + 1) % sliceCount * levels;
+        mesh.AddTriangle(0, from, to);
+        for (int level = 0; level + 1 < levels; level++) {
+            mesh.AddTriangle(from + level, from + level + 1, to + level + 1);
+            mesh.AddTriangle(from + level, to + level + 1, to + level);
+        }
+    }
 }
 
 void RadialGradientBeams::Describe(TypeBuilder<RadialGradientBeams>& type) {
@@ -123,8 +122,13 @@ float RadialGradientBeams::Diameter(Vector2 size) const {
 void RadialGradientBeams::AddRays(MeshBuilder& mesh, const Rays& rays) {
     for (int i = 0; i < beamCount; i++) {
         const float half = beamWidth * Pi / static_cast<float>(beamCount), angle = AngleOf(i, beamCount);
-        const int from = rays.Add(mesh, angle + half), to = rays.Add(mesh, angle - half);
-        rays.Fill(mesh, from, to);
+        const int first = mesh.Count();
+        rays.Add(mesh, {angle + half, angle - half});
+        mesh.AddTriangle(0, first, first + 1);
+        for (int inner = first; inner + 3 < mesh.Count(); inner += 2) {
+            mesh.AddTriangle(inner, inner + 2, inner + 3);
+            mesh.AddTriangle(inner, inner + 3, inner + 1);
+        }
     }
 }
 

@@ -18,8 +18,8 @@ public:
     void BuildMesh(MeshBuilder& mesh) override;
 
 protected:
-    /// Adds one vertex for each ring at this angle, from the inside, and answers the first one.
     class Rays;
+    /// The middle is there already.
     virtual void AddRays(MeshBuilder& mesh, const Rays& rays) = 0;
     virtual float Diameter(Vector2 size) const = 0;
 
