@@ -35,16 +35,14 @@ void ModuleMinigameTaskSettings::Describe(TypeBuilder<ModuleMinigameTaskSettings
         .Field("useMinigameGUIButton", &ModuleMinigameTaskSettings::useMinigameGUIButton);
 }
 
-std::vector<Ref<ITask>> ModuleMinigameTaskSettings::FindTasks() {
+std::vector<Ref<ITask>> ModuleMinigameTaskSettings::FindTasks(const std::vector<std::string>& names) {
     auto container = Minigame::GetContainer(minigameContainer);
     if (!container ||
         std::ranges::none_of(container->elements, [](auto& each) { return Minigame::IsSelectable(*each); })) {
         Console::Error("There are no minigames to play in '" + minigameContainer + "'.");
         return {};
     }
-    using Identifiers = std::vector<std::string>;
-    auto nodes = SceneContent::GetAllTasks<MinigameNode>(takesAllPlaces ? Identifiers{}
-                                                                        : Identifiers{spawnSettings.taskIdentifier});
+    auto nodes = SceneContent::GetAllTasks<MinigameNode>(names);
     return {nodes.begin(), nodes.end()};
 }
 

@@ -30,7 +30,10 @@ class ModuleMinigameTaskSettings final : public ModuleTaskSettings {
     static void Describe(TypeBuilder<ModuleMinigameTaskSettings>& type);
 
 public:
-    std::vector<Ref<ITask>> FindTasks() override;
+    std::vector<Ref<ITask>> FindTasks(const std::vector<std::string>& names) override;
+    std::vector<std::string> Identifiers() const override {
+        return takesAllPlaces ? std::vector<std::string>() : ModuleTaskSettings::Identifiers();
+    }
     void Spawn(const Ref<ITask>& task, TaskSpawner& spawner) override;
 
     std::vector<std::string> identifiers; ///< for others that read this; `spawnSettings` names the places

@@ -9,12 +9,10 @@
 
 namespace merivo {
 
-std::vector<Ref<ITask>> ModuleNpcTaskSettings::FindTasks() {
+std::vector<Ref<ITask>> ModuleNpcTaskSettings::FindTasks(const std::vector<std::string>& names) {
     dialogs.clear(); // they may be others by now
-    auto& identifier = spawnSettings.taskIdentifier;
     std::vector<Ref<ITask>> tasks;
-    for (auto& name :
-         identifier.empty() ? CharacterManager::NamesInDialogues(dialogCategories) : std::vector{identifier})
+    for (auto& name : names.empty() ? CharacterManager::NamesInDialogues(dialogCategories) : names)
         tasks.push_back(New<TaskNpcProxy>(name));
     return tasks;
 }

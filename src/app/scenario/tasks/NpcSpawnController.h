@@ -12,7 +12,10 @@ class TaskNpc;
 class ModuleNpcTaskSettings final : public ModuleTaskSettings {
     TYPE(ModuleNpcTaskSettings, ModuleTaskSettings)
 public:
-    std::vector<Ref<ITask>> FindTasks() override;
+    std::vector<Ref<ITask>> FindTasks(const std::vector<std::string>& names) override;
+    std::vector<std::string> Identifiers() const override {
+        return spawnSettings.taskIdentifier.empty() ? std::vector<std::string>() : ModuleTaskSettings::Identifiers();
+    }
     void Spawn(const Ref<ITask>& task, TaskSpawner& spawner) override;
     /// Who was talked with comes again only after having left.
     std::vector<TaskState> RefillTaskStates() const override { return {TaskState::Inactive}; }

@@ -21,8 +21,8 @@ void TaskSpawnSettings::Describe(TypeBuilder<TaskSpawnSettings>& type) {
         .Field("maxTaskCount", &TaskSpawnSettings::maxTaskCount);
 }
 
-std::vector<Ref<ITask>> ModuleTaskSettings::FindTasks() {
-    auto tasks = SceneContent::GetAllTasks({spawnSettings.taskIdentifier});
+std::vector<Ref<ITask>> ModuleTaskSettings::FindTasks(const std::vector<std::string>& names) {
+    auto tasks = SceneContent::GetAllTasks(names);
     if (!onClickedScoreDefinition.empty())
         for (auto& task : tasks) task->SetOnClickedScoreDefinition(onClickedScoreDefinition);
     return tasks;
@@ -70,7 +70,7 @@ void TaskSpawner::Refuse(const std::string& reason) const {
 void TaskSpawner::StartActivity() {
     if (!settings) return Refuse("Unable to start activity, task settings have not been applied!");
     auto& timing = settings->spawnSettings;
-    if (allTasks.empty()) allTasks = settings->FindTasks();
+    if (allTasks.empty()) SetTasks(settings->Identifiers());
     if (allTasks.empty()) return Refuse("Unable to start activity, no task nodes have been supplied!");
     taskQueue = allTasks;
     std::ranges::shuffle(taskQueue, Random::Generator());

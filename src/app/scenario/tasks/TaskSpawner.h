@@ -24,8 +24,10 @@ class TaskSpawner;
 class ModuleTaskSettings : public Shared {
     TYPE(ModuleTaskSettings, Shared)
 public:
-    /// Those that the scenes have under the identifier.
-    virtual std::vector<Ref<ITask>> FindTasks();
+    /// Those that the scenes have under these names; without any, all that such settings are for.
+    virtual std::vector<Ref<ITask>> FindTasks(const std::vector<std::string>& names);
+    /// Of those that a spawner finds by itself.
+    virtual std::vector<std::string> Identifiers() const { return {spawnSettings.taskIdentifier}; }
     virtual void Spawn(const Ref<ITask>& task, TaskSpawner& spawner);
     /// In which tasks may have their next turn.
     virtual std::vector<TaskState> RefillTaskStates() const { return {TaskState::Finished, TaskState::Inactive}; }
@@ -45,7 +47,8 @@ public:
     static void SetIsPaused(bool value);
 
     virtual void ApplyTaskSettings(const Ref<ModuleTaskSettings>& value) { settings = value; }
-    /// To spawn these too. Without any it finds its own at the start.
+    /// Adds what the settings find. Without any tasks it does so at the start.
+    void SetTasks(const std::vector<std::string>& identifiers) { SetTaskList(settings->FindTasks(identifiers)); }
     void SetTaskList(const std::vector<Ref<ITask>>& tasks) {
         allTasks.insert(allTasks.end(), tasks.begin(), tasks.end());
     }
