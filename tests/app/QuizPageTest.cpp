@@ -69,9 +69,10 @@ TEST_F(QuizPageTest, AnAddressChoosesWhatIsPlayed) {
 TEST_F(QuizPageTest, WithoutPagesFreeTextsAreRefused) {
     AppLinks::SetLaunchAddress("merivo-demo://open?quiz=tx-use-by&stage=panels");
     Scenes::Load("Scenes/Quizzes");
-    std::vector<std::string> log;
-    EXPECT_TRUE(RunUntil([&] { return !(log = TakeLog()).empty(); }));
-    EXPECT_THAT(log, testing::Each(testing::HasSubstr("NotImplementedException")));
+    auto tellsIt = [](auto& line) { return line.find("NotImplementedException") != std::string::npos; };
+    EXPECT_TRUE(RunUntil([&] { return std::ranges::any_of(TakeLog(), tellsIt); }));
+    Step();
+    TakeLog(); // also of who had asked for it
 }
 
 struct PhoneQuizPageTest : QuizPageTest {

@@ -133,7 +133,7 @@ void MultiStatePanel::HideInternal(Action<> onComplete, Transition transition) {
 void MultiStatePanel::Show(int positionIndex, ScreenEdge fromEdge, Action<> onComplete, Transition transition) {
     Initialize();
     LogMethod("Show");
-    const RectTransformData layout = At(positionIndex).GetRectData();
+    At(positionIndex); // before anything changes
     if (IsUnderWay(Way::Show, onComplete, transition)) return;
 
     float seconds = transition.SecondsOr(TransitionDuration());
@@ -148,6 +148,7 @@ void MultiStatePanel::Show(int positionIndex, ScreenEdge fromEdge, Action<> onCo
     if (!TellStart(moveStart, -1, positionIndex) || !TellStart(Way::Show)) return;
     CoverWhatIsBehind();
     Host().SetActive(true);
+    const RectTransformData layout = At(positionIndex).GetRectData();
     ApplyAnchors(positionIndex, layout);
     if (transition.IsInstant()) {
         layout.ApplyWithoutAnchors(Rect());
@@ -230,7 +231,7 @@ void MultiStatePanel::CompleteHide(const Action<>& onComplete) {
 void MultiStatePanel::Move(int positionIndex, Action<> onComplete, Transition transition) {
     Initialize();
     LogMethod("Move");
-    const RectTransformData layout = At(positionIndex).GetRectData();
+    At(positionIndex);
     if (!IsShownOrInShowTransition()) return Show(positionIndex, defaultShowEdge, std::move(onComplete), transition);
     if (positionIndex == currentPosition && positionIndex == movingToPosition) {
         Write(DebugLevel::Info, "Ignoring move, panel is already at position " + std::to_string(positionIndex) + ".");
@@ -240,6 +241,7 @@ void MultiStatePanel::Move(int positionIndex, Action<> onComplete, Transition tr
     StopSequence();
     movingToPosition = positionIndex;
     if (!TellStart(moveStart, currentPosition, positionIndex)) return;
+    const RectTransformData layout = At(positionIndex).GetRectData();
     ApplyAnchors(positionIndex, layout);
     if (transition.IsInstant()) {
         layout.ApplyWithoutAnchors(Rect());

@@ -19,7 +19,6 @@ public:
     /// nobody sees, is there at once.
     void RevealText(std::string text);
     void RevealCurrent();
-    bool IsRevealing() const { return tween.Get() && tween->IsPlaying(); }
     /// All of it at once, for who reads faster.
     void Complete();
     /// At the end of every text, also of one that was cut short.
