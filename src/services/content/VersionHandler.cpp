@@ -30,8 +30,6 @@ namespace {
 constexpr double RetryDelay = 5;
 /// How long a start waits for a server that says nothing, when the device has content.
 constexpr double Patience = 16;
-/// While many downloads end, the list of them is written once in so many seconds.
-constexpr double SaveInterval = 1;
 
 struct VersionStore {
     Versions server, local;
@@ -44,17 +42,7 @@ struct VersionStore {
     Promise<> asked{nullptr};
     Ref<RoutineRun> loading;
     std::vector<Ref<HttpRequest>> downloads;
-    std::string unsavedTo; ///< where the local manifest belongs; empty when it is there
-    bool isUnread = false; ///< what lies there couldn't be read yet
-    double lastSave = -SaveInterval;
-
-    ~VersionStore() { Save(); }
-    void Save() {
-        if (unsavedTo.empty()) return;
-        if (isUnread) ReadLate();
-        Files::Write(std::exchange(unsavedTo, {}), local.Write());
-    }
-    void ReadLate();
+    bool isUnread = false; ///< the device has a manifest that couldn't be read yet
 };
 PerRun<VersionStore> store;
 
@@ -96,15 +84,21 @@ std::optional<Versions> Parse(const std::string& xml, const std::string& origin)
 }
 
 /// Else all that lies on the device would be fetched again, and be missed without a network.
-void VersionStore::ReadLate() {
-    auto content = Files::Read(unsavedTo);
+void ReadLate() {
+    auto content = Files::Read(LocalVersionsFile());
     auto listed = content ? Parse(*content, "of this device") : std::nullopt;
     if (!listed) return;
     for (auto& version : listed->All()) {
-        auto* known = local.FindCounterpart(version);
-        if (!known || !known->checksum) local.Put(version); // one with a check sum has come since
+        auto* known = store->local.FindCounterpart(version);
+        if (!known || !known->checksum) store->local.Put(version); // one with a check sum has come since
     }
-    isUnread = false;
+    store->isUnread = false;
+}
+
+/// After each download. Hundreds can come in a row, so nobody waits for the disk.
+void SaveVersions() {
+    if (store->isUnread) ReadLate();
+    Files::Write(LocalVersionsFile(), store->local.Write(), Survives::Kills);
 }
 
 void ReadLocalVersions() {
@@ -190,13 +184,6 @@ void OnBaseUrlChanged() {
     store->loading = Execute::Routine(LoadVersions());
     ResourceProvider::ResetMoment(AccessMoment::BeforeLogin);
     ResourceProvider::ResetMoment(AccessMoment::OnLoggedIn);
-}
-
-void SaveSoon() {
-    if (!std::exchange(store->unsavedTo, LocalVersionsFile()).empty()) return;
-    double now = Clock::RealTime(), last = std::exchange(store->lastSave, now);
-    if (now - last > SaveInterval) Execute::OnEndOfFrame([] { store->Save(); });
-    else Execute::Delayed(SaveInterval, [] { store->Save(); }, TimeScale::Ignore)->MakeStatic();
 }
 
 }
@@ -363,7 +350,7 @@ void VersionHandler::UpdateLocalVersion(ResourceVersion downloaded, std::string_
     auto size = std::filesystem::file_size(CacheFile(downloaded).value_or(""), isMissing);
     downloaded.size = isMissing ? std::nullopt : std::optional(std::to_string(size));
     store->local.Put(std::move(downloaded));
-    SaveSoon();
+    SaveVersions();
 }
 
 bool VersionHandler::TakeBack(const std::string& name, const std::string& text) {
@@ -383,7 +370,7 @@ bool VersionHandler::TakeBack(const std::string& name, const std::string& text) 
             hasFormer = true;
         } else if (!hasFormer) {
             store->local.Remove(former);
-            SaveSoon();
+            SaveVersions();
         }
     }
     // Where there is no other one, it is fetched again when somebody asks: it may have been a bad moment.
