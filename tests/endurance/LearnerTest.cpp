@@ -121,14 +121,16 @@ TEST_F(LearnerTest, WhileTheAppIsPutAsideOnlyTheNetworkHasTime) {
     const double before = Clock::Time(), left = DialogSelectionTimer::TimeLeft();
     Play(7);
     User::Variables()->Global()->SetInt("run", 7);
-    EXPECT_TRUE(Until([&] { return IsAllReported() && Variables(token)["values"] == Json{"7"}; }));
+    EXPECT_TRUE(Until([&] { return IsAllReported(); }));
     for (int i = 0; i < 10; i++) Step(1);
+    EXPECT_NE(Variables(token)["values"], Json{"7"}) << "the copy on the device does meanwhile";
     EXPECT_EQ(Clock::Time(), before);
     EXPECT_TRUE(Mixer::IsPaused());
     Engine::SetPaused(false);
     Step(1);
     EXPECT_NEAR(DialogSelectionTimer::TimeLeft(), left - 1, 1e-3);
     EXPECT_FALSE(Mixer::IsPaused());
+    EXPECT_TRUE(Until([&] { return Variables(token)["values"] == Json{"7"}; }));
 }
 
 TEST_F(LearnerTest, ACutAtAnyRequestDelaysAReportButNeitherLosesNorRepeatsIt) {

@@ -213,7 +213,7 @@ void PersistentDataClient::SetString(const std::string& key, std::string value) 
     change.number = ++changes;
     change.isBlind = !isKnown;
     isBackupStale = true;
-    dirtySince = Clock::UnscaledTime() - 4; // a burst of changes is saved a second after the last one
+    dirtySince = Clock::Time() - 4; // a burst of changes is saved a second after the last one
 }
 
 /// Later than what the table was made from, even when the clock was set back.
@@ -277,8 +277,8 @@ void PersistentDataClient::Update() {
     if (!isBackupRead && !fetch && !save && Preferences::AreRead()) Load();
     if (!CanAsk()) return;
     if (!isFetched && !fetch && Clock::UnscaledTime() >= nextFetch) Reload().MarkHandled();
-    if (IsDirty() && isFetched && !fetch && !save && Clock::UnscaledTime() > dirtySince + SaveDelay)
-        Save().MarkHandled();
+    // By the app's own time: while it is put aside, the copy on the device is enough.
+    if (IsDirty() && isFetched && !fetch && !save && Clock::Time() > dirtySince + SaveDelay) Save().MarkHandled();
 }
 
 // The preferences are saved at the end of the frame.
@@ -392,7 +392,7 @@ Promise<> PersistentDataClient::Save() {
         .Then(
             this, [this] { std::exchange(save, nullptr).Resolve(); },
             [this](const std::exception_ptr& failure) {
-                dirtySince = Clock::UnscaledTime();
+                dirtySince = Clock::Time();
                 Complain("Saving PlayerPrefs failed with error: " + MessageOf(failure), failure);
                 std::exchange(save, nullptr).Reject(failure);
             })
