@@ -6,6 +6,7 @@
 #include "engine/records/Scalars.h"
 #include "services/config/AppArgs.h"
 #include "services/config/DeploymentSettings.h"
+#include "services/config/DeveloperSettings.h"
 
 namespace merivo {
 
@@ -51,6 +52,12 @@ void ApiEnvironment::SetCurrent(BackendEnvironment value) {
     if (value == old) return;
     Console::Log("ApiEnvironment.Current: " + Change(old, value));
     SetProjectEnvironment(value);
+}
+
+void ApiEnvironment::SetEditorEnvironment(BackendEnvironment value) {
+    auto& environment = Settings::Get<DeveloperSettings>().backendEnvironment;
+    Console::Warning("API => Changing editor backend environment: " + Change(environment, value));
+    environment = value;
 }
 
 std::string ApiEnvironment::BaseUrl() {

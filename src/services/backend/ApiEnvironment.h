@@ -12,6 +12,8 @@ public:
     static void Init();
     static BackendEnvironment Current();
     static void SetCurrent(BackendEnvironment value);
+    /// For the tools around the app, which read it in the developers' settings.
+    static void SetEditorEnvironment(BackendEnvironment value);
     /// "https://host/api"; a version and a path follow.
     static std::string BaseUrl();
 };

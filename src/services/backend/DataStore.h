@@ -1,10 +1,9 @@
 #pragma once
 
 #include "engine/events/Event.h"
+#include "services/config/ProjectSettings.h"
 
 namespace merivo {
-
-enum class ContentServer { Local = 0, Test = 1, Production = 2, Dev = 3 };
 
 /// Which server the content comes from, and where the product's content lies on it. The launch arguments "test" and
 /// "dev" choose another one than production.

@@ -3,7 +3,12 @@
 namespace merivo {
 
 void DeveloperSettings::Describe(TypeBuilder<DeveloperSettings>& type) {
-    type.Field("globalDebugLevelOverride", &DeveloperSettings::globalDebugLevelOverride)
+    type.Field("overrideContentServer", &DeveloperSettings::overrideContentServer)
+        .Field("contentServerOverride", &DeveloperSettings::contentServerOverride)
+        .Field("backendEnvironment", &DeveloperSettings::backendEnvironment)
+        .Field("logAuthenticationTokens", &DeveloperSettings::logAuthenticationTokens)
+        .Field("globalDebugLevelOverride", &DeveloperSettings::globalDebugLevelOverride)
+        .Field("simulateOfflineMode", &DeveloperSettings::simulateOfflineMode)
         .Field("simulateNoInternetConnectivity", &DeveloperSettings::simulateNoInternetConnectivity)
         .Field("disableResourceDownloading", &DeveloperSettings::disableResourceDownloading)
         .Field("bringNewContent", &DeveloperSettings::bringNewContent)

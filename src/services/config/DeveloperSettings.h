@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/logging/Log.h"
-#include "services/config/Settings.h"
+#include "services/config/ProjectSettings.h"
 
 namespace merivo {
 
@@ -11,6 +11,15 @@ class DeveloperSettings : public SettingsAsset {
     static void Describe(TypeBuilder<DeveloperSettings>& type);
 
 public:
+    // For the tools around the app. The app itself goes by its launch arguments and the project's settings.
+    bool overrideContentServer = false;
+    ContentServer contentServerOverride = ContentServer::Local;
+    BackendEnvironment backendEnvironment = BackendEnvironment::Staging;
+    bool simulateOfflineMode = false;
+    /// False whatever the record says: no log ever shows a token.
+    bool LogAuthenticationTokens() const { return false; }
+    void SetLogAuthenticationTokens(bool value) { logAuthenticationTokens = value; }
+
     /// How much the whole app writes into the log.
     DebugLevel globalDebugLevelOverride = DebugLevel::Off;
     /// Every request to the backend fails at once.
@@ -27,6 +36,9 @@ public:
     bool useAutoLoginInTest = false;
     bool useAutoLoginInProduction = false;
     std::string accessToken;
+
+private:
+    bool logAuthenticationTokens = false;
 };
 
 }

@@ -6,6 +6,7 @@ namespace merivo {
 
 /// Where content comes from: files beside the package, the package itself, or the content server.
 enum class ContentSource { StreamingAssets = 0, Resources = 1, Server = 2 };
+enum class ContentServer { Local = 0, Test = 1, Production = 2, Dev = 3 };
 enum class BackendEnvironment { Staging = 0, Production = 1, QA = 2 };
 
 /// What the build talks to.
