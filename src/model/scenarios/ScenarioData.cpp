@@ -145,7 +145,7 @@ ScenarioData::~ScenarioData() {
 std::vector<VersionedResourceDependency> ScenarioData::GetResources() {
     std::vector<VersionedResourceDependency> pictures;
     for (auto& scenario : Data()->scenarios)
-        if (!IsNullOrWhiteSpace(scenario->image)) pictures.emplace_back(scenario->image, VersionType::Image);
+        if (!scenario->image.empty()) pictures.emplace_back(scenario->image, VersionType::Image);
     return pictures;
 }
 

@@ -78,6 +78,7 @@ private:
     static Promise<> ResolveApplicationScenarioAccess();
     static Promise<> ResolveUserState();
     void KeepScenarios(const std::unordered_set<std::string>& tokens);
+    void Remove(const Ref<Scenario>& scenario);
     void ApplyUserState(const backend::UserStatusWrapper& state);
     /// What was played on this device since the backend told the progress, and what is open after all of it.
     void TakeOwnRuns();

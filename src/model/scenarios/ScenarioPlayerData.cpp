@@ -11,6 +11,15 @@ void ScenarioDependency::Describe(TypeBuilder<ScenarioDependency>& type) {
         .Field("DependencyType", &ScenarioDependency::dependencyType);
 }
 
+void ScenarioPlayerData::Describe(TypeBuilder<ScenarioPlayerData>& type) {
+    type.Field("tries", &ScenarioPlayerData::tries)
+        .Field("highscore", &ScenarioPlayerData::highscore)
+        .Field("total_score", &ScenarioPlayerData::totalScore)
+        .Field("total_correct_answers", &ScenarioPlayerData::totalCorrectAnswers)
+        .Field("max_percent_correct", &ScenarioPlayerData::maxPercentCorrect)
+        .Field("total_answers", &ScenarioPlayerData::totalAnswers);
+}
+
 int ScenarioPlayerData::GetNumStars() const { return ScoreUtility::StarsFromPercentage(maxPercentCorrect); }
 
 bool ScenarioPlayerData::IsCertified(int numStars) const {

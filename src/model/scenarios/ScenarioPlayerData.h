@@ -19,6 +19,7 @@ struct ScenarioDependency {
 /// How the learner stands in a scenario.
 class ScenarioPlayerData {
 public:
+    static void Describe(TypeBuilder<ScenarioPlayerData>& type);
     explicit ScenarioPlayerData(Scenario& scenario) : scenario(scenario) {}
     ScenarioPlayerData(const ScenarioPlayerData&) = delete;
 

@@ -16,11 +16,6 @@ auto StillSignedIn() {
     return [learner = API::CurrentSession().cacheFolder] { return learner == API::CurrentSession().cacheFolder; };
 }
 
-void RemoveEmptyCategories(std::vector<Ref<ScenarioCategory>>& categories) {
-    for (auto& category : categories) RemoveEmptyCategories(category->subCategories);
-    std::erase_if(categories, [](auto& each) { return each->scenarios.empty() && each->subCategories.empty(); });
-}
-
 void Take(const backend::Scorecard& card, ScenarioPlayerData& progress) {
     progress.highscore = card.highScore;
     progress.totalScore = card.totalScore;
@@ -41,6 +36,13 @@ bool Take(const Playthrough::ScoreInfo& run, ScenarioPlayerData& progress) {
     progress.totalScore += run.totalScore;
     progress.playCount++;
     return true;
+}
+
+/// Those of the learner that the progress of the backend may lack.
+std::vector<Playthrough::ScoreInfo> OwnRuns() {
+    auto runs = ReportedRuns::Of(User::Id());
+    for (auto& run : Playthrough::GetUnreportedPlaythroughScoreInfos()) runs.push_back(run);
+    return runs;
 }
 
 /// A view that fails doesn't keep the others from hearing of their scenarios.
@@ -83,26 +85,33 @@ Promise<> ScenarioData::ResolveApplicationScenarioAccess() {
 }
 
 void ScenarioData::KeepScenarios(const std::unordered_set<std::string>& tokens) {
-    auto isForbidden = [&](auto& scenario) {
-        return scenario->scenarioToken.empty() || !tokens.contains(scenario->scenarioToken);
-    };
-    bool removesAny = false;
-    for (auto& scenario : scenarios) {
-        if (!isForbidden(scenario)) continue;
-        removesAny = true;
-        if (!scenario->scenarioToken.empty()) hasNonAccessibleScenarios = true;
-        scenario->playerData.StopWaiting();
+    for (auto& scenario : std::vector(scenarios)) {
+        const bool hasToken = !scenario->scenarioToken.empty();
+        if (hasToken && tokens.contains(scenario->scenarioToken)) continue;
+        if (hasToken) hasNonAccessibleScenarios = true;
+        Remove(scenario);
     }
-    if (!removesAny) return;
+}
 
+void ScenarioData::Remove(const Ref<Scenario>& scenario) {
+    scenario->playerData.StopWaiting();
+    std::erase(scenarios, scenario);
     // Also from categories that are not shown now.
-    for (auto& category : GetAllOriginalCategories()) {
-        for (auto& scenario : category->scenarios)
-            if (isForbidden(scenario)) std::erase(category->scenarioIds, scenario->id);
-        std::erase_if(category->scenarios, isForbidden);
+    for (auto& category : GetAllOriginalCategories())
+        if (std::erase(category->scenarios, scenario)) std::erase(category->scenarioIds, scenario->id);
+
+    const auto shown = GetAllCategories();
+    for (auto& category : shown) {
+        if (!category->scenarios.empty() || !category->subCategories.empty()) continue;
+        auto holds = [&category](auto& each) { return std::ranges::count(each->subCategories, category) > 0; };
+        // What this leaves empty above it stays until another scenario goes.
+        if (auto parent = std::ranges::find_if(shown, holds); parent != shown.end())
+            std::erase((*parent)->subCategories, category);
+        else {
+            std::erase(categories, category);
+            if (rootCategory) std::erase(rootCategory->subCategories, category);
+        }
     }
-    std::erase_if(scenarios, isForbidden);
-    RemoveEmptyCategories(categories);
 }
 
 Promise<> ScenarioData::ResolveUserState() {
@@ -128,10 +137,13 @@ void ScenarioData::ApplyUserState(const backend::UserStatusWrapper& userState) {
     // All are looked at in the end: not each time that one of those they wait for gets its card.
     for (auto& scenario : scenarios) scenario->playerData.StopWaiting();
     std::vector<std::string> unknown;
+    const auto runs = OwnRuns();
     if (userState.status)
         for (auto& [token, card] : userState.status->scenarios) {
             if (auto scenario = GetScenario(token)) {
                 Take(card, scenario->playerData);
+                for (auto& run : runs)
+                    if (run.scenarioToken == token) Take(run, scenario->playerData);
                 Announce(*scenario, JsonConverter::Serialize(card));
             } else unknown.push_back(token);
         }
@@ -142,10 +154,9 @@ void ScenarioData::ApplyUserState(const backend::UserStatusWrapper& userState) {
 }
 
 void ScenarioData::TakeOwnRuns() {
-    for (auto& runs : {ReportedRuns::Of(User::Id()), Playthrough::GetUnreportedPlaythroughScoreInfos()})
-        for (auto& run : runs)
-            if (auto scenario = GetScenario(run.scenarioToken); scenario && Take(run, scenario->playerData))
-                Announce(*scenario, std::to_string(run.totalScore));
+    for (auto& run : OwnRuns())
+        if (auto scenario = GetScenario(run.scenarioToken); scenario && Take(run, scenario->playerData))
+            Announce(*scenario, std::to_string(run.totalScore));
     for (auto& scenario : std::vector(scenarios)) scenario->playerData.CheckScenarioLock();
 }
 
