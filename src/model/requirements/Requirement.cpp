@@ -58,10 +58,11 @@ public:
     Compiler(std::string_view text, const Providers& providers) : text(Normalized(text)), providers(providers) {}
 
     Node Compile() {
+        const int root = scopes++;
+        if (!text.starts_with('(')) scopes++;
         Node all = Level(0);
         if (!all) {
-            static int count = 0;
-            Console::Error("No scopes in " + std::to_string(++count));
+            Console::Error("No scopes in " + std::to_string(root));
             throw ArgumentOutOfRangeException("text", "The requirement has no comparison.");
         }
         return all;
@@ -100,20 +101,20 @@ private:
         while (at < text.size()) {
             char c = text[at];
             if (c == '(') {
-                at++;
+                at++, scopes++;
                 Node group = Level(depth + 1);
                 if (group) parts.push_back({std::move(group), 0, true});
             } else if (c == ')') {
                 at++;
                 if (depth > 0) break;
             } else if (c == '&' || c == '|') {
-                at++;
+                at++, scopes++;
                 parts.push_back({nullptr, c});
             } else {
                 std::string name = Word();
                 // A word without comparison says nothing.
                 if (at < text.size() && text[at] == '=') {
-                    at++;
+                    at++, scopes += 3;
                     parts.push_back({std::make_unique<FunctionConstraint>(providers, std::move(name), Word())});
                 }
             }
@@ -149,6 +150,9 @@ private:
         }
         return parts.empty() ? nullptr : std::move(parts.front().node);
     }
+
+    /// Levels, operators and comparisons with their two sides, of all texts so far: the log numbers texts by it.
+    static inline int scopes = 0;
 
     std::string text;
     const Providers& providers;

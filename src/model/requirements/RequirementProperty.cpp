@@ -1,9 +1,8 @@
 #include "model/requirements/RequirementProperty.h"
 
-#include <charconv>
-
 #include "engine/core/Exceptions.h"
 #include "engine/log/Console.h"
+#include "foundation/extensions/Convert.h"
 
 namespace merivo {
 
@@ -30,12 +29,9 @@ void RequirementProperty::Detach() {
 }
 
 int RequirementProperty::Compare(const char* question, const std::string& argument) const {
-    int wanted = 0;
-    auto [end, error] = std::from_chars(argument.data(), argument.data() + argument.size(), wanted);
-    if (error != std::errc() || end != argument.data() + argument.size())
-        throw FormatException("\"" + argument + "\" is no whole number.");
     int present = PropertyValue();
     if (isDebugEnabled) Console::Log(name + "." + question + ":" + argument + " (" + std::to_string(present) + ")");
+    int wanted = Convert::ToInt(argument);
     return present < wanted ? -1 : present > wanted;
 }
 

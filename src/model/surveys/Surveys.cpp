@@ -21,20 +21,6 @@ struct SurveyDocument {
 };
 PerRun<SurveyList> activeSurveys;
 
-/// Documents may have something before the list, and may lack its end.
-SurveyList Read(const std::string& text) {
-    size_t start = text.find("<Surveys");
-    if (start == text.npos) throw XmlException("The text has no <Surveys>.");
-    std::string list(std::count(text.begin(), text.begin() + start, '\n'), '\n'); // keeps the numbers of the lines
-    list += text.substr(start);
-    if (list.find("</Surveys>") == list.npos) list += "</Surveys>";
-    const size_t first = list.find('>') + 1, last = list.rfind("</Surveys>");
-    std::string content = first < last ? list.substr(first, last - first) : "";
-    for (size_t at; (at = content.find("\r\n")) != content.npos;) content.erase(at, 2);
-    Console::Log("SURVEY: " + content);
-    return XmlConverter::Deserialize<SurveyDocument>(list)->surveys;
-}
-
 Ref<PersistentDataClient> Variables() { return User::Variables()->Global(); }
 
 }
@@ -51,27 +37,41 @@ void ProjectSurvey::Describe(TypeBuilder<ProjectSurvey>& type) {
         .Field("IsRejectable", &ProjectSurvey::isRejectable);
 }
 
-std::string ProjectSurvey::VariableKey(const char* name) const {
-    return "Surveys." + App::Info::CompanyName() + "." + App::Info::ProductName() + "." + resourceId + "." + name;
+std::string ProjectSurvey::SurveyBaseKey() const {
+    return "Surveys." + App::Info::CompanyName() + "." + App::Info::ProductName() + "." + resourceId;
 }
 
-bool ProjectSurvey::HasBeenShown() const { return Variables()->GetBool(VariableKey("HasBeenShown")); }
+bool ProjectSurvey::HasBeenShown() const { return Variables()->GetBool(SurveyHasBeenShownUserVariableKey()); }
 
-void ProjectSurvey::MarkAsShown() { Variables()->SetBool(VariableKey("HasBeenShown"), true); }
+void ProjectSurvey::MarkAsShown() { Variables()->SetBool(SurveyHasBeenShownUserVariableKey(), true); }
 
 int ProjectSurvey::NotificationCounter() {
     constexpr int notificationInterval = 3;
-    std::string key = VariableKey("NotificationCounter");
+    std::string key = SurveyNotificationCounterUserVariableKey();
     int counter = Variables()->GetInt(key, 1) - 1;
     if (counter < 0) counter = notificationInterval;
     Variables()->SetInt(key, counter);
     return counter;
 }
 
+/// Documents may have something before the list, and may lack its end.
+SurveyList Surveys::DeserializeFromXml(const std::string& text) {
+    size_t start = text.find("<Surveys");
+    if (start == text.npos) throw XmlException("The text has no <Surveys>.");
+    std::string list(std::count(text.begin(), text.begin() + start, '\n'), '\n'); // keeps the numbers of the lines
+    list += text.substr(start);
+    if (list.find("</Surveys>") == list.npos) list += "</Surveys>";
+    const size_t first = list.find('>') + 1, last = list.rfind("</Surveys>");
+    std::string content = first < last ? list.substr(first, last - first) : "";
+    for (size_t at; (at = content.find("\r\n")) != content.npos;) content.erase(at, 2);
+    Console::Log("SURVEY: " + content);
+    return XmlConverter::Deserialize<SurveyDocument>(list)->surveys;
+}
+
 Promise<> Surveys::Initialize(const std::string& serializedSurveysData) {
     Console::Log(Log::Message(TypeOf<ProjectSurvey>(), "Surveys downloaded! Parsing surveys data..."));
     activeSurveys->clear();
-    *activeSurveys = Read(serializedSurveysData);
+    *activeSurveys = DeserializeFromXml(serializedSurveysData);
     std::erase_if(*activeSurveys, [](auto& survey) { return !survey->isActive; });
     return Promise<>::Resolved();
 }

@@ -19,13 +19,15 @@ public:
     /// Counts down with each call, and begins again after 0: 0, 3, 2, 1, 0, 3 …
     int NotificationCounter();
 
+    // Where the learner's variables have the above.
+    std::string SurveyBaseKey() const;
+    std::string SurveyHasBeenShownUserVariableKey() const { return SurveyBaseKey() + ".HasBeenShown"; }
+    std::string SurveyNotificationCounterUserVariableKey() const { return SurveyBaseKey() + ".NotificationCounter"; }
+
     bool isActive = false, isRejectable = true;
     std::string icon;
     LocalizedString name, title, description, buttonText, link;
     std::vector<Ref<UnlockRequirementContainer>> unlockRequirements; ///< one of them must be met
-
-private:
-    std::string VariableKey(const char* name) const;
 };
 
 /// The surveys of the content that are active.
@@ -35,6 +37,8 @@ public:
 
     /// Takes those of a document in place of all before.
     static Promise<void> Initialize(const std::string& serializedSurveysData);
+    /// Also those that aren't active.
+    static std::vector<Ref<ProjectSurvey>> DeserializeFromXml(const std::string& serializedSurveysData);
     static const std::vector<Ref<ProjectSurvey>>& GetAllSurveys();
     /// Those to offer now. Each that is ready shows up at every fourth call only, unless the counter is ignored.
     static std::vector<Ref<ProjectSurvey>> SurveysReadyToTake(bool ignoreCounter);

@@ -11,7 +11,8 @@ struct GameVariableModel {
     static void Describe(TypeBuilder<GameVariableModel>& type);
     std::string ToText() const;
 
-    std::string resourceId, token, type, collectionType;
+    std::string resourceId, token, collectionType;
+    std::optional<std::string> type;
     Value defaultValue;
 };
 

@@ -29,7 +29,11 @@ struct GameVariablesModel {
 void ReadDefault(const Value& value, bool& result) { result = Convert::ToBool(value); }
 void ReadDefault(const Value& value, int& result) { result = Convert::ToInt(value); }
 void ReadDefault(const Value& value, float& result) { result = Convert::ToFloat(value); }
-void ReadDefault(const Value& value, std::string& result) { result = value.ToText(); }
+void ReadDefault(const Value& value, std::string& result) {
+    if (value.Is<std::vector<Value>>() || value.Is<std::map<std::string, Value>>())
+        throw InvalidCastException("A text can't begin as a list or an object.");
+    result = value.ToText();
+}
 
 void ReadDefault(const Value& value, Color& result) {
     result = value.Is<std::string>() ? TryParseArgbHexString(value.Get<std::string>()).value_or(Color()) : Color();
@@ -86,29 +90,36 @@ const std::map<std::string, Ref<GameVariable<>> (*)(const GameVariableModel&), s
     return constructors;
 }
 
+void Name(const Ref<GameVariable<>>& variable, const std::string& key, Registry& read) {
+    if (key.empty()) throw ArgumentNullException("key", "A game variable has no Token or no ResourceId.");
+    if (!read.byKey.emplace(key, variable).second)
+        throw ArgumentException("Two game variables are named '" + key + "'.", "key");
+}
+
 void Add(const GameVariableModel& model, Registry& read) {
-    auto construct = Constructors().find(model.type);
+    if (!model.type) throw ArgumentNullException("key", "A game variable has no Type.");
+    auto construct = Constructors().find(*model.type);
     if (construct == Constructors().end())
-        throw NotSupportedException("GameVariables: Can't construct GameVariable of type " + model.type);
-    if (model.token == model.resourceId) throw ArgumentException("Token and ResourceId are the same.", "key");
-    for (auto& key : {model.token, model.resourceId}) {
-        if (key.empty()) throw ArgumentNullException("key", "A game variable has no Token or no ResourceId.");
-        if (read.byKey.contains(key)) throw ArgumentException("Two game variables are named '" + key + "'.", "key");
-    }
+        throw NotSupportedException("GameVariables: Can't construct GameVariable of type " + *model.type);
     auto variable = construct->second(model);
-    read.byKey[model.token] = read.byKey[model.resourceId] = variable;
+    Name(variable, model.token, read);
     read.all.push_back(variable);
+    Name(variable, model.resourceId, read);
 }
 
 void Read(const std::string& text, BadParts badParts, Registry& read) {
     auto document = JsonConverter::Deserialize<GameVariablesModel>(text);
     if (!document) throw FormatException("The game variables are missing.");
     for (auto& model : document->variables) {
+        const size_t count = read.all.size();
         try {
             Add(model, read);
         } catch (const std::exception& problem) {
             Console::Error("GameVariables: The definition " + model.ToText() + " is wrong: " + problem.what());
             if (badParts == BadParts::AreErrors) throw;
+            if (read.all.size() == count) continue;
+            read.all.pop_back();
+            read.byKey.erase(model.token);
         }
     }
 }
@@ -124,7 +135,7 @@ void GameVariableModel::Describe(TypeBuilder<GameVariableModel>& type) {
 }
 
 std::string GameVariableModel::ToText() const {
-    return "'" + token + "' == (" + defaultValue.ToText() + ") {" + type + "} [" + resourceId + "]";
+    return "'" + token + "' == (" + defaultValue.ToText() + ") {" + type.value_or("") + "} [" + resourceId + "]";
 }
 
 Promise<> GameVariables::LoadVariables(const std::string& text) {
@@ -163,7 +174,7 @@ void GameVariables::ThrowWrongType(const std::string& key, const GameVariable<>&
                                ") is not a '" + Log::Source(wanted).TypeName() + "'");
 }
 
-const std::vector<Ref<GameVariable<>>>& GameVariables::All() { return registry->all; }
+std::vector<Ref<GameVariable<>>> GameVariables::All() { return registry->all; }
 
 void GameVariables::ResetAll() {
     for (auto& variable : std::vector(registry->all)) variable->Reset();

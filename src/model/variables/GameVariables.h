@@ -17,7 +17,7 @@ public:
     /// as before stay, with their listeners, and with their values until another learner comes; others make way for new
     /// ones of the same names.
     static Promise<> LoadVariables(const std::string& text);
-    /// In place of all that were there before. Throws at the first one that is wrong.
+    /// In place of all that were there before. Throws at the first one that is wrong, and leaves it at that.
     static void InjectVariables(const std::string& text);
 
     static bool Has(const std::string& nameOrResourceId);
@@ -56,7 +56,7 @@ public:
     static constexpr auto GetSceneObjectList = GetList<Ref<SceneObject>>, GetSceneObjectListById = GetSceneObjectList;
 
     /// In the order of their definitions.
-    static const std::vector<Ref<GameVariable<>>>& All();
+    static std::vector<Ref<GameVariable<>>> All();
     static void ResetAll();
 
 private:
