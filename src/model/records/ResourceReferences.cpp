@@ -8,12 +8,14 @@ void ColorReference::Describe(TypeBuilder<ColorReference>& type) {
     type.Field("resource_id", &ColorReference::resourceId).Transparent();
 }
 
-Color ColorReference::Resolve() const {
-    std::string_view argb = resourceId;
-    if (argb.starts_with('#')) argb.remove_prefix(1);
-    if (argb.size() < 2) return Color::Black();
-    std::string rgba = "#" + std::string(argb.substr(2)) + std::string(argb.substr(0, 2));
-    return Color::Parse(rgba).value_or(Color::Black());
+std::string ColorReference::ConvertARGBtoRGBA(const std::string& argbColor) {
+    const size_t start = argbColor.starts_with('#') ? 1 : 0;
+    if (argbColor.size() < start + 2) return argbColor;
+    return "#" + argbColor.substr(start + 2) + argbColor.substr(start, 2);
+}
+
+Color ColorReference::ResolveResource(const std::string& argbString) {
+    return Color::Parse(ConvertARGBtoRGBA(argbString)).value_or(Color::Black());
 }
 
 void ScoringDefinitionReference::Describe(TypeBuilder<ScoringDefinitionReference>& type) {

@@ -18,7 +18,10 @@ public:
 
     const std::string& ResourceId() const { return resourceId; }
     /// Opaque black when the text is no colour.
-    Color Resolve() const;
+    Color Resolve() const { return ResolveResource(resourceId); }
+    static Color ResolveResource(const std::string& argbString);
+    /// "#RRGGBBAA", as most others write it.
+    static std::string ConvertARGBtoRGBA(const std::string& argbColor);
     std::string ToText() const { return merivo::ToText(Resolve()); }
 
 private:

@@ -38,7 +38,7 @@ void CheckDeprecatedNames(const std::string& text) {
 }
 
 void ReportDuplicates(Definitions duplicates) {
-    std::ranges::stable_sort(duplicates, {}, [](auto& definition) { return ToLower(definition->Id()); });
+    std::ranges::stable_sort(duplicates, {}, [](auto& definition) { return ToUpper(definition->Id()); });
     std::string lines = "Duplicate ScoringDefinitions : " + std::to_string(duplicates.size()) + "\n";
     for (auto& duplicate : duplicates) lines += "   Duplicate: " + duplicate->ToText() + "\n";
     Console::Error(lines);
