@@ -55,6 +55,27 @@ TEST_F(PromiseTest, ASequenceOfManyStepsThatAreDoneAtOnceStaysFlat) {
     EXPECT_NE(done, 0) << "nothing follows a failure";
 }
 
+TEST_F(PromiseTest, AChainOfManyStaysFlat) {
+    constexpr int many = 40'000;
+    auto chain = [&](Promise<int> first) {
+        for (int i = 0; i < many; i++)
+            first = i % 4 == 0   ? first.Then([](int value) { return Promise<int>::Resolved(value + 1); })
+                    : i % 4 == 1 ? first.Finally([] {})
+                    : i % 4 == 2 ? first.Catch<FormatException>([] { return 0; })
+                                 : first.Then([](int value) { return value + 1; });
+        return first;
+    };
+    Promise<int> first, failing;
+    auto last = chain(first), failed = chain(failing);
+    first.Then(Say("after"));
+    last.Then([&](int value) { said += std::to_string(value) + " "; });
+    first.Resolve(0);
+    EXPECT_EQ(said, "20000 after") << "what stands behind a handler comes before the next one";
+    failing.Reject(InvalidOperationException("bad"));
+    EXPECT_EQ(MessageOf(failed.MarkHandled().Error()), "bad");
+    chain(Promise<int>()); // and nobody ever settles it
+}
+
 TEST_F(PromiseTest, CatchPicksByTypeAndLetsOthersPass) {
     auto failed = Promise<>::Rejected(FormatException("bad"));
     auto end =

@@ -13,6 +13,38 @@ struct Rejections {
 };
 PerRun<Rejections> rejections;
 
+/// What is left to run of the handlers of a settled promise.
+struct Round {
+    Ref<promises::Core> promise; ///< a handler may drop the last copy of it, and still reads its value
+    std::vector<Ref<promises::Handler>> handlers;
+    size_t next = 0;
+};
+
+/// The rounds that one call sets off, the next to run last.
+struct Rounds {
+    std::vector<Round> open;
+    Rounds* const outer;
+    static inline Rounds* present = nullptr;
+
+    Rounds() : outer(std::exchange(present, this)) {}
+    ~Rounds() { present = outer; }
+};
+
+void Run(Round round) {
+    const bool canWait = promises::LastStep::Take();
+    if (round.handlers.empty()) return;
+    if (canWait) return Rounds::present->open.push_back(std::move(round));
+    Rounds rounds;
+    rounds.open.push_back(std::move(round));
+    while (!rounds.open.empty()) {
+        Round& now = rounds.open.back();
+        auto promise = now.promise;
+        auto handler = std::move(now.handlers[now.next++]);
+        if (now.next == now.handlers.size()) rounds.open.pop_back();
+        handler->Run();
+    }
+}
+
 }
 
 namespace promises {
@@ -25,21 +57,35 @@ void Handler::Run() {
     last(isOwnerGone);
 }
 
+void Handler::End() { merivo::Run({nullptr, {this}}); }
+
+Core::~Core() {
+    if (handlers.empty()) return;
+    // What waits for this promise goes with it, and what waits for that: one after another, since thousands may.
+    static std::vector<Ref<Handler>>* dropped = nullptr;
+    if (dropped) {
+        std::ranges::move(handlers, std::back_inserter(*dropped));
+        return;
+    }
+    dropped = &handlers;
+    while (!handlers.empty()) {
+        auto last = std::move(handlers.back());
+        handlers.pop_back();
+    }
+    dropped = nullptr;
+}
+
 void Core::Attach(const Ref<Shared>& owner, Handler::Function function) {
     isHandled = true;
     auto handler = New<Handler>(owner, std::move(function));
-    if (state != PromiseState::Pending) {
-        Ref<Core> self = this; // the handler may drop the last copy of the promise, and still reads its value
-        return handler->Run();
-    }
+    if (state != PromiseState::Pending) return merivo::Run({this, {handler}});
     handlers.push_back(handler);
     if (auto object = As<Object>(owner); object != nullptr) object->Own(handler);
 }
 
 void Core::RunHandlers() {
-    Ref<Core> self = this; // a handler may drop the last copy of the promise
     progressed.Clear();
-    for (auto& handler : std::exchange(handlers, {})) handler->Run();
+    merivo::Run({this, std::exchange(handlers, {})});
 }
 
 void Core::Reject(std::exception_ptr reason) {

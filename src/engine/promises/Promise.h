@@ -24,17 +24,30 @@ public:
 
     void Run();
     bool IsOver() const override { return !function; }
-    void End() override { Run(); }
+    void End() override;
 
 private:
     Ref<Shared> owner;
     Function function;
 };
 
+/// Stands around the last thing that a handler does. The handlers that this calls run when it has returned, before all
+/// others: thousands of promises behind each other need no deeper stack than one.
+class LastStep {
+public:
+    LastStep() { isNow = true; }
+    ~LastStep() { isNow = false; }
+    static bool Take() { return std::exchange(isNow, false); }
+
+private:
+    static inline bool isNow = false;
+};
+
 /// What all copies of one promise share, but for its value.
 class Core : public Shared {
     TYPE(Core, Shared)
 public:
+    ~Core() override;
     /// Handlers run in the order of attachment, or at once when the promise is settled.
     void Attach(const Ref<Shared>& owner, Handler::Function function);
     void Reject(std::exception_ptr reason);
@@ -104,16 +117,19 @@ template <class T, class Function, class... Arguments>
 void Continue(const Promise<T>& next, Function& function, Arguments&&... arguments) {
     try {
         using Result = std::invoke_result_t<Function&, Arguments...>;
-        if constexpr (!std::is_same_v<typename Unwrapped<Result>::Type, Result>)
-            next.Follow(function(std::forward<Arguments>(arguments)...));
-        else if constexpr (std::is_void_v<Result>) {
+        if constexpr (std::is_void_v<Result>) {
             function(std::forward<Arguments>(arguments)...);
+            LastStep last;
             if constexpr (std::is_void_v<T>) next.Resolve();
-        } else if constexpr (std::is_void_v<T>) {
-            function(std::forward<Arguments>(arguments)...);
-            next.Resolve();
-        } else next.Resolve(function(std::forward<Arguments>(arguments)...));
+        } else {
+            Result result = function(std::forward<Arguments>(arguments)...);
+            LastStep last;
+            if constexpr (!std::is_same_v<typename Unwrapped<Result>::Type, Result>) next.Follow(result);
+            else if constexpr (std::is_void_v<T>) next.Resolve();
+            else next.Resolve(std::forward<Result>(result));
+        }
     } catch (...) {
+        LastStep last;
         next.Reject(std::current_exception());
     }
 }
@@ -289,7 +305,14 @@ private:
     // Handlers hold no copy of the promise that holds them: one that never settles would never go.
     explicit Promise(promises::Content<T>* content) : content(content) {}
 
+    // For handlers, as the last thing that they do.
+    void RejectLast(std::exception_ptr reason) const {
+        promises::LastStep last;
+        Reject(std::move(reason));
+    }
+    void Abandon() const { RejectLast(Failure(OwnerGoneException("The owner of a handler was destroyed."))); }
     void Adopt(const Promise& settled) const {
+        promises::LastStep last;
         if (settled.IsRejected()) Reject(settled.Error());
         else if constexpr (std::is_void_v<T>) Resolve();
         else Resolve(settled.Value());
@@ -313,7 +336,7 @@ private:
         Next next;
         OnSettled(std::move(owner), [source = content.Get(), next, onResolved = std::move(onResolved),
                                      onRejected = std::move(onRejected)](bool isOwnerGone) mutable {
-            if (isOwnerGone) return next.Reject(OwnerGoneException("The owner of a handler was destroyed."));
+            if (isOwnerGone) return next.Abandon();
             if (source->state == PromiseState::Resolved) {
                 if constexpr (takesValue) promises::Continue(next, onResolved, std::as_const(*source->value));
                 else promises::Continue(next, onResolved);
@@ -321,18 +344,19 @@ private:
             }
             std::exception_ptr error = source->error;
             if constexpr (std::is_null_pointer_v<OnRejected>) {
-                next.Reject(error);
+                next.RejectLast(error);
             } else {
                 try {
                     onRejected(error);
                 } catch (...) {
-                    return next.Reject(std::current_exception());
+                    return next.RejectLast(std::current_exception());
                 }
                 if constexpr (std::is_void_v<T> && std::is_void_v<typename Next::ValueType>) {
+                    promises::LastStep last;
                     next.Resolve();
                 } else {
                     next.MarkHandled(); // the handler has seen it
-                    next.Reject(error);
+                    next.RejectLast(error);
                 }
             }
         });
@@ -352,9 +376,10 @@ private:
         Next next;
         OnSettled(std::move(owner),
                   [content = content.Get(), next, onRejected = std::move(onRejected)](bool isOwnerGone) mutable {
-                      if (isOwnerGone) return next.Reject(OwnerGoneException("The owner of a handler was destroyed."));
+                      if (isOwnerGone) return next.Abandon();
                       Promise source(content);
                       if (source.IsResolved()) {
+                          promises::LastStep last;
                           if constexpr (std::is_same_v<Next, Promise<T>>) next.Adopt(source);
                           else next.Resolve();
                           return;
@@ -364,7 +389,7 @@ private:
                           else promises::Continue(next, onRejected);
                       };
                       if constexpr (isAny) handle(source.Error());
-                      else if (!HandleAs<E>(source.Error(), handle)) next.Reject(source.Error());
+                      else if (!HandleAs<E>(source.Error(), handle)) next.RejectLast(source.Error());
                   });
         return next;
     }
@@ -374,13 +399,13 @@ private:
         Promise next;
         OnSettled(std::move(owner),
                   [content = content.Get(), next, function = std::move(function)](bool isOwnerGone) mutable {
-                      if (isOwnerGone) return next.Reject(OwnerGoneException("The owner of a handler was destroyed."));
+                      if (isOwnerGone) return next.Abandon();
                       try {
                           function();
-                          next.Adopt(Promise(content));
                       } catch (...) {
-                          next.Reject(std::current_exception());
+                          return next.RejectLast(std::current_exception());
                       }
+                      next.Adopt(Promise(content));
                   });
         return next;
     }

@@ -11,9 +11,10 @@ public:
     /// Calls the function when its turn comes, at once when nothing else is queued; the promise is that of its result.
     template <class Function>
     static auto Enqueue(Function work) {
-        Promise<std::invoke_result_t<Function&>> promise;
-        Add([promise, work = std::move(work)]() mutable { promises::Continue(promise, work); });
-        return promise;
+        Promise<> turn;
+        auto result = turn.Then(std::move(work));
+        Add([turn] { turn.Resolve(); });
+        return result;
     }
 
 private:
