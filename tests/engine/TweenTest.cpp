@@ -93,6 +93,20 @@ TEST_F(TweenTest, FromStartsElsewhereAtOnceAndComesBack) {
     EXPECT_EQ(X(), 3);
 }
 
+TEST_F(TweenTest, ItCanBeLedElsewhereFromWhereItBegan) {
+    object->SetLocalPosition({2, 0, 0});
+    auto tween = Move(10, 1);
+    tween->SetEase(Ease::Linear);
+    Step(0.5);
+    tween->RestartTo({4, 0, 0}, 2);
+    EXPECT_EQ(X(), 2);
+    Step(1);
+    EXPECT_NEAR(X(), 3, 1e-4);
+    Step(1);
+    EXPECT_EQ(X(), 4);
+    EXPECT_FALSE(tween->IsActive());
+}
+
 TEST_F(TweenTest, ASequencePlaysItsPartsInTheirPlaces) {
     auto sequence = Tweens::Sequence(object);
     sequence->Append(Move(10, 1)->SetEase(Ease::Linear)->OnComplete(Say("a")))

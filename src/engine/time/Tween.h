@@ -147,6 +147,12 @@ public:
         set(start);
         return this;
     }
+    /// Leads it elsewhere, again from where it began.
+    void RestartTo(T newEnd, float newDuration) {
+        end = newEnd;
+        duration = std::max(0.0f, newDuration);
+        Restart();
+    }
 
 protected:
     void Begin() override { start = get(); }

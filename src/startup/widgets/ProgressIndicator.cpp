@@ -36,11 +36,12 @@ const Ref<Image>& ProgressIndicator::Image() {
 
 void ProgressIndicator::UpdateProgress() {
     float target = TotalSteps() > 0 ? std::clamp(CurrentStep() / TotalSteps(), 0.0f, 1.0f) : 0;
-    bool isUnderWay = tweener && tweener->IsActive();
-    if (isUnderWay) tweener->Kill();
-    if (!isAnimated) return SetProgress(target);
-    if (isUnderWay) SetProgress(tweenStart); // the whole way again, to the new end
-    else tweenStart = progress;
+    const bool isUnderWay = tweener && tweener->IsActive();
+    if (!isAnimated) {
+        if (isUnderWay) tweener->Kill();
+        return SetProgress(target);
+    }
+    if (isUnderWay) return As<ValueTween<float>>(tweener)->RestartTo(target, animationDuration);
     tweener = Tweens::To(this, &ProgressIndicator::Progress, &ProgressIndicator::SetProgress, target, animationDuration)
                   ->SetEase(animationEasing);
 }

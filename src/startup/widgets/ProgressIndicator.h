@@ -27,7 +27,6 @@ private:
     void UpdateProgress();
 
     Ref<Tween> tweener;
-    float tweenStart = 0;
     Ref<merivo::Image> image;
     FloatObservable totalSteps{1000}, currentStep{1000}, progress;
     bool isAnimated = true;
