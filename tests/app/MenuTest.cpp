@@ -694,7 +694,7 @@ TEST_F(MenuTest, SurveysComeOneAfterAnother) {
         made->link.elements = {{"english", "javascript:alert(1)"}};
         return made;
     };
-    auto answer = EventBus::Publish(New<UiEvent::ShowSurveys>(std::vector{survey("One"), survey("Two")}));
+    auto answer = EventBus::Promise::Publish(New<UiEvent::ShowSurveys>(std::vector{survey("One"), survey("Two")}));
     Run(0.5);
     EXPECT_EQ(TextOf("Overlays/Survey/Dialog/Title"), "One");
     Look();
@@ -708,7 +708,7 @@ TEST_F(MenuTest, SurveysComeOneAfterAnother) {
     ScriptedWeb web;
     auto taken = survey("Three");
     taken->link.elements = {{"english", "https://survey.example"}};
-    auto replaced = EventBus::Publish(New<UiEvent::ShowSurveys>(std::vector{survey("Former")}));
+    auto replaced = EventBus::Promise::Publish(New<UiEvent::ShowSurveys>(std::vector{survey("Former")}));
     Run(0.5);
     EventBus::Publish(New<UiEvent::ShowSurveys>(std::vector{taken}));
     EXPECT_TRUE(replaced.IsResolved());
@@ -726,7 +726,7 @@ TEST_F(MenuTest, ASurveyWhoseIconIsLateWaitsForTheMenu) {
     survey->title.elements = {{"english", "Late"}};
     survey->icon = "Heart";
     server.Fail({.path = "*Heart*", .held = true});
-    auto answer = EventBus::Publish(New<UiEvent::ShowSurveys>(std::vector{survey}));
+    auto answer = EventBus::Promise::Publish(New<UiEvent::ShowSurveys>(std::vector{survey}));
     Tap(FirstCard);
     server.Release();
     ASSERT_TRUE(RunUntil([&] { return answer.IsResolved(); }));

@@ -11,7 +11,7 @@ namespace {
 struct WebPageTest : ShellTest {
     WebPageTest() { panel = Show<WebViewPanel>(R"({"template": "Templates/Menu/WebPage"})"); }
     Promise<> Open(std::string url, std::string closeOnUrl = {}) {
-        auto page = EventBus::Publish(New<UiEvent::ShowWebPage>(std::move(url), std::move(closeOnUrl)));
+        auto page = EventBus::Promise::Publish(New<UiEvent::ShowWebPage>(std::move(url), std::move(closeOnUrl)));
         Run(0.5);
         return page;
     }

@@ -21,7 +21,7 @@ class Clerk : public Component {
 
 public:
     using Handler = DelegatedReplyRequestHandler<std::string, int>;
-    Ref<Handler> handler = New<Handler>([this](const std::string& question) { return question.starts_with(accepted); },
+    Ref<Handler> handler = New<Handler>([this](auto& question) { return question.Input().starts_with(accepted); },
                                         Bind(this, [this] { taken++; }));
     std::string accepted;
     int taken = 0;
@@ -41,7 +41,7 @@ std::string ErrorOf(const auto& promise) {
 
 TEST_F(RequestsTest, ASubscriberAnswersLater) {
     EventBus::Subscribe(Bind<&Clerk::OnAsked>(a));
-    Promise<bool> answer = EventBus::Publish(New<AskForConsent>());
+    Promise<bool> answer = EventBus::Promise::Publish(New<AskForConsent>());
     EXPECT_TRUE(answer.IsPending());
     a->asked->Resolve(true);
     EXPECT_TRUE(answer.Value());
@@ -49,22 +49,22 @@ TEST_F(RequestsTest, ASubscriberAnswersLater) {
 
 TEST_F(RequestsTest, AQuestionThatNobodyCanAnswerIsRejected) {
     const std::string noSubscribers = "InvalidOperationException: AskForConsent had no subscribers";
-    EXPECT_EQ(ErrorOf(EventBus::Publish(New<AskForConsent>())), noSubscribers);
-    EXPECT_EQ(ErrorOf(EventBus::Publish(New<LoadScenario>())),
+    EXPECT_EQ(ErrorOf(EventBus::Promise::Publish(New<AskForConsent>())), noSubscribers);
+    EXPECT_EQ(ErrorOf(EventBus::Promise::Publish(New<LoadScenario>())),
               "InvalidOperationException: LoadScenario had no subscribers");
     EXPECT_THAT(TakeLog(),
                 testing::ElementsAre("No listeners for type PromiseEvent<bool>", "No listeners for type LoadScenario"));
 
     EventBus::Subscribe(Bind<&Clerk::OnAsked>(a));
     DestroyNow(a);
-    EXPECT_EQ(ErrorOf(EventBus::Publish(New<AskForConsent>())), noSubscribers);
+    EXPECT_EQ(ErrorOf(EventBus::Promise::Publish(New<AskForConsent>())), noSubscribers);
 }
 
 TEST_F(RequestsTest, TheFirstHandlerThatAcceptsARequestTakesIt) {
     for (auto& clerk : {a, b, a}) clerk->handler->Enlist(); // a moves behind b
     b->accepted = "How";
     auto who = EventBus::RequestReply<int>(std::string("Who?"));
-    auto how = EventBus::RequestReply<int>(std::string("How?"));
+    auto how = EventBus::RequestReply(ReplyRequest<std::string, int>{"How?"});
     EXPECT_EQ(a->taken, 1);
     EXPECT_EQ(b->taken, 1);
     EXPECT_EQ(a->handler->Request()->Input(), "Who?");

@@ -10,6 +10,8 @@ template <class T>
 class Promise;
 template <class T>
 class PromiseEvent;
+template <class In, class Out>
+struct ReplyRequest;
 
 /// Carries messages between the parts of the app. Whoever subscribed to the class of a message or to one of its bases
 /// is called before `Publish` returns, those of the most derived class first.
@@ -25,14 +27,17 @@ public:
     static void Publish(Ref<Message> message) {
         Deliver(message.Get(), &TypeOf<Message>);
     }
-    /// Gives the promise of a message that asks for an answer; it may be settled already.
-    template <class Message>
-        requires requires { typename Message::Answer; }
-    static Promise<typename Message::Answer> Publish(Ref<Message> message) {
-        using Answer = typename Message::Answer;
-        Deliver(message.Get(), &TypeOf<std::conditional_t<std::is_void_v<Answer>, Message, PromiseEvent<Answer>>>);
-        return message->GetPromise();
-    }
+    /// For messages that ask for an answer: `EventBus::Promise::Publish(New<ShowSurveys>(surveys)).Then(…)`
+    class Promise {
+    public:
+        /// The promise may be settled already.
+        template <class Message>
+        static merivo::Promise<typename Message::Answer> Publish(Ref<Message> message) {
+            using Answer = typename Message::Answer;
+            Deliver(message.Get(), &TypeOf<std::conditional_t<std::is_void_v<Answer>, Message, PromiseEvent<Answer>>>);
+            return message->GetPromise();
+        }
+    };
 
     /// Held once, and last in the order.
     template <class Message = void, class Handler>
@@ -63,7 +68,9 @@ public:
 
     /// Asks for something without knowing who answers; the first handler that accepts does. Include Requests.h for it.
     template <class Out, class In>
-    static Promise<Out> RequestReply(In input);
+    static merivo::Promise<Out> RequestReply(In input);
+    template <class In, class Out>
+    static merivo::Promise<Out> RequestReply(ReplyRequest<In, Out> replyRequest);
 
 private:
     template <class Message, class Handler>

@@ -5,8 +5,8 @@
 
 namespace merivo {
 
-/// A message that asks for an answer: the sender keeps the promise that `EventBus::Publish` gives, a subscriber settles
-/// it, at once or later. Whoever answers later keeps the message: `Ref<Popup> current = &message;`
+/// A message that asks for an answer: the sender keeps the promise that `EventBus::Promise::Publish` gives, a
+/// subscriber settles it, at once or later. Whoever answers later keeps the message: `Ref<Popup> current = &message;`
 template <class T = void>
 class PromiseEvent : public EventMessage {
     TYPE(PromiseEvent, EventMessage)
@@ -14,6 +14,7 @@ public:
     using Answer = T;
 
     const Promise<T>& GetPromise() const { return promise; }
+    explicit(!std::is_void_v<T>) operator const Promise<T>&() const { return promise; }
     template <class... Value>
     void Resolve(Value&&... value) const {
         promise.Resolve(std::forward<Value>(value)...);

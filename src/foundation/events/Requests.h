@@ -14,14 +14,32 @@ public:
 
 enum class ReplyRequestState { Unhandled = 0, Processing = 1, Complete = 2, Failed = 3 };
 
-/// A request as the handler that took it sees it.
-template <class In, class Out>
-class IReplyRequest {
-    INTERFACE(IReplyRequest)
+/// A request as handlers see it that may take it.
+template <class In>
+class IReplyRequestInput {
+    INTERFACE(IReplyRequestInput)
 public:
     virtual const In& Input() const = 0;
+};
+
+template <class Out>
+class ICompletableRequest {
+    INTERFACE(ICompletableRequest)
+public:
     virtual void Complete(Out result) = 0;
     virtual void Fail(std::exception_ptr reason) = 0;
+};
+
+/// A request as the handler that took it sees it.
+template <class In, class Out>
+class IReplyRequest : public IReplyRequestInput<In>, public ICompletableRequest<Out> {
+    INTERFACE(IReplyRequest)
+};
+
+/// An input that says what it asks for: `EventBus::RequestReply(ReplyRequest<Step, Completion>{step})`
+template <class In, class Out>
+struct ReplyRequest {
+    In input;
 };
 
 template <class In, class Out>
@@ -31,22 +49,25 @@ public:
     explicit ReplyRequestEventMessage(In input) : input(std::move(input)) {}
 
     const In& Input() const override { return input; }
-    void Complete(Out result) override { reply.Resolve(std::move(result)); }
-    void Fail(std::exception_ptr reason) override { reply.Reject(std::move(reason)); }
+    void Complete(Out result) override { promise.Resolve(std::move(result)); }
+    void Fail(std::exception_ptr reason) override { promise.Reject(std::move(reason)); }
 
-    const Promise<Out>& Reply() const { return reply; }
+    const Promise<Out>& GetPromise() const { return promise; }
     void HandlingRequest() { hasHandler = true; }
     ReplyRequestState State() const {
         if (!hasHandler) return ReplyRequestState::Unhandled;
-        if (reply.IsPending()) return ReplyRequestState::Processing;
-        return reply.IsResolved() ? ReplyRequestState::Complete : ReplyRequestState::Failed;
+        if (promise.IsPending()) return ReplyRequestState::Processing;
+        return promise.IsResolved() ? ReplyRequestState::Complete : ReplyRequestState::Failed;
     }
 
     bool RequiresSubscribers() const override { return true; }
 
+protected:
+    void OnPublishedWithNoSubscribers() override { Fail(Failure(MissingReplyRequestHandlerException())); }
+
 private:
     In input;
-    Promise<Out> reply;
+    Promise<Out> promise;
     bool hasHandler = false;
 };
 
@@ -60,13 +81,13 @@ public:
     void Suspend() { EventBus::Unsubscribe(Bind<&ReplyRequestHandler::HandleEvent>(this)); }
 
 protected:
-    virtual bool ShouldHandleRequest(const In& input) = 0;
+    virtual bool ShouldHandleRequest(const IReplyRequestInput<In>& request) = 0;
     /// The reply may come later.
     virtual void Receive(Ref<IReplyRequest<In, Out>> request) = 0;
 
 private:
     void HandleEvent(ReplyRequestEventMessage<In, Out>& message) {
-        if (message.State() != ReplyRequestState::Unhandled || !ShouldHandleRequest(message.Input())) return;
+        if (message.State() != ReplyRequestState::Unhandled || !ShouldHandleRequest(message)) return;
         message.HandlingRequest();
         Receive(&message);
     }
@@ -78,7 +99,9 @@ class DelegatedReplyRequestHandler final : public ReplyRequestHandler<In, Out> {
     using Base = ReplyRequestHandler<In, Out>;
     TYPE(DelegatedReplyRequestHandler, Base)
 public:
-    DelegatedReplyRequestHandler(std::function<bool(const In&)> requestFilter, Action<In> requestHandler)
+    using Input = IReplyRequestInput<In>;
+
+    DelegatedReplyRequestHandler(std::function<bool(const Input&)> requestFilter, Action<const Input&> requestHandler)
         : requestFilter(std::move(requestFilter)), requestHandler(std::move(requestHandler)) {
         if (!this->requestFilter) throw ArgumentNullException("requestFilter");
         if (!this->requestHandler) throw ArgumentNullException("requestHandler");
@@ -89,24 +112,30 @@ public:
     bool HasRequest() const { return static_cast<bool>(request); }
 
 protected:
-    bool ShouldHandleRequest(const In& input) override { return !requestHandler.IsOrphaned() && requestFilter(input); }
+    bool ShouldHandleRequest(const Input& input) override {
+        return !requestHandler.IsOrphaned() && requestFilter(input);
+    }
     void Receive(Ref<IReplyRequest<In, Out>> taken) override {
         request = taken;
-        requestHandler(taken->Input());
+        requestHandler(*taken);
     }
 
 private:
-    std::function<bool(const In&)> requestFilter;
-    Action<In> requestHandler;
+    std::function<bool(const Input&)> requestFilter;
+    Action<const Input&> requestHandler;
     Ref<IReplyRequest<In, Out>> request;
 };
 
 template <class Out, class In>
-Promise<Out> EventBus::RequestReply(In input) {
+merivo::Promise<Out> EventBus::RequestReply(In input) {
     auto request = New<ReplyRequestEventMessage<In, Out>>(std::move(input));
     Publish(request);
     if (request->State() == ReplyRequestState::Unhandled) request->Fail(Failure(MissingReplyRequestHandlerException()));
-    return request->Reply();
+    return request->GetPromise();
+}
+template <class In, class Out>
+merivo::Promise<Out> EventBus::RequestReply(ReplyRequest<In, Out> replyRequest) {
+    return RequestReply<Out>(std::move(replyRequest.input));
 }
 
 }

@@ -24,8 +24,9 @@ public:
     void Clear() { requestWrapper->wrappedRequest = nullptr; }
 
 protected:
-    bool ShouldHandleRequest(const In& input) override {
-        return !HasRequest() && !requestHandler.IsOrphaned() && (!shouldHandleFilter || shouldHandleFilter(input));
+    bool ShouldHandleRequest(const IReplyRequestInput<In>& request) override {
+        return !HasRequest() && !requestHandler.IsOrphaned() &&
+               (!shouldHandleFilter || shouldHandleFilter(request.Input()));
     }
     void Receive(Ref<IRequest> request) override {
         requestWrapper->wrappedRequest = std::move(request);

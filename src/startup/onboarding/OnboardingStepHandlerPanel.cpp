@@ -9,9 +9,9 @@ void OnboardingStepHandlerPanel::Describe(TypeBuilder<OnboardingStepHandlerPanel
     type.Property("IsSaving", &OnboardingStepHandlerPanel::isSaving);
 }
 
-bool OnboardingStepHandlerPanel::ShouldHandleRequest(const OnboardingStep& input) {
+bool OnboardingStepHandlerPanel::ShouldHandleRequest(const IReplyRequestInput<OnboardingStep>& request) {
     return std::ranges::any_of(HandledSteps(),
-                               [&](const std::string& step) { return EqualsIgnoringCase(step, input.name); });
+                               [&](const std::string& step) { return EqualsIgnoringCase(step, request.Input().name); });
 }
 
 void OnboardingStepHandlerPanel::CompleteStep() {

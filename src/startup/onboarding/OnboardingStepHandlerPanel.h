@@ -22,8 +22,8 @@ protected:
     /// Once the panel is gone.
     void HideAndCompleteStep();
 
-    bool ShouldHandleRequest(const OnboardingStep& input) override;
-    void HandleRequest(const OnboardingStep& input) override { HandleStep(input); }
+    bool ShouldHandleRequest(const IReplyRequestInput<OnboardingStep>& request) override;
+    void HandleRequest(const IReplyRequestInput<OnboardingStep>& request) override { HandleStep(request.Input()); }
     void Enabled() override;
     void Disabled() override;
 

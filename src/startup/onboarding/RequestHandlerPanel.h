@@ -24,7 +24,7 @@ public:
     void Enlist() {
         if (!requestHandler.Get())
             requestHandler = New<DelegatedReplyRequestHandler<In, Out>>(
-                [this](const In& input) { return ShouldHandleRequest(input); },
+                [this](const IReplyRequestInput<In>& request) { return ShouldHandleRequest(request); },
                 Bind<&RequestHandlerPanel::HandleRequest>(this));
         requestHandler->Enlist();
     }
@@ -39,9 +39,9 @@ public:
 
 protected:
     virtual void OnIntialize() {}
-    virtual bool ShouldHandleRequest(const In& input) = 0;
+    virtual bool ShouldHandleRequest(const IReplyRequestInput<In>& request) = 0;
     /// The answer may come later, through `Request`.
-    virtual void HandleRequest(const In& input) = 0;
+    virtual void HandleRequest(const IReplyRequestInput<In>& request) = 0;
 
     void Created() override { Initialize(); }
     void OnDestroyed() override { Suspend(); }

@@ -5,10 +5,7 @@
 
 namespace merivo {
 
-static Promise<PopupAnswer> Ask(const Ref<Popup>& popup) {
-    EventBus::Publish(popup);
-    return popup->GetPromise();
-}
+static Promise<PopupAnswer> Ask(const Ref<Popup>& popup) { return EventBus::Promise::Publish(popup); }
 
 static Ref<Popup> Message(Popup::Text title, Popup::Text content, Popup::Text okText) {
     if (!okText) okText = Texts::Get("btn_ok");

@@ -108,7 +108,7 @@ void SurveyPanel::TakeSurvey() {
         Hide();
         return;
     }
-    auto page = EventBus::Publish(New<UiEvent::ShowWebPage>(link, UiManager::RedirectAddress()));
+    auto page = EventBus::Promise::Publish(New<UiEvent::ShowWebPage>(link, UiManager::RedirectAddress()));
     // One whose page can't open is offered again.
     if (!page.IsRejected()) currentSurvey->MarkAsShown();
     page.Finally(this, [this] { Hide(); });
@@ -124,7 +124,7 @@ void SurveyPanel::DeclineSurvey() {
 }
 
 void SurveyPanel::ShowAnySurvey() {
-    EventBus::Publish(New<UiEvent::ShowSurveys>(Surveys::GetAllSurveys())).MarkHandled();
+    EventBus::Promise::Publish(New<UiEvent::ShowSurveys>(Surveys::GetAllSurveys())).MarkHandled();
 }
 
 void SurveyPanel::OnHideComplete() {

@@ -33,7 +33,7 @@ void SurveyMinigameElementControl::BeginShowMinigameInternal() {
         return CompleteSurvey();
     }
     if (!surveyGroupLeader) surveyGroupLeader = survey;
-    EventBus::Publish(New<ShowSurveyMinigame>(survey, surveyGroupLeader))
+    EventBus::Promise::Publish(New<ShowSurveyMinigame>(survey, surveyGroupLeader))
         .Then(
             this,
             [this](bool isAnswered) {
@@ -54,7 +54,7 @@ bool SurveyMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
     } else if (surveyGroupLeader && !std::exchange(hasShownOutro, true)) {
         HideContinueButton();
         const Ref<Component> self(this); // the answer can end the series, and this page, inside the call
-        EventBus::Publish(New<SurveyMinigameOutro>(surveyGroupLeader, skipSurvey))
+        EventBus::Promise::Publish(New<SurveyMinigameOutro>(surveyGroupLeader, skipSurvey))
             .Then(
                 this, [this] { CompleteSurvey(surveyGroupLeader); },
                 [this](const std::exception_ptr&) { CompleteSurvey(surveyGroupLeader); });
