@@ -45,12 +45,12 @@ TEST_F(ComponentsTest, ChildrenAndAncestorsAreSearchedWithoutTheObjectItself) {
 TEST_F(ComponentsTest, WhatIsGoneFindsNothing) {
     auto marker = GetOrAddComponent<Marker>(a);
     EXPECT_EQ(GetOrAddComponent<Marker>(Ref<Component>(marker)), marker);
-    EXPECT_EQ(NullCoalesce(Ref<Marker>(), marker), marker);
+    EXPECT_EQ(NullCoalesceAssign(Ref<Marker>(), marker), marker);
     EXPECT_EQ(NullCoalesce(Ref<Marker>(), [&] { return marker; }), marker);
     DestroyNow(a);
     EXPECT_EQ(GetOrAddComponent<Marker>(a), nullptr);
     EXPECT_EQ(GetComponentOnAncestors<Marker>(marker), nullptr);
-    EXPECT_THROW(NullCoalesce(marker, Ref<Component>(marker)), ArgumentNullOrDestroyedException);
+    EXPECT_THROW(NullCoalesceAssign(marker, Ref<Component>(marker)), ArgumentNullOrDestroyedException);
 }
 
 struct RectsTest : EngineTest {

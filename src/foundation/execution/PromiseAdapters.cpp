@@ -29,6 +29,11 @@ Promise<> AsPromise(const Ref<AsyncOperation>& operation) {
     return promise;
 }
 
+std::vector<Promise<>> Prepend(const Promise<>& head, std::vector<Promise<>> tail) {
+    tail.insert(tail.begin(), head);
+    return tail;
+}
+
 static void LogUnhandled(const promises::Unhandled& rejection) {
     const std::string& name = rejection.promiseName;
     Console::Warning(

@@ -21,10 +21,12 @@ Promise<Ref<T>> AsPromise(const Ref<T>& operation) {
     return promise;
 }
 
+std::vector<Promise<>> Prepend(const Promise<>& head, std::vector<Promise<>> tail);
+
 /// Resolves when all of them have: `And(music, picture)`. The first rejection rejects it.
 template <class... Others>
 Promise<> And(const Promise<>& head, const Others&... others) {
-    return Promises::All({head, others...});
+    return Promises::All(Prepend(head, {others...}));
 }
 
 /// From then on each rejection that nobody handles is logged. To be called before the first scene.

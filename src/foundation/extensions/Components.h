@@ -61,16 +61,21 @@ public:
     using ArgumentNullException::ArgumentNullException;
 };
 
-/// The component while it lives, else what the function gives: `image = NullCoalesce(image, [this] { return
-/// FindImage(); })`.
-template <class T, std::invocable Source>
-Ref<T> NullCoalesce(const Ref<T>& component, Source&& source) {
-    return component ? component : Ref<T>(source());
-}
-/// The component while it lives, else the other one or its neighbour on the same object: `image = NullCoalesce(image,
-/// this)`.
+/// The component while it lives, else what the function gives:
+/// `image = NullCoalesceAssign(image, [this] { return FindImage(); })`.
 template <class T>
-Ref<T> NullCoalesce(const Ref<T>& component, const Ref<Component>& source) {
+Ref<T> NullCoalesceAssign(const Ref<T>& component, const std::function<Ref<std::type_identity_t<T>>()>& source) {
+    if (!source) throw ArgumentNullException("componentSourceFunction");
+    return component ? component : source();
+}
+template <class T>
+Ref<T> NullCoalesce(const Ref<T>& component, const std::function<Ref<std::type_identity_t<T>>()>& source) {
+    return NullCoalesceAssign(component, source);
+}
+/// The component while it lives, else the other one or its neighbour on the same object:
+/// `image = NullCoalesceAssign(image, this)`.
+template <class T>
+Ref<T> NullCoalesceAssign(const Ref<T>& component, const Ref<Component>& source) {
     if (component) return component;
     if (!source) throw ArgumentNullOrDestroyedException("componentSource");
     if (auto same = As<T>(source)) return same;

@@ -32,7 +32,10 @@ auto RandomSubset(const Range& sequence, int subsetSize, Generator& generator = 
 
 template <std::ranges::sized_range Range, std::uniform_random_bit_generator Generator = std::mt19937>
 auto Randomized(const Range& sequence, Generator& generator = Random::Generator()) {
-    return RandomSubset(sequence, static_cast<int>(std::ranges::size(sequence)), generator);
+    int count = static_cast<int>(std::ranges::size(sequence));
+    // One element needs no draw, which would change what comes after it.
+    if (count == 1) return std::vector<std::ranges::range_value_t<Range>>(1, *std::ranges::begin(sequence));
+    return RandomSubset(sequence, count, generator);
 }
 
 template <std::ranges::random_access_range Range, std::uniform_random_bit_generator Generator = std::mt19937>

@@ -3,8 +3,9 @@
 namespace merivo {
 
 Promise<WebRequestResult<>> WebRequest<>::Send() {
-    if (!request->IsModifiable()) throw InvalidOperationException("Request already sent");
+    if (!IsModifiable()) throw InvalidOperationException("Request already sent");
     Promise<WebRequestResult<>> promise;
+    for (auto& [name, value] : requestHeaders) request->SetHeader(name, value);
     request->Start();
     request->Completed().AddListener([promise, self = Ref<WebRequest>(this)](const Ref<HttpRequest>& ended) {
         if (ended->HasFailed()) promise.Reject(WebRequestException(*ended));

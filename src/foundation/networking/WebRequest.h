@@ -32,7 +32,12 @@ class WebRequest<void> : public Shared {
 public:
     /// A failure rejects with a `WebRequestException`.
     Promise<WebRequestResult<>> Send();
-    const HttpRequest& Request() const { return *request; }
+    const std::string& Url() const { return request->Url(); }
+    const std::string& Method() const { return request->Method(); }
+    const std::string& Error() const { return request->Error(); }
+    bool IsNetworkError() const { return request->IsNetworkError(); }
+    /// Until it is sent.
+    bool IsModifiable() const { return request != nullptr && request->IsModifiable(); }
 
     class Media {
     public:
@@ -43,6 +48,7 @@ protected:
     explicit WebRequest(Ref<HttpRequest> request) : request(std::move(request)) {}
 
     Ref<HttpRequest> request;
+    std::map<std::string, std::string> requestHeaders;
 };
 
 template <class T>
