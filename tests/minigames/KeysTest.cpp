@@ -16,6 +16,7 @@
 #include "minigames/kinds/connect/ConnectSelectionView.h"
 #include "minigames/kinds/connect/ConnectTextButton.h"
 #include "minigames/kinds/hotspot/HotspotPanel.h"
+#include "minigames/kinds/info/InfoPanel.h"
 #include "minigames/kinds/ranking/RankingSelectionView.h"
 #include "minigames/kinds/swipe/QuickSwipeButton.h"
 #include "minigames/kinds/swipe/QuickSwipeElementControl.h"
@@ -131,6 +132,8 @@ struct WideKeysTest : KeysTest<QuizTest> {
                 if (item.Data() != trueOrFalse->answer || !item.IsResponsive()) return {};
                 return Move{&item.Host(), {}};
             });
+        if (auto read = panels->FindBelow<SelectableInfoAnswer>(); read && read->IsResponsive())
+            return Move{&read->Host(), {}};
         if (auto move = NextToFind()) return move;
         if (auto move = NextRank()) return move;
         if (auto move = NextPair()) return move;
@@ -256,7 +259,7 @@ struct PageKeysTest : KeysTest<portrait::PortraitTest> {
 
 TEST_F(WideKeysTest, EveryKindIsAnsweredByKeysAlone) {
     for (std::string name : {"mc-queue-two", "mp-date-first", "tf-fish-week", "bt-milk", "hs-hazards", "rk-complaint",
-                             "cn-temperature", "sw-now-later"}) {
+                             "cn-temperature", "sw-now-later", "in-allergens"}) {
         auto element = Play(name);
         connect = As<ConnectMinigameElement>(element);
         PlayByKeys([&] { return Next(*element); }, [this] { return !result.IsPending(); }, name);
@@ -297,6 +300,7 @@ TEST_F(PageKeysTest, PicturesCodesAndTextsAreChosenAndTyped) {
         keys.Type(right);
         Run(0.2);
         if (PageAs<portrait::UserInputMinigameElementControl>()) Press(Key::Return, 1);
+        else EXPECT_EQ(Focus::Selected(), Part("Foot/Next/Button")) << "the code is complete, and Enter gives it";
         for (int i = 0; i < 2 && !IsOver(); i++) Do({Part("Foot/Next/Button"), {}}), Run(1);
         EXPECT_EQ(Percents(), std::vector{100.0f}) << name;
     }

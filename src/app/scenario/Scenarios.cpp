@@ -8,6 +8,7 @@
 #include "app/scenario/dialogue/DialogueSelectionView.h"
 #include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/hud/HiddenByQuiz.h"
+#include "app/scenario/hud/KeysHint.h"
 #include "app/scenario/hud/ScoreDisplay.h"
 #include "app/scenario/hud/StreakDisplay.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
@@ -55,6 +56,7 @@ void AddScenarios() {
     Types::Add<FindTaskManager>();
     Types::Add<FloorGaze>();
     Types::Add<HiddenByQuiz>();
+    Types::Add<KeysHint>();
     Types::Add<MapViewManager>();
     Types::Add<MinigameGuiButton>();
     Types::Add<MinigameGuiButtonManager>();

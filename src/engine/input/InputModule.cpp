@@ -27,6 +27,7 @@ void InputModule::Describe(TypeBuilder<InputModule>& type) {
     type.Needs<EventSystem>()
         .Refers(&InputModule::place)
         .Refers(&InputModule::covered)
+        .Refers(&InputModule::beside)
         .Refers(&InputModule::held)
         .Refers(&InputModule::holder)
         .Refers(&InputModule::mouse)
@@ -66,6 +67,7 @@ static bool TakesPresses(const Ref<SceneObject>& object) { return !object || Can
 constexpr int FramesToRest = 10; // in frames: who walks or reads shouldn't pay for a search in each of them
 
 void InputModule::ProcessKeys() {
+    FollowGame();
     const auto strokes = std::vector(Input::KeyStrokes().begin(), Input::KeyStrokes().end());
     FollowKeys(strokes);
     // Who uses others has looked.
@@ -74,8 +76,23 @@ void InputModule::ProcessKeys() {
         ledAt = Clock::UnscaledTime();
 }
 
+void InputModule::FollowGame() {
+    const bool goesOn = Focus::AreArrowsWanted();
+    if (goesOn == std::exchange(isInGame, goesOn)) return;
+    if (!goesOn) {
+        beside = Focus::Selected();
+        return;
+    }
+    // What was opened from there is over, and Enter is for the game again.
+    std::erase(covered, beside);
+    if (Focus::Selected() == beside) ReturnToGame();
+}
+
 void InputModule::FollowKeys(const std::vector<KeyStroke>& strokes) {
     if (held && Carry(strokes)) return;
+    // Who types means the field that waits for it.
+    if (!Focus::Selected() && std::ranges::any_of(strokes, [](auto& stroke) { return !stroke.text.empty(); }))
+        if (auto field = As<InputField>(FindOffered())) field->Select();
     if (Focus::IsShown() && Focus::Selected()) place = Focus::Selected();
     auto control = SelectedControl();
     if (control && control->TakesInput()) {
@@ -94,8 +111,8 @@ void InputModule::FollowKeys(const std::vector<KeyStroke>& strokes) {
         return;
     }
     const bool waits = Focus::IsShown() && !Focus::Selected() && place && place->IsActiveInHierarchy() &&
-                       CanvasGroup::At(*place).alpha > 0 &&                             // else its panel has gone
-                       !(Unread::Contains(*place) && place->FindAbove<KeysOnDemand>()); // or has something else now
+                       CanvasGroup::At(*place).alpha > 0 && // else its panel has gone
+                       !place->FindAbove<KeysOnDemand>();   // else what comes next is elsewhere
     // Who presses Enter before anything is selected sees first what it would press, unless that is plain.
     bool looks = !waits && Input::Down("Submit") && !TabOrder::IsEnterTaken();
     bool isLed = false;

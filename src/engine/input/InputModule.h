@@ -36,6 +36,8 @@ protected:
 
 private:
     void ProcessKeys();
+    /// Gives keys back to a game that goes on after something was opened beside it.
+    void FollowGame();
     void FollowKeys(const std::vector<KeyStroke>& strokes);
     void Follow(const KeyStroke& stroke);
     /// Tab, the shift key with it goes back.
@@ -89,6 +91,8 @@ private:
 
     Ref<SceneObject> place;                ///< where keys were last: a button may be off while it works
     std::vector<Ref<SceneObject>> covered; ///< what keys have left because something came over it
+    Ref<SceneObject> beside;               ///< the control beside the game that had them when it was interrupted
+    bool isInGame = false;                 ///< somebody walks in it
     bool isFree = false;                   ///< keys have no control: there are only some beside what goes on
     bool isMakeshift = false;              ///< they are where they are because what they wait for isn't there yet
     double offeredAt = -1;                 ///< when they went on of themselves

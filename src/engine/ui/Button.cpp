@@ -3,7 +3,9 @@
 namespace merivo {
 
 void Button::Describe(TypeBuilder<Button>& type) {
-    type.Field("clicked", &Button::clicked).Field("cancels", &Button::cancels);
+    type.Field("clicked", &Button::clicked)
+        .Field("cancels", &Button::cancels)
+        .Property("cancels", &Button::Cancels, &Button::SetCancels);
 }
 
 void Button::OnPointerClick(PointerData& data) {

@@ -14,6 +14,7 @@ public:
     Event<>& Clicked() { return clicked; }
     /// The way back: Escape presses it too.
     bool Cancels() const { return cancels; }
+    void SetCancels(bool value) { cancels = value; }
 
     void OnPointerClick(PointerData& data) override;
     void OnSubmit() override;

@@ -268,6 +268,46 @@ TEST_F(KeyboardTest, KeysGoToWhatStandsBesideAGameOnlyWhenLed) {
     EXPECT_EQ(After(Key::Tab), "Name");
 }
 
+TEST_F(KeyboardTest, AnAnswerThatStaysLeavesKeysToTheQuestionAfterIt) {
+    EXPECT_EQ(After(Key::Tab), "Menu");
+    auto answer = Focus::Selected();
+    answer->Parent()->AddComponent<KeysOnDemand>();
+    answer->GetComponent<Button>()->SetInteractable(false);
+    Run(0.5);
+    dialog->SetActive(true);
+    Run(0.5);
+    ASSERT_TRUE(Focus::Selected());
+    EXPECT_EQ(Focus::Selected()->Name(), "Yes");
+}
+
+TEST_F(KeyboardTest, KeysGoBackToAGameThatGoesOn) {
+    auto play = [this] {
+        for (int i = 0; i < 5; i++) Focus::KeepArrows(), Step();
+    };
+    Scenes::FindActive<Button>()->Host().Parent()->AddComponent<KeysOnDemand>();
+    play();
+    keys.Press(Key::Tab);
+    play();
+    keys.Release(Key::Tab);
+    play();
+    ASSERT_TRUE(Focus::Selected());
+    Run(0.1); // its map is open
+    EXPECT_EQ(Focus::Selected()->Name(), "Menu") << "it closes what it has opened";
+    play();
+    EXPECT_FALSE(Focus::Selected());
+}
+
+TEST_F(KeyboardTest, WhoTypesMeansTheFieldThatWaits) {
+    auto field = Scenes::FindActive<InputField>();
+    keys.Type("a");
+    Step();
+    EXPECT_EQ(field->GetText(), "") << "it is one among others";
+    field->Host().AddComponent<TakesKeys>();
+    keys.Type("b");
+    Step();
+    EXPECT_EQ(field->GetText(), "b");
+}
+
 TEST_F(KeyboardTest, AQuestionWhoseAnswersAllLeadBackBeginsWithTheLast) {
     EXPECT_EQ(After(Key::Tab), "Menu");
     Show(

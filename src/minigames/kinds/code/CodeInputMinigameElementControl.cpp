@@ -95,6 +95,7 @@ void CodeInputMinigameElementControl::Update() {
         if (stroke.key == Key::Backspace) RemoveLast();
         for (char32_t character : ToCharacters(stroke.text))
             if (IsDigit(character)) EnterNumber(std::string(1, ToKey(character)));
+        if (!stroke.text.empty() && currentIndex == answerElements.size() && !hasAnswered) LeadKeysToButton();
     }
 }
 

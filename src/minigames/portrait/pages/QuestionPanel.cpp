@@ -108,6 +108,17 @@ void QuestionPanel::BeginKeysAtTop() {
                          }));
 }
 
+void QuestionPanel::LeadKeysToButton() {
+    auto pages = Host().FindAbove<VerticalMinigameHandlerPanel>();
+    if (!pages) return;
+    for (auto& offer : pages->Host().FindAllBelow<TakesKeys>()) {
+        auto control = offer->GetComponent<Selectable>();
+        if (!control || offer->Host().IsBelow(Host()) || !control->IsWithinReach()) continue;
+        Focus::SetShown(true);
+        return control->Select();
+    }
+}
+
 void QuestionPanel::Score(bool isCorrect, const EventLocation& location, const Ref<ResourceElement>& answer) {
     MinigameScorer::ScoreAndTrackAnswer(isCorrect, minigame, answer, location);
 }

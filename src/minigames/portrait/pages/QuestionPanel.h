@@ -97,6 +97,8 @@ protected:
     /// For pages that can be answered from the start. Keys may still be with the button, which led here: it would
     /// answer before anybody has looked, so they go to the answers.
     void ShowAnswerButton();
+    /// For who has typed the answer: Enter gives it.
+    void LeadKeysToButton();
     /// Keys that come from the button would begin with what is next to that.
     void BeginKeysAtTop();
 
