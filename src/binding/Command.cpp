@@ -11,9 +11,15 @@ Command::Command(Action<Value> action, Condition canExecute)
     if (auto owner = As<Object>(execute.Owner())) owner->Own(this);
 }
 
+Command::Command(Action<Value> action, std::function<bool(const Value&)> predicate)
+    : Command(std::move(action), Condition()) {
+    canExecuteWith = std::move(predicate);
+}
+
 void Command::End() {
     execute = nullptr;
     canExecute = nullptr;
+    canExecuteWith = nullptr;
     canExecuteChanged.Clear();
 }
 
@@ -23,8 +29,10 @@ void Command::SetEnabled(bool value) {
     RaiseCanExecuteChanged();
 }
 
-bool Command::CanExecute(const Value&) const {
-    return isEnabled && execute && (!canExecute || (!canExecute.IsOrphaned() && canExecute()));
+bool Command::CanExecute(const Value& parameter) const {
+    if (!isEnabled || !execute) return false;
+    if (canExecute) return !canExecute.IsOrphaned() && canExecute();
+    return !canExecuteWith || canExecuteWith(parameter);
 }
 
 void Command::Execute(const Value& parameter) {

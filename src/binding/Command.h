@@ -19,7 +19,6 @@ public:
     bool IsEnabled() const { return isEnabled; }
     void SetEnabled(bool value);
 
-    /// Override it where the parameter matters.
     virtual bool CanExecute(const Value& parameter = {}) const;
     /// Does nothing while it can't.
     void Execute(const Value& parameter = {});
@@ -48,6 +47,8 @@ public:
 
 protected:
     Command(Action<Value> execute, Condition canExecute);
+    /// Where the parameter matters. What the predicate captures, it holds until the command ends.
+    Command(Action<Value> execute, std::function<bool(const Value& parameter)> canExecute);
 
 private:
     static void Check(const Ref<Command>& cmd, const void* observable);
@@ -55,6 +56,7 @@ private:
     bool isEnabled = true;
     Action<Value> execute;
     Condition canExecute;
+    std::function<bool(const Value&)> canExecuteWith;
     Event<> canExecuteChanged;
 };
 
@@ -64,6 +66,12 @@ class ButtonCommand : public Command {
 public:
     explicit ButtonCommand(Action<Value> execute, Condition canExecute = {})
         : Command(std::move(execute), std::move(canExecute)) {}
+
+    using Command::RaiseOnChanged;
+    template <class Source>
+    Ref<ButtonCommand> RaiseOnChanged(Source* observable, bool subscribe = true) {
+        return Command::RaiseOnChanged(Ref(this), observable, subscribe);
+    }
 
     /// The member of a view model, made when it is first asked for. Whether it can be done is looked at again whenever
     /// `source` changes: the view model, or one value of it.
@@ -87,6 +95,12 @@ class ToggleCommand : public Command {
 public:
     /// The action gets the new state.
     explicit ToggleCommand(const Action<bool>& execute, bool initialState = false, Condition canExecute = {});
+
+    using Command::RaiseOnChanged;
+    template <class Source>
+    Ref<ToggleCommand> RaiseOnChanged(Source* observable, bool subscribe = true) {
+        return Command::RaiseOnChanged(Ref(this), observable, subscribe);
+    }
 
     /// What a toggle shows once it is bound.
     bool InitialState() const { return initialState; }

@@ -11,6 +11,7 @@ void CommandBindingBase::Describe(TypeBuilder<CommandBindingBase>& type) {
     type.Field("source", &CommandBindingBase::source)
         .Field("bindingComponentName", &CommandBindingBase::bindingComponentName)
         .Field("bindingPropertyName", &CommandBindingBase::bindingPropertyName)
+        .Field("canExecuteBehaviour", &CommandBindingBase::canExecuteBehaviour)
         .Field("runs", &CommandBindingBase::runs);
 }
 
@@ -43,15 +44,13 @@ Ref<Command> CommandBindingBase::GetCommand() const {
 }
 
 void CommandBinding::Describe(TypeBuilder<CommandBinding>& type) {
-    type.Field("canExecuteBehaviour", &CommandBinding::canExecuteBehaviour)
-        .Refers(&CommandBinding::button)
-        .Refers(&CommandBinding::toggle)
-        .Refers(&CommandBinding::command);
+    type.Refers(&CommandBinding::button).Refers(&CommandBinding::toggle).Refers(&CommandBinding::command);
 }
 
 void CommandReference::Created() {
     FindSource();
     command = GetCommand();
+    OnAwake();
 }
 
 void CommandBinding::Created() {
@@ -94,7 +93,7 @@ void CommandReference::Describe(TypeBuilder<CommandReference>& type) {
 }
 
 void CommandReference::ExecuteCommandWith(const Value& parameter) {
-    if (command) command->Execute(parameter);
+    if (command && command->CanExecute(parameter)) command->Execute(parameter);
 }
 
 }

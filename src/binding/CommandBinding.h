@@ -14,9 +14,12 @@ class CommandBindingBase : public Component {
     static void Describe(TypeBuilder<CommandBindingBase>& type);
 
 public:
+    enum class CanExecuteBehaviour { Interactability, Visbility };
+
     Ref<SceneObject> source;
     std::string bindingComponentName; ///< the class of the view model
     std::string bindingPropertyName;
+    CanExecuteBehaviour canExecuteBehaviour = CanExecuteBehaviour::Interactability;
     /// All of the above in short: "Quiz.AcceptCommand", of the nearest view model of this class at or above this
     /// object.
     std::string runs;
@@ -32,10 +35,6 @@ protected:
 class CommandBinding : public CommandBindingBase {
     TYPE(CommandBinding, CommandBindingBase)
     static void Describe(TypeBuilder<CommandBinding>& type);
-
-public:
-    enum class CanExecuteBehaviour { Interactability, Visbility };
-    CanExecuteBehaviour canExecuteBehaviour = CanExecuteBehaviour::Interactability;
 
 protected:
     void Created() override;
@@ -62,7 +61,8 @@ public:
     void ExecuteCommandWith(const Value& parameter);
 
 protected:
-    void Created() override;
+    void Created() final;
+    virtual void OnAwake() {}
 
 private:
     Ref<Command> command;

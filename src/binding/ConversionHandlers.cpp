@@ -22,8 +22,9 @@ void BoolChangeEventHandler::Describe(TypeBuilder<BoolChangeEventHandler>& type)
 }
 
 bool BoolChangeEventHandler::SupportsType(const Type& type) const {
-    return type.GetKind() == Kind::Reference || type.GetKind() == Kind::Class ||
-           TypedChangeEventHandler::SupportsType(type);
+    Kind kind = type.GetKind();
+    return kind == Kind::Reference || kind == Kind::Class || kind == Kind::List || kind == Kind::Map ||
+           kind == Kind::Any || TypedChangeEventHandler::SupportsType(type);
 }
 
 ValueTransformationMode BoolChangeEventHandler::TransformationMode() const {
@@ -100,8 +101,7 @@ void StringChangeEventHandler::Describe(TypeBuilder<StringChangeEventHandler>& t
         .Field("valueModification", &StringChangeEventHandler::valueModification);
 }
 
-/// Authors write line breaks and tabs as \n and \t.
-static std::string ReplaceLinebreakTokens(std::string text) {
+std::string StringChangeEventHandler::ReplaceLinebreakTokens(std::string text) {
     for (auto [token, character] : {std::pair("\\n\\r", '\n'), {"\\n", '\n'}, {"\\t", '\t'}})
         for (size_t at = 0; (at = text.find(token, at)) != std::string::npos; at++)
             text.replace(at, std::strlen(token), 1, character);
@@ -130,17 +130,10 @@ void ColorChangeEventHandler::Describe(TypeBuilder<ColorChangeEventHandler>& typ
         .Field("valueModification", &ColorChangeEventHandler::valueModification);
 }
 
-bool ColorChangeEventHandler::SupportsType(const Type& type) const {
-    return &type == &TypeOf<bool>() || TypedChangeEventHandler::SupportsType(type);
-}
-
 Color ColorChangeEventHandler::ConvertValueToTargetType(const Value& value) const {
     if (value.Is<Color>()) return value.Get<Color>();
     if (!value.Is<bool>()) throw ValueConversionNotSupportedException(value, TypeOf<Color>());
-    bool isGood = value.Get<bool>();
-    Color authored = isGood ? trueColor : falseColor;
-    if (!useDefaultColors || !findSetting) return authored;
-    return findSetting(isGood ? "PositiveColor" : "NegativeColor", authored);
+    return value.Get<bool>() ? TrueColor() : FalseColor();
 }
 
 // Pictures

@@ -29,6 +29,7 @@ public:
     static void Describe(TypeBuilder<BoolChangeEventHandler>& type);
     ConversionTarget GetConversionTarget() const override { return ConversionTarget::Boolean; }
     bool SupportsType(const Type& type) const override;
+    bool CanConvert(const Value&) const { return true; }
 
 protected:
     ValueTransformationMode TransformationMode() const override;
@@ -73,6 +74,8 @@ public:
 
     static void Describe(TypeBuilder<StringChangeEventHandler>& type);
     ConversionTarget GetConversionTarget() const override { return ConversionTarget::String; }
+    /// Authors write line breaks and tabs as \n and \t.
+    static std::string ReplaceLinebreakTokens(std::string text);
 
 protected:
     ValueTransformationMode TransformationMode() const override { return valueModification; }
@@ -94,12 +97,19 @@ public:
 
     static void Describe(TypeBuilder<ColorChangeEventHandler>& type);
     ConversionTarget GetConversionTarget() const override { return ConversionTarget::Color; }
-    bool SupportsType(const Type& type) const override;
+    Color TrueColor() const { return Find("PositiveColor", trueColor); }
+    Color FalseColor() const { return Find("NegativeColor", falseColor); }
 
 protected:
+    std::span<const Type* const> AdditionalSupportedConversionTypes() const override { return TypesOf<bool>(); }
     ValueTransformationMode TransformationMode() const override { return valueModification; }
     Color ConvertValueToTargetType(const Value& value) const override;
     Color TransformValue(Color color) const override { return overrideAlpha ? color.WithAlpha(alphaOverride) : color; }
+
+private:
+    Color Find(std::string_view key, Color authored) const {
+        return useDefaultColors && findSetting ? findSetting(key, authored) : authored;
+    }
 };
 
 /// Also shows a truth value, as one of two pictures.
@@ -108,11 +118,10 @@ class AssetChangeEventHandler : public TypedChangeEventHandler<Ref<Asset>> {
 public:
     Ref<Asset> trueAsset, falseAsset;
 
-    bool SupportsType(const Type& type) const override {
-        return &type == &TypeOf<bool>() || TypedChangeEventHandler<Ref<Asset>>::SupportsType(type);
-    }
-
 protected:
+    std::span<const Type* const> AdditionalSupportedConversionTypes() const override {
+        return this->template TypesOf<bool>();
+    }
     Ref<Asset> ConvertValueToTargetType(const Value& value) const override;
 };
 
@@ -138,11 +147,11 @@ public:
         TypedChangeEventHandler<T>::DescribeBase(type);
     }
     ConversionTarget GetConversionTarget() const override;
-    bool SupportsType(const Type& type) const override {
-        return &type == &TypeOf<Vector2>() || &type == &TypeOf<Vector3>();
-    }
 
 protected:
+    std::span<const Type* const> AdditionalSupportedConversionTypes() const override {
+        return this->template TypesOf<std::conditional_t<std::is_same_v<T, Vector2>, Vector3, Vector2>>();
+    }
     T ConvertValueToTargetType(const Value& value) const override;
 };
 
@@ -165,6 +174,7 @@ public:
 
     static void Describe(TypeBuilder<CustomChangeEventHandler>& type);
     ConversionTarget GetConversionTarget() const override { return ConversionTarget::Custom; }
+    bool HasListeners() override { return true; }
 
 protected:
     Value ConvertValueToTargetType(const Value& value) const override { return value; }

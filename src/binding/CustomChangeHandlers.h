@@ -1,15 +1,16 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "binding/TypedChangeEventHandler.h"
 #include "foundation/events/EngineEvents.h"
 
 namespace merivo {
 
 /// A component that takes the values of bindings and shows them in its own way.
-class CustomChangeHandlerBase : public Component {
+class CustomChangeHandlerBase : public Component, public IEventValueConverterInfo {
     TYPE(CustomChangeHandlerBase, Component)
 
 public:
+    ConversionTarget GetConversionTarget() const final { return ConversionTarget::Custom; }
     virtual void SetValue(const Value& value) = 0;
 };
 
@@ -24,6 +25,8 @@ class CustomPropertyChangedEventHandler : public CustomChangeHandlerBase {
 public:
     Event<T> onChanged;
 
+    const Type& ConversionTargetType() const override { return TypeOf<T>(); }
+    bool SupportsType(const Type& type) const override { return TypeOf<T>().Accepts(type); }
     void SetValue(const Value& value) override { onChanged.Invoke(Convert(value)); }
 
 protected:
@@ -77,10 +80,11 @@ public:
     std::vector<CaseHandlerEntry> caseHandlers;
     EngineBoolEvent any, none;
 
+    const Type& ConversionTargetType() const override { return TypeOf<T>(); }
+    bool SupportsType(const Type& type) const override { return &type == &TypeOf<T>(); }
     void SetValue(const Value& value) override {
-        T current = value.IsNone() ? T() : value.Get<T>();
         bool isHit = false;
-        for (auto& entry : caseHandlers) isHit |= entry.HandleCase(current);
+        for (auto& entry : caseHandlers) isHit |= entry.HandleCase(value.IsNone() ? T() : value.Get<T>());
         none.Invoke(!isHit);
         any.Invoke(isHit);
     }

@@ -10,25 +10,29 @@ class Texture;
 
 /// Properties that are computed from a value, and so are announced with it.
 struct DependentProperties {
-    DependentProperties(std::initializer_list<std::string_view> names);
+    /// Empty names, and those that are there already, are left out.
+    DependentProperties(std::initializer_list<std::string_view> names) { Add(names); }
+    void Add(std::initializer_list<std::string_view> wanted);
+
     std::vector<std::string> names;
 };
 
 /// What all observable values have in common: an owner that announces them, and an event without the value.
-class ObservableBase {
+class ObservableBase : public IAttachableProperty {
 public:
     ObservableBase(const ObservableBase&) = delete;
-    virtual ~ObservableBase() { Detach(); }
+    ~ObservableBase() override { ObservableBase::Detach(); }
 
-    /// The name under which it was first set; there is none before.
-    const std::string& PropertyName() const { return propertyName; }
-    bool IsAttached() const { return owner; }
-    void Detach();
+    const std::string& PropertyName() const override { return propertyName; }
+    bool IsAttached() const override { return owner; }
+    void Detach() override;
 
     IEngineEvent<>& Changed() { return changed; }
 
 protected:
-    explicit ObservableBase(DependentProperties dependents) : dependents(std::move(dependents.names)) {}
+    explicit ObservableBase(DependentProperties dependents) : dependents(std::move(dependents)) {}
+    IPropertyOwner* PropertyOwner() const { return owner; }
+    void InvokeChanged() const { changed.Invoke(); }
     /// For values that follow something else while somebody can hear them. Their destructors call `Detach`.
     virtual void OnAttached() {}
     virtual void OnDetached() {}
@@ -36,20 +40,19 @@ protected:
     /// What some pass who have no name. It is refused.
     static constexpr std::string_view DefaultPropertyName = "!PropertyNameNotSet";
     /// Throws unless the value can be set with these; attaches it when it isn't yet.
-    void Prepare(ObservableComponent* owner, std::optional<std::string_view> propertyName);
+    void Prepare(IPropertyOwner* owner, std::optional<std::string_view> propertyName);
     /// None unless somebody would hear an announcement.
-    Ref<ObservableComponent> LivingOwner() const;
-    void Announce(ObservableComponent& owner, Value value) const;
+    Ref<IPropertyOwner> LivingOwner() const;
+    void Announce(IPropertyOwner& owner, Value value) const;
 
     Event<> changed;
+    DependentProperties dependents;
 
 private:
-    friend class ObservableComponent;
-    bool Attach(ObservableComponent& newOwner, std::string newName);
+    bool Attach(IPropertyOwner& newOwner, std::string newName) override; ///< for owners, which remember it
 
-    ObservableComponent* owner = nullptr; // each of the two tells the other when it goes
+    IPropertyOwner* owner = nullptr; // each of the two tells the other when it goes
     std::string propertyName;
-    std::vector<std::string> dependents;
 };
 
 /// A value of a view model. Setting it stores only what differs, then tells those who listen to this value, and then
@@ -63,7 +66,7 @@ private:
 template <class T>
 class Observable : public ObservableBase {
 public:
-    explicit Observable(T initial = {}, DependentProperties dependents = {})
+    explicit Observable(T initial = {}, merivo::DependentProperties dependents = {})
         : ObservableBase(std::move(dependents)), value(std::move(initial)) {}
 
     /// Documents write the value alone.
@@ -76,9 +79,16 @@ public:
     operator T() const { return Value(); }
     std::string ToText() const { return merivo::Value(Value()).ToText(); }
 
+    /// More of them, for those who learn of them later.
+    template <class... Names>
+    Observable& DependentProperties(const Names&... names) {
+        dependents.Add({names...});
+        return *this;
+    }
+
     /// False when it had this value already. The first owner and name stay until that owner is destroyed. The name can
     /// be left out when the owner describes the value as a property.
-    bool Set(ObservableComponent* owner, T newValue, std::optional<std::string_view> propertyName = {}) {
+    bool Set(IPropertyOwner* owner, T newValue, std::optional<std::string_view> propertyName = {}) {
         Prepare(owner, propertyName);
         if (IsSameValue(value, newValue)) return false;
         value = std::move(newValue);
@@ -90,15 +100,18 @@ public:
     void NotifyPropertyChanged() {
         auto owner = LivingOwner();
         if (!owner) return;
-        changed.Invoke();
+        InvokeChanged();
         valueChanged.Invoke(Value());
-        Announce(*owner, merivo::Value(Value()));
+        Announce(*owner, ConvertValueForEvent(Value()));
     }
 
     void Subscribe(Action<T> handler) { valueChanged.Subscribe(std::move(handler)); }
     void Unsubscribe(const Action<T>& handler) { valueChanged.RemoveListener(handler); }
 
 protected:
+    /// As bindings get it.
+    merivo::Value ConvertValueForEvent(const T& value) const { return merivo::Value(value); }
+
     T value;
     Event<T> valueChanged;
 };
@@ -118,7 +131,7 @@ class EnumObservable : public Observable<E> {
 public:
     using Observable<E>::Observable;
 
-    bool Set(ObservableComponent* owner, E newValue, std::optional<std::string_view> propertyName = {}) {
+    bool Set(IPropertyOwner* owner, E newValue, std::optional<std::string_view> propertyName = {}) {
         return TypeOf<E>().FindMember(static_cast<int64_t>(newValue)) &&
                Observable<E>::Set(owner, newValue, propertyName);
     }

@@ -1,7 +1,5 @@
 #include "binding/ObservableComponent.h"
 
-#include "binding/Observable.h"
-
 namespace merivo {
 
 void ObservableComponent::Describe(TypeBuilder<ObservableComponent>& type) {
@@ -12,16 +10,20 @@ void ObservableComponent::Describe(TypeBuilder<ObservableComponent>& type) {
 
 ObservableComponent::~ObservableComponent() { DetachAll(); }
 
-void ObservableComponent::Attach(ObservableBase& observable, std::string propertyName) {
-    if (observable.Attach(*this, std::move(propertyName))) attachedProperties.push_back(&observable);
+void ObservableComponent::Attach(IAttachableProperty& observable, std::string attachedPropertyName) {
+    if (observable.Attach(*this, std::move(attachedPropertyName))) attachedProperties.push_back(&observable);
 }
 
 void ObservableComponent::NotifyPropertyChanged(std::string propertyName) {
-    propertyChanged.Invoke(this, {std::move(propertyName), std::nullopt, true});
+    propertyChanged.Invoke(this, {std::move(propertyName), true});
 }
 
 void ObservableComponent::NotifyPropertyChanged(std::string propertyName, Value value) {
     propertyChanged.Invoke(this, {std::move(propertyName), std::move(value), true});
+}
+
+void ObservableComponent::NotifyPropertyChangedValue(Value value, std::string propertyName) {
+    NotifyPropertyChanged(std::move(propertyName), std::move(value));
 }
 
 void ObservableComponent::Destroyed() {

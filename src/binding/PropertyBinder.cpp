@@ -54,9 +54,11 @@ void PropertyBinder::ReadShortForm() {
     bindingComponentName = text.substr(0, dot);
     bindingPropertyName = text.substr(dot + 1, arrow - dot - 1);
     FindContainer();
-    if (auto* model = Types::Find(bindingComponentName, TypeOf<Component>());
-        model && !model->FindProperty(bindingPropertyName))
-        throw FormatException("A " + bindingComponentName + " has no \"" + bindingPropertyName + "\".");
+    if (auto* model = Types::Find(bindingComponentName, TypeOf<Component>())) {
+        auto* shown = model->FindProperty(bindingPropertyName);
+        if (!shown) throw FormatException("A " + bindingComponentName + " has no \"" + bindingPropertyName + "\".");
+        valueChangeEventMapper.SetIncomingType(shown->type());
+    }
 
     std::string_view goal = text.substr(arrow + 3);
     size_t last = goal.rfind('.');
@@ -84,17 +86,18 @@ void PropertyBinder::Enabled() {
                                   this);
     }
     if (bindingPropertyName.empty()) return;
-    SubscribeToChangeEventSource();
+    SubscribeToChangeEventSource(false);
     Refresh("OnEnabled");
 }
 
 void PropertyBinder::Destroyed() {
+    bool isBound = ViewModel().operator bool();
     Trace([&] {
         auto item = Log::Method(this, "OnDestroy");
-        return viewModel ? item.Message("Unsubscribing from target: " + viewModel->SharedPart().ToText())
-                         : item.Warning("No target to unsubscribe from...");
+        return isBound ? item.Message("Unsubscribing from target: " + viewModel->SharedPart().ToText())
+                       : item.Warning("No target to unsubscribe from...");
     });
-    UnsubscribeFromChangeEventSource();
+    if (isBound) UnsubscribeFromChangeEventSource();
 }
 
 // The view model
@@ -124,7 +127,7 @@ const Property* PropertyBinder::FindProperty() {
     return ViewModel() ? viewModel->GetType().FindProperty(bindingPropertyName) : nullptr;
 }
 
-void PropertyBinder::SubscribeToChangeEventSource() {
+void PropertyBinder::SubscribeToChangeEventSource(bool subscribePersistently) {
     if (!bindingComponentContainer) {
         Console::Warning(Log::Message(this, "Cannot subscribe, no binding target."), this);
     } else if (bindingComponentName.empty()) {
@@ -136,29 +139,35 @@ void PropertyBinder::SubscribeToChangeEventSource() {
                        this);
     } else {
         Trace([&] { return Log::Message(this, "Subcribing to target: " + viewModel->SharedPart().ToText()); });
-        auto& event = viewModel->PropertyChanged();
-        Action<Ref<Shared>, PropertyChangedEventArgs> listener = Bind<&PropertyBinder::HandlePropertyChanged>(this);
-        if (!event.HasAuthored(listener)) event.Subscribe(listener);
+        SubscribeToChangeEventSource(viewModel, subscribePersistently);
     }
 }
 
-void PropertyBinder::UnsubscribeFromChangeEventSource() {
-    if (!viewModel) return;
-    Trace([&] { return Log::Method(this, "UnsubscribeFromChangeEventSource"); });
-    viewModel->PropertyChanged().RemoveListener(Bind<&PropertyBinder::HandlePropertyChanged>(this));
+void PropertyBinder::SubscribeToChangeEventSource(const Ref<INotifyPropertyChanged>& changeSource,
+                                                  bool subscribePersistently) {
+    if (!changeSource) return Console::Error("Change source null", this);
+    auto& event = changeSource->PropertyChanged();
+    PropertyChangedEventHandler::Listener listener = Bind<&PropertyBinder::HandlePropertyChanged>(this);
+    if (event.IsPersistentlySubscribed(listener)) return;
+    if (!subscribePersistently) return event.Subscribe(listener);
+    Trace([&] { return ToText() + " Subscribing to " + changeSource->SharedPart().ToText(); });
+    Console::Error(Log::Class(GetType(), "Cannot add persistent subscription at runtime!"), this);
 }
 
-void PropertyBinder::ClearCachedValues() {
-    UnsubscribeFromChangeEventSource();
-    viewModel = nullptr;
+void PropertyBinder::UnsubscribeFromChangeEventSource() {
+    if (!ViewModel()) return;
+    Trace([&] { return Log::Method(this, "UnsubscribeFromChangeEventSource"); });
+    viewModel->PropertyChanged().Unsubcribe(Bind<&PropertyBinder::HandlePropertyChanged>(this));
 }
 
 void PropertyBinder::UpdateBindingComponentName(const std::string& value) {
     if (EqualsIgnoringCase(value, bindingComponentName)) return;
-    ClearCachedValues();
+    if (!value.empty() && viewModel) UnsubscribeFromChangeEventSource(); // or both would be shown in turn
     bindingComponentName = value;
-    if (value.empty() || bindingPropertyName.empty()) return;
-    SubscribeToChangeEventSource();
+    if (value.empty()) return;
+    ClearCachedValues();
+    if (bindingPropertyName.empty()) return;
+    SubscribeToChangeEventSource(false);
     Refresh("BindingComponentName changed");
 }
 
@@ -189,27 +198,28 @@ void PropertyBinder::HandlePropertyChanged(const Ref<Shared>& source, const Prop
     if (source == nullptr) return Console::Error("Received sourceless event", this);
     if (!bindingComponentContainer) return;
     if (bindingPropertyName.empty())
-        return Console::Error("Tried to handle " + Name() + ".PropertyChanged(" + args.propertyName + ") Source: [" +
+        return Console::Error("Tried to handle " + Name() + ".PropertyChanged(" + args.PropertyName() + ") Source: [" +
                                   source->ToText() + "] but no local BindingPropertyName defined!",
                               this);
     Trace([&] {
-        return "Received event: '" + args.propertyName + "'" +
-               (args.value ? " = " + args.value->ToText() : " no value") + " Wants: " + bindingPropertyName;
+        return "Received event: '" + args.PropertyName() + "'" +
+               (args.HasValue() ? " = " + args.Value().ToText() : " no value") + " Wants: " + bindingPropertyName;
     });
-    if (args.propertyName != bindingPropertyName) return;
+    if (args.PropertyName() != bindingPropertyName) return;
     Trace([&] {
-        return "Handling " + Name() + ".PropertyChanged(" + args.propertyName + ") Source: [" + source->ToText() + "] ";
+        return "Handling " + Name() + ".PropertyChanged(" + args.PropertyName() + ") Source: [" + source->ToText() +
+               "] ";
     });
 
     const Property* property = FindProperty();
     if (!property)
         return Console::Warning("Property not found " + bindingComponentContainer->Name() + "." + bindingComponentName +
                                 "." + bindingPropertyName);
-    if (!args.value && !property->get)
+    if (!args.HasValue() && !property->get)
         return Console::Error("Getter for property not found: " + bindingComponentName + "." + bindingPropertyName);
-    Value value = args.value ? *args.value : property->get(*source);
-    Trace([&] { return (args.value ? "Using event value: " : "Using property getter : ") + value.ToText(); });
-    valueChangeEventMapper.MapChange(value, &property->type(), args.isForced, this);
+    Value value = args.HasValue() ? args.Value() : property->get(*source);
+    Trace([&] { return (args.HasValue() ? "Using event value: " : "Using property getter : ") + value.ToText(); });
+    valueChangeEventMapper.MapChange(value, &property->type(), args.Forced(), this);
 }
 
 // Back to the view model

@@ -31,9 +31,13 @@ public:
     void SetValue(const Value& value);
     /// Binds to another view model of the same object.
     void UpdateBindingComponentName(const std::string& value);
-    /// Lets go of the view model. After a change of the fields above, this and the call below bind anew.
-    void ClearCachedValues();
-    void SubscribeToChangeEventSource();
+    /// Looks for the view model again when it is next needed. To move to one of another object, leave the old one
+    /// first, and listen to the new one then.
+    void ClearCachedValues() { viewModel = nullptr; }
+    void UnsubscribeFromChangeEventSource();
+    /// Once, however often it is called. Only documents can subscribe persistently.
+    void SubscribeToChangeEventSource(bool subscribePersistently);
+    void SubscribeToChangeEventSource(const Ref<INotifyPropertyChanged>& changeSource, bool subscribePersistently);
 
 protected:
     void Enabled() override;
@@ -44,7 +48,6 @@ private:
     const Ref<INotifyPropertyChanged>& ViewModel();
     /// None when there is no such property, or no view model.
     const Property* FindProperty();
-    void UnsubscribeFromChangeEventSource();
     void ReadShortForm();
     /// The nearest object at or above this one that has the view model.
     void FindContainer();

@@ -6,23 +6,33 @@
 
 namespace merivo {
 
+/// Hands the values of one property on.
+template <class T>
+class IPropertyListener : public Shared {
+    TYPE(IPropertyListener, Shared)
+public:
+    /// One handler at a time.
+    virtual Ref<IPropertyListener> SetChangeHandler(Action<T> handler) = 0;
+    /// Nothing comes any more.
+    virtual void Release() = 0;
+};
+
 /// Watches a value that is read from a view model, and hands it on whenever it differs from the last one read.
 template <class Source, class T>
-class PropertyListener : public Shared {
-    TYPE(PropertyListener, Shared)
+class AnonymousChangeHandler final : public IPropertyListener<T> {
+    TYPE(AnonymousChangeHandler, IPropertyListener<T>)
 public:
-    PropertyListener(Source& source, std::function<T(Source&)> accessor)
+    AnonymousChangeHandler(Source& source, std::function<T(Source&)> accessor)
         : source(&source), accessor(std::move(accessor)) {
-        source.PropertyChanged().Subscribe(Bind<&PropertyListener::HandleChange>(this));
+        source.PropertyChanged().Subscribe(Bind<&AnonymousChangeHandler::HandleChange>(this));
     }
 
-    /// One handler at a time.
-    Ref<PropertyListener> SetChangeHandler(Action<T> handler) {
+    Ref<IPropertyListener<T>> SetChangeHandler(Action<T> handler) override {
         if (source) changeHandler = std::move(handler);
         return this;
     }
-    void Release() {
-        if (source) source->PropertyChanged().RemoveListener(Bind<&PropertyListener::HandleChange>(this));
+    void Release() override {
+        if (source) source->PropertyChanged().Unsubcribe(Bind<&AnonymousChangeHandler::HandleChange>(this));
         source = nullptr;
         changeHandler = nullptr;
     }
@@ -49,8 +59,10 @@ private:
 /// None without a source: `CreateListener(card, [](Card& source) { return source.Score(); })->SetChangeHandler(…)`
 template <class Source, class Accessor>
 auto CreateListener(const Ref<Source>& source, Accessor accessor) {
-    using Listener = PropertyListener<Source, std::decay_t<std::invoke_result_t<Accessor&, Source&>>>;
-    return source ? New<Listener>(*source, std::move(accessor)) : Ref<Listener>();
+    using T = std::decay_t<std::invoke_result_t<Accessor&, Source&>>;
+    Ref<IPropertyListener<T>> listener;
+    if (source) listener = New<AnonymousChangeHandler<Source, T>>(*source, std::move(accessor));
+    return listener;
 }
 
 }

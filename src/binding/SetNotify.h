@@ -29,18 +29,10 @@ private:
     bool didNotify;
 };
 
-/// While one exists, `SetNotify` takes every value for a new one.
-class AlwaysNotifyContext {
-public:
-    AlwaysNotifyContext() { isRunning = true; }
-    ~AlwaysNotifyContext() { isRunning = false; }
-    AlwaysNotifyContext(const AlwaysNotifyContext&) = delete;
-
-    static bool IsRunning() { return isRunning; }
-
-private:
-    static inline bool isRunning = false;
-};
+/// While the action runs, `SetNotify` takes every value for a new one. The end of an inner call ends it for the outer
+/// one, too.
+void AlwaysNotifyContext(const std::function<void()>& action);
+bool IsAlwaysNotifying();
 
 /// How view models that are plain components set a plain field: stored and announced only when it differs.
 ///
@@ -49,7 +41,7 @@ template <class T>
 NotifyResult SetNotify(INotifyPropertyChanged* viewModel, T& field, std::type_identity_t<T> value,
                        std::string_view propertyName) {
     if (propertyName.empty()) throw ArgumentException("No property name", "propertyName");
-    if (!AlwaysNotifyContext::IsRunning() && IsSameValue(field, value)) return {viewModel, false};
+    if (!IsAlwaysNotifying() && IsSameValue(field, value)) return {viewModel, false};
     field = std::move(value);
     viewModel->PropertyChanged().Invoke(&viewModel->SharedPart(), {std::string(propertyName), Value(field), true});
     return {viewModel, true};

@@ -7,14 +7,15 @@ namespace merivo {
 /// How a change is animated, as scenes and templates say it.
 struct TweenPreset {
     enum class DurationMode { Duration, Speed };
+    static constexpr float AmplitudeDefault = EaseParameters().amplitude, PeriodDefault = EaseParameters().period;
 
     DurationMode durationMode = DurationMode::Duration;
     float duration = 0.5f;
     float valueSpeed = 25; ///< units of the value in a second
     Ease easing = Ease::Linear;
     bool isUsingAdvancedSettings = false; ///< amplitude and period also for eases that mostly do without
-    float amplitude = EaseParameters().amplitude;
-    float period = EaseParameters().period;
+    float amplitude = AmplitudeDefault;
+    float period = PeriodDefault;
     float delay = 0;
 
     static void Describe(TypeBuilder<TweenPreset>& type);

@@ -33,23 +33,36 @@ public:
                     target.Name()) {}
 };
 
-/// What a mapper needs to know of its handlers.
-class TypedChangeEventHandlerBase {
+/// What takes the values of a binding, as those see it who choose one.
+class IEventValueConverterInfo {
 public:
-    virtual ~TypedChangeEventHandlerBase() = default;
-
+    virtual ~IEventValueConverterInfo() = default;
     virtual ConversionTarget GetConversionTarget() const = 0;
     virtual const Type& ConversionTargetType() const = 0;
-    /// For those who choose a target: whether it makes sense for values of this type.
+    /// Whether it makes sense for values of this type.
     virtual bool SupportsType(const Type& type) const = 0;
+};
 
+class ITypedPropertyChangedEventHandler : public IEventValueConverterInfo {
+public:
     /// Converts the value and announces it. The binder is who the change is for: log lines name it, and a plugin that
-    /// is not done yet ends with it.
-    virtual void HandleChange(const Value& value, const Ref<Component>& binder, const Type& incomingType,
+    /// is not done yet ends with it. The incoming type can be none.
+    virtual void HandleChange(const Value& value, const Ref<Component>& binder, const Type* incomingType,
                               bool isForced) = 0;
+};
+
+/// What a mapper needs to know of its handlers.
+class TypedChangeEventHandlerBase : public ITypedPropertyChangedEventHandler {
+public:
+    /// The kinds of value for which there are handlers.
+    static const std::vector<const Type*>& RegisteredConversionTypes();
+    /// Each kind once: another handler for it is an error.
+    static void RegisterConversionTargetType(const Type& type);
 
     /// Those that bring the value to the screen.
     virtual AuthoredListeners& Listeners() = 0;
+    /// Only authored ones count.
+    virtual bool HasListeners() { return !Listeners().empty(); }
     /// Authored ones stay.
     virtual void RemoveAllListeners() = 0;
     virtual void OnReset() {}
@@ -59,10 +72,15 @@ public:
     }
 
 protected:
+    template <class... T>
+    static std::span<const Type* const> TypesOf() {
+        static const Type* const types[]{&TypeOf<T>()...};
+        return types;
+    }
     static bool IsConvertible(const Type& type);
     /// The plugin, if it can and shall deliver this value; logs why it can't.
     static ValueEventPlugin* UsablePlugin(const Ref<ValueEventPlugin>& plugin, const Type& target,
-                                          const Type& incomingType, const Ref<Component>& binder);
+                                          const Type* incomingType, const Ref<Component>& binder);
     static void LogUnknownMode(ValueTransformationMode mode, const Ref<Component>& binder);
 };
 
@@ -74,14 +92,19 @@ public:
     Event<T> onChanged;
     Ref<ValueEventPlugin> valueEventPlugin;
 
+    TypedChangeEventHandler() {
+        [[maybe_unused]] static const bool isRegistered = (RegisterConversionTargetType(TypeOf<T>()), true);
+    }
+
     const Type& ConversionTargetType() const override { return TypeOf<T>(); }
     bool SupportsType(const Type& type) const override {
-        return TypeOf<T>().Accepts(type) || (IsConvertible(TypeOf<T>()) && IsConvertible(type));
+        return TypeOf<T>().Accepts(type) || (IsConvertible(TypeOf<T>()) && IsConvertible(type)) ||
+               std::ranges::any_of(AdditionalSupportedConversionTypes(), [&](auto* known) { return known == &type; });
     }
     AuthoredListeners& Listeners() override { return onChanged.Authored(); }
     void RemoveAllListeners() override { onChanged.RemoveAllListeners(); }
 
-    void HandleChange(const Value& value, const Ref<Component>& binder, const Type& incomingType,
+    void HandleChange(const Value& value, const Ref<Component>& binder, const Type* incomingType,
                       bool isForced) override {
         ValueTransformationMode mode = TransformationMode();
         switch (mode) {
@@ -100,6 +123,8 @@ public:
     }
 
 protected:
+    /// Those that it can convert although they are of quite another kind.
+    virtual std::span<const Type* const> AdditionalSupportedConversionTypes() const { return {}; }
     virtual ValueTransformationMode TransformationMode() const { return ValueTransformationMode::Off; }
     /// Throws when there is no sense in it.
     virtual T ConvertValueToTargetType(const Value& value) const = 0;

@@ -6,11 +6,15 @@
 
 namespace merivo {
 
+enum class BindingMode { OneWay, TwoWay };
+
 /// Decides how the values of a binding are shown: one of its eleven handlers gets them all. Where the author chose
 /// none, the type of the first value does.
 class ValueChangeEventMapper {
 public:
+    std::string incomingTypeAssemblyQualifiedName; ///< of the values that come in; empty until one has, or was authored
     std::optional<ConversionTarget> conversionTarget;
+    BindingMode bindingMode = BindingMode::OneWay;
     StringChangeEventHandler stringChangeEventHandler;
     BoolChangeEventHandler booleanChangeEventHandler;
     IntChangeEventHandler integerChangeEventHandler;
@@ -22,6 +26,7 @@ public:
     Vector2ChangeEventHandler vector2ChangeEventHandler;
     CustomChangeEventHandler customChangeEventHandler;
     ObjectChangeEventHandler objectChangeEventHandler;
+    bool lockConversionTarget = false;
 
     static void Describe(TypeBuilder<ValueChangeEventMapper>& type);
 
@@ -31,15 +36,28 @@ public:
     /// From now on the property of this object shows the values; `format` is for texts, "{0} points".
     void ShowIn(const Ref<Shared>& target, const Property& property, const std::string& format);
 
-    /// Values of other types go to `Custom`.
-    ConversionTarget DefaultConversionTarget(const Type& type);
+    /// None while there is no name, or one that nobody has.
+    const Type* IncomingType() const;
+    void SetIncomingType(const Type& type);
+    /// The one that fits the incoming type best.
+    ConversionTarget CurrentDefaultConversionTarget();
+    void SetConversionTargetToCurrentIncomingType() { conversionTarget = CurrentDefaultConversionTarget(); }
     /// For those who choose: the best one first, then all that make sense, in the order in which handlers are asked.
-    std::vector<ConversionTarget> SupportedConversionTargets(const Type* type);
+    std::vector<ConversionTarget> GetCurrentSupportedConversionTargets();
+
+    /// In the order in which they are asked.
+    std::array<TypedChangeEventHandlerBase*, 11> TypedPropertyChangedEventHandlers();
+    /// None while nothing is chosen and nothing has come in.
+    TypedChangeEventHandlerBase* CurrentTypedChangeEventHandler() {
+        return GetHandlerForConversionTarget(conversionTarget);
+    }
+    bool IsIncomingTypeSupportedByCurrentHandler();
+    TypedChangeEventHandlerBase* GetHandlerForConversionTarget(std::optional<ConversionTarget> target);
+    /// The custom one takes what no other does.
+    TypedChangeEventHandlerBase* GetHandlerForTargetType(const Type* type);
+
     /// Takes the run-time listeners, and the sprites, from the handlers that are not in use.
     void ClearUnusedPersistentListeners();
-
-private:
-    std::array<TypedChangeEventHandlerBase*, 11> Handlers();
 };
 
 }

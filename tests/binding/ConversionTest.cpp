@@ -18,7 +18,7 @@ struct ConversionTest : EngineTest {
         handler.RemoveAllListeners();
         handler.onChanged.AddListener([&](const Value& raised) { shown = raised.ToText(); });
         try {
-            handler.HandleChange(value, nullptr, value.GetType(), isForced);
+            handler.HandleChange(value, nullptr, &value.GetType(), isForced);
         } catch (...) {
             shown = TypeNameOf(std::current_exception());
         }
@@ -204,13 +204,26 @@ TEST_F(ConversionTest, TheFirstValueChoosesItsHandler) {
 TEST_F(ConversionTest, AuthorsChooseAmongTheTargetsThatMakeSense) {
     using enum ConversionTarget;
     ValueChangeEventMapper mapper;
-    EXPECT_EQ(mapper.SupportedConversionTargets(nullptr).size(), 11u);
-    EXPECT_THAT(mapper.SupportedConversionTargets(&TypeOf<std::string>()),
+    EXPECT_EQ(mapper.GetCurrentSupportedConversionTargets().size(), 11u);
+    EXPECT_EQ(mapper.CurrentDefaultConversionTarget(), Object);
+    auto targetsFor = [&](const Type& type) {
+        mapper.SetIncomingType(type);
+        EXPECT_EQ(mapper.IncomingType(), &type);
+        return mapper.GetCurrentSupportedConversionTargets();
+    };
+    EXPECT_THAT(targetsFor(TypeOf<std::string>()),
                 ElementsAre(String, String, Boolean, Integer, Single, Custom, Object));
-    EXPECT_THAT(mapper.SupportedConversionTargets(&TypeOf<Ref<merivo::Sprite>>()),
-                ElementsAre(Sprite, Boolean, Sprite, Custom, Object));
-    EXPECT_THAT(mapper.SupportedConversionTargets(&TypeOf<merivo::Vector2>()),
-                ElementsAre(Vector2, Vector3, Vector2, Custom, Object));
+    EXPECT_THAT(targetsFor(TypeOf<Ref<merivo::Sprite>>()), ElementsAre(Sprite, Boolean, Sprite, Custom, Object));
+    EXPECT_THAT(targetsFor(TypeOf<merivo::Vector2>()), ElementsAre(Vector2, Vector3, Vector2, Custom, Object));
+    mapper.incomingTypeAssemblyQualifiedName = "int";
+    EXPECT_EQ(mapper.CurrentDefaultConversionTarget(), Integer);
+}
+
+TEST_F(ConversionTest, EachKindOfValueHasOneHandler) {
+    ValueChangeEventMapper mapper;
+    EXPECT_EQ(TypedChangeEventHandlerBase::RegisteredConversionTypes().size(), 10u) << "two take anything";
+    TypedChangeEventHandlerBase::RegisterConversionTargetType(TypeOf<Ref<merivo::Sprite>>());
+    EXPECT_THAT(TakeLog(), ElementsAre("Error: Converter for type Sprite already defined."));
 }
 
 TEST_F(ConversionTest, CasesTellWhichValueItIs) {
@@ -235,10 +248,10 @@ TEST_F(ConversionTest, CasesTellWhichValueItIs) {
     for (auto& [value, expected] :
          {std::pair("A", "A+ notB+ none- any+ "), {"B", "A- none+ any- "}, {"C", "A- notB+ none- any+ "}}) {
         heard.clear();
-        custom.HandleChange(value, nullptr, TypeOf<std::string>(), false);
+        custom.HandleChange(value, nullptr, nullptr, false);
         EXPECT_EQ(heard, expected);
     }
-    EXPECT_THROW(custom.HandleChange(1, nullptr, TypeOf<int>(), false), InvalidCastException);
+    EXPECT_THROW(custom.HandleChange(1, nullptr, nullptr, false), InvalidCastException);
 }
 
 }

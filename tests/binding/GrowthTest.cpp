@@ -60,7 +60,8 @@ protected:
     void Started() override {
         Ref self = this;
         EventBus::Subscribe(Bind<&Player::OnRang>(this));
-        ObservableTimer::Instance()->PropertyChanged().AddListener([self] { self->SetScore(self->Score() + 1); });
+        Scenes::FindAllActive<ObservableTimer>().front()->PropertyChanged().AddListener(
+            [self] { self->SetScore(self->Score() + 1); });
         if (rival) rival->won.AddListener([self, other = rival] { self->SetScore(other->Score()); });
         Tweens::To(Ref(&Host()), &SceneObject::LocalScale, &SceneObject::SetLocalScale, {2, 2, 2}, 5);
         Execute::Delayed(0.5, [self] { self->won.Invoke(); });
@@ -91,7 +92,8 @@ struct GrowthTest : EngineTest {
         Files::Write(Files::DataFolder() + "/Config/Scenes.json", R"({"scenes": ["Level"]})");
         Files::Write(Files::DataFolder() + "/Level.json", R"([
             {"name": "A", "components": [{"type": "Player", "rival": "B", "won": [{"target": "B", "method": "Score"}]}]},
-            {"name": "B", "components": [{"type": "Player", "rival": "A"}]}])");
+            {"name": "B", "components": [{"type": "Player", "rival": "A"}]},
+            {"name": "Timer", "components": ["ObservableTimer"]}])");
         Files::Write(Files::DataFolder() + "/Row.json",
                      R"({"name": "Row", "components": [{"type": "Player", "rival": "Cell"}], "children": [
             {"name": "Cell", "components": [{"type": "Player", "rival": "Row"}, {"type": "PropertyBinder",
@@ -104,8 +106,8 @@ struct GrowthTest : EngineTest {
         auto loading = Scenes::Load("Level");
         while (!loading->IsDone()) Step();
         for (int i = 0; i < 5; i++) Instantiate(Resources::Load<SceneObject>("Row"));
-        ObservableTimer::Instance()->ResetTimer(60);
-        ObservableTimer::Instance()->StartTimer();
+        ObservableTimer::ResetTimer(60);
+        ObservableTimer::StartTimer();
         EventBus::Publish(New<Rang>());
         Run(0.2);
         auto label = Scenes::FindAllActive<PropertyBinder>().back();

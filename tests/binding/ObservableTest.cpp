@@ -46,9 +46,9 @@ struct ObservableTest : EngineTest {
 
     void Listen(Card& source) {
         source.PropertyChanged().Subscribe([this](const Ref<Shared>&, const PropertyChangedEventArgs& args) {
-            std::string line = args.propertyName;
-            if (args.value) line += "=" + args.value->ToText();
-            heard.push_back(line + (args.isForced ? "!" : ""));
+            std::string line = args.PropertyName();
+            if (args.HasValue()) line += "=" + args.Value().ToText();
+            heard.push_back(line + (args.Forced() ? "!" : ""));
         });
     }
     std::vector<std::string> Heard() { return std::exchange(heard, {}); }
@@ -156,11 +156,11 @@ TEST_F(ObservableTest, PlainFieldsAreStoredAndAnnouncedWhenTheyDiffer) {
     set(2);
     EXPECT_THAT(Heard(), ElementsAre("Plain=2!", "A", "B", "Stars=3", "Score=0"));
     EXPECT_THROW(SetNotify(card.Get(), card->plain, 2, ""), ArgumentException);
-    {
-        AlwaysNotifyContext context;
+    AlwaysNotifyContext([&] {
         set(2);
-    }
-    set(2);
+        EXPECT_THROW(AlwaysNotifyContext([] { throw FormatException(); }), FormatException);
+        set(2); // the inner one has ended both
+    });
     EXPECT_EQ(calls, 2);
 }
 
@@ -182,7 +182,7 @@ TEST_F(ObservableTest, AListenerHearsOfOneValueWhateverPropertyItFollows) {
     EXPECT_FALSE(CreateListener(Ref<Card>(), tens));
 
     auto misled = CreateListener(card, tens);
-    card->PropertyChanged().Invoke(Object("Other"), {"Score"});
+    card->PropertyChanged().Invoke(Object("Other"), {"Score", true});
     EXPECT_THAT(TakeLog(), ElementsAre(testing::StartsWith("Change source is not of the expected type: ")));
 }
 

@@ -187,9 +187,10 @@ TEST_F(PropertyBinderTest, ItCanMoveToAViewModelOfAnotherObject) {
     auto other = Object("Other")->AddComponent<ScoreBoard>();
     other->SetScore(8);
     Shown();
+    binder->UnsubscribeFromChangeEventSource();
     binder->bindingComponentContainer = &other->Host();
     binder->ClearCachedValues();
-    binder->SubscribeToChangeEventSource();
+    binder->SubscribeToChangeEventSource(false);
     binder->Refresh("moved");
     board->SetScore(1);
     other->SetScore(9);
@@ -289,6 +290,7 @@ struct AnimatorTest : PropertyBinderTest {
         return plugin;
     }
     AnimatorTest() {
+        binder->valueChangeEventMapper.SetIncomingType(TypeOf<int>());
         Texts().valueModification = ValueTransformationMode::OnWithPlugin;
         Texts().formatString = "{0}!";
     }

@@ -52,7 +52,7 @@ TEST_F(LocalizedSettingsTest, BindingsShowGoodAndBadInTheColoursOfTheProduct) {
     ColorChangeEventHandler handler;
     std::vector<Color> shown;
     handler.onChanged.AddListener([&](Color color) { shown.push_back(color); });
-    for (bool isGood : {true, false}) handler.HandleChange(isGood, nullptr, TypeOf<bool>(), false);
+    for (bool isGood : {true, false}) handler.HandleChange(isGood, nullptr, nullptr, false);
     EXPECT_THAT(shown, ElementsAre(Color::Blue(), Color::Red()));
 }
 

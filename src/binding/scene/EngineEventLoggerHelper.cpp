@@ -7,6 +7,7 @@ namespace merivo {
 
 void EngineEventLoggerHelper::Describe(TypeBuilder<EngineEventLoggerHelper>& type) {
     type.Field("isEnabled", &EngineEventLoggerHelper::isEnabled)
+        .Field("color", &EngineEventLoggerHelper::color)
         .Field("logType", &EngineEventLoggerHelper::logType)
         .Field("useStringFormat", &EngineEventLoggerHelper::useStringFormat)
         .Field("stringFormat", &EngineEventLoggerHelper::stringFormat)

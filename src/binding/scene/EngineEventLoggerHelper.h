@@ -12,6 +12,7 @@ class EngineEventLoggerHelper : public Component {
 
 public:
     bool isEnabled = true;
+    Color color{0.5f, 0.5f, 0.5f, 1}; ///< to know it by where scenes are made; log lines are plain text
     LogType logType = LogType::Log;
     bool useStringFormat = false;
     std::string stringFormat; ///< with {0} where the message goes

@@ -47,7 +47,7 @@ public:
     const Ref<T>& Reference() const { return reference; }
     operator const Ref<T>&() const { return reference; }
     bool IsInUse() const { return isInUse; }
-    void MarkAsUsed() { isInUse = true; }
+    static void MarkAsUsed(PooledObject& target) { target.isInUse = true; }
     void Release() {
         isInUse = false;
         if (container.Get()) container->firstFree = std::min(container->firstFree, index);
@@ -100,7 +100,7 @@ public:
             next++;
         auto pooled = next < pooledObjects.size() ? pooledObjects[next] : Add(As<T>(container->Copy()));
         if (initialization == Initialization::Run) PoolContainer::Initialize(*pooled->Reference(), true);
-        pooled->MarkAsUsed();
+        PooledObject<T>::MarkAsUsed(*pooled);
         return pooled;
     }
 

@@ -6,25 +6,23 @@
 namespace merivo {
 
 void ObservableTimer::Describe(TypeBuilder<ObservableTimer>& type) {
-    type.Field("isRunning", &ObservableTimer::isRunning)
-        .Field("isPaused", &ObservableTimer::isPaused)
+    type.Property("IsRunning", &ObservableTimer::isRunning)
+        .Property("IsPaused", &ObservableTimer::isPaused)
         .Field("totalTimeSeconds", &ObservableTimer::totalTimeSeconds)
         .Field("timeLeftSeconds", &ObservableTimer::timeLeftSeconds)
-        .Property("IsRunning", &ObservableTimer::IsRunning, &ObservableTimer::SetIsRunning)
-        .Property("IsPaused", &ObservableTimer::IsPaused, &ObservableTimer::SetIsPaused)
-        .Property("TotalTimeSeconds", &ObservableTimer::TotalTimeSeconds, &ObservableTimer::SetTotalTimeSeconds)
-        .Property("TimeLeftSeconds", &ObservableTimer::TimeLeftSeconds, &ObservableTimer::SetTimeLeftSeconds)
-        .Property("TotalTimeString", &ObservableTimer::TotalTimeString)
-        .Property("TimeLeftString", &ObservableTimer::TimeLeftString)
-        .Property("TimerProgress", &ObservableTimer::TimerProgress)
-        .Property("IsOvertime", &ObservableTimer::IsOvertime);
+        .Property("TotalTimeSeconds", &ObservableTimer::Total, &ObservableTimer::StoreTotalTime)
+        .Property("TimeLeftSeconds", &ObservableTimer::Left, &ObservableTimer::StoreTimeLeft)
+        .Property("TotalTimeString", &ObservableTimer::TotalText)
+        .Property("TimeLeftString", &ObservableTimer::LeftText)
+        .Property("TimerProgress", &ObservableTimer::ShareLeft)
+        .Property("IsOvertime", &ObservableTimer::IsOver);
 }
 
-void ObservableTimer::SetTotalTimeSeconds(float value) {
+void ObservableTimer::StoreTotalTime(float value) {
     if (totalTimeSeconds.Set(this, value, "TotalTimeSeconds")) NotifyPropertyChanged("TotalTimeString");
 }
 
-void ObservableTimer::SetTimeLeftSeconds(float value) {
+void ObservableTimer::StoreTimeLeft(float value) {
     if (!timeLeftSeconds.Set(this, value, "TimeLeftSeconds")) return;
     int fullSecond = static_cast<int>(std::floor(value));
     if (std::exchange(lastFullSecond, fullSecond) != fullSecond) NotifyPropertyChanged("TimeLeftString");
@@ -38,41 +36,45 @@ static std::string MinutesAndSeconds(float seconds) {
     return text;
 }
 
-std::string ObservableTimer::TotalTimeString() const { return MinutesAndSeconds(totalTimeSeconds); }
-std::string ObservableTimer::TimeLeftString() const { return MinutesAndSeconds(timeLeftSeconds); }
+std::string ObservableTimer::TotalText() const { return MinutesAndSeconds(totalTimeSeconds); }
+std::string ObservableTimer::LeftText() const { return MinutesAndSeconds(timeLeftSeconds); }
 
-float ObservableTimer::TimerProgress() const {
+float ObservableTimer::ShareLeft() const {
     return totalTimeSeconds == 0 ? 0 : Clamp01(timeLeftSeconds / totalTimeSeconds);
 }
 
+static void Note(const Ref<ObservableTimer>& timer, std::string_view what) {
+    Console::Log(Log::Class(timer->GetType(), what), timer);
+}
+
 void ObservableTimer::StartTimer() {
-    Console::Log(Log::Class(GetType(), "started."), this);
+    Note(Self(), "started.");
     SetIsRunning(true);
     SetIsPaused(false);
 }
 
 void ObservableTimer::StopTimer() {
-    Console::Log(Log::Class(GetType(), "stopped."), this);
+    Note(Self(), "stopped.");
     SetIsRunning(false);
 }
 
 void ObservableTimer::PauseTimer() {
-    Console::Log(Log::Class(GetType(), "paused."), this);
+    Note(Self(), "paused.");
     SetIsPaused(true);
 }
 
-void ObservableTimer::ResetTimer(float seconds) {
-    Console::Log(Log::Class(GetType(), "reset (" + Value(seconds).ToText() + ")."), this);
-    SetTimeLeftSeconds(seconds);
-    SetTotalTimeSeconds(seconds);
+void ObservableTimer::ResetTimer(float time) {
+    Note(Self(), "reset (" + Value(time).ToText() + ").");
+    SetTimeLeftSeconds(time);
+    SetTotalTimeSeconds(time);
     SetIsPaused(false);
 }
 
 void ObservableTimer::Update() {
     if (!isRunning || isPaused) return;
     float before = timeLeftSeconds;
-    SetTimeLeftSeconds(before - Clock::DeltaTime());
-    if (before > 0 && timeLeftSeconds <= 0) Console::Log(Log::Class(GetType(), "time ran out."), this);
+    StoreTimeLeft(before - Clock::DeltaTime());
+    if (before > 0 && timeLeftSeconds <= 0) Note(this, "time ran out.");
 }
 
 }

@@ -5,38 +5,49 @@
 
 namespace merivo {
 
-/// The countdown of a scene, which views can bind to. It runs on below zero until somebody stops it.
-class ObservableTimer final : public Highlander<ObservableTimer> {
-    TYPE(ObservableTimer, Highlander<ObservableTimer>)
+/// The countdown of a scene, which views can bind to. It runs on below zero until somebody stops it. All its functions
+/// speak to the one that the scene has, or make one.
+class ObservableTimer final : public Lowlander<ObservableTimer> {
+    TYPE(ObservableTimer, Lowlander<ObservableTimer>)
     static void Describe(TypeBuilder<ObservableTimer>& type);
 
 public:
-    bool IsRunning() const { return isRunning; }
-    void SetIsRunning(bool value) { isRunning.Set(this, value, "IsRunning"); }
-    bool IsPaused() const { return isPaused; }
-    void SetIsPaused(bool value) { isPaused.Set(this, value, "IsPaused"); }
-    float TotalTimeSeconds() const { return totalTimeSeconds; }
-    void SetTotalTimeSeconds(float value);
-    float TimeLeftSeconds() const { return timeLeftSeconds; }
-    void SetTimeLeftSeconds(float value);
+    static bool IsRunning() { return Self()->isRunning; }
+    static void SetIsRunning(bool value) { Self()->isRunning.Set(Self().Get(), value); }
+    static bool IsPaused() { return Self()->isPaused; }
+    static void SetIsPaused(bool value) { Self()->isPaused.Set(Self().Get(), value); }
+    static float TotalTimeSeconds() { return Self()->totalTimeSeconds; }
+    static void SetTotalTimeSeconds(float value) { Self()->StoreTotalTime(value); }
+    static float TimeLeftSeconds() { return Self()->timeLeftSeconds; }
+    static void SetTimeLeftSeconds(float value) { Self()->StoreTimeLeft(value); }
 
     /// "01 : 30"
-    std::string TotalTimeString() const;
-    std::string TimeLeftString() const;
+    static std::string TotalTimeString() { return Self()->TotalText(); }
+    static std::string TimeLeftString() { return Self()->LeftText(); }
     /// What is left of the total, from 0 to 1.
-    float TimerProgress() const;
-    bool IsOvertime() const { return timeLeftSeconds <= 0; }
+    static float TimerProgress() { return Self()->ShareLeft(); }
+    static bool IsOvertime() { return Self()->IsOver(); }
 
-    void StartTimer();
-    void StopTimer();
-    void PauseTimer();
+    static void StartTimer();
+    static void StopTimer();
+    static void PauseTimer();
     /// Keeps it running when it runs.
-    void ResetTimer(float seconds);
+    static void ResetTimer(float time);
 
 protected:
     void Update() override;
 
 private:
+    // What bindings read of the component that they found, and how it takes new values.
+    float Total() const { return totalTimeSeconds; }
+    void StoreTotalTime(float value);
+    float Left() const { return timeLeftSeconds; }
+    void StoreTimeLeft(float value);
+    std::string TotalText() const;
+    std::string LeftText() const;
+    float ShareLeft() const;
+    bool IsOver() const { return timeLeftSeconds <= 0; }
+
     BoolObservable isRunning, isPaused;
     FloatObservable totalTimeSeconds{0, DependentProperties{"TotalTimeString"}};
     FloatObservable timeLeftSeconds{0, DependentProperties{"TimerProgress", "IsOvertime"}};

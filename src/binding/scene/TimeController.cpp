@@ -43,6 +43,10 @@ void TimeController::ToggleActive() {
     Console::Log(Log::Method(this, "ToggleActive").Message(isActive ? "IsActive = True" : "IsActive = False"), this);
 }
 
+bool TimeController::DidMouseScrollUp() const { return Input::Scroll().y > 0; }
+bool TimeController::DidMouseScrollDown() const { return Input::Scroll().y < 0; }
+bool TimeController::DidMouseMiddleClick() const { return Input::Down(MouseButton::Middle); }
+
 void TimeController::FollowUnlockSequence() {
     if (unlockSequence.empty()) return;
     if (currentUnlockSequenceIndex >= unlockSequence.size()) {
@@ -58,10 +62,9 @@ void TimeController::FollowUnlockSequence() {
 void TimeController::Update() {
     FollowUnlockSequence();
     if (!isActive) return;
-    float scroll = Input::Scroll().y;
-    if (scroll > 0 || Input::Up(increaseTimeScaleKey)) ChangeTimeScaleByPercentage(percentageChange);
-    if (scroll < 0 || Input::Up(decreaseTimeScaleKey)) ChangeTimeScaleByPercentage(-percentageChange);
-    if (Input::Down(MouseButton::Middle) || Input::Up(resetTimeScaleKey)) ResetTimeScale();
+    if (DidMouseScrollUp() || Input::Up(increaseTimeScaleKey)) ChangeTimeScaleByPercentage(percentageChange);
+    if (DidMouseScrollDown() || Input::Up(decreaseTimeScaleKey)) ChangeTimeScaleByPercentage(-percentageChange);
+    if (DidMouseMiddleClick() || Input::Up(resetTimeScaleKey)) ResetTimeScale();
     if (Input::Up(maxTimeScaleKey)) SetMaxTimeScale();
 }
 

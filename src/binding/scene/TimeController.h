@@ -18,6 +18,11 @@ public:
     void ResetTimeScale();
     void SetMaxTimeScale() { SetTimeScale(maxTimeScale); }
 
+    // In this frame.
+    bool DidMouseScrollUp() const;
+    bool DidMouseScrollDown() const;
+    bool DidMouseMiddleClick() const;
+
 protected:
     void Created() override { isActive = false; }
     void Update() override;

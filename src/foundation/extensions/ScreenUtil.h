@@ -8,9 +8,10 @@ class ScreenUtil {
 public:
     /// Leaves the screen alone when it is like that already.
     static void SetResolution(const Resolution& resolution, bool fullScreen) {
-        if (fullScreen != Screen::IsFullScreen() || resolution != Screen::CurrentResolution())
+        if (fullScreen != Screen::IsFullScreen() || !Equals(resolution, Screen::CurrentResolution()))
             Screen::SetResolution(resolution.width, resolution.height, fullScreen);
     }
+    static bool Equals(const Resolution& resolution, const Resolution& other) { return resolution == other; }
     static Resolution MaxResolution() {
         auto known = Screen::Resolutions();
         return known.empty() ? Screen::CurrentResolution() : known.back();

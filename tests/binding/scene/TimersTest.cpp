@@ -12,34 +12,33 @@ namespace {
 using TimersTest = EngineTest;
 
 TEST_F(TimersTest, ACountdownAnnouncesItsTextOnceASecondAndRunsOnBelowZero) {
-    auto timer = ObservableTimer::Instance();
+    auto timer = Object("Timer")->AddComponent<ObservableTimer>();
     std::vector<std::string> texts;
     timer->PropertyChanged().AddListener([&](const Ref<Shared>&, const PropertyChangedEventArgs& change) {
-        if (change.propertyName == "TimeLeftString") texts.push_back(timer->TimeLeftString());
+        if (change.PropertyName() == "TimeLeftString") texts.push_back(ObservableTimer::TimeLeftString());
     });
-    timer->ResetTimer(90);
+    ObservableTimer::ResetTimer(90);
     Run(0.5);
-    EXPECT_EQ(timer->TimeLeftSeconds(), 90) << "it does not run yet";
-    timer->StartTimer();
+    EXPECT_EQ(ObservableTimer::TimeLeftSeconds(), 90) << "it does not run yet";
+    ObservableTimer::StartTimer();
     for (int i = 0; i < 8; i++) Step(0.25);
     EXPECT_THAT(texts, testing::ElementsAre("01 : 30", "01 : 29", "01 : 28"));
-    timer->PauseTimer();
+    ObservableTimer::PauseTimer();
     Step(1);
-    EXPECT_EQ(timer->TimeLeftSeconds(), 88);
-    EXPECT_NEAR(timer->TimerProgress(), 88 / 90.0, 1e-6);
+    EXPECT_EQ(ObservableTimer::TimeLeftSeconds(), 88);
+    EXPECT_NEAR(ObservableTimer::TimerProgress(), 88 / 90.0, 1e-6);
 
-    timer->ResetTimer(1);
+    ObservableTimer::ResetTimer(1);
     TakeLog(true);
     Run(3);
-    EXPECT_TRUE(timer->IsOvertime());
+    EXPECT_TRUE(ObservableTimer::IsOvertime());
     EXPECT_THAT(TakeLog(true), testing::ElementsAre("ObservableTimer ~ time ran out."));
 }
 
 TEST_F(TimersTest, TimesAreShownAsMinutesAndSeconds) {
-    auto timer = ObservableTimer::Instance();
     for (auto [seconds, text] : {std::pair(75.9f, "01 : 15"), {3600.0f, "00 : 00"}, {-5.0f, "00 : 05"}}) {
-        timer->SetTotalTimeSeconds(seconds);
-        EXPECT_EQ(timer->TotalTimeString(), text);
+        ObservableTimer::SetTotalTimeSeconds(seconds);
+        EXPECT_EQ(ObservableTimer::TotalTimeString(), text);
     }
 }
 

@@ -309,7 +309,7 @@ Ref<TaskSpawner> ModuleManager::CreateTaskSpawner(const Ref<ModuleTaskSettings>&
 void ModuleManager::HandleModuleEnded() {
     if (DialogManager::Instance()->IsInDialog()) DialogManager::Instance()->EndDialog();
     ServerPlayerSettings::SetPlayTimeInSeconds(ServerPlayerSettings::PlayTimeInSeconds() + ScenarioPlayTime());
-    ObservableTimer::Instance()->StopTimer();
+    ObservableTimer::StopTimer();
     for (auto& spawner : std::exchange(state->spawners, {}))
         if (spawner) spawner->StopActivity();
     if (auto hud = ScenarioHud())
