@@ -16,8 +16,11 @@ void MultipleChoiceAnswerButton::UpdateInteraction() {
 // Texts
 
 void MultipleChoiceTextAnswerButton::Describe(TypeBuilder<MultipleChoiceTextAnswerButton>& type) {
-    type.Needs<AnswerLook>()
-        .Field("answerTextField", &MultipleChoiceTextAnswerButton::answerTextField)
+    type.Field("answerTextField", &MultipleChoiceTextAnswerButton::answerTextField)
+        .Field("correctImage", &MultipleChoiceTextAnswerButton::correctImage)
+        .Field("incorrectImage", &MultipleChoiceTextAnswerButton::incorrectImage)
+        .Field("correctBorder", &MultipleChoiceTextAnswerButton::correctBorder)
+        .Field("incorrectBorder", &MultipleChoiceTextAnswerButton::incorrectBorder)
         .Field("backgroundShadow", &MultipleChoiceTextAnswerButton::backgroundShadow)
         .Property("FontSize", &MultipleChoiceTextAnswerButton::fontSize);
 }
@@ -43,17 +46,27 @@ void MultipleChoiceTextAnswerButton::OnSelect() {
 
 void MultipleChoiceTextAnswerButton::ShowFeedback() {
     backgroundShadow->SetActive(false);
+    correctBorder->SetActive(IsAnswerCorrect());
+    incorrectBorder->SetActive(!IsAnswerCorrect());
     marker->SetActive(false);
-    auto look = GetComponent<AnswerLook>();
-    look->Fill(IsAnswerCorrect());
-    look->Mark(IsAnswerCorrect());
+    AnswerLook::SetClass(*answerTextField, AnswerLook::ContentClass);
+    ShowMark(IsAnswerCorrect(), !IsAnswerCorrect());
+}
+
+void MultipleChoiceTextAnswerButton::ShowMark(bool isCorrect, bool isIncorrect) {
+    correctImage->Host().SetActive(isCorrect);
+    incorrectImage->Host().SetActive(isIncorrect);
+    if (!isCorrect && !isIncorrect) return;
+    auto& mark = isCorrect ? *correctImage : *incorrectImage;
+    AnswerLook::SetClass(mark, GetStatusClass());
+    AnswerLook::Pop(mark);
 }
 
 void MultipleChoiceTextAnswerButton::ShowCorrectHint() {
     if (IsSelected()) return;
     marker->SetActive(false);
     if (auto group = GetComponent<CanvasGroup>()) group->SetAlpha(0.6f);
-    if (IsAnswerCorrect()) GetComponent<AnswerLook>()->Mark(true);
+    ShowMark(IsAnswerCorrect(), false);
 }
 
 // Pictures

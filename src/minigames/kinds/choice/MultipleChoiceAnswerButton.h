@@ -32,8 +32,13 @@ protected:
     Ref<SceneObject> marker;
 
 private:
+    /// In the colour of the result.
+    void ShowMark(bool isCorrect, bool isIncorrect);
+
     Ref<RichTextUi> answerTextField;
-    Ref<SceneObject> backgroundShadow; ///< of an answer that can be pressed
+    Ref<Graphic> correctImage, incorrectImage;       ///< the marks
+    Ref<SceneObject> correctBorder, incorrectBorder; ///< the grounds of an answer that was picked
+    Ref<SceneObject> backgroundShadow;               ///< of an answer that can be pressed
     FloatObservable fontSize;
 };
 

@@ -9,7 +9,6 @@
 namespace merivo::portrait {
 
 constexpr float AnswerLookSeconds = 0.3f;
-constexpr const char* ContentClass = "score-content";
 
 void AnswerLook::Describe(TypeBuilder<AnswerLook>& type) {
     type.Field("ground", &AnswerLook::ground)
@@ -44,14 +43,18 @@ void AnswerLook::Fill(Color color, float seconds) {
     for (auto& part : content) tint(part, Color::White());
 }
 
+void AnswerLook::Pop(const Component& mark) {
+    mark.Host().SetLocalScale({0.6f, 0.6f, 1});
+    TweenScale(&mark.Host(), 1, AnswerLookSeconds)->SetEase(Ease::OutBack);
+}
+
 void AnswerLook::Mark(bool isRight) {
     const std::string status = StatusClass(isRight);
     // On a ground of the same colour it is the other way round.
     if (mark) {
         mark->Host().SetActive(true);
         SetClass(*mark, isFilled ? ContentClass : status);
-        mark->Host().SetLocalScale({0.6f, 0.6f, 1});
-        TweenScale(&mark->Host(), 1, AnswerLookSeconds)->SetEase(Ease::OutBack);
+        Pop(*mark);
     }
     if (!markIcon) return;
     markIcon->SetSprite(Resources::Load<Sprite>(isRight ? "Icons/Check" : "Icons/Close"));

@@ -28,8 +28,12 @@ public:
     void Reset();
     void Fade(float alpha);
 
-    /// The style sheet's class for a result.
+    /// The style sheet's class for what stands on the colour of a result.
+    static constexpr const char* ContentClass = "score-content";
+    /// That for a result.
     static const char* StatusClass(bool isRight) { return isRight ? "positive-score" : "negative-score"; }
+    /// How marks come.
+    static void Pop(const Component& mark);
     /// In place of the classes that it has.
     static void SetClass(const Component& part, const std::string& className);
 
