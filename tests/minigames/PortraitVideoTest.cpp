@@ -124,6 +124,9 @@ TEST_F(PortraitVideoTest, FillsTheScreenUntilItsEnd) {
     Displays::SetCount(2);
     video->SwitchToFullscreen();
     EXPECT_EQ(Displays::Orientation(), ScreenOrientation::LandscapeLeft);
+    Run(0.5);
+    Look();
+    EXPECT_TRUE(screens->IsFullscreen());
     EventBus::Publish(New<MinigameQuitMessage>());
     Run(0.5);
     EXPECT_FALSE(screens->IsFullscreen()) << "its page is gone";

@@ -64,8 +64,12 @@ void MediaPanel::SetVideo(const std::string& videoName) {
                              const auto found = [this, load = loads](const std::string& url) {
                                  if (load == loads) OnVideoFound(url);
                              };
-                             VersionedVideo::Get(videoName).Then(this, found,
-                                                                 [found](const std::exception_ptr&) { found(""); });
+                             const auto failed = [this, load = loads](const std::exception_ptr&) {
+                                 if (load != loads) return;
+                                 OnVideoFound("");
+                                 if (videoController) videoController->ShowLoadingWidget(false);
+                             };
+                             VersionedVideo::Get(videoName).Then(this, found, failed);
                          }));
 }
 
@@ -77,7 +81,6 @@ void MediaPanel::OnVideoPlay() {
 void MediaPanel::OnVideoFound(const std::string& url) {
     if (!url.empty() && videoController) return videoController->Load(url);
     showVideoNotFound.Set(this, true);
-    if (videoController) videoController->ShowLoadingWidget(false);
 }
 
 void MediaPanel::PauseVideo() {
@@ -87,8 +90,8 @@ void MediaPanel::PauseVideo() {
 
 void MediaPanel::Unload() {
     loads++;
+    if (hasImage) sprite.Set(this, nullptr);
     if (hasVideo && videoController) videoController->Stop();
-    sprite.Set(this, nullptr);
 }
 
 }

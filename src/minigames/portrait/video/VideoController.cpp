@@ -63,12 +63,12 @@ bool VideoController::IsCurrentVideoPortrait() const {
 
 void VideoController::Load(const std::string& url) {
     if (isPreparing) return Console::Log("Video is preparing, please wait.", this);
+    videoPlayer->EnableAudio(0);
     Console::Log("Load video", this);
     isPreparing = startsWhenPrepared = true;
-    isSeeking = false;
-    videoPlayer->EnableAudio(0);
     videoPlayer->SetUrl(url);
     videoPlayer->Prepare();
+    isSeeking = false;
 }
 
 void VideoController::OnPrepareCompleted() {

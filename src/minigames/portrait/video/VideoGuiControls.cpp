@@ -109,8 +109,8 @@ void VideoGuiControls::CheckSeek() {
     ResetVisibilityTime();
     if (!videoController->IsPlaying() && videoController->Duration() == 0) {
         // One that never began does that first, and goes there a moment later.
+        Play();
         lastSeekRequest.reset();
-        videoController->Play();
         Execute::OnCondition([controller = videoController] { return !controller || controller->IsPlaying(); },
                              Bind(this, [this] { lastSeekRequest = Clock::RealTime(); }));
         return;
@@ -124,11 +124,13 @@ static std::string Digits(uint64_t number) { return (number < 10 ? "0" : "") + s
 static std::string Minutes(uint64_t seconds) { return Digits(seconds / 60) + ":" + Digits(seconds % 60); }
 
 void VideoGuiControls::UpdateTimer(bool updateSlider) {
+    if (!seekSlider || !videoController) return;
+    constexpr float none = 0.001f;
     const uint64_t duration = videoController->Duration();
-    if (!seekSlider || duration == 0) return;
-    constexpr float noPart = 0.001f;
-    const float time = videoController->Time(), part = videoController->NormalizedTime();
-    if (updateSlider && part > noPart) SetSliderTime(part);
+    const float time = videoController->Time();
+    if (duration == 0 && (time < none || videoController->IsPlaying())) return;
+    const float part = videoController->NormalizedTime();
+    if (updateSlider && part > none) SetSliderTime(part);
     text->SetText(Minutes(static_cast<uint64_t>(time)) + " / " + Minutes(duration));
 }
 

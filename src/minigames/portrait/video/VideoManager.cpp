@@ -16,6 +16,13 @@ void VideoManager::Describe(TypeBuilder<VideoManager>& type) {
         .Method("ExitFullscreen", &VideoManager::ExitFullscreen);
 }
 
+void VideoManager::OnStart() {
+    standard->Host().SetActive(false);
+    // Waking up again, it takes the size of the screen.
+    rotated->Host().SetActive(false);
+    rotated->Host().SetActive(true);
+}
+
 bool VideoManager::ShouldBePlayedLandscape() { return Displays::Count() > 1; }
 
 /// Phones are quickly turned. What is wider shows films large enough, and may be a screen on a desk.

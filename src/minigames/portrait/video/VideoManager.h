@@ -30,6 +30,9 @@ public:
     static bool ShouldBePlayedLandscape();
     const Ref<FullscreenVideoDisplay>& GetFullscreenDisplay(bool isPortraitVideo) const;
 
+protected:
+    void OnStart() override;
+
 private:
     Ref<FullscreenVideoDisplay> standard, rotated;
     Ref<FullscreenVideoDisplay> current;         ///< that the last one was given to
