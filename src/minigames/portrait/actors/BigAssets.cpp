@@ -87,6 +87,7 @@ std::vector<std::string> BigAssetFacilitator::GetBigAssetsFor(const Ref<Minigame
 
 Ref<MinigameElementBase> BigAssetFacilitator::FindNextBigAssetMinigame(
     const std::vector<Ref<MinigameElementBase>>& games, const Ref<MinigameElementBase>& startingWith) {
+    if (!startingWith) return {};
     for (auto game = std::ranges::find(games, startingWith); game != games.end(); ++game)
         if (As<DialogueMinigameElement>(*game)) return *game;
     return {};
@@ -150,10 +151,11 @@ Promise<> BigAssetFacilitator::PrepareAndStart(const Ref<IBigAssetConsumer>& con
 
 Promise<> BigAssetFacilitator::CleanUp(const Ref<IBigAssetConsumer>& consumer,
                                        std::vector<std::string> upcomingDependencies) {
-    auto keeper = consumer->GetUnloadKeeperSelector(upcomingDependencies);
-    return Execute::RoutineAsPromise(consumer->UnloadAssetsRoutine(std::move(upcomingDependencies))).Then([keeper] {
-        return Execute::RoutineAsPromise(UnloadBigAssets(keeper));
-    });
+    auto unloading = consumer->UnloadAssetsRoutine(upcomingDependencies);
+    return Execute::RoutineAsPromise(std::move(unloading))
+        .Then([consumer, upcomingDependencies = std::move(upcomingDependencies)] {
+            return Execute::RoutineAsPromise(UnloadBigAssets(consumer->GetUnloadKeeperSelector(upcomingDependencies)));
+        });
 }
 
 Routine BigAssetFacilitator::UnloadBigAssets(std::function<bool(const CachedBigAsset&)> keeper) {

@@ -50,6 +50,7 @@ void VerticalMinigameHandlerPanel::Describe(TypeBuilder<VerticalMinigameHandlerP
         .Refers(&VerticalMinigameHandlerPanel::currentQuestionPanel)
         .Refers(&VerticalMinigameHandlerPanel::lastQuestionPanel)
         .Refers(&VerticalMinigameHandlerPanel::unloadQuestionPanel)
+        .Refers(&VerticalMinigameHandlerPanel::started)
         .Refers(&VerticalMinigameHandlerPanel::currentResult)
         .Refers(&VerticalMinigameHandlerPanel::onShowQuestion)
         .Property("ContinueText", &VerticalMinigameHandlerPanel::continueText)
@@ -64,9 +65,12 @@ void VerticalMinigameHandlerPanel::OnAwake() {
     for (auto& overlay : Host().FindAllBelow<OverlayPanel>(Inactive::Include)) overlay->Initialize();
 }
 
-void VerticalMinigameHandlerPanel::UpdateTheme() const {
+void VerticalMinigameHandlerPanel::UpdateThemeColors() {
+    if (hasThemeColors) return;
     auto frondler = Host().FindAbove<Frondler>(Inactive::Include);
-    ThemeColors::Update(frondler ? frondler : Scenes::FindActive<Frondler>());
+    if (!frondler) frondler = Scenes::FindActive<Frondler>();
+    hasThemeColors = frondler && frondler->StyleSheet();
+    ThemeColors::Update(frondler);
 }
 
 // Which page
@@ -124,13 +128,17 @@ void VerticalMinigameHandlerPanel::PreloadNext(const Ref<QuestionPanel>& shown) 
     if (auto next = GetNextMinigame(); CanPlay(next)) Preload(next);
 }
 
+void VerticalMinigameHandlerPanel::PreloadNextOnceStarted(const Ref<QuestionPanel>& shown) {
+    if (shown == currentQuestionPanel) started.Then(this, [this, shown] { PreloadNext(shown); });
+}
+
 void VerticalMinigameHandlerPanel::OnPopulate(const Ref<MinigameElementBase>& element) {
     currentResult = nullptr;
     // The next page would take the place of the one that is played.
     if (contentTransforms.size() < 2) throw ArgumentOutOfRangeException("contentTransforms");
     const bool isFirst = !Minigamer::CurrentElement() || !currentQuestionPanel;
     if (isFirst) {
-        UpdateTheme(); // the first page of all is built before the host has started
+        UpdateThemeColors(); // the first page of all is built before the host has started
         UnloadAllPanels();
         currentIndex = 0;
     }
@@ -167,12 +175,13 @@ void VerticalMinigameHandlerPanel::ShowPreloadedQuestion(bool snap) {
         // The host itself may appear only after this call.
         Execute::OnCondition([page] { return page->Host().IsActiveInHierarchy(); },
                              Bind<&QuestionPanel::EndShowMinigame>(page.Get()));
-        Execute::Delayed(untilItIsSeen, Bind(this, [this, page] { PreloadNext(page); }));
+        Execute::Delayed(untilItIsSeen, Bind(this, [this, page] { PreloadNextOnceStarted(page); }));
     } else {
         slideShow->NextSlide(Bind(this, [this, page, left = lastQuestionPanel] { OnSlideChanged(page, left); }));
     }
     onShowQuestion(page->Minigame());
-    if (auto consumer = As<IBigAssetConsumer>(page)) BigAssetFacilitator::PrepareAndStart(consumer, unloading);
+    auto consumer = As<IBigAssetConsumer>(page);
+    started = consumer ? BigAssetFacilitator::PrepareAndStart(consumer, unloading) : Promise<>::Resolved();
     if (currentResult) HandleAutoContinue();
 }
 
@@ -180,7 +189,7 @@ void VerticalMinigameHandlerPanel::OnSlideChanged(const Ref<QuestionPanel>& page
     if (page && !page->IsShown()) page->EndShowMinigame();
     unloadQuestionPanel = left;
     // Not before: building a page takes longer than a frame of the slide.
-    PreloadNext(page);
+    PreloadNextOnceStarted(page);
 }
 
 void VerticalMinigameHandlerPanel::UnloadAllPanels() {

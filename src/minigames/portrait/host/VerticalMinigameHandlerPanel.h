@@ -35,14 +35,15 @@ public:
 
 protected:
     void OnAwake() override;
-    void Started() override { UpdateTheme(); }
+    void Started() override { UpdateThemeColors(); }
     void OnPopulate(const Ref<MinigameElementBase>& element) override;
     /// Also those without a page: the log tells which one is missing, and the series ends.
     bool ShouldHandleFilter(const Ref<MinigameElementBase>& input) override { return input && IsForThisHost(*input); }
     void OnBecameHidden() override;
 
 private:
-    void UpdateTheme() const;
+    /// Once.
+    void UpdateThemeColors();
     /// The marks of elements choose among panels. Here they only keep special hosts to what is theirs.
     bool IsForThisHost(const MinigameElementBase& element) const {
         return layout == MinigameLayout::Default || IsForThisLayout(element);
@@ -58,6 +59,8 @@ private:
     /// Builds its page in the slot after the present one.
     void Preload(const Ref<MinigameElementBase>& element);
     void PreloadNext(const Ref<QuestionPanel>& shown);
+    /// Not before the shown page has what it needs itself.
+    void PreloadNextOnceStarted(const Ref<QuestionPanel>& shown);
     void ShowPreloadedQuestion(bool snap);
     void OnSlideChanged(const Ref<QuestionPanel>& page, const Ref<QuestionPanel>& left);
     /// Stops it, and destroys it once that is done.
@@ -90,9 +93,11 @@ private:
     Ref<FullscreenPanelSlideshow> slideShow;
     Ref<SceneObject> continueButton;
 
+    bool hasThemeColors = false;
     Ref<QuestionPanel> preloadedPanel, currentQuestionPanel;
     Ref<QuestionPanel> lastQuestionPanel;                ///< the one before, which may still be seen
     Ref<QuestionPanel> unloadQuestionPanel;              ///< goes when the next page comes
+    Promise<> started;                                   ///< the present page, with all that it had to load
     Result currentResult;                                ///< what the page has said last
     std::optional<ContinueButtonUpdate> preloadedUpdate; ///< what the next page wants of the button
     int currentIndex = 0;                                ///< how many pages of this series were shown
