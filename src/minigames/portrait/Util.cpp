@@ -49,10 +49,14 @@ std::string Util::RemoveBrackets(std::string_view text) {
     return std::string(isInBrackets ? text.substr(1, text.size() - 2) : text);
 }
 
-std::string Util::StringCutoff(std::string_view text, int maxWidth) {
-    const auto characters = ToCharacters(text);
+std::optional<std::string> Util::StringCutoff(const std::optional<std::string>& text, int maxWidth) {
+    if (!text) {
+        Console::Error("Attempting to StringCutoff null");
+        return {};
+    }
+    const auto characters = ToCharacters(*text);
     const size_t width = static_cast<size_t>(std::max(maxWidth, 0));
-    return characters.size() < width ? std::string(text) : ToUtf8(characters.substr(0, width)) + "...";
+    return characters.size() < width ? *text : ToUtf8(characters.substr(0, width)) + "...";
 }
 
 std::string Util::PadStringRight(std::string_view text, int colWidth) {

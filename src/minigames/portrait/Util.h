@@ -52,7 +52,8 @@ public:
     static std::string TrimEngineCloneName(std::string_view name);
     /// "[word]" without its brackets; all others as they are. With blanks around the brackets, the outer two go.
     static std::string RemoveBrackets(std::string_view text);
-    static std::string StringCutoff(std::string_view text, int maxWidth);
+    /// None, and an error, when there is none.
+    static std::optional<std::string> StringCutoff(const std::optional<std::string>& text, int maxWidth);
     static std::string PadStringRight(std::string_view text, int colWidth);
     static std::string ReverseString(std::string_view text);
     /// "1 234 567"

@@ -142,7 +142,7 @@ void BlanksTextButtonOverlay::AnimateFontSize(int newSize, float duration) {
 
 Promise<> BlanksTextButtonOverlay::FlyTo(Vector3 place) {
     static const Curve speed = Curve::Linear(0, 1, 0.8f, 0.6f);
-    static const Curve scale{{{0, 1}, {0.27f, 1.5f}, {0.8f, 1}}};
+    static const Curve scale{{{0, 1}, {0.8f / 3, 1.5f}, {0.8f, 1}}};
     static const Curve rotation{{{0, 0}, {0.2f, -15}, {0.4f, 0}, {0.6f, 15}, {0.8f, 0}}};
     constexpr float near = 5, turn = 45;
     const Vector3 start = Host().Position(), way = place - start;

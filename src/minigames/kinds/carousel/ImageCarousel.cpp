@@ -102,7 +102,9 @@ void ImageCarousel::UpdateLayout() {
         x += Width(*image) + padding;
     }
     if (!selectedImage) CheckSelected();
-    Move(Middle().x - X(*selectedImage));
+    const float way = Middle().x - X(*selectedImage);
+    Move(way);
+    for (size_t i = 2; i < images.size(); i++) WrapAround(way);
 }
 
 void ImageCarousel::CheckSelected() {
@@ -131,18 +133,17 @@ void ImageCarousel::Move(float deltaX) {
 }
 
 void ImageCarousel::WrapAround(float deltaX) {
-    auto pitch = [this](auto& a, auto& b) { return (Width(*a) + Width(*b)) / 2 + padding; };
-    for (size_t i = 1; i < images.size(); i++) {
-        auto first = images.front(), last = images.back();
-        if (deltaX < 0) {
-            if (X(*last) >= Host().Rect()->Size().x - Width(*last) / 2) return;
-            Place(*first, X(*last) + pitch(first, last));
-            std::ranges::rotate(images, images.begin() + 1);
-        } else {
-            if (X(*first) <= Width(*first) / 2) return;
-            Place(*last, X(*first) - pitch(first, last));
-            std::ranges::rotate(images, images.end() - 1);
-        }
+    if (images.size() < 2) return;
+    auto first = images.front(), last = images.back();
+    const float pitch = (Width(*first) + Width(*last)) / 2 + padding;
+    if (deltaX < 0) {
+        if (X(*last) >= Host().Rect()->Size().x - Width(*last) / 2) return;
+        Place(*first, X(*last) + pitch);
+        std::ranges::rotate(images, images.begin() + 1);
+    } else {
+        if (X(*first) <= Width(*first) / 2) return;
+        Place(*last, X(*first) - pitch);
+        std::ranges::rotate(images, images.end() - 1);
     }
 }
 

@@ -82,7 +82,7 @@ private:
     static float Width(const CarouselImage& image);
     void Place(const CarouselImage& image, float x) const;
     Ref<CarouselImage> Find(int index) const;
-    /// What has left at one end comes in at the other.
+    /// What has left at one end comes in at the other, one at a time.
     void WrapAround(float deltaX);
     void Flick(float speed);
     void Stop();

@@ -22,6 +22,7 @@ public:
     // What the keys call.
     void EnterNumber(const std::string& number);
     void RemoveLast();
+    void SetButtonsInteractable(bool value);
 
     bool Continue(VerticalMinigameHandlerPanel& host, const Ref<QuestionPanel>& upcomingQuestion) override;
     float TimeBonusGracePeriod() const override { return QuestionPanel::TimeBonusGracePeriod() + 0.5f; }
@@ -34,7 +35,6 @@ protected:
     void Update() override;
 
 private:
-    void SetButtonsInteractable(bool value);
     void ShowNext();
     /// Where there is little room, the boxes get narrower before a short word is broken.
     void KeepShortWords();

@@ -15,14 +15,14 @@ class InfoMinigameElementControl final : public QuestionPanel {
 public:
     TimeBonusBehaviour GetTimeBonusConfig() const override { return TimeBonusBehaviour::NoTimeBonus; }
     std::string GetWikiWords() const override { return element ? element->info.text.Value() : ""; }
+    /// It was there for a moment.
+    void CompleteInfo();
 
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
 
 private:
-    void CompleteInfo();
-
     Ref<MediaPanel> mediaPanel;
     Ref<LayoutElement> textLayoutElement;
     StringObservable infoText;

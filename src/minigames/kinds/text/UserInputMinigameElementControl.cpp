@@ -1,5 +1,6 @@
 #include "minigames/kinds/text/UserInputMinigameElementControl.h"
 
+#include "engine/input/Input.h"
 #include "engine/text/Characters.h"
 #include "engine/text/Utf8.h"
 #include "engine/time/Tween.h"
@@ -22,7 +23,8 @@ void UserInputMinigameElementControl::Describe(TypeBuilder<UserInputMinigameElem
         .Property("ShowCorrect", &UserInputMinigameElementControl::showCorrect)
         .Property("ShowIncorrect", &UserInputMinigameElementControl::showIncorrect)
         .Refers(&UserInputMinigameElementControl::element)
-        .Method("Submit", &UserInputMinigameElementControl::Submit);
+        .Method("Submit", &UserInputMinigameElementControl::Submit)
+        .Method("OnEndEdit", &UserInputMinigameElementControl::OnEndEdit);
 }
 
 void UserInputMinigameElementControl::OnMinigameSet() {
@@ -36,6 +38,10 @@ void UserInputMinigameElementControl::OnMinigameSet() {
 }
 
 void UserInputMinigameElementControl::BeginShowMinigameInternal() { HideContinueButton(); }
+
+void UserInputMinigameElementControl::OnEndEdit() {
+    if (Input::Down(Key::Return) || Input::Down(Key::KeypadEnter)) Submit();
+}
 
 bool UserInputMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
                                                const Ref<QuestionPanel>& upcomingQuestion) {

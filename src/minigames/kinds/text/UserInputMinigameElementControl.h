@@ -17,8 +17,10 @@ class UserInputMinigameElementControl final : public QuestionPanel {
     static void Describe(TypeBuilder<UserInputMinigameElementControl>& type);
 
 public:
-    /// What the button and the Return key call.
+    /// What the button calls.
     void Submit() { Judge(); }
+    /// What the field calls. Whoever leaves it by a tap hasn't answered.
+    void OnEndEdit();
 
     bool Continue(VerticalMinigameHandlerPanel& host, const Ref<QuestionPanel>& upcomingQuestion) override;
     float TimeBonusGracePeriod() const override { return QuestionPanel::TimeBonusGracePeriod() + 3; }

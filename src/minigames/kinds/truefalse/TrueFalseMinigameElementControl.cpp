@@ -1,6 +1,7 @@
 #include "minigames/kinds/truefalse/TrueFalseMinigameElementControl.h"
 
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/pages/MediaPanel.h"
 #include "minigames/portrait/theme/ThemeColors.h"
@@ -39,6 +40,7 @@ void TrueFalseMinigameElementControl::AnswerClicked(bool trueClicked) {
     if (!element || !IsPanelActive() || !trueButton->IsInteractable()) return;
     const bool isCorrect = trueClicked == element->answer;
     SetButtonsInteractable(false);
+    for (auto& button : {trueButton, falseButton}) button->GetComponent<CanvasGroup>()->SetAlpha(1);
     auto look = [](const Ref<Button>& button) { return button->GetComponent<AnswerLook>(); };
     look(trueClicked ? falseButton : trueButton)->Fade(0.5f);
     if (!isCorrect) {

@@ -18,6 +18,7 @@ class TrueFalseMinigameElementControl final : public QuestionPanel {
 
 public:
     void AnswerClicked(bool trueClicked);
+    void SetButtonsInteractable(bool value);
     std::string GetWikiWords() const override { return questionText; }
 
 protected:
@@ -25,8 +26,6 @@ protected:
     void BeginShowMinigameInternal() override;
 
 private:
-    void SetButtonsInteractable(bool value);
-
     Ref<MediaPanel> mediaPanel;
     Color incorrectColor; ///< clear for that of the theme
     Ref<Button> trueButton, falseButton;

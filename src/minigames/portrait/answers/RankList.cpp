@@ -128,7 +128,6 @@ void RankList::MoveButtons(int index, int newIndex) {
     buttons.erase(buttons.begin() + index);
     buttons.insert(buttons.begin() + newIndex, row);
     for (int i = 0; i < static_cast<int>(buttons.size()); i++) {
-        if (buttons[i]->Index() == i) continue;
         buttons[i]->SetIndex(i);
         if (buttons[i] != row) buttons[i]->SlideTo(SlotHeight(i), 0.4f);
     }

@@ -33,18 +33,20 @@ void FrondleBackgroundColorApplier::Describe(TypeBuilder<FrondleBackgroundColorA
 
 void FrondleBackgroundColorApplier::ApplyColor() {
     auto graphic = GetComponent<Graphic>();
-    if (!graphic || As<TextGraphic>(graphic)) return;
+    if (As<TextGraphic>(graphic)) return;
     if (!frondler) return Console::Error("There is no frondler to take the colour \"" + className + "\" from.", this);
     const Color color =
         FrondlerExtensions::GetBackgroundColor(frondler, className, FrondlerExtensions::NoRuleForQuizzes);
     auto lighter = [](float part) { return std::min(1.0f, part + 0.2f); };
     if (auto gradient = GetComponent<UIGradient>())
         gradient->SetColors(color, {lighter(color.r), lighter(color.g), lighter(color.b), color.a});
-    else graphic->SetColor(color);
+    else if (graphic) graphic->SetColor(color);
 }
 
 static void ApplyBorderRadius(StyleTarget& target, const CssDeclaration& declaration) {
     auto& term = declaration.term;
+    const bool isList = term.kind == CssTerm::Kind::Text && term.text.find_first_of(" ,") != std::string::npos;
+    if (isList || term.kind == CssTerm::Kind::Color) return;
     if (term.kind != CssTerm::Kind::Number)
         return Console::Warning("border-radius: " + term.text + " is no number. It stays as it is.");
     const float radius = static_cast<float>(term.number);
