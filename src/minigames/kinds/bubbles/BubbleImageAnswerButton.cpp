@@ -40,19 +40,19 @@ void BubbleImageAnswerButton::CreateMarker(const Ref<SceneObject>& parent) {
 }
 
 void BubbleImageAnswerButton::ShowBurst() {
-    answer->SetActive(false);
     if (auto& marker = bubblesImageSolutionMarker) IsAnswerCorrect() ? marker->SetCorrect() : marker->SetWrong();
+    answer->SetActive(false);
 }
 
-void BubbleImageAnswerButton::OnPointerDown(PointerData& data) {
+void BubbleImageAnswerButton::PointerDown(const Ref<PointerData>& data) {
     Console::Log("OnPointerDown", this);
-    QuizBubblesButton::OnPointerDown(data);
+    QuizBubblesButton::PointerDown(data);
 }
 
-void BubbleImageAnswerButton::OnPointerUp(PointerData& data) {
+void BubbleImageAnswerButton::PointerUp(const Ref<PointerData>& data) {
     Console::Log("OnPointerUp", this);
     if (!Owner()->ActiveBobble()) return Console::Warning("No ActiveBobble", this);
-    QuizBubblesButton::OnPointerUp(data);
+    QuizBubblesButton::PointerUp(data);
 }
 
 void BubbleImageAnswerButton::Unload() { answerImage->SetSprite(nullptr); }

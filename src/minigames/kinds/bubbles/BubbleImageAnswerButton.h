@@ -16,8 +16,8 @@ public:
     /// It shows the picture, too, once somebody has popped it here.
     void CreateMarker(const Ref<SceneObject>& parent);
     void Unload() override;
-    void OnPointerDown(PointerData& data) override;
-    void OnPointerUp(PointerData& data) override;
+    void PointerUp(const Ref<PointerData>& data) override;
+    void PointerDown(const Ref<PointerData>& data) override;
 
 protected:
     void OnQuestionAnswerSet() override;

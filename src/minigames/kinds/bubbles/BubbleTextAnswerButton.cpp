@@ -17,19 +17,19 @@ Ref<BubblesTextMinigameElementControl> BubbleTextAnswerButton::Control() const {
     return As<BubblesTextMinigameElementControl>(Owner());
 }
 
-std::string BubbleTextAnswerButton::Text() const { return std::string(Trim(Answer()->Alternative().text.Value())); }
+void BubbleTextAnswerButton::LayOutText(const Action<>& onComplete) {
+    textController->Init(std::string(Trim(AnswerText())), onComplete);
+}
 
-void BubbleTextAnswerButton::LayOutText(const Action<>& onComplete) { textController->Init(Text(), onComplete); }
-
-void BubbleTextAnswerButton::OnPointerDown(PointerData& data) {
+void BubbleTextAnswerButton::PointerDown(const Ref<PointerData>& data) {
     const bool isFree = !Owner()->ActiveBobble();
-    QuizBubblesButton::OnPointerDown(data);
+    QuizBubblesButton::PointerDown(data);
     if (isFree) Console::Log("OnPointerDown", this);
 }
 
-void BubbleTextAnswerButton::OnPointerUp(PointerData& data) {
+void BubbleTextAnswerButton::PointerUp(const Ref<PointerData>& data) {
     const bool isHeld = Owner()->ActiveBobble() == this;
-    QuizBubblesButton::OnPointerUp(data);
+    QuizBubblesButton::PointerUp(data);
     if (isHeld) Console::Log("OnPointerUp"); // it may be gone
 }
 
@@ -39,27 +39,25 @@ void BubbleTextAnswerButton::ShowBurst() {
 }
 
 void BubbleTextAnswerButton::SpawnPositiveText() {
-    if (auto page = Control()) page->AddPositiveText(Text());
+    if (auto page = Control()) page->AddPositiveText(AnswerText());
 }
 
 void BubbleTextAnswerButton::SpawnLetters() {
-    constexpr double untilTheNext = 0.03, untilTheyAreOffScreen = 2.5;
+    constexpr double untilTheNext = 0.03;
     constexpr int mostSideways = 2;
     int sideways = -mostSideways;
     double delay = 0;
-    for (auto& characters : DynamicTextWord::SplitIntoKeys(Text())) {
+    for (auto& characters : DynamicTextWord::SplitIntoKeys(AnswerText())) {
         auto letter = Instantiate(letterTemplate, Host().Parent());
         letter->SetText(characters);
         letter->Host().SetPosition(Host().Position());
         letter->Host().SetActive(false);
         const Vector2 way = Vector2{static_cast<float>(sideways), 1}.Normalized();
         // One after the other: those that go the same way would lie on each other.
-        Execute::Delayed(delay, Bind(letter.Get(), [letter = letter.Get(), speed = way * letterVelocity] {
+        Execute::Delayed(delay, Bind(letter.Get(), [letter = letter.Get(), force = way * letterVelocity] {
                              letter->Host().SetActive(true);
-                             letter->GetComponent<Body2D>()->SetVelocity(speed);
+                             letter->GetComponent<Body2D>()->AddForce(force);
                          }));
-        Execute::Delayed(delay + untilTheyAreOffScreen,
-                         Bind(letter.Get(), [letter = letter.Get()] { Destroy(&letter->Host()); }));
         delay += untilTheNext;
         if (++sideways > mostSideways) sideways = -mostSideways;
     }

@@ -15,19 +15,18 @@ class BubbleTextAnswerButton final : public QuizBubblesButton {
 public:
     std::string ToText() const override { return textController ? textController->ContentString() : "null"; }
     void LayOutText(const Action<>& onComplete);
-    void OnPointerDown(PointerData& data) override;
-    void OnPointerUp(PointerData& data) override;
+    void PointerUp(const Ref<PointerData>& data) override;
+    void PointerDown(const Ref<PointerData>& data) override;
 
 protected:
     void ShowBurst() override;
 
 private:
     Ref<BubblesTextMinigameElementControl> Control() const;
-    std::string Text() const;
     void SpawnLetters();
     void SpawnPositiveText();
 
-    float letterVelocity = 10;
+    float letterVelocity = 10; ///< the force of the throw
     Ref<RichTextUi> letterTemplate;
     Ref<BubblesDynamicTextController> textController;
 };

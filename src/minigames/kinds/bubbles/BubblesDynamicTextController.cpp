@@ -2,6 +2,7 @@
 
 #include "engine/text/Utf8.h"
 #include "engine/ui/Layout.h"
+#include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/portrait/Util.h"
 
@@ -37,18 +38,19 @@ void BubblesDynamicTextController::Init(const std::string& text, const Action<>&
     };
     for (auto part : std::views::split(text, ' ')) addLines(std::string(part.begin(), part.end()));
     if (lines.empty()) addLines("");
-    StartRoutine(ContinuousBoxOptimizationRoutine(this));
+    Execute::Routine(ContinuousBoxOptimizationRoutine(this));
 }
 
 Routine BubblesDynamicTextController::ContinuousBoxOptimizationRoutine(Ref<BubblesDynamicTextController> text) {
     co_await Wait::EndOfFrame();
-    Layout::RebuildNow(*text->lineParent);
-    for (int upper = text->FindShortestPair(); upper >= 0 && text->IsTooHigh(*text->lines[upper]);
-         upper = text->FindShortestPair()) {
-        text->Merge(upper);
-        co_await Wait::NextFrame();
+    while (text) {
         Layout::RebuildNow(*text->lineParent);
+        const auto calculator = text->MinUtilityCalculator();
+        if (!calculator || !text->IsTooHigh(*calculator)) break;
+        text->OptimizeBoxPass(*calculator);
+        co_await Wait::NextFrame();
     }
+    if (!text) co_return; // its bubble has burst
     text->ScaleMainButtonToFitLines();
     text->EncapsulateContentWithVisuals();
     text->ResizeColliderRadius();
@@ -68,30 +70,37 @@ void BubblesDynamicTextController::DeleteChildren() {
     lines.clear();
 }
 
-int BubblesDynamicTextController::FindShortestPair() const {
-    int shortest = -1;
-    float least = 0;
-    for (int i = 0; i + 1 < static_cast<int>(lines.size()); i++) {
-        if (lines[i]->Words().back()->Word().ends_with('-')) continue; // its word goes on below
-        const float width = lines[i]->Width() + lines[i + 1]->Width();
-        if (shortest >= 0 && width >= least) continue;
-        shortest = i;
-        least = width;
-    }
-    return shortest;
+std::vector<BubblesDynamicTextController::UtilityCalculator> BubblesDynamicTextController::UtilityCalculators() const {
+    std::vector<UtilityCalculator> calculators;
+    for (size_t i = 0; i + 1 < lines.size(); i++)
+        if (!lines[i]->Words().back()->Word().ends_with('-')) // else its word goes on below
+            calculators.push_back({lines[i], lines[i + 1]});
+    return calculators;
 }
 
-bool BubblesDynamicTextController::IsTooHigh(const DynamicTextLine& line) const {
+std::optional<BubblesDynamicTextController::UtilityCalculator> BubblesDynamicTextController::MinUtilityCalculator()
+    const {
+    const auto all = UtilityCalculators();
+    const auto least = std::ranges::min_element(all, {}, &UtilityCalculator::CombinedWidth);
+    return least == all.end() ? std::nullopt : std::optional(*least);
+}
+
+bool BubblesDynamicTextController::IsTooHigh(const UtilityCalculator& calculator) const {
     const Vector2 size = lineParent->Size();
-    return std::abs(size.x - (size.y - line.Height())) < std::abs(size.x - size.y);
+    return std::abs(size.x - (size.y - calculator.Height())) < std::abs(size.x - size.y);
 }
 
-void BubblesDynamicTextController::Merge(int upper) {
-    auto line = lines[upper], next = lines[upper + 1];
-    lines.erase(lines.begin() + upper + 1);
-    for (auto& word : std::vector(next->Words())) word->ChangeParent(line);
-    DestroyNow(&next->Host());
-    line->Rebuild(fillColor);
+void BubblesDynamicTextController::OptimizeBoxPass(const UtilityCalculator& calculator) {
+    if (!calculator.lineB) Console::Error("There is no line to migrate on the calculator", this);
+    else if (std::erase(lines, calculator.lineB) == 0) Console::Error("Failed to remove line from cache", this);
+    calculator.MigrateToA();
+    calculator.RebuildA(fillColor);
+}
+
+void BubblesDynamicTextController::UtilityCalculator::MigrateToA() const {
+    if (!lineB) return;
+    for (auto& word : std::vector(lineB->Words())) word->ChangeParent(lineA);
+    DestroyNow(&lineB->Host());
 }
 
 void BubblesDynamicTextController::ScaleMainButtonToFitLines() {

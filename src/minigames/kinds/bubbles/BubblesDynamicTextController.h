@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/physics2d/Shape2D.h"
 #include "engine/time/Routine.h"
 #include "minigames/portrait/words/DynamicTextLine.h"
@@ -12,6 +14,17 @@ class BubblesDynamicTextController final : public Component {
     static void Describe(TypeBuilder<BubblesDynamicTextController>& type);
 
 public:
+    /// Two lines that could become one.
+    struct UtilityCalculator {
+        Ref<DynamicTextLine> lineA, lineB; ///< the upper one first
+
+        float Height() const { return lineA->Height(); }
+        float CombinedWidth() const { return lineA->Width() + lineB->Width(); }
+        const Ref<DynamicTextLine>& LineDestroyedOnMigrate() const { return lineB; }
+        void MigrateToA() const;
+        void RebuildA(Color fill) const { lineA->Rebuild(fill); }
+    };
+
     /// `onComplete` hears of the end, some frames later.
     void Init(const std::string& text, const Action<>& onComplete);
     /// Lays out the authored text, for templates.
@@ -26,11 +39,12 @@ private:
     void DeleteChildren();
     /// Puts two lines together in each frame, until the block is as it should be.
     static Routine ContinuousBoxOptimizationRoutine(Ref<BubblesDynamicTextController> text);
-    /// The upper one of the two neighbours that make the shortest line together; -1 without neighbours.
-    int FindShortestPair() const;
+    std::vector<UtilityCalculator> UtilityCalculators() const;
+    /// The neighbours that make the shortest line together; none without neighbours.
+    std::optional<UtilityCalculator> MinUtilityCalculator() const;
     /// Whether the block gets closer to a square with a line less.
-    bool IsTooHigh(const DynamicTextLine& line) const;
-    void Merge(int upper);
+    bool IsTooHigh(const UtilityCalculator& calculator) const;
+    void OptimizeBoxPass(const UtilityCalculator& calculator);
     void ScaleMainButtonToFitLines();
     void EncapsulateContentWithVisuals();
     void ResizeColliderRadius();

@@ -39,6 +39,7 @@ void BubblesMinigameElementControl::OnMinigameSet() {
     if (!element) return;
     questionText.Set(this, element->question.text.Value());
     InitializeAudio(element->question.audio);
+    Util::DeleteChildren(buttonsContainer->Host(), false);
     for (auto& answer : Randomized(Pruned(element->answers))) {
         auto bubble = buttons.emplace_back(Instantiate(bubbleTemplate, &buttonsContainer->Host()));
         bubble->SetOwner(this);
@@ -50,12 +51,12 @@ void BubblesMinigameElementControl::OnMinigameSet() {
 }
 
 void BubblesMinigameElementControl::BeginShowMinigameInternal() {
-    HideContinueButton();
     if (buttons.empty()) return CompleteEmpty("no answers");
     if (NumberOfCorrect() == 0) Console::Warning("There is no right answer in " + element->Whereabouts(), this);
     const int required = CountRequired();
     if (required == 1) footerText->Clear();
     else footerText->Set(0, required, RemainingAnswersIndicator::HideRule::OneAnswerTotal);
+    HideContinueButton();
 }
 
 void BubblesMinigameElementControl::OnUnload() {
@@ -115,8 +116,10 @@ void BubblesMinigameElementControl::OnAnswerSelected(const Ref<QuizButton>& butt
     const int required = NumberOfRequired(), selected = NumberOfSelected();
     if (button->IsAnswerCorrect()) numRight++;
     correctPercent = Util::Percent(numRight, std::max(1, required));
-    if (required > 1) footerText->Set(selected, required, RemainingAnswersIndicator::HideRule::OneAnswerTotal);
-    HideContinueButton();
+    if (required > 1) {
+        footerText->Set(selected, required, RemainingAnswersIndicator::HideRule::OneAnswerTotal);
+        HideContinueButton();
+    }
     OnPopped(*button, selected >= required);
 }
 
@@ -209,6 +212,11 @@ void BubblesTextMinigameElementControl::OnPopped(const QuizButton& bubble, bool 
 void BubblesImageMinigameElementControl::Describe(TypeBuilder<BubblesImageMinigameElementControl>& type) {
     type.Field("spawnPoint", &BubblesImageMinigameElementControl::spawnPoint)
         .Field("solutionMarkersParent", &BubblesImageMinigameElementControl::solutionParent);
+}
+
+void BubblesImageMinigameElementControl::OnMinigameSet() {
+    Util::DeleteChildren(*solutionParent, false);
+    BubblesMinigameElementControl::OnMinigameSet();
 }
 
 int BubblesImageMinigameElementControl::NumberOfRequired() const {

@@ -105,6 +105,7 @@ public:
     const Ref<SceneObject>& SolutionMarkersParent() const { return solutionParent; }
 
 protected:
+    void OnMinigameSet() override;
     int CountRequired() const override { return NumberOfCorrect(); }
     void OnPopped(const QuizButton& bubble, bool isLast) override;
 };

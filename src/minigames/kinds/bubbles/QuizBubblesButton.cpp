@@ -18,6 +18,7 @@
 #include "ui/components/GraphicTweens.h"
 #include "ui/feedback/BlingMaster.h"
 #include "ui/feedback/PunchTween.h"
+#include "world/pointer/PointerInteractable.h"
 
 namespace merivo::portrait {
 
@@ -26,6 +27,7 @@ void QuizBubblesButton::Describe(TypeBuilder<QuizBubblesButton>& type) {
         .Field("ground", &QuizBubblesButton::ground)
         .Field("animator", &QuizBubblesButton::animator)
         .Field("image", &QuizBubblesButton::image)
+        .Field("pointerInteractable", &QuizBubblesButton::pointerInteractable)
         .Field("positiveSprite", &QuizBubblesButton::positiveSprite)
         .Field("negativeSprite", &QuizBubblesButton::negativeSprite)
         .Field("angleThreshold", &QuizBubblesButton::angleThreshold)
@@ -50,6 +52,12 @@ void QuizBubblesButton::Describe(TypeBuilder<QuizBubblesButton>& type) {
 void QuizBubblesButton::Created() {
     QuizButton::Created();
     Tint(ThemeColors::Primary());
+}
+
+void QuizBubblesButton::Started() {
+    GetComponent<Body2D>()->SetKinematic(false);
+    pointerInteractable->PointerWentDown().Subscribe(Bind<&QuizBubblesButton::PointerDown>(this));
+    pointerInteractable->PointerWentUp().Subscribe(Bind<&QuizBubblesButton::PointerUp>(this));
 }
 
 void QuizBubblesButton::Tint(Color color) {
@@ -78,24 +86,26 @@ void QuizBubblesButton::SetFloating(bool value) {
 
 // In the hand
 
-void QuizBubblesButton::OnPointerDown(PointerData& data) {
+void QuizBubblesButton::PointerDown(const Ref<PointerData>& data) {
     if (owner->ActiveBobble()) return Console::Warning("ActiveBobble IS set", this);
     if (IsDisabled() || IsSelected() || !owner->IsPanelActive()) return;
     Console::Log("OnPointerDown -> Valid", this);
     owner->SetActiveBobble(this);
-    finger = &data;
+    finger = data;
     Shrink();
 }
 
-void QuizBubblesButton::OnPointerUp(PointerData& data) {
+void QuizBubblesButton::PointerUp(const Ref<PointerData>& data) {
     if (owner->ActiveBobble() && owner->ActiveBobble() != this) return Console::Warning("ActiveBobble NOT this", this);
-    if (finger != &data) return;
+    if (!finger || finger != data) return;
     finger = nullptr;
-    owner->SetActiveBobble(nullptr);
-    if (data.isEligibleForClick) {
+    if (data->isEligibleForClick) {
+        ShowBurst();
         Console::Log("OnPointerUp -> Valid", this);
+        owner->SetActiveBobble(nullptr);
         return Pop();
     }
+    owner->SetActiveBobble(nullptr);
     // The system has taken the finger away: nobody has answered.
     mode = Modes::Expand;
     SetFloating(true);
@@ -127,7 +137,6 @@ void QuizBubblesButton::Pop() {
     GetComponent<Body2D>()->SetSimulated(false);
     mode = Modes::Expand;
     PlayAnimation(IsAnswerCorrect() ? Animations::Positive : Animations::Negative);
-    ShowBurst();
     OnSelect();
 }
 
@@ -159,7 +168,7 @@ void QuizBubblesButton::OnContact(const Contact2D& contact) {
     const float now = static_cast<float>(Clock::Time());
     if (now <= lastCollision + collisionInterval) return;
     const Vector2 way = GetComponent<Body2D>()->Velocity().Normalized();
-    if (way == Vector2() || Dot(way, contact.normal) < -std::cos(ToRadians(angleThreshold))) return;
+    if (way == Vector2() || Dot(way, contact.normal) <= -std::cos(ToRadians(angleThreshold))) return;
     lastCollision = now;
     punchTweenBehaviour->Play();
     PlayImpactAudio();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/drawing/Sprite.h"
-#include "engine/input/PointerHandlers.h"
 #include "engine/physics2d/ContactHandler2D.h"
 #include "minigames/portrait/answers/QuizButton.h"
 
@@ -12,6 +11,8 @@ class AudioClip;
 class AudioSource;
 class Graphic;
 class Image;
+class PointerData;
+class PointerInteractable;
 class PunchTweenBehaviour;
 
 namespace portrait {
@@ -20,7 +21,7 @@ class BubblesMinigameElementControl;
 class UiWobble;
 
 /// An answer that floats about. It follows the finger that presses it, and bursts when that lets go.
-class QuizBubblesButton : public QuizButton, public IPointerDown, public IPointerUp, public IContact2D {
+class QuizBubblesButton : public QuizButton, public IContact2D {
     TYPE(QuizBubblesButton, QuizButton)
     static void Describe(TypeBuilder<QuizBubblesButton>& type);
 
@@ -42,14 +43,20 @@ public:
     /// What the animation calls at its end: the bubble is gone then.
     void AnimationDone();
 
-    void OnPointerDown(PointerData& data) override;
-    void OnPointerUp(PointerData& data) override;
+    void PlayImpactAudio();
+    void PlayBurstAudio(bool isPositive);
+
+    const Ref<PointerInteractable>& GetInteractable() const { return pointerInteractable; }
+    virtual void PointerUp(const Ref<PointerData>& data);
+    virtual void PointerDown(const Ref<PointerData>& data);
     void OnContact(const Contact2D& contact) override;
 
 protected:
     void Created() override;
+    void Started() override;
     /// Shows what it would have been, once nobody can pop it any more.
     void UpdateInteraction() override;
+    /// What becomes of the answer in it.
     virtual void ShowBurst() {}
 
     void Update() override;
@@ -57,13 +64,12 @@ protected:
 private:
     void SetFloating(bool value);
     void Tint(Color color);
-    void PlayImpactAudio();
-    void PlayBurstAudio(bool isPositive);
 
     Ref<Graphic> ground;
     Ref<Animator> animator; ///< with the triggers "Positive" and "Negative"
     Ref<Image> image;       ///< shows what it would have been
     Ref<Sprite> positiveSprite, negativeSprite;
+    Ref<PointerInteractable> pointerInteractable;
     float angleThreshold = 150; ///< between its way and the blow; only head-on ones are felt
     float collisionInterval = 0.5f;
     Vector3 shrinkScale{0.85f, 0.85f, 1};

@@ -13,6 +13,7 @@ class QuizButton : public ObservableComponent {
 public:
     virtual const Ref<QuestionAnswer>& Answer() const { return answer; }
     virtual void SetQuestionAnswer(const Ref<QuestionAnswer>& questionAnswer);
+    std::string AnswerText() const { return answerText.Value(); }
     bool IsAnswerCorrect() const { return Answer() && Answer()->IsCorrect(); }
     /// The learner has selected it.
     Event<Ref<QuizButton>>& AnswerSelected() { return answerSelected; }

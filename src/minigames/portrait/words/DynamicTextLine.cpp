@@ -10,7 +10,7 @@ void DynamicTextLine::Describe(TypeBuilder<DynamicTextLine>& type) {
         .Refers(&DynamicTextLine::words);
 }
 
-Ref<DynamicTextWord> DynamicTextLine::AppendWord(const std::string& text, Color fill) {
+Ref<DynamicTextWord> DynamicTextLine::CreateWord(const std::string& text, Color fill) {
     auto word = Instantiate(wordTemplate, &Host());
     word->Init(this, text, fill);
     words.push_back(word);
@@ -38,7 +38,7 @@ void DynamicTextLine::Rebuild(Color fill) {
     for (auto& word : words) texts.push_back(word->Word());
     Util::DeleteChildren(Host(), true);
     for (auto& text : texts) {
-        AppendWord(text, fill);
+        CreateWord(text, fill);
         Instantiate(spaceTemplate, &Host());
     }
 }

@@ -9,7 +9,8 @@ class DynamicTextLine final : public DynamicTextComponent {
     static void Describe(TypeBuilder<DynamicTextLine>& type);
 
 public:
-    Ref<DynamicTextWord> AppendWord(const std::string& text, Color fill);
+    void AppendWord(const std::string& text, Color fill) { CreateWord(text, fill); }
+    Ref<DynamicTextWord> CreateWord(const std::string& text, Color fill);
     // For words that change their line.
     void ConnectWord(const Ref<DynamicTextWord>& word);
     void DisconnectWord(const Ref<DynamicTextWord>& word);
