@@ -1,5 +1,7 @@
 #include "minigames/kinds/swipe/QuickSwipeElementControl.h"
 
+#include <tuple>
+
 #include "engine/drawing/Screen.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
@@ -37,7 +39,9 @@ void QuickSwipeElementControl::Describe(TypeBuilder<QuickSwipeElementControl>& t
         .Property("ShowRightText", &Self::showRightText)
         .Refers(&Self::element)
         .Refers(&Self::answers)
-        .Refers(&Self::buttons);
+        .Refers(&Self::buttons)
+        .Refers(&Self::leftFadeTween)
+        .Refers(&Self::rightFadeTween);
 }
 
 // The element
@@ -55,6 +59,7 @@ void QuickSwipeElementControl::OnMinigameSet() {
     leftImage->SetMediaElement(element->left.hint);
     rightImage->SetMediaElement(element->right.hint);
     questionText.Set(this, element->question.Value());
+    Util::DeleteChildren(*buttonsContainer, false);
     const auto all = element->GetRandomizedAnswers();
     answers = Pruned(all);
     if (answers.size() < all.size()) Console::Error("Missing answer", this);
@@ -196,20 +201,29 @@ void QuickSwipeElementControl::HandleVisuals() {
     auto light = [](const Ref<CanvasGroup>& side, float amount) {
         side->SetAlpha(Lerp(side->Alpha(), std::clamp(amount, minAlpha, 1.0f), share));
     };
-    bool isHeld = false;
+    bool isHeld = false, isOverASide = false;
     auto lightBelow = [&](const Ref<QuickSwipeButton>& card) {
         if (!card || !card->IsFollowingInput()) return;
+        isHeld = true;
         const float x = card->Finger()->position.x;
         if (const float right = RightAmount(x); right > 0) light(rightCanvasGroup, right);
         else if (const float left = LeftAmount(x); left > 0) light(leftCanvasGroup, left);
         else return;
-        isHeld = true;
+        isOverASide = true;
     };
     lightBelow(startButton);
     for (auto& card : buttons) lightBelow(card);
-    if (isHeld) return;
-    light(leftCanvasGroup, 0);
-    light(rightCanvasGroup, 0);
+    KillFades();
+    if (isOverASide) return;
+    for (auto& [side, fade] : {std::tie(leftCanvasGroup, leftFadeTween), std::tie(rightCanvasGroup, rightFadeTween)}) {
+        if (isHeld) light(side, 0);
+        else fade = TweenAlpha(side, minAlpha, 0.2f);
+    }
+}
+
+void QuickSwipeElementControl::KillFades() {
+    for (auto* fade : {&leftFadeTween, &rightFadeTween})
+        if (auto running = std::exchange(*fade, nullptr)) running->Kill();
 }
 
 }

@@ -7,6 +7,7 @@
 namespace merivo {
 
 class CanvasGroup;
+class Tween;
 class TwoStatePanel;
 
 namespace portrait {
@@ -53,6 +54,7 @@ private:
     /// Lets the next one come in its time. Nobody loses points behind a question that lies over the page.
     void CountDown();
     void HandleVisuals();
+    void KillFades();
     void Decide(const Ref<QuickSwipeButton>& card, bool isCorrect);
 
     Ref<TwoStatePanel> centerContainerPanel, tutorialFadePanel; ///< until the first card comes
@@ -62,6 +64,7 @@ private:
     Ref<SceneObject> positiveParticleSystem;            ///< for each card that was sorted right
     Ref<CanvasGroup> leftCanvasGroup, rightCanvasGroup; ///< of what lights up under a card
     Ref<MediaPanel> leftImage, rightImage;
+    Ref<Tween> leftFadeTween, rightFadeTween;
 
     StringObservable questionText, leftText, rightText;
     BoolObservable showLeftText, showRightText;
