@@ -34,10 +34,14 @@ void BezierItem::Update() {
     const float share = duration > 0 ? bezierTime / duration : 1;
     Host().SetPosition(Util::BezierCube3(start, startHandle, endHandle, end, share));
     bezierTime += Clock::DeltaTime() * (present > 0 ? present : leastSpeed);
-    const float size = scale(bezierTime);
+    // Some curves are longer than the way.
+    auto valueOf = [&](const Curve& curve) {
+        return bezierTime > duration ? curve.keys.back().value : curve(bezierTime);
+    };
+    const float size = valueOf(scale);
     Host().SetLocalScale({size, size, size});
     const Vector3 angles = Host().EulerAngles();
-    Host().SetRotation(Quaternion::Euler({angles.x, angles.y, rotationZ(bezierTime)}));
+    Host().SetRotation(Quaternion::Euler({angles.x, angles.y, valueOf(rotationZ)}));
     if (bezierTime > duration) Finish();
 }
 

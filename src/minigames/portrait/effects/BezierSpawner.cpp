@@ -1,6 +1,7 @@
 #include "minigames/portrait/effects/BezierSpawner.h"
 
 #include "engine/math/Random.h"
+#include "foundation/execution/Execute.h"
 
 namespace merivo::portrait {
 
@@ -60,7 +61,7 @@ void BezierSpawner::SetEndpointsAndRun(Vector3 startPoint, Vector3 endPoint,
 void BezierSpawner::Run() {
     if (!IsActiveAndEnabled()) return;
     onRunEvent.Invoke();
-    StartRoutine(Spawn());
+    Execute::Routine(Spawn(this));
 }
 
 Vector3 BezierSpawner::RandomizeHandlePosition(Vector3 handlePosition, Vector3 variance) {
@@ -69,29 +70,33 @@ Vector3 BezierSpawner::RandomizeHandlePosition(Vector3 handlePosition, Vector3 v
             around(handlePosition.z, variance.z)};
 }
 
-Routine BezierSpawner::Spawn() {
-    for (int i = 0; i < spawnAmount; i++) {
-        auto object = Instantiate(itemTemplate, parentSceneObject.Get());
-        object->SetPosition(startVector3);
-        object->SetRotation({});
-        const float size = scale.keys.empty() ? 1 : scale(0);
-        object->SetLocalScale({size, size, size});
-        auto item = object->AddComponent<BezierItem>();
-        auto handle = [this](Vector3 point, Vector3 variance) {
-            return randomizeHandleSpawn ? RandomizeHandlePosition(point, variance) : point;
-        };
-        items.push_back(item);
-        item->ConfigureAndRun(startVector3, endVector3, handle(startHandleVector3, startHandleVariance),
-                              handle(endHandleVector3, endHandleVariance), speed, scale, rotationZ)
-            .Then(this,
-                  [this, item = item.Get()] {
-                      std::exchange(onItemComplete, {})();
-                      ItemDestroyed(*item);
-                  })
-            .MarkHandled();
-        onSpawnedItem(item);
-        co_await Wait::Seconds(spawnInterval);
+Routine BezierSpawner::Spawn(Ref<BezierSpawner> spawner) {
+    for (int i = 0; spawner && i < spawner->spawnAmount; i++) {
+        spawner->SpawnItem();
+        co_await Wait::Seconds(spawner->spawnInterval);
     }
+}
+
+void BezierSpawner::SpawnItem() {
+    auto object = Instantiate(itemTemplate, parentSceneObject.Get());
+    object->SetPosition(startVector3);
+    object->SetRotation({});
+    const float size = scale.keys.empty() ? 1 : scale(0);
+    object->SetLocalScale({size, size, size});
+    auto item = object->AddComponent<BezierItem>();
+    auto handle = [this](Vector3 point, Vector3 variance) {
+        return randomizeHandleSpawn ? RandomizeHandlePosition(point, variance) : point;
+    };
+    item->ConfigureAndRun(startVector3, endVector3, handle(startHandleVector3, startHandleVariance),
+                          handle(endHandleVector3, endHandleVariance), speed, scale, rotationZ)
+        .Then(this,
+              [this, item = item.Get()] {
+                  std::exchange(onItemComplete, {})();
+                  ItemDestroyed(*item);
+              })
+        .MarkHandled();
+    onSpawnedItem(item);
+    items.push_back(item);
 }
 
 void BezierSpawner::ItemDestroyed(const BezierItem& item) {

@@ -30,7 +30,9 @@ public:
     void SetOnSpawnedItem(Action<Ref<BezierItem>> value) { onSpawnedItem = std::move(value); }
 
 private:
-    Routine Spawn();
+    /// Goes on when the spawner is switched off.
+    static Routine Spawn(Ref<BezierSpawner> spawner);
+    void SpawnItem();
     void ItemDestroyed(const BezierItem& item);
 
     Curve speed, scale, rotationZ;

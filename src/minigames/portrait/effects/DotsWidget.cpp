@@ -3,11 +3,6 @@
 
 namespace merivo::portrait {
 
-static float GetDuration(float percentage) {
-    constexpr float round = 1.5f;
-    return percentage / 100 * round;
-}
-
 void DotsWidget::Describe(TypeBuilder<DotsWidget>& type) {
     type.Field("distance", &DotsWidget::distance)
         .Field("leftDot", &DotsWidget::leftDot)
@@ -24,7 +19,13 @@ void DotsWidget::Describe(TypeBuilder<DotsWidget>& type) {
         .Refers(&DotsWidget::sequence)
         .Refers(&DotsWidget::fade)
         .Refers(&DotsWidget::start)
-        .Method("PlaySequence", &DotsWidget::PlaySequence);
+        .Method("PlaySequence", &DotsWidget::PlaySequence)
+        .Method("TestRebuildSequence", &DotsWidget::TestRebuildSequence);
+}
+
+float DotsWidget::GetDuration(float percentage) {
+    constexpr float round = 1.5f;
+    return percentage / 100 * round;
 }
 
 void DotsWidget::Enabled() {

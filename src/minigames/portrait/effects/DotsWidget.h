@@ -13,13 +13,17 @@ class DotsWidget final : public Component {
 
 public:
     void PlaySequence();
+    Ref<TweenSequence> BuildSequence();
+    /// In seconds, for a share of a round in hundredths.
+    static float GetDuration(float percentage);
+    /// For templates that are being tried.
+    void TestRebuildSequence() { PlaySequence(); }
 
 protected:
     void Enabled() override;
     void Disabled() override;
 
 private:
-    Ref<TweenSequence> BuildSequence();
     void InsertJump(TweenSequence& sequence, const Ref<SceneObject>& dot, int start);
 
     Vector3 distance{0, 15, 0};

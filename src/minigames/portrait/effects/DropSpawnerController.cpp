@@ -10,12 +10,16 @@ void DropSpawnerController::Describe(TypeBuilder<DropSpawnerController>& type) {
         .Field("speed", &DropSpawnerController::speed);
 }
 
-void DropSpawnerController::Update() {
+void DropSpawnerController::HandleSpawnerMovement() {
     const float direction = isGoingRight ? 1.0f : -1.0f;
     const Vector3 step = Host().LocalRotation() * Vector3{direction * speed * Clock::DeltaTime(), 0, 0};
     Host().SetLocalPosition(Host().LocalPosition() + step);
+    CheckBoundries();
+}
+
+void DropSpawnerController::CheckBoundries() {
     const float beyond = Host().LocalPosition().x - TargetBoundry()->LocalPosition().x;
-    if (beyond * direction > 0) ChangeDirection();
+    if (isGoingRight ? beyond > 0 : beyond < 0) ChangeDirection();
 }
 
 }

@@ -10,11 +10,13 @@ class DropSpawnerController final : public Component {
     static void Describe(TypeBuilder<DropSpawnerController>& type);
 
 public:
+    void HandleSpawnerMovement();
+    void CheckBoundries();
     void ChangeDirection() { isGoingRight = !isGoingRight; }
     const Ref<SceneObject>& TargetBoundry() const { return isGoingRight ? rightBoundry : leftBoundry; }
 
 protected:
-    void Update() override;
+    void Update() override { HandleSpawnerMovement(); }
 
 private:
     Ref<SceneObject> leftBoundry, rightBoundry;

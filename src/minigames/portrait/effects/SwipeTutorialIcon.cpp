@@ -8,13 +8,17 @@ void SwipeTutorialIcon::Describe(TypeBuilder<SwipeTutorialIcon>& type) {
 
 void SwipeTutorialIcon::Update() {
     const bool isShown = panel->State() == TransitionState::Shown;
-    if (isShown && !tween) return Begin();
-    if (isShown || !tween) return;
-    std::exchange(tween, nullptr)->Kill();
-    Host().SetLocalPosition(startPosition);
+    if (!tween) {
+        if (isShown) SetUp();
+    } else if (isShown && !tween->IsPlaying()) {
+        tween->Restart();
+    } else if (!isShown && tween->IsPlaying()) {
+        tween->Rewind();
+        Host().SetLocalPosition(startPosition);
+    }
 }
 
-void SwipeTutorialIcon::Begin() {
+void SwipeTutorialIcon::SetUp() {
     constexpr float seconds = 0.72f, pause = 0.05f;
     const Vector3 reach{50, 0, 0};
     startPosition = Host().LocalPosition();
@@ -28,7 +32,8 @@ void SwipeTutorialIcon::Begin() {
                 ->AppendInterval(pause)
                 ->Append(move(startPosition - reach))
                 ->AppendInterval(pause);
-    tween->SetLoops(-1);
+    tween->SetLoops(-1)->SetAutoKill(false);
+    tween->Pause();
 }
 
 }

@@ -14,10 +14,10 @@ protected:
     void Update() override;
 
 private:
-    void Begin();
+    void SetUp();
 
     Ref<SupervisedPanelBase> panel;
-    Ref<TweenSequence> tween; ///< while the panel is shown
+    Ref<TweenSequence> tween; ///< plays while the panel is shown
     Vector3 startPosition;
 };
 

@@ -15,6 +15,9 @@ public:
     void Wobble(float impact);
     /// Lets it come to rest.
     void CenterTargetRotation();
+    void RandomizeTargetRotation();
+    /// One turn less is left.
+    void HandleReverb();
     Quaternion TargetRotation() const { return targetRotation; }
     /// The step of a frame.
     float DampedDeltaDegree() const { return baseMaxDeltaDegree + remainingImpact; }
@@ -23,9 +26,6 @@ protected:
     void Update() override;
 
 private:
-    void RandomizeTargetRotation();
-    void HandleReverb();
-
     float baseMaxDeltaDegree = 1; ///< in a frame
     int reverberations = 4;       ///< how often it turns back
     float originX = 0, originY = 0, originZ = 0, rangeX = 10, rangeY = 10, rangeZ = 5;
