@@ -33,6 +33,7 @@ void ChoiceChainAnswerPairControl::Describe(TypeBuilder<ChoiceChainAnswerPairCon
         .Refers(&Self::layout)
         .Refers(&Self::correctAnswer)
         .Refers(&Self::incorrectAnswer)
+        .Refers(&Self::selectedAnswer)
         .Refers(&Self::answerPair)
         .Refers(&Self::answerGiven)
         .Refers(&Self::answerCompleted);
@@ -69,8 +70,8 @@ void ChoiceChainAnswerPairControl::Show() {
 
 void ChoiceChainAnswerPairControl::GiveFeedback(const Ref<ChoiceChainAnswerControl>& selected) {
     constexpr float toSee = 0.3f, toNotice = 0.1f, toFade = 0.2f;
+    selectedAnswer = selected;
     clickedTime = static_cast<float>(Clock::RealTime());
-    isAnswered = true;
     isCorrect = selected == correctAnswer;
     answerGiven.Invoke(isCorrect);
     leftAnswer->DisableInput();

@@ -29,7 +29,8 @@ public:
 
     /// The learner has chosen.
     Event<bool>& AnswerGiven() { return answerGiven; }
-    bool IsAnswered() const { return isAnswered; }
+    const Ref<ChoiceChainAnswerControl>& SelectedAnswer() const { return selectedAnswer; }
+    bool IsAnswered() const { return selectedAnswer.Get(); }
     bool IsCorrect() const { return isCorrect; }
     /// In seconds, since both answers were in their places. One can choose before that.
     float TimeBonusTime() const { return spawnTime > 0 ? std::max(clickedTime - spawnTime, 0.0f) : 0; }
@@ -52,13 +53,13 @@ private:
     Color grayColor; ///< of a right answer that wasn't chosen
 
     Ref<ChoiceChainRowLayout> layout;
-    Ref<ChoiceChainAnswerControl> correctAnswer, incorrectAnswer;
+    Ref<ChoiceChainAnswerControl> correctAnswer, incorrectAnswer, selectedAnswer;
     Ref<ChoiceChainAnswerPair> answerPair;
     ColorObservable indexColor;
     BoolObservable showCorrect;
     Event<bool> answerGiven;
     Event<> answerCompleted;
-    bool isAnswered = false, isCorrect = false;
+    bool isCorrect = false;
     float spawnTime = 0, clickedTime = 0;
 };
 

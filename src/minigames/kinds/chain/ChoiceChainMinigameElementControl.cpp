@@ -2,6 +2,7 @@
 
 #include "engine/ui/CornerImage.h"
 #include "engine/ui/ScrollView.h"
+#include "foundation/execution/Execute.h"
 #include "minigames/kinds/chain/ChoiceChainAnswerControl.h"
 #include "minigames/kinds/chain/ChoiceChainAnswerPairControl.h"
 #include "minigames/portrait/pages/MediaPanel.h"
@@ -71,7 +72,20 @@ void ChoiceChainMinigameElementControl::ShowNextPair() {
     row->AnswerGiven().Subscribe(Bind<&ChoiceChainMinigameElementControl::HighlightCorrectness>(this));
     row->AnswerCompleted().Subscribe(Bind<&ChoiceChainMinigameElementControl::ShowNextPair>(this));
     row->Show();
-    Tweens::To(answerScrollRect, &ScrollView::VerticalPosition, &ScrollView::SetVerticalPosition, 0, 0.4f);
+    ScrollToNewRow();
+}
+
+void ChoiceChainMinigameElementControl::ScrollToNewRow() {
+    const Ref<UiRect> list(answerPairContainer->Rect());
+    auto hasRoom = [list, before = list->Size().y] { return std::abs(list->Size().y - before) > 0.001f; };
+    Execute::OnCondition(hasRoom, Bind(this, [this, list] {
+                             if (answerScrollRect->Host().Rect()->Size().y < list->Size().y) ScrollTo(0, 0.4f);
+                         }));
+}
+
+Ref<Tween> ChoiceChainMinigameElementControl::ScrollTo(float position, float seconds) {
+    return Tweens::To(answerScrollRect, &ScrollView::VerticalPosition, &ScrollView::SetVerticalPosition, position,
+                      seconds);
 }
 
 void ChoiceChainMinigameElementControl::HighlightCorrectness(bool isCorrect) {
@@ -83,14 +97,10 @@ void ChoiceChainMinigameElementControl::HighlightCorrectness(bool isCorrect) {
 
 Routine ChoiceChainMinigameElementControl::ShowFeedback() {
     constexpr float toTop = 0.2f, toReadScore = 0.6f;
-    auto scrollTo = [this](float position, float seconds) {
-        return Tweens::To(answerScrollRect, &ScrollView::VerticalPosition, &ScrollView::SetVerticalPosition, position,
-                          seconds);
-    };
     SetGameEndTimeToNow();
-    scrollTo(1, toTop);
+    ScrollTo(1, toTop);
     co_await Wait::Seconds(toTop);
-    scrollTo(0, static_cast<float>(pairs.size() - 1) * toReadScore)->SetDelay(0.3f);
+    ScrollTo(0, static_cast<float>(pairs.size() - 1) * toReadScore)->SetDelay(0.3f);
     for (auto& pair : pairs) {
         // It follows its row as the list moves.
         Score(pair->IsCorrect(), EventLocation::Screen(pair->CorrectAnswer()->Host().Rect(), {}),

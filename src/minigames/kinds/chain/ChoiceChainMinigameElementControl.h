@@ -8,6 +8,7 @@ namespace merivo {
 
 class CornerImage;
 class ScrollView;
+class Tween;
 
 namespace portrait {
 
@@ -34,6 +35,9 @@ protected:
 
 private:
     void ShowNextPair();
+    /// Once the list has made room for it, and only when not all of that is seen.
+    void ScrollToNewRow();
+    Ref<Tween> ScrollTo(float position, float seconds);
     void HighlightCorrectness(bool isCorrect);
     Routine ShowFeedback();
 

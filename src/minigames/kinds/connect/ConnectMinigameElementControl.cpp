@@ -88,6 +88,7 @@ void ConnectMinigameElementControl::UpdateCounter() {
 
 void ConnectMinigameElementControl::BeginShowMinigameInternal() {
     HideContinueButton();
+    selections = 0;
     interactionPoint->Host().SetActive(false);
     if (connectTextButtons.empty()) CompleteEmpty("no pairs");
     else BeginKeysAtTop();

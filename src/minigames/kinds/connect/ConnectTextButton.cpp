@@ -43,8 +43,10 @@ void ConnectTextButton::OnQuestionAnswerSet() {
     auto& alternative = Answer()->Alternative();
     hasImage.Set(this, alternative.HasImage());
     hasText.Set(this, !hasImage);
-    text.Set(this, alternative.text.Value());
-    if (!hasImage) return;
+    if (!hasImage) {
+        text.Set(this, alternative.text.Value());
+        return;
+    }
     VersionedSprite::Get(alternative.image)
         .Then(
             this, [this](const Ref<Sprite>& sprite) { image.Set(this, sprite); },
@@ -61,7 +63,6 @@ void ConnectTextButton::OnQuestionAnswerSet() {
 void ConnectTextButton::Started() {
     isFollowing = true;
     SetFillColor(ThemeColors::Secondary().value_or(ThemeColors::Primary()));
-    Follow(1);
 }
 
 void ConnectTextButton::Update() {

@@ -60,11 +60,6 @@ Promise<bool> CompetenceDialogPlayer::StartDialog(int dialogId, const Ref<RawIma
     for (auto& actor : cachedActors) names.push_back(actor->Name());
     Console::Log("Starting competence dialog with id: " + std::to_string(dialogId) +
                  " and cached actors: " + Join(", ", names));
-    auto wanted = Dialogs::GetDialog(dialogId);
-    if (!wanted) {
-        Console::Error("Cannot start dialog, it is null!", this);
-        return Promise<bool>::Resolved(false);
-    }
     if (!characterRenderTexture) {
         const Vector2 size = GetScreenRect(*container).Size();
         characterRenderTexture = New<RenderTexture>(size.x, size.y, 24);
@@ -73,6 +68,11 @@ Promise<bool> CompetenceDialogPlayer::StartDialog(int dialogId, const Ref<RawIma
         if (const float ratio = size.x / size.y; ratio < 1)
             characterCamera->SetFieldOfView(
                 2 * ToDegrees(std::atan(std::tan(ToRadians(characterCamera->FieldOfView() / 2)) / ratio)));
+    }
+    auto wanted = Dialogs::GetDialog(dialogId);
+    if (!wanted) {
+        Console::Error("Cannot start dialog, it is null!", this);
+        return Promise<bool>::Resolved(false);
     }
     dialog = wanted;
     performance++;
@@ -142,7 +142,7 @@ Promise<Ref<SceneObject>> CompetenceDialogPlayer::FindActor(const std::string& n
     for (auto& other : Resources::TextsIn(folder)) {
         if (found) break;
         found = Resources::Load<SceneObject>(folder + "/" + other);
-        Console::Error("Desired characters not found. Spawning " + other + " as a fallback.", this);
+        if (found) Console::Error("Desired characters not found. Spawning " + found->Name() + " as a fallback.", this);
     }
     if (!found) {
         Console::Error("No character to spawn", this);
@@ -159,7 +159,7 @@ Promise<> CompetenceDialogPlayer::SpawnCharacter(const Ref<SceneObject>& actor, 
 
     const bool isAlone = dialog->npcs.size() == 1 || characterSpawnPositions.empty();
     auto& place = isAlone ? characterContainer : characterSpawnPositions[currentPosIndex];
-    if (!isAlone) currentPosIndex = (currentPosIndex + 1) % characterSpawnPositions.size();
+    if (!characterSpawnPositions.empty()) currentPosIndex = (currentPosIndex + 1) % characterSpawnPositions.size();
     actor->SetPosition(place->Position());
     actor->SetRotation(place->Rotation());
     // Nobody walks here or is touched, and all are heard as near as the picture is.
@@ -170,7 +170,8 @@ Promise<> CompetenceDialogPlayer::SpawnCharacter(const Ref<SceneObject>& actor, 
     Console::Log(isUniversal ? "Dialog has a universal actor" : "Dialog has a normal actor");
     if (!isUniversal) return Promise<>::Resolved();
     Console::Warning("Universal actor: Configuring universal actor for npc: " + npcName, this);
-    return UniversalActor::Dress(character);
+    return Execute::Promise::OnFrameEnd().Then(
+        character, [character = character.Get()] { return UniversalActor::Dress(character); });
 }
 
 Ref<Character> CompetenceDialogPlayer::FindCharacter(const std::string& npcName) const {

@@ -33,7 +33,7 @@ int DialogueMinigameElementControl::GetFontSize(int maxCharacters) {
 
 void DialogueMinigameElementControl::OnMinigameSet() {
     dialogue = MinigameAs<DialogueMinigameElement>();
-    showBubble.Set(this, false);
+    if (dialogue) showBubble.Set(this, false);
 }
 
 // Life
@@ -65,9 +65,10 @@ Promise<> DialogueMinigameElementControl::PromiseStartWithAssets(const BigAssets
               })
         .Then(this,
               [this](bool hasStarted) {
+                  if (!hasStarted) EndDialogue();
                   const std::string id = std::to_string(dialogue->dialogueId);
                   Console::Log((hasStarted ? "Started dialog: " : "Failed to start dialog: ") + id);
-                  if (!hasStarted) return EndDialogue();
+                  if (!hasStarted) return;
                   characterImage->SetEnabled(true);
                   // Turned or resized meanwhile, the screen shows a part of the picture, and nobody wider than they
                   // are.

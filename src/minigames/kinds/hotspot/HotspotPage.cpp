@@ -81,8 +81,9 @@ void HotspotPage::AddRegion(const Ref<HotspotAnswer>& answer) {
 }
 
 void HotspotPage::BeginShowMinigameInternal() {
+    if (numRequired > 0) ShowProgress();
     HideContinueButton();
-    if (numRequired > 0) return ShowProgress();
+    if (numRequired > 0) return;
     isDone = true;
     CompleteEmpty("no places to find");
 }

@@ -57,13 +57,13 @@ void SurveyMinigameOverlay::ShowSurveyMinigameHandler(ShowSurveyMinigame& messag
     ClearStatus();
     const auto package = GetSurveyMinigamePackage(message);
     currentShowEvent = &message;
+    if (PanelState() != TransitionState::Shown) Show();
     if (message.Minigame()->hasIntro && message.Minigame() == message.SurveyGroupLeader()) {
         DisplayPanelContent({introPanelTemplate, nullptr, message.SurveyGroupLeader()});
         queuedContent = package;
     } else {
         DisplayPanelContent(package);
     }
-    if (PanelState() != TransitionState::Shown) Show();
 }
 
 SurveyMinigameOverlay::SurveyMinigamePackage SurveyMinigameOverlay::GetSurveyMinigamePackage(
