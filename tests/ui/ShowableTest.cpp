@@ -67,6 +67,17 @@ TEST_F(ShowableTest, AHideThatWasTakenBackLeavesThePanelThere) {
     EXPECT_EQ(panel->State(), TransitionState::Hidden);
 }
 
+TEST_F(ShowableTest, APanelThatWasAuthoredSwitchedOffComesWhenItIsAskedFor) {
+    auto object = Show(R"({"name": "Panel", "active": false, "components": ["XuiShowable"]})");
+    auto panel = object->GetComponent<XuiShowable>();
+    panel->Hide();
+    panel->OnShowComplete().AddListener(Note("shown"));
+    panel->Show();
+    EXPECT_TRUE(object->IsActive());
+    Run(0.3);
+    EXPECT_EQ(told, "shown");
+}
+
 TEST_F(ShowableTest, TheLastMessageIsTheOneThatShows) {
     auto panel =
         Show<XuiBindingMessageReceiver>(R"({"name": "Toast", "components": [{"type": "XuiBindingMessageReceiver"}]})");
@@ -122,6 +133,9 @@ TEST_F(ShowableTest, APanelWithoutPlacesReturnsToWhereItWasAuthored) {
     panel->Show();
     Run(0.3);
     EXPECT_EQ(panel->RectTransform().AnchoredPosition().x, 0);
+    auto nameless = panel->MoveTo("");
+    nameless.MarkHandled();
+    EXPECT_TRUE(nameless.IsRejected()) << "that place has no name at all";
 }
 
 /// Turns the screen while a panel is on its way, and back while it rests.

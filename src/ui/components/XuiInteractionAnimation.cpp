@@ -1,6 +1,7 @@
 #include "ui/components/XuiInteractionAnimation.h"
 
 #include "foundation/execution/Execute.h"
+#include "foundation/extensions/Sequences.h"
 #include "foundation/extensions/Strings.h"
 
 namespace merivo {
@@ -22,7 +23,7 @@ void XuiInteractionAnimation::Started() {
 }
 
 std::vector<Ref<SceneObject>> XuiInteractionAnimation::TargetsOr(const Ref<SceneObject>& usual) const {
-    return targetOverride.empty() ? std::vector{usual} : targetOverride;
+    return targetOverride.empty() ? std::vector{usual} : Pruned(targetOverride);
 }
 
 Ref<SceneObject> XuiInteractionAnimation::GetBackground() const {

@@ -112,7 +112,7 @@ bool XuiMovable::Enter(const Preset& preset) {
 }
 
 void XuiMovable::ApplyAnchors(const RectTransformPreset& preset) {
-    auto* parent = Host().Parent() ? Host().Parent()->Rect() : nullptr;
+    auto* parent = ParentRectTransform();
     auto* from = preset.targetPosition && preset.targetPosition->Host().Parent()
                      ? preset.targetPosition->Host().Parent()->Rect()
                      : parent;

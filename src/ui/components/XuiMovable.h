@@ -11,7 +11,7 @@ struct RectTransformPreset {
     static void Describe(TypeBuilder<RectTransformPreset>& type);
     RectTransformData GetRectData() const;
 
-    std::string name;
+    std::optional<std::string> name; ///< one that code has made for a rectangle to follow has none
     bool trackTransform = false;
     Ref<UiRect> targetPosition; ///< the one that it was made from, or follows
     AuthoredRectData authored;  ///< what documents leave out is as the panel was authored
@@ -68,6 +68,8 @@ public:
 
     Preset AddRectTransformTarget(const Ref<UiRect>& target, bool trackTarget);
     std::vector<Preset>& Presets();
+    /// None when the parent has no rectangle.
+    UiRect* ParentRectTransform() const { return Host().Parent() ? Host().Parent()->Rect() : nullptr; }
     RectTransformData Home() const override { return home ? *home : RectTransformData::Create(RectTransform()); }
     void SetHome(const RectTransformData& value) override;
 

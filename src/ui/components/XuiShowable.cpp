@@ -70,7 +70,10 @@ void XuiShowable::LogInfo(const std::string& message) const {
 
 Promise<> XuiShowable::Show(bool show, Transition transition) {
     if (!IsAlive()) return Promise<>::Resolved();
+    const bool wasSwitchedOff = IsSwitchedOff();
+    if (wasSwitchedOff && !show) return Promise<>::Resolved();
     Prepare(); // its object may never have been active
+    if (wasSwitchedOff) isShown = false;
     if (show == isShown) return Promise<>::Resolved();
     Promise<> promise;
     EndTransition();

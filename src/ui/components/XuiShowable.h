@@ -23,12 +23,12 @@ public:
     void ShowMe() { Show(); }
     void HideMe() { Hide(); }
     void SetShown(bool show) { Show(show, Transition()); }
-    void Toggle() { Show(!isShown, Transition()); }
+    void Toggle() { Show(!IsShown(), Transition()); }
     void ImmediateVisibility(bool visible);
 
     TransitionState State() const { return state; }
     /// What was asked for last.
-    bool IsShown() const { return isShown; }
+    bool IsShown() const { return isShown && !IsSwitchedOff(); }
     float TransitionDuration() const { return transitionDuration; }
     void SetTransitionDuration(float seconds) { transitionDuration = seconds; }
 
@@ -49,6 +49,8 @@ protected:
     void LogInfo(const std::string& message) const;
 
 private:
+    /// As it was authored, and nobody has asked for it since.
+    bool IsSwitchedOff() const { return !isPrepared && !Host().IsActive(); }
     void Prepare();
     void SetInput(bool isOn);
     void SetState(TransitionState value);

@@ -121,6 +121,7 @@ void StreakBonusView::Progress() {
 void StreakBonusView::BonusReached() {
     if (!quietMode) return Celebrate();
     EventBus::Publish(New<StreakBonusEvent::BonusReached>(identifier));
+    ResetIcons(); // whoever looks sees a dent, though the colours go at once
     Rewind(true);
 }
 

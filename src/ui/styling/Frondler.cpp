@@ -1,6 +1,7 @@
 #include "ui/styling/Frondler.h"
 
 #include "engine/log/Console.h"
+#include "engine/text/Utf8.h"
 #include "engine/time/Clock.h"
 #include "ui/styling/SelectorTree.h"
 #include "ui/styling/Styler.h"
@@ -16,6 +17,7 @@ void Frondler::Describe(TypeBuilder<Frondler>& type) {
     type.Field("debug", &Frondler::debug)
         .Field("debugVerbose", &Frondler::debugVerbose)
         .Field("benchmark", &Frondler::benchmark)
+        .Field("cssApplicationContext", &Frondler::cssApplicationContext)
         .Refers(&Frondler::hierarchyRoot)
         .Refers(&Frondler::cssSource)
         .Refers(&Frondler::scheduledForStyling)
@@ -48,7 +50,7 @@ void Frondler::SetCssSource(const Ref<CssSource>& source) {
 }
 
 void Frondler::OnCssChanged(const Ref<CssSource>&, const std::string& css) {
-    if (debug) Console::Log("OnCssChanged: " + css.substr(0, 50), this);
+    if (debug) Console::Log("OnCssChanged: " + ToUtf8(ToCharacters(css).substr(0, 50)), this);
     ParseStyleSheet(css);
     ApplyStyleSheet();
 }
@@ -88,6 +90,7 @@ void Frondler::ParseStyleSheet(const std::string& css) {
 }
 
 void Frondler::ApplyStyleSheet() {
+    if (!IsValidStyleApplicationContext()) return;
     if (debug) Console::Log("Frondler ~ ApplyStyleSheet()", this);
     if (auto* own = HierarchyElement::Of(Host())) OnHierarchyBranchChanged(own);
 }
@@ -149,6 +152,7 @@ static void CollectActive(const SceneObject& object, std::vector<HierarchyElemen
 }
 
 void Frondler::ApplyStyleSheetFromTree(HierarchyElement& branch) {
+    if (!IsValidStyleApplicationContext()) return;
     if (!selectorTree) {
         if (!std::exchange(hasReportedNoTree, true)) Console::Error("No Selector tree", this);
         return;

@@ -21,6 +21,9 @@ class Frondler final : public Component {
     static void Describe(TypeBuilder<Frondler>& type);
 
 public:
+    /// When styles may be applied. There is no editor here, so that those for its mode alone never are.
+    enum class CssApplicationContext { PlayMode, EditMode, Both };
+
     Frondler();
     ~Frondler() override;
 
@@ -32,6 +35,7 @@ public:
     /// In the next pass.
     void ApplyStyleSheet();
     void ProcessElementsScheduledForStyling();
+    bool IsValidStyleApplicationContext() const { return cssApplicationContext != CssApplicationContext::EditMode; }
 
 protected:
     void Enabled() override;
@@ -45,6 +49,7 @@ private:
     void ApplyStyleSheetFromTree(HierarchyElement& branch);
 
     bool debug = false, debugVerbose = false, benchmark = false;
+    CssApplicationContext cssApplicationContext = CssApplicationContext::PlayMode;
     Ref<HierarchyRoot> hierarchyRoot;
     Ref<CssSource> cssSource;
     Ref<merivo::StyleSheet> styleSheet; // kept: it refers to nobody

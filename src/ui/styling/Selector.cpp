@@ -2,6 +2,7 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
+#include "foundation/extensions/Enums.h"
 #include "ui/styling/HierarchyElement.h"
 
 namespace merivo::frondle {
@@ -68,8 +69,14 @@ std::string SelectorCombinatorUtil::Stringify(SelectorCombinator combinator) {
 }
 
 std::string SelectorPart::ToText() const {
-    static constexpr std::string_view prefixes[] = {"?", "*", "", ".", "::", ":", "#"};
-    return "[" + std::string(prefixes[static_cast<int>(type)]) + value + "]";
+    static constexpr std::pair<SelectorType, std::string_view> prefixes[] = {{SelectorType::Wildcard, "*"},
+                                                                             {SelectorType::Type, ""},
+                                                                             {SelectorType::Class, "."},
+                                                                             {SelectorType::PseudoClass, "::"},
+                                                                             {SelectorType::Id, "#"}};
+    for (auto& [known, prefix] : prefixes)
+        if (type == known) return "[" + std::string(prefix) + value + "]";
+    ThrowUnknown("type", type);
 }
 
 std::string Selector::ToText() const {
@@ -91,10 +98,12 @@ bool Selector::Matches(const HierarchyElement& element) const {
             case SelectorType::Id:
                 if (!element.HasId(part.value)) return false;
                 break;
-            default:
+            case SelectorType::PseudoClass:
+            case SelectorType::RecursivePseudoClass:
                 if (!std::exchange(hasReported, true))
-                    Console::Log(std::string(names::OfValue<SelectorType::PseudoClass>()) + ": " + part.value +
-                                 " not supported!");
+                    Console::Log(Value(part.type).ToText() + ": " + part.value + " not supported!");
+                return false;
+            case SelectorType::Unknown:
                 return false;
         }
     }

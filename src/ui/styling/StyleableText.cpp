@@ -17,8 +17,16 @@ void StyleableText::WarnAbout(Value value) const {
                      graphic);
 }
 
+template <class Value>
+bool StyleableText::Knows(Value value) const {
+    if (TypeOf<Value>().FindMember(static_cast<int64_t>(value))) return true;
+    WarnAbout(value);
+    return false;
+}
+
 void StyleableText::SetAlignment(StyleableTextAlignment value) {
     using Alignment = StyleableTextAlignment;
+    if (!Knows(value)) return;
     const bool isVertical = value >= Alignment::VerticalCenter;
     if (plain) {
         if (value == Alignment::Justify) return WarnAbout(value);
@@ -51,7 +59,11 @@ void StyleableText::SetFlag(FontStyles flag, bool isOn) {
 
 void StyleableText::SetWeight(StyleableFontWeight value) {
     if (value == StyleableFontWeight::Light) WarnAbout(value);
-    else SetFlag(FontStyles::Bold, value == StyleableFontWeight::Bold);
+    else if (Knows(value)) SetFlag(FontStyles::Bold, value == StyleableFontWeight::Bold);
+}
+
+void StyleableText::SetStyle(StyleableFontStyle value) {
+    if (Knows(value)) SetFlag(FontStyles::Italic, value == StyleableFontStyle::Italic);
 }
 
 void StyleableText::Capitalize() {
@@ -59,6 +71,7 @@ void StyleableText::Capitalize() {
 }
 
 void StyleableText::SetTextTransform(StyleableTextTransform value) {
+    if (!Knows(value)) return;
     if (rich) {
         SetFlag(FontStyles::UpperCase, value == StyleableTextTransform::Uppercase);
         SetFlag(FontStyles::LowerCase, value == StyleableTextTransform::Lowercase);

@@ -22,7 +22,7 @@ public:
     void SetFontSize(int value) { graphic->SetFontSize(static_cast<float>(value)); }
     void SetAlignment(StyleableTextAlignment value);
     void SetWeight(StyleableFontWeight value);
-    void SetStyle(StyleableFontStyle value) { SetFlag(FontStyles::Italic, value == StyleableFontStyle::Italic); }
+    void SetStyle(StyleableFontStyle value);
     /// A plain text is rewritten.
     void SetTextTransform(StyleableTextTransform value);
     // Of rich texts.
@@ -36,6 +36,9 @@ private:
     void Capitalize();
     template <class Value>
     void WarnAbout(Value value) const;
+    /// False, with a warning, for a number that no enumerator has.
+    template <class Value>
+    bool Knows(Value value) const;
 
     Ref<TextGraphic> graphic;
     Text* plain = nullptr; ///< one of the two is that graphic

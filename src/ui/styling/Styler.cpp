@@ -13,13 +13,17 @@ struct Entry {
 };
 PerRun<std::map<std::string, Entry, std::less<>>> propertyAppliers;
 
+std::string Describe(std::string_view function) {
+    return "void " + std::string(function) + "(StyleTarget target, CssDeclaration declaration)";
+}
+
 }
 
 void Styler::Add(std::string propertyName, StylePropertyApplier applier, std::string_view function) {
     auto [known, isNew] = propertyAppliers->try_emplace(propertyName, Entry{applier, function});
     if (!isNew && known->second.applier != applier)
-        Console::Error("'" + propertyName + "' : Multiple handlers defined [" + std::string(known->second.function) +
-                       "] and [" + std::string(function) + "]");
+        Console::Error("'" + propertyName + "' : Multiple handlers defined [" + Describe(known->second.function) +
+                       "] and [" + Describe(function) + "]");
 }
 
 StylePropertyApplier Styler::Find(std::string_view propertyName) {
