@@ -6,6 +6,7 @@
 #include "engine/ui/RichTextUi.h"
 #include "engine/ui/Text.h"
 #include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
 
 namespace merivo {
 
@@ -55,7 +56,7 @@ void FloatyNotificationHandler::Update() {
     untilNext = coolDown;
     Ref<FloatyNotification> next = notificationQueue.front();
     notificationQueue.erase(notificationQueue.begin());
-    Spawn(*next);
+    Spawn(next);
 }
 
 static bool HasText(const Ref<SceneObject>& prototype) {
@@ -80,22 +81,32 @@ Ref<SceneObject> FloatyNotificationHandler::MakeText(const FloatyNotification& n
     return text;
 }
 
-void FloatyNotificationHandler::Spawn(const FloatyNotification& notification) {
+void FloatyNotificationHandler::Spawn(const Ref<FloatyNotification>& notification) {
     if (!container) throw ArgumentNullException("container");
     container->SetPivot({0.5f, 0.5f});
     FillParent(*container);
 
-    Ref<SceneObject> text = MakeText(notification);
-    text->SetPosition(ToScreen(Locate(notification)));
-    EnsureTextIsOnScreen(*text->Rect());
+    Ref<SceneObject> text = MakeText(*notification);
+    Place(*text, *notification); // this frame shows it already
+    Execute::OnEndOfFrame(Bind(this, [this, text, notification] {
+        if (!text) return;
+        Place(*text, *notification); // what it belongs to may have moved, and the layout is done
+        Animate(*text, *notification);
+    }));
+}
+
+void FloatyNotificationHandler::Place(SceneObject& text, const FloatyNotification& notification) const {
+    text.SetPosition(ToScreen(Locate(notification)));
+    EnsureTextIsOnScreen(*text.Rect());
+}
+
+void FloatyNotificationHandler::Animate(SceneObject& text, const FloatyNotification& notification) const {
     if (notification.TweenOverride()) {
-        notification.TweenOverride()(*text->Rect())->OnComplete(Bind(text.Get(), [object = text.Get()] {
-            Destroy(Ref(object));
-        }));
+        notification.TweenOverride()(*text.Rect())->OnComplete(Bind(&text, [object = &text] { Destroy(Ref(object)); }));
         return;
     }
     auto* score = dynamic_cast<const FloatyScoreNotification*>(&notification);
-    defaultAnimationSettings.ApplyTo(*text, score && score->Score() < 0);
+    defaultAnimationSettings.ApplyTo(text, score && score->Score() < 0);
 }
 
 EventLocation FloatyNotificationHandler::Locate(const FloatyNotification& notification) const {

@@ -28,7 +28,9 @@ protected:
     void Update() override;
 
 private:
-    void Spawn(const FloatyNotification& notification);
+    void Spawn(const Ref<FloatyNotification>& notification);
+    void Place(SceneObject& text, const FloatyNotification& notification) const;
+    void Animate(SceneObject& text, const FloatyNotification& notification) const;
     Ref<SceneObject> MakeText(const FloatyNotification& notification);
     EventLocation Locate(const FloatyNotification& notification) const;
     Vector3 ToScreen(const EventLocation& location) const;
