@@ -105,12 +105,12 @@ Promise<> SplashScreen::PlayCustomSplashEffect(const SplashDefinition& definitio
     image->SetPreservesAspect(true);
     image->SetColor(Color::White().WithAlpha(0));
     image->Rect().SetAnchoredPosition({});
-    float size = static_cast<float>(definition.startSize);
-    image->Rect().SetSizeDelta({size, size});
     return TweenBackground(definition.backgroundColor)
         .Then(image,
               [image, definition] {
                   auto appearing = TweenAlpha(image, 1, 0.8f);
+                  const auto size = static_cast<float>(definition.startSize);
+                  image->Rect().SetSizeDelta({size, size});
                   TweenScale(&image->Host(), definition.scaleTo, definition.displayTime)->SetEase(Ease::OutSine);
                   // A short one goes before it is quite there.
                   return Execute::Promise::Wait(std::max(0.0f, definition.displayTime - 0.5f)).Then([appearing] {

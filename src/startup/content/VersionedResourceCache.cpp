@@ -119,11 +119,12 @@ void VersionedResourceCache::BeginCaching() {
                               {"Asset bundles", VersionType::AssetBundle}})
         Console::Log(std::string(name) + " to cache " + std::to_string(counts[type]), this);
 
+    MeasureDownload();
     if (App::State::IsOffline() || allResources.empty()) Finish();
     else Offer("txt_download_offer");
 }
 
-void VersionedResourceCache::Offer(const std::string& reason) {
+void VersionedResourceCache::MeasureDownload() {
     auto& manifest = VersionHandler::ServerVersions().All();
     int64_t bytes = 0;
     for (auto& resource : allResources) {
@@ -132,6 +133,9 @@ void VersionedResourceCache::Offer(const std::string& reason) {
     }
     double megabytes = static_cast<double>(bytes) / 1024 / 1024;
     downloadTotal.Set(this, static_cast<int>(std::round(megabytes * 100) / 100), "DownloadTotal");
+}
+
+void VersionedResourceCache::Offer(const std::string& reason) {
     recommendationsText.Set(this, Texts::Get(reason), "RecommendationsText");
     PanelSupervisor::ShowPanel("ConfirmPanel");
 }
@@ -205,6 +209,7 @@ Routine VersionedResourceCache::DownloadRoutine() {
             std::erase_if(allResources, [](auto& resource) { return !IsMissing(resource); });
             isInProgress = false;
             PanelSupervisor::HidePanel("ProgressPanel");
+            MeasureDownload();
             Offer("txt_download_failed");
             co_return;
         }

@@ -34,6 +34,7 @@ protected:
 
 private:
     void BeginCaching();
+    void MeasureDownload();
     void Offer(const std::string& reason);
     std::vector<VersionedResourceDependency> FindSceneResources() const;
     Routine DownloadRoutine();

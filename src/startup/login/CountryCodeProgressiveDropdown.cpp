@@ -149,7 +149,9 @@ void CountryCodeProgressiveDropdown::ApplicationFocused(bool hasFocus) {
     const auto& keyboard = inputField->Keyboard();
     if (!keyboard.Get()) return Console::Warning("The keyboard of the input field is missing.", this);
     if (keyboard->Status() == KeyboardStatus::LostFocus) shouldHandleTouchScreenKeyboardLostFocus = true;
-    Trace(std::string("Focus: ") + (hasFocus ? "true" : "false") + ", keyboard: " + Value(keyboard->Status()).ToText());
+    auto name = [](bool value) { return Value(value).ToText(); };
+    Trace("Focus: " + name(hasFocus) + ", visible: " + name(ScreenKeyboard::IsAnyOpen()) + ", active: " +
+          name(keyboard->Status() == KeyboardStatus::Visible) + ", status: " + Value(keyboard->Status()).ToText());
 }
 
 // What the learner types
@@ -207,8 +209,8 @@ void CountryCodeProgressiveDropdown::OnInputFieldSubmit(const std::string& typed
     const std::string text = WithPlus(typed);
     isSelectionValid.Set(this, IsKnown(text));
     if (isSelectionValid) {
-        SetFieldText(text);
         SetSelectedCountryCode(text);
+        SetFieldText(text);
         SetIsDropdownActive(false);
     } else {
         Trace("Reactivate Input Field...");

@@ -136,18 +136,18 @@ void LoginFlowTwoFactorViewModel::SubmitContactInfo() {
 
 template <class Request>
 void LoginFlowTwoFactorViewModel::RequestCode(const Ref<Request>& request, const std::string& contact) {
+    auto answer = API::Request(request);
     Instruct([contact] { return Filled("login_code_sending", contact); });
     codeAskedAt = Clock::Time();
     int number = ++codeRequests;
-    DuringAttempt(API::Request(request))
-        .Then(
-            this,
-            [this, contact, number](const auto& answer) {
-                if (number == codeRequests) OnRequestCodeSuccess(contact, answer.response && answer.response->success);
-            },
-            [this, contact, number](const std::exception_ptr& failure) {
-                if (number == codeRequests) OnFailedRequestCode(contact, failure);
-            });
+    DuringAttempt(answer).Then(
+        this,
+        [this, contact, number](const auto& reply) {
+            if (number == codeRequests) OnRequestCodeSuccess(contact, reply.response && reply.response->success);
+        },
+        [this, contact, number](const std::exception_ptr& failure) {
+            if (number == codeRequests) OnFailedRequestCode(contact, failure);
+        });
 }
 
 void LoginFlowTwoFactorViewModel::OnRequestCodeSuccess(const std::string& contact, bool isSent) {
@@ -183,12 +183,13 @@ void LoginFlowTwoFactorViewModel::OnFailedRequestCode(const std::string& contact
     if (refusal) {
         Console::Log(refusal->ToText(), this);
         text = Texts::Get("login_error.two_factor_auth.user_not_found");
-        const std::string place = "{submitted_contact_info}";
-        if (size_t at = text.find(place); at != text.npos) text.replace(at, place.size(), Isolated(contact));
+        const std::string place = "{submitted_contact_info}", shown = Isolated(contact);
+        for (size_t at = 0; (at = text.find(place, at)) != text.npos; at += shown.size())
+            text.replace(at, place.size(), shown);
         text = WithOnePlus(text);
     }
-    SetState(State::SubmitContactInfo);
     Instruct([text] { return text; });
+    SetState(State::SubmitContactInfo);
 }
 
 // The code itself

@@ -43,7 +43,7 @@ const Ref<ButtonCommand>& LoginFlowUserPassViewModel::SubmitCredentialsCommand()
 }
 
 const Ref<ButtonCommand>& LoginFlowUserPassViewModel::ResetPasswordCommand() {
-    return ButtonCommand::Once(resetPasswordCommand, [] {}, [] { return false; });
+    return ButtonCommand::Once(resetPasswordCommand, [] {}, [] { return false; }, this);
 }
 
 bool LoginFlowUserPassViewModel::CanSubmitCredentials() const {

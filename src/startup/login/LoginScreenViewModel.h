@@ -19,6 +19,7 @@ class LoginScreenViewModel final : public ObservablePanel {
 public:
     /// Resolved when the panel is shown. Later calls only show it again.
     Promise<> Setup(const backend::Company& company);
+    Promise<> OnSetupComplete();
     /// The tint of the picture: nothing but black without one.
     Color BackgroundTextureColor() const;
 
@@ -36,7 +37,6 @@ protected:
 
 private:
     void TakeColors(const backend::Company& company);
-    Promise<> OnSetupComplete();
     void TakePicture(TextureObservable& place, const Ref<Texture>& picture);
     void FetchPicture(TextureObservable& place, const std::string& url, const std::string& cachingName);
 

@@ -90,7 +90,6 @@ void OnboardingUsername::ConfirmOnceChecked() {
 void OnboardingUsername::ValidateUsername() {
     isConfirmedEarly = false;
     canConfirmUserName.Set(this, false);
-    if (auto earlier = std::exchange(throttledUsernameValidation, nullptr); earlier.Get()) earlier->Cancel();
     std::string name = desiredUsername;
     if (name.empty()) return Refuse("");
     if (LengthInUtf16(name) > 10) return Refuse("username.invalid.too_long");
@@ -102,7 +101,8 @@ void OnboardingUsername::ValidateUsername() {
     if (!illegal.empty()) return Refuse("username.invalid.illegal_characters", " (" + illegal + ")");
 
     Refuse(""); // what was said about the name before says nothing about this one
-    throttledUsernameValidation = Execute::Delayed(0.3, Bind<&OnboardingUsername::AskWhetherAvailable>(this));
+    if (throttledUsernameValidation.Get()) throttledUsernameValidation->Cancel();
+    throttledUsernameValidation = Execute::Delayed(0.3, Bind(this, [this, name] { AskWhetherAvailable(name); }));
 }
 
 void OnboardingUsername::Refuse(const std::string& token, const std::string& postfix) {
@@ -110,8 +110,7 @@ void OnboardingUsername::Refuse(const std::string& token, const std::string& pos
     SetInvalidReasonToken(token, postfix);
 }
 
-void OnboardingUsername::AskWhetherAvailable() {
-    std::string name = desiredUsername;
+void OnboardingUsername::AskWhetherAvailable(const std::string& name) {
     API::Request(New<IsUsernameAvailableRequest>(name), 5)
         .Then(this,
               [this, name](const auto& answer) {
@@ -120,8 +119,8 @@ void OnboardingUsername::AskWhetherAvailable() {
         .Catch(this, [this, name](const std::exception_ptr& failure) {
             auto isStillWanted = [this, name] { return name == desiredUsername.Value(); };
             if (!isStillWanted()) return Console::Log(TypeNameOf(failure) + ": " + MessageOf(failure), this);
-            TryAgainAfterwards(failure, Bind(this, [this, isStillWanted] {
-                                   if (isStillWanted()) AskWhetherAvailable();
+            TryAgainAfterwards(failure, Bind(this, [this, name, isStillWanted] {
+                                   if (isStillWanted()) AskWhetherAvailable(name);
                                }));
         });
 }

@@ -38,7 +38,7 @@ protected:
 
 private:
     void ValidateUsername();
-    void AskWhetherAvailable();
+    void AskWhetherAvailable(const std::string& name);
     void OnValidateUsernameComplete(const std::string& validatedName, const UsernameValidationResult& result);
     void Refuse(const std::string& token, const std::string& postfix = {});
     /// The text of the token, and the postfix, tell why a name won't do.

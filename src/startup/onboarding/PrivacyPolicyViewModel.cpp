@@ -90,10 +90,10 @@ const Ref<ButtonCommand>& PrivacyPolicyViewModel::ConfirmPolicyAcceptanceChoiceC
 
 void PrivacyPolicyViewModel::ConfirmPolicyAcceptanceChoice() {
     if (hasUserAcceptedPolicy) {
-        Hide(Transition::Instant());
         if (onboardPrivacyPolicy) std::exchange(onboardPrivacyPolicy, nullptr).Resolve();
-        return;
+        return Hide(Transition::Instant());
     }
+    if (!onboardPrivacyPolicy) return Hide(); // nobody has asked
     auto panel = Supervised();
     if (!panel) Hide();
     (panel ? panel->HideP() : Promise<>::Resolved())

@@ -98,8 +98,8 @@ void LoginServiceScreen::OnPageFinished(const std::string& address) {
         LoginServiceLogic::PickerInformation::RememberLoginInformation(
             valueOf(Parameters::PickedCompany), valueOf(Parameters::PickedProduct), valueOf(Parameters::ApiToken));
     Console::Log("Have access token, attempting to log-in...", this);
-    CloseLoginPage();
     LogInAndProceedToStartSimulation(token, shouldCacheUser);
+    CloseLoginPage();
 }
 
 void LoginServiceScreen::OnPageError(int code, const std::string& message) {

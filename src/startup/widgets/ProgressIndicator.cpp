@@ -15,7 +15,7 @@ void ProgressIndicator::Describe(TypeBuilder<ProgressIndicator>& type) {
 }
 
 void ProgressIndicator::SetTotalSteps(float value) {
-    totalSteps.Set(this, std::max(0.0f, value), "TotalSteps");
+    totalSteps.Set(this, std::clamp(value, 0.0f, std::numeric_limits<float>::max()), "TotalSteps");
     UpdateProgress();
 }
 
