@@ -78,11 +78,19 @@ void MoodSettings::Describe(TypeBuilder<MoodSettings>& type) {
 void Mood::Describe(TypeBuilder<Mood>& type) { type.Field("name", &Mood::name).Field("settings", &Mood::settings); }
 
 void CharacterAnimations::AutoExpression::Describe(TypeBuilder<AutoExpression>& type) {
-    type.Field("name", &AutoExpression::name).Field("settings", &AutoExpression::expressionSettings);
+    type.Field("name", &AutoExpression::name).Field("expressionSettings", &AutoExpression::expressionSettings);
 }
 
 void CharacterAnimations::ExpressionGroup::Describe(TypeBuilder<ExpressionGroup>& type) {
     type.Field("name", &ExpressionGroup::name).Field("expressions", &ExpressionGroup::expressions);
+}
+
+void CharacterAnimations::TwitchType::Describe(TypeBuilder<TwitchType>& type) {
+    type.Field("name", &TwitchType::name).Field("twitches", &TwitchType::twitches);
+}
+
+void CharacterAnimations::Emphasis::Describe(TypeBuilder<Emphasis>& type) {
+    type.Field("name", &Emphasis::name).Field("emphasizeExpressions", &Emphasis::emphasizeExpressions);
 }
 
 void CharacterAnimations::Describe(TypeBuilder<CharacterAnimations>& type) {
@@ -103,7 +111,10 @@ void CharacterAnimations::Describe(TypeBuilder<CharacterAnimations>& type) {
         .Refers(&CharacterAnimations::expressions)
         .Refers(&CharacterAnimations::voice)
         .Refers(&CharacterAnimations::eyes)
-        .Method("SetMood", static_cast<SetMoodByName>(&CharacterAnimations::SetMood), {"mood"});
+        .Method("SetMood", static_cast<SetMoodByName>(&CharacterAnimations::SetMood), {"mood"})
+        .Method("PlayFacialExpression", &CharacterAnimations::PlayFacialExpression,
+                {"name", "startTime", "duration", "blendTime"})
+        .Method("StopActiveExpressionLoops", &CharacterAnimations::StopActiveExpressionLoops);
 }
 
 void CharacterAnimations::Started() {
@@ -145,7 +156,7 @@ void CharacterAnimations::SetMood(const Mood* wanted) {
     StopActiveExpressionLoops();
     SetMoodProperties(settings);
     SetMoodBaseExpression(settings.baseExpression);
-    if (enableAutoExpressions) PlayAutoExpressions(FindNamed(autoExpressions, settings.autoExpression));
+    if (enableAutoExpressions) SetAutoExpressions(settings.autoExpression);
     if (enableTwitching) SetTwitching(settings.twitchType);
     currentEmphasizer = FindNamed(emphasizers, settings.emphasisType, StringComparison::OrdinalIgnoreCase);
 }
@@ -160,26 +171,26 @@ void CharacterAnimations::SetMoodProperties(const MoodSettings& settings) {
 
 void CharacterAnimations::SetMoodBaseExpression(const std::string& name) {
     if (!moodExpression.empty()) expressions->StopPermanentBlend(moodExpression);
-    auto* found = expressions->GetExpression(name);
-    moodExpression = found && found->expressionName == name ? name : "";
+    moodExpression = expressions->GetExpression(name) ? name : "";
     if (moodExpression.empty()) return;
     Execute::OnEndOfFrame(Bind(this, [this, name] {
         if (moodExpression == name) expressions->Run(name, 1, Random::Range(0.25f, 0.5f));
     }));
 }
 
-void CharacterAnimations::SetTwitching(const std::string& twitchType) {
-    auto* group = FindNamed(twitchTypes, twitchType);
-    if (!group) {
-        Console::Error("Could not find TwitchType \"" + twitchType + "\" on " + Host().Name(), this);
-        group = FindNamed(twitchTypes, "Normal");
-    }
-    PlayAutoExpressions(group);
+void CharacterAnimations::SetAutoExpressions(const std::string& groupName) {
+    if (auto* group = FindNamed(autoExpressions, groupName))
+        for (auto& expression : group->expressions) LoopExpression(expression);
 }
 
-void CharacterAnimations::PlayAutoExpressions(const ExpressionGroup* group) {
-    if (!group) return;
-    for (auto& expression : group->expressions) LoopExpression(expression);
+void CharacterAnimations::SetTwitching(const std::string& twitchType) {
+    auto* type = FindNamed(twitchTypes, twitchType);
+    if (!type) {
+        Console::Error("Could not find TwitchType \"" + twitchType + "\" on " + Host().Name(), this);
+        type = FindNamed(twitchTypes, "Normal");
+    }
+    if (!type) return;
+    for (auto& twitch : type->twitches) LoopExpression(twitch);
 }
 
 bool CharacterAnimations::MayPlay(const ExpressionSettings& settings) const {
@@ -195,8 +206,8 @@ void CharacterAnimations::LoopExpression(const AutoExpression& expression) {
     float pause = Random::Range(settings.minTimeBetween, settings.maxTimeBetween);
     if (MayPlay(settings)) {
         float duration = Random::Range(settings.minDuration, settings.maxDuration);
-        expressions->Run(name, Random::Range(settings.minStrength, settings.maxStrength),
-                         Random::Range(settings.minBlendTime, settings.maxBlendTime));
+        float strength = Random::Range(settings.minStrength, settings.maxStrength);
+        expressions->Run(name, strength, Random::Range(settings.minBlendTime, settings.maxBlendTime));
         Execute::Delayed(duration, Bind(this, [this, name] { expressions->StopPermanentBlend(name); }));
         auto& sounds = settings.playOneOfThese;
         if (settings.triggerSound && settings.chance <= Random::Range(0.0f, 1.0f) && !sounds.empty())
@@ -218,7 +229,7 @@ void CharacterAnimations::EmphasizeSpeech() {
         auto trigger = each.expressionSettings.volumeTrigger;
         return trigger.x <= loudness && loudness <= trigger.y;
     };
-    auto& all = currentEmphasizer->expressions;
+    auto& all = currentEmphasizer->emphasizeExpressions;
     int count = static_cast<int>(std::ranges::count_if(all, fits));
     if (count == 0) return;
     int wanted = Random::Range(0, count);

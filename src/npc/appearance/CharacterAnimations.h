@@ -51,11 +51,22 @@ public:
         std::string name;
         ExpressionSettings expressionSettings;
     };
-    /// Expressions that belong together: those of a mood, twitches, or what stresses loud words.
+    /// Those of a mood.
     struct ExpressionGroup {
         static void Describe(TypeBuilder<ExpressionGroup>& type);
         std::string name;
         std::vector<AutoExpression> expressions;
+    };
+    struct TwitchType {
+        static void Describe(TypeBuilder<TwitchType>& type);
+        std::string name;
+        std::vector<AutoExpression> twitches;
+    };
+    /// What stresses loud words.
+    struct Emphasis {
+        static void Describe(TypeBuilder<Emphasis>& type);
+        std::string name;
+        std::vector<AutoExpression> emphasizeExpressions;
     };
 
     /// One that the NPC doesn't have changes nothing.
@@ -74,8 +85,8 @@ protected:
 private:
     void SetMoodProperties(const MoodSettings& settings);
     void SetMoodBaseExpression(const std::string& name);
+    void SetAutoExpressions(const std::string& groupName);
     void SetTwitching(const std::string& twitchType);
-    void PlayAutoExpressions(const ExpressionGroup* group);
     void LoopExpression(const AutoExpression& expression);
     bool MayPlay(const ExpressionSettings& settings) const;
     void EmphasizeSpeech();
@@ -96,7 +107,9 @@ private:
     bool enableAutoExpressions = true, enableTwitching = true, emphasizeSpeech = true;
     int timelessExpressionsTimeout = 10;
     std::vector<Mood> moods;
-    std::vector<ExpressionGroup> autoExpressions, twitchTypes, emphasizers;
+    std::vector<ExpressionGroup> autoExpressions;
+    std::vector<TwitchType> twitchTypes;
+    std::vector<Emphasis> emphasizers;
 
     Ref<Character> character;
     Ref<Expressions> expressions;
@@ -104,7 +117,7 @@ private:
     Ref<EyesAndHead> eyes;
     std::string moodExpression;
     float lookAtPlayerRatio = 0;
-    const ExpressionGroup* currentEmphasizer = nullptr; ///< the list doesn't change
+    const Emphasis* currentEmphasizer = nullptr; ///< the list doesn't change
     bool isEmphasizing = false;
     std::map<std::string, Ref<IDeferredExecution>> activeExpressionLoops;
     std::vector<std::string> activeExpressions, lingeringExpressions;

@@ -60,20 +60,19 @@ void Expression::Reset(const Meshes& meshes) {
         for (int index : blendShape.shapeIndexes) SetWeightOnAllMeshes(index, 0, meshes);
 }
 
-void Expression::Finish(const Meshes& meshes) {
-    Stop(meshes);
-    queuedStartTime = Clock::TimeSinceSceneLoad() + Random::Range(minWait, maxWait);
-}
+void Expression::QueueNextStart() { queuedStartTime = Clock::TimeSinceSceneLoad() + Random::Range(minWait, maxWait); }
 
 std::optional<float> Expression::NextValue(const Curve& curve, double elapsed) {
     if (mode == BlendMode::PermanentBlend) {
         currentBlend = SmoothDamp(currentBlend, blendTarget, blendSpeed, blendTime, Clock::DeltaTime());
         return std::abs(blendTarget) < 0.00001f && currentBlend < 0.01f ? std::nullopt : std::optional(currentBlend);
     }
-    if (duration <= 0) return std::nullopt;
-    if (mode == BlendMode::Looping)
+    if (mode == BlendMode::Looping) {
+        if (duration <= 0) return std::nullopt;
         return curve(static_cast<float>(std::fmod(Clock::TimeSinceSceneLoad(), duration) / duration));
+    }
     if (elapsed < duration) return curve(static_cast<float>(elapsed / duration));
+    QueueNextStart();
     return mode == BlendMode::UntilReset ? std::optional(0.0f) : std::nullopt;
 }
 
@@ -87,7 +86,7 @@ void Expression::Update(const Meshes& meshes) {
     if (!running || mode == BlendMode::Viseme) return;
     for (size_t i = 0; i < blendShapes.size(); i++) {
         auto value = NextValue(blendShapes[i].curve, now - startTime);
-        if (!value) return Finish(meshes);
+        if (!value) return Stop(meshes);
         SetBlendShapeWeight(*value, i, meshes);
     }
 }
@@ -97,9 +96,15 @@ void Expressions::Describe(TypeBuilder<Expressions>& type) {
         .Field("meshes", &Expressions::meshes)
         .Field("expressions", &Expressions::expressions)
         .Method("Run", &Expressions::Run, {"name", "blendAmount", "blendDuration"})
+        .Method("SetPermanentBlendTarget", &Expressions::SetPermanentBlendTarget, {"name", "target"})
         .Method("StopPermanentBlend", &Expressions::StopPermanentBlend, {"name"})
+        .Method("BlendToIfOver", &Expressions::BlendToIfOver, {"name", "amount", "duration"})
+        .Method("SetVisemeWeight", &Expressions::SetVisemeWeight, {"name", "weight"})
         .Method("ResetAll", &Expressions::ResetAll)
-        .Method("ClearBlends", &Expressions::ClearBlends);
+        .Method("ClearBlends", &Expressions::ClearBlends)
+        .Method("SetBlendShapeMinimumLevel", &Expressions::SetBlendShapeMinimumLevel, {"blendShapeName", "minimum"})
+        .Method("WipeBlendShapeMinimumLevels", &Expressions::WipeBlendShapeMinimumLevels)
+        .Method("GetIdle", &Expressions::GetIdle);
 }
 
 void Expressions::Started() {

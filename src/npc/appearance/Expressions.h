@@ -47,7 +47,7 @@ private:
     static void SetWeightOnAllMeshes(int index, float weight, const Meshes& meshes);
     /// None once the pass is over.
     std::optional<float> NextValue(const Curve& curve, double elapsed);
-    void Finish(const Meshes& meshes);
+    void QueueNextStart();
 
     std::vector<float> previousAmount; ///< what each blend shape has added
     float currentBlend = 0, blendSpeed = 0;

@@ -18,7 +18,9 @@ void HeadController::Describe(TypeBuilder<HeadController>& type) {
         .Field("horizontalIdleSeeds", &HeadController::horizontalIdleSeeds)
         .Field("verticalIdleSeeds", &HeadController::verticalIdleSeeds)
         .Refers(&HeadController::animator)
-        .Method("LookAround", &HeadController::LookAround, {"enable"});
+        .Method("LookAround", &HeadController::LookAround, {"enable"})
+        .Method("LookAt", &HeadController::LookAt, {"position", "seedPosition", "turnTime"})
+        .Method("SetSeedSizes", &HeadController::SetSeedSizes, {"horizontalIdle", "verticalIdle", "lookAt"});
 }
 
 void HeadController::Started() {

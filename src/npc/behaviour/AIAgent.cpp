@@ -38,6 +38,9 @@ void AIAgent::NavigationTarget::Describe(TypeBuilder<NavigationTarget>& type) {
     type.Refers(&NavigationTarget::node).Refers(&NavigationTarget::object);
 }
 
+template <class... Where>
+using GoTo = bool (AIAgent::*)(Where...);
+
 void AIAgent::Describe(TypeBuilder<AIAgent>& type) {
     type.Implements<ICharacterProperties>()
         .Field("brainName", &AIAgent::brainName)
@@ -51,12 +54,20 @@ void AIAgent::Describe(TypeBuilder<AIAgent>& type) {
         .Refers(&AIAgent::target)
         .Property("DebugInfo", &AIAgent::DebugInfo)
         .Method("FireEvent", &AIAgent::FireEvent, {"eventName"})
+        .Method("FireGlobalEvent", &AIAgent::FireGlobalEvent, {"eventName"})
         .Method("StartEventTimer", &AIAgent::StartEventTimer, {"eventName", "time"})
         .Method("StopEventTimer", &AIAgent::StopEventTimer, {"eventName"})
         .Method("PauseBrain", &AIAgent::PauseBrain)
         .Method("ResumeBrain", &AIAgent::ResumeBrain)
+        .Method("SetNavigationTarget", static_cast<GoTo<Vector3>>(&AIAgent::SetNavigationTarget), {"pos"})
+        .Method("SetNavigationTarget", static_cast<GoTo<const std::string&>>(&AIAgent::SetNavigationTarget),
+                {"targetName"})
+        .Method("SetNavigationTarget", static_cast<GoTo<const std::string&, bool>>(&AIAgent::SetNavigationTarget),
+                {"targetName", "align"})
+        .Method("SetNavigationTargetAndDir", &AIAgent::SetNavigationTargetAndDir, {"pos", "dir"})
         .Method("MoveToNavigationTarget", &AIAgent::MoveToNavigationTarget)
         .Method("StopMoving", &AIAgent::StopMoving)
+        .Method("StartIdle", &AIAgent::StartIdle)
         .Method("EnableDialog", &AIAgent::EnableDialog, {"dialogName"})
         .Method("DisableDialog", &AIAgent::DisableDialog)
         .Method("StartLookAt", &AIAgent::StartLookAt, {"lookAtName"})
@@ -65,8 +76,8 @@ void AIAgent::Describe(TypeBuilder<AIAgent>& type) {
 
 const std::vector<Ref<AIAgent>>& AIAgent::All() { return state->agents; }
 PropertyBag& AIAgent::GameProperties() { return *state->gameProperties; }
-bool AIAgent::ArePaused() { return state->arePaused; }
-void AIAgent::SetAllPaused(bool value) { state->arePaused = value; }
+bool AIAgent::Global::Paused() { return state->arePaused; }
+void AIAgent::Global::SetPaused(bool value) { state->arePaused = value; }
 
 void AIAgent::Created() {
     properties->PropertyModified().AddListener(Bind<&AIAgent::TellPropertyChanged>(this));
@@ -161,7 +172,7 @@ void AIAgent::RemoveEventListener(const Action<std::string>& function, const std
     if (auto found = std::ranges::find(listeners, function); found != listeners.end()) listeners.erase(found);
 }
 
-void AIAgent::FireGlobalEvent(const std::string& eventName) {
+void AIAgent::FireGlobalEventStatic(const std::string& eventName) {
     for (auto& agent : std::vector(state->agents))
         if (agent) agent->FireEvent(eventName);
 }

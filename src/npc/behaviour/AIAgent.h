@@ -39,9 +39,11 @@ public:
     static const std::vector<Ref<AIAgent>>& All();
     /// What all NPCs share.
     static PropertyBag& GameProperties();
-    /// Stops the timers of all.
-    static bool ArePaused();
-    static void SetAllPaused(bool value);
+    struct Global {
+        /// The time of all stands still, and their timers with it.
+        static bool Paused();
+        static void SetPaused(bool value);
+    };
 
     // The kernel
     const Ref<AIKernel>& Brain() const { return brain; }
@@ -55,7 +57,9 @@ public:
     /// Added twice, it is called twice, and leaves by being removed twice.
     void AddEventListener(const Action<std::string>& function, const std::string& eventName);
     void RemoveEventListener(const Action<std::string>& function, const std::string& eventName);
-    static void FireGlobalEvent(const std::string& eventName);
+    /// Every NPC hears it.
+    void FireGlobalEvent(const std::string& eventName) { FireGlobalEventStatic(eventName); }
+    static void FireGlobalEventStatic(const std::string& eventName);
     /// Another one of the same name takes its place.
     void StartEventTimer(const std::string& eventName, float seconds);
     void StopEventTimer(const std::string& eventName);
@@ -77,7 +81,8 @@ public:
     /// The same for a place that belongs to its present node, which it doesn't leave for that.
     void SetPlaceAtNode(Vector3 position, std::optional<Vector3> direction);
     /// "player", or the alias of a node. False, and nothing changes, when none has room.
-    bool SetNavigationTarget(const std::string& targetName, bool align = false);
+    bool SetNavigationTarget(const std::string& targetName) { return SetNavigationTarget(targetName, false); }
+    bool SetNavigationTarget(const std::string& targetName, bool align);
     void SetTargetNavigationNode(const Ref<NavigationNode>& node);
     void MoveToNavigationTarget();
     void StopMoving();
@@ -90,6 +95,11 @@ public:
         Ref<SceneObject> object;
         static void Describe(TypeBuilder<NavigationTarget>& type);
     };
+    /// The last one that it went to, also when a place has taken over since.
+    const Ref<NavigationNode>& CurrentNavigationNode() const { return target.node; }
+    const std::optional<Vector3>& CurrentNavigationDirection() const { return navigationDirection; }
+    Vector3 CurrentNavigationVector() const { return target.position; }
+    const Ref<SceneObject>& CurrentNavigationTransform() const { return target.object; }
     const NavigationTarget& CurrentNavigationTarget() const { return target; }
     void RestoreNavigationTarget(const NavigationTarget& value) { target = value; }
 

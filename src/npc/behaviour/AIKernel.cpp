@@ -17,11 +17,16 @@ void AIKernel::Describe(TypeBuilder<AIKernel>& type) {
 
 Ref<AIKernel> AIKernel::Read(const std::string& xml) {
     auto kernel = XmlConverter::Deserialize<AIKernel>(xml);
-    for (auto& state : kernel->allStates) {
-        if (state->IsRootState()) kernel->runningStates.push_back(state.Get());
-        state->ResolveAfterLoading(*kernel);
-    }
+    kernel->ResolveAfterLoading();
     return kernel;
+}
+
+void AIKernel::ResolveAfterLoading() {
+    if (std::exchange(isResolved, true)) return;
+    for (auto& state : allStates) {
+        if (state->IsRootState()) runningStates.push_back(state.Get());
+        state->ResolveAfterLoading(*this);
+    }
 }
 
 AIState* AIKernel::GetState(int id) const {
@@ -74,11 +79,12 @@ void AIKernel::Tick() {
 }
 
 void AIKernel::LeaveOtherStates() {
-    auto* only = std::exchange(exclusiveState, nullptr);
+    auto* only = exclusiveState;
     if (!only) return;
     for (auto* state : std::vector(runningStates))
         if (state != only) state->Exit();
     runningStates = {only};
+    exclusiveState = nullptr; // also what they asked for while they left
 }
 
 void AIKernel::ResumeKernel() {
@@ -160,7 +166,7 @@ Promise<> AIKernels::InitializeAIKernels(const std::string& xmlSerializedKernels
 void AIKernels::LoadKernels(const std::string& kernelsXmlString) {
     // Half a file, or something else that came in its place, must not stand for all.
     const std::string_view document = Trim(kernelsXmlString);
-    if (!document.empty() && (!document.starts_with('<') || !document.ends_with('>')))
+    if (!document.starts_with('<') || !document.ends_with('>'))
         throw InvalidResourceException("The document of the AIKernels has no beginning or no end.");
     auto texts = Cut(kernelsXmlString);
     if (texts.empty()) return Console::Log("No AIKernel nodes in AIKernels.xml");

@@ -14,6 +14,9 @@ class AIKernel : public Object {
 public:
     /// Throws when a document can't be read.
     static Ref<AIKernel> Read(const std::string& xml);
+    static void Resolve(AIKernel& kernel) { kernel.ResolveAfterLoading(); }
+    /// Links the states, whose document knows them by numbers. Once.
+    void ResolveAfterLoading();
 
     /// Once, since the exits begin to listen.
     void SetAgent(AIAgent& value);
@@ -32,6 +35,8 @@ public:
 
     const std::string& Name() const override { return kernelName; }
     const std::string& ResourceId() const { return resourceId; }
+    /// None until it is bound.
+    AIAgent* Agent() const { return agent; }
     const std::vector<Ref<AIState>>& AllStates() const { return allStates; }
     const std::vector<AIState*>& RunningStates() const { return runningStates; }
     /// The first with this id; none when there is no such.
@@ -49,7 +54,7 @@ private:
     AIAgent* agent = nullptr;
     std::vector<AIState*> runningStates;
     AIState* exclusiveState = nullptr;
-    bool isPaused = false, isStarted = false;
+    bool isPaused = false, isStarted = false, isResolved = false;
 };
 
 /// The behaviours of the content. Each NPC gets objects of its own.

@@ -26,8 +26,9 @@ void AIStateExitEvent::Describe(TypeBuilder<AIStateExitEvent>& type) {
     type.Field("EventName", &AIStateExitEvent::eventName);
 }
 
-void AIStateExitEvent::SetAgent(AIAgent& agent) {
-    if (!eventName.empty()) agent.AddEventListener(Bind<&AIStateExitEvent::EventFired>(this), eventName);
+void AIStateExitEvent::SetAgent(AIAgent& value) {
+    BaseClass::SetAgent(value);
+    if (!eventName.empty()) value.AddEventListener(Bind<&AIStateExitEvent::EventFired>(this), eventName);
 }
 
 void AIStateExitEvent::EventFired() { OwnerState()->TransitionTo(NextStates()); }

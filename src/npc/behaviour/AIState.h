@@ -15,11 +15,12 @@ class AIStateExit : public Object {
 public:
     static constexpr std::string_view Success = "Success", Failure = "Failure";
 
-    virtual void SetAgent(AIAgent& agent) { (void)agent; }
+    virtual void SetAgent(AIAgent& value) { agent = &value; }
     const std::string& Name() const override { return exitName; }
     const std::vector<int>& StateIds() const { return stateIds; }
     AIState* OwnerState() const { return ownerState; }
     const std::vector<AIState*>& NextStates() const { return nextStates; }
+    AIAgent& Agent() const { return *agent; }
 
 private:
     friend class AIState;
@@ -27,6 +28,7 @@ private:
     std::vector<int> stateIds;
     std::vector<AIState*> nextStates;
     AIState* ownerState = nullptr;
+    AIAgent* agent = nullptr;
 };
 
 /// Its name is a test that the state understands.
@@ -40,7 +42,7 @@ class AIStateExitEvent final : public AIStateExit {
     static void Describe(TypeBuilder<AIStateExitEvent>& type);
 
 public:
-    void SetAgent(AIAgent& agent) override;
+    void SetAgent(AIAgent& value) override;
 
 private:
     void EventFired();
@@ -54,6 +56,8 @@ class AIState : public Object {
     static void Describe(TypeBuilder<AIState>& type);
 
 public:
+    using Items = std::vector<Ref<AISequenceItem>>;
+
     virtual void SetAgent(AIAgent& value);
     virtual void Yield() {}
     virtual void Enter();
@@ -76,11 +80,16 @@ public:
     int Id() const { return id; }
     AIAgent& Agent() const { return *agent; }
     AIKernel& Kernel() const { return *kernel; }
+    const Items& SequenceEnter() const { return sequenceEnter; }
+    const Items& Sequence() const { return sequence; }
+    const Items& SequenceExit() const { return sequenceExit; }
     const std::vector<Ref<AIStateExit>>& Exits() const { return exits; }
 
     bool WantsStateChange() const { return wantsStateChange; }
     const std::vector<AIState*>& NextStates() const { return nextStates; }
     AITask* CurrentSequenceTask() const { return currentTask; }
+    const std::vector<AIEvent*>& CurrentSequenceEvents() const { return currentEvents; }
+    const std::vector<AIEventState*>& CurrentEventStates() const { return currentEventStates; }
     std::string DebugText() const;
 
 protected:
@@ -89,7 +98,6 @@ protected:
     void Free() override;
 
 private:
-    using Items = std::vector<Ref<AISequenceItem>>;
     static void RunAtOnce(const Items& items);
     void UpdateEventStates();
     bool TickEventStates();
@@ -121,6 +129,7 @@ public:
         AIState::Enter();
         hasYielded = false;
     }
+    bool Yielded() const { return hasYielded; }
     bool TakeYield() { return std::exchange(hasYielded, false); }
 
 private:

@@ -76,6 +76,8 @@ public:
     void SetDialogContext(Ref<DialogContext> value) override { dialogContext = std::move(value); }
     Ref<SceneObject> GetSceneObject() const override { return &Host(); }
 
+    /// For who isn't enabled yet: nobody who looks for the character is told.
+    void AssignArchetype(std::string value) { archetypeName = std::move(value); }
     /// Those who look for the character by its archetype find it under the new one.
     void SetArchetype(const std::string& value);
     Gender GetGender() const { return gender; }

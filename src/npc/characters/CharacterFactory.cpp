@@ -12,11 +12,17 @@ namespace merivo {
 
 void CharacterFactory::Describe(TypeBuilder<CharacterFactory>& type) {
     using CreateByName = Ref<SceneObject> (CharacterFactory::*)(const std::string&, const std::string&);
+    using CreateByIndex = Ref<SceneObject> (CharacterFactory::*)(int);
+    using CreateAt = Ref<SceneObject> (CharacterFactory::*)(int, Vector3);
     type.Field("templates", &CharacterFactory::templates)
         .Refers(&CharacterFactory::spawnPoints)
         .Method("CreateRandomCharacter", &CharacterFactory::CreateRandomCharacter)
+        .Method("CreateCharacter", static_cast<CreateByIndex>(&CharacterFactory::CreateCharacter), {"templateIndex"})
         .Method("CreateCharacter", static_cast<CreateByName>(&CharacterFactory::CreateCharacter),
-                {"templateName", "spawnPointName"});
+                {"templateName", "spawnPointName"})
+        .Method("CreateCharacter", static_cast<CreateAt>(&CharacterFactory::CreateCharacter),
+                {"templateIndex", "position"})
+        .Method("RandomizeSpawn", &CharacterFactory::RandomizeSpawn);
 }
 
 void CharacterFactory::OnAwake() {
@@ -43,7 +49,7 @@ int CharacterFactory::RandomizeSpawn() {
 }
 
 static Ref<SceneObject> Announce(const Ref<SceneObject>& character) {
-    EventBus::Publish(New<NpcEvent::CharacterSpawned>(character->GetComponent<Character>()));
+    if (character) EventBus::Publish(New<NpcEvent::CharacterSpawned>(character->GetComponent<Character>()));
     return character;
 }
 
@@ -77,7 +83,9 @@ Ref<SceneObject> CharacterFactory::CreateCharacter(int templateIndex, const Ref<
 }
 
 Ref<SceneObject> CharacterFactory::CreateCharacter(int templateIndex, Vector3 position) {
-    auto character = Instantiate(templates.at(templateIndex));
+    auto& original = templates.at(templateIndex);
+    if (!original) return {};
+    auto character = Instantiate(original);
     character->SetPosition(position);
     character->SetRotation({});
     return character;

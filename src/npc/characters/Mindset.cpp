@@ -22,7 +22,9 @@ void Mindset::DecrementDegree() {
 }
 
 void Mindsets::Describe(TypeBuilder<Mindsets>& type) {
-    type.Field("mindsets", &Mindsets::mindsets).Refers(&Mindsets::mindsetList);
+    type.Field("mindsets", &Mindsets::mindsets)
+        .Refers(&Mindsets::mindsetList)
+        .Method("ProcessDialogTag", &Mindsets::ProcessDialogTag, {"tag"});
 }
 
 void Mindsets::ProcessDialogTag(std::string_view tag) {

@@ -12,7 +12,6 @@
 
 namespace merivo {
 
-constexpr float SpeedDampTime = 0.15f, DirectionResponseTime = 0.4f, LookAtPlayerRatio = 0.85f;
 constexpr float DegreesPerRadian = 180 / 3.14159f; ///< for the "Angle" of a walk
 
 void NPCNavigator::Describe(TypeBuilder<NPCNavigator>& type) {
@@ -24,10 +23,16 @@ void NPCNavigator::Describe(TypeBuilder<NPCNavigator>& type) {
         .Refers(&NPCNavigator::eyes)
         .Refers(&NPCNavigator::destination)
         .Refers(&NPCNavigator::turnTo)
+        .Method("MoveTo", static_cast<void (NPCNavigator::*)(Vector3)>(&NPCNavigator::MoveTo), {"position"})
+        .Method("MoveTo", static_cast<void (NPCNavigator::*)(Vector3, Vector3)>(&NPCNavigator::MoveTo),
+                {"position", "forward"})
         .Method("StopInPlace", &NPCNavigator::StopInPlace)
         .Method("PauseMovement", &NPCNavigator::PauseMovement)
         .Method("UnPauseMovement", &NPCNavigator::UnPauseMovement)
-        .Method("LookAtPlayer", &NPCNavigator::LookAtPlayer, {"turnToWhenIdle"});
+        .Method("IsAtDestination", &NPCNavigator::IsAtDestination)
+        .Method("IsAtPosition", &NPCNavigator::IsAtPosition, {"position"})
+        .Method("LookAtPlayer", &NPCNavigator::LookAtPlayer, {"turnToWhenIdle"})
+        .Method("StopLookAt", &NPCNavigator::StopLookAt);
 }
 
 void NPCNavigator::Created() {

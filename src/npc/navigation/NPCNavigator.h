@@ -19,6 +19,9 @@ class NPCNavigator final : public Component, public IRootMotion, public IRootMot
     static void Describe(TypeBuilder<NPCNavigator>& type);
 
 public:
+    static constexpr float SpeedDampTime = 0.15f, DirectionResponseTime = 0.4f; ///< in seconds
+    static constexpr float LookAtPlayerRatio = 0.85f;
+
     void MoveTo(Vector3 position);
     /// Faces that way when it is there.
     void MoveTo(Vector3 position, Vector3 forward);

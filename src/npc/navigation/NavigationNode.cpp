@@ -33,12 +33,21 @@ NpcEvent::QueueExited::QueueExited(Ref<Character> character, Ref<QueueNavigation
 void NavigationNode::Describe(TypeBuilder<NavigationNode>& type) {
     type.Field("radius", &NavigationNode::radius)
         .Field("stoppable", &NavigationNode::stoppable)
+        .Field("blue", &NavigationNode::blue)
+        .Field("red", &NavigationNode::red)
         .Field("ignore", &NavigationNode::ignore)
         .Field("alias", &NavigationNode::alias)
         .Field("maxVisitors", &NavigationNode::maxVisitors)
         .Refers(&NavigationNode::visitingAgents)
         .Refers(&NavigationNode::activeAgents)
-        .Refers(&NavigationNode::links);
+        .Refers(&NavigationNode::links)
+        .Refers(&NavigationNode::renderer)
+        .Method("AddTag", &NavigationNode::AddTag, {"tag"})
+        .Method("RemoveTag", &NavigationNode::RemoveTag, {"tag"})
+        .Method("HasTag", &NavigationNode::HasTag, {"tag"})
+        .Method("GetNumVisitingAgents", &NavigationNode::GetNumVisitingAgents)
+        .Method("GetNumAgents", &NavigationNode::GetNumAgents)
+        .Method("Process", &NavigationNode::Process, {"force"});
 }
 
 void NavigationNode::Created() { NavigationNodes::Register(this); }
@@ -46,7 +55,12 @@ void NavigationNode::Destroyed() { NavigationNodes::Unregister(this); }
 
 void NavigationNode::Started() {
     Process(true);
-    if (auto renderer = GetComponent<MeshRenderer>()) renderer->SetEnabled(false);
+    if (Renderer()) renderer->SetEnabled(false);
+}
+
+const Ref<MeshRenderer>& NavigationNode::Renderer() {
+    if (!renderer) renderer = GetComponent<MeshRenderer>();
+    return renderer;
 }
 
 bool NavigationNode::Sees(const NavigationNode& other, float height) const {
@@ -59,6 +73,7 @@ bool NavigationNode::Sees(const NavigationNode& other, float height) const {
 
 void NavigationNode::Process(bool force) {
     if (!force) return;
+    if (auto& material = stoppable ? red : blue; material && Renderer()) renderer->ShareMaterials({material});
     Host().SetLocalScale({radius, 0.3f, radius});
     for (auto& other : NavigationNodes::Nodes()) {
         if (other == this) continue;

@@ -5,6 +5,8 @@
 namespace merivo {
 
 class AIAgent;
+class Material;
+class MeshRenderer;
 class NavAgent;
 
 /// A place that NPCs go to, found by its alias. Nodes that see each other are linked.
@@ -38,10 +40,13 @@ public:
     bool HasTag(const std::string& tag) const;
 
     const std::vector<Ref<NavigationNode>>& Links() const { return links; }
+    void SetLinks(std::vector<Ref<NavigationNode>> value) { links = std::move(value); }
     int CollisionCount() const { return collisionCount; }
     void SetCollisionCount(int value) { collisionCount = value; }
     /// Links the nodes that can be seen from here. While the app runs that is done once, unless somebody insists.
     void Process(bool force);
+    /// What shows the node to authors; none when it has none.
+    const Ref<MeshRenderer>& Renderer();
 
 protected:
     void Created() override;
@@ -55,6 +60,8 @@ private:
 
     float radius = 1;
     bool stoppable = false;
+    Ref<Material> blue, red; ///< red where one may stop
+    Ref<MeshRenderer> renderer;
     std::vector<Ref<NavigationNode>> ignore;
     std::string alias;
     int maxVisitors = 0;

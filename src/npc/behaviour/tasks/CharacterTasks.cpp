@@ -90,7 +90,7 @@ void AITaskShowInfo::Describe(TypeBuilder<AITaskShowInfo>& type) {
 }
 
 AISequenceItem::Status AITaskShowInfo::Tick() {
-    auto message = FeedbackEventMessage::Default();
+    auto message = New<FeedbackEventMessage>();
     message->body = Texts::Get(text);
     EventBus::Publish(message);
     return Status::Success;

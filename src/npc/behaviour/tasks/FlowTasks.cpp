@@ -20,7 +20,7 @@ AISequenceItem::Status AITaskFireEvent::Tick() {
 }
 
 AISequenceItem::Status AITaskFireGlobalEvent::Tick() {
-    AIAgent::FireGlobalEvent(eventName);
+    Agent().FireGlobalEvent(eventName);
     return Status::Success;
 }
 

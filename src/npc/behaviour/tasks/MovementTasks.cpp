@@ -103,8 +103,7 @@ void AITaskEnterQueueAtNode::Enter() {
     plannedAt = 0;
     queue = FindOwnQueue();
     if (queue) return; // it kept its place
-    if (Agent().SetNavigationTarget(navigationNode))
-        queue = As<QueueNavigationNode>(Agent().CurrentNavigationTarget().node);
+    if (Agent().SetNavigationTarget(navigationNode)) queue = As<QueueNavigationNode>(Agent().CurrentNavigationNode());
     if (!queue) return;
     queue->RemoveAgent(Agent()); // places are for those who have come
     Agent().SetPlaceAtNode(queue->GetNextQueuePositionFor(Agent()), {});
@@ -147,7 +146,7 @@ void AITaskExitQueueFromNode::Enter() {
     auto queue = FindOwnQueue();
     if (!queue && !Agent().SetNavigationTarget(navigationNode))
         return Console::Warning("AITaskExitQueueFromNode: Failed to find node", &Agent().Host());
-    if (!queue) queue = As<QueueNavigationNode>(Agent().CurrentNavigationTarget().node);
+    if (!queue) queue = As<QueueNavigationNode>(Agent().CurrentNavigationNode());
     if (!queue) return;
     queue->Forget(Agent());
     EventBus::Publish(New<NpcEvent::QueueExited>(GetCharacter(), queue));
