@@ -503,6 +503,19 @@ TEST_F(WalkingTest, WalksGoOnAfterAConversation) {
     EXPECT_EQ(Tags(npc), "hadtalk there ");
 }
 
+TEST_F(WalkingTest, WalksOfEventStatesGoOnAfterAConversation) {
+    Load(Text(1, "Greeting", DialogueTest::Npc(1, "Hello")));
+    Node("NavigationNode", "bench", {8, 0, 0});
+    auto npc = Walker(State(1, Item("AIEventProperty", "<StateId>2</StateId>") + Wait("0")) +
+                          State(2, GoTo("bench") + Mark("there") + Wait("0"), "", "AIEventState"),
+                      {-8, 0, 0});
+    Run(2);
+    npc->GetComponent<Character>()->SetArchetype("Clerk");
+    ASSERT_TRUE(Start("Greeting"));
+    Run(22);
+    EXPECT_EQ(Tags(npc), "hadtalk there ");
+}
+
 TEST_F(WalkingTest, WaysLeadOverTheCheapestNodes) {
     auto a = Node("NavigationNode", "a", {-4, 0, 0}), b = Node("NavigationNode", "b", {0, 0, 1}),
          c = Node("NavigationNode", "c", {4, 0, 0});

@@ -159,12 +159,14 @@ bool AIState::TickEventStates() {
     return hasYielded;
 }
 
+struct AIState::Turn {
+    explicit Turn(AIState& state) : state(&state) { state.isTicking = true; }
+    ~Turn() { state->isTicking = false; }
+    Ref<AIState> state;
+};
+
 void AIState::Tick() {
-    struct Turn {
-        explicit Turn(AIState& state) : state(&state) { state.isTicking = true; }
-        ~Turn() { state->isTicking = false; }
-        Ref<AIState> state;
-    } turn(*this);
+    Turn turn(*this);
     bool wasSuspended = !currentEventStates.empty();
     UpdateEventStates();
     if (!currentEventStates.empty() && !TickEventStates()) return;
@@ -176,6 +178,9 @@ void AIState::Tick() {
 }
 
 void AIState::ResumeTask() {
+    if (isTicking) return; // it is at work, or its event states name it in turn
+    Turn turn(*this);
+    for (auto* state : std::vector(currentEventStates)) state->ResumeTask();
     if (currentTask && currentEventStates.empty()) currentTask->Resume();
 }
 

@@ -69,7 +69,7 @@ public:
     /// The kernel goes there before its next tick.
     void TransitionTo(const std::vector<AIState*>& states);
     void TransitionTo(AIState* state) { TransitionTo(std::vector{state}); }
-    /// After a pause the present task takes its work up again.
+    /// After a pause the present task takes its work up again, or those that run in its place.
     void ResumeTask();
 
     /// Links the numbers of the document to the states of the kernel.
@@ -98,6 +98,7 @@ protected:
     void Free() override;
 
 private:
+    struct Turn;
     static void RunAtOnce(const Items& items);
     void UpdateEventStates();
     bool TickEventStates();
