@@ -50,7 +50,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         try {
             element->GetNumAnswers();
             element->GetErrorFeedback();
-            MinigameScorer::GetMaxScore(element, {});
+            MinigameExtensions::GetMaxScore(element, {});
         } catch (const Exception&) {
             continue; // two optional values have one name
         }

@@ -106,6 +106,21 @@ TEST_F(LandscapePanelsTest, APictureThatIsMissingIsNotThatOfTheElementBefore) {
     LogsOnly({"Image null! => none"});
 }
 
+TEST_F(LandscapePanelsTest, WhereABindingHasNoMediaNothingIsSeen) {
+    auto converter = scene.Load<MediaElementBindingConverter>(
+        R"({"name": "Media", "components": ["MediaElementView", {"type": "MediaElementBindingConverter", "onChanged": [{"target": "#MediaElementView", "method": "Populate"}]}]})");
+    auto view = converter->GetComponent<MediaElementView>();
+    MediaElement picture;
+    picture.image = "q_cod";
+    converter->SetValue(picture);
+    EXPECT_TRUE(RunUntil([&] { return IsAlive(view->ImageSprite()); }));
+    converter->SetValue(nullptr);
+    EXPECT_FALSE(view->MediaElement());
+    EXPECT_FALSE(view->ImageSprite());
+    EXPECT_TRUE(view->HasImage()) << "that of the element before";
+    EXPECT_TRUE(view->WhenReady().IsResolved());
+}
+
 TEST_F(LandscapePanelsTest, AStatementIsTrueOrFalse) {
     for (bool answer : {true, false}) {
         LeaveInTheMiddle("tf-fish-week", [this] { Click("TrueFalse/Halves/Column/Answers/Buttons/True"); });

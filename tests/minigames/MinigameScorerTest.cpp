@@ -70,8 +70,8 @@ TEST_F(MinigameScorerTest, TheInnermostDefinitionOfTheRightSignCounts) {
     EXPECT_THAT(Score(true, ranking, ranking->answers[1]), ElementsAre("Seven"));
     EXPECT_THAT(Score(false, ranking, ranking->answers[1]), ElementsAre("MinusFive")) << "that of the container";
 
-    EXPECT_EQ(MinigameScorer::GetMaxScore(*container, {}), 12);
-    EXPECT_EQ(MinigameScorer::GetMaxScore(*container, "A"), 5);
+    EXPECT_EQ(MinigameExtensions::GetMaxScore(*container, {}), 12);
+    EXPECT_EQ(MinigameExtensions::GetMaxScore(*container, "A"), 5);
 }
 
 TEST_F(MinigameScorerTest, SettingsSayWhatAnswersAreWorthElse) {
@@ -86,7 +86,7 @@ TEST_F(MinigameScorerTest, SettingsSayWhatAnswersAreWorthElse) {
     settings.defaultScoreIfDefinitionDoesNotExist = 0;
     EXPECT_EQ(settings.GetCorrectDefinitionByElementType(New<ConnectMinigameElement>())->Value(), 10);
     EXPECT_EQ(settings.defaultScoreIfDefinitionDoesNotExist, 10);
-    EXPECT_EQ(MinigameScorer::GetMaxScore(New<ConnectMinigameElement>(), {}), 0);
+    EXPECT_EQ(MinigameExtensions::GetMaxScore(New<ConnectMinigameElement>(), {}), 0);
     EXPECT_EQ(TakeLog().size(), 3u) << "each is reported";
 }
 

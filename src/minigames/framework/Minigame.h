@@ -4,9 +4,7 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/promises/Promise.h"
-#include "foundation/extensions/CyclicalSelector.h"
-#include "foundation/extensions/Sequences.h"
-#include "minigames/framework/content/MinigameContainer.h"
+#include "minigames/framework/content/MinigameContainerExtensions.h"
 
 namespace merivo {
 
@@ -57,7 +55,10 @@ public:
         }
         template <class T>
         static std::vector<Ref<T>> OfType() {
-            return Only<T>(All());
+            std::vector<Ref<T>> found;
+            for (auto& element : All())
+                if (auto match = As<T>(element)) found.push_back(match);
+            return found;
         }
 
     private:
@@ -65,7 +66,10 @@ public:
         static Ref<MinigameElementBase> FindByName(std::string_view name, const Type& wanted);
     };
 
-    static Ref<MinigameElementBase> GetMinigame(std::string_view uniqueName) { return Elements::Get(uniqueName); }
+    template <class T = MinigameElementBase>
+    static Ref<T> GetMinigame(std::string_view uniqueName) {
+        return Elements::Get<T>(uniqueName);
+    }
     static Ref<MinigameElementBase> GetMinigameByResourceId(std::string_view id) {
         return Elements::GetByResourceId(id);
     }
@@ -76,7 +80,8 @@ public:
     public:
         template <class T = MinigameElementBase>
         static Ref<RandomCyclicalSelector<Ref<T>>> Random(const Ref<MinigameContainer>& container) {
-            return GetSelector<RandomCyclicalSelector, T>(*random, container);
+            return GetSelector<T>(*random, container,
+                                  [&] { return MinigameContainerExtensions::CreateRandomSelector<T>(*container); });
         }
         template <class T = MinigameElementBase>
         static Ref<RandomCyclicalSelector<Ref<T>>> Random(std::string_view containerIdentifier) {
@@ -84,7 +89,8 @@ public:
         }
         template <class T = MinigameElementBase>
         static Ref<SequencialCyclicalSelector<Ref<T>>> Sequential(const Ref<MinigameContainer>& container) {
-            return GetSelector<SequencialCyclicalSelector, T>(*sequential, container);
+            return GetSelector<T>(*sequential, container,
+                                  [&] { return MinigameContainerExtensions::CreateSequencialSelector<T>(*container); });
         }
         template <class T = MinigameElementBase>
         static Ref<SequencialCyclicalSelector<Ref<T>>> Sequential(std::string_view containerIdentifier) {
@@ -105,15 +111,15 @@ public:
         };
         using Cache = std::map<std::string, Entry>;
 
-        template <template <class> class Kind, class T>
-        static Ref<Kind<Ref<T>>> GetSelector(Cache& cache, const Ref<MinigameContainer>& container) {
+        template <class T, class Factory>
+        static auto GetSelector(Cache& cache, const Ref<MinigameContainer>& container, Factory create) {
             std::string key = container->uniqueName + "-" + TypeOf<T>().Name();
             auto found = cache.find(key);
             if (found == cache.end()) {
-                auto made = New<Kind<Ref<T>>>(SelectableElements<T>(*container));
+                auto made = create();
                 found = cache.emplace(key, Entry{made, [made] { made->Reset(); }, container}).first;
             }
-            return As<Kind<Ref<T>>>(found->second.selector);
+            return As<std::remove_reference_t<decltype(*create())>>(found->second.selector);
         }
         /// Throws a KeyNotFoundException when there is none.
         static Ref<MinigameContainer> Find(std::string_view identifier);
@@ -121,44 +127,6 @@ public:
 
         static inline PerRun<Cache> random, sequential;
     };
-
-    /// Whether the selectors hand it out.
-    static bool IsSelectable(const MinigameElementBase& element) { return !element.IsMarked("NonSelectable"); }
-
-    // Selectors of one's own. These throw when there is nothing to select.
-    template <class T = MinigameElementBase>
-    static Ref<RandomCyclicalSelector<Ref<T>>> CreateRandomSelector(const MinigameContainer& container,
-                                                                    std::function<bool(const T&)> predicate = {}) {
-        return New<RandomCyclicalSelector<Ref<T>>>(SelectableElements<T>(container, predicate));
-    }
-    template <class T = MinigameElementBase>
-    static Ref<SequencialCyclicalSelector<Ref<T>>> CreateSequencialSelector(const MinigameContainer& container) {
-        return New<SequencialCyclicalSelector<Ref<T>>>(SelectableElements<T>(container));
-    }
-    template <class T = MinigameElementBase>
-    static Ref<T> GetRandomSelectableElement(const MinigameContainer& container) {
-        return RandomElement(SelectableElements<T>(container));
-    }
-
-private:
-    template <class T>
-    static std::vector<Ref<T>> Only(const std::vector<Ref<MinigameElementBase>>& elements) {
-        std::vector<Ref<T>> found;
-        for (auto& element : elements)
-            if (auto match = As<T>(element)) found.push_back(match);
-        return found;
-    }
-    template <class T>
-    static std::vector<Ref<T>> SelectableElements(const MinigameContainer& container,
-                                                  const std::function<bool(const T&)>& predicate = {}) {
-        auto found = Only<T>(container.elements);
-        std::erase_if(found, [&](auto& each) { return !IsSelectable(*each) || (predicate && !predicate(*each)); });
-        if (found.empty())
-            throw ArgumentOutOfRangeException("container", "Container " + container.uniqueName + " has no selectable " +
-                                                               TypeOf<T>().Name() +
-                                                               (predicate ? "s that match the predicate" : "s"));
-        return found;
-    }
 };
 
 }

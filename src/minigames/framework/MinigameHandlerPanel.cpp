@@ -13,6 +13,7 @@ void MinigamePanelBase::Describe(TypeBuilder<MinigamePanelBase>& type) {
 void MinigamePanelBase::Created() {
     Subscribe();
     OnAwake();
+    UseLayoutFilter();
 }
 
 void MinigamePanelBase::Enabled() { Subscribe(); }
@@ -32,7 +33,7 @@ void MinigamePanelBase::Subscribe() {
 
 void MinigamePanelBase::Suspend() { MinigamePlayers::Suspend(*this); }
 
-bool MinigamePanelBase::IsForThisLayout(const MinigameElementBase& element) const {
+bool MinigamePanelBase::LayoutFilterGeneric(const MinigameElementBase& element) const {
     bool isMarked = false;
     for (auto each : {MinigameLayout::Default, MinigameLayout::BigImageLayout, MinigameLayout::CustomLayout}) {
         if (!element.IsMarked(Value(each).ToText())) continue;
@@ -78,10 +79,11 @@ void MinigamePanelBase::WhenContinued(const Ref<Button>& button, double secondsW
                                       std::function<void()> action) {
     if (!button) return Later(secondsWithoutButton, std::move(action));
     ShowContinue(button, true);
-    OnNextClick(button, [button, action = std::move(action)] {
+    // Where the element was ended meanwhile, a click still puts the button away.
+    button->Clicked().AddOneTimeListener(Bind(this, [button, goOn = ForThisRequest(std::move(action))] {
         ShowContinue(button, false);
-        action();
-    });
+        goOn();
+    }));
 }
 
 }

@@ -34,7 +34,8 @@ protected:
     virtual void Subscribe();
     virtual void Suspend();
 
-    bool IsForThisLayout(const MinigameElementBase& element) const;
+    /// Whether an element is marked for this layout, or for none and this is the default one.
+    bool LayoutFilterGeneric(const MinigameElementBase& element) const;
     void PlayStartSound() const;
     static void PlaySound(const std::string& clipName);
 
@@ -53,6 +54,7 @@ protected:
 
 private:
     void Created() final;
+    virtual void UseLayoutFilter() = 0;
     /// Runs it only while the present element is played.
     Action<> ForThisRequest(std::function<void()> action);
 
@@ -91,7 +93,7 @@ public:
         if (currentElement) FinishForced(PercentSoFar());
     }
 
-    // Which requests it takes, in place of those for its layout.
+    // Which requests it takes: those for its layout, until somebody says otherwise once it was created.
     Filter<MinigameElementBase> requestFilterOverrideGeneric;
     Filter<T> requestFilterOverride;
 
@@ -148,10 +150,6 @@ protected:
                 [this](const Ref<MinigameElementBase>& input) {
                     return !IsBusy() && Minigamer::IsPlayedOn(Stage(), input) && CanPlay(input);
                 });
-            if (!requestFilterOverride)
-                requestFilterOverride = [this](const Ref<T>& input) { return IsForThisLayout(*input); };
-            if (!requestFilterOverrideGeneric)
-                requestFilterOverrideGeneric = [this](auto& input) { return IsForThisLayout(*input); };
         }
         typedRequestHandler->Enlist();
         genericRequestHandler->Enlist();
@@ -164,6 +162,12 @@ protected:
     }
 
 private:
+    void UseLayoutFilter() final {
+        requestFilterOverride = requestFilterOverrideGeneric = [this](const Ref<MinigameElementBase>& input) {
+            return LayoutFilterGeneric(*input);
+        };
+    }
+
     template <class Input>
     using Handler = RequestCachingHandler<Ref<Input>, Result>;
 

@@ -41,14 +41,14 @@ void MinigameScorer::ScoreAndTrackAnswer(bool correct, const Ref<MinigameElement
                               currentElement ? currentElement->resourceId : "na", "");
 }
 
-Ref<ScoringDefinition> MinigameScorer::GetCorrectScoringDef(const Ref<MinigameElementBase>& element,
-                                                            const Ref<ResourceElement>& answer) {
+Ref<ScoringDefinition> MinigameExtensions::GetCorrectScoringDef(const Ref<MinigameElementBase>& element,
+                                                                const Ref<ResourceElement>& answer) {
     auto found = FindDefinitions(true, element.Get(), answer.Get());
     return found.empty() ? Settings::Get<MinigameSettings>().GetCorrectDefinitionByElementType(element) : found.front();
 }
 
-int MinigameScorer::GetMaxScore(const Ref<MinigameElementBase>& element,
-                                const std::optional<std::string>& scoreCategory) {
+int MinigameExtensions::GetMaxScore(const Ref<MinigameElementBase>& element,
+                                    const std::optional<std::string>& scoreCategory) {
     int total = 0;
     if (!element) return total;
     for (auto& answer : element->ScoredAnswers()) {
@@ -58,13 +58,14 @@ int MinigameScorer::GetMaxScore(const Ref<MinigameElementBase>& element,
     return total;
 }
 
-int MinigameScorer::GetMaxScore(const MinigameContainer& container, const std::optional<std::string>& scoreCategory) {
+int MinigameExtensions::GetMaxScore(const MinigameContainer& container,
+                                    const std::optional<std::string>& scoreCategory) {
     int total = 0;
     for (auto& element : container.elements) total += GetMaxScore(element, scoreCategory);
     return total;
 }
 
-int MinigameScorer::GetFullScore(const MinigameContainer& container) {
+int MinigameExtensions::GetFullScore(const MinigameContainer& container) {
     int total = 0;
     for (auto& element : container.elements) total += element->FullScore();
     return total;

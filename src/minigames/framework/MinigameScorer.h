@@ -15,7 +15,11 @@ public:
     /// whole has no answer.
     static void ScoreAndTrackAnswer(bool correct, const Ref<MinigameElementBase>& currentElement,
                                     const Ref<ResourceElement>& answer, const EventLocation& eventLocation);
+};
 
+/// What can be scored in an element or a whole container.
+class MinigameExtensions {
+public:
     /// What a right answer gives.
     static Ref<ScoringDefinition> GetCorrectScoringDef(const Ref<MinigameElementBase>& element,
                                                        const Ref<ResourceElement>& answer);

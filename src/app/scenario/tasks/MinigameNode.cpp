@@ -37,8 +37,9 @@ void ModuleMinigameTaskSettings::Describe(TypeBuilder<ModuleMinigameTaskSettings
 
 std::vector<Ref<ITask>> ModuleMinigameTaskSettings::FindTasks(const std::vector<std::string>& names) {
     auto container = Minigame::GetContainer(minigameContainer);
-    if (!container ||
-        std::ranges::none_of(container->elements, [](auto& each) { return Minigame::IsSelectable(*each); })) {
+    if (!container || std::ranges::none_of(container->elements, [](auto& each) {
+            return MinigameContainerExtensions::IsSelectable(*each);
+        })) {
         Console::Error("There are no minigames to play in '" + minigameContainer + "'.");
         return {};
     }

@@ -51,7 +51,7 @@ static Ref<Scenario> FindTalk(const std::string& number) {
 static Ref<Scenario> FindQuiz(const std::string& id) {
     if (auto container = Minigame::Containers::Get(id)) {
         auto part = PartOf(&ScenarioStepMinigameContainer::containerId, id);
-        part->maxScore = MinigameScorer::GetFullScore(*container);
+        part->maxScore = MinigameExtensions::GetFullScore(*container);
         return part;
     }
     auto part = PartOf(&ScenarioStepMinigameElement::elementId, id);

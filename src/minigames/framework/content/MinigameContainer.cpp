@@ -15,11 +15,11 @@ void MinigameContainer::Describe(TypeBuilder<MinigameContainer>& type) {
 
 MinigameContainer::~MinigameContainer() {
     for (auto& element : elements) // one may be missing, when the document was broken there
-        if (element && element->container == this) element->container = nullptr;
+        if (element && element->Container() == this) MinigameElementBase::SetContainer(*element, nullptr);
 }
 
 void MinigameContainer::LinkElements() {
-    for (auto& element : elements) element->container = this;
+    for (auto& element : elements) MinigameElementBase::SetContainer(*element, this);
 }
 
 void MinigameContainerIndex::Describe(TypeBuilder<MinigameContainerIndex>& type) {

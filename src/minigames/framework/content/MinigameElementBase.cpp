@@ -26,7 +26,7 @@ int MinigameElementBase::FullScore() {
 
 int MinigameElementBase::WorthOf(const std::vector<Ref<ResourceElement>>& answers) {
     int total = 0;
-    for (auto& answer : answers) total += MinigameScorer::GetCorrectScoringDef(this, answer)->Value();
+    for (auto& answer : answers) total += MinigameExtensions::GetCorrectScoringDef(this, answer)->Value();
     return total;
 }
 

@@ -33,6 +33,9 @@ public:
     std::optional<LocalizedString> GetErrorFeedback() const;
     /// None for elements that are in no container, and once that is gone.
     MinigameContainer* Container() const { return container; }
+    static void SetContainer(MinigameElementBase& element, MinigameContainer* container) {
+        element.container = container;
+    }
     /// For log lines: "'cn-returns' of the quiz 'Goods'".
     std::string Whereabouts() const;
     /// An optional truth value; what is missing is false.
@@ -46,7 +49,6 @@ protected:
     int WorthOf(const std::vector<Ref<ResourceElement>>& answers);
 
 private:
-    friend class MinigameContainer;
     MinigameContainer* container = nullptr;
 };
 

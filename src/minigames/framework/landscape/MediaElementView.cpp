@@ -9,7 +9,7 @@ namespace merivo {
 
 void MediaElementView::Describe(TypeBuilder<MediaElementView>& type) {
     type.Field("defaultImageSprite", &MediaElementView::defaultImageSprite)
-        .Property("MediaElement", &MediaElementView::MediaElement, &MediaElementView::Populate)
+        .Property("MediaElement", nullptr, &MediaElementView::SetMediaElement)
         .Property("MediaHeader", &MediaElementView::mediaHeader)
         .Property("MediaText", &MediaElementView::mediaText)
         .Property("ImageSprite", &MediaElementView::ImageSprite, &MediaElementView::SetImageSprite)
@@ -19,27 +19,36 @@ void MediaElementView::Describe(TypeBuilder<MediaElementView>& type) {
         .Property("HasVideo", &MediaElementView::hasVideo)
         .Property("HasImage", &MediaElementView::hasImage)
         .Property("HasVisualContent", &MediaElementView::HasVisualContent)
-        .Property("IsLoadingVisualContent", &MediaElementView::isLoadingVisualContent)
+        .Property("IsLoadingVisualContent", &MediaElementView::IsLoadingVisualContent,
+                  &MediaElementView::SetIsLoadingVisualContent)
         .Method("Populate", &MediaElementView::Populate, {"element"});
 }
 
-Promise<> MediaElementView::PopulateWith(const merivo::MediaElement& element) {
+Promise<> MediaElementView::PopulateWith(const OptionalMedia& element) {
+    if (!element) {
+        mediaElement.reset();
+        SetImageSprite(nullptr);
+        mediaText.Set(this, "", "MediaText");
+        return Promise<>::Resolved();
+    }
     int population = ++populations;
     SetImageSprite(nullptr);
     mediaElement = element;
-    mediaText.Set(this, element.text.Value(), "MediaText");
-    hasAudio.Set(this, element.HasAudio(), "HasAudio");
-    hasVideo.Set(this, element.HasVideo(), "HasVideo");
-    hasImage.Set(this, element.HasImage(), "HasImage");
-    if (!element.HasImage()) {
-        SetIsLoading(false);
+    mediaText.Set(this, element->text.Value(), "MediaText");
+    hasAudio.Set(this, element->HasAudio(), "HasAudio");
+    hasVideo.Set(this, element->HasVideo(), "HasVideo");
+    hasImage.Set(this, element->HasImage(), "HasImage");
+    if (!element->HasImage()) {
+        SetIsLoadingVisualContent(false);
         return WhenReady();
     }
-    if (VersionHandler::ShouldDownloadResource(element.image)) SetIsLoading(true);
+    if (VersionHandler::ShouldDownloadResource(element->image)) SetIsLoadingVisualContent(true);
     auto show = [this, population](const Ref<Sprite>& sprite) {
-        if (population == populations) OnSpriteLoaded(sprite); // else it is a picture of the element before
+        if (population != populations) return; // it is a picture of the element before
+        if (mediaElement) OnSpriteLoaded(sprite);
+        else SetIsLoadingVisualContent(false);
     };
-    VersionedSprite::Get(element.image).Then(this, show, [show](const std::exception_ptr&) { show(nullptr); });
+    VersionedSprite::Get(element->image).Then(this, show, [show](const std::exception_ptr&) { show(nullptr); });
     return WhenReady();
 }
 
@@ -49,10 +58,10 @@ Promise<> MediaElementView::WhenReady() {
 }
 
 void MediaElementView::OnSpriteLoaded(const Ref<Sprite>& sprite) {
-    if (!sprite) Console::Error("Image null! => " + mediaElement.image, this);
+    if (!sprite) Console::Error("Image null! => " + mediaElement->image, this);
     Console::Log("Image Loaded: " + (sprite ? sprite->ToText() : ""), this);
     SetImageSprite(sprite);
-    SetIsLoading(false);
+    SetIsLoadingVisualContent(false);
 }
 
 void MediaElementView::SetImageSprite(const Ref<Sprite>& sprite) {
@@ -64,7 +73,7 @@ void MediaElementView::SetImageSprite(const Ref<Sprite>& sprite) {
     if (size.y > 0) aspectRatio.Set(this, size.x / size.y, "VisualContentAspectRatio");
 }
 
-void MediaElementView::SetIsLoading(bool value) {
+void MediaElementView::SetIsLoadingVisualContent(bool value) {
     isLoadingVisualContent.Set(this, value, "IsLoadingVisualContent");
     isReady = !value;
 }

@@ -13,12 +13,15 @@ class MediaElementView : public ObservableComponent {
     static void Describe(TypeBuilder<MediaElementView>& type);
 
 public:
-    /// Resolved when everything is there to be seen.
-    Promise<> PopulateWith(const merivo::MediaElement& element);
-    void Populate(merivo::MediaElement element) { PopulateWith(element); }
+    using OptionalMedia = std::optional<merivo::MediaElement>;
+
+    /// Resolved when everything is there to be seen. None takes the text and the picture away, and leaves what the view
+    /// tells of the element before.
+    Promise<> PopulateWith(const OptionalMedia& element);
+    void Populate(OptionalMedia element) { PopulateWith(element); }
     Promise<> WhenReady();
 
-    const merivo::MediaElement& MediaElement() const { return mediaElement; }
+    const OptionalMedia& MediaElement() const { return mediaElement; }
     std::string MediaHeader() const { return mediaHeader; }
     std::string MediaText() const { return mediaText; }
     Ref<Sprite> ImageSprite() const { return imageSprite; }
@@ -29,14 +32,16 @@ public:
     bool HasAudio() const { return hasAudio; }
     bool HasVisualContent() const { return HasImage() || HasVideo() || HasAudio(); }
     bool IsLoadingVisualContent() const { return isLoadingVisualContent; }
+    /// The view is ready while it loads nothing.
+    void SetIsLoadingVisualContent(bool value);
 
 private:
+    void SetMediaElement(merivo::MediaElement element) { PopulateWith(element); }
     /// None stands for the default picture.
     void SetImageSprite(const Ref<Sprite>& sprite);
-    void SetIsLoading(bool value);
     void OnSpriteLoaded(const Ref<Sprite>& sprite);
 
-    merivo::MediaElement mediaElement;
+    OptionalMedia mediaElement;
     Ref<Sprite> defaultImageSprite;
     StringObservable mediaHeader, mediaText;
     SpriteObservable imageSprite;
@@ -49,11 +54,15 @@ private:
     int populations = 0;
 };
 
-using MediaElementEvent = Event<MediaElement>;
+using MediaElementEvent = Event<std::optional<MediaElement>>;
 
-/// Hands the media of a binding on to listeners, such as the `Populate` of a view.
-class MediaElementBindingConverter final : public CustomPropertyChangedEventHandler<MediaElement> {
-    TYPE(MediaElementBindingConverter, CustomPropertyChangedEventHandler<MediaElement>)
+/// Hands the media of a binding, or that there is none, on to listeners such as the `Populate` of a view.
+class MediaElementBindingConverter final : public CustomPropertyChangedEventHandler<std::optional<MediaElement>> {
+    TYPE(MediaElementBindingConverter, CustomPropertyChangedEventHandler<std::optional<MediaElement>>)
+protected:
+    std::optional<MediaElement> Convert(const Value& value) override {
+        return value.IsNone() ? std::nullopt : std::optional(value.Get<MediaElement>());
+    }
 };
 
 }

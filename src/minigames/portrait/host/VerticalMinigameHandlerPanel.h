@@ -46,7 +46,7 @@ private:
     void UpdateThemeColors();
     /// The marks of elements choose among panels. Here they only keep special hosts to what is theirs.
     bool IsForThisHost(const MinigameElementBase& element) const {
-        return layout == MinigameLayout::Default || IsForThisLayout(element);
+        return layout == MinigameLayout::Default || LayoutFilterGeneric(element);
     }
     struct OwnTemplate {
         std::string_view field, page;
