@@ -192,10 +192,15 @@ void BubblesTextMinigameElementControl::AddPositiveText(const std::string& text)
     });
 }
 
-void BubblesTextMinigameElementControl::SetNextSolutionMarkers(bool isCorrect) {
+Ref<BubblesTextSolutionMarker> BubblesTextMinigameElementControl::GetNextSolutionMarker() const {
     for (auto& marker : solutionParent->FindAllBelow<BubblesTextSolutionMarker>())
-        if (!marker->IsResolved()) return marker->Set(isCorrect);
-    Console::Error("No valid solution markers found", this);
+        if (!marker->IsResolved()) return marker;
+    return {};
+}
+
+void BubblesTextMinigameElementControl::SetNextSolutionMarkers(bool isCorrect) {
+    if (auto marker = GetNextSolutionMarker()) marker->Set(isCorrect);
+    else Console::Error("No valid solution markers found", this);
 }
 
 void BubblesTextMinigameElementControl::OnPopped(const QuizButton& bubble, bool isLast) {

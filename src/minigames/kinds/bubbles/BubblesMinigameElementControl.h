@@ -87,6 +87,8 @@ protected:
 private:
     void PopulateTextCompleted();
     void ScaleTextContainerToFitTopBar();
+    /// None when all have a result.
+    Ref<BubblesTextSolutionMarker> GetNextSolutionMarker() const;
     void SetNextSolutionMarkers(bool isCorrect);
 
     Ref<BubblesTextSolutionMarker> solutionTemplate;

@@ -8,8 +8,8 @@
 namespace merivo::portrait {
 
 void ChoiceChainAnswerControl::Describe(TypeBuilder<ChoiceChainAnswerControl>& type) {
-    type.Field("background", &ChoiceChainAnswerControl::background)
-        .Field("frame", &ChoiceChainAnswerControl::frame)
+    type.Field("backgroundImage", &ChoiceChainAnswerControl::background)
+        .Field("frameImage", &ChoiceChainAnswerControl::frame)
         .Field("click", &ChoiceChainAnswerControl::click)
         .Property("AnswerText", &ChoiceChainAnswerControl::answerText)
         .Property("AnswerImage", &ChoiceChainAnswerControl::answerImage)

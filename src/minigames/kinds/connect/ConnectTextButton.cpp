@@ -90,9 +90,8 @@ void ConnectTextButton::FitText() {
 }
 
 Vector2 ConnectTextButton::ConnectionPoint() const {
-    auto& point = side == Sides::Left ? rightConnectionPoint : leftConnectionPoint;
     const Vector3 place = Host().LocalPosition();
-    return {place.x + point->LocalPosition().x, place.y};
+    return {place.x + ConnectionRect()->LocalPosition().x, place.y};
 }
 
 // How it was

@@ -31,6 +31,10 @@ public:
     /// The other half.
     const Ref<ConnectTextButton>& Counterpart() const { return counterpart; }
     static void MakePair(const Ref<ConnectTextButton>& left, const Ref<ConnectTextButton>& right);
+    /// At the edge that faces the other column.
+    const Ref<UiRect>& ConnectionRect() const {
+        return side == Sides::Left ? rightConnectionPoint : leftConnectionPoint;
+    }
     /// Where lines end, as seen from the parent.
     Vector2 ConnectionPoint() const;
 

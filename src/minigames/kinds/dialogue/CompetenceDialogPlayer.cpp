@@ -47,8 +47,10 @@ std::string CompetenceDialogPlayer::GetModuleName() {
     return App::Config::IsPickerApp() ? "pellam_picker" : App::Info::ProductName();
 }
 
+bool CompetenceDialogPlayer::IsActorUniversal(const std::string& actorName) { return UniversalActor::Plays(actorName); }
+
 bool CompetenceDialogPlayer::NpcUsesUniversalActor(const std::string& npcName) {
-    return UniversalActor::Plays(CharacterIndex::GetCharacterActorByNpcName(npcName));
+    return IsActorUniversal(CharacterIndex::GetCharacterActorByNpcName(npcName));
 }
 
 Ref<SceneObject> CompetenceDialogPlayer::GetLookAt() const { return &characterCamera->Host(); }

@@ -30,6 +30,7 @@ public:
 
     /// The folder of the package's own characters.
     static std::string GetModuleName();
+    static bool IsActorUniversal(const std::string& actorName);
     static bool NpcUsesUniversalActor(const std::string& npcName);
     Ref<SceneObject> GetLookAt() const;
 

@@ -10,7 +10,6 @@
 #include "gui/panels/FullscreenPanelSlideshow.h"
 #include "minigames/kinds/dialogue/CompetenceDialogPlayer.h"
 #include "minigames/kinds/dialogue/FadeButtonGroup.h"
-#include "minigames/kinds/dialogue/UniversalActor.h"
 
 namespace merivo::portrait {
 
@@ -116,10 +115,11 @@ std::function<bool(const CachedBigAsset&)> DialogueMinigameElementControl::GetUn
     const std::vector<std::string>& upcomingDependencies) const {
     Console::Log("Unloading dialog actors with these big assets being used in the next minigame: " +
                  Join(", ", upcomingDependencies));
-    const bool allUpcomingActorsAreUniversal = std::ranges::all_of(upcomingDependencies, &UniversalActor::Plays);
+    const bool allUpcomingActorsAreUniversal =
+        std::ranges::all_of(upcomingDependencies, &CompetenceDialogPlayer::IsActorUniversal);
     return [=](const CachedBigAsset& asset) {
         return std::ranges::find(upcomingDependencies, asset.Name()) != upcomingDependencies.end() ||
-               (allUpcomingActorsAreUniversal && UniversalActor::Plays(asset.Name()));
+               (allUpcomingActorsAreUniversal && CompetenceDialogPlayer::IsActorUniversal(asset.Name()));
     };
 }
 

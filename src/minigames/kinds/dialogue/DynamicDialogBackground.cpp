@@ -21,7 +21,10 @@ void DynamicDialogBackground::Describe(TypeBuilder<DynamicDialogBackground>& typ
 void DynamicDialogBackground::FindScale() {
     if (!camera || !background) return Console::Log("Needs to supply a camera");
     background->SetLocalScale({0.01f, 0.01f, 0.01f});
-    if (scaler == Scalers::Uniform) return Grow({1, 1}, {left, right, bottom, top});
+    scaler == Scalers::PerAxis ? PerAxisScale() : UniformScale();
+}
+
+void DynamicDialogBackground::PerAxisScale() {
     Grow({1, 0}, {right, left});
     Grow({0, 1}, {top, bottom});
     Console::Log(Value(background->LocalScale()).ToText());

@@ -20,6 +20,8 @@ public:
         PerAxis = 1  ///< in those of the view
     };
     void FindScale();
+    void UniformScale() { Grow({1, 1}, {left, right, bottom, top}); }
+    void PerAxisScale();
 
 protected:
     void Started() override { FindScale(); }

@@ -29,7 +29,7 @@ void SurveyMinigamePanel::ReportResult() {
 }
 
 void SurveyMinigamePanel::Answer(std::vector<std::string> answers) const {
-    Analytics::AnswerSurvey(minigame ? minigame->resourceId : "", std::move(answers));
+    Analytics::AnswerSurvey(MinigameId(), std::move(answers));
 }
 
 }

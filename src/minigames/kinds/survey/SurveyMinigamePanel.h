@@ -19,6 +19,8 @@ public:
     void ReportResult();
 
     IEngineEvent<ButtonState>& ContinueButtonVisibleChanged() { return continueButtonVisibleChanged; }
+    /// Empty for intros and outros.
+    std::string MinigameId() const { return minigame ? minigame->resourceId : ""; }
     ButtonState ContinueButtonVisible() const { return continueButtonVisible; }
 
 protected:

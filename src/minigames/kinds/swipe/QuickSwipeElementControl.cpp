@@ -171,7 +171,9 @@ void QuickSwipeElementControl::Decide(const Ref<QuickSwipeButton>& card, bool is
         isOver.Set(this, true);
         Touchable::SetAllEnabled(Host(), false);
         Complete(Util::Percent(numCorrect, numCards));
-    } else if (buttons.empty()) CreateAnswer(); // nobody waits for a card
+    } else if (buttonsContainer->Children().size() <= 1) {
+        CreateAnswer(); // nobody waits for a card: there is only the one that falls away
+    }
 }
 
 // The sides

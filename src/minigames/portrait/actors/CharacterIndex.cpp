@@ -38,7 +38,7 @@ void IndexedCharacter::Describe(TypeBuilder<IndexedCharacter>& type) {
 }
 
 Promise<> CharacterIndex::Initialize(const std::string& serializedCharacterIndex) {
-    Console::Log(Log::Message(TypeOf<IndexedCharacter>(), "Characters downloaded"));
+    Console::Log(Log::Message(TypeOf<CharacterIndex>(), "Characters downloaded"));
     ParseCharacters(serializedCharacterIndex);
     return Promise<>::Resolved();
 }

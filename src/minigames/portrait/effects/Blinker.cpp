@@ -29,12 +29,12 @@ Ref<TweenSequence> Blinker::SetUpBlinker(const Ref<Image>& target, float duratio
 
 void Blinker::PauseBlinker() {
     blinker->Rewind();
-    Hide(GetComponent<Image>());
+    Hide(GetImage());
 }
 
 void Blinker::RestartBlinker() {
     if (blinker) blinker->Kill();
-    blinker = SetUpBlinker(GetComponent<Image>(), blinkDuration, inEase, outEase);
+    blinker = SetUpBlinker(GetImage(), blinkDuration, inEase, outEase);
     blinker->Play();
 }
 

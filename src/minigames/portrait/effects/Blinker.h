@@ -13,6 +13,7 @@ class Blinker final : public Component {
 public:
     /// Comes and goes, and waits to be played.
     static Ref<TweenSequence> SetUpBlinker(const Ref<Image>& target, float duration, Ease inEase, Ease outEase);
+    Ref<Image> GetImage() const { return GetComponent<Image>(); }
     void RestartBlinker();
     /// It is out of sight until it plays on.
     void PauseBlinker();
