@@ -107,6 +107,25 @@ TEST_F(FluxTest, AbortingOneFlowLeavesTheOthersAlone) {
     EXPECT_THAT(Problems(), ElementsAre());
 }
 
+TEST_F(FluxTest, AllFlowsCanBeHaltedUntilTheNextOneIsMade) {
+    std::vector<Node> nodes{
+        Event("Start"), Event("Tick"), {"wait", "Wait", "Seconds:Float=0.1"}, Note("waited"), Note("tick")};
+    std::vector<std::string> links{"Start > wait.In", "wait.Out > waited.In", "Tick > tick.In"};
+    Start(nodes, links);
+    Flux::SetAborted(true);
+    Run(0.2);
+    EXPECT_EQ(TakeNotes(), "");
+    EXPECT_THAT(TakeLog(true), testing::Contains("Aborting Flow!"));
+    auto next = New<Flux>(Read(Graph({}, {})));
+    EXPECT_FALSE(Flux::Aborted());
+    Step();
+    EXPECT_EQ(TakeNotes(), "tick") << "the node that has ended meanwhile is lost";
+    next->Abort();
+    EXPECT_TRUE(Flux::Aborted());
+    Step();
+    EXPECT_EQ(TakeNotes(), "tick");
+}
+
 TEST_F(FluxTest, EventsReachAllFlowsWithTheirValues) {
     std::vector<Node> listener{Named("Hit", "Score:Int"), {"note", "Note", "Text:Int"}};
     std::vector<std::string> links{"Hit > note.In", "Hit.Score = note.Text"};
@@ -190,6 +209,11 @@ TEST_F(FluxTest, GameVariablesOutliveTheFlow) {
     Problems();
 }
 
+/// Two inputs of one name, which their ids tell apart.
+constexpr const char* twice =
+    R"(, "inputs": [{"__type": "FlowStringInput", "resource_id": "1", "name": "Name", "type": "String"},
+    {"resource_id": "2", "name": "A", "type": "Int"}, {"resource_id": "3", "name": "A", "type": "Int"}])";
+
 // What authors get wrong: one line, and the app goes on. The log adds the flow to those that don't name it.
 TEST_F(FluxTest, FaultsAreNamed) {
     struct {
@@ -198,6 +222,12 @@ TEST_F(FluxTest, FaultsAreNamed) {
         std::string problem;
     } cases[] = {
         {{{"raise", "RaiseEvent", "Name:String="}}, {"Tick > raise.In"}, "RaiseEventNode (raise). ---> Event-name"},
+        {{{"raise", "RaiseEvent", "", "", "Out", "In", "ExecutionFlowNode", twice}},
+         {"Tick > raise.In"},
+         "RaiseEventNode (raise) has no handler defined for 'A' FluxInputPort<int> (3)"},
+        {{{"call", "EngineMethod", "", "", "Out", "In", "EngineMethodFlowNode", twice}},
+         {"Tick > call.In"},
+         "EngineMethodFluxNode (call) has no handler defined for 'A' FluxInputPort<int> (3)"},
         {{{"end", "EndOfFlow"}}, {"Tick > end"}, "END OF FLOW"},
         {{{"odd", "Unheard"}},
          {"Tick > odd.In"},
@@ -219,7 +249,7 @@ TEST_F(FluxTest, FaultsAreNamed) {
          "'Text' FluxInputPort<int> (a.Text) can't take the bool of 'b.C'"},
         {{{"a", "Note", "Text:Int"}, Data("b", "Add", "A:Int B:Int", "C:Int")},
          {"Tick > a.In", "b.C = a.Text", "b.C = b.A"},
-         "Too much lies inside each other at Add (b)"},
+         "Output not found: b.C"},
         {{{"a", "Note", "Text:Int"}, Getter("b", "Nothing")},
          {"Tick > a.In", "b = a.Text"},
          "There is no variable 'Nothing' of type int"},

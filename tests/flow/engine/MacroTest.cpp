@@ -131,7 +131,9 @@ TEST_F(MacroTest, FaultsInsideAreNamed) {
     } cases[] = {
         {Use("a", "self", "A", "B"), "Too much lies inside each other"},
         {Use("a", "leaf", "", ""), "Execution reached a leaf node inside the template macro"},
-        {Use("a", "short", "", ""), "Port not found on this node..?"},
+        {Use("a", "short", "", ""), "Node is not part of FlowMacroTemplate  [short]"},
+        {Macro({"a", ""}, {}, {"a.In > a.Out"}), "Port not found on this node..?"},
+        {Macro({"a", ""}, {}, {"a.In > a"}), "MacroTemplateFluxNode must have selected entry"},
         {Use("a", "empty", "", ""), "Unable to resolve link for selected entry: In [a.In => empty.In]"},
         {Use("a", "missing", "", ""), "There is no macro template 'missing'."},
         {Use("a", "leaf", "X", ""), "Port 'a.X' stands for no port of its template."},

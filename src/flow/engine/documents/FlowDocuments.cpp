@@ -174,15 +174,15 @@ void AddFlowDocuments() {
 
 // After reading
 
-void FlowPortBase::SetOwner(FlowNodeBase* node) {
-    if (owner) throw InvalidOperationException("FlowPortBase.Owner can only be set once.");
-    owner = node;
+void FlowPortBase::SetOwner(FlowPortBase& port, FlowNodeBase* owner, bool allowReassign) {
+    if (port.owner && !allowReassign) throw InvalidOperationException("FlowPortBase.Owner can only be set once.");
+    port.owner = owner;
 }
 
 void FlowNodeBase::Adopt(const auto&... lists) {
     Check(lists...);
     auto own = [this](auto& ports) {
-        for (auto& port : ports) port->SetOwner(this);
+        for (auto& port : ports) FlowPortBase::SetOwner(*port, this);
     };
     (own(lists), ...);
 }

@@ -7,6 +7,11 @@ namespace merivo {
 
 enum class FlowPropertyType { String = 0, Int = 1, Float = 2, Boolean = 3, Byte = 4 };
 
+/// What a property can hold.
+template <class T>
+concept PropertyValue = std::same_as<T, bool> || std::same_as<T, int> || std::same_as<T, float> ||
+                        std::same_as<T, std::string> || std::same_as<T, uint8_t>;
+
 /// A setting of a node.
 class FlowProperty : public ResourceData {
     TYPE(FlowProperty, ResourceData)
@@ -16,6 +21,9 @@ public:
     FlowPropertyType type;
     std::string name;
     virtual Value GetValue() const = 0;
+    /// `int score = *property;` throws when it holds another type.
+    template <PropertyValue T>
+    operator T() const;
 
 protected:
     explicit FlowProperty(FlowPropertyType type) : type(type) {}
@@ -38,6 +46,14 @@ public:
     Value GetValue() const override { return WrittenValue(value); }
     Written<T> value{};
 };
+
+template <PropertyValue T>
+FlowProperty::operator T() const {
+    auto* typed = dynamic_cast<const FlowPropertyOf<T>*>(this);
+    if (!typed) throw InvalidCastException("Property '" + name + "' has another type.");
+    if constexpr (std::same_as<T, std::string>) return typed->value.value_or("");
+    else return typed->value;
+}
 
 class FlowNodeBase : public FlowElement {
     TYPE(FlowNodeBase, FlowElement)

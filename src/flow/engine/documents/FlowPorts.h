@@ -15,8 +15,8 @@ public:
 
     /// None for the ports of templates, and for the input of a node that sets a variable.
     FlowNodeBase* Owner() const { return owner; }
-    /// Throws when it has one.
-    void SetOwner(FlowNodeBase* node);
+    /// Throws when it has one that must stay.
+    static void SetOwner(FlowPortBase& port, FlowNodeBase* owner, bool allowReassign = false);
     std::string ToText() const override;
 
 protected:

@@ -39,8 +39,11 @@ static std::string ToCamelCase(std::string_view name) {
 }
 
 void EngineMethodFluxNode::Ports(NodePorts& ports) {
-    for (int i = 0; i < static_cast<int>(ports.Inputs().size()); i++)
-        ports.Input(i, [](EngineMethodFluxNode& node, const Value& value) { node.arguments.push_back(value); });
+    auto& inputs = ports.Inputs();
+    for (int i = 0; i < static_cast<int>(inputs.size()); i++)
+        // Of two with the same name the second gets no handler, and is reported.
+        if (std::ranges::find(inputs, inputs[static_cast<size_t>(i)].name, &FluxInputPort::name) == inputs.begin() + i)
+            ports.Input(i, [](EngineMethodFluxNode& node, const Value& value) { node.arguments.push_back(value); });
     if (ports.Outputs().size() == 1) ports.Output(0, &EngineMethodFluxNode::methodCallResult);
 }
 

@@ -56,6 +56,8 @@ void EventListenerNode::Take(const std::vector<FlowParam>& params) {
             isTaken[i] = true;
         }
         if (!found) throw InvalidOperationException("Missing event-parameter for output: " + textOf(output));
+        if (std::ranges::count(GetPorts().Outputs(), output.name, &FluxOutputPort::name) > 1)
+            throw InvalidOperationException(ToText() + " has more than one output '" + found->name + "'.");
         if (&found->type->type != &output.type->type)
             throw ArgumentException(
                 "Tried to assign incompatible handler " + found->type->Name() + " to output-port " + output.ToText(),
@@ -69,8 +71,12 @@ void EventListenerNode::Take(const std::vector<FlowParam>& params) {
 
 void RaiseEventNode::Ports(NodePorts& ports) {
     ports.Input("Name", &RaiseEventNode::eventName);
-    for (int i = 0; i < static_cast<int>(ports.Inputs().size()); i++) {
-        if (ports.Inputs()[static_cast<size_t>(i)].handler) continue;
+    auto& inputs = ports.Inputs();
+    for (int i = 0; i < static_cast<int>(inputs.size()); i++) {
+        const FluxInputPort& input = inputs[static_cast<size_t>(i)];
+        auto isSame = [&](auto& each) { return each.name == input.name && &each.type->type == &input.type->type; };
+        // Of two with the same name and type the second can't be told from the first, and is reported.
+        if (input.handler || &*std::ranges::find_if(inputs, isSame) != &input) continue;
         ports.Input(i, [i](RaiseEventNode& node, const Value& value) {
             auto& input = node.GetPorts().Inputs()[static_cast<size_t>(i)];
             node.eventParameters.push_back({std::string(input.name), input.type, value});

@@ -2,7 +2,7 @@
 
 #include "engine/log/Console.h"
 #include "engine/records/Scalars.h"
-#include "flow/engine/runs/FluxSwitches.h"
+#include "flow/engine/runs/Flux.h"
 
 namespace merivo {
 
@@ -83,7 +83,7 @@ void ExecutionFluxNode::Activate(FluxContext& where) {
     context = &where;
     where.OpenNodeContext(this);
     ResolveInputs(where);
-    if (FluxSwitches::IsVerbose()) Console::Log(GetType().Name() + " ~ BeginExecute()");
+    if (FluxSwitches::IsVerbose()) TellStep("BeginExecute");
     BeginExecute();
 }
 
@@ -118,11 +118,18 @@ void ExecutionFluxNode::ResolveInputsAgain() {
 }
 
 void ExecutionFluxNode::EndExecute() {
-    if (!IsAlive() || (context.Get() && context->Run()->IsAborted())) return Console::Log("Aborting Flow!");
+    if (!IsAlive() || (context.Get() && context->Run()->IsAborted()) || Flux::AreHalted())
+        return Console::Log("Aborting Flow!");
+    Leave();
+}
+
+void ExecutionFluxNode::Leave() {
     if (!context.Get()) return Console::Error(ToText() + " has ended before.", this);
     if (context->IsWorking()) return Finish();
     Work([this] { Finish(); });
 }
+
+void ExecutionFluxNode::TellStep(const char* step) const { Console::Log(GetType().Name() + " ~ " + step + "()"); }
 
 void ExecutionFluxNode::Work(MemberCall<void()> action) {
     Ref<FluxNodeBase> kept(this);
@@ -137,7 +144,7 @@ void ExecutionFluxNode::Work(MemberCall<void()> action) {
 }
 
 void ExecutionFluxNode::Finish() {
-    if (FluxSwitches::IsVerbose()) Console::Log(GetType().Name() + " ~ EndExecute()");
+    if (FluxSwitches::IsVerbose()) TellStep("EndExecute");
     ResolveOutputs(*context);
     Ref<FluxContext> where = std::exchange(context, nullptr); // our callers hold this node
     where->CloseNodeContext(this);
@@ -164,7 +171,7 @@ int BranchingFluxNode::FindExit(std::string_view name) const {
 }
 
 static bool IsNode(const FluxTarget& target) {
-    return target.kind == FluxTarget::Node || target.kind == FluxTarget::EndOfFlow;
+    return target.kind == FluxTarget::Node || target.kind == FluxTarget::EndOfFlow || target.kind == FluxTarget::Itself;
 }
 
 bool BranchingFluxNode::HasBranch(int exit) const {
@@ -189,7 +196,7 @@ void BranchingFluxNode::RunBranches() {
         wanted = -1;
         ResolveOutputs(*Context());
         isCompleted = !IsNode(target) && target.kind != FluxTarget::OwnExit;
-        if (target.kind == FluxTarget::Broken) Console::Error(target.problem, this);
+        if (isCompleted && !target.problem.empty()) Console::Error(target.problem, this);
         if (!isCompleted) Begin(target);
         if (!isCompleted) break;
         BranchCompleted();

@@ -124,6 +124,10 @@ protected:
     /// Asks for all inputs anew, with what computes them.
     void ResolveInputsAgain();
     void Free() override;
+    /// Stores the outputs and goes on, also while all flows are halted.
+    void Leave();
+    /// For those who follow each step.
+    virtual void TellStep(const char* step) const;
     /// Goes on with its run from a later moment than its visit.
     void Work(MemberCall<void()> action);
 

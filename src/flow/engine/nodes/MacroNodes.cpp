@@ -176,11 +176,11 @@ void IoMacroFluxNode::Activate(FluxContext& context) {
 }
 
 void ExecutionMacroFluxNode::Activate(FluxContext& context) {
+    OpenInside(context);
     if (!SelectedEntry()) throw InvalidOperationException("MacroTemplateFluxNode must have selected entry");
     if (FluxSwitches::IsVerbose())
         Console::Log("Activating MacroTemplateFluxNode ~ " + GetPorts().Record().ToText() +
                      " ~ Selected Entry: " + SelectedEntry()->ToText());
-    OpenInside(context);
     TellInputs();
     MacroNodeOf::Activate(context);
 }
@@ -188,12 +188,19 @@ void ExecutionMacroFluxNode::Activate(FluxContext& context) {
 void ExecutionMacroFluxNode::BeginExecute() {
     const FlowExecPort& entry = *SelectedEntry();
     auto* proxy = dynamic_cast<const TemplateExecPort*>(&entry);
-    auto* link = Graph().resolver->GetLinkFrom(proxy ? proxy->targetId : entry.resourceId);
-    if (!link) throw MacroTemplateException("Unable to resolve link for selected entry: " + entry.ToText());
-    FluxTarget target = Graph().resolver->TargetOf(link);
+    FlowDataResolver& resolver = *Graph().resolver;
+    auto links = proxy ? resolver.GetLinksFrom(proxy->targetId) : resolver.GetExitLinks(entry.resourceId);
+    if (links.empty()) throw MacroTemplateException("Unable to resolve link for selected entry: " + entry.ToText());
+    if (links.size() > 1) throw InvalidOperationException("More than one link leaves " + entry.ToText());
+    FluxTarget target = resolver.TargetOf(links.front());
     if (target.kind == FluxTarget::Broken)
-        throw MacroTemplateException("Unable to resolve first node from link " + link->ToText());
-    if (target.kind == FluxTarget::OwnExit) throw InvalidOperationException("Port not found on this node..?");
+        throw MacroTemplateException("Unable to resolve first node from link " + links.front()->ToText());
+    if (target.kind == FluxTarget::Ownerless) throw ArgumentNullException("firstExecNode");
+    if (target.kind == FluxTarget::OwnExit) {
+        if (!proxy) throw InvalidOperationException("Port not found on this node..?");
+        throw ArgumentOutOfRangeException("firstExecNode",
+                                          "Node is not part of " + resolver.FlowData().Element().ToText());
+    }
     inside->RunFrom(target, Bind<&ExecutionMacroFluxNode::OnLeafReached>(this));
 }
 
@@ -203,10 +210,12 @@ void ExecutionMacroFluxNode::LeaveThrough(const FlowExecPort& exit, FluxContext&
     auto& exits = Graph().exits;
     auto found = std::ranges::find(exits, std::string_view(exit.resourceId));
     if (found == exits.end() || inside != &from) throw InvalidOperationException("Port not found on this node..?");
+    if (std::ranges::count(exits, *found) > 1)
+        throw InvalidOperationException("Several exits of " + ToText() + " stand for '" + exit.resourceId + "'.");
     CollectOutputs();
     inside = nullptr;
     SelectExit(static_cast<int>(found - exits.begin()));
-    EndExecute();
+    Leave();
 }
 
 void ExecutionMacroFluxNode::OnLeafReached() {

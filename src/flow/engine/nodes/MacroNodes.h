@@ -64,6 +64,7 @@ public:
 
 private:
     void BeginExecute() override;
+    void TellStep(const char*) const override {} // it has lines of its own
     void OnLeafReached();
 };
 

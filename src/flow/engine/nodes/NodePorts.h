@@ -59,6 +59,8 @@ struct FluxTarget {
         Node,
         OwnExit,   ///< out of the macro whose graph this is
         EndOfFlow, ///< an end node itself, in place of its entry
+        Itself,    ///< the macro whose graph this is, in place of an exit
+        Ownerless, ///< an entry of the template whose graph this is
         Broken
     };
     Kind kind = Unknown;

@@ -12,7 +12,7 @@ void VariableSetterFluxNode::Activate(FluxContext& context) {
     context.CloseNodeContext(this);
     const FluxTarget& target = ports.TargetOf(ports.Exits().front());
     if (target.kind == FluxTarget::Nowhere) return context.ExecutionCompleted(Id());
-    context.StoreOutputValue(Id(), value);
+    if (!context.Resolver().GetPortLinksFrom(Id()).empty()) context.StoreOutputValue(Id(), value);
     context.Continue(target);
 }
 

@@ -38,22 +38,30 @@ class EngineLoopComponent : public Component {
         if (state->driver == this) state->driver = nullptr;
     }
     void Started() override { StartRoutine(WatchEnds(this)); }
-    void Update() override { Call(state->updates, &EngineLoop::IUpdateListener::OnUpdate); }
-    void LateUpdate() override { Call(state->lateUpdates, &EngineLoop::ILateUpdateListener::OnLateUpdate); }
+    void Update() override { EngineLoop::InvokeUpdate(); }
+    void LateUpdate() override { EngineLoop::InvokeLateUpdate(); }
 
     static Routine WatchEnds(Ref<EngineLoopComponent> self) {
         while (self->IsEnabled()) {
             co_await Wait::EndOfFrame();
             // Outside this, the first error would be the end of the routine.
-            Console::Guard(self, [&] { Call(state->endsOfFrame, &EngineLoop::IEndOfFrameListener::OnEndOfFrame); });
+            Console::Guard(self, [] { EngineLoop::InvokeEndOfFrameUpdate(); });
         }
     }
 };
 
 }
 
-void EngineLoop::Add(const Ref<Shared>& listener) {
+void EngineLoop::InvokeUpdate() { Call(state->updates, &IUpdateListener::OnUpdate); }
+void EngineLoop::InvokeLateUpdate() { Call(state->lateUpdates, &ILateUpdateListener::OnLateUpdate); }
+void EngineLoop::InvokeEndOfFrameUpdate() { Call(state->endsOfFrame, &IEndOfFrameListener::OnEndOfFrame); }
+
+void EngineLoop::EnsureLoopComponent() {
     if (!state->driver) SceneObject::Create("[EngineLoopComponent]")->AddComponent<EngineLoopComponent>();
+}
+
+void EngineLoop::Add(const Ref<Shared>& listener) {
+    EnsureLoopComponent();
     if (auto* list = state->ListFor(listener)) list->push_back(listener);
 }
 

@@ -26,6 +26,12 @@ public:
     static void Add(const Ref<Shared>& listener);
     /// Once for each time that it was added.
     static void Remove(const Ref<Shared>& listener);
+
+    // What the object does in each frame, at its times.
+    static void InvokeUpdate();
+    static void InvokeLateUpdate();
+    static void InvokeEndOfFrameUpdate();
+    static void EnsureLoopComponent();
 };
 
 }

@@ -86,6 +86,9 @@ std::vector<FlowLink*> FlowDataResolver::GetLinksFrom(std::string_view id) const
     auto links = Matches(&FlowLink::fromId, bySource, id);
     return {links.begin(), links.end()};
 }
+std::vector<FlowLink*> FlowDataResolver::GetPortLinksTo(std::string_view inputId) const {
+    return OfType(FlowLinkType::Port, Matches(&FlowLink::toId, byTarget, inputId));
+}
 std::vector<FlowLink*> FlowDataResolver::GetPortLinksFrom(std::string_view id) const {
     return OfType(FlowLinkType::Port, Matches(&FlowLink::fromId, bySource, id));
 }
@@ -96,7 +99,7 @@ std::vector<FlowLink*> FlowDataResolver::GetExitLinks(std::string_view exitId) c
 FlowLink* FlowDataResolver::GetLinkTo(std::string_view id) const { return Single(GetLinksTo(id), id); }
 FlowLink* FlowDataResolver::GetLinkFrom(std::string_view exitId) const { return Single(GetExitLinks(exitId), exitId); }
 FlowLink* FlowDataResolver::GetPortLinkTo(std::string_view id) const {
-    auto links = OfType(FlowLinkType::Port, Matches(&FlowLink::toId, byTarget, id));
+    auto links = GetPortLinksTo(id);
     if (links.size() > 1)
         Console::Error("Failed to get portlink with id " + std::string(id) + " (none or several matches)");
     return Single(links, id);
@@ -174,11 +177,14 @@ FluxSource FlowDataResolver::SourceOf(const FluxInputPort& input) {
     return source;
 }
 
+static bool Holds(const auto& ports, const FlowExecPort& port) {
+    return std::ranges::any_of(ports, [&](auto& each) { return each.Get() == &port; });
+}
+
 static bool IsExit(const FlowExecPort& port) {
-    auto has = [&](auto& exits) { return std::ranges::any_of(exits, [&](auto& exit) { return exit.Get() == &port; }); };
-    if (auto* node = dynamic_cast<const ExecutionFlowNode*>(port.Owner())) return has(node->exits);
+    if (auto* node = dynamic_cast<const ExecutionFlowNode*>(port.Owner())) return Holds(node->exits, port);
     auto* macro = dynamic_cast<const MacroTemplateFlowNode*>(port.Owner());
-    return macro && has(macro->exits);
+    return macro && Holds(macro->exits, port);
 }
 
 FluxTarget FlowDataResolver::TargetOf(const FlowLink* link) {
@@ -191,19 +197,21 @@ FluxTarget FlowDataResolver::TargetOf(const FlowLink* link) {
     FlowElement* element = TryResolve(link->toId);
     if (!element) {
         target.problem = "Failed to resolve exit destination or unknown destination type: " + link->toId;
-    } else if (element == &container.Element()) {
-        target.problem = "A link inside of a macro leads to the macro itself: " + link->ToText();
-    } else if (auto* node = dynamic_cast<FlowNodeBase*>(element)) {
+    } else if (auto* node = dynamic_cast<FlowNodeBase*>(element); node && node == &container.Element()) {
+        target.kind = FluxTarget::Itself;
+        target.problem = node->ToText();
+    } else if (node) {
         target.kind = dynamic_cast<ExecutionFlowNode*>(node) && node->type == "EndOfFlow" ? FluxTarget::EndOfFlow
                                                                                           : FluxTarget::Node;
         target.node = &PortsOf(*node);
     } else if (auto* port = dynamic_cast<FlowExecPort*>(element)) {
         target.port = port;
         auto* graph = dynamic_cast<FlowMacroTemplate*>(&container.Element());
-        bool isOwn = graph ? !port->Owner() : port->Owner() == &container.Element();
+        bool isOwn = graph ? Holds(graph->exits, *port) : port->Owner() == &container.Element();
         if (isOwn) {
             target.kind = FluxTarget::OwnExit;
         } else if (!port->Owner()) {
+            target.kind = FluxTarget::Ownerless;
             target.problem = "Port has null owner: " + port->ToText();
         } else {
             target.kind = FluxTarget::Node;

@@ -32,6 +32,7 @@ public:
     // Links, in the order of the document.
     std::vector<FlowLink*> GetLinksTo(std::string_view id) const;
     std::vector<FlowLink*> GetLinksFrom(std::string_view id) const;
+    std::vector<FlowLink*> GetPortLinksTo(std::string_view inputId) const;
     std::vector<FlowLink*> GetPortLinksFrom(std::string_view id) const;
     std::vector<FlowLink*> GetExitLinks(std::string_view exitId) const;
     // One link or none; they throw when there are several.

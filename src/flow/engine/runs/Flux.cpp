@@ -12,6 +12,8 @@ namespace {
 struct FluxState {
     std::vector<Ref<Flux>> instances;
     Event<Ref<Flux>> created, destroyed;
+    /// One flow that is aborted leaves the others alone, so the two differ.
+    bool hasAborted = false, areHalted = false;
 };
 PerRun<FluxState> fluxState;
 
@@ -21,15 +23,19 @@ const std::vector<Ref<Flux>>& Flux::Instances() { return fluxState->instances; }
 IEngineEvent<Ref<Flux>>& Flux::Created() { return fluxState->created; }
 IEngineEvent<Ref<Flux>>& Flux::Destroyed() { return fluxState->destroyed; }
 
+bool Flux::Aborted() { return fluxState->hasAborted; }
+bool Flux::AreHalted() { return fluxState->areHalted; }
+void Flux::SetAborted(bool value) { fluxState->hasAborted = fluxState->areHalted = value; }
+
 void Flux::Describe(TypeBuilder<Flux>& type) {
     type.Refers(&Flux::flowContext).Refers(&Flux::tickContext).Refers(&Flux::eventCompleted).Refers(&Flux::destroyed);
 }
 
-Flux::Flux(Ref<Flow> flow)
-    : flow(std::move(flow)),
-      run(New<FluxRun>(*this->flow)),
-      variables(New<FluxVariables>(this->flow->variables)),
-      flowContext(New<FluxContext>(run, nullptr, variables, FlowDataResolver::Of(*this->flow))) {
+Flux::Flux(Ref<Flow> document) : flow(std::move(document)), run(New<FluxRun>(*flow)) {
+    SetAborted(false);
+    auto resolver = FlowDataResolver::Of(*flow);
+    variables = New<FluxVariables>(flow->variables);
+    flowContext = New<FluxContext>(run, nullptr, variables, resolver);
     fluxState->instances.push_back(this);
     fluxState->created.Invoke(this);
 }
@@ -68,6 +74,8 @@ void Flux::OnLoadCompleted() {
 void Flux::OnStartCompleted() { Console::Log("Event Completed: Start"); }
 
 void Flux::OnUpdate() {
+    if (AreHalted()) return;
+    if (IsAborted()) return EngineLoop::Remove(this); // it was activated more than once
     // One that has failed, or came to a link into nothing, never will: that is told once.
     if (tickContext.Get() && (tickContext->IsWaiting() || run->IsNews("tick")))
         Console::Warning("Previous tick did not finish execution.");
@@ -88,7 +96,10 @@ void Flux::OnFlowEvent(FlowEvent& event) {
     Ref<Flux> kept(this);
     for (auto* node : std::vector(listeners)) {
         if (IsAborted() || node->Name() != event.Name()) continue;
-        event.Use();
+        struct Used {
+            FlowEvent& event;
+            ~Used() { event.Use(); } // also when the flow fails
+        } used{event};
         auto listener = flowContext->Resolver().PortsOf(*node).Create();
         As<EventListenerNode>(listener)->Take(event.Params());
         flowContext->CreateSubContext(nullptr)->RunFrom(listener);
@@ -101,6 +112,7 @@ void Flux::Abort() {
     if (known == instances.end()) return;
     Ref<Flux> kept(this);
     EventBus::Unsubscribe(Bind<&Flux::OnFlowEvent>(this));
+    fluxState->hasAborted = true;
     EngineLoop::Remove(this);
     instances.erase(known);
     tickContext = nullptr;

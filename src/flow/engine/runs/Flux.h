@@ -45,6 +45,13 @@ public:
 
     /// Those that were made and not yet aborted, the oldest first.
     static const std::vector<Ref<Flux>>& Instances();
+    /// A flow was aborted since the last one was made. Whoever sets it halts all flows for as long: nothing ticks, and
+    /// nodes that end don't go on.
+    static bool Aborted();
+    static void SetAborted(bool value);
+    static bool AreHalted();
+    /// Whether flows write down each step.
+    using DebugLevel = FluxSwitches;
     static IEngineEvent<Ref<Flux>>& Created();
     static IEngineEvent<Ref<Flux>>& Destroyed();
 

@@ -79,7 +79,7 @@ void FluxContext::RunFrom(const FlowNodeBase* firstNode, Action<std::string> onC
     if (resolver->TryResolve(firstNode->resourceId) != firstNode)
         throw ArgumentOutOfRangeException("firstExecNode",
                                           "Node is not part of " + resolver->FlowData().Element().ToText());
-    if (isRunning) throw InvalidOperationException("Already running");
+    Begin(firstNode, std::move(onCompleted));
     linked = {};
     linked.kind = FluxTarget::Node;
     linked.port = entryPort;
@@ -88,14 +88,20 @@ void FluxContext::RunFrom(const FlowNodeBase* firstNode, Action<std::string> onC
     } catch (...) {
         Fail(firstNode->ToText() + " [" + firstNode->resourceId + "]");
     }
-    RunFrom(linked, std::move(onCompleted));
+    next = &linked;
+    isAtBeginning = true;
+    Work({});
 }
 
-void FluxContext::RunFrom(const FluxTarget& first, Action<std::string> onCompleted) {
+void FluxContext::Begin(const FlowNodeBase* firstNode, Action<std::string> onCompleted) {
     if (isRunning) throw InvalidOperationException("Already running");
     isRunning = true;
     this->onCompleted = std::move(onCompleted);
-    if (debugLevel.isVerbose && first.node) Console::Log("FluxContext.Run(" + first.node->Record().type + ")");
+    if (debugLevel.isVerbose && firstNode) Console::Log("FluxContext.Run(" + firstNode->type + ")");
+}
+
+void FluxContext::RunFrom(const FluxTarget& first, Action<std::string> onCompleted) {
+    Begin(first.node ? &first.node->Record() : nullptr, std::move(onCompleted));
     linked = first; // the run may begin in the next frame
     next = &linked;
     isAtBeginning = true;
@@ -134,7 +140,7 @@ void FluxContext::Work(MemberCall<void()> action) {
         }
     } catch (...) {
         isWorking = false;
-        Fail(!at ? "" : at->node ? at->node->ToText() : at->port ? at->port->ToText() : "");
+        Fail(!at ? "" : at->node ? at->node->ToText() : at->port ? at->port->ToText() : at->problem);
     }
     isWorking = false;
     if (run->IsAborted()) End();
@@ -156,7 +162,7 @@ void FluxContext::Visit(const FluxTarget& target) {
             if (!isFirst) return run->Tell(LogType::Warning, "END OF FLOW");
             [[fallthrough]];
         case FluxTarget::Node: {
-            if (isBranch && owner.Get() && &owner->GetPorts() == target.node)
+            if (isBranch && target.port && owner.Get() && &owner->GetPorts() == target.node)
                 return run->Tell(LogType::Error,
                                  "Next element is this context's owner but it does not implement INodeExitSelection");
             if (!target.isEntry) ThrowNoEntry(target);
@@ -167,6 +173,11 @@ void FluxContext::Visit(const FluxTarget& target) {
         case FluxTarget::OwnExit:
             if (!owner.Get()) throw InvalidOperationException("Port not found on this node..?");
             return owner->LeaveThrough(*target.port, *this);
+        case FluxTarget::Itself:
+            throw InvalidOperationException("MacroTemplateFluxNode must have selected entry");
+        case FluxTarget::Ownerless:
+            run->Tell(LogType::Warning, target.problem);
+            throw ArgumentNullException("prototype");
         case FluxTarget::Broken:
             return run->Tell(LogType::Error, target.problem);
         default:
@@ -286,14 +297,18 @@ void FluxContext::ThrowNotFound(std::string_view outputId) {
 
 void FluxContext::StoreOutputValue(std::string_view outputId, Value value) {
     int place = resolver->PlaceOf(outputId);
-    if (place < 0) ThrowNotFound(outputId);
-    PlaceFor(place) = std::move(value);
+    if (place >= 0) PlaceFor(place) = std::move(value);
+    else values->others.insert_or_assign(std::string(outputId), std::move(value));
 }
 
 const Value& FluxContext::RetrieveOutputValue(std::string_view outputId) const {
-    int place = resolver->PlaceOf(outputId);
-    if (place < 0 || !places[place].visit) ThrowNotFound(outputId);
-    return places[place].value;
+    if (int place = resolver->PlaceOf(outputId); place >= 0) {
+        if (!places[place].visit) ThrowNotFound(outputId);
+        return places[place].value;
+    }
+    auto other = values->others.find(std::string(outputId));
+    if (other == values->others.end()) ThrowNotFound(outputId);
+    return other->second;
 }
 
 const Value& FluxContext::PullFromAnywhere(FluxInputPort& input) {
@@ -333,10 +348,14 @@ const Value& FluxContext::PullFromAnywhere(FluxInputPort& input) {
 
 void FluxContext::Compute(const FluxSource& source) {
     if (!openNode.Get()) ThrowNobodyAsks(*source.node);
+    // A node that needs what it computes finds nothing.
+    const uint64_t inWork = ~visit;
+    auto& place = places[source.place];
+    if (place.visit == inWork) ThrowNotFound(source.element->resourceId);
+    place.visit = inWork;
     Nesting nesting(computeDepth, deepestComputation, source.node);
     if (auto operation = source.node->Class().operation) {
         if (FluxSwitches::IsVerbose()) source.node->TellConstruction();
-        auto& place = places[source.place];
         operation(*source.node, *this, place.value);
         place.visit = visit;
     } else {

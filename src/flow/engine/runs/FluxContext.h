@@ -45,6 +45,7 @@ struct FluxValues : Shared {
     };
     explicit FluxValues(int count) : places(static_cast<size_t>(count)) {}
     std::vector<Place> places;
+    std::unordered_map<std::string, Value> others; ///< under ids that no element with a value has
 };
 
 /// What a context writes down of itself.
@@ -125,6 +126,7 @@ public:
 
 private:
     friend class FluxRun;
+    void Begin(const FlowNodeBase* firstNode, Action<std::string> onCompleted);
     void Visit(const FluxTarget& target);
     void Activate(const Ref<FluxNodeBase>& node);
     const Value& PullFromAnywhere(FluxInputPort& input);
