@@ -32,6 +32,7 @@ void VersionedResourceCache::Describe(TypeBuilder<VersionedResourceCache>& type)
         .Method("OnDownloadButtonClick", &VersionedResourceCache::OnDownloadButtonClick)
         .Method("OnNoDownloadButtonClicked", &VersionedResourceCache::OnNoDownloadButtonClicked)
         .Method("OnCancelClicked", &VersionedResourceCache::OnCancelClicked)
+        .Method("LoadNextScene", &VersionedResourceCache::LoadNextScene)
         .Refers(&VersionedResourceCache::downloadCompleteCallback)
         .Refers(&VersionedResourceCache::downloadRoutine)
         .Refers(&VersionedResourceCache::fillTweener);
@@ -262,7 +263,9 @@ void VersionedResourceCache::Finish() {
 }
 
 void VersionedResourceCache::OpenNextScene() {
-    PanelSupervisor::ShowPanel("StartSimPanel", [] { LoadNextScene(); });
+    PanelSupervisor::ShowPanel("StartSimPanel", Bind<&VersionedResourceCache::LoadNextScene>(this));
 }
+
+void VersionedResourceCache::LoadNextScene() { merivo::LoadNextScene(); }
 
 }

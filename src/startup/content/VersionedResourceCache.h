@@ -25,6 +25,7 @@ public:
     void OnNoDownloadButtonClicked() { Finish(); }
     /// What is under way goes on in the background.
     void OnCancelClicked();
+    void LoadNextScene();
 
     /// Calls back at once when there is nothing to fetch.
     void DownloadAllData(Action<> onDownloadComplete = {});

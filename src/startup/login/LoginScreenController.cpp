@@ -117,7 +117,7 @@ void LoginScreenController::WhenAppInitialized() {
 
 void LoginScreenController::InitializeWithCompany() {
     GetStartupAccessToken()
-        .Catch(this, [this] { return GetAccessTokenFromLoginOrRegistration(); })
+        .Catch(this, [this] { return GetAccessTokenFromLoginOrRegistration(*App::Info::Company()); })
         .Then(this, [this](const std::string& token) { return SignIn(token); })
         .Then(this, [] { return Onboarder::OnboardUser(*User::Info()); })
         .Then(this, [] { return WaitForResources(); })
@@ -146,10 +146,10 @@ void LoginScreenController::HandleLink() {
     if (isAsking && Deeplink::GetArgument("access")) Scenes::Load(Scenes::Active()->BuildIndex());
 }
 
-Promise<std::string> LoginScreenController::GetAccessTokenFromLoginOrRegistration() {
+Promise<std::string> LoginScreenController::GetAccessTokenFromLoginOrRegistration(const backend::Company& company) {
     isAsking = true;
-    return loginView->Setup(*App::Info::Company())
-        .Then(this, [this] { return loginStartupView->HandleLoginFlows(App::Info::Company()); })
+    return loginView->Setup(company)
+        .Then(this, [this, company] { return loginStartupView->HandleLoginFlows(company); })
         .Catch(this, [this](const std::exception_ptr& failure) -> std::string {
             Console::Error(TypeNameOf(failure) + ": " + MessageOf(failure), this);
             std::rethrow_exception(failure);
@@ -157,8 +157,9 @@ Promise<std::string> LoginScreenController::GetAccessTokenFromLoginOrRegistratio
 }
 
 Promise<> LoginScreenController::DoLoginFlow() {
-    return GetAccessTokenFromLoginOrRegistration().Then(this,
-                                                        [this](const std::string& token) { return SignIn(token); });
+    return GetAccessTokenFromLoginOrRegistration(*App::Info::Company()).Then(this, [this](const std::string& token) {
+        return SignIn(token);
+    });
 }
 
 Promise<> LoginScreenController::SignIn(const std::string& accessToken) {

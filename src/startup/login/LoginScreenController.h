@@ -24,7 +24,7 @@ public:
 
     /// One that needs nobody to type anything: that of the developers, or of the link that opened the app.
     static Promise<std::string> GetStartupAccessToken();
-    Promise<std::string> GetAccessTokenFromLoginOrRegistration();
+    Promise<std::string> GetAccessTokenFromLoginOrRegistration(const backend::Company& company);
     static Promise<> LoginWithAccessToken(const std::string& accessToken);
     static Promise<> WaitForResources();
     static void HandleLoginProcessCompleted();

@@ -39,8 +39,8 @@ void OnboardingUserDepartmentAndPosition::Describe(TypeBuilder<OnboardingUserDep
     using Self = OnboardingUserDepartmentAndPosition;
     type.Property("Title", &Self::title)
         .Property("Instructions", &Self::instructions)
-        .Property("AvailableDepartments", &Self::AvailableDepartments)
-        .Property("AvailablePositions", &Self::AvailablePositions)
+        .Property("AvailableDepartments", &Self::AvailableDepartments, &Self::SetAvailableDepartments)
+        .Property("AvailablePositions", &Self::AvailablePositions, &Self::SetAvailablePositions)
         .Property("SelectedDepartmentIndex", &Self::SelectedDepartmentIndex, &Self::SetSelectedDepartmentIndex)
         .Property("SelectedPositionIndex", &Self::SelectedPositionIndex, &Self::SetSelectedPositionIndex)
         .Property("CanConfirmSelection", &Self::canConfirmSelection)
@@ -102,6 +102,14 @@ Promise<OnboardingUserDepartmentAndPosition::StringList> OnboardingUserDepartmen
             Console::Error(failure.Message());
             return StringList();
         });
+}
+
+void OnboardingUserDepartmentAndPosition::SetAvailableDepartments(StringList value) {
+    if (std::exchange(availableDepartments, value) != value) NotifyPropertyChanged("AvailableDepartments");
+}
+
+void OnboardingUserDepartmentAndPosition::SetAvailablePositions(StringList value) {
+    if (std::exchange(availablePositions, value) != value) NotifyPropertyChanged("AvailablePositions");
 }
 
 void OnboardingUserDepartmentAndPosition::SetSelectedDepartmentIndex(int value) {

@@ -15,7 +15,9 @@ public:
     using StringList = std::vector<std::string>;
 
     const StringList& AvailableDepartments() const { return availableDepartments; }
+    void SetAvailableDepartments(StringList value);
     const StringList& AvailablePositions() const { return availablePositions; }
+    void SetAvailablePositions(StringList value);
     int SelectedDepartmentIndex() const { return selectedDepartmentIndex; }
     void SetSelectedDepartmentIndex(int value);
     int SelectedPositionIndex() const { return selectedPositionIndex; }
