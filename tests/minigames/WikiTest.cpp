@@ -95,12 +95,16 @@ TEST_F(WikiTest, ArticlesAreFoundByTheWordsOfAQuestion) {
     EXPECT_EQ(ids(wiki.GetArticles("What about NUTS?", -1)), "allergies ");
     EXPECT_EQ(ids(wiki.GetArticles("", 5)), "cold ");
     EXPECT_EQ(ids(wiki.Search("salads")), "cold ") << "its text has the word";
+    EXPECT_EQ(ids(wiki.Search("Complaints?")), "complaint ");
+    EXPECT_EQ(ids(wiki.Search("bicycles")), "");
     EXPECT_EQ(ids(wiki.GetArticles(std::vector<std::string>{"queue", "hello", "none"})), "hello queue ");
     EXPECT_THAT(wiki.GetCategories(), ElementsAre("People", "Safe food", "Safe shop", "Till"));
     EXPECT_EQ(ids(wiki.GetArticlesInCategory("Till")), "returns age queue ");
     Localizer::AutoInit();
     App::State::SetLanguage("norwegian");
     EXPECT_EQ(ids(wiki.GetArticles("Hva med nøtter?", -1)), "allergies ");
+    for (auto* word : {"Salaten", "SALATER"}) EXPECT_EQ(ids(wiki.Search(word)), "cold ") << word;
+    EXPECT_TRUE(ids(wiki.Search("ØL")).starts_with("age ")) << "before those with other words that end so";
     EXPECT_EQ(wiki.articles[0]->GetTitle(), "De første ti sekundene");
     EXPECT_THROW(Wiki::Initialize(""), Exception);
     EXPECT_EQ(Wiki::Data().articles.size(), 10u);

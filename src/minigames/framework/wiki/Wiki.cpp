@@ -3,6 +3,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/promises/Promise.h"
 #include "engine/records/XmlConverter.h"
+#include "engine/text/Utf8.h"
 #include "foundation/extensions/Strings.h"
 #include "foundation/logging/Log.h"
 #include "services/content/ResourceExceptions.h"
@@ -60,19 +61,44 @@ static std::vector<std::string> WordsOf(std::string_view sentence) {
     return words;
 }
 
+/// False when all are too short for that.
+static bool DropLastLetters(std::vector<std::string>& words) {
+    constexpr size_t least = 4;
+    bool hasDropped = false;
+    for (auto& word : words)
+        if (auto letters = ToCharacters(word); letters.size() > least) {
+            letters.pop_back();
+            word = ToUtf8(letters);
+            hasDropped = true;
+        }
+    return hasDropped;
+}
+
 Wiki::Articles Wiki::Search(std::string_view question) const {
     auto words = WordsOf(question);
+    auto found = WithAll(words);
+    // Who asks for complaints, or for "salaten", also means an article with "complaint" or "salater".
+    constexpr int longestEnding = 3;
+    for (int i = 0; i < longestEnding && found.empty() && DropLastLetters(words); i++) found = WithAll(words);
+    return found;
+}
+
+Wiki::Articles Wiki::WithAll(const std::vector<std::string>& words) const {
     auto hasAll = [&](const std::string& text) {
         return std::ranges::all_of(words,
                                    [lower = ToLower(text)](auto& word) { return lower.find(word) != lower.npos; });
     };
-    auto isAbout = [&](const Article& article) {
-        auto isKeyword = [&](auto& word) {
+    auto hasKeyword = [&](const Article& article) {
+        return std::ranges::any_of(words, [&](auto& word) {
             return std::ranges::find(article.keywordList, word) != article.keywordList.end();
-        };
-        return std::ranges::any_of(words, isKeyword) || hasAll(article.GetTitle() + "," + article.keywords.Value());
+        });
+    };
+    auto isAbout = [&](const Article& article) {
+        return hasKeyword(article) || hasAll(article.GetTitle() + "," + article.keywords.Value());
     };
     auto found = Those(isAbout);
+    // Short words are part of many others.
+    std::ranges::stable_partition(found, [&](auto& article) { return hasKeyword(*article); });
     auto others = Those([&](auto& article) { return !isAbout(article) && hasAll(WithoutTags(article.text.Value())); });
     found.insert(found.end(), others.begin(), others.end());
     return found;

@@ -29,14 +29,16 @@ public:
     /// Those with one of the words of a sentence as a keyword, and those of the scenario.
     Articles GetArticles(std::string_view keywords, int scenarioId) const;
     Articles GetArticles(const std::vector<std::string>& articleResourceIds) const;
-    /// Those with one of the question's words as a keyword, and those that have all of them somewhere in their title
+    /// Those with one of the question's words as a keyword, then those that have all of them somewhere in their title
     /// and keywords, also within longer words: for who has only begun to type. Then those that have them in their text.
+    /// If there are none, another ending of the words will do.
     Articles Search(std::string_view question) const;
     Articles GetArticlesInCategory(std::string_view categoryName) const;
 
     Articles articles;
 
 private:
+    Articles WithAll(const std::vector<std::string>& words) const;
     template <class Predicate>
     Articles Those(Predicate predicate) const;
 };
