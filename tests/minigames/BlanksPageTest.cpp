@@ -115,6 +115,7 @@ TEST_F(BlanksPageTest, WordsAreDraggedWhereTheyBelong) {
     Run(0.16 + 3 * 1.3 + 2 * 0.5);
     EXPECT_FALSE(host->IsContinueButtonEnabled()) << "the solution isn't over";
     Run(1);
+    Look();
     EXPECT_EQ(scores.size(), 3u);
     for (auto word : {"seven", "water"}) EXPECT_TRUE(IsWritten(*Word(word))) << "nobody has used it";
     Continue();
@@ -168,6 +169,7 @@ TEST_F(BlanksPageTest, TheSolutionPutsAllWordsRight) {
     for (int frame = 0; frame < 600 && !isBegun(); frame++) Step();
     EXPECT_TRUE(isBegun()) << "letter by letter";
     Run(12);
+    Look();
     EXPECT_EQ(page->CurrentGameState(), BlanksMinigameElementControl::GameState::Resolved);
     std::string shown;
     for (auto& blank : page->Placeholders())

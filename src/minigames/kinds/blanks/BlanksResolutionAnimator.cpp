@@ -101,13 +101,12 @@ Routine ColorOverlayAndBezierToEnd(ButtonTracker* element) {
 }
 
 Routine Animate(ButtonTracker* element) {
-    using Indicator = BlanksTextButton::Indicator;
     auto button = element->button;
     auto overlay = button->Overlay();
     auto target = element->targetPlaceholder;
     if (element->IsCorrectlyPlaced()) {
         Console::Log("This word is correctly placed: " + button->Word());
-        button->EnableIndicator(true, Indicator::Shown);
+        button->EnableIndicator(true, 1, 1);
         target->HandleScoring();
         ColorOverlay(*element);
         overlay->SetResolutionAnimationTrackTarget(&target->Box());
@@ -119,8 +118,8 @@ Routine Animate(ButtonTracker* element) {
     if (target) {
         Console::Log("This word is incorrectly placed (or incorrectly not placed): " + button->Word());
         co_await ColorOverlayAndBezierToEnd(element);
-        if (element->currentPlaceholder) button->EnableIndicator(false, Indicator::Shown);
-        else button->EnableIndicator(true, Indicator::Hidden);
+        if (element->currentPlaceholder) button->EnableIndicator(false, 1, 1);
+        else button->EnableIndicator(true, 0);
         target->HandleScoring();
         co_await BlanksPlaceholder::AdjustBarSize(target, LetterSeconds);
         co_return;
@@ -128,8 +127,9 @@ Routine Animate(ButtonTracker* element) {
     Console::Log("This word does not belong in a placeholder: " + button->Word());
     if (element->currentPlaceholder) {
         co_await ColorOverlayAndBezierToEnd(element);
-        overlay->Mark(false);
-    } else { // it was rightly left where it is
+        button->EnableIndicator(false, 1, 0);
+        overlay->Mark(false); // its card lies over the other mark
+    } else {                  // it was rightly left where it is
         overlay->SetTextEnabled(false);
         button->ShowWord();
     }

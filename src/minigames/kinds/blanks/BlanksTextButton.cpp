@@ -10,8 +10,10 @@ namespace merivo::portrait {
 using OverlayState = BlanksTextButtonOverlay::OverlayState;
 
 void BlanksTextButton::Describe(TypeBuilder<BlanksTextButton>& type) {
-    type.Field("foundationText", &BlanksTextButton::foundationText)
-        .Field("look", &BlanksTextButton::look)
+    type.Field("foundationComponent", &BlanksTextButton::foundationComponent)
+        .Field("foundationText", &BlanksTextButton::foundationText)
+        .Field("correctIndicator", &BlanksTextButton::correctIndicator)
+        .Field("incorrectIndicator", &BlanksTextButton::incorrectIndicator)
         .Refers(&BlanksTextButton::owner)
         .Refers(&BlanksTextButton::overlay)
         .Refers(&BlanksTextButton::currentPlaceholder);
@@ -35,9 +37,15 @@ void BlanksTextButton::ResetState() {
     overlay->SetCurrentOverlayState(OverlayState::Sleep);
 }
 
-void BlanksTextButton::EnableIndicator(bool isCorrect, Indicator indicator) {
-    foundationText->SetColor(isCorrect ? ThemeColors::Positive() : ThemeColors::Negative());
-    if (indicator == Indicator::Shown) look->Mark(isCorrect);
+void BlanksTextButton::EnableIndicator(bool correctTick, float opacity, std::optional<float> overrideTextOpacity) {
+    correctIndicator->Host().SetActive(correctTick);
+    incorrectIndicator->Host().SetActive(!correctTick);
+    for (auto& indicator : {correctIndicator, incorrectIndicator}) {
+        indicator->SetAlpha(opacity);
+        AnswerLook::Pop(*indicator);
+    }
+    foundationText->SetColor(correctTick ? ThemeColors::Positive() : ThemeColors::Negative());
+    if (overrideTextOpacity) foundationComponent->SetAlpha(*overrideTextOpacity);
 }
 
 void BlanksTextButton::ShowWord() { foundationText->SetColor(foundationText->GetColor().WithAlpha(1)); }

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "engine/input/PointerHandlers.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RichTextUi.h"
 
 namespace merivo::portrait {
 
-class AnswerLook;
 class BlanksMinigameElementControl;
 class BlanksPlaceholder;
 class BlanksTextButtonOverlay;
@@ -29,16 +29,16 @@ public:
     void ResetState();
     /// Writes the word on its place …
     void ShowWord();
-    /// … or in the colour of the result.
-    enum class Indicator { Hidden, Shown };
-    void EnableIndicator(bool isCorrect, Indicator indicator);
+    /// … or in the colour of the result, with its mark.
+    void EnableIndicator(bool correctTick, float opacity, std::optional<float> overrideTextOpacity = {});
 
     void OnPointerDown(PointerData& data) override;
     void OnPointerUp(PointerData& data) override;
 
 private:
+    Ref<CanvasGroup> foundationComponent; ///< the plate with its word
     Ref<RichTextUi> foundationText;
-    Ref<AnswerLook> look;
+    Ref<CanvasGroup> correctIndicator, incorrectIndicator;
 
     Ref<BlanksMinigameElementControl> owner;
     Ref<BlanksTextButtonOverlay> overlay;
