@@ -172,15 +172,16 @@ struct RegistryTest : QuizTest {
 
 TEST_F(RegistryTest, ContainersAreFoundByNameAndId) {
     Load({{"b", Container("b", "Quiz1", Element("TrueFalseMinigameElement", "tf") + Element("OddElement", "odd"))},
-          {"a",
-           Container("a", "Other",
-                     Element("RankingMinigameElement", "tf2") + Element("MultipleChoiceTextMinigameElement", "mc"))}});
+          {"a", Container("a", "Other",
+                          "<InfoMinigameElement/>" + Element("RankingMinigameElement", "tf2") +
+                              Element("MultipleChoiceTextMinigameElement", "mc"))}});
     ASSERT_TRUE(loaded.IsResolved());
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("<OddElement>"),
                                        "MultipleChoiceTextMinigameElement 'mc' has no correct answers."));
     EXPECT_EQ(Minigame::Containers::All()[0]->resourceId, "b");
     EXPECT_EQ(Minigame::Containers::Get("quiz1"), Minigame::Containers::All()[0]);
     EXPECT_FALSE(Minigame::Containers::GetByResourceId("B"));
+    EXPECT_FALSE(Minigame::Elements::Get("")) << "one without a name";
     EXPECT_EQ(Minigame::Elements::Get("TF")->Container(), Minigame::Containers::All()[0].Get());
     EXPECT_FALSE(Minigame::Elements::Get<TrueFalseMinigameElement>("tf2"));
     EXPECT_THAT(TakeLog(), ElementsAre("Element with uniqueName 'tf2' (type: RankingMinigameElement) is not assignable "

@@ -37,6 +37,10 @@ void Sort(ContainerList& containers, const std::vector<std::string>& ids) {
     });
 }
 
+// What has no name or id isn't found by the lack of one.
+bool IsNamed(const std::string& own, std::string_view name) { return !own.empty() && EqualsIgnoringCase(own, name); }
+bool HasId(const std::string& own, std::string_view id) { return !own.empty() && own == id; }
+
 template <class List, class Predicate>
 typename List::value_type First(const List& list, Predicate predicate) {
     auto found = std::ranges::find_if(list, predicate);
@@ -115,11 +119,11 @@ Promise<Ref<MinigameContainer>> Minigame::DeserializeMinigameContainer(const std
 const ContainerList& Minigame::Containers::All() { return state->containers; }
 
 Ref<MinigameContainer> Minigame::Containers::GetByUniqueName(std::string_view name) {
-    return First(All(), [name](auto& container) { return EqualsIgnoringCase(container->uniqueName, name); });
+    return First(All(), [name](auto& container) { return IsNamed(container->uniqueName, name); });
 }
 
 Ref<MinigameContainer> Minigame::Containers::GetByResourceId(std::string_view id) {
-    return First(All(), [id](auto& container) { return container->resourceId == id; });
+    return First(All(), [id](auto& container) { return HasId(container->resourceId, id); });
 }
 
 Ref<MinigameContainer> Minigame::Containers::GetByName(std::string_view name) {
@@ -140,13 +144,13 @@ ElementList Minigame::Elements::All() {
 }
 
 Ref<MinigameElementBase> Minigame::Elements::FindById(std::string_view id, const Type& wanted) {
-    return Checked(First(All(), [id](auto& element) { return element->resourceId == id; }), wanted,
+    return Checked(First(All(), [id](auto& element) { return HasId(element->resourceId, id); }), wanted,
                    "resourceId '" + std::string(id));
 }
 
 Ref<MinigameElementBase> Minigame::Elements::FindByName(std::string_view name, const Type& wanted) {
-    return Checked(First(All(), [name](auto& element) { return EqualsIgnoringCase(element->uniqueName, name); }),
-                   wanted, "uniqueName '" + std::string(name));
+    return Checked(First(All(), [name](auto& element) { return IsNamed(element->uniqueName, name); }), wanted,
+                   "uniqueName '" + std::string(name));
 }
 
 Ref<MinigameContainer> Minigame::Selector::Find(std::string_view identifier) {
