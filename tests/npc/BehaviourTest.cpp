@@ -17,6 +17,7 @@ namespace merivo {
 namespace {
 
 using testing::AnyOf;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -377,6 +378,8 @@ TEST_F(BehaviourTest, KernelsComeFromTheContent) {
     EXPECT_FALSE(AIKernels::TryGetByResourceId("second")->GetState(1));
     LoadKernels("");
     EXPECT_TRUE(AIKernels::Get("A"));
+    EXPECT_FALSE(AIKernels::InitializeAIKernels("").IsRejected()) << "some products have none";
+    EXPECT_THAT(TakeLog(), Contains(HasSubstr("Couldn't load AIKernels xml")));
     LoadKernels(Kernel("B", ""));
     EXPECT_FALSE(AIKernels::Get("A"));
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("AIKernel not found 'A'.")));

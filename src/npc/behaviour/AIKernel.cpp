@@ -159,7 +159,8 @@ Promise<> AIKernels::InitializeAIKernels(const std::string& xmlSerializedKernels
     } catch (const InvalidResourceException& e) {
         Console::Error("Couldn't load AIKernels xml, reason follows");
         Console::Exception(std::current_exception());
-        return Promise<>::Rejected(e); // so that the former copy stays
+        // An empty one stands for none at all, and a product may have none. Otherwise the former copy stays.
+        return Trim(xmlSerializedKernels).empty() ? Promise<>::Resolved() : Promise<>::Rejected(e);
     }
 }
 
