@@ -519,6 +519,24 @@ TEST_F(WalkingTest, WalksOfEventStatesGoOnAfterAConversation) {
     EXPECT_EQ(Tags(npc), "hadtalk there ");
 }
 
+TEST_F(WalkingTest, WhoIsCalledBackMakesRoomWhereTheyWereGoing) {
+    Node("NavigationNode", "bench", {8, 0, 0});
+    Node("NavigationNode", "door", {-8, 0, 0}, 1);
+    auto first = Walker(State(1, Item("AITaskSetNavigationTarget", "<NavigationNode>bench</NavigationNode>") +
+                                     Item("AIEventHasTag", "<StateId>2</StateId><Tag>called</Tag>") +
+                                     Item("AITaskMoveToTarget") + Mark("sits") + Wait("0")) +
+                            State(2, GoTo("door") + Wait("0"), "", "AIEventState"),
+                        {0, 0, 0});
+    first->GetComponent<Character>()->Tags().Add("called");
+    Run(1);
+    first->GetComponent<Character>()->Tags().Remove("called");
+    Run(10);
+    EXPECT_EQ(Tags(first), "sits ");
+    auto second = Walker(State(1, GoTo("door") + Mark("leaves") + Wait("0")), {-3, 0, 0});
+    Run(10);
+    EXPECT_EQ(Tags(second), "leaves ");
+}
+
 TEST_F(WalkingTest, WaysLeadOverTheCheapestNodes) {
     auto a = Node("NavigationNode", "a", {-4, 0, 0}), b = Node("NavigationNode", "b", {0, 0, 1}),
          c = Node("NavigationNode", "c", {4, 0, 0});

@@ -275,6 +275,11 @@ void AIAgent::SetTargetNavigationNode(const Ref<NavigationNode>& node) {
     navigationDirection = {};
 }
 
+void AIAgent::RestoreNavigationTarget(const NavigationTarget& value) {
+    if (target.node != value.node) LeaveNavigationNode(); // others may go there now
+    target = value;
+}
+
 void AIAgent::MoveToNavigationTarget() {
     if (!navigator) return;
     if (alignWithTarget && target.object) return navigator->MoveTo(target.object, true, true);

@@ -101,7 +101,7 @@ public:
     Vector3 CurrentNavigationVector() const { return target.position; }
     const Ref<SceneObject>& CurrentNavigationTransform() const { return target.object; }
     const NavigationTarget& CurrentNavigationTarget() const { return target; }
-    void RestoreNavigationTarget(const NavigationTarget& value) { target = value; }
+    void RestoreNavigationTarget(const NavigationTarget& value);
 
     void EnableDialog(const std::string& dialogName);
     void DisableDialog();
