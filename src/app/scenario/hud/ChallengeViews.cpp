@@ -83,7 +83,7 @@ void ChallengeView::Settle() {
     auto settleMove = [this] {
         if (currentCount >= ComboCount()) currentCount = 0;
         EndMove();
-        PostComboBonusScore();
+        PayDueBonus();
     };
     settleMove();
     for (auto& step : std::exchange(waiting, {})) {
@@ -110,8 +110,11 @@ void ChallengeView::Explain() {
     news->Expire(readingTime);
 }
 
+void ChallengeView::PayDueBonus() {
+    if (std::exchange(isBonusDue, false)) PostComboBonusScore();
+}
+
 void ChallengeView::PostComboBonusScore() {
-    if (!std::exchange(isBonusDue, false)) return;
     auto& bonus = data->comboBonusScoreDefinition;
     auto definition = IsNullOrWhiteSpace(bonus) ? nullptr : ScoringDefinition::TryGet(bonus);
     if (!definition) return;
@@ -149,7 +152,7 @@ Ref<SceneObject> ChallengeViewCompacted::ShowProgress() {
 Promise<> ChallengeViewCompacted::ShowCombo() {
     return activeShowable->Hide().Then(this, [this] {
         ShowAnew();
-        PostComboBonusScore();
+        PayDueBonus();
     });
 }
 
@@ -183,7 +186,7 @@ Ref<SceneObject> ChallengeViewExpanded::ShowProgress() {
 
 Promise<> ChallengeViewExpanded::ShowCombo() {
     auto gone = ShowRewind();
-    PostComboBonusScore();
+    PayDueBonus();
     return gone;
 }
 

@@ -51,6 +51,8 @@ public:
     void Settle();
     /// Tells the learner what it is about.
     void Explain();
+    /// What a combo earns.
+    void PostComboBonusScore();
 
 protected:
     ChallengeView() = default;
@@ -63,7 +65,8 @@ protected:
     virtual Promise<> ShowCombo() = 0;
     /// The same when it was broken, and pays nothing.
     virtual Promise<> ShowRewind() = 0;
-    void PostComboBonusScore();
+    /// Once for each combo, also when the run ends meanwhile.
+    void PayDueBonus();
 
 private:
     void HandleProgressShown();

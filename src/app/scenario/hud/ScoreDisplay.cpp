@@ -24,8 +24,6 @@ struct BarState {
 };
 PerRun<BarState> barState;
 
-Color FlashColorOf(Color color) { return color + (Color::White() - color) * 0.2f; }
-
 }
 
 // The bar
@@ -99,7 +97,7 @@ void ScoreBar::FlashBar() {
     if (!barState->barColor || !bar) return;
     if (flash) flash->Kill();
     auto sequence = Tweens::Sequence(bar);
-    sequence->Append(TweenColor(bar, FlashColorOf(*barState->barColor), FlashSeconds)->SetEase(Ease::Linear));
+    sequence->Append(TweenColor(bar, CalculateBarFlashColor(*barState->barColor), FlashSeconds)->SetEase(Ease::Linear));
     sequence->Append(TweenColor(bar, *barState->barColor, FlashSeconds)->SetEase(Ease::Linear));
     flash = sequence;
 }

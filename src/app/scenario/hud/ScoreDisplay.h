@@ -22,6 +22,8 @@ public:
     static void ShowScore(int score);
     /// For bars that have a `UIGradient`.
     static void SetGradient(Color left, Color right);
+    /// What a bar of this colour lights up in.
+    static Color CalculateBarFlashColor(Color color) { return color + (Color::White() - color) * 0.2f; }
 
     int CurrentScore() const { return currentScore; }
     void SetScore(int score);

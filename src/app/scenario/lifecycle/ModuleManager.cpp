@@ -180,6 +180,7 @@ void ModuleManager::Describe(TypeBuilder<ModuleManager>& type) {
 }
 
 const Ref<FlowModule>& ModuleManager::CurrentModule() { return state->module; }
+void ModuleManager::SetCurrentModule(Ref<FlowModule> value) { state->module = std::move(value); }
 const std::vector<Ref<TaskSpawner>>& ModuleManager::Spawners() { return state->spawners; }
 
 int ModuleManager::ScenarioPlayTime() {
@@ -214,7 +215,7 @@ void ModuleManager::CreateModuleObject(const Ref<Scenario>& scenario) {
             Console::Warning("Tried to create a module object while one already exists!");
         return;
     }
-    state->module = SceneObject::Create("ActiveScenario", &manager->Host())->AddComponent<FlowModule>();
+    SetCurrentModule(SceneObject::Create("ActiveScenario", &manager->Host())->AddComponent<FlowModule>());
     state->module->SetScenario(scenario);
     state->startTime = {};
 }
@@ -330,7 +331,7 @@ void ModuleManager::HandleModuleReset() {
     PlayerFreeze::ReleaseAll();
     PlayerFreeze::SetCanFindTask(false); // until the flow of the next one offers it
     Destroy(Ref<SceneObject>(&state->module->Host()));
-    state->module = {};
+    SetCurrentModule({});
 }
 
 void ModuleManager::HandleDialogStart() { PlayerFreeze::Hold(PlayerFreeze::Reason::Dialogue); }

@@ -59,6 +59,7 @@ class ModuleManager final : public Component {
 public:
     /// None between two runs.
     static const Ref<FlowModule>& CurrentModule();
+    static void SetCurrentModule(Ref<FlowModule> value);
     /// In whole seconds since the start.
     static int ScenarioPlayTime();
     /// Not in the middle of a quiz or a talk.

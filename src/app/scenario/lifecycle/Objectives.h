@@ -56,7 +56,10 @@ public:
     void AnimateIn();
     /// Unless it is moving.
     void ShowTemporarily();
+    Promise<> ShowTemporarilyP();
+    Promise<> RunCompleteAnimation();
     void IncrementCount();
+    void UpdateCount(int newCount);
     void StopCounting();
     /// Somebody who could have helped has gone, and nobody else can.
     bool IsOutOfReach() const { return hasLostHelper && helpers.empty(); }
@@ -72,9 +75,6 @@ protected:
     void Update() override;
 
 private:
-    Promise<> ShowTemporarilyP();
-    void UpdateCount(int newCount);
-    Promise<> RunCompleteAnimation();
     /// Not those of quizzes, in which nobody of the shop is met.
     void HandleTalkEnded();
     /// An objective with the name of a task is to do that.

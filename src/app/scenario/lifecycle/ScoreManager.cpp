@@ -29,7 +29,7 @@ PlaythroughScore& ScenarioScores::Entry(const char* category) {
 }
 
 void ScenarioScores::AddScore(int score) {
-    auto& total = Entry("Total");
+    auto& total = Entry(ScoreCategory);
     total.total += score;
     total.max = maxScore;
     total.affectsHighScore = total.affectsPercentage = true;
@@ -116,8 +116,7 @@ void ScoreManager::HandleScore(const ScoreEventMessage& message) {
     const auto shownAt = isOnScreen
                              ? EventLocation::Screen(place->Position().Flat())
                              : DialogueSelectionView::PlaceForPoints(value).value_or(EventLocation::ScreenClick());
-    EventBus::Publish(
-        New<FloatyScoreNotification>(ScoreEventMessage(message.Definition(), shownAt, message.Description())));
+    EventBus::Publish(New<FloatyScoreNotification>(ScoreEventMessage(message.Definition(), shownAt)));
 }
 
 void ScoreManager::ReplaceScore(int value) {

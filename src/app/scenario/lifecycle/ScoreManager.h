@@ -16,6 +16,7 @@ class StreakBonusView;
 /// What a run has earned, as the backend is told.
 class ScenarioScores {
 public:
+    static constexpr const char* ScoreCategory = "Total";
     explicit ScenarioScores(int maxScore = 0) : maxScore(maxScore) {}
 
     void AddScore(int score);
