@@ -27,7 +27,10 @@ Promise<bool> Refuse(const std::string& reason) {
 
 Promise<bool> MinigameManager::Play(const Elements& minigames) {
     if (minigames.empty()) return Refuse("Tried to play minigames, but none were provided");
-    if (Minigamer::HasActiveGame()) return Refuse("Cannot play minigames when already playing.");
+    if (Minigamer::HasActiveGame()) {
+        Console::Warning("Cannot play minigames when already playing.");
+        return Promise<bool>::Resolved(false);
+    }
     EventBus::Subscribe<ModuleEvent::Reset>(&MinigameManager::ForceEnd);
     PlayerFreeze::Hold(PlayerFreeze::Reason::Minigame);
     CameraEffects::BlurCamera(true);
