@@ -323,8 +323,9 @@ Promise<> PersistentDataClient::Reload() {
             this, [] {},
             [this](const std::exception_ptr& failure) {
                 nextFetch = Clock::UnscaledTime() + RetryDelay;
-                if (Allow(App::GetDebugLevel(), DebugLevel::Error))
-                    Complain(Log::Method(this, "Load").Error(MessageOf(failure).substr(0, 100)), {});
+                // Once for all tries in a row.
+                if (Allow(App::GetDebugLevel(), DebugLevel::Error) && !std::exchange(hasComplained, true))
+                    Console::Error(Log::Method(this, "Load").Error(MessageOf(failure).substr(0, 100)), this);
             })
         .Then(this, [this] { std::exchange(fetch, nullptr).Resolve(); })
         .MarkHandled();
@@ -388,12 +389,17 @@ Promise<> PersistentDataClient::Save() {
     Promise<> saved = save = Promise<>("PersistentDataClient.Save");
     saved.OwedBy(this);
     Fetch()
-        .Then(this, [this] { return IsDirty() ? Post() : Promise<>::Resolved(); })
+        .Then(this,
+              [this, hadChanges = IsDirty()] {
+                  const bool haveGivenWay = hadChanges && !IsDirty();
+                  return haveGivenWay ? Promise<>::Resolved() : Post();
+              })
         .Then(
             this, [this] { std::exchange(save, nullptr).Resolve(); },
             [this](const std::exception_ptr& failure) {
                 dirtySince = Clock::Time();
-                Complain("Saving PlayerPrefs failed with error: " + MessageOf(failure), failure);
+                Console::Error("Saving PlayerPrefs failed with error: " + MessageOf(failure), this);
+                Console::Exception(failure, this);
                 std::exchange(save, nullptr).Reject(failure);
             })
         .MarkHandled();
@@ -422,13 +428,6 @@ Promise<> PersistentDataClient::Post() {
             isBackupStale = true;
             hasComplained = false;
         });
-}
-
-/// Once for all tries in a row.
-void PersistentDataClient::Complain(const std::string& what, const std::exception_ptr& failure) {
-    if (std::exchange(hasComplained, true)) return;
-    Console::Error(what, this);
-    if (failure) Console::Exception(failure, this);
 }
 
 }

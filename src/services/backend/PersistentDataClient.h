@@ -112,7 +112,6 @@ private:
     bool GivesWay(Change& change, const SerializableTagSet& fetched);
     bool IsDirty() const { return !unsaved.empty() || purge; }
     void Stamp();
-    void Complain(const std::string& what, const std::exception_ptr& failure);
 
     Place place;
     SerializableTagSet table;
