@@ -150,7 +150,12 @@ TEST_F(ApiTest, RememberedAnswersAreNotAskedForAgain) {
     server.ForgetRequests();
     EXPECT_TRUE(API::RequestOrCached(New<ProductInfoRequest>()).IsResolved());
     EXPECT_TRUE(server.Requests().empty());
-    ApiRequestDefinition::ClearAllCachedResponses();
+    New<CompanyInfoRequest>()->ClearAllCachedResults();
+    EXPECT_TRUE(New<ProductInfoRequest>()->CachedResult());
+    int cleared = 0;
+    ApiRequestDefinition::AddCacheClearingDelegate([&] { cleared++; });
+    for (int i = 0; i < 2; i++) ApiRequestDefinition::ClearAllCachedResponses();
+    EXPECT_EQ(cleared, 1);
     EXPECT_TRUE(API::RequestOrCached(New<ProductInfoRequest>()).IsPending());
 }
 
@@ -199,6 +204,8 @@ TEST_F(ApiTest, PathsTakeTheirParametersAndSayWhatIsWrongWithThem) {
         EXPECT_EQ(address(path), expected);
     auto scope = [](const char* value) { return RequestParameter::Query("scope", [value] { return value; }); };
     EXPECT_THROW(AnyRequest("/users", {scope("a"), scope("b")}), DuplicatedUrlParamMember);
+    EXPECT_THROW(UrlUtils::UrlSegmentParamSplit("/"), ArgumentException);
+    EXPECT_EQ(AnyRequest("a/{id}/x{none}").Path().urlSegmentParameterNames, (std::vector<std::string>{"id", "none"}));
 }
 
 TEST_F(ApiTest, AddressesCarryTheirParameters) {

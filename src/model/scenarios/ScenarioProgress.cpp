@@ -138,8 +138,8 @@ void ScenarioData::ApplyUserState(const backend::UserStatusWrapper& userState) {
     for (auto& scenario : scenarios) scenario->playerData.StopWaiting();
     std::vector<std::string> unknown;
     const auto runs = OwnRuns();
-    if (userState.status)
-        for (auto& [token, card] : userState.status->scenarios) {
+    if (auto* cards = userState.Scenarios())
+        for (auto& [token, card] : *cards) {
             if (auto scenario = GetScenario(token)) {
                 Take(card, scenario->playerData);
                 for (auto& run : runs)

@@ -3,6 +3,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/files/Files.h"
 #include "engine/log/Console.h"
+#include "engine/records/Scalars.h"
 #include "engine/time/Clock.h"
 #include "foundation/networking/WebRequestPromiseExtensions.h"
 #include "services/backend/ApiEnvironment.h"
@@ -93,15 +94,21 @@ bool API::MayTryAgain(const std::exception_ptr& failure, int attemptsLeft) {
 }
 
 /// "/" becomes a black square, as in the names of copies that earlier versions left.
-std::optional<std::string> API::RequestCache::FileOf(const ApiRequestDefinition& definition) {
+std::string API::RequestCache::ConvertUrlToFilename(std::string_view url) {
+    const std::string base = GetUrl();
+    if (EqualsIgnoringCase(url.substr(0, base.size()), base)) url.remove_prefix(base.size());
     std::string name;
-    for (char c : definition.GetPopulatedRequestUrl())
+    for (char c : url)
         if (c == '/') name += "\u25A0";
         else name += c;
+    return Crypto::ComputeSHA256Hash(name);
+}
+
+std::optional<std::string> API::RequestCache::FileOf(const ApiRequestDefinition& definition) {
     std::string folder =
         definition.Path().RequiresAuthorization() ? session->cacheFolder : Files::DataFolder() + "/Cache";
     if (folder.empty()) return {};
-    return folder + "/ApiRequests/" + Crypto::ComputeSHA256Hash(name) + ".json";
+    return folder + "/ApiRequests/" + ConvertUrlToFilename(definition.GetPopulatedRequestUrl()) + ".json";
 }
 
 std::optional<std::string> API::RequestCache::LoadText(const std::string& file) { return Files::Read(file); }

@@ -97,9 +97,10 @@ public:
     /// it, isn't asked again.
     template <class Definition>
     static Promise<Answer<Definition>> RequestRetry(const Ref<Definition>& definition, int attempts) {
-        Promise<Answer<Definition>> result;
-        Try(definition, attempts, result);
-        return result;
+        return Request(definition).Catch([=](const std::exception_ptr& failure) {
+            if (!MayTryAgain(failure, attempts - 1)) std::rethrow_exception(failure);
+            return RequestRetry(definition, attempts - 1);
+        });
     }
 
     /// Keeps answers on the device, for starts without a network. Those for the learner alone lie with the learner's
@@ -131,6 +132,8 @@ public:
                 })
                 .Catch([copy] { return Answer<Definition>{copy, {}}; });
         }
+        /// The same for an address of version 1 as for what follows it.
+        static std::string ConvertUrlToFilename(std::string_view url);
 
     private:
         /// A damaged copy is none.
@@ -170,15 +173,6 @@ public:
 private:
     static Promise<Ref<HttpRequest>> Send(const Ref<ApiRequestDefinition>& definition, Ref<HttpRequest>& request,
                                           int timeout);
-    template <class Definition>
-    static void Try(const Ref<Definition>& definition, int attempts, const Promise<Answer<Definition>>& result) {
-        Request(definition)
-            .Then([result](const Answer<Definition>& answer) { result.Resolve(answer); },
-                  [=](const std::exception_ptr& failure) {
-                      if (MayTryAgain(failure, attempts - 1)) Try(definition, attempts - 1, result);
-                      else result.Reject(failure);
-                  });
-    }
     static bool MayTryAgain(const std::exception_ptr& failure, int attemptsLeft);
 
     template <class T>

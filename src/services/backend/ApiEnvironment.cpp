@@ -14,7 +14,7 @@ static std::string Change(BackendEnvironment from, BackendEnvironment to) {
     return Value(from).ToText() + " -> " + Value(to).ToText();
 }
 
-static void SetProjectEnvironment(BackendEnvironment value) {
+void ApiEnvironment::SetProjectEnvironment(BackendEnvironment value) {
     auto& settings = Settings::Get<ProjectSettings>();
     Console::Warning("API => Changing project backend environment: " + Change(settings.GetBackendEnvironment(), value));
     settings.SetBackendEnvironment(value);
@@ -33,7 +33,7 @@ struct LaunchArgument {
         }
         if (environment != As<ProjectSettings>(Settings::GetAsset(TypeOf<ProjectSettings>()))->GetBackendEnvironment())
             Files::SetDataFolder(Files::DataFolder() + "/" + Value(environment).ToText());
-        SetProjectEnvironment(environment);
+        ApiEnvironment::SetProjectEnvironment(environment);
     }
 };
 PerRun<LaunchArgument> launchArgument;

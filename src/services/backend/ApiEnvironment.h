@@ -12,6 +12,8 @@ public:
     static void Init();
     static BackendEnvironment Current();
     static void SetCurrent(BackendEnvironment value);
+    /// Also when it is the same; `SetCurrent` asks first.
+    static void SetProjectEnvironment(BackendEnvironment value);
     /// For the tools around the app, which read it in the developers' settings.
     static void SetEditorEnvironment(BackendEnvironment value);
     /// "https://host/api"; a version and a path follow.

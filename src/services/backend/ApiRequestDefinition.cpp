@@ -9,6 +9,7 @@
 namespace merivo {
 
 static PerRun<std::unordered_map<std::string, Ref<Shared>>> cachedResponses;
+static PerRun<std::vector<std::function<void()>>> clearingActions;
 
 std::string UrlUtils::Escape(std::string_view text) {
     std::string escaped;
@@ -35,7 +36,9 @@ std::vector<UrlSegmentInfo> UrlUtils::UrlSegmentParamSplit(std::string_view urlP
         if (!isValid) throw ArgumentException("Url-path invalid: [" + std::string(urlPath) + "] " + problem, "urlPath");
     };
     std::vector<UrlSegmentInfo> segments;
-    for (auto part : std::views::split(urlPath.substr(urlPath.starts_with('/')), '/')) {
+    const std::string_view path = urlPath.substr(urlPath.starts_with('/'));
+    expect(!path.empty(), "the path has empty segment");
+    for (auto part : std::views::split(path, '/')) {
         std::string_view segment(part.begin(), part.end());
         expect(!segment.empty(), "the path has empty segment");
         expect(ValidateParamScopes(segment), "invalid segment: " + std::string(segment));
@@ -52,13 +55,18 @@ std::vector<UrlSegmentInfo> UrlUtils::UrlSegmentParamSplit(std::string_view urlP
 }
 
 /// One that is never closed shows when the address is made.
-static void CheckBraces(const std::string& url) {
+std::vector<std::string> ApiRequestPath::GetUrlPathSegmentParams(std::string_view url) {
+    std::vector<std::string> names;
+    std::string name;
     bool isOpen = false;
     for (char c : url) {
         if (c == '{' && isOpen) throw ArgumentOutOfRangeException("url", "Nested url-parameters not supported '{'");
         if (c == '}' && !isOpen) throw ArgumentOutOfRangeException("url", "Unexpected url-parameter scope end '}'");
+        if (c == '}') names.push_back(std::exchange(name, {}));
         if (c == '{' || c == '}') isOpen = !isOpen;
+        else if (isOpen) name += c;
     }
+    return names;
 }
 
 static void CheckNames(const std::vector<RequestParameter>& parameters) {
@@ -74,7 +82,7 @@ static void CheckNames(const std::vector<RequestParameter>& parameters) {
 ApiRequestDefinition::ApiRequestDefinition(ApiRequestPath path, std::vector<RequestParameter> parameters)
     : path(std::move(path)), parameters(std::move(parameters)) {
     if (!this->path.relativePath.starts_with('/')) this->path.relativePath.insert(0, "/");
-    CheckBraces(this->path.relativePath);
+    this->path.urlSegmentParameterNames = ApiRequestPath::GetUrlPathSegmentParams(this->path.relativePath);
     CheckNames(this->parameters);
 }
 
@@ -103,7 +111,7 @@ std::string ApiRequestDefinition::GetPopulatedRequestUrl() const {
 }
 
 std::string ApiRequestDefinition::GetRequestBody() const {
-    return JsonConverter::Serialize(*this, JsonLayout::Indented);
+    return JsonConverter::Serialize(SerializationRoot(), JsonLayout::Indented);
 }
 
 std::string ApiRequestDefinition::CacheKey() const {
@@ -121,6 +129,19 @@ bool ApiRequestDefinition::CacheResponse(Ref<Shared> response) const {
 }
 
 void ApiRequestDefinition::ClearCachedResult() const { cachedResponses->erase(CacheKey()); }
-void ApiRequestDefinition::ClearAllCachedResponses() { cachedResponses->clear(); }
+
+void ApiRequestDefinition::ClearAllCachedResults() const {
+    const std::string kind = GetType().FullName() + "\n";
+    std::erase_if(*cachedResponses, [&](auto& each) { return each.first.starts_with(kind); });
+}
+
+void ApiRequestDefinition::ClearAllCachedResponses() {
+    cachedResponses->clear();
+    for (auto& clear : std::exchange(*clearingActions, {})) clear();
+}
+
+void ApiRequestDefinition::AddCacheClearingDelegate(std::function<void()> action) {
+    clearingActions->push_back(std::move(action));
+}
 
 }

@@ -19,6 +19,10 @@ struct ApiRequestPath {
     std::string contentTypeHeader = "application/json";
     std::string acceptHeader = {};
     std::string baseUrlOverride = {};
+    std::vector<std::string> urlSegmentParameterNames = {}; ///< found in the path when a request is made
+
+    /// Those between braces. Throws for braces that lie in each other, or close nothing.
+    static std::vector<std::string> GetUrlPathSegmentParams(std::string_view url);
 
     bool RequiresApiToken() const { return static_cast<int>(tokens) & static_cast<int>(TokenRequirement::ApiToken); }
     bool RequiresAuthorization() const {
@@ -56,6 +60,8 @@ public:
     std::string GetPopulatedRequestUrl() const;
     /// Indented JSON; "{}" for a request without body.
     std::string GetRequestBody() const;
+    /// Whose fields are the body.
+    virtual const Shared& SerializationRoot() const { return *this; }
 
     /// In place of that of the learner who is signed in; empty for whoever asks for themselves.
     virtual std::string OwnAccessToken() const { return {}; }
@@ -66,7 +72,11 @@ public:
     /// Whether answers are remembered, for the next request that asks the same.
     virtual bool IsCachingEnabled() const { return false; }
     void ClearCachedResult() const;
+    /// Of this kind of request.
+    void ClearAllCachedResults() const;
     static void ClearAllCachedResponses();
+    /// For what else must be forgotten the next time that all are.
+    static void AddCacheClearingDelegate(std::function<void()> action);
     virtual const Type& GetResponseType() const = 0;
 
 protected:

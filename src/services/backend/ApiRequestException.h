@@ -13,7 +13,9 @@ class ApiRequestException : public QuorlanException, public NamedException {
 public:
     ApiRequestException(const std::string& description, Ref<ApiRequestDefinition> definition,
                         Ref<HttpRequest> webRequest = {})
-        : QuorlanException(description), definition(std::move(definition)), webRequest(std::move(webRequest)) {}
+        : QuorlanException(description), definition(std::move(definition)), webRequest(std::move(webRequest)) {
+        if (!this->definition) throw ArgumentNullException("definition");
+    }
 
     /// "ApiRequestException<UserSelfRequest,UserInfo>"
     std::string TypeName() const override {

@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "engine/log/Console.h"
+#include "foundation/extensions/Strings.h"
 #include "services/backend/ApiRequestException.h"
 
 namespace merivo {
@@ -39,7 +40,7 @@ std::string WithoutSecrets(const std::string& body) {
 void LogAsCurl(const ApiRequestPath& path, const HttpRequest& request, const std::string& body) {
     std::vector<std::string> lines{"curl --request " + request.Method() + " '" + request.Url() + "'"};
     auto header = [&](const std::string& name, const std::string& value) {
-        if (!value.empty()) lines.push_back("--header '" + name + ": " + value + "'");
+        if (!IsNullOrWhiteSpace(value)) lines.push_back("--header '" + name + ": " + value + "'");
     };
     header("Accept", path.acceptHeader);
     header("Content-Type", path.contentTypeHeader);
@@ -72,7 +73,7 @@ Ref<HttpRequest> ApiWebRequestFactory::BuildRequest(const Ref<ApiRequestDefiniti
         throw MissingApiTokenException(definition);
     if (path.RequiresAuthorization() && accessToken.empty()) throw NoAccessTokenException(definition);
 
-    const std::string& base = path.baseUrlOverride.empty() ? baseUrl : path.baseUrlOverride;
+    const std::string& base = IsNullOrWhiteSpace(path.baseUrlOverride) ? baseUrl : path.baseUrlOverride;
     auto request = New<HttpRequest>(NameOf(path.httpMethod), base + definition->GetPopulatedRequestUrl());
     std::string body = path.httpMethod == HttpMethod::Get ? "" : definition->GetRequestBody();
     if (!body.empty() && body != "{}") request->SetUpload(body, path.contentTypeHeader);
@@ -84,7 +85,7 @@ Ref<HttpRequest> ApiWebRequestFactory::BuildRequest(const Ref<ApiRequestDefiniti
 
     if (path.RequiresApiToken()) request->SetHeader("API-Token", apiToken);
     if (path.RequiresAuthorization()) request->SetHeader("Authorization", "Bearer " + accessToken);
-    if (!path.acceptHeader.empty()) request->SetHeader("Accept", path.acceptHeader);
+    if (!IsNullOrWhiteSpace(path.acceptHeader)) request->SetHeader("Accept", path.acceptHeader);
     request->SetHeader("Content-Type", path.contentTypeHeader);
     LogAsCurl(path, *request, body);
     return request;

@@ -292,7 +292,9 @@ Promise<> Playthrough::Send(const PlaythroughAction& action) {
             self->scheduleId = answer.response->scheduleId;
             confirm("started", answer.response->id);
         });
-    bool isStop = action.type == ActionType::Stop;
+    const bool isStop = action.type == ActionType::Stop;
+    if (!isStop && action.type != ActionType::Update)
+        throw NotImplementedException(std::to_string(static_cast<int>(action.type)) + " is not implemented.");
     auto state = isStop ? PlaythroughData::LifetimeState::Stopped : PlaythroughData::LifetimeState::Updated;
     return API::Request(New<ModifyPlaythroughRequest>(id, state, action.scores, action.tags))
         .Then([=, id = id](const auto&) { confirm(isStop ? "stopped" : "updated", id); });
@@ -316,7 +318,7 @@ Playthrough::ScoreInfo Playthrough::Result() const {
     ScoreInfo info{scenarioToken};
     for (auto& action : pendingActions) {
         if (action.type != ActionType::Stop) continue;
-        info.hasEnded = true;
+        info = {scenarioToken, 0, 0, true}; // the last end counts
         int64_t earned = 0, reachable = 0;
         for (auto& score : action.scores.value_or(Scores())) {
             if (score.affectsHighScore) info.totalScore += score.total;

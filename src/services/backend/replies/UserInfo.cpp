@@ -18,6 +18,12 @@ void UserInfo::Describe(TypeBuilder<UserInfo>& type) {
         .Field("roles", &UserInfo::roles);
 }
 
+uint32_t UserInfo::GetHashCode() const {
+    constexpr uint32_t offset = 2166136261, prime = 16777619;
+    const uint32_t ofId = (offset * prime) ^ static_cast<uint32_t>(id);
+    return (ofId * prime) ^ static_cast<uint32_t>(std::hash<std::string>()(username));
+}
+
 void Scorecard::Describe(TypeBuilder<Scorecard>& type) {
     type.Field("play_count", &Scorecard::playCount)
         .Field("experience", &Scorecard::experience)

@@ -8,6 +8,8 @@ namespace merivo::backend {
 struct UserInfo {
     static void Describe(TypeBuilder<UserInfo>& type);
     static constexpr bool IsUsableInPart = true; ///< one odd member keeps nobody out
+    /// The same for one learner under one name, during a run of the app.
+    uint32_t GetHashCode() const;
     int id = 0, level = 0;
     std::string firstName, lastName, username, department, email, position, locale, avatarImageUrl;
     bool isAnonymous = false;
@@ -29,6 +31,10 @@ struct UserScorecard : Scorecard {
 struct UserStatusWrapper {
     static void Describe(TypeBuilder<UserStatusWrapper>& type);
     static constexpr bool IsUsableInPart = true; ///< the progress in the other scenarios stays
+    /// None without a status.
+    const std::vector<std::pair<std::string, Scorecard>>* Scenarios() const {
+        return status ? &status->scenarios : nullptr;
+    }
     std::optional<UserScorecard> status;
 };
 
