@@ -61,8 +61,7 @@ void ScoreManager::OnAwake() {
     EventBus::Subscribe(Bind<&ScoreManager::HandleScore>(this));
 }
 
-/// Once all of them are there.
-static Promise<std::vector<std::string>> DownloadSounds(const char* category) {
+Promise<std::vector<std::string>> ScoreManager::DownloadSounds(const std::string& category) {
     std::vector<std::string> names;
     std::vector<Promise<Ref<AudioClip>>> clips;
     std::string list = RemoveWhiteSpace(LocalizedSettings::GetValueOr<std::string>(category, ""));
@@ -90,49 +89,58 @@ int ScoreManager::CurrentStars() const {
     return ScoreUtility::StarsFromScoreAndMaxStarsThresholdScore(CurrentScore(), scores.MaxScore());
 }
 
-void ScoreManager::HandleStarted(const ModuleEvent::Started& message) {
-    scores = ScenarioScores(message.Scenario()->maxScore);
-    ShowScore();
-    canScore = true;
-    currentPlaythrough = {};
-    if (message.Scenario()->IsPart() || message.Scenario()->IsLocked()) return; // somebody only looks at it
+void ScoreManager::StartScoring(const Ref<Scenario>& scenario) {
+    auto self = Self();
+    self->scores = ScenarioScores(scenario->maxScore);
+    self->ShowScore();
+    self->canScore = true;
+    self->currentPlaythrough = {};
+    if (scenario->IsPart() || scenario->IsLocked()) return; // somebody only looks at it
     // A run that can't be reported is still one to play.
-    Console::Guard(this, [&] { currentPlaythrough = Playthrough::Start(message.Scenario()->scenarioToken); });
+    Console::Guard(self, [&] { self->currentPlaythrough = Playthrough::Start(scenario->scenarioToken); });
+}
+
+void ScoreManager::AddScore(const ScoreEventMessage& score) {
+    Self()->scores.AddScore(score.Score());
+    Self()->ShowScore();
+}
+
+void ScoreManager::PlayScoreSound(const ScoreEventMessage& score) {
+    int value = score.Definition()->Value();
+    auto& sounds = value > 0 ? Self()->scoreUpSoundNames : Self()->scoreDownSoundNames;
+    if (value == 0 || sounds.empty()) return;
+    AudioManager::Instance()->PlayVersionedSoundPromise(RandomElement(sounds)).Catch([](const std::exception_ptr&) {});
 }
 
 void ScoreManager::HandleScore(const ScoreEventMessage& message) {
     if (!canScore) return;
     if (Allow(DebugFilter(), DebugLevel::Verbose)) Console::Log("Score event received: " + message.ToText());
-    scores.AddScore(message.Score());
-    ShowScore();
-    int value = message.Definition()->Value();
-    auto& sounds = value > 0 ? scoreUpSoundNames : scoreDownSoundNames;
-    if (value != 0 && !sounds.empty())
-        AudioManager::Instance()->PlayVersionedSoundPromise(RandomElement(sounds)).Catch([](const std::exception_ptr&) {
-        });
+    AddScore(message);
+    PlayScoreSound(message);
     // What is checked once a button was pressed shows its points where it stands, not over that button.
     auto& place = message.Location();
     const bool isOnScreen = place && place->Type() == EventLocation::LocationType::Screen;
-    const auto shownAt = isOnScreen
-                             ? EventLocation::Screen(place->Position().Flat())
-                             : DialogueSelectionView::PlaceForPoints(value).value_or(EventLocation::ScreenClick());
+    const auto shownAt = isOnScreen ? EventLocation::Screen(place->Position().Flat())
+                                    : DialogueSelectionView::PlaceForPoints(message.Definition()->Value())
+                                          .value_or(EventLocation::ScreenClick());
     EventBus::Publish(New<FloatyScoreNotification>(ScoreEventMessage(message.Definition(), shownAt)));
 }
 
-void ScoreManager::ReplaceScore(int value) {
-    scores.ResetScores();
-    scores.AddScore(value);
-    ShowScore();
+void ScoreManager::SetScore(int value) {
+    auto self = Self();
+    self->scores.ResetScores();
+    self->scores.AddScore(value);
+    self->ShowScore();
     ScoreBar::ShowScore(value); // it counts what floats up, and nothing did
 }
 
 void ScoreManager::HandleEnded(const ModuleEvent::Ended& message) {
     if (!canScore) return; // it was left before it began
-    canScore = false;
     if (message.wasQuit) {
         scores.ResetScores();
         ShowScore();
     }
+    StopScoring();
     int score = CurrentScore(), stars = CurrentStars();
     auto percentage = static_cast<int>(std::nearbyint(CurrentScorePercent() * 100));
     scores.AddTimeData(message.playTimeInSeconds);
@@ -142,7 +150,11 @@ void ScoreManager::HandleEnded(const ModuleEvent::Ended& message) {
     if (scenario->playerData.IsCertified(stars))
         EventBus::Publish(New<ModuleEvent::Certified>(scenario, !wasCertified));
     scenario->UpdatePlayerData(0, 0, score, percentage);
-    if (currentPlaythrough) currentPlaythrough->Finish(scores.SubScores());
+    PostPlaythrough();
+}
+
+void ScoreManager::PostPlaythrough() {
+    if (auto& playthrough = Self()->currentPlaythrough) playthrough->Finish(Self()->scores.SubScores());
 }
 
 void PerfectDialogueStreakBonusCatcher::Describe(TypeBuilder<PerfectDialogueStreakBonusCatcher>& type) {

@@ -43,7 +43,17 @@ public:
     static int GetCurrentScore() { return Exists() ? Self()->CurrentScore() : 0; }
     static int GetCurrentStars() { return Exists() ? Self()->CurrentStars() : 0; }
     /// In place of all that was earned.
-    static void SetScore(int value) { Self()->ReplaceScore(value); }
+    static void SetScore(int value);
+
+    // What a run does by itself.
+    static void StartScoring(const Ref<Scenario>& scenario);
+    static void StopScoring() { Self()->canScore = false; }
+    static void AddScore(const ScoreEventMessage& score);
+    static void PlayScoreSound(const ScoreEventMessage& score);
+    /// Tells the backend.
+    static void PostPlaythrough();
+    /// Those that a setting of this name lists, once all of them are there.
+    static Promise<std::vector<std::string>> DownloadSounds(const std::string& category);
 
     int CurrentScore() const { return currentScore; }
     /// From 0 to 1.
@@ -55,11 +65,10 @@ protected:
     void OnStart() override;
 
 private:
-    void HandleStarted(const ModuleEvent::Started& message);
+    void HandleStarted(const ModuleEvent::Started& message) { StartScoring(message.Scenario()); }
     void HandleEnded(const ModuleEvent::Ended& message);
-    void HandleReset() { canScore = false; }
+    void HandleReset() { StopScoring(); }
     void HandleScore(const ScoreEventMessage& message);
-    void ReplaceScore(int value);
     void ShowScore() { currentScore.Set(this, scores.CurrentScore(), "CurrentScore"); }
 
     IntObservable currentScore{0, DependentProperties{"CurrentScorePercent", "CurrentStars"}};
