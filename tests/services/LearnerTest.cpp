@@ -49,7 +49,10 @@ TEST_F(LearnerTest, TwoLearnersOfOneDeviceNeverMeet) {
     EXPECT_TRUE(Until([&] { return Variables(ola)["names"] == Json{"mine"}; }));
     EXPECT_THAT(FinishedRuns(), IsEmpty());
 
+    auto variables = User::Variables();
     Settled(User::LogOut());
+    variables->TearDown(); // once more
+    EXPECT_TRUE(variables->RefreshAll().IsResolved());
     EXPECT_EQ(User::Id(), -1);
     EXPECT_EQ(User::Hash(), "0");
     StartAgain();

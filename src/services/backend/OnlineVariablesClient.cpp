@@ -40,8 +40,11 @@ Ref<PersistentDataClient> OnlineVariablesClient::BySchedule(int scheduleId) {
 }
 
 std::vector<Ref<PersistentDataClient>> OnlineVariablesClient::All() const {
-    std::vector<Ref<PersistentDataClient>> all{global};
-    for (auto& [id, client] : bySchedule) all.push_back(client);
+    std::vector<Ref<PersistentDataClient>> all;
+    for (auto& client : {global, schedule})
+        if (client) all.push_back(client);
+    for (auto& [id, client] : bySchedule)
+        if (client != schedule) all.push_back(client);
     return all;
 }
 

@@ -9,27 +9,39 @@
 
 namespace merivo {
 
-static Ref<DeploymentSettings> Keys() {
+static bool HasKeys() {
     auto settings = Settings::TryGet<DeploymentSettings>();
     auto isKey = [](const std::string& key) { return key.size() == Crypto::KeyLength; };
-    if (settings && isKey(settings->fileCipherKey) && isKey(settings->fileSignatureKey)) return settings;
+    if (settings && isKey(settings->fileCipherKey) && isKey(settings->fileSignatureKey)) return true;
     Console::Error("DeploymentSettings has no keys for private files.");
-    return {};
+    return false;
 }
 
-static std::optional<std::string> Open(const std::string& sealed, const DeploymentSettings& keys) {
+std::string PrivateFile::Encrypt(const std::string& clearText) {
+    if (clearText.empty()) return {};
+    auto& keys = Settings::Get<DeploymentSettings>();
+    return Crypto::SimpleEncrypt(clearText, keys.fileCipherKey, keys.fileSignatureKey);
+}
+
+std::optional<std::string> PrivateFile::Decrypt(const std::string& cypherText) {
+    if (cypherText.empty()) return "";
+    auto& keys = Settings::Get<DeploymentSettings>();
+    return Crypto::SimpleDecrypt(cypherText, keys.fileCipherKey, keys.fileSignatureKey);
+}
+
+static std::optional<std::string> Open(const std::string& sealed) {
+    if (sealed.empty()) return {}; // cut off while it was written
     try {
-        return Crypto::SimpleDecrypt(sealed, keys.fileCipherKey, keys.fileSignatureKey);
+        return PrivateFile::Decrypt(sealed);
     } catch (const Exception&) {
-        return {}; // no Base64, or an empty file: as broken as one with a wrong signature
+        return {}; // no Base64: as broken as one with a wrong signature
     }
 }
 
 bool PrivateFile::WriteAll(const std::string& path, std::span<const std::string> texts) {
-    auto keys = Keys();
-    if (!keys) return false;
+    if (!HasKeys()) return false;
     std::vector<std::string> sealed;
-    for (auto& text : texts) sealed.push_back(Crypto::SimpleEncrypt(text, keys->fileCipherKey, keys->fileSignatureKey));
+    for (auto& text : texts) sealed.push_back(Encrypt(text));
     return Files::Write(path, Entries::Write(sealed));
 }
 
@@ -43,13 +55,12 @@ std::optional<std::vector<std::string>> PrivateFile::ReadAll(const std::string& 
     if (!Files::Exists(path)) return texts;
     auto content = Files::Read(path);
     if (!content) return {};
-    auto keys = Keys();
-    if (!keys) return {};
+    if (!HasKeys()) return {};
     // Earlier versions wrote a single text.
     auto entries = Entries::Read(*content).value_or(Entries{{*content}, 0, false});
     size_t lost = entries.lost;
     for (auto& sealed : entries.texts)
-        if (auto text = Open(sealed, *keys)) texts.push_back(*std::move(text));
+        if (auto text = Open(sealed)) texts.push_back(*std::move(text));
         else lost++;
     if (texts.empty()) {
         SetAside(path, "it is damaged, or was written with other keys.");

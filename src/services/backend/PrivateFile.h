@@ -10,6 +10,11 @@ namespace merivo {
 /// Whole files on the device that only this installation can open. Without its keys none is written.
 class PrivateFile {
 public:
+    /// A text as it lies in them; an empty one stays empty.
+    static std::string Encrypt(const std::string& clearText);
+    /// None for what isn't genuine.
+    static std::optional<std::string> Decrypt(const std::string& cypherText);
+
     static bool Write(const std::string& path, const std::string& text) { return WriteAll(path, {&text, 1}); }
     /// Each for itself: what damages one leaves the others.
     static bool WriteAll(const std::string& path, std::span<const std::string> texts);
