@@ -56,6 +56,14 @@ TEST_F(RequirementTest, APlainComparisonIsAskedBeforeAGroup) {
     EXPECT_EQ(world->asked, "mood positive; ");
 }
 
+TEST_F(RequirementTest, ASignStandsInForAMissingSide) {
+    Holds("tag=");
+    Holds("tag= | mood=negative");
+    EXPECT_EQ(world->asked, "tag scope_end; tag or; mood negative; ");
+    Holds("=angry");
+    EXPECT_THAT(TakeLog(), testing::ElementsAre("Failed to get function scope_begin"));
+}
+
 TEST_F(RequirementTest, WhatIsNoRequirementIsRefused) {
     for (std::string text : {"", "quick", "&tag=a", "tag=a&", "tag=a&quick|tag=b"}) {
         EXPECT_THROW(Holds(text), ArgumentOutOfRangeException) << text;

@@ -95,6 +95,22 @@ private:
         return text.substr(start, at - start);
     }
 
+    /// Where a comparison lacks a side, the sign that stands there in its place counts by its name.
+    static std::string NameOf(char sign) {
+        switch (sign) {
+            case '(':
+                return "scope_begin";
+            case '=':
+                return "eq";
+            case '&':
+                return "and";
+            case '|':
+                return "or";
+            default:
+                return "scope_end";
+        }
+    }
+
     Node Level(int depth) {
         if (depth > 100) throw ArgumentOutOfRangeException("text", "The requirement has too many parentheses.");
         std::vector<Part> parts;
@@ -112,10 +128,14 @@ private:
                 parts.push_back({nullptr, c});
             } else {
                 std::string name = Word();
+                if (name.empty()) name = NameOf(at > 0 ? text[at - 1] : '(');
                 // A word without comparison says nothing.
                 if (at < text.size() && text[at] == '=') {
                     at++, scopes += 3;
-                    parts.push_back({std::make_unique<FunctionConstraint>(providers, std::move(name), Word())});
+                    std::string argument = Word();
+                    if (argument.empty()) argument = NameOf(at < text.size() ? text[at] : ')');
+                    parts.push_back(
+                        {std::make_unique<FunctionConstraint>(providers, std::move(name), std::move(argument))});
                 }
             }
         }
