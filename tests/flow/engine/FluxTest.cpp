@@ -99,8 +99,14 @@ TEST_F(FluxTest, AbortingOneFlowLeavesTheOthersAlone) {
     std::vector<Node> nodes{Event("Start"), {"wait", "Wait", "Seconds:Float=0.1"}, Note("waited")};
     std::vector<std::string> links{"Start > wait.In", "wait.Out > waited.In"};
     auto old = Start(nodes, links), present = Start(nodes, links);
+    int ends = 0;
+    old->OnDestroyed().AddListener([&](const Ref<Flux>& flux) {
+        ends++;
+        flux->Abort();
+    });
     old->Abort();
     old->Abort();
+    EXPECT_EQ(ends, 2);
     EXPECT_EQ(old->WaitingCount(), 0);
     Run(0.2);
     EXPECT_EQ(TakeNotes(), "waited");

@@ -115,6 +115,20 @@ TEST_F(MacroTest, TwoRunsUseOneTemplateAtOnce) {
     for (auto& line : Problems()) EXPECT_EQ(line, "Previous tick did not finish execution.");
 }
 
+TEST_F(MacroTest, TheLogNamesATemplateAfterTheNodeThatUsesIt) {
+    Templates::Load("[" + Template({"short", ""}, {Note("note")}, {"short.In > note.In", "note.Out > short.Out"}) +
+                    "]");
+    FluxSwitches::SetVerbose(true);
+    Start({Event("Start"), Use("a", "short", "", "")}, {"Start > a.In"});
+    FluxSwitches::SetVerbose(false);
+    auto lines = TakeLog(true);
+    std::erase_if(lines, [](auto& line) {
+        return !line.starts_with("TemplateMacroNodeFactory.Construct(") && !line.starts_with("Get template");
+    });
+    EXPECT_THAT(
+        lines, ElementsAre("TemplateMacroNodeFactory.Construct(MacroTemplate)", "Get template with resource id short"));
+}
+
 TEST_F(MacroTest, FaultsInsideAreNamed) {
     Templates::Load("[" +
                     Template({"self", "", "A:Int", "B:Int"}, {Use("again", "self", "A", "B")},

@@ -36,11 +36,15 @@ void Templates::Load(const std::string& macrosJson) {
 
 void Templates::TellUse(const std::string& resourceId) { Console::Log("Get template with resource id " + resourceId); }
 
-Ref<FlowMacroTemplate> Templates::Get(const std::string& resourceId) {
-    TellUse(resourceId);
+static Ref<FlowMacroTemplate> FindTemplate(const std::string& resourceId) {
     auto found = templates->find(resourceId);
     if (found == templates->end()) throw KeyNotFoundException("There is no macro template '" + resourceId + "'.");
     return found->second;
+}
+
+Ref<FlowMacroTemplate> Templates::Get(const std::string& resourceId) {
+    TellUse(resourceId);
+    return FindTemplate(resourceId);
 }
 
 // The inside
@@ -70,17 +74,8 @@ static const Port& Target(const std::vector<Ref<Port>>& ports, const std::string
     return *found;
 }
 
-static Ref<MacroGraph> MakeGraph(NodePorts& ports) {
-    if (auto* macro = dynamic_cast<const MacroFlowNode*>(&ports.Record())) {
-        // The document is only read, but the container also keeps its index.
-        auto graph = New<MacroGraph>(const_cast<MacroFlowNode&>(*macro), nullptr);
-        for (auto& input : macro->inputs) graph->inputs.push_back(graph->resolver->PlaceOf(input->resourceId));
-        for (auto& output : macro->outputs) graph->AddOutput(*output);
-        for (auto& exit : macro->exits) graph->exits.push_back(exit->resourceId);
-        return graph;
-    }
-    auto& node = ports.Record<MacroTemplateFlowNode>();
-    auto known = Templates::Get(node.templateId);
+static Ref<MacroGraph> MakeTemplateGraph(NodePorts& ports, const MacroTemplateFlowNode& node) {
+    auto known = FindTemplate(node.templateId);
     auto graph = New<MacroGraph>(*known, known);
     for (auto& input : node.inputs) {
         auto& target = Target(known->inputs, input->targetId, input->resourceId);
@@ -99,6 +94,24 @@ static Ref<MacroGraph> MakeGraph(NodePorts& ports) {
     return graph;
 }
 
+static Ref<MacroGraph> MakeGraph(NodePorts& ports) {
+    if (auto* macro = dynamic_cast<const MacroFlowNode*>(&ports.Record())) {
+        // The document is only read, but the container also keeps its index.
+        auto graph = New<MacroGraph>(const_cast<MacroFlowNode&>(*macro), nullptr);
+        for (auto& input : macro->inputs) graph->inputs.push_back(graph->resolver->PlaceOf(input->resourceId));
+        for (auto& output : macro->outputs) graph->AddOutput(*output);
+        for (auto& exit : macro->exits) graph->exits.push_back(exit->resourceId);
+        return graph;
+    }
+    auto& node = ports.Record<MacroTemplateFlowNode>();
+    try {
+        return MakeTemplateGraph(ports, node);
+    } catch (...) {
+        Templates::TellUse(node.templateId); // no run will get to tell it
+        throw;
+    }
+}
+
 template <class Base>
 void MacroNodeOf<Base>::Ports(NodePorts& ports) {
     ports.shared = MakeGraph(ports);
@@ -114,9 +127,7 @@ void MacroNodeOf<Base>::Ports(NodePorts& ports) {
 template <class Base>
 void MacroNodeOf<Base>::OpenInside(FluxContext& context) {
     MacroGraph& graph = Graph();
-    // Whoever binds the node has told it for the first run.
-    if (graph.kept && context.Run()->IsNews("template of " + this->Id()) && !std::exchange(graph.isNew, false))
-        Templates::TellUse(graph.kept->resourceId);
+    if (graph.kept && context.Run()->IsNews("template of " + this->Id())) Templates::TellUse(graph.kept->resourceId);
     inside = New<FluxContext>(context.Run(), this, New<FluxVariables>(graph.container.variables), graph.resolver);
 }
 

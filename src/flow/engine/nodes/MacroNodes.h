@@ -19,7 +19,6 @@ struct MacroGraph : Shared {
     std::vector<int> inputs;            ///< where inner nodes find the values of the macro's inputs
     std::vector<FluxInputPort> outputs; ///< what inner links bring to the macro's outputs
     std::vector<std::string_view> exits;
-    bool isNew = true; ///< no run has used it
 
     void AddOutput(const FlowIoPortBase& output);
 };

@@ -9,16 +9,20 @@ namespace merivo {
 /// is called until the next one is added.
 class EngineLoop {
 public:
+    /// Whoever is called, at whatever time.
+    class IEngineLoopListener {
+        INTERFACE(IEngineLoopListener)
+    };
     // Whoever implements several is called for the first of them.
-    class IUpdateListener {
+    class IUpdateListener : public IEngineLoopListener {
         INTERFACE(IUpdateListener)
         virtual void OnUpdate() = 0;
     };
-    class ILateUpdateListener {
+    class ILateUpdateListener : public IEngineLoopListener {
         INTERFACE(ILateUpdateListener)
         virtual void OnLateUpdate() = 0;
     };
-    class IEndOfFrameListener {
+    class IEndOfFrameListener : public IEngineLoopListener {
         INTERFACE(IEndOfFrameListener)
         virtual void OnEndOfFrame() = 0;
     };

@@ -107,18 +107,17 @@ void Flux::OnFlowEvent(FlowEvent& event) {
 }
 
 void Flux::Abort() {
-    auto& instances = fluxState->instances;
-    auto known = std::ranges::find(instances, this, &Ref<Flux>::Get);
-    if (known == instances.end()) return;
+    if (std::exchange(isEnding, true)) return;
     Ref<Flux> kept(this);
     EventBus::Unsubscribe(Bind<&Flux::OnFlowEvent>(this));
     fluxState->hasAborted = true;
     EngineLoop::Remove(this);
-    instances.erase(known);
+    std::erase_if(fluxState->instances, [this](auto& known) { return known.Get() == this; });
     tickContext = nullptr;
     run->Abort();
     fluxState->destroyed.Invoke(this);
     destroyed.Invoke(this);
+    isEnding = false;
 }
 
 }

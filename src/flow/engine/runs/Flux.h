@@ -27,7 +27,8 @@ public:
 
     /// What fails in the start event comes out of it; the flow is there all the same.
     void Activate();
-    /// All that the flow does or waits for is over when the call returns. Does nothing when the flow has ended.
+    /// All that the flow does or waits for is over when the call returns. Another call only tells those who listen
+    /// for the end once more.
     void Abort();
 
     const Ref<FluxVariables>& Variables() const { return variables; }
@@ -73,6 +74,7 @@ private:
     Ref<FluxContext> tickContext;
     Event<std::string> eventCompleted;
     Event<Ref<Flux>> destroyed;
+    bool isEnding = false; ///< its listeners are being told
 };
 
 }
