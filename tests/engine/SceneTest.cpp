@@ -270,7 +270,7 @@ TEST_F(SceneTest, ARoutineEndsAlsoInsideItsOwnConditionAndWhateverItsListenersDo
     auto run = host->StartRoutine(WaitForItsOwnEnd(object));
     run->Stopped().AddListener([] { throw FormatException("bad"); });
     Step();
-    EXPECT_EQ(run->State(), RoutineState::Stopped);
+    EXPECT_EQ(run->State(), RoutineState::Failed) << "its component is gone";
     EXPECT_EQ(Said(), "Ac Ae As Au Ad Ax ");
 
     object = Object("B");

@@ -73,7 +73,7 @@ void RoutineRun::Advance() {
 
 void RoutineRun::Stop() {
     if (IsOver()) return;
-    state = RoutineState::Stopped;
+    state = component ? RoutineState::Stopped : RoutineState::Failed;
     stopped.Invoke();
 }
 

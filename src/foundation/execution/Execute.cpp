@@ -248,7 +248,7 @@ Promise<> Execute::RoutineAsPromise(merivo::Routine routine, const Ref<Component
         auto run = owner->StartRoutine(Settle(promise, std::move(routine), isStarting));
         *isStarting = false;
         run->Stopped().AddListener(cancel);
-        if (run->State() == RoutineState::Stopped) cancel();
+        if (run->IsOver() && run->State() != RoutineState::Finished) cancel();
     });
 }
 
