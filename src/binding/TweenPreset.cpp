@@ -21,9 +21,7 @@ void TweenPreset::Copy(const TweenPreset& from, TweenPreset& to) {
 
 std::optional<TweenPreset> TweenPresetAsset::CopyOf(const Ref<TweenPresetAsset>& asset) {
     if (!asset) return {};
-    TweenPreset copy;
-    TweenPreset::Copy(asset->presetData, copy);
-    return copy;
+    return TweenPreset(asset->presetData);
 }
 
 float TweenPreset::CalculateDuration(float delta) const {

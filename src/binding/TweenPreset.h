@@ -18,6 +18,13 @@ struct TweenPreset {
     float period = PeriodDefault;
     float delay = 0;
 
+    TweenPreset() = default;
+    /// As `Copy` does. An assignment takes all.
+    TweenPreset(const TweenPreset& settings) { Copy(settings, *this); }
+    TweenPreset(TweenPreset&&) = default;
+    TweenPreset& operator=(const TweenPreset&) = default;
+    TweenPreset& operator=(TweenPreset&&) = default;
+
     static void Describe(TypeBuilder<TweenPreset>& type);
     /// All but `isUsingAdvancedSettings`, which stays each preset's own.
     static void Copy(const TweenPreset& from, TweenPreset& to);

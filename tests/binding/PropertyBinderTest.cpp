@@ -352,6 +352,12 @@ TEST_F(AnimatorTest, AColourFades) {
     EXPECT_THAT(colors, ElementsAre(Color::Black(), Color{0.5f, 0.5f, 0.5f, 1}, Color::White()));
 }
 
+TEST_F(AnimatorTest, ACopiedAnimatorHasAllSettings) {
+    auto animator = Add<NumericPropertyValueAnimator>();
+    animator->settings.isUsingAdvancedSettings = true;
+    EXPECT_TRUE(Instantiate(animator)->settings.isUsingAdvancedSettings);
+}
+
 TEST(TweenPresetTest, ASharedPresetIsCopiedForEachUser) {
     auto asset = New<TweenPresetAsset>();
     asset->presetData.easing = Ease::OutBack;
@@ -360,6 +366,7 @@ TEST(TweenPresetTest, ASharedPresetIsCopiedForEachUser) {
     ASSERT_TRUE(copy);
     EXPECT_EQ(copy->easing, Ease::OutBack);
     EXPECT_FALSE(copy->isUsingAdvancedSettings);
+    EXPECT_FALSE(TweenPreset(asset->presetData).isUsingAdvancedSettings);
     copy->duration = 2;
     EXPECT_EQ(asset->presetData.duration, 0.5f);
     EXPECT_FALSE(TweenPresetAsset::CopyOf(nullptr));
