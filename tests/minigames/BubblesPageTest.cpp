@@ -46,6 +46,7 @@ TEST_F(BubblesPageTest, AsManyArePoppedAsThereAreRightOnes) {
         Look();
         Click(*std::ranges::find_if(page->Buttons(), &QuizButton::IsDisabled));
         EXPECT_EQ(page->NumberOfSelected(), 3) << name;
+        EXPECT_EQ(page->GetAnsweredAlternatives().size(), 3u) << name;
         Continue();
         EXPECT_EQ(Percents(), std::vector{66.0f}) << name;
     }

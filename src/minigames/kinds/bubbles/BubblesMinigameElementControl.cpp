@@ -26,6 +26,7 @@ void BubblesMinigameElementControl::Describe(TypeBuilder<BubblesMinigameElementC
         .Refers(&BubblesMinigameElementControl::spawnPoint)
         .Refers(&BubblesMinigameElementControl::element)
         .Refers(&BubblesMinigameElementControl::buttons)
+        .Refers(&BubblesMinigameElementControl::alternatives)
         .Refers(&BubblesMinigameElementControl::activeBobble);
 }
 
@@ -40,7 +41,8 @@ void BubblesMinigameElementControl::OnMinigameSet() {
     questionText.Set(this, element->question.text.Value());
     InitializeAudio(element->question.audio);
     Util::DeleteChildren(buttonsContainer->Host(), false);
-    for (auto& answer : Randomized(Pruned(element->answers))) {
+    alternatives = Randomized(Pruned(element->answers));
+    for (auto& answer : alternatives) {
         auto bubble = buttons.emplace_back(Instantiate(bubbleTemplate, &buttonsContainer->Host()));
         bubble->SetOwner(this);
         bubble->AnswerSelected().AddListener(Bind<&BubblesMinigameElementControl::OnAnswerSelected>(this));
@@ -113,14 +115,24 @@ int BubblesMinigameElementControl::NumberOfSelected() const {
 }
 
 void BubblesMinigameElementControl::OnAnswerSelected(const Ref<QuizButton>& button) {
-    const int required = NumberOfRequired(), selected = NumberOfSelected();
-    if (button->IsAnswerCorrect()) numRight++;
-    correctPercent = Util::Percent(numRight, std::max(1, required));
-    if (required > 1) {
-        footerText->Set(selected, required, RemainingAnswersIndicator::HideRule::OneAnswerTotal);
+    bool isLast = NumberOfRequired() < 2;
+    if (!isLast) {
+        footerText->Set(NumberOfSelected(), NumberOfRequired(), RemainingAnswersIndicator::HideRule::OneAnswerTotal);
         HideContinueButton();
+        isLast = NumberOfSelected() >= NumberOfRequired();
     }
-    OnPopped(*button, selected >= required);
+    OnPopped(*button, isLast);
+}
+
+std::vector<Ref<MultipleChoiceAnswer>> BubblesMinigameElementControl::GetAnsweredAlternatives() const {
+    std::vector<Ref<MultipleChoiceAnswer>> answered;
+    for (size_t i = 0; i < buttons.size(); i++)
+        if (buttons[i]->IsSelected()) answered.push_back(alternatives[i]);
+    return answered;
+}
+
+float BubblesMinigameElementControl::GetCorrectPercent() const {
+    return Util::Percent(merivo::CountCorrect(GetAnsweredAlternatives()), std::max(1, CountRequired()));
 }
 
 void BubblesMinigameElementControl::ShowCorrectHintAll() {

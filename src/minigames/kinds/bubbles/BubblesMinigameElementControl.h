@@ -30,6 +30,8 @@ public:
     /// How many are to be popped.
     virtual int NumberOfRequired() const { return CountRequired(); }
     int NumberOfSelected() const;
+    /// Those of the popped bubbles.
+    std::vector<Ref<MultipleChoiceAnswer>> GetAnsweredAlternatives() const;
 
 protected:
     void OnMinigameSet() override;
@@ -45,7 +47,7 @@ protected:
     /// `isLast`: no more are required.
     virtual void OnPopped(const QuizButton& bubble, bool isLast) = 0;
     void ShowCorrectHintAll();
-    float GetCorrectPercent() const { return correctPercent; }
+    float GetCorrectPercent() const;
 
     Ref<BubblesMinigameElement> element;
     Ref<SceneObject> solutionParent;
@@ -62,10 +64,9 @@ private:
     StringObservable questionText;
     SpriteObservable image; ///< none; for templates that bind it
     std::vector<Ref<QuizBubblesButton>> buttons;
+    std::vector<Ref<MultipleChoiceAnswer>> alternatives; ///< one for each button; burst ones have lost theirs
     Ref<QuizBubblesButton> activeBobble;
     Vector2 poolSize; ///< none until the bubbles are there
-    int numRight = 0; ///< that were popped, and may be gone
-    float correctPercent = 0;
 };
 
 /// Answers in words. They come once one has had the time to read the question.

@@ -18,12 +18,14 @@ void ConnectAnswerBezierLine::Init(Ref<ConnectTextButton> buttonA, Ref<ConnectTe
     constexpr float offset = ConnectMinigameElementControl::HandleOffsetX;
     for (auto& stroke : {bezierLineStroke, bezierStrokeFill}) stroke->UpdateHandles({offset, 0}, {-offset, 0});
     bezierStrokeFill->UiLineRenderer()->SetColor(color);
+    isAnimating = true;
     Update();
 }
 
 void ConnectAnswerBezierLine::Update() {
-    if (!connectTextButtonA || !connectTextButtonB) return;
+    if (!isAnimating || !connectTextButtonA || !connectTextButtonB) return;
     const Vector2 from = connectTextButtonA->ConnectionPoint(), to = connectTextButtonB->ConnectionPoint();
+    isAnimating = !Approximately(from.x, to.x);
     if (from == bezierLineStroke->Start() && to == bezierLineStroke->End()) return;
     for (auto& stroke : {bezierLineStroke, bezierStrokeFill}) stroke->UpdateLine(from, to);
 }

@@ -6,7 +6,7 @@ namespace merivo::portrait {
 
 class ConnectTextButton;
 
-/// Joins two halves that belong together, wherever they move.
+/// Joins two halves that belong together, wherever they move, until one lies above the other.
 class ConnectAnswerBezierLine final : public Component {
     TYPE(ConnectAnswerBezierLine, Component)
     static void Describe(TypeBuilder<ConnectAnswerBezierLine>& type);
@@ -20,6 +20,7 @@ protected:
 private:
     Ref<BezierStroke> bezierLineStroke, bezierStrokeFill;
     Ref<ConnectTextButton> connectTextButtonA, connectTextButtonB; ///< the left one first
+    bool isAnimating = false;
 };
 
 }
