@@ -58,12 +58,8 @@ void SceneContent::RegisterSceneObject(const Ref<SceneObject>& object) {
 }
 void SceneContent::UnregisterSceneObject(const Ref<SceneObject>& object) { std::erase(state->sceneObjects, object); }
 
-std::vector<Ref<Component>> SceneContent::PointsOf(const Type& type) {
-    std::vector<Ref<Component>> found;
-    for (auto& region : state->currentRegions.empty() ? state->regions : state->currentRegions)
-        for (auto& point : region->Points())
-            if (point && &point->GetType() == &type) found.push_back(point);
-    return found;
+const std::vector<Ref<SceneRegion>>& SceneContent::CurrentRegions() {
+    return state->currentRegions.empty() ? state->regions : state->currentRegions;
 }
 
 std::vector<Ref<ITask>> SceneContent::GetAllTasks(const std::vector<std::string>& identifiers) {

@@ -34,12 +34,7 @@ public:
 
     /// All points of exactly this class in the current regions.
     template <class T>
-    static std::vector<Ref<T>> GetAll() {
-        std::vector<Ref<T>> found;
-        for (auto& point : PointsOf(TypeOf<T>()))
-            if (auto match = As<T>(point)) found.push_back(match);
-        return found;
-    }
+    static std::vector<Ref<T>> GetAll();
     /// To the letter; without identifiers all of them.
     static std::vector<Ref<ITask>> GetAllTasks(const std::vector<std::string>& identifiers = {});
     template <class T>
@@ -69,7 +64,7 @@ public:
     static void SetCurrentRegions(const std::vector<std::string>& names);
 
 private:
-    static std::vector<Ref<Component>> PointsOf(const Type& type);
+    static const std::vector<Ref<SceneRegion>>& CurrentRegions();
 };
 
 /// A part of a scene with its points: those below its object that were active when it came.
@@ -78,7 +73,14 @@ class SceneRegion final : public Component {
     static void Describe(TypeBuilder<SceneRegion>& type);
 
 public:
-    const std::vector<Ref<Component>>& Points() const { return points; }
+    /// Its points of exactly this class.
+    template <class T>
+    std::vector<Ref<T>> GetAll() const {
+        std::vector<Ref<T>> found;
+        for (auto& point : points)
+            if (point && &point->GetType() == &TypeOf<T>()) found.push_back(As<T>(point));
+        return found;
+    }
 
 protected:
     void Created() override;
@@ -87,6 +89,14 @@ protected:
 private:
     std::vector<Ref<Component>> points;
 };
+
+template <class T>
+std::vector<Ref<T>> SceneContent::GetAll() {
+    std::vector<Ref<T>> found;
+    for (auto& region : CurrentRegions())
+        for (auto& point : region->GetAll<T>()) found.push_back(point);
+    return found;
+}
 
 /// A place with a name.
 class ScenePoint final : public Component, public IScenePoint {

@@ -26,6 +26,7 @@ void TaskNode::Describe(TypeBuilder<TaskNode>& type) {
         .Method("StartTask", &TaskNode::StartTask)
         .Method("FinishTask", &TaskNode::FinishTask, {"successfully"})
         .Method("ResetTask", &TaskNode::ResetTask)
+        .Method("OnResetSimulation", &TaskNode::OnResetSimulation)
         .Method("TestAnimation", &TaskNode::TestAnimation);
 }
 

@@ -34,6 +34,7 @@ public:
     void StartTask();
     void FinishTask(bool successfully);
     void ResetTask();
+    void OnResetSimulation() { ResetTask(); }
     /// Comes or goes, to see how that looks.
     void TestAnimation();
 

@@ -8,8 +8,6 @@
 
 namespace merivo {
 
-static constexpr float InDuration = 0.4f, OutDuration = 0.2f, PopupForce = 0.3f;
-
 void TaskPin::Describe(TypeBuilder<TaskPin>& type) {
     type.Refers(&TaskPin::meshRenderer).Refers(&TaskPin::spriteRenderers);
 }
@@ -17,6 +15,14 @@ void TaskPin::Describe(TypeBuilder<TaskPin>& type) {
 void TaskPin::Created() {
     meshRenderer = Host().FindBelow<MeshRenderer>();
     spriteRenderers = Host().FindAllBelow<SpriteRenderer>();
+}
+
+void TaskPin::ApplySettings(const Ref<Sprite>& icon) {
+    inAnimDuration = TaskPinSettings::InAnimDuration;
+    popupForce = TaskPinSettings::PopupForce;
+    outAnimDuration = TaskPinSettings::OutAnimDuration;
+    height = TaskPinSettings::Height;
+    SetIcon(icon);
 }
 
 void TaskPin::SetIcon(const Ref<Sprite>& icon) {
@@ -31,8 +37,8 @@ void TaskPin::ApplyTheming() {
     for (auto& face : spriteRenderers) face->SetColor(ThemeColors::Primary());
 }
 
-Ref<Tween> TaskPin::MoveTo(float height, float seconds) {
-    return Tweens::To(Host(), &SceneObject::LocalPosition, &SceneObject::SetLocalPosition, {0, height, 0}, seconds);
+Ref<Tween> TaskPin::MoveTo(float newHeight, float seconds) {
+    return Tweens::To(Host(), &SceneObject::LocalPosition, &SceneObject::SetLocalPosition, {0, newHeight, 0}, seconds);
 }
 
 void TaskPin::Show() {
@@ -41,17 +47,17 @@ void TaskPin::Show() {
     object->SetActive(true);
     object->SetLocalScale({});
     object->SetLocalPosition({});
-    MoveTo(Height, InDuration * 0.5f);
-    TweenScale(object, 1, InDuration * 0.4f)->OnComplete(Bind(this, [this] {
-        PunchScale(&Host(), {PopupForce, PopupForce, PopupForce}, InDuration * 0.6f, 4, 0.2f);
+    MoveTo(height, inAnimDuration * 0.5f);
+    TweenScale(object, 1, inAnimDuration * 0.4f)->OnComplete(Bind(this, [this] {
+        PunchScale(&Host(), {popupForce, popupForce, popupForce}, inAnimDuration * 0.6f, 4, 0.2f);
     }));
 }
 
 void TaskPin::Hide() {
     Ref<SceneObject> object = &Host();
     Tweens::Kill(object);
-    MoveTo(0, OutDuration);
-    TweenScale(object, 0, OutDuration)->OnComplete(Bind(this, [this] { Host().SetActive(false); }));
+    MoveTo(0, outAnimDuration);
+    TweenScale(object, 0, outAnimDuration)->OnComplete(Bind(this, [this] { Host().SetActive(false); }));
 }
 
 void TaskPinSettings::Describe(TypeBuilder<TaskPinSettings>& type) {
@@ -68,8 +74,8 @@ TaskPinSettings& TaskPinSettings::Get() {
 
 Ref<TaskPin> TaskPinSettings::Spawn(SceneObject& parent, const Ref<Sprite>& icon) const {
     auto pin = Instantiate(pinTemplate, &parent)->GetComponent<TaskPin>();
-    pin->Host().SetLocalPosition({0, TaskPin::Height, 0});
-    pin->SetIcon(icon);
+    pin->Host().SetLocalPosition({0, Height, 0});
+    pin->ApplySettings(icon);
     Instantiate(particlesTemplate, &parent)->SetLocalPosition({});
     return pin;
 }

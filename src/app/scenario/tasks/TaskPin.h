@@ -13,9 +13,8 @@ class TaskPin final : public Component {
     static void Describe(TypeBuilder<TaskPin>& type);
 
 public:
-    /// Above what it marks.
-    static constexpr float Height = 1.06f;
-
+    /// Takes how it moves from the settings.
+    void ApplySettings(const Ref<Sprite>& icon);
     void SetIcon(const Ref<Sprite>& icon);
     /// Rises and pops up.
     void Show();
@@ -27,10 +26,11 @@ protected:
     void Started() override { ApplyTheming(); }
 
 private:
-    Ref<Tween> MoveTo(float height, float seconds);
+    Ref<Tween> MoveTo(float newHeight, float seconds);
 
     Ref<MeshRenderer> meshRenderer;
     std::vector<Ref<SpriteRenderer>> spriteRenderers;
+    float inAnimDuration = 0, popupForce = 0, outAnimDuration = 0, height = 0;
 };
 
 /// What tasks put into the scene to be noticed, packaged as "MerivoSettings/TaskPinSettings".
@@ -39,6 +39,9 @@ class TaskPinSettings final : public Object {
     static void Describe(TypeBuilder<TaskPinSettings>& type);
 
 public:
+    static constexpr float InAnimDuration = 0.4f, PopupForce = 0.3f, OutAnimDuration = 0.2f;
+    static constexpr float Height = 1.06f; ///< above what a pin marks
+
     /// Throws when they are not in the package.
     static TaskPinSettings& Get();
     /// With the particles beside it.

@@ -13,7 +13,8 @@ void TaskSpawnControllerBase::Describe(TypeBuilder<TaskSpawnControllerBase>& typ
         .Field("canSpawnTasksInSight", &TaskSpawnControllerBase::canSpawnTasksInSight)
         .Method("StartActivity", &TaskSpawnControllerBase::StartActivity)
         .Method("EndActivity", &TaskSpawnControllerBase::EndActivity)
-        .Method("ResetController", &TaskSpawnControllerBase::ResetController);
+        .Method("ResetController", &TaskSpawnControllerBase::ResetController)
+        .Method("OnResetSimulation", &TaskSpawnControllerBase::OnResetSimulation);
 }
 
 bool TaskSpawnControllerBase::IsPaused() { return *areControllersPaused; }

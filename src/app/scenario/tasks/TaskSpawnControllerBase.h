@@ -16,6 +16,7 @@ public:
     bool CanSpawnTasksInSight() const { return canSpawnTasksInSight; }
     void SetCanSpawnTasksInSight(bool value) { canSpawnTasksInSight = value; }
     void EndActivity() { StopActivity(); }
+    void OnResetSimulation() { ResetController(); }
 
     static bool IsPaused();
     static void SetIsPaused(bool value);
