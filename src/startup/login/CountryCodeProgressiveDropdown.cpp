@@ -34,8 +34,17 @@ void SelectableCountryCode::OnSubmit() {
     SetIsSelected(true);
 }
 
-class CountryCodeProgressiveDropdown::CountryCodesRequest : public ApiRequest<CountryCodes> {
-    TYPE(CountryCodesRequest, ApiRequest<CountryCodes>)
+std::vector<CountryCodeInfo>::const_iterator CountryCodeProgressiveDropdown::CountryCodes::Separator() const {
+    return std::ranges::find_if(entries, [](auto& entry) { return entry.name.starts_with("---"); });
+}
+
+std::vector<CountryCodeInfo> CountryCodeProgressiveDropdown::CountryCodes::Rest() const {
+    auto separator = Separator();
+    return {separator == entries.end() ? separator : separator + 1, entries.end()};
+}
+
+class CountryCodeProgressiveDropdown::CountryCodesRequest : public ApiRequest<std::vector<CountryCodeInfo>> {
+    TYPE(CountryCodesRequest, ApiRequest<std::vector<CountryCodeInfo>>)
 public:
     CountryCodesRequest() : ApiRequest({"/country_codes", HttpMethod::Get, TokenRequirement::ApiToken}) {}
     bool IsCachingEnabled() const override { return true; }
@@ -115,21 +124,21 @@ void CountryCodeProgressiveDropdown::FetchAndPopulate() {
         .Then(this,
               [this](const auto& answer) {
                   if (!answer.response) throw FormatException("The backend sent no countries.");
-                  OnCountryCodesResolved(*answer.response);
+                  OnCountryCodesResolved(CountryCodes(*answer.response));
               })
         .Catch(this, [this](const std::exception_ptr& failure) {
             if (Allow(DebugFilter(), DebugLevel::Warning))
                 Console::Warning("Failed fetching dynamic-country codes, using local backup. ~ " + MessageOf(failure),
                                  this);
-            auto packaged = JsonConverter::Deserialize<CountryCodes>(Resources::LoadText(textAsset).value_or("[]"));
-            OnCountryCodesResolved(packaged.value_or(CountryCodes()));
+            auto packaged =
+                JsonConverter::Deserialize<std::vector<CountryCodeInfo>>(Resources::LoadText(textAsset).value_or("[]"));
+            OnCountryCodesResolved(CountryCodes(packaged.value_or(std::vector<CountryCodeInfo>())));
         });
 }
 
 void CountryCodeProgressiveDropdown::OnCountryCodesResolved(const CountryCodes& codes) {
-    sourceList = codes;
-    auto separator = std::ranges::find_if(sourceList, [](auto& entry) { return entry.name.starts_with("---"); });
-    if (separator != sourceList.end()) sourceList.erase(separator);
+    sourceList = codes.Preferred();
+    for (auto& country : codes.Rest()) sourceList.push_back(country);
     NotifyPropertyChanged("HasCountryCodeContent");
     displayedOptions = sourceList;
     inputField->SetInteractable(true);
@@ -172,7 +181,7 @@ void CountryCodeProgressiveDropdown::OnInputFieldChanged(const std::string& text
 void CountryCodeProgressiveDropdown::Filter(const std::string& filter) {
     if (isHandlingSelection) return Trace("OnInputChanged ~ HANDLING SELECTION");
     std::string text = inputField->GetText();
-    CountryCodes found;
+    std::vector<CountryCodeInfo> found;
     for (auto& entry : sourceList)
         if (Contains(entry.dialCode, filter, StringComparison::Ordinal)) found.push_back(entry);
     if (!filter.empty()) {

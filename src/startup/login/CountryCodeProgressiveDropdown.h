@@ -21,7 +21,18 @@ class CountryCodeProgressiveDropdown final : public SelectableItemsViewPanel<Cou
     static void Describe(TypeBuilder<CountryCodeProgressiveDropdown>& type);
 
 public:
-    using CountryCodes = std::vector<CountryCodeInfo>;
+    /// In the order in which they were sent, with a line below those that most learners need.
+    class CountryCodes {
+    public:
+        explicit CountryCodes(std::vector<CountryCodeInfo> entries) : entries(std::move(entries)) {}
+        /// Above the first line.
+        std::vector<CountryCodeInfo> Preferred() const { return {entries.begin(), Separator()}; }
+        std::vector<CountryCodeInfo> Rest() const;
+
+    private:
+        std::vector<CountryCodeInfo>::const_iterator Separator() const;
+        std::vector<CountryCodeInfo> entries;
+    };
     class CountryCodesRequest;
 
     std::string SelectedCountryCode() const { return selectedCountryCode; }
@@ -53,7 +64,6 @@ protected:
 private:
     static Routine Activate(Ref<CountryCodeProgressiveDropdown> self);
     void FetchAndPopulate();
-    /// The preferred countries come first, and lines between them are left out.
     void OnCountryCodesResolved(const CountryCodes& codes);
 
     void OnInputFieldChanged(const std::string& text);
@@ -88,7 +98,7 @@ private:
     BoolObservable isSelectionValid;
     StringObservable selectedCountryCode;
     bool isHandlingSelection = false;
-    CountryCodes displayedOptions, sourceList;
+    std::vector<CountryCodeInfo> displayedOptions, sourceList;
     bool shouldHandleTouchScreenKeyboardLostFocus = false;
     StringObservable quickFilter{{}, DependentProperties{"IsQuickFilterVisible"}};
     float timeSinceLastInput = 0;
