@@ -150,11 +150,19 @@ TEST_F(DialogRunTest, ATagPausesTheDialogue) {
     EXPECT_THAT(told, testing::EndsWith("Pause "));
 }
 
+TEST_F(DialogRunTest, ALineIsKnownBeforeItPlays) {
+    Load(Text(1, "A", Npc(1, "x")));
+    ASSERT_TRUE(Start("A"));
+    auto line = Dialogs::GetDialog(1)->roots.front();
+    auto next = DialogNodeContext::Create(Manager().Controller()->GetDialogContext(), {line});
+    EXPECT_EQ(next->GetDialogNode(), line);
+}
+
 TEST_F(DialogRunTest, QuickDecisionsAndReflectionsWaitForTheirViews) {
     Load(Text(
         1, "A",
         You(1, "",
-            Tag("quick_decision:7") +
+            Tag("quick_decision: 7") +
                 Then(You(2, "a",
                          Then(Npc(4, "think", Tag("Reflection_Node") + Then(Npc(5, "sum", Tag("summary_node")))))) +
                      You(3, "b")))));

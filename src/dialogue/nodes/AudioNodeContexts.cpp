@@ -87,7 +87,8 @@ void DialogAudioNodeContext::StopSpeaking() {
 
 void VocalizationNodeContext::OnActivate() {
     auto settings = GetDialogSettings();
-    Play(node, node->meta.overrideTime > 0 ? node->meta.overrideTime : settings->minimumNpcDialogBoxDisplayWaitTime);
+    const float own = GetDialogNode()->meta.overrideTime;
+    Play(GetDialogNode(), own > 0 ? own : settings->minimumNpcDialogBoxDisplayWaitTime);
     Speak();
     if (IsDialogOver()) return;
     EventBus::Publish(New<DialogTextEvent>(this));
@@ -102,12 +103,12 @@ void VocalizationNodeContext::UpdateState() {
 }
 
 ReflectionNodeContext::ReflectionNodeContext(Ref<DialogContext> context, Ref<DialogNode> node)
-    : DialogAudioNodeContext(std::move(context)), node(std::move(node)) {
-    if (!DialogUtility::IsReflectionNode(*this->node)) throw ArgumentOutOfRangeException("node");
+    : DialogAudioNodeContext(std::move(context), std::move(node)) {
+    if (!DialogUtility::IsReflectionNode(*GetDialogNode())) throw ArgumentOutOfRangeException("node");
 }
 
 void ReflectionNodeContext::OnActivate() {
-    Play(node);
+    Play(GetDialogNode());
     Speak();
     if (IsDialogOver()) return;
     EventBus::Publish(New<DialogReflectionEvent>(this));
@@ -171,8 +172,9 @@ static int ReadTimeLimit(const DialogNode& node) {
         size_t colon = name.rfind(':');
         if (colon == std::string::npos) break;
         int seconds = 0;
-        auto [end, error] = std::from_chars(name.data() + colon + 1, name.data() + name.size(), seconds);
-        if (error == std::errc() && end == name.data() + name.size() && seconds > 0) return seconds;
+        auto limit = Trim(std::string_view(name).substr(colon + 1));
+        auto [end, error] = std::from_chars(limit.data(), limit.data() + limit.size(), seconds);
+        if (error == std::errc() && end == limit.data() + limit.size() && seconds > 0) return seconds;
         Console::Error("The tag '" + name + "' of " + node.GetName() + " names no number of seconds.");
         return static_cast<int>(usual);
     }
@@ -190,12 +192,12 @@ void QuickDialogNodeSelectionContext::OnActivate() {
 }
 
 SummaryNodeContext::SummaryNodeContext(Ref<DialogContext> context, Ref<DialogNode> node)
-    : DialogNodeContext(std::move(context)), node(std::move(node)) {
-    if (!DialogUtility::IsSummaryNode(*this->node)) throw ArgumentOutOfRangeException("node");
+    : DialogNodeContext(std::move(context), std::move(node)) {
+    if (!DialogUtility::IsSummaryNode(*GetDialogNode())) throw ArgumentOutOfRangeException("node");
 }
 
 void SummaryNodeContext::OnActivate() {
-    Play(node);
+    Play(GetDialogNode());
     if (IsDialogOver()) return;
     EventBus::Publish(New<DialogSummaryEvent>(this));
     Complete();

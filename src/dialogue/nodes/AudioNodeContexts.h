@@ -37,14 +37,11 @@ class VocalizationNodeContext final : public DialogAudioNodeContext {
     TYPE(VocalizationNodeContext, DialogAudioNodeContext)
 public:
     VocalizationNodeContext(Ref<DialogContext> context, Ref<DialogNode> node)
-        : DialogAudioNodeContext(std::move(context)), node(std::move(node)) {}
+        : DialogAudioNodeContext(std::move(context), std::move(node)) {}
 
 protected:
     void OnActivate() override;
     void UpdateState() override;
-
-private:
-    Ref<DialogNode> node;
 };
 
 /// Something to think about, until a view says that it was read.
@@ -57,9 +54,6 @@ public:
 protected:
     void OnActivate() override;
     void UpdateState() override {}
-
-private:
-    Ref<DialogNode> node;
 };
 
 /// The learner chooses what to say, and says it.
@@ -109,9 +103,6 @@ public:
 protected:
     void OnActivate() override;
     void UpdateState() override {}
-
-private:
-    Ref<DialogNode> node; // kept: content refers to nobody
 };
 
 }

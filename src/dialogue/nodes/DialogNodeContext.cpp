@@ -24,7 +24,8 @@ void DialogNodeContext::Describe(TypeBuilder<DialogNodeContext>& type) {
     type.Refers(&DialogNodeContext::context).Refers(&DialogNodeContext::dialogNode);
 }
 
-DialogNodeContext::DialogNodeContext(Ref<DialogContext> dialogContext) : context(std::move(dialogContext)) {
+DialogNodeContext::DialogNodeContext(Ref<DialogContext> dialogContext, Ref<DialogNode> node)
+    : context(std::move(dialogContext)), dialogNode(std::move(node)) {
     if (!context) throw ArgumentNullException("dialogContext");
 }
 

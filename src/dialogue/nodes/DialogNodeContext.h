@@ -45,7 +45,7 @@ public:
     class DialogNodeContextEvent;
 
 protected:
-    explicit DialogNodeContext(Ref<DialogContext> dialogContext);
+    explicit DialogNodeContext(Ref<DialogContext> dialogContext, Ref<DialogNode> node = {});
 
     virtual void OnActivate() = 0;
     /// Once a frame while it is active; completes it when it is time.
