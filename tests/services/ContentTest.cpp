@@ -365,6 +365,11 @@ TEST_F(ContentTest, VideosPlayFromTheServerUntilTheyAreCached) {
     EXPECT_EQ(Settled(VersionedVideo::Get("Clip")).Value(), Cached("Clip.mp4"));
     EXPECT_EQ(TypeNameOf(Settled(VersionedVideo::Cache("Clip")).Error()), "InvalidResourceException");
 
+    Files::Write(Cached("Clip.mp4"), "");
+    EXPECT_THAT(Settled(VersionedVideo::Get("Clip")).Value(), HasSubstr("/Clip.mp4?version="));
+    EXPECT_THAT(TakeLog(), Contains(HasSubstr("File existed, but it seems to be empty.")));
+    EXPECT_TRUE(Settled(VersionedVideo::Cache("Clip")).IsResolved());
+
     server.Write("content/Versions.xml",
                  R"(<Versions><Version name="Clip" path="Clip.mp4" versionnumber="2"/></Versions>)");
     server.Fail({.path = std::string(Folder) + "Clip.mp4", .times = 1, .status = 200, .body = "<html>Hotel</html>"});
@@ -394,7 +399,10 @@ TEST_F(ContentTest, ABundleIsLoadedWhileSomethingMadeFromItLives) {
     DestroyNow(copy);
     EXPECT_THAT(AssetBundle::Loaded(), IsEmpty());
     EXPECT_TRUE(Settled(proxy->InstantiateTemplateAsset("Body")).IsRejected());
-    EXPECT_FALSE(Settled(VersionedAssetBundle::Get("Anna")).Value() == proxy);
+    auto next = Settled(VersionedAssetBundle::Get("Anna")).Value();
+    EXPECT_FALSE(next == proxy);
+    proxy->Unload();
+    EXPECT_EQ(AssetBundleProxy::Find("anna"), next);
 }
 
 TEST_F(ContentTest, AChangeOfTheServerBringsItsContent) {

@@ -57,6 +57,7 @@ Promise<> AssetBundleProxy::LoadScene(LoadMode sceneMode) {
 
 void AssetBundleProxy::DecrementReferenceCount() {
     referenceCount--;
+    wasUsed = true;
     UnloadIfOver();
 }
 
@@ -65,6 +66,7 @@ void AssetBundleProxy::UnloadIfOver() {
 }
 
 void AssetBundleProxy::Unload() {
+    if (!assetBundle) return; // another proxy can have its name by now
     Console::Log(Log::Method(this, "Unload").Message("Unloading AssetBundle '" + bundleName + "'"));
     proxies->erase(bundleName);
     std::exchange(assetBundle, nullptr)->Unload(AssetBundle::Objects::Destroy);

@@ -230,14 +230,17 @@ bool VersionHandler::MayExist(const std::string& name) {
     return HasResourceVersion(name, App::State::Language()) || (IsContentFromServer() && !HasServerVersions());
 }
 
-bool VersionHandler::ShouldDownload(const ResourceVersion& onServer) {
+static bool IsNewer(const ResourceVersion& onServer, const std::string& language) {
     auto* local = store->local.FindCounterpart(onServer);
     if (local && local->versionNumber == onServer.versionNumber) return false;
-    const std::string language = onServer.language.value_or("");
     // Another language counts as an older version.
     if (local || store->local.Find(onServer.name, language))
         Console::Log("Should download '" + onServer.name + "' (" + language + ")");
     return true;
+}
+
+bool VersionHandler::ShouldDownload(const ResourceVersion& onServer) {
+    return IsNewer(onServer, onServer.language.value_or(""));
 }
 
 bool VersionHandler::ShouldDownloadResource(const std::string& name) {
@@ -245,8 +248,8 @@ bool VersionHandler::ShouldDownloadResource(const std::string& name) {
 }
 
 bool VersionHandler::ShouldDownloadResource(const std::string& name, const std::string& language) {
-    auto* version = store->server.Find(name, language);
-    return version && ShouldDownload(*version);
+    auto* version = name.empty() ? nullptr : store->server.Find(name, language);
+    return version && IsNewer(*version, language);
 }
 
 std::string VersionHandler::FileName(const std::string& name) {

@@ -105,7 +105,9 @@ struct TextKind : AnyKind {
     static constexpr std::string_view DownloadLine = "Download versioned text: ";
     static constexpr bool IsVital = true;
 
-    static void TellOfUnknown(const std::string& name) { WarnOfUnknown(name); }
+    static void TellOfUnknown(const std::string& name) {
+        if (App::Config::GetContentSource() == ContentSource::Server) WarnOfUnknown(name);
+    }
     static Result Package(const Order<Result>& order) { return VersionedText::Packaged(order.name); }
     static Result Decode(const std::string& file, const std::string&) { return file; }
     static bool IsWhole(const std::string& file) { return !file.empty(); }
@@ -272,26 +274,31 @@ private:
     }
 
     static Promise<T> Bring(const OrderRef& order) {
-        if constexpr (requires { Kind::FindLoaded(order->name); })
-            if (T loaded = Kind::FindLoaded(order->name)) return Promise<T>::Resolved(loaded);
-        const bool isFromServer = App::Config::GetContentSource() == ContentSource::Server;
         if (isText && App::Config::GetContentSource() == ContentSource::StreamingAssets)
             Console::Log("Loading " + order->name + " from streaming assets");
         auto* found = VersionHandler::ServerVersions().Find(order->name, order->language, Kind::Target);
         if (!found) {
-            if (isFromServer) Kind::TellOfUnknown(order->name);
-            return ReadLater(order, Fallback::None);
+            Kind::TellOfUnknown(order->name);
+            T loaded = FindLoaded(*order);
+            return IsThere(loaded) ? Promise<T>::Resolved(loaded) : ReadLater(order, Fallback::None);
         }
         ResourceVersion version = *found;
         if (Kind::IsPackagedOnly(version.path)) return Promise<T>::Resolved(Kind::Package(*order));
-        if (VersionHandler::ShouldDownload(version)) return Download(order, version);
-        if (order->purpose == Purpose::Cache && FindFile(*order)) return Promise<T>::Resolved(T());
+        const bool isNew = VersionHandler::ShouldDownload(version);
+        if (!isNew && order->purpose == Purpose::Cache && FindFile(*order)) return Promise<T>::Resolved(T());
+        if (T loaded = FindLoaded(*order); IsThere(loaded)) return Promise<T>::Resolved(loaded);
+        if (isNew) return Download(order, version);
         return ReadLater(order, Fallback::Web).Then([order, version](const T& read) {
             if (IsThere(read) || (isTexture && App::State::IsOffline())) return Promise<T>::Resolved(read);
             if (isText && Allow(App::GetDebugLevel(), DebugLevel::Warning))
                 Console::Warning("Resource " + order->name + " not embedded, attempting to download.");
             return Download(order, version);
         });
+    }
+
+    static T FindLoaded(const Order<T>& order) {
+        if constexpr (requires { Kind::FindLoaded(order.name); }) return Kind::FindLoaded(order.name);
+        else return {};
     }
 
     /// Many pictures at once would hold the frame up.
@@ -451,12 +458,15 @@ Promise<> DownloadVideo(const ResourceVersion& version) {
 
 std::string LocateVideo(const std::string& name, const std::string& language) {
     auto* version = VersionHandler::ServerVersions().Find(name, language);
-    auto file = VersionHandler::FindFile(name, language);
-    if (file && (!version || !VersionHandler::ShouldDownload(*version))) return *file;
+    if (!version || !VersionHandler::ShouldDownload(*version)) {
+        if (auto file = VersionHandler::FindFile(name, language)) return *file;
+        ResourceVersion listed;
+        listed.path = VersionHandler::FileName(name);
+        std::error_code isMissing;
+        if (std::filesystem::file_size(VersionHandler::CacheFile(listed).value_or(""), isMissing) == 0 && !isMissing)
+            Console::Warning("File existed, but it seems to be empty. I will have to download from the web.");
+    }
     if (!version) throw MissingResourceException(name);
-    std::error_code isMissing;
-    if (std::filesystem::file_size(VersionHandler::CacheFile(*version).value_or(""), isMissing) == 0 && !isMissing)
-        Console::Warning("File existed, but it seems to be empty. I will have to download from the web.");
     DownloadVideo(*version); // it is played from the server while it comes
     return VersionHandler::GetDownloadUrl(*version);
 }
@@ -529,7 +539,7 @@ Promise<> VersionedVideo::Cache(const std::string& name) {
     auto* version = VersionHandler::ServerVersions().Find(name, App::State::Language());
     if (!version)
         return Promise<>::Rejected(MissingResourceException("No server resource for: Core.Utilities.VersionedVideo"));
-    if (!VersionHandler::ShouldDownload(*version) && IsCached(name))
+    if (!VersionHandler::ShouldDownload(*version) && VersionHandler::FindFile(name, App::State::Language()))
         return Promise<>::Rejected(InvalidResourceException("This resource is not a downloaded resource"));
     return DownloadVideo(*version);
 }

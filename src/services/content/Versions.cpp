@@ -46,6 +46,7 @@ Versions Versions::Read(const std::string& xml) {
     for (auto& version : document->versions) {
         std::ranges::replace(version.path, '\\', '/');
         if (version.language && version.language->empty()) version.language = {};
+        if (version.buildTarget == "None") version.buildTarget = {};
         if (Files::Join("", version.path)) read.Add(std::move(version));
         else
             Console::Error("The manifest's entry '" + version.name +
@@ -57,7 +58,7 @@ Versions Versions::Read(const std::string& xml) {
 std::string Versions::Write() const { return XmlConverter::Serialize(Document{{all.begin(), all.end()}}); }
 
 static bool IsFor(BuildTarget target, const ResourceVersion& version) {
-    if (!version.buildTarget || *version.buildTarget == "None") return target == BuildTarget::Any;
+    if (!version.buildTarget) return target == BuildTarget::Any;
     return *version.buildTarget == "Android";
 }
 
