@@ -1,6 +1,7 @@
 #include "DialogueTest.h"
 #include "dialogue/DialogUtility.h"
 #include "engine/files/Files.h"
+#include "npc/behaviour/AIAgent.h"
 
 namespace merivo {
 
@@ -126,6 +127,26 @@ TEST_F(DialogsTest, ANodeThatIsStillHeldKnowsWhenItsDialogueIsGone) {
     Load(Text(4, "B", Npc(1, "y")));
     EXPECT_EQ(node->GetName(), "D0N2");
     EXPECT_EQ(node->Parent(), nullptr);
+}
+
+TEST_F(DialogsTest, ActionsAddToThePropertiesOfTheirCharacter) {
+    auto target = Object("Clerk");
+    auto& properties = target->AddComponent<AIAgent>()->Properties();
+    auto run = [&](const char* name, const char* value) {
+        auto action = New<GameActionSetProperty>();
+        action->propertyName = name;
+        action->value = value;
+        action->SetOwner(target);
+        action->Run();
+        action->Run();
+    };
+    run("patience", "2.5");
+    run("mood", "calm");
+    run("code", "1e99"); // a number that doesn't fit
+    EXPECT_EQ(properties.GetFloat("patience"), 5);
+    EXPECT_EQ(properties.GetString("mood"), "calmcalm");
+    EXPECT_EQ(properties.GetString("code"), "1e991e99");
+    LogsOnly({"AIKernels have not been loaded."});
 }
 
 TEST_F(DialogsTest, APackageCanCarryTheDialogues) {

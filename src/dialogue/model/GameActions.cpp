@@ -18,8 +18,8 @@ void GameActionSetProperty::Run() {
     std::optional<float> number;
     try {
         number = Convert::ToFloat(value);
-    } catch (const FormatException&) {
-        // A text, then.
+    } catch (const std::exception&) {
+        // No number, or none that fits: a text, then.
     }
     if (number) behaviour->Properties().ModifyProperty(propertyName, *number);
     else behaviour->Properties().ModifyProperty(propertyName, value);
