@@ -105,6 +105,25 @@ TEST_F(ResourceProviderTest, AMomentThatFailedCanBeTriedAgain) {
               "ResourceProvider ~ Resetting AccessMoment:BeforeLogin"});
 }
 
+TEST_F(ResourceProviderTest, WhoWaitsForDocumentsHearsOfEachFailure) {
+    server.Write("content/First.txt", "1");
+    Start();
+    ResourceProvider::DependencyResolved().AddListener(
+        [](const ResourceDependency& dependency) { throw InvalidOperationException("no " + dependency.resourceName); });
+    int failures = 0;
+    ResourceProvider::DependencyFailed().AddListener([&] { failures++; });
+    auto waiting = ResourceProvider::WhenResolved({"Later"});
+    waiting.MarkHandled();
+    EXPECT_FALSE(Completes(BeforeLogin));
+    EXPECT_TRUE(RunUntil([&] { return failures == 2; }));
+    EXPECT_TRUE(waiting.IsRejected()) << "whichever document failed";
+    EXPECT_EQ(ResourceProvider::CountPendingDependencies(BeforeLogin), 2);
+    auto late = ResourceProvider::WhenResolved({"Extra", "Later", "First"});
+    late.MarkHandled();
+    EXPECT_EQ(MessageOf(late.Error()), "One or more errors occurred. (no Extra) (no First)");
+    EXPECT_THAT(TakeLog(), Contains("Unexpectedly failed while Completed").Times(2));
+}
+
 TEST_F(ResourceProviderTest, LearnersGetInWithoutWhatIsNotVital) {
     server.Write("content/First.txt", "1");
     server.Write("content/Later.txt", "broken");

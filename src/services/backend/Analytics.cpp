@@ -26,7 +26,7 @@ struct ScheduleEvent {
             .Field("EventName", &ScheduleEvent::eventName)
             .Field("EventData", &ScheduleEvent::eventData);
     }
-    std::string scenarioId;
+    OptionalText scenarioId;
     int scheduleId = 0, playthroughId = 0, userId = 0;
     std::string eventName;
     Ref<Analytics::EventData> eventData;
@@ -88,7 +88,11 @@ AnalyticsContext Analytics::DefaultContext() {
 void Analytics::FireScheduleEvent(const std::string& eventName, Ref<EventData> eventData,
                                   const AnalyticsContext& context) {
     const auto& settings = Settings::Get<DeploymentSettings>();
-    ScheduleEvent event{context.scenarioToken, context.scheduleId, context.playthroughId, User::Id(), eventName,
+    ScheduleEvent event{UnlessEmpty(context.scenarioToken),
+                        context.scheduleId,
+                        context.playthroughId,
+                        User::Id(),
+                        eventName,
                         std::move(eventData)};
     auto request = HttpRequestHelper::Post(settings.eventHost + "/prod/scheduleevent", JsonConverter::Serialize(event));
     request->SetHeader("x-api-key", settings.eventKey);
@@ -120,7 +124,9 @@ void Analytics::AnswerSurvey(const std::string& minigameId, std::vector<std::str
     FireScheduleEvent("PellamSurvey", data, context);
 }
 
+const std::string& Analytics::Survey::Url() { return survey->url; }
 void Analytics::Survey::SetUrl(std::string url) { survey->url = std::move(url); }
+bool Analytics::Survey::IsRequired() { return survey->isRequired; }
 void Analytics::Survey::SetRequired(bool value) { survey->isRequired = value; }
 void Analytics::Survey::Reset() { survey->wasOpened = false; }
 

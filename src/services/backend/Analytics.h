@@ -45,7 +45,9 @@ public:
     /// One page outside the app, opened once.
     class Survey {
     public:
+        static const std::string& Url();
         static void SetUrl(std::string url);
+        static bool IsRequired();
         static void SetRequired(bool value);
         static void Open();
         static void Reset();

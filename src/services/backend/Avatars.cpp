@@ -25,8 +25,6 @@ struct Download {
 };
 PerRun<Download> download;
 
-std::string LocalFolder() { return Files::DataFolder() + "/Avatars"; }
-
 Ref<Texture> ReadPicture(const std::string& path) {
     auto file = Files::Read(path);
     if (!file) return {};
@@ -117,6 +115,8 @@ std::string AvatarUtils::FixExtensions(std::string fileName) {
         for (size_t at = 0; (at = fileName.find(ending, at)) != fileName.npos; at += 4) fileName.replace(at, 4, ".png");
     return fileName;
 }
+
+std::string AvatarUtils::LocalFolder() { return Files::DataFolder() + "/Avatars"; }
 
 std::string AvatarUtils::GetFilePathFromId(int avatarId) {
     return LocalFolder() + "/" + std::to_string(avatarId) + ".png";

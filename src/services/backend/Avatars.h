@@ -50,6 +50,8 @@ public:
 
     /// The backend names vector pictures and photos, and has each as PNG too.
     static std::string FixExtensions(std::string fileName);
+    /// Where the pictures lie on the device.
+    static std::string LocalFolder();
     static std::string GetFilePathFromId(int avatarId);
     static Ref<Texture> TryLoadAvatarTextureFromDisk(int avatarId);
     static void CacheAvatarTextureToDisk(const Ref<Texture>& texture, int avatarId);

@@ -10,6 +10,7 @@
 #include "foundation/extensions/Strings.h"
 #include "services/backend/User.h"
 #include "services/config/DeveloperSettings.h"
+#include "services/content/AggregateException.h"
 #include "services/content/ResourceExceptions.h"
 #include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
@@ -106,6 +107,8 @@ void Complete(const Ref<Delivery>& delivery) {
 }
 
 void Fail(const Ref<Delivery>& delivery, const std::exception_ptr& failure) {
+    // By somebody who was told that it is there.
+    if (std::exchange(delivery->isComplete, false)) Console::Warning("Unexpectedly failed while Completed");
     delivery->failure = failure;
     Console::Error(delivery->ToText() + " failed: " + TypeNameOf(failure) + ": " + MessageOf(failure));
     provider->failed.Invoke(delivery->dependency, failure);
@@ -165,7 +168,7 @@ Promise<> Deliver(const Ref<Delivery>& delivery) {
         })
         .Catch([=](const std::exception_ptr& failure) {
             expectRound();
-            if (CanDoWithout(*delivery, failure)) {
+            if (!delivery->isComplete && CanDoWithout(*delivery, failure)) {
                 Console::Error(file + " can't be used, so the app goes on without it: " + MessageOf(failure));
                 return Complete(delivery);
             }
@@ -282,19 +285,24 @@ Promise<> ResourceProvider::WhenResolving(AccessMoment moment) { return When(mom
 Promise<> ResourceProvider::WhenCompleted(AccessMoment moment) { return When(moment, AccessMomentState::Completed); }
 
 Promise<> ResourceProvider::WhenResolved(std::vector<std::string> resourceNames) {
-    Promise<> promise;
-    auto settle = [promise, resourceNames = std::move(resourceNames)] {
-        bool isComplete = true;
+    std::vector<Ref<Delivery>> missing;
+    std::vector<std::exception_ptr> failures;
+    for (auto& name : resourceNames)
         for (auto& delivery : provider->deliveries) {
-            if (!std::ranges::count(resourceNames, delivery->dependency.resourceName)) continue;
-            if (delivery->failure) promise.Reject(delivery->failure);
-            isComplete &= delivery->isComplete;
+            if (delivery->dependency.resourceName != name || delivery->isComplete) continue;
+            missing.push_back(delivery);
+            if (delivery->failure) failures.push_back(delivery->failure);
         }
-        if (isComplete) promise.Resolve();
+    if (!failures.empty()) return Promise<>::Rejected(AggregateException(std::move(failures)));
+    if (missing.empty()) return Promise<>::Resolved();
+
+    Promise<> promise;
+    // What has come once counts, also when it is brought again meanwhile.
+    provider->resolved.AddListenerUntilTrue([promise, missing = std::move(missing)](auto&) mutable {
+        std::erase_if(missing, [](auto& delivery) { return delivery->isComplete; });
+        if (missing.empty()) promise.Resolve();
         return !promise.IsPending();
-    };
-    if (settle()) return promise;
-    provider->resolved.AddListenerUntilTrue([settle](auto&) { return settle(); });
+    });
     // Whichever it was.
     provider->failed.AddListenerUntilTrue([promise](auto&, auto& failure) {
         promise.Reject(failure);
