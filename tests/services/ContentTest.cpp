@@ -353,6 +353,22 @@ TEST_F(ContentTest, WhatTheServerLacksComesFromThePackage) {
     LogsOnly({"Resource '"});
 }
 
+TEST_F(ContentTest, AnAppThatBringsItsFilesAlongLooksNowhereElse) {
+    Restart();
+    std::string package = Files::DataFolder() + "/package", files = Files::DataFolder() + "/files";
+    Files::Write(package + "/Config/ProjectSettings.json", R"({"contentSource": "StreamingAssets"})");
+    Files::Write(package + "/Config/ApplicationConfiguration.json",
+                 R"({"CompanyName": "Acme", "ProductName": "Demo"})");
+    Files::Write(package + "/Versioned/Texts/B.txt", "b");
+    Files::Write(files + "/Versions.xml", R"(<Versions><Version name="A" path="Texts/A.txt"/></Versions>)");
+    Files::Write(files + "/Texts/A.txt", "a");
+    Resources::AddFolder(package);
+    Files::SetPackagedFolder(files);
+    VersionHandler::SelfInit();
+    EXPECT_EQ(Text("A"), "a");
+    EXPECT_EQ(Text("B"), "MissingResourceException");
+}
+
 TEST_F(ContentTest, VideosPlayFromTheServerUntilTheyAreCached) {
     server.Write("content/Clip.mp4", "frames");
     Start();

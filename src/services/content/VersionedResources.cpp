@@ -321,18 +321,21 @@ private:
     }
 
     static T Read(const Order<T>& order, Fallback fallback) {
-        if (auto file = FindFile(order); file && !Kind::IsPackagedOnly(*file)) {
+        auto file = FindFile(order);
+        const bool isPackagedOnly = file && Kind::IsPackagedOnly(*file);
+        if (file && !isPackagedOnly) {
             Kind::TellOfFile(*file);
             if (auto content = VersionHandler::ReadFile(order.name, order.language, Kind::Target))
                 if (T found = Reopen(*content, order.name); IsThere(found)) return found;
         }
+        if (App::Config::GetContentSource() == ContentSource::StreamingAssets && !isPackagedOnly) return {};
         return ReadPackaged(order, fallback);
     }
 
     static T ReadPackaged(const Order<T>& order, Fallback fallback) {
         T found = Kind::Package(order);
         if constexpr (isText)
-            if (IsThere(found))
+            if (IsThere(found) && App::Config::GetContentSource() == ContentSource::Server)
                 Tell("Got text from resources: " + order.name +
                      "(fallbackToWeb: " + (fallback == Fallback::Web ? "True" : "False") + ")\n" + found);
         return found;
