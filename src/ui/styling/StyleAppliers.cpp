@@ -1,10 +1,15 @@
 #include "engine/log/Console.h"
 #include "engine/ui/CanvasGroup.h"
+#include "ui/styling/StyleableText.h"
 #include "ui/styling/Styler.h"
 
 namespace merivo {
 
 namespace {
+
+StyleExtentions::BoundText TextOf(const StyleTarget& target) {
+    return StyleExtentions::GetStyleableText(target.Object());
+}
 
 // Colours
 
@@ -20,7 +25,7 @@ void ApplyBackgroundColorAlpha(StyleTarget& target, const CssDeclaration& declar
 }
 
 void ApplyColor(StyleTarget& target, const CssDeclaration& declaration) {
-    if (auto& text = target.GetText()) text.SetColor(StyleAppliers::ExtractColorValue(declaration));
+    if (auto text = TextOf(target)) text->SetColor(StyleAppliers::ExtractColorValue(declaration));
 }
 
 void ApplyOpacity(StyleTarget& target, const CssDeclaration& declaration) {
@@ -38,11 +43,11 @@ using Words = std::span<const std::pair<std::string_view, Value>>;
 
 template <class Value>
 void ApplyWord(StyleTarget& target, const CssDeclaration& declaration, const char* function, Words<Value> words,
-               void (StyleableText::*set)(Value)) {
-    auto& text = target.GetText();
+               void (IStyleableText::*set)(Value)) {
+    auto text = TextOf(target);
     if (!text) return;
     for (auto& [word, value] : words)
-        if (declaration.term.text == word) return (text.*set)(value);
+        if (declaration.term.text == word) return (*text.*set)(value);
     Console::Warning(std::string(function) + " recieved invalid '" + declaration.name +
                      "'-property: " + declaration.term.text);
 }
@@ -50,7 +55,7 @@ void ApplyWord(StyleTarget& target, const CssDeclaration& declaration, const cha
 void ApplyFontStyle(StyleTarget& target, const CssDeclaration& declaration) {
     static constexpr std::pair<std::string_view, StyleableFontStyle> words[] = {{"normal", StyleableFontStyle::Normal},
                                                                                 {"italic", StyleableFontStyle::Italic}};
-    ApplyWord<StyleableFontStyle>(target, declaration, "ApplyFontStyle", words, &StyleableText::SetStyle);
+    ApplyWord<StyleableFontStyle>(target, declaration, "ApplyFontStyle", words, &IStyleableText::SetStyle);
 }
 
 void ApplyFontWeight(StyleTarget& target, const CssDeclaration& declaration) {
@@ -59,7 +64,7 @@ void ApplyFontWeight(StyleTarget& target, const CssDeclaration& declaration) {
         {"bolder", StyleableFontWeight::Bold},
         {"normal", StyleableFontWeight::Normal},
         {"lighter", StyleableFontWeight::Light}};
-    ApplyWord<StyleableFontWeight>(target, declaration, "ApplyFontWeight", words, &StyleableText::SetWeight);
+    ApplyWord<StyleableFontWeight>(target, declaration, "ApplyFontWeight", words, &IStyleableText::SetWeight);
 }
 
 void ApplyTextAlignment(StyleTarget& target, const CssDeclaration& declaration) {
@@ -71,7 +76,7 @@ void ApplyTextAlignment(StyleTarget& target, const CssDeclaration& declaration) 
                                                                        {"top", Alignment::Top},
                                                                        {"bottom", Alignment::Bottom},
                                                                        {"vertical-center", Alignment::VerticalCenter}};
-    ApplyWord<Alignment>(target, declaration, "ApplyTextAlignment", words, &StyleableText::SetAlignment);
+    ApplyWord<Alignment>(target, declaration, "ApplyTextAlignment", words, &IStyleableText::SetAlignment);
 }
 
 void ApplyTextTransform(StyleTarget& target, const CssDeclaration& declaration) {
@@ -80,7 +85,7 @@ void ApplyTextTransform(StyleTarget& target, const CssDeclaration& declaration) 
                                                                        {"lowercase", Transform::Lowercase},
                                                                        {"capitalize", Transform::Capitalize},
                                                                        {"none", Transform::None}};
-    ApplyWord<Transform>(target, declaration, "ApplyTextTransform", words, &StyleableText::SetTextTransform);
+    ApplyWord<Transform>(target, declaration, "ApplyTextTransform", words, &IStyleableText::SetTextTransfrom);
 }
 
 // Lengths
@@ -97,34 +102,34 @@ std::optional<int> GetLength(const CssTerm& term) {
 
 void ApplyFontSize(StyleTarget& target, const CssDeclaration& declaration) {
     auto size = GetLength(declaration.term);
-    if (auto& text = target.GetText(); text && size) text.SetFontSize(std::max(*size, 0));
+    if (auto text = TextOf(target); text && size) text->SetFontSize(std::max(*size, 0));
 }
 
 void ApplyTextMargins(StyleTarget& target, const CssDeclaration& declaration) {
     auto margins = GetLength(declaration.term);
-    if (auto& text = target.GetText(); text && margins) text.SetMargins(static_cast<float>(*margins));
+    if (auto text = TextOf(target); text && margins) text->SetMargins(static_cast<float>(*margins));
 }
 
 void ApplySpacing(StyleTarget& target, const CssDeclaration& declaration, const char* function,
-                  void (StyleableText::*set)(float)) {
+                  void (IStyleableText::*set)(float)) {
     auto& term = declaration.term;
     if (term.kind != CssTerm::Kind::Number) return;
     if (term.unit != CssUnit::Number)
         return Console::Warning(std::string(function) + " error, " + declaration.name +
                                 " with PrimitiveType: " + Value(term.unit).ToText() + " is not supported");
-    if (auto& text = target.GetText()) (text.*set)(static_cast<float>(std::clamp(term.number, -10000.0, 10000.0)));
+    if (auto text = TextOf(target)) (*text.*set)(static_cast<float>(std::clamp(term.number, -10000.0, 10000.0)));
 }
 
 void ApplyLetterSpacing(StyleTarget& target, const CssDeclaration& declaration) {
-    ApplySpacing(target, declaration, "ApplyLetterSpacing", &StyleableText::SetLetterSpacing);
+    ApplySpacing(target, declaration, "ApplyLetterSpacing", &IStyleableText::SetLetterSpacing);
 }
 
 void ApplyWordSpacing(StyleTarget& target, const CssDeclaration& declaration) {
-    ApplySpacing(target, declaration, "ApplyWordSpacing", &StyleableText::SetWordSpacing);
+    ApplySpacing(target, declaration, "ApplyWordSpacing", &IStyleableText::SetWordSpacing);
 }
 
 void ApplyLineHeight(StyleTarget& target, const CssDeclaration& declaration) {
-    ApplySpacing(target, declaration, "ApplyLineHeight", &StyleableText::SetLineHeight);
+    ApplySpacing(target, declaration, "ApplyLineHeight", &IStyleableText::SetLineHeight);
 }
 
 // Others

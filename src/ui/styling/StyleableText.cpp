@@ -5,98 +5,144 @@
 
 namespace merivo {
 
-StyleableText::StyleableText(const SceneObject& object) {
-    if (auto text = object.GetComponent<Text>()) graphic = plain = text.Get();
-    else if (auto richText = object.GetComponent<RichTextUi>()) graphic = rich = richText.Get();
-}
-
 template <class Value>
-void StyleableText::WarnAbout(Value value) const {
+static void WarnAbout(Value value, const Ref<TextGraphic>& text) {
     Console::Warning(TypeOf<Value>().Name() + " " + merivo::Value(value).ToText() + " is not implemented for " +
-                         graphic->GetType().Name(),
-                     graphic);
+                         text->GetType().Name(),
+                     text);
 }
 
+/// False, with a warning, for a number that no enumerator has.
 template <class Value>
-bool StyleableText::Knows(Value value) const {
+static bool Knows(Value value, const Ref<TextGraphic>& text) {
     if (TypeOf<Value>().FindMember(static_cast<int64_t>(value))) return true;
-    WarnAbout(value);
+    WarnAbout(value, text);
     return false;
 }
 
+static void Capitalize(TextGraphic& text) {
+    if (!text.GetText().empty()) text.SetText(FirstCharToUpper(text.GetText()));
+}
+
+// Both kinds
+
+template <class TText>
+void StyleableTextBase<TText>::Bind(const Ref<TText>& component) {
+    if (text) throw InvalidOperationException("Object must be disposed before it can be initialized again");
+    text = component;
+}
+
+template <class TText>
+void StyleableTextBase<TText>::SetWeight(StyleableFontWeight value) {
+    if (value == StyleableFontWeight::Light) WarnAbout(value, text);
+    else if (Knows(value, text)) SetFlag(FontStyles::Bold, value == StyleableFontWeight::Bold);
+}
+
+template <class TText>
+void StyleableTextBase<TText>::SetStyle(StyleableFontStyle value) {
+    if (Knows(value, text)) SetFlag(FontStyles::Italic, value == StyleableFontStyle::Italic);
+}
+
+// Plain texts
+
+TextAnchor CssTextAnchorer::WithRow(TextAnchor anchor, int row) {
+    return static_cast<TextAnchor>(3 * row + static_cast<int>(anchor) % 3);
+}
+
+TextAnchor CssTextAnchorer::WithColumn(TextAnchor anchor, int column) {
+    return static_cast<TextAnchor>(static_cast<int>(anchor) / 3 * 3 + column);
+}
+
 void StyleableText::SetAlignment(StyleableTextAlignment value) {
-    using Alignment = StyleableTextAlignment;
-    if (!Knows(value)) return;
-    const bool isVertical = value >= Alignment::VerticalCenter;
-    if (plain) {
-        if (value == Alignment::Justify) return WarnAbout(value);
-        const int anchor = static_cast<int>(plain->Anchor());
-        int row = anchor / 3, column = anchor % 3;
-        if (isVertical) row = value == Alignment::Top ? 0 : value == Alignment::VerticalCenter ? 1 : 2;
-        else column = value == Alignment::Left ? 0 : value == Alignment::Center ? 1 : 2;
-        plain->SetAnchor(static_cast<TextAnchor>(3 * row + column));
-    } else if (isVertical) {
-        if (rich->Horizontal() > HorizontalAlignment::Justified) return;
-        rich->SetVertical(value == Alignment::Top              ? VerticalAlignment::Top
-                          : value == Alignment::VerticalCenter ? VerticalAlignment::Middle
-                                                               : VerticalAlignment::Bottom);
-    } else {
-        if (rich->Vertical() > VerticalAlignment::Bottom) return;
-        rich->SetHorizontal(value == Alignment::Left     ? HorizontalAlignment::Left
-                            : value == Alignment::Center ? HorizontalAlignment::Center
-                            : value == Alignment::Right  ? HorizontalAlignment::Right
-                                                         : HorizontalAlignment::Justified);
+    auto setRow = [this](int row) { text->SetAnchor(CssTextAnchorer::WithRow(text->Anchor(), row)); };
+    auto setColumn = [this](int column) { text->SetAnchor(CssTextAnchorer::WithColumn(text->Anchor(), column)); };
+    switch (value) {
+        case StyleableTextAlignment::Left:
+            return setColumn(0);
+        case StyleableTextAlignment::Center:
+            return setColumn(1);
+        case StyleableTextAlignment::Right:
+            return setColumn(2);
+        case StyleableTextAlignment::Top:
+            return setRow(0);
+        case StyleableTextAlignment::VerticalCenter:
+            return setRow(1);
+        case StyleableTextAlignment::Bottom:
+            return setRow(2);
+        default:
+            WarnAbout(value, text);
     }
 }
 
 void StyleableText::SetFlag(FontStyles flag, bool isOn) {
     // The styles of plain texts are the first flags of rich ones.
-    auto now = plain ? static_cast<FontStyles>(plain->Style()) : rich->Style();
-    auto then = isOn ? now | flag : now & ~flag;
-    if (plain) plain->SetStyle(static_cast<FontStyle>(then));
-    else rich->SetStyle(then);
+    const auto now = static_cast<FontStyles>(text->Style());
+    text->SetStyle(static_cast<FontStyle>(isOn ? now | flag : now & ~flag));
 }
 
-void StyleableText::SetWeight(StyleableFontWeight value) {
-    if (value == StyleableFontWeight::Light) WarnAbout(value);
-    else if (Knows(value)) SetFlag(FontStyles::Bold, value == StyleableFontWeight::Bold);
+void StyleableText::SetTextTransfrom(StyleableTextTransform value) {
+    if (!Knows(value, text)) return;
+    if (value == StyleableTextTransform::Uppercase) text->SetText(ToUpper(text->GetText()));
+    else if (value == StyleableTextTransform::Lowercase) text->SetText(ToLower(text->GetText()));
+    else if (value == StyleableTextTransform::Capitalize) Capitalize(*text);
 }
 
-void StyleableText::SetStyle(StyleableFontStyle value) {
-    if (Knows(value)) SetFlag(FontStyles::Italic, value == StyleableFontStyle::Italic);
-}
+// Rich texts
 
-void StyleableText::Capitalize() {
-    if (!graphic->GetText().empty()) graphic->SetText(FirstCharToUpper(graphic->GetText()));
-}
-
-void StyleableText::SetTextTransform(StyleableTextTransform value) {
-    if (!Knows(value)) return;
-    if (rich) {
-        SetFlag(FontStyles::UpperCase, value == StyleableTextTransform::Uppercase);
-        SetFlag(FontStyles::LowerCase, value == StyleableTextTransform::Lowercase);
-    } else if (value == StyleableTextTransform::Uppercase) {
-        plain->SetText(ToUpper(plain->GetText()));
-    } else if (value == StyleableTextTransform::Lowercase) {
-        plain->SetText(ToLower(plain->GetText()));
+void StyleableRichTextUi::SetAlignment(StyleableTextAlignment value) {
+    auto setVertical = [this](VerticalAlignment part) {
+        if (RichTextUiStyleHelper::IsAlignedInWidth(*text)) text->SetVertical(part);
+    };
+    auto setHorizontal = [this](HorizontalAlignment part) {
+        if (RichTextUiStyleHelper::IsAlignedInHeight(*text)) text->SetHorizontal(part);
+    };
+    switch (value) {
+        case StyleableTextAlignment::Justify:
+            return setHorizontal(HorizontalAlignment::Justified);
+        case StyleableTextAlignment::Left:
+            return setHorizontal(HorizontalAlignment::Left);
+        case StyleableTextAlignment::Center:
+            return setHorizontal(HorizontalAlignment::Center);
+        case StyleableTextAlignment::Right:
+            return setHorizontal(HorizontalAlignment::Right);
+        case StyleableTextAlignment::Top:
+            return setVertical(VerticalAlignment::Top);
+        case StyleableTextAlignment::VerticalCenter:
+            return setVertical(VerticalAlignment::Middle);
+        case StyleableTextAlignment::Bottom:
+            return setVertical(VerticalAlignment::Bottom);
+        default:
+            WarnAbout(value, text);
     }
-    if (value == StyleableTextTransform::Capitalize) Capitalize();
 }
 
-void StyleableText::SetLetterSpacing(float value) {
-    if (rich) rich->SetCharacterSpacing(value);
+void StyleableRichTextUi::SetFlag(FontStyles flag, bool isOn) {
+    if (isOn) RichTextUiStyleHelper::SetStyle(*text, flag);
+    else RichTextUiStyleHelper::RemoveStyle(*text, flag);
 }
 
-void StyleableText::SetWordSpacing(float value) {
-    if (rich) rich->SetWordSpacing(value);
+void StyleableRichTextUi::SetTextTransfrom(StyleableTextTransform value) {
+    if (!Knows(value, text)) return;
+    SetFlag(FontStyles::UpperCase, value == StyleableTextTransform::Uppercase);
+    SetFlag(FontStyles::LowerCase, value == StyleableTextTransform::Lowercase);
+    if (value == StyleableTextTransform::Capitalize) Capitalize(*text);
 }
 
-void StyleableText::SetLineHeight(float value) {
-    if (rich) rich->SetLineSpacing(value);
-}
+// Either
 
-void StyleableText::SetMargins(float value) {
-    if (rich) rich->SetMargins({value, value, value, value});
+StyleExtentions::BoundText StyleExtentions::GetStyleableText(const SceneObject& transform) {
+    // For the whole library: sheets are applied often, and to one text after the other.
+    static StyleableText plain;
+    static StyleableRichTextUi rich;
+    if (auto text = transform.GetComponent<Text>()) {
+        plain.SetTextComponent(text);
+        return BoundText(&plain);
+    }
+    if (auto text = transform.GetComponent<RichTextUi>()) {
+        rich.SetComponent(text);
+        return BoundText(&rich);
+    }
+    return nullptr;
 }
 
 }

@@ -2,7 +2,6 @@
 
 #include "engine/ui/Graphic.h"
 #include "ui/styling/StyleSheet.h"
-#include "ui/styling/StyleableText.h"
 
 namespace merivo {
 
@@ -12,7 +11,7 @@ class ICssAnimation {
     virtual void Setup(const CssDeclaration& declaration) = 0;
 };
 
-/// An object while it is styled, with what most declarations look for on it.
+/// An object while it is styled.
 class StyleTarget {
 public:
     explicit StyleTarget(SceneObject& object) : object(object) {}
@@ -23,16 +22,10 @@ public:
         if (!graphic) graphic = object.GetComponent<Graphic>();
         return *graphic;
     }
-    /// Of either kind; or none.
-    StyleableText& GetText() {
-        if (!text) text = StyleableText(object);
-        return *text;
-    }
 
 private:
     SceneObject& object;
     std::optional<Ref<Graphic>> graphic;
-    std::optional<StyleableText> text;
 };
 
 using StylePropertyApplier = void (*)(StyleTarget& target, const CssDeclaration& declaration);
