@@ -1,4 +1,5 @@
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/CornerImage.h"
 #include "support/ScreenTest.h"
 #include "ui/Ui.h"
 #include "ui/components/AspectRatioPreserver.h"
@@ -119,6 +120,18 @@ TEST_F(StickyScrollTest, APictureFillsItsRectangleWithItsMiddle) {
         image->SetSprite({});
         Step();
     }
+}
+
+TEST_F(StickyScrollTest, ARoundPictureGetsATextureOfItsOwn) {
+    auto round = SceneObject::Create("Round", &ShowImage("Frame")->Host())->AddComponent<CornerImage>();
+    round->Rect().SetSizeDelta({100, 100});
+    round->Host().AddComponent<AspectRatioPreserver>();
+    auto whole = New<Texture>(401, 200);
+    round->SetSprite(New<Sprite>(whole));
+    Step();
+    auto shown = round->GetSprite();
+    EXPECT_NE(shown->GetTexture(), whole);
+    EXPECT_EQ(shown->Rect(), (Rect{0, 0, 200, 200}));
 }
 
 }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/math/Color.h"
+#include "engine/math/Rect.h"
 
 namespace merivo {
 
@@ -23,6 +24,8 @@ struct Picture {
     Bitmap bitmap;
     /// PNG or JPEG. None when the colours didn't come from one, or can't be read.
     std::string file;
+    /// The pixels of the file's picture that it shows; empty for all.
+    IntRect part;
     bool isReadable = true;
     /// Cameras and videos draw into it: it changes often, and is shown at about its own size.
     bool isTarget = false;
@@ -37,6 +40,8 @@ struct Picture {
     void Changed();
     /// With its colours, unless the graphics card alone has them.
     const Bitmap& Read();
+    /// Its part of the file, in so many eighths of its size.
+    Bitmap DecodeFile(int eighths) const;
 };
 
 /// Larger pictures are refused: no screen shows them, and they would take the memory of everything else.

@@ -155,7 +155,7 @@ Upload& UploadOf(std::shared_ptr<void>& kept) {
 Bitmap DecodeSmaller(const Picture& picture, int eighths) {
     if (eighths >= Whole || picture.file.empty() || !picture.bitmap.colors.empty()) return {};
     try {
-        return DecodePicture(picture.file, eighths);
+        return picture.DecodeFile(eighths);
     } catch (const FormatException&) {
         return {};
     }

@@ -9,13 +9,34 @@ namespace merivo {
 const Bitmap& Picture::Read() {
     if (!bitmap.colors.empty() || file.empty()) return bitmap;
     try {
-        bitmap = DecodePicture(file);
+        bitmap = DecodeFile(8);
     } catch (const Exception& e) {
         Console::Error("Can't read a picture: " + e.Message());
         bitmap.colors.resize(static_cast<size_t>(bitmap.width) * bitmap.height);
         file.clear();
     }
     return bitmap;
+}
+
+/// The region lies inside.
+static Bitmap Crop(const Bitmap& whole, const IntRect& region) {
+    Bitmap part{region.width, region.height, {}};
+    part.colors.reserve(static_cast<size_t>(region.width) * region.height);
+    for (int y = region.y; y < region.y + region.height; y++) {
+        const auto row = whole.colors.begin() + static_cast<ptrdiff_t>(y) * whole.width + region.x;
+        part.colors.insert(part.colors.end(), row, row + region.width);
+    }
+    return part;
+}
+
+Bitmap Picture::DecodeFile(int eighths) const {
+    Bitmap whole = DecodePicture(file, eighths);
+    if (part.width == 0) return whole;
+    const Bitmap size = DecodePictureSize(file);
+    auto shrink = [](int value, int now, int before) { return static_cast<int>(int64_t{value} * now / before); };
+    const int x = shrink(part.x, whole.width, size.width), y = shrink(part.y, whole.height, size.height);
+    return Crop(whole, {x, y, std::max(1, shrink(part.width, whole.width, size.width)),
+                        std::max(1, shrink(part.height, whole.height, size.height))});
 }
 
 Texture::Texture(int width, int height) : Texture(width, height, std::make_shared<Picture>()) {
@@ -72,6 +93,7 @@ void Texture::Take(Bitmap bitmap) {
     height = bitmap.height;
     picture->bitmap = std::move(bitmap);
     picture->file.clear();
+    picture->part = {};
     picture->isReadable = true;
     picture->Changed();
 }
@@ -87,21 +109,26 @@ const Bitmap& Texture::Readable() const {
 }
 
 std::string Texture::EncodePng() const {
-    const bool isPng = picture && picture->isReadable && picture->file.starts_with("\x89PNG");
+    const bool isPng =
+        picture && picture->isReadable && picture->part.width == 0 && picture->file.starts_with("\x89PNG");
     return isPng ? picture->file : merivo::EncodePng(Readable());
 }
 
 std::string Texture::EncodeJpeg(int quality) const { return merivo::EncodeJpeg(Readable(), quality); }
 
 Ref<Texture> Texture::Cropped(const IntRect& region) const {
-    const Bitmap& whole = Readable();
     if (region.x < 0 || region.y < 0 || region.width < 1 || region.height < 1 || region.width > width - region.x ||
         region.height > height - region.y)
         return {};
-    auto part = New<Texture>(region.width, region.height);
-    for (int y = 0; y < region.height; y++)
-        std::copy_n(&whole.colors[static_cast<size_t>(region.y + y) * width + region.x], region.width,
-                    &part->picture->bitmap.colors[static_cast<size_t>(y) * region.width]);
+    auto part = New<Texture>();
+    if (!picture || picture->file.empty()) {
+        part->Take(Crop(Readable(), region));
+        return part;
+    }
+    // Its pixels, too, are made when somebody needs them.
+    part->Take(Bitmap{region.width, region.height, {}});
+    part->picture->file = picture->file;
+    part->picture->part = {picture->part.x + region.x, picture->part.y + region.y, region.width, region.height};
     return part;
 }
 

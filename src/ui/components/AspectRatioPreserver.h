@@ -10,17 +10,23 @@ class AspectRatioPreserver final : public Component {
     TYPE(AspectRatioPreserver, Component)
     static void Describe(TypeBuilder<AspectRatioPreserver>& type);
 
+public:
+    void UpdateAspectRatio();
+    /// A texture of its own; none when the region doesn't lie inside.
+    static Ref<Texture> CropTexture(const Texture& texture, const IntRect& source);
+
 protected:
+    void Started() override;
     void Update() override;
-    void RectChanged() override {
-        isStale = true;
-        Update();
-    }
+    void RectChanged() override;
 
 private:
-    void Cut(Image& image);
-    Ref<Sprite> whole, part;
-    bool isStale = false;
+    Ref<Sprite> Crop(const Rect& area) const;
+
+    Ref<UiRect> rectTransform;
+    Ref<Image> image;
+    Ref<Sprite> previousSprite; ///< the one that was made, or needed no change
+    Ref<Sprite> whole;          ///< what that was made from, for when the rectangle changes
 };
 
 }

@@ -81,9 +81,17 @@ TEST_F(TextureTest, PicturesThatAreDecodedLaterLookTheSameAndKeepNoPixelsOnceThe
 }
 
 TEST_F(TextureTest, ACropHasThePixelsOfItsRegion) {
-    auto whole = Picture(10, 6), part = whole->Cropped({3, 2, 4, 4});
-    EXPECT_EQ(part->Size(), Vector2(4, 4));
-    EXPECT_EQ(part->Pixels()[1 * 4 + 2], whole->Pixels()[3 * 10 + 5]);
+    auto whole = Picture(10, 6), later = New<Texture>();
+    ASSERT_TRUE(later->DecodeLater(whole->EncodePng()));
+    for (auto& texture : {whole, later}) {
+        auto part = texture->Cropped({3, 2, 4, 4}), corner = part->Cropped({2, 1, 2, 3});
+        EXPECT_EQ(part->Size(), Vector2(4, 4));
+        EXPECT_EQ(part->Pixels()[1 * 4 + 2], whole->Pixels()[3 * 10 + 5]);
+        EXPECT_EQ(corner->Pixels()[0], whole->Pixels()[3 * 10 + 5]);
+        ASSERT_TRUE(later->Decode(part->EncodePng()));
+        EXPECT_EQ(later->Size(), part->Size());
+        later->DecodeLater(whole->EncodePng());
+    }
     EXPECT_FALSE(whole->Cropped({7, 2, 4, 4}));
     EXPECT_FALSE(whole->Cropped({0, 0, 0, 4}));
 }
