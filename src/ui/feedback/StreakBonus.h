@@ -75,9 +75,6 @@ public:
     bool WaitForBling() const { return waitForBling; }
     /// From a success or failure on until it has been seen.
     bool HasNews() const { return IsBusy() || descriptionText->GetColor().a > 0; }
-    /// A failure is being shown, which takes the row back to its beginning.
-    bool IsRewinding() const { return waitForRewind; }
-    void FadeText(float alpha, float seconds);
 
 protected:
     void Started() override;
@@ -93,6 +90,7 @@ private:
     void EndCelebration();
     void ShowFailure(int firstUnlit);
     void Shake(float strength);
+    void FadeText(float alpha, float seconds);
     /// After seconds of the app's time, as long as the row is there.
     void At(float seconds, std::function<void()> action);
     static void Play(const char* clip);

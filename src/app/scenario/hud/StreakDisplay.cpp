@@ -49,11 +49,6 @@ void StreakDisplay::CreateRow(const Challenge& challenge, const Ref<Sprite>& ico
 }
 
 void StreakDisplay::Update() {
-    // Rows say nothing when they go back, and hearts that only shake are a riddle.
-    if (const bool isRewinding = row && row->IsRewinding(); isRewinding != saysWhatFailed) {
-        saysWhatFailed = isRewinding;
-        if (row) row->FadeText(isRewinding ? 1 : 0, 0.25f);
-    }
     const bool isWanted = row && row->HasNews() && !movingStar->IsShown() && !Minigamer::HasActiveGame();
     if (isWanted != panel->IsShown()) panel->SetShown(isWanted);
 }

@@ -22,7 +22,6 @@ private:
     void CreateRow(const Challenge& challenge, const Ref<Sprite>& icon);
 
     int selections = 0;
-    bool saysWhatFailed = false;
     Ref<StreakBonusView> row;
     Ref<XuiShowable> panel, movingStar; ///< the star first, then the row; a question before both
 };
