@@ -217,7 +217,7 @@ struct PageKeysTest : KeysTest<portrait::PortraitTest> {
         if (auto swipe = PageAs<QuickSwipeElementControl>(); swipe && !swipe->IsCompleted()) {
             auto card = swipe->FindCarried({});
             if (!card) return {};
-            auto answer = card->GetComponent<QuickSwipeButton>()->Answer();
+            auto answer = card->GetComponent<QuizButton>()->Answer();
             const bool isRight =
                 answer && As<SwipeMinigameElement>(swipe->Minigame())->IsRight(answer->CompetenceAnswer());
             return Move{page->Find("Lanes"), Vector2{540 * (isRight ? 0.8f : 0.2f), Place(card).y}};

@@ -16,7 +16,7 @@
 #include "minigames/kinds/hotspot/HotspotPage.h"
 #include "minigames/kinds/survey/SurveyMinigames.h"
 #include "minigames/kinds/survey/SurveyPanels.h"
-#include "minigames/kinds/swipe/QuickSwipeButton.h"
+#include "minigames/kinds/swipe/IQuickSwipeButton.h"
 #include "minigames/kinds/swipe/QuickSwipeElementControl.h"
 #include "minigames/kinds/swipe/SwipeMinigameElement.h"
 #include "minigames/kinds/text/UserInputMinigameElement.h"
@@ -127,11 +127,11 @@ private:
 
     bool Sort(const QuickSwipeElementControl& page) {
         auto start = page.Host().Find("Lanes/Start/Card");
-        const Ref<QuickSwipeButton> card = page.Buttons().empty() ? nullptr : page.Buttons().front();
+        const Ref<IQuickSwipeButton> card = page.Buttons().empty() ? nullptr : page.Buttons().front();
         if (!card && (!start || !start->IsActiveInHierarchy() || page.HasStarted())) return false;
         const bool isRight =
             card && As<SwipeMinigameElement>(page.Minigame())->IsRight(card->Answer()->CompetenceAnswer());
-        hand.Drag(Ref<Component>((card ? card->Host() : *start).Rect()),
+        hand.Drag(Ref<Component>((card ? As<Component>(card)->Host() : *start).Rect()),
                   Ref<Component>(page.Host().Find(isRight == answersWell ? "Lanes/Right" : "Lanes/Left")->Rect()));
         return true;
     }

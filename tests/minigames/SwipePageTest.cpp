@@ -3,6 +3,7 @@
 #include "minigames/PortraitTest.h"
 #include "minigames/kinds/swipe/QuickSwipeButton.h"
 #include "minigames/kinds/swipe/QuickSwipeElementControl.h"
+#include "minigames/kinds/swipe/QuickSwipeImageButton.h"
 
 namespace merivo::portrait {
 
@@ -14,14 +15,15 @@ struct SwipePageTest : PortraitTest {
         Drag("Lanes/Start/Card", {450, 500});
         Run(0.7);
     }
-    Vector2 PlaceFor(const Ref<QuickSwipeButton>& card, bool right) {
+    Vector2 PlaceFor(const Ref<IQuickSwipeButton>& card, bool right) {
         auto element = As<SwipeMinigameElement>(Page()->Minigame());
         return {element->IsRight(card->Answer()->CompetenceAnswer()) == right ? 450.0f : 90.0f, 400};
     }
+    static Component& Shown(const Ref<IQuickSwipeButton>& card) { return *As<Component>(card); }
     void Sort(bool right) {
         while (Cards()->Buttons().empty()) Step();
         auto card = Cards()->Buttons().front();
-        QuizTest::Drag(card->Host().Rect(), PlaceFor(card, right));
+        QuizTest::Drag(Shown(card).Host().Rect(), PlaceFor(card, right));
     }
 };
 
@@ -63,6 +65,28 @@ TEST_F(SwipePageTest, ACardThatArrivesIsWrong) {
     EXPECT_EQ(Percents(), std::vector{0.0f});
 }
 
+TEST_F(SwipePageTest, CardsCanBePictures) {
+    auto element = New<SwipeMinigameElement>();
+    element->isImageAnswers = true;
+    element->travelDuration = 60;
+    for (auto* bucket : {&element->left, &element->right}) {
+        bucket->answers.push_back(New<CompetenceAnswer>());
+        bucket->answers.back()->alternative.image = "q_bread";
+    }
+    PlayElements({element});
+    Start();
+    while (Cards()->Buttons().empty()) Step();
+    auto card = As<QuickSwipeImageButton>(Cards()->Buttons().front());
+    EXPECT_TRUE(RunUntil([&] { return !!card->Image(); }));
+    Look();
+    EXPECT_TRUE(card->Host().Find("Face/Picture")->IsActiveInHierarchy());
+    Sort(true);
+    Sort(false);
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{50.0f});
+    EXPECT_EQ(TakeLog().size(), 2u) << "no scores are defined for it";
+}
+
 TEST_F(SwipePageTest, CardsWaitBehindAQuestion) {
     PlaySeries({"sw-fridge-shelf"});
     Start();
@@ -79,8 +103,8 @@ TEST_F(SwipePageTest, CardsWaitBehindAQuestion) {
 TEST_F(SwipePageTest, AHeldCardIsDecidedWhenItIsLetGo) {
     PlaySeries({"sw-fridge-shelf"});
     Start();
-    auto card = Cards()->Buttons().at(0);
-    pointer.MoveTo(Middle(card->Host().Rect()));
+    auto card = As<QuickSwipeCard>(Cards()->Buttons().at(0));
+    pointer.MoveTo(Middle(Shown(card).Host().Rect()));
     Step();
     pointer.Press();
     Run(0.3);
@@ -109,7 +133,7 @@ TEST_F(SwipePageTest, EachFingerSortsItsOwnCard) {
     ASSERT_EQ(cards.size(), 2u);
     ScriptedPointer fingers[] = {ScriptedPointer::Finger(0), ScriptedPointer::Finger(1)};
     for (int i = 0; i < 2; i++) {
-        fingers[i].Press(Middle(cards[i]->Host().Rect()));
+        fingers[i].Press(Middle(Shown(cards[i]).Host().Rect()));
         Step();
         fingers[i].MoveTo(PlaceFor(cards[i], i == 0));
         Run(0.3);
@@ -119,7 +143,7 @@ TEST_F(SwipePageTest, EachFingerSortsItsOwnCard) {
     Look();
     for (auto& finger : fingers) finger.Release();
     Step();
-    EXPECT_TRUE(cards[0]->IsResolved() && cards[1]->IsResolved());
+    EXPECT_TRUE(Cards()->Buttons().empty());
     ASSERT_EQ(scores.size(), 2u);
     EXPECT_GT(scores[0], 0);
     EXPECT_LT(scores[1], 0);

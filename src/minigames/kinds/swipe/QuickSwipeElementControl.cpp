@@ -9,6 +9,7 @@
 #include "foundation/extensions/Rects.h"
 #include "gui/panels/TwoStatePanel.h"
 #include "minigames/kinds/swipe/QuickSwipeButton.h"
+#include "minigames/kinds/swipe/QuickSwipeImageButton.h"
 #include "minigames/portrait/pages/MediaPanel.h"
 #include "ui/components/GraphicTweens.h"
 #include "world/audio/AudioManager.h"
@@ -49,6 +50,7 @@ void QuickSwipeElementControl::Describe(TypeBuilder<QuickSwipeElementControl>& t
 void QuickSwipeElementControl::OnMinigameSet() {
     element = MinigameAs<SwipeMinigameElement>("Unable to parse the Minigame to an QuickSwipeMinigameElement");
     if (!element) return;
+    mode = element->isImageAnswers ? Modes::Image : Modes::Text;
     // Some content leaves the times out.
     if (element->travelDuration > 0) travelDuration = element->travelDuration;
     if (element->interval > 0) spawnInterval = element->interval;
@@ -68,7 +70,7 @@ void QuickSwipeElementControl::OnMinigameSet() {
 
 std::string QuickSwipeElementControl::GetWikiWords() const {
     std::string words = questionText;
-    if (element && !element->isImageAnswers)
+    if (element && mode == Modes::Text)
         for (auto* bucket : {&element->left, &element->right})
             for (auto& answer : bucket->answers)
                 if (answer) words += " " + answer->alternative.text.Value();
@@ -108,12 +110,14 @@ void QuickSwipeElementControl::CreateAnswer() {
     if (answers.empty() || !IsPanelActive()) return;
     auto answer = answers.front();
     answers.erase(answers.begin());
-    auto& cardTemplate = element->isImageAnswers ? imageButtonTemplate : textButtonTemplate;
-    auto card = Instantiate(&cardTemplate->Host(), buttonsContainer.Get())->GetComponent<QuickSwipeButton>();
+    Ref<QuickSwipeCard> card;
+    if (mode == Modes::Image) card = Instantiate(imageButtonTemplate, buttonsContainer.Get());
+    else card = Instantiate(textButtonTemplate, buttonsContainer.Get());
     card->Host().SetSiblingIndex(0);
     card->SetQuestionAnswer(New<QuestionAnswer>(answer));
     card->SetOwner(this);
-    card->Travel(spawnPoint, inPlayPoint, destination, travelDuration);
+    card->SetPosition(spawnPoint->Position().Flat());
+    card->SetDestination(inPlayPoint->Position().Flat(), destination->Position().Flat());
     buttons.push_back(card);
     untilNextCard = spawnInterval;
 }
@@ -126,7 +130,7 @@ void QuickSwipeElementControl::CountDown() {
     if (untilNextCard <= 0) CreateAnswer();
 }
 
-void QuickSwipeElementControl::OnButtonReleased(const Ref<QuickSwipeButton>& card, float x) {
+void QuickSwipeElementControl::OnButtonReleased(const Ref<IQuickSwipeButton>& card, float x) {
     const bool isRight = RightAmount(x) > 0, isOnASide = isRight || LeftAmount(x) > 0;
     if (card == startButton) {
         if (!isOnASide) return;
@@ -142,8 +146,9 @@ void QuickSwipeElementControl::OnButtonReleased(const Ref<QuickSwipeButton>& car
 }
 
 Ref<SceneObject> QuickSwipeElementControl::FindCarried(const Ref<SceneObject>&) {
-    auto card = !hasStarted ? startButton : buttons.empty() ? nullptr : buttons.front();
-    return card && IsPanelActive() ? &card->Host() : nullptr;
+    if (!IsPanelActive()) return {};
+    if (!hasStarted) return &startButton->Host();
+    return buttons.empty() ? nullptr : &As<Component>(buttons.front())->Host();
 }
 
 std::vector<Vector2> QuickSwipeElementControl::PlacesFor(const Ref<SceneObject>& carried) {
@@ -153,11 +158,11 @@ std::vector<Vector2> QuickSwipeElementControl::PlacesFor(const Ref<SceneObject>&
     return places;
 }
 
-void QuickSwipeElementControl::OnButtonReachedDestination(const Ref<QuickSwipeButton>& card) {
+void QuickSwipeElementControl::OnButtonReachedDestination(const Ref<IQuickSwipeButton>& card) {
     if (!card->IsFollowingInput()) Decide(card, false);
 }
 
-void QuickSwipeElementControl::Decide(const Ref<QuickSwipeButton>& card, bool isCorrect) {
+void QuickSwipeElementControl::Decide(const Ref<IQuickSwipeButton>& card, bool isCorrect) {
     if (std::erase(buttons, card) == 0) return;
     const Vector3 place = card->Overlay()->Position();
     if (isCorrect) {
@@ -178,18 +183,24 @@ void QuickSwipeElementControl::Decide(const Ref<QuickSwipeButton>& card, bool is
 
 // The sides
 
-float QuickSwipeElementControl::ShareOfWidth(float x) { return 2 * x / Screen::Size().x - 1; }
+bool QuickSwipeElementControl::ItemSelected() const {
+    return (startButton && startButton->IsFollowingInput()) ||
+           std::ranges::any_of(buttons, [](auto& card) { return card->IsFollowingInput(); });
+}
+
+float QuickSwipeElementControl::ScreenDividerPosition() { return Screen::Size().x / 2; }
+float QuickSwipeElementControl::ShareOfWidth(float x) { return x / ScreenDividerPosition() - 1; }
 
 // In pixels, and of the opacity that the sides have at rest.
 constexpr float Deadzone = 50, AlphaPadding = 0.4f;
 
 float QuickSwipeElementControl::RightAmount(float x) {
-    const float width = Screen::Size().x, start = width / 2 + Deadzone;
-    return x > start ? Util::Normalize(x, start, width) + AlphaPadding : 0;
+    const float start = ScreenDividerPosition() + Deadzone;
+    return x > start ? Util::Normalize(x, start, Screen::Size().x) + AlphaPadding : 0;
 }
 
 float QuickSwipeElementControl::LeftAmount(float x) {
-    const float start = Screen::Size().x / 2 - Deadzone;
+    const float start = ScreenDividerPosition() - Deadzone;
     return x < start ? 1 - Util::Normalize(x, 0, start) + AlphaPadding : 0;
 }
 
@@ -203,10 +214,10 @@ void QuickSwipeElementControl::HandleVisuals() {
     auto light = [](const Ref<CanvasGroup>& side, float amount) {
         side->SetAlpha(Lerp(side->Alpha(), std::clamp(amount, minAlpha, 1.0f), share));
     };
-    bool isHeld = false, isOverASide = false;
-    auto lightBelow = [&](const Ref<QuickSwipeButton>& card) {
+    const bool isHeld = ItemSelected();
+    bool isOverASide = false;
+    auto lightBelow = [&](const Ref<IQuickSwipeButton>& card) {
         if (!card || !card->IsFollowingInput()) return;
-        isHeld = true;
         const float x = card->Finger()->position.x;
         if (const float right = RightAmount(x); right > 0) light(rightCanvasGroup, right);
         else if (const float left = LeftAmount(x); left > 0) light(leftCanvasGroup, left);

@@ -13,7 +13,9 @@ class TwoStatePanel;
 namespace portrait {
 
 class MediaPanel;
+class IQuickSwipeButton;
 class QuickSwipeButton;
+class QuickSwipeImageButton;
 
 /// Cards that belong to one side or the other come one after another. Where the finger lets one go decides.
 class QuickSwipeElementControl final : public QuestionPanel, public ICarrier {
@@ -21,12 +23,21 @@ class QuickSwipeElementControl final : public QuestionPanel, public ICarrier {
     static void Describe(TypeBuilder<QuickSwipeElementControl>& type);
 
 public:
-    void OnButtonReleased(const Ref<QuickSwipeButton>& card, float x);
-    void OnButtonReachedDestination(const Ref<QuickSwipeButton>& card);
+    enum class Modes { Text, Image };
+
+    /// `x` is where on the screen its finger was.
+    void OnButtonReleased(const Ref<IQuickSwipeButton>& card, float x);
+    void OnButtonReachedDestination(const Ref<IQuickSwipeButton>& card);
     /// The lowest card.
     Ref<SceneObject> FindCarried(const Ref<SceneObject>& touched) override;
     std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
     bool IsTakenBy(Direction way) const override { return way == Direction::Left || way == Direction::Right; }
+    const Ref<SwipeMinigameElement>& Element() const { return element; }
+    /// Of a card, once it has come in, in seconds.
+    float TravelDuration() const { return travelDuration; }
+    /// A finger holds a card.
+    bool ItemSelected() const;
+    static float ScreenDividerPosition();
     /// From -1 at the left edge of the screen to 1 at the right one.
     static float ShareOfWidth(float x);
     // How far a place on the screen lies on a side. None in a band about the middle, and most at the edge.
@@ -36,7 +47,7 @@ public:
     bool HasStarted() const { return hasStarted; }
     bool IsCompleted() const { return alternativesLeft == 0; }
     /// Those that can still be sorted.
-    const std::vector<Ref<QuickSwipeButton>>& Buttons() const { return buttons; }
+    const std::vector<Ref<IQuickSwipeButton>>& Buttons() const { return buttons; }
 
     TimeBonusBehaviour GetTimeBonusConfig() const override {
         return TimeBonusBehaviour::GameDelayedStart | TimeBonusBehaviour::MultiplyTimeBonus;
@@ -55,12 +66,13 @@ private:
     void CountDown();
     void HandleVisuals();
     void KillFades();
-    void Decide(const Ref<QuickSwipeButton>& card, bool isCorrect);
+    void Decide(const Ref<IQuickSwipeButton>& card, bool isCorrect);
 
     Ref<TwoStatePanel> centerContainerPanel, tutorialFadePanel; ///< until the first card comes
     Ref<QuickSwipeButton> startButton;
     Ref<SceneObject> buttonsContainer, spawnPoint, inPlayPoint, destination;
-    Ref<QuickSwipeButton> textButtonTemplate, imageButtonTemplate;
+    Ref<QuickSwipeButton> textButtonTemplate;
+    Ref<QuickSwipeImageButton> imageButtonTemplate;
     Ref<SceneObject> positiveParticleSystem;            ///< for each card that was sorted right
     Ref<CanvasGroup> leftCanvasGroup, rightCanvasGroup; ///< of what lights up under a card
     Ref<MediaPanel> leftImage, rightImage;
@@ -71,7 +83,8 @@ private:
     BoolObservable isOver; ///< the lanes make room for the button that goes on
     Ref<SwipeMinigameElement> element;
     std::vector<Ref<CompetenceAnswer>> answers; ///< still to come
-    std::vector<Ref<QuickSwipeButton>> buttons;
+    Modes mode = Modes::Text;
+    std::vector<Ref<IQuickSwipeButton>> buttons;
     float spawnInterval = 3.5f, travelDuration = 15; // in seconds
     float untilNextCard = 0;
     int numCards = 0, numCorrect = 0, alternativesLeft = 0;

@@ -1,6 +1,7 @@
 #include "minigames/framework/landscape/PanelsOfAllKinds.h"
 #include "minigames/kinds/swipe/QuickSwipeButton.h"
 #include "minigames/kinds/swipe/QuickSwipeElementControl.h"
+#include "minigames/kinds/swipe/QuickSwipeImageButton.h"
 #include "minigames/kinds/swipe/SwipeMinigameElement.h"
 #include "minigames/kinds/swipe/SwipePanel.h"
 #include "minigames/kinds/swipe/SwipeSelectionView.h"
@@ -10,7 +11,7 @@ namespace merivo {
 
 void AddSwipeElements() {
     Types::Add<SwipeMinigameElement>();
-    Types::Add<portrait::QuickSwipeElementControl, portrait::QuickSwipeButton>();
+    Types::Add<portrait::QuickSwipeElementControl, portrait::QuickSwipeButton, portrait::QuickSwipeImageButton>();
     Types::Add<SwipeMinigamePanel, SwipeMinigameSelectionView, SwipeMinigameTarget, SelectableSwipeMinigameAnswer>();
     PanelsOfAllKinds::Add("swipe/Panel");
 }

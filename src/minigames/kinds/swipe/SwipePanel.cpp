@@ -46,7 +46,6 @@ void SwipeMinigamePanel::OnPopulate(const Ref<SwipeMinigameElement>& element) {
 }
 
 void SwipeMinigamePanel::StartGame() {
-    if (startButtonClicked || !CurrentElement()) return;
     startButtonClicked = true;
     Tweens::Kill(startButton);
     TweenScale(startButton, 0, 0.1f)->OnComplete(Bind(this, [this] { startButton->SetActive(false); }));
@@ -64,12 +63,12 @@ void SwipeMinigamePanel::SetSidesOpen(bool value) {
         if (auto side = target->GetComponent<Selectable>()) side->SetEnabled(value);
 }
 
-void SwipeMinigamePanel::CompleteWhenContinued(int correctPercent) {
+void SwipeMinigamePanel::Finish(int correctPercent) {
     if (!CurrentElement()) return Console::Error("element null", this);
     SetSidesOpen(false);
     auto complete = [this, correctPercent] {
         swipeSelectionView->CleanUp();
-        Finish(static_cast<float>(correctPercent));
+        MinigameHandlerPanel::Finish(static_cast<float>(correctPercent));
     };
     if (continueButton) WhenContinued(continueButton, 0, complete);
     else complete();

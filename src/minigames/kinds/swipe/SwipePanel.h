@@ -29,8 +29,8 @@ public:
     void StartGame();
     /// Begins, and sorts a card from then on.
     void BucketButton();
-    /// All cards are done.
-    void CompleteWhenContinued(int correctPercent);
+    /// All cards are done: it ends when the learner goes on.
+    void Finish(int correctPercent);
     void ForceQuit() override;
 
 protected:

@@ -192,7 +192,8 @@ void SwipeMinigameSelectionView::Sort(const Card& card, bool isLeft) {
     if (card->wasAnsweredCorrectly) target.ShowGreenGradient();
     else target.ShowRedGradient();
     target.SetHovered(false);
-    CountAnswer();
+    answeredCount++;
+    CheckIfFinished();
     if (!FirstFalling() && UpdateCard()) timeToNextSpawn = 0;
 }
 
@@ -204,25 +205,26 @@ void SwipeMinigameSelectionView::HandleBelowScreen(const Card& card) {
     MinigameScorer::ScoreAndTrackAnswer(false, swipeMinigamePanel->CurrentElement(), card->Data(),
                                         EventLocation::Screen(Vector2{Screen::Size().x * 0.5f, 20}));
     card->wasAnsweredCorrectly = false;
-    CountAnswer();
+    answeredCount++;
+    CheckIfFinished();
 }
+
+bool SwipeMinigameSelectionView::PointerOnLeft() { return IsOnLeft(EventLocation::ScreenClick().Position().Flat()); }
 
 void SwipeMinigameSelectionView::PlaceTopAnswerInBucket() {
     auto card = FirstFalling();
     if (swipeMinigamePanel->SwipeLogic() == SwipeMinigamePanel::SwipeType::Swipe || !card) return;
-    const bool isLeft = IsOnLeft(EventLocation::ScreenClick().Position().Flat());
+    const bool isLeft = PointerOnLeft();
     Sort(card, isLeft);
     TargetAt(isLeft)->SetHovered(true);
 }
 
-void SwipeMinigameSelectionView::CountAnswer() {
+void SwipeMinigameSelectionView::CheckIfFinished() {
     if (!swipeMinigamePanel->CurrentElement()) return Console::Error("currentelement is null", this);
-    answeredCount++;
     if (auto front = UpdateCard()) front->ScaleUpTween();
     const int count = static_cast<int>(Items().size());
     if (answeredCount >= count)
-        swipeMinigamePanel->CompleteWhenContinued(
-            100 * CountItems([](auto& card) { return card.wasAnsweredCorrectly; }) / count);
+        swipeMinigamePanel->Finish(100 * CountItems([](auto& card) { return card.wasAnsweredCorrectly; }) / count);
 }
 
 void SwipeMinigameSelectionView::CleanUp() {

@@ -62,6 +62,8 @@ public:
     void PlaceTopAnswerInBucket();
     /// The first card that isn't done, if there is one.
     Card UpdateCard();
+    void CheckIfFinished();
+    static bool PointerOnLeft();
     void CleanUp();
 
 protected:
@@ -75,7 +77,6 @@ private:
     void Sort(const Card& card, bool isLeft);
     void HandleBelowScreen(const Card& card);
     void SpawnNext();
-    void CountAnswer();
     Card FirstFalling();
     const Ref<SwipeMinigameTarget>& TargetAt(bool isLeft) const;
 
