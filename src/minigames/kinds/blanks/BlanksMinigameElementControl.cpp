@@ -44,7 +44,6 @@ void BlanksMinigameElementControl::Describe(TypeBuilder<BlanksMinigameElementCon
         .Field("hintText", &BlanksMinigameElementControl::hintText)
         .Field("fadeImage", &BlanksMinigameElementControl::fadeImage)
         .Field("mediaPanel", &BlanksMinigameElementControl::mediaPanel)
-        .Field("audioSource", &BlanksMinigameElementControl::audioSource)
         .Field("extractAudioClip", &BlanksMinigameElementControl::extractAudioClip)
         .Field("insertAudioClip", &BlanksMinigameElementControl::insertAudioClip)
         .Field("travelAudioClip", &BlanksMinigameElementControl::travelAudioClip)
@@ -53,9 +52,9 @@ void BlanksMinigameElementControl::Describe(TypeBuilder<BlanksMinigameElementCon
         .Refers(&BlanksMinigameElementControl::element)
         .Refers(&BlanksMinigameElementControl::buttons)
         .Refers(&BlanksMinigameElementControl::placeholders)
+        .Refers(&BlanksMinigameElementControl::activeInteractable)
         .Refers(&BlanksMinigameElementControl::selectedButton)
-        .Refers(&BlanksMinigameElementControl::finger)
-        .Refers(&BlanksMinigameElementControl::aimed);
+        .Refers(&BlanksMinigameElementControl::finger);
 }
 
 // The life of the page
@@ -152,50 +151,34 @@ void BlanksMinigameElementControl::LetWordsIn() {
     }
 }
 
+float BlanksMinigameElementControl::FadeImageLowerBorder() const { return GetScreenRect(*fadeImage).Min().y; }
+
 bool BlanksMinigameElementControl::IsOverBoard(Vector3 place) const {
-    const Rect board = GetScreenRect(*fadeImage);
-    return place.y > board.Min().y && (Screen::IsUpright() || place.x < board.Max().x);
+    return place.y > FadeImageLowerBorder() && (Screen::IsUpright() || place.x < GetScreenRect(*fadeImage).Max().x);
 }
 
 // Words in the hand
 
-void BlanksMinigameElementControl::PickUp(Ref<BlanksTextButton> word, PointerData& by) {
-    if (currentGameState != GameState::Started || selectedButton || !word) return;
-    selectedButton = word;
-    finger = &by;
-    aimed = word->CurrentPlaceholder();
-    if (aimed) aimed->ResetState();
-    word->Overlay()->SetCurrentOverlayState(OverlayState::Follow);
-    PlayClip(ClipType::ExtractClip);
+void BlanksMinigameElementControl::SetInteractable(const Ref<QuizButton>& interactable, const Ref<PointerData>& by) {
+    activeInteractable = interactable;
+    finger = by;
+    if (!interactable) selectedButton = nullptr;
+    else if (auto word = As<BlanksTextButton>(interactable)) selectedButton = word;
+    else if (auto blank = As<BlanksPlaceholder>(interactable); blank && blank->DelegatedButton())
+        selectedButton = blank->DelegatedButton();
+    if (selectedButton) selectedButton->SetOverlayAsLastSibling();
+    else UpdateTouchables();
 }
 
 static bool WasTapped(const PointerData& by) {
     return !by.IsByKeys() && Distance(by.position, by.pressPosition) < EventSystem::Current()->DragThreshold();
 }
 
-Ref<BlanksPlaceholder> BlanksMinigameElementControl::PlaceAfterTap(const BlanksTextButton& word) const {
-    if (word.CurrentPlaceholder()) return {};
+Ref<BlanksPlaceholder> BlanksMinigameElementControl::FindTarget() const {
+    if (!WasTapped(*finger)) return HoveredPlaceholder();
+    if (selectedButton->CurrentPlaceholder()) return {};
     auto free = std::ranges::find_if(placeholders, [](auto& blank) { return !blank->DelegatedButton(); });
     return free == placeholders.end() ? nullptr : *free;
-}
-
-void BlanksMinigameElementControl::Drop(PointerData& by) {
-    if (!selectedButton || finger != &by) return;
-    auto target = WasTapped(by) ? PlaceAfterTap(*selectedButton) : HoveredPlaceholder();
-    Aim(target);
-    if (target) target->SetAimed(false);
-    auto word = std::exchange(selectedButton, nullptr);
-    finger = nullptr;
-    aimed = nullptr;
-    if (target) {
-        word->SetPlaceholder(target);
-        target->SetButton(word);
-    } else {
-        word->ResetState();
-    }
-    PlayClip(target ? ClipType::InsertClip : ClipType::TravelClip);
-    EvaluateSentence();
-    UpdateTouchables();
 }
 
 void BlanksMinigameElementControl::UpdateTouchables() {
@@ -215,22 +198,8 @@ std::vector<Vector2> BlanksMinigameElementControl::PlacesFor(const Ref<SceneObje
 }
 
 Ref<BlanksPlaceholder> BlanksMinigameElementControl::HoveredPlaceholder() const {
-    for (auto& object : finger->hovered)
-        if (auto blank = object ? object->GetComponent<BlanksPlaceholder>() : nullptr) return blank;
-    return {};
-}
-
-void BlanksMinigameElementControl::Aim(const Ref<BlanksPlaceholder>& placeholder) {
-    if (placeholder == aimed) return;
-    if (aimed) aimed->SetAimed(false);
-    aimed = placeholder;
-    selectedButton->Overlay()->SetCurrentOverlayState(aimed ? OverlayState::InPreviewOnPlaceholder
-                                                            : OverlayState::Follow);
-    if (aimed) {
-        aimed->SetAimed(true);
-        PlayClip(ClipType::PreviewClip);
-    }
-    EvaluateSentence();
+    auto hovered = std::ranges::find_if(placeholders, [](auto& blank) { return blank->IsHovering(); });
+    return hovered == placeholders.end() ? nullptr : *hovered;
 }
 
 bool BlanksMinigameElementControl::IsPlaceholdersFilled() const {
@@ -248,14 +217,13 @@ void BlanksMinigameElementControl::ShowHintText(bool show) { hintText->SetActive
 
 void BlanksMinigameElementControl::Update() {
     constexpr float inactivityTimeBeforeShake = 5;
-    if (selectedButton) Aim(HoveredPlaceholder());
-    timeWithoutInteractable = selectedButton ? 0 : timeWithoutInteractable + Clock::DeltaTime();
+    timeWithoutInteractable = activeInteractable ? 0 : timeWithoutInteractable + Clock::DeltaTime();
     if (timeWithoutInteractable <= inactivityTimeBeforeShake || IsPlaceholdersFilled()) return;
-    for (auto& button : buttons) button->Overlay()->Shake(shakeDuration, shakeStrength, shakeVibrato);
+    for (auto& button : buttons) button->Overlay()->Shake();
     timeWithoutInteractable = 0;
 }
 
-void BlanksMinigameElementControl::PlayClip(ClipType type) {
+void BlanksMinigameElementControl::PlayClip(ClipType type, const Ref<AudioSource>& source) const {
     struct Sound {
         const Ref<AudioClip>& clip;
         float volume;
@@ -263,9 +231,14 @@ void BlanksMinigameElementControl::PlayClip(ClipType type) {
     const Sound sounds[] = {
         {extractAudioClip, 0.8f}, {insertAudioClip, 1}, {previewAudioClip, 1}, {travelAudioClip, 0.4f}};
     auto& sound = sounds[static_cast<int>(type)];
-    audioSource->SetPitch(Random::Range(minPitch, maxPitch));
-    audioSource->SetVolume(sound.volume);
-    audioSource->PlayOnce(sound.clip);
+    PlayClipWithRandomPitch(sound.clip, source, sound.volume);
+}
+
+void BlanksMinigameElementControl::PlayClipWithRandomPitch(const Ref<AudioClip>& clip, const Ref<AudioSource>& source,
+                                                           float volume) const {
+    source->SetPitch(Random::Range(minPitch, maxPitch));
+    source->SetVolume(volume);
+    source->PlayOnce(clip);
 }
 
 // The solution
@@ -280,13 +253,9 @@ void BlanksMinigameElementControl::Commit() {
     expect(GameState::Started, "before");
     SetGameEndTimeToNow();
     currentGameState = GameState::Resolving;
-    if (selectedButton) { // another finger has it
-        if (aimed) aimed->SetAimed(false);
-        std::exchange(selectedButton, nullptr)->ResetState();
-        aimed = nullptr;
-    }
+    if (selectedButton) selectedButton->ResetState(false); // another finger has it
+    SetInteractable({});
     ShowCommitButton(false);
-    UpdateTouchables();
     BlanksResolutionAnimator::ResolvePlaceholdersPromise(buttons, placeholders, placeholderResolveInterval, this)
         .Then(this, [this, expect](bool isPerfect) {
             Complete(isPerfect ? 100 : 0);

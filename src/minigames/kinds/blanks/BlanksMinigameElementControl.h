@@ -28,19 +28,40 @@ public:
     /// What the page's own button calls: shows the solution, and ends with it.
     void Commit();
     bool IsPlaceholdersFilled() const;
+    /// It can be answered once all blanks are filled.
+    void EvaluateSentence();
+    void ShowCommitButton(bool show);
+    void ShowHintText(bool show);
 
-    // What the blanks and the words call. One word is carried at a time, by the finger that has taken it.
-    void PickUp(Ref<BlanksTextButton> word, PointerData& by);
-    void Drop(PointerData& by);
+    // One word is carried at a time, by the finger that has taken it.
+    /// A word or a blank with one; none when it was let go.
+    void SetInteractable(const Ref<QuizButton>& interactable, const Ref<PointerData>& by = {});
+    const Ref<QuizButton>& ActiveInteractable() const { return activeInteractable; }
+    const Ref<BlanksTextButton>& SelectedButton() const { return selectedButton; }
+    bool IsFree() const { return currentGameState == GameState::Started && !activeInteractable; }
+    bool IsHeldBy(const PointerData& by) const { return selectedButton && finger == &by; }
+    const Ref<PointerData>& Finger() const { return finger; }
+    /// Blanks show that the carried word would land there.
+    bool CanPreview() const { return canPreview; }
+    void SetCanPreview(bool value) { canPreview = value; }
+    Ref<BlanksPlaceholder> HoveredPlaceholder() const;
+    /// Where the carried word lands when its finger lets it go now; none for its place below the statement. A tap
+    /// brings it to the first free blank, and back.
+    Ref<BlanksPlaceholder> FindTarget() const;
     /// The blanks, and where the word comes from.
     std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
     void ScoreBlank(const BlanksPlaceholder& blank, bool isCorrect);
-    /// Where the carried word goes.
-    Vector2 Finger() const { return finger ? finger->position : Vector2(); }
+
+    void PlayClip(ClipType type, const Ref<AudioSource>& source) const;
+    void PlayClipWithRandomPitch(const Ref<AudioClip>& clip, const Ref<AudioSource>& source, float volume) const;
 
     const Vector3& ExpandedScale() const { return expandedScale; }
     float ScalingSpeed() const { return scalingSpeed; }
     float ReturnSpeed() const { return returnSpeed; }
+    float ShakeDuration() const { return shakeDuration; }
+    float ShakeStrength() const { return shakeStrength; }
+    int ShakeVibrato() const { return shakeVibrato; }
+    float FadeImageLowerBorder() const;
     /// Where the statement is, on the screen; the words lie below it or beside it.
     bool IsOverBoard(Vector3 place) const;
     const Ref<UiRect>& OverlayParent() const { return overlayParent; }
@@ -65,18 +86,8 @@ private:
     void SetBlankWidths();
     void LetWordsIn();
 
-    Ref<BlanksPlaceholder> HoveredPlaceholder() const;
-    /// A tap brings a word to the first free blank, and back.
-    Ref<BlanksPlaceholder> PlaceAfterTap(const BlanksTextButton& word) const;
-    /// The carried word would land there.
-    void Aim(const Ref<BlanksPlaceholder>& placeholder);
-    /// It can be answered once all blanks are filled.
-    void EvaluateSentence();
-    void ShowCommitButton(bool show);
-    void ShowHintText(bool show);
     /// Keys find words only where they are.
     void UpdateTouchables();
-    void PlayClip(ClipType type);
 
     Vector3 expandedScale{1, 1, 1};
     float scalingSpeed = 20, returnSpeed = 20;
@@ -94,15 +105,15 @@ private:
     Ref<SceneObject> hintText;
     Ref<UiRect> fadeImage; ///< the board behind the statement
     Ref<MediaPanel> mediaPanel;
-    Ref<AudioSource> audioSource;
     Ref<AudioClip> extractAudioClip, insertAudioClip, travelAudioClip, previewAudioClip;
 
     Ref<BlanksMinigameElement> element;
     std::vector<Ref<BlanksTextButton>> buttons;
     std::vector<Ref<BlanksPlaceholder>> placeholders;
-    Ref<BlanksTextButton> selectedButton; ///< the carried one
+    Ref<QuizButton> activeInteractable;   ///< what the finger has taken
+    Ref<BlanksTextButton> selectedButton; ///< the word that it carries
     Ref<PointerData> finger;
-    Ref<BlanksPlaceholder> aimed;
+    bool canPreview = false;
     GameState currentGameState = GameState::Started;
     float timeWithoutInteractable = 0;
 };

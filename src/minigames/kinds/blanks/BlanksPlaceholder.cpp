@@ -1,9 +1,11 @@
 #include "minigames/kinds/blanks/BlanksPlaceholder.h"
 
+#include "engine/audio/AudioSource.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/LayoutGroup.h"
 #include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
+#include "minigames/kinds/blanks/BlanksTextButtonOverlay.h"
 #include "minigames/portrait/answers/AnswerLook.h"
 #include "model/scoring/ScoreColors.h"
 #include "ui/components/GraphicTweens.h"
@@ -27,14 +29,15 @@ void BlanksPlaceholder::Describe(TypeBuilder<BlanksPlaceholder>& type) {
         .Field("space", &BlanksPlaceholder::space)
         .Refers(&BlanksPlaceholder::owner)
         .Refers(&BlanksPlaceholder::delegatedButton)
-        .Refers(&BlanksPlaceholder::placedWord);
+        .Refers(&BlanksPlaceholder::placedWords)
+        .Refers(&BlanksPlaceholder::audioSource);
 }
 
-void BlanksPlaceholder::Init(const Ref<BlanksMinigameElementControl>& parent, const std::string& answer) {
+void BlanksPlaceholder::Init(const Ref<BlanksMinigameElementControl>& parent, const std::string& placeholderData) {
     owner = parent;
-    correctWord = answer;
+    correctWord = placeholderData;
     ResetState();
-    SetAimed(false);
+    hoverFrame->SetActive(false);
 }
 
 void BlanksPlaceholder::SetWidth(float value) {
@@ -50,10 +53,11 @@ void BlanksPlaceholder::AddSpace(bool onTheLeft) {
 
 // Words
 
-void BlanksPlaceholder::SetButton(const Ref<BlanksTextButton>& word) {
-    if (delegatedButton && delegatedButton != word) delegatedButton->ResetState();
-    delegatedButton = word;
-    CreateWord(word->Word());
+void BlanksPlaceholder::SetButton(const Ref<BlanksTextButton>& btn) {
+    if (delegatedButton && delegatedButton != btn) delegatedButton->ResetState(false);
+    delegatedButton = btn;
+    CreateWord(btn->Word());
+    hoverFrame->SetActive(false);
 }
 
 void BlanksPlaceholder::ResetState() {
@@ -70,17 +74,18 @@ float BlanksPlaceholder::ScaleFor(float textWidth) {
 
 void BlanksPlaceholder::CreateWord(const std::string& word) {
     ClearWord();
-    placedWord = Instantiate(wordTemplate, container.Get());
-    placedWord->Init({}, word, Color::White());
-    const float width = placedWord->TextWidth(), scale = ScaleFor(width);
-    placedWord->Host().SetLocalScale({scale, scale, 1});
+    auto placed = Instantiate(wordTemplate, container.Get());
+    placed->Init({}, word, DefaultKeyColor);
+    placedWords.push_back(placed);
+    const float width = placed->TextWidth(), scale = ScaleFor(width);
+    placed->Host().SetLocalScale({scale, scale, 1});
     box->SetPreferredSize(Axis::Horizontal, std::max(emptyWidth, width * scale + WordPadding));
     filledGround->SetActive(true);
     emptyFrame->SetActive(false);
 }
 
 void BlanksPlaceholder::ClearWord() {
-    if (auto word = std::exchange(placedWord, nullptr)) DestroyNow(&word->Host());
+    for (auto& word : std::exchange(placedWords, {})) DestroyNow(&word->Host());
     box->SetPreferredSize(Axis::Horizontal, emptyWidth);
     filledGround->SetActive(false);
     emptyFrame->SetActive(true);
@@ -94,10 +99,78 @@ std::string BlanksPlaceholder::ToText() const {
     return "Correct: " + correctWord + ", Current: " + (delegatedButton ? delegatedButton->ToText() : "None");
 }
 
-void BlanksPlaceholder::SetAimed(bool value) { hoverFrame->SetActive(value); }
+void BlanksPlaceholder::EndPreview(bool overrideDelegateButton) {
+    if (overrideDelegateButton || !delegatedButton) ClearWord();
+    else CreateWord(delegatedButton->Word());
+}
 
-void BlanksPlaceholder::OnPointerDown(PointerData& data) { owner->PickUp(delegatedButton, data); }
-void BlanksPlaceholder::OnPointerUp(PointerData& data) { owner->Drop(data); }
+Ref<DynamicTextKey> BlanksPlaceholder::AddKey(const std::string& characters) {
+    return placedWords.back()->AddKey({}, characters, DefaultKeyColor);
+}
+
+size_t BlanksPlaceholder::GetKeyAmount(const std::vector<Ref<DynamicTextWord>>& words) {
+    size_t amount = 0;
+    for (auto& word : words) amount += word->Keys().size();
+    return amount;
+}
+
+const Ref<AudioSource>& BlanksPlaceholder::GetAudioSource() {
+    if (!audioSource) audioSource = GetComponent<AudioSource>();
+    return audioSource;
+}
+
+// The finger
+
+using ClipType = BlanksMinigameElementControl::ClipType;
+using OverlayState = BlanksTextButtonOverlay::OverlayState;
+
+bool BlanksPlaceholder::IsHovering() const {
+    auto& finger = owner->Finger();
+    return finger && std::ranges::find(finger->hovered, &Host(), &Ref<SceneObject>::Get) != finger->hovered.end();
+}
+
+void BlanksPlaceholder::OnPointerDown(PointerData& data) {
+    if (!owner->IsFree() || !delegatedButton) return;
+    owner->PlayClip(ClipType::ExtractClip, GetAudioSource());
+    owner->SetInteractable(this, &data);
+    ClearWord();
+    owner->SetCanPreview(false);
+    std::exchange(delegatedButton, nullptr)->Overlay()->SetCurrentOverlayState(OverlayState::Follow);
+}
+
+void BlanksPlaceholder::OnPointerUp(PointerData& data) {
+    if (!owner->IsHeldBy(data)) return;
+    const Ref<BlanksTextButton> word = owner->SelectedButton();
+    if (auto target = owner->FindTarget()) {
+        owner->PlayClip(ClipType::InsertClip, GetAudioSource());
+        word->SetPlaceholder(target);
+        target->SetButton(word);
+    } else {
+        word->ResetState(true);
+    }
+    owner->SetInteractable({});
+    owner->EvaluateSentence();
+}
+
+void BlanksPlaceholder::OnPointerEnter(PointerData& data) {
+    if (!owner->IsHeldBy(data)) return;
+    if (owner->CanPreview()) {
+        owner->PlayClip(ClipType::PreviewClip, GetAudioSource());
+        hoverFrame->SetActive(true);
+    }
+    owner->SelectedButton()->Overlay()->SetCurrentOverlayState(OverlayState::InPreviewOnPlaceholder);
+}
+
+void BlanksPlaceholder::OnPointerExit(PointerData& data) {
+    hoverFrame->SetActive(false);
+    if (!owner->IsHeldBy(data)) return;
+    if (As<BlanksPlaceholder>(owner->ActiveInteractable())) {
+        owner->EvaluateSentence();
+        owner->SetCanPreview(true);
+    }
+    EndPreview(false);
+    owner->SelectedButton()->Overlay()->SetCurrentOverlayState(OverlayState::Follow);
+}
 
 // The solution
 
@@ -114,8 +187,8 @@ static void PunchAndFade(const DynamicTextKey& key) {
 
 void BlanksPlaceholder::FadeOutText() {
     if (isAnimatingWord) return Console::Error("Cannot fade out text, since it is currently animating", this);
-    if (placedWord)
-        for (auto& key : placedWord->Keys()) PunchAndFade(*key);
+    for (auto& word : placedWords)
+        for (auto& key : word->Keys()) PunchAndFade(*key);
 }
 
 void BlanksPlaceholder::Update() {
@@ -124,34 +197,62 @@ void BlanksPlaceholder::Update() {
     lineFillImage->SetFillAmount(fill + (targetFill - fill) * std::min(fillSpeed * Clock::DeltaTime(), 1.0f));
 }
 
-Routine BlanksPlaceholder::AdjustBarSize(Ref<BlanksPlaceholder> blank, float duration) {
-    blank->isAnimatingWord = true;
-    const bool isCorrect = blank->IsCurrentWordCorrect();
-    size_t steps = 0;
-    if (!isCorrect) {
-        if (auto& wrong = blank->delegatedButton) steps = DynamicTextWord::SplitIntoKeys(wrong->Word()).size();
-        blank->CreateWord(blank->correctWord);
-        for (auto& key : blank->placedWord->Keys()) key->text->SetColor(Color::White().WithAlpha(0));
-    }
+Color BlanksPlaceholder::ScoreColor() const {
     auto& colors = Settings::Get<ScoreColors>();
-    auto& bar = blank->lineFillImage;
-    bar->SetFillAmount(0);
-    bar->SetColor(isCorrect ? colors.positive : colors.negative);
-    const std::vector<Ref<DynamicTextKey>> keys = blank->placedWord->Keys();
-    steps = std::max(steps, keys.size());
-    blank->isFillingBar = true;
-    for (size_t i = 0; i < steps; i++) {
-        if (i < keys.size()) {
-            if (!isCorrect) keys[i]->text->SetColor(Color::White());
-            PunchAndFade(*keys[i]);
+    return IsCurrentWordCorrect() ? colors.positive : colors.negative;
+}
+
+Routine BlanksPlaceholder::AdjustBarSize(float duration) {
+    const Ref<BlanksPlaceholder> self = this;
+    isAnimatingWord = true;
+    if (IsCurrentWordCorrect()) co_await AnimateCorrectWord(duration);
+    else co_await AnimateWrongWord(duration);
+    isAnimatingWord = false;
+    look->Mark(IsCurrentWordCorrect());
+}
+
+void BlanksPlaceholder::BeginBar() {
+    lineFillImage->SetFillAmount(0);
+    lineFillImage->SetColor(ScoreColor());
+    isFillingBar = true;
+}
+
+void BlanksPlaceholder::EndBar() {
+    lineFillImage->SetFillAmount(1);
+    isFillingBar = false;
+}
+
+Routine BlanksPlaceholder::AnimateCorrectWord(float duration) {
+    const Ref<BlanksPlaceholder> self = this;
+    BeginBar();
+    const auto total = static_cast<float>(GetKeyAmount(placedWords));
+    float done = 0;
+    for (auto& word : std::vector(placedWords))
+        for (auto& key : std::vector(word->Keys())) {
+            PunchAndFade(*key);
+            targetFill = done++ / total;
+            co_await Wait::Seconds(duration / total);
         }
-        blank->targetFill = static_cast<float>(i) / static_cast<float>(steps);
+    EndBar();
+}
+
+Routine BlanksPlaceholder::AnimateWrongWord(float duration) {
+    const Ref<BlanksPlaceholder> self = this;
+    BeginBar();
+    const auto letters = DynamicTextWord::SplitIntoKeys(correctWord);
+    const size_t steps = std::max(letters.size(), GetKeyAmount(placedWords));
+    CreateWord(correctWord); // at once, so that the statement moves only once
+    for (auto& key : placedWords.back()->Keys()) key->text->SetColor(DefaultKeyColor.WithAlpha(0));
+    for (size_t i = 0; i < steps; i++) {
+        if (i < letters.size()) {
+            auto key = placedWords.back()->Keys()[i];
+            key->text->SetColor(DefaultKeyColor);
+            PunchAndFade(*key);
+        }
+        targetFill = static_cast<float>(i) / static_cast<float>(steps);
         co_await Wait::Seconds(duration / static_cast<float>(steps));
     }
-    blank->isFillingBar = false;
-    bar->SetFillAmount(1);
-    blank->isAnimatingWord = false;
-    blank->look->Mark(isCorrect);
+    EndBar();
 }
 
 }

@@ -3,10 +3,12 @@
 #include "engine/input/PointerHandlers.h"
 #include "engine/time/Routine.h"
 #include "engine/ui/Image.h"
+#include "minigames/portrait/answers/QuizButton.h"
 #include "minigames/portrait/words/DynamicTextWord.h"
 
 namespace merivo {
 
+class AudioSource;
 class LayoutElement;
 class LayoutGroup;
 
@@ -17,24 +19,41 @@ class BlanksMinigameElementControl;
 class BlanksTextButton;
 
 /// A blank in a statement. It shows the word that was dropped there, which can be pulled out again.
-class BlanksPlaceholder final : public Component, public IPointerDown, public IPointerUp {
-    TYPE(BlanksPlaceholder, Component)
+class BlanksPlaceholder final : public QuizButton,
+                                public IPointerDown,
+                                public IPointerUp,
+                                public IPointerEnter,
+                                public IPointerExit {
+    TYPE(BlanksPlaceholder, QuizButton)
     static void Describe(TypeBuilder<BlanksPlaceholder>& type);
 
 public:
-    void Init(const Ref<BlanksMinigameElementControl>& parent, const std::string& answer);
+    static constexpr Color DefaultKeyColor = Color::White();
+
+    void Init(const Ref<BlanksMinigameElementControl>& parent, const std::string& placeholderData);
     /// While it is empty, and with all words that it has room for.
     void SetWidth(float value);
     /// For the white space between it and the next word, which would else begin a line.
     void AddSpace(bool onTheLeft);
 
-    void SetButton(const Ref<BlanksTextButton>& word);
+    /// A word that was there goes back to its place.
+    void SetButton(const Ref<BlanksTextButton>& btn);
     void ResetState();
+    void CreateWord(const std::string& word);
+    void ClearWord();
+    /// Shows the word that it holds, if any.
+    void EndPreview(bool overrideDelegateButton);
+    Ref<DynamicTextKey> AddKey(const std::string& characters);
+    static size_t GetKeyAmount(const std::vector<Ref<DynamicTextWord>>& words);
+
     const Ref<BlanksTextButton>& DelegatedButton() const { return delegatedButton; }
     const std::string& CorrectWord() const { return correctWord; }
     std::string ToText() const override;
     bool IsCurrentWordCorrect() const;
-    void SetAimed(bool value);
+    /// The finger that carries a word is over it.
+    bool IsHovering() const;
+    Color ScoreColor() const;
+    const Ref<AudioSource>& GetAudioSource();
 
     /// Where its word stands.
     SceneObject& Box() const { return *container; }
@@ -45,17 +64,21 @@ public:
     /// The word that stands there is shown by its card from now on.
     void FadeOutText();
     /// Fills its ground with the colour of what the learner had there, a letter of the right word at a time.
-    static Routine AdjustBarSize(Ref<BlanksPlaceholder> blank, float duration);
+    Routine AdjustBarSize(float duration);
+    Routine AnimateCorrectWord(float duration);
+    Routine AnimateWrongWord(float duration);
 
     void OnPointerDown(PointerData& data) override;
     void OnPointerUp(PointerData& data) override;
+    void OnPointerEnter(PointerData& data) override;
+    void OnPointerExit(PointerData& data) override;
 
 protected:
     void Update() override;
 
 private:
-    void CreateWord(const std::string& word);
-    void ClearWord();
+    void BeginBar();
+    void EndBar();
 
     float fillSpeed = 10;     ///< the share of the way that the bar goes in a second
     Ref<Image> lineFillImage; ///< fills with the colour of the result
@@ -69,7 +92,8 @@ private:
 
     Ref<BlanksMinigameElementControl> owner;
     Ref<BlanksTextButton> delegatedButton;
-    Ref<DynamicTextWord> placedWord;
+    std::vector<Ref<DynamicTextWord>> placedWords; ///< at most one
+    Ref<AudioSource> audioSource;
     std::string correctWord;
     bool isAnimatingWord = false, isFillingBar = false;
     float targetFill = 0;

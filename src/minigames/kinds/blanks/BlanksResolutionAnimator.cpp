@@ -111,7 +111,7 @@ Routine Animate(ButtonTracker* element) {
         ColorOverlay(*element);
         overlay->SetResolutionAnimationTrackTarget(&target->Box());
         overlay->HideCard(0);
-        co_await BlanksPlaceholder::AdjustBarSize(target, LetterSeconds);
+        co_await target->AdjustBarSize(LetterSeconds);
         co_await Wait::Seconds(AnimationDuration - LetterSeconds);
         co_return;
     }
@@ -121,7 +121,7 @@ Routine Animate(ButtonTracker* element) {
         if (element->currentPlaceholder) button->EnableIndicator(false, 1, 1);
         else button->EnableIndicator(true, 0);
         target->HandleScoring();
-        co_await BlanksPlaceholder::AdjustBarSize(target, LetterSeconds);
+        co_await target->AdjustBarSize(LetterSeconds);
         co_return;
     }
     Console::Log("This word does not belong in a placeholder: " + button->Word());

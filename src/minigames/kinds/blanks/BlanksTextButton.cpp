@@ -1,5 +1,7 @@
 #include "minigames/kinds/blanks/BlanksTextButton.h"
 
+#include "engine/audio/AudioSource.h"
+#include "foundation/extensions/Rects.h"
 #include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
 #include "minigames/kinds/blanks/BlanksTextButtonOverlay.h"
 #include "minigames/portrait/answers/AnswerLook.h"
@@ -15,16 +17,28 @@ void BlanksTextButton::Describe(TypeBuilder<BlanksTextButton>& type) {
         .Field("correctIndicator", &BlanksTextButton::correctIndicator)
         .Field("incorrectIndicator", &BlanksTextButton::incorrectIndicator)
         .Refers(&BlanksTextButton::owner)
+        .Refers(&BlanksTextButton::audioSource)
         .Refers(&BlanksTextButton::overlay)
         .Refers(&BlanksTextButton::currentPlaceholder);
 }
 
-void BlanksTextButton::Init(const Ref<BlanksMinigameElementControl>& page, const std::string& answer) {
-    owner = page;
+void BlanksTextButton::Init(const Ref<BlanksMinigameElementControl>& minigameControl, const std::string& answer) {
+    owner = minigameControl;
     word = answer;
     foundationText->SetText(word);
-    overlay = Instantiate(page->ButtonOverlayTemplate(), &page->OverlayParent()->Host());
-    overlay->Init(page, this);
+    CreateOverlay();
+    correctIndicator->Host().SetActive(false);
+    incorrectIndicator->Host().SetActive(false);
+}
+
+void BlanksTextButton::CreateOverlay() {
+    overlay = Instantiate(owner->ButtonOverlayTemplate(), &owner->OverlayParent()->Host());
+    overlay->Init(owner, this, foundationText->GetText());
+}
+
+const Ref<AudioSource>& BlanksTextButton::GetAudioSource() {
+    if (!audioSource) audioSource = GetComponent<AudioSource>();
+    return audioSource;
 }
 
 void BlanksTextButton::SetPlaceholder(const Ref<BlanksPlaceholder>& placeholder) {
@@ -32,10 +46,13 @@ void BlanksTextButton::SetPlaceholder(const Ref<BlanksPlaceholder>& placeholder)
     overlay->SetCurrentOverlayState(OverlayState::PlacedInPlaceholder);
 }
 
-void BlanksTextButton::ResetState() {
+void BlanksTextButton::ResetState(bool playSound) {
+    if (playSound) owner->PlayClip(BlanksMinigameElementControl::ClipType::TravelClip, GetAudioSource());
     currentPlaceholder = nullptr;
     overlay->SetCurrentOverlayState(OverlayState::Sleep);
 }
+
+void BlanksTextButton::SetOverlayAsLastSibling() { DrawLast(overlay->Host()); }
 
 void BlanksTextButton::EnableIndicator(bool correctTick, float opacity, std::optional<float> overrideTextOpacity) {
     correctIndicator->Host().SetActive(correctTick);
@@ -51,8 +68,24 @@ void BlanksTextButton::EnableIndicator(bool correctTick, float opacity, std::opt
 void BlanksTextButton::ShowWord() { foundationText->SetColor(foundationText->GetColor().WithAlpha(1)); }
 
 void BlanksTextButton::OnPointerDown(PointerData& data) {
-    if (overlay->IsAsleep()) owner->PickUp(this, data);
+    if (!overlay->IsAsleep() || !owner->IsFree()) return;
+    owner->PlayClip(BlanksMinigameElementControl::ClipType::ExtractClip, GetAudioSource());
+    owner->SetInteractable(this, &data);
+    owner->SetCanPreview(true);
+    overlay->SetCurrentOverlayState(OverlayState::Follow);
 }
-void BlanksTextButton::OnPointerUp(PointerData& data) { owner->Drop(data); }
+
+void BlanksTextButton::OnPointerUp(PointerData& data) {
+    if (!owner->IsHeldBy(data) || !overlay->IsCarried()) return;
+    if (auto target = owner->FindTarget()) {
+        owner->PlayClip(BlanksMinigameElementControl::ClipType::InsertClip, GetAudioSource());
+        SetPlaceholder(target);
+        target->SetButton(this);
+    } else {
+        ResetState(true);
+    }
+    owner->SetInteractable({});
+    owner->EvaluateSentence();
+}
 
 }

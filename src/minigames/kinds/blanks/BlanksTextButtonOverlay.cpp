@@ -1,6 +1,7 @@
 #include "minigames/kinds/blanks/BlanksTextButtonOverlay.h"
 
 #include "engine/time/Clock.h"
+#include "foundation/execution/PromiseAdapters.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
 #include "minigames/portrait/Util.h"
@@ -21,13 +22,15 @@ void BlanksTextButtonOverlay::Describe(TypeBuilder<BlanksTextButtonOverlay>& typ
         .Refers(&BlanksTextButtonOverlay::owner)
         .Refers(&BlanksTextButtonOverlay::targetButton)
         .Refers(&BlanksTextButtonOverlay::trackTarget)
-        .Refers(&BlanksTextButtonOverlay::shakeTween);
+        .Refers(&BlanksTextButtonOverlay::shakeTween)
+        .Refers(&BlanksTextButtonOverlay::fontTween);
 }
 
-void BlanksTextButtonOverlay::Init(const Ref<BlanksMinigameElementControl>& page, const Ref<BlanksTextButton>& target) {
-    owner = page;
+void BlanksTextButtonOverlay::Init(const Ref<BlanksMinigameElementControl>& parent, const Ref<BlanksTextButton>& target,
+                                   const std::string& content) {
+    owner = parent;
     targetButton = target;
-    text->SetText(target->Word());
+    text->SetText(content);
     groundColor = ground->GetColor();
     group->SetAlpha(0);
 }
@@ -39,15 +42,11 @@ void BlanksTextButtonOverlay::SetCurrentOverlayState(OverlayState value) {
         const float width = GetScreenRect(*owner->Host().Rect()).Size().x;
         Host().SetPosition({place.x + (Random::Range(0, 2) == 0 ? width : -width), place.y, 0});
     }
-    const bool wasCarried = state == OverlayState::Follow || state == OverlayState::InPreviewOnPlaceholder;
+    if (value == OverlayState::Follow && !IsCarried() && shakeTween) shakeTween->Kill();
     state = value;
     if (state != OverlayState::ResolutionAnimation) SetTextEnabled(state != OverlayState::PlacedInPlaceholder);
     // The card hides the blank, together with the finger.
     aimedFrame->SetActive(state == OverlayState::InPreviewOnPlaceholder);
-    if (state == OverlayState::Follow && !wasCarried) {
-        if (shakeTween) shakeTween->Kill();
-        DrawLast(Host());
-    }
 }
 
 void BlanksTextButtonOverlay::Update() {
@@ -60,7 +59,7 @@ void BlanksTextButtonOverlay::Update() {
         case OverlayState::Follow:
         case OverlayState::InPreviewOnPlaceholder:
             ScaleTowards(owner->ExpandedScale());
-            MoveTo(owner->Finger());
+            if (auto& finger = owner->Finger()) MoveTo(finger->position);
             break;
         case OverlayState::PlacedInPlaceholder:
             Host().SetLocalScale({1, 1, 1});
@@ -113,31 +112,36 @@ void BlanksTextButtonOverlay::UpdateColor() {
     ground->SetColor(scoreColor.value_or(isOverBoard ? boardColor : groundColor));
 }
 
-void BlanksTextButtonOverlay::Shake(float duration, float strength, int vibrato) {
+void BlanksTextButtonOverlay::Shake(std::optional<float> overrideDuration) {
     if (shakeTween) shakeTween->Kill();
     auto* object = &Host();
     shakeTween = Tweens::Shake(
         object, [object] { return object->LocalEulerAngles(); },
-        [object](Vector3 value) { object->SetLocalEulerAngles(value); }, {0, 0, strength}, duration, vibrato);
+        [object](Vector3 value) { object->SetLocalEulerAngles(value); }, {0, 0, owner->ShakeStrength()},
+        overrideDuration.value_or(owner->ShakeDuration()), owner->ShakeVibrato());
     shakeTween->OnKill(Bind(this, [this] { Host().SetLocalEulerAngles({}); }));
 }
 
 // The solution
 
-void BlanksTextButtonOverlay::AnimateTextColor(Color targetColor, float duration) {
+Promise<> BlanksTextButtonOverlay::AnimateTextColor(Color targetColor, float duration) {
     scoreColor = ground->GetColor();
-    Tweens::To<Color>(
+    return AsPromise(Tweens::To<Color>(
         this, [this] { return *scoreColor; },
         [this](Color color) {
             scoreColor = color;
             UpdateColor();
         },
-        targetColor, duration * 0.5f);
+        targetColor, duration * 0.5f));
 }
 
-void BlanksTextButtonOverlay::AnimateFontSize(int newSize, float duration) {
-    Tweens::To(text, &RichTextUi::FontSize, &RichTextUi::SetFontSize, static_cast<float>(newSize) * textScale,
-               duration);
+Promise<> BlanksTextButtonOverlay::AnimateFontSize(int newSize, float duration) {
+    constexpr float near = 0.001f;
+    const float size = static_cast<float>(newSize) * textScale;
+    if (std::abs(text->FontSize() - size) <= near) return Promise<>::Resolved();
+    if (fontTween) fontTween->Kill();
+    fontTween = Tweens::To(text, &RichTextUi::FontSize, &RichTextUi::SetFontSize, size, duration);
+    return AsPromise(fontTween);
 }
 
 Promise<> BlanksTextButtonOverlay::FlyTo(Vector3 place) {

@@ -29,21 +29,31 @@ public:
         ResolutionAnimation     ///< moved by the solution
     };
 
-    void Init(const Ref<BlanksMinigameElementControl>& page, const Ref<BlanksTextButton>& target);
+    void Init(const Ref<BlanksMinigameElementControl>& parent, const Ref<BlanksTextButton>& target,
+              const std::string& content);
     std::string ToText() const override { return text->GetText(); }
+    const Ref<RichTextUi>& GetText() const { return text; }
+    UiRect& RectTransform() const { return *Host().Rect(); }
     OverlayState CurrentOverlayState() const { return state; }
     void SetCurrentOverlayState(OverlayState value);
 
     /// Whether it can be taken from its place.
     bool IsAsleep() const { return state == OverlayState::Sleep || state == OverlayState::DeepSleep; }
 
-    void Shake(float duration, float strength, int vibrato);
+    bool IsCarried() const { return state == OverlayState::Follow || state == OverlayState::InPreviewOnPlaceholder; }
+    /// A step on the way there. Whether it has arrived.
+    bool MoveTo(Vector2 target);
+    /// Dark or light, by what it is over.
+    void UpdateColor();
+
+    /// For as long as the page says, unless told otherwise.
+    void Shake(std::optional<float> overrideDuration = {});
 
     // For the solution, which takes the word from where it was.
     void SetTextEnabled(bool textEnabled) { group->SetAlpha(textEnabled ? 1 : 0); }
     /// Its card gets the colour, with letters that can be read on it. In half of the time.
-    void AnimateTextColor(Color targetColor, float duration);
-    void AnimateFontSize(int newSize, float duration);
+    Promise<> AnimateTextColor(Color targetColor, float duration);
+    Promise<> AnimateFontSize(int newSize, float duration);
     Promise<> FlyTo(Vector3 place);
     void MoveDown(float distance, float duration);
     /// It stays there from now on.
@@ -57,10 +67,7 @@ protected:
     void Update() override;
 
 private:
-    /// A step on the way there. Whether it has arrived.
-    bool MoveTo(Vector2 target);
     void ScaleTowards(const Vector3& target);
-    void UpdateColor();
     /// The longest words are wider than the screen.
     void FitText();
 
@@ -74,7 +81,7 @@ private:
     Ref<BlanksMinigameElementControl> owner;
     Ref<BlanksTextButton> targetButton;
     Ref<SceneObject> trackTarget;
-    Ref<Tween> shakeTween;
+    Ref<Tween> shakeTween, fontTween;
     std::optional<Color> scoreColor;
     float textScale = 1;
     OverlayState state = OverlayState::PreInit;
