@@ -72,6 +72,8 @@ private:
     void UpdateResult(bool value) { result = all ? result && value : result || value; }
     bool result = all;
 };
+using AllTrueNode = AggregateNode<true>;
+using AnyTrueNode = AggregateNode<false>;
 
 }
 
@@ -81,8 +83,8 @@ void AddValueNodes() {
     NodeFactory::Add<GetRandomNumberInRangeNode<float>>("GetRandomFloat");
     NodeFactory::Add<MakeColorNode>("MakeColor");
     NodeFactory::Add<BreakColorNode>("BreakColor");
-    NodeFactory::Add<AggregateNode<true>>("AllBoolean");
-    NodeFactory::Add<AggregateNode<false>>("AnyBoolean");
+    NodeFactory::Add<AllTrueNode>("AllBoolean");
+    NodeFactory::Add<AnyTrueNode>("AnyBoolean");
 }
 
 }

@@ -50,6 +50,9 @@ public:
     /// Strews the pieces about the view.
     void Spawns(const Ref<ConnectMinigamePanel>& panel);
     void HideContinue();
+    void UpdateAttempts();
+    /// The piece that this one lies on.
+    Piece Nearby(const Piece& piece);
 
 protected:
     void OnAfterPopulate() override;
@@ -58,9 +61,6 @@ protected:
 private:
     /// Finds a place for each, and leads it there. False where they lie closer than they should.
     bool Strew();
-    void UpdateAttempts();
-    /// The piece that this one lies on.
-    Piece Nearby(const Piece& piece);
     void HandleDragStarted(const Piece& dragged);
     void HandleDragged(const Piece& dragged);
     void HandleDropped(const Piece& dragged);

@@ -91,7 +91,9 @@ void BezierSpawner::SpawnItem() {
                           handle(endHandleVector3, endHandleVariance), speed, scale, rotationZ)
         .Then(this,
               [this, item = item.Get()] {
-                  std::exchange(onItemComplete, {})();
+                  const Action<> arrived = onItemComplete;
+                  arrived();
+                  onItemComplete = {};
                   ItemDestroyed(*item);
               })
         .MarkHandled();

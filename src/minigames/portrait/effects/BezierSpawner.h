@@ -25,8 +25,10 @@ public:
     const Ref<SceneObject>& Template() const { return itemTemplate; }
     void SetTemplate(Ref<SceneObject> value) { itemTemplate = std::move(value); }
     /// Hears of the first one that arrives.
+    const Action<>& OnItemComplete() const { return onItemComplete; }
     void SetOnItemComplete(Action<> value) { onItemComplete = std::move(value); }
     /// Hears of each one that sets out.
+    const Action<Ref<BezierItem>>& OnSpawnedItem() const { return onSpawnedItem; }
     void SetOnSpawnedItem(Action<Ref<BezierItem>> value) { onSpawnedItem = std::move(value); }
 
 private:
