@@ -162,9 +162,7 @@ bool PlayTest::PlayUntil(const std::function<bool()>& condition, double minutes)
 std::vector<std::string> PlayTest::TakeProblems() {
     auto lines = TakeLog();
     std::erase_if(lines, [](const std::string& line) {
-        // On busy machines a customer can be held up before their place in the queue. They are served all the same.
-        return line.find(" can't get to Queue") != std::string::npos ||
-               std::ranges::any_of(FlowLines, [&](auto& start) { return line.starts_with(start); });
+        return std::ranges::any_of(FlowLines, [&](auto& start) { return line.starts_with(start); });
     });
     return lines;
 }
@@ -348,12 +346,20 @@ static std::optional<Vector2> FindVisiblePoint(const SceneObject& object) {
     return {};
 }
 
+/// A tap on who has nothing to say is for whoever stands behind and does.
+static bool HidesATalk(Vector2 point) {
+    return std::ranges::any_of(EventSystem::Current()->RayCast(point), [](const RayHit& hit) {
+        auto character = hit.object->FindAbove<Character>();
+        return character && character->DefaultDialog();
+    });
+}
+
 bool PlayTest::Meet() {
     if (!Player::Exists() || !Player::Instance()->CanMove() || DialogManager::Instance()->IsInDialog()) return false;
     if (greets)
         for (auto& character : Character::Tracker::All())
             if (!character->DefaultDialog() && !greeted.contains(character->Archetype()))
-                if (auto point = FindVisiblePoint(character->Host())) {
+                if (auto point = FindVisiblePoint(character->Host()); point && !HidesATalk(*point)) {
                     greeted.insert(character->Archetype());
                     return TapAt(*point), true;
                 }

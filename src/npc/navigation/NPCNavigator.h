@@ -35,7 +35,7 @@ public:
     /// There, or held up on the way.
     bool Stands() const { return IsAtDestination() || !walkingAllowed; }
     /// Still on the way, but some others talk there.
-    bool WaitsForTalk() const { return detour.Waits(); }
+    bool WaitsForTalk() const { return detour.Waits() || TalkSpace::MayHoldUp(Host()); }
 
     /// The body turns as well once it stands, if asked to.
     void LookAt(const Ref<SceneObject>& object, bool turnToWhenIdle);

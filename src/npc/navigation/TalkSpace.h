@@ -12,6 +12,8 @@ public:
     /// One at a time: another one takes its place.
     static void Open(Vector3 middle, float radius, std::vector<Ref<SceneObject>> talkers);
     static void Close();
+    /// While a talk goes on, those behind somebody who waits for it can't go on either.
+    static bool MayHoldUp(const SceneObject& walker);
     /// What is shown of it, from the camera to the one who talks: the others walk beside that. Those who are only
     /// passing by are past it at once, since the view cuts there.
     static void Frame(Vector3 camera, Vector3 speaker, float halfWidth, const std::vector<Ref<NavAgent>>& passersBy);

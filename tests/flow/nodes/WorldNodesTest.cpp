@@ -15,6 +15,7 @@
 #include "npc/behaviour/AIAgent.h"
 #include "npc/characters/Character.h"
 #include "npc/navigation/NPCNavigator.h"
+#include "npc/navigation/TalkSpace.h"
 #include "services/config/DeveloperSettings.h"
 #include "world/World.h"
 #include "world/cameras/VirtualCameraContext.h"
@@ -208,6 +209,22 @@ TEST_F(WorldNodesTest, APlaceThatNobodyCanReachDoesntHoldTheFlow) {
     EXPECT_EQ(TakeNotes(), "end end");
     EXPECT_THAT(TakeLog(),
                 testing::UnorderedElementsAre(HasSubstr("can't get to Roof"), "Nothing leads the player to Roof"));
+}
+
+TEST_F(WorldNodesTest, WhoIsHeldUpByATalkOfOthersWaitsForItsEnd) {
+    LoadFloor();
+    Place("Shelf", {3, 0, 0});
+    auto mia = scene.Load<Character>(
+        R"({"name": "Mia", "components": ["Character", {"type": "NavAgent", "speed": 0}, "NPCNavigator"]})");
+    TalkSpace::Open({-3, 0, 0}, 1, {}); // somebody else waits for it, before her
+    Direct(mia, "WalkCharacter", "Location:String=Shelf Speed:Float=1");
+    Run(12);
+    EXPECT_EQ(TakeNotes(), "");
+    LogsOnly({"WalkCharacterNode ("});
+    TalkSpace::Close();
+    Run(12);
+    EXPECT_EQ(TakeNotes(), "end");
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("can't get to Shelf")));
 }
 
 TEST_F(WorldNodesTest, ACharacterComesWithAPlaceAndABehaviour) {
