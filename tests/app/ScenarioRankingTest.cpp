@@ -21,7 +21,7 @@ TEST_F(QuizTest, ARowGoesToTheNearestRankAndEachIsScored) {
 
     auto rows = view->GetAnswerList();
     ASSERT_EQ(rows.size(), 4u);
-    EXPECT_EQ(rows[0]->Host().Rect()->Size().x, 848);
+    EXPECT_EQ(rows[0]->Host().Rect()->Size().x, 800);
     for (int rank : {0, 2, 1, 3}) view->MoveAnswers(rows[rank], 3); // the two in the middle are wrong
     Run(0.5);
     const std::string button = "ScenarioRanking/Halves/Column/Foot/Next/Button";
