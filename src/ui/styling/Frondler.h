@@ -35,6 +35,9 @@ public:
     /// In the next pass.
     void ApplyStyleSheet();
     void ProcessElementsScheduledForStyling();
+    void OnCssChanged(const Ref<CssSource>& source, const std::string& css);
+    void OnHierarchyBranchChanged(const Ref<HierarchyElement>& branch);
+    void ApplyStyleSheetFromTree(HierarchyElement& branch);
     bool IsValidStyleApplicationContext() const { return cssApplicationContext != CssApplicationContext::EditMode; }
 
 protected:
@@ -43,10 +46,7 @@ protected:
     void LateUpdate() override { ProcessElementsScheduledForStyling(); }
 
 private:
-    void OnCssChanged(const Ref<CssSource>& source, const std::string& css);
-    void OnHierarchyBranchChanged(const Ref<HierarchyElement>& branch);
     void DropCoveredBranches();
-    void ApplyStyleSheetFromTree(HierarchyElement& branch);
 
     bool debug = false, debugVerbose = false, benchmark = false;
     CssApplicationContext cssApplicationContext = CssApplicationContext::PlayMode;

@@ -6,6 +6,7 @@
 #include "engine/ui/RichTextUi.h"
 #include "engine/ui/Text.h"
 #include "ui/styling/Selector.h"
+#include "ui/styling/Styler.h"
 
 namespace merivo {
 
@@ -123,6 +124,14 @@ void HierarchyElement::ReportChanged() {
     lastReport = Now();
     if (root) root->ReportHierarchyBranchChanged(this);
 }
+
+bool HierarchyElement::IsChildOf(const SceneObject& transform) const {
+    if (IsAlive()) return Host().IsBelow(transform);
+    Console::Log("This hierarchy element transform cache has been destroyed!", &SharedPart());
+    return false;
+}
+
+void HierarchyElement::Apply(const CssRule& rule) { Styler::ApplyStyle(&Host(), rule); }
 
 void HierarchyElement::CollectKeys() const {
     matchingGeneration = generation;

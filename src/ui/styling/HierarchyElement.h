@@ -6,6 +6,7 @@
 namespace merivo {
 
 class HierarchyElement;
+struct CssRule;
 
 /// Where an element gets its style classes from …
 class ICssClass {
@@ -68,9 +69,16 @@ public:
     bool HasId(std::string_view candidate) const;
     /// Or that element itself.
     bool IsChildOf(const HierarchyElement& element) const { return Host().IsBelow(element.Host()); }
+    bool IsChildOf(const SceneObject& transform) const;
+    void Apply(const CssRule& rule);
 
     /// All elements look at their types and classes again.
     static void Invalidate() { generation++; }
+    /// This one does when others have been told to.
+    void CheckMatchGeneration() {
+        if (matchingGeneration != generation) OnMatchGenerationUpdated();
+    }
+    void OnMatchGenerationUpdated() { matchingGeneration = 0; }
 
     /// A text with a plain component is also found by the name of the rich one.
     template <class Aliased, class Alias>

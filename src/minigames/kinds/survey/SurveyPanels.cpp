@@ -52,18 +52,26 @@ void SurveyMultipleChoiceMinigamePanel::Describe(TypeBuilder<SurveyMultipleChoic
 
 SurveyMinigamePanel::ButtonState SurveyMultipleChoiceMinigamePanel::PopulateInternal(
     const Ref<SurveyMinigameBase>& data) {
-    const auto answers = AnswersOf(Cast<SurveyMultipleChoiceMinigame>(data)->answers);
+    PopulateWithRadio(Cast<SurveyMultipleChoiceMinigame>(data)->answers);
+    return spawnedButtons.empty() ? ButtonState::Visible : ButtonState::Hidden;
+}
+
+void SurveyMultipleChoiceMinigamePanel::PopulateWithRadio(const std::vector<Ref<CompetenceAnswer>>& content) {
+    const auto answers = AnswersOf(content);
     const int fontSize = QuizButton::FontSizeFor(answers);
     for (auto& answer : answers) {
         auto button = spawnedButtons.emplace_back(Instantiate(radioButtonTemplate, &buttonParent->Host()));
         button->Populate(*answer, Bind<&SurveyMultipleChoiceMinigamePanel::RadioButtonClickedHandler>(this), fontSize);
     }
-    return answers.empty() ? ButtonState::Visible : ButtonState::Hidden;
+}
+
+void SurveyMultipleChoiceMinigamePanel::AnswerSelected(const Button& button) {
+    selectedButton = button;
+    SetContinueButtonVisible(ButtonState::Visible);
 }
 
 void SurveyMultipleChoiceMinigamePanel::RadioButtonClickedHandler(const Button& pressed) {
-    selectedButton = pressed;
-    SetContinueButtonVisible(ButtonState::Visible);
+    AnswerSelected(pressed);
     for (auto& button : spawnedButtons) button->SetButtonSelected(button == pressed);
 }
 

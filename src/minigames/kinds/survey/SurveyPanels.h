@@ -32,14 +32,18 @@ class SurveyMultipleChoiceMinigamePanel final : public SurveyMinigamePanel {
     TYPE(SurveyMultipleChoiceMinigamePanel, SurveyMinigamePanel)
     static void Describe(TypeBuilder<SurveyMultipleChoiceMinigamePanel>& type);
 
+public:
+    using Button = Ref<SurveyMinigameRadioButton>;
+    void PopulateWithRadio(const std::vector<Ref<CompetenceAnswer>>& content);
+    void RadioButtonClickedHandler(const Button& pressed);
+    /// Without showing it on the buttons.
+    void AnswerSelected(const Button& button);
+
 protected:
     ButtonState PopulateInternal(const Ref<SurveyMinigameBase>& data) override;
     void ReportResultInternal() override;
 
 private:
-    using Button = Ref<SurveyMinigameRadioButton>;
-    void RadioButtonClickedHandler(const Button& pressed);
-
     Button radioButtonTemplate, selectedButton;
     Ref<UiRect> buttonParent;
     std::vector<Button> spawnedButtons;
@@ -68,14 +72,14 @@ public:
     /// Who has no opinion leaves it in the middle.
     void OnSliderTapped() { SetContinueButtonVisible(ButtonState::Visible); }
 
+    void UpdateFace();
+
 protected:
     void Started() override { UpdateFace(); }
     ButtonState PopulateInternal(const Ref<SurveyMinigameBase>& data) override;
     void ReportResultInternal() override;
 
 private:
-    void UpdateFace();
-
     StringObservable leftLabel, rightLabel;
     Ref<BezierStroke> mouth;
     // Its corners, and where its line leads from them: at the left end of the slider, and at the right.

@@ -27,6 +27,13 @@ public:
     /// By their present rank.
     const std::vector<Row>& Buttons() const { return buttons; }
     void Lock();
+    // What a row that is dragged calls, with its present place.
+    void OnStartDragButton(int index);
+    void OnDragButton(int index);
+    void OnEndDragButton(int index);
+    /// The place at that height.
+    int GetIndexOfY(float y) const;
+    void MoveButtons(int index, int newIndex);
     std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
     /// Those that weren't in it.
     void MoveToCorrectPositions(float seconds);
@@ -41,17 +48,12 @@ protected:
     void Update() override;
 
 private:
-    void OnStartDragButton(int index);
-    void OnDragButton(int index);
-    void OnEndDragButton(int index);
     void OnTapButton(int index);
     void PutDownPicked();
-    void MoveButtons(int index, int newIndex);
 
     /// Puts all in their places, each as high as the longest answer needs.
     void Arrange();
     float SlotHeight(int index) const;
-    int GetIndexOfY(float y) const;
 
     Row buttonTemplate;
     Ref<RichTextUi> numberTemplate;
