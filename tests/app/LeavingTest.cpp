@@ -2,6 +2,7 @@
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/scenario/scene/MapViewManager.h"
+#include "app/shell/overlays/UiManager.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/nodes/DialogNodeContext.h"
 #include "engine/audio/AudioSource.h"
@@ -103,6 +104,17 @@ TEST_F(LeavingTest, AClosedWindowEndsARunOnlyWhenTheLearnerWantsThat) {
     question->Resolve(PopupAnswer::Accept);
     EXPECT_TRUE(RunUntil([] { return Engine::IsQuitting(); }));
     EXPECT_FALSE(Playthrough::HasActive()) << "its end is reported";
+    EndEngine();
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
+}
+
+TEST_F(LeavingTest, TheQuestionWhetherToLeaveGoesWithTheRun) {
+    PlayFor(1);
+    UiManager::AskToLeave();
+    ASSERT_TRUE(RunUntil([] { return Part("Dialog/Answers/Decline") != nullptr; }));
+    ModuleManager::ExitToMainMenu(true, 0);
+    ExpectNothingIsLeft();
+    EXPECT_FALSE(Part("Dialog/Answers/Decline")) << "the menu asks whether to leave the shop";
     EndEngine();
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }

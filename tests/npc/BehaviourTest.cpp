@@ -456,6 +456,28 @@ TEST_F(WalkingTest, WhoFindsTheirPlaceTakenGoesOn) {
     EXPECT_EQ(Tags(walker), "looks ");
 }
 
+TEST_F(WalkingTest, WhoIsSentToWhereSomebodyStandsStopsBesideThem) {
+    auto other = Object("Other");
+    other->SetPosition({5, 0, 0});
+    other->AddComponent<NavAgent>();
+    auto feet = Walker(State(1, Wait("0")), {2, 0, 0})->GetComponent<NPCNavigator>();
+    Step();
+    feet->MoveTo(Vector3{5, 0, 0});
+    Run(15);
+    EXPECT_TRUE(feet->IsAtDestination()) << "a flow waits for that";
+    EXPECT_LT(Distance(feet->Host().Position(), {5, 0, 0}), 0.9);
+}
+
+TEST_F(WalkingTest, WhoWalksToWhatIsTakenAwayOnTheWayGoesOn) {
+    auto shelf = Node("NavigationNode", "shelf", {5, 0, 4});
+    auto walker = Walker(State(1, GoTo("shelf") + Mark("looks") + Wait("0")), {-3, 0, 4});
+    Run(2);
+    DestroyNow(Ref<SceneObject>(&shelf->Host()));
+    Run(10);
+    EXPECT_EQ(Tags(walker), "looks ");
+    EXPECT_LT(Distance(walker->Host().Position(), {5, 0, 4}), 0.45);
+}
+
 TEST_F(WalkingTest, WhoGoesOnMakesRoom) {
     Node("NavigationNode", "bench", {5, 0, 0}, 1);
     Node("NavigationNode", "door", {-5, 0, 3}, 1);

@@ -98,6 +98,7 @@ void NPCNavigator::MoveTo(const Ref<SceneObject>& where, bool resetLookAt, bool 
     alignBodyWithDestination = alignWithDestination;
     if (navMeshAgent) navMeshAgent->SetDestination(where->Position());
     destination = where;
+    isPlaceTaken = false;
     Write("Setting dest to ", where->Name());
     UnPauseMovement();
 }
@@ -126,6 +127,7 @@ void NPCNavigator::UnPauseMovement() {
     Write("Unpause movement");
     if (navMeshAgent) navMeshAgent->SetStopped(false);
     walkingAllowed = true;
+    nearest = std::numeric_limits<float>::infinity();
 }
 
 bool NPCNavigator::IsAtPosition(Vector3 position) const {
@@ -212,7 +214,24 @@ void NPCNavigator::UpdateStanding() {
     firstAnglePass = true;
 }
 
+/// By somebody who may stay for long, such as the learner: who went on would go round them, or stand in their face.
+bool NPCNavigator::IsKeptFromPlace() {
+    constexpr float Beside = 0.9f, Step = 0.05f;
+    constexpr double Patience = 3;
+    const float distance = Distance(Host().Position(), navMeshAgent->Destination());
+    if (distance < nearest - Step || WaitsForTalk()) {
+        nearest = std::min(nearest, distance);
+        nearestAt = Clock::Time();
+    }
+    return distance < Beside && Clock::Time() - nearestAt > Patience;
+}
+
 void NPCNavigator::UpdateWalking() {
+    if (IsKeptFromPlace()) {
+        StopInPlace();
+        isPlaceTaken = true;
+        return;
+    }
     updateVelocity = true;
     const Vector3 wish = detour.Follow(Host(), navMeshAgent->DesiredVelocity(), navMeshAgent->Destination());
     const Vector3 ahead = Host().Rotation().Inverse() * wish;

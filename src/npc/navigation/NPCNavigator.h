@@ -36,6 +36,8 @@ public:
     bool Stands() const { return IsAtDestination() || !walkingAllowed; }
     /// Still on the way, but some others talk there.
     bool WaitsForTalk() const { return detour.Waits() || TalkSpace::MayHoldUp(Host()); }
+    /// It has stopped beside its place, since somebody stands there.
+    bool HasFoundPlaceTaken() const { return isPlaceTaken; }
 
     /// The body turns as well once it stands, if asked to.
     void LookAt(const Ref<SceneObject>& object, bool turnToWhenIdle);
@@ -67,6 +69,7 @@ protected:
 private:
     void UpdateStanding();
     void UpdateWalking();
+    bool IsKeptFromPlace();
     void Turn();
     /// Until it faces what it should.
     void TurnOnTheSpot();
@@ -84,6 +87,9 @@ private:
     Ref<SceneObject> destination, turnTo;
     float angle = 0;
     TalkSpace::Detour detour;
+    float nearest = 0; ///< that it has come to its place
+    double nearestAt = 0;
+    bool isPlaceTaken = false;
 };
 
 }

@@ -51,11 +51,15 @@ void UiManager::RequestTutorial() { EventBus::Publish(New<UiEvent::ShowTutorial>
 void UiManager::RequestAvatarSelectionWindow() { EventBus::Publish(New<UiEvent::ShowAvatarSelector>()); }
 void UiManager::RequestLanguageSelectionWindow() { EventBus::Publish(New<UiEvent::ShowLanguageSelector>()); }
 
-static void Ask(const char* title, const char* content, const char* accept, const char* decline, void (*onAccept)()) {
-    Popup::ShowPrompt(Texts::Get(title), Texts::Get(content), Texts::Get(accept), Texts::Get(decline))
-        .Then([onAccept](PopupAnswer answer) {
-            if (answer == PopupAnswer::Accept) onAccept();
-        });
+static Promise<PopupAnswer> Ask(const char* title, const char* content, const char* accept, const char* decline,
+                                void (*onAccept)()) {
+    auto answer = Popup::ShowPrompt(Texts::Get(title), Texts::Get(content), Texts::Get(accept), Texts::Get(decline));
+    answer
+        .Then([onAccept](PopupAnswer given) {
+            if (given == PopupAnswer::Accept) onAccept();
+        })
+        .Catch<CancelledException>([] {});
+    return answer;
 }
 
 void UiManager::RequestLogout() {
@@ -66,8 +70,12 @@ void UiManager::RequestLogout() {
 }
 
 void UiManager::AskToLeave() {
-    Ask("lbl_confirm_quit", "txt_confirm_quit_module", "btn_yes", "btn_no",
-        [] { ModuleManager::ExitToMainMenu(true, 0); });
+    auto answer = Ask("lbl_confirm_quit", "txt_confirm_quit_module", "btn_yes", "btn_no",
+                      [] { ModuleManager::ExitToMainMenu(true, 0); });
+    // It can end behind the question, which nobody would understand in the menu.
+    if (auto run = ModuleManager::CurrentModule())
+        EventBus::Subscribe<ModuleEvent::Ended>(
+            Bind(run.Get(), [answer] { answer.Reject(CancelledException("The run is over.")); }));
 }
 
 std::string UiManager::RedirectAddress() { return ApiEnvironment::BaseUrl() + "/redirect"; }

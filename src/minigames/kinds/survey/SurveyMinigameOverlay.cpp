@@ -126,6 +126,7 @@ void SurveyMinigameOverlay::CancelSurveyAndCloseOverlay() {
     if (!shown.Get() && !outro.Get())
         return Console::Error("Current show event is null for survey minigame, and outro event", this);
     ClearStatus();
+    Unread::Mark(*buttonsParent); // they stay until the other questions have been passed over
     if (shown.Get()) return shown->Resolve(false);
     Hide();
     outro->Resolve();

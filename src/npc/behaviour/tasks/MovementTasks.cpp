@@ -15,7 +15,7 @@
 namespace merivo {
 
 constexpr double MaxTimeToEnterQueueFromAnyDistance = 0.5;
-constexpr float JoiningDistance = 1.2f, Endless = std::numeric_limits<float>::infinity();
+constexpr float JoiningDistance = 1.2f;
 
 static float GroundDistance(Vector3 from, Vector3 to) { return std::hypot(to.x - from.x, to.z - from.z); }
 
@@ -47,12 +47,10 @@ void AITaskMoveToTarget::Enter() {
     float shortest =
         walker ? walker->StoppingDistance() + 0.05f : AIConstants::NavigationShortestStoppingDistanceAllowed;
     stopDistance = std::max(Random::Range(minStopDistance, maxStopDistance), shortest);
-    nearest = Endless;
     Agent().MoveToNavigationTarget();
 }
 
 void AITaskMoveToTarget::Resume() {
-    nearest = Endless;
     Agent().RestoreNavigationTarget(target);
     Agent().MoveToNavigationTarget();
 }
@@ -65,26 +63,14 @@ bool AITaskMoveToTarget::HasArrived(Vector3 goal) const {
     return walker && distance < AIConstants::NavigationStoppingDistance && walker->Velocity().Length() < 0.05f;
 }
 
-/// By somebody who may stay for long, such as the learner: who waited for it would stand in their face.
-bool AITaskMoveToTarget::IsPlaceTaken(Vector3 goal) {
-    constexpr float Beside = 0.9f, Step = 0.05f;
-    constexpr double Patience = 3;
-    const float distance = GroundDistance(Agent().Host().Position(), goal);
-    if (distance < nearest - Step) {
-        nearest = distance;
-        nearestAt = Clock::Time();
-    }
-    return distance < Beside && Clock::Time() - nearestAt > Patience;
-}
-
 AISequenceItem::Status AITaskMoveToTarget::Tick() {
-    Vector3 goal = target.object ? target.object->Position() : target.position;
+    if (target.object) target.position = target.object->Position(); // where it was, should it be taken away
+    const Vector3 goal = target.position;
     if (Player::Exists() && target.object == &Player::Instance()->Host() &&
         Player::Instance()->WorldDelta() != Vector3())
         Agent().MoveToNavigationTarget();
-    if (IsPlaceTaken(goal)) {
-        if (auto feet = Agent().GetComponent<NPCNavigator>()) feet->StopInPlace();
-    } else if (!HasArrived(goal)) return Status::InProgress;
+    auto feet = Agent().GetComponent<NPCNavigator>();
+    if (!HasArrived(goal) && !(feet && feet->HasFoundPlaceTaken())) return Status::InProgress;
     if (target.node) {
         target.node->SetCollisionCount(target.node->CollisionCount() + 1);
         target.node->AddAgent(&Agent());

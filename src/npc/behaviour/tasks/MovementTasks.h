@@ -44,13 +44,10 @@ public:
 
 private:
     bool HasArrived(Vector3 goal) const;
-    bool IsPlaceTaken(Vector3 goal);
 
     float minStopDistance = 0, maxStopDistance = 0;
     bool precise = false;
     float stopDistance = 0;
-    float nearest = 0; ///< that it has come
-    double nearestAt = 0;
     AIAgent::NavigationTarget target; ///< the one that was set when it began
 };
 
