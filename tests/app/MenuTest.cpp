@@ -117,6 +117,24 @@ TEST_F(MenuTest, ACardLeadsThroughARunAndBack) {
     LogsOnly(FlowLines);
 }
 
+TEST_F(MenuTest, ASummaryNeverShowsThePointsOfAnotherRun) {
+    SignIn();
+    Tap(FirstCard);
+    auto points = [] { return std::stoi(TextOf("Menu/Area/SummaryPanel/Card/Score/Points")); };
+    for (int score : {400, 100}) {
+        ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario" && !LoadingScreen::IsShown(); }));
+        ModuleManager::ExitToSummary();
+        SummaryPanel::Initialize(ModuleManager::CurrentModule(), score, 1);
+        EXPECT_TRUE(RunUntil([&] {
+            EXPECT_LE(points(), score);
+            return points() == score;
+        }));
+        Run(1);
+        Tap("Menu/Area/SummaryPanel/Foot/Replay");
+    }
+    LogsOnly(FlowLines);
+}
+
 TEST_F(MenuTest, ARunThatHasBegunNeedsNoNetwork) {
     SignIn();
     Tap(FirstCard);

@@ -82,6 +82,7 @@ void SummaryPanel::OnStart() {
 
 // While the run plays there is time to fetch them.
 void SummaryPanel::HandleModuleSelected(const ModuleEvent::Selected& message) {
+    displayedScore.Set(this, 0); // the next one is counted up from there, not down from that of another run
     auto load = [this, selection = ++selections](const std::string& name, const Ref<Sprite>& fallback,
                                                  SpriteObservable SummaryPanel::* badge) {
         (this->*badge).Set(this, fallback); // one that doesn't come mustn't leave that of another scenario
