@@ -4,41 +4,32 @@
 
 namespace merivo {
 
-Command::Command(Action<Value> action, Condition canExecute)
-    : execute(std::move(action)), canExecute(std::move(canExecute)) {
+void Command::EndWithOwnerOf(const actions::Base& execute) {
     if (!execute) throw ArgumentNullException("execute");
-    // View models hold their commands, which hold them.
     if (auto owner = As<Object>(execute.Owner())) owner->Own(this);
 }
 
-Command::Command(Action<Value> action, std::function<bool(const Value&)> predicate)
-    : Command(std::move(action), Condition()) {
-    canExecuteWith = std::move(predicate);
-}
-
 void Command::End() {
-    execute = nullptr;
+    isOver = true;
     canExecute = nullptr;
-    canExecuteWith = nullptr;
+    canExecuteWithParameter = nullptr;
     canExecuteChanged.Clear();
 }
 
 void Command::SetEnabled(bool value) {
-    if (isEnabled == value) return;
-    isEnabled = value;
+    if (enabled == value) return;
+    enabled = value;
     RaiseCanExecuteChanged();
 }
 
 bool Command::CanExecute(const Value& parameter) const {
-    if (!isEnabled || !execute) return false;
+    if (!enabled || isOver) return false;
     if (canExecute) return !canExecute.IsOrphaned() && canExecute();
-    return !canExecuteWith || canExecuteWith(parameter);
+    return !canExecuteWithParameter || canExecuteWithParameter(parameter);
 }
 
 void Command::Execute(const Value& parameter) {
-    if (!CanExecute(parameter)) return;
-    Action<Value> running = execute; // it may be the end of this command
-    running(parameter);
+    if (CanExecute(parameter)) ExecuteImpl(parameter);
 }
 
 void Command::Check(const Ref<Command>& cmd, const void* observable) {
@@ -46,11 +37,34 @@ void Command::Check(const Ref<Command>& cmd, const void* observable) {
     if (!observable) throw ArgumentNullException("observable");
 }
 
-ToggleCommand::ToggleCommand(const Action<bool>& execute, bool initialState, Condition canExecute)
-    : Command(execute ? Action<Value>(execute.Owner(),
-                                      [execute](const Value& parameter) { execute(Convert::ToBool(parameter)); })
-                      : nullptr,
-              std::move(canExecute)),
-      initialState(initialState) {}
+ButtonCommand::ButtonCommand(Action<> action, Condition canExecute)
+    : Command(std::move(canExecute)), execute(std::move(action)) {
+    EndWithOwnerOf(execute);
+}
+
+void ButtonCommand::ExecuteImpl(const Value& /*parameter*/) {
+    auto running = execute; // it may be the end of this command
+    running();
+}
+
+void ButtonCommand::End() {
+    Command::End();
+    execute = nullptr;
+}
+
+ToggleCommand::ToggleCommand(Action<bool> action, bool initialState, Condition canExecute)
+    : Command(std::move(canExecute)), initialState(initialState), execute(std::move(action)) {
+    EndWithOwnerOf(execute);
+}
+
+void ToggleCommand::ExecuteImpl(const Value& parameter) {
+    auto running = execute;
+    running(Convert::ToBool(parameter));
+}
+
+void ToggleCommand::End() {
+    Command::End();
+    execute = nullptr;
+}
 
 }

@@ -5,33 +5,48 @@
 
 namespace merivo {
 
+/// Something that the learner can do, as controls see it.
+class ICommand {
+    INTERFACE(ICommand)
+    /// Raised when `CanExecute` may have another answer.
+    virtual IEngineEvent<>& CanExecuteChanged() = 0;
+    virtual bool CanExecute(const Value& parameter = {}) const = 0;
+    /// Does nothing while it can't.
+    virtual void Execute(const Value& parameter = {}) = 0;
+};
+
 /// Something that the learner can do, as a view model offers it: whether it can be done now, and doing it. It ends with
 /// the object that it acts on.
 ///
 ///     const Ref<ButtonCommand>& AcceptCommand() {
 ///         return ButtonCommand::Once(accept, Bind<&Quiz::Accept>(this), Bind<&Quiz::HasAnswer>(this), this);
 ///     }
-class Command : public Owned {
+class Command : public Owned, public ICommand {
     TYPE(Command, Owned)
 
 public:
     /// The switch above the condition.
-    bool IsEnabled() const { return isEnabled; }
+    bool Enabled() const { return enabled; }
     void SetEnabled(bool value);
 
-    virtual bool CanExecute(const Value& parameter = {}) const;
-    /// Does nothing while it can't.
-    void Execute(const Value& parameter = {});
+    bool CanExecute(const Value& parameter = {}) const override;
+    void Execute(const Value& parameter = {}) override;
+    /// The action itself, whether it can be done or not.
+    virtual void ExecuteImpl(const Value& parameter) = 0;
 
-    /// Raised when `CanExecute` may have another answer.
-    IEngineEvent<>& CanExecuteChanged() { return canExecuteChanged; }
+    IEngineEvent<>& CanExecuteChanged() override { return canExecuteChanged; }
     void RaiseCanExecuteChanged() { canExecuteChanged.Invoke(); }
+    /// The same as a listener of view models.
+    void OnPropertyChangedRaiseCanExecuteChanged(const Ref<Shared>&, const PropertyChangedEventArgs&) {
+        RaiseCanExecuteChanged();
+    }
 
     /// Raises it whenever anything of the view model changes …
     template <class C>
     static Ref<C> RaiseOnChanged(Ref<C> cmd, INotifyPropertyChanged* observable, bool subscribe = true) {
         Check(cmd, observable);
-        observable->PropertyChanged().SetSubscribed(subscribe, Bind<&Command::RaiseCanExecuteChanged>(cmd));
+        observable->PropertyChanged().SetSubscribed(subscribe,
+                                                    Bind<&Command::OnPropertyChangedRaiseCanExecuteChanged>(cmd));
         return cmd;
     }
     /// … or this value of it. False for `subscribe` ends that.
@@ -42,21 +57,24 @@ public:
         return cmd;
     }
 
-    bool IsOver() const override { return !execute; }
+    bool IsOver() const override { return isOver; }
     void End() override;
 
 protected:
-    Command(Action<Value> execute, Condition canExecute);
+    explicit Command(Condition canExecute) : canExecute(std::move(canExecute)) {}
     /// Where the parameter matters. What the predicate captures, it holds until the command ends.
-    Command(Action<Value> execute, std::function<bool(const Value& parameter)> canExecute);
+    explicit Command(std::function<bool(const Value& parameter)> canExecute)
+        : canExecuteWithParameter(std::move(canExecute)) {}
+
+    /// View models hold their commands, which hold them. Throws when there is no action.
+    void EndWithOwnerOf(const actions::Base& execute);
 
 private:
     static void Check(const Ref<Command>& cmd, const void* observable);
 
-    bool isEnabled = true;
-    Action<Value> execute;
+    bool enabled = true, isOver = false;
     Condition canExecute;
-    std::function<bool(const Value&)> canExecuteWith;
+    std::function<bool(const Value&)> canExecuteWithParameter;
     Event<> canExecuteChanged;
 };
 
@@ -64,8 +82,10 @@ class ButtonCommand : public Command {
     TYPE(ButtonCommand, Command)
 
 public:
-    explicit ButtonCommand(Action<Value> execute, Condition canExecute = {})
-        : Command(std::move(execute), std::move(canExecute)) {}
+    explicit ButtonCommand(Action<> execute, Condition canExecute = {});
+
+    void ExecuteImpl(const Value& parameter) override;
+    void End() override;
 
     using Command::RaiseOnChanged;
     template <class Source>
@@ -76,17 +96,19 @@ public:
     /// The member of a view model, made when it is first asked for. Whether it can be done is looked at again whenever
     /// `source` changes: the view model, or one value of it.
     template <class Source>
-    static const Ref<ButtonCommand>& Once(Ref<ButtonCommand>& member, Action<Value> execute, Condition canExecute,
+    static const Ref<ButtonCommand>& Once(Ref<ButtonCommand>& member, Action<> execute, Condition canExecute,
                                           Source* source) {
         if (!member) member = RaiseOnChanged(New<ButtonCommand>(std::move(execute), std::move(canExecute)), source);
         return member;
     }
     /// Without a source somebody else raises `CanExecuteChanged`, or nothing changes.
-    static const Ref<ButtonCommand>& Once(Ref<ButtonCommand>& member, Action<Value> execute,
-                                          Condition canExecute = {}) {
+    static const Ref<ButtonCommand>& Once(Ref<ButtonCommand>& member, Action<> execute, Condition canExecute = {}) {
         if (!member) member = New<ButtonCommand>(std::move(execute), std::move(canExecute));
         return member;
     }
+
+private:
+    Action<> execute;
 };
 
 class ToggleCommand : public Command {
@@ -94,7 +116,10 @@ class ToggleCommand : public Command {
 
 public:
     /// The action gets the new state.
-    explicit ToggleCommand(const Action<bool>& execute, bool initialState = false, Condition canExecute = {});
+    explicit ToggleCommand(Action<bool> execute, bool initialState = false, Condition canExecute = {});
+
+    void ExecuteImpl(const Value& parameter) override;
+    void End() override;
 
     using Command::RaiseOnChanged;
     template <class Source>
@@ -107,6 +132,7 @@ public:
 
 private:
     bool initialState;
+    Action<bool> execute;
 };
 
 }

@@ -23,7 +23,7 @@ void CommandBindingBase::FindSource() {
     source = FindViewModel(Host(), bindingComponentName);
 }
 
-Ref<Command> CommandBindingBase::GetCommand() const {
+Ref<ICommand> CommandBindingBase::GetCommand() const {
     Ref<Shared> context = &SharedPart();
     if (!source) {
         Console::Error("No command source", context);
@@ -40,11 +40,67 @@ Ref<Command> CommandBindingBase::GetCommand() const {
                        context);
         return nullptr;
     }
-    return property->get(*component).Get<Ref<Command>>();
+    return property->get(*component).Get<Ref<ICommand>>();
 }
 
 void CommandBinding::Describe(TypeBuilder<CommandBinding>& type) {
-    type.Refers(&CommandBinding::button).Refers(&CommandBinding::toggle).Refers(&CommandBinding::command);
+    type.Refers(&CommandBinding::cachedToggle).Refers(&CommandBinding::cachedButton).Refers(&CommandBinding::command);
+}
+
+void CommandBinding::Created() {
+    FindSource();
+    if (!Source()) return Console::Error("CommandBinding: Source missing! (" + Name() + ")", this);
+    command = GetCommand();
+    if (!command) return Console::Error("ICommand '" + BindingPropertyName() + "' null!", this);
+    command->CanExecuteChanged().AddListener(Bind<&CommandBinding::CanExecuteChanged>(this));
+
+    if ((cachedButton = GetComponent<Button>())) {
+        cachedButton->Clicked().AddListener(Bind<&CommandBinding::ExecuteCommand>(this));
+    } else if ((cachedToggle = GetComponent<Toggle>())) {
+        // Before it listens: showing the first state is no command.
+        if (auto toggling = As<ToggleCommand>(command)) cachedToggle->SetOn(toggling->InitialState());
+        cachedToggle->Changed().AddListener(Bind<&CommandBinding::ExecuteToggleCommand>(this));
+    } else Console::Warning("No Toggle or Button found, command binding will not function.", this);
+
+    if (CanExecuteMode() == CanExecuteBehaviour::Visbility) Host().GetOrAddComponent<CanvasGroup>();
+    CanExecuteChanged();
+}
+
+void CommandBinding::Destroyed() {
+    if (cachedToggle) cachedToggle->Changed().RemoveAllListeners();
+    else if (cachedButton) cachedButton->Clicked().RemoveAllListeners();
+}
+
+void CommandBinding::CanExecuteChanged() {
+    if (!command) return;
+    bool canExecute = command->CanExecute();
+    if (CanExecuteMode() == CanExecuteBehaviour::Visbility) SetVisible(canExecute);
+    else if (CanExecuteMode() == CanExecuteBehaviour::Interactability) SetInteractable(canExecute);
+}
+
+void CommandBinding::SetInteractable(bool isInteractable) {
+    if (cachedToggle) cachedToggle->SetInteractable(isInteractable);
+    else if (cachedButton) cachedButton->SetInteractable(isInteractable);
+}
+
+void CommandBinding::SetVisible(bool isVisible) {
+    if (auto group = GetComponent<CanvasGroup>()) group->SetAlpha(isVisible ? 1.0f : 0.0f);
+    else SetInteractable(isVisible);
+}
+
+void CommandBinding::ExecuteCommand() {
+    if (command) command->Execute();
+}
+
+void CommandBinding::ExecuteToggleCommand(bool isOn) {
+    if (command) command->Execute(isOn);
+}
+
+void CommandReference::Describe(TypeBuilder<CommandReference>& type) {
+    using Self = CommandReference;
+    type.Refers(&Self::command)
+        .Method("ExecuteCommand", static_cast<void (Self::*)()>(&Self::ExecuteCommand))
+        .Method("ExecuteCommand", static_cast<void (Self::*)(const Value&)>(&Self::ExecuteCommand), {"parameter"});
 }
 
 void CommandReference::Created() {
@@ -53,46 +109,7 @@ void CommandReference::Created() {
     OnAwake();
 }
 
-void CommandBinding::Created() {
-    FindSource();
-    if (!source) return Console::Error("CommandBinding: Source missing! (" + Name() + ")", this);
-    command = GetCommand();
-    if (!command) return Console::Error("ICommand '" + bindingPropertyName + "' null!", this);
-    command->CanExecuteChanged().AddListener(Bind<&CommandBinding::ShowWhetherItCanExecute>(this));
-
-    if ((button = GetComponent<Button>())) {
-        button->Clicked().AddListener(Bind<&CommandBinding::ExecuteCommand>(this));
-    } else if ((toggle = GetComponent<Toggle>())) {
-        // Before it listens: showing the first state is no command.
-        if (auto toggling = As<ToggleCommand>(command)) toggle->SetOn(toggling->InitialState());
-        toggle->Changed().AddListener(Bind<&CommandBinding::ExecuteToggleCommand>(this));
-    } else Console::Warning("No Toggle or Button found, command binding will not function.", this);
-
-    if (canExecuteBehaviour == CanExecuteBehaviour::Visbility) Host().GetOrAddComponent<CanvasGroup>();
-    ShowWhetherItCanExecute();
-}
-
-void CommandBinding::Destroyed() {
-    if (toggle) toggle->Changed().RemoveAllListeners();
-    else if (button) button->Clicked().RemoveAllListeners();
-}
-
-void CommandBinding::ShowWhetherItCanExecute() {
-    bool canExecute = command->CanExecute();
-    auto group = canExecuteBehaviour == CanExecuteBehaviour::Visbility ? GetComponent<CanvasGroup>() : nullptr;
-    // What can't be seen still takes input, but the command refuses.
-    if (group) group->SetAlpha(canExecute ? 1.0f : 0.0f);
-    else if (toggle) toggle->SetInteractable(canExecute);
-    else if (button) button->SetInteractable(canExecute);
-}
-
-void CommandReference::Describe(TypeBuilder<CommandReference>& type) {
-    type.Refers(&CommandReference::command)
-        .Method("ExecuteCommand", &CommandReference::ExecuteCommand)
-        .Method("ExecuteCommand", &CommandReference::ExecuteCommandWith, {"parameter"});
-}
-
-void CommandReference::ExecuteCommandWith(const Value& parameter) {
+void CommandReference::ExecuteCommandInternal(const Value& parameter) {
     if (command && command->CanExecute(parameter)) command->Execute(parameter);
 }
 

@@ -14,8 +14,22 @@ class CommandBindingBase : public Component {
     static void Describe(TypeBuilder<CommandBindingBase>& type);
 
 public:
-    enum class CanExecuteBehaviour { Interactability, Visbility };
+    enum class CanExecuteBehaviour { Interactability = 0, Visbility = 1 };
 
+    const Ref<SceneObject>& Source() const { return source; }
+    void SetSource(Ref<SceneObject> value) { source = std::move(value); }
+    const std::string& BindingPropertyName() const { return bindingPropertyName; }
+    CanExecuteBehaviour CanExecuteMode() const { return canExecuteBehaviour; }
+
+    /// None when it isn't there; the log tells what is missing.
+    Ref<ICommand> GetCommand() const;
+    virtual void ExecuteCommand() = 0;
+
+protected:
+    /// Reads the short form, if there is one.
+    void FindSource();
+
+private:
     Ref<SceneObject> source;
     std::string bindingComponentName; ///< the class of the view model
     std::string bindingPropertyName;
@@ -23,12 +37,6 @@ public:
     /// All of the above in short: "Quiz.AcceptCommand", of the nearest view model of this class at or above this
     /// object.
     std::string runs;
-
-protected:
-    /// None when it isn't there; the log tells what is missing.
-    Ref<Command> GetCommand() const;
-    /// Reads the short form, if there is one.
-    void FindSource();
 };
 
 /// Ties the button or toggle beside it to a command, which also decides whether the control can be used, or seen.
@@ -36,18 +44,23 @@ class CommandBinding : public CommandBindingBase {
     TYPE(CommandBinding, CommandBindingBase)
     static void Describe(TypeBuilder<CommandBinding>& type);
 
+public:
+    /// Shows whether the command can run.
+    void CanExecuteChanged();
+    void SetInteractable(bool isInteractable);
+    /// What can't be seen still takes input, but the command refuses.
+    void SetVisible(bool isVisible);
+    void ExecuteCommand() override;
+    void ExecuteToggleCommand(bool isOn);
+
 protected:
     void Created() override;
     void Destroyed() override;
 
 private:
-    void ShowWhetherItCanExecute();
-    void ExecuteCommand() { command->Execute(); }
-    void ExecuteToggleCommand(bool isOn) { command->Execute(isOn); }
-
-    Ref<Button> button;
-    Ref<Toggle> toggle;
-    Ref<Command> command;
+    Ref<Toggle> cachedToggle;
+    Ref<Button> cachedButton;
+    Ref<ICommand> command;
 };
 
 /// Lets authored events run a command, with a parameter if they like.
@@ -57,15 +70,17 @@ class CommandReference : public CommandBindingBase {
 
 public:
     /// The command gets this component.
-    void ExecuteCommand() { ExecuteCommandWith(this); }
-    void ExecuteCommandWith(const Value& parameter);
+    void ExecuteCommand() override { ExecuteCommandInternal(this); }
+    void ExecuteCommand(const Value& parameter) { ExecuteCommandInternal(parameter); }
 
 protected:
     void Created() final;
     virtual void OnAwake() {}
 
 private:
-    Ref<Command> command;
+    void ExecuteCommandInternal(const Value& parameter);
+
+    Ref<ICommand> command;
 };
 
 /// Runs a command when the selected control beside it is confirmed by key.

@@ -32,7 +32,7 @@ protected:
     virtual void OnDestroyed() {}
 
 private:
-    void Destroyed() final;
+    void Destroyed() override;
     void DetachAll();
 
     DebugLevel debugFilter = DebugLevel::Info;

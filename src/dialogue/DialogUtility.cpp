@@ -19,7 +19,7 @@ bool DialogUtility::Evaluate(const models::Requirement& requirement, const Ref<I
                              const std::string& whose) {
     auto helper = New<NpcRequirementsHelper>(participant);
     try {
-        return Requirement::Compile(requirement.value, {&RequirementFunctions::Default(), helper.Get()})->Evaluate();
+        return Requirement::Compile(requirement.value, {&Requirement::Functions::Default(), helper.Get()})->Evaluate();
     } catch (const std::exception& e) {
         Console::Error("The requirement '" + requirement.value + "' of " + whose + " can't be read: " + e.what());
         return false;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dialogue/IDialogParticipant.h"
-#include "model/requirements/RequirementFunctions.h"
+#include "model/requirements/IRequirementFunctionProvider.h"
 
 namespace merivo {
 

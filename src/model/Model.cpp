@@ -9,6 +9,7 @@
 #include "model/settings/LocalizedSettings.h"
 #include "model/surveys/Surveys.h"
 #include "model/variables/GameVariables.h"
+#include "services/config/DeveloperSettings.h"
 #include "services/content/ResourceProvider.h"
 
 namespace merivo {
@@ -20,12 +21,20 @@ static void AddReader(std::string name, ResourceDependencyAttribute document, Pr
         {std::move(name), std::string(Reader::ConsumerId), std::move(document), read, {}, {}, isVital});
 }
 
+/// They are loaded once. Content that comes again, after a document that failed, leaves them as they are; authors see
+/// what they have changed.
+static Promise<> LoadVariables(const std::string& text) {
+    if (GameVariables::All().empty()) return GameVariables::LoadVariables(text);
+    if (Settings::Get<DeveloperSettings>().bringNewContent) GameVariables::InjectVariables(text);
+    return Promise<>::Resolved();
+}
+
 void AddModel() {
     ResourceProvider::AddReader({"ScenarioData.Initialize", std::string(ScenarioData::ConsumerId), "Scenarios",
                                  &ScenarioData::Initialize, "Scenario Resources", &ScenarioData::GetResources, true});
     AddReader<LocalizedSettings>("Settings.OnSettingsDownloaded", {"Settings", AccessMoment::BeforeLogin, false, false},
                                  &LocalizedSettings::OnSettingsDownloaded);
-    AddReader<GameVariables>("GameVariables.LoadVariables", "GameVariables", &GameVariables::LoadVariables, true);
+    AddReader<GameVariables>("GameVariables.LoadVariables", "GameVariables", &LoadVariables, true);
     AddReader<Challenges>("Challenges.Initialize", "Challenges", &Challenges::Initialize);
     AddReader<Surveys>("Surveys.Initialize", "Surveys", &Surveys::Initialize);
     AddReader<SceneIndex>("SceneIndex.Initialize", "Scenes", &SceneIndex::Initialize, true);

@@ -123,7 +123,7 @@ TEST_F(CommandTest, WhatABindingMissesIsNamed) {
     Load(Binding("AcceptCommand"));
     EXPECT_THAT(TakeLog(), ElementsAre("No Toggle or Button found, command binding will not function."));
     Load(R"("Button", )" + Binding("HasAnswer"));
-    EXPECT_THAT(TakeLog(), ElementsAre("InvalidCastException: Cannot read a value of type bool as Command."));
+    EXPECT_THAT(TakeLog(), ElementsAre("InvalidCastException: Cannot read a value of type bool as ICommand."));
 }
 
 TEST_F(CommandTest, ACommandAsksAgainWhenItsValueChanges) {

@@ -56,21 +56,21 @@ TEST_F(SelectorTest, ARandomSelectorNeverRepeatsAcrossCycles) {
 }
 
 TEST_F(SelectorTest, HeavierElementsComeMoreOften) {
-    RandomEx::WeightedRandomSelector<std::string> selector;
-    selector.With("a", 1).With({"b", "never"}, [](auto& element) { return element == "b" ? 3.0f : 0.0f; });
+    auto selector = RandomEx::WeightedRandomSelector<std::string>();
+    selector->With("a", 1)->With({"b", "never"}, [](auto& element) { return element == "b" ? 3.0f : 0.0f; });
     std::map<std::string, int> counts;
-    for (auto element : selector.Stream() | std::views::take(4000)) counts[element]++;
+    for (auto element : selector->Stream() | std::views::take(4000)) counts[element]++;
     EXPECT_NEAR(counts["a"], 1000, 100);
     EXPECT_EQ(counts["never"], 0);
-    selector.ModifyWeight("b", 0);
-    EXPECT_EQ(selector.TotalWeight(), 1);
-    selector.ModifyWeight("a", 2);
-    EXPECT_EQ(selector.TotalWeight(), 2);
-    EXPECT_EQ(selector.SelectWithout({"a", "b"}), "never") << "the only one counts whatever its weight";
-    EXPECT_EQ(selector.RestrictSelectionTo({"b"}).Select(), "b");
-    EXPECT_FALSE(selector.RestrictSelectionTo({"x"}).Select());
+    selector->ModifyWeight("b", 0);
+    EXPECT_EQ(selector->TotalWeight(), 1);
+    selector->ModifyWeight("a", 2);
+    EXPECT_EQ(selector->TotalWeight(), 2);
+    EXPECT_EQ(selector->SelectWithout({"a", "b"}), "never") << "the only one counts whatever its weight";
+    EXPECT_EQ(selector->RestrictSelectionTo({"b"})->Select(), "b");
+    EXPECT_EQ(selector->RestrictSelectionTo({"x"})->Select(), "");
     EXPECT_THAT(TakeLog(), ElementsAre("None..."));
-    EXPECT_TRUE(selector.RestrictSelectionTo({"b", "never"}).Stream().empty());
+    EXPECT_TRUE(selector->RestrictSelectionTo({"b", "never"})->Stream().empty());
 }
 
 TEST_F(SelectorTest, NumbersAreDrawnAsTheyAreAskedFor) {

@@ -1,6 +1,6 @@
 #include "model/variables/GameVariables.h"
 
-#include "support/LearnerTest.h"
+#include "support/EngineTest.h"
 
 namespace merivo {
 
@@ -43,18 +43,17 @@ TEST_F(GameVariablesTest, DefaultsBecomeValuesOfTheirType) {
                 testing::StartsWith("GameVariables: The definition 'v' == (2.5) {Int} [id] is wrong"));
 }
 
-TEST_F(GameVariablesTest, ABadDefinitionLeavesWhatIsThereAndAGoodOneReplacesIt) {
+TEST_F(GameVariablesTest, WhatWasDefinedOnceStaysAsItIs) {
     GameVariables::LoadVariables(One("Int", "1"));
     auto before = GameVariables::Get<int>("v");
     before->SetValue(5);
-    GameVariables::LoadVariables(Document(R"({"Token": "v", "ResourceId": "v", "Type": "Int"},
-                                             {"Token": "w", "ResourceId": "x", "Type": "Int"})"));
-    EXPECT_EQ(TakeLog().size(), 1u);
+    EXPECT_THROW(GameVariables::LoadVariables(One("Int", "2")), ArgumentException);
     EXPECT_EQ(GameVariables::GetIntById("id"), before);
-    EXPECT_TRUE(GameVariables::Has("w")) << "the others load all the same";
-    GameVariables::LoadVariables(One("Int", "2"));
-    EXPECT_EQ(GameVariables::Get<int>("id")->GetValue(), 2);
-    EXPECT_EQ(GameVariables::All().size(), 2u);
+    EXPECT_EQ(before->GetValue(), 5);
+    GameVariables::LoadVariables(Document(R"({"Token": "a", "ResourceId": "a", "Type": "Int"},
+                                             {"Token": "w", "ResourceId": "x", "Type": "Int"})"));
+    EXPECT_TRUE(GameVariables::Has("w")) << "a wrong one is left out, the others load all the same";
+    EXPECT_EQ(TakeLog().size(), 2u);
 
     EXPECT_TRUE(GameVariables::Has("v") && GameVariables::Has("id"));
     EXPECT_FALSE(GameVariables::Has("other"));
@@ -65,23 +64,6 @@ TEST_F(GameVariablesTest, ABadDefinitionLeavesWhatIsThereAndAGoodOneReplacesIt) 
     } catch (const InvalidCastException& wrong) {
         EXPECT_EQ(wrong.Message(), "GameVariable 'v' (Int32) is not a 'Single'");
     }
-}
-
-using LearnersVariablesTest = LearnerTest;
-TEST_F(LearnersVariablesTest, TheSameDocumentAgainChangesNothingUntilAnotherLearnerComes) {
-    SignIn(server.SignIn("kari"));
-    GameVariables::LoadVariables(One("Int", "[100000.0, 2.0]", "List"));
-    auto list = GameVariables::GetList<int>("v");
-    EXPECT_THAT(list->Values(), testing::ElementsAre(100000, 2));
-    list->GetValue()->Add(3);
-    GameVariables::LoadVariables(One("Int", "[100000, 2]", "List"));
-    EXPECT_EQ(GameVariables::GetList<int>("id"), list) << "others hold it, and listen";
-    EXPECT_EQ(list->Values().size(), 3u);
-    SignIn(server.SignIn("ola"));
-    GameVariables::LoadVariables(One("Int", "[100000, 2]", "List"));
-    EXPECT_EQ(GameVariables::GetList<int>("id"), list);
-    EXPECT_EQ(list->Values().size(), 2u);
-    LogsOnly({"Already logged in"});
 }
 
 TEST_F(GameVariablesTest, OnlyRealChangesAreTold) {

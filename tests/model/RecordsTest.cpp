@@ -84,7 +84,14 @@ TEST_F(RecordsTest, ColoursHaveTheirAlphaFirst) {
                                                                             {"", {0, 0, 0}},
                                                                             {"#", {0, 0, 0}},
                                                                             {"zz", {0, 0, 0}}})
-        EXPECT_EQ(Color32(ColorReference(text).Resolve()), color) << text;
+        EXPECT_EQ(Color32(ColorReference().ResolveResource(text)), color) << text;
+}
+
+TEST_F(RecordsTest, AReferenceKeepsItsFirstText) {
+    ColorReference reference;
+    reference.SetResourceId("");
+    EXPECT_THROW(reference.SetResourceId("#80FF0000"), InvalidOperationException);
+    EXPECT_EQ(Color(reference), Color::Black());
 }
 
 TEST_F(RecordsTest, MediaAreCalledByTheirTextOrFile) {

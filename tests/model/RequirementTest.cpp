@@ -21,7 +21,7 @@ struct World : Shared {
 
 struct RequirementTest : EngineTest {
     Ref<World> world = New<World>();
-    RequirementFunctions functions;
+    Requirement::Functions functions;
     RequirementTest() {
         functions.AddFunction("tag", Bind<&World::Tag>(world));
         functions.AddFunction("tagneq", Bind<&World::TagNot>(world));

@@ -65,7 +65,7 @@ struct ScenarioDataTest : EngineTest {
             ->mapStickers[0]
             ->unlockRequirements[0];
     }
-    using enum RequirementOutcome;
+    using enum UnlockRequirementContainer::RequirementOutcome;
 };
 
 TEST_F(ScenarioDataTest, ScenariosStandInTheirCategories) {

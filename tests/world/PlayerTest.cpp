@@ -38,7 +38,7 @@ TEST_F(PlayerTest, RequirementsAskForItsTagsWhileItLives) {
     auto player = Object("Player")->AddComponent<Player>();
     player->Tags().Add("Manager");
     auto holds = [](const char* text) {
-        return Requirement::Compile(text, {&RequirementFunctions::Default()})->Evaluate();
+        return Requirement::Compile(text, {&Requirement::Functions::Default()})->Evaluate();
     };
     int asked = 0;
     EventBus::Subscribe<PlayerHasTagRequirementEvent>([&] { asked++; });

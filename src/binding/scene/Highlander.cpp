@@ -51,7 +51,7 @@ void LowlanderBase::Locate(Registration& instance, const Type& type) {
         Console::Log(sign + ("An instance of " + type.FullName()) + " is needed in the scene,\nso '" + object->Name() +
                          "' was created.",
                      instance);
-        instance->Initialize();
+        Landerbase::Initialize(*instance);
         return;
     }
     if (active.size() < 2) return;

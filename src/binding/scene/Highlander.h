@@ -13,6 +13,9 @@ public:
     virtual void Initialize() = 0;
     /// A transient singleton lives and dies with its scene; the others survive the loads of scenes.
     virtual bool IsTransient() const { return true; }
+
+protected:
+    static void Initialize(Landerbase& lander) { lander.Initialize(); }
 };
 
 /// What `Lowlander` does for all classes alike.

@@ -22,7 +22,7 @@ void TemplateSingletonBase::Locate(Registration& instance, const Type& type, std
     auto made = As<TemplateSingletonBase>(object->GetComponent(type));
     if (!made) throw InvalidOperationException("The template " + path + " has no " + type.Name() + ".");
     instance = made; // an inactive copy has not registered itself
-    made->Initialize();
+    Landerbase::Initialize(*made);
 }
 
 void TemplateSingletonBase::Created() {
@@ -31,6 +31,12 @@ void TemplateSingletonBase::Created() {
     if (!registered) registered = this;
     else Console::Error("Another 'T' already exists!", this);
     OnAwake();
+}
+
+void TemplateSingletonBase::Destroyed() {
+    auto& registered = Registered();
+    if (registered == this) registered = nullptr;
+    OnDestroyed();
 }
 
 }

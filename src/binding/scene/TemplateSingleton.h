@@ -16,12 +16,23 @@ protected:
 
 private:
     void Created() final;
+    void Destroyed() final;
     virtual Registration& Registered() const = 0;
 };
 
+/// For a class whose template has another name than itself: `static constexpr TemplateSingletonNameOverrideAttribute
+/// TemplateName{"Curtain"};`
+class TemplateSingletonNameOverrideAttribute {
+public:
+    explicit constexpr TemplateSingletonNameOverrideAttribute(std::string_view name) : name(name) {}
+    constexpr std::string_view Name() const { return name; }
+
+private:
+    std::string_view name;
+};
+
 /// A singleton that is made from the packaged template of its name when it is missing:
-/// `class Fader : public TemplateSingleton<Fader>`. A class whose template has another name says so in a
-/// `static constexpr std::string_view TemplateName`.
+/// `class Fader : public TemplateSingleton<Fader>`.
 template <class T>
 class TemplateSingleton : public TemplateSingletonBase {
     TYPE(TemplateSingleton, TemplateSingletonBase)
@@ -37,7 +48,7 @@ protected:
 
 private:
     static std::string_view ResolveTemplateName() {
-        if constexpr (requires { T::TemplateName; }) return T::TemplateName;
+        if constexpr (requires { T::TemplateName; }) return T::TemplateName.Name();
         else return TypeOf<T>().Name();
     }
     Registration& Registered() const final { return *instance; }

@@ -23,7 +23,7 @@ public:
     void SetImage(Ref<Sprite> value) { image.Set(this, std::move(value), "Image"); }
 
     const Ref<ButtonCommand>& CloseReflectionPanelCommand();
-    bool IsClosePanelCommandEnabled() { return CloseReflectionPanelCommand()->IsEnabled(); }
+    bool IsClosePanelCommandEnabled() { return CloseReflectionPanelCommand()->Enabled(); }
     void SetIsClosePanelCommandEnabled(bool value) { CloseReflectionPanelCommand()->SetEnabled(value); }
     void ClosePanel() { Hide(); }
 

@@ -86,7 +86,7 @@ Promise<> PromptPanel::Hide() {
 }
 
 const Ref<ButtonCommand>& PromptPanel::CommandFor(Ref<ButtonCommand>& command, int index) {
-    return ButtonCommand::Once(command, Bind(this, [this, index](const Value&) { ChooseOption(index); }),
+    return ButtonCommand::Once(command, Bind(this, [this, index] { ChooseOption(index); }),
                                Bind<&PromptPanel::CanChoose>(this), this);
 }
 

@@ -4,36 +4,70 @@
 #include <ranges>
 #include <vector>
 
-#include "engine/core/Shared.h"
 #include "engine/math/Random.h"
+#include "engine/types/Value.h"
 
 namespace merivo {
 
-/// Hands out the elements of a pool, all of them once before any comes again. What is given twice counts once.
-template <class T>
-class CyclicalSelector : public Shared {
-public:
-    /// As they were given.
-    const std::vector<T>& GetPool() const { return pool; }
-    int Count() const { return static_cast<int>(pool.size()); }
-    /// Of the present cycle.
-    int Remaining() const { return Count() - elementsReturned; }
-    bool IsExhausted() const { return Remaining() == 0; }
-    /// The present cycle, with what was handed out already.
-    std::vector<T> GetCycle() const { return cycle; }
+/// Hands out elements one after the other. `ISelector<>` is what selectors of all types have in common.
+template <class T = void>
+class ISelector;
 
-    /// Begins a new cycle when this one is used up.
-    T GetNext() {
-        if (pool.empty()) return T();
-        if (IsExhausted()) Reset();
-        return cycle[elementsReturned++];
-    }
-    /// What is left of the present cycle, each element handed out when it is asked for.
+template <>
+class ISelector<void> : public Shared {
+public:
+    virtual int Count() const = 0;
+    /// Of the present cycle.
+    virtual int Remaining() const = 0;
+    virtual bool IsExhausted() const = 0;
+    virtual Value GetNextValue() = 0;
+    virtual void Reset() = 0;
+};
+
+template <class T>
+class ISelector : public ISelector<void> {
+public:
+    virtual const std::vector<T>& GetPool() const = 0;
+    virtual T GetNext() = 0;
+    Value GetNextValue() final { return GetNext(); }
+
+    /// Until it is exhausted, each element handed out when it is asked for.
     auto AsEnumerable() {
         return std::views::iota(0) | std::views::take_while([this](int) { return !IsExhausted(); }) |
                std::views::transform([this](int) { return GetNext(); });
     }
-    virtual void Reset() { elementsReturned = 0; }
+};
+
+/// One that begins again when it has handed out all.
+template <class T>
+class ICyclicalSelector : public ISelector<T> {
+public:
+    /// The present cycle, with what was handed out already.
+    virtual std::vector<T> GetCycle() const = 0;
+};
+
+/// One that shuffles each cycle.
+template <class T>
+class IRandomCyclicalSelector : public ICyclicalSelector<T> {};
+
+/// Hands out the elements of a pool, all of them once before any comes again. What is given twice counts once.
+template <class T, class Interface = ICyclicalSelector<T>>
+class CyclicalSelector : public Interface {
+public:
+    /// As they were given.
+    const std::vector<T>& GetPool() const override { return pool; }
+    int Count() const override { return static_cast<int>(pool.size()); }
+    int Remaining() const override { return Count() - elementsReturned; }
+    bool IsExhausted() const override { return Remaining() == 0; }
+    std::vector<T> GetCycle() const override { return cycle; }
+
+    /// Begins a new cycle when this one is used up.
+    T GetNext() override {
+        if (pool.empty()) return T();
+        if (IsExhausted()) this->Reset();
+        return cycle[elementsReturned++];
+    }
+    void Reset() override { elementsReturned = 0; }
 
 protected:
     explicit CyclicalSelector(const std::vector<T>& elements) {
@@ -55,9 +89,12 @@ public:
 
 /// Shuffled anew for each cycle. None begins with the element that came last.
 template <class T>
-class RandomCyclicalSelector final : public CyclicalSelector<T> {
+class RandomCyclicalSelector final : public CyclicalSelector<T, IRandomCyclicalSelector<T>> {
 public:
-    explicit RandomCyclicalSelector(const std::vector<T>& elements) : CyclicalSelector<T>(elements) { Reset(); }
+    explicit RandomCyclicalSelector(const std::vector<T>& elements)
+        : CyclicalSelector<T, IRandomCyclicalSelector<T>>(elements) {
+        Reset();
+    }
 
     void Reset() override {
         auto& cycle = this->cycle;

@@ -1,9 +1,10 @@
 #pragma once
 
+#include <functional>
 #include <numeric>
-#include <optional>
 #include <ranges>
 
+#include "engine/core/Ref.h"
 #include "engine/log/Console.h"
 #include "foundation/extensions/Sequences.h"
 
@@ -29,36 +30,74 @@ public:
 
     /// Chooses elements by chance, the heavier ones more often.
     template <class T>
-    class WeightedRandomSelector {
+    class IWeightedSelector : public Shared {
     public:
-        WeightedRandomSelector& With(T element, float weight) {
-            entries.push_back({weight, std::move(element)});
-            return *this;
+        virtual Ref<IWeightedSelector> With(T element, float weight) = 0;
+        virtual Ref<IWeightedSelector> With(const std::vector<T>& elements, float weight) = 0;
+        virtual Ref<IWeightedSelector> With(const std::vector<T>& elements,
+                                            const std::function<float(const T&)>& weightSelector) = 0;
+        /// An empty one when there is nothing to choose from, and rarely when chance hits the very end.
+        virtual T Select() const = 0;
+        /// Choices without end, but for empty references; nothing when none can be made.
+        auto Stream() const {
+            return std::views::iota(0, CanSelect() ? std::numeric_limits<int>::max() : 0) |
+                   std::views::transform([this](int) {
+                       T selected = Select();
+                       while (IsEmpty(selected)) selected = Select();
+                       return selected;
+                   });
         }
-        WeightedRandomSelector& With(const std::vector<T>& elements, float weight) {
-            return With(elements, [weight](const T&) { return weight; });
-        }
-        template <class Weigh>
-            requires std::is_invocable_r_v<float, Weigh&, const T&>
-        WeightedRandomSelector& With(const std::vector<T>& elements, Weigh weigh) {
-            for (auto& element : elements) With(element, weigh(element));
-            return *this;
-        }
+        virtual float TotalWeight() const = 0;
+        virtual int Count() const = 0;
+        virtual T SelectWithout(const std::vector<T>& excluded) const = 0;
+        virtual Ref<IWeightedSelector> RestrictSelectionTo(const std::vector<T>& elements) const = 0;
         /// Of every entry with this element; they move to the end.
-        void ModifyWeight(const T& element, float weight) {
+        virtual void ModifyWeight(const T& element, float newWeighting) = 0;
+
+    protected:
+        virtual bool CanSelect() const = 0;
+        static bool IsEmpty(const T& element) {
+            if constexpr (std::is_class_v<T> && std::constructible_from<bool, const T&>) return !element;
+            else return false;
+        }
+    };
+
+    template <class T>
+    static Ref<IWeightedSelector<T>> WeightedRandomSelector() {
+        return New<WeightedSelector<T>>();
+    }
+
+private:
+    template <class T>
+    class WeightedSelector final : public IWeightedSelector<T> {
+        using Selector = Ref<IWeightedSelector<T>>;
+
+    public:
+        Selector With(T element, float weight) override {
+            entries.push_back({weight, std::move(element)});
+            return this;
+        }
+        Selector With(const std::vector<T>& elements, float weight) override {
+            for (auto& element : elements) With(element, weight);
+            return this;
+        }
+        Selector With(const std::vector<T>& elements, const std::function<float(const T&)>& weightSelector) override {
+            for (auto& element : elements) With(element, weightSelector(element));
+            return this;
+        }
+        void ModifyWeight(const T& element, float newWeighting) override {
             auto modified =
                 std::ranges::stable_partition(entries, [&](const Entry& entry) { return !(entry.element == element); });
-            for (auto& entry : modified) entry.weight = weight;
+            for (auto& entry : modified) entry.weight = newWeighting;
         }
 
-        int Count() const { return static_cast<int>(entries.size()); }
-        float TotalWeight() const {
+        int Count() const override { return static_cast<int>(entries.size()); }
+        float TotalWeight() const override {
             return std::accumulate(entries.begin(), entries.end(), 0.0f,
                                    [](float sum, const Entry& entry) { return sum + entry.weight; });
         }
 
-        /// None when there is nothing to choose from, and rarely when chance hits the very end.
-        std::optional<T> Select() const {
+        T Select() const override {
             float rest = Random::Range(0.0f, TotalWeight());
             if (entries.size() == 1) return entries.front().element;
             for (auto& [weight, element] : entries) {
@@ -66,28 +105,17 @@ public:
                 if (rest < weight) return element;
                 rest -= weight;
             }
-            return std::nullopt;
+            return T();
         }
-        std::optional<T> SelectWithout(const std::vector<T>& excluded) const {
+        T SelectWithout(const std::vector<T>& excluded) const override {
             return Filtered([&](const T& element) { return std::ranges::find(excluded, element) == excluded.end(); })
-                .Select();
+                ->Select();
         }
-        WeightedRandomSelector RestrictSelectionTo(const std::vector<T>& elements) const {
+        Selector RestrictSelectionTo(const std::vector<T>& elements) const override {
             auto restricted =
                 Filtered([&](const T& element) { return std::ranges::find(elements, element) != elements.end(); });
-            if (restricted.entries.empty()) Console::Warning("None...");
+            if (restricted->entries.empty()) Console::Warning("None...");
             return restricted;
-        }
-        /// Choices without end, but for empty references; nothing when none can be made.
-        auto Stream() const {
-            bool canChoose = std::ranges::any_of(entries, [this](const Entry& entry) {
-                return !IsEmpty(entry.element) && (Count() == 1 || !IsWeightless(entry.weight));
-            });
-            return std::views::iota(0, canChoose ? std::numeric_limits<int>::max() : 0) |
-                   std::views::transform([this](int) {
-                       for (;;)
-                           if (auto element = Select(); element && !IsEmpty(*element)) return *element;
-                   });
         }
 
     private:
@@ -96,15 +124,16 @@ public:
             T element;
         };
         static bool IsWeightless(float weight) { return std::abs(weight) < 0.000001f; }
-        static bool IsEmpty(const T& element) {
-            if constexpr (std::is_class_v<T> && std::constructible_from<bool, const T&>) return !element;
-            else return false;
+        bool CanSelect() const override {
+            return std::ranges::any_of(entries, [this](const Entry& entry) {
+                return !this->IsEmpty(entry.element) && (Count() == 1 || !IsWeightless(entry.weight));
+            });
         }
 
         template <class Predicate>
-        WeightedRandomSelector Filtered(Predicate predicate) const {
-            WeightedRandomSelector filtered;
-            std::ranges::copy_if(entries, std::back_inserter(filtered.entries), predicate, &Entry::element);
+        Ref<WeightedSelector> Filtered(Predicate predicate) const {
+            auto filtered = New<WeightedSelector>();
+            std::ranges::copy_if(entries, std::back_inserter(filtered->entries), predicate, &Entry::element);
             return filtered;
         }
 

@@ -38,7 +38,7 @@ public:
     const Type& ContainedType() const override { return TypeOf<T>(); }
     Value GetValueRaw() const override { return value; }
     Value GetValue() const override {
-        if constexpr (requires { value.Resolve(); }) return value.Resolve();
+        if constexpr (std::is_base_of_v<ResourceReference<>, T>) return ResourceReference<>::Resolve(value);
         else return value;
     }
 

@@ -2,45 +2,70 @@
 
 #include "engine/math/Color.h"
 #include "engine/types/TypeBuilder.h"
+#include "model/scoring/ScoringDefinition.h"
 
 namespace merivo {
 
-class ScoringDefinition;
+/// A text by which a record refers to other content. It is resolved anew each time, since records are read before what
+/// they refer to, and the content can be loaded again. `ResourceReference<>` is what references of all types have in
+/// common.
+template <class T = void>
+class ResourceReference;
 
-// Texts by which records refer to other content. They are resolved anew each time, since records are read before what
-// they refer to, and the content can be loaded again.
-
-/// A colour with its alpha first: "#80FF0000".
-class ColorReference {
+template <>
+class ResourceReference<void> {
 public:
-    static void Describe(TypeBuilder<ColorReference>& type);
-    explicit ColorReference(std::string resourceId = {}) : resourceId(std::move(resourceId)) {}
+    static void Describe(TypeBuilder<ResourceReference>& type);
+    virtual ~ResourceReference() = default;
 
-    const std::string& ResourceId() const { return resourceId; }
-    /// Opaque black when the text is no colour.
-    Color Resolve() const { return ResolveResource(resourceId); }
-    static Color ResolveResource(const std::string& argbString);
-    /// "#RRGGBBAA", as most others write it.
-    static std::string ConvertARGBtoRGBA(const std::string& argbColor);
-    std::string ToText() const { return merivo::ToText(Resolve()); }
+    std::string ResourceId() const { return resourceId.value_or(""); }
+    /// Throws when it has one, also an empty one.
+    void SetResourceId(std::string value);
+
+    virtual Value GetValue() const = 0;
+    static Value Resolve(const ResourceReference& reference) { return reference.GetValue(); }
+
+protected:
+    ResourceReference() = default;
+    ResourceReference(const ResourceReference&) = default;
+    ResourceReference& operator=(const ResourceReference&) = default;
 
 private:
-    std::string resourceId;
+    std::optional<std::string> resourceId;
+};
+
+template <class T>
+class ResourceReference : public ResourceReference<void> {
+public:
+    T Value() const { return ResolveResource(ResourceId()); }
+    operator T() const { return Value(); }
+    merivo::Value GetValue() const override { return Value(); }
+    virtual std::string ToText() const { return GetValue().ToText(); }
+
+protected:
+    virtual T ResolveResource(const std::string& resourceId) const = 0;
+};
+
+/// A colour with its alpha first: "#80FF0000".
+class ColorReference final : public ResourceReference<Color> {
+public:
+    static void Describe(TypeBuilder<ColorReference>& type);
+
+    /// Opaque black when the text is no colour.
+    Color ResolveResource(const std::string& argbString) const override;
+    /// "#RRGGBBAA", as most others write it.
+    static std::string ConvertARGBtoRGBA(const std::string& argbColor);
 };
 
 /// The resource id or the id of a scoring definition.
-class ScoringDefinitionReference {
+class ScoringDefinitionReference final : public ResourceReference<Ref<ScoringDefinition>> {
 public:
     static void Describe(TypeBuilder<ScoringDefinitionReference>& type);
-    ScoringDefinitionReference(std::string resourceId = {}) : resourceId(std::move(resourceId)) {}
+    ScoringDefinitionReference() = default;
+    ScoringDefinitionReference(std::string resourceId) { SetResourceId(std::move(resourceId)); }
 
-    const std::string& ResourceId() const { return resourceId; }
     /// None when there is no such definition. Throws before they were loaded.
-    Ref<ScoringDefinition> Resolve() const;
-    std::string ToText() const;
-
-private:
-    std::string resourceId;
+    Ref<ScoringDefinition> ResolveResource(const std::string& id) const override;
 };
 
 }

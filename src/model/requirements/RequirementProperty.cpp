@@ -7,14 +7,14 @@
 namespace merivo {
 
 std::vector<std::pair<std::string, RequirementFunction>> RequirementProperty::Functions() {
-    return {{name + "eq", Bind<&RequirementProperty::IsEqualTo>(this)},
-            {name + "gt", Bind<&RequirementProperty::IsGreaterThan>(this)},
-            {name + "lt", Bind<&RequirementProperty::IsLessThan>(this)},
-            {name + "gtoeq", Bind<&RequirementProperty::IsGreaterThanOrEqualTo>(this)},
-            {name + "ltoeq", Bind<&RequirementProperty::IsLessThanOrEqualTo>(this)}};
+    return {{EqualFunctionName(), Bind<&RequirementProperty::IsEqualTo>(this)},
+            {GreaterThanFunctionName(), Bind<&RequirementProperty::IsGreaterThan>(this)},
+            {LessThanFunctionName(), Bind<&RequirementProperty::IsLessThan>(this)},
+            {GreaterThanOrEqualFunctionName(), Bind<&RequirementProperty::IsGreaterThanOrEqualTo>(this)},
+            {LessThanOrEqualFunctionName(), Bind<&RequirementProperty::IsLessThanOrEqualTo>(this)}};
 }
 
-void RequirementProperty::AttachTo(RequirementFunctions& registry) {
+void RequirementProperty::AttachTo(Requirement::Functions& registry) {
     Detach();
     attachedTo = &registry;
     for (auto& [function, ask] : Functions()) registry.AddFunction(function, ask);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/requirements/RequirementFunctions.h"
+#include "model/requirements/Requirement.h"
 
 namespace merivo {
 
@@ -10,7 +10,13 @@ public:
     RequirementProperty(std::string name, std::function<int()> value)
         : name(std::move(name)), value(std::move(value)) {}
 
-    void AttachTo(RequirementFunctions& registry);
+    std::string EqualFunctionName() const { return name + "eq"; }
+    std::string GreaterThanFunctionName() const { return name + "gt"; }
+    std::string LessThanFunctionName() const { return name + "lt"; }
+    std::string GreaterThanOrEqualFunctionName() const { return name + "gtoeq"; }
+    std::string LessThanOrEqualFunctionName() const { return name + "ltoeq"; }
+
+    void AttachTo(Requirement::Functions& registry);
     void Detach();
     int PropertyValue() const { return value(); }
     bool isDebugEnabled = false;
@@ -30,7 +36,7 @@ private:
 
     std::string name;
     std::function<int()> value;
-    RequirementFunctions* attachedTo = nullptr;
+    Requirement::Functions* attachedTo = nullptr;
 };
 
 }

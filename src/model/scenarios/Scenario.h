@@ -64,7 +64,7 @@ public:
 private:
     friend class ScenarioPlayerData;
     void FinishReading();
-    void OnDependencyUpdate() { playerData.CheckScenarioLock(); }
+    void OnDependencyUpdate() { playerData.OnDependencyUpdate(); }
 
     Event<> playerDataUpdated;
 };

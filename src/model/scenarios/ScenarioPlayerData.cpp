@@ -74,6 +74,10 @@ void ScenarioPlayerData::CheckScenarioLock() {
                 if (!Satisfies(dependency.dependencyType)(other)) ListenTo(other);
 }
 
+Ref<Scenario> ScenarioPlayerData::LockedDependency() const {
+    return lockedDependencies.empty() ? nullptr : lockedDependencies.front();
+}
+
 void ScenarioPlayerData::ListenTo(const Ref<Scenario>& other) {
     if (std::ranges::count(lockedDependencies, other)) return;
     lockedDependencies.push_back(other);

@@ -44,6 +44,9 @@ public:
     /// Finds out whether the scenario is locked. While it is, progress in any scenario that could open it has this
     /// checked again.
     void CheckScenarioLock();
+    void OnDependencyUpdate() { CheckScenarioLock(); }
+    /// The first scenario that keeps it locked.
+    Ref<Scenario> LockedDependency() const;
     /// Before the scenario leaves the catalogue: scenarios that wait for each other would never go.
     void StopWaiting();
 

@@ -8,16 +8,20 @@ namespace merivo {
 
 namespace {
 
-RequirementOutcome MetWhen(bool condition) {
-    return condition ? RequirementOutcome::RequirementsMet : RequirementOutcome::RequirementsNotMet;
-}
+using Outcome = UnlockRequirementContainer::RequirementOutcome;
 
-std::string Number(DependencyType type) { return std::to_string(static_cast<int>(type)); }
+Outcome MetWhen(bool condition) { return condition ? Outcome::RequirementsMet : Outcome::RequirementsNotMet; }
+
+std::string Number(PlaythroughRequirementType type) { return std::to_string(static_cast<int>(type)); }
 
 const std::vector<Ref<Scenario>>& AllScenarios() { return ScenarioData::Data()->scenarios; }
 
-int CountOfScenarios(DependencyType type) {
-    return static_cast<int>(std::ranges::count_if(AllScenarios(), ScenarioPlayerData::Satisfies(type)));
+auto Satisfies(PlaythroughRequirementType type) {
+    return ScenarioPlayerData::Satisfies(UnlockRequirement::RequirementTypeAsDependencyType(type));
+}
+
+int CountOfScenarios(PlaythroughRequirementType type) {
+    return static_cast<int>(std::ranges::count_if(AllScenarios(), Satisfies(type)));
 }
 
 int CountOfStars() {
@@ -64,32 +68,42 @@ void UnlockRequirementContainer::Describe(TypeBuilder<UnlockRequirementContainer
     type.Field("Requirements", &UnlockRequirementContainer::requirements);
 }
 
-RequirementOutcome ScenarioUnlockRequirement::Check() const {
+DependencyType UnlockRequirement::RequirementTypeAsDependencyType(PlaythroughRequirementType type) {
+    switch (type) {
+        case PlaythroughRequirementType::Played:
+            return DependencyType::Played;
+        case PlaythroughRequirementType::Perfected:
+            return DependencyType::Perfected;
+        default:
+            return DependencyType::Certified;
+    }
+}
+
+Outcome ScenarioUnlockRequirement::Check() const {
     auto scenario = ScenarioData::Data()->GetScenarioByResourceId(scenarioId);
-    if (scenario) return MetWhen(ScenarioPlayerData::Satisfies(requirementType)(scenario));
+    if (scenario) return MetWhen(Satisfies(requirementType)(scenario));
     Console::Warning("Dependency on a scenario which is null: " + scenarioId);
-    return RequirementOutcome::InvalidRequirements;
+    return Outcome::InvalidRequirements;
 }
 
-RequirementOutcome ScenarioCategoryUnlockRequirement::Check() const {
+Outcome ScenarioCategoryUnlockRequirement::Check() const {
     auto category = ScenarioData::Data()->GetCategory(scenarioCategoryId);
-    if (category)
-        return MetWhen(std::ranges::all_of(category->scenarios, ScenarioPlayerData::Satisfies(requirementType)));
+    if (category) return MetWhen(std::ranges::all_of(category->scenarios, Satisfies(requirementType)));
     Console::Warning("Dependency on a category which is null: " + scenarioCategoryId);
-    return RequirementOutcome::InvalidRequirements;
+    return Outcome::InvalidRequirements;
 }
 
-RequirementOutcome NumberOfScenariosUnlockRequirement::Check() const {
+Outcome NumberOfScenariosUnlockRequirement::Check() const {
     return MetWhen(CountOfScenarios(requirementType) >= numberOfScenarios);
 }
 
-RequirementOutcome PercentageOfScenariosUnlockRequirement::Check() const {
+Outcome PercentageOfScenariosUnlockRequirement::Check() const {
     return MetWhen(Percentage(CountOfScenarios(requirementType), AllScenarios().size()) >= percentageOfScenarios);
 }
 
-RequirementOutcome NumberOfStarsUnlockRequirement::Check() const { return MetWhen(CountOfStars() >= numberOfStars); }
+Outcome NumberOfStarsUnlockRequirement::Check() const { return MetWhen(CountOfStars() >= numberOfStars); }
 
-RequirementOutcome PercentageOfStarsUnlockRequirement::Check() const {
+Outcome PercentageOfStarsUnlockRequirement::Check() const {
     return MetWhen(Percentage(CountOfStars(), 5 * AllScenarios().size()) >= percentageOfStars);
 }
 
@@ -113,12 +127,11 @@ std::string PercentageOfScenariosUnlockRequirement::GetHash() const {
     return std::to_string(percentageOfScenarios) + "-" + Number(requirementType);
 }
 
-RequirementOutcome UnlockRequirementContainer::RequirementsAreMetAndValid() const {
-    if (!requirements.empty() && !ScenarioData::Data())
-        return RequirementOutcome::RequirementsNotMet; // nobody knows yet
+Outcome UnlockRequirementContainer::RequirementsAreMetAndValid() const {
+    if (!requirements.empty() && !ScenarioData::Data()) return Outcome::RequirementsNotMet; // nobody knows yet
     for (auto& requirement : requirements)
-        if (auto outcome = requirement->Check(); outcome != RequirementOutcome::RequirementsMet) return outcome;
-    return RequirementOutcome::RequirementsMet;
+        if (auto outcome = requirement->Check(); outcome != Outcome::RequirementsMet) return outcome;
+    return Outcome::RequirementsMet;
 }
 
 std::string UnlockRequirementContainer::RequirementsHash() const {

@@ -32,8 +32,6 @@ public:
     virtual const Type& ValueType() const = 0;
     /// Back to the default.
     virtual void Reset() = 0;
-    /// Whether the content defines both alike.
-    virtual bool IsDefinedLike(const GameVariable<>& other) const = 0;
 
 private:
     std::string name, resourceId;
@@ -64,9 +62,6 @@ public:
 
     const Type& ValueType() const override { return TypeOf<T>().Referred(); }
     void Reset() override { SetValue(defaultValue); }
-    bool IsDefinedLike(const GameVariable<void>& other) const override {
-        return HasNamesOf(other) && IsSameValue(static_cast<const GameVariable&>(other).defaultValue, defaultValue);
-    }
     std::string ToText() const override {
         const char* quote = std::is_same_v<T, std::string> ? "'" : "";
         return "'" + Name() + "' == " + quote + Value(value).ToText() + quote + " [(" +
@@ -75,10 +70,6 @@ public:
 
 protected:
     void Tell(T former, T next) { changed.Invoke({this, std::move(former), std::move(next)}); }
-    /// And its type.
-    bool HasNamesOf(const GameVariable<void>& other) const {
-        return &this->GetType() == &other.GetType() && Name() == other.Name() && ResourceId() == other.ResourceId();
-    }
 
 private:
     T value, defaultValue;
@@ -103,9 +94,6 @@ public:
     void Reset() override {
         Base::Reset();
         if (Values() != defaults) this->GetValue()->Assign(defaults);
-    }
-    bool IsDefinedLike(const GameVariable<void>& other) const override {
-        return this->HasNamesOf(other) && static_cast<const GameListVariable&>(other).defaults == defaults;
     }
 
 private:

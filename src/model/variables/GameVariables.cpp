@@ -4,7 +4,6 @@
 #include "engine/records/JsonConverter.h"
 #include "foundation/extensions/Colors.h"
 #include "foundation/extensions/Convert.h"
-#include "services/backend/User.h"
 
 namespace merivo {
 
@@ -13,7 +12,6 @@ namespace {
 struct Registry {
     std::vector<Ref<GameVariable<>>> all;
     std::unordered_map<std::string, Ref<GameVariable<>>> byKey;
-    int learner = User::Id(); ///< whose values they have
 };
 PerRun<Registry> registry;
 
@@ -107,19 +105,17 @@ void Add(const GameVariableModel& model, Registry& read) {
     Name(variable, model.resourceId, read);
 }
 
-void Read(const std::string& text, BadParts badParts, Registry& read) {
+void Read(const std::string& text, BadParts badParts) {
     auto document = JsonConverter::Deserialize<GameVariablesModel>(text);
     if (!document) throw FormatException("The game variables are missing.");
+    const auto earlier = registry->byKey;
     for (auto& model : document->variables) {
-        const size_t count = read.all.size();
         try {
-            Add(model, read);
+            Add(model, *registry);
         } catch (const std::exception& problem) {
             Console::Error("GameVariables: The definition " + model.ToText() + " is wrong: " + problem.what());
-            if (badParts == BadParts::AreErrors) throw;
-            if (read.all.size() == count) continue;
-            read.all.pop_back();
-            read.byKey.erase(model.token);
+            const bool cameEarlier = earlier.contains(model.token) || earlier.contains(model.resourceId);
+            if (badParts == BadParts::AreErrors || cameEarlier) throw;
         }
     }
 }
@@ -139,26 +135,13 @@ std::string GameVariableModel::ToText() const {
 }
 
 Promise<> GameVariables::LoadVariables(const std::string& text) {
-    Registry read;
-    Read(text, BadParts::AreLeftOut, read);
-    for (auto& variable : read.all) {
-        auto known = registry->byKey.find(variable->Name());
-        if (known == registry->byKey.end() || !known->second->IsDefinedLike(*variable)) continue;
-        variable = known->second;
-        read.byKey[variable->Name()] = read.byKey[variable->ResourceId()] = variable;
-    }
-    std::erase_if(registry->all, [&](auto& known) {
-        return read.byKey.contains(known->Name()) || read.byKey.contains(known->ResourceId());
-    });
-    for (auto& variable : read.all) registry->all.push_back(variable);
-    for (auto& [key, variable] : read.byKey) registry->byKey.insert_or_assign(key, variable);
-    if (std::exchange(registry->learner, User::Id()) != User::Id()) ResetAll();
+    Read(text, BadParts::AreLeftOut);
     return Promise<>::Resolved();
 }
 
 void GameVariables::InjectVariables(const std::string& text) {
     *registry = {};
-    Read(text, BadParts::AreErrors, *registry);
+    Read(text, BadParts::AreErrors);
 }
 
 bool GameVariables::Has(const std::string& nameOrResourceId) { return registry->byKey.contains(nameOrResourceId); }

@@ -13,9 +13,8 @@ class GameVariables {
 public:
     static constexpr std::string_view ConsumerId = "03C18FF0-7079-4C0D-9DF4-562DD35E10CF";
 
-    /// Takes the definitions of a document; wrong ones are left out. Variables that were there before and are defined
-    /// as before stay, with their listeners, and with their values until another learner comes; others make way for new
-    /// ones of the same names.
+    /// Adds what a document defines; wrong definitions are left out. Throws at the first one that an earlier document
+    /// has defined already: those variables stay as they are.
     static Promise<> LoadVariables(const std::string& text);
     /// In place of all that were there before. Throws at the first one that is wrong, and leaves it at that.
     static void InjectVariables(const std::string& text);

@@ -8,7 +8,7 @@
 #include "engine/time/Tween.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
-#include "model/requirements/RequirementFunctions.h"
+#include "model/requirements/Requirement.h"
 #include "world/cameras/VirtualCameraManager.h"
 #include "world/player/NavMeshAgentController.h"
 
@@ -51,13 +51,13 @@ const Ref<Player>& Player::Instance() { return state->player; }
 void Player::Created() {
     state->player = this;
     properties->PropertyModified().AddListener(Bind<&Player::TellPropertyChanged>(this));
-    RequirementFunctions::Default().AddFunction("playertag", Bind<&Player::HasTag>(this));
-    RequirementFunctions::Default().AddFunction("playertagneq", Bind<&Player::HasNotTag>(this));
+    Requirement::Functions::Default().AddFunction("playertag", Bind<&Player::HasTag>(this));
+    Requirement::Functions::Default().AddFunction("playertagneq", Bind<&Player::HasNotTag>(this));
 }
 
 void Player::Destroyed() {
-    RequirementFunctions::Default().RemoveFunction("playertag", Bind<&Player::HasTag>(this));
-    RequirementFunctions::Default().RemoveFunction("playertagneq", Bind<&Player::HasNotTag>(this));
+    Requirement::Functions::Default().RemoveFunction("playertag", Bind<&Player::HasTag>(this));
+    Requirement::Functions::Default().RemoveFunction("playertagneq", Bind<&Player::HasNotTag>(this));
 }
 
 void Player::TellPropertyChanged(PropertyBag&, const PropertyModifiedEventArgs& change) {

@@ -26,11 +26,11 @@ class Curtain : public TemplateSingleton<Curtain> {
 public:
     static Ref<Curtain> Get() { return Self(); }
     void Initialize() override { wasInitialized = true; }
-    bool wasInitialized = false, wasCreated = false;
+    bool wasInitialized = false, wasCreated = false, wasRegisteredToTheEnd = false;
 
 protected:
     void OnAwake() override { wasCreated = true; }
-    void OnDestroyed() override {}
+    void OnDestroyed() override { wasRegisteredToTheEnd = Exists(); }
 };
 
 struct SingletonTest : EngineTest {
@@ -112,6 +112,7 @@ TEST_F(SingletonTest, ATemplateSingletonIsMadeFromItsPackagedTemplate) {
     auto second = Object("Second")->AddComponent<Curtain>();
     EXPECT_THAT(TakeLog(), testing::ElementsAre("Another 'T' already exists!"));
     DestroyNow(curtain);
+    EXPECT_FALSE(curtain->wasRegisteredToTheEnd) << "who asks then gets the next one";
     EXPECT_EQ(Curtain::Get(), second);
     EXPECT_EQ(TakeLog().size(), 1) << "found by a search";
 }

@@ -7,6 +7,7 @@
 #include "model/variables/GameVariables.h"
 #include "services/backend/User.h"
 #include "services/config/App.h"
+#include "services/content/ResourceProvider.h"
 #include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 #include "ui/components/XuiButton.h"
@@ -86,7 +87,11 @@ void RegionChange::Change() {
     Scenes::Load(regionScene);
 }
 
-void CurrentLanguageVariable::Created() { Localizer::Register(Bind<&CurrentLanguageVariable::Localize>(this)); }
+void CurrentLanguageVariable::Created() {
+    Localizer::Register(Bind<&CurrentLanguageVariable::Localize>(this));
+    // Authors get new variables while the app runs.
+    ResourceProvider::DependencyResolved().AddListener(Bind<&CurrentLanguageVariable::Localize>(this));
+}
 
 void CurrentLanguageVariable::Localize() {
     constexpr const char* name = "currentlanguage";

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <map>
-#include <vector>
+#include <functional>
+#include <string>
 
 #include "engine/events/Action.h"
 
@@ -35,21 +35,6 @@ public:
     virtual ~IRequirementFunctionProvider() = default;
     /// None when it doesn't know the name.
     virtual RequirementFunction GetFunction(const std::string& name) const = 0;
-};
-
-/// Functions by name. Of several with one name the oldest answers.
-class RequirementFunctions : public IRequirementFunctionProvider {
-public:
-    /// What holds for everybody, such as the player's tags.
-    static RequirementFunctions& Default();
-
-    void AddFunction(const std::string& name, RequirementFunction function);
-    /// False when it isn't there.
-    bool RemoveFunction(const std::string& name, const RequirementFunction& function);
-    RequirementFunction GetFunction(const std::string& name) const override;
-
-private:
-    std::map<std::string, std::vector<RequirementFunction>> functions;
 };
 
 }
