@@ -34,14 +34,15 @@ ValueTransformationMode BoolChangeEventHandler::TransformationMode() const {
 bool BoolChangeEventHandler::ConvertValueToTargetType(const Value& value) const {
     if (value.IsNone()) return false;
     if (value.Is<bool>()) return value.Get<bool>();
-    if (value.Is<int>()) return FromNumber(value.Get<int>());
-    if (value.Is<float>()) return FromNumber(value.Get<float>());
-    if (value.Is<std::string>()) return FromText(value.Get<std::string>());
+    if (value.Is<int>()) return ConvertNumberToBool(value.Get<int>());
+    if (value.Is<float>()) return ConvertNumberToBool(value.Get<float>());
+    if (value.Is<std::string>()) return ConvertStringToBool(value.Get<std::string>(), stringToBoolConversionMode);
     return true;
 }
 
-bool BoolChangeEventHandler::FromNumber(double number) const {
-    double pivot = numberToBoolPivot;
+template <class Number>
+bool BoolChangeEventHandler::ConvertNumberToBool(Number number) const {
+    auto pivot = static_cast<Number>(numberToBoolPivot);
     switch (numberToBoolConversionMode) {
         case NumberToBoolConversionMode::Default:
             return number != 0;
@@ -54,12 +55,13 @@ bool BoolChangeEventHandler::FromNumber(double number) const {
         case NumberToBoolConversionMode::LessThan:
             return number < pivot;
         default:
-            return std::abs(number - pivot) < 0.00001;
+            if constexpr (std::is_same_v<Number, int>) return number == pivot;
+            else return std::abs(number - pivot) < 0.00001f;
     }
 }
 
-bool BoolChangeEventHandler::FromText(const std::string& text) const {
-    switch (stringToBoolConversionMode) {
+bool BoolChangeEventHandler::ConvertStringToBool(const std::string& text, StringToBoolConversionMode mode) const {
+    switch (mode) {
         case StringToBoolConversionMode::Default:
             return !text.empty() && Convert::ToBool(text);
         case StringToBoolConversionMode::NonEmptyTrue:
@@ -85,6 +87,7 @@ T NumericChangeEventHandler<T>::ConvertValueToTargetType(const Value& value) con
 
 template <class T>
 T NumericChangeEventHandler<T>::TransformValue(T value) const {
+    if (valueModification == ValueTransformationMode::Off) return value;
     // Whole numbers that get too large wrap around, which only unsigned ones may.
     using Number = std::conditional_t<std::is_same_v<T, int>, unsigned, T>;
     return static_cast<T>(Number(offset) + Number(value) * Number(multiplier));
@@ -140,20 +143,21 @@ Color ColorChangeEventHandler::ConvertValueToTargetType(const Value& value) cons
 
 void SpriteChangeEventHandler::Describe(TypeBuilder<SpriteChangeEventHandler>& type) {
     DescribeBase(type);
-    type.Field("trueSprite", &SpriteChangeEventHandler::trueAsset)
-        .Field("falseSprite", &SpriteChangeEventHandler::falseAsset);
+    type.Field("trueSprite", &SpriteChangeEventHandler::trueSprite)
+        .Field("falseSprite", &SpriteChangeEventHandler::falseSprite);
 }
 
 void TextureChangeEventHandler::Describe(TypeBuilder<TextureChangeEventHandler>& type) {
     DescribeBase(type);
-    type.Field("trueTexture", &TextureChangeEventHandler::trueAsset)
-        .Field("falseTexture", &TextureChangeEventHandler::falseAsset);
+    type.Field("trueTexture", &TextureChangeEventHandler::trueTexture)
+        .Field("falseTexture", &TextureChangeEventHandler::falseTexture);
 }
 
 template <class Asset>
 Ref<Asset> AssetChangeEventHandler<Asset>::ConvertValueToTargetType(const Value& value) const {
     const std::string& name = TypeOf<Asset>().Name();
     if (value.Is<bool>()) {
+        auto &trueAsset = AssetFor(true), &falseAsset = AssetFor(false);
         if (!trueAsset || !falseAsset)
             Console::Warning("Trying to convert from boolean to " + name + ", but \"True " + name + "\" or \"False " +
                              name + "\" is null.");

@@ -30,6 +30,7 @@ public:
     ConversionTarget GetConversionTarget() const override { return ConversionTarget::Boolean; }
     bool SupportsType(const Type& type) const override;
     bool CanConvert(const Value&) const { return true; }
+    bool ConvertStringToBool(const std::string& text, StringToBoolConversionMode mode) const;
 
 protected:
     ValueTransformationMode TransformationMode() const override;
@@ -38,8 +39,8 @@ protected:
     bool TransformValue(bool value) const override { return value != invertValue; }
 
 private:
-    bool FromNumber(double number) const;
-    bool FromText(const std::string& text) const;
+    template <class Number>
+    bool ConvertNumberToBool(Number number) const;
 };
 
 /// Transformed into offset + value × multiplier.
@@ -116,7 +117,7 @@ private:
 template <class Asset>
 class AssetChangeEventHandler : public TypedChangeEventHandler<Ref<Asset>> {
 public:
-    Ref<Asset> trueAsset, falseAsset;
+    virtual const Ref<Asset>& AssetFor(bool value) const = 0;
 
 protected:
     std::span<const Type* const> AdditionalSupportedConversionTypes() const override {
@@ -127,15 +128,21 @@ protected:
 
 class SpriteChangeEventHandler : public AssetChangeEventHandler<Sprite> {
 public:
+    Ref<Sprite> trueSprite, falseSprite;
+
     static void Describe(TypeBuilder<SpriteChangeEventHandler>& type);
     ConversionTarget GetConversionTarget() const override { return ConversionTarget::Sprite; }
-    void OnReset() override { trueAsset = falseAsset = nullptr; }
+    const Ref<Sprite>& AssetFor(bool value) const override { return value ? trueSprite : falseSprite; }
+    void OnReset() override { trueSprite = falseSprite = nullptr; }
 };
 
 class TextureChangeEventHandler : public AssetChangeEventHandler<Texture> {
 public:
+    Ref<Texture> trueTexture, falseTexture;
+
     static void Describe(TypeBuilder<TextureChangeEventHandler>& type);
     ConversionTarget GetConversionTarget() const override { return ConversionTarget::Texture; }
+    const Ref<Texture>& AssetFor(bool value) const override { return value ? trueTexture : falseTexture; }
 };
 
 /// Takes vectors with two and with three parts.
@@ -172,6 +179,7 @@ class CustomChangeEventHandler : public TypedChangeEventHandler<Value> {
 public:
     Ref<CustomChangeHandlerBase> customHandler;
 
+    Ref<ICustomEventValueConverter> Handler() const { return customHandler; }
     static void Describe(TypeBuilder<CustomChangeEventHandler>& type);
     ConversionTarget GetConversionTarget() const override { return ConversionTarget::Custom; }
     bool HasListeners() override { return true; }

@@ -5,13 +5,18 @@
 
 namespace merivo {
 
+/// Whatever takes the values of a binding.
+class ICustomEventValueConverter {
+    INTERFACE(ICustomEventValueConverter)
+    virtual void SetValue(const Value& value) = 0;
+};
+
 /// A component that takes the values of bindings and shows them in its own way.
-class CustomChangeHandlerBase : public Component, public IEventValueConverterInfo {
+class CustomChangeHandlerBase : public Component, public ICustomEventValueConverter, public IEventValueConverterInfo {
     TYPE(CustomChangeHandlerBase, Component)
 
 public:
     ConversionTarget GetConversionTarget() const final { return ConversionTarget::Custom; }
-    virtual void SetValue(const Value& value) = 0;
 };
 
 /// Hands values of one class on to its authored listeners.

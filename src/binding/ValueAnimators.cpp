@@ -6,25 +6,17 @@ void ValueAnimator::Describe(TypeBuilder<ValueAnimator>& type) {
     type.Field("settings", &ValueAnimator::settings).Refers(&ValueAnimator::currentTween);
 }
 
-static float Difference(float a, float b) { return std::abs(a - b); }
-static float Difference(int a, int b) { return static_cast<float>(std::abs(static_cast<double>(a) - b)); }
-static float Difference(Color a, Color b) {
-    Color d = a - b;
-    return std::sqrt(d.r * d.r + d.g * d.g + d.b * d.b + d.a * d.a);
+template <class T>
+Ref<Tween> ValueAnimator::Start(T from, T to, float delta, Action<Value> setter) {
+    auto tween = Tweens::To<T>(
+        this, [from] { return from; }, [setter = std::move(setter)](T step) { setter(step); }, to,
+        settings.CalculateDuration(delta));
+    tween->OnKill(Bind<&ValueAnimator::OnTweenKilled>(this));
+    return settings.ApplyTo(tween);
 }
 
-template <class T>
-void ValueAnimator::Animate(const Value& value, Action<Value> setter) {
-    const Value previous = std::exchange(previousValue, value);
-    if (previous.IsNone() || value.IsNone()) return setter(value);
-
-    const T from = previous.Get<T>(), to = value.Get<T>(); // it leads only between values of one type
+void ValueAnimator::Stop() {
     if (currentTween) currentTween->Kill();
-    currentTween = Tweens::To<T>(
-        this, [from] { return from; }, [setter = std::move(setter)](T step) { setter(step); }, to,
-        settings.CalculateDuration(Difference(from, to)));
-    currentTween->OnKill(Bind(this, [this] { currentTween = nullptr; }));
-    settings.ApplyTo(currentTween);
 }
 
 void ValueAnimator::Disabled() {
@@ -36,13 +28,47 @@ bool NumericPropertyValueAnimator::IsTypeSupported(const Type& type) const {
 }
 
 void NumericPropertyValueAnimator::Receive(const Value& value, Action<Value> setter) {
-    if (value.Is<int>()) Animate<int>(value, std::move(setter));
-    else if (value.Is<float>()) Animate<float>(value, std::move(setter));
-    else setter(value);
+    if (!AnimateValueBoxing(value, setter)) setter(value);
+}
+
+bool NumericPropertyValueAnimator::AnimateValueBoxing(const Value& toValue, const Action<Value>& withSetter) {
+    if (toValue.Is<float>()) {
+        auto previous = TryGetPreviousValue<float>(toValue);
+        if (!previous) return false;
+        Stop();
+        currentTween = AnimateFloatValue(*previous, withSetter, toValue.Get<float>());
+        return true;
+    }
+    if (!toValue.Is<int>()) return false;
+    auto previous = TryGetPreviousValue<int>(toValue);
+    if (!previous) return false;
+    Stop();
+    currentTween = AnimateIntValue(*previous, withSetter, toValue.Get<int>());
+    return true;
+}
+
+Ref<Tween> NumericPropertyValueAnimator::AnimateFloatValue(float fromValue, Action<Value> setter, float toValue) {
+    return Start(fromValue, toValue, std::abs(fromValue - toValue), std::move(setter));
+}
+
+Ref<Tween> NumericPropertyValueAnimator::AnimateIntValue(int fromValue, Action<Value> setter, int toValue) {
+    auto delta = static_cast<float>(std::abs(static_cast<double>(fromValue) - toValue));
+    return Start(fromValue, toValue, delta, std::move(setter));
 }
 
 bool ColorValueAnimator::IsTypeSupported(const Type& type) const { return &type == &TypeOf<Color>(); }
 
-void ColorValueAnimator::Receive(const Value& value, Action<Value> setter) { Animate<Color>(value, std::move(setter)); }
+void ColorValueAnimator::Receive(const Value& value, Action<Value> setter) {
+    auto previous = TryGetPreviousValue<Color>(value);
+    if (!previous) return setter(value);
+    const auto target = value.Get<Color>();
+    Stop();
+    currentTween = Animate(*previous, target, std::move(setter));
+}
+
+Ref<Tween> ColorValueAnimator::Animate(Color from, Color to, Action<Value> setter) {
+    const Color d = from - to;
+    return Start(from, to, std::sqrt(d.r * d.r + d.g * d.g + d.b * d.b + d.a * d.a), std::move(setter));
+}
 
 }

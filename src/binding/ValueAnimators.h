@@ -13,15 +13,16 @@ class ValueAnimator : public ValueEventPlugin {
 public:
     TweenPreset settings;
 
+    void OnTweenKilled() { currentTween = nullptr; }
+
 protected:
-    /// From the value received before, even when a tween has not got there yet.
     template <class T>
-    void Animate(const Value& value, Action<Value> setter);
+    Ref<Tween> Start(T from, T to, float delta, Action<Value> setter);
+    /// The tween that runs goes no further.
+    void Stop();
     /// Jumps to the end, so that no value is left half way.
     void Disabled() override;
 
-private:
-    Value previousValue;
     Ref<Tween> currentTween;
 };
 
@@ -32,6 +33,11 @@ class NumericPropertyValueAnimator : public ValueAnimator {
 public:
     bool IsTypeSupported(const Type& type) const override;
     void Receive(const Value& value, Action<Value> setter) override;
+
+    /// False when it is no number, or the first one.
+    bool AnimateValueBoxing(const Value& toValue, const Action<Value>& withSetter);
+    Ref<Tween> AnimateFloatValue(float fromValue, Action<Value> setter, float toValue);
+    Ref<Tween> AnimateIntValue(int fromValue, Action<Value> setter, int toValue);
 };
 
 /// Fades from colour to colour.
@@ -41,6 +47,8 @@ class ColorValueAnimator : public ValueAnimator {
 public:
     bool IsTypeSupported(const Type& type) const override;
     void Receive(const Value& value, Action<Value> setter) override;
+
+    Ref<Tween> Animate(Color from, Color to, Action<Value> setter);
 };
 
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/events/Event.h"
 #include "engine/scene/Component.h"
 
@@ -11,8 +13,24 @@ class ValueEventPlugin : public Component {
 
 public:
     virtual bool IsTypeSupported(const Type& type) const = 0;
+    template <class T>
+    bool IsTypeSupported() const {
+        return IsTypeSupported(TypeOf<T>());
+    }
     /// Calls `setter` with each value that is to be shown, now or in frames to come.
     virtual void Receive(const Value& value, Action<Value> setter) = 0;
+
+protected:
+    /// The value before this one, which takes its place. There is none after none. Throws when it was of another type.
+    template <class T>
+    std::optional<T> TryGetPreviousValue(const Value& newValue) {
+        const Value previous = std::exchange(previousValueMemory, newValue);
+        if (previous.IsNone() || newValue.IsNone()) return {};
+        return previous.Get<T>();
+    }
+
+private:
+    Value previousValueMemory;
 };
 
 }

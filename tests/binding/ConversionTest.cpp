@@ -137,12 +137,12 @@ TEST_F(ConversionTest, TruthValuesShowAsPictures) {
         return made;
     };
     SpriteChangeEventHandler handler;
-    handler.falseAsset = sprite("no");
+    handler.falseSprite = sprite("no");
     EXPECT_EQ(Shown(handler, true), "no (Sprite)");
     EXPECT_THAT(
         TakeLog(),
         ElementsAre("Trying to convert from boolean to Sprite, but \"True Sprite\" or \"False Sprite\" is null."));
-    handler.trueAsset = sprite("yes");
+    handler.trueSprite = sprite("yes");
     EXPECT_EQ(Shown(handler, true), "yes (Sprite)");
     auto gone = sprite("gone");
     EXPECT_EQ(Shown(handler, gone), "gone (Sprite)");
@@ -192,10 +192,10 @@ TEST_F(ConversionTest, TheFirstValueChoosesItsHandler) {
              {&TypeOf<Value>(), 5, ConversionTarget::Custom},
          }) {
         ValueChangeEventMapper mapper;
-        mapper.spriteChangeEventHandler.trueAsset = picture;
+        mapper.spriteChangeEventHandler.trueSprite = picture;
         mapper.MapChange(value, declared, false, nullptr);
         EXPECT_EQ(mapper.conversionTarget, target) << static_cast<int>(target);
-        EXPECT_EQ(mapper.spriteChangeEventHandler.trueAsset == picture, target == ConversionTarget::Sprite);
+        EXPECT_EQ(mapper.spriteChangeEventHandler.trueSprite == picture, target == ConversionTarget::Sprite);
         mapper.MapChange(Value(), &TypeOf<bool>(), false, nullptr);
         EXPECT_EQ(mapper.conversionTarget, target) << "for good";
     }

@@ -294,13 +294,13 @@ TEST_F(ScenarioDataTest, AStickerUnlocksOnce) {
 
 TEST_F(ScenarioDataTest, WhoListensToStepsHearsOfThoseThatAreBuilt) {
     std::string flow;
-    EventBus::Subscribe(Action<ScenarioStepEvent&>(
-        [&flow](ScenarioStepEvent& event) { flow = As<ScenarioFlow>(event.Data().scenarioStep)->flowId; }));
+    EventBus::Subscribe(Action<ScenarioEvent::Step&>(
+        [&flow](ScenarioEvent::Step& event) { flow = As<ScenarioFlow>(event.Data().scenarioStep)->flowId; }));
     auto step = New<ScenarioFlow>();
     step->flowId = "f";
-    EventBus::Publish(New<ScenarioStepBuildEvent>(ScenarioStepEventData{step, {}, 3}));
+    EventBus::Publish(New<ScenarioEvent::Step::Build>(ScenarioStepEventData{step, {}, 3}));
     EXPECT_EQ(flow, "f");
-    EXPECT_EQ(New<ScenarioLoadEvent>(New<Scenario>())->Scenario()->id, 0);
+    EXPECT_EQ(New<ScenarioEvent::Load>(New<Scenario>())->Scenario()->id, 0);
 }
 
 TEST_F(ScenarioDataTest, StickersMoveLikeTweens) {

@@ -16,32 +16,36 @@ struct ScenarioStepEventData {
     int maxNumCorrect = 0;
 };
 
-/// Base of what is told about a scenario that runs.
+/// What is told about scenarios.
 class ScenarioEvent : public EventMessage {
     TYPE(ScenarioEvent, EventMessage)
+public:
+    class Step;
+    class Load;
 };
 
-class ScenarioStepEvent : public ScenarioEvent {
-    TYPE(ScenarioStepEvent, ScenarioEvent)
+class ScenarioEvent::Step : public EventMessage {
+    TYPE(Step, EventMessage)
 public:
-    explicit ScenarioStepEvent(ScenarioStepEventData data) : data(std::move(data)) {}
+    class Build;
+    explicit Step(ScenarioStepEventData data) : data(std::move(data)) {}
     const ScenarioStepEventData& Data() const { return data; }
 
 private:
     ScenarioStepEventData data;
 };
 
-class ScenarioStepBuildEvent : public ScenarioStepEvent {
-    TYPE(ScenarioStepBuildEvent, ScenarioStepEvent)
+class ScenarioEvent::Step::Build : public Step {
+    TYPE(Build, Step)
 public:
-    using ScenarioStepEvent::ScenarioStepEvent;
+    using Step::Step;
 };
 
 /// Asks for a scenario to be loaded.
-class ScenarioLoadEvent : public PromiseEvent<> {
-    TYPE(ScenarioLoadEvent, PromiseEvent<>)
+class ScenarioEvent::Load : public PromiseEvent<> {
+    TYPE(Load, PromiseEvent<>)
 public:
-    explicit ScenarioLoadEvent(Ref<merivo::Scenario> scenario) : scenario(std::move(scenario)) {}
+    explicit Load(Ref<merivo::Scenario> scenario) : scenario(std::move(scenario)) {}
     const Ref<merivo::Scenario>& Scenario() const { return scenario; }
 
 private:

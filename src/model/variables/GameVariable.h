@@ -39,7 +39,7 @@ private:
 
 template <class T>
 struct VariableChangedEvent {
-    GameVariable<>* variable;
+    Ref<GameVariable<T>> gameVariable;
     T oldValue, newValue;
 };
 
