@@ -91,7 +91,7 @@ void PropertyBinder::Enabled() {
 }
 
 void PropertyBinder::Destroyed() {
-    bool isBound = ViewModel().operator bool();
+    bool isBound = GetBindingComponentCached().operator bool();
     Trace([&] {
         auto item = Log::Method(this, "OnDestroy");
         return isBound ? item.Message("Unsubscribing from target: " + viewModel->SharedPart().ToText())
@@ -118,13 +118,31 @@ Ref<INotifyPropertyChanged> PropertyBinder::ResolveChangeEventSource() const {
     return nullptr;
 }
 
-const Ref<INotifyPropertyChanged>& PropertyBinder::ViewModel() {
+const Ref<INotifyPropertyChanged>& PropertyBinder::GetBindingComponentCached() {
     if (!viewModel) viewModel = ResolveChangeEventSource();
     return viewModel;
 }
 
-const Property* PropertyBinder::FindProperty() {
-    return ViewModel() ? viewModel->GetType().FindProperty(bindingPropertyName) : nullptr;
+const Property* PropertyBinder::GetPropertyInfoCached() {
+    return GetBindingComponentCached() ? viewModel->GetType().FindProperty(bindingPropertyName) : nullptr;
+}
+
+bool PropertyBinder::TryResolveGetter(const Property* propertyInfo, MemberCall<Value(Shared&)>& getter,
+                                      bool logError) const {
+    if (!propertyInfo) throw ArgumentNullException("propertyInfo");
+    getter = propertyInfo->get;
+    if (!getter && logError)
+        Console::Error("Property " + bindingComponentName + "." + std::string(propertyInfo->name) + " has no getter");
+    return static_cast<bool>(getter);
+}
+
+bool PropertyBinder::TryResolveSetter(const Property* propertyInfo, MemberCall<void(Shared&, const Value&)>& setter,
+                                      bool logError) const {
+    if (!propertyInfo) throw ArgumentNullException("propertyInfo");
+    setter = propertyInfo->set;
+    if (!setter && logError)
+        Console::Error("Property " + bindingComponentName + "." + std::string(propertyInfo->name) + " has no setter");
+    return static_cast<bool>(setter);
 }
 
 void PropertyBinder::SubscribeToChangeEventSource(bool subscribePersistently) {
@@ -132,7 +150,7 @@ void PropertyBinder::SubscribeToChangeEventSource(bool subscribePersistently) {
         Console::Warning(Log::Message(this, "Cannot subscribe, no binding target."), this);
     } else if (bindingComponentName.empty()) {
         Console::Warning(Log::Message(this, "Cannot subscribe, no binding component name"), this);
-    } else if (!ViewModel()) {
+    } else if (!GetBindingComponentCached()) {
         Console::Error(Log::Method(this, "SubscribeToChangeEventSource")
                            .Error("No bindable components with name " + bindingComponentName +
                                   " found on target = " + bindingComponentContainer->ToText() + " .)"),
@@ -155,7 +173,7 @@ void PropertyBinder::SubscribeToChangeEventSource(const Ref<INotifyPropertyChang
 }
 
 void PropertyBinder::UnsubscribeFromChangeEventSource() {
-    if (!ViewModel()) return;
+    if (!GetBindingComponentCached()) return;
     Trace([&] { return Log::Method(this, "UnsubscribeFromChangeEventSource"); });
     viewModel->PropertyChanged().Unsubcribe(Bind<&PropertyBinder::HandlePropertyChanged>(this));
 }
@@ -175,19 +193,19 @@ void PropertyBinder::UpdateBindingComponentName(const std::string& value) {
 
 void PropertyBinder::Refresh(std::string_view reason) {
     Trace([&] { return Log::Method(this, "Refresh", reason); });
-    const Property* property = bindingPropertyName.empty() ? nullptr : FindProperty();
+    const Property* property = bindingPropertyName.empty() ? nullptr : GetPropertyInfoCached();
     if (!property) {
         const char* failure = bindingPropertyName.empty() ? "Failed: Missing property target."
                               : !viewModel                ? "Failed: Missing component target."
                                                           : "Failed: Property not found on target.";
         Console::Warning(Log::Method(this, "Refresh").Warning(failure), this);
-    } else if (!property->get) {
+    } else if (MemberCall<Value(Shared&)> getter; !TryResolveGetter(property, getter, false)) {
         Console::Error(Log::Method(this, "Refresh")
                            .Warning("Failed: Could not find accessor for [" + bindingPropertyName + "] on target [" +
                                     viewModel->SharedPart().ToText() + "]"),
                        this);
     } else {
-        Value value = property->get(viewModel->SharedPart());
+        Value value = getter(viewModel->SharedPart());
         valueChangeEventMapper.MapChange(value, &property->type(), true, this);
         Trace([&] { return Log::Message(this, "Refresh-Value: [" + value.ToText() + "] (Unconverted)"); });
     }
@@ -211,13 +229,14 @@ void PropertyBinder::HandlePropertyChanged(const Ref<Shared>& source, const Prop
                "] ";
     });
 
-    const Property* property = FindProperty();
+    const Property* property = GetPropertyInfoCached();
     if (!property)
         return Console::Warning("Property not found " + bindingComponentContainer->Name() + "." + bindingComponentName +
                                 "." + bindingPropertyName);
-    if (!args.HasValue() && !property->get)
+    MemberCall<Value(Shared&)> getter;
+    if (!args.HasValue() && !TryResolveGetter(property, getter, false))
         return Console::Error("Getter for property not found: " + bindingComponentName + "." + bindingPropertyName);
-    Value value = args.HasValue() ? args.Value() : property->get(*source);
+    Value value = args.HasValue() ? args.Value() : getter(*source);
     Trace([&] { return (args.HasValue() ? "Using event value: " : "Using property getter : ") + value.ToText(); });
     valueChangeEventMapper.MapChange(value, &property->type(), args.Forced(), this);
 }
@@ -231,15 +250,16 @@ static bool Takes(const Type& type, const Value& value) {
 }
 
 void PropertyBinder::SetValue(const Value& value) {
-    const Property* property = FindProperty();
+    const Property* property = GetPropertyInfoCached();
     std::string name = bindingComponentName + "." + bindingPropertyName;
     if (!property) Console::Warning(name + " - Cannot set value: No such property", this);
     else if (!Takes(property->type(), value))
         Console::Error("Cannot assign " + value.ToText() + " to property " + bindingPropertyName + " (" +
                            Log::Source(property->type()).TypeName() + ")",
                        this);
-    else if (!property->set) Console::Warning(name + " - Cannot set value: No public setter", this);
-    else property->set(viewModel->SharedPart(), value);
+    else if (MemberCall<void(Shared&, const Value&)> setter; !TryResolveSetter(property, setter, false))
+        Console::Warning(name + " - Cannot set value: No public setter", this);
+    else setter(viewModel->SharedPart(), value);
 }
 
 }

@@ -25,6 +25,8 @@ public:
     std::string shows;
     std::string format; ///< for texts, with `shows`
 
+    ValueChangeEventMapper& ChangeEventMapper() { return valueChangeEventMapper; }
+
     /// Shows the property as it is now. The reason is for the log.
     void Refresh(std::string_view reason);
     void HandlePropertyChanged(const Ref<Shared>& source, const PropertyChangedEventArgs& args);
@@ -39,15 +41,22 @@ public:
     void SubscribeToChangeEventSource(bool subscribePersistently);
     void SubscribeToChangeEventSource(const Ref<INotifyPropertyChanged>& changeSource, bool subscribePersistently);
 
+    /// The view model, looked for anew.
+    Ref<INotifyPropertyChanged> ResolveChangeEventSource() const;
+    const Ref<INotifyPropertyChanged>& GetBindingComponentCached();
+    /// None when there is no such property, or no view model.
+    const Property* GetPropertyInfoCached();
+    /// False when the property can't be read.
+    bool TryResolveGetter(const Property* propertyInfo, MemberCall<Value(Shared&)>& getter, bool logError) const;
+    /// False when it can't be set.
+    bool TryResolveSetter(const Property* propertyInfo, MemberCall<void(Shared&, const Value&)>& setter,
+                          bool logError) const;
+
 protected:
     void Enabled() override;
     void Destroyed() override;
 
 private:
-    Ref<INotifyPropertyChanged> ResolveChangeEventSource() const;
-    const Ref<INotifyPropertyChanged>& ViewModel();
-    /// None when there is no such property, or no view model.
-    const Property* FindProperty();
     void ReadShortForm();
     /// The nearest object at or above this one that has the view model.
     void FindContainer();

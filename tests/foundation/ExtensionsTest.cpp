@@ -84,6 +84,7 @@ TEST(SequencesTest, SubsetsAreDrawnWithoutRepetition) {
     EXPECT_THAT(RandomSubset(letters, 2, lowest), ElementsAre("D", "A"));
     EXPECT_THAT(Randomized(letters), UnorderedElementsAre("A", "B", "C", "D"));
     EXPECT_THAT(RandomSubset(letters, 0), IsEmpty());
+    EXPECT_THAT(Pruned(std::vector{0, 1}), ElementsAre(0, 1)) << "a value is there, whatever it is";
     EXPECT_THROW(RandomSubset(letters, 5), ArgumentOutOfRangeException);
     EXPECT_THROW(RandomSubset(letters, -1), ArgumentOutOfRangeException);
 

@@ -34,15 +34,18 @@ std::optional<Vector2> Line::IntersectWith(const Line& other) const {
     return Vector2{divide(mine.b * theirs.c - theirs.b * mine.c), divide(theirs.a * mine.c - mine.a * theirs.c)};
 }
 
-void Line::AddIfIntersect(const Line& line, const Line& other, std::vector<Vector2>& resultCollection) {
-    if (auto point = line.IntersectWith(other)) resultCollection.push_back(*point);
+void Line::AddIfIntersect(const Line& line, float x1, float y1, float x2, float y2,
+                          std::vector<Vector2>& resultCollection) {
+    if (auto point = line.IntersectWith({{x1, y1}, {x2, y2}})) resultCollection.push_back(*point);
 }
 
 std::vector<Vector2> Line::GetIntersections(const Rect& rect) const {
     Vector2 min = rect.Min(), max = rect.Max();
-    const Vector2 corners[] = {min, {max.x, min.y}, max, {min.x, max.y}, min};
     std::vector<Vector2> points;
-    for (int i = 0; i < 4; i++) AddIfIntersect(*this, {corners[i], corners[i + 1]}, points);
+    AddIfIntersect(*this, min.x, min.y, max.x, min.y, points);
+    AddIfIntersect(*this, max.x, min.y, max.x, max.y, points);
+    AddIfIntersect(*this, max.x, max.y, min.x, max.y, points);
+    AddIfIntersect(*this, min.x, max.y, min.x, min.y, points);
     return points;
 }
 

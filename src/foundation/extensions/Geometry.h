@@ -13,8 +13,9 @@ struct Line {
 
     /// Where the two cross, with each coordinate half a unit further from zero; none when they are parallel.
     std::optional<Vector2> IntersectWith(const Line& other) const;
-    /// Adds the point where a line meets another one, if it does.
-    static void AddIfIntersect(const Line& line, const Line& other, std::vector<Vector2>& resultCollection);
+    /// Adds the point where a line meets the one from the first point to the second, if it does.
+    static void AddIfIntersect(const Line& line, float x1, float y1, float x2, float y2,
+                               std::vector<Vector2>& resultCollection);
     /// With the lower, right, upper and left edge, in this order. A corner can come twice.
     std::vector<Vector2> GetIntersections(const Rect& rect) const;
 };

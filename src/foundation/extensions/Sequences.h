@@ -102,10 +102,11 @@ auto Exclude(const Range& sequence, Predicate exclusionPredicate) {
     return rest;
 }
 
-/// Without those that are none or destroyed.
+/// Without those that are none or destroyed. Plain values all stay.
 template <class T>
 std::vector<T> Pruned(std::vector<T> sequence) {
-    std::erase_if(sequence, [](auto& element) { return !element; });
+    if constexpr (!std::is_arithmetic_v<T> && std::constructible_from<bool, const T&>)
+        std::erase_if(sequence, [](auto& element) { return !element; });
     return sequence;
 }
 

@@ -23,6 +23,8 @@ public:
     explicit ScenarioPlayerData(Scenario& scenario) : scenario(scenario) {}
     ScenarioPlayerData(const ScenarioPlayerData&) = delete;
 
+    Scenario& GetScenario() const { return scenario; }
+
     int GetNumStars() const;
     /// Whether the best result is good enough.
     bool IsCertified() const { return IsCertified(GetNumStars()); }

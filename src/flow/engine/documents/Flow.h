@@ -107,6 +107,9 @@ class MacroTemplateFlowNode : public FlowNodeBase {
     static void Describe(TypeBuilder<MacroTemplateFlowNode>& type);
 
 public:
+    /// Whether a run goes through it; else it only computes values.
+    bool IsExecutionNode() const { return !entries.empty(); }
+
     std::string templateScope, templateId;
     std::vector<Ref<TemplateExecPort>> entries, exits;
     std::vector<Ref<FlowInputProxy>> inputs;

@@ -237,7 +237,7 @@ void AddMacroNodes() {
     auto choose = [](const FlowNodeBase& record) {
         auto* macro = dynamic_cast<const MacroFlowNode*>(&record);
         bool hasEntries =
-            macro ? !macro->entries.empty() : !static_cast<const MacroTemplateFlowNode&>(record).entries.empty();
+            macro ? !macro->entries.empty() : static_cast<const MacroTemplateFlowNode&>(record).IsExecutionNode();
         return hasEntries ? NodeFactory::ClassOf<ExecutionMacroFluxNode>() : NodeFactory::ClassOf<IoMacroFluxNode>();
     };
     NodeFactory::Add(NodeFamily::Macro, "Macro", choose);
