@@ -263,7 +263,7 @@ TEST_F(GraphicsTest, GradientsGoTheirWay) {
     auto plain = ShowImage("Plain", {}, {}, {100, 60});
     shape->SetActive(false);
     auto tint = plain->Host().AddComponent<UIGradient>();
-    tint->SetColors(Color::White(), Color::Black());
+    tint->color2 = Color::Black();
     Look();
     EXPECT_NEAR(Alpha(0, 28), 250, 8);
     EXPECT_NEAR(Alpha(0, -28), 6, 8);

@@ -5,7 +5,7 @@
 
 namespace merivo {
 
-static constexpr float mostVertices = 65000;
+static constexpr float mostVertices = 65000, smallest = 0.0002f;
 
 void BackgroundImage::Describe(TypeBuilder<BackgroundImage>& type) {
     type.Field("texture", &BackgroundImage::texture)
@@ -32,47 +32,74 @@ void BackgroundImage::SetOverrideSprite(const Ref<Sprite>& value) {
     if (value) SetTexture(value->GetTexture());
 }
 
-/// The middle of the texture, where its place shows less than all of it.
-static Rect CenteredUv(Vector2 share) {
-    const Vector2 size{std::min(share.x, 1.0f), std::min(share.y, 1.0f)};
-    return {(1 - size.x) / 2, (1 - size.y) / 2, size.x, size.y};
-}
-
 void BackgroundImage::BuildMesh(MeshBuilder& mesh) {
     isTextureTooSmallForTiling = false;
     const merivo::Rect place = PixelRect();
-    const Vector2 picture = GetTexture()->Size(), scale = place.Size() / picture;
-    auto add = [&](Vector2 size, const merivo::Rect& uv = {0, 0, 1, 1}) {
-        const Vector2 corner = place.Center() - size / 2;
-        GuiUtils::AddQuad(mesh, {corner.x, corner.y, size.x, size.y}, GetColor(), uv);
-    };
     switch (sizing) {
-        case SizingType::Center: {
-            const Vector2 size{std::min(picture.x, place.width), std::min(picture.y, place.height)};
-            return add(size, CenteredUv(size / picture));
-        }
+        case SizingType::Center:
+            return DrawCenteredImage(mesh, place);
         case SizingType::Stretch:
-            return add(place.Size());
+            return DrawStretchedImage(mesh, place);
         case SizingType::BestFitNoClipping:
-            return add(picture * std::min(scale.x, scale.y));
+            return DrawBestFitNoClippingImage(mesh, place);
         case SizingType::BestFitClipping:
-            return add(place.Size(), CenteredUv(scale / std::max(scale.x, scale.y)));
+            return DrawBestFitClippingImage(mesh, place);
         case SizingType::Tile:
-            return AddTiles(mesh, place, picture);
+            return DrawTiledImage(mesh, place);
     }
     ThrowUnknown("sizing", sizing);
 }
 
-void BackgroundImage::AddTiles(MeshBuilder& mesh, const merivo::Rect& place, Vector2 tile) {
-    const float columns = std::ceil(place.width / tile.x), rows = std::ceil(place.height / tile.y);
+BackgroundImage::Quad BackgroundImage::GetCenteredVertexPositions(Vector2 center, Vector2 size) {
+    return GetRectVertices(merivo::Rect::Between(center - size / 2, center + size / 2));
+}
+
+BackgroundImage::Quad BackgroundImage::GetUVs(float uvX, float uvY, float uvZ, float uvW) {
+    return {{{uvX, uvY}, {uvX, uvW}, {uvZ, uvW}, {uvZ, uvY}}};
+}
+
+BackgroundImage::Quad BackgroundImage::GetCenteredUVs(float widthMod, float heightMod) {
+    const float x = std::max(0.0f, (1 - widthMod) / 2), y = std::max(0.0f, (1 - heightMod) / 2);
+    return GetUVs(x, y, 1 - x, 1 - y);
+}
+
+void BackgroundImage::AddQuad(MeshBuilder& mesh, const Quad& vertices, const Quad& uvs) const {
+    mesh.AddQuad(GuiUtils::CreateUIVertexQuad(vertices, GetColor(), uvs));
+}
+
+void BackgroundImage::DrawCenteredImage(MeshBuilder& mesh, const merivo::Rect& rect) const {
+    const Vector2 picture = GetTexture()->Size();
+    const Vector2 size{std::min(std::max(picture.x, smallest), rect.width),
+                       std::min(std::max(picture.y, smallest), rect.height)};
+    AddQuad(mesh, GetCenteredVertexPositions(rect.Center(), size),
+            GetCenteredUVs(size.x / picture.x, size.y / picture.y));
+}
+
+void BackgroundImage::DrawStretchedImage(MeshBuilder& mesh, const merivo::Rect& rect) const {
+    AddQuad(mesh, GetRectVertices(rect));
+}
+
+void BackgroundImage::DrawBestFitNoClippingImage(MeshBuilder& mesh, const merivo::Rect& rect) const {
+    const Vector2 picture = GetTexture()->Size(), scale = rect.Size() / picture;
+    AddQuad(mesh, GetCenteredVertexPositions(rect.Center(), picture * std::min(scale.x, scale.y)));
+}
+
+void BackgroundImage::DrawBestFitClippingImage(MeshBuilder& mesh, const merivo::Rect& rect) const {
+    const Vector2 scale = rect.Size() / GetTexture()->Size(), share = scale / std::max(scale.x, scale.y);
+    AddQuad(mesh, GetRectVertices(rect), GetCenteredUVs(share.x, share.y));
+}
+
+void BackgroundImage::DrawTiledImage(MeshBuilder& mesh, const merivo::Rect& rect) {
+    const Vector2 tile = GetTexture()->Size();
+    const float columns = std::ceil(rect.width / tile.x), rows = std::ceil(rect.height / tile.y);
     isTextureTooSmallForTiling = columns * rows * 4 > mostVertices;
     if (isTextureTooSmallForTiling) return;
     for (int row = 0; row < static_cast<int>(rows); row++)
         for (int column = 0; column < static_cast<int>(columns); column++) {
-            const float x = place.x + static_cast<float>(column) * tile.x,
-                        y = place.y + static_cast<float>(row) * tile.y;
-            const Vector2 size{std::min(tile.x, place.Max().x - x), std::min(tile.y, place.Max().y - y)};
-            GuiUtils::AddQuad(mesh, {x, y, size.x, size.y}, GetColor(), {0, 0, size.x / tile.x, size.y / tile.y});
+            const Vector2 corner = rect.Min() + tile * Vector2(static_cast<float>(column), static_cast<float>(row));
+            const Vector2 size{std::min(tile.x, rect.Max().x - corner.x), std::min(tile.y, rect.Max().y - corner.y)};
+            AddQuad(mesh, GetRectVertices({corner.x, corner.y, size.x, size.y}),
+                    GetUVs(0, 0, size.x / tile.x, size.y / tile.y));
         }
 }
 

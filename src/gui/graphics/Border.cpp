@@ -21,6 +21,10 @@ static Rect Shrunk(const Rect& place, float by) {
     return {place.x + by, place.y + by, place.width - 2 * by, place.height - 2 * by};
 }
 
+std::array<UiVertex, 4> Border::SetVbo(std::span<const Vector2> vertices) const {
+    return GuiUtils::CreateUIVertexQuad(vertices, GetColor(), std::array<Vector2, 4>{{{0, 1}, {1, 1}, {1, 0}, {0, 0}}});
+}
+
 void Border::BuildMesh(MeshBuilder& mesh) {
     const merivo::Rect place = PixelRect();
     const auto canvas = GetCanvas();
@@ -43,8 +47,7 @@ void Border::BuildMesh(MeshBuilder& mesh) {
     const auto inside = Shrunk(place, inner).Corners(), outside = Shrunk(place, -outer).Corners();
     for (int side = 0; side < 4; side++) {
         const int from = (side + 1) % 4, to = (side + 2) % 4;
-        mesh.AddQuad(std::array{UiVertex(inside[from], GetColor(), {0, 1}), UiVertex(outside[from], GetColor(), {1, 1}),
-                                UiVertex(outside[to], GetColor(), {1, 0}), UiVertex(inside[to], GetColor(), {0, 0})});
+        mesh.AddQuad(SetVbo(std::array{inside[from], outside[from], outside[to], inside[to]}));
     }
 }
 

@@ -21,6 +21,8 @@ public:
     Color FillColor() const { return fillColor; }
     void SetFillColor(Color value) { Set(fillColor, value); }
 
+    /// The corners of a quad of the frame, from its inner side over the outer one.
+    std::array<UiVertex, 4> SetVbo(std::span<const Vector2> vertices) const;
     void BuildMesh(MeshBuilder& mesh) override;
 
 private:

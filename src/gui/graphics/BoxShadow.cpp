@@ -15,57 +15,44 @@ void SoftShadow::Describe(TypeBuilder<SoftShadow>& type) {
         .Property("fillCenter", &SoftShadow::FillCenter, &SoftShadow::SetFillCenter);
 }
 
-SoftShadow::Places SoftShadow::FindPlaces() {
+Rect SoftShadow::FindPlace() {
     const merivo::Rect place = PixelRect();
-    auto grown = [](const merivo::Rect& rect, float by) {
-        return merivo::Rect{rect.x - by, rect.y - by, rect.width + 2 * by, rect.height + 2 * by};
-    };
     room = std::max(0.0f, std::min(place.width, place.height) / 2 + spread);
-    const merivo::Rect shadow = grown({place.x + offset.x, place.y - offset.y, place.width, place.height}, spread);
-    return {shadow, grown(shadow, -Blur()), grown(shadow, Blur())};
+    return Grown({place.x + offset.x, place.y - offset.y, place.width, place.height}, spread);
 }
 
 void BoxShadow::Describe(TypeBuilder<BoxShadow>& type) {
     type.Field("cornerRounding", &BoxShadow::cornerRounding)
-        .Field("cornerRadius", &BoxShadow::cornerRadius)
         .Property("cornerRounding", &BoxShadow::CornerRounding, &BoxShadow::SetCornerRounding);
 }
 
 void BoxShadow::BuildMesh(MeshBuilder& mesh) {
-    const auto [shadow, inner, outer] = FindPlaces();
+    const merivo::Rect place = FindPlace(), inner = InnerPart(place), outer = OuterPart(place);
     const Color color = GetColor();
-    if (IsSharp() && cornerRadius <= 0) return GuiUtils::AddQuad(mesh, shadow, color);
+    if (IsSharp()) return GuiUtils::AddQuad(mesh, inner, color);
 
-    const float radius =
-        std::min(cornerRadius > 0 ? cornerRadius + Spread() : 0, std::min(shadow.width, shadow.height) / 2);
-    const float innerRadius = std::max(0.0f, radius - Blur());
-    const float outerRadius = std::max(radius > 0 ? radius + Blur() : 0, 2 * Blur() * Clamp01(cornerRounding));
-    const int steps = 5 + static_cast<int>(radius * PixelsPerUnit() * 0.1f);
-    std::vector<int> inside, outside; // with the clock from the upper left
-    auto add = [&](const merivo::Rect& place, float arc, int corner, int step, Color shade) {
-        const merivo::Rect centers{place.x + arc, place.y + arc, place.width - 2 * arc, place.height - 2 * arc};
-        const float share = static_cast<float>(step) / static_cast<float>(steps - 1);
-        const float angle = Pi - (share + static_cast<float>(corner)) * Pi / 2;
-        const Vector2 point = GuiUtils::OnCircle(centers.Corners()[(corner + 1) % 4], arc, angle);
-        mesh.AddVertex(point, shade, GuiUtils::UvAt(point, outer));
-        return mesh.Count() - 1;
-    };
-    for (int corner = 0; corner < 4; corner++)
+    // With the clock from the upper left, each corner has a vertex inside and then those of its arc.
+    constexpr int steps = 5, count = 1 + steps;
+    const float radius = 2 * Blur() * Clamp01(cornerRounding);
+    const merivo::Rect centers{outer.x + radius, outer.y + radius, outer.width - 2 * radius, outer.height - 2 * radius};
+    for (int corner = 0; corner < 4; corner++) {
+        const int from = (corner + 1) % 4; // rectangles begin at the lower left
+        const Vector2 point = inner.Corners()[from];
+        mesh.AddVertex(point, color, GuiUtils::UvAt(point, outer));
         for (int step = 0; step < steps; step++) {
-            const bool isNew = step == 0 || innerRadius > 0; // else the corner is a single point
-            inside.push_back(isNew ? add(inner, innerRadius, corner, step, color) : inside.back());
-            outside.push_back(add(outer, outerRadius, corner, step, color.WithAlpha(0)));
+            const float angle = Pi - static_cast<float>(step) * Pi / 8 - static_cast<float>(corner) * Pi / 2;
+            mesh.AddVertex(GuiUtils::OnCircle(centers.Corners()[from], radius, angle), color.WithAlpha(0));
         }
-    auto addTriangle = [&](int a, int b, int c) {
-        if (a != b && b != c && c != a) mesh.AddTriangle(a, b, c);
-    };
-    for (size_t i = 0; i < inside.size(); i++) {
-        const size_t next = (i + 1) % inside.size();
-        addTriangle(inside[i], outside[i], outside[next]);
-        addTriangle(inside[i], outside[next], inside[next]);
     }
-    if (FillCenter())
-        for (size_t i = 1; i + 1 < inside.size(); i++) addTriangle(inside[0], inside[i], inside[i + 1]);
+    for (int corner = 0; corner < 4; corner++) {
+        const int own = corner * count, next = (corner + 1) % 4 * count;
+        for (int step = 1; step < steps; step++) mesh.AddTriangle(own, own + step, own + step + 1);
+        mesh.AddTriangle(own, own + steps, next + 1);
+        mesh.AddTriangle(own, next + 1, next);
+    }
+    if (!FillCenter()) return;
+    mesh.AddTriangle(0, count, 3 * count);
+    mesh.AddTriangle(3 * count, count, 2 * count);
 }
 
 }

@@ -22,20 +22,26 @@ public:
     /// Whether there is shadow under the whole shape, or only around it.
     bool FillCenter() const { return fillCenter; }
     void SetFillCenter(bool value) { Set(fillCenter, value); }
+    void ForceUpdate() { SetDirty(Dirty::Vertices); }
 
 protected:
     template <class T>
     void Set(T& member, std::type_identity_t<T> value) {
-        if (std::exchange(member, value) != value) SetDirty(Dirty::Vertices);
+        if (std::exchange(member, value) != value) ForceUpdate();
     }
-    struct Places {
-        merivo::Rect shadow, inner, outer; ///< full inside of `inner`, gone outside of `outer`
-    };
-    /// Finds out how much room there is for the blur.
-    Places FindPlaces();
+    /// Its place without the blur, for which it finds out how much room there is.
+    merivo::Rect FindPlace();
+    /// Inside of this it is full.
+    merivo::Rect InnerPart(const merivo::Rect& place) const { return Grown(place, -Blur()); }
+    /// Outside of this there is nothing left of it.
+    merivo::Rect OuterPart(const merivo::Rect& place) const { return Grown(place, Blur()); }
     bool IsSharp() const { return Blur() < 0.001f; }
 
 private:
+    static merivo::Rect Grown(const merivo::Rect& place, float by) {
+        return {place.x - by, place.y - by, place.width + 2 * by, place.height + 2 * by};
+    }
+
     Vector2 offset{2, 5};
     float blur = 5, spread = 0;
     float room = std::numeric_limits<float>::max(); ///< apart from `blur`, which a small shape mustn't lose for good
@@ -51,14 +57,11 @@ public:
     /// How round its outer corners are, from 0 to 1.
     float CornerRounding() const { return cornerRounding; }
     void SetCornerRounding(float value) { Set(cornerRounding, Clamp01(value)); }
-    /// Of what throws the shadow.
-    float CornerRadius() const { return cornerRadius; }
-    void SetCornerRadius(float value) { Set(cornerRadius, value); }
 
     void BuildMesh(MeshBuilder& mesh) override;
 
 private:
-    float cornerRounding = 1, cornerRadius = 0;
+    float cornerRounding = 1;
 };
 
 }

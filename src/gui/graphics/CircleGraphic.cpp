@@ -65,35 +65,47 @@ float CircleGraphic::ControllingSide() const {
     return Dot(Select(radiusControlledBy, size), size);
 }
 
-float CircleGraphic::GetRadius() const {
+float CircleGraphic::GetRadius(RadiusSource source) const {
     const Vector2 size = Rect().Size();
-    return std::abs(Dot(Select(radiusControlledBy, size), Rect().Pivot() * size));
+    return std::abs(Dot(Select(source, size), Rect().Pivot() * size));
 }
 
 float CircleGraphic::GetRegulatedThickness() const {
     return std::clamp(thickness, 0.0f, std::max(0.0f, ControllingSide() / 2));
 }
 
-void CircleGraphic::BuildRing(MeshBuilder& mesh, const Ring& ring) const {
-    const int filled = static_cast<int>(fillPercent * static_cast<float>(segments) / 100);
-    const float step = 360 / static_cast<float>(std::max(segments, 1)), end = fillPercent * 3.6f;
-    const float direction = fillDirection == FillDirection::Clockwise ? -1 : 1;
+void CircleGraphic::BuildRing(MeshBuilder& mesh, int filledSegments, float degreesPerSegment, float direction,
+                              float outerRadius, float innerRadius, Color outerColor, Color innerColor) const {
     auto add = [&](float from, float to) {
-        auto point = [&](float degrees, float radius) {
-            return GuiUtils::OnCircle({}, radius, ToRadians(direction * (fillStartDegrees + degrees)));
-        };
-        // Either way round, the quads are drawn with the clock.
-        const bool isBack = direction > 0;
-        const float first = isBack ? to : from, last = isBack ? from : to;
-        const float left = isBack ? 1 : 0, right = 1 - left;
-        mesh.AddQuad(std::array{UiVertex(point(first, ring.outer), ring.outerColor, {left, 1}),
-                                UiVertex(point(last, ring.outer), ring.outerColor, {right, 1}),
-                                UiVertex(point(last, ring.inner), ring.innerColor, {right, 0}),
-                                UiVertex(point(first, ring.inner), ring.innerColor, {left, 0})});
+        BuildSegment(mesh, fillStartDegrees + from, fillStartDegrees + to, direction, outerRadius, innerRadius,
+                     outerColor, innerColor);
     };
-    for (int i = 0; i < filled; i++) add(static_cast<float>(i) * step, static_cast<float>(i + 1) * step);
-    const float drawn = static_cast<float>(filled) * step;
-    if (fractionalSegment && end > drawn + 1e-3f) add(drawn, end);
+    for (int i = 0; i < filledSegments; i++)
+        add(static_cast<float>(i) * degreesPerSegment, static_cast<float>(i + 1) * degreesPerSegment);
+    if (fractionalSegment) add(static_cast<float>(filledSegments) * degreesPerSegment, fillPercent / 100 * 360);
+}
+
+void CircleGraphic::BuildSegment(MeshBuilder& mesh, float startDegrees, float endDegrees, float direction,
+                                 float outerRadius, float innerRadius, Color outerColor, Color innerColor) {
+    // Either way round, the quads are drawn with the clock.
+    const bool isBack = direction >= 0;
+    const float from = ToRadians(direction * (isBack ? endDegrees : startDegrees));
+    const float to = ToRadians(direction * (isBack ? startDegrees : endDegrees));
+    const float left = isBack ? 1 : 0, right = 1 - left;
+    mesh.AddQuad(
+        SetVboEdge(std::array{GuiUtils::OnCircle({}, outerRadius, from), GuiUtils::OnCircle({}, outerRadius, to),
+                              GuiUtils::OnCircle({}, innerRadius, to), GuiUtils::OnCircle({}, innerRadius, from)},
+                   std::array<Vector2, 4>{{{left, 1}, {right, 1}, {right, 0}, {left, 0}}}, outerColor, innerColor));
+}
+
+std::array<UiVertex, 4> CircleGraphic::SetVboEdge(std::span<const Vector2, 4> vertices, std::span<const Vector2, 4> uvs,
+                                                  Color outerColor, Color innerColor) {
+    return {UiVertex(vertices[0], outerColor, uvs[0]), UiVertex(vertices[1], outerColor, uvs[1]),
+            UiVertex(vertices[2], innerColor, uvs[2]), UiVertex(vertices[3], innerColor, uvs[3])};
+}
+
+std::array<UiVertex, 4> CircleGraphic::SetVbo(std::span<const Vector2> vertices, std::span<const Vector2> uvs) const {
+    return GuiUtils::CreateUIVertexQuad(vertices, GetColor(), uvs);
 }
 
 std::pair<Color, Color> CircleGraphic::EdgeColors(Color blurColor) const {
@@ -103,11 +115,18 @@ std::pair<Color, Color> CircleGraphic::EdgeColors(Color blurColor) const {
 }
 
 void CircleGraphic::BuildMesh(MeshBuilder& mesh) {
-    const float radius = GetRadius(), depth = radius - (thickness > 0 ? GetRegulatedThickness() : thickness);
+    const float radius = GetRadius(radiusControlledBy);
+    const float depth = radius - (thickness > 0 ? GetRegulatedThickness() : thickness);
     const float outer = std::max(radius, depth), inner = std::min(radius, depth);
     if (blur < -depth) blur = -depth;
+    const int filledSegments = static_cast<int>(fillPercent * static_cast<float>(segments) / 100);
+    const float degreesPerSegment = 360 / static_cast<float>(std::max(segments, 1));
+    const float direction = fillDirection == FillDirection::Clockwise ? -1 : 1;
+    auto build = [&](float outerRadius, float innerRadius, Color outerColor, Color innerColor) {
+        BuildRing(mesh, filledSegments, degreesPerSegment, direction, outerRadius, innerRadius, outerColor, innerColor);
+    };
     const Color color = GetColor();
-    BuildRing(mesh, {outer, border ? inner : 0, color, color});
+    build(outer, border ? inner : 0, color, color);
 
     if (blur <= 0) return;
     if (blurColorSameAsColor) outerBlurColor = innerBlurColor = color.WithAlpha(0);
@@ -115,10 +134,10 @@ void CircleGraphic::BuildMesh(MeshBuilder& mesh) {
     const float outerWidth = blur * (1 - Clamp01(-blurInnerOuterBias)) * (1 + blurWidthSplit);
     if (border) {
         auto [near, far] = EdgeColors(innerBlurColor);
-        BuildRing(mesh, {inner, inner - innerWidth, near, far});
+        build(inner, inner - innerWidth, near, far);
     }
     auto [near, far] = EdgeColors(outerBlurColor);
-    BuildRing(mesh, {outer + outerWidth, outer, far, near});
+    build(outer + outerWidth, outer, far, near);
 }
 
 bool CircleGraphic::HitTest(Vector2 point, const Camera* camera) const {
@@ -126,7 +145,8 @@ bool CircleGraphic::HitTest(Vector2 point, const Camera* camera) const {
     if (!place) return false;
     if (raycastFilter == RaycastFilterType::Rect) return true;
 
-    const float distance = place->Length(), radius = GetRadius(), inner = radius - GetRegulatedThickness();
+    const float distance = place->Length(), radius = GetRadius(radiusControlledBy);
+    const float inner = radius - GetRegulatedThickness();
     if (raycastFilter == RaycastFilterType::Border && border) {
         if (distance < std::min(radius, inner) || distance > std::max(radius, inner)) return false;
     } else if (raycastFilter == RaycastFilterType::Shape || !border) {

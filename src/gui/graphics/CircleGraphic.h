@@ -28,19 +28,25 @@ public:
     void SetThickness(float value) { thickness = value; }
     void ForceUpdate() { SetDirty(Dirty::Vertices); }
 
-    float GetRadius() const;
+    float GetRadius(RadiusSource source) const;
     /// No more than half of the side that the radius comes from.
     float GetRegulatedThickness() const;
 
     bool HitTest(Vector2 point, const Camera* camera) const override;
     void BuildMesh(MeshBuilder& mesh) override;
 
+    // The steps of that. A direction of -1 goes with the clock, 1 against it.
+
+    void BuildRing(MeshBuilder& mesh, int filledSegments, float degreesPerSegment, float direction, float outerRadius,
+                   float innerRadius, Color outerColor, Color innerColor) const;
+    static void BuildSegment(MeshBuilder& mesh, float startDegrees, float endDegrees, float direction,
+                             float outerRadius, float innerRadius, Color outerColor, Color innerColor);
+    /// Two vertices of the outer edge, then two of the inner one.
+    static std::array<UiVertex, 4> SetVboEdge(std::span<const Vector2, 4> vertices, std::span<const Vector2, 4> uvs,
+                                              Color outerColor, Color innerColor);
+    std::array<UiVertex, 4> SetVbo(std::span<const Vector2> vertices, std::span<const Vector2> uvs) const;
+
 private:
-    struct Ring {
-        float outer, inner;
-        Color outerColor, innerColor;
-    };
-    void BuildRing(MeshBuilder& mesh, const Ring& ring) const;
     /// Where the soft edge begins, and where it ends.
     std::pair<Color, Color> EdgeColors(Color blurColor) const;
     float ControllingSide() const;

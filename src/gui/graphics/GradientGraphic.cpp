@@ -1,7 +1,6 @@
 #include "gui/graphics/GradientGraphic.h"
 
 #include "foundation/extensions/Enums.h"
-#include "gui/graphics/AlphaColor.h"
 
 namespace merivo {
 
@@ -28,23 +27,51 @@ void GradientGraphic::SetOverrideColor(Color value) {
 }
 
 void GradientGraphic::BuildMesh(MeshBuilder& mesh) {
-    if (!gradient) gradient = GetDefaultGradient();
-    if (orientation != Orientation::Vertical && orientation != Orientation::Horizontal)
-        ThrowUnknown("orientation", orientation);
-    const bool isVertical = orientation == Orientation::Vertical;
     const merivo::Rect place = PixelRect();
+    const Vector4 frame{place.x, place.y, place.Max().x, place.Max().y};
+    if (!gradient) gradient = GetDefaultGradient();
     const auto stops = AlphaColor::CreateDictionaryFromGradient(
         *gradient, useOverrideColor ? std::optional(overrideColor) : std::nullopt);
-    for (auto& [position, stop] : stops) {
-        const float share = static_cast<float>(position) * 0.01f;
-        const float way = isVertical == flipDirection ? share : 1 - share; // from the lower left
-        for (float across : {0.0f, 1.0f}) {
-            const Vector2 point = isVertical ? Vector2{across, way} : Vector2{way, across};
-            mesh.AddVertex(place.Min() + point * place.Size(), stop->GetColor(),
-                           isVertical ? Vector2{across, share} : Vector2{share, across});
-        }
+    switch (orientation) {
+        case Orientation::Vertical:
+            return DrawVerticalGradent(place, frame, stops, mesh);
+        case Orientation::Horizontal:
+            return DrawHorizontalGradent(place, frame, stops, mesh);
     }
-    for (int i = 0; i + 2 < mesh.Count(); i++) mesh.AddTriangle(i, i + 1, i + 2);
+    ThrowUnknown("orientation", orientation);
+}
+
+void GradientGraphic::DrawVerticalGradent(const merivo::Rect& rect, const Vector4& frame,
+                                          const AlphaColor::Stops& alphaColorDictionary, MeshBuilder& mesh) const {
+    for (auto& [position, stop] : alphaColorDictionary) {
+        const float share = static_cast<float>(position) * 0.01f;
+        const float y = flipDirection ? frame.y + share * rect.height : frame.w - share * rect.height;
+        mesh.AddVertex({frame.x, y}, stop->GetColor(), {0, share});
+        mesh.AddVertex({frame.z, y}, stop->GetColor(), {1, share});
+    }
+    AddTriangles(mesh, alphaColorDictionary);
+}
+
+void GradientGraphic::DrawHorizontalGradent(const merivo::Rect& rect, const Vector4& frame,
+                                            const AlphaColor::Stops& alphaColorDictionary, MeshBuilder& mesh) const {
+    for (auto& [position, stop] : alphaColorDictionary) {
+        const float share = static_cast<float>(position) * 0.01f;
+        const float x = flipDirection ? frame.z - share * rect.width : frame.x + share * rect.width;
+        mesh.AddVertex({x, frame.y}, stop->GetColor(), {share, 0});
+        mesh.AddVertex({x, frame.w}, stop->GetColor(), {share, 1});
+    }
+    AddTriangles(mesh, alphaColorDictionary);
+}
+
+std::vector<int> GradientGraphic::CreateIndicesList(int alphaColorCount) {
+    std::vector<int> indices;
+    for (int i = 0; i < 2 * alphaColorCount - 2; i++) indices.insert(indices.end(), {i, i + 1, i + 2});
+    return indices;
+}
+
+void GradientGraphic::AddTriangles(MeshBuilder& mesh, const AlphaColor::Stops& stops) {
+    const auto indices = CreateIndicesList(static_cast<int>(stops.size()));
+    for (size_t i = 0; i < indices.size(); i += 3) mesh.AddTriangle(indices[i], indices[i + 1], indices[i + 2]);
 }
 
 }

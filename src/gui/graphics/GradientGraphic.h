@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/math/Curve.h"
 #include "engine/ui/Graphic.h"
+#include "gui/graphics/AlphaColor.h"
 
 namespace merivo {
 
@@ -24,7 +24,18 @@ public:
 
     void BuildMesh(MeshBuilder& mesh) override;
 
+    // The steps of that. The frame has the left, lower, right and upper edge.
+
+    void DrawVerticalGradent(const merivo::Rect& rect, const Vector4& frame,
+                             const AlphaColor::Stops& alphaColorDictionary, MeshBuilder& mesh) const;
+    void DrawHorizontalGradent(const merivo::Rect& rect, const Vector4& frame,
+                               const AlphaColor::Stops& alphaColorDictionary, MeshBuilder& mesh) const;
+    /// Triangles between stops that have two vertices each.
+    static std::vector<int> CreateIndicesList(int alphaColorCount);
+
 private:
+    static void AddTriangles(MeshBuilder& mesh, const AlphaColor::Stops& stops);
+
     std::optional<Gradient> gradient;
     Orientation orientation = Orientation::Vertical;
     bool flipDirection = false;

@@ -1,20 +1,20 @@
 #include "gui/graphics/MaterialShadowCoordinator.h"
 
 #include "engine/ui/LayoutElement.h"
-#include "gui/graphics/CircleShadow.h"
 
 namespace merivo {
 
 static constexpr std::array layerNames{"AmbientLightShadow", "KeyLight1Shadow", "KeyLight2Shadow"};
 static constexpr float highest = 24, closeEnough = 0.0001f;
+static constexpr int layerOfUi = 5;
 
 void MaterialShadowCoordinator::Describe(TypeBuilder<MaterialShadowCoordinator>& type) {
     type.Needs<UiRect>()
         .Field("elevation", &MaterialShadowCoordinator::elevation)
-        .Refers(&MaterialShadowCoordinator::shadows)
+        .Refers(&MaterialShadowCoordinator::boxShadows)
+        .Refers(&MaterialShadowCoordinator::circleShadows)
         .Field("alphaMultiplier", &MaterialShadowCoordinator::alphaMultiplier)
         .Field("isCircleShadow", &MaterialShadowCoordinator::isCircleShadow)
-        .Field("cornerRadius", &MaterialShadowCoordinator::cornerRadius)
         .Property("elevation", &MaterialShadowCoordinator::Elevation, &MaterialShadowCoordinator::SetElevation)
         .Property("alphaMultiplier", &MaterialShadowCoordinator::AlphaMultiplier,
                   &MaterialShadowCoordinator::SetAlphaMultiplier)
@@ -38,56 +38,120 @@ std::array<MaterialShadowCoordinator::Layer, 3> MaterialShadowCoordinator::Layer
 }
 
 void MaterialShadowCoordinator::SetElevation(float value) {
-    const float before = std::exchange(elevation, std::abs(value) < closeEnough ? 0 : std::clamp(value, 0.0f, highest));
     const bool isFlat = std::abs(value) < closeEnough;
-    for (auto& shadow : shadows)
-        if (shadow) shadow->Host().SetActive(!isFlat);
-    if (!isFlat && before != elevation) UpdateShadows();
+    SetShadowsActive(!isFlat);
+    const float wanted = isFlat ? 0 : std::clamp(value, 0.0f, highest);
+    if (std::exchange(elevation, wanted) != wanted && !isFlat) UpdateShadows(false);
 }
 
 void MaterialShadowCoordinator::SetIsCircleShadow(bool value) {
-    if (std::exchange(isCircleShadow, value) == value) return;
-    for (auto& shadow : shadows)
-        if (auto old = std::exchange(shadow, nullptr)) DestroyNow(&old->Host());
-    UpdateShadows();
+    if (std::exchange(isCircleShadow, value) != value) UpdateShadows(true);
 }
 
 void MaterialShadowCoordinator::SetAlphaMultiplier(float value) {
     value = std::clamp(value, 0.0f, 10.0f);
-    if (std::exchange(alphaMultiplier, value) != value) UpdateShadows();
+    if (std::exchange(alphaMultiplier, value) != value) UpdateShadows(false);
 }
 
-Ref<SoftShadow> MaterialShadowCoordinator::FindLayer(size_t index) {
-    if (auto present = Host().Find(layerNames[index])) return present->GetComponent<SoftShadow>();
-    auto layer = SceneObject::Create(layerNames[index], &Host());
-    Ref<SoftShadow> shadow;
-    if (isCircleShadow) shadow = layer->AddComponent<CircleShadow>();
-    else shadow = layer->AddComponent<BoxShadow>();
+void MaterialShadowCoordinator::UpdateShadows(bool forceRespawn) {
+    if (!Host().IsActiveInHierarchy()) return;
+    if (forceRespawn) DestroyShadows();
+    if (isCircleShadow) PopulateCircleShadowList();
+    else PopulateBoxShadowList();
+    const auto layers = Layers();
+    for (size_t i = 0; i < layers.size(); i++) {
+        const auto& layer = layers[i];
+        const Vector2 offset{0, layer.offsetY};
+        if (isCircleShadow) SetCircleShadowValues(circleShadows[i], offset, layer.blur, layer.spread, layer.GetColor());
+        else SetBoxShadowValues(boxShadows[i], offset, layer.blur, layer.spread, layer.GetColor());
+    }
+}
+
+void MaterialShadowCoordinator::DestroyShadows() {
+    // At once, since the new ones have the same names.
+    auto destroy = [](auto& shadows) {
+        for (auto& shadow : shadows)
+            if (auto old = std::exchange(shadow, nullptr)) DestroyNow(&old->Host());
+    };
+    destroy(boxShadows);
+    destroy(circleShadows);
+}
+
+void MaterialShadowCoordinator::SetShadowsActive(bool active) {
+    auto set = [active](auto& shadows) {
+        for (auto& shadow : shadows)
+            if (shadow) shadow->Host().SetActive(active);
+    };
+    if (isCircleShadow) set(circleShadows);
+    else set(boxShadows);
+}
+
+template <class T>
+void MaterialShadowCoordinator::Populate(std::vector<Ref<T>>& shadows) {
+    for (size_t i = 0; i < shadows.size(); i++)
+        if (!shadows[i]) shadows[i] = GetShadow<T>(layerNames[i]);
+}
+
+template <class T>
+Ref<T> MaterialShadowCoordinator::GetShadow(const std::string& childName) {
+    auto present = Host().Find(childName);
+    return present ? present->GetComponent<T>() : CreateShadow<T>(childName);
+}
+
+template <class T>
+Ref<T> MaterialShadowCoordinator::CreateShadow(const std::string& childName) {
+    auto layer = SceneObject::Create(childName, &Host());
+    auto shadow = layer->AddComponent<T>();
     shadow->SetCatchesRays(false);
     layer->AddComponent<LayoutElement>()->SetIgnoresLayout(true);
-    FillParent(shadow->Rect());
+    layer->SetLayer(layerOfUi);
+    SetParentAndAlign(*layer);
     layer->SetActive(elevation > 0);
     return shadow;
 }
 
-void MaterialShadowCoordinator::UpdateShadows() {
-    if (!Host().IsActiveInHierarchy()) return;
-    const auto layers = Layers();
-    for (size_t i = 0; i < shadows.size(); i++) {
-        auto& shadow = shadows[i];
-        if (!shadow) shadow = FindLayer(i);
-        if (!shadow) continue;
-        shadow->SetOffset({0, layers[i].offsetY});
-        shadow->SetBlur(layers[i].blur);
-        shadow->SetSpread(layers[i].spread);
-        shadow->SetColor(layers[i].GetColor());
-        shadow->SetFillCenter(true);
-        if (auto circle = As<CircleShadow>(shadow)) circle->SetSegments(50);
-        if (auto box = As<BoxShadow>(shadow)) {
-            box->SetCornerRounding(1);
-            box->SetCornerRadius(cornerRadius);
-        }
-    }
+void MaterialShadowCoordinator::PopulateBoxShadowList() { Populate(boxShadows); }
+void MaterialShadowCoordinator::PopulateCircleShadowList() { Populate(circleShadows); }
+Ref<BoxShadow> MaterialShadowCoordinator::GetBoxShadow(const std::string& childName) {
+    return GetShadow<BoxShadow>(childName);
+}
+Ref<CircleShadow> MaterialShadowCoordinator::GetCircleShadow(const std::string& childName) {
+    return GetShadow<CircleShadow>(childName);
+}
+Ref<BoxShadow> MaterialShadowCoordinator::CreateBoxShadow(const std::string& childName) {
+    return CreateShadow<BoxShadow>(childName);
+}
+Ref<CircleShadow> MaterialShadowCoordinator::CreateCircleShadow(const std::string& childName) {
+    return CreateShadow<CircleShadow>(childName);
+}
+
+void MaterialShadowCoordinator::SetParentAndAlign(SceneObject& child) {
+    child.SetParent(&Host(), Keep::LocalPlacement);
+    child.SetLocalRotation({});
+    child.SetLocalScale({1, 1, 1});
+    if (auto* rect = child.Rect()) FillParent(*rect);
+}
+
+static void SetValues(SoftShadow& shadow, Vector2 offset, float blur, float spread, Color shadowColor) {
+    shadow.SetOffset(offset);
+    shadow.SetBlur(blur);
+    shadow.SetSpread(spread);
+    shadow.SetColor(shadowColor);
+    shadow.SetFillCenter(true);
+}
+
+void MaterialShadowCoordinator::SetBoxShadowValues(const Ref<BoxShadow>& shadow, Vector2 offset, float blur,
+                                                   float spread, Color shadowColor) {
+    if (!shadow) return;
+    SetValues(*shadow, offset, blur, spread, shadowColor);
+    shadow->SetCornerRounding(1);
+}
+
+void MaterialShadowCoordinator::SetCircleShadowValues(const Ref<CircleShadow>& shadow, Vector2 offset, float blur,
+                                                      float spread, Color shadowColor) {
+    if (!shadow) return;
+    SetValues(*shadow, offset, blur, spread, shadowColor);
+    shadow->SetSegments(50);
 }
 
 Ref<Tween> MaterialShadowCoordinator::TweenElevationTo(float endValue, float duration) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gui/graphics/BoxShadow.h"
+#include "gui/graphics/CircleShadow.h"
 #include "gui/motion/TweenEnumConverter.h"
 
 namespace merivo {
@@ -47,19 +47,42 @@ public:
     float Key2Spread() const { return Layers()[2].spread; }
     Color Key2Color() const { return Layers()[2].GetColor(); }
 
+    /// Gives the layers what `Layers` says; with `forceRespawn` they are made anew.
+    void UpdateShadows(bool forceRespawn);
+    void DestroyShadows();
+    /// Those of the present kind.
+    void SetShadowsActive(bool active);
+
+    // Its layers are children with names of their own. Those that came with the scene are used, too.
+
+    void PopulateBoxShadowList();
+    void PopulateCircleShadowList();
+    Ref<BoxShadow> GetBoxShadow(const std::string& childName);
+    Ref<CircleShadow> GetCircleShadow(const std::string& childName);
+    Ref<BoxShadow> CreateBoxShadow(const std::string& childName);
+    Ref<CircleShadow> CreateCircleShadow(const std::string& childName);
+    void SetParentAndAlign(SceneObject& child);
+    static void SetBoxShadowValues(const Ref<BoxShadow>& shadow, Vector2 offset, float blur, float spread,
+                                   Color shadowColor);
+    static void SetCircleShadowValues(const Ref<CircleShadow>& shadow, Vector2 offset, float blur, float spread,
+                                      Color shadowColor);
+
 protected:
-    void Enabled() override { UpdateShadows(); }
+    void Enabled() override { UpdateShadows(false); }
 
 private:
-    void UpdateShadows();
-    /// Those that came with the scene are used, too.
-    Ref<SoftShadow> FindLayer(size_t index);
+    template <class T>
+    void Populate(std::vector<Ref<T>>& shadows);
+    template <class T>
+    Ref<T> GetShadow(const std::string& childName);
+    template <class T>
+    Ref<T> CreateShadow(const std::string& childName);
     Ref<Tween> StartTween(float elevationTarget, float duration);
 
-    std::vector<Ref<SoftShadow>> shadows = std::vector<Ref<SoftShadow>>(3);
+    std::vector<Ref<BoxShadow>> boxShadows = std::vector<Ref<BoxShadow>>(3);
+    std::vector<Ref<CircleShadow>> circleShadows = std::vector<Ref<CircleShadow>>(3);
     float elevation = 2, alphaMultiplier = 1;
     bool isCircleShadow = false;
-    float cornerRadius = 0; ///< of what throws it
 };
 
 }

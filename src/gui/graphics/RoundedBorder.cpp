@@ -33,8 +33,9 @@ void RoundedBorder::BuildMesh(MeshBuilder& mesh) {
             }
     }
     const int count = 2 * steps;
+    cornerVerts.fill(count);
     for (int corner = 0; corner < 4; corner++)
-        for (int outer = corner * count; outer < corner * count + steps - 1; outer++) {
+        for (int outer = GetCornerVertexIndex(corner), last = outer + steps - 1; outer < last; outer++) {
             const int inner = outer + steps;
             mesh.AddTriangle(outer, outer + 1, inner);
             mesh.AddTriangle(outer + 1, inner + 1, inner);

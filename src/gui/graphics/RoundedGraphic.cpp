@@ -1,5 +1,7 @@
 #include "gui/graphics/RoundedGraphic.h"
 
+#include <numeric>
+
 #include "foundation/extensions/Enums.h"
 #include "gui/graphics/GuiUtils.h"
 
@@ -35,25 +37,33 @@ float RoundedGraphic::Rounding(Corner corner) const { return this->*Member(corne
 
 void RoundedGraphic::SetRounding(Corner corner, float value) {
     if (IsLocked()) return;
-    const float most = std::max(0.0f, MaxRounding()), rounding = std::clamp(value, 0.0f, most);
+    const float rounding = std::clamp(value, 0.0f, std::max(0.0f, MaxRounding()));
     if (std::exchange(this->*Member(corner), rounding) == rounding) return;
 
     const int place = static_cast<int>(corner);
     const auto beside = static_cast<Corner>(place ^ 1), above = static_cast<Corner>(3 - place);
-    auto makeRoom = [&](Corner neighbour, float side) {
-        float& other = this->*Member(neighbour);
-        if (side < rounding + other) other = std::clamp(side - rounding, 0.0f, most);
-    };
-    makeRoom(beside, ImageWidth());
-    makeRoom(above, ImageHeight());
-    SetDirty(Dirty::Vertices);
+    Adjustments adjustments;
+    if (ImageWidth() < rounding + Rounding(beside)) adjustments[beside] = ImageWidth() - rounding;
+    if (ImageHeight() < rounding + Rounding(above)) adjustments[above] = ImageHeight() - rounding;
+    DoSecondaryAdjustments(adjustments);
+    ForceUpdate();
+}
+
+void RoundedGraphic::DoSecondaryAdjustments(const Adjustments& adjustments) {
+    const float most = std::max(0.0f, MaxRounding());
+    for (auto [corner, rounding] : adjustments) this->*Member(corner) = std::clamp(rounding, 0.0f, most);
+}
+
+int RoundedGraphic::GetCornerVertexIndex(int cornerIndex) const {
+    if (cornerIndex < 1 || cornerIndex > 3) return 0;
+    return std::accumulate(cornerVerts.begin(), cornerVerts.begin() + cornerIndex, 0);
 }
 
 void RoundedGraphic::SetUniformRounding(float rounding) {
     const float value = std::clamp(rounding, 0.0f, std::max(0.0f, MaxRounding() / 2));
     if (bottomLeftRounding == value) return;
     for (Corner corner : allCorners) this->*Member(corner) = value;
-    SetDirty(Dirty::Vertices);
+    ForceUpdate();
 }
 
 float RoundedGraphic::ArcRadius(const merivo::Rect& place, Corner corner) const {

@@ -32,6 +32,16 @@ public:
     float ImageHeight() const { return ImageSize().y; }
     virtual float MaxRounding() const { return std::min(ImageSize().x, ImageSize().y); }
 
+    /// New radii for corners that others leave no room.
+    using Adjustments = std::map<Corner, float>;
+    void DoSecondaryAdjustments(const Adjustments& adjustments);
+    void ForceUpdate() { SetDirty(Dirty::Vertices); }
+
+    /// How many indices a mesh of so many vertices has.
+    virtual int GetIndexCount(int vertexCount) const { return 3 * vertexCount; }
+    /// Where a corner begins in the mesh.
+    int GetCornerVertexIndex(int cornerIndex) const;
+
 protected:
     /// Single corners stay as authored then.
     virtual bool IsLocked() const { return false; }
@@ -51,6 +61,8 @@ protected:
     float ScaleToFit(Vector2 size) const;
     float ScaleToCover(Vector2 size) const;
     Vector2 TextureSize() const;
+
+    std::array<int, 4> cornerVerts{}; ///< how many vertices each corner has in the mesh
 
 private:
     static float RoundedGraphic::* Member(Corner corner);

@@ -61,28 +61,28 @@ void RoundedImage::BuildMesh(MeshBuilder& mesh) {
     };
 
     // Each corner has a vertex inside, and then those of its arc.
-    std::array<int, 4> inner;
     for (Corner corner : allCorners) {
         const Vector2 center = ArcCenter(place, corner);
         const float radius = ArcRadius(place, corner);
         const bool isLeft = corner == Corner::TopLeft || corner == Corner::BottomLeft;
         const bool isTop = corner == Corner::TopLeft || corner == Corner::TopRight;
-        inner[static_cast<int>(corner)] = mesh.Count();
         add({isLeft ? std::min(center.x, middle.x) : std::max(center.x, middle.x),
              isTop ? std::max(center.y, middle.y) : std::min(center.y, middle.y)});
-        for (int step = 0, steps = StepsOf(corner); step < steps; step++)
-            add(GuiUtils::OnCircle(center, radius, ArcAngle(corner, step, steps)));
+        const int steps = StepsOf(corner);
+        for (int step = 0; step < steps; step++) add(GuiUtils::OnCircle(center, radius, ArcAngle(corner, step, steps)));
+        cornerVerts[static_cast<int>(corner)] = steps + 1;
     }
 
+    auto at = [this](int corner) { return GetCornerVertexIndex(corner % 4); };
     if (FillsCenter()) {
-        mesh.AddTriangle(inner[0], inner[1], inner[3]);
-        mesh.AddTriangle(inner[3], inner[1], inner[2]);
+        mesh.AddTriangle(at(0), at(1), at(3));
+        mesh.AddTriangle(at(3), at(1), at(2));
     }
     for (int corner = 0; corner < 4; corner++) {
-        const int next = (corner + 1) % 4, last = (next ? inner[next] : mesh.Count()) - 1;
-        for (int arc = inner[corner] + 1; arc < last; arc++) mesh.AddTriangle(inner[corner], arc, arc + 1);
-        mesh.AddTriangle(inner[corner], last, inner[next] + 1);
-        mesh.AddTriangle(inner[corner], inner[next] + 1, inner[next]);
+        const int inner = at(corner), next = at(corner + 1), last = inner + cornerVerts[corner] - 1;
+        for (int arc = inner + 1; arc < last; arc++) mesh.AddTriangle(inner, arc, arc + 1);
+        mesh.AddTriangle(inner, last, next + 1);
+        mesh.AddTriangle(inner, next + 1, next);
     }
 }
 

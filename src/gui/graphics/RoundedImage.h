@@ -17,6 +17,7 @@ public:
 
     Vector2 ImageSize() const override;
     float MaxRounding() const override;
+    int GetIndexCount(int vertexCount) const override { return 3 * vertexCount + (FillsCenter() ? 6 : 0); }
 
     bool GetOutline(std::vector<Vector2>& corners) const override;
     void BuildMesh(MeshBuilder& mesh) override;

@@ -2,11 +2,10 @@
 
 #include "engine/math/Random.h"
 #include "engine/ui/Canvas.h"
+#include "foundation/extensions/Enums.h"
 #include "foundation/extensions/Sequences.h"
 
 namespace merivo {
-
-static constexpr std::array<Vector2, 4> corners{Vector2{0, 0}, {0, 1}, {1, 1}, {1, 0}};
 
 void Slideshow::Describe(TypeBuilder<Slideshow>& type) {
     using Step = void (Slideshow::*)();
@@ -33,12 +32,12 @@ void Slideshow::Describe(TypeBuilder<Slideshow>& type) {
         .Method("StopSlideshow", static_cast<Step>(&Slideshow::StopSlideshow));
 }
 
-static void SetAlpha(BackgroundImage& image, float alpha) { image.SetColor(image.GetColor().WithAlpha(alpha)); }
+static constexpr Color transparent{1, 1, 1, 0};
 
 static Ref<Tween> TweenAlpha(const Ref<BackgroundImage>& image, float seconds) {
     return Tweens::To<float>(
         image, [image = image.Get()] { return image->GetColor().a; },
-        [image = image.Get()](float alpha) { SetAlpha(*image, alpha); }, 1, seconds);
+        [image = image.Get()](float alpha) { Slideshow::SetAlpha(*image, alpha); }, 1, seconds);
 }
 
 void Slideshow::Started() {
@@ -48,11 +47,11 @@ void Slideshow::Started() {
     for (size_t i = 0; i < imageComponents.size(); i++) {
         auto& image = imageComponents[i];
         image = SceneObject::Create("Image" + std::to_string(i + 1), &Host())->AddComponent<BackgroundImage>();
-        image->Host().SetLayer(Host().Layer());
         image->SetCatchesRays(raycastTarget);
-        image->SetColor(Color::White().WithAlpha(i == 0 ? 1 : 0));
+        SetParentAndAlign(image->Host(), Host());
     }
-    currentCorner = Random::Range(0, 4);
+    imageComponents[1]->SetColor(transparent);
+    currentCorner = GetRandomCorner(false);
     if (randomizeOrder) images = Randomized(images);
     if (autoStart) StartSlideshow();
     if (!isActive)
@@ -60,7 +59,7 @@ void Slideshow::Started() {
 }
 
 void Slideshow::SetRaycastTarget(bool value) {
-    raycastTarget = value;
+    if (std::exchange(raycastTarget, value) == value) return;
     for (auto& image : imageComponents)
         if (image) image->SetCatchesRays(value);
 }
@@ -76,7 +75,7 @@ void Slideshow::StartSlideshow(int startImageIndex) {
     StopSlideshow();
     SetIsActive(true);
     imageIndex = std::clamp(startImageIndex, 0, static_cast<int>(images.size()) - 1);
-    SetAlpha(*imageComponents[imageComponentIndex], 0);
+    imageComponents[imageComponentIndex]->SetColor(transparent);
     TransitionToNextImage(true);
 }
 
@@ -91,29 +90,65 @@ void Slideshow::StopSlideshow(Ending ending) {
 
 void Slideshow::TransitionToNextImage(bool firstImage) {
     if (!isActive || images.empty()) return;
-    imageComponentIndex = 1 - imageComponentIndex;
+    imageComponentIndex = GetNextImageComponentIndex();
     auto& incoming = *imageComponents[imageComponentIndex];
-    const int count = static_cast<int>(images.size());
-    imageIndex %= count; // the list may have got shorter
+    imageIndex %= static_cast<int>(images.size()); // the list may have got shorter
     incoming.SetTexture(images[imageIndex]);
     if (zoom) ZoomOut(incoming, firstImage);
     else FadeIn(incoming, firstImage);
-    imageIndex = (imageIndex + 1) % count;
+    imageIndex = GetNextImageIndex();
 }
 
-Vector2 Slideshow::PickCorner() {
-    currentCorner = (currentCorner + Random::Range(1, 4)) % 4; // never the same twice
-    return corners[currentCorner];
+int Slideshow::GetNextImageIndex() const {
+    return imageIndex + 1 < static_cast<int>(images.size()) ? imageIndex + 1 : 0;
 }
 
-void Slideshow::Place(BackgroundImage& image, Vector2 anchor, Vector2 size) const {
+Vector2 Slideshow::GetCornerPivot(Corner corner) {
+    switch (corner) {
+        case Corner::BottomLeft:
+            return {0, 0};
+        case Corner::TopLeft:
+            return {0, 1};
+        case Corner::TopRight:
+            return {1, 1};
+        case Corner::BottomRight:
+            return {1, 0};
+    }
+    ThrowUnknown("corner", corner);
+}
+
+Slideshow::Corner Slideshow::GetRandomCorner(bool excludeCurrentCorner) const {
+    const int current = static_cast<int>(currentCorner);
+    return static_cast<Corner>(excludeCurrentCorner ? (current + Random::Range(1, 4)) % 4 : Random::Range(0, 4));
+}
+
+static void Place(BackgroundImage& image, Vector2 anchor, Vector2 size) {
     auto& rect = image.Rect();
     rect.SetAnchorMin(anchor);
     rect.SetAnchorMax(anchor);
     rect.SetPivot(anchor);
     rect.SetAnchoredPosition({});
     rect.SetSizeDelta(size);
-    image.Host().SetSiblingIndex(static_cast<int>(Host().Children().size()));
+    if (auto* parent = image.Host().Parent()) image.Host().SetSiblingIndex(static_cast<int>(parent->Children().size()));
+}
+
+void Slideshow::InitRectTransform(BackgroundImage& image, Vector2 screenSize) {
+    Place(image, {0.5f, 0.5f}, screenSize);
+}
+
+void Slideshow::InitZoomRectTransform(BackgroundImage& image, Corner corner, Vector2 zoomSize) {
+    Place(image, GetCornerPivot(corner), zoomSize);
+}
+
+void Slideshow::SetAlpha(BackgroundImage& image, float alpha) { image.SetColor(image.GetColor().WithAlpha(alpha)); }
+
+void Slideshow::SetParentAndAlign(SceneObject& child, SceneObject& parent) {
+    child.SetParent(&parent, Keep::LocalPlacement);
+    if (auto* rect = child.Rect()) rect->SetAnchoredPosition({});
+    else child.SetLocalPosition({});
+    child.SetLocalRotation({});
+    child.SetLocalScale({1, 1, 1});
+    child.SetLayer(parent.Layer());
 }
 
 void Slideshow::ZoomOut(BackgroundImage& image, bool isFirst) {
@@ -124,7 +159,8 @@ void Slideshow::ZoomOut(BackgroundImage& image, bool isFirst) {
         return Tweens::To(Ref(&image.Rect()), &UiRect::SizeDelta, &UiRect::SetSizeDelta, sizeAt(share), seconds)
             ->SetEase(Ease::Linear);
     };
-    Place(image, PickCorner(), sizeAt(1));
+    currentCorner = GetRandomCorner(true);
+    InitZoomRectTransform(image, currentCorner, sizeAt(1));
     SetAlpha(image, isFirst ? 1 : 0);
     auto sequence = Tweens::Sequence(Ref(&image));
     sequence->Append(shrink(rest, slideDuration - transition));
@@ -134,14 +170,13 @@ void Slideshow::ZoomOut(BackgroundImage& image, bool isFirst) {
 }
 
 void Slideshow::FadeIn(BackgroundImage& image, bool isFirst) {
-    const Vector2 middle{0.5f, 0.5f};
     if (isFirst) { // something to fade in over
-        auto& other = *imageComponents[1 - imageComponentIndex];
-        Place(other, middle, screenSize);
+        auto& other = *imageComponents[GetNextImageComponentIndex()];
+        InitRectTransform(other, screenSize);
         SetAlpha(other, 1);
         other.SetTexture(images.back());
     }
-    Place(image, middle, screenSize);
+    InitRectTransform(image, screenSize);
     SetAlpha(image, 0);
     TweenAlpha(&image, transitionDuration)
         ->SetDelay(std::max(0.0f, slideDuration - transitionDuration))

@@ -35,16 +35,27 @@ public:
     bool RaycastTarget() const { return raycastTarget; }
     void SetRaycastTarget(bool value);
 
+    /// Brings the next picture, and comes back by itself.
+    void TransitionToNextImage(bool firstImage);
+    int GetNextImageIndex() const;
+    int GetNextImageComponentIndex() const { return 1 - imageComponentIndex; }
+
+    enum class Corner { BottomLeft, TopLeft, TopRight, BottomRight };
+    /// As a share of the screen.
+    static Vector2 GetCornerPivot(Corner corner);
+    Corner GetRandomCorner(bool excludeCurrentCorner) const;
+    // Both lay a picture on top of the other one: in the middle, or held at a corner.
+    static void InitRectTransform(BackgroundImage& image, Vector2 screenSize);
+    static void InitZoomRectTransform(BackgroundImage& image, Corner corner, Vector2 zoomSize);
+    static void SetAlpha(BackgroundImage& image, float alpha);
+    static void SetParentAndAlign(SceneObject& child, SceneObject& parent);
+
 protected:
     void Started() override;
 
 private:
-    void TransitionToNextImage(bool firstImage);
     void ZoomOut(BackgroundImage& image, bool isFirst);
     void FadeIn(BackgroundImage& image, bool isFirst);
-    /// On top of the other one, held at a point of the screen.
-    void Place(BackgroundImage& image, Vector2 anchor, Vector2 size) const;
-    Vector2 PickCorner();
 
     std::vector<Ref<BackgroundImage>> imageComponents = std::vector<Ref<BackgroundImage>>(2);
     Vector2 screenSize;
@@ -54,7 +65,8 @@ private:
     std::vector<Ref<Texture>> images;
 
     bool isActive = false;
-    int imageComponentIndex = 1, imageIndex = 0, currentCorner = 0;
+    int imageComponentIndex = 1, imageIndex = 0;
+    Corner currentCorner = Corner::BottomLeft;
 };
 
 }

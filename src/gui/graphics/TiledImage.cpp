@@ -21,41 +21,45 @@ void TiledImage::SetOffset(Vector2 value) {
     SetDirty(Dirty::Vertices);
 }
 
-namespace {
+static constexpr float tiny = 1e-4f;
 
-/// What a tile covers along one axis: as a share of the whole, and of the picture.
-struct Piece {
-    float start, length, uvStart, uvLength;
-};
-
-std::vector<Piece> Cut(float tiling, float offset) {
-    constexpr float tiny = 1e-4f, most = 1e4f;
-    const float count = std::clamp(std::abs(tiling), tiny, most);
-    std::vector<Piece> pieces;
-    // In tiles: the pattern may begin within one.
-    for (float place = 0, phase = std::ceil(offset) - offset; place < count - tiny;) {
-        const float from = phase - std::floor(phase), length = std::min(1 - from, count - place);
-        if (length > tiny) pieces.push_back({place / count, length / count, from, length});
-        place += length;
-        phase = 0;
+TiledImage::Piece TiledImage::CalculateSize(float imageSize, float imageEdge, float defaultSize, float offsetMod,
+                                            int& count, float currentPosition, int index) {
+    if (index == 0 && std::abs(offsetMod) > tiny) {
+        const float rest = offsetMod > 0 ? offsetMod : offsetMod + 1, length = rest * defaultSize;
+        if (length > imageSize && count <= 1) return {imageSize, 1 - rest, 1 - rest + imageSize / defaultSize};
+        if (length < imageSize && count <= 1) count++;
+        return {length, 1 - rest, 1};
     }
-    return pieces;
-}
-
+    if (index != count - 1) return {defaultSize, 0, 1};
+    const float left = imageEdge - currentPosition;
+    const bool isRoomLeft = left > defaultSize * (1 + tiny); // by more than rounding
+    if (isRoomLeft) count++;
+    const float length = isRoomLeft ? defaultSize : left;
+    return {length, 0, length / defaultSize};
 }
 
 void TiledImage::BuildMesh(MeshBuilder& mesh) {
     const merivo::Rect place = PixelRect(), part = PictureUv();
-    const auto columns = Cut(tiling.x, offset.x), rows = Cut(tiling.y, offset.y);
-    if (columns.size() * rows.size() * 4 > 65000) return; // more than a mesh takes
-    for (auto& row : rows)
-        for (auto& column : columns)
-            GuiUtils::AddQuad(mesh,
-                              {place.x + column.start * place.width, place.y + row.start * place.height,
-                               column.length * place.width, row.length * place.height},
-                              GetColor(),
-                              {part.x + column.uvStart * part.width, part.y + row.uvStart * part.height,
-                               column.uvLength * part.width, row.uvLength * part.height});
+    const Vector2 tiles{std::max(std::abs(tiling.x), tiny), std::max(std::abs(tiling.y), tiny)};
+    if (place.width <= 0 || place.height <= 0) return;
+    if (std::ceil(tiles.x) * std::ceil(tiles.y) * 4 > 65000) return; // more than a mesh takes
+    int columns = static_cast<int>(std::ceil(tiles.x)), rows = static_cast<int>(std::ceil(tiles.y));
+    const Vector2 size = place.Size() / tiles, shift{std::fmod(offset.x, 1.0f), std::fmod(offset.y, 1.0f)};
+
+    float y = place.y;
+    for (int row = 0; row < rows; row++) {
+        const Piece high = CalculateSize(place.height, place.Max().y, size.y, shift.y, rows, y, row);
+        float x = place.x;
+        for (int column = 0; column < columns; column++) {
+            const Piece wide = CalculateSize(place.width, place.Max().x, size.x, shift.x, columns, x, column);
+            GuiUtils::AddQuad(mesh, {x, y, wide.length, high.length}, GetColor(),
+                              {part.x + wide.start * part.width, part.y + high.start * part.height,
+                               (wide.end - wide.start) * part.width, (high.end - high.start) * part.height});
+            x += wide.length;
+        }
+        y += high.length;
+    }
 }
 
 }

@@ -19,6 +19,14 @@ public:
 
     void BuildMesh(MeshBuilder& mesh) override;
 
+    /// What a tile covers along one axis, and where that begins and ends in the picture.
+    struct Piece {
+        float length, start, end;
+    };
+    /// The first tile of a shifted pattern is cut short, which can leave room for one more than `count`.
+    static Piece CalculateSize(float imageSize, float imageEdge, float defaultSize, float offsetMod, int& count,
+                               float currentPosition, int index);
+
 private:
     Vector2 tiling{1, 1}, offset;
 };

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Canvas.h"
 #include "foundation/extensions/Enums.h"
+#include "gui/graphics/GuiUtils.h"
 
 namespace merivo {
 
@@ -48,68 +49,90 @@ Color TooltipStem::PointColor() const {
 
 // Shape
 
-/// A side of the bubble, from one end towards the one that a positive offset goes to.
-static std::array<Vector2, 2> PartOf(Vector2 from, Vector2 to, float width, float offset) {
-    const Vector2 half = (to - from) / 2, middle = from + half + half * offset;
-    return {middle + (from - middle) * width, middle + (to - middle) * width};
-}
-
 static float AngleBetween(Vector2 a, Vector2 b) { return std::abs(std::atan2(a.x * b.y - a.y * b.x, Dot(a, b))); }
 
-bool TooltipStem::IsInWorld() const {
-    auto canvas = GetCanvas();
-    return canvas && canvas->Mode() == CanvasMode::World;
+std::array<Vector2, 4> TooltipStem::SourceCorners() const {
+    std::array<Vector2, 4> corners;
+    const auto places = stemSource->WorldCorners();
+    for (size_t i = 0; i < corners.size(); i++) corners[i] = Host().ToLocal(places[i]).value_or(Vector3()).Flat();
+    return corners;
 }
 
-TooltipStem::Shape TooltipStem::FindNearest(const std::array<Vector2, 4>& corners, Vector2 source) const {
-    // The bubble's corner that is nearest to here, and those beside it. Corners are numbered with the clock from the
-    // lower left.
+TooltipStem::Side TooltipStem::FindNearest(const std::array<Vector2, 4>& corners, Vector2 source) const {
     const int nearest = source.x < 0 ? (source.y < 0 ? 2 : 3) : (source.y < 0 ? 1 : 0);
     const int before = (nearest + 3) % 4, after = (nearest + 1) % 4;
-    const Vector2 corner = corners[nearest];
-    const bool looksWider = AngleBetween(corner, corners[before]) > AngleBetween(corner, corners[after]);
-    const int other = looksWider == (sourceSideSelection == RectSide::AutoNearest) ? before : after;
+    const bool isBeforeWider =
+        AngleBetween(corners[nearest], corners[before]) > AngleBetween(corners[nearest], corners[after]);
+    return {nearest, isBeforeWider == (sourceSideSelection == RectSide::AutoNearest) ? before : after};
+}
 
-    const Vector2 side = corners[other] - corner;
-    const bool isOtherFar = side.x + side.y > 0;
-    const int far = isOtherFar ? other : nearest, near = isOtherFar ? nearest : other;
-    if (IsInWorld()) return {corner, corners[other]};
-    const auto base = PartOf(corners[near], corners[far], Clamp01(sourceWidth), sourceCenterOffset);
-    if (pointMode == PointMode::Pivot) return {base[1], base[0]};
+TooltipStem::Shape TooltipStem::FindWorldShape() const {
+    const auto corners = SourceCorners();
+    const auto& [lowerLeft, upperLeft, upperRight, lowerRight] = corners;
+    switch (sourceSideSelection) {
+        case RectSide::AutoNearest:
+        case RectSide::AutoNearestSecond: {
+            const Vector3 source = Host().ToLocal(stemSource->Host().Position()).value_or(Vector3());
+            const Side side = FindNearest(corners, source.Flat());
+            return {corners[side.corner], corners[side.other]};
+        }
+        case RectSide::Top:
+            return {upperLeft, upperRight};
+        case RectSide::Bottom:
+            return {lowerRight, lowerLeft};
+        case RectSide::Left:
+            return {lowerLeft, upperLeft};
+        case RectSide::Right:
+            return {upperRight, lowerRight};
+    }
+    ThrowUnknown("sourceSideSelection", sourceSideSelection);
+}
 
-    // Across the gap lies the side of the stem that faces the bubble.
+TooltipStem::Shape TooltipStem::FindScreenShape() const {
+    const auto corners = SourceCorners();
+    const auto& [lowerLeft, upperLeft, upperRight, lowerRight] = corners;
+    // A positive offset shifts the base to the right, or up.
+    auto base = [this](Vector2 first, Vector2 second, Vector2 shift) -> Shape {
+        const Vector2 middle = (first + second) / 2 + shift / 2 * sourceCenterOffset;
+        const float width = Clamp01(sourceWidth);
+        return {middle + (first - middle) * width, middle + (second - middle) * width};
+    };
+    switch (sourceSideSelection) {
+        case RectSide::AutoNearest:
+        case RectSide::AutoNearestSecond:
+            break;
+        case RectSide::Top:
+            return base(upperLeft, upperRight, upperRight - upperLeft);
+        case RectSide::Bottom:
+            return base(lowerLeft, lowerRight, lowerRight - lowerLeft);
+        case RectSide::Left:
+            return base(upperLeft, lowerLeft, upperLeft - lowerLeft);
+        case RectSide::Right:
+            return base(upperRight, lowerRight, upperRight - lowerRight);
+        default:
+            ThrowUnknown("sourceSideSelection", sourceSideSelection);
+    }
+
+    const Side side = FindNearest(corners, (lowerLeft + upperRight) / 2);
+    const Vector2 way = corners[side.other] - corners[side.corner];
+    const bool isOtherFar = way.x + way.y > 0;
+    const int far = isOtherFar ? side.other : side.corner, near = isOtherFar ? side.corner : side.other;
+    Shape shape = base(corners[far], corners[near], corners[far] - corners[near]);
+    if (pointMode == PointMode::Pivot) return shape;
+    // Across the gap lies the side of the stem that faces the source.
     const auto own = Rect().Rect().Corners();
-    auto opposite = [&](int index) { return own[(index == nearest ? nearest + 2 : 2 * nearest - index + 4) % 4]; };
-    return {base[1], base[0], opposite(far), opposite(near)};
+    auto opposite = [&](int index) {
+        return own[(index == side.corner ? index + 2 : 2 * side.corner - index + 4) % 4];
+    };
+    shape[2] = opposite(far);
+    shape[3] = opposite(near);
+    return shape;
 }
 
 std::optional<TooltipStem::Shape> TooltipStem::FindShape() const {
     if (!stemSource || !stemSource->Host().IsActiveInHierarchy()) return {};
-    std::array<Vector2, 4> corners;
-    const auto places = stemSource->WorldCorners();
-    for (size_t i = 0; i < corners.size(); i++) corners[i] = Host().ToLocal(places[i]).value_or(Vector3()).Flat();
-    const auto [lowerLeft, upperLeft, upperRight, lowerRight] = corners;
-
-    // In the world the base always takes the whole side.
-    const bool isInWorld = IsInWorld();
-    const float width = isInWorld ? 1 : Clamp01(sourceWidth), offset = isInWorld ? 0 : sourceCenterOffset;
-    auto pointed = [](std::array<Vector2, 2> base) { return Shape{base[0], base[1]}; };
-    switch (sourceSideSelection) {
-        case RectSide::AutoNearest:
-        case RectSide::AutoNearestSecond:
-            return FindNearest(corners, isInWorld
-                                            ? Host().ToLocal(stemSource->Host().Position()).value_or(Vector3()).Flat()
-                                            : (lowerLeft + upperRight) / 2);
-        case RectSide::Top:
-            return pointed(PartOf(upperLeft, upperRight, width, offset));
-        case RectSide::Bottom:
-            return pointed(PartOf(lowerLeft, lowerRight, width, offset));
-        case RectSide::Left:
-            return pointed(PartOf(lowerLeft, upperLeft, width, offset));
-        case RectSide::Right:
-            return pointed(PartOf(lowerRight, upperRight, width, offset));
-    }
-    ThrowUnknown("sourceSideSelection", sourceSideSelection);
+    const auto canvas = RootCanvas();
+    return canvas && canvas->Mode() == CanvasMode::World ? FindWorldShape() : FindScreenShape();
 }
 
 void TooltipStem::LateUpdate() {
@@ -125,10 +148,24 @@ void TooltipStem::LateUpdate() {
 void TooltipStem::BuildMesh(MeshBuilder& mesh) {
     drawn = FindShape();
     if (!drawn) return;
-    const auto [base, point] = drawnColors = {BaseColor(), PointColor()};
-    auto& [a, b, c, d] = *drawn;
-    mesh.AddQuad(std::array{UiVertex(a, base, {0, 1}), UiVertex(b, base, {1, 1}), UiVertex(c, point, {1, 0}),
-                            UiVertex(d, point, {0, 0})});
+    drawnColors = {BaseColor(), PointColor()};
+    AddShape(mesh, *drawn);
+}
+
+void TooltipStem::GenerateScreenspace(MeshBuilder& mesh) const { AddShape(mesh, FindScreenShape()); }
+void TooltipStem::GenerateWorldSpace(MeshBuilder& mesh) const { AddShape(mesh, FindWorldShape()); }
+
+void TooltipStem::AddShape(MeshBuilder& mesh, const Shape& shape) const {
+    const Color base = BaseColor(), point = PointColor();
+    mesh.AddQuad(ConstructVBO(shape, std::array{base, base, point, point}));
+}
+
+std::array<UiVertex, 4> TooltipStem::ConstructVBO(std::span<const Vector2> vertices, std::span<const Color> colors) {
+    constexpr std::array<Vector2, 4> uvs{{{0, 1}, {1, 1}, {1, 0}, {0, 0}}};
+    auto quad = GuiUtils::CreateUIVertexQuad(vertices, Color(), uvs);
+    if (colors.size() < vertices.size()) throw IndexOutOfRangeException();
+    for (size_t i = 0; i < vertices.size(); i++) quad[i].color = colors[i];
+    return quad;
 }
 
 }

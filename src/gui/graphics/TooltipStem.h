@@ -26,21 +26,38 @@ public:
 
     const Ref<UiRect>& StemSource() const { return stemSource; }
     void SetStemSource(const Ref<UiRect>& value) { stemSource = value; }
+    /// The nearest canvas.
+    Ref<Canvas> RootCanvas() const { return GetCanvas(); }
 
     Color BaseColor() const;
     Color PointColor() const;
 
     void BuildMesh(MeshBuilder& mesh) override;
+    // The steps of that, for the two kinds of canvases.
+    void GenerateScreenspace(MeshBuilder& mesh) const;
+    void GenerateWorldSpace(MeshBuilder& mesh) const;
+    /// The base, then the far end.
+    static std::array<UiVertex, 4> ConstructVBO(std::span<const Vector2> vertices, std::span<const Color> colors);
 
 protected:
     void LateUpdate() override;
 
 private:
-    /// The base and the far end, in the space of the stem. Empty without a source that is to be seen.
+    /// The base and the far end, in the space of the stem.
     using Shape = std::array<Vector2, 4>;
+    /// Empty without a source that is to be seen.
     std::optional<Shape> FindShape() const;
-    bool IsInWorld() const;
-    Shape FindNearest(const std::array<Vector2, 4>& corners, Vector2 source) const;
+    Shape FindScreenShape() const;
+    Shape FindWorldShape() const;
+    void AddShape(MeshBuilder& mesh, const Shape& shape) const;
+
+    /// Of the source, from the lower left with the clock.
+    std::array<Vector2, 4> SourceCorners() const;
+    /// A side of the source by the numbers of its ends; the nearest corner comes first.
+    struct Side {
+        int corner, other;
+    };
+    Side FindNearest(const std::array<Vector2, 4>& corners, Vector2 source) const;
 
     Ref<UiRect> stemSource;
     RectSide sourceSideSelection = RectSide::AutoNearest;

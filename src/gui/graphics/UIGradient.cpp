@@ -25,12 +25,6 @@ void UIGradient::Describe(TypeBuilder<UIGradient>& type) {
         .Field("m_ignoreRatio", &UIGradient::ignoreRatio);
 }
 
-void UIGradient::SetColors(Color end, Color start) {
-    color1 = end;
-    color2 = start;
-    SetDirty();
-}
-
 void UIGradient::Modify(MeshBuilder& mesh) {
     const Rect place = Host().Rect()->Rect();
     Vector2 direction = UIGradientUtils::RotationDir(angle);

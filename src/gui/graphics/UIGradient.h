@@ -29,16 +29,13 @@ class UIGradient final : public MeshEffect {
     static void Describe(TypeBuilder<UIGradient>& type);
 
 public:
-    void SetColors(Color end, Color start);
-    Color EndColor() const { return color1; }
-    Color StartColor() const { return color2; }
-
     void Modify(MeshBuilder& mesh) override;
 
-private:
-    Color color1 = Color::White(), color2 = Color::White();
+    // What is written here shows once the graphic has another reason to change its mesh.
+    Color color1 = Color::White(); ///< at the end of the way
+    Color color2 = Color::White(); ///< where it begins
     float angle = 0;
-    bool ignoreRatio = true;
+    bool ignoreRatio = true; ///< whether the angle is that of a square which is stretched
 };
 
 }

@@ -63,8 +63,10 @@ void ScoreBar::ShowScore(int score) {
 void ScoreBar::SetGradient(Color left, Color right) {
     SetColor(Color::White());
     auto& self = barState->bar;
-    if (auto gradient = self && self->bar ? self->bar->GetComponent<UIGradient>() : nullptr)
-        gradient->SetColors(left, right);
+    if (auto gradient = self && self->bar ? self->bar->GetComponent<UIGradient>() : nullptr) {
+        gradient->color1 = left;
+        gradient->color2 = right;
+    }
 }
 
 void ScoreBar::HandleModuleSelected(const ModuleEvent::Selected& message) { ResetScore(message.Scenario()->maxScore); }

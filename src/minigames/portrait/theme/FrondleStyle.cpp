@@ -38,9 +38,10 @@ void FrondleBackgroundColorApplier::ApplyColor() {
     const Color color =
         FrondlerExtensions::GetBackgroundColor(frondler, className, FrondlerExtensions::NoRuleForQuizzes);
     auto lighter = [](float part) { return std::min(1.0f, part + 0.2f); };
-    if (auto gradient = GetComponent<UIGradient>())
-        gradient->SetColors(color, {lighter(color.r), lighter(color.g), lighter(color.b), color.a});
-    else if (graphic) graphic->SetColor(color);
+    if (auto gradient = GetComponent<UIGradient>()) {
+        gradient->color1 = color;
+        gradient->color2 = {lighter(color.r), lighter(color.g), lighter(color.b), color.a};
+    } else if (graphic) graphic->SetColor(color);
 }
 
 static void ApplyBorderRadius(StyleTarget& target, const CssDeclaration& declaration) {
