@@ -194,11 +194,11 @@ void Fader::AbortTitles() {
     textComponent->SetTintAlpha(0);
 }
 
-Ref<Fader::Title> Fader::QueueTitle(std::string title, float duration) {
+Ref<Fader::IQueuedTitle> Fader::QueueTitle(std::string title, float duration) {
     return QueueTitle(New<Title>(std::move(title), duration));
 }
 
-Ref<Fader::Title> Fader::QueueTitle(const Ref<Title>& title) {
+Ref<Fader::IQueuedTitle> Fader::QueueTitle(const Ref<Title>& title) {
     auto fader = Self();
     fader->AbortCurrentTitle();
     fader->Enqueue(title);

@@ -30,16 +30,23 @@ public:
         static constexpr float TitleDisplayTime = 0.2f, TitleFadeDuration = 0.2f;
     };
 
-    /// A text that comes, stays for its time and goes. Promises of one that is taken away are rejected as cancelled.
-    class Title final : public Shared {
+    /// The promises of one that is taken away are rejected as cancelled.
+    class IQueuedTitle {
+        INTERFACE(IQueuedTitle)
+        virtual const Promise<>& WhenShown() const = 0;
+        virtual const Promise<>& WhenHidden() const = 0;
+    };
+
+    /// A text that comes, stays for its time and goes.
+    class Title final : public Shared, public IQueuedTitle {
         TYPE(Title, Shared)
     public:
         explicit Title(std::string title, float displayTime = Defaults::TitleDisplayTime,
                        Color color = Defaults::TitleColor, float textFadeTime = Defaults::TitleFadeDuration)
             : title(std::move(title)), displayTime(displayTime), color(color), textFadeTime(textFadeTime) {}
 
-        const Promise<>& WhenShown() const { return onShown; }
-        const Promise<>& WhenHidden() const { return onHidden; }
+        const Promise<>& WhenShown() const override { return onShown; }
+        const Promise<>& WhenHidden() const override { return onHidden; }
 
         const std::string title;
         const float displayTime;
@@ -69,8 +76,8 @@ public:
     /// Those that wait, too.
     static void ClearTitles();
     /// In place of the present one.
-    static Ref<Title> QueueTitle(std::string title, float duration);
-    static Ref<Title> QueueTitle(const Ref<Title>& title);
+    static Ref<IQueuedTitle> QueueTitle(std::string title, float duration);
+    static Ref<IQueuedTitle> QueueTitle(const Ref<Title>& title);
     /// One after the other, in place of all others; resolves when the last one is gone.
     static Promise<> QueueTitles(const std::vector<Ref<Title>>& titles);
     static Promise<> QueueTitles(const std::vector<std::pair<std::string, float>>& titles);

@@ -24,14 +24,13 @@ void ScrollRectEdgeElementFader::OnScrolled(Vector2 position) {
     SetAlpha(fadeBehavior == FadeSetting::FadeInAtEdges ? nearness : 1 - nearness);
 }
 
-void ScrollRectEdgeElementFader::Update() {
-    // Content that nearly fits is at both of its ends.
+void ScrollRectEdgeElementFader::CheckScrollbarSize() {
     if (scrollRect && VisibleShare(*scrollRect, Axis::Vertical) > 0.9f)
         SetAlpha(fadeBehavior == FadeSetting::FadeInAtEdges ? 1 : 0);
 }
 
-void ScrollRectEdgeElementFader::SetAlpha(float alpha) {
-    if (auto graphic = GetComponent<Graphic>()) graphic->SetTintAlpha(alpha);
+void ScrollRectEdgeElementFader::SetAlpha(float alphaValue) {
+    if (auto graphic = GetComponent<Graphic>()) graphic->SetTintAlpha(alphaValue);
 }
 
 }

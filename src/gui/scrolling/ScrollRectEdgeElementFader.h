@@ -16,15 +16,16 @@ public:
     enum class FadeSetting { FadeInAtEdges, FadeOutAtEdges };
 
     void OnScrolled(Vector2 normalizedScrollPos);
+    /// Content that nearly fits is at both of its ends.
+    void CheckScrollbarSize();
+    void SetAlpha(float alphaValue);
 
 protected:
     void Created() override;
     void Enabled() override;
-    void Update() override;
+    void Update() override { CheckScrollbarSize(); }
 
 private:
-    void SetAlpha(float alpha);
-
     Ref<ScrollView> scrollRect;
     Vector2 scrollOffset; ///< how long the way is on which it fades, as a share of the whole
     ElementPosition edge = ElementPosition::TopEdge;

@@ -8,11 +8,19 @@ namespace merivo {
 class ScrollView;
 
 /// What happens at one edge of a scroll view.
-class ScrollRectEdgeEvents {
+class IScrollRectEdgeEvents {
 public:
-    IEngineEvent<>& OnScrolledToEdge() { return onScrolledToEdge; }
-    IEngineEvent<>& OnScrolledFromEdge() { return onScrolledFromEdge; }
-    IEngineEvent<bool>& OnScrolledToEdgeChanged() { return onScrolledToEdgeChanged; }
+    virtual ~IScrollRectEdgeEvents() = default;
+    virtual IEngineEvent<>& OnScrolledToEdge() = 0;
+    virtual IEngineEvent<>& OnScrolledFromEdge() = 0;
+    virtual IEngineEvent<bool>& OnScrolledToEdgeChanged() = 0;
+};
+
+class ScrollRectEdgeEvents final : public IScrollRectEdgeEvents {
+public:
+    IEngineEvent<>& OnScrolledToEdge() override { return onScrolledToEdge; }
+    IEngineEvent<>& OnScrolledFromEdge() override { return onScrolledFromEdge; }
+    IEngineEvent<bool>& OnScrolledToEdgeChanged() override { return onScrolledToEdgeChanged; }
     bool IsAtEdge() const { return currentState; }
 
     enum class Tell { Changes, Always };

@@ -17,8 +17,15 @@ public:
     void RevealElement(const Ref<UiRect>& element);
     void RevealElementCentered(const Ref<UiRect>& element);
     // With a short movement
-    void ScrollToElement(const Ref<UiRect>& element) { ScrollTo(element, false); }
-    void ScrollToElementCentered(const Ref<UiRect>& element) { ScrollTo(element, true); }
+    void ScrollToElement(const Ref<UiRect>& element) { ScrollToElement(element, false); }
+    void ScrollToElement(const Ref<UiRect>& element, bool center);
+    void ScrollToElementCentered(const Ref<UiRect>& element) { ScrollToElement(element, true); }
+    /// To what keys have selected, once for each.
+    void TrackSelectedObject();
+
+    /// Moves the content along one axis, 0 or 1, for as long as the target is there. None while it moves already.
+    Ref<Tween> TweenContentLocalAxis(const Ref<UiRect>& target, float delta, float duration, int axis);
+    static float EaseOutCubic(float t, float initValue, float deltaValue, float duration);
 
     /// For short ways; the longest one takes four times as long.
     float AnimationDuration() const { return animationDuration; }
@@ -33,13 +40,9 @@ protected:
     void Update() override;
 
 private:
-    void TrackSelectedObject();
-    void ScrollTo(const Ref<UiRect>& element, bool center);
-    Ref<Tween> MoveContent(int axis, float delta, float seconds);
-
     Ref<ScrollView> scrollRect;
     int previouslySelectedInstanceId = 0;
-    Ref<Tween> horizontalMovement, verticalMovement;
+    std::vector<Ref<Tween>> axisMovements = std::vector<Ref<Tween>>(2);
     bool trackSelectedItem = false, centeredTracking = false;
     float animationDuration = 0.1f;
 };
