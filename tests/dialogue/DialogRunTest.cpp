@@ -182,6 +182,7 @@ TEST_F(DialogRunTest, QuickDecisionsAndReflectionsWaitForTheirViews) {
     Run(0.1);
     EXPECT_EQ(TakeTold(), "NodeProcessing:5 CustomTag:summary_node DialogSummaryEvent:5 End ");
     EXPECT_NO_THROW(reflection->MarkRead()) << "its panel can be closed after the end";
+    LogsOnly({"DialogNodeContext: Already complete!"});
 }
 
 TEST_F(DialogRunTest, AReflectionThatNobodySawDoesntDisturbTheNextOne) {
@@ -202,6 +203,7 @@ TEST_F(DialogRunTest, AReflectionThatNobodySawDoesntDisturbTheNextOne) {
     panel->ClosePanel();
     Run(1);
     EXPECT_FALSE(Manager().IsInDialog());
+    LogsOnly({"DialogNodeContext: Already complete!"});
 }
 
 TEST_F(DialogRunTest, WhatCantBeSaidEndsTheDialogue) {

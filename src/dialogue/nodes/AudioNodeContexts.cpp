@@ -41,10 +41,7 @@ void DialogAudioNodeContext::Speak(float startTime) {
     if (!source->Output() && AudioManager::Exists()) AudioManager::Instance()->SetToDialogMixerOutput(source);
     AudioClipCatalog::GetClip(name)
         .Then(this, [=, this](const Ref<AudioClip>& clip) { PlayClip(source, clip, startTime); })
-        .Catch(this, [this](const std::exception_ptr& problem) {
-            Console::Exception(problem, this);
-            TellEnd();
-        });
+        .Catch(this, [this](const std::exception_ptr& problem) { TellFailure(problem); });
 }
 
 void DialogAudioNodeContext::PlayClip(const Ref<AudioSource>& source, const Ref<AudioClip>& clip, float startTime) {
@@ -61,7 +58,11 @@ void DialogAudioNodeContext::PlayClip(const Ref<AudioSource>& source, const Ref<
         if (!node || !node->isSpeaking) return source->Stop(); // a sound that was asked for twice begins late
         if (!std::exchange(node->hasStarted, true)) node->TellBeginning();
     });
-    playing.Finally(this, [this] { TellEnd(); }).Catch([](const std::exception_ptr&) {});
+    playing.Then(this, [this] { TellEnd(); }).Catch(this, [this, source](const std::exception_ptr& problem) {
+        // Who has left the scene takes their voice along, which is no failure.
+        if (source) TellFailure(problem);
+        else TellEnd();
+    });
 }
 
 void DialogAudioNodeContext::TellBeginning() {
@@ -76,6 +77,11 @@ void DialogAudioNodeContext::TellEnd() {
     if (GetDialogNode()->isPlayer)
         EventBus::Publish(New<DialogEvent::PlayerFinishedTalking>(GetDialogContext(), GetDialogNode()));
     else EventBus::Publish(New<DialogEvent::NpcFinishedTalking>(GetDialogContext(), GetDialogNode()));
+}
+
+void DialogAudioNodeContext::TellFailure(const std::exception_ptr& problem) {
+    Console::Exception(problem, this);
+    TellEnd();
 }
 
 void DialogAudioNodeContext::StopSpeaking() {
@@ -112,11 +118,6 @@ void ReflectionNodeContext::OnActivate() {
     Speak();
     if (IsDialogOver()) return;
     EventBus::Publish(New<DialogReflectionEvent>(this));
-}
-
-void ReflectionNodeContext::HandleReflectionRead() {
-    // The dialogue may have ended while it was being read.
-    if (State() != DialogNodeContextState::Complete) Complete();
 }
 
 DialogNodeSelectionContext::DialogNodeSelectionContext(Ref<DialogContext> context, std::vector<Ref<DialogNode>> nodes)

@@ -26,6 +26,7 @@ private:
     void PlayClip(const Ref<AudioSource>& source, const Ref<AudioClip>& clip, float startTime);
     void TellBeginning();
     void TellEnd();
+    void TellFailure(const std::exception_ptr& problem);
     void StopSpeaking();
 
     bool isSpeaking = false; ///< from the first moment on, before anybody hears of it
@@ -49,7 +50,7 @@ class ReflectionNodeContext final : public DialogAudioNodeContext {
     TYPE(ReflectionNodeContext, DialogAudioNodeContext)
 public:
     ReflectionNodeContext(Ref<DialogContext> context, Ref<DialogNode> node);
-    void HandleReflectionRead();
+    void HandleReflectionRead() { Complete(); }
 
 protected:
     void OnActivate() override;

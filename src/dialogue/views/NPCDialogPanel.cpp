@@ -43,7 +43,7 @@ void NPCDialogPanel::HandleEnd() { GetComponent<ISupervisedPanel>()->Hide(); }
 
 void NPCDialogPanel::SkipNode() {
     SetShowSkipButton(false);
-    if (nodeContext && nodeContext->State() == DialogNodeContextState::Active) nodeContext->Complete();
+    if (auto* shown = nodeContext.Get()) shown->Complete(); // it tells when it is over already
 }
 
 }
